@@ -1,0 +1,1 @@
+// Exists so that the precompiled headers have a library of their own.

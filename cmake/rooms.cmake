@@ -1,0 +1,27 @@
+# One library for each folder of src/. Includes are written "room/header.h"; a room's own include root holds nothing but
+# itself, so a header of a room that was not named in USES is not found at all.
+
+add_library(common_headers STATIC ${CMAKE_SOURCE_DIR}/cmake/common_headers.cpp)
+target_precompile_headers(common_headers PRIVATE ${CMAKE_SOURCE_DIR}/cmake/common_headers.h)
+
+function(room name)
+  cmake_parse_arguments(ROOM "" "" "USES;LIBS" ${ARGN})
+  set(folder ${CMAKE_SOURCE_DIR}/src/${name})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+  list(FILTER sources EXCLUDE REGEX "/app/main\\.cpp$")
+
+  set(root ${CMAKE_BINARY_DIR}/rooms/${name})
+  file(MAKE_DIRECTORY ${root} ${folder})
+  file(CREATE_LINK ${folder} ${root}/${name} SYMBOLIC)
+
+  if(sources)
+    add_library(${name} STATIC ${sources})
+    set(visibility PUBLIC)
+    target_precompile_headers(${name} REUSE_FROM common_headers)
+  else()
+    add_library(${name} INTERFACE)
+    set(visibility INTERFACE)
+  endif()
+  target_include_directories(${name} ${visibility} ${root})
+  target_link_libraries(${name} ${visibility} ${ROOM_USES} ${ROOM_LIBS})
+endfunction()
