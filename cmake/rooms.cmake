@@ -3,6 +3,8 @@
 
 add_library(common_headers STATIC ${CMAKE_SOURCE_DIR}/cmake/common_headers.cpp)
 target_precompile_headers(common_headers PRIVATE ${CMAKE_SOURCE_DIR}/cmake/common_headers.h)
+# Every room stands on the engine; the same definitions must be in force when the headers are precompiled.
+target_link_libraries(common_headers PRIVATE PkgConfig::SDL2 Threads::Threads)
 
 function(room name)
   cmake_parse_arguments(ROOM "" "" "USES;LIBS" ${ARGN})
