@@ -1,0 +1,42 @@
+#pragma once
+#include <deque>
+
+#include "battle/ids.h"
+#include "battle/munitions.h"
+#include "core/geometry.h"
+
+namespace battle {
+
+struct World;
+
+struct Blast {
+  core::Cell at;
+  float damage = 0;
+  float radius = 50;  // picture units
+  Attack attack = Attack::other;
+  Side spares = Side::none;  // no area damage for this side; the centre cell is hit all the same
+  UnitId by;
+  bool isMine = false;   // doesn't set off other mines
+  bool antiAir = false;  // a shell that came down again: only the centre cell
+  bool announce = true;  // false: the peer works it out by itself
+  Origin origin = Origin::local;
+};
+
+// Explosions on the ground: buildings, units around, fences, mines and the craters they leave.
+class Blasts {
+ public:
+  explicit Blasts(World&);
+  void blast(const Blast&);
+  void destroyOn(core::Cell, bool setOffMines);  // also what a tank does to a fence it drives over
+  void crater(core::MapPoint);                   // if the ground allows one
+  const std::deque<core::MapPoint>& craters() const { return holes; }  // oldest first, at most 20
+
+ private:
+  World& world;
+  std::deque<core::MapPoint> holes;
+};
+
+// Puts a destroyed building's garrison out on the nearest free cell.
+void evacuate(World&, BuildingId);
+
+}

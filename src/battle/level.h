@@ -1,0 +1,73 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace battle {
+
+// A level file as it was written, checked and typed: tile layers, object groups and the catalogue of tiles
+// they name. Files come over the network, so the reader takes data only, never code, and keeps to limits.
+
+struct Tile {
+  int id = 0;         // within its tileset
+  std::string image;  // from the program's root, "assets/images/....png"
+  float width = 0, height = 0;
+  // What the author says about the thing in the picture
+  bool isBuilding = false, isBridge = false, isTower = false, isDestructible = false;
+  std::string ruin;  // picture of a broken fence, below assets/images/
+  float offsetX = 0;
+  bool sortedByFoot = false;
+  // What a painted cell means
+  int zone = 0, startOf = 0, seaWay = 0, sightLimit = 0;
+  bool noArtillery = false;
+  // What stands there in the units' group
+  int unitId = 0, side = 0;
+};
+
+struct Tileset {
+  int firstId = 1;
+  std::vector<Tile> tiles;
+};
+
+struct LevelObject {
+  std::uint32_t tile = 0;  // without the flip bits
+  bool flippedX = false, flippedY = false;
+  float x = 0, y = 0;  // on the square grid, 32 to a cell
+  float rotation = 0, height = 0;
+  std::string name;
+  int garrisonUnit = 0, garrisonCount = 0, garrisonSide = 0;
+  int trainHeading = 0;
+  std::vector<int> cars;
+};
+
+struct LevelLayer {
+  std::string name;
+  bool isObjects = false;
+  int width = 0, height = 0;
+  std::vector<std::uint32_t> data;  // row by row, 0 for an empty cell
+  std::vector<LevelObject> objects;
+};
+
+struct LevelFile {
+  std::string name;        // without folder and ending
+  std::string trenchType;  // "winter" or empty
+  std::vector<Tileset> tilesets;
+  std::vector<LevelLayer> layers;
+
+  const LevelLayer* layer(std::string_view name) const;  // the last one of this name
+  const Tile* tile(std::uint32_t id) const;              // nullptr: no such tile
+};
+
+// What came out of reading a file from outside: the value, or where and why the file is wrong.
+template <class T>
+struct Read {
+  T value;
+  std::string problem;  // "level3.level:12: layer "NoWay" has 24 of 25 cells"
+  explicit operator bool() const { return problem.empty(); }
+};
+
+Read<LevelFile> readLevel(std::string_view text, std::string name);
+Read<LevelFile> readLevelFile(const std::string& path);  // the file's name without its ending names the level
+
+}

@@ -1,0 +1,89 @@
+#pragma once
+#include <array>
+#include <optional>
+
+#include "battle/catalogue.h"
+#include "battle/ids.h"
+#include "battle/level.h"
+#include "core/geometry.h"
+
+namespace battle {
+
+// A level made ready for use: one reading of tiles, zones, trenches, buildings and units for battles,
+// placement scenes, editors and the tools that check levels. It doesn't change; a battle keeps what changes
+// in its BattleMap.
+
+enum CellMark : std::uint8_t {
+  CLOSED = 1,    // nothing on the ground passes
+  NO_TANKS = 2,  // closed to vehicles and ships
+  FENCE = 4,     // something breakable stands here: soldiers go round it, vehicles crush it
+  BLOCKS_FIRE = 8,
+  NO_ARTILLERY = 16,  // computer-controlled long-range guns don't aim here
+  SPAWN = 32,
+  TRENCH = 64,
+};
+
+struct MapObject {
+  enum class Layer : std::uint8_t { ground, baked, bridge, terrain, sorted, upper };  // back to front
+  Layer layer = Layer::ground;
+  int group = 0;               // of ground pictures: which object group of the file, in its order
+  const Tile* tile = nullptr;  // picture and size; lives as long as the LevelMap
+  core::Cell cell;
+  core::ScenePoint at;  // the middle of the picture's bottom edge stands 16 below
+  float rotation = 0;
+  bool flippedX = false, flippedY = false;
+  int building = -1;  // index in LevelMap::buildings
+  int fence = -1;     // running number of breakable things
+};
+
+struct LevelBuilding {
+  const BuildingType* type = nullptr;
+  int object = -1;  // index in LevelMap::objects
+  core::Cell cell;  // the free cell in front of it
+  core::ScenePoint at;
+  std::vector<core::Cell> base;
+  bool isBridge = false, isTower = false;
+  int garrisonUnit = 0, garrisonCount = 0;
+  Side garrisonSide = Side::none;
+  bool isPillbox() const { return type->id >= 107 && type->id <= 110; }
+};
+
+struct LevelUnit {
+  int unitId = 0;
+  Side side = Side::enemy;
+  core::Cell cell;
+  core::MapPoint at;
+  float rotation = 0;    // degrees, 0 to 360
+  int trainHeading = 0;  // 1 to 4 for a train
+  std::vector<int> cars;
+};
+
+struct LevelOptions {
+  std::string_view unitsLayer = "enemy_layer";
+  bool towers = true;  // online maps show them as plain pictures
+};
+
+struct LevelMap {
+  std::shared_ptr<const LevelFile> file;
+  int width = 0, height = 0;
+  core::Grid<std::uint8_t> marks;  // CellMark
+  core::Grid<std::uint8_t> zone;   // 0: none
+  core::Grid<std::uint8_t>
+      sightLimit;  // a viewer farther away than this many cells doesn't see past; 255: open
+  std::vector<std::vector<core::Cell>> zones;  // cells by zone number, row by row
+  std::vector<core::Cell> spawn, docks, landings;
+  std::vector<std::vector<core::Cell>> trenches;
+  std::array<std::optional<core::Cell>, 3> start;  // by side, on online maps
+  std::vector<MapObject> objects;
+  std::vector<LevelBuilding> buildings;
+  std::vector<LevelUnit> units;
+  std::vector<std::string> warnings;  // dropped objects, with the reason
+
+  const std::vector<core::Cell>& cellsOf(int zone) const;
+};
+
+// Refuses a level that cannot be played: a required layer is missing, sizes differ, a unit of no known kind.
+Read<std::shared_ptr<const LevelMap>> buildLevelMap(std::shared_ptr<const LevelFile>, const Catalogue&,
+                                                    const LevelOptions& = {});
+
+}

@@ -1,0 +1,78 @@
+#pragma once
+#include <span>
+
+#include "battle/level_map.h"
+
+namespace battle {
+
+struct World;
+
+struct Building {
+  BuildingId id;
+  const LevelBuilding* level = nullptr;
+  const BuildingType* type = nullptr;
+  float hp = 0;
+  int stage = 1;  // 1 intact, type->stages the ruin
+  bool isDestroyed = false;
+  std::vector<UnitId> garrison;  // in order of entry
+  int eventUnits = 0;            // places promised to units of the mission script
+  bool hasRoom() const { return !isDestroyed && int(garrison.size()) < type->room; }
+};
+
+struct TrenchCell {
+  core::Cell cell;
+  UnitId holder;
+};  // taken from the moment a soldier is sent to it
+struct Trench {
+  TrenchId id;
+  std::vector<TrenchCell> cells;
+};
+
+// The ground of a running battle: what may pass where, what stands there and in which state.
+class BattleMap {
+ public:
+  BattleMap(std::shared_ptr<const LevelMap>, bool garrisons);
+
+  int width() const { return marks.width(); }
+  int height() const { return marks.height(); }
+  bool holds(core::Cell cell) const { return marks.holds(cell); }
+  const LevelMap& level() const { return *source; }
+  const core::Grid<std::uint8_t>& cells() const { return marks; }  // CellMark
+  bool passable(core::Cell cell) const { return holds(cell) && !(marks[cell] & CLOSED); }
+  bool is(core::Cell cell, CellMark mark) const { return holds(cell) && marks[cell] & mark; }
+  int zoneOf(core::Cell cell) const { return source->zone.at(cell); }
+  int sightLimit(core::Cell cell) const { return source->sightLimit.at(cell, 255); }
+
+  // The first passable cell around a point, in growing squares up to 5 cells away; units standing there don't
+  // matter.
+  std::optional<core::Cell> freeCell(core::Cell near, int depth = 0,
+                                     std::span<const core::Cell> except = {}) const;
+  // False when a point of a shell's line lies on a cell that stops shells.
+  bool clearLine(std::span<const core::MapPoint> points) const;
+
+  std::span<const Building> buildings() const { return houses; }
+  const Building& building(BuildingId id) const { return houses[id.index]; }
+  Building& building(BuildingId id) { return houses[id.index]; }
+  BuildingId buildingAt(core::Cell) const;                   // by its base; empty handle: none
+  std::vector<core::Cell> entrances(const Building&) const;  // free ring around the base
+  bool damage(Building&, float damage);                      // true when it reached another stage
+
+  std::span<const Trench> trenches() const { return ditches; }
+  TrenchCell* trenchCell(core::Cell);
+  TrenchCell* freeTrenchCell(TrenchId);
+  void leaveTrench(UnitId);
+
+  bool breakFence(core::Cell);  // true when something broke
+  bool fenceBroken(int fence) const { return brokenFences[fence]; }
+  void closeBridge(const Building&);
+
+ private:
+  std::shared_ptr<const LevelMap> source;
+  core::Grid<std::uint8_t> marks;
+  std::vector<Building> houses;
+  core::Grid<std::uint16_t> houseAt;  // index + 1
+  std::vector<Trench> ditches;
+  std::vector<bool> brokenFences;
+};
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include <map>
+#include <string_view>
+#include <vector>
+
+#include "battle/level.h"
+#include "core/geometry.h"
+
+namespace battle {
+
+// Paths prepared for a level, shipped beside it as cache<map_id>.txt: one line of JSON whose keys are digests
+// of start and goal. A level plays without the file; then the battle searches the script's paths while it
+// loads.
+struct PreparedPath {
+  core::Cell from, to;
+  int link = -1;  // what a tow hooks or a soldier enters, by its place in the level's list
+};
+
+struct PathCacheFile {
+  struct Entry {
+    core::Cell from, to;
+    std::vector<core::Cell> steps;
+  };
+  std::vector<Entry> paths;
+  std::map<std::pair<int, int>, std::vector<PreparedPath>> events;  // by mission event and unit kind
+};
+
+Read<PathCacheFile> readPathCache(std::string_view text, std::string name, int width, int height);
+std::string writePathCache(const PathCacheFile&);
+
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include <deque>
+#include <functional>
+#include <memory>
+
+#include "battle/path_finder.h"
+#include "battle/unit.h"
+
+namespace battle {
+
+struct World;
+
+// An order that waits for its way. `way` says already what the unit does on arrival; the search fills in the
+// cells.
+struct PathOrder {
+  UnitId unit;
+  core::Cell from, to;
+  std::uint8_t mover = ANYONE;
+  std::vector<core::Cell> closed;  // for this search only
+  std::shared_ptr<const std::vector<core::Cell>>
+      open;  // a house's entrance ring: passable, and any of it will do
+  Way way;
+  core::Cell tapped;  // second choice of a plain move; {0, 0}: none
+};
+
+// Spreads path searches over the frames: first come, first served, one per `pathPeriodMs`. A way found goes
+// to setOut(), none to noWay() (movement.h).
+class Paths {
+ public:
+  explicit Paths(World&);
+  void add(PathOrder);  // a plain move or attack replaces the unit's waiting orders
+  void forget(UnitId);
+  void step(double frameMs);
+  std::size_t waiting() const { return queue.size(); }
+  const std::deque<PathOrder>& orders() const { return queue; }
+  PathFinder finder;  // for those who cannot wait: script, trains, units that lost their way
+
+ private:
+  void serve();
+  World& world;
+  std::deque<PathOrder> queue;
+  double timer = 0;
+};
+
+}

@@ -1,0 +1,119 @@
+#pragma once
+#include <array>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "battle/ids.h"
+#include "battle/setup.h"
+
+namespace battle {
+
+struct World;
+struct Unit;
+
+enum class EndReason : std::uint8_t {
+  none,
+  winPrimary,
+  failPrimary,
+  failArmy,
+  failTimeout,
+  retreat,  // campaign
+  winZones,
+  failZones,
+  winTime,
+  failTime,
+  winArmy,
+  loseArmy,
+  draw,
+  surrendered,
+  winSurrender  // online
+};
+const char* nameOf(EndReason);  // "win_primary", as results and reports write it
+
+using UnitCounts = std::map<int, int>;  // by unit kind
+
+struct Tally {
+  UnitCounts start, startAuto, ownStart, ownStartAuto;  // the player's army at the start
+  UnitCounts losses, ownLosses, supportLosses, kills;
+  int armyLosses = 0;  // without carriers
+  int supportLossCount = 0, killCount = 0;
+  int unitsLost = 0;  // what the player's statistics grow by
+  std::array<int, 10> killsByFamily{};
+};
+
+// How a battle ended. Nothing is paid or stored here: that is for whoever started the battle.
+struct Outcome {
+  EndReason reason = EndReason::none;
+  bool won = false;
+  double battleTime = 0;      // seconds
+  std::vector<int> newGoals;  // 1 to 5, ascending
+  UnitCounts survivors;       // go back to the player's army
+  Tally tally;
+};
+
+struct CaptureZone {
+  Side owner = Side::none;
+  int timer = 0;  // seconds since the last reinforcement was taken
+  int readyAt = 60;
+  bool called = false;
+};
+
+// Keeps the clock, the mission script and the score, and decides the end. It hears of deaths and steps from
+// the units.
+class Referee {
+ public:
+  explicit Referee(World&);
+  void start();  // after the armies have taken their places
+  void step(double frameMs);
+  void unitDied(const Unit&);
+  void unitMoved(const Unit&);  // stands on a new cell
+
+  bool over() const { return result.reason != EndReason::none; }
+  const Outcome& outcome() const { return result; }
+  const Tally& tally() const { return counts; }
+  double clock() const { return seconds; }
+  std::optional<double> timeLeft() const;  // none: no time limit
+  bool fired(int eventId) const;
+
+  void retreat();
+  void addEvents(std::vector<MissionEvent>);
+
+  // Online battles
+  const std::array<CaptureZone, 5>& zones() const { return captured; }
+  Side holder() const { return holding; }  // owns four zones
+  int holdLeft() const;                    // seconds until that wins
+  void resetZoneTimer(int zone);
+  void setZoneOwners(const std::array<CaptureZone, 5>&);
+  void surrender(Side);
+  void declareDraw();
+  void peerLost();  // the other device reports its own defeat
+
+ private:
+  struct Presence {
+    int own = 0, enemy = 0;
+  };
+  void secondPassed();
+  void runScript();
+  void judgeDeath();
+  void judgeTime();
+  void tickZones();
+  bool secondaryMet() const;
+  int inZone(int zone, Side, int unitId = 0) const;
+  void end(EndReason);
+
+  World& world;
+  double seconds = 0, toTick = 0;
+  Tally counts;
+  Outcome result;
+  std::vector<MissionEvent> script;
+  std::vector<int> firedEvents{0};
+  std::vector<bool> done;
+  bool secondaryDone = false;
+  std::array<CaptureZone, 5> captured;
+  Side holding = Side::none;
+  int holdTime = 0;
+};
+
+}

@@ -1,0 +1,80 @@
+#pragma once
+#include <functional>
+
+#include "battle/ids.h"
+
+namespace battle {
+
+// The values in which battle scenes differ. Simulation code reads them and never asks which scene it is in: a
+// new kind of battle is a new set of values. The defaults are the campaign's.
+struct BattleRules {
+  // Paths
+  int pathExpansions = 1500;            // cells that a search may look at in play
+  int eventPathExpansions = 5000;       // the same for paths of the mission script prepared while loading
+  double pathPeriodMs = 20;             // one queued search each; 0: one per step
+  bool failedPathStops = true;          // a unit that finds no way drops its orders
+  bool newOrderReplacesWaiting = true;  // a plain order removes the unit's searches that still wait
+  bool servePathsWhilePaused = false;   // the staging editor draws routes while time stands
+  bool unitsBlockPaths = false;         // cells of standing units are closed to others
+
+  // Vision: a unit sees a rectangle ahead of it; on the map's diagonals its depth and width are divided by
+  // these
+  struct Diagonal {
+    double along, across;
+  };
+  struct Sight {
+    Diagonal toEast{1.4, 1.8}, toSouth{1.8, 1.4};
+  };  // facings 2 and 6; 4 and 8
+  Sight ownSight, enemySight{{0.93, 1.8}, {1.8, 0.93}};
+  double visionPeriodMs = 2000;
+  bool fog = true;  // false: the player sees everything, only the enemy's field is kept up to date
+  double visionPeriodWithoutFogMs = 2000;
+  double houseSight = 0.7;  // share of the best vision inside a held house
+  int houseSightCells = 0;  // fixed reach of a held house instead, when above 0
+  int towerSightCells = 20;
+  bool firingGunsSeenByPlayer = true;  // an enemy long-range gun that fired shows 7 x 7 cells
+  bool firingGunsSeenByEnemy = true;   // the same for the player's guns
+
+  // Orders
+  enum class GoalPlan { scatter, nearAndFar, formation };  // how a group spreads over the tapped place
+  GoalPlan goalPlan = GoalPlan::scatter;
+  int orderScatter = 100;  // picture units to each side of the tapped point
+  int farOrder = 0;        // beyond this distance a group goes to the point first and spreads there; 0: never
+  enum class AttackPlan { queued, atOnce, atOnceWithOffset };
+  AttackPlan attackPlan = AttackPlan::queued;
+  bool bothSidesObey = false;         // the staging editor's player commands everybody
+  bool peopleWaitForTargets = false;  // units stay silent until they are given ammunition and a target
+
+  // Blasts
+  bool flatBlasts = false;  // distances as seen on the screen instead of on the ground
+  float barrageRadius = 100;
+  bool friendlyBlasts = true;  // false: blasts of the enemy's origin are shown but hurt nobody here
+  bool olderBlasts = false;    // armour is tested on the centre cell, garrisons take one per cent
+
+  // Planes
+  int dropCells = 6;
+  double pursuitFactor = 6;
+
+  // Level
+  const char* unitsLayer = "enemy_layer";
+  bool garrisons = true, garrisonsShown = true, towers = true, trains = true, mines = true;
+  int scriptKinds = 14;  // mission events above this kind are not carried out
+
+  // Referee
+  enum class Judge { none, campaign, online };
+  Judge judge = Judge::campaign;
+  bool wipedArmyEnds = true;  // online: no starting unit left ends the battle
+
+  // Who lowers hit points. In a live battle of two people each device decides the hits on the other's units,
+  // so hits on one's own are refused here and arrive from the peer. Empty: every hit counts.
+  std::function<bool(Side hit)> acceptsDamage;
+};
+
+BattleRules campaignRules();
+BattleRules onlineRules();
+BattleRules arenaRules();
+BattleRules skirmishRules();
+BattleRules stagingRules();
+BattleRules olderRules();  // the test scenes kept from earlier states of the battle
+
+}

@@ -1,0 +1,90 @@
+#pragma once
+#include <array>
+#include <memory>
+#include <vector>
+
+#include "battle/catalogue.h"
+#include "battle/level_map.h"
+#include "battle/path_cache.h"
+#include "battle/rules.h"
+
+namespace battle {
+
+struct PlacedUnit {
+  int unitDictID = 0;
+  int unitGroup = 1;  // 1 to 7 of the player's groups
+  core::Cell cell;
+  Side side = Side::own;
+  bool isAuto = false;  // from the free army: neither lost nor given back
+  int uniqueID = 0;     // online: the number both devices know it by; 0: the battle numbers it
+  int playerId = 0;     // online: whose it is
+};
+
+// What the general of a side brings: twenty rates by skill (general's and gadgets' together, and the gadgets'
+// alone, which planes use) and the dictionary ids of the gadgets he carries.
+struct General {
+  std::array<float, 20> rates{}, gadgetRates{};
+  std::vector<int> gadgets;
+  bool carries(int gadget) const {
+    return std::find(gadgets.begin(), gadgets.end(), gadget) != gadgets.end();
+  }
+};
+constexpr int GADGET_NO_FOG = 25, GADGET_HALF_DAMAGE = 27, GADGET_TOUGH_INFANTRY = 28,
+              GADGET_FAR_ARTILLERY = 30;
+
+struct Goal {
+  int type = 0;    // 1 clear zone, 2 destroy kind, 3 hold zone, 4 and 41 few losses, 5 destroy all, 11 reach
+  int unitId = 0;  // zone, 12 reach it empty, 21 kills of a kind
+  int number = 0;
+  int zone = 0;
+};
+
+struct Mission {
+  int id = 0;
+  Goal primary, secondary;
+  double winTime = 0;   // seconds; 10 and less: no limit
+  int winTimeType = 0;  // 0 no timer, 1 hold out, 2 win in time
+  double medalTime = 0;
+  bool isPacked = false;
+  std::array<bool, 5> goalsHeld{};  // of earlier battles
+};
+
+// One line of the mission script. The fields mean what they mean in the `events` table.
+struct MissionEvent {
+  struct Entry {
+    int unitId = 0, count = 0;
+    std::vector<int> passengers;
+  };
+  int id = 0, type = 0;
+  double triggerTime = 0;
+  int triggerEvent = 0, triggerZone = 0;
+  Side triggerSide = Side::none;
+  int zoneFrom = 0, zoneTo = 0;
+  std::vector<Entry> units;
+  Side side = Side::enemy;
+};
+
+struct OnlineTerms {
+  int gameType = 1;         // 1 capture zones, 2 the battle around the super-heavy tank
+  double timeLimit = 2000;  // seconds, game type 2
+  bool againstBot = false;
+  int playerId = 0;
+};
+
+struct BattleSetup {
+  std::shared_ptr<const Catalogue> catalogue;
+  std::shared_ptr<const LevelMap> level;
+  BattleRules rules;
+  Mission mission;
+  std::vector<MissionEvent> script;
+  std::vector<PlacedUnit> army;
+  bool isAutoArmy = false;
+  std::array<General, 3> generals;             // by side
+  std::array<int, 3> reinforcements{5, 2, 6};  // unit kinds that the player may call in once
+  std::shared_ptr<const PathCacheFile> paths;  // prepared paths; none: searched while loading
+  OnlineTerms online;
+  int edition = 3;  // country of the player: 1, 2, 3
+  std::uint64_t seed = 1;
+};
+
+}

@@ -1,0 +1,44 @@
+#pragma once
+#include <array>
+
+#include "battle/ids.h"
+#include "battle/rules.h"
+#include "core/geometry.h"
+
+namespace battle {
+
+struct World;
+struct Unit;
+
+// What each side sees. Both fields are rebuilt from scratch, at most once per period and only when something
+// asked for it; in between they stand still, even while units move.
+class Vision {
+ public:
+  explicit Vision(World&);
+  bool sees(Side side, core::Cell cell) const { return fields[int(side)].at(cell); }
+  const core::Grid<std::uint8_t>& field(Side side) const { return fields[int(side)]; }
+  int version() const { return passes; }  // grows with every rebuilding
+  void refresh() { wanted = true; }       // somebody moved, turned, fired or died
+  void step(double frameMs);
+
+ private:
+  void rebuild();
+  World& world;
+  std::array<core::Grid<std::uint8_t>, 3> fields;
+  bool wanted = true;
+  double timer = 1e9;  // the first frame sees
+  int passes = 0;
+};
+
+// The cells that a unit with this reach sees from a cell: a rectangle ahead of it, cut row by row by high
+// ground. `facing` runs from 1, the map's x axis, in eighths of a turn.
+struct Look {
+  core::Cell from;
+  int facing = 1;
+  double vision = 0;
+  bool crouching = false;
+};
+void look(const Look&, const BattleRules::Sight&, const core::Grid<std::uint8_t>& sightLimit,
+          std::vector<std::uint16_t>& cells);
+
+}

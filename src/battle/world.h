@@ -1,0 +1,48 @@
+#pragma once
+#include <vector>
+
+#include "battle/events.h"
+#include "battle/random.h"
+#include "battle/setup.h"
+
+namespace battle {
+
+class BattleMap;
+class Paths;
+class Vision;
+class Blasts;
+class Referee;
+class Script;
+class Units;
+class Projectiles;
+class Mines;
+class AirSupport;
+class Trains;
+
+// The parts of one battle, as they reach each other. Every part is made with the World and keeps the
+// reference; none may use another one before all are made. Battle owns them.
+struct World {
+  const BattleSetup& setup;
+  const BattleRules& rules;
+  Random& random;
+  std::vector<Event>& events;  // tell(): what the view, the statistics and the other device should know
+  BattleMap& map;
+  Paths& paths;
+  Vision& vision;
+  Blasts& blasts;
+  Referee& referee;
+  Script& script;
+  Units& units;
+  Projectiles& projectiles;
+  Mines& mines;
+  AirSupport& air;
+  Trains& trains;
+  double now = 0;        // battle milliseconds
+  bool stopped = false;  // the battle is over: nobody moves any more
+
+  void tell(Event event) { events.push_back(std::move(event)); }
+  const Catalogue& catalogue() const { return *setup.catalogue; }
+  const General& general(Side side) const { return setup.generals[int(side)]; }
+};
+
+}
