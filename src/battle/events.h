@@ -4,25 +4,36 @@
 #include <vector>
 
 #include "battle/ids.h"
+#include "battle/munitions.h"
 #include "core/geometry.h"
 
 namespace battle {
 
 // What a battle tells those who show it, count it or send it to another device. The simulation writes events into a list
-// during a step and never waits for an answer; the view reads the list after each step.
+// during a step and never waits for an answer; the view reads the list after each step. States that last (who lies, burns,
+// digs, is aboard) are read from the unit itself.
+// clang-format off: a table
 namespace event {
 struct UnitJoined { UnitId unit; };
 struct UnitMoved { UnitId unit; core::Cell from, to; };                    // changed its cell
-struct UnitLeft { UnitId unit; };                                          // gone without dying
-struct UnitDied { UnitId unit, by; };
-struct UnitHit { UnitId unit; float damage; bool pierced; };
-enum class Weapon : std::uint8_t { gun, second, machineGun, mortar, rocket, grenade, charge, flame, salvo, barrage, antiAir };
-struct Shot { UnitId by; Weapon weapon; core::MapPoint from, to; float flightMs; };
-struct Burst { core::MapPoint at; float radius; Weapon weapon; };
+struct UnitLeft { UnitId unit; };                                          // gone without dying: no wreck, no body
+struct UnitDied { UnitId unit, by; };                                      // its remains lie at its place
+struct RemainsCleared { UnitId unit; };                                    // driven over, or too many
+struct UnitHit { UnitId unit; float damage; bool pierced; };               // show `damage`; not pierced: 0
+struct UnitHealed { UnitId unit; };
+
+// A shot leaves the barrel. flightMs 0: it hits at once. Otherwise a Projectile flies and ends in a Burst; draw it from
+// world.projectiles or from this event. Shots of planes have no unit. barrel 1: the second turret. Shots out of a house
+// start at `building`'s window.
+struct Shot { UnitId by; PlaneId plane; Munition munition; core::MapPoint from, to; float flightMs = 0; int barrel = 0; BuildingId building; };
+struct Sparks { UnitId on; bool house; };                                  // bullets that hit steel, or the wall around this unit
+struct Burst { core::MapPoint at; float radius; Munition munition; };      // explosion on the ground
+
 struct BuildingStage { BuildingId building; int stage; };
 struct GarrisonChanged { BuildingId building; };
 struct PlaneArrived { PlaneId plane; };
-struct PlaneGone { PlaneId plane; bool shotDown; };
+struct PlaneHit { PlaneId plane; };                                        // a flak cloud near it
+struct PlaneGone { PlaneId plane; Side side; int kind; core::MapPoint at; bool shotDown; };
 struct MineLaid { MineId mine; };
 struct MineGone { MineId mine; bool exploded; };
 struct FogChanged { Side side; };
@@ -31,9 +42,11 @@ struct ScriptFired { int eventId; };
 struct ZoneChanged { int zone; };
 struct Ended {};                                                           // read the outcome from the referee
 }
-using Event = std::variant<event::UnitJoined, event::UnitMoved, event::UnitLeft, event::UnitDied, event::UnitHit, event::Shot,
-                           event::Burst, event::BuildingStage, event::GarrisonChanged, event::PlaneArrived,
-                           event::PlaneGone, event::MineLaid, event::MineGone, event::FogChanged, event::OrderRefused,
-                           event::ScriptFired, event::ZoneChanged, event::Ended>;
+using Event = std::variant<event::UnitJoined, event::UnitMoved, event::UnitLeft, event::UnitDied, event::RemainsCleared,
+                           event::UnitHit, event::UnitHealed, event::Shot, event::Sparks, event::Burst, event::BuildingStage,
+                           event::GarrisonChanged, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
+                           event::MineGone, event::FogChanged, event::OrderRefused, event::ScriptFired, event::ZoneChanged,
+                           event::Ended>;
+// clang-format on
 
 }

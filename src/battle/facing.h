@@ -1,0 +1,63 @@
+#pragma once
+#include <cmath>
+
+#include "core/geometry.h"
+
+namespace battle {
+
+// Everything that turns has 16 facings, counted from 1 as its pictures are. Facing f looks along the map
+// heading (f - 1) * 22.5 degrees, measured from growing x toward growing y. Soldiers use every second one,
+// trains every fourth.
+constexpr int FACINGS = 16;
+constexpr int wrapFacing(int facing) { return ((facing - 1) % FACINGS + FACINGS) % FACINGS + 1; }
+
+inline float headingTo(core::MapPoint from, core::MapPoint to) {  // degrees, 0 <= heading < 360
+  float degrees = std::atan2(to.y - from.y, to.x - from.x) * 57.29577951f;
+  return degrees < 0 ? degrees + 360 : degrees;
+}
+inline int facingOf(float heading) { return wrapFacing(int(std::lround(heading / 22.5f)) + 1); }
+
+// A hull or a turret: where it looks, and its way to look elsewhere. One type for all of them.
+class Rotor {
+ public:
+  int facing() const { return int(at) + 1; }  // 1-16: the picture to show
+  float heading() const { return float(int(at)) * 22.5f; }
+  void set(int facing) { at = float(wrapFacing(facing) - 1); }
+
+  // Facings still to go, the shorter way: -8 to 8, 0 when it looks there.
+  int left(int facing) const {
+    int gap = wrapFacing(facing) - this->facing();
+    return gap > 8 ? gap - FACINGS : gap < -8 ? gap + FACINGS : gap;
+  }
+  // Turns by at most `step` facings. True when it already looks there.
+  bool turn(int facing, float step) {
+    int gap = left(facing);
+    if (gap == 0) {
+      at = float(int(at));
+      return true;
+    }
+    at += gap > 0 ? step : -step;
+    if (at < 0) at += FACINGS;
+    if (at >= FACINGS) at -= FACINGS;
+    if (!(at >= 0 && at < FACINGS)) at = 0;
+    return false;
+  }
+
+ private:
+  float at = 0;  // 0 <= at < 16; the whole part is the facing shown
+};
+
+// Two measures that all ranges of the game data are written in. On the screen the map is turned and
+// flattened, so an equal way on the map looks longer across the screen than up it.
+inline float screenDistance(core::MapPoint a,
+                            core::MapPoint b) {  // as a ruler on the screen: walking, crushing, mines
+  float x = (a.x - b.x) - (a.y - b.y), y = ((a.x - b.x) + (a.y - b.y)) / 2;
+  return std::sqrt(x * x + y * y);
+}
+inline float groundDistance(core::MapPoint a,
+                            core::MapPoint b) {  // equal in every map direction: fire, healing, towing
+  float x = a.x - b.x, y = a.y - b.y;
+  return std::sqrt(2 * (x * x + y * y));
+}
+
+}

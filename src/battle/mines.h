@@ -1,0 +1,38 @@
+#pragma once
+#include <vector>
+
+#include "battle/ids.h"
+#include "core/geometry.h"
+
+namespace battle {
+struct World;
+
+// Lies until a unit of the other side comes near or something bursts on its cell; a second later it bursts
+// itself. Enemy mines can't be seen before that.
+struct Mine {
+  MineId id;
+  Side side = Side::own;
+  core::MapPoint at;
+  core::Cell cell;
+  float damage = 0;
+  float fuseMs = -1;  // 0 or more: set off
+  bool armed() const { return fuseMs < 0; }
+};
+
+class Mines {
+ public:
+  explicit Mines(World& world) : world(world) {}
+  MineId lay(Side, core::MapPoint, float damage);
+  void setOff(MineId);
+  void setOffOn(core::Cell);               // by a burst on this cell, whoever laid them
+  void touch(core::MapPoint by, Side of);  // a unit of this side is here
+  void step(float ms);
+  const std::vector<Mine>& all() const { return lying; }
+
+ private:
+  World& world;
+  std::vector<Mine> lying;
+  std::uint32_t count = 0;
+};
+
+}

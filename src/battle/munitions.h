@@ -1,0 +1,76 @@
+#pragma once
+#include <cstdint>
+
+namespace battle {
+
+// What hits do beside harm. `smallArms` reaches soldiers whom nothing else hurts, `charge` stops vehicles for
+// five seconds.
+enum class Attack : std::uint8_t { other, tank, smallArms, charge };
+
+// Everything that is shot, thrown or dropped. The unit's type says which one its guns use; a view maps it to
+// flash, picture and sound.
+enum class Munition : std::uint8_t {
+  none,
+  shell,        // guns of tanks and field guns: hits at once
+  autocannon,   // the same without burst and splash
+  bullets,      // machine guns
+  flame,        // burns everyone on its line
+  flak,         // bursts in the air, or near its target on the ground
+  aimedBullet,  // anti-tank rifle
+  grenade,      // rocket grenade of a soldier
+  mortarBomb,
+  charge,        // thrown by soldiers
+  heavyRocket,   // of the assault mortar tank
+  salvoRocket,   // five at a time from a launcher
+  barrageShell,  // long-range guns, at a cell
+  bomb,          // of planes
+  planeGun,
+  mine,
+};
+
+struct MunitionData {
+  float speed;    // screen units a second; 0: hits at once
+  float arc;      // height half-way, as part of the distance
+  float delayMs;  // from the shot to its leaving the barrel or hand
+  float radius;   // of the blast; 0: the rules' usual one
+  Attack attack;
+};
+
+constexpr MunitionData munition(Munition kind) {
+  switch (kind) {
+    case Munition::shell:
+      return {0, 0, 0, 0, Attack::tank};
+    case Munition::autocannon:
+      return {0, 0, 0, 0, Attack::tank};
+    case Munition::bullets:
+      return {0, 0, 0, 0, Attack::smallArms};
+    case Munition::flame:
+      return {0, 0, 0, 0, Attack::smallArms};
+    case Munition::aimedBullet:
+      return {1000, 0, 0, 0, Attack::other};
+    case Munition::grenade:
+      return {600, 1 / 15.f, 30, 0, Attack::other};
+    case Munition::mortarBomb:
+      return {360, 1 / 5.f, 500, 0, Attack::smallArms};
+    case Munition::charge:
+      return {200, 0, 1000, 0, Attack::charge};
+    case Munition::heavyRocket:
+      return {600, 1 / 15.f, 0, 100, Attack::other};
+    case Munition::salvoRocket:
+      return {360, 1 / 5.f, 0, 0, Attack::other};
+    case Munition::barrageShell:
+      return {360, 1 / 5.f, 0, 100, Attack::other};
+    case Munition::mine:
+      return {0, 0, 1000, 300, Attack::other};
+    default:
+      return {0, 0, 0, 0, Attack::other};
+  }
+}
+
+// Height above the ground of a thing on its way, `part` of the distance behind it. In screen units, to be
+// taken off y.
+constexpr float arcHeight(Munition kind, float distance, float part) {
+  return 4 * munition(kind).arc * distance * part * (1 - part);
+}
+
+}

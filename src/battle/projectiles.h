@@ -1,0 +1,39 @@
+#pragma once
+#include <vector>
+
+#include "battle/ids.h"
+#include "battle/munitions.h"
+#include "core/geometry.h"
+
+namespace battle {
+struct World;
+
+// A thing on its way from a barrel to a cell. It lands even when its shooter is gone. The view needs no steps
+// of its own: place = from + (to - from) * part(), lifted by arcHeight(munition, distance on the screen,
+// part()).
+struct Projectile {
+  Munition munition = Munition::none;
+  core::MapPoint from, to;
+  core::Cell cell;   // where it bursts
+  float waitMs = 0;  // still in the barrel or hand
+  float flownMs = 0, flightMs = 1;
+  float damage = 0;
+  float radius = 0;  // 0: the rules' usual one
+  UnitId by;
+  Side side = Side::none;  // whose it is
+  float part() const { return flownMs < flightMs ? flownMs / flightMs : 1; }
+};
+
+class Projectiles {
+ public:
+  explicit Projectiles(World& world) : world(world) {}
+  void launch(Projectile);  // fills in the times from the munition and tells event::Shot
+  void step(float ms);
+  const std::vector<Projectile>& all() const { return flying; }
+
+ private:
+  World& world;
+  std::vector<Projectile> flying;
+};
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include <vector>
+
+#include "battle/unit.h"
+
+namespace battle {
+struct World;
+
+// A locomotive and its cars, coupled in this order. Each car follows the vehicle ahead; a lost vehicle stops
+// all behind it.
+struct Train {
+  struct Car {
+    int kind = 0;
+    Side side = Side::enemy;
+  };
+  std::vector<Car> cars;  // the first one pulls
+  core::Cell from, to;    // on one row or column of the map
+  int eventId = 0, eventKind = 0;
+};
+
+class Trains {
+ public:
+  explicit Trains(World& world) : world(world) {}
+  UnitId send(const Train&);                                   // sets off at once
+  UnitId place(const Train&, core::MapPoint at, int heading);  // stands in the level; heading 1-4
+
+ private:
+  World& world;
+};
+
+}

@@ -1,0 +1,155 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "battle/facing.h"
+#include "battle/ids.h"
+#include "battle/unit_type.h"
+#include "core/geometry.h"
+
+namespace battle {
+
+// What a body is doing, for those who draw it. `actionMs` says for how long.
+//   idle      stands or lies still
+//   moving    soldiers walk, or crawl when `lying`; guns are hitched up
+//   shooting  a soldier fires, standing or lying; a gun runs its reloading sequence until `reload.gun` is 0
+//   throwing  a soldier throws a charge, which leaves his hand after a second
+//   raised    a launcher holds its rails up before, during and after a salvo
+//   working   a crew lays a mine beside the vehicle
+//   dead      a soldier falls and stays lying; everything else is a wreck
+enum class Action : std::uint8_t { idle, moving, shooting, throwing, raised, working, dead };
+
+// Why a unit walks: what happens when it gets there.
+enum class Errand : std::uint8_t { move, attack, enterBuilding, enterTrench, board, dock, hook };
+
+// The way still to go. Cells are true steps of one cell, so a view can draw them and a peer can be told.
+struct Way {
+  Errand errand = Errand::move;
+  std::vector<core::Cell> cells;
+  std::size_t next = 0;  // cells[next] is the next one to reach
+  core::MapPoint
+      offset;  // the last stretch ends this far beside the cell's centre: soldiers don't stand on one point
+  float startMs = 0;  // squads set off one after the other
+  UnitId unit;        // attack: the target; board: the ship; hook: the gun to fetch
+  BuildingId building;
+  core::Cell shipCell;  // board: where the ship lay when the order was given
+  bool done() const { return next >= cells.size(); }
+  std::optional<core::Cell> goal() const {
+    return cells.empty() ? std::nullopt : std::optional(cells.back());
+  }
+};
+
+// Fire at a cell, again and again, by long-range guns and launchers.
+struct Barrage {
+  bool on = false;
+  core::Cell cell;
+  int shots = 0;                  // salvos a launcher still fires; long-range guns go on until told otherwise
+  std::vector<core::Cell> zones;  // a mission's schedule: each salvo draws its own cell
+  enum class Phase : std::uint8_t { aiming, raising, firing, lowering } phase = Phase::aiming;
+  float phaseMs = 0;
+};
+
+// What the mission script wants of a unit beyond its first walk.
+struct Duty {
+  int eventId = 0;
+  int kind = 0;                           // kind of the mission event, 1-14
+  std::optional<core::Cell> exit, start;  // still on `start` and idle after 30 s: sent to `exit` once more
+  std::optional<core::Cell> home;         // kinds 6, 7: where a tow brings what it fetched
+  std::vector<core::Cell> mineCells;      // kind 12
+  int mines = 0;
+  float checkMs = 0;
+  bool leavesAtEnd() const { return kind == 2 || kind == 4; }
+};
+
+// One unit of a battle, alive or as remains on the ground. Everything about it can be read here; only the
+// simulation changes it. Places are map points (core/geometry.h): toScene() gives the point on the picture of
+// the map.
+struct Unit {
+  UnitId id;
+  const UnitType* type = nullptr;
+  Side side = Side::own;
+  int number = 0;         // unique in the battle and the same on both devices of an online battle
+  int group = 0;          // the player's groups are 1-7; 99: came with a mission event; 0: none
+  bool computer = false;  // acts by itself: its guns choose targets, the player can't order it
+  bool tappable = true;   // garrisons of the level and trains are not
+  bool pillbox = false;   // lives and dies with its building
+
+  // Where it is. `cell` is the cell it counts as standing on.
+  core::MapPoint at;
+  core::Cell cell;
+  Rotor hull, turret, secondTurret;  // turrets keep their angle to the hull while it turns
+  BuildingId building;               // sits in it, unseen; fires from its windows
+  UnitId ship;                       // is aboard, out of the battle until it lands
+  TrenchId trench;                   // holds the place `trenchCell`, maybe still on the way to it
+  core::Cell trenchCell;
+  bool inTrench = false;
+  UnitId tow, load;            // pulled by; pulls
+  float towBar = 0;            // ground distance kept to `tow`
+  std::vector<UnitId> aboard;  // transport ships: up to 5
+  bool docked = false;
+
+  // What it does.
+  Action action = Action::idle;
+  float actionMs = 0;
+  std::optional<Way> way;     // nothing: stands
+  std::optional<int> turnTo;  // a facing it was told to take
+  float pauseMs = 0;          // holds its orders while it shoots
+  bool deployed = false;      // a gun ready to fire stands; a hitched one can't fire
+  Barrage barrage;
+  std::unique_ptr<Duty> duty;
+  float layingMs = 0;  // a miner's crew works so much longer
+
+  // Whom it fights. A unit aims at `target` or `plane`, and shoots once the line to it is free.
+  UnitId target;
+  PlaneId plane;
+  bool lineFree = false;
+  bool lookAround = true;  // searches for a target in its next step
+  struct Reload {
+    float gun = 0, second = 0, machineGun = 0;
+  } reload;  // milliseconds until each may fire
+
+  // Its condition. Speeds, weapons and protection follow from it, see below.
+  float hp = 100;
+  bool lying = false;  // soldiers under fire
+  float lyingMs = 0;
+  bool dug = false;        // sits in a hole: half the damage, no driving
+  float diggingMs = 0;     // busy with getting in or out, 10 s
+  float paralysedMs = 0;   // a charge stopped it: burns, can't drive, still shoots
+  float damageFactor = 1;  // a commander is near: 1.5 or 2
+  UnitId commander;
+  float seenMs = 0;     // it fired: shown, and rangers found, for 1 s
+  float gunSeenMs = 0;  // long-range fire: the enemy sees its surroundings for 3 s
+  bool leaves = false;  // goes without being lost: nobody counts it
+
+  // Vision keeps the cells a unit sees until it moves or turns.
+  bool viewChanged = true;
+  std::vector<core::Cell> view;
+
+  struct Clocks {
+    float contact = 0, influence = 0, search = 0, idle = 0;
+  } clock;
+
+  bool alive() const { return action != Action::dead; }
+  bool hidden() const { return bool(building) || bool(ship); }  // not on the map: nothing to draw
+  bool moving() const { return way && !way->done() && way->startMs <= 0 && pauseMs <= 0; }
+  bool attached() const { return bool(tow); }
+  bool laying() const { return layingMs > 0; }
+  bool busy() const { return diggingMs > 0 || layingMs > 0; }
+  // The player may select it and give it orders.
+  bool selectable() const { return alive() && side == Side::own && !computer && !busy(); }
+
+  bool canDrive() const { return type->speed > 0 && diggingMs <= 0 && !dug && paralysedMs <= 0 && !tow; }
+  bool canShoot() const { return diggingMs <= 0; }
+  float speed() const { return canDrive() ? type->speed * (lying ? 0.3f : 1.f) : 0; }
+  float turnRate() const { return diggingMs > 0 || dug || paralysedMs > 0 ? 0 : type->turnRate; }
+  float turretRate() const { return diggingMs > 0 ? 0 : type->turretRate; }
+
+  // The picture's facing: 1-8 for soldiers, 1-4 for trains, 1-16 for the rest.
+  int pictureFacing() const {
+    int facing = hull.facing();
+    return type->infantry() ? (facing + 1) / 2 : type->family == Family::train ? (facing + 3) / 4 : facing;
+  }
+};
+
+}

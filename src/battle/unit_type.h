@@ -1,0 +1,84 @@
+#pragma once
+#include <array>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "battle/munitions.h"
+#include "core/geometry.h"
+
+namespace battle {
+
+// What a unit is: the first digit of its dictionary type, corrected by its roles (an anti-aircraft gun is a
+// vehicle).
+enum class Family : std::uint8_t {
+  vehicle = 1,
+  infantry = 2,
+  artillery = 3,
+  aircraft = 4,
+  decoration = 6,
+  train = 7
+};
+
+struct Gun {
+  Munition munition = Munition::none;
+  float damage = 0;
+  float range = 0;    // ground distance
+  float delayMs = 0;  // between two shots
+  explicit operator bool() const { return munition != Munition::none; }
+};
+
+// One kind of unit as one side fields it: the dictionary row with the general's skills and gadgets already in
+// it. Built once per battle and never changed; what changes a unit for a while (digging, paralysis, lying
+// down) is computed in unit.h.
+struct UnitType {
+  int id = 0;       // row of the dictionary table `units`
+  int rowType = 0;  // its two-digit `type`
+  int country = 0;  // 1, 2, 3; decides the wreck
+  std::string pic;  // names the sheet and the icons
+  Family family = Family::vehicle;
+
+  float hp = 100;
+  float armour = 0;
+  float speed = 0;     // screen units a second; 0: it cannot move
+  float turnRate = 0;  // facings a second
+  float turretRate = 0;
+  float vision = 0;       // cells
+  float hitch = 0;        // length of its tow bar
+  float trenchScale = 1;  // picture of the hole it digs
+
+  enum class Mount : std::uint8_t { none, hull, turret } mount = Mount::none;
+  Gun gun;                         // main gun; soldiers: rifle grenade, mortar, charge
+  Gun machineGun;                  // flamethrowing soldiers burn with it
+  bool secondTurret = false;       // carries the same gun again
+  bool gunOnlyAtVehicles = false;  // and the machine gun only at the others
+
+  bool antiAir = false;    // shoots at planes
+  bool longRange = false;  // fires barrages at cells
+  bool launcher = false;   // fires salvos at cells
+  bool mortar = false;
+  bool machineGunner = false;  // never thrown down by fire
+  bool ranger = false;         // nobody aims at him unless he has just fired
+  bool flamethrower = false;
+  bool tow = false, towable = false;
+  bool miner = false;
+  bool digsIn = false;
+  bool ship = false, transportShip = false;
+  bool armedWagon = false;
+  float commands = 1;  // damage factor for vehicles near a commander
+  float heals = 0;     // hit points a second
+  Family patients = Family::vehicle;
+  float influence = 0;       // ground distance of commanding and healing
+  std::vector<int> carries;  // unit ids that a carrier releases or a transport plane drops
+
+  // Outline of the hull by facing, as way from the centre on the map: what it drives over is crushed.
+  std::array<std::vector<core::MapPoint>, 16> outline;
+
+  bool vehicle() const { return family == Family::vehicle; }
+  bool infantry() const { return family == Family::infantry; }
+  bool artillery() const { return family == Family::artillery; }
+  bool firesAtCells() const { return longRange || launcher; }
+  float reach() const { return gun ? gun.range : machineGun.range; }
+};
+
+}

@@ -1,0 +1,120 @@
+#pragma once
+#include <map>
+#include <memory>
+#include <span>
+#include <tuple>
+#include <vector>
+
+#include "battle/unit.h"
+
+namespace battle {
+struct World;
+
+// What a unit starts with. Everything that brings units into a battle (the level, the placed army, events,
+// planes, carriers, reinforcements) fills one of these and calls Units::spawn, so no field is forgotten
+// anywhere.
+struct Spawn {
+  int kind = 0;  // row of the dictionary table `units`
+  Side side = Side::own;
+  core::Cell cell;
+  float heading = 0;  // degrees on the map
+  int group = 0;
+  bool computer = false;  // acts by itself; every unit of side enemy does so without this
+  bool tappable = true;
+  bool pillbox = false;              // lives in a pillbox: sees and shoots farther, goes down with it
+  int number = 0;                    // 0: the next free one
+  std::optional<core::MapPoint> at;  // exactly here instead of the cell's centre
+};
+
+// Every unit of a battle by handle. Units stay where they are in memory until their remains are cleared away,
+// so a reference holds during a step whoever joins or dies. The living are walked with a plain loop:
+//
+//   for (Unit& unit : units)            both sides, in order of arrival
+//   for (Unit* unit : units.of(side))   one side
+//
+// Units that join during a loop are not visited by it; units that die during it are skipped from then on. The
+// dead leave the lists between two steps, and stay findable as remains (`action` dead) while they lie on the
+// map.
+class Units {
+  template <class List, class Item>
+  struct Walk {
+    List* list;
+    std::size_t at, end;
+    void skip() {
+      while (at < end && !(*list)[at]->alive()) ++at;
+    }
+    Item& operator*() const { return *(*list)[at]; }
+    Walk& operator++() {
+      ++at;
+      skip();
+      return *this;
+    }
+    bool operator!=(std::nullptr_t) const { return at < end; }
+  };
+  using Living = std::vector<Unit*>;
+
+ public:
+  static constexpr std::size_t REMAINS = 10;  // bodies and wrecks kept on the map
+
+  explicit Units(World& world) : world(world) {}
+  Unit& spawn(const Spawn&);                                   // tells event::UnitJoined
+  const UnitType& type(Side, int kind, bool pillbox = false);  // with the side's general and gadgets in it
+  void step(float frameMs);                                    // one frame of everybody
+  Unit* find(UnitId);                                          // null when nobody, or gone
+  const Unit* find(UnitId id) const { return const_cast<Units*>(this)->find(id); }
+  const Unit* alive(UnitId id) const {
+    auto unit = find(id);
+    return unit && unit->alive() ? unit : nullptr;
+  }
+  Unit* alive(UnitId id) {
+    auto unit = find(id);
+    return unit && unit->alive() ? unit : nullptr;
+  }
+  Unit* byNumber(int number);  // the dead too
+
+  Walk<Living, Unit> begin() {
+    Walk<Living, Unit> walk{&living, 0, living.size()};
+    walk.skip();
+    return walk;
+  }
+  std::nullptr_t end() { return nullptr; }
+  Walk<const Living, const Unit> begin() const {
+    Walk<const Living, const Unit> walk{&living, 0, living.size()};
+    walk.skip();
+    return walk;
+  }
+  std::nullptr_t end() const { return nullptr; }
+  std::span<Unit* const> of(Side side) { return sides[std::size_t(side)]; }  // test alive() inside a step
+  std::span<const Unit* const> of(Side side) const {
+    return {sides[std::size_t(side)].data(), sides[std::size_t(side)].size()};
+  }
+  int count(Side) const;                                      // alive
+  std::span<const UnitId> remains() const { return fallen; }  // oldest first
+
+  // Only the simulation calls these. damage.h says what dying means for others.
+  void buried(Unit&);  // marked dead: joins the remains
+  void clear(UnitId);  // remains leave the map
+  void sweep();        // between two steps: drops the dead from the lists, and remains beyond the limit
+  int nextNumber() { return ++numbers; }
+
+ private:
+  World& world;
+  static constexpr std::size_t BLOCK = 64;
+  struct Slot {
+    Unit unit;
+    std::uint32_t generation = 0;
+  };
+  Slot& slot(std::uint32_t index) { return blocks[index / BLOCK][index % BLOCK]; }
+
+  std::vector<std::unique_ptr<Slot[]>> blocks;  // never moved, so references hold while units join
+  std::vector<std::uint32_t> free;
+  std::uint32_t used = 0;
+  Living living;
+  std::vector<Unit*> sides[3];
+  std::vector<UnitId> fallen;
+  int numbers = 0;
+  std::map<std::tuple<Side, int, bool>, UnitType> types;
+  bool swept = true;
+};
+
+}
