@@ -78,12 +78,23 @@ struct Raid {
   std::uint64_t seed = 0;  // 0: drawn from the battle's own dice
 };
 
+// Planes that the player brought and may call once, shown among his groups.
+struct Wing {
+  int group = 0, kind = 0, count = 0;
+  // Attack planes choose their targets themselves, scouts have none: both start at the press of the button.
+  bool needsTarget() const;
+};
+
 class AirSupport {
  public:
   explicit AirSupport(World& world) : world(world) {}
   void call(Raid);
   void patrol(const UnitType&, Side, std::uint64_t seed);  // one scout or fighter
   void step(float ms);
+
+  void offer(Wing wing) { offered.push_back(wing); }
+  const std::vector<Wing>& wings() const { return offered; }
+  bool launch(int group, core::Cell target);  // false: no such wing, or no place to land; it stays on offer
 
   const Plane* find(PlaneId) const;
   Plane* find(PlaneId id) { return const_cast<Plane*>(std::as_const(*this).find(id)); }
@@ -93,6 +104,7 @@ class AirSupport {
 
  private:
   World& world;
+  std::vector<Wing> offered;
   std::vector<Plane> flying;
   std::vector<Parachute> falling;
   std::uint32_t count = 0;

@@ -9,10 +9,10 @@
 
 namespace battle {
 
-// What a battle tells those who show it, count it or send it to another device. The simulation writes events into a list
-// during a step and never waits for an answer; the view reads the list after each step. States that last (who lies, burns,
-// digs, is aboard) are read from the unit itself.
-// clang-format off: a table
+// What a battle tells those who show it, count it or send it to another device. The simulation writes events
+// into a list during a step and never waits for an answer; the view reads the list after each step. States
+// that last (who lies, burns, digs, is aboard) are read from the unit itself.
+// clang-format off
 namespace event {
 struct UnitJoined { UnitId unit; };
 struct UnitMoved { UnitId unit; core::Cell from, to; };                    // changed its cell

@@ -7,35 +7,43 @@
 
 namespace battle {
 
-// Everything that somebody can ask of a battle. A finger, a bot, the mission script and the other player of an online
-// battle all speak through these values; nothing else moves a unit.
+// Everything that somebody can ask of a battle. A finger, a bot, the mission script and the other player of
+// an online battle all speak through these values; nothing else moves a unit. Units that can't do it are left
+// out: the dead, those of the other side, those that nobody commands, those busy with digging or mines.
+// clang-format off
 namespace order {
-struct Move { std::vector<UnitId> units; core::Cell to; };
-struct AttackUnit { std::vector<UnitId> units; UnitId target; };
-struct AttackBuilding { std::vector<UnitId> units; BuildingId target; };
-struct AttackCell { std::vector<UnitId> units; core::Cell target; };       // barrages, salvos, thrown charges
-struct EnterBuilding { std::vector<UnitId> units; BuildingId building; };
-struct LeaveBuilding { BuildingId building; };
+struct Move { std::vector<UnitId> units; core::Cell to; };                 // a group keeps its shape around the cell; deployed guns turn there
+struct AttackUnit { std::vector<UnitId> units; UnitId target; };           // goes as near as it needs
+struct AttackBuilding { std::vector<UnitId> units; BuildingId target; };   // its garrison, until the house falls
+struct AttackCell { std::vector<UnitId> units; core::Cell target; };       // long-range guns and launchers fire there until CeaseFire
+struct CeaseFire { std::vector<UnitId> units; };
+struct EnterBuilding { std::vector<UnitId> units; BuildingId building; };  // infantry; all leave what they do, as many enter as there is room
+struct LeaveBuilding { std::vector<UnitId> units; };
 struct EnterTrench { std::vector<UnitId> units; TrenchId trench; };
-struct Board { std::vector<UnitId> units; UnitId carrier; };
-struct Disembark { std::vector<UnitId> carriers; };
+struct Board { std::vector<UnitId> units; UnitId ship; };                  // a docked transport ship, 5 units
+struct Dock { std::vector<UnitId> ships; core::Cell dock; };               // lands everybody aboard
+struct Disembark { std::vector<UnitId> carriers; };                        // a carrier lets its men out and is gone
 struct Crouch { std::vector<UnitId> units; bool down; };
-struct DigIn { std::vector<UnitId> units; bool dug; };
-struct Hook { UnitId tow, gun; };
+struct DigIn { std::vector<UnitId> units; bool dug; };                     // 10 s, in or out
+struct Deploy { std::vector<UnitId> units; bool ready; };                  // guns: ready to fire, or hitched up and ready to move
+struct SpreadOut { std::vector<UnitId> units; int formation; };            // 1 wide cross, 2 tight cross, 3 wedge: the first five units
+struct Hook { UnitId tow, gun; };                                          // goes there and takes it
 struct Unhook { std::vector<UnitId> tows; };
-struct LayMines { std::vector<UnitId> units; core::Cell to; };
-struct AirSupport { int planeType; core::Cell target; };                   // bombers, transports, attack planes, scouts
-struct Reinforce { int slot; };                                            // one of the offered reinforcement kinds
+struct LayMine { std::vector<UnitId> units; };                             // here, 3 s
+struct AirSupport { int group; core::Cell target; };                       // one of AirSupport::wings(); attack planes and scouts need no target
+struct Reinforce {};                                                       // the reinforcements, once
 struct Stop { std::vector<UnitId> units; };
 }
 
 struct Order {
   Side side = Side::own;
   Origin origin = Origin::local;
-  std::variant<order::Move, order::AttackUnit, order::AttackBuilding, order::AttackCell, order::EnterBuilding,
-               order::LeaveBuilding, order::EnterTrench, order::Board, order::Disembark, order::Crouch, order::DigIn,
-               order::Hook, order::Unhook, order::LayMines, order::AirSupport, order::Reinforce, order::Stop>
+  std::variant<order::Move, order::AttackUnit, order::AttackBuilding, order::AttackCell, order::CeaseFire,
+               order::EnterBuilding, order::LeaveBuilding, order::EnterTrench, order::Board, order::Dock, order::Disembark,
+               order::Crouch, order::DigIn, order::Deploy, order::SpreadOut, order::Hook, order::Unhook, order::LayMine,
+               order::AirSupport, order::Reinforce, order::Stop>
       what;
 };
+// clang-format on
 
 }
