@@ -31,7 +31,7 @@ struct Trench {
 // The ground of a running battle: what may pass where, what stands there and in which state.
 class BattleMap {
  public:
-  BattleMap(std::shared_ptr<const LevelMap>, bool garrisons);
+  explicit BattleMap(std::shared_ptr<const LevelMap>);
 
   int width() const { return marks.width(); }
   int height() const { return marks.height(); }
@@ -55,16 +55,14 @@ class BattleMap {
   Building& building(BuildingId id) { return houses[id.index]; }
   BuildingId buildingAt(core::Cell) const;                   // by its base; empty handle: none
   std::vector<core::Cell> entrances(const Building&) const;  // free ring around the base
-  bool damage(Building&, float damage);                      // true when it reached another stage
+  bool damage(Building&, float damage);  // true when it reached another stage; a lost bridge closes its cells
 
   std::span<const Trench> trenches() const { return ditches; }
   TrenchCell* trenchCell(core::Cell);
   TrenchCell* freeTrenchCell(TrenchId);
-  void leaveTrench(UnitId);
 
   bool breakFence(core::Cell);  // true when something broke
   bool fenceBroken(int fence) const { return brokenFences[fence]; }
-  void closeBridge(const Building&);
 
  private:
   std::shared_ptr<const LevelMap> source;

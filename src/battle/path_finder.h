@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <cstdint>
 #include <optional>
 #include <span>
@@ -11,12 +12,8 @@ namespace battle {
 
 using Path = std::vector<core::Cell>;  // from the first step after the start to the goal
 
-// Which marks of a cell close it to whom. The path finder tests `mark & mover`.
-enum Mover : std::uint8_t {
-  ANYONE = 1,
-  VEHICLE = 1 | 2,
-  INFANTRY = 1 | 4
-};  // CellMark CLOSED, NO_TANKS, FENCE
+// Which marks of a cell close it to whom (CellMark CLOSED, NO_TANKS, FENCE).
+enum Mover : std::uint8_t { ANYONE = 1, VEHICLE = 1 | 2, INFANTRY = 1 | 4 };
 
 struct Search {
   core::Cell from, to;
@@ -25,46 +22,53 @@ struct Search {
   int expansions = 1500;                         // gives up after looking at so many cells
 };
 
-// Finds ways over the grid of a battle: eight directions, 10 for a straight step and 14 for a diagonal one,
-// no corner of a closed cell is cut. Among ways of equal cost the choice is fixed, so every device and every
-// run walks the same one.
+// Finds ways over the grid of a battle: eight directions, 10 for a straight step and 14 for a diagonal one, no
+// corner of a closed cell is cut. Among ways of equal cost the choice is fixed, so every device and every run
+// walks the same one.
 //
-// Speed: all working fields lie in flat arrays that a search marks with its own number instead of clearing
-// them, and the open list is a heap whose order includes the time of entry. Ways already found serve later
-// searches to the same goal, which stop at the first cell from which such a way leads on.
+// Speed: working fields lie in flat arrays that a search marks with its own number instead of clearing them, the
+// grid gets a closed rim so that no neighbour needs a bounds check, and the open list is a heap of single numbers
+// that hold cost and time of entry. Ways already found serve later searches to the same goal: those stop at the
+// first cell from which such a way leads on, unless it crosses a cell that is closed to this mover.
 class PathFinder {
  public:
-  explicit PathFinder(
-      const core::Grid<std::uint8_t>& marks);  // kept by reference: lost bridges count at once
+  explicit PathFinder(const core::Grid<std::uint8_t>& marks);  // kept by reference: a lost bridge counts at once
 
   std::optional<Path> find(const Search&);
-  void remember(core::Cell from, core::Cell to, std::span<const core::Cell> steps);  // from a path-cache file
-  void forgetThrough(std::span<const core::Cell> lost);                              // a bridge fell
-  void forgetAll();
+  void remember(core::Cell from, const Path&);  // a way from outside, such as a path-cache file
+  void forget();                                // all known ways
 
  private:
   struct Node {
-    std::uint32_t seen = 0, done = 0;
-    int g = 0, f = 0, order = 0;
+    std::uint32_t seen = 0;   // the search that reached it
+    std::uint32_t done = 0;   // the search that expanded it
+    std::int32_t g = 0, f = 0;
+    std::uint32_t order = 0;  // place in the order of first entry
+    std::int32_t parent = 0;
   };
-  struct Open {
-    int f, h, order, cell;
+  struct Known {              // "from here a known way leads to the goal"
+    std::uint32_t run = 0, way = 0, at = 0;
   };
-  struct Known {
-    std::uint32_t way, from;
-  };  // a tail of a stored way
-  bool closed(int cell, std::uint8_t mover) const;
-  const Known* known(int from, int to, std::uint8_t mover) const;
-  Path tail(const Known&) const;
-  void store(int from, int to, std::uint8_t mover, const Path&);
+  int index(core::Cell cell) const { return cell.y * stride + cell.x; }
+  core::Cell cell(int index) const { return {index % stride, index / stride}; }
+  void raiseWalls(const Search&);
+  void markKnown(int goal);
+  void keep(int goal, std::vector<std::int32_t> way);
+  int estimate(int from, core::Cell to) const;
+  std::vector<std::int32_t> walkBack(int from, int start);
 
   const core::Grid<std::uint8_t>& marks;
+  int stride;                              // width and a rim on both sides
+  std::array<int, 8> around;               // neighbours in the order of the rules
+  std::vector<std::uint8_t> walls, ground; // closed in this search; closed to everybody
   std::vector<Node> nodes;
-  std::vector<std::uint32_t> closedIn, openIn;
-  std::vector<Open> heap;
+  std::vector<Known> known;
+  std::vector<std::uint64_t> heap;
+  std::vector<std::int32_t> entered;       // cells in the order of first entry
   std::uint32_t run = 0;
-  std::vector<Path> ways;
-  std::unordered_map<std::uint64_t, Known> tails;
+
+  std::vector<std::vector<std::int32_t>> ways;  // start, steps, goal
+  std::unordered_map<int, std::vector<std::uint32_t>> waysTo;
 };
 
 }

@@ -1,0 +1,101 @@
+#include "battle/map.h"
+
+#include <algorithm>
+
+namespace battle {
+
+BattleMap::BattleMap(std::shared_ptr<const LevelMap> level)
+    : source(std::move(level)), marks(source->marks), houseAt(source->width, source->height) {
+  houses.reserve(source->buildings.size());
+  for (const auto& plan : source->buildings) {
+    Building house;
+    house.id = {std::uint32_t(houses.size()), 1};
+    house.level = &plan;
+    house.type = plan.type;
+    house.hp = plan.type->hp;
+    for (auto cell : plan.base) houseAt[cell] = std::uint16_t(houses.size() + 1);
+    houses.push_back(std::move(house));
+  }
+  for (const auto& cells : source->trenches) {
+    Trench trench{{std::uint32_t(ditches.size()), 1}, {}};
+    for (auto cell : cells) trench.cells.push_back({cell, {}});
+    ditches.push_back(std::move(trench));
+  }
+  int fences = 0;
+  for (const auto& object : source->objects) fences = std::max(fences, object.fence + 1);
+  brokenFences.resize(std::size_t(fences));
+}
+
+std::optional<core::Cell> BattleMap::freeCell(core::Cell near, int depth, std::span<const core::Cell> except) const {
+  for (; depth <= 5; ++depth)
+    for (int x = -depth; x <= depth; ++x)
+      for (int y = -depth; y <= depth; ++y) {
+        core::Cell cell{near.x + x, near.y + y};
+        if (passable(cell) && std::find(except.begin(), except.end(), cell) == except.end()) return cell;
+      }
+  return {};
+}
+
+bool BattleMap::clearLine(std::span<const core::MapPoint> points) const {
+  return std::none_of(points.begin(), points.end(), [&](auto at) { return is(core::cellAt(at), BLOCKS_FIRE); });
+}
+
+BuildingId BattleMap::buildingAt(core::Cell cell) const {
+  int place = houseAt.at(cell);
+  return place ? houses[std::size_t(place - 1)].id : BuildingId{};
+}
+
+std::vector<core::Cell> BattleMap::entrances(const Building& house) const {
+  std::vector<core::Cell> ring;
+  int right = house.type->width + 1, down = house.type->height + 1;
+  for (int x = 0; x <= right; ++x)
+    for (int y = 0; y <= down; ++y) {
+      bool side = x == 0 || x == right, end = y == 0 || y == down;
+      core::Cell cell{house.level->corner.x + 1 - x, house.level->corner.y + 1 - y};
+      if (side != end && holds(cell) && !is(cell, FENCE)) ring.push_back(cell);
+    }
+  return ring;
+}
+
+// The hit points are cut into one part per standing stage; the ruin comes when nothing is left.
+bool BattleMap::damage(Building& house, float damage) {
+  if (house.isDestroyed || house.type->stages < 2) return false;
+  house.hp -= damage;
+  int standing = house.type->stages - 1, stage = 1;
+  float part = house.type->hp / float(standing);
+  while (stage <= standing && house.hp < house.type->hp - float(stage) * part) ++stage;
+  if (stage <= house.stage) return false;
+  house.stage = stage;
+  house.isDestroyed = stage > standing;
+  if (house.isDestroyed) {
+    house.hp = 0;
+    if (house.level->isBridge)
+      for (auto cell : house.level->base) marks[cell] |= CLOSED;
+  }
+  return true;
+}
+
+TrenchCell* BattleMap::trenchCell(core::Cell cell) {
+  if (!is(cell, TRENCH)) return nullptr;
+  for (auto& trench : ditches)
+    for (auto& place : trench.cells)
+      if (place.cell == cell) return &place;
+  return nullptr;
+}
+
+TrenchCell* BattleMap::freeTrenchCell(TrenchId id) {
+  if (!id || id.index >= ditches.size()) return nullptr;
+  auto& cells = ditches[id.index].cells;
+  auto free = std::find_if(cells.begin(), cells.end(), [](const auto& place) { return !place.holder; });
+  return free == cells.end() ? nullptr : &*free;
+}
+
+bool BattleMap::breakFence(core::Cell cell) {
+  if (!is(cell, FENCE)) return false;
+  marks[cell] &= std::uint8_t(~FENCE);
+  for (const auto& object : source->objects)
+    if (object.fence >= 0 && object.cell == cell) brokenFences[std::size_t(object.fence)] = true;
+  return true;
+}
+
+}
