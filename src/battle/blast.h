@@ -12,7 +12,8 @@ struct World;
 struct Blast {
   core::Cell at;
   float damage = 0;
-  float radius = 50;  // picture units
+  float radius = 50;                   // picture units
+  Munition munition = Munition::bomb;  // what the view shows
   Attack attack = Attack::other;
   Side spares = Side::none;  // no area damage for this side; the centre cell is hit all the same
   UnitId by;
@@ -22,7 +23,8 @@ struct Blast {
   Origin origin = Origin::local;
 };
 
-// Explosions on the ground: buildings, units around, fences, mines and the craters they leave.
+// Explosions on the ground: buildings, units around, fences, mines and the craters they leave. Tells
+// event::Burst.
 class Blasts {
  public:
   explicit Blasts(World&);
@@ -35,6 +37,9 @@ class Blasts {
   World& world;
   std::deque<core::MapPoint> holes;
 };
+
+// The walls take a blow; at the last stage the garrison comes out.
+void hitBuilding(World&, BuildingId, float damage);
 
 // Puts a destroyed building's garrison out on the nearest free cell.
 void evacuate(World&, BuildingId);

@@ -30,6 +30,7 @@ struct Sparks { UnitId on; bool house; };                                  // bu
 struct Burst { core::MapPoint at; float radius; Munition munition; };      // explosion on the ground
 
 struct BuildingStage { BuildingId building; int stage; };
+struct FenceBroken { core::Cell cell; };
 struct GarrisonChanged { BuildingId building; };
 struct PlaneArrived { PlaneId plane; };
 struct PlaneHit { PlaneId plane; };                                        // a flak cloud near it
@@ -44,7 +45,7 @@ struct Ended {};                                                           // re
 }
 using Event = std::variant<event::UnitJoined, event::UnitMoved, event::UnitLeft, event::UnitDied, event::RemainsCleared,
                            event::UnitHit, event::UnitHealed, event::Shot, event::Sparks, event::Burst, event::BuildingStage,
-                           event::GarrisonChanged, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
+                           event::FenceBroken, event::GarrisonChanged, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
                            event::MineGone, event::FogChanged, event::OrderRefused, event::ScriptFired, event::ZoneChanged,
                            event::Ended>;
 // clang-format on

@@ -21,7 +21,8 @@ struct Wrong : std::runtime_error {
   Wrong(int line, const std::string& reason) : std::runtime_error(std::to_string(line) + ": " + reason) {}
 };
 
-// The file's own notation: one table of numbers, texts, flags and tables. Anything that could be run is an error.
+// The file's own notation: one table of numbers, texts, flags and tables. Anything that could be run is an
+// error.
 struct Value;
 struct Field;
 using Table = std::vector<Field>;
@@ -279,8 +280,10 @@ std::vector<int> readCars(const Look& look) {
   for (std::string part; std::getline(text, part, ',');) {
     int id = 0;
     std::size_t first = part.find_first_not_of(" [");
-    auto [end, error] = std::from_chars(part.data() + std::min(first, part.size()), part.data() + part.size(), id);
-    if (error != std::errc() || id <= 0 || cars.size() >= MOST_CARS) throw Wrong(look.line, "cars is no list of units");
+    auto [end, error] =
+        std::from_chars(part.data() + std::min(first, part.size()), part.data() + part.size(), id);
+    if (error != std::errc() || id <= 0 || cars.size() >= MOST_CARS)
+      throw Wrong(look.line, "cars is no list of units");
     cars.push_back(id);
   }
   return cars;
@@ -325,7 +328,8 @@ LevelLayer readLayer(const Value& value) {
   layer.width = look.whole("width", 1, LONGEST_SIDE);
   layer.height = look.whole("height", 1, LONGEST_SIDE);
   auto data = look.find("data");
-  if (!data || !layer.width || !layer.height) throw Wrong(look.line, "layer \"" + layer.name + "\" has no cells");
+  if (!data || !layer.width || !layer.height)
+    throw Wrong(look.line, "layer \"" + layer.name + "\" has no cells");
   Look list(*data);
   layer.data.reserve(list.size());
   list.each([&](const Value& cell) {

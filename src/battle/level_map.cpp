@@ -15,7 +15,8 @@ core::Cell cellOfPixel(float x, float y) {  // objects are written at the far co
 std::string_view withoutEnding(std::string_view image, bool stage) {
   if (image.starts_with(IMAGES)) image.remove_prefix(IMAGES.size());
   if (image.ends_with(".png")) image.remove_suffix(4);
-  if (stage && image.size() > 2 && std::isdigit((unsigned char)image.back()) && image[image.size() - 2] == '-')
+  if (stage && image.size() > 2 && std::isdigit((unsigned char)image.back()) &&
+      image[image.size() - 2] == '-')
     image.remove_suffix(2);
   return image;
 }
@@ -27,7 +28,11 @@ struct Builder {
   LevelMap& map;
 
   std::string layers() {
-    struct Plain { const char* name; CellMark mark; bool needed; };
+    struct Plain {
+      const char* name;
+      CellMark mark;
+      bool needed;
+    };
     static constexpr Plain PLAIN[] = {{"NoWay", CLOSED, true},
                                       {"spawn_zone", SPAWN, true},
                                       {"ballistics_layer", BLOCKS_FIRE, true},
@@ -153,8 +158,8 @@ struct Builder {
     house.at = thing.at;
     house.isBridge = thing.tile->isBridge;
     house.isTower = tower;
-    auto corner = core::cellAt(core::toMap(
-        {thing.at.x + type.anchor.x, thing.at.y + type.anchor.y - object.height / 2}));
+    auto corner = core::cellAt(
+        core::toMap({thing.at.x + type.anchor.x, thing.at.y + type.anchor.y - object.height / 2}));
     for (int x = 0; x < type.width; ++x)
       for (int y = 0; y < type.height; ++y) {
         core::Cell cell{corner.x - x, corner.y - y};
@@ -210,8 +215,8 @@ const std::vector<core::Cell>& LevelMap::cellsOf(int zone) const {
   return zone > 0 && zone < int(zones.size()) ? zones[std::size_t(zone)] : NO_CELLS;
 }
 
-Read<std::shared_ptr<const LevelMap>> buildLevelMap(std::shared_ptr<const LevelFile> file, const Catalogue& catalogue,
-                                                    const LevelOptions& options) {
+Read<std::shared_ptr<const LevelMap>> buildLevelMap(std::shared_ptr<const LevelFile> file,
+                                                    const Catalogue& catalogue, const LevelOptions& options) {
   auto map = std::make_shared<LevelMap>();
   map->file = file;
   Builder build{*file, catalogue, options, *map};

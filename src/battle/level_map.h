@@ -41,7 +41,7 @@ struct LevelBuilding {
   int object = -1;  // index in LevelMap::objects
   core::Cell cell;  // the free cell in front of it
   core::ScenePoint at;
-  core::Cell corner;              // the base lies from here toward smaller x and y
+  core::Cell corner;  // the base lies from here toward smaller x and y
   std::vector<core::Cell> base;
   bool isBridge = false, isTower = false;
   int garrisonUnit = 0, garrisonCount = 0;

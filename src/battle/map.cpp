@@ -26,7 +26,8 @@ BattleMap::BattleMap(std::shared_ptr<const LevelMap> level)
   brokenFences.resize(std::size_t(fences));
 }
 
-std::optional<core::Cell> BattleMap::freeCell(core::Cell near, int depth, std::span<const core::Cell> except) const {
+std::optional<core::Cell> BattleMap::freeCell(core::Cell near, int depth,
+                                              std::span<const core::Cell> except) const {
   for (; depth <= 5; ++depth)
     for (int x = -depth; x <= depth; ++x)
       for (int y = -depth; y <= depth; ++y) {
@@ -37,7 +38,8 @@ std::optional<core::Cell> BattleMap::freeCell(core::Cell near, int depth, std::s
 }
 
 bool BattleMap::clearLine(std::span<const core::MapPoint> points) const {
-  return std::none_of(points.begin(), points.end(), [&](auto at) { return is(core::cellAt(at), BLOCKS_FIRE); });
+  return std::none_of(points.begin(), points.end(),
+                      [&](auto at) { return is(core::cellAt(at), BLOCKS_FIRE); });
 }
 
 BuildingId BattleMap::buildingAt(core::Cell cell) const {

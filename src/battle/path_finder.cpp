@@ -17,7 +17,8 @@ constexpr std::uint32_t orderOf(std::uint64_t key) { return key & 0xfffff; }
 }
 
 PathFinder::PathFinder(const core::Grid<std::uint8_t>& marks)
-    : marks(marks), stride(marks.width() + 2), around{-stride - 1, -1, stride - 1, -stride, stride, -stride + 1, 1, stride + 1} {
+    : marks(marks), stride(marks.width() + 2), around{-stride - 1, -1,          stride - 1, -stride,
+                                                      stride,      -stride + 1, 1,          stride + 1} {
   std::size_t size = std::size_t(stride) * (marks.height() + 2);
   walls.assign(size, 1);
   ground.assign(size, 1);
@@ -115,7 +116,8 @@ std::optional<Path> PathFinder::find(const Search& search) {
         node.g = cost;
         node.f = cost + h;
         node.parent = current;
-        heap.push_back(key(node.f, h, node.order));  // the dearer entry stays behind and is skipped when it comes up
+        heap.push_back(
+            key(node.f, h, node.order));  // the dearer entry stays behind and is skipped when it comes up
       } else {
         continue;
       }
@@ -141,9 +143,9 @@ std::optional<Path> PathFinder::find(const Search& search) {
   return path;
 }
 
-// From the end to the start over the expanded cells, each time to the one with the lowest total. This walk, not the
-// chain of predecessors, is the route that units are known to take. It can run into a dead end; then the
-// predecessors lead out.
+// From the end to the start over the expanded cells, each time to the one with the lowest total. This walk,
+// not the chain of predecessors, is the route that units are known to take. It can run into a dead end; then
+// the predecessors lead out.
 std::vector<std::int32_t> PathFinder::walkBack(int from, int start) {
   std::vector<std::int32_t> way;
   int at = from;
@@ -158,7 +160,8 @@ std::vector<std::int32_t> PathFinder::walkBack(int from, int start) {
       }
       if (next == start)
         home = true;
-      else if (!best || nodes[next].f < nodes[best].f || (nodes[next].f == nodes[best].f && nodes[next].g < nodes[best].g))
+      else if (!best || nodes[next].f < nodes[best].f ||
+               (nodes[next].f == nodes[best].f && nodes[next].g < nodes[best].g))
         best = next;
     }
     if (home) break;

@@ -22,17 +22,19 @@ struct Search {
   int expansions = 1500;                         // gives up after looking at so many cells
 };
 
-// Finds ways over the grid of a battle: eight directions, 10 for a straight step and 14 for a diagonal one, no
-// corner of a closed cell is cut. Among ways of equal cost the choice is fixed, so every device and every run
-// walks the same one.
+// Finds ways over the grid of a battle: eight directions, 10 for a straight step and 14 for a diagonal one,
+// no corner of a closed cell is cut. Among ways of equal cost the choice is fixed, so every device and every
+// run walks the same one.
 //
-// Speed: working fields lie in flat arrays that a search marks with its own number instead of clearing them, the
-// grid gets a closed rim so that no neighbour needs a bounds check, and the open list is a heap of single numbers
-// that hold cost and time of entry. Ways already found serve later searches to the same goal: those stop at the
-// first cell from which such a way leads on, unless it crosses a cell that is closed to this mover.
+// Speed: working fields lie in flat arrays that a search marks with its own number instead of clearing them,
+// the grid gets a closed rim so that no neighbour needs a bounds check, and the open list is a heap of single
+// numbers that hold cost and time of entry. Ways already found serve later searches to the same goal: those
+// stop at the first cell from which such a way leads on, unless it crosses a cell that is closed to this
+// mover.
 class PathFinder {
  public:
-  explicit PathFinder(const core::Grid<std::uint8_t>& marks);  // kept by reference: a lost bridge counts at once
+  explicit PathFinder(
+      const core::Grid<std::uint8_t>& marks);  // kept by reference: a lost bridge counts at once
 
   std::optional<Path> find(const Search&);
   void remember(core::Cell from, const Path&);  // a way from outside, such as a path-cache file
@@ -40,13 +42,13 @@ class PathFinder {
 
  private:
   struct Node {
-    std::uint32_t seen = 0;   // the search that reached it
-    std::uint32_t done = 0;   // the search that expanded it
+    std::uint32_t seen = 0;  // the search that reached it
+    std::uint32_t done = 0;  // the search that expanded it
     std::int32_t g = 0, f = 0;
     std::uint32_t order = 0;  // place in the order of first entry
     std::int32_t parent = 0;
   };
-  struct Known {              // "from here a known way leads to the goal"
+  struct Known {  // "from here a known way leads to the goal"
     std::uint32_t run = 0, way = 0, at = 0;
   };
   int index(core::Cell cell) const { return cell.y * stride + cell.x; }
@@ -58,13 +60,13 @@ class PathFinder {
   std::vector<std::int32_t> walkBack(int from, int start);
 
   const core::Grid<std::uint8_t>& marks;
-  int stride;                              // width and a rim on both sides
-  std::array<int, 8> around;               // neighbours in the order of the rules
-  std::vector<std::uint8_t> walls, ground; // closed in this search; closed to everybody
+  int stride;                               // width and a rim on both sides
+  std::array<int, 8> around;                // neighbours in the order of the rules
+  std::vector<std::uint8_t> walls, ground;  // closed in this search; closed to everybody
   std::vector<Node> nodes;
   std::vector<Known> known;
   std::vector<std::uint64_t> heap;
-  std::vector<std::int32_t> entered;       // cells in the order of first entry
+  std::vector<std::int32_t> entered;  // cells in the order of first entry
   std::uint32_t run = 0;
 
   std::vector<std::vector<std::int32_t>> ways;  // start, steps, goal

@@ -14,7 +14,7 @@ struct World;
 // cells.
 struct PathOrder {
   UnitId unit;
-  core::Cell from, to;
+  core::Cell to;  // the way starts where the unit stands when its turn comes
   std::uint8_t mover = ANYONE;
   std::vector<core::Cell> closed;  // for this search only
   std::shared_ptr<const std::vector<core::Cell>>
@@ -29,7 +29,6 @@ class Paths {
  public:
   explicit Paths(World&);
   void add(PathOrder);  // a plain move or attack replaces the unit's waiting orders
-  void forget(UnitId);
   void step(double frameMs);
   std::size_t waiting() const { return queue.size(); }
   const std::deque<PathOrder>& orders() const { return queue; }

@@ -42,14 +42,15 @@ struct BattleRules {
   int farOrder = 0;        // beyond this distance a group goes to the point first and spreads there; 0: never
   enum class AttackPlan { queued, atOnce, atOnceWithOffset };
   AttackPlan attackPlan = AttackPlan::queued;
-  bool bothSidesObey = false;         // the staging editor's player commands everybody
-  bool peopleWaitForTargets = false;  // units stay silent until they are given ammunition and a target
+  bool bothSidesObey = false;        // the staging editor's player commands everybody
+  bool unitsWaitForTargets = false;  // units stay silent until they are given ammunition and a target
 
   // Blasts
   bool flatBlasts = false;  // distances as seen on the screen instead of on the ground
   float barrageRadius = 100;
-  bool friendlyBlasts = true;  // false: blasts of the enemy's origin are shown but hurt nobody here
-  bool olderBlasts = false;    // armour is tested on the centre cell, garrisons take one per cent
+  bool peerBlastsHurt =
+      true;                  // false: what the peer fires is only shown here; its outcome arrives by message
+  bool olderBlasts = false;  // armour is tested on the centre cell, garrisons take one per cent
 
   // Planes
   int dropCells = 6;

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <vector>
 
 #include "battle/ids.h"
 #include "battle/rules.h"
@@ -16,6 +17,8 @@ class Vision {
  public:
   explicit Vision(World&);
   bool sees(Side side, core::Cell cell) const { return fields[int(side)].at(cell); }
+  // Whether this side sees the unit: its cell lies in sight, or it gave itself away by firing.
+  bool shows(Side viewer, const Unit&) const;
   const core::Grid<std::uint8_t>& field(Side side) const { return fields[int(side)]; }
   int version() const { return passes; }  // grows with every rebuilding
   void refresh() { wanted = true; }       // somebody moved, turned, fired or died
@@ -31,14 +34,14 @@ class Vision {
 };
 
 // The cells that a unit with this reach sees from a cell: a rectangle ahead of it, cut row by row by high
-// ground. `facing` runs from 1, the map's x axis, in eighths of a turn.
+// ground. `facing` runs from 1, the map's x axis, in eighths of a turn toward y.
 struct Look {
   core::Cell from;
   int facing = 1;
   double vision = 0;
   bool crouching = false;
 };
-void look(const Look&, const BattleRules::Sight&, const core::Grid<std::uint8_t>& sightLimit,
-          std::vector<std::uint16_t>& cells);
+std::vector<core::Cell> look(const Look&, const BattleRules::Sight&,
+                             const core::Grid<std::uint8_t>& sightLimit);
 
 }

@@ -1,0 +1,92 @@
+#include "battle/blast.h"
+
+#include "battle/damage.h"
+#include "battle/map.h"
+#include "battle/mines.h"
+#include "battle/movement.h"
+#include "battle/units.h"
+#include "battle/world.h"
+
+namespace battle {
+
+namespace {
+constexpr std::size_t MOST_CRATERS = 20;
+constexpr float BETWEEN_CRATERS = 50;  // on the screen
+constexpr float LYING = 0.2f;          // what a blast does to a soldier who lies already
+}
+
+Blasts::Blasts(World& world) : world(world) {}
+
+void Blasts::blast(const Blast& blast) {
+  auto& map = world.map;
+  if (!map.holds(blast.at)) return;
+  auto middle = core::centre(blast.at);
+  world.tell(event::Burst{middle, blast.radius, blast.munition});
+
+  BuildingId house = map.buildingAt(blast.at);
+  if (blast.damage > 0 && (blast.origin != Origin::peer || world.rules.peerBlastsHurt)) {
+    if (house) hitBuilding(world, house, blast.damage);
+    for (Unit& unit : world.units) {
+      if (unit.ship || (house && unit.building)) continue;  // walls and hulls take the blow
+      if (unit.cell == blast.at) {
+        hurt(world, unit, {blast.damage, blast.attack, blast.by, blast.announce});
+        continue;
+      }
+      if (blast.antiAir || unit.side == blast.spares) continue;
+      float distance =
+          world.rules.flatBlasts ? screenDistance(unit.at, middle) : groundDistance(unit.at, middle);
+      if (distance > blast.radius) continue;
+      float damage = blast.damage * (blast.radius - distance) / blast.radius;
+      if (unit.type->infantry()) {
+        if (unit.lying) damage *= LYING;
+        duck(unit);
+      }
+      hurt(world, unit, {damage, blast.attack, {}, blast.announce});
+    }
+    if (blast.antiAir)
+      destroyOn(blast.at, true);
+    else
+      for (int y = -1; y <= 1; ++y)
+        for (int x = -1; x <= 1; ++x) destroyOn(blast.at + core::Cell{x, y}, !blast.isMine);
+  }
+  if (!house) crater(middle);
+}
+
+void Blasts::destroyOn(core::Cell cell, bool setOffMines) {
+  if (!world.map.holds(cell)) return;
+  if (setOffMines) world.mines.setOffOn(cell);
+  if (world.map.breakFence(cell)) world.tell(event::FenceBroken{cell});
+}
+
+void Blasts::crater(core::MapPoint at) {
+  auto cell = core::cellAt(at);
+  if (!world.map.passable(cell) || world.map.is(cell, TRENCH)) return;
+  for (auto hole : holes)
+    if (screenDistance(hole, at) <= BETWEEN_CRATERS) return;
+  holes.push_back(at);
+  if (holes.size() > MOST_CRATERS) holes.pop_front();
+}
+
+void hitBuilding(World& world, BuildingId id, float damage) {
+  auto& house = world.map.building(id);
+  if (!world.map.damage(house, damage)) return;
+  world.tell(event::BuildingStage{id, house.stage});
+  if (house.isDestroyed) evacuate(world, id);
+}
+
+void evacuate(World& world, BuildingId id) {
+  auto garrison = world.map.building(id).garrison;  // a copy: leaving changes the list
+  std::vector<core::Cell> taken;
+  for (auto man = garrison.rbegin(); man != garrison.rend(); ++man) {
+    Unit* unit = world.units.alive(*man);
+    if (!unit) continue;
+    auto exit = world.map.freeCell(world.map.building(id).level->cell, 1, taken);
+    if (!exit && taken.empty()) return;  // walled in: they stay in the ruin
+    if (exit) taken.push_back(*exit);
+    putAt(world, *unit, core::centre(exit ? *exit : taken.back()));
+    if (unit->pillbox) vanish(world, *unit);
+  }
+  world.tell(event::GarrisonChanged{id});
+}
+
+}

@@ -1,0 +1,54 @@
+#include "battle/paths.h"
+
+#include <algorithm>
+
+#include "battle/map.h"
+#include "battle/movement.h"
+#include "battle/units.h"
+#include "battle/world.h"
+
+namespace battle {
+
+namespace {
+// These come beside what the unit already waits for; every other order takes its place.
+bool aside(Errand errand) {
+  return errand == Errand::enterTrench || errand == Errand::board || errand == Errand::dock;
+}
+}
+
+Paths::Paths(World& world) : finder(world.map.cells()), world(world) {}
+
+void Paths::add(PathOrder order) {
+  if (world.rules.newOrderReplacesWaiting && !aside(order.way.errand))
+    std::erase_if(queue, [&](const PathOrder& waiting) { return waiting.unit == order.unit; });
+  queue.push_back(std::move(order));
+}
+
+void Paths::step(double frameMs) {
+  if (timer < world.rules.pathPeriodMs) {
+    timer += frameMs;
+    return;
+  }
+  timer = 0;
+  if (!queue.empty()) serve();
+}
+
+void Paths::serve() {
+  PathOrder order = std::move(queue.front());
+  queue.pop_front();
+  Unit* unit = world.units.alive(order.unit);
+  if (!unit) return;
+  Search search{unit->cell, order.to, order.mover, order.closed, {}, world.rules.pathExpansions};
+  if (order.open) search.open = *order.open;
+  auto path = finder.find(search);
+  if (!path && order.way.errand == Errand::move && order.tapped != core::Cell{} && order.tapped != order.to) {
+    search.to = order.tapped;
+    path = finder.find(search);
+  }
+  if (!path) return noWay(world, *unit, order.way);
+  order.way.cells = std::move(*path);
+  order.way.next = 0;
+  setOut(world, *unit, std::move(order.way));
+}
+
+}

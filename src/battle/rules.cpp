@@ -1,0 +1,76 @@
+#include "battle/rules.h"
+
+namespace battle {
+
+BattleRules campaignRules() { return {}; }
+
+BattleRules onlineRules() {
+  BattleRules rules;
+  rules.pathExpansions = 2000;
+  rules.failedPathStops = false;
+  rules.enemySight = rules.ownSight;  // fair for both devices
+  rules.firingGunsSeenByEnemy = false;
+  rules.visionPeriodWithoutFogMs = 300;
+  rules.orderScatter = 70;
+  rules.goalPlan = BattleRules::GoalPlan::nearAndFar;
+  rules.farOrder = 1200;
+  rules.attackPlan = BattleRules::AttackPlan::atOnce;
+  rules.peerBlastsHurt = false;
+  rules.pursuitFactor = 7;
+  rules.garrisonsShown = rules.towers = rules.trains = false;
+  rules.judge = BattleRules::Judge::online;
+  return rules;
+}
+
+BattleRules arenaRules() {
+  BattleRules rules = onlineRules();
+  rules.ownSight = rules.enemySight = {{0.93, 1.8}, {1.8, 0.93}};
+  rules.goalPlan = BattleRules::GoalPlan::formation;
+  rules.attackPlan = BattleRules::AttackPlan::atOnceWithOffset;
+  rules.flatBlasts = true;
+  rules.barrageRadius = 50;
+  rules.dropCells = 5;
+  rules.wipedArmyEnds = false;
+  return rules;
+}
+
+BattleRules stagingRules() {
+  BattleRules rules;
+  rules.pathPeriodMs = 0;
+  rules.servePathsWhilePaused = true;
+  rules.fog = false;
+  rules.goalPlan = BattleRules::GoalPlan::nearAndFar;
+  rules.orderScatter = 70;
+  rules.farOrder = 1200;
+  rules.bothSidesObey = rules.unitsWaitForTargets = true;
+  rules.flatBlasts = true;
+  rules.barrageRadius = 50;
+  rules.unitsLayer = "enemy_layer1";
+  rules.garrisons = false;
+  rules.scriptKinds = 0;
+  rules.judge = BattleRules::Judge::none;
+  return rules;
+}
+
+BattleRules olderRules() {
+  BattleRules rules;
+  rules.newOrderReplacesWaiting = rules.failedPathStops = false;
+  rules.ownSight = rules.enemySight;
+  rules.houseSightCells = 4;
+  rules.firingGunsSeenByPlayer = rules.firingGunsSeenByEnemy = false;
+  rules.goalPlan = BattleRules::GoalPlan::formation;
+  rules.attackPlan = BattleRules::AttackPlan::atOnceWithOffset;
+  rules.flatBlasts = rules.olderBlasts = true;
+  rules.garrisonsShown = rules.towers = rules.trains = rules.mines = false;
+  rules.scriptKinds = 5;
+  return rules;
+}
+
+BattleRules skirmishRules() {
+  BattleRules rules = olderRules();
+  rules.firingGunsSeenByPlayer = true;
+  rules.judge = BattleRules::Judge::online;
+  return rules;
+}
+
+}
