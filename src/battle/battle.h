@@ -8,34 +8,48 @@
 
 namespace battle {
 
-struct BattleRules;  // rules.h: the values in which scenes differ
-struct BattleSetup;  // setup.h: level, mission, armies, generals, seed
-class Units;         // units.h: every unit, alive or dead, by handle
-class BattleMap;     // map.h: cells, buildings, trenches
-class Vision;        // vision.h: what each side sees
-class Referee;       // referee.h: clock, script, goals, the end
-class AirSupport;    // air_support.h
+struct BattleRules;    // rules.h: the values in which scenes differ
+struct BattleSetup;    // setup.h: level, mission, armies, generals, seed
+struct PathCacheFile;  // path_cache.h
+class Units;           // units.h: every unit, alive or dead, by handle
+class BattleMap;       // map.h: cells, buildings, trenches
+class Vision;          // vision.h: what each side sees
+class Referee;         // referee.h: clock, script, goals, the end
+class Paths;           // paths.h: orders that wait for their way
+class Projectiles;     // projectiles.h: what flies
+class Mines;           // mines.h
+class AirSupport;      // air_support.h: planes, parachutes, the player's wings
+class Blasts;          // blast.h: craters
 
-// One battle, from the loaded level to its end, without a picture. The same setup and the same orders at the same steps
-// give the same battle bit by bit. Campaign, online battles, bots and every test scene run this class.
+// One battle, from the loaded level to its end, without a picture. The same setup and the same orders at the
+// same steps give the same battle bit by bit. Campaign, online battles, bots and every test scene run this
+// class.
 class Battle {
  public:
   explicit Battle(BattleSetup);
   ~Battle();
 
-  void step(double frameMs);             // one frame: referee, vision, paths, units, shells, planes, mines
-  void give(const Order&);               // carried out at once or queued, as the rules say
-  std::span<const Event> events() const; // of the last step and of the orders since
+  void step(double frameMs);              // one frame: referee, vision, paths, units, shells, planes, mines
+  void give(const Order&);                // carried out at once, except for ways that have to be searched
+  std::span<const Event> events() const;  // read after each step: that step's, and those of orders before it
   bool over() const;
-  std::uint64_t hash() const;            // of the whole state; equal battles have equal hashes
+  std::uint64_t hash() const;  // of the whole state; equal battles have equal hashes
+  double time() const;         // battle milliseconds
 
+  // Everything a view, a bot or a test may want to know. Events tell what changed, these tell how it is.
+  const BattleSetup& setup() const;
   const BattleRules& rules() const;
   const BattleMap& map() const;
   const Units& units() const;
   const Vision& vision() const;
-  const Referee& referee() const;
+  const Paths& paths() const;
+  const Projectiles& projectiles() const;
+  const Mines& mines() const;
   const AirSupport& air() const;
-  double time() const;                   // battle milliseconds
+  const Blasts& blasts() const;
+  const Referee& referee() const;
+  Referee& referee();                       // retreat, surrender, what the peer reports
+  const PathCacheFile& eventPaths() const;  // of the mission script, as a path-cache file keeps them
 
  private:
   struct State;

@@ -41,12 +41,13 @@ struct FogChanged { Side side; };
 struct OrderRefused { Side side; std::string reason; };                    // text key for the player
 struct ScriptFired { int eventId; };
 struct ZoneChanged { int zone; };
+struct ZoneReady { int zone; Side owner; };                                // its owner may call reinforcements
 struct Ended {};                                                           // read the outcome from the referee
 }
 using Event = std::variant<event::UnitJoined, event::UnitMoved, event::UnitLeft, event::UnitDied, event::RemainsCleared,
                            event::UnitHit, event::UnitHealed, event::Shot, event::Sparks, event::Burst, event::BuildingStage,
                            event::FenceBroken, event::GarrisonChanged, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
-                           event::MineGone, event::FogChanged, event::OrderRefused, event::ScriptFired, event::ZoneChanged,
+                           event::MineGone, event::FogChanged, event::OrderRefused, event::ScriptFired, event::ZoneChanged, event::ZoneReady,
                            event::Ended>;
 // clang-format on
 

@@ -91,26 +91,28 @@ class Referee {
   void peerLost();  // the other device reports its own defeat
 
  private:
-  struct Presence {
-    int own = 0, enemy = 0;
-  };
   void secondPassed();
   void runScript();
   void judgeDeath();
   void judgeTime();
+  void judgeArmies();
   void tickZones();
-  bool secondaryMet() const;
+  bool met(const Goal&) const;  // the secondary goal, now
   int inZone(int zone, Side, int unitId = 0) const;
+  int livingOf(int unitId) const;  // of the enemy
   void end(EndReason);
+  void settle();  // goals and survivors of a campaign battle
 
   World& world;
   double seconds = 0, toTick = 0;
   Tally counts;
   Outcome result;
+  Mission mission;
   std::vector<MissionEvent> script;
   std::vector<int> firedEvents{0};
-  std::vector<bool> done;
   bool secondaryDone = false;
+  std::map<int, const PlacedUnit*> placed;  // by the unit's number
+  int starters = 0;                         // numbers up to this one were there at the start
   std::array<CaptureZone, 5> captured;
   Side holding = Side::none;
   int holdTime = 0;

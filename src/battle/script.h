@@ -1,10 +1,14 @@
 #pragma once
+#include <optional>
+#include <set>
 #include <vector>
 
 #include "battle/setup.h"
 
 namespace battle {
 
+struct PathOrder;
+struct Unit;
 struct World;
 
 // A mission event that fired: who comes or goes, from which cells to which.
@@ -14,17 +18,38 @@ struct FiredEvent {
   std::vector<UnitId> linked;  // units already there that the event takes
 };
 
+// Whom attack planes go for: launchers, long-range guns, vehicles, then anybody.
+std::vector<core::Cell> bestTargets(World&, Side, int count);
+
 // Carries out the mission script: spawns, marches, raids, tows, salvoes, garrisons, landings.
 class Script {
  public:
   explicit Script(World&);
-  void prepare(const std::vector<MissionEvent>&);  // finds the ways of all events before the battle starts
+  // Finds the ways of all events, so that nothing is searched when units appear. `levelUnits` as the level
+  // lists them.
+  void prepare(std::vector<UnitId> levelUnits);
   void carryOut(const FiredEvent&);
   const PathCacheFile& prepared() const { return paths; }
 
  private:
+  void bring(const FiredEvent&);    // 1, 2, 6, 8, 13, 14
+  void take(const FiredEvent&);     // 3, 4, 7, 9
+  void fly(const FiredEvent&);      // 5
+  void command(const FiredEvent&);  // 10, 11, 12
+  void enlist(Unit&, const FiredEvent&, core::Cell exit);
+  void send(Unit&, PathOrder&&, bool atOnce);
+  void toTrench(Unit&, const FiredEvent&);
+  void loadShip(Unit& ship, const MissionEvent::Entry&, Side);
+  UnitId gunToHook(const std::vector<core::Cell>& zone);
+  BuildingId houseWithRoom(const std::vector<core::Cell>& zone);
+  std::optional<core::Cell> door(BuildingId, core::Cell from) const;
+  PreparedPath plan(const MissionEvent&, const std::vector<core::Cell>& from,
+                    const std::vector<core::Cell>& to);
+
   World& world;
   PathCacheFile paths;
+  std::vector<UnitId> levelUnits;
+  std::set<UnitId> hooked;  // promised to a tow
 };
 
 }
