@@ -35,6 +35,7 @@ class Battle {
   bool over() const;
   std::uint64_t hash() const;  // of the whole state; equal battles have equal hashes
   double time() const;         // battle milliseconds
+  bool mayReinforce() const;   // few groups are left, and no help is on the map
 
   // Everything a view, a bot or a test may want to know. Events tell what changed, these tell how it is.
   const BattleSetup& setup() const;

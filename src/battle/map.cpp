@@ -92,6 +92,12 @@ TrenchCell* BattleMap::freeTrenchCell(TrenchId id) {
   return free == cells.end() ? nullptr : &*free;
 }
 
+void BattleMap::leaveTrench(UnitId unit) {
+  for (auto& trench : ditches)
+    for (auto& place : trench.cells)
+      if (place.holder == unit) place.holder = {};
+}
+
 bool BattleMap::breakFence(core::Cell cell) {
   if (!is(cell, FENCE)) return false;
   marks[cell] &= std::uint8_t(~FENCE);

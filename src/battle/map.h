@@ -60,6 +60,7 @@ class BattleMap {
   std::span<const Trench> trenches() const { return ditches; }
   TrenchCell* trenchCell(core::Cell);
   TrenchCell* freeTrenchCell(TrenchId);
+  void leaveTrench(UnitId);
 
   bool breakFence(core::Cell);  // true when something broke
   bool fenceBroken(int fence) const { return brokenFences[fence]; }
