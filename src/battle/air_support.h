@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "battle/ids.h"
+#include "battle/random.h"
 #include "battle/unit_type.h"
 #include "core/geometry.h"
 
@@ -29,44 +30,48 @@ struct Plane {
   float height = 300;
   int heading = 1;  // 1: along growing x, 2: growing y, 3: falling x, 4: falling y
   float hp = 0, damage = 0;
-  float waitMs = 0;  // not there yet; guns can take it as a target already
+  float waitMs = 0;  // not to be seen yet; guns can take it as a target already
   bool scout = false, fighter = false;
+  bool gone = false;  // left or shot down in this step
   bool attacking() const { return height <= 100; }
 
-  // the way
-  std::vector<Leg> legs;
-  std::size_t leg = 0;
-  core::MapPoint from;
-  float fromHeight = 300, legMs = 0, flownMs = 0;
+  // The leg it flies, from `from` to `to`.
+  core::MapPoint from, to;
+  float fromHeight = 300, toHeight = 300, legMs = 0, flownMs = 0;
   core::Cell entry;
 
-  // transport planes
-  std::vector<core::Cell> formation;
+  // Raiders fly their legs and are gone. Scouts and fighters cross the map until their time is up.
+  std::vector<Leg> legs;
+  std::size_t next = 0;
+  float slower = 1;
+  std::vector<core::Cell> formation;  // where its men land
   int group = 0;
-  bool obeys = false;  // its men join the player's group
-
-  // scouts and fighters cross the map again and again until their time is up
+  bool obeys = false;  // they join the player's group
   float timeLeft = 0;  // seconds
-  std::uint64_t seed = 0;
-  PlaneId prey, hunter;
+  Random dice{1};
+
+  // A fighter takes one enemy plane, shoots when it is near, and goes home.
+  PlaneId prey;
+  bool chasing = false;
   int bursts = 0;
-  float burstMs = 0;
-  bool fired = false;
+  float firingMs = -1;  // since its first burst
+  core::MapPoint lastStep;
 };
 
-// A man or a tank on a parachute; it becomes a unit when it lands.
+// A man or a tank on a parachute; it becomes a unit when it lands. It hangs from the plane's height at first
+// and has FALL_MS to come down.
 struct Parachute {
-  const UnitType* type;
-  Side side;
+  int kind = 0;
+  Side side = Side::own;
   core::MapPoint from, to;
   core::Cell cell;
-  float fallenMs = 0;
   int group = 0;
   bool obeys = false;
+  float fallenMs = 0;
+  static constexpr float FALL_MS = 3500;
 };
 
-// One call for planes. Bombers, transports and attack planes fly once over their target; scouts and fighters
-// stay.
+// One call for planes that fly once over their target.
 struct Raid {
   const UnitType* type = nullptr;
   Side side = Side::enemy;
@@ -89,12 +94,17 @@ class AirSupport {
  public:
   explicit AirSupport(World& world) : world(world) {}
   void call(Raid);
-  void patrol(const UnitType&, Side, std::uint64_t seed);  // one scout or fighter
+  void patrol(const UnitType&, Side, std::uint64_t seed);  // one scout or fighter, for 210 s
   void step(float ms);
 
   void offer(Wing wing) { offered.push_back(wing); }
   const std::vector<Wing>& wings() const { return offered; }
-  bool launch(int group, core::Cell target);  // false: no such wing, or no place to land; it stays on offer
+  // False: no such wing, or no place to land; it stays on offer.
+  bool launch(Side, int group, core::Cell target);
+
+  // Cells for men who jump over a target: a row, a column, or what is free around. Fewer than asked for: no
+  // room.
+  std::vector<core::Cell> landingCells(core::Cell target) const;
 
   const Plane* find(PlaneId) const;
   Plane* find(PlaneId id) { return const_cast<Plane*>(std::as_const(*this).find(id)); }
@@ -103,6 +113,15 @@ class AirSupport {
   void shotDown(Plane&);
 
  private:
+  Plane& add(const UnitType&, Side, float waitMs);
+  void fly(Plane&, core::MapPoint to, float height, float msPerUnit);
+  void nextLeg(Plane&);
+  void act(Plane&, const Leg&);
+  void bomb(Plane&, core::Cell, bool pairOnly);
+  void pass(Plane&);
+  void chase(Plane&, float ms);
+  void leave(Plane&, bool shot);
+
   World& world;
   std::vector<Wing> offered;
   std::vector<Plane> flying;

@@ -19,19 +19,20 @@ struct Hit {
 // the general's gadget halves, the shooter's commander multiplies. A unit at 0 dies in its next step, unless
 // it is healed before.
 void hurt(World&, Unit& target, Hit);
-void duck(Unit& soldier);  // throws a soldier down for five seconds, if he is one to be thrown down
+void duck(Unit& soldier);            // throws a soldier down for five seconds, if he is one to be thrown down
+constexpr float LYING_SHARE = 0.2f;  // of shells and blasts reaches a soldier who lies already
 
 // Where a shot meets a hull: 0.5 from behind, 0.7 from the side, 1 in front. Armour counts by this factor,
 // damage by 2 minus it.
 float armourFactor(float shotHeading, float hullHeading);
-// Shots lose force beyond `full`, half of it per further `full`.
+// What is left of a shot's force at this distance: all up to `full`, half less per further `full`.
 float falloff(float distance, float full);
 
 // Death. Whoever depends on the unit is let go first: trench, building, tow and load; the men aboard a ship
 // die with it.
 void die(World&, Unit&, UnitId by = {});
-void vanish(World&, Unit&);  // leaves without being lost
-// Out of building, trench, ship or dock, and back onto the map. New orders, evacuation and death all leave
-// this way.
+void vanish(World&, Unit&);  // leaves the battle with all it pulls and carries, without being lost
+// Out of building, trench, ship or dock. New orders, evacuation and death all leave this way.
 void leavePlace(World&, Unit&);
+
 }

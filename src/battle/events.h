@@ -19,7 +19,7 @@ struct UnitMoved { UnitId unit; core::Cell from, to; };                    // ch
 struct UnitLeft { UnitId unit; };                                          // gone without dying: no wreck, no body
 struct UnitDied { UnitId unit, by; };                                      // its remains lie at its place
 struct RemainsCleared { UnitId unit; };                                    // driven over, or too many
-struct UnitHit { UnitId unit; float damage; bool pierced; };               // show `damage`; not pierced: 0
+struct UnitHit { UnitId unit; float damage; bool pierced; bool announce = true; };  // show `damage`; not pierced: 0
 struct UnitHealed { UnitId unit; };
 
 // A shot leaves the barrel. flightMs 0: it hits at once. Otherwise a Projectile flies and ends in a Burst; draw it from
@@ -32,7 +32,8 @@ struct Burst { core::MapPoint at; float radius; Munition munition; };      // ex
 struct BuildingStage { BuildingId building; int stage; };
 struct FenceBroken { core::Cell cell; };
 struct GarrisonChanged { BuildingId building; };
-struct PlaneArrived { PlaneId plane; };
+struct PlaneComing { PlaneId plane; };                                     // called; the first enemy one gives the alarm
+struct PlaneArrived { PlaneId plane; };                                    // can be seen from now on
 struct PlaneHit { PlaneId plane; };                                        // a flak cloud near it
 struct PlaneGone { PlaneId plane; Side side; int kind; core::MapPoint at; bool shotDown; };
 struct MineLaid { MineId mine; };
@@ -46,7 +47,7 @@ struct Ended {};                                                           // re
 }
 using Event = std::variant<event::UnitJoined, event::UnitMoved, event::UnitLeft, event::UnitDied, event::RemainsCleared,
                            event::UnitHit, event::UnitHealed, event::Shot, event::Sparks, event::Burst, event::BuildingStage,
-                           event::FenceBroken, event::GarrisonChanged, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
+                           event::FenceBroken, event::GarrisonChanged, event::PlaneComing, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
                            event::MineGone, event::FogChanged, event::OrderRefused, event::ScriptFired, event::ZoneChanged, event::ZoneReady,
                            event::Ended>;
 // clang-format on

@@ -1,6 +1,8 @@
 #pragma once
+#include <algorithm>
 #include <cmath>
 
+#include "battle/unit_type.h"
 #include "core/geometry.h"
 
 namespace battle {
@@ -17,12 +19,26 @@ inline float headingTo(core::MapPoint from, core::MapPoint to) {  // degrees, 0 
 }
 inline int facingOf(float heading) { return wrapFacing(int(std::lround(heading / 22.5f)) + 1); }
 
+// Levels turn units by degrees on the screen, where map heading 0 lies at 45. Soldiers turn by eighths,
+// trains by quarters.
+inline int startFacing(float rotation, Family family) {
+  if (rotation == 0) return 1;
+  rotation = std::fmod(rotation, 360.f);
+  if (rotation < 0) rotation += 360;
+  if (family == Family::train) return (int(std::lround(rotation / 90)) % 4) * 4 + 1;
+  if (family == Family::infantry) return wrapFacing(std::max(1, int(std::lround(rotation / 45))) * 2 - 1);
+  float heading = rotation - 45;
+  return wrapFacing(std::max(1, int(std::lround((heading < 0 ? heading + 360 : heading) / 22.5f))));
+}
+
 // A hull or a turret: where it looks, and its way to look elsewhere. One type for all of them.
 class Rotor {
  public:
   int facing() const { return int(at) + 1; }  // 1-16: the picture to show
   float heading() const { return float(int(at)) * 22.5f; }
   void set(int facing) { at = float(wrapFacing(facing) - 1); }
+
+  void by(int facings) { set(facing() + facings); }
 
   // Facings still to go, the shorter way: -8 to 8, 0 when it looks there.
   int left(int facing) const {
@@ -35,6 +51,10 @@ class Rotor {
     if (gap == 0) {
       at = float(int(at));
       return true;
+    }
+    if (step >= float(std::abs(gap))) {
+      set(facing);
+      return false;
     }
     at += gap > 0 ? step : -step;
     if (at < 0) at += FACINGS;

@@ -6,6 +6,7 @@
 
 namespace battle {
 struct World;
+struct Unit;
 
 // Lies until a unit of the other side comes near or something bursts on its cell; a second later it bursts
 // itself. Enemy mines can't be seen before that.
@@ -18,6 +19,7 @@ struct Mine {
   float fuseMs = -1;  // 0 or more: set off
   bool armed() const { return fuseMs < 0; }
 };
+constexpr float MINE_REACH = 50;  // screen distance at which a mine feels a unit
 
 class Mines {
  public:
@@ -34,5 +36,9 @@ class Mines {
   std::vector<Mine> lying;
   std::uint32_t count = 0;
 };
+
+// A miner's crew sets to work beside it; the mine lies there after three seconds, unless the miner is lost
+// before.
+void layMine(World&, Unit& miner);
 
 }

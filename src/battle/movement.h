@@ -10,8 +10,17 @@ void noWay(World&, Unit&, const Way&);  // none: an attacker keeps what it was d
 
 void halt(Unit&);                          // drops all orders
 void march(World&, Unit&, float frameMs);  // one frame along its way
-void enterCell(World&, Unit&, core::Cell);
+void follow(World&, Unit& towed);          // keeps the length of the tow bar
+
+// Turns the hull by what a frame allows; turrets keep their angle to it. True when it already looked there.
+// Soldiers turn at once. Fences under a turning hull break.
+bool turnHull(World&, Unit&, int facing, float frameMs);
 
 // Onto the map at this place, out of everything it sat in.
 void putAt(World&, Unit&, core::MapPoint);
+
+// A ship at its dock sets everybody on the landing cells near it; without one they stay aboard.
+void landTroops(World&, Unit& ship);
+void hook(World&, Unit& tow, Unit& gun);
+void unhook(World&, Unit& tow);
 }

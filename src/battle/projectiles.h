@@ -18,7 +18,6 @@ struct Projectile {
   float waitMs = 0;  // still in the barrel or hand
   float flownMs = 0, flightMs = 1;
   float damage = 0;
-  float radius = 0;  // 0: the rules' usual one
   UnitId by;
   Side side = Side::none;  // whose it is
   float part() const { return flownMs < flightMs ? flownMs / flightMs : 1; }
@@ -27,11 +26,12 @@ struct Projectile {
 class Projectiles {
  public:
   explicit Projectiles(World& world) : world(world) {}
-  void launch(Projectile);  // fills in the times from the munition and tells event::Shot
+  void launch(Projectile);  // its times follow from the munition; event::Shot is told when it leaves
   void step(float ms);
   const std::vector<Projectile>& all() const { return flying; }
 
  private:
+  void leave(Projectile&);
   World& world;
   std::vector<Projectile> flying;
 };

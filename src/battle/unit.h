@@ -23,15 +23,16 @@ enum class Action : std::uint8_t { idle, moving, shooting, throwing, raised, wor
 // Why a unit walks: what happens when it gets there.
 enum class Errand : std::uint8_t { move, attack, enterBuilding, enterTrench, board, dock, hook };
 
-// The way still to go. Cells are true steps of one cell, so a view can draw them and a peer can be told.
+// The way still to go. Cells are true steps of one cell, so a view can draw them and a peer can be told; the
+// unit cuts corners where the ground between allows it.
 struct Way {
   Errand errand = Errand::move;
   std::vector<core::Cell> cells;
   std::size_t next = 0;  // cells[next] is the next one to reach
-  core::MapPoint
-      offset;  // the last stretch ends this far beside the cell's centre: soldiers don't stand on one point
-  float startMs = 0;  // squads set off one after the other
-  UnitId unit;        // attack: the target; board: the ship; hook: the gun to fetch
+  std::size_t aim = 0;   // cells[aim] is the one it drives at
+  core::MapPoint lane;   // this far beside the cells' centres, so that a group walks side by side
+  float startMs = 0;     // squads set off one after the other
+  UnitId unit;           // attack: the target; board: the ship; hook: the gun to fetch
   BuildingId building;
   core::Cell shipCell;  // board: where the ship lay when the order was given
   bool done() const { return next >= cells.size(); }
@@ -120,12 +121,14 @@ struct Unit {
   UnitId commander;
   float seenMs = 0;     // it fired: shown, and rangers found, for 1 s
   float gunSeenMs = 0;  // long-range fire: the enemy sees its surroundings for 3 s
+  UnitId lastBy;        // whose hit was the last
   bool leaves = false;  // goes without being lost: nobody counts it
 
   // Vision keeps the cells a unit sees until it moves or turns.
   bool viewChanged = true;
   std::vector<core::Cell> view;
 
+  core::Cell square;  // where Units keeps it
   struct Clocks {
     float contact = 0, influence = 0, search = 0, idle = 0;
   } clock;
@@ -138,6 +141,14 @@ struct Unit {
   bool busy() const { return diggingMs > 0 || layingMs > 0; }
   // The player may select it and give it orders.
   bool selectable() const { return alive() && side == Side::own && !computer && !busy(); }
+
+  // The facing that looks at a point best; soldiers have only eight.
+  int facingTo(core::MapPoint point) const {
+    float heading = headingTo(at, point);
+    return type->infantry() ? wrapFacing(int(std::lround(heading / 45)) * 2 + 1) : facingOf(heading);
+  }
+  bool near(const Unit& other, float ground) const { return groundDistance(at, other.at) <= ground; }
+  float armour() const { return type->armour * (inTrench ? 10.f : 1.f); }
 
   bool canDrive() const { return type->speed > 0 && diggingMs <= 0 && !dug && paralysedMs <= 0 && !tow; }
   bool canShoot() const { return diggingMs <= 0; }

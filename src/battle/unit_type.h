@@ -8,6 +8,7 @@
 #include "core/geometry.h"
 
 namespace battle {
+struct General;
 
 // What a unit is: the first digit of its dictionary type, corrected by its roles (an anti-aircraft gun is a
 // vehicle).
@@ -74,11 +75,18 @@ struct UnitType {
   // Outline of the hull by facing, as way from the centre on the map: what it drives over is crushed.
   std::array<std::vector<core::MapPoint>, 16> outline;
 
+  bool deployable() const { return family == Family::artillery && !launcher; }
   bool vehicle() const { return family == Family::vehicle; }
   bool infantry() const { return family == Family::infantry; }
   bool artillery() const { return family == Family::artillery; }
   bool firesAtCells() const { return longRange || launcher; }
   float reach() const { return gun ? gun.range : machineGun.range; }
 };
+
+// Sets everything that follows from id and row type: family, roles, munitions, loads. Call it once the row's
+// numbers are in.
+void giveRoles(UnitType&);
+// The same unit under a general: each skill raises one figure of one family.
+UnitType under(const General&, UnitType);
 
 }

@@ -17,7 +17,7 @@ struct Spawn {
   int kind = 0;  // row of the dictionary table `units`
   Side side = Side::own;
   core::Cell cell;
-  float heading = 0;  // degrees on the map
+  float rotation = 0;  // as levels write it, see startFacing()
   int group = 0;
   bool computer = false;  // acts by itself; every unit of side enemy does so without this
   bool tappable = true;
@@ -56,7 +56,7 @@ class Units {
  public:
   static constexpr std::size_t REMAINS = 10;  // bodies and wrecks kept on the map
 
-  explicit Units(World& world) : world(world) {}
+  explicit Units(World&);
   Unit& spawn(const Spawn&);                                   // tells event::UnitJoined
   const UnitType& type(Side, int kind, bool pillbox = false);  // with the side's general and gadgets in it
   void step(float frameMs);                                    // one frame of everybody
@@ -88,13 +88,19 @@ class Units {
   std::span<const Unit* const> of(Side side) const {
     return {sides[std::size_t(side)].data(), sides[std::size_t(side)].size()};
   }
+  // Everybody of a side within a ground distance, alive: `each` gets a Unit&. Costs as much as there are
+  // units nearby.
+  template <class Each>
+  void near(Side, core::MapPoint, float ground, Each each) const;
   int count(Side) const;                                      // alive
   std::span<const UnitId> remains() const { return fallen; }  // oldest first
 
+  void moved(Unit&);  // call whenever its cell changed, so that near() finds it
+
   // Only the simulation calls these. damage.h says what dying means for others.
-  void buried(Unit&);  // marked dead: joins the remains
-  void clear(UnitId);  // remains leave the map
-  void sweep();        // between two steps: drops the dead from the lists, and remains beyond the limit
+  void buried(Unit&, bool remains);  // is dead: its body or wreck stays, or nothing
+  void clear(UnitId);                // remains leave the map
+  void sweep();  // between two steps: drops the dead from the lists, and remains beyond the limit
   int nextNumber() { return ++numbers; }
 
  private:
@@ -107,14 +113,33 @@ class Units {
   Slot& slot(std::uint32_t index) { return blocks[index / BLOCK][index % BLOCK]; }
 
   std::vector<std::unique_ptr<Slot[]>> blocks;  // never moved, so references hold while units join
-  std::vector<std::uint32_t> free;
+  std::vector<std::uint32_t> free, released;
   std::uint32_t used = 0;
   Living living;
   std::vector<Unit*> sides[3];
-  std::vector<UnitId> fallen;
+  std::vector<UnitId> fallen, gone;
+  // The map in squares of 8 x 8 cells, each with those who are there.
+  static constexpr int SQUARE = 8;
+  core::Grid<std::vector<Unit*>> squares[3];
+  core::Cell square(core::Cell cell) const;
   int numbers = 0;
   std::map<std::tuple<Side, int, bool>, UnitType> types;
   bool swept = true;
 };
+
+template <class Each>
+void Units::near(Side side, core::MapPoint at, float ground, Each each) const {
+  const auto& map = squares[std::size_t(side)];
+  float reach = ground / 1.41421356f;  // ground distances are that much longer than the map's own
+  core::Cell from = square(core::cellAt({at.x - reach, at.y - reach}));
+  core::Cell to = square(core::cellAt({at.x + reach, at.y + reach}));
+  for (int y = from.y; y <= to.y; ++y) {
+    for (int x = from.x; x <= to.x; ++x) {
+      for (Unit* unit : map.all()[std::size_t(map.index({x, y}))]) {
+        if (unit->alive() && groundDistance(unit->at, at) <= ground) each(*unit);
+      }
+    }
+  }
+}
 
 }

@@ -1,0 +1,373 @@
+#include "battle/air_support.h"
+
+#include "battle/blast.h"
+#include "battle/facing.h"
+#include "battle/map.h"
+#include "battle/projectiles.h"
+#include "battle/script.h"
+#include "battle/units.h"
+#include "battle/vision.h"
+#include "battle/world.h"
+
+namespace battle {
+namespace {
+
+constexpr int RUN = 30;  // cells before and behind the target that a raid flies straight
+constexpr float CRUISE = 300, ATTACK = 100, CLIMB = 150, EXIT = 200;
+constexpr float RAID_MS = 10;       // for each screen unit of the way
+constexpr float PATROL_MS = 100;    // the same, divided by the plane's speed
+constexpr float PATROL_TIME = 210;  // seconds
+constexpr int BEYOND = 10;          // cells outside the map at which patrols turn
+constexpr float KILL_RANGE = 600, KILL_MS = 1000, BURST_MS = 300;
+constexpr int BURSTS = 6;
+
+bool is(const UnitType& type, std::initializer_list<int> ids) {
+  return std::find(ids.begin(), ids.end(), type.id) != ids.end();
+}
+bool choosesTargets(int kind) { return kind == 135 || kind == 158 || kind == 159; }
+bool scouts(int kind) { return kind == 60 || kind == 65; }
+
+// The plane's place on the screen is its shadow's, lifted by its height.
+float flightDistance(core::MapPoint a, float aHeight, core::MapPoint b, float bHeight) {
+  core::ScenePoint from = core::toScene(a), to = core::toScene(b);
+  float x = to.x - from.x, y = to.y - bHeight - from.y + aHeight;
+  return std::sqrt(x * x + y * y);
+}
+
+bool alongX(int heading) { return heading % 2 == 1; }
+int forward(int heading) { return heading <= 2 ? 1 : -1; }
+core::Cell ahead(core::Cell cell, int heading, int cells) {
+  return alongX(heading) ? core::Cell{cell.x + cells * forward(heading), cell.y}
+                         : core::Cell{cell.x, cell.y + cells * forward(heading)};
+}
+core::Cell aside(core::Cell cell, int heading, int cells) {
+  return alongX(heading) ? core::Cell{cell.x, cell.y + cells} : core::Cell{cell.x + cells, cell.y};
+}
+
+// What each kind does over its target, by cells before (below 0) and behind it.
+void addAttack(Plane& plane, core::Cell target) {
+  const UnitType& type = *plane.type;
+  auto add = [&](int from, int to, PlaneAct act, int centre = 100, PlaneAct centreAct = PlaneAct::none) {
+    for (int cells = from; cells <= to; ++cells) {
+      plane.legs.push_back({ahead(target, plane.heading, cells), ATTACK, cells == centre ? centreAct : act});
+    }
+  };
+  if (!type.carries.empty()) {
+    for (int man = 0; man < int(type.carries.size()); ++man) {
+      plane.legs.push_back({ahead(target, plane.heading, man - 2), CRUISE, PlaneAct::parachute, man});
+    }
+  } else if (type.id == 57) {
+    add(-15, -5, PlaneAct::strafe, -10, PlaneAct::strafeCentre);
+  } else if (type.id == 158) {
+    add(-13, -7, PlaneAct::strafe, -10, PlaneAct::strafeCentre);
+  } else if (type.id == 126) {
+    add(-7, 5, PlaneAct::wingBombs);
+  } else if (type.id == 162) {
+    add(-5, 4, PlaneAct::wingBombs, 1, PlaneAct::allBombs);
+  } else if (is(type, {45, 58})) {
+    add(-3, 1, PlaneAct::bomb);
+  } else if (is(type, {135, 159})) {
+    add(-1, 1, PlaneAct::allBombs);
+  } else {
+    add(0, 0, PlaneAct::bomb);
+  }
+}
+
+}
+
+bool Wing::needsTarget() const { return !choosesTargets(kind) && !scouts(kind); }
+
+const Plane* AirSupport::find(PlaneId id) const {
+  for (const Plane& plane : flying) {
+    if (plane.id == id && !plane.gone) return &plane;
+  }
+  return nullptr;
+}
+
+Plane& AirSupport::add(const UnitType& type, Side side, float waitMs) {
+  const auto& skills = world.general(side).gadgetRates;  // planes profit from gadgets alone
+  Plane plane;
+  plane.id = {count++, 1};
+  plane.type = &type;
+  plane.side = side;
+  plane.damage = type.gun.damage * (1 + skills[12] / 100);
+  plane.hp = type.hp * (1 + skills[14] / 100);
+  plane.slower = 1 - skills[13] / 100;
+  plane.waitMs = waitMs;
+  flying.push_back(std::move(plane));
+  world.tell(event::PlaneComing{flying.back().id});
+  return flying.back();
+}
+
+void AirSupport::call(Raid raid) {
+  if (!raid.type || raid.targets.empty()) return;
+  Random dice(raid.seed ? raid.seed : world.random.next());
+  int width = world.map.width(), height = world.map.height();
+
+  // Planes come the shorter way: over the edge that is nearer to the first target.
+  core::Cell first = dice.pick(raid.targets);
+  int x = first.x * 2 < width ? width - first.x : first.x,
+      y = first.y * 2 < height ? height - first.y : first.y;
+  int heading = y < x ? (first.x * 2 < width ? 3 : 1) : (first.y * 2 < height ? 4 : 2);
+  core::Cell out = ahead(first, heading, RUN);
+  bool leavesMap = alongX(heading) ? out.x < 0 || out.x > width : out.y < 0 || out.y > height;
+
+  if (raid.count > 1 && raid.targets.size() == 1) {
+    for (int more = 0; more < raid.count; ++more) {
+      core::Cell near = raid.targets[0] + core::Cell{dice.whole(-2, 2), dice.whole(-2, 2)};
+      if (world.map.holds(near)) raid.targets.push_back(near);
+    }
+  }
+  for (int number = 0; number < raid.count; ++number) {
+    core::Cell target = dice.pick(raid.targets);
+    Plane& plane = add(*raid.type, raid.side, float(dice.whole(100, 4000) + 500));
+    plane.heading = heading;
+    plane.formation = raid.formation;
+    plane.group = raid.group;
+    plane.obeys = raid.obeys;
+    bool men = !raid.type->carries.empty();
+    int end = forward(heading) > 0 ? (alongX(heading) ? width : height) : 1;
+    int start = forward(heading) > 0 ? 1 : (alongX(heading) ? width : height);
+    plane.entry = alongX(heading) ? core::Cell{start, target.y} : core::Cell{target.x, start};
+    plane.at = core::centre(plane.entry);
+    plane.legs.push_back({ahead(target, heading, -RUN), CRUISE});
+    addAttack(plane, target);
+    plane.legs.push_back({ahead(target, heading, RUN), men ? CRUISE : CLIMB});
+    if (!men && !leavesMap) {
+      plane.legs.push_back({alongX(heading) ? core::Cell{end, target.y} : core::Cell{target.x, end}, EXIT});
+    }
+    plane.dice = Random(dice.next());
+  }
+}
+
+void AirSupport::fly(Plane& plane, core::MapPoint to, float height, float msPerUnit) {
+  plane.from = plane.at;
+  plane.fromHeight = plane.height;
+  plane.to = to;
+  plane.toHeight = height;
+  plane.flownMs = 0;
+  plane.legMs = std::max(1.f, flightDistance(plane.at, plane.height, to, height) * msPerUnit);
+}
+
+void AirSupport::nextLeg(Plane& plane) {
+  if (plane.next > 0) act(plane, plane.legs[plane.next - 1]);
+  if (plane.next == plane.legs.size()) return leave(plane, false);
+  const Leg& leg = plane.legs[plane.next++];
+  fly(plane, core::centre(leg.to), leg.height, RAID_MS * plane.slower);
+}
+
+// Bombs fall in pairs: the second one only makes smoke, noise and a hole.
+void AirSupport::bomb(Plane& plane, core::Cell cell, bool wings) {
+  auto drop = [&](core::Cell at) {
+    if (!world.map.holds(at)) return;
+    core::MapPoint point = core::centre(at);
+    for (bool second : {false, true}) {
+      world.projectiles.launch({.munition = Munition::bomb,
+                                .from = point,
+                                .to = point,
+                                .cell = at,
+                                .waitMs = second ? float(plane.dice.whole(50, 200)) : 0.f,
+                                .damage = second ? 0 : plane.damage,
+                                .side = plane.side});
+    }
+  };
+  if (!wings) return drop(cell);
+  drop(aside(cell, plane.heading, -2));
+  drop(aside(cell, plane.heading, 2));
+}
+
+void AirSupport::act(Plane& plane, const Leg& leg) {
+  switch (leg.act) {
+    case PlaneAct::none:
+      return;
+    case PlaneAct::bomb:
+      return bomb(plane, leg.to, false);
+    case PlaneAct::wingBombs:
+      return bomb(plane, leg.to, true);
+    case PlaneAct::allBombs:
+      bomb(plane, leg.to, true);
+      return bomb(plane, leg.to, false);
+    case PlaneAct::parachute: {
+      if (plane.formation.empty()) return;
+      std::size_t man = std::size_t(leg.man);
+      core::Cell cell = plane.formation[std::min(man, plane.formation.size() - 1)];
+      falling.push_back({plane.type->carries[man], plane.side, plane.at, core::centre(cell), cell,
+                         plane.group, plane.obeys});
+      return;
+    }
+    case PlaneAct::strafe:
+    case PlaneAct::strafeCentre: {
+      core::Cell hit = ahead(leg.to, plane.heading, 10);
+      world.tell(event::Shot{{}, plane.id, Munition::planeGun, plane.at, core::centre(hit)});
+      for (int side : {-2, 0, 2}) {
+        core::Cell cell = aside(hit, plane.heading, side);
+        if ((side == 0 && leg.act != PlaneAct::strafeCentre) || !world.map.holds(cell)) continue;
+        world.blasts.blast({.at = cell, .damage = plane.damage, .munition = Munition::planeGun});
+      }
+    }
+  }
+}
+
+void AirSupport::patrol(const UnitType& type, Side side, std::uint64_t seed) {
+  Plane& plane = add(type, side, 0);
+  plane.fighter = is(type, {65, 172, 173});
+  plane.scout = !plane.fighter;
+  plane.timeLeft = PATROL_TIME;
+  plane.dice = Random(seed);
+  pass(plane);
+  world.tell(event::PlaneArrived{plane.id});
+}
+
+// Straight over the map, from somewhere beyond one edge to somewhere beyond the other.
+void AirSupport::pass(Plane& plane) {
+  int width = world.map.width(), height = world.map.height();
+  int x = plane.dice.whole(1, width), y = plane.dice.whole(1, height);
+  plane.heading = plane.dice.whole(1, 4);
+  core::Cell low = alongX(plane.heading) ? core::Cell{1 - BEYOND, y} : core::Cell{x, 1 - BEYOND};
+  core::Cell high = alongX(plane.heading) ? core::Cell{width + BEYOND, y} : core::Cell{x, height + BEYOND};
+  if (forward(plane.heading) < 0) std::swap(low, high);
+  plane.entry = low;
+  plane.at = core::centre(low);
+  plane.chasing = false;
+  fly(plane, core::centre(high), CRUISE, PATROL_MS / std::max(1.f, plane.type->speed * plane.slower));
+  plane.timeLeft -= plane.legMs / 1000;
+}
+
+void AirSupport::chase(Plane& plane, float ms) {
+  const Plane* prey = find(plane.prey);
+  if (!prey) {  // straight on and home, or back to its passes when it never fired
+    plane.at = {plane.at.x + plane.lastStep.x, plane.at.y + plane.lastStep.y};
+    core::Cell cell = core::cellAt(plane.at);
+    if (cell.x > -BEYOND && cell.y > -BEYOND && cell.x < world.map.width() + BEYOND &&
+        cell.y < world.map.height() + BEYOND && (plane.lastStep.x != 0 || plane.lastStep.y != 0)) {
+      return;
+    }
+    if (plane.firingMs >= 0) return leave(plane, false);
+    return pass(plane);
+  }
+  // It gets onto the other one's line first and meets it there.
+  core::Cell cell = core::cellAt(plane.at), goal = prey->entry;
+  if (alongX(prey->heading) && cell.y != prey->entry.y) goal = {cell.x, prey->entry.y};
+  if (!alongX(prey->heading) && cell.x != prey->entry.x) goal = {prey->entry.x, cell.y};
+  core::MapPoint to = core::centre(goal);
+  float left = screenDistance(plane.at, to);
+  float step = plane.type->speed * float(world.rules.pursuitFactor) * ms / 1000;
+  if (left > 0) {
+    float part = std::min(1.f, step / left);
+    plane.lastStep = {(to.x - plane.at.x) * part, (to.y - plane.at.y) * part};
+    plane.at = {plane.at.x + plane.lastStep.x, plane.at.y + plane.lastStep.y};
+    float degrees = headingTo({}, plane.lastStep);
+    plane.heading = int(std::lround(degrees / 90)) % 4 + 1;
+  }
+  if (plane.firingMs < 0 && flightDistance(plane.at, plane.height, prey->at, prey->height) < KILL_RANGE)
+    plane.firingMs = 0;
+  if (plane.firingMs < 0) return;
+  plane.firingMs += ms;
+  if (plane.bursts < BURSTS && plane.firingMs >= float(plane.bursts) * BURST_MS) {
+    ++plane.bursts;
+    world.tell(event::Shot{{}, plane.id, Munition::planeGun, plane.at, prey->at});
+  }
+  if (plane.firingMs >= KILL_MS) shotDown(*find(plane.prey));
+}
+
+void AirSupport::leave(Plane& plane, bool shot) {
+  if (std::exchange(plane.gone, true)) return;
+  world.tell(event::PlaneGone{plane.id, plane.side, plane.type->id, plane.at, shot});
+}
+
+void AirSupport::shotDown(Plane& plane) { leave(plane, true); }
+
+void AirSupport::step(float ms) {
+  for (std::size_t i = 0; i < flying.size(); ++i) {
+    Plane& plane = flying[i];
+    if (plane.gone) continue;
+    if (plane.waitMs > 0) {
+      if ((plane.waitMs -= ms) > 0) continue;
+      world.tell(event::PlaneArrived{plane.id});
+      nextLeg(plane);
+      continue;
+    }
+    if (plane.fighter && !plane.prey) {
+      for (const Plane& enemy : flying) {
+        bool hunted = std::any_of(flying.begin(), flying.end(),
+                                  [&](const Plane& other) { return !other.gone && other.prey == enemy.id; });
+        if (enemy.side == plane.side || enemy.gone || enemy.waitMs > 0 || hunted) continue;
+        plane.prey = enemy.id;
+        plane.chasing = true;
+        break;
+      }
+    }
+    if (plane.chasing) {
+      chase(plane, ms);
+      continue;
+    }
+    plane.flownMs += ms;
+    float part = std::min(1.f, plane.flownMs / plane.legMs);
+    plane.at = {plane.from.x + (plane.to.x - plane.from.x) * part,
+                plane.from.y + (plane.to.y - plane.from.y) * part};
+    plane.height = plane.fromHeight + (plane.toHeight - plane.fromHeight) * part;
+    if (plane.scout && plane.side == Side::own) world.vision.refresh();
+    if (part < 1) continue;
+    if (plane.legs.empty()) {
+      plane.timeLeft < 0 ? leave(plane, false) : pass(plane);
+    } else {
+      nextLeg(plane);
+    }
+  }
+  std::erase_if(flying, [](const Plane& plane) { return plane.gone; });
+
+  for (std::size_t i = 0; i < falling.size(); ++i) falling[i].fallenMs += ms;
+  for (std::size_t i = 0; i < falling.size();) {
+    if (falling[i].fallenMs < Parachute::FALL_MS) {
+      ++i;
+      continue;
+    }
+    Parachute landed = falling[i];
+    falling.erase(falling.begin() + std::ptrdiff_t(i));
+    world.units.spawn({.kind = landed.kind,
+                       .side = landed.side,
+                       .cell = landed.cell,
+                       .group = landed.group,
+                       .computer = !landed.obeys});
+    world.vision.refresh();
+  }
+}
+
+std::vector<core::Cell> AirSupport::landingCells(core::Cell target) const {
+  std::vector<core::Cell> row, column, near;
+  for (int place = 0; place < world.rules.dropCells; ++place) {
+    core::Cell right{target.x + place - 2, target.y}, down{target.x, target.y + place - 2};
+    if (world.map.passable(right)) row.push_back(right);
+    if (world.map.passable(down)) column.push_back(down);
+    if (auto cell = world.map.freeCell(target, 0, near)) near.push_back(*cell);
+  }
+  std::size_t men = std::size_t(world.rules.dropCells);
+  return row.size() == men ? row : column.size() == men ? column : near;
+}
+
+bool AirSupport::launch(Side side, int group, core::Cell target) {
+  auto place =
+      std::find_if(offered.begin(), offered.end(), [&](const Wing& wing) { return wing.group == group; });
+  if (place == offered.end()) return false;
+  Wing wing = *place;
+  const UnitType& type = world.units.type(side, wing.kind);
+  if (scouts(wing.kind)) {
+    for (int plane = 0; plane < wing.count; ++plane) patrol(type, side, world.random.next());
+  } else if (choosesTargets(wing.kind)) {
+    for (core::Cell cell : bestTargets(world, other(side), wing.count))
+      call({.type = &type, .side = side, .targets = {cell}});
+  } else {
+    if (!world.map.holds(target)) return false;
+    Raid raid{
+        .type = &type, .side = side, .targets = {target}, .count = wing.count, .group = group, .obeys = true};
+    if (!type.carries.empty()) {
+      raid.formation = landingCells(target);
+      if (int(raid.formation.size()) < world.rules.dropCells) return false;
+    }
+    call(std::move(raid));
+  }
+  std::erase_if(offered, [&](const Wing& offer) { return offer.group == group; });
+  return true;
+}
+
+}

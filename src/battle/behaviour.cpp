@@ -1,0 +1,181 @@
+#include "battle/behaviour.h"
+
+#include "battle/air_support.h"
+#include "battle/damage.h"
+#include "battle/map.h"
+#include "battle/mines.h"
+#include "battle/movement.h"
+#include "battle/paths.h"
+#include "battle/units.h"
+#include "battle/vision.h"
+#include "battle/world.h"
+
+namespace battle {
+namespace {
+
+constexpr float CONTACT_MS = 50, INFLUENCE_MS = 1000, SEARCH_MS = 1000, NUDGE_MS = 30000, IDLE_MS = 30000;
+constexpr float THROW_MS = 1000;
+constexpr float CRUSH = 60;  // screen distance at which a vehicle runs over soldiers and wrecks
+constexpr float LAY_MS = 3000;
+constexpr core::MapPoint CREW{37.5f, 12.5f};  // where it works: to the lower right of the vehicle
+
+// Counts down to 0. True in the frame in which it gets there.
+bool runOut(float& left, float ms) {
+  if (left <= 0) return false;
+  left -= ms;
+  if (left > 0) return false;
+  left = 0;
+  return true;
+}
+
+void finishMine(World& world, Unit& unit) {
+  const UnitType* mine = world.catalogue().unit(63);
+  core::MapPoint at{unit.at.x + CREW.x, unit.at.y + CREW.y};
+  world.mines.lay(unit.side, at, mine ? mine->gun.damage : 0);
+  unit.action = Action::idle;
+  unit.actionMs = 0;
+  Duty* duty = unit.duty.get();
+  if (!duty || --duty->mines <= 0 || duty->mineCells.empty()) return;
+  world.paths.add({.unit = unit.id, .to = world.random.pick(duty->mineCells), .mover = VEHICLE});
+}
+
+void passTime(World& world, Unit& unit, float ms) {
+  unit.actionMs += ms;
+  runOut(unit.seenMs, ms);
+  if (runOut(unit.gunSeenMs, ms)) world.vision.refresh();
+  runOut(unit.reload.gun, ms);
+  runOut(unit.reload.second, ms);
+  runOut(unit.reload.machineGun, ms);
+  runOut(unit.pauseMs, ms);
+  runOut(unit.paralysedMs, ms);
+  runOut(unit.clock.search, ms);
+  if (unit.way) runOut(unit.way->startMs, ms);
+  if (runOut(unit.lyingMs, ms)) unit.lying = false;
+  if (runOut(unit.diggingMs, ms)) unit.dug = !unit.dug;
+  if (runOut(unit.layingMs, ms)) finishMine(world, unit);
+  if (unit.action == Action::shooting || unit.action == Action::throwing) {
+    float lasts = unit.action == Action::throwing ? THROW_MS
+                  : unit.type->infantry()         ? std::max(400.f, unit.pauseMs)
+                                                  : unit.reload.gun;
+    if (unit.actionMs >= lasts) {
+      unit.action = Action::idle;
+      unit.actionMs = 0;
+    }
+  }
+}
+
+// A vehicle on its way runs over enemy soldiers and clears wrecks. Everyone sets off mines.
+void touch(World& world, Unit& unit) {
+  if (unit.type->vehicle() && unit.moving()) {
+    Unit* crushed = nullptr;
+    world.units.near(other(unit.side), unit.at, CRUSH * 2, [&](Unit& soldier) {
+      if (soldier.type->infantry() && !soldier.hidden() && screenDistance(soldier.at, unit.at) <= CRUSH) {
+        if (!crushed || soldier.number < crushed->number) crushed = &soldier;
+      }
+    });
+    if (crushed) die(world, *crushed, unit.id);
+    for (UnitId id : world.units.remains()) {
+      const Unit* wreck = world.units.find(id);
+      if (wreck->type->infantry() || screenDistance(wreck->at, unit.at) > CRUSH) continue;
+      world.units.clear(id);
+      break;
+    }
+  }
+  if (!world.mines.all().empty() && !unit.building) world.mines.touch(unit.at, unit.side);
+}
+
+// Commanders make vehicles around them fight better, healers mend their kind.
+void influence(World& world, Unit& unit) {
+  const UnitType& type = *unit.type;
+  if (type.commands > 1) {
+    world.units.near(unit.side, unit.at, type.influence, [&](Unit& vehicle) {
+      if (&vehicle == &unit || !vehicle.type->vehicle() || vehicle.damageFactor == type.commands) return;
+      vehicle.damageFactor = type.commands;
+      vehicle.commander = unit.id;
+    });
+  } else if (unit.damageFactor != 1) {
+    const Unit* commander = world.units.alive(unit.commander);
+    if (!commander || !unit.near(*commander, commander->type->influence)) {
+      unit.damageFactor = 1;
+      unit.commander = {};
+    }
+  }
+  if (type.heals <= 0) return;
+  world.units.near(unit.side, unit.at, type.influence, [&](Unit& patient) {
+    if (&patient == &unit || patient.type->family != type.patients || patient.hp >= patient.type->hp) return;
+    patient.hp = std::min(patient.type->hp, patient.hp + type.heals);
+    world.tell(event::UnitHealed{patient.id});
+  });
+}
+
+// Units of the script that still stand where they came in are sent on their way again.
+void nudge(World& world, Unit& unit, float ms) {
+  Duty& duty = *unit.duty;
+  duty.checkMs += ms;
+  if (duty.checkMs < NUDGE_MS) return;
+  duty.checkMs = 0;
+  if (!duty.exit || !duty.start || unit.cell != *duty.start || unit.way) return;
+  std::uint8_t mover = unit.type->vehicle() ? VEHICLE : unit.type->infantry() ? INFANTRY : ANYONE;
+  world.paths.add({.unit = unit.id, .to = *duty.exit, .mover = mover});
+}
+
+// Soldiers with nothing to do look around now and then.
+void idle(World& world, Unit& unit, float ms) {
+  if (!unit.type->infantry() || unit.action != Action::idle || unit.lying || unit.inTrench) return;
+  unit.clock.idle += ms;
+  if (unit.clock.idle < IDLE_MS) return;
+  unit.clock.idle = 0;
+  if (world.random.percent(50)) turnHull(world, unit, world.random.whole(1, 8) * 2 - 1, ms);
+}
+
+}
+
+void layMine(World& world, Unit& miner) {
+  halt(miner);
+  turnHull(world, miner, wrapFacing(miner.hull.facing()), 0);
+  miner.layingMs = LAY_MS;
+  miner.action = Action::working;
+  miner.actionMs = 0;
+}
+
+void stepUnit(World& world, Unit& unit, float ms) {
+  if (unit.ship) return;
+  if (unit.hp <= 0) return die(world, unit, unit.lastBy);
+  passTime(world, unit, ms);
+  if (unit.tow) {
+    follow(world, unit);
+    if (!unit.type->armedWagon) return;
+  }
+  if (unit.clock.search <= 0 && !unit.type->firesAtCells()) {
+    unit.clock.search = SEARCH_MS;
+    unit.lookAround = true;
+  }
+  if (unit.type->antiAir) choosePlane(world, unit);
+  bool busy = unit.type->firesAtCells() && bombard(world, unit, ms);
+  if (unit.duty) nudge(world, unit, ms);
+  if (busy) {
+    if (unit.clock.search <= 0) unit.clock.search = SEARCH_MS;
+    return;
+  }
+  chooseTarget(world, unit);
+  shoot(world, unit, ms);
+
+  if ((unit.clock.contact += ms) >= CONTACT_MS) {
+    unit.clock.contact = 0;
+    touch(world, unit);
+  }
+  if ((unit.clock.influence += ms) >= INFLUENCE_MS) {
+    unit.clock.influence = 0;
+    influence(world, unit);
+  }
+
+  if (unit.turnTo) {
+    if (turnHull(world, unit, *unit.turnTo, ms)) unit.turnTo.reset();
+  } else if (unit.way) {
+    if (unit.pauseMs <= 0 && unit.way->startMs <= 0) march(world, unit, ms);
+  } else {
+    idle(world, unit, ms);
+  }
+}
+
+}

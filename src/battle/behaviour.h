@@ -1,0 +1,20 @@
+#pragma once
+#include "battle/unit.h"
+
+// What Units::step does with one unit, cut into its questions: whom do I see, may I shoot, what happens to
+// me.
+namespace battle {
+struct World;
+
+void stepUnit(World&, Unit&, float ms);
+
+// targets.cpp
+void chooseTarget(World&, Unit&);       // keeps, drops or finds one; once per change around it
+void choosePlane(World&, Unit&);        // anti-aircraft guns prefer planes to everything else
+bool chooseBarrageCell(World&, Unit&);  // long-range guns that nobody commands
+bool sees(const World&, const Unit& by, const Unit& other);
+
+// fire.cpp
+void shoot(World&, Unit&, float ms);    // every weapon that is loaded and aimed
+bool bombard(World&, Unit&, float ms);  // guns and launchers that fire at cells; true: busy with it
+}

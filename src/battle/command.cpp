@@ -1,0 +1,402 @@
+#include "battle/command.h"
+
+#include "battle/air_support.h"
+#include "battle/damage.h"
+#include "battle/map.h"
+#include "battle/mines.h"
+#include "battle/movement.h"
+#include "battle/paths.h"
+#include "battle/script.h"
+#include "battle/units.h"
+#include "battle/vision.h"
+#include "battle/world.h"
+
+namespace battle {
+namespace {
+
+constexpr float DIG_MS = 10000;
+constexpr float NEAREST_SHOT = 0.1f;       // long-range fire falls no nearer than this part of its range
+constexpr int RAGGED_MS = 500;             // a squad sets off man by man
+constexpr float LANE_X = 10, LANE_Y = 10;  // and walks side by side
+constexpr int FORMATION_STRETCH = 8;
+constexpr core::Cell FORMATIONS[3][5] = {{{0, 0},
+                                          {FORMATION_STRETCH, 0},
+                                          {0, FORMATION_STRETCH},
+                                          {-FORMATION_STRETCH, 0},
+                                          {0, -FORMATION_STRETCH}},
+                                         {{0, 0}, {1, 0}, {0, 1}, {-1, 0}, {0, -1}},
+                                         {{0, -3}, {1, -1}, {2, 1}, {-2, 1}, {-1, -1}}};
+
+std::uint8_t mover(const Unit& unit) {
+  return unit.type->vehicle() ? VEHICLE : unit.type->infantry() ? INFANTRY : ANYONE;
+}
+
+class Commander {
+ public:
+  Commander(World& world, const Order& order) : world(world), order(order) {}
+
+  void operator()(const order::Move& move) {
+    auto units = able(move.units);
+    move_(units, move.to);
+  }
+
+  void operator()(const order::AttackUnit& attack) { assault(attack.units, attack.target); }
+
+  void operator()(const order::AttackBuilding& attack) {
+    if (!exists(attack.target)) return;
+    const auto& garrison = world.map.building(attack.target).garrison;
+    if (!garrison.empty()) assault(attack.units, garrison.front());
+  }
+
+  void operator()(const order::AttackCell& attack) {
+    bool any = false, far = world.general(order.side).carries(GADGET_FAR_ARTILLERY);
+    for (Unit* unit : able(attack.units)) {
+      const UnitType& type = *unit->type;
+      if (!type.firesAtCells() || unit->tow) continue;
+      float away = screenDistance(unit->at, core::centre(attack.target));
+      if (!far && (away < type.gun.range * NEAREST_SHOT || away > type.gun.range)) continue;
+      any = true;
+      bool firing = unit->barrage.on;
+      if (!unit->way) halt(*unit);
+      unit->barrage.cell = attack.target;
+      if (firing) continue;
+      unit->way.reset();
+      unit->barrage = {.on = true, .cell = attack.target, .shots = 999};
+      if (type.deployable()) unit->deployed = true;
+    }
+    if (!any) refuse("deny");
+  }
+
+  void operator()(const order::CeaseFire& cease) {
+    for (Unit* unit : able(cease.units)) stopBarrage(*unit);
+  }
+
+  void operator()(const order::EnterBuilding& enter) {
+    if (!exists(enter.building)) return;
+    const Building& house = world.map.building(enter.building);
+    const Unit* inside = house.garrison.empty() ? nullptr : world.units.alive(house.garrison.front());
+    if (house.isDestroyed || (inside && inside->side != order.side)) return refuse("deny");
+    // The ring around the house is open to them; each takes the nearest place that nobody before him took.
+    auto ring = std::make_shared<const std::vector<core::Cell>>(world.map.entrances(house));
+    std::vector<core::Cell> taken;
+    for (Unit* unit : able(enter.units)) {
+      if (unit->type->infantry() && (unit->type->machineGunner || unit->type->flamethrower)) continue;
+      free(*unit);
+      if (!unit->type->infantry() || ring->empty()) continue;
+      auto cost = [&](core::Cell cell) {
+        float x = float(cell.x - unit->cell.x), y = float(cell.y - unit->cell.y);
+        bool used = std::find(taken.begin(), taken.end(), cell) != taken.end();
+        return x * x + y * y + (used ? 4.f : 0.f);
+      };
+      core::Cell door =
+          *std::min_element(ring->begin(), ring->end(), [&](auto a, auto b) { return cost(a) < cost(b); });
+      taken.push_back(door);
+      send(*unit, door, {.errand = Errand::enterBuilding, .building = enter.building}, ring);
+    }
+  }
+
+  void operator()(const order::LeaveBuilding& leave) {
+    for (Unit* unit : able(leave.units)) comeOut(*unit);
+  }
+
+  void operator()(const order::EnterTrench& enter) {
+    for (Unit* unit : able(enter.units)) {
+      if (!unit->type->infantry()) continue;
+      TrenchCell* place = world.map.freeTrenchCell(enter.trench);
+      if (!place) return;
+      free(*unit);
+      place->holder = unit->id;
+      unit->trench = enter.trench;
+      unit->trenchCell = place->cell;
+      send(*unit, place->cell, {.errand = Errand::enterTrench});
+    }
+  }
+
+  void operator()(const order::Board& board) {
+    const Unit* ship = world.units.alive(board.ship);
+    if (!ship || ship->side != order.side || !ship->docked) return refuse("deny");
+    std::vector<core::Cell> shore;
+    for (core::Cell cell : world.map.level().landings) {
+      if (std::abs(cell.x - ship->cell.x) <= 3 && std::abs(cell.y - ship->cell.y) <= 3) shore.push_back(cell);
+    }
+    if (shore.empty()) return refuse("deny");
+    for (Unit* unit : able(board.units)) {
+      if (unit->type->ship) continue;
+      free(*unit);
+      send(*unit, world.random.pick(shore),
+           {.errand = Errand::board, .unit = ship->id, .shipCell = ship->cell});
+    }
+  }
+
+  void operator()(const order::Dock& dock) {
+    for (Unit* ship : able(dock.ships)) {
+      if (!ship->type->transportShip) continue;
+      free(*ship);
+      send(*ship, dock.dock, {.errand = Errand::dock});
+    }
+  }
+
+  void operator()(const order::Disembark& disembark) {
+    for (Unit* carrier : able(disembark.carriers)) {
+      if (carrier->type->carries.empty()) continue;
+      std::vector<core::Cell> places;
+      for (int kind : carrier->type->carries) {
+        auto cell = world.map.freeCell(carrier->cell, 0, places);
+        if (!cell && places.empty()) break;  // walled in: the men stay inside
+        places.push_back(cell.value_or(places.back()));
+        world.units.spawn({.kind = kind,
+                           .side = carrier->side,
+                           .cell = places.back(),
+                           .group = carrier->group,
+                           .computer = carrier->computer});
+      }
+      if (!places.empty()) vanish(world, *carrier);
+    }
+  }
+
+  void operator()(const order::Crouch& crouch) {
+    for (Unit* unit : able(crouch.units)) {
+      if (!unit->type->infantry() || unit->type->machineGunner || unit->inTrench || unit->building) continue;
+      unit->lying = crouch.down;
+      unit->lyingMs = 0;  // until told otherwise
+      unit->viewChanged = true;
+    }
+  }
+
+  void operator()(const order::DigIn& dig) {
+    for (Unit* unit : able(dig.units)) {
+      if (unit->dug == dig.dug || (dig.dug && !unit->type->digsIn)) continue;
+      halt(*unit);
+      unit->diggingMs = DIG_MS;
+    }
+  }
+
+  void operator()(const order::Deploy& deploy) {
+    for (Unit* unit : able(deploy.units)) {
+      stopBarrage(*unit);
+      if (!unit->type->deployable() || unit->tow) continue;
+      halt(*unit);
+      unit->deployed = deploy.ready;
+      if (!deploy.ready) unit->target = {};
+    }
+  }
+
+  void operator()(const order::SpreadOut& spread) {
+    auto units = able(spread.units);
+    if (units.empty()) return;
+    core::Cell middle = core::cellAt(centreOf(units));
+    const auto& places = FORMATIONS[std::size_t(std::clamp(spread.formation, 1, 3) - 1)];
+    std::vector<core::Cell> taken;
+    for (std::size_t i = 0; i < std::min<std::size_t>(units.size(), 5); ++i) {
+      auto cell = world.map.freeCell(middle + places[i], 0, taken);
+      if (!cell) continue;
+      taken.push_back(*cell);
+      if (!canGo(*units[i])) continue;
+      free(*units[i]);
+      send(*units[i], *cell, {});
+    }
+  }
+
+  void operator()(const order::Hook& hook) {
+    const Unit* gun = world.units.alive(hook.gun);
+    for (Unit* tow : able({hook.tow})) {
+      if (!gun || !tow->type->tow || tow->load || !gun->type->towable || gun->side != tow->side || gun->tow) {
+        return refuse("deny");
+      }
+      free(*tow);
+      send(*tow, gun->cell, {.errand = Errand::hook, .unit = gun->id});
+    }
+  }
+
+  void operator()(const order::Unhook& unhook) {
+    for (Unit* tow : able(unhook.tows)) battle::unhook(world, *tow);
+  }
+
+  void operator()(const order::LayMine& lay) {
+    for (Unit* unit : able(lay.units)) {
+      if (unit->type->miner) layMine(world, *unit);
+    }
+  }
+
+  void operator()(const order::AirSupport& call) {
+    if (!world.air.launch(order.side, call.group, call.target)) refuse("deny");
+  }
+
+  void operator()(const order::Reinforce&) { world.script.reinforce(); }
+
+  void operator()(const order::Stop& stop) {
+    for (Unit* unit : able(stop.units)) {
+      stopBarrage(*unit);
+      halt(*unit);
+    }
+  }
+
+ private:
+  void refuse(const char* reason) { world.tell(event::OrderRefused{order.side, reason}); }
+  bool exists(BuildingId id) const { return id && id.index < world.map.buildings().size(); }
+
+  // Those of the list who can take an order from this side now.
+  std::vector<Unit*> able(const std::vector<UnitId>& ids) {
+    std::vector<Unit*> units;
+    for (UnitId id : ids) {
+      Unit* unit = world.units.alive(id);
+      if (!unit || unit->busy() || unit->ship) continue;
+      bool mine = unit->side == order.side && (!unit->computer || order.origin != Origin::local);
+      if (mine || world.rules.bothSidesObey) units.push_back(unit);
+    }
+    return units;
+  }
+
+  bool canGo(const Unit& unit) const {
+    return unit.type->speed > 0 && !unit.tow && !unit.dug && !(unit.type->deployable() && unit.deployed);
+  }
+
+  // Out of house or trench, off the dock, with nothing left to do.
+  void free(Unit& unit) {
+    stopBarrage(unit);
+    if (unit.building && !comeOut(unit)) return;
+    leavePlace(world, unit);
+    halt(unit);
+  }
+
+  bool comeOut(Unit& unit) {
+    if (!unit.building) return true;
+    auto cell = world.map.freeCell(world.map.building(unit.building).level->cell, 1);
+    if (!cell) return false;
+    putAt(world, unit, core::centre(*cell));
+    return true;
+  }
+
+  void stopBarrage(Unit& unit) {
+    unit.barrage.on = false;
+    unit.barrage.zones.clear();
+    if (unit.action == Action::raised) unit.action = Action::idle;
+  }
+
+  void send(Unit& unit, core::Cell to, Way way, std::shared_ptr<const std::vector<core::Cell>> open = {},
+            core::Cell tapped = {}) {
+    PathOrder path{
+        .unit = unit.id, .to = to, .mover = mover(unit), .open = std::move(open), .tapped = tapped};
+    path.way = std::move(way);
+    world.paths.add(std::move(path));
+  }
+
+  static core::MapPoint centreOf(const std::vector<Unit*>& units) {
+    core::ScenePoint low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+    for (const Unit* unit : units) {
+      core::ScenePoint at = core::toScene(unit->at);
+      low = {std::min(low.x, at.x), std::min(low.y, at.y)};
+      high = {std::max(high.x, at.x), std::max(high.y, at.y)};
+    }
+    return core::toMap({(low.x + high.x) / 2, (low.y + high.y) / 2});
+  }
+
+  // Each unit keeps its place in the group, drawn together to what the rules allow, and gets a cell of its
+  // own there.
+  void move_(const std::vector<Unit*>& units, core::Cell to) {
+    if (units.empty()) return;
+    if (!world.map.holds(to)) return refuse("deny");
+    core::ScenePoint middle = core::toScene(centreOf(units)), goal = core::toScene(core::centre(to));
+    float spread = float(world.rules.orderScatter), widest = 1;
+    for (const Unit* unit : units) {
+      core::ScenePoint at = core::toScene(unit->at);
+      widest = std::max({widest, std::abs(at.x - middle.x), std::abs(at.y - middle.y)});
+    }
+    float scale = std::min(1.f, spread / widest);
+    std::vector<core::Cell> taken = goalsOfOthers(units);
+    for (Unit* unit : units) {
+      if (!canGo(*unit)) {
+        if (unit->type->infantry() || unit->deployed) unit->turnTo = unit->facingTo(core::centre(to));
+        continue;
+      }
+      core::ScenePoint at = core::toScene(unit->at);
+      core::Cell place = to;
+      if (units.size() > 1) {
+        place = core::cellAt(
+            core::toMap({goal.x + (at.x - middle.x) * scale, goal.y + (at.y - middle.y) * scale}));
+      }
+      place = roomNear(place, *unit, taken).value_or(to);
+      taken.push_back(place);
+      free(*unit);
+      Way way;
+      if (units.size() > 1 && unit->type->infantry()) {
+        way.startMs = float(world.random.whole(1, RAGGED_MS));
+        way.lane = {float(world.random.whole(-10, 10)) / 10 * LANE_X,
+                    float(world.random.whole(-10, 10)) / 10 * LANE_Y};
+      }
+      send(*unit, place, std::move(way), {}, to);
+    }
+  }
+
+  // Where friends stand or are going. Nobody else is sent there.
+  std::vector<core::Cell> goalsOfOthers(const std::vector<Unit*>& units) const {
+    std::vector<core::Cell> taken;
+    for (const Unit* unit : world.units.of(order.side)) {
+      if (!unit->alive() || unit->hidden() || std::find(units.begin(), units.end(), unit) != units.end())
+        continue;
+      taken.push_back(unit->way && unit->way->goal() ? *unit->way->goal() : unit->cell);
+    }
+    return taken;
+  }
+
+  // The nearest open cell with room around it: a cell for a soldier, two more for a vehicle.
+  std::optional<core::Cell> roomNear(core::Cell near, const Unit& unit,
+                                     const std::vector<core::Cell>& taken) const {
+    int room = unit.type->infantry() ? 1 : 3;
+    auto isFree = [&](core::Cell cell) {
+      if (!world.map.holds(cell) || (world.map.cells()[cell] & mover(unit))) return false;
+      return std::none_of(taken.begin(), taken.end(), [&](core::Cell other) {
+        return std::abs(other.x - cell.x) < room && std::abs(other.y - cell.y) < room;
+      });
+    };
+    for (int ring = 0; ring <= 8; ++ring) {
+      for (int x = -ring; x <= ring; ++x) {
+        for (int y = -ring; y <= ring; ++y) {
+          if (std::max(std::abs(x), std::abs(y)) != ring) continue;
+          core::Cell cell = near + core::Cell{x, y};
+          if (isFree(cell)) return cell;
+        }
+      }
+    }
+    return {};
+  }
+
+  void assault(const std::vector<UnitId>& ids, UnitId id) {
+    const Unit* target = world.units.alive(id);
+    if (!target || target->side == order.side) return refuse("deny");
+    auto units = able(ids);
+    if (units.empty()) return;
+    core::MapPoint middle = centreOf(units);
+    std::vector<core::Cell> taken = goalsOfOthers(units);
+    for (Unit* unit : units) {
+      const UnitType& type = *unit->type;
+      if (type.firesAtCells() || type.reach() <= 0) continue;
+      if (!unit->building) free(*unit);
+      float away = groundDistance(unit->at, core::centre(target->cell));
+      if (away <= type.reach()) {
+        unit->target = target->id;
+        unit->plane = {};
+        unit->lineFree = false;
+        unit->lookAround = true;
+      }
+      if (away <= type.reach() / 2 || unit->building || !canGo(*unit)) continue;
+      // Everybody comes from where he stands in the group, so that they form a line instead of a heap.
+      core::Cell place =
+          core::cellAt({target->at.x + std::clamp((unit->at.x - middle.x) / 2, -150.f, 150.f),
+                        target->at.y + std::clamp((unit->at.y - middle.y) / 2, -150.f, 150.f)});
+      if (units.size() == 1 || target->building) place = target->cell;
+      if (auto room = roomNear(place, *unit, taken)) place = *room;
+      taken.push_back(place);
+      send(*unit, place, {.errand = Errand::attack, .unit = target->id});
+    }
+  }
+
+  World& world;
+  const Order& order;
+};
+
+}
+
+void carryOut(World& world, const Order& order) { std::visit(Commander(world, order), order.what); }
+
+}

@@ -1,0 +1,118 @@
+#include "battle/damage.h"
+
+#include "battle/map.h"
+#include "battle/referee.h"
+#include "battle/units.h"
+#include "battle/vision.h"
+#include "battle/world.h"
+
+namespace battle {
+namespace {
+
+constexpr float PARALYSED_MS = 5000, DUCKED_MS = 5000;
+
+bool immune(const World& world, const Unit& target, Attack attack) {
+  if (!target.type->infantry() || attack == Attack::smallArms) return false;
+  return target.type->flamethrower || world.general(target.side).carries(GADGET_TOUGH_INFANTRY);
+}
+
+void release(World& world, Unit& unit) {
+  leavePlace(world, unit);
+  if (Unit* tow = world.units.find(unit.tow)) tow->load = {};
+  if (Unit* load = world.units.find(unit.load)) load->tow = {};
+  unit.tow = unit.load = {};
+}
+
+}
+
+float armourFactor(float shotHeading, float hullHeading) {
+  float apart = std::abs(shotHeading - hullHeading);
+  if (apart > 180) apart = 360 - apart;
+  return apart < 40 ? 0.5f : apart < 140 ? 0.7f : 1.f;
+}
+
+float falloff(float distance, float full) {
+  if (distance <= full || full <= 0) return 1;
+  return std::max(0.f, 1 - 0.5f * (distance - full) / full);
+}
+
+void duck(Unit& soldier) {
+  if (!soldier.type->infantry() || soldier.type->machineGunner || soldier.inTrench || soldier.building)
+    return;
+  if (soldier.action == Action::throwing) return;
+  soldier.lying = true;
+  soldier.lyingMs = DUCKED_MS;
+}
+
+void hurt(World& world, Unit& target, Hit hit) {
+  if (!target.alive() || immune(world, target, hit.attack)) return;
+  if (target.type->vehicle() && hit.attack == Attack::charge) target.paralysedMs = PARALYSED_MS;
+  if (world.rules.acceptsDamage && !world.rules.acceptsDamage(target.side)) return;
+  float damage = hit.damage;
+  if (target.dug) damage /= 2;
+  if (target.inTrench) damage /= 10;
+  if (world.general(target.side).carries(GADGET_HALF_DAMAGE)) damage /= 2;
+  if (const Unit* shooter = world.units.find(hit.by)) damage *= shooter->damageFactor;
+  target.hp -= damage;
+  target.lastBy = hit.by;
+  if (target.computer && target.type->deployable() && !target.way) target.deployed = true;
+  world.tell(event::UnitHit{target.id, damage, damage > 0, hit.announce});
+}
+
+void leavePlace(World& world, Unit& unit) {
+  if (unit.trench) {
+    TrenchCell* place = world.map.trenchCell(unit.trenchCell);
+    if (place && place->holder == unit.id) place->holder = {};
+    unit.trench = {};
+    unit.inTrench = false;
+  }
+  if (unit.building) {
+    BuildingId id = unit.building;
+    std::erase(world.map.building(id).garrison, unit.id);
+    unit.building = {};
+    world.tell(event::GarrisonChanged{id});
+  }
+  if (unit.ship) {
+    if (Unit* ship = world.units.find(unit.ship)) std::erase(ship->aboard, unit.id);
+    unit.ship = {};
+  }
+  unit.docked = false;
+}
+
+void die(World& world, Unit& unit, UnitId by) {
+  if (!unit.alive()) return;
+  bool seen = !unit.hidden();
+  unit.action = Action::dead;
+  unit.actionMs = 0;
+  unit.way.reset();
+  unit.barrage.on = false;
+  unit.view.clear();
+  auto crew = std::move(unit.aboard);
+  release(world, unit);
+  for (UnitId id : crew) {
+    if (Unit* man = world.units.find(id)) die(world, *man, by);
+  }
+  world.units.buried(unit, seen && !unit.leaves);
+  world.vision.refresh();
+  if (unit.leaves) {
+    world.tell(event::UnitLeft{unit.id});
+  } else {
+    world.tell(event::UnitDied{unit.id, by});
+  }
+  world.referee.unitDied(unit);
+}
+
+void vanish(World& world, Unit& unit) {
+  if (!unit.alive()) return;
+  unit.leaves = true;
+  Unit* load = world.units.find(unit.load);
+  if (load) load->tow = {};
+  unit.load = {};
+  for (UnitId id : unit.aboard) {
+    if (Unit* man = world.units.find(id)) man->leaves = true;
+  }
+  die(world, unit);
+  if (load) vanish(world, *load);
+}
+
+}

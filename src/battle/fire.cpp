@@ -1,0 +1,363 @@
+#include "battle/air_support.h"
+#include "battle/behaviour.h"
+#include "battle/blast.h"
+#include "battle/damage.h"
+#include "battle/map.h"
+#include "battle/movement.h"
+#include "battle/projectiles.h"
+#include "battle/units.h"
+#include "battle/vision.h"
+#include "battle/world.h"
+
+namespace battle {
+namespace {
+
+constexpr float FULL_FORCE = 0.85f;  // of the main gun's range; machine guns have it up to half of theirs
+constexpr float SPLASH = 50;         // screen distance around the target in which soldiers feel a shell
+constexpr float SHOWN_MS = 1000, GUN_SHOWN_MS = 3000;
+constexpr int SOLDIER_REST_MS = 2000;  // longest rest after a burst
+constexpr float RAISE_MS = 500, FIRE_MS = 500, LOWER_MS = 1500;
+constexpr int SALVO = 5;
+constexpr float SALVO_GAP_MS = 100;
+
+void dropTarget(Unit& unit) {
+  unit.target = {};
+  unit.lineFree = false;
+  unit.lookAround = true;
+}
+
+bool sameSide(BuildingId house, const World& world, core::Cell from, core::Cell to) {
+  // A soldier inside needs a window towards his target: right, down, left or up, whichever is farther.
+  int x = to.x - from.x, y = to.y - from.y;
+  int side = std::abs(x) > std::abs(y) ? (x > 0 ? 0 : 2) : (y > 0 ? 1 : 3);
+  return !world.map.building(house).type->firePoints[std::size_t(side)].empty();
+}
+
+// Brings the weapon to bear on a point. True once it does.
+bool aim(World& world, Unit& unit, core::MapPoint at, bool second, float ms) {
+  const UnitType& type = *unit.type;
+  int facing = unit.facingTo(at);
+  float step = unit.turretRate() * ms / 1000;
+  if (second) return unit.secondTurret.turn(facing, step);
+  if (type.mount == UnitType::Mount::turret) {
+    // Ships bring their side to bear when the turret would have to look over the stern.
+    if (type.ship && !type.transportShip && std::abs(unit.hull.left(unit.turret.facing())) > 4 &&
+        !unit.moving()) {
+      return turnHull(world, unit, facing, ms);
+    }
+    return unit.turret.turn(facing, step);
+  }
+  if (unit.moving()) return unit.hull.left(facing) == 0;
+  return turnHull(world, unit, facing, ms);
+}
+
+float gunHeading(const Unit& unit, bool second) {
+  return second                                        ? unit.secondTurret.heading()
+         : unit.type->mount == UnitType::Mount::turret ? unit.turret.heading()
+                                                       : unit.hull.heading();
+}
+
+void show(Unit& unit, Action action) {
+  unit.seenMs = SHOWN_MS;
+  if (!unit.type->infantry() && unit.type->family != Family::artillery) return;
+  unit.action = action;
+  unit.actionMs = 0;
+}
+
+// Soldiers around the point of impact.
+void splash(World& world, const Unit& shooter, const Unit& target, float damage) {
+  for (Side side : {Side::own, Side::enemy}) {
+    world.units.near(side, target.at, SPLASH * 2, [&](Unit& soldier) {
+      if (!soldier.type->infantry() || &soldier == &target || &soldier == &shooter || soldier.hidden())
+        return;
+      float away = screenDistance(soldier.at, target.at);
+      if (away >= SPLASH) return;
+      float part = damage * (SPLASH - away) / SPLASH;
+      if (part <= soldier.armour()) return;
+      if (soldier.lying) part *= LYING_SHARE;
+      hurt(world, soldier, {part, Attack::other, shooter.id});
+      duck(soldier);
+    });
+  }
+}
+
+// Everybody on the line between the shooter and the end of its reach burns, friend or foe.
+void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& gun) {
+  int parts = int(gun.range / core::TILE);
+  float away = groundDistance(shooter.at, target.at);
+  if (parts < 2 || away <= 0) return;
+  std::array<core::Cell, 64> line;
+  std::size_t length = 0;
+  for (int i = 1; i < parts && length < line.size(); ++i) {
+    float part = gun.range * float(i) / float(parts) / away;
+    core::Cell cell = core::cellAt({shooter.at.x + (target.at.x - shooter.at.x) * part,
+                                    shooter.at.y + (target.at.y - shooter.at.y) * part});
+    if (world.map.holds(cell)) line[length++] = cell;
+  }
+  auto end = line.begin() + std::ptrdiff_t(length);
+  for (Side side : {Side::own, Side::enemy}) {
+    world.units.near(side, shooter.at, gun.range, [&](Unit& unit) {
+      if (&unit == &target || &unit == &shooter || unit.hidden()) return;
+      if (std::find(line.begin(), end, unit.cell) == end) return;
+      hurt(world, unit, {gun.damage, Attack::smallArms, shooter.id});
+    });
+  }
+}
+
+// A gun that hits at once.
+void strike(World& world, Unit& unit, Unit& target, bool second) {
+  const Gun& gun = unit.type->gun;
+  float away = groundDistance(unit.at, target.at);
+  float left = falloff(away, gun.range * FULL_FORCE);
+  bool shell = gun.munition == Munition::shell;
+  if (shell) {
+    world.tell(event::Burst{target.at, 0, gun.munition});
+    if (!target.building) world.blasts.crater(target.at);
+  } else if (gun.munition == Munition::autocannon && (target.building || !target.type->infantry())) {
+    world.tell(event::Sparks{target.id, bool(target.building)});
+  }
+
+  float damage = 0;
+  if (target.building) {
+    if (gun.damage > world.map.building(target.building).type->armor) {
+      hitBuilding(world, target.building, gun.damage * left);
+    }
+  } else {
+    float face = armourFactor(gunHeading(unit, second), target.hull.heading());
+    if (gun.damage > target.armour() * face) damage = gun.damage * (2 - face) * left;
+    if (shell) splash(world, unit, target, damage);
+    if (target.type->infantry() && !target.inTrench) {
+      if (target.lying) damage *= LYING_SHARE;
+      duck(target);
+    }
+    if (target.deployed && target.type->artillery()) damage /= 2;  // behind its shield
+  }
+  if (gun.munition == Munition::flame) {
+    damage = gun.damage;
+    burnLine(world, unit, target, gun);
+  }
+  if (target.alive() && (damage > 0 || !target.building)) {
+    hurt(world, target, {damage, second ? Attack::other : Attack::tank, unit.id});
+  }
+}
+
+// Flak bursts near a plane; on the ground it is not made to hit anything exactly.
+void fireFlak(World& world, Unit& unit, Unit& target) {
+  core::Cell cell = target.cell;
+  if (world.random.whole(1, 3) != 1) {
+    cell = cell + core::Cell{world.random.whole(-1, 1), world.random.whole(-1, 1)};
+  }
+  if (!world.map.holds(cell)) return;
+  world.blasts.blast({.at = cell,
+                      .damage = unit.type->gun.damage,
+                      .munition = Munition::flak,
+                      .by = unit.id,
+                      .antiAir = true});
+}
+
+void fireAtPlane(World& world, Unit& unit, float ms) {
+  Plane* plane = world.air.find(unit.plane);
+  const Gun& gun = unit.type->gun;
+  if (!plane || groundDistance(plane->at, unit.at) > gun.range) {
+    unit.plane = {};
+    unit.lookAround = true;
+    return;
+  }
+  if (!aim(world, unit, plane->at, false, ms) || unit.reload.gun > 0) return;
+  unit.reload.gun = gun.delayMs;
+  show(unit, Action::shooting);
+  world.tell(event::Shot{unit.id, plane->id, gun.munition, unit.at, plane->at});
+  plane->hp -= gun.damage;
+  if (plane->hp < 0) {
+    unit.plane = {};
+    world.air.shotDown(*plane);
+  } else {
+    world.tell(event::PlaneHit{plane->id});
+  }
+}
+
+// What soldiers shoot or throw flies to the cell on which the target stands now.
+void launch(World& world, Unit& unit, const Unit& target) {
+  const Gun& gun = unit.type->gun;
+  if (unit.building && !unit.type->mortar && !sameSide(unit.building, world, unit.cell, target.cell)) return;
+  world.projectiles.launch({.munition = gun.munition,
+                            .from = unit.at,
+                            .to = target.at,
+                            .cell = target.cell,
+                            .damage = gun.damage,
+                            .by = unit.id,
+                            .side = unit.side});
+  if (gun.munition == Munition::grenade || gun.munition == Munition::mortarBomb)
+    unit.pauseMs = gun.delayMs / 2;
+  if (gun.munition == Munition::charge) unit.pauseMs = std::max(unit.pauseMs, munition(gun.munition).delayMs);
+}
+
+void fireGun(World& world, Unit& unit, bool second, float ms) {
+  const UnitType& type = *unit.type;
+  Unit* target = world.units.alive(unit.target);
+  if (!target || groundDistance(unit.at, target->at) > type.gun.range) return dropTarget(unit);
+  if (!type.antiAir && !target->building && !world.vision.sees(unit.side, target->cell)) return;
+  float& reload = second ? unit.reload.second : unit.reload.gun;
+  if (!aim(world, unit, target->at, second, ms) || reload > 0) return;
+  reload = type.gun.delayMs;
+  Munition kind = type.gun.munition;
+  show(unit, kind == Munition::charge ? Action::throwing : Action::shooting);
+  if (munition(kind).speed > 0) return launch(world, unit, *target);
+  world.tell(event::Shot{unit.id, {}, kind, unit.at, target->at, 0, second, unit.building});
+  if (kind == Munition::flak) return fireFlak(world, unit, *target);
+  strike(world, unit, *target, second);
+}
+
+void fireMachineGun(World& world, Unit& unit, float ms) {
+  const UnitType& type = *unit.type;
+  const Gun& gun = type.machineGun;
+  Unit* target = world.units.alive(unit.target);
+  if (!target) return;
+  float away = groundDistance(unit.at, target->at);
+  if (away > gun.range) return;
+  if (!world.vision.sees(unit.side, target->cell)) return dropTarget(unit);
+  int facing = unit.facingTo(target->at);
+  if (unit.moving() ? unit.hull.left(facing) != 0 : !turnHull(world, unit, facing, ms)) return;
+  unit.reload.machineGun = gun.delayMs;
+  show(unit, Action::shooting);
+  if (type.infantry()) unit.pauseMs = float(world.random.whole(1, SOLDIER_REST_MS));
+  if (unit.building && !sameSide(unit.building, world, unit.cell, target->cell)) return;
+  world.tell(event::Shot{unit.id, {}, gun.munition, unit.at, target->at, 0, 0, unit.building});
+
+  bool flame = gun.munition == Munition::flame;
+  float left = std::max(0.5f, falloff(away, gun.range / 2));
+  if (flame) burnLine(world, unit, *target, gun);
+  if (target->building) {
+    if (!flame) world.tell(event::Sparks{target->id, true});
+    if (flame || gun.damage > world.map.building(target->building).type->armor) {
+      hitBuilding(world, target->building, gun.damage * left);
+    }
+    return;
+  }
+  if (!target->type->infantry()) world.tell(event::Sparks{target->id, false});
+  float face = type.infantry() ? 1 : armourFactor(gunHeading(unit, false), target->hull.heading());
+  float damage = gun.damage > target->armour() * face ? gun.damage * (2 - face) * left : 0;
+  duck(*target);
+  hurt(world, *target, {flame ? gun.damage : damage, Attack::smallArms, unit.id});
+}
+
+// Long-range guns hit what they aim at every second time at most, and less often far away.
+void fireBarrage(World& world, Unit& unit) {
+  const Gun& gun = unit.type->gun;
+  core::Cell cell = unit.barrage.cell;
+  float share = screenDistance(unit.at, core::centre(cell)) / gun.range * 100;
+  Random dice(world.random.next());
+  unit.gunSeenMs = GUN_SHOWN_MS;
+  world.vision.refresh();
+  if (dice.whole(1, 100) > (share < 30 ? 50 : share < 70 ? 40 : 25)) {
+    cell = cell + core::Cell{dice.whole(-6, 6), dice.whole(-6, 6)};
+  }
+  if (!world.map.holds(cell)) return;
+  world.projectiles.launch({.munition = Munition::barrageShell,
+                            .from = unit.at,
+                            .to = core::centre(cell),
+                            .cell = cell,
+                            .damage = gun.damage,
+                            .by = unit.id,
+                            .side = unit.side});
+}
+
+void fireSalvo(World& world, Unit& unit) {
+  Random dice(world.random.next());
+  for (int rocket = 0; rocket < SALVO; ++rocket) {
+    core::Cell cell = unit.barrage.cell + core::Cell{dice.whole(-2, 2), dice.whole(-2, 2)};
+    if (!world.map.holds(cell)) continue;
+    world.projectiles.launch({.munition = Munition::salvoRocket,
+                              .from = unit.at,
+                              .to = core::centre(cell),
+                              .cell = cell,
+                              .waitMs = float(rocket) * SALVO_GAP_MS,
+                              .damage = unit.type->gun.damage,
+                              .by = unit.id,
+                              .side = unit.side});
+  }
+}
+
+// Raises its rails, fires, lowers them, and begins again once it has reloaded.
+void workLauncher(World& world, Unit& unit, float ms) {
+  Barrage& barrage = unit.barrage;
+  auto enter = [&](Barrage::Phase phase, float lasts) {
+    barrage.phase = phase;
+    barrage.phaseMs = lasts;
+  };
+  if (barrage.phase == Barrage::Phase::aiming) {
+    if (unit.reload.gun > 0 || !aim(world, unit, core::centre(barrage.cell), false, ms)) return;
+    return enter(Barrage::Phase::raising, RAISE_MS);
+  }
+  if ((barrage.phaseMs -= ms) > 0) return;
+  switch (barrage.phase) {
+    case Barrage::Phase::raising:
+      unit.action = Action::raised;
+      unit.actionMs = 0;
+      return enter(Barrage::Phase::firing, FIRE_MS);
+    case Barrage::Phase::firing:
+      unit.seenMs = SHOWN_MS;
+      unit.reload.gun = unit.type->gun.delayMs;
+      fireSalvo(world, unit);
+      return enter(Barrage::Phase::lowering, LOWER_MS);
+    default:
+      unit.action = Action::idle;
+      unit.actionMs = 0;
+      barrage.phase = Barrage::Phase::aiming;
+      if (--barrage.shots <= 0) barrage.on = false;
+      if (barrage.on && !barrage.zones.empty()) barrage.cell = world.random.pick(barrage.zones);
+  }
+}
+
+}
+
+bool bombard(World& world, Unit& unit, float ms) {
+  const UnitType& type = *unit.type;
+  Barrage& barrage = unit.barrage;
+  if (!barrage.on && unit.computer && unit.reload.gun <= 0 && !unit.way && unit.canShoot()) {
+    if (unit.clock.search <= 0 && chooseBarrageCell(world, unit)) {
+      barrage.on = true;
+      barrage.shots = 1;
+      barrage.phase = Barrage::Phase::aiming;
+    }
+  }
+  if (!barrage.on) return type.longRange && !type.launcher && unit.deployed;
+  if (type.launcher && !type.longRange) {
+    workLauncher(world, unit, ms);
+    return true;
+  }
+  if (unit.reload.gun > 0 || !unit.canShoot()) return true;
+  if (!aim(world, unit, core::centre(barrage.cell), false, ms)) return true;
+  unit.reload.gun = type.gun.delayMs;
+  show(unit, Action::shooting);
+  fireBarrage(world, unit);
+  // Guns that nobody commands look for a new target after each shot.
+  if (unit.computer) barrage.on = false;
+  return true;
+}
+
+void shoot(World& world, Unit& unit, float ms) {
+  const UnitType& type = *unit.type;
+  if (!unit.canShoot()) return;
+  if (unit.plane) return fireAtPlane(world, unit, ms);
+  const Unit* target = unit.lineFree ? world.units.alive(unit.target) : nullptr;
+  if (!target) {
+    if (unit.target) dropTarget(unit);
+    if (type.mount == UnitType::Mount::turret) {
+      unit.turret.turn(unit.hull.facing(), unit.turretRate() * ms / 1000);
+      if (type.secondTurret) unit.secondTurret.turn(unit.hull.facing() + 8, unit.turretRate() * ms / 1000);
+    }
+    return;
+  }
+  bool vehicle = target->type->vehicle();
+  if (type.gun && !type.firesAtCells() && (!type.gunOnlyAtVehicles || vehicle)) {
+    fireGun(world, unit, false, ms);
+    if (type.secondTurret && unit.target) fireGun(world, unit, true, ms);
+  }
+  if (unit.target && type.machineGun && unit.reload.machineGun <= 0 &&
+      (!type.gunOnlyAtVehicles || !vehicle)) {
+    fireMachineGun(world, unit, ms);
+  }
+}
+
+}

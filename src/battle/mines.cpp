@@ -1,0 +1,52 @@
+#include "battle/mines.h"
+
+#include "battle/blast.h"
+#include "battle/facing.h"
+#include "battle/world.h"
+
+namespace battle {
+
+MineId Mines::lay(Side side, core::MapPoint at, float damage) {
+  MineId id{count++, 1};
+  lying.push_back({id, side, at, core::cellAt(at), damage});
+  world.tell(event::MineLaid{id});
+  return id;
+}
+
+void Mines::setOff(MineId id) {
+  for (Mine& mine : lying) {
+    if (mine.id == id && mine.armed()) mine.fuseMs = 0;
+  }
+}
+
+void Mines::setOffOn(core::Cell cell) {
+  for (Mine& mine : lying) {
+    if (mine.cell == cell && mine.armed()) mine.fuseMs = 0;
+  }
+}
+
+void Mines::touch(core::MapPoint by, Side of) {
+  for (std::size_t i = lying.size(); i-- > 0;) {
+    Mine& mine = lying[i];
+    if (!mine.armed() || mine.side == of || screenDistance(mine.at, by) >= MINE_REACH) continue;
+    mine.fuseMs = 0;
+    return;
+  }
+}
+
+void Mines::step(float ms) {
+  for (std::size_t i = lying.size(); i-- > 0;) {
+    if (lying[i].armed() || (lying[i].fuseMs += ms) < munition(Munition::mine).delayMs) continue;
+    Mine mine = lying[i];
+    lying.erase(lying.begin() + std::ptrdiff_t(i));
+    world.tell(event::MineGone{mine.id, true});
+    world.blasts.blast({.at = mine.cell,
+                        .damage = mine.damage,
+                        .radius = munition(Munition::mine).radius,
+                        .munition = Munition::mine,
+                        .spares = mine.side,
+                        .isMine = true});
+  }
+}
+
+}

@@ -1,0 +1,343 @@
+#include "battle/movement.h"
+
+#include "battle/blast.h"
+#include "battle/damage.h"
+#include "battle/map.h"
+#include "battle/mines.h"
+#include "battle/paths.h"
+#include "battle/referee.h"
+#include "battle/units.h"
+#include "battle/vision.h"
+#include "battle/world.h"
+
+namespace battle {
+namespace {
+
+constexpr float REACHED = 12;  // screen distance at which a cell counts as reached
+constexpr float NEAR_ENOUGH =
+    0.85f;  // of the fire distance: attackers stop here, a shot still has its full force
+constexpr std::size_t LOOK_AHEAD = 12;
+constexpr int LANDING = 3;  // cells between a ship and where its men go ashore
+constexpr std::size_t ABOARD = 5;
+
+std::uint8_t closedTo(const Unit& unit) {
+  return unit.type->vehicle() ? VEHICLE : unit.type->infantry() ? INFANTRY : ANYONE;
+}
+
+core::MapPoint point(const Way& way, std::size_t index) {
+  core::MapPoint at = core::centre(way.cells[index]);
+  bool exact = way.errand == Errand::enterTrench && index + 1 == way.cells.size();
+  return exact ? at : core::MapPoint{at.x + way.lane.x, at.y + way.lane.y};
+}
+
+// Whether a unit may go straight from one point to the other. Walks every cell that the line touches.
+bool straight(const World& world, core::MapPoint from, core::MapPoint to, std::uint8_t closed) {
+  float x = to.x - from.x, y = to.y - from.y;
+  int steps = int(std::max(std::abs(x), std::abs(y)) / (core::TILE / 4)) + 1;
+  const auto& cells = world.map.cells();
+  for (int i = 1; i <= steps; ++i) {
+    float part = float(i) / float(steps);
+    if (cells.at(core::cellAt({from.x + x * part, from.y + y * part}), CLOSED) & closed) return false;
+  }
+  return true;
+}
+
+// Paths lead from cell to cell; driving at the farthest cell in a free line makes long smooth legs of them.
+void chooseAim(const World& world, const Unit& unit, Way& way) {
+  way.aim = way.next;
+  std::size_t last = std::min(way.cells.size() - 1, way.next + LOOK_AHEAD);
+  for (std::size_t i = last; i > way.next; --i) {
+    if (straight(world, unit.at, point(way, i), closedTo(unit))) {
+      way.aim = i;
+      return;
+    }
+  }
+}
+
+void crushUnder(World& world, const Unit& unit) {
+  if (unit.type->infantry()) return;
+  world.blasts.destroyOn(unit.cell, false);
+  core::Cell last = unit.cell;
+  for (core::MapPoint corner : unit.type->outline[std::size_t(unit.hull.facing() - 1)]) {
+    core::Cell cell = core::cellAt({unit.at.x + corner.x, unit.at.y + corner.y});
+    if (cell != last) world.blasts.destroyOn(last = cell, false);
+  }
+}
+
+void enterCell(World& world, Unit& unit, core::Cell cell) {
+  core::Cell from = unit.cell;
+  if (from == cell) return;
+  unit.cell = cell;
+  unit.viewChanged = unit.lookAround = true;
+  world.units.moved(unit);
+  world.vision.refresh();
+  crushUnder(world, unit);
+  world.tell(event::UnitMoved{unit.id, from, cell});
+  world.referee.unitMoved(unit);
+}
+
+void move(World& world, Unit& unit, core::MapPoint to) {
+  unit.at = to;
+  core::Cell cell = core::cellAt(to);
+  if (cell != unit.cell && world.map.holds(cell)) enterCell(world, unit, cell);
+}
+
+void enterBuilding(World& world, Unit& unit, BuildingId id) {
+  Building& house = world.map.building(id);
+  if (!house.hasRoom()) return;  // stands at the door
+  if (!house.garrison.empty()) {
+    const Unit* first = world.units.alive(house.garrison.front());
+    if (first && first->side != unit.side) return;
+  }
+  house.garrison.push_back(unit.id);
+  unit.building = id;
+  unit.lying = false;
+  unit.lyingMs = 0;
+  world.vision.refresh();
+  world.tell(event::GarrisonChanged{id});
+}
+
+void board(World& world, Unit& unit, const Way& way) {
+  Unit* ship = world.units.alive(way.unit);
+  if (!ship || !ship->docked || ship->cell != way.shipCell || ship->aboard.size() >= ABOARD) return;
+  ship->aboard.push_back(unit.id);
+  unit.ship = ship->id;
+}
+
+// What the mission script wants after the walk.
+void finishDuty(World& world, Unit& unit) {
+  Duty& duty = *unit.duty;
+  if (duty.leavesAtEnd()) return vanish(world, unit);
+  if (duty.kind == 71) {  // brought what it was sent for
+    duty.kind = 0;
+    duty.start.reset();
+    unhook(world, unit);
+  }
+  if (unit.type->miner && duty.mines > 0) layMine(world, unit);
+}
+
+void arrive(World& world, Unit& unit) {
+  Way way = std::move(*unit.way);
+  unit.way.reset();
+  unit.lookAround = true;
+  if (unit.action == Action::moving) {
+    unit.action = Action::idle;
+    unit.actionMs = 0;
+  }
+  if (unit.computer && unit.type->deployable()) unit.deployed = true;
+  switch (way.errand) {
+    case Errand::enterBuilding:
+      enterBuilding(world, unit, way.building);
+      break;
+    case Errand::enterTrench:
+      unit.inTrench = true;
+      unit.lying = false;
+      unit.lyingMs = 0;
+      break;
+    case Errand::board:
+      board(world, unit, way);
+      break;
+    case Errand::dock:
+      unit.docked = true;
+      landTroops(world, unit);
+      break;
+    default:
+      break;
+  }
+  if (unit.duty) finishDuty(world, unit);
+}
+
+// An attacker stops as soon as it can do full harm; a tow as soon as it can reach its load.
+bool thereEarly(World& world, Unit& unit) {
+  Way& way = *unit.way;
+  if (way.errand == Errand::attack) {
+    float away = groundDistance(unit.at, core::centre(way.cells.back())), reach = unit.type->reach();
+    if (away <= reach && unit.target != way.unit && world.units.alive(way.unit)) {
+      unit.target = way.unit;
+      unit.lineFree = false;
+      unit.lookAround = true;
+    }
+    if (away > reach * NEAR_ENOUGH) return false;
+    halt(unit);
+    return true;
+  }
+  if (way.errand == Errand::hook) {
+    Unit* gun = world.units.alive(way.unit);
+    if (!gun || !unit.near(*gun, gun->type->hitch)) return false;
+    hook(world, unit, *gun);
+    return true;
+  }
+  return false;
+}
+
+}
+
+void halt(Unit& unit) {
+  unit.way.reset();
+  unit.turnTo.reset();
+  unit.pauseMs = 0;
+  unit.lookAround = true;
+  if (unit.action == Action::moving) {
+    unit.action = Action::idle;
+    unit.actionMs = 0;
+  }
+}
+
+void setOut(World& world, Unit& unit, Way way) {
+  if (way.cells.empty()) {  // it is there already
+    halt(unit);
+    unit.way = std::move(way);
+    return arrive(world, unit);
+  }
+  halt(unit);
+  if (unit.computer && unit.type->deployable()) unit.deployed = false;
+  way.next = 0;
+  unit.way = std::move(way);
+  chooseAim(world, unit, *unit.way);
+}
+
+void noWay(World&, Unit& unit, const Way& way) {
+  if (way.errand != Errand::attack) halt(unit);
+}
+
+void march(World& world, Unit& unit, float frameMs) {
+  Way& way = *unit.way;
+  if (way.done()) return arrive(world, unit);
+  if (unit.deployed && unit.type->deployable()) {  // it only looks where it can't go
+    turnHull(world, unit, unit.facingTo(point(way, way.aim)), frameMs);
+    return;
+  }
+  if (thereEarly(world, unit)) return;
+
+  core::MapPoint goal = point(way, way.aim);
+  float left = screenDistance(unit.at, goal);
+  if (left < REACHED && way.aim + 1 < way.cells.size()) {
+    way.next = way.aim + 1;
+    chooseAim(world, unit, way);
+    goal = point(way, way.aim);
+    left = screenDistance(unit.at, goal);
+  }
+
+  int facing = unit.facingTo(goal);
+  int off = left > 1 && unit.type->family != Family::train ? std::abs(unit.hull.left(facing)) : 0;
+  if (off) turnHull(world, unit, facing, frameMs);
+  // Small corrections are steered while driving, larger ones slow it down, and it turns on the spot for the
+  // rest.
+  float ease = off <= 1 || unit.type->infantry() ? 1.f : off == 2 ? 0.5f : 0.f;
+  float step = unit.speed() * ease * frameMs / 1000;
+  if (step <= 0) return;
+  if (unit.action == Action::idle || (unit.action == Action::shooting && unit.type->infantry())) {
+    unit.action = Action::moving;
+    unit.actionMs = 0;
+  }
+
+  if (step >= left) {
+    move(world, unit, goal);
+    way.next = way.aim + 1;
+    if (!unit.alive() || !unit.way) return;
+    if (way.done()) return arrive(world, unit);
+    return chooseAim(world, unit, way);
+  }
+  float part = step / left;
+  move(world, unit, {unit.at.x + (goal.x - unit.at.x) * part, unit.at.y + (goal.y - unit.at.y) * part});
+  // Cells it has passed on its shorter way are behind it.
+  while (way.next < way.aim &&
+         screenDistance(unit.at, point(way, way.next + 1)) <= screenDistance(unit.at, point(way, way.next))) {
+    ++way.next;
+  }
+}
+
+bool turnHull(World& world, Unit& unit, int facing, float frameMs) {
+  if (unit.type->family == Family::train) return true;  // its rails decide
+  int before = unit.hull.facing();
+  bool there;
+  if (unit.type->infantry()) {
+    unit.hull.set(facing);
+    there = true;
+  } else {
+    there = unit.hull.turn(facing, unit.turnRate() * frameMs / 1000);
+  }
+  int turned = unit.hull.facing() - before;
+  if (turned) {
+    unit.turret.by(turned);
+    unit.secondTurret.by(turned);
+    unit.viewChanged = true;
+    world.vision.refresh();
+    crushUnder(world, unit);
+  }
+  return there;
+}
+
+void follow(World& world, Unit& unit) {
+  Unit* ahead = world.units.alive(unit.tow);
+  if (!ahead) {
+    unit.tow = {};
+    return;
+  }
+  float away = groundDistance(unit.at, ahead->at);
+  if (unit.type->family != Family::train) {  // a gun's barrel points away from its tractor
+    int facing = facingOf(headingTo(ahead->at, unit.at));
+    if (facing != unit.hull.facing()) {
+      unit.turret.by(facing - unit.hull.facing());
+      unit.hull.set(facing);
+      unit.viewChanged = true;
+    }
+  }
+  if (away <= unit.towBar || away <= 0) return;
+  float part = unit.towBar / away;
+  move(world, unit,
+       {ahead->at.x + (unit.at.x - ahead->at.x) * part, ahead->at.y + (unit.at.y - ahead->at.y) * part});
+}
+
+void putAt(World& world, Unit& unit, core::MapPoint at) {
+  leavePlace(world, unit);
+  halt(unit);
+  move(world, unit, at);
+  unit.viewChanged = true;
+  world.vision.refresh();
+}
+
+void landTroops(World& world, Unit& ship) {
+  std::vector<core::Cell> shore;
+  for (core::Cell cell : world.map.level().landings) {
+    if (std::abs(cell.x - ship.cell.x) <= LANDING && std::abs(cell.y - ship.cell.y) <= LANDING)
+      shore.push_back(cell);
+  }
+  if (shore.empty()) return;
+  // Everyone gets a cell of his own as long as there are any.
+  int next = world.random.whole(0, int(shore.size()) - 1);
+  for (auto men = ship.aboard; !men.empty(); men.pop_back()) {
+    Unit* man = world.units.alive(men.back());
+    if (man) putAt(world, *man, core::centre(shore[std::size_t(next)]));
+    next = (next + 1) % int(shore.size());
+  }
+  ship.aboard.clear();
+  if (ship.leaves) vanish(world, ship);
+}
+
+void hook(World& world, Unit& tow, Unit& gun) {
+  halt(tow);
+  leavePlace(world, gun);
+  halt(gun);
+  gun.deployed = false;
+  gun.tow = tow.id;
+  gun.towBar = std::max(groundDistance(tow.at, gun.at), 1.f);
+  tow.load = gun.id;
+  if (!tow.duty || !tow.duty->home || (tow.duty->kind != 6 && tow.duty->kind != 7)) return;
+  Search search{tow.cell, *tow.duty->home, VEHICLE};
+  auto way = world.paths.finder.find(search);
+  if (!way) return;  // no way back: it stays here with its load, and its duty with it
+  tow.duty->kind = tow.duty->kind == 6 ? 2 : 71;
+  setOut(world, tow, {.cells = std::move(*way)});
+}
+
+void unhook(World& world, Unit& tow) {
+  if (Unit* gun = world.units.alive(tow.load)) {
+    gun->tow = {};
+    gun->viewChanged = gun->lookAround = true;
+    world.vision.refresh();
+  }
+  tow.load = {};
+}
+
+}

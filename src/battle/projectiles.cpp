@@ -1,0 +1,60 @@
+#include "battle/projectiles.h"
+
+#include "battle/blast.h"
+#include "battle/facing.h"
+#include "battle/units.h"
+#include "battle/world.h"
+
+namespace battle {
+namespace {
+constexpr float BOMB_MS = 1200;  // from the plane to the ground
+}
+
+void Projectiles::launch(Projectile shot) {
+  MunitionData data = munition(shot.munition);
+  shot.waitMs += data.delayMs;
+  shot.flightMs =
+      data.speed > 0 ? std::max(1.f, screenDistance(shot.from, shot.to) / data.speed * 1000) : BOMB_MS;
+  if (shot.waitMs <= 0) leave(shot);
+  flying.push_back(shot);
+}
+
+void Projectiles::leave(Projectile& shot) {
+  const Unit* by = world.units.find(shot.by);
+  world.tell(event::Shot{
+      shot.by, {}, shot.munition, shot.from, shot.to, shot.flightMs, 0, by ? by->building : BuildingId{}});
+}
+
+void Projectiles::step(float ms) {
+  // By index: a burst may set off a mine or kill someone, but nothing launches from here.
+  std::size_t kept = 0;
+  for (std::size_t i = 0; i < flying.size(); ++i) {
+    Projectile& shot = flying[i];
+    if (shot.waitMs > 0) {
+      shot.waitMs -= ms;
+      // A charge still in the hand falls with its thrower.
+      if (shot.munition == Munition::charge && !world.units.alive(shot.by)) continue;
+      if (shot.waitMs <= 0) leave(shot);
+    } else {
+      shot.flownMs += ms;
+    }
+    if (shot.flownMs < shot.flightMs) {
+      flying[kept++] = shot;
+      continue;
+    }
+    MunitionData data = munition(shot.munition);
+    Blast blast{.at = shot.cell,
+                .damage = shot.damage,
+                .munition = shot.munition,
+                .attack = data.attack,
+                .by = shot.by};
+    if (data.radius > 0) blast.radius = data.radius;
+    if (shot.munition == Munition::barrageShell) blast.radius = world.rules.barrageRadius;
+    // Both devices of an online battle fly this one; the other one counts its harm itself.
+    blast.announce = shot.munition != Munition::grenade || shot.side != Side::own;
+    world.blasts.blast(blast);
+  }
+  flying.resize(kept);
+}
+
+}

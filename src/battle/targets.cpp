@@ -1,0 +1,98 @@
+#include "battle/air_support.h"
+#include "battle/behaviour.h"
+#include "battle/map.h"
+#include "battle/units.h"
+#include "battle/vision.h"
+#include "battle/world.h"
+
+namespace battle {
+namespace {
+
+constexpr float CLOSE = 64;  // nothing stands between two units this near
+
+// A shot passes unless the ground or a house on the way stops it; the shooter's own house and the target's
+// don't.
+bool lineFree(const World& world, const Unit& unit, const Unit& target) {
+  int parts = int(groundDistance(unit.at, target.at) / core::TILE);
+  for (int i = 1; i < parts; ++i) {
+    float part = float(i) / float(parts);
+    core::Cell cell = core::cellAt(
+        {unit.at.x + (target.at.x - unit.at.x) * part, unit.at.y + (target.at.y - unit.at.y) * part});
+    if (!world.map.is(cell, BLOCKS_FIRE)) continue;
+    BuildingId house = world.map.buildingAt(cell);
+    if (!house || (house != unit.building && house != target.building)) return false;
+  }
+  return true;
+}
+
+void drop(Unit& unit) {
+  unit.target = {};
+  unit.lineFree = false;
+}
+
+void keepOrDrop(World& world, Unit& unit, const Unit& target) {
+  if (!sees(world, unit, target) && !target.building) return;
+  float away = groundDistance(unit.at, target.at);
+  if (away > unit.type->reach()) return drop(unit);
+  unit.lineFree = away < CLOSE || lineFree(world, unit, target);
+  if (!unit.lineFree) drop(unit);
+}
+
+}
+
+bool sees(const World& world, const Unit& by, const Unit& other) {
+  if (other.type->ranger && other.seenMs <= 0 && !other.building) return false;
+  return world.vision.sees(by.side, other.cell);
+}
+
+void chooseTarget(World& world, Unit& unit) {
+  if (!unit.lookAround) return;
+  unit.lookAround = false;
+  if (const Unit* target = world.units.alive(unit.target)) return keepOrDrop(world, unit, *target);
+  drop(unit);
+  const UnitType& type = *unit.type;
+  if (type.artillery() && !unit.deployed) return;
+
+  // Soldiers look for someone their rifles can hurt before they look for the nearest.
+  float reach = std::max(type.gun ? type.gun.range : 0, type.machineGun ? type.machineGun.range : 0);
+  if (reach <= 0) return;
+  bool rifle = type.infantry() && type.machineGun;
+  const Unit *nearest = nullptr, *soft = nullptr;
+  float best = reach;
+  world.units.near(other(unit.side), unit.at, reach, [&](const Unit& enemy) {
+    float away = groundDistance(unit.at, enemy.at);
+    bool nearer = away < best || (away == best && (!nearest || enemy.number > nearest->number));
+    bool softer = rifle && type.machineGun.damage > enemy.armour() && (!soft || enemy.number > soft->number);
+    if ((!nearer && !softer) || !sees(world, unit, enemy) || !lineFree(world, unit, enemy)) return;
+    if (softer) soft = &enemy;
+    if (!nearer) return;
+    best = away;
+    nearest = &enemy;
+  });
+  const Unit* target = soft ? soft : nearest;
+  if (!target) return;
+  unit.target = target->id;
+  unit.lineFree = true;
+}
+
+void choosePlane(World& world, Unit& unit) {
+  if (world.air.planes().empty() || unit.plane) return;
+  for (const Plane& plane : world.air.planes()) {
+    if (plane.side == unit.side || screenDistance(plane.at, unit.at) > unit.type->gun.range) continue;
+    unit.plane = plane.id;
+    return;
+  }
+}
+
+bool chooseBarrageCell(World& world, Unit& unit) {
+  const Unit* first = nullptr;
+  world.units.near(other(unit.side), unit.at, unit.type->gun.range, [&](const Unit& enemy) {
+    if (!world.vision.sees(unit.side, enemy.cell) || world.map.is(enemy.cell, NO_ARTILLERY)) return;
+    if (!first || enemy.number < first->number) first = &enemy;
+  });
+  if (!first) return false;
+  unit.barrage.cell = first->cell;
+  return true;
+}
+
+}

@@ -1,0 +1,76 @@
+#include "battle/trains.h"
+
+#include "battle/facing.h"
+#include "battle/map.h"
+#include "battle/movement.h"
+#include "battle/paths.h"
+#include "battle/units.h"
+#include "battle/world.h"
+
+namespace battle {
+namespace {
+
+constexpr float STANDING_GAP = 0.75f;  // of the coupling; it stretches when the train pulls off
+
+// The couplings' length along the track on the screen, as a way on the map.
+core::MapPoint behind(core::MapPoint ahead, int heading, float length) {
+  float map = length / 1.118034f;  // a map unit along an axis is so much longer on the screen
+  switch (heading) {
+    case 1:
+      return {ahead.x - map, ahead.y};
+    case 2:
+      return {ahead.x, ahead.y - map};
+    case 3:
+      return {ahead.x + map, ahead.y};
+    default:
+      return {ahead.x, ahead.y + map};
+  }
+}
+
+}
+
+UnitId Trains::place(const Train& train, core::MapPoint at, int heading) {
+  UnitId first;
+  Unit* ahead = nullptr;
+  heading = std::clamp(heading, 1, 4);
+  for (const Train::Car& car : train.cars) {
+    Unit& unit = world.units.spawn({.kind = car.kind,
+                                    .side = car.side,
+                                    .rotation = float(heading - 1) * 90,
+                                    .computer = true,
+                                    .tappable = false,
+                                    .at = at});
+    if (ahead) {
+      float coupling = ahead->type->hitch + unit.type->hitch;
+      unit.tow = ahead->id;
+      ahead->load = unit.id;
+      unit.towBar = coupling;
+      unit.at = behind(ahead->at, heading, coupling * STANDING_GAP);
+      core::Cell cell = core::cellAt(unit.at);
+      if (world.map.holds(cell)) unit.cell = cell;
+      world.units.moved(unit);
+    } else {
+      first = unit.id;
+    }
+    ahead = &unit;
+  }
+  return first;
+}
+
+UnitId Trains::send(const Train& train) {
+  int x = train.to.x - train.from.x, y = train.to.y - train.from.y;
+  int heading = std::abs(x) >= std::abs(y) ? (x >= 0 ? 1 : 3) : (y >= 0 ? 2 : 4);
+  UnitId id = place(train, core::centre(train.from), heading);
+  Unit* engine = world.units.find(id);
+  if (!engine) return id;
+  engine->duty = std::make_unique<Duty>();
+  engine->duty->eventId = train.eventId;
+  engine->duty->kind = train.eventKind;
+  engine->duty->exit = train.to;
+  engine->duty->start = engine->cell;
+  Search search{engine->cell, train.to};
+  if (auto cells = world.paths.finder.find(search)) setOut(world, *engine, {.cells = std::move(*cells)});
+  return id;
+}
+
+}

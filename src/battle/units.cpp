@@ -1,0 +1,149 @@
+#include "battle/units.h"
+
+#include "battle/behaviour.h"
+#include "battle/catalogue.h"
+#include "battle/map.h"
+#include "battle/world.h"
+
+namespace battle {
+
+Units::Units(World& world) : world(world) {
+  core::Cell last = square({world.map.width(), world.map.height()});
+  for (auto& side : squares) side = core::Grid<std::vector<Unit*>>(last.x, last.y);
+}
+
+core::Cell Units::square(core::Cell cell) const {
+  int x = std::clamp(cell.x, 1, world.map.width()), y = std::clamp(cell.y, 1, world.map.height());
+  return {(x - 1) / SQUARE + 1, (y - 1) / SQUARE + 1};
+}
+
+const UnitType& Units::type(Side side, int kind, bool pillbox) {
+  auto [place, isNew] = types.try_emplace({side, kind, pillbox});
+  UnitType& type = place->second;
+  if (!isNew) return type;
+  const UnitType* row = world.catalogue().unit(kind);
+  if (!row) {  // levels and events are checked when they are read; a peer may still name anything
+    types.erase(place);
+    throw std::invalid_argument("unit kind " + std::to_string(kind) + " is not in the dictionary");
+  }
+  type = *row;
+  if (pillbox) {
+    // Its man shoots from behind concrete: slower than in the field, farther, and as far as a recruit sees.
+    if (auto gun = world.catalogue().unit(40)) type.gun.delayMs = type.machineGun.delayMs = gun->gun.delayMs;
+    if (auto recruit = world.catalogue().unit(9)) type.vision = recruit->vision;
+    type.gun.range = 850;
+  }
+  type = under(world.general(side), std::move(type));
+  return type;
+}
+
+Unit& Units::spawn(const Spawn& spec) {
+  const UnitType& type = this->type(spec.side, spec.kind, spec.pillbox);
+  std::uint32_t index;
+  if (free.empty()) {
+    index = used++;
+    if (index / BLOCK == blocks.size()) blocks.push_back(std::make_unique<Slot[]>(BLOCK));
+  } else {
+    index = free.back();
+    free.pop_back();
+  }
+  Slot& slot = this->slot(index);
+  Unit& unit = slot.unit = Unit{};
+  unit.id = {index, ++slot.generation};
+  unit.type = &type;
+  unit.side = spec.side;
+  unit.group = spec.group;
+  unit.computer =
+      spec.computer || (spec.side == Side::enemy && world.rules.judge != BattleRules::Judge::online);
+  unit.tappable = spec.tappable;
+  unit.pillbox = spec.pillbox;
+  numbers = std::max(numbers, spec.number);
+  unit.number = spec.number ? spec.number : ++numbers;
+  unit.hp = type.hp;
+  unit.at = spec.at.value_or(core::centre(spec.cell));
+  unit.cell = spec.at ? core::cellAt(*spec.at) : spec.cell;
+  unit.hull.set(startFacing(spec.rotation, type.family));
+  unit.turret = unit.hull;
+  unit.secondTurret.set(unit.hull.facing() + 8);
+  unit.deployed = type.deployable();
+  // Clocks that run once a second or so start at odd times, so that units made together don't all search in
+  // one frame.
+  unit.clock.contact = float(index % 3) * 16;
+  unit.clock.influence = float(index % 16) * 60;
+
+  unit.square = square(unit.cell);
+  squares[std::size_t(unit.side)][unit.square].push_back(&unit);
+  living.push_back(&unit);
+  sides[std::size_t(unit.side)].push_back(&unit);
+  world.tell(event::UnitJoined{unit.id});
+  return unit;
+}
+
+Unit* Units::find(UnitId id) {
+  if (!id || id.index >= used) return nullptr;
+  Slot& slot = this->slot(id.index);
+  return slot.unit.id == id ? &slot.unit : nullptr;
+}
+
+Unit* Units::byNumber(int number) {
+  for (std::uint32_t index = 0; index < used; ++index) {
+    Unit& unit = slot(index).unit;
+    if (unit.id && unit.number == number) return &unit;
+  }
+  return nullptr;
+}
+
+int Units::count(Side side) const {
+  const auto& all = sides[std::size_t(side)];
+  return int(std::count_if(all.begin(), all.end(), [](const Unit* unit) { return unit->alive(); }));
+}
+
+void Units::moved(Unit& unit) {
+  core::Cell now = square(unit.cell);
+  if (now == unit.square) return;
+  auto& map = squares[std::size_t(unit.side)];
+  std::erase(map[unit.square], &unit);
+  map[now].push_back(&unit);
+  unit.square = now;
+}
+
+void Units::buried(Unit& unit, bool remains) {
+  (remains ? fallen : gone).push_back(unit.id);
+  swept = false;
+}
+
+void Units::clear(UnitId id) {
+  Unit* unit = find(id);
+  if (!unit || unit->alive()) return;
+  std::erase(fallen, id);
+  world.tell(event::RemainsCleared{id});
+  unit->id = {};
+  released.push_back(id.index);
+  swept = false;
+}
+
+void Units::sweep() {
+  if (swept) return;
+  while (fallen.size() > REMAINS) clear(fallen.front());
+  for (UnitId id : std::exchange(gone, {})) clear(id);
+  auto dead = [](const Unit* unit) { return !unit->alive(); };
+  std::erase_if(living, dead);
+  for (auto& side : sides) std::erase_if(side, dead);
+  for (auto& map : squares) {
+    for (auto& here : map.all()) std::erase_if(here, dead);
+  }
+  free.insert(free.end(), released.begin(),
+              released.end());  // only now: a slot is never refilled inside a step
+  released.clear();
+  swept = true;
+}
+
+void Units::step(float frameMs) {
+  for (Unit& unit : *this) {
+    if (world.stopped) break;
+    stepUnit(world, unit, frameMs);
+  }
+  sweep();
+}
+
+}
