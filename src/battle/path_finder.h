@@ -23,7 +23,7 @@ struct Search {
 };
 
 // Finds ways over the grid of a battle: eight directions, 10 for a straight step and 14 for a diagonal one,
-// no corner of a closed cell is cut. Among ways of equal cost the choice is fixed, so every device and every
+// no corner of a wall is cut. Among ways of equal cost the choice is fixed, so every device and every
 // run walks the same one.
 //
 // Speed: working fields lie in flat arrays that a search marks with its own number instead of clearing them,

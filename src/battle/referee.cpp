@@ -12,7 +12,6 @@ namespace battle {
 
 namespace {
 constexpr int PARATROOPERS = 99;  // group of men dropped by the mission script: neither army nor friends
-constexpr int DECORATION = 6;
 constexpr int SOONER = 15, LATER = 60, HOLD = 60, HOLD_UNTIL_PEER_REPORTS = 67;  // seconds
 
 struct Ending {
@@ -81,9 +80,14 @@ void Referee::step(double frameMs) {
 void Referee::secondPassed() {
   if (world.rules.judge == BattleRules::Judge::campaign) {
     judgeTime();
-    // Enemies can leave a zone or the map alive, so an emptied zone is looked at without a death too.
-    if (!over() && mission.primary.type == 1 && inZone(mission.primary.zone, Side::enemy) == 0)
-      end(EndReason::winPrimary);
+    // Enemies can leave a zone alive or appear inside it, without a death or a step that anybody would
+    // notice.
+    int type = mission.primary.type;
+    if (!over() && (type == 1 || type == 3)) {
+      bool empty = !inZone(mission.primary.zone, Side::enemy);
+      if (type == 1 && empty) end(EndReason::winPrimary);
+      if (type == 3 && !empty) end(EndReason::failPrimary);
+    }
   } else if (world.setup.online.gameType == 1) {
     tickZones();
   } else if (seconds > world.setup.online.timeLimit) {
@@ -295,7 +299,7 @@ void Referee::judgeArmies() {
   if (!world.rules.wipedArmyEnds) return;
   int left[3] = {};
   for (const Unit& unit : world.units)
-    if (unit.number <= starters && unit.type->rowType / 10 != DECORATION) ++left[int(unit.side)];
+    if (unit.number <= starters && unit.type->family != Family::decoration) ++left[int(unit.side)];
   int own = left[int(Side::own)], enemy = left[int(Side::enemy)];
   if (!own && enemy) end(EndReason::loseArmy);
   if (own && !enemy) end(EndReason::winArmy);

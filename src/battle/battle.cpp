@@ -1,0 +1,231 @@
+#include "battle/battle.h"
+
+#include <bit>
+
+#include "battle/air_support.h"
+#include "battle/blast.h"
+#include "battle/command.h"
+#include "battle/map.h"
+#include "battle/mines.h"
+#include "battle/paths.h"
+#include "battle/projectiles.h"
+#include "battle/referee.h"
+#include "battle/script.h"
+#include "battle/trains.h"
+#include "battle/units.h"
+#include "battle/vision.h"
+#include "battle/world.h"
+
+namespace battle {
+
+namespace {
+constexpr int MINE = 63, BIG_MINE = 64;
+
+BattleSetup ready(BattleSetup setup) {
+  if (setup.generals[int(Side::own)].carries(GADGET_NO_FOG)) setup.rules.fog = false;
+  return setup;
+}
+}
+
+// The order of the members is the order of their making: the map first, everybody else may look at it.
+struct Battle::State {
+  explicit State(BattleSetup given)
+      : setup(ready(std::move(given))),
+        random(setup.seed),
+        map(setup.level),
+        world{setup,   setup.rules, random, events,      map,   paths, vision, blasts,
+              referee, script,      units,  projectiles, mines, air,   trains},
+        paths(world),
+        vision(world),
+        blasts(world),
+        referee(world),
+        script(world),
+        units(world),
+        projectiles(world),
+        mines(world),
+        air(world),
+        trains(world) {
+    garrisons();
+    script.prepare(levelUnits());
+    army();
+    referee.start();
+  }
+
+  void garrisons() {
+    if (!setup.rules.garrisons) return;
+    for (const auto& house : map.buildings()) {
+      const LevelBuilding& plan = *house.level;
+      for (int count = 0; count < plan.garrisonCount; ++count) {
+        Unit& unit = units.spawn({.kind = plan.garrisonUnit,
+                                  .side = plan.garrisonSide,
+                                  .cell = plan.cell,
+                                  .computer = true,
+                                  .tappable = false,
+                                  .pillbox = plan.isPillbox(),
+                                  .at = core::toMap(plan.at)});
+        unit.building = house.id;
+        map.building(house.id).garrison.push_back(unit.id);
+      }
+    }
+  }
+
+  std::vector<UnitId> levelUnits() {
+    std::vector<UnitId> ids;
+    for (const auto& plan : setup.level->units) {
+      const UnitType& type = *setup.catalogue->unit(plan.unitId);
+      if (plan.unitId == MINE || plan.unitId == BIG_MINE) {
+        if (setup.rules.mines) mines.lay(plan.side, plan.at, type.gun.damage);
+        ids.push_back({});
+      } else if (type.family == Family::train) {
+        if (!setup.rules.trains) continue;
+        Train train{{{plan.unitId, plan.side}}, plan.cell, plan.cell};
+        for (int car : plan.cars)
+          if (setup.catalogue->unit(car)) train.cars.push_back({car, plan.side});
+        ids.push_back(trains.place(train, plan.at, plan.trainHeading));
+      } else {
+        ids.push_back(units
+                          .spawn({.kind = plan.unitId,
+                                  .side = plan.side,
+                                  .cell = plan.cell,
+                                  .rotation = plan.rotation,
+                                  .computer = true,
+                                  .at = plan.at})
+                          .id);
+      }
+    }
+    return ids;
+  }
+
+  void army() {
+    for (const auto& entry : setup.army) {
+      const UnitType* type = setup.catalogue->unit(entry.unitDictID);
+      if (!type) continue;
+      if (type->family == Family::aircraft) {
+        if (entry.side == Side::own) air.offer({entry.unitGroup, entry.unitDictID, 1});
+      } else if (map.holds(entry.cell)) {
+        units.spawn({.kind = entry.unitDictID,
+                     .side = entry.side,
+                     .cell = entry.cell,
+                     .group = entry.unitGroup,
+                     .number = entry.uniqueID});
+      }
+    }
+  }
+
+  void frame(double ms) {
+    world.now += ms;
+    referee.step(ms);
+    if (world.stopped) return;
+    vision.step(ms);
+    paths.step(ms);
+    units.step(float(ms));
+    projectiles.step(float(ms));
+    air.step(float(ms));
+    mines.step(float(ms));
+  }
+
+  const BattleSetup setup;
+  Random random;
+  std::vector<Event> events;
+  std::size_t told = 0;  // so many of them were there when the last step ended
+  BattleMap map;
+  World world;
+  Paths paths;
+  Vision vision;
+  Blasts blasts;
+  Referee referee;
+  Script script;
+  Units units;
+  Projectiles projectiles;
+  Mines mines;
+  AirSupport air;
+  Trains trains;
+};
+
+Battle::Battle(BattleSetup setup) : state(std::make_unique<State>(std::move(setup))) {}
+Battle::~Battle() = default;
+
+void Battle::step(double frameMs) {
+  auto& now = *state;
+  now.events.erase(now.events.begin(), now.events.begin() + std::ptrdiff_t(now.told));
+  if (frameMs > 0)
+    now.frame(frameMs);
+  else if (now.setup.rules.servePathsWhilePaused)
+    now.paths.step(0);
+  now.told = now.events.size();
+}
+
+void Battle::give(const Order& order) {
+  if (!state->world.stopped) carryOut(state->world, order);
+}
+
+std::span<const Event> Battle::events() const { return state->events; }
+bool Battle::over() const { return state->referee.over(); }
+double Battle::time() const { return state->world.now; }
+bool Battle::mayReinforce() const { return state->script.mayReinforce(); }
+const BattleSetup& Battle::setup() const { return state->setup; }
+const BattleRules& Battle::rules() const { return state->setup.rules; }
+const BattleMap& Battle::map() const { return state->map; }
+const Units& Battle::units() const { return state->units; }
+const Vision& Battle::vision() const { return state->vision; }
+const Paths& Battle::paths() const { return state->paths; }
+const Projectiles& Battle::projectiles() const { return state->projectiles; }
+const Mines& Battle::mines() const { return state->mines; }
+const AirSupport& Battle::air() const { return state->air; }
+const Blasts& Battle::blasts() const { return state->blasts; }
+const Referee& Battle::referee() const { return state->referee; }
+Referee& Battle::referee() { return state->referee; }
+const PathCacheFile& Battle::eventPaths() const { return state->script.prepared(); }
+
+namespace {
+class Hash {
+ public:
+  template <class... Values>
+  void add(Values... values) {
+    (mix(bits(values)), ...);
+  }
+  std::uint64_t value() const { return state; }
+
+ private:
+  static std::uint64_t bits(float value) { return std::bit_cast<std::uint32_t>(value); }
+  static std::uint64_t bits(double value) { return std::bit_cast<std::uint64_t>(value); }
+  static std::uint64_t bits(core::Cell cell) {
+    return std::uint64_t(std::uint32_t(cell.x)) << 32 | std::uint32_t(cell.y);
+  }
+  static std::uint64_t bits(core::MapPoint at) { return bits(at.x) << 32 | bits(at.y); }
+  template <class Tag>
+  static std::uint64_t bits(Handle<Tag> id) {
+    return std::uint64_t(id.generation) << 32 | id.index;
+  }
+  template <class Whole>
+  requires std::is_integral_v<Whole> || std::is_enum_v<Whole>
+  static std::uint64_t bits(Whole value) { return std::uint64_t(value); }
+  void mix(std::uint64_t value) {
+    state = (state ^ value) * 0x9e3779b97f4a7c15u;
+    state ^= state >> 29;
+  }
+  std::uint64_t state = 0xcbf29ce484222325u;
+};
+}
+
+std::uint64_t Battle::hash() const {
+  const auto& now = *state;
+  Hash hash;
+  hash.add(now.world.now, now.random.seed(), now.referee.clock(), now.referee.outcome().reason);
+  for (const Unit& unit : std::as_const(now.units)) {
+    hash.add(unit.id, unit.type->id, unit.side, unit.at, unit.cell, unit.hull.facing(), unit.turret.facing(),
+             unit.hp, unit.action, unit.target, unit.building, unit.ship, unit.reload.gun,
+             unit.reload.machineGun, unit.lying, unit.dug);
+    if (unit.way) hash.add(unit.way->next, unit.way->cells.size());
+  }
+  for (auto id : now.units.remains()) hash.add(id);
+  for (const auto& house : now.map.buildings()) hash.add(house.hp, house.stage, house.garrison.size());
+  for (const auto& shot : now.projectiles.all()) hash.add(shot.cell, shot.flownMs);
+  for (const auto& plane : now.air.planes()) hash.add(plane.id, plane.at, plane.hp);
+  for (const auto& mine : now.mines.all()) hash.add(mine.id, mine.cell, mine.fuseMs);
+  for (auto mark : now.map.cells().all()) hash.add(mark);
+  hash.add(now.paths.waiting());
+  return hash.value();
+}
+
+}

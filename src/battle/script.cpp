@@ -1,0 +1,382 @@
+#include "battle/script.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "battle/air_support.h"
+#include "battle/command.h"
+#include "battle/map.h"
+#include "battle/movement.h"
+#include "battle/paths.h"
+#include "battle/trains.h"
+#include "battle/units.h"
+#include "battle/vision.h"
+#include "battle/world.h"
+
+namespace battle {
+
+namespace {
+enum Kind {
+  GO = 1,
+  GO_AND_LEAVE,
+  MOVE,
+  MOVE_AND_LEAVE,
+  AIR,
+  TOW,
+  MOVE_TOW,
+  GARRISON,
+  MOVE_GARRISON,
+  ROCKETS,
+  DIG_IN,
+  MINES,
+  MAN_TRENCH,
+  LANDING
+};
+constexpr int PARATROOPERS = 99;
+
+std::uint8_t moverOf(const UnitType& type) {
+  return type.infantry() ? INFANTRY : type.vehicle() ? VEHICLE : ANYONE;
+}
+bool attacksAlone(int kind) { return kind == 135 || kind == 158 || kind == 159; }
+bool isTrain(const UnitType& type) { return type.family == Family::train; }
+}
+
+Script::Script(World& world) : world(world) {}
+
+void Script::prepare(std::vector<UnitId> units) {
+  levelUnits = std::move(units);
+  if (world.setup.paths) {
+    paths = *world.setup.paths;
+    for (const auto& known : paths.paths) world.paths.finder.remember(known.from, known.steps);
+    return;
+  }
+  for (const auto& event : world.setup.script) {
+    const auto &from = world.map.level().cellsOf(event.zoneFrom),
+               &to = world.map.level().cellsOf(event.zoneTo);
+    if (event.type == AIR || from.empty() || to.empty()) continue;
+    for (const auto& entry : event.units) {
+      auto type = world.catalogue().unit(entry.unitId);
+      if (!type || isTrain(*type)) continue;
+      for (int count = 0; count < std::min(entry.count, 200); ++count) {
+        auto way = plan(event, from, to);
+        Search search{way.from, way.to};
+        search.expansions = world.rules.eventPathExpansions;
+        if (auto steps = world.paths.finder.find(search)) {
+          paths.paths.push_back({way.from, way.to, std::move(*steps)});
+          paths.events[{event.id, entry.unitId}].push_back(way);
+        }
+      }
+    }
+  }
+}
+
+PreparedPath Script::plan(const MissionEvent& event, const std::vector<core::Cell>& from,
+                          const std::vector<core::Cell>& to) {
+  PreparedPath way{world.random.pick(from), world.random.pick(to)};
+  if (event.type == TOW) {
+    if (auto gun = gunToHook(to)) {
+      way.to = world.units.find(gun)->cell;
+      auto place = std::find(levelUnits.begin(), levelUnits.end(), gun);
+      way.link = place == levelUnits.end() ? -1 : int(place - levelUnits.begin());
+    }
+  } else if (event.type == GARRISON) {
+    if (auto house = houseWithRoom(to)) {
+      if (auto cell = door(house, way.from)) way.to = *cell;
+      way.link = int(house.index);
+    }
+  }
+  return way;
+}
+
+void Script::carryOut(const FiredEvent& fired) {
+  if (fired.to.empty() || (fired.from.empty() && fired.event->type != AIR)) return;
+  switch (fired.event->type) {
+    case GO:
+    case GO_AND_LEAVE:
+    case TOW:
+    case GARRISON:
+    case MAN_TRENCH:
+    case LANDING:
+      return bring(fired);
+    case MOVE:
+    case MOVE_AND_LEAVE:
+    case MOVE_TOW:
+    case MOVE_GARRISON:
+      return take(fired);
+    case AIR:
+      return fly(fired);
+    case ROCKETS:
+    case DIG_IN:
+    case MINES:
+      return command(fired);
+  }
+}
+
+void Script::enlist(Unit& unit, const FiredEvent& fired, core::Cell exit) {
+  unit.duty = std::make_unique<Duty>();
+  unit.duty->eventId = fired.event->id;
+  unit.duty->kind = fired.event->type;
+  unit.duty->exit = exit;
+  unit.duty->start = unit.cell;
+}
+
+// Soldiers walk a little beside each other.
+void Script::send(Unit& unit, PathOrder&& order, bool atOnce) {
+  order.unit = unit.id;
+  order.mover = moverOf(*unit.type);
+  if (!unit.type->vehicle() && order.way.errand != Errand::enterTrench)
+    order.way.lane = core::toMap({float(world.random.whole(-20, 20)), float(world.random.whole(-10, 10))});
+  if (!atOnce) return world.paths.add(std::move(order));
+  Search search{unit.cell, order.to, order.mover};
+  search.expansions = world.rules.pathExpansions;
+  if (auto path = world.paths.finder.find(search)) {
+    order.way.cells = std::move(*path);
+    setOut(world, unit, std::move(order.way));
+  }
+}
+
+void Script::bring(const FiredEvent& fired) {
+  const MissionEvent& event = *fired.event;
+  if (event.units.empty()) return;
+  auto first = world.catalogue().unit(event.units.front().unitId);
+  if (first && isTrain(*first)) {
+    Train train{{}, fired.from.front(), fired.to.front(), event.id, event.type};
+    for (const auto& entry : event.units) train.cars.push_back({entry.unitId, event.side});
+    world.trains.send(train);
+    return;
+  }
+  for (const auto& entry : event.units) {
+    auto type = world.catalogue().unit(entry.unitId);
+    if (!type) continue;
+    auto& prepared = paths.events[{event.id, entry.unitId}];
+    for (int count = 0; count < std::min(entry.count, 200); ++count) {
+      PreparedPath way;
+      if (prepared.empty()) {
+        way = {world.random.pick(fired.from), world.random.pick(fired.to)};
+      } else {
+        way = prepared.back();
+        prepared.pop_back();
+      }
+      Unit& unit =
+          world.units.spawn({.kind = entry.unitId, .side = event.side, .cell = way.from, .computer = true});
+      enlist(unit, fired, way.to);
+      PathOrder order;
+      order.to = way.to;
+      if (event.type == MAN_TRENCH) {
+        toTrench(unit, fired);
+        continue;
+      }
+      if (event.type == LANDING) {
+        loadShip(unit, entry.passengers);
+        order.way.errand = Errand::dock;
+        send(unit, std::move(order), false);
+        continue;
+      }
+      if (event.type == TOW && type->tow && way.link >= 0 && way.link < int(levelUnits.size())) {
+        order.way.errand = Errand::hook;
+        order.way.unit = levelUnits[std::size_t(way.link)];
+        unit.duty->home = unit.cell;
+      }
+      if (event.type == GARRISON && way.link >= 0 && way.link < int(world.map.buildings().size())) {
+        order.way.errand = Errand::enterBuilding;
+        order.way.building = world.map.buildings()[std::size_t(way.link)].id;
+      }
+      send(unit, std::move(order), true);
+    }
+  }
+}
+
+void Script::toTrench(Unit& unit, const FiredEvent& fired) {
+  for (const auto& trench : world.map.trenches())
+    for (const auto& place : trench.cells) {
+      if (place.holder || std::find(fired.to.begin(), fired.to.end(), place.cell) == fired.to.end()) continue;
+      world.map.trenchCell(place.cell)->holder = unit.id;
+      unit.trench = trench.id;
+      unit.trenchCell = place.cell;
+      PathOrder order;
+      order.to = place.cell;
+      order.way.errand = Errand::enterTrench;
+      return send(unit, std::move(order), false);
+    }
+}
+
+void Script::loadShip(Unit& ship, const std::vector<int>& passengers) {
+  for (int kind : passengers) {
+    if (!world.catalogue().unit(kind)) continue;
+    Unit& man = world.units.spawn(
+        {.kind = kind, .side = ship.side, .cell = ship.cell, .group = ship.group, .computer = ship.computer});
+    man.ship = ship.id;
+    ship.aboard.push_back(man.id);
+  }
+}
+
+bool Script::mayReinforce() const {
+  std::set<int> groups;
+  for (const Unit* unit : std::as_const(world.units).of(Side::own))
+    if (unit->alive()) groups.insert(unit->group);
+  for (const auto& wing : world.air.wings()) groups.insert(wing.group);
+  auto own = std::count_if(groups.begin(), groups.end(), [](int group) { return group >= 1 && group <= 7; });
+  auto called =
+      std::any_of(groups.begin(), groups.end(), [](int group) { return group >= 10 && group <= 12; });
+  return own <= 5 && !called && !world.map.level().spawn.empty();
+}
+
+void Script::reinforce() {
+  if (!mayReinforce()) return;
+  std::vector<core::Cell> places = world.map.level().spawn;
+  for (int number = 0; number < 3; ++number) {
+    int kind = world.setup.reinforcements[std::size_t(number)], group = 10 + number;
+    const UnitType* type = world.catalogue().unit(kind);
+    if (!type) continue;
+    if (type->family == Family::aircraft) {
+      world.air.offer({group, kind, 3});
+      continue;
+    }
+    for (int count = type->ship ? 1 : 5; count > 0; --count) {
+      if (places.empty()) places = world.map.level().spawn;  // more men than cells: some share
+      auto place = places.begin() + world.random.whole(0, int(places.size()) - 1);
+      Unit& unit = world.units.spawn({.kind = kind, .cell = *place, .group = group});
+      places.erase(place);
+      if (type->transportShip) loadShip(unit, {9, 9, 9, 9, 9});
+    }
+  }
+  world.vision.refresh();
+}
+
+void Script::take(const FiredEvent& fired) {
+  for (auto id : fired.linked) {
+    Unit* unit = world.units.alive(id);
+    if (!unit) continue;
+    PathOrder order;
+    order.to = world.random.pick(fired.to);
+    UnitId gun;
+    if (fired.event->type == MOVE_TOW) {
+      if (!unit->type->tow || !(gun = gunToHook(fired.to))) continue;
+      order.to = world.units.find(gun)->cell;
+      order.way.errand = Errand::hook;
+      order.way.unit = gun;
+    }
+    if (fired.event->type == MOVE_GARRISON) {
+      auto house = houseWithRoom(fired.to);
+      auto cell = house ? door(house, unit->cell) : std::nullopt;
+      if (!cell) continue;
+      order.to = *cell;
+      order.way.errand = Errand::enterBuilding;
+      order.way.building = house;
+    }
+    enlist(*unit, fired, order.to);
+    if (gun) unit->duty->home = unit->cell;
+    send(*unit, std::move(order), false);
+  }
+}
+
+UnitId Script::gunToHook(const std::vector<core::Cell>& zone) {
+  for (auto cell : zone)
+    for (const Unit& unit : world.units)
+      if (unit.cell == cell && unit.type->towable && !unit.tow && hooked.insert(unit.id).second)
+        return unit.id;
+  return {};
+}
+
+BuildingId Script::houseWithRoom(const std::vector<core::Cell>& zone) {
+  for (auto cell : zone) {
+    auto id = world.map.buildingAt(cell);
+    if (!id) continue;
+    auto& house = world.map.building(id);
+    if (house.isDestroyed || int(house.garrison.size()) + house.eventUnits >= house.type->room) continue;
+    ++house.eventUnits;
+    return id;
+  }
+  return {};
+}
+
+std::optional<core::Cell> Script::door(BuildingId house, core::Cell from) const {
+  std::optional<core::Cell> best;
+  double least = 0;
+  for (auto cell : world.map.entrances(world.map.building(house))) {
+    double away = std::hypot(cell.x - from.x, cell.y - from.y);
+    if (!world.map.passable(cell) || (best && away >= least)) continue;
+    best = cell;
+    least = away;
+  }
+  return best;
+}
+
+void Script::fly(const FiredEvent& fired) {
+  const MissionEvent& event = *fired.event;
+  if (event.units.empty()) return;
+  const auto& entry = event.units.front();
+  if (!world.catalogue().unit(entry.unitId)) return;
+  const UnitType& type = world.units.type(event.side, entry.unitId);
+  int count = std::min(entry.count, 50);
+
+  if (!type.carries.empty()) {  // men jump over a row or a column of free cells, or wherever there is room
+    int men = world.rules.dropCells;
+    for (; count > 0; --count) {
+      auto target = world.random.pick(fired.to);
+      std::vector<core::Cell> row, column, near;
+      for (int place = -2; place < men - 2; ++place) {
+        if (core::Cell cell{target.x + place, target.y}; world.map.passable(cell)) row.push_back(cell);
+        if (core::Cell cell{target.x, target.y + place}; world.map.passable(cell)) column.push_back(cell);
+        if (auto cell = world.map.freeCell(target, 0, near)) near.push_back(*cell);
+      }
+      auto& landing = int(row.size()) == men ? row : int(column.size()) == men ? column : near;
+      if (int(landing.size()) < men) continue;
+      Raid raid{&type, event.side, {target}};
+      raid.formation = landing;
+      raid.group = PARATROOPERS;
+      world.air.call(raid);
+    }
+  } else if (attacksAlone(type.id)) {
+    for (auto target : bestTargets(world, other(event.side), count))
+      world.air.call({&type, event.side, {target}});
+  } else {
+    world.air.call({&type, event.side, fired.to, count});
+  }
+}
+
+std::vector<core::Cell> bestTargets(World& world, Side side, int count) {
+  std::vector<core::Cell> cells;
+  auto all = world.units.of(side);
+  std::vector<const Unit*> living;
+  for (const Unit* unit : all)
+    if (unit->alive() && !unit->ship) living.push_back(unit);
+  auto choose = [&](auto wanted) {
+    for (const Unit* unit : living)
+      if (int(cells.size()) < count && wanted(*unit->type)) cells.push_back(unit->cell);
+  };
+  choose([](const UnitType& type) { return type.launcher; });
+  choose([](const UnitType& type) { return type.longRange && !type.launcher; });
+  choose([](const UnitType& type) { return type.vehicle(); });
+  while (int(cells.size()) < count && !living.empty()) cells.push_back(world.random.pick(living)->cell);
+  return cells;
+}
+
+void Script::command(const FiredEvent& fired) {
+  const MissionEvent& event = *fired.event;
+  int times = event.units.empty() ? 0 : event.units.front().count;
+  for (auto id : fired.linked) {
+    Unit* unit = world.units.alive(id);
+    if (!unit) continue;
+    if (event.type == DIG_IN) {
+      if (unit->type->digsIn && !unit->dug)
+        battle::carryOut(world, {unit->side, Origin::script, order::DigIn{{id}, true}});
+    } else if (event.type == ROCKETS && times > 0 && unit->type->launcher && unit->computer) {
+      unit->barrage = {};
+      unit->barrage.on = true;
+      unit->barrage.cell = world.random.pick(fired.to);
+      unit->barrage.shots = times;
+      unit->barrage.zones = fired.to;
+      unit->deployed = true;
+    } else if (event.type == MINES && times > 0 && unit->type->miner) {
+      PathOrder order;
+      order.to = world.random.pick(fired.to);
+      enlist(*unit, fired, order.to);
+      unit->duty->mineCells = fired.to;
+      unit->duty->mines = times;
+      send(*unit, std::move(order), false);
+    }
+  }
+}
+
+}

@@ -1,0 +1,190 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "battle/battle.h"
+#include "battle/referee.h"
+#include "battle/setup.h"
+#include "battle/unit_type.h"
+#include "battle/units.h"
+
+// Small battles for tests. A map is a few lines of text, one character a cell:
+//   . open     # wall, stops shells too     x no tanks     w no way, but shells pass
+//   s spawn zone     = trench     ^ hill: seen past from at most 2 cells     1-9 zone     d dock     l
+//   landing f fence     H a hut's front cell: 2 x 2 cells up and left of it belong to the house
+// It is written as a level file and read back, so that every battle test goes the way a real level goes.
+namespace field {
+
+struct Placed {
+  int kind, side;
+  core::Cell cell;
+};
+
+struct Garrison {
+  int kind = 0, count = 0, side = 2;
+};
+
+inline std::string levelText(const std::vector<std::string>& rows, const std::vector<Placed>& units = {},
+                             Garrison garrison = {}) {
+  auto layer = [&](const char* name, auto tileOf) {
+    std::string text = std::string("{ name = \"") + name +
+                       "\", type = \"tilelayer\", width = " + std::to_string(rows[0].size()) +
+                       ", height = " + std::to_string(rows.size()) + ", data = {";
+    for (const auto& row : rows)
+      for (char cell : row) text += std::to_string(tileOf(cell)) + ",";
+    return text + "} },\n";
+  };
+  auto any = [](std::string_view marks) {
+    return [marks](char cell) { return marks.find(cell) != std::string_view::npos ? 1 : 0; };
+  };
+  std::string text = "return { properties = { }, tilesets = { { firstgid = 1, tiles = { { id = 0 },";
+  for (int zone = 1; zone <= 9; ++zone)
+    text += "{ id = " + std::to_string(zone) + ", properties = { eventID = " + std::to_string(zone) + " } },";
+  text +=
+      "{ id = 10, properties = { type = 1 } }, { id = 11, properties = { type = 2 } },"
+      "{ id = 12, properties = { minDistance = 2 } } } }, { firstgid = 1001, tiles = {";
+  for (int unit = 1; unit <= 173; ++unit)
+    for (int side = 1; side <= 2; ++side)
+      text += "{ id = " + std::to_string(2 * unit + side - 1) +
+              ", properties = { unit_dict_id = " + std::to_string(unit) +
+              ", player_side = " + std::to_string(side) + " } },";
+  text +=
+      "} }, { firstgid = 3001, tiles = { { id = 0, image = \"assets/images/buildings/hut1-1.png\", width = "
+      "128,"
+      " height = 128, properties = { isBuilding = true } }, { id = 1, image = \"assets/images/fence.png\","
+      " width = 64, height = 32, properties = { isDestructible = true, pathToImg = \"fence-broken.png\" } } "
+      "} } },"
+      " layers = {\n";
+  text += layer("NoWay", any("#w")) + layer("spawn_zone", any("s")) + layer("ballistics_layer", any("#")) +
+          layer("NoTanks", any("x")) + layer("height_layer", [](char cell) { return cell == '^' ? 13 : 0; }) +
+          layer("event_layer", [](char cell) { return cell >= '1' && cell <= '9' ? cell - '0' + 1 : 0; }) +
+          layer("trench_layer", any("=")) + layer("sea_way", [](char cell) {
+            return cell == 'd' ? 11 : cell == 'l' ? 12 : 0;
+          });
+  auto object = [](int tile, core::Cell cell, int height, const std::string& properties) {
+    return "{ gid = " + std::to_string(tile) + ", x = " + std::to_string(32 * cell.x) +
+           ", y = " + std::to_string(32 * cell.y) +
+           ", rotation = 0, name = \"\", height = " + std::to_string(height) + ", properties = {" +
+           properties + "} },";
+  };
+  text += "{ name = \"Ob\", type = \"objectgroup\", objects = {";
+  for (int y = 0; y < int(rows.size()); ++y)
+    for (int x = 0; x < int(rows[0].size()); ++x) {
+      if (rows[y][x] == 'H')
+        text += object(3001, {x + 1, y + 1}, 192,
+                       "unitDictID = " + std::to_string(garrison.kind) +
+                           ", unitsNumber = " + std::to_string(garrison.count) +
+                           ", playerSide = " + std::to_string(garrison.side));
+      if (rows[y][x] == 'f') text += object(3002, {x + 1, y + 1}, 32, "");
+    }
+  text += "} }, { name = \"enemy_layer\", type = \"objectgroup\", objects = {";
+  for (const auto& unit : units) text += object(1001 + 2 * unit.kind + unit.side - 1, unit.cell, 0, "");
+  return text + "} } } }";
+}
+
+// Kinds used by tests, with the figures of the dictionary's own scale.
+enum Kind {
+  RECRUIT = 9,
+  TANK = 1,
+  SLOW_TANK = 2,
+  FIELD_GUN = 10,
+  HOWITZER = 27,
+  LAUNCHER = 33,
+  FLAK = 13,
+  TOW = 86,
+  BOMBER = 45,
+  TRANSPORT = 66,
+  SHIP = 111,
+  MINER = 47
+};
+
+inline battle::UnitType unitType(int id, int row, float hp, float armour, float speed, battle::Gun gun,
+                                 battle::Gun machineGun = {}) {
+  battle::UnitType type;
+  type.id = id;
+  type.rowType = row;
+  type.hp = hp;
+  type.armour = armour;
+  type.speed = speed;
+  type.turnRate = 12;
+  type.turretRate = 12;
+  type.vision = 9;
+  type.hitch = 40;
+  type.gun = gun;
+  type.machineGun = machineGun;
+  type.mount = !gun.damage     ? battle::UnitType::Mount::none
+               : row / 10 == 1 ? battle::UnitType::Mount::turret
+                               : battle::UnitType::Mount::hull;
+  battle::giveRoles(type);
+  return type;
+}
+
+inline std::shared_ptr<const battle::Catalogue> catalogue() {
+  auto all = std::make_shared<battle::Catalogue>();
+  auto add = [&](auto... figures) { all->add(std::make_shared<battle::UnitType>(unitType(figures...))); };
+  using battle::Gun;
+  Gun rifle{{}, 50, 400, 900}, machineGun{{}, 60, 400, 500};
+  for (int soldier : {9, 24, 28, 29, 30, 31}) add(soldier, 21, 350.f, 10.f, 35.f, Gun{}, rifle);
+  add(TANK, 11, 1250.f, 120.f, 60.f, Gun{{}, 300, 550, 4000}, machineGun);
+  add(SLOW_TANK, 12, 1900.f, 190.f, 45.f, Gun{{}, 430, 600, 4500}, machineGun);
+  add(FIELD_GUN, 31, 900.f, 60.f, 25.f, Gun{{}, 650, 800, 6000});
+  add(40, 31, 900.f, 60.f, 25.f, Gun{{}, 650, 800, 6000});
+  add(HOWITZER, 33, 800.f, 40.f, 20.f, Gun{{}, 1050, 2500, 12000});
+  add(LAUNCHER, 33, 800.f, 40.f, 45.f, Gun{{}, 400, 2200, 20000});
+  add(FLAK, 32, 900.f, 60.f, 25.f, Gun{{}, 200, 900, 1200});
+  add(TOW, 19, 900.f, 60.f, 60.f, Gun{});
+  add(MINER, 19, 900.f, 60.f, 60.f, Gun{});
+  add(BOMBER, 41, 1100.f, 0.f, 22.f, Gun{{}, 850, 600, 1000});
+  add(TRANSPORT, 42, 1100.f, 0.f, 22.f, Gun{});
+  add(SHIP, 81, 2000.f, 100.f, 40.f, Gun{});
+  add(63, 62, 1.f, 0.f, 0.f, Gun{{}, 2000, 0, 0});
+  battle::BuildingType hut{.id = 1, .pic = "buildings/hut1", .hp = 300, .width = 2, .height = 2};
+  hut.anchor = {0, 64};
+  hut.stages = 4;
+  hut.room = 4;
+  for (auto& side : hut.firePoints) side = {{0, 0}};
+  all->add(hut);
+  return all;
+}
+
+inline std::shared_ptr<const battle::LevelMap> level(const std::vector<std::string>& rows,
+                                                     const std::vector<Placed>& units = {},
+                                                     Garrison garrison = {}) {
+  auto read = battle::readLevel(levelText(rows, units, garrison), "test");
+  EXPECT_EQ(read.problem, "");
+  auto map = battle::buildLevelMap(std::make_shared<battle::LevelFile>(std::move(read.value)), *catalogue());
+  EXPECT_EQ(map.problem, "");
+  for (const auto& warning : map.value->warnings) ADD_FAILURE() << warning;
+  return map.value;
+}
+
+inline battle::BattleSetup setup(const std::vector<std::string>& rows, const std::vector<Placed>& units = {},
+                                 Garrison garrison = {}) {
+  battle::BattleSetup setup;
+  setup.catalogue = catalogue();
+  setup.level = level(rows, units, garrison);
+  return setup;
+}
+
+constexpr double FRAME = 1000.0 / 60;
+
+// Until the battle is over or the time is up.
+inline void run(battle::Battle& battle, double seconds) {
+  for (double end = battle.time() + seconds * 1000; battle.time() < end && !battle.over();)
+    battle.step(FRAME);
+}
+
+inline const battle::Unit* unitOf(const battle::Battle& battle, int kind,
+                                  battle::Side side = battle::Side::own) {
+  for (const battle::Unit& unit : battle.units())
+    if (unit.type->id == kind && unit.side == side) return &unit;
+  return nullptr;
+}
+
+inline std::vector<std::string> openField(int width, int height, char cell = '.') {
+  return std::vector<std::string>(std::size_t(height), std::string(std::size_t(width), cell));
+}
+
+}

@@ -1,0 +1,106 @@
+#include "battle/map.h"
+#include "battle/paths.h"
+#include "field.h"
+
+using namespace battle;
+using core::Cell;
+
+namespace {
+enum class Deed { nothing, killAll, killOne, loseOne, loseAll, enterZone, enemyInZone };
+
+// Kills by script: this is about the judge, not about guns.
+void kill(Battle& battle, Side side, int count) {
+  for (const Unit& unit : battle.units())
+    if (unit.side == side && count-- > 0) const_cast<Unit&>(unit).hp = 0;
+}
+}
+
+TEST(Referee, campaignGoals) {
+  struct Case {
+    int type, unit, number, zone;
+    double time;
+    Deed deed;
+    const char* end;
+  };
+  for (const auto& [type, unit, number, zone, time, deed, end] : std::vector<Case>{
+           {5, 0, 0, 0, 0, Deed::nothing, "running"},
+           {5, 0, 0, 0, 0, Deed::killAll, "win_primary"},
+           {5, 0, 0, 0, 0, Deed::loseAll, "fail_army"},
+           {5, 0, 0, 0, 20, Deed::nothing, "fail_timeout"},
+           {1, 0, 0, 1, 0, Deed::killOne, "running"},
+           {1, 0, 0, 1, 0, Deed::killAll, "win_primary"},
+           {2, field::TANK, 0, 0, 0, Deed::killOne, "win_primary"},
+           {2, field::RECRUIT, 0, 0, 0, Deed::killOne, "running"},
+           {3, 0, 0, 2, 20, Deed::nothing, "win_primary"},
+           {3, 0, 0, 2, 20, Deed::enemyInZone, "fail_primary"},
+           {4, 0, 1, 0, 20, Deed::loseOne, "fail_primary"},
+           {4, 0, 2, 0, 20, Deed::loseOne, "win_primary"},
+           {4, field::RECRUIT, 1, 0, 20, Deed::loseOne, "win_primary"},  // lost, but another kind
+           {11, 0, 0, 2, 0, Deed::enterZone, "win_primary"},
+           {11, field::RECRUIT, 0, 2, 0, Deed::enterZone, "running"},
+           {12, 0, 0, 2, 0, Deed::enterZone, "win_primary"},
+           {21, field::TANK, 1, 0, 20, Deed::killOne, "win_primary"},
+           {21, field::TANK, 2, 0, 20, Deed::killOne, "fail_primary"}}) {
+    // A wall keeps the sides apart. The first enemy is a tank, the others stand in zone 1.
+    auto setup = field::setup(
+        {"..........", "11........", "..........", "##########", "......2...", ".....222..", "......2..."},
+        {{field::TANK, 2, {9, 1}}, {field::RECRUIT, 2, {1, 2}}, {field::RECRUIT, 2, {2, 2}}});
+    setup.army = {{field::TANK, 1, {1, 7}}, {field::TANK, 1, {1, 5}}};
+    setup.mission.primary = {type, unit, number, zone};
+    setup.mission.winTime = time;
+    if (deed == Deed::enemyInZone) {
+      setup.script = {{.id = 1, .type = 1, .zoneFrom = 2, .zoneTo = 2, .units = {{field::SLOW_TANK, 3, {}}}}};
+    }
+    Battle battle(setup);
+    if (deed == Deed::killAll || deed == Deed::killOne)
+      kill(battle, Side::enemy, deed == Deed::killAll ? 3 : 1);
+    if (deed == Deed::loseAll || deed == Deed::loseOne)
+      kill(battle, Side::own, deed == Deed::loseAll ? 2 : 1);
+    if (deed == Deed::enterZone)
+      battle.give({Side::own, Origin::local, order::Move{{field::unitOf(battle, field::TANK)->id}, {7, 6}}});
+    field::run(battle, 30);
+    EXPECT_STREQ(nameOf(battle.referee().outcome().reason), end)
+        << "type " << type << " unit " << unit << " number " << number << " deed " << int(deed);
+  }
+}
+
+TEST(Referee, goalsAndSurvivorsOfAVictory) {
+  auto setup =
+      field::setup({"....", "....", "####", "...."}, {{field::TANK, 2, {1, 1}}, {field::TANK, 2, {3, 1}}});
+  setup.army = {{field::TANK, 1, {1, 4}}, {field::TANK, 1, {3, 4}}, {field::BOMBER, 2, {1, 4}}};
+  setup.mission.primary.type = 5;
+  setup.mission.secondary = {4, 0, 0, 0};
+  setup.mission.medalTime = 100;
+  setup.mission.goalsHeld[2] = true;
+  Battle battle(setup);
+  kill(battle, Side::own, 1);
+  battle.step(field::FRAME);
+  kill(battle, Side::enemy, 2);
+  field::run(battle, 2);
+  const Outcome& outcome = battle.referee().outcome();
+  EXPECT_TRUE(outcome.won);
+  EXPECT_EQ(outcome.newGoals, (std::vector<int>{1, 4}));  // 2 and 5: one was lost; 3 was held before
+  EXPECT_EQ(outcome.survivors, (UnitCounts{{field::TANK, 1}, {field::BOMBER, 1}}));
+}
+
+TEST(Referee, captureZones) {
+  auto setup = field::setup({"1.2.3.4.5", "........."});
+  setup.rules = onlineRules();
+  for (int zone = 1; zone <= 4; ++zone) setup.army.push_back({field::TANK, 1, {2 * zone - 1, 1}});
+  Battle battle(setup);
+  int ready = 0;
+  std::map<int, int> readyAt;
+  for (int second = 1; second <= 66; ++second) {
+    for (int frame = 0; frame < 20; ++frame) {
+      battle.step(50);
+      for (const auto& event : battle.events())
+        if (auto zone = std::get_if<event::ZoneReady>(&event)) readyAt[zone->zone] = second, ++ready;
+    }
+    ASSERT_FALSE(battle.over()) << second;
+    EXPECT_EQ(battle.referee().holdLeft(), std::max(0, 60 - second));
+  }
+  EXPECT_EQ(readyAt, (std::map<int, int>{{1, 15}, {2, 60}, {3, 60}, {4, 15}}));
+  EXPECT_EQ(ready, 4);  // called once until somebody takes them
+  field::run(battle, 2);
+  EXPECT_STREQ(nameOf(battle.referee().outcome().reason), "win_time");
+}

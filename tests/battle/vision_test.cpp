@@ -1,0 +1,46 @@
+#include "battle/vision.h"
+#include "field.h"
+
+using namespace battle;
+using core::Cell;
+
+TEST(Vision, aUnitSeesARectangleAhead) {
+  core::Grid<std::uint8_t> flat(60, 60, 255);
+  BattleRules rules;
+  struct Case {
+    bool own;
+    int facing;
+    double vision;
+    bool crouching;
+    int front, back, side;
+  };
+  for (const auto& [own, facing, vision, crouching, front, back, side] :
+       std::vector<Case>{{true, 1, 10, false, 10, 3, 4},  //
+                         {true, 2, 10, false, 8, 3, 3},
+                         {true, 4, 7, false, 4, 2, 3},  // 7 * 0.4 / 1.4 is a little more than 2 in doubles
+                         {false, 2, 10, false, 11, 4, 3},
+                         {true, 1, 8, true, 6, 2, 3},
+                         {true, 1, 0, false, 0, 0, 0}}) {
+    auto seen = look({{30, 30}, facing, vision, crouching}, own ? rules.ownSight : rules.enemySight, flat);
+    auto sees = [&](int ahead, int aside) {
+      Cell step = facing == 1 ? Cell{1, 0} : facing == 2 ? Cell{1, 1} : Cell{-1, 1};
+      Cell across{-step.y, step.x};
+      Cell cell{30 + step.x * ahead + across.x * aside, 30 + step.y * ahead + across.y * aside};
+      return std::find(seen.begin(), seen.end(), cell) != seen.end();
+    };
+    EXPECT_TRUE(sees(front, 0) && sees(-back, 0) && sees(0, side) && sees(0, -side))
+        << facing << " " << vision;
+    EXPECT_FALSE(sees(front + 1, 0) || sees(-back - 1, 0) || sees(0, side + 1) || sees(0, -side - 1))
+        << facing << " " << vision;
+  }
+}
+
+TEST(Vision, highGroundEndsARow) {
+  core::Grid<std::uint8_t> hill(20, 20, 255);
+  hill[{8, 10}] = 2;
+  auto seen = look({{5, 10}, 1, 10, false}, {}, hill);
+  auto sees = [&](Cell cell) { return std::find(seen.begin(), seen.end(), cell) != seen.end(); };
+  EXPECT_TRUE(sees({7, 10}));
+  EXPECT_FALSE(sees({8, 10}) || sees({9, 10}));
+  EXPECT_TRUE(sees({9, 9}));
+}
