@@ -6,7 +6,8 @@
 
 namespace core {
 
-// A cell of a battle map, counted from 1 as the level files do. x grows to the lower right of the screen, y to the lower left.
+// A cell of a battle map, counted from 1 as the level files do. x grows to the lower right of the screen, y
+// to the lower left.
 struct Cell {
   int x = 0, y = 0;
   bool operator==(const Cell&) const = default;
@@ -17,9 +18,14 @@ struct Cell {
 
 constexpr int TILE = 32;  // a cell's side on the square grid; on the screen it is a diamond of 64 x 32
 
-// Places are kept on the square grid, where distances are true. The screen shows the map turned and flattened.
-struct MapPoint { float x = 0, y = 0; };
-struct ScenePoint { float x = 0, y = 0; };
+// Places are kept on the square grid, where distances are true. The screen shows the map turned and
+// flattened.
+struct MapPoint {
+  float x = 0, y = 0;
+};
+struct ScenePoint {
+  float x = 0, y = 0;
+};
 
 inline ScenePoint toScene(MapPoint at) { return {at.x - at.y, (at.x + at.y) / 2}; }
 inline MapPoint toMap(ScenePoint at) { return {at.y + at.x / 2, at.y - at.x / 2}; }
@@ -31,7 +37,8 @@ template <class T>
 class Grid {
  public:
   Grid() = default;
-  Grid(int width, int height, T value = {}) : columns(width), lines(height), cells(std::size_t(width) * height, value) {}
+  Grid(int width, int height, T value = {})
+      : columns(width), lines(height), cells(std::size_t(width) * height, value) {}
   int width() const { return columns; }
   int height() const { return lines; }
   bool holds(Cell cell) const { return cell.x >= 1 && cell.y >= 1 && cell.x <= columns && cell.y <= lines; }

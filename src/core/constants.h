@@ -1,0 +1,73 @@
+#pragma once
+#include <array>
+#include <string_view>
+
+// Numbers that the whole game agrees on. What only one room needs stands in that room.
+namespace core {
+
+constexpr std::string_view GAME_VERSION = "3.3";  // protocol version, sent with every request
+constexpr int ERROR_RESET_VER = 2;
+
+// home base
+constexpr int CELL_W = 64, CELL_H = 32;
+constexpr int INIT_WAREHOUSE_CAPACITY = 50;        // unit places without any warehouse
+constexpr int WAREHOUSE_LIMIT_USERID = 7'124'150;  // players below this id have no limit
+constexpr int PREBUILDED_PIECES = 6;               // pieces that make one building
+constexpr int IDLE_BASESCENE_TIME = 10;            // s until the battle button calls for attention
+constexpr bool SHOW_MEGATASK_BUTTON = true;
+constexpr bool ENABLE_MULTIPLAYER = true;
+
+// kinds of buildings that rules name (`buildings` ids); headquarters, laboratory and tank factory: edition.h
+constexpr int ARTILLERY_FACTORY = 2, BARRACKS = 3, OIL_RIG = 6, RAILWAY_STATION = 7, AIRFIELD = 14,
+              ALLIED_FACTORY = 28, GIFT_BUILDING = 32, WAREHOUSE = 33, VEHICLE_FACTORY = 34;
+
+// rewards and clans
+constexpr int WINS_PER_GENERAL_UPGRADE = 3;
+constexpr int SHARE_REWARD_BADGES = 10, INVITE_REWARD_BADGES = 8, TRANSLATION_REWARD_COINS = 10;
+constexpr int CLAN_MEMBERS_LIMIT = 30;
+constexpr int CHAT_ADMIN_ID = 70615, CHAT_UPDATING_DELAY = 10;  // s
+constexpr std::array RESERVED_GENERALS = {29, 28, 26};          // their portraits decorate the clan badges
+
+// online battles; times in seconds
+constexpr int DEFAULT_ONLINE_LEVEL = 1;
+constexpr int MULTIPLAYER_TOTAL_TIME = 240, MULTIPLAYER_VISIBLE_TIME = 120;
+constexpr int MAX_SECONDS_OFFLINE = 20, MAX_TOTAL_SECONDS_OFFLINE = 60;
+constexpr int ZONE_HOLDING_TIME = 60, ZONE_REINFORCEMENT_TIME = 15, ZONE_REINFORCEMENT_TIME_FULL = 60;
+constexpr int ZEVO_ID = 73;
+
+// damage
+constexpr float GUN_DAMAGE_RADIUS = 50, BOMB_DAMAGE_RADIUS = 50, MINE_DAMAGE_RADIUS = 300;
+constexpr float LONG_RANGE_ARTILLERY_DAMAGE_RADIUS = 100;
+constexpr float LONG_RANGE_ARTILLERY_FIELD_DAMAGE = 0.5f;  // share that the surroundings of the hit take
+constexpr float LONG_RANGE_ARTILLERY_BUFFER_ZONE = 0.1f;   // share of the range within which it cannot fire
+constexpr float MAX_DAMAGE_FIRE_DISTANCE = 0.85f;  // share of the range up to which a shot has full force
+constexpr float DISPERSION_DIMENSIONS = 400;
+constexpr float DAMAGE_PENALTY_IN_HOUSE = 0.99f;
+
+// vision
+constexpr float VISION_RATIO_FOR_HOUSES = 0.7f;
+constexpr int VISIBLE_CELLS_AROUND_THE_TOWER = 20;
+constexpr int SCOUT_PLANE_TIME = 210;            // s
+constexpr int SCOUT_PLANE_VISION = 8;            // half of the square, in cells
+constexpr int SCOUT_PLANE_VISION_UPDATE = 1000;  // ms
+
+// soldiers
+constexpr int SOLDIERS_CROUCHING_TIME_AFTER_SHOT = 5;  // s
+constexpr float SOLDIERS_CROUCHING_PENALTY_ON_DAMAGE = 0.8f, SOLDIERS_CROUCHING_VISION_PENALTY = 0.75f;
+constexpr int SOLDIERS_IDLE_TIME = 30;  // s
+constexpr float SOLDIERS_IDLE_ROTATION_CHANCE = 0.5f;
+constexpr int SOLIDER_MACHINE_GUN_COOL_DOWN_TIME = 2000;  // ms, the longest
+
+// what happens on a battle map
+constexpr int MINE_INSTALLING_TIME = 3000, TANK_PARALYZE_TIME = 5000;  // ms
+constexpr int BURY_TIME = 10;                                          // s
+constexpr float DISTANCE_BETWEEN_UNITS_FOR_COLLISION = 15, DISTANCE_BETWEEN_UNITS_FOR_SMASHING = 60;
+constexpr int DEAD_BODIES = 10, CRATERS_ON_LEVEL = 20;
+constexpr int FORMATION_STRETCH_CELLS = 8;
+constexpr float EDITOR_UNIT_SPEED = 50;
+
+// What one point of a general's skill 1 to 20 adds, mostly in per cent. [0] is skill 1.
+constexpr std::array<double, 20> GENERAL_UPGRADE_RATE = {5,   1, 0.1, 1, 0.5, 1, 3,  0.5, 0.1, 0.5,
+                                                         0.3, 1, 1,   1, 1,   1, 30, 1,   0.3, 0.3};
+
+}

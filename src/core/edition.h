@@ -1,0 +1,20 @@
+#pragma once
+#include <span>
+#include <string_view>
+
+namespace core {
+
+// The side on whose part the player fights. One program holds all three; nearly everything that differs is
+// named here.
+struct Edition {
+  int party;                // 1 Soviet, 2 German, 3 American; dictionary and server use the same numbers
+  std::string_view table;   // ending of its dictionary tables: missions, events, research, quests_local
+  int hqId, labId, tankId;  // `buildings` ids of the headquarters, the laboratory, the tank factory
+  int defaultGeneral;       // every player starts with this one
+  std::span<const int> keptGenerals;  // stay in command although they aren't bought for ever
+  int maxMission;                     // campaign missions
+};
+
+const Edition& edition(int party);  // an unknown number gives edition 3
+
+}

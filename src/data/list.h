@@ -1,0 +1,27 @@
+#pragma once
+#include <algorithm>
+#include <vector>
+
+namespace data {
+
+// The rows of a dictionary table. Their ids run from 1 without gaps, so an id is a place.
+template <class Row>
+class List {
+ public:
+  const Row* find(int id) const { return id >= 1 && id <= size() ? &list[id - 1] : nullptr; }
+  const Row& operator[](int id) const {
+    return id >= 1 && id <= size() ? list[id - 1] : none;
+  }  // else a row with id 0
+  const Row& level(int level) const {
+    return (*this)[std::min(level, size())];
+  }  // level tables end with their last row
+  int size() const { return int(list.size()); }
+  auto begin() const { return list.begin(); }
+  auto end() const { return list.end(); }
+  std::vector<Row> list;
+
+ private:
+  static inline const Row none{};
+};
+
+}

@@ -1,0 +1,67 @@
+#pragma once
+#include <optional>
+#include <utility>
+#include <vector>
+
+namespace data {
+
+class Store;
+
+// Raised on the bus after a change is saved, one event per table and change: old[k] and rows[k] are the same
+// row.
+template <class Row>
+struct Changed {
+  enum Type { added, updated, deleted } type;
+  std::vector<Row> rows;  // as they are now; empty when deleted
+  std::vector<Row> old;   // as they were; empty when added
+};
+
+// One of the player's tables: in memory, in the order of ids, and always the same as on disk. Every call that
+// changes something writes row and row hash in one transaction first and changes the memory only if that
+// succeeded; it returns 0 or false when nothing was changed.
+template <class Row>
+class Table {
+ public:
+  Table(Store& store, std::string_view name = Row::TABLE) : store(store), name(name) {}
+
+  const std::vector<Row>& rows() const { return list; }
+  auto begin() const { return list.begin(); }
+  auto end() const { return list.end(); }
+  int size() const { return int(list.size()); }
+  bool empty() const { return list.empty(); }
+  const Row& newest() const { return list.back(); }
+  const Row* find(int id) const;  // constant time while ids have few gaps
+  // First row whose member has this value: units.find(&Unit::dict_unit_id, 5).
+  template <class Value, class Same>
+  const Row* find(Value Row::*member, const Same& value) const {
+    for (const Row& row : list)
+      if (row.*member == value) return &row;
+    return nullptr;
+  }
+
+  int add(Row);               // id 0: the next free one. Returns the id
+  int add(std::vector<Row>);  // the id of the last
+  bool update(Row);           // the row with this id becomes this
+  bool update(std::vector<Row>);
+  // Changes one row in place: buildings.update(id, [](Building& b) { b.level += 1; }).
+  template <class Edit>
+  bool update(int id, Edit&& edit) {
+    const Row* row = find(id);
+    if (!row) return false;
+    Row changed = *row;
+    edit(changed);
+    return update(std::move(changed));
+  }
+  bool remove(int id);
+  bool remove(const std::vector<int>& ids);
+  bool clear();
+
+ private:
+  friend class Store;
+  Store& store;
+  std::string_view name;
+  std::vector<Row> list;
+  std::vector<std::pair<int, std::optional<Row>>> undo;  // rows before the running transaction
+};
+
+}
