@@ -175,6 +175,7 @@ const AirSupport& Battle::air() const { return state->air; }
 const Blasts& Battle::blasts() const { return state->blasts; }
 const Referee& Battle::referee() const { return state->referee; }
 Referee& Battle::referee() { return state->referee; }
+World& Battle::world() { return state->world; }
 const PathCacheFile& Battle::eventPaths() const { return state->script.prepared(); }
 
 namespace {

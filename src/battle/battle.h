@@ -11,6 +11,7 @@ namespace battle {
 struct BattleRules;    // rules.h: the values in which scenes differ
 struct BattleSetup;    // setup.h: level, mission, armies, generals, seed
 struct PathCacheFile;  // path_cache.h
+struct World;          // world.h
 class Units;           // units.h: every unit, alive or dead, by handle
 class BattleMap;       // map.h: cells, buildings, trenches
 class Vision;          // vision.h: what each side sees
@@ -51,6 +52,8 @@ class Battle {
   const Referee& referee() const;
   Referee& referee();                       // retreat, surrender, what the peer reports
   const PathCacheFile& eventPaths() const;  // of the mission script, as a path-cache file keeps them
+
+  World& world();  // for who puts right what another device decided, and for tests
 
  private:
   struct State;

@@ -1,0 +1,415 @@
+#include "battle/air_support.h"
+#include "battle/damage.h"
+#include "battle/map.h"
+#include "battle/mines.h"
+#include "battle/movement.h"
+#include "battle/projectiles.h"
+#include "battle/world.h"
+#include "field.h"
+
+using namespace battle;
+using core::Cell;
+using field::FRAME;
+
+namespace {
+
+constexpr int GRENADIER = 24, FLAMETHROWER = 128, CARRIER = 7;
+
+std::shared_ptr<const Catalogue> moreKinds() {
+  auto all = std::make_shared<Catalogue>(*field::catalogue());
+  Gun rifle{{}, 50, 400, 900}, charge{{}, 700, 350, 6000};
+  for (auto [kind, row] : {std::pair{GRENADIER, 22}, {FLAMETHROWER, 23}}) {
+    auto soldier = std::make_shared<UnitType>(field::unitType(kind, row, 400, 10, 35, charge, rifle));
+    all->add(soldier);
+  }
+  all->add(std::make_shared<UnitType>(field::unitType(CARRIER, 11, 1000, 100, 60, {})));
+  return all;
+}
+
+// A battle on an open field in which nothing happens by itself: no fog, nobody wins.
+struct Field {
+  explicit Field(BattleSetup given)
+      : battle([&] {
+          given.catalogue = moreKinds();
+          given.rules.fog = false;
+          given.rules.judge = BattleRules::Judge::none;
+          return std::move(given);
+        }()) {}
+  explicit Field(int size = 40) : Field(field::setup(field::openField(size, size))) {}
+
+  Unit& add(int kind, Side side, Cell cell, int group = 1) {
+    return world.units.spawn({.kind = kind, .side = side, .cell = cell, .group = group});
+  }
+  template <class What>
+  void order(What what) {
+    battle.give({Side::own, Origin::local, what});
+  }
+  void run(double seconds) { field::run(battle, seconds); }
+  template <class Event>
+  int heard(double seconds) {
+    int count = 0;
+    for (double end = battle.time() + seconds * 1000; battle.time() < end;) {
+      battle.step(FRAME);
+      for (const auto& event : battle.events()) count += std::holds_alternative<Event>(event);
+    }
+    return count;
+  }
+
+  Battle battle;
+  World& world = battle.world();
+};
+
+}
+
+TEST(UnitTypes, eachSkillRaisesOneFigureOfOneFamily) {
+  General general;
+  general.rates.fill(10);
+  auto all = field::catalogue();
+  auto under10 = [&](int kind) { return under(general, *all->unit(kind)); };
+  EXPECT_FLOAT_EQ(under10(field::TANK).hp, 1250 * 1.3f);
+  EXPECT_FLOAT_EQ(under10(field::TANK).gun.damage, 300 * 1.05f);
+  EXPECT_FLOAT_EQ(under10(field::TANK).machineGun.damage, 60);
+  EXPECT_FLOAT_EQ(under10(field::RECRUIT).machineGun.damage, 50 * 1.1f);
+  EXPECT_FLOAT_EQ(under10(field::FIELD_GUN).hp, 900 * 4);
+  EXPECT_FLOAT_EQ(under10(field::FLAK).hp, 900 * 1.3f);  // a vehicle for everybody but planes
+}
+
+TEST(UnitTypes, rolesFollowFromTheId) {
+  UnitType type;
+  struct Case {
+    int id, row;
+    Family family;
+    Munition munition;
+  };
+  for (const auto& [id, row, family, munition] :
+       std::vector<Case>{{10, 31, Family::artillery, Munition::shell},
+                         {13, 32, Family::vehicle, Munition::flak},
+                         {33, 33, Family::artillery, Munition::salvoRocket},
+                         {68, 33, Family::artillery, Munition::barrageShell},
+                         {85, 13, Family::vehicle, Munition::shell},
+                         {30, 23, Family::infantry, Munition::mortarBomb},
+                         {24, 22, Family::infantry, Munition::charge},
+                         {111, 81, Family::vehicle, Munition::shell},
+                         {78, 12, Family::vehicle, Munition::flame}}) {
+    type.id = id;
+    type.rowType = row;
+    type.mount = UnitType::Mount::hull;
+    giveRoles(type);
+    EXPECT_EQ(type.family, family) << id;
+    EXPECT_EQ(type.gun.munition, munition) << id;
+  }
+}
+
+TEST(Facing, rotorsTurnTheShorterWay) {
+  Rotor rotor;
+  rotor.set(2);
+  EXPECT_EQ(rotor.left(16), -2);
+  while (!rotor.turn(16, 0.1f)) EXPECT_TRUE(rotor.facing() <= 2 || rotor.facing() == 16);
+  EXPECT_EQ(rotor.facing(), 16);
+  struct Case {
+    float rotation;
+    Family family;
+    int facing;
+  };
+  for (auto [rotation, family, facing] : std::vector<Case>{{0, Family::vehicle, 1},
+                                                           {67.5f, Family::vehicle, 1},
+                                                           {90, Family::vehicle, 2},
+                                                           {360, Family::vehicle, 14},
+                                                           {90, Family::infantry, 3},
+                                                           {270, Family::train, 13}}) {
+    EXPECT_EQ(startFacing(rotation, family), facing) << rotation;
+  }
+}
+
+TEST(Damage, dependsOnTheSideThatIsHitAndOnDistance) {
+  struct Case {
+    float shot, hull, factor;
+  };
+  for (auto [shot, hull, factor] : std::vector<Case>{{0, 0, 0.5f},
+                                                     {0, 22.5f, 0.5f},
+                                                     {0, 45, 0.7f},
+                                                     {337.5f, 45, 0.7f},
+                                                     {0, 135, 0.7f},
+                                                     {0, 157.5f, 1},
+                                                     {270, 90, 1}}) {
+    EXPECT_EQ(armourFactor(shot, hull), factor) << shot << " " << hull;
+  }
+  EXPECT_EQ(falloff(85, 85), 1);
+  EXPECT_NEAR(falloff(100, 85), 0.9118f, 1e-3);
+  EXPECT_EQ(falloff(1000, 85), 0);
+}
+
+// Who is hurt how much by a blow of 100.
+TEST(Damage, protectionAddsUp) {
+  struct Case {
+    const char* name;
+    int kind;
+    Attack attack;
+    std::function<void(Unit&, World&)> prepare;
+    float lost;
+  };
+  auto none = [](Unit&, World&) {};
+  for (const auto& test : std::vector<Case>{
+           {"plain", field::TANK, Attack::tank, none, 100},
+           {"dug in", field::TANK, Attack::tank, [](Unit&unit, World&) { unit.dug = true; }, 50},
+           {"trench", field::RECRUIT, Attack::tank, [](Unit&unit, World&) { unit.inTrench = true; }, 10},
+           {"charge", field::TANK, Attack::charge, none, 100},
+           {"flamethrower", FLAMETHROWER, Attack::tank, none, 0},
+           {"flamethrower, shot at", FLAMETHROWER, Attack::smallArms, none, 100}}) {
+    Field field;
+    Unit& unit = field.add(test.kind, Side::own, {5, 5});
+    test.prepare(unit, field.world);
+    hurt(field.world, unit, {100, test.attack});
+    EXPECT_FLOAT_EQ(unit.type->hp - unit.hp, test.lost) << test.name;
+    EXPECT_EQ(unit.paralysedMs > 0, test.attack == Attack::charge) << test.name;
+  }
+}
+
+TEST(Damage, gadgetsCommandersAndThePeer) {
+  auto setup = field::setup(field::openField(20, 20));
+  setup.generals[1].gadgets = {GADGET_HALF_DAMAGE, GADGET_TOUGH_INFANTRY};
+  setup.rules.acceptsDamage = [](Side hit) { return hit == Side::own; };
+  Field field(std::move(setup));
+  Unit &tank = field.add(field::TANK, Side::own, {5, 5}),
+       &enemy = field.add(field::TANK, Side::enemy, {15, 15});
+  Unit& soldier = field.add(field::RECRUIT, Side::own, {6, 9});
+  enemy.damageFactor = 2;
+  hurt(field.world, tank, {100, Attack::tank, enemy.id});
+  EXPECT_FLOAT_EQ(tank.hp, tank.type->hp - 100);  // half, doubled by the shooter's commander
+  hurt(field.world, enemy, {100, Attack::charge, tank.id});
+  EXPECT_FLOAT_EQ(enemy.hp, enemy.type->hp);  // the other device decides; the charge stops it all the same
+  EXPECT_GT(enemy.paralysedMs, 0);
+  hurt(field.world, soldier, {100, Attack::tank, enemy.id});
+  EXPECT_FLOAT_EQ(soldier.hp, soldier.type->hp);
+}
+
+TEST(Movement, aGroupArrivesWithoutHeaps) {
+  auto rows = field::openField(50, 50);
+  for (int y = 5; y < 45; ++y) rows[std::size_t(y)][25] = '#';
+  Field field(field::setup(rows));
+  std::vector<UnitId> ids;
+  for (int i = 0; i < 5; ++i) ids.push_back(field.add(field::TANK, Side::own, {5 + i, 20}).id);
+  for (int i = 0; i < 5; ++i) ids.push_back(field.add(field::RECRUIT, Side::own, {5 + i, 24}).id);
+  field.order(order::Move{ids, {40, 20}});
+  double turned = 0;
+  for (int frame = 0; frame < 60 * 60; ++frame) {
+    core::MapPoint before = field.world.units.find(ids[0])->at;
+    field.battle.step(FRAME);
+    EXPECT_LE(screenDistance(before, field.world.units.find(ids[0])->at), 1.01f);  // no jumps
+    turned += screenDistance(before, field.world.units.find(ids[0])->at) == 0;
+  }
+  EXPECT_LT(turned, 60 * 42);  // it stands after the trip, and hardly before
+  std::set<Cell> cells;
+  for (UnitId id : ids) {
+    const Unit& unit = *field.world.units.find(id);
+    EXPECT_FALSE(unit.way);
+    EXPECT_LE(screenDistance(unit.at, core::centre({40, 20})), 300);
+    EXPECT_TRUE(cells.insert(unit.cell).second) << "two units on one cell";
+  }
+}
+
+TEST(Movement, theNewestOrderCounts) {
+  Field field;
+  Unit& soldier = field.add(field::RECRUIT, Side::own, {10, 10});
+  field.order(order::Move{{soldier.id}, {20, 10}});
+  field.order(order::Move{{soldier.id}, {10, 20}});
+  field.run(0.5);
+  EXPECT_GT(soldier.at.y, core::centre({10, 10}).y);  // answers at once
+  field.run(30);
+  EXPECT_EQ(soldier.cell, (Cell{10, 20}));
+}
+
+TEST(Fire, tanksFightAndLeaveWrecks) {
+  Field field;
+  Unit &tank = field.add(field::SLOW_TANK, Side::own, {10, 10}),
+       &enemy = field.add(field::TANK, Side::enemy, {20, 10});
+  field.order(order::AttackUnit{{tank.id}, enemy.id});
+  field.run(40);
+  EXPECT_TRUE(tank.alive());
+  EXPECT_FALSE(enemy.alive());
+  ASSERT_EQ(field.world.units.remains().size(), 1u);
+  field.order(order::Move{{tank.id}, enemy.cell});
+  field.run(20);
+  EXPECT_TRUE(field.world.units.remains().empty());  // driven over
+}
+
+TEST(Fire, soldiersLieDownAndThrowCharges) {
+  Field field;
+  Unit& tank = field.add(field::SLOW_TANK, Side::own, {14, 10});
+  Unit& grenadier = field.add(GRENADIER, Side::enemy, {10, 10});
+  grenadier.hp = 1e6;
+  EXPECT_GT(field.heard<event::Shot>(3), 0);
+  EXPECT_TRUE(grenadier.lying);
+  EXPECT_GT(grenadier.reload.gun, 0);
+  field.run(5);
+  EXPECT_LT(tank.hp, tank.type->hp);
+  EXPECT_GT(tank.paralysedMs, 0);
+}
+
+TEST(Fire, planesAreShotDown) {
+  Field field(80);
+  field.add(field::FLAK, Side::own, {40, 40});
+  field.add(field::FLAK, Side::own, {44, 40});
+  Raid raid{.type = &field.world.units.type(Side::enemy, field::BOMBER), .targets = {{42, 42}}, .count = 2};
+  field.world.air.call(raid);
+  int down = 0, left = 0;
+  for (int frame = 0; frame < 60 * 90; ++frame) {
+    field.battle.step(FRAME);
+    for (const auto& event : field.battle.events()) {
+      if (auto gone = std::get_if<event::PlaneGone>(&event)) {
+        (gone->shotDown ? down : left) += 1;
+        EXPECT_EQ(gone->side, Side::enemy);
+      }
+    }
+  }
+  EXPECT_EQ(down + left, 2);
+  EXPECT_GT(down, 0);
+  EXPECT_TRUE(field.world.air.planes().empty());
+}
+
+TEST(Fire, aLauncherKeepsFiringUntilToldToStop) {
+  Field field(80);
+  Unit& launcher = field.add(field::LAUNCHER, Side::own, {5, 40});
+  field.order(order::AttackCell{{launcher.id}, {60, 40}});
+  EXPECT_EQ(field.heard<event::Shot>(24), 10);  // two salvos of five in a little more than one reload
+  field.order(order::CeaseFire{{launcher.id}});
+  EXPECT_EQ(field.heard<event::Shot>(30), 0);
+  field.order(order::AttackCell{{launcher.id}, {6, 40}});  // too near
+  EXPECT_FALSE(launcher.barrage.on);
+}
+
+TEST(Units, digInForTenSecondsAndStay) {
+  Field field;
+  Unit& tank = field.add(field::TANK, Side::own, {10, 10});
+  field.order(order::DigIn{{tank.id}, true});
+  field.run(5);
+  EXPECT_FALSE(tank.dug || tank.selectable() || tank.canShoot());
+  tank.paralysedMs = 1000;  // does not keep it in the hole
+  field.run(5.1);
+  EXPECT_TRUE(tank.dug && tank.selectable() && tank.canShoot());
+  field.order(order::Move{{tank.id}, {20, 10}});
+  field.run(5);
+  EXPECT_EQ(tank.cell, (Cell{10, 10}));
+  field.order(order::DigIn{{tank.id}, false});
+  field.run(10.1);
+  field.order(order::Move{{tank.id}, {14, 10}});
+  field.run(10);
+  EXPECT_EQ(tank.cell, (Cell{14, 10}));
+}
+
+TEST(Units, towsFetchGunsAndLetThemGo) {
+  Field field;
+  Unit &tow = field.add(field::TOW, Side::own, {5, 5}), &gun = field.add(field::FLAK, Side::own, {15, 5});
+  field.order(order::Hook{tow.id, gun.id});
+  field.run(15);
+  ASSERT_EQ(gun.tow, tow.id);
+  field.order(order::Move{{tow.id}, {5, 25}});
+  field.run(25);
+  EXPECT_EQ(tow.cell, (Cell{5, 25}));
+  EXPECT_LE(groundDistance(tow.at, gun.at), gun.towBar + 1);
+  field.order(order::Unhook{{tow.id}});
+  EXPECT_FALSE(gun.tow || tow.load);
+  gun.hp = 0;
+  field.run(0.1);
+  EXPECT_TRUE(tow.alive());
+}
+
+TEST(Units, shipsTakeFiveAndLandThem) {
+  auto rows = field::openField(30, 30);
+  rows[9][9] = rows[19][9] = 'd';
+  rows[9][11] = rows[10][11] = rows[19][11] = 'l';
+  Field field(field::setup(rows));
+  Unit& ship = field.add(field::SHIP, Side::own, {5, 10});
+  std::vector<UnitId> men;
+  for (int i = 0; i < 6; ++i) men.push_back(field.add(field::RECRUIT, Side::own, {14 + i, 10}).id);
+  field.order(order::Board{men, ship.id});
+  field.run(1);
+  EXPECT_FALSE(field.world.units.find(men[0])->way);  // not at its dock
+  field.order(order::Dock{{ship.id}, {10, 10}});
+  field.run(10);
+  EXPECT_TRUE(ship.docked);
+  field.order(order::Board{men, ship.id});
+  field.run(30);
+  EXPECT_EQ(ship.aboard.size(), 5u);
+  field.order(order::Dock{{ship.id}, {10, 20}});
+  field.run(20);
+  EXPECT_TRUE(ship.aboard.empty());
+  for (UnitId id : men) EXPECT_FALSE(field.world.units.find(id)->ship);
+  field.order(order::Board{men, ship.id});
+  field.run(30);
+  ASSERT_FALSE(ship.aboard.empty());
+  UnitId passenger = ship.aboard.front();
+  ship.hp = 0;
+  field.run(0.1);
+  EXPECT_FALSE(field.world.units.alive(passenger));
+}
+
+TEST(Units, housesAndTrenchesHoldThemUntilTheyLeave) {
+  auto rows = field::openField(30, 30);
+  rows[11][11] = 'H';
+  rows[20][5] = rows[20][6] = '=';
+  Field field(field::setup(rows));
+  std::vector<UnitId> men;
+  for (int i = 0; i < 5; ++i) men.push_back(field.add(field::RECRUIT, Side::own, {4 + i, 5}).id);
+  const Building& house = field.world.map.buildings()[0];
+  field.order(order::EnterBuilding{men, house.id});
+  field.run(25);
+  EXPECT_EQ(house.garrison.size(), 4u);  // no room for the fifth
+  Unit& first = *field.world.units.find(house.garrison[0]);
+  field.order(order::Move{{first.id}, {20, 20}});
+  field.run(30);
+  EXPECT_EQ(first.cell, (Cell{20, 20}));
+  EXPECT_EQ(house.garrison.size(), 3u);
+
+  field.order(order::EnterTrench{men, field.world.map.trenches()[0].id});
+  field.run(40);
+  int dugIn = 0;
+  for (UnitId id : men) dugIn += field.world.units.find(id)->inTrench;
+  EXPECT_EQ(dugIn, 2);
+  field.order(order::Move{men, {10, 25}});
+  field.run(1);
+  for (const auto& place : field.world.map.trenches()[0].cells) EXPECT_FALSE(place.holder);
+}
+
+TEST(Units, carriersBecomeTheirMen) {
+  Field field;
+  Unit& carrier = field.add(CARRIER, Side::own, {10, 10}, 3);
+  field.order(order::Disembark{{carrier.id}});
+  field.run(0.1);
+  EXPECT_EQ(field.world.units.count(Side::own), 3);
+  EXPECT_TRUE(field.world.units.remains().empty());
+  for (const Unit& man : std::as_const(field.world.units)) EXPECT_EQ(man.group, 3);
+}
+
+TEST(Mines, minersLayThemForTheOthers) {
+  Field field;
+  Unit& miner = field.add(field::MINER, Side::own, {10, 10});
+  field.order(order::LayMine{{miner.id}});
+  field.run(3.1);
+  ASSERT_EQ(field.world.mines.all().size(), 1u);
+  Cell cell = field.world.mines.all()[0].cell;
+  field.run(3);
+  EXPECT_EQ(field.world.mines.all().size(), 1u);  // its own side may stand there
+  Unit& enemy = field.add(field::TANK, Side::enemy, cell);
+  field.run(1.2);
+  EXPECT_TRUE(field.world.mines.all().empty());
+  EXPECT_LT(enemy.hp, enemy.type->hp);
+  EXPECT_EQ(miner.hp, miner.type->hp);
+}
+
+TEST(Units, theSameOrdersGiveTheSameBattle) {
+  auto fight = [] {
+    Field field(60);
+    std::vector<UnitId> own;
+    for (int i = 0; i < 30; ++i) {
+      int kind = i % 3 ? field::RECRUIT : field::TANK;
+      own.push_back(field.add(kind, Side::own, {5 + i % 6 * 2, 5 + i / 6 * 3}).id);
+      field.add(kind, Side::enemy, {40 + i % 6 * 2, 40 + i / 6 * 3});
+    }
+    field.order(order::Move{own, {42, 42}});
+    field.run(120);
+    EXPECT_LT(field.world.units.count(Side::own) + field.world.units.count(Side::enemy), 60);
+    return field.battle.hash();
+  };
+  EXPECT_EQ(fight(), fight());
+}
