@@ -1,0 +1,196 @@
+"""The command line of the painter: what is stale, painting in parallel, compression, checks, contact sheets."""
+import argparse
+import hashlib
+import importlib
+import json
+import os
+import subprocess
+import sys
+import tempfile
+from concurrent.futures import ProcessPoolExecutor, as_completed
+from pathlib import Path
+
+from PIL import Image, ImageDraw
+
+from . import catalogue, sheets
+
+ROOT = Path(__file__).resolve().parents[2]
+IMAGES = ROOT / "assets/images"
+BUILT = ROOT / "content/art/world/built.json"
+LIB = Path(__file__).parent
+
+
+def painter(entry):
+    module, name = entry.painter.split(":")
+    module = importlib.import_module(f".{module}", __package__)
+    return module, getattr(module, name)
+
+
+def digest(entry):
+    """Changes when the entry, its painter's source or a model that it reads changes."""
+    module, _ = painter(entry)
+    h = hashlib.sha256(repr(entry).encode())
+    files = [Path(module.__file__)]
+    if hasattr(module, "sources"):
+        files = module.sources(entry)
+    for f in files:
+        h.update(Path(f).read_bytes())
+    return h.hexdigest()[:16]
+
+
+def target(entry):
+    return IMAGES / f"{entry.path}.{getattr(entry, 'ending', 'png')}"
+
+
+def save_png(image, path, colours):
+    """Writes a PNG with a palette where that loses nothing visible."""
+    path.parent.mkdir(parents=True, exist_ok=True)
+    with tempfile.NamedTemporaryFile(suffix=".png", delete=False) as t:
+        image.save(t.name)
+    done = False
+    if colours:
+        r = subprocess.run(["pngquant", "--force", "--strip", "--speed", "2", "--quality", "0-96", "--output", str(path),
+                            str(colours), t.name], capture_output=True)
+        done = r.returncode == 0
+    if not done:
+        image.save(path, optimize=True)
+    os.unlink(t.name)
+
+
+def paint(entry):
+    os.nice(15)
+    _, function = painter(entry)
+    result = function(entry)
+    if isinstance(entry, catalogue.Sheet):
+        image, layout = sheets.pack(result, entry.sizes, entry.density, entry.trim)
+        save_png(image, target(entry), entry.colours)
+        sheets.write_description(target(entry).with_suffix(".json"), entry.names, layout)
+    elif entry.ending == "jpg":
+        target(entry).parent.mkdir(parents=True, exist_ok=True)
+        result.convert("RGB").save(target(entry), quality=88, optimize=True, progressive=False)
+    else:
+        save_png(result, target(entry), entry.colours)
+    return entry.path
+
+
+def number(v):
+    return str(int(v)) if v == int(v) else str(v)
+
+
+def write_list():
+    lines = []
+    for e in catalogue.PICTURES:
+        name = e.path if e.ending == "png" else f"{e.path}.{e.ending}"
+        lines.append(f"{name},{number(e.w)},{number(e.h)}")
+    for s in catalogue.SHEETS:
+        layout = json.loads(target(s).with_suffix(".json").read_text())
+        lines.append(f"{s.path},{layout['width']},{layout['height']}")
+    path = ROOT / "assets/lists/world.csv"
+    path.parent.mkdir(parents=True, exist_ok=True)
+    path.write_text("\n".join(sorted(lines)) + "\n")
+
+
+def check():
+    """Prints every fault of the files and returns their number."""
+    faults = []
+    listed = set()
+    for e in catalogue.PICTURES:
+        f = target(e)
+        listed.add(f)
+        if not f.exists():
+            faults.append(f"missing: {e.path}")
+            continue
+        with Image.open(f) as im:
+            if im.size != (round(e.w * e.density), round(e.h * e.density)):
+                faults.append(f"{e.path}: {im.size} instead of {e.w} x {e.h} at {e.density} pixels per unit")
+    for s in catalogue.SHEETS:
+        f = target(s)
+        listed.add(f)
+        if not f.exists() or not f.with_suffix(".json").exists():
+            faults.append(f"missing: {s.path}")
+            continue
+        layout = json.loads(f.with_suffix(".json").read_text())
+        with Image.open(f) as im:
+            if im.size != (layout["width"] * s.density, layout["height"] * s.density):
+                faults.append(f"{s.path}: picture and description differ in size")
+        if layout["names"] != s.names or len(layout["frames"]) != len(s.names):
+            faults.append(f"{s.path}: names or number of frames")
+            continue
+        for name, frame, size in zip(s.names, layout["frames"], s.sizes):
+            x, y, w, h = frame[:4]
+            full = tuple(frame[6:8]) if len(frame) == 8 else (w, h)
+            if full != tuple(size):
+                faults.append(f"{s.path} {name}: full frame {full} instead of {size}")
+            if x < 1 or y < 1 or x + w + 1 > layout["width"] or y + h + 1 > layout["height"]:
+                faults.append(f"{s.path} {name}: touches the edge of the sheet")
+            if len(frame) == 8 and (frame[4] + w > full[0] or frame[5] + h > full[1]):
+                faults.append(f"{s.path} {name}: leaves its full frame")
+    total = sum(f.stat().st_size for f in listed if f.exists())
+    for fault in faults:
+        print(fault)
+    print(f"{len(listed)} files, {total / 1e6:.1f} MB, {len(faults)} faults")
+    return len(faults)
+
+
+def contact(names, out, colour):
+    """Pictures side by side at the size a player sees, on the colour of the battle's ground."""
+    shown = [e for e in catalogue.PICTURES + catalogue.SHEETS if any(n in e.path for n in names)]
+    cells = []
+    for e in shown:
+        im = Image.open(target(e)).convert("RGBA")
+        im = im.resize((max(1, round(im.width / e.density)), max(1, round(im.height / e.density))), Image.LANCZOS)
+        cells.append((e.path.split("/")[-1], im))
+    width, x, y, row, places = 1600, 4, 4, 0, []
+    for _, im in cells:
+        if x + im.width > width:
+            x, y, row = 4, y + row + 16, 0
+        places.append((x, y))
+        x, row = x + max(im.width, 30) + 6, max(row, im.height)
+    page = Image.new("RGBA", (width, y + row + 20), colour)
+    draw = ImageDraw.Draw(page)
+    for (name, im), (px, py) in zip(cells, places):
+        page.alpha_composite(im, (px, py)) if px + im.width <= width else page.paste(im, (px, py))
+        draw.text((px, py + im.height), name, fill="white")
+    out.parent.mkdir(parents=True, exist_ok=True)
+    page.convert("RGB").save(out)
+    print(out)
+
+
+def main(argv):
+    p = argparse.ArgumentParser(description=__doc__.split("\n")[0] if __doc__ else "")
+    p.add_argument("names", nargs="*")
+    p.add_argument("--check", action="store_true")
+    p.add_argument("--sheet", nargs="+")
+    p.add_argument("--out", type=Path, default=ROOT / "build/contact.png")
+    p.add_argument("--ground", default="#6c7440")
+    p.add_argument("--jobs", type=int, default=3)
+    a = p.parse_args(argv)
+    if a.check:
+        return 1 if check() else 0
+    if a.sheet:
+        contact(a.sheet, a.out, a.ground)
+        return 0
+    built = json.loads(BUILT.read_text()) if BUILT.exists() else {}
+    entries = catalogue.PICTURES + catalogue.SHEETS
+    if a.names:
+        stale = [e for e in entries if any(n in e.path for n in a.names)]
+    else:
+        stale = [e for e in entries if built.get(e.path) != digest(e) or not target(e).exists()]
+    failed = 0
+    with ProcessPoolExecutor(a.jobs) as pool:
+        jobs = {pool.submit(paint, e): e for e in stale}
+        for n, job in enumerate(as_completed(jobs), 1):
+            e = jobs[job]
+            try:
+                job.result()
+                built[e.path] = digest(e)
+            except Exception as error:  # one broken model must not stop the others
+                failed += 1
+                print(f"{e.path}: {error}", file=sys.stderr)
+    known = {e.path for e in entries}
+    BUILT.write_text(json.dumps({k: v for k, v in sorted(built.items()) if k in known}, indent=0) + "\n")
+    write_list()
+    from . import data
+    data.write(ROOT)
+    print(f"{len(stale) - failed} painted, {failed} failed")
+    return 1 if failed else 0
