@@ -8,16 +8,18 @@
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
+#include "core/constants.h"
+#include "core/unit_kind.h"
 
 namespace battle {
 namespace {
 
 constexpr int RUN = 30;  // cells before and behind the target that a raid flies straight
 constexpr float CRUISE = 300, ATTACK = 100, CLIMB = 150, EXIT = 200;
-constexpr float RAID_MS = 10;       // for each screen unit of the way
-constexpr float PATROL_MS = 100;    // the same, divided by the plane's speed
-constexpr float PATROL_TIME = 210;  // seconds
-constexpr int BEYOND = 10;          // cells outside the map at which patrols turn
+constexpr float RAID_MS = 10;                          // for each screen unit of the way
+constexpr float PATROL_MS = 100;                       // the same, divided by the plane's speed
+constexpr float PATROL_TIME = core::SCOUT_PLANE_TIME;  // seconds
+constexpr int BEYOND = 10;                             // cells outside the map at which patrols turn
 constexpr float KILL_RANGE = 600, KILL_MS = 1000, BURST_MS = 300;
 constexpr int BURSTS = 6;
 
@@ -210,7 +212,7 @@ void AirSupport::act(Plane& plane, const Leg& leg) {
 
 void AirSupport::patrol(const UnitType& type, Side side, std::uint64_t seed) {
   Plane& plane = add(type, side, 0);
-  plane.fighter = is(type, {65, 172, 173});
+  plane.fighter = core::unitKind(type.id).fighter;
   plane.scout = !plane.fighter;
   plane.timeLeft = PATROL_TIME;
   plane.dice = Random(seed);

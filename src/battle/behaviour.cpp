@@ -9,14 +9,15 @@
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
+#include "core/constants.h"
 
 namespace battle {
 namespace {
 
-constexpr float CONTACT_MS = 50, INFLUENCE_MS = 1000, SEARCH_MS = 1000, NUDGE_MS = 30000, IDLE_MS = 30000;
+constexpr float CONTACT_MS = 50, INFLUENCE_MS = 1000, SEARCH_MS = 1000, NUDGE_MS = 30000,
+                IDLE_MS = core::SOLDIERS_IDLE_TIME * 1000;
 constexpr float THROW_MS = 1000;
-constexpr float CRUSH = 60;  // screen distance at which a vehicle runs over soldiers and wrecks
-constexpr float LAY_MS = 3000;
+constexpr float CRUSH = core::DISTANCE_BETWEEN_UNITS_FOR_SMASHING;  // men and wrecks under a moving vehicle
 constexpr core::MapPoint CREW{37.5f, 12.5f};  // where it works: to the lower right of the vehicle
 
 // Counts down to 0. True in the frame in which it gets there.
@@ -133,7 +134,7 @@ void idle(World& world, Unit& unit, float ms) {
 void layMine(World& world, Unit& miner) {
   halt(miner);
   turnHull(world, miner, wrapFacing(miner.hull.facing()), 0);
-  miner.layingMs = LAY_MS;
+  miner.layingMs = core::MINE_INSTALLING_TIME;
   miner.action = Action::working;
   miner.actionMs = 0;
 }

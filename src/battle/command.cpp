@@ -10,15 +10,15 @@
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
+#include "core/constants.h"
 
 namespace battle {
 namespace {
 
-constexpr float DIG_MS = 10000;
-constexpr float NEAREST_SHOT = 0.1f;       // long-range fire falls no nearer than this part of its range
-constexpr int RAGGED_MS = 500;             // a squad sets off man by man
-constexpr float LANE_X = 10, LANE_Y = 10;  // and walks side by side
-constexpr int FORMATION_STRETCH = 8;
+constexpr float DIG_MS = core::BURY_TIME * 1000;
+constexpr int RAGGED_MS = 500;  // a squad sets off man by man
+constexpr int LANE = 10;        // and walks side by side
+constexpr int FORMATION_STRETCH = core::FORMATION_STRETCH_CELLS;
 constexpr core::Cell FORMATIONS[3][5] = {{{0, 0},
                                           {FORMATION_STRETCH, 0},
                                           {0, FORMATION_STRETCH},
@@ -54,7 +54,8 @@ class Commander {
       const UnitType& type = *unit->type;
       if (!type.firesAtCells() || unit->tow) continue;
       float away = screenDistance(unit->at, core::centre(attack.target));
-      if (!far && (away < type.gun.range * NEAREST_SHOT || away > type.gun.range)) continue;
+      if (!far && (away < type.gun.range * core::LONG_RANGE_ARTILLERY_BUFFER_ZONE || away > type.gun.range))
+        continue;
       any = true;
       bool firing = unit->barrage.on;
       if (!unit->way) halt(*unit);
@@ -96,7 +97,7 @@ class Commander {
   }
 
   void operator()(const order::LeaveBuilding& leave) {
-    for (Unit* unit : able(leave.units)) comeOut(*unit);
+    for (Unit* unit : able(leave.units)) comeOut(world, *unit);
   }
 
   void operator()(const order::EnterTrench& enter) {
@@ -254,17 +255,9 @@ class Commander {
   // Out of house or trench, off the dock, with nothing left to do.
   void free(Unit& unit) {
     stopBarrage(unit);
-    if (unit.building && !comeOut(unit)) return;
+    if (!comeOut(world, unit)) return;
     leavePlace(world, unit);
     halt(unit);
-  }
-
-  bool comeOut(Unit& unit) {
-    if (!unit.building) return true;
-    auto cell = world.map.freeCell(world.map.building(unit.building).level->cell, 1);
-    if (!cell) return false;
-    putAt(world, unit, core::centre(*cell));
-    return true;
   }
 
   void stopBarrage(Unit& unit) {
@@ -321,8 +314,7 @@ class Commander {
       Way way;
       if (units.size() > 1 && unit->type->infantry()) {
         way.startMs = float(world.random.whole(1, RAGGED_MS));
-        way.lane = {float(world.random.whole(-10, 10)) / 10 * LANE_X,
-                    float(world.random.whole(-10, 10)) / 10 * LANE_Y};
+        way.lane = {float(world.random.whole(-LANE, LANE)), float(world.random.whole(-LANE, LANE))};
       }
       send(*unit, place, std::move(way), {}, to);
     }

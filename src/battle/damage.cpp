@@ -5,11 +5,12 @@
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
+#include "core/constants.h"
 
 namespace battle {
 namespace {
 
-constexpr float PARALYSED_MS = 5000, DUCKED_MS = 5000;
+constexpr float DUCKED_MS = core::SOLDIERS_CROUCHING_TIME_AFTER_SHOT * 1000;
 
 bool immune(const World& world, const Unit& target, Attack attack) {
   if (!target.type->infantry() || attack == Attack::smallArms) return false;
@@ -46,7 +47,7 @@ void duck(Unit& soldier) {
 
 void hurt(World& world, Unit& target, Hit hit) {
   if (!target.alive() || immune(world, target, hit.attack)) return;
-  if (target.type->vehicle() && hit.attack == Attack::charge) target.paralysedMs = PARALYSED_MS;
+  if (target.type->vehicle() && hit.attack == Attack::charge) target.paralysedMs = core::TANK_PARALYZE_TIME;
   if (world.rules.acceptsDamage && !world.rules.acceptsDamage(target.side)) return;
   float damage = hit.damage;
   if (target.dug) damage /= 2;

@@ -1,6 +1,7 @@
 #pragma once
 #include "battle/ids.h"
 #include "battle/munitions.h"
+#include "core/constants.h"
 
 namespace battle {
 struct Unit;
@@ -19,8 +20,10 @@ struct Hit {
 // the general's gadget halves, the shooter's commander multiplies. A unit at 0 dies in its next step, unless
 // it is healed before.
 void hurt(World&, Unit& target, Hit);
-void duck(Unit& soldier);            // throws a soldier down for five seconds, if he is one to be thrown down
-constexpr float LYING_SHARE = 0.2f;  // of shells and blasts reaches a soldier who lies already
+void duck(Unit& soldier);  // throws a soldier down for five seconds, if he is one to be thrown down
+constexpr float LYING_SHARE =
+    1 -
+    core::SOLDIERS_CROUCHING_PENALTY_ON_DAMAGE;  // of shells and blasts reaches a soldier who lies already
 
 // Where a shot meets a hull: 0.5 from behind, 0.7 from the side, 1 in front. Armour counts by this factor,
 // damage by 2 minus it.

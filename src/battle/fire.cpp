@@ -8,14 +8,13 @@
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
+#include "core/constants.h"
 
 namespace battle {
 namespace {
 
-constexpr float FULL_FORCE = 0.85f;  // of the main gun's range; machine guns have it up to half of theirs
-constexpr float SPLASH = 50;         // screen distance around the target in which soldiers feel a shell
+constexpr float SPLASH = core::GUN_DAMAGE_RADIUS;  // around the target, on the screen: soldiers feel a shell
 constexpr float SHOWN_MS = 1000, GUN_SHOWN_MS = 3000;
-constexpr int SOLDIER_REST_MS = 2000;  // longest rest after a burst
 constexpr float RAISE_MS = 500, FIRE_MS = 500, LOWER_MS = 1500;
 constexpr int SALVO = 5;
 constexpr float SALVO_GAP_MS = 100;
@@ -108,7 +107,7 @@ void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& 
 void strike(World& world, Unit& unit, Unit& target, bool second) {
   const Gun& gun = unit.type->gun;
   float away = groundDistance(unit.at, target.at);
-  float left = falloff(away, gun.range * FULL_FORCE);
+  float left = falloff(away, gun.range * core::MAX_DAMAGE_FIRE_DISTANCE);
   bool shell = gun.munition == Munition::shell;
   if (shell) {
     world.tell(event::Burst{target.at, 0, gun.munition});
@@ -220,7 +219,7 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
   if (unit.moving() ? unit.hull.left(facing) != 0 : !turnHull(world, unit, facing, ms)) return;
   unit.reload.machineGun = gun.delayMs;
   show(unit, Action::shooting);
-  if (type.infantry()) unit.pauseMs = float(world.random.whole(1, SOLDIER_REST_MS));
+  if (type.infantry()) unit.pauseMs = float(world.random.whole(1, core::SOLIDER_MACHINE_GUN_COOL_DOWN_TIME));
   if (unit.building && !sameSide(unit.building, world, unit.cell, target->cell)) return;
   world.tell(event::Shot{unit.id, {}, gun.munition, unit.at, target->at, 0, 0, unit.building});
 

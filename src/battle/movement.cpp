@@ -9,13 +9,12 @@
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
+#include "core/constants.h"
 
 namespace battle {
 namespace {
 
 constexpr float REACHED = 12;  // screen distance at which a cell counts as reached
-constexpr float NEAR_ENOUGH =
-    0.85f;  // of the fire distance: attackers stop here, a shot still has its full force
 constexpr std::size_t LOOK_AHEAD = 12;
 constexpr int LANDING = 3;  // cells between a ship and where its men go ashore
 constexpr std::size_t ABOARD = 5;
@@ -157,7 +156,7 @@ bool thereEarly(World& world, Unit& unit) {
       unit.lineFree = false;
       unit.lookAround = true;
     }
-    if (away > reach * NEAR_ENOUGH) return false;
+    if (away > reach * core::MAX_DAMAGE_FIRE_DISTANCE) return false;
     halt(unit);
     return true;
   }
@@ -183,7 +182,20 @@ void halt(Unit& unit) {
   }
 }
 
+bool comeOut(World& world, Unit& unit) {
+  if (!unit.building) return true;
+  auto cell = world.map.freeCell(world.map.building(unit.building).level->cell, 1);
+  if (cell) putAt(world, unit, core::centre(*cell));
+  return cell.has_value();
+}
+
 void setOut(World& world, Unit& unit, Way way) {
+  if (!comeOut(world, unit)) return;
+  if (way.errand == Errand::enterTrench) {
+    unit.inTrench = unit.docked = false;  // the place it goes to is its own already
+  } else {
+    leavePlace(world, unit);
+  }
   if (way.cells.empty()) {  // it is there already
     halt(unit);
     unit.way = std::move(way);

@@ -19,6 +19,8 @@ bool turnHull(World&, Unit&, int facing, float frameMs);
 // Onto the map at this place, out of everything it sat in.
 void putAt(World&, Unit&, core::MapPoint);
 
+bool comeOut(World&, Unit&);  // of its house, to the nearest free cell; false: there is none
+
 // A ship at its dock sets everybody on the landing cells near it; without one they stay aboard.
 void landTroops(World&, Unit& ship);
 void hook(World&, Unit& tow, Unit& gun);

@@ -25,6 +25,11 @@ struct PlacedUnit {
 struct General {
   std::array<float, 20> rates{}, gadgetRates{};
   std::vector<int> gadgets;
+  struct Extra {
+    int unitId = 0, skill = 0;
+    float points = 0;
+  };
+  std::vector<Extra> extras;  // of gadgets that work for one kind of unit only
   bool carries(int gadget) const {
     return std::find(gadgets.begin(), gadgets.end(), gadget) != gadgets.end();
   }

@@ -1,50 +1,19 @@
 #include "battle/unit_type.h"
 
 #include "battle/setup.h"
+#include "core/constants.h"
+#include "core/unit_kind.h"
+#include "data/dict_units.h"
 
 namespace battle {
 namespace {
-
-template <class... Ids>
-bool any(int id, Ids... ids) {
-  return ((id == ids) || ...);
-}
-
-struct Load {
-  int carrier;
-  std::vector<int> men;
-};
-// Carriers let these out; transport planes drop them, in this order.
-const std::vector<Load>& loads() {
-  static const std::vector<Load> all{
-      {134, {46, 59, 61, 128, 51}},
-      {7, {31, 28, 29}},
-      {41, {46, 51, 48}},
-      {79, {164, 165, 168}},
-      {136, {169, 167, 165, 165}},
-      {137, {169, 169, 168, 167, 166}},
-      {138, {169, 170, 168, 167, 166}},
-      {139, {169, 168, 167}},
-      {140, {169, 168, 167}},
-      {141, {167, 168, 170}},
-      {142, {171, 167, 169, 169, 168}},
-      {143, {169, 167, 165}},
-      {147, {165, 170, 164, 168, 167}},
-      {66, {31, 29, 30, 28, 24}},
-      {67, {46, 48, 51, 59, 61}},
-      {160, {145, 145, 164, 168, 167}},
-      {161, {169, 169, 170, 170, 171, 167}},
-      {163, {101, 101, 101}},
-  };
-  return all;
-}
 
 Munition mainMunition(const UnitType& type) {
   int id = type.id;
   if (type.infantry()) {
     return type.mortar        ? Munition::mortarBomb
            : id == 28         ? Munition::aimedBullet
-           : any(id, 59, 169) ? Munition::grenade
+           : id == 59 || id == 169 ? Munition::grenade
                               : Munition::charge;
   }
   return type.antiAir        ? Munition::flak
@@ -59,48 +28,73 @@ Munition mainMunition(const UnitType& type) {
 }
 
 void giveRoles(UnitType& type) {
-  int id = type.id, first = type.rowType / 10;
-  bool fieldGun = any(id, 10, 14, 25, 39, 40, 77, 127, 148, 151, 153);
-  type.longRange = any(id, 27, 32, 49, 68, 155, 156, 157);
-  type.launcher = any(id, 33, 68, 72, 97, 154);
-  type.antiAir = any(id, 13, 26, 50, 70, 110, 149, 150, 152);
+  const core::UnitKind& kind = core::unitKind(type.id);
+  int first = type.rowType / 10;
+  type.longRange = kind.longRangeArtillery;
+  type.launcher = kind.katyusha;
+  type.antiAir = kind.zenitka;
   type.ship = first == 8 || first == 9;
   type.transportShip = first == 8;
-  bool gun = first == 3 && !type.antiAir && id != 85 && (fieldGun || type.longRange || type.launcher);
-  type.family = gun                                  ? Family::artillery
-                : any(first, 2, 4, 6, 7) && id != 85 ? Family(first)
-                                                     : Family::vehicle;
+  bool plainVehicle = kind.zenitka || kind.disabledZenitka || type.ship || (first == 3 && !kind.artillery());
+  type.family = plainVehicle ? Family::vehicle : Family(first);
   type.armedWagon = type.rowType == 73;
-  type.flamethrower = any(id, 78, 128, 133, 171);
-  type.mortar = any(id, 30, 61, 170);
-  type.machineGunner = id == 34 || type.mortar;
-  type.ranger = id == 166;
-  type.miner = any(id, 17, 47, 146);
-  type.tow = id == 86;
-  type.towable = any(id, 13, 26, 32, 49, 50, 85);
-  type.secondTurret = id == 118;
-  type.gunOnlyAtVehicles = any(id, 24, 48);
-  type.digsIn = type.vehicle() && !type.ship && !any(id, 7, 11, 17, 33, 41, 43, 47, 70, 73, 79, 86);
-  type.commands = id == 129 ? 1.5f : id == 132 ? 2.f : 1.f;
-  type.heals = any(id, 131, 144) ? 1000.f : 0.f;
-  type.patients = id == 144 ? Family::infantry : Family::vehicle;
+  type.flamethrower = kind.flamethrower;
+  type.mortar = kind.mortar;
+  type.machineGunner = kind.machineGunner || kind.mortar;
+  type.ranger = kind.ranger;
+  type.miner = kind.miner;
+  type.tow = kind.tow;
+  type.towable = kind.transportable;
+  type.secondTurret = kind.twoTowers;
+  type.gunOnlyAtVehicles = type.id == 24 || type.id == 48;
+  type.digsIn = type.vehicle() && !type.ship && !kind.unburied;
+  type.commands = kind.commands > 0 ? kind.commands : 1;
+  type.heals = std::max(kind.heals, kind.healsTroops);
+  type.patients = kind.healsTroops > 0 ? Family::infantry : Family::vehicle;
   type.influence = type.gun.range;
-  type.carries.clear();
-  for (const Load& load : loads()) {
-    if (load.carrier == id) type.carries = load.men;
-  }
+  auto load = kind.apc.empty() ? kind.airTroopers : kind.apc;
+  type.carries.assign(load.begin(), load.end());
   type.gun.munition = type.mount == UnitType::Mount::none ? Munition::none : mainMunition(type);
-  if (type.machineGun.damage > 0) {
-    type.machineGun.munition = type.flamethrower ? Munition::flame : Munition::bullets;
+  type.machineGun.munition = type.machineGun.damage <= 0 ? Munition::none
+                             : type.flamethrower         ? Munition::flame
+                                                         : Munition::bullets;
+}
+
+UnitType fromDictionary(const data::dict::Unit& row) {
+  UnitType type;
+  type.id = row.id;
+  type.rowType = row.type;
+  type.country = row.country;
+  type.pic = row.pic;
+  type.hp = row.hp;
+  type.armour = row.armor;
+  type.speed = row.speed;
+  type.turnRate = row.rotation_speed;
+  type.turretRate = row.tower_rotation_speed / 10;
+  type.vision = row.vision;
+  type.hitch = row.towing_distance;
+  type.trenchScale = row.trench_scale;
+  type.mount = UnitType::Mount(std::clamp(row.gun_type, 0, 2));
+  type.gun = {{}, row.fire_damage, row.fire_distance, row.fire_delay};
+  if (row.machine_gun_type > 0) {
+    type.machineGun = {{}, row.machine_gun_damage, row.machine_gun_distance, row.machine_gun_fire_delay};
   }
+  for (std::size_t facing = 0; facing < std::min(row.body_dimension_points.size(), type.outline.size());
+       ++facing) {
+    for (core::ScenePoint corner : row.body_dimension_points[facing])
+      type.outline[facing].push_back(core::toMap(corner));
+  }
+  giveRoles(type);
+  return type;
 }
 
 UnitType under(const General& general, UnitType type) {
-  // Per cent by point, in the order of the skills.
-  constexpr std::array<float, 20> RATE{5,   1, .1f, 1, .5f, 1, 3,  .5f, .1f, .5f,
-                                       .3f, 1, 1,   1, 1,   1, 30, 1,   .3f, .3f};
   auto raise = [&](int skill, auto&... figures) {
-    float factor = 1 + general.rates[skill - 1] * RATE[skill - 1] / 100;
+    float points = general.rates[std::size_t(skill - 1)];
+    for (const auto& extra : general.extras) {
+      if (extra.unitId == type.id && extra.skill == skill) points += extra.points;
+    }
+    float factor = 1 + points * float(core::GENERAL_UPGRADE_RATE[std::size_t(skill - 1)]) / 100;
     ((figures *= factor), ...);
   };
   if (type.infantry()) {

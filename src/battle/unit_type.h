@@ -7,6 +7,10 @@
 #include "battle/munitions.h"
 #include "core/geometry.h"
 
+namespace data::dict {
+struct Unit;
+}
+
 namespace battle {
 struct General;
 
@@ -83,6 +87,7 @@ struct UnitType {
   float reach() const { return gun ? gun.range : machineGun.range; }
 };
 
+UnitType fromDictionary(const data::dict::Unit&);
 // Sets everything that follows from id and row type: family, roles, munitions, loads. Call it once the row's
 // numbers are in.
 void giveRoles(UnitType&);
