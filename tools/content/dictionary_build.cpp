@@ -1,0 +1,137 @@
+#include "dictionary_build.h"
+
+#include <nlohmann/json.hpp>
+
+#include "core/texts.h"
+#include "data/dictionary.h"
+#include "data/schema.h"
+#include "data/sqlite.h"
+#include "geometry.h"
+#include "marks.h"
+#include "sheet.h"
+
+namespace content {
+
+using nlohmann::json;
+
+namespace {
+
+const std::filesystem::path FOLDER = "content/dictionary";
+
+class Build {
+ public:
+  Build(const std::filesystem::path& root, data::Database& database, Translations& translations,
+        Problems& problems)
+      : root(root),
+        database(database),
+        translations(translations),
+        problems(problems),
+        geometry(root, FOLDER, problems) {}
+
+  template <class Row>
+  void table(const std::string& name = std::string(Row::TABLE)) {
+    const Sheet sheet = readSheet(root, FOLDER / (name + ".tsv"), problems);
+    const data::Schema& schema = data::schemaOf<Row>();
+    const std::vector<const data::Column*> columns = find(schema, sheet);
+
+    std::vector<int> lines;
+    for (const Sheet::Line& line : sheet.lines) lines.push_back(line.number);
+    problems.remember(name, sheet.file, lines);
+
+    data::createDictionaryTable(database, schema, name);
+    for (std::size_t i = 0; i < sheet.lines.size(); ++i) {
+      const Sheet::Line& line = sheet.lines[i];
+      Row row;
+      measured(schema, &row, sheet, line);
+      for (std::size_t c = 0; c < columns.size(); ++c)
+        if (columns[c]) set(schema, *columns[c], &row, sheet, line, c);
+      row.id = int(i) + 1;
+      if (line.cells[0] != std::to_string(row.id))
+        problems.add(sheet.file, line.number, "id",
+                     "must be " + std::to_string(row.id) + ": ids run from 1 without gaps");
+      if constexpr (std::is_same_v<Row, data::dict::Unit>) completeShape(row);
+      data::insertDictionaryRow(database, schema, name, &row);
+    }
+  }
+
+ private:
+  void measured(const data::Schema& schema, void* row, const Sheet& sheet, const Sheet::Line& line) {
+    const auto pic = std::find(sheet.columns.begin(), sheet.columns.end(), "pic");
+    if (pic == sheet.columns.end()) return;
+    const json* values = geometry.find(schema.table, line.cells[pic - sheet.columns.begin()]);
+    if (!values) return;
+    for (const data::Column& column : schema.columns)
+      if (const auto value = values->find(column.name); value != values->end())
+        if (!column.type->fromJson(schema.member(row, column), *value))
+          problems.add(sheet.file, line.number, column.name, "the measured value of the picture is wrong");
+  }
+
+  std::vector<const data::Column*> find(const data::Schema& schema, const Sheet& sheet) {
+    std::vector<const data::Column*> columns;
+    for (const std::string& name : sheet.columns) {
+      const data::Column* found = nullptr;
+      for (const data::Column& column : schema.columns)
+        if (column.name == name) found = &column;
+      if (!found && name != "id") problems.add(sheet.file, 1, name, "the table has no such column");
+      columns.push_back(found);
+    }
+    if (!sheet.columns.empty() && sheet.columns[0] != "id")
+      problems.add(sheet.file, 1, sheet.columns[0], "the first column must be id");
+    return columns;
+  }
+
+  void set(const data::Schema& schema, const data::Column& column, void* row, const Sheet& sheet,
+           const Sheet::Line& line, std::size_t c) {
+    const std::string& text = line.cells[c];
+    void* member = schema.member(row, column);
+    if (column.isLocalised) {
+      if (looksLikeList(text)) problems.add(sheet.file, line.number, column.name, "would be read as a list");
+      if (text.empty()) problems.add(sheet.file, line.number, column.name, "no text");
+      auto& localised = *static_cast<data::Localised*>(member);
+      localised.text = text;
+      localised.all.clear();
+      for (const std::string_view language : core::LANGUAGES)
+        localised.all.push_back(translations.get(text, language));
+      return;
+    }
+    if (text.empty() || column.type->fromJson(member, json(text))) return;
+    const json value = json::parse(text, nullptr, false);
+    if (value.is_discarded() || !column.type->fromJson(member, value))
+      problems.add(sheet.file, line.number, column.name, "cannot hold \"" + text + "\"");
+  }
+
+  const std::filesystem::path& root;
+  data::Database& database;
+  Translations& translations;
+  Problems& problems;
+  Geometry geometry;
+};
+
+}
+
+void buildDictionary(const std::filesystem::path& root, const std::filesystem::path& file,
+                     Translations& translations, Problems& problems) {
+  namespace dict = data::dict;
+  data::Database database(file, data::Database::readWrite);
+  Build build(root, database, translations, problems);
+  data::Transaction all(database);
+  const auto tables = [&]<class... Rows>(std::tuple<Rows...>*, std::string_view ending) {
+    (build.table<Rows>(std::string(Rows::TABLE).append(ending)), ...);
+  };
+  using Shared =
+      std::tuple<dict::Unit, dict::IngameBuilding, dict::General, dict::MilitaryRank, dict::Specialization,
+                 dict::Gadget, dict::GadgetOffer, dict::Reward, dict::Building, dict::BuildingLevelPic,
+                 dict::Headquarters, dict::Railway, dict::PumpPrice, dict::Storage, dict::Pack,
+                 dict::MissionLimit, dict::MissionBackup, dict::HForce, dict::Help, dict::MissionHelp,
+                 dict::OnlineHelp, dict::BigQuest, dict::BigQuestTask, dict::BigQuestTarget,
+                 dict::BigQuestEvent, dict::Product, dict::SpecialOffer, dict::SpecialEventText,
+                 dict::PromoTarget, dict::PromoPrizeType>;
+  using OfEdition = std::tuple<dict::Mission, dict::Event, dict::Research, dict::LocalQuest>;
+  tables(static_cast<Shared*>(nullptr), "");
+  for (const int party : {1, 2, 3}) tables(static_cast<OfEdition*>(nullptr), core::edition(party).table);
+  build.table<dict::Mission>("pack_missions");
+  build.table<dict::Event>("pack_events");
+  all.commit();
+}
+
+}

@@ -1,0 +1,85 @@
+#include "geometry.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "core/unit_kind.h"
+#include "sheet.h"
+
+namespace content {
+
+using data::dict::Point;
+using data::dict::Points;
+using nlohmann::json;
+
+Geometry::Geometry(const std::filesystem::path& root, const std::filesystem::path& folder,
+                   Problems& problems) {
+  const auto read = [&](const char* name) {
+    const auto file = folder / name;
+    if (!std::filesystem::exists(root / file)) return json::object();
+    json content = json::parse(readFile(root / file), nullptr, false);
+    if (!content.is_object()) {
+      problems.add(file, 0, {}, "isn't a JSON object");
+      return json::object();
+    }
+    return content;
+  };
+  units = read("unit_geometry.json");
+  buildings = read("buildings_ingame_geometry.json");
+}
+
+const json* Geometry::find(std::string_view table, const std::string& pic) const {
+  const json& measured = table == "units" ? units : buildings;
+  if (table != "units" && table != "buildings_ingame") return nullptr;
+  const auto found = measured.find(pic);
+  return found == measured.end() ? nullptr : &*found;
+}
+
+namespace {
+
+// Facing k of 16 looks along the map's heading (k - 1) * 22.5 degrees; core::toScene turns it to the screen.
+Point at(int facing, double forward, double right, double up) {
+  const double heading = (facing - 1) * std::numbers::pi / 8;
+  const double x = forward * std::cos(heading) - right * std::sin(heading),
+               y = forward * std::sin(heading) + right * std::cos(heading);
+  const core::ScenePoint scene = core::toScene({float(x), float(y)});
+  return {std::round(scene.x), std::round(scene.y - float(up))};
+}
+
+}
+
+void completeShape(data::dict::Unit& unit) {
+  const bool isSoldier = unit.unitClass() == 2;
+  const core::UnitKind& kind = core::unitKind(unit.id);
+  const double length = isSoldier ? 8 : unit.unitClass() == 7 ? 45 : 26, width = length * 0.55;
+
+  if (unit.machine_gun_rotation_positions.empty() && unit.unitClass() != 6) {
+    if (isSoldier) {
+      for (const double up : {22.0, 6.0})  // standing, then lying
+        for (int direction = 0; direction < 8; ++direction)
+          unit.machine_gun_rotation_positions.push_back(at(direction * 2 + 1, 12, 0, up));
+    } else {
+      for (int facing = 1; facing <= 16; ++facing)
+        unit.machine_gun_rotation_positions.push_back(at(facing, length + 6, 0, 16));
+    }
+  }
+  if (unit.machine_gun_rotation_positions_upper.empty() && kind.zenitka)
+    for (int facing = 1; facing <= 16; ++facing)
+      unit.machine_gun_rotation_positions_upper.push_back(at(facing, length * 0.7, 0, 45));
+  if (unit.machine_gun_rotation_angles.empty()) {
+    const bool throws = kind.mortar || unit.id == 59 || unit.id == 169;
+    const int steps = kind.longRangeArtillery || kind.zenitka ? 16 : throws ? 8 : 0;
+    for (int step = 0; step < steps; ++step) {
+      const Point to = at(step * (16 / steps) + 1, 100, 0, 0);
+      const double degrees = std::atan2(to.y, to.x) * 180 / std::numbers::pi;
+      unit.machine_gun_rotation_angles.push_back((int(std::lround(degrees)) + 360) % 360);
+    }
+    if (kind.twoTowers) unit.machine_gun_rotation_angles = {-30, -10};
+  }
+  if (unit.body_dimension_points.empty() && !isSoldier && unit.unitClass() != 4 && !unit.pic.empty())
+    for (int facing = 1; facing <= 16; ++facing)
+      unit.body_dimension_points.push_back({at(facing, length, width, 0), at(facing, -length, width, 0),
+                                            at(facing, -length, -width, 0), at(facing, length, -width, 0)});
+}
+
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include <filesystem>
+#include <nlohmann/json.hpp>
+#include <string>
+
+#include "data/dict_units.h"
+#include "problems.h"
+
+namespace content {
+
+// What the picture tools measure on their models: muzzles, turret pivots, outlines. A row gets the values of
+// its picture; cells of the table hold over them.
+class Geometry {
+ public:
+  Geometry(const std::filesystem::path& root, const std::filesystem::path& folder, Problems&);
+
+  // Column name and value for the row with this picture; null when the picture was never measured.
+  const nlohmann::json* find(std::string_view table, const std::string& pic) const;
+
+ private:
+  nlohmann::json units, buildings;
+};
+
+// Gives a unit without measured picture the muzzles and outline of a box of its kind's size.
+void completeShape(data::dict::Unit&);
+
+}

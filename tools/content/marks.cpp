@@ -1,0 +1,57 @@
+#include "marks.h"
+
+#include <algorithm>
+#include <map>
+
+namespace content {
+
+namespace {
+
+// Times that each mark occurs. Coloured words are counted by their signs, since the words are translated.
+// Line breaks and glue don't count: where they fall is up to the language.
+std::map<std::string, int> marks(const std::string& text) {
+  std::map<std::string, int> found;
+  for (std::size_t i = 0; i < text.size();) {
+    if (text[i] == '@') {
+      std::size_t end = text.find_first_not_of('@', i);
+      if (end == std::string::npos) end = text.size();
+      ++found[text.substr(i, end - i)];
+      i = end;
+    } else if (text[i] == '#') {
+      std::size_t end = text.find_first_not_of('#', i);
+      if (end == std::string::npos) end = text.size();
+      while (end < text.size() &&
+             (std::isalnum(static_cast<unsigned char>(text[end])) || text[end] == '_' || text[end] == '<'))
+        ++end;
+      while (end < text.size() && text[end] == '#') ++end;
+      std::string mark = text.substr(i, end - i);
+      std::string word = mark;
+      word.erase(std::remove(word.begin(), word.end(), '#'), word.end());
+      if (word != "N" && word != "<") ++found[mark];
+      i = end;
+    } else {
+      ++i;
+    }
+  }
+  return found;
+}
+
+}
+
+std::string compareMarks(const std::string& english, const std::string& translation) {
+  const auto wanted = marks(english), found = marks(translation);
+  for (const auto& [mark, times] : wanted)
+    if (const auto other = found.find(mark); other == found.end() || other->second != times)
+      return "the mark " + mark + " of \"" + english + "\" is missing or stands there too often";
+  for (const auto& [mark, times] : found)
+    if (!wanted.contains(mark)) return "the mark " + mark + " isn't in \"" + english + "\"";
+  if (looksLikeList(translation)) return "a text in brackets would be read as a list";
+  return {};
+}
+
+bool looksLikeList(const std::string& text) {
+  return !text.empty() &&
+         ((text.front() == '[' && text.back() == ']') || (text.front() == '{' && text.back() == '}'));
+}
+
+}

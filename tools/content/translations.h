@@ -1,0 +1,38 @@
+#pragma once
+#include <filesystem>
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "problems.h"
+
+namespace content {
+
+// The dictionary's texts in other languages. The tables hold the English text; translations/<language>.tsv
+// has a line of English text and translation for each. So a word is translated once, wherever it stands, and
+// a text that changes asks for a new translation by itself.
+class Translations {
+ public:
+  Translations(const std::filesystem::path& root, const std::filesystem::path& folder, Problems&);
+
+  // English where there is no translation, so that no column is ever empty.
+  const std::string& get(const std::string& english, std::string_view language);
+
+  // Texts still in English, by language; and lines that no table needs any more.
+  std::string missing(std::string_view language) const;
+  std::string unused() const;
+  int missingCount(std::string_view language) const;
+
+ private:
+  struct Line {
+    std::string text;
+    int number = 0;
+    bool isUsed = false;
+  };
+  using Lines = std::map<std::string, Line, std::less<>>;
+  std::map<std::string, Lines, std::less<>> languages;
+  std::map<std::string, std::map<std::string, int>, std::less<>> gaps;  // language, text, times
+  Lines names;  // written alike in every language with Latin letters
+};
+
+}
