@@ -258,8 +258,7 @@ void AirSupport::chase(Plane& plane, float ms) {
     float part = std::min(1.f, step / left);
     plane.lastStep = {(to.x - plane.at.x) * part, (to.y - plane.at.y) * part};
     plane.at = {plane.at.x + plane.lastStep.x, plane.at.y + plane.lastStep.y};
-    float degrees = headingTo({}, plane.lastStep);
-    plane.heading = int(std::lround(degrees / 90)) % 4 + 1;
+    plane.heading = (facingTo({}, plane.lastStep) + 1) / 4 % 4 + 1;
   }
   if (plane.firingMs < 0 && flightDistance(plane.at, plane.height, prey->at, prey->height) < KILL_RANGE)
     plane.firingMs = 0;

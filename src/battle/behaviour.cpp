@@ -16,6 +16,7 @@ namespace {
 
 constexpr float CONTACT_MS = 50, INFLUENCE_MS = 1000, SEARCH_MS = 1000, NUDGE_MS = 30000,
                 IDLE_MS = core::SOLDIERS_IDLE_TIME * 1000;
+constexpr float COLUMN = 70;  // between vehicles on the move, on the screen
 constexpr float THROW_MS = 1000;
 constexpr float CRUSH = core::DISTANCE_BETWEEN_UNITS_FOR_SMASHING;  // men and wrecks under a moving vehicle
 constexpr core::MapPoint CREW{37.5f, 12.5f};  // where it works: to the lower right of the vehicle
@@ -65,9 +66,25 @@ void passTime(World& world, Unit& unit, float ms) {
   }
 }
 
+// Vehicles that drive the same way keep a column instead of one heap: whoever is behind slows down.
+void keepDistance(World& world, Unit& unit) {
+  unit.pace = 1;
+  core::MapPoint goal = core::centre(unit.way->cells[unit.way->aim]);
+  core::MapPoint ahead{goal.x - unit.at.x, goal.y - unit.at.y};
+  world.units.near(unit.side, unit.at, COLUMN * 2, [&](const Unit& other) {
+    if (&other == &unit || !other.type->vehicle() || !other.moving() ||
+        screenDistance(other.at, unit.at) > COLUMN)
+      return;
+    if (std::abs(unit.hull.left(other.hull.facing())) > 3) return;
+    float lead = (other.at.x - unit.at.x) * ahead.x + (other.at.y - unit.at.y) * ahead.y;
+    if (lead > 0 || (lead == 0 && other.number < unit.number)) unit.pace = 0.5f;
+  });
+}
+
 // A vehicle on its way runs over enemy soldiers and clears wrecks. Everyone sets off mines.
 void touch(World& world, Unit& unit) {
   if (unit.type->vehicle() && unit.moving()) {
+    keepDistance(world, unit);
     Unit* crushed = nullptr;
     world.units.near(other(unit.side), unit.at, CRUSH * 2, [&](Unit& soldier) {
       if (soldier.type->infantry() && !soldier.hidden() && screenDistance(soldier.at, unit.at) <= CRUSH) {

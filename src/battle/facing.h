@@ -13,11 +13,20 @@ namespace battle {
 constexpr int FACINGS = 16;
 constexpr int wrapFacing(int facing) { return ((facing - 1) % FACINGS + FACINGS) % FACINGS + 1; }
 
-inline float headingTo(core::MapPoint from, core::MapPoint to) {  // degrees, 0 <= heading < 360
-  float degrees = std::atan2(to.y - from.y, to.x - from.x) * 57.29577951f;
-  return degrees < 0 ? degrees + 360 : degrees;
+// The facing that looks from one point to the other. Comparisons instead of arc functions: they are several
+// times as fast and the same on every device, which online battles need.
+inline int facingTo(core::MapPoint from, core::MapPoint to) {
+  float x = to.x - from.x, y = to.y - from.y, across = std::abs(x), down = std::abs(y);
+  // Tangents of 11.25, 33.75, 56.25 and 78.75 degrees: how far the way leans from the x axis to the y axis.
+  int lean = (down > across * 0.19891237f) + (down > across * 0.66817864f) + (down > across * 1.49660576f) +
+             (down > across * 5.02733949f);
+  return wrapFacing(y >= 0 ? (x >= 0 ? 1 + lean : 9 - lean) : (x >= 0 ? 17 - lean : 9 + lean));
 }
-inline int facingOf(float heading) { return wrapFacing(int(std::lround(heading / 22.5f)) + 1); }
+inline int soldierFacingTo(core::MapPoint from, core::MapPoint to) {  // the best of their eight
+  float x = to.x - from.x, y = to.y - from.y, across = std::abs(x), down = std::abs(y);
+  int lean = 2 * ((down > across * 0.41421356f) + (down > across * 2.41421356f));
+  return wrapFacing(y >= 0 ? (x >= 0 ? 1 + lean : 9 - lean) : (x >= 0 ? 17 - lean : 9 + lean));
+}
 
 // Levels turn units by degrees on the screen, where map heading 0 lies at 45. Soldiers turn by eighths,
 // trains by quarters.

@@ -313,7 +313,8 @@ void workLauncher(World& world, Unit& unit, float ms) {
 bool bombard(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   Barrage& barrage = unit.barrage;
-  if (!barrage.on && unit.computer && unit.reload.gun <= 0 && !unit.way && unit.canShoot()) {
+  if (!barrage.on && unit.computer && type.longRange && unit.reload.gun <= 0 && !unit.way &&
+      unit.canShoot()) {
     if (unit.clock.search <= 0 && chooseBarrageCell(world, unit)) {
       barrage.on = true;
       barrage.shots = 1;

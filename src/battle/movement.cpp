@@ -15,7 +15,7 @@ namespace battle {
 namespace {
 
 constexpr float REACHED = 12;  // screen distance at which a cell counts as reached
-constexpr std::size_t LOOK_AHEAD = 12;
+constexpr std::size_t LOOK_AHEAD = 24;
 constexpr int LANDING = 3;  // cells between a ship and where its men go ashore
 constexpr std::size_t ABOARD = 5;
 
@@ -236,7 +236,7 @@ void march(World& world, Unit& unit, float frameMs) {
   // Small corrections are steered while driving, larger ones slow it down, and it turns on the spot for the
   // rest.
   float ease = off <= 1 || unit.type->infantry() ? 1.f : off == 2 ? 0.5f : 0.f;
-  float step = unit.speed() * ease * frameMs / 1000;
+  float step = unit.speed() * ease * unit.pace * frameMs / 1000;
   if (step <= 0) return;
   if (unit.action == Action::idle || (unit.action == Action::shooting && unit.type->infantry())) {
     unit.action = Action::moving;
@@ -288,7 +288,7 @@ void follow(World& world, Unit& unit) {
   }
   float away = groundDistance(unit.at, ahead->at);
   if (unit.type->family != Family::train) {  // a gun's barrel points away from its tractor
-    int facing = facingOf(headingTo(ahead->at, unit.at));
+    int facing = facingTo(ahead->at, unit.at);
     if (facing != unit.hull.facing()) {
       unit.turret.by(facing - unit.hull.facing());
       unit.hull.set(facing);

@@ -95,6 +95,7 @@ struct Unit {
   float actionMs = 0;
   std::optional<Way> way;     // nothing: stands
   std::optional<int> turnTo;  // a facing it was told to take
+  float pace = 1;             // of its speed, while another vehicle drives right ahead
   float pauseMs = 0;          // holds its orders while it shoots
   bool deployed = false;      // a gun ready to fire stands; a hitched one can't fire
   Barrage barrage;
@@ -144,8 +145,7 @@ struct Unit {
 
   // The facing that looks at a point best; soldiers have only eight.
   int facingTo(core::MapPoint point) const {
-    float heading = headingTo(at, point);
-    return type->infantry() ? wrapFacing(int(std::lround(heading / 45)) * 2 + 1) : facingOf(heading);
+    return type->infantry() ? soldierFacingTo(at, point) : battle::facingTo(at, point);
   }
   bool near(const Unit& other, float ground) const { return groundDistance(at, other.at) <= ground; }
   float armour() const { return type->armour * (inTrench ? 10.f : 1.f); }

@@ -121,6 +121,15 @@ TEST(Facing, rotorsTurnTheShorterWay) {
   }
 }
 
+TEST(Facing, looksAtEveryPointAround) {
+  for (int degrees = 0; degrees < 360; ++degrees) {
+    core::MapPoint to{float(100 * std::cos(degrees * M_PI / 180)),
+                      float(100 * std::sin(degrees * M_PI / 180))};
+    EXPECT_EQ(facingTo({}, to), int(std::lround(degrees / 22.5)) % 16 + 1) << degrees;
+    EXPECT_EQ(soldierFacingTo({}, to), int(std::lround(degrees / 45.0)) % 8 * 2 + 1) << degrees;
+  }
+}
+
 TEST(Damage, dependsOnTheSideThatIsHitAndOnDistance) {
   struct Case {
     float shot, hull, factor;
