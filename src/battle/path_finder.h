@@ -42,30 +42,43 @@ class PathFinder {
 
  private:
   struct Node {
-    std::uint32_t seen = 0;  // the search that reached it
-    std::uint32_t done = 0;  // the search that expanded it
+    std::uint32_t stamp = 0;  // the search's own number: in the open list; the next one: expanded
     std::int32_t g = 0, f = 0;
-    std::uint32_t order = 0;  // place in the order of first entry
-    std::int32_t parent = 0;
+    std::uint32_t entry =
+        0;  // place in the order of first entry, and in the lowest three bits the side it came from
   };
   struct Known {  // "from here a known way leads to the goal"
     std::uint32_t run = 0, way = 0, at = 0;
   };
+  // The open list. Costs only grow while a search goes on, and by small steps, so a drawer for each cost
+  // beats a heap: what waits in later drawers is just thrown in, and sorted when its turn comes.
+  struct Waiting {
+    struct Entry {
+      std::uint32_t rank = 0, next = 0;
+    };
+    std::vector<Entry> all;
+    std::vector<std::uint32_t> drawers;  // last entry of each cost above the least possible one, by twos
+    std::vector<std::uint32_t> sorted;   // what is left of the open drawer, the best at the end
+    int open = 0, used = 0;
+    void clear();
+    void add(int cost, std::uint32_t rank);
+    std::uint32_t take();
+  };
   int index(core::Cell cell) const { return cell.y * stride + cell.x; }
   core::Cell cell(int index) const { return {index % stride, index / stride}; }
   void raiseWalls(const Search&);
-  void markKnown(int goal);
+  bool markKnown(int goal);
+  int sidesWorth(int cell, int came) const;
+  std::vector<std::int32_t> walkBack(int from, int side, int start);
   void keep(int goal, std::vector<std::int32_t> way);
-  int estimate(int from, core::Cell to) const;
-  std::vector<std::int32_t> walkBack(int from, int start);
 
   const core::Grid<std::uint8_t>& marks;
-  int stride;                               // width and a rim on both sides
-  std::array<int, 8> around;                // neighbours in the order of the rules
-  std::vector<std::uint8_t> walls, ground;  // closed in this search; closed to everybody
+  int stride;                       // width and a rim on both sides
+  std::array<int, 8> around;        // neighbours in the order of the rules
+  std::vector<std::uint8_t> walls;  // closed in this search
   std::vector<Node> nodes;
   std::vector<Known> known;
-  std::vector<std::uint64_t> heap;
+  Waiting waiting;
   std::vector<std::int32_t> entered;  // cells in the order of first entry
   std::uint32_t run = 0;
 

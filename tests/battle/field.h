@@ -1,6 +1,5 @@
 #pragma once
-#include <gtest/gtest.h>
-
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -153,10 +152,10 @@ inline std::shared_ptr<const battle::LevelMap> level(const std::vector<std::stri
                                                      const std::vector<Placed>& units = {},
                                                      Garrison garrison = {}) {
   auto read = battle::readLevel(levelText(rows, units, garrison), "test");
-  EXPECT_EQ(read.problem, "");
+  if (!read) throw std::runtime_error(read.problem);
   auto map = battle::buildLevelMap(std::make_shared<battle::LevelFile>(std::move(read.value)), *catalogue());
-  EXPECT_EQ(map.problem, "");
-  for (const auto& warning : map.value->warnings) ADD_FAILURE() << warning;
+  if (!map) throw std::runtime_error(map.problem);
+  if (!map.value->warnings.empty()) throw std::runtime_error(map.value->warnings.front());
   return map.value;
 }
 

@@ -1,3 +1,5 @@
+#include <gtest/gtest.h>
+
 #include "battle/level_map.h"
 #include "battle/map.h"
 #include "field.h"

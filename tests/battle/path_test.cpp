@@ -1,3 +1,5 @@
+#include <gtest/gtest.h>
+
 #include "battle/path_finder.h"
 #include "battle/random.h"
 #include "field.h"

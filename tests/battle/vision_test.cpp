@@ -1,3 +1,5 @@
+#include <gtest/gtest.h>
+
 #include "battle/vision.h"
 #include "field.h"
 
