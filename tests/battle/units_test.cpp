@@ -1,3 +1,5 @@
+#include <gtest/gtest.h>
+
 #include "battle/air_support.h"
 #include "battle/damage.h"
 #include "battle/map.h"
