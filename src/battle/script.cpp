@@ -310,22 +310,13 @@ void Script::fly(const FiredEvent& fired) {
   const UnitType& type = world.units.type(event.side, entry.unitId);
   int count = std::min(entry.count, 50);
 
-  if (!type.carries.empty()) {  // men jump over a row or a column of free cells, or wherever there is room
-    int men = world.rules.dropCells;
+  if (!type.carries.empty()) {
     for (; count > 0; --count) {
       auto target = world.random.pick(fired.to);
-      std::vector<core::Cell> row, column, near;
-      for (int place = -2; place < men - 2; ++place) {
-        if (core::Cell cell{target.x + place, target.y}; world.map.passable(cell)) row.push_back(cell);
-        if (core::Cell cell{target.x, target.y + place}; world.map.passable(cell)) column.push_back(cell);
-        if (auto cell = world.map.freeCell(target, 0, near)) near.push_back(*cell);
-      }
-      auto& landing = int(row.size()) == men ? row : int(column.size()) == men ? column : near;
-      if (int(landing.size()) < men) continue;
       Raid raid{&type, event.side, {target}};
-      raid.formation = landing;
+      raid.formation = world.air.landingCells(target);
       raid.group = PARATROOPERS;
-      world.air.call(raid);
+      if (int(raid.formation.size()) >= world.rules.dropCells) world.air.call(raid);
     }
   } else if (attacksAlone(type.id)) {
     for (auto target : bestTargets(world, other(event.side), count))

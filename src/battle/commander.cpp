@@ -1,0 +1,276 @@
+#include "battle/commander.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "battle/air_support.h"
+#include "battle/map.h"
+#include "battle/path_finder.h"
+#include "battle/referee.h"
+#include "battle/units.h"
+#include "battle/vision.h"
+
+namespace battle {
+
+namespace {
+constexpr double THINK_MS = 1000, BOUND_MS = 25000, TARGET_MS = 8000, FORGET_MS = 120000;
+constexpr int BOUND = 9;        // cells that the body moves at once
+constexpr int TOGETHER = 6;     // cells around its middle in which a unit counts as being with the body
+constexpr int SAFE = 4;         // cells between a barrage and one's own men
+constexpr float CELL = 45.25f;  // ground distance from one cell to the next
+
+int away(core::Cell a, core::Cell b) { return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)); }
+
+std::vector<UnitId> idsOf(const std::vector<const Unit*>& units) {
+  std::vector<UnitId> ids;
+  for (const Unit* unit : units) ids.push_back(unit->id);
+  return ids;
+}
+
+// The middle of most of them; a few stragglers don't move it.
+core::Cell middleOf(const std::vector<const Unit*>& units) {
+  std::vector<int> x, y;
+  for (const Unit* unit : units) {
+    x.push_back(unit->cell.x);
+    y.push_back(unit->cell.y);
+  }
+  auto half = std::ptrdiff_t(units.size() / 2);
+  std::nth_element(x.begin(), x.begin() + half, x.end());
+  std::nth_element(y.begin(), y.begin() + half, y.end());
+  return {x[std::size_t(half)], y[std::size_t(half)]};
+}
+}
+
+Commander::Commander(Side side, Origin origin, int reinforcements)
+    : side(side), origin(origin), reinforcements(reinforcements) {}
+
+void Commander::step(Battle& battle) {
+  if (battle.time() < next || battle.over()) return;
+  next = battle.time() + THINK_MS;
+  observe(battle);
+  if (reinforcements > 0 && side == Side::own && battle.time() > 60000 && battle.mayReinforce()) {
+    --reinforcements;
+    give(battle, order::Reinforce{});
+  }
+  Army army = muster(battle);
+  if (army.body.empty()) return bombard(battle, army);
+
+  const Goal& goal = battle.setup().mission.primary;
+  auto enemy = nearest(army.middle, goal.type == 2 ? goal.unitId : 0);
+  auto close = nearest(army.middle);
+  if (close != known.end() && away(close->second.cell, army.middle) * CELL < army.reach + 6 * CELL)
+    enemy = close;
+  bool contact = enemy != known.end() && away(enemy->second.cell, army.middle) * CELL < army.reach + 6 * CELL;
+  placeGuns(battle, army, contact);
+  bombard(battle, army);
+  if (contact)
+    fight(battle, army, enemy->first, enemy->second);
+  else if (auto to = objective(battle, army))
+    advance(battle, army, *to);
+}
+
+void Commander::observe(const Battle& battle) {
+  const auto& vision = battle.vision();
+  const auto& field = vision.field(side);
+  if (explored.width() != field.width()) explored = core::Grid<std::uint8_t>(field.width(), field.height());
+  for (std::size_t cell = 0; cell < field.all().size(); ++cell) explored.all()[cell] |= field.all()[cell];
+
+  for (const Unit* unit : battle.units().of(other(side))) {
+    if (!unit->alive() || unit->ship || !vision.shows(side, *unit)) continue;
+    if (unit->type->reach() <= 0 && !unit->type->firesAtCells() && battle.setup().mission.primary.type != 5)
+      continue;
+    known[unit->id] = {unit->cell, unit->building,
+                       unit->hp * std::max(unit->type->gun.damage, unit->type->machineGun.damage),
+                       battle.time(), unit->type->id};
+  }
+  std::erase_if(known, [&](const auto& entry) {
+    const auto& [id, enemy] = entry;
+    bool gone = enemy.seen < battle.time() &&
+                vision.sees(side, enemy.cell);  // one looks there, and it isn't there any more
+    return gone || !battle.units().alive(id) || battle.time() - enemy.seen > FORGET_MS;
+  });
+}
+
+Commander::Army Commander::muster(const Battle& battle) const {
+  Army army;
+  for (const Unit* unit : battle.units().of(side)) {
+    if (!unit->alive() || unit->ship || unit->tow || unit->busy() ||
+        (unit->computer && origin == Origin::local))
+      continue;
+    auto& part = unit->type->firesAtCells() ? army.batteries
+                 : unit->type->deployable() ? army.guns
+                                            : army.body;
+    if (&part == &army.body && (unit->type->speed <= 0 || unit->type->ship)) continue;
+    part.push_back(unit);
+  }
+  if (army.body.empty() && !army.guns.empty()) army.body.swap(army.guns);
+  if (army.body.empty()) return army;
+  army.middle = middleOf(army.body);
+  for (const Unit* unit : army.body) army.reach = std::max(army.reach, unit->type->reach());
+  return army;
+}
+
+Commander::Enemies::const_iterator Commander::nearest(core::Cell from, int kind) const {
+  auto best = known.end();
+  for (auto enemy = known.begin(); enemy != known.end(); ++enemy)
+    if ((!kind || enemy->second.kind == kind) &&
+        (best == known.end() || away(enemy->second.cell, from) < away(best->second.cell, from)))
+      best = enemy;
+  return best;
+}
+
+std::optional<core::Cell> Commander::objective(const Battle& battle, const Army& army) {
+  const Goal& goal = battle.setup().mission.primary;
+  const auto& zone = battle.map().level().cellsOf(goal.zone);
+  bool hold = goal.type == 4 || goal.type == 41;
+  if (hold) return {};  // nobody has to be lost for this: wait for them
+  if (!zone.empty()) {
+    auto closest = *std::min_element(zone.begin(), zone.end(), [&](auto a, auto b) {
+      return away(a, army.middle) < away(b, army.middle);
+    });
+    if (goal.type == 3) return away(closest, army.middle) > 2 ? std::optional(closest) : std::nullopt;
+    if (goal.type == 11 || goal.type == 12) return closest;
+    if (goal.type == 1) {
+      for (const auto& [id, enemy] : known)
+        if (battle.map().zoneOf(enemy.cell) == goal.zone) return enemy.cell;
+      if (auto cell = unexplored(battle, army.middle, zone)) return cell;
+    }
+  }
+  if (goal.type == 2)
+    if (auto wanted = nearest(army.middle, goal.unitId); wanted != known.end()) return wanted->second.cell;
+  if (auto any = nearest(army.middle); any != known.end()) return any->second.cell;
+  auto cell = unexplored(battle, army.middle, {});
+  if (!cell) {  // all has been seen, and somebody is left: look again
+    explored.fill(0);
+    givenUp.clear();
+  }
+  return cell;
+}
+
+// The nearest ground that nobody has seen; every fourth cell will do.
+std::optional<core::Cell> Commander::unexplored(const Battle& battle, core::Cell from,
+                                                const std::vector<core::Cell>& within) const {
+  std::optional<core::Cell> best;
+  auto consider = [&](core::Cell cell) {
+    if (explored.at(cell) || !battle.map().passable(cell) || (best && away(cell, from) >= away(*best, from)))
+      return;
+    if (std::none_of(givenUp.begin(), givenUp.end(), [&](auto lost) { return away(lost, cell) <= 2; }))
+      best = cell;
+  };
+  for (auto cell : within) consider(cell);
+  if (within.empty())
+    for (int y = 3; y <= explored.height(); y += 4)
+      for (int x = 3; x <= explored.width(); x += 4) consider({x, y});
+  return best;
+}
+
+void Commander::fight(Battle& battle, const Army& army, UnitId id, const Enemy& enemy) {
+  bool again = id != target || battle.time() - targetSince > TARGET_MS;
+  target = id;
+  std::vector<const Unit*> idle;
+  for (const Unit* unit : army.body)
+    if (!battle.units().alive(unit->target) && (again || !unit->way)) idle.push_back(unit);
+  if (!again || idle.empty()) return;
+  targetSince = battle.time();
+  bound = {};
+  if (enemy.house && !battle.map().building(enemy.house).isDestroyed)
+    give(battle, order::AttackBuilding{idsOf(idle), enemy.house});
+  else
+    give(battle, order::AttackUnit{idsOf(idle), id});
+}
+
+void Commander::advance(Battle& battle, const Army& army, core::Cell to) {
+  int there = 0, standing = 0;
+  for (const Unit* unit : army.body) {
+    there += away(unit->cell, bound) <= TOGETHER;
+    standing += !unit->way;
+  }
+  int most = int(army.body.size()) * 3 / 4;
+  bool done = bound == core::Cell{} || there > most || standing == int(army.body.size());
+  if (!done && battle.time() - boundSince < BOUND_MS) return;
+
+  bool vehicles =
+      std::any_of(army.body.begin(), army.body.end(), [](auto unit) { return unit->type->vehicle(); });
+  bool soldiers =
+      std::any_of(army.body.begin(), army.body.end(), [](auto unit) { return unit->type->infantry(); });
+  PathFinder finder(battle.map().cells());
+  Search search{army.middle, to, std::uint8_t((vehicles ? VEHICLE : 0) | (soldiers ? INFANTRY : 0) | ANYONE)};
+  search.expansions = 10000;
+  auto path = finder.find(search);
+  if (!path) {
+    search.mover = ANYONE;
+    path = finder.find(search);
+  }
+  if (!path) {  // the middle itself may lie in a wood: let the first one try
+    search.from = army.body.front()->cell;
+    path = finder.find(search);
+  }
+  if (!path) {
+    givenUp.push_back(to);
+    explored[to] = 1;
+    return;
+  }
+  bound = (*path)[std::min(path->size() - 1, std::size_t(BOUND))];
+  boundSince = battle.time();
+  give(battle, order::Move{idsOf(army.body), bound});
+}
+
+// Guns follow in hitched pieces and get ready once they are close enough to help.
+void Commander::placeGuns(Battle& battle, const Army& army, bool contact) {
+  std::vector<UnitId> hitch, move, ready;
+  for (const Unit* gun : army.guns) {
+    int behind = away(gun->cell, army.middle);
+    bool far = behind > (contact ? TOGETHER + 4 : TOGETHER);
+    if (far && gun->deployed && !battle.units().alive(gun->target)) hitch.push_back(gun->id);
+    if (far && !gun->way) move.push_back(gun->id);
+    if (!far && !gun->deployed && (contact || !gun->way)) ready.push_back(gun->id);
+  }
+  if (!hitch.empty()) give(battle, order::Deploy{hitch, false});
+  if (!move.empty()) give(battle, order::Move{move, army.middle});
+  if (!ready.empty()) give(battle, order::Deploy{ready, true});
+}
+
+std::optional<core::Cell> Commander::crowd(const Battle& battle, core::Cell from, float nearest,
+                                           float farthest) const {
+  std::optional<core::Cell> best;
+  float most = 0;
+  for (const auto& [id, enemy] : known) {
+    float distance = std::hypot(float(enemy.cell.x - from.x), float(enemy.cell.y - from.y)) * CELL;
+    if (distance < nearest || distance > farthest) continue;
+    float strength = 0;
+    for (const auto& [near, neighbour] : known)
+      if (away(neighbour.cell, enemy.cell) <= 2) strength += neighbour.strength;
+    bool danger = false;
+    for (const Unit* unit : battle.units().of(side))
+      danger = danger || (unit->alive() && away(unit->cell, enemy.cell) < SAFE);
+    if (danger || strength <= most) continue;
+    most = strength;
+    best = enemy.cell;
+  }
+  return best;
+}
+
+void Commander::bombard(Battle& battle, const Army& army) {
+  for (const Unit* gun : army.batteries) {
+    float range =
+        gun->type->gun.range * 0.7f;  // ranges count on the screen, which is never longer than the ground
+    auto cell = crowd(battle, gun->cell, gun->type->gun.range * 0.25f, range);
+    if (cell && (!gun->barrage.on || away(gun->barrage.cell, *cell) > 2)) {
+      give(battle, order::AttackCell{{gun->id}, *cell});
+    } else if (!cell && gun->barrage.on) {
+      give(battle, order::CeaseFire{{gun->id}});
+    } else if (!cell && !army.body.empty() && !gun->way && away(gun->cell, army.middle) > 20) {
+      if (gun->deployed) give(battle, order::Deploy{{gun->id}, false});
+      give(battle, order::Move{{gun->id}, army.middle});
+    }
+  }
+  if (side != Side::own) return;
+  for (const Wing& wing : std::vector<Wing>(battle.air().wings())) {
+    const UnitType* type = battle.setup().catalogue->unit(wing.kind);
+    auto cell = type && !type->carries.empty() && !army.body.empty() ? std::optional(army.middle)
+                                                                     : crowd(battle, army.middle, 0, 1e9f);
+    if (cell || !wing.needsTarget()) give(battle, order::AirSupport{wing.group, cell.value_or(army.middle)});
+  }
+}
+
+}

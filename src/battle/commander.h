@@ -1,0 +1,70 @@
+#pragma once
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "battle/battle.h"
+#include "core/geometry.h"
+
+namespace battle {
+
+struct Unit;
+
+// Plays one side of a battle: a player without hands. It sees what its side sees, remembers it, and speaks
+// through the same orders as a finger. Good enough to win missions whose army suits them; mission checks and
+// the opponents of online battles stand on it.
+//
+// The army moves as one body, in bounds short enough to stay together, toward what the mission asks for, or
+// toward the nearest known enemy, or toward ground that nobody has seen yet. On contact everybody attacks the
+// same target. Guns are hitched up behind the body and stand ready when it fights, long-range guns and planes
+// strike the densest crowd.
+class Commander {
+ public:
+  explicit Commander(Side side, Origin origin = Origin::local, int reinforcements = 1);
+  void step(Battle&);  // after each step of the battle; thinks once a second
+
+ private:
+  struct Enemy {
+    core::Cell cell;
+    BuildingId house;
+    float strength = 0;
+    double seen = 0;  // battle milliseconds
+    int kind = 0;
+  };
+  using Enemies = std::map<UnitId, Enemy>;
+  struct Army {
+    std::vector<const Unit*> body, guns, batteries;
+    core::Cell middle;
+    float reach = 0;
+  };
+
+  void observe(const Battle&);
+  Army muster(const Battle&) const;
+  std::optional<core::Cell> objective(const Battle&, const Army&);
+  std::optional<core::Cell> unexplored(const Battle&, core::Cell from,
+                                       const std::vector<core::Cell>& within) const;
+  Enemies::const_iterator nearest(core::Cell from, int kind = 0) const;
+  void fight(Battle&, const Army&, UnitId target, const Enemy&);
+  void advance(Battle&, const Army&, core::Cell to);
+  void placeGuns(Battle&, const Army&, bool contact);
+  void bombard(Battle&, const Army&);
+  std::optional<core::Cell> crowd(const Battle&, core::Cell from, float nearest, float farthest) const;
+  template <class What>
+  void give(Battle& battle, What what) {
+    battle.give({side, origin, std::move(what)});
+  }
+
+  Side side;
+  Origin origin;
+  int reinforcements;
+  double next = 0;
+  Enemies known;
+  core::Grid<std::uint8_t> explored;
+  core::Cell bound;  // where the body was sent last
+  double boundSince = -1e9;
+  UnitId target;
+  double targetSince = -1e9;
+  std::vector<core::Cell> givenUp;  // ground that could not be reached
+};
+
+}

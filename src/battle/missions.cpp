@@ -1,0 +1,81 @@
+#include "battle/missions.h"
+
+#include <algorithm>
+
+#include "battle/unit_type.h"
+#include "data/dictionary.h"
+
+namespace battle {
+
+std::shared_ptr<const Catalogue> catalogueOf(const data::Dictionary& dictionary) {
+  auto all = std::make_shared<Catalogue>();
+  for (const auto& row : dictionary.units) all->add(std::make_shared<UnitType>(fromDictionary(row)));
+  for (const auto& row : dictionary.buildings_ingame) {
+    BuildingType type;
+    type.id = row.id;
+    type.pic = row.pic;
+    type.hp = row.hp;
+    type.armor = row.armor;
+    type.width = std::clamp(row.width, 1, 50);
+    type.height = std::clamp(row.height, 1, 50);
+    type.anchor = row.anchor_point;
+    type.tile = row.tile_point;
+    type.stages = row.destruction_stages;
+    type.room = row.units;
+    type.outline = row.selection_points;
+    for (std::size_t side = 0; side < std::min<std::size_t>(4, row.fire_points.size()); ++side)
+      type.firePoints[side] = row.fire_points[side];
+    all->add(std::move(type));
+  }
+  return all;
+}
+
+bool takeMission(BattleSetup& setup, const data::Dictionary& dictionary, int number, bool isPacked) {
+  const auto& row = (isPacked ? dictionary.pack_missions : dictionary.missions)[number];
+  if (!row.id) return false;
+  Mission& mission = setup.mission;
+  mission.id = row.id;
+  mission.primary = {row.win_type, row.win_unit_id, row.win_unit_number, row.win_tiled_id};
+  mission.secondary = {row.target2_type, row.target2_unit_id, row.target2_unit_number, row.target2_tiled_id};
+  mission.winTime = row.win_time;
+  mission.winTimeType = row.win_time_type;
+  mission.medalTime = row.medal_time;
+  mission.isPacked = isPacked;
+
+  setup.script.clear();
+  for (const auto& line : isPacked ? dictionary.pack_events : dictionary.events) {
+    if (line.mission_id != number) continue;
+    MissionEvent event;
+    event.id = line.id;
+    event.type = line.event_type;
+    event.triggerTime = line.trigger_time;
+    event.triggerEvent = line.trigger_event;
+    event.triggerZone = line.trigger_zone;
+    event.triggerSide = Side(std::clamp(line.trigger_player_side, 0, 2));
+    event.zoneFrom = line.zone_from;
+    event.zoneTo = line.zone_to;
+    event.side = line.units_side == 1 ? Side::own : Side::enemy;
+    for (const auto& entry : line.units) event.units.push_back({entry.unit, entry.count, entry.passengers});
+    setup.script.push_back(std::move(event));
+  }
+
+  for (const auto& backup : dictionary.mission_backups)
+    if (backup.mission == number && backup.game_party == setup.edition && backup.unit1 && backup.unit2 &&
+        backup.unit3)
+      setup.reinforcements = {backup.unit1, backup.unit2, backup.unit3};
+  return true;
+}
+
+void placeArmy(BattleSetup& setup, const std::vector<int>& groups, int unitsInGroup) {
+  std::vector<core::Cell> places = setup.level->spawn;
+  if (places.empty()) return;
+  // Row by row, so that a group stands together.
+  std::sort(places.begin(), places.end(), [](auto a, auto b) { return a.y != b.y ? a.y < b.y : a.x < b.x; });
+  std::size_t total = groups.size() * std::size_t(unitsInGroup), next = 0;
+  for (std::size_t group = 0; group < groups.size(); ++group)
+    for (int count = 0; count < unitsInGroup; ++count)
+      setup.army.push_back(
+          {groups[group], int(group) + 1, places[next++ * places.size() / total % places.size()]});
+}
+
+}

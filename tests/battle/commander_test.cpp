@@ -1,0 +1,55 @@
+#include "battle/commander.h"
+
+#include <gtest/gtest.h>
+
+#include "battle/map.h"
+#include "field.h"
+
+using namespace battle;
+
+// A country with a river, a ford, a wood, a hut full of soldiers and enemies out of sight.
+TEST(Commander, winsMissionsOfEveryKind) {
+  auto rows = field::openField(50, 50);
+  for (int x = 0; x < 50; ++x)
+    if (x < 20 || x > 24) rows[25][std::size_t(x)] = 'w';
+  for (int x = 5; x < 12; ++x) rows[12][std::size_t(x)] = rows[13][std::size_t(x)] = 'x';
+  for (int y = 5; y < 9; ++y) rows[std::size_t(y)].replace(38, 4, "1111");
+  for (int x = 20; x < 32; ++x)
+    rows[45][std::size_t(x)] = rows[46][std::size_t(x)] = rows[47][std::size_t(x)] = 's';
+  rows[15][30] = 'H';
+  struct Case {
+    Goal goal;
+    double time;
+  };
+  for (const auto& [goal, time] : std::vector<Case>{{{5}, 0},
+                                                    {{1, 0, 0, 1}, 0},
+                                                    {{2, field::FIELD_GUN}, 0},
+                                                    {{11, 0, 0, 1}, 0},
+                                                    {{12, 0, 0, 1}, 0},
+                                                    {{4, 0, 20}, 60}}) {
+    auto setup = field::setup(rows,
+                              {{field::TANK, 2, {40, 6}},
+                               {field::RECRUIT, 2, {39, 7}},
+                               {field::RECRUIT, 2, {41, 8}},
+                               {field::FIELD_GUN, 2, {12, 10}},
+                               {field::RECRUIT, 2, {22, 20}}},
+                              {field::RECRUIT, 2, 2});
+    for (int place = 0; place < 15; ++place) {
+      int kind = place < 6    ? field::SLOW_TANK
+                 : place < 12 ? field::RECRUIT
+                 : place < 14 ? field::FIELD_GUN
+                              : field::LAUNCHER;
+      setup.army.push_back({kind, 1 + place / 5, {20 + place % 8, 45 + place / 8}});
+    }
+    setup.mission.primary = goal;
+    setup.mission.winTime = time;
+    Battle battle(setup);
+    Commander commander(Side::own);
+    for (double end = 30 * 60000; battle.time() < end && !battle.over(); battle.step(field::FRAME))
+      commander.step(battle);
+    EXPECT_TRUE(battle.referee().outcome().won)
+        << "goal " << goal.type << ": " << nameOf(battle.referee().outcome().reason) << ", "
+        << battle.units().count(Side::own) << " own and " << battle.units().count(Side::enemy)
+        << " enemy units left";
+  }
+}

@@ -1,0 +1,151 @@
+#include <zip.h>
+
+#include <chrono>
+#include <cstdio>
+#include <cstring>
+#include <stdexcept>
+#include <string>
+
+#include "battle/battle.h"
+#include "battle/commander.h"
+#include "battle/missions.h"
+#include "battle/referee.h"
+#include "battle/units.h"
+#include "core/tuning.h"
+#include "data/dictionary.h"
+
+// Fights one mission without pictures and prints one line about it. The same arguments give the same line.
+namespace {
+constexpr double FRAME = 1000.0 / 60;
+
+constexpr const char* USAGE =
+    "fight --edition 1|2|3 --mission N [--pack] [--seed N] [--idle] [--level FILE] [--army id,id,...] "
+    "[--minutes N] [-v]\n"
+    "  --idle     nobody gives orders\n"
+    "  --level    this file instead of the one in the archive of levels\n"
+    "  --army     groups of five units each, instead of the army that the game proposes\n"
+    "  -v         tells every loss, and once a minute how things stand\n";
+
+struct Arguments {
+  int edition = 3, mission = 1;
+  bool pack = false, idle = false, tell = false;
+  std::uint64_t seed = 1;
+  std::string level;
+  std::vector<int> army;
+  double minutes = 40;
+};
+
+std::string fromArchive(const std::string& name) {
+  zip_t* archive = zip_open("src/levels/levels.zip", ZIP_RDONLY, nullptr);
+  if (!archive) throw std::runtime_error("src/levels/levels.zip cannot be opened");
+  std::string text;
+  if (zip_file_t* file = zip_fopen(archive, (name + ".level").c_str(), 0)) {
+    char part[65536];
+    for (zip_int64_t size; (size = zip_fread(file, part, sizeof part)) > 0;)
+      text.append(part, std::size_t(size));
+    zip_fclose(file);
+  }
+  zip_discard(archive);
+  if (text.empty()) throw std::runtime_error("the archive holds no " + name);
+  return text;
+}
+
+Arguments read(int count, char** words) {
+  Arguments arguments;
+  auto is = [&](int at, const char* word) { return !std::strcmp(words[at], word); };
+  for (int at = 1; at < count; ++at) {
+    if (is(at, "--idle"))
+      arguments.idle = true;
+    else if (is(at, "--pack"))
+      arguments.pack = true;
+    else if (is(at, "-v"))
+      arguments.tell = true;
+    else if (at + 1 == count)
+      throw std::invalid_argument(words[at]);
+    else if (is(at, "--edition"))
+      arguments.edition = std::stoi(words[++at]);
+    else if (is(at, "--mission"))
+      arguments.mission = std::stoi(words[++at]);
+    else if (is(at, "--seed"))
+      arguments.seed = std::stoull(words[++at]);
+    else if (is(at, "--minutes"))
+      arguments.minutes = std::stod(words[++at]);
+    else if (is(at, "--level"))
+      arguments.level = words[++at];
+    else if (is(at, "--army"))
+      for (char* word = words[++at]; *word; word += *word == ',')
+        arguments.army.push_back(int(std::strtol(word, &word, 10)));
+    else
+      throw std::invalid_argument(words[at]);
+  }
+  return arguments;
+}
+
+battle::BattleSetup prepare(const Arguments& arguments) {
+  data::Dictionary dictionary("data/main.db", core::edition(arguments.edition), "en");
+  battle::BattleSetup setup;
+  setup.edition = arguments.edition;
+  setup.seed = arguments.seed;
+  setup.catalogue = battle::catalogueOf(dictionary);
+  if (!battle::takeMission(setup, dictionary, arguments.mission, arguments.pack))
+    throw std::runtime_error("no such mission");
+  const auto& row = (arguments.pack ? dictionary.pack_missions : dictionary.missions)[arguments.mission];
+  auto file = arguments.level.empty() ? battle::readLevel(fromArchive(row.map_id), row.map_id)
+                                      : battle::readLevelFile(arguments.level);
+  if (!file) throw std::runtime_error(file.problem);
+  auto level =
+      battle::buildLevelMap(std::make_shared<battle::LevelFile>(std::move(file.value)), *setup.catalogue);
+  if (!level) throw std::runtime_error(level.problem);
+  for (const auto& warning : level.value->warnings) std::fprintf(stderr, "%s\n", warning.c_str());
+  setup.level = level.value;
+  auto army = arguments.army;
+  if (army.empty()) army = {9, 9, 9};
+  battle::placeArmy(setup, army);
+  return setup;
+}
+
+void tell(const battle::Battle& battle) {
+  for (const auto& event : battle.events()) {
+    if (auto died = std::get_if<battle::event::UnitDied>(&event))
+      if (auto unit = battle.units().find(died->unit))
+        std::printf("%6.1f  side %d loses unit %d at (%d, %d)\n", battle.time() / 1000, int(unit->side),
+                    unit->type->id, unit->cell.x, unit->cell.y);
+    if (auto fired = std::get_if<battle::event::ScriptFired>(&event))
+      std::printf("%6.1f  event %d\n", battle.time() / 1000, fired->eventId);
+  }
+  if (std::fmod(battle.time(), 60000) < FRAME)
+    std::printf("%6.1f  %d own, %d enemy units\n", battle.time() / 1000,
+                battle.units().count(battle::Side::own), battle.units().count(battle::Side::enemy));
+}
+}
+
+int main(int count, char** words) {
+  Arguments arguments;
+  try {
+    arguments = read(count, words);
+  } catch (const std::exception&) {
+    std::fputs(USAGE, stderr);
+    return 2;
+  }
+  try {
+    battle::Battle battle(prepare(arguments));
+    battle::Commander commander(battle::Side::own);
+    while (!battle.over() && battle.time() < arguments.minutes * 60000) {
+      if (!arguments.idle) commander.step(battle);
+      battle.step(FRAME);
+      if (arguments.tell) tell(battle);
+    }
+    const auto& outcome = battle.referee().outcome();
+    const auto& tally = battle.referee().tally();
+    std::string goals;
+    for (int goal : outcome.newGoals) goals += std::to_string(goal);
+    std::printf("%s %s time %.0f lost %d killed %d goals %s hash %016llx\n",
+                battle.over() ? outcome.won ? "won" : "lost" : "open", battle::nameOf(outcome.reason),
+                battle.referee().clock(), tally.unitsLost, tally.killCount,
+                goals.empty() ? "-" : goals.c_str(), (unsigned long long)battle.hash());
+    return outcome.won ? 0 : 1;
+  } catch (const std::exception& problem) {
+    std::fprintf(stderr, "fight: %s\n", problem.what());
+    return 2;
+  }
+}
