@@ -216,10 +216,12 @@ const std::vector<core::Cell>& LevelMap::cellsOf(int zone) const {
 }
 
 Read<std::shared_ptr<const LevelMap>> buildLevelMap(std::shared_ptr<const LevelFile> file,
-                                                    const Catalogue& catalogue, const LevelOptions& options) {
+                                                    std::shared_ptr<const Catalogue> catalogue,
+                                                    const LevelOptions& options) {
   auto map = std::make_shared<LevelMap>();
   map->file = file;
-  Builder build{*file, catalogue, options, *map};
+  map->catalogue = catalogue;
+  Builder build{*file, *catalogue, options, *map};
   if (auto problem = build.layers(); !problem.empty()) return {nullptr, file->name + ": " + problem};
   build.trenches();
   build.objects();

@@ -65,7 +65,8 @@ struct LevelOptions {
 };
 
 struct LevelMap {
-  std::shared_ptr<const LevelFile> file;
+  std::shared_ptr<const LevelFile> file;  // both are kept because much here points into them
+  std::shared_ptr<const Catalogue> catalogue;
   int width = 0, height = 0;
   core::Grid<std::uint8_t> marks;  // CellMark
   core::Grid<std::uint8_t> zone;   // 0: none
@@ -84,7 +85,8 @@ struct LevelMap {
 };
 
 // Refuses a level that cannot be played: a required layer is missing, sizes differ, a unit of no known kind.
-Read<std::shared_ptr<const LevelMap>> buildLevelMap(std::shared_ptr<const LevelFile>, const Catalogue&,
+Read<std::shared_ptr<const LevelMap>> buildLevelMap(std::shared_ptr<const LevelFile>,
+                                                    std::shared_ptr<const Catalogue>,
                                                     const LevelOptions& = {});
 
 }

@@ -153,7 +153,7 @@ inline std::shared_ptr<const battle::LevelMap> level(const std::vector<std::stri
                                                      Garrison garrison = {}) {
   auto read = battle::readLevel(levelText(rows, units, garrison), "test");
   if (!read) throw std::runtime_error(read.problem);
-  auto map = battle::buildLevelMap(std::make_shared<battle::LevelFile>(std::move(read.value)), *catalogue());
+  auto map = battle::buildLevelMap(std::make_shared<battle::LevelFile>(std::move(read.value)), catalogue());
   if (!map) throw std::runtime_error(map.problem);
   if (!map.value->warnings.empty()) throw std::runtime_error(map.value->warnings.front());
   return map.value;

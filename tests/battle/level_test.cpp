@@ -41,14 +41,14 @@ TEST(Level, cutAnywhereItIsRefusedWithoutHarm) {
     auto broken = whole;
     broken[at] = "{}=9-\"\\."[at % 8];
     if (auto read = readLevel(broken, "broken"))
-      buildLevelMap(std::make_shared<LevelFile>(std::move(read.value)), *field::catalogue());
+      buildLevelMap(std::make_shared<LevelFile>(std::move(read.value)), field::catalogue());
   }
 }
 
 TEST(Level, requiredLayersMustBeThere) {
   auto text = field::levelText({"..", ".."});
   text.replace(text.find("event_layer"), 11, "other_layer");
-  auto map = buildLevelMap(std::make_shared<LevelFile>(readLevel(text, "few").value), *field::catalogue());
+  auto map = buildLevelMap(std::make_shared<LevelFile>(readLevel(text, "few").value), field::catalogue());
   EXPECT_EQ(map.problem, "few: layer \"event_layer\" is missing");
 }
 
@@ -64,7 +64,7 @@ TEST(Level, flipBitsComeOffPictureNumbers) {
     auto text = field::levelText({"f"});
     text.replace(text.find("gid = 3002"), 10, std::string("gid = ") + gid);
     auto map =
-        buildLevelMap(std::make_shared<LevelFile>(readLevel(text, "flips").value), *field::catalogue()).value;
+        buildLevelMap(std::make_shared<LevelFile>(readLevel(text, "flips").value), field::catalogue()).value;
     ASSERT_EQ(map->objects.size(), 1u) << gid;
     EXPECT_EQ(map->objects[0].tile->image, "assets/images/fence.png");
     EXPECT_EQ(map->objects[0].flippedX, x);

@@ -94,7 +94,7 @@ battle::BattleSetup prepare(const Arguments& arguments) {
                                       : battle::readLevelFile(arguments.level);
   if (!file) throw std::runtime_error(file.problem);
   auto level =
-      battle::buildLevelMap(std::make_shared<battle::LevelFile>(std::move(file.value)), *setup.catalogue);
+      battle::buildLevelMap(std::make_shared<battle::LevelFile>(std::move(file.value)), setup.catalogue);
   if (!level) throw std::runtime_error(level.problem);
   for (const auto& warning : level.value->warnings) std::fprintf(stderr, "%s\n", warning.c_str());
   setup.level = level.value;
