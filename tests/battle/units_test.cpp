@@ -6,6 +6,7 @@
 #include "battle/mines.h"
 #include "battle/movement.h"
 #include "battle/projectiles.h"
+#include "battle/trains.h"
 #include "battle/world.h"
 #include "field.h"
 
@@ -15,7 +16,8 @@ using field::FRAME;
 
 namespace {
 
-constexpr int GRENADIER = 24, FLAMETHROWER = 128, CARRIER = 7;
+constexpr int GRENADIER = 24, FLAMETHROWER = 128, CARRIER = 7, COMMANDER = 129, MENDER = 131;
+constexpr int ENGINE = 88, WAGON = 89, SCOUT_PLANE = 60, FIGHTER = 65;
 
 std::shared_ptr<const Catalogue> moreKinds() {
   auto all = std::make_shared<Catalogue>(*field::catalogue());
@@ -25,6 +27,15 @@ std::shared_ptr<const Catalogue> moreKinds() {
     all->add(soldier);
   }
   all->add(std::make_shared<UnitType>(field::unitType(CARRIER, 11, 1000, 100, 60, {})));
+  for (int kind : {COMMANDER, MENDER}) {
+    all->add(std::make_shared<UnitType>(field::unitType(kind, 11, 1000, 100, 60, {{}, 0, 400})));
+  }
+  all->add(std::make_shared<UnitType>(field::unitType(ENGINE, 71, 5000, 100, 90, {})));
+  all->add(std::make_shared<UnitType>(field::unitType(WAGON, 72, 2000, 100, 0, {})));
+  for (int kind : {SCOUT_PLANE, FIGHTER}) {
+    all->add(
+        std::make_shared<UnitType>(field::unitType(kind, 41, 1000, 0, kind == FIGHTER ? 30 : 22, {{}, 500})));
+  }
   return all;
 }
 
@@ -390,6 +401,88 @@ TEST(Units, carriersBecomeTheirMen) {
   EXPECT_EQ(field.world.units.count(Side::own), 3);
   EXPECT_TRUE(field.world.units.remains().empty());
   for (const Unit& man : std::as_const(field.world.units)) EXPECT_EQ(man.group, 3);
+}
+
+TEST(Units, commandersAndMendersWorkAround) {
+  Field field;
+  Unit &chief = field.add(COMMANDER, Side::own, {10, 10}),
+       &near = field.add(field::TANK, Side::own, {14, 10});
+  Unit &far = field.add(field::TANK, Side::own, {30, 10}), &mender = field.add(MENDER, Side::own, {14, 14});
+  near.hp = far.hp = 100;
+  field.run(1.1);
+  EXPECT_EQ(near.damageFactor, 1.5f);
+  EXPECT_EQ(far.damageFactor, 1);
+  EXPECT_EQ(near.hp, 1100);
+  EXPECT_EQ(far.hp, 100);
+  EXPECT_EQ(mender.damageFactor, 1.5f);
+  chief.hp = 0;
+  field.run(1.1);
+  EXPECT_EQ(near.damageFactor, 1);
+}
+
+TEST(Units, trainsRunInOnePieceUntilTheyAreCut) {
+  Field field(60);
+  Train train{.cars = {{ENGINE}, {WAGON}, {WAGON}}, .from = {10, 30}, .to = {50, 30}, .eventKind = 1};
+  Unit& engine = *field.world.units.find(field.world.trains.send(train));
+  Unit& first = *field.world.units.find(engine.load);
+  Unit& second = *field.world.units.find(first.load);
+  field.run(8);
+  EXPECT_GT(engine.at.x, first.at.x);
+  EXPECT_NEAR(groundDistance(engine.at, first.at), first.towBar, 2);
+  EXPECT_NEAR(groundDistance(first.at, second.at), second.towBar, 2);
+  first.hp = 0;
+  field.run(0.1);
+  float where = second.at.x;
+  field.run(20);
+  EXPECT_EQ(second.at.x, where);
+  EXPECT_EQ(engine.cell, (Cell{50, 30}));
+
+  train.eventKind = 2;  // drives through and is gone, wagons and all
+  field.world.trains.send(train);
+  EXPECT_EQ(field.world.units.count(Side::enemy), 5);
+  field.run(30);
+  EXPECT_EQ(field.world.units.count(Side::enemy), 2);
+  EXPECT_EQ(field.world.units.remains().size(), 1u);
+}
+
+TEST(Planes, transportsDropMenWhoObey) {
+  Field field(80);
+  field.world.air.offer({4, field::TRANSPORT, 1});
+  field.order(order::AirSupport{4, {40, 40}});
+  EXPECT_TRUE(field.world.air.wings().empty());
+  field.run(40);
+  EXPECT_EQ(field.world.units.count(Side::own), 5);
+  std::set<Cell> cells;
+  for (const Unit& man : std::as_const(field.world.units)) {
+    EXPECT_TRUE(man.selectable());
+    EXPECT_EQ(man.group, 4);
+    EXPECT_TRUE(cells.insert(man.cell).second);
+  }
+}
+
+TEST(Planes, fightersShootDownWhatComes) {
+  Field field(80);
+  field.world.air.patrol(field.world.units.type(Side::own, FIGHTER), Side::own, 7);
+  field.run(1);
+  field.world.air.call({.type = &field.world.units.type(Side::enemy, field::BOMBER), .targets = {{40, 40}}});
+  int down = 0;
+  for (int frame = 0; frame < 60 * 60; ++frame) {
+    field.battle.step(FRAME);
+    for (const auto& event : field.battle.events()) {
+      auto gone = std::get_if<event::PlaneGone>(&event);
+      down += gone && gone->shotDown && gone->side == Side::enemy;
+    }
+  }
+  EXPECT_EQ(down, 1);
+}
+
+TEST(Planes, scoutsFlyTheirTimeAndLeave) {
+  Field field(80);
+  field.world.air.patrol(field.world.units.type(Side::own, SCOUT_PLANE), Side::own, 7);
+  field.run(200);
+  EXPECT_EQ(field.world.air.planes().size(), 1u);
+  field.run(200);
+  EXPECT_TRUE(field.world.air.planes().empty());
 }
 
 TEST(Mines, minersLayThemForTheOthers) {
