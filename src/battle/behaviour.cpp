@@ -19,7 +19,8 @@ constexpr float CONTACT_MS = 50, INFLUENCE_MS = 1000, SEARCH_MS = 1000, NUDGE_MS
 constexpr float COLUMN = 70;  // between vehicles on the move, on the screen
 constexpr float THROW_MS = 1000;
 constexpr float CRUSH = core::DISTANCE_BETWEEN_UNITS_FOR_SMASHING;  // men and wrecks under a moving vehicle
-constexpr core::MapPoint CREW{37.5f, 12.5f};  // where it works: to the lower right of the vehicle
+constexpr core::ScenePoint MINE{25, 45};  // below the crew that works to the lower right of the vehicle
+constexpr int LAYING_FACING = 14;
 
 // Counts down to 0. True in the frame in which it gets there.
 bool runOut(float& left, float ms) {
@@ -32,7 +33,7 @@ bool runOut(float& left, float ms) {
 
 void finishMine(World& world, Unit& unit) {
   const UnitType* mine = world.catalogue().unit(63);
-  core::MapPoint at{unit.at.x + CREW.x, unit.at.y + CREW.y};
+  core::MapPoint aside = core::toMap(MINE), at{unit.at.x + aside.x, unit.at.y + aside.y};
   world.mines.lay(unit.side, at, mine ? mine->gun.damage : 0);
   unit.action = Action::idle;
   unit.actionMs = 0;
@@ -139,7 +140,9 @@ void nudge(World& world, Unit& unit, float ms) {
 
 // Soldiers with nothing to do look around now and then.
 void idle(World& world, Unit& unit, float ms) {
-  if (!unit.type->infantry() || unit.action != Action::idle || unit.lying || unit.inTrench) return;
+  if (!unit.type->infantry() || unit.type->alert || unit.action != Action::idle || unit.lying ||
+      unit.inTrench)
+    return;
   unit.clock.idle += ms;
   if (unit.clock.idle < IDLE_MS) return;
   unit.clock.idle = 0;
@@ -148,9 +151,9 @@ void idle(World& world, Unit& unit, float ms) {
 
 }
 
-void layMine(World& world, Unit& miner) {
+void layMine(World&, Unit& miner) {
   halt(miner);
-  turnHull(world, miner, wrapFacing(miner.hull.facing()), 0);
+  miner.turnTo = LAYING_FACING;
   miner.layingMs = core::MINE_INSTALLING_TIME;
   miner.action = Action::working;
   miner.actionMs = 0;
@@ -175,7 +178,7 @@ void stepUnit(World& world, Unit& unit, float ms) {
     if (unit.clock.search <= 0) unit.clock.search = SEARCH_MS;
     return;
   }
-  chooseTarget(world, unit);
+  if (!world.rules.unitsWaitForTargets) chooseTarget(world, unit);
   shoot(world, unit, ms);
 
   if ((unit.clock.contact += ms) >= CONTACT_MS) {

@@ -15,6 +15,9 @@ bool chooseBarrageCell(World&, Unit&);  // long-range guns that nobody commands
 bool sees(const World&, const Unit& by, const Unit& other);
 
 // fire.cpp
-void shoot(World&, Unit&, float ms);    // every weapon that is loaded and aimed
+void shoot(World&, Unit&, float ms);  // every weapon that is loaded and aimed
+// A salvo or a barrage shell. The seed decides where it falls: the other device of an online battle calls
+// this with the one it was told.
+void fireAtCell(World&, Unit&, core::Cell, std::uint64_t seed);
 bool bombard(World&, Unit&, float ms);  // guns and launchers that fire at cells; true: busy with it
 }

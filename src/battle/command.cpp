@@ -68,6 +68,15 @@ class Commander {
     if (!any) refuse("deny");
   }
 
+  void operator()(const order::Stage& stage) {
+    if (!world.rules.unitsWaitForTargets || !world.units.alive(stage.target)) return refuse("deny");
+    for (Unit* unit : able(stage.units)) {
+      unit->target = stage.target;
+      unit->rounds = stage.rounds;
+      unit->reload.gun = 100;
+    }
+  }
+
   void operator()(const order::CeaseFire& cease) {
     for (Unit* unit : able(cease.units)) stopBarrage(*unit);
   }

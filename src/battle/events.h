@@ -26,6 +26,7 @@ struct UnitHealed { UnitId unit; };
 // world.projectiles or from this event. Shots of planes have no unit. barrel 1: the second turret. Shots out of a house
 // start at `building`'s window.
 struct Shot { UnitId by; PlaneId plane; Munition munition; core::MapPoint from, to; float flightMs = 0; int barrel = 0; BuildingId building; };
+struct FiredAtCell { UnitId by; core::Cell cell; std::uint64_t seed; };     // salvo or barrage; the other device repeats it with this seed
 struct Sparks { UnitId on; bool house; };                                  // bullets that hit steel, or the wall around this unit
 struct Burst { core::MapPoint at; float radius; Munition munition; };      // explosion on the ground
 
@@ -46,7 +47,7 @@ struct ZoneReady { int zone; Side owner; };                                // it
 struct Ended {};                                                           // read the outcome from the referee
 }
 using Event = std::variant<event::UnitJoined, event::UnitMoved, event::UnitLeft, event::UnitDied, event::RemainsCleared,
-                           event::UnitHit, event::UnitHealed, event::Shot, event::Sparks, event::Burst, event::BuildingStage,
+                           event::UnitHit, event::UnitHealed, event::Shot, event::FiredAtCell, event::Sparks, event::Burst, event::BuildingStage,
                            event::FenceBroken, event::GarrisonChanged, event::PlaneComing, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
                            event::MineGone, event::FogChanged, event::OrderRefused, event::ScriptFired, event::ZoneChanged, event::ZoneReady,
                            event::Ended>;

@@ -194,11 +194,13 @@ void launch(World& world, Unit& unit, const Unit& target) {
 void fireGun(World& world, Unit& unit, bool second, float ms) {
   const UnitType& type = *unit.type;
   Unit* target = world.units.alive(unit.target);
-  if (!target || groundDistance(unit.at, target->at) > type.gun.range) return dropTarget(unit);
-  if (!type.antiAir && !target->building && !world.vision.sees(unit.side, target->cell)) return;
+  bool staged = unit.rounds > 0;  // was told to, whatever it sees and reaches
+  if (!target || (!staged && groundDistance(unit.at, target->at) > type.gun.range)) return dropTarget(unit);
+  if (!staged && !type.antiAir && !target->building && !world.vision.sees(unit.side, target->cell)) return;
   float& reload = second ? unit.reload.second : unit.reload.gun;
   if (!aim(world, unit, target->at, second, ms) || reload > 0) return;
   reload = type.gun.delayMs;
+  if (staged) --unit.rounds;
   Munition kind = type.gun.munition;
   show(unit, kind == Munition::charge ? Action::throwing : Action::shooting);
   if (munition(kind).speed > 0) return launch(world, unit, *target);
@@ -240,42 +242,8 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
   hurt(world, *target, {flame ? gun.damage : damage, Attack::smallArms, unit.id});
 }
 
-// Long-range guns hit what they aim at every second time at most, and less often far away.
-void fireBarrage(World& world, Unit& unit) {
-  const Gun& gun = unit.type->gun;
-  core::Cell cell = unit.barrage.cell;
-  float share = screenDistance(unit.at, core::centre(cell)) / gun.range * 100;
-  Random dice(world.random.next());
-  unit.gunSeenMs = GUN_SHOWN_MS;
-  world.vision.refresh();
-  if (dice.whole(1, 100) > (share < 30 ? 50 : share < 70 ? 40 : 25)) {
-    cell = cell + core::Cell{dice.whole(-6, 6), dice.whole(-6, 6)};
-  }
-  if (!world.map.holds(cell)) return;
-  world.projectiles.launch({.munition = Munition::barrageShell,
-                            .from = unit.at,
-                            .to = core::centre(cell),
-                            .cell = cell,
-                            .damage = gun.damage,
-                            .by = unit.id,
-                            .side = unit.side});
-}
-
-void fireSalvo(World& world, Unit& unit) {
-  Random dice(world.random.next());
-  for (int rocket = 0; rocket < SALVO; ++rocket) {
-    core::Cell cell = unit.barrage.cell + core::Cell{dice.whole(-2, 2), dice.whole(-2, 2)};
-    if (!world.map.holds(cell)) continue;
-    world.projectiles.launch({.munition = Munition::salvoRocket,
-                              .from = unit.at,
-                              .to = core::centre(cell),
-                              .cell = cell,
-                              .waitMs = float(rocket) * SALVO_GAP_MS,
-                              .damage = unit.type->gun.damage,
-                              .by = unit.id,
-                              .side = unit.side});
-  }
-}
+// Travels as a plain number in messages, so it has no more digits than those carry exactly.
+std::uint64_t seedOf(World& world) { return world.random.next() >> 12; }
 
 // Raises its rails, fires, lowers them, and begins again once it has reloaded.
 void workLauncher(World& world, Unit& unit, float ms) {
@@ -295,9 +263,8 @@ void workLauncher(World& world, Unit& unit, float ms) {
       unit.actionMs = 0;
       return enter(Barrage::Phase::firing, FIRE_MS);
     case Barrage::Phase::firing:
-      unit.seenMs = SHOWN_MS;
       unit.reload.gun = unit.type->gun.delayMs;
-      fireSalvo(world, unit);
+      fireAtCell(world, unit, barrage.cell, seedOf(world));
       return enter(Barrage::Phase::lowering, LOWER_MS);
     default:
       unit.action = Action::idle;
@@ -308,6 +275,40 @@ void workLauncher(World& world, Unit& unit, float ms) {
   }
 }
 
+}
+
+void fireAtCell(World& world, Unit& unit, core::Cell cell, std::uint64_t seed) {
+  const Gun& gun = unit.type->gun;
+  Random dice(seed);
+  auto launch = [&](Munition kind, core::Cell at, float waitMs) {
+    if (!world.map.holds(at)) return;
+    world.projectiles.launch({.munition = kind,
+                              .from = unit.at,
+                              .to = core::centre(at),
+                              .cell = at,
+                              .waitMs = waitMs,
+                              .damage = gun.damage,
+                              .by = unit.id,
+                              .side = unit.side});
+  };
+  world.tell(event::FiredAtCell{unit.id, cell, seed});
+  if (gun.munition == Munition::salvoRocket) {
+    unit.seenMs = SHOWN_MS;
+    for (int rocket = 0; rocket < SALVO; ++rocket) {
+      core::Cell aside{dice.whole(-2, 2), dice.whole(-2, 2)};
+      launch(Munition::salvoRocket, cell + aside, float(rocket) * SALVO_GAP_MS);
+    }
+    return;
+  }
+  // Long-range guns hit what they aim at every second time at most, and less often far away.
+  unit.gunSeenMs = GUN_SHOWN_MS;
+  world.vision.refresh();
+  float share = screenDistance(unit.at, core::centre(cell)) / gun.range * 100;
+  if (dice.whole(1, 100) > (share < 30 ? 50 : share < 70 ? 40 : 25)) {
+    core::Cell aside{dice.whole(-6, 6), dice.whole(-6, 6)};
+    cell = cell + aside;
+  }
+  launch(Munition::barrageShell, cell, 0);
 }
 
 bool bombard(World& world, Unit& unit, float ms) {
@@ -330,7 +331,7 @@ bool bombard(World& world, Unit& unit, float ms) {
   if (!aim(world, unit, core::centre(barrage.cell), false, ms)) return true;
   unit.reload.gun = type.gun.delayMs;
   show(unit, Action::shooting);
-  fireBarrage(world, unit);
+  fireAtCell(world, unit, barrage.cell, seedOf(world));
   // Guns that nobody commands look for a new target after each shot.
   if (unit.computer) barrage.on = false;
   return true;
@@ -339,6 +340,10 @@ bool bombard(World& world, Unit& unit, float ms) {
 void shoot(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   if (!unit.canShoot()) return;
+  if (world.rules.unitsWaitForTargets) {
+    if (unit.rounds > 0 && unit.target) fireGun(world, unit, false, ms);
+    return;
+  }
   if (unit.plane) return fireAtPlane(world, unit, ms);
   const Unit* target = unit.lineFree ? world.units.alive(unit.target) : nullptr;
   if (!target) {

@@ -16,6 +16,7 @@ struct Move { std::vector<UnitId> units; core::Cell to; };                 // a 
 struct AttackUnit { std::vector<UnitId> units; UnitId target; };           // goes as near as it needs
 struct AttackBuilding { std::vector<UnitId> units; BuildingId target; };   // its garrison, until the house falls
 struct AttackCell { std::vector<UnitId> units; core::Cell target; };       // long-range guns and launchers fire there until CeaseFire
+struct Stage { std::vector<UnitId> units; UnitId target; int rounds; };    // staged battles: fires so often, near or far, friend or foe
 struct CeaseFire { std::vector<UnitId> units; };
 struct EnterBuilding { std::vector<UnitId> units; BuildingId building; };  // infantry; all leave what they do, as many enter as there is room
 struct LeaveBuilding { std::vector<UnitId> units; };
@@ -38,7 +39,7 @@ struct Stop { std::vector<UnitId> units; };
 struct Order {
   Side side = Side::own;
   Origin origin = Origin::local;
-  std::variant<order::Move, order::AttackUnit, order::AttackBuilding, order::AttackCell, order::CeaseFire,
+  std::variant<order::Move, order::AttackUnit, order::AttackBuilding, order::AttackCell, order::Stage, order::CeaseFire,
                order::EnterBuilding, order::LeaveBuilding, order::EnterTrench, order::Board, order::Dock, order::Disembark,
                order::Crouch, order::DigIn, order::Deploy, order::SpreadOut, order::Hook, order::Unhook, order::LayMine,
                order::AirSupport, order::Reinforce, order::Stop>

@@ -107,6 +107,7 @@ struct Unit {
   PlaneId plane;
   bool lineFree = false;
   bool lookAround = true;  // searches for a target in its next step
+  int rounds = 0;          // staged battles: shots it was told to fire at its target
   struct Reload {
     float gun = 0, second = 0, machineGun = 0;
   } reload;  // milliseconds until each may fire

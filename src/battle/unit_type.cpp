@@ -41,6 +41,7 @@ void giveRoles(UnitType& type) {
   type.flamethrower = kind.flamethrower;
   type.mortar = kind.mortar;
   type.machineGunner = kind.machineGunner || kind.mortar;
+  type.alert = type.id == 31 || type.id == 51;
   type.ranger = kind.ranger;
   type.miner = kind.miner;
   type.tow = kind.tow;

@@ -63,6 +63,7 @@ struct UnitType {
   bool launcher = false;   // fires salvos at cells
   bool mortar = false;
   bool machineGunner = false;  // never thrown down by fire
+  bool alert = false;          // keeps looking where it was told to
   bool ranger = false;         // nobody aims at him unless he has just fired
   bool flamethrower = false;
   bool tow = false, towable = false;

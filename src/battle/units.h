@@ -88,8 +88,8 @@ class Units {
   std::span<const Unit* const> of(Side side) const {
     return {sides[std::size_t(side)].data(), sides[std::size_t(side)].size()};
   }
-  // Everybody of a side within a ground distance, alive: `each` gets a Unit&. Costs as much as there are
-  // units nearby.
+  // Everybody of a side on the map within a ground distance, alive: `each` gets a Unit&. Costs as much as
+  // there are units nearby.
   template <class Each>
   void near(Side, core::MapPoint, float ground, Each each) const;
   int count(Side) const;                                      // alive
@@ -136,7 +136,7 @@ void Units::near(Side side, core::MapPoint at, float ground, Each each) const {
   for (int y = from.y; y <= to.y; ++y) {
     for (int x = from.x; x <= to.x; ++x) {
       for (Unit* unit : map.all()[std::size_t(map.index({x, y}))]) {
-        if (unit->alive() && groundDistance(unit->at, at) <= ground) each(*unit);
+        if (unit->alive() && !unit->ship && groundDistance(unit->at, at) <= ground) each(*unit);
       }
     }
   }
