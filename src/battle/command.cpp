@@ -153,7 +153,7 @@ class Commander {
       for (int kind : carrier->type->carries) {
         auto cell = world.map.freeCell(carrier->cell, 0, places);
         if (!cell && places.empty()) break;  // walled in: the men stay inside
-        places.push_back(cell.value_or(places.back()));
+        places.push_back(cell ? *cell : places.back());
         world.units.spawn({.kind = kind,
                            .side = carrier->side,
                            .cell = places.back(),
@@ -176,6 +176,7 @@ class Commander {
   void operator()(const order::DigIn& dig) {
     for (Unit* unit : able(dig.units)) {
       if (unit->dug == dig.dug || (dig.dug && !unit->type->digsIn)) continue;
+      world.paths.forget(unit->id);
       halt(*unit);
       unit->diggingMs = DIG_MS;
     }
@@ -237,6 +238,7 @@ class Commander {
   void operator()(const order::Stop& stop) {
     for (Unit* unit : able(stop.units)) {
       stopBarrage(*unit);
+      world.paths.forget(unit->id);
       halt(*unit);
     }
   }
@@ -264,6 +266,7 @@ class Commander {
   // Out of house or trench, off the dock, with nothing left to do.
   void free(Unit& unit) {
     stopBarrage(unit);
+    world.paths.forget(unit.id);
     if (!comeOut(world, unit)) return;
     leavePlace(world, unit);
     halt(unit);

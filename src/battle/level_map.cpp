@@ -152,7 +152,7 @@ struct Builder {
 
   int building(const LevelObject& object, const MapObject& thing, const BuildingType& type, bool tower) {
     LevelBuilding house;
-    house.type = &type;
+    house.type = type;
     house.object = int(map.objects.size());
     house.cell = thing.cell;
     house.at = thing.at;

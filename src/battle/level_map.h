@@ -37,7 +37,7 @@ struct MapObject {
 };
 
 struct LevelBuilding {
-  const BuildingType* type = nullptr;
+  BuildingType type;
   int object = -1;  // index in LevelMap::objects
   core::Cell cell;  // the free cell in front of it
   core::ScenePoint at;
@@ -46,7 +46,7 @@ struct LevelBuilding {
   bool isBridge = false, isTower = false;
   int garrisonUnit = 0, garrisonCount = 0;
   Side garrisonSide = Side::none;
-  bool isPillbox() const { return type->id >= 107 && type->id <= 110; }
+  bool isPillbox() const { return type.id >= 107 && type.id <= 110; }
 };
 
 struct LevelUnit {

@@ -11,8 +11,8 @@ BattleMap::BattleMap(std::shared_ptr<const LevelMap> level)
     Building house;
     house.id = {std::uint32_t(houses.size()), 1};
     house.level = &plan;
-    house.type = plan.type;
-    house.hp = plan.type->hp;
+    house.type = &plan.type;
+    house.hp = plan.type.hp;
     for (auto cell : plan.base) houseAt[cell] = std::uint16_t(houses.size() + 1);
     houses.push_back(std::move(house));
   }

@@ -129,6 +129,7 @@ void arrive(World& world, Unit& unit) {
       enterBuilding(world, unit, way.building);
       break;
     case Errand::enterTrench:
+      if (!unit.trench) break;
       unit.inTrench = true;
       unit.lying = false;
       unit.lyingMs = 0;

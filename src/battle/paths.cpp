@@ -24,6 +24,10 @@ void Paths::add(PathOrder order) {
   queue.push_back(std::move(order));
 }
 
+void Paths::forget(UnitId unit) {
+  std::erase_if(queue, [&](const PathOrder& waiting) { return waiting.unit == unit; });
+}
+
 void Paths::step(double frameMs) {
   if (timer < world.rules.pathPeriodMs) {
     timer += frameMs;

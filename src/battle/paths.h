@@ -29,6 +29,7 @@ class Paths {
  public:
   explicit Paths(World&);
   void add(PathOrder);  // a plain move or attack replaces the unit's waiting orders
+  void forget(UnitId);  // it was told something else meanwhile
   void step(double frameMs);
   std::size_t waiting() const { return queue.size(); }
   const std::deque<PathOrder>& orders() const { return queue; }

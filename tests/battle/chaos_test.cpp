@@ -1,0 +1,115 @@
+#include "battle/air_support.h"
+#include "battle/map.h"
+#include "battle/random.h"
+#include "battle/world.h"
+#include "field.h"
+
+using namespace battle;
+
+namespace {
+
+// Everything that holds a unit and the unit itself must agree, whatever was ordered.
+std::string contradiction(World& world) {
+  auto has = [](const auto& list, UnitId id) {
+    return std::find(list.begin(), list.end(), id) != list.end();
+  };
+  for (const Unit& unit : std::as_const(world.units)) {
+    const Unit *ship = world.units.alive(unit.ship), *tow = world.units.alive(unit.tow),
+               *load = world.units.alive(unit.load);
+    if (unit.building && !has(world.map.building(unit.building).garrison, unit.id))
+      return "sits in a house that doesn't know";
+    if (unit.ship && (!ship || !has(ship->aboard, unit.id))) return "is aboard of nothing";
+    if ((unit.tow && (!tow || tow->load != unit.id)) || (unit.load && (!load || load->tow != unit.id)))
+      return "half a tow";
+    TrenchCell* place = unit.trench ? world.map.trenchCell(unit.trenchCell) : nullptr;
+    if (unit.trench && (!place || place->holder != unit.id)) return "no place in its trench";
+    if (unit.inTrench && !unit.trench) return "in no trench";
+  }
+  for (const auto& house : world.map.buildings()) {
+    for (UnitId id : house.garrison) {
+      const Unit* man = world.units.alive(id);
+      if (!man || man->building != house.id) return "a garrison of ghosts";
+    }
+  }
+  return world.units.remains().size() > Units::REMAINS ? "too many wrecks" : "";
+}
+
+}
+
+// Both sides get orders of every kind at random, sensible or not.
+TEST(Chaos, noOrderBreaksTheBattle) {
+  for (int seed = 0; seed < 40; ++seed) {
+    battle::Random dice(std::uint64_t(seed) + 1);
+    int size = dice.whole(12, 50);
+    auto rows = field::openField(size, size);
+    for (int mark = size * size / 6; mark > 0; --mark) {
+      int x = dice.whole(0, size - 1), y = dice.whole(0, size - 1);
+      char kind = "####wxx==fffddllssHH^123"[dice.whole(0, 23)];
+      rows[std::size_t(y)][std::size_t(x)] = kind == 'H' && (x < 4 || y < 4) ? '.' : kind;
+    }
+    auto setup = field::setup(rows);
+    setup.seed = std::uint64_t(seed);
+    setup.rules.judge = BattleRules::Judge::none;
+    Battle battle(std::move(setup));
+    World& world = battle.world();
+    auto cell = [&] { return core::Cell{dice.whole(-2, size + 2), dice.whole(-2, size + 2)}; };
+
+    const std::vector<int> kinds{field::RECRUIT,
+                                 field::TANK,
+                                 field::FIELD_GUN,
+                                 field::HOWITZER,
+                                 field::LAUNCHER,
+                                 field::FLAK,
+                                 field::TOW,
+                                 field::SHIP,
+                                 field::MINER,
+                                 24,
+                                 28,
+                                 30};
+    std::vector<UnitId> ids;
+    for (int count = 0; count < 60; ++count) {
+      Side side = dice.percent(50) ? Side::own : Side::enemy;
+      core::Cell at{dice.whole(1, size), dice.whole(1, size)};
+      ids.push_back(world.units.spawn({.kind = dice.pick(kinds), .side = side, .cell = at}).id);
+    }
+    for (int frame = 0; frame < 60 * 30; ++frame) {
+      battle.step(dice.percent(2) ? 160 : field::FRAME);
+      ASSERT_EQ(contradiction(world), "") << "seed " << seed << ", frame " << frame;
+      if (!dice.percent(15)) continue;
+      std::vector<UnitId> some;
+      for (int count = dice.whole(0, 8); count > 0; --count) some.push_back(dice.pick(ids));
+      UnitId one = dice.pick(ids), two = dice.pick(ids);
+      auto houses = world.map.buildings();
+      auto trenches = world.map.trenches();
+      BuildingId house =
+          houses.empty() ? BuildingId{} : houses[std::size_t(dice.whole(0, int(houses.size()) - 1))].id;
+      TrenchId trench =
+          trenches.empty() ? TrenchId{} : trenches[std::size_t(dice.whole(0, int(trenches.size()) - 1))].id;
+      bool yes = dice.percent(50);
+      world.air.offer({1, yes ? field::BOMBER : field::TRANSPORT, 2});
+      const std::vector<decltype(Order::what)> all{order::Move{some, cell()},
+                                                   order::Move{some, cell()},
+                                                   order::AttackUnit{some, one},
+                                                   order::AttackBuilding{some, house},
+                                                   order::AttackCell{some, cell()},
+                                                   order::CeaseFire{some},
+                                                   order::EnterBuilding{some, house},
+                                                   order::LeaveBuilding{some},
+                                                   order::EnterTrench{some, trench},
+                                                   order::Board{some, one},
+                                                   order::Dock{some, cell()},
+                                                   order::Disembark{some},
+                                                   order::Crouch{some, yes},
+                                                   order::DigIn{some, yes},
+                                                   order::Deploy{some, yes},
+                                                   order::SpreadOut{some, dice.whole(-1, 4)},
+                                                   order::Hook{one, two},
+                                                   order::Unhook{some},
+                                                   order::LayMine{some},
+                                                   order::AirSupport{1, cell()},
+                                                   order::Stop{some}};
+      battle.give(
+          {yes ? Side::own : Side::enemy, dice.percent(50) ? Origin::local : Origin::script, dice.pick(all)});
+    }
+  }
+}
