@@ -1,3 +1,5 @@
+#include <gtest/gtest.h>
+
 #include "battle/air_support.h"
 #include "battle/map.h"
 #include "battle/random.h"
