@@ -1,0 +1,153 @@
+#include <algorithm>
+#include <set>
+
+#include "checks.h"
+
+namespace content {
+
+namespace {
+
+void checkBuildings(const Checked& all) {
+  std::set<int> withPicture;
+  int last = 0, lastLevel = 0;
+  for (const data::dict::BuildingLevelPic& pic : all.dict.building_level_pic) {
+    const auto wrong = [&](std::string_view column, std::string_view what) {
+      all.wrong("building_level_pic", pic.id, column, what);
+    };
+    all.refers("building_level_pic", pic.id, "building_id", pic.building_id, all.dict.buildings);
+    if (pic.building_id == last && pic.building_level <= lastLevel)
+      wrong("building_level", "levels of a building must ascend: the last fitting row wins");
+    if (pic.building_level == 1) withPicture.insert(pic.building_id);
+    const std::size_t digit = pic.pic.find_first_of("0123456789");
+    if (digit == std::string::npos || pic.pic[digit] < '1' || pic.pic[digit] > '5')
+      wrong("pic", "the first digit of the name is the picture's number, 1 to 5");
+    last = pic.building_id;
+    lastLevel = pic.building_level;
+  }
+  for (const data::dict::Building& building : all.dict.buildings) {
+    const auto wrong = [&](std::string_view column, std::string_view what) {
+      all.wrong("buildings", building.id, column, what);
+    };
+    if (building.type == 1 && !withPicture.contains(building.id))
+      wrong("pic", "has no building_level_pic row for level 1");
+    // The entrance is walked to from the top cell: i steps down right and j steps down left.
+    int column = 0, row = 0;
+    for (const int steps : {building.entrance.i, building.entrance.j}) {
+      if (steps > 0) column += steps;
+      if (steps < 0) row -= steps;
+    }
+    if (column >= building.height || row >= building.width ||
+        (column > 0 && row > 0 && column < building.height - 1 && row < building.width - 1))
+      wrong("entrance", "doesn't end on the edge of the footprint");
+  }
+  const auto& buildings = all.dict.buildings;
+  if (buildings[1].price != buildings[29].price || buildings[1].price != buildings[35].price)
+    all.wrong("buildings", 1, "price", "headquarters 1, 29 and 35 cost the same");
+  for (const int id : {5, 31, 38})
+    if (buildings[id].price > 20 || buildings[id].headquarters_level > 1)
+      all.wrong("buildings", id, "price", "the first lessons need a tank factory for at most 20");
+  if (buildings[6].price > 120 || buildings[6].headquarters_level > 1)
+    all.wrong("buildings", 6, "price", "the first lessons need a second oil rig at once");
+}
+
+template <class Row>
+void checkRising(const Checked& all, std::string_view table, const data::List<Row>& rows, int Row::*member,
+                 std::string_view column) {
+  for (const Row& row : rows)
+    if (row.id > 1 && row.*member < rows[row.id - 1].*member) all.wrong(table, row.id, column, "falls");
+}
+
+template <class Row>
+void checkPaid(const Checked& all, std::string_view table, const data::List<Row>& rows, int Row::*price,
+               int Row::*time) {
+  for (const Row& row : rows)
+    if (row.*price <= 0 || row.*time <= 0)
+      all.wrong(table, row.id, "price", "price and time must be above 0");
+}
+
+void checkLevels(const Checked& all) {
+  using data::dict::Headquarters, data::dict::PumpPrice, data::dict::Railway, data::dict::Storage;
+  const data::Dictionary& dict = all.dict;
+  for (const auto& [member, column] :
+       {std::pair(&Headquarters::building_max_upgrade, "building_max_upgrade"),
+        std::pair(&Headquarters::building_copy_number, "building_copy_number"),
+        std::pair(&Headquarters::buiding_at_the_same_time, "buiding_at_the_same_time"),
+        std::pair(&Headquarters::base_expansion, "base_expansion")})
+    checkRising(all, "headquarters", dict.headquarters, member, column);
+  if (dict.headquarters[1].building_copy_number < 2 || dict.headquarters[1].base_expansion < 1)
+    all.wrong("headquarters", 1, "building_copy_number",
+              "the lessons want an extension and a second oil rig at level 1");
+  checkRising(all, "railway", dict.railway, &Railway::resource_total_count, "resource_total_count");
+  checkRising(all, "storage", dict.storage, &Storage::capacity, "capacity");
+  checkRising(all, "pump_price", dict.pump_price, &PumpPrice::limit_up, "limit_up");
+  checkPaid(all, "railway", dict.railway, &Railway::upgrade_price, &Railway::upgrade_time);
+  checkPaid(all, "storage", dict.storage, &Storage::price, &Storage::time);
+  checkPaid(all, "pump_price", dict.pump_price, &PumpPrice::price, &PumpPrice::time);
+  for (const PumpPrice& pump : dict.pump_price) {
+    if (pump.barrel_number < 1 || pump.barrel_number > 3)
+      all.wrong("pump_price", pump.id, "barrel_number", "must be 1 to 3");
+    if (pump.oil_store_limit % 2)
+      all.wrong("pump_price", pump.id, "oil_store_limit", "must be even: two barrels share it");
+  }
+}
+
+void checkGenerals(const Checked& all) {
+  const data::Dictionary& dict = all.dict;
+  std::set<int> gold, silver;
+  for (const data::dict::General& general : dict.generals) {
+    const auto wrong = [&](std::string_view column, std::string_view what) {
+      all.wrong("generals", general.id, column, what);
+    };
+    if (std::count_if(general.skill.begin(), general.skill.end(), [](int points) { return points != 0; }) !=
+        3)
+      wrong("skill_1", "a general has exactly three skills");
+    for (const int skill : {6, 12, 14, 20})
+      if (general.skill[skill - 1]) wrong("skill_" + std::to_string(skill), "more points would do harm");
+    if (general.isvisible && general.price <= 0)
+      wrong("price", "0 would give him away free in every edition");
+    all.refers("generals", general.id, "military_rank", general.military_rank, dict.generals_military_rank);
+    all.refers("generals", general.id, "specialization", general.specialization,
+               dict.generals_specialization);
+    if (general.type == 2) silver.insert(general.specialization);
+    if (general.type == 3) gold.insert(general.specialization);
+  }
+  for (const data::dict::Specialization& arm : dict.generals_specialization)
+    if (!gold.contains(arm.id) || !silver.contains(arm.id))
+      all.wrong("generals_specialization", arm.id, "name", "needs a silver and a gold general");
+  for (const data::dict::MilitaryRank& rank : dict.generals_military_rank)
+    if (rank.sort != rank.id)
+      all.wrong("generals_military_rank", rank.id, "sort", "ranks stand in their order");
+}
+
+void checkGadgets(const Checked& all) {
+  std::set<int> types;
+  for (const data::dict::Gadget& gadget : all.dict.gadgets) {
+    const auto wrong = [&](std::string_view column, std::string_view what) {
+      all.wrong("gadgets", gadget.id, column, what);
+    };
+    types.insert(gadget.type);
+    if (gadget.type < 1 || gadget.type > 5) wrong("type", "must be 1 to 5");
+    if (gadget.count < 1) wrong("count", "must last at least one battle");
+    if (gadget.unit_influence)
+      all.refers("gadgets", gadget.id, "unit_influence", gadget.unit_influence, all.dict.units);
+    else if (!gadget.influence.empty() && gadget.influence.size() != 3)
+      wrong("influence", "three pairs of skill and points");
+    for (const data::dict::Influence& influence : gadget.influence)
+      if (influence.skill < 1 || influence.skill > 20) wrong("influence", "skills are 1 to 20");
+  }
+  if (!types.contains(1) || !types.contains(2))
+    all.problems.table("gadgets", "types 1 and 2 are drawn as bonus and need rows");
+  for (const data::dict::GadgetOffer& offer : all.dict.gadget_shop)
+    all.refers("gadget_shop", offer.id, "gadget_id", offer.gadget_id, all.dict.gadgets);
+}
+
+}
+
+void checkBase(const Checked& all) {
+  checkBuildings(all);
+  checkLevels(all);
+  checkGenerals(all);
+  checkGadgets(all);
+}
+
+}

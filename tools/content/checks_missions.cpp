@@ -1,0 +1,115 @@
+#include <map>
+#include <set>
+
+#include "checks.h"
+
+namespace content {
+
+using data::dict::Event;
+using data::dict::Mission;
+
+namespace {
+
+void checkGoals(const Checked& all, const std::string& table, const Mission& mission) {
+  const auto wrong = [&](std::string_view column, std::string_view what) {
+    all.wrong(table, mission.id, column, what);
+  };
+  const auto check = [&](int type, int unit, int number, int zone, const std::string& prefix) {
+    static const std::set<int> TYPES = {1, 2, 3, 4, 41, 5, 11, 12, 21};
+    if (!TYPES.contains(type)) return wrong(prefix + "type", "there is no such goal");
+    if ((type == 1 || type == 3 || type == 11 || type == 12) && zone < 1)
+      wrong(prefix + "tiled_id", "this goal needs a zone");
+    if ((type == 2 || type == 21) && !all.dict.units.find(unit))
+      wrong(prefix + "unit_id", "this goal needs a kind of unit");
+    if ((type == 4 || type == 41 || type == 21) && number < 1)
+      wrong(prefix + "unit_number", "this goal needs a number");
+  };
+  check(mission.win_type, mission.win_unit_id, mission.win_unit_number, mission.win_tiled_id, "win_");
+  check(mission.target2_type, mission.target2_unit_id, mission.target2_unit_number, mission.target2_tiled_id,
+        "target2_");
+
+  const bool needsTime =
+      mission.win_type == 3 || mission.win_type == 4 || mission.win_type == 41 || mission.win_type == 21;
+  if (needsTime && mission.win_time <= 10) wrong("win_time", "this goal is decided when the time runs out");
+  if (mission.win_type == 3 && mission.win_time_type != 1) wrong("win_time_type", "must be 1, hold out");
+  const double medalTime = mission.medal_time * (mission.win_time_type ? 20 : 1);
+  if (medalTime <= 0) wrong("medal_time", "must be above 0");
+  if (mission.win_time_type == 1 && medalTime <= mission.win_time + 1)
+    wrong("medal_time", "nobody can win before the time runs out");
+  if (mission.win_time_type == 2 && medalTime >= mission.win_time)
+    wrong("medal_time", "must be shorter than the time to win");
+}
+
+void checkCampaign(const Checked& all, const std::string& table, const std::string& eventTable,
+                   const data::List<Mission>& missions, const data::List<Event>& events) {
+  std::set<std::string> maps;
+  for (const Mission& mission : missions) {
+    checkGoals(all, table, mission);
+    if (mission.map_id.empty() || !maps.insert(mission.map_id).second)
+      all.wrong(table, mission.id, "map_id", "every mission has a map of its own");
+    if (!mission.pic.ends_with(".png")) all.wrong(table, mission.id, "pic", "must end in .png");
+  }
+  for (const Event& event : events) {
+    const auto wrong = [&](std::string_view column, std::string_view what) {
+      all.wrong(eventTable, event.id, column, what);
+    };
+    all.refers(eventTable, event.id, "mission_id", event.mission_id, missions);
+    if (event.event_type < 1 || event.event_type > 14) wrong("event_type", "must be 1 to 14");
+    if (event.trigger_event && events[event.trigger_event].mission_id != event.mission_id)
+      wrong("trigger_event", "isn't an event of this mission");
+    if (event.trigger_event == event.id) wrong("trigger_event", "waits for itself");
+    if (event.units_side != 1 && event.units_side != 2) wrong("units_side", "must be 1 or 2");
+    if (event.trigger_zone && event.trigger_player_side != 1 && event.trigger_player_side != 2)
+      wrong("trigger_player_side", "says whose unit must stand in the zone, 1 or 2");
+    std::set<int> kinds;
+    for (const data::dict::EventUnits& units : event.units) {
+      if (!kinds.insert(units.unit).second) wrong("units", "names a unit twice");
+      if (event.event_type != 10 && event.event_type != 12)
+        all.refers(eventTable, event.id, "units", units.unit, all.dict.units);
+      if (units.unit == 63 || units.unit == 64 || units.unit == 84)
+        wrong("units", "mines and snowmen don't come");
+      if (units.count < 1) wrong("units", "needs a count of at least 1");
+      for (const int passenger : units.passengers)
+        all.refers(eventTable, event.id, "units", passenger, all.dict.units);
+    }
+  }
+}
+
+}
+
+void checkMissions(const Checked& all) {
+  const data::Dictionary& dict = all.dict;
+  const std::string table = all.own("missions");
+  if (dict.missions.size() != all.edition.maxMission)
+    all.problems.table(table, "needs " + std::to_string(all.edition.maxMission) + " missions");
+  checkCampaign(all, table, all.own("events"), dict.missions, dict.events);
+  const Mission& first = dict.missions[1];
+  if (first.soldier_weight < 15 * dict.units[9].weight)
+    all.wrong(table, 1, "soldier_weight", "the first army is 15 recruits");
+  if (first.win_time_type == 1)
+    all.wrong(table, 1, "win_time_type", "online battles read this row too: 0 or 2");
+  if (all.edition.party != 1) return;
+
+  if (dict.missions[3].aircraft_weight < 5 * dict.units[57].weight)
+    all.wrong(table, 3, "aircraft_weight", "this mission lends five planes");
+  checkCampaign(all, "pack_missions", "pack_events", dict.pack_missions, dict.pack_events);
+  std::map<int, int> sizes;
+  for (const Mission& mission : dict.pack_missions) {
+    all.refers("pack_missions", mission.id, "pack", mission.pack, dict.packs);
+    if (mission.mission_number != ++sizes[mission.pack])
+      all.wrong("pack_missions", mission.id, "mission_number", "missions of a pack are numbered 1, 2, 3 ...");
+  }
+  for (const data::dict::MissionLimit& limit : dict.mis_limit) {
+    if (limit.unit_id) all.refers("mis_limit", limit.id, "unit_id", limit.unit_id, dict.units);
+    if (!limit.unit_id && (limit.type < 1 || limit.type > 3))
+      all.wrong("mis_limit", limit.id, "type", "1 to 3");
+  }
+  for (const data::dict::MissionBackup& backup : dict.mission_backups)
+    for (const int unit : {backup.unit1, backup.unit2, backup.unit3})
+      if (unit) all.refers("mission_backups", backup.id, "unit1", unit, dict.units);
+  for (const data::dict::MissionHelp& help : dict.help_missons)
+    for (const int unit : {help.icon_1, help.icon_2})
+      all.refers("help_missons", help.id, "icon_1", unit, dict.units);
+}
+
+}

@@ -1,0 +1,91 @@
+#include <set>
+
+#include "checks.h"
+
+namespace content {
+
+namespace {
+
+void checkLocal(const Checked& all) {
+  const data::Dictionary& dict = all.dict;
+  const std::string table = all.own("quests_local");
+  for (const data::dict::LocalQuest& quest : dict.quests_local) {
+    const auto wrong = [&](std::string_view column, std::string_view what) {
+      all.wrong(table, quest.id, column, what);
+    };
+    if ((quest.id == 1 || quest.id == 3) && quest.special) wrong("special", "quests 1 and 3 are everybody's");
+    if ((quest.special != 0) != !quest.date_start.empty() ||
+        quest.date_start.empty() != quest.date_end.empty())
+      wrong("date_start", "special quests have two dates, others none");
+    if (quest.time <= 0) wrong("time", "must be above 0");
+    if (quest.mission_count < 1 || quest.mission_count > 199) wrong("mission_count", "must be 1 to 199");
+    if (quest.mission_type < 1 || quest.mission_type > 3) wrong("mission_type", "must be 1 to 3");
+    if (quest.mission_type == 3) {
+      const data::dict::Unit& unit = dict.units[quest.unit_type];
+      if (unit.country != all.edition.party || unit.type < 11 || unit.type > 49)
+        wrong("unit_type", "this edition cannot build the unit");
+    }
+    if (quest.reward_count < 1) wrong("reward_count", "must be at least 1");
+    if (quest.reward_type == 1)
+      all.refers(table, quest.id, "reward_id", quest.reward_id, dict.units);
+    else if (quest.reward_type == 3)
+      all.refers(table, quest.id, "reward_id", quest.reward_id, dict.gadgets);
+    else if (quest.reward_type != 2)
+      wrong("reward_type", "must be 1 to 3");
+  }
+}
+
+void checkPrize(const Checked& all, const data::dict::BigQuest& quest) {
+  const data::Dictionary& dict = all.dict;
+  const auto refers = [&](int to, const auto& rows) {
+    all.refers("big_quests", quest.id, "prize_number", to, rows);
+  };
+  if (quest.prize_number < 1) all.wrong("big_quests", quest.id, "prize_number", "must be at least 1");
+  switch (quest.prize_type) {
+    case 5:
+      return refers(quest.prize_number, dict.generals);
+    case 6:
+      return refers(quest.prize_number, dict.rewards);
+    case 8:
+      return refers(quest.prize_number, dict.units);
+    case 12:
+      return refers(quest.prize_number, dict.research);
+    default:
+      if (quest.prize_type > 100) return refers(quest.prize_type - 100, dict.gadgets);
+      if (quest.prize_type < 1 || quest.prize_type > 14)
+        all.wrong("big_quests", quest.id, "prize_type", "there is no such prize");
+  }
+}
+
+void checkBig(const Checked& all) {
+  const data::Dictionary& dict = all.dict;
+  std::set<std::pair<int, int>> tasks;
+  std::set<int> withTask;
+  for (const data::dict::BigQuestTask& task : dict.big_quests_tasks) {
+    all.refers("big_quests_tasks", task.id, "big_quest_id", task.big_quest_id, dict.big_quests);
+    all.refers("big_quests_tasks", task.id, "type", task.type, dict.big_quests_targets);
+    if (!tasks.emplace(task.big_quest_id, task.type).second)
+      all.wrong("big_quests_tasks", task.id, "type", "the quest already has a task of this type");
+    if (task.target < 1) all.wrong("big_quests_tasks", task.id, "target", "must be at least 1");
+    if (task.unites.size() > 7) all.wrong("big_quests_tasks", task.id, "unites", "an army has seven groups");
+    for (const int unit : task.unites) all.refers("big_quests_tasks", task.id, "unites", unit, dict.units);
+    withTask.insert(task.big_quest_id);
+  }
+  for (const data::dict::BigQuest& quest : dict.big_quests) {
+    if (!withTask.contains(quest.id)) all.wrong("big_quests", quest.id, "name", "has no task");
+    checkPrize(all, quest);
+  }
+  if (dict.big_quests[3].prize_type != 3)
+    all.wrong("big_quests", 3, "prize_type", "quest 3 brings the missions");
+  if (dict.big_quests[77].prize_type == 3)
+    all.wrong("big_quests", 77, "prize_type", "is every event's last prize");
+}
+
+}
+
+void checkQuests(const Checked& all) {
+  checkLocal(all);
+  if (all.edition.party == 1) checkBig(all);
+}
+
+}

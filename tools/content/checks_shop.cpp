@@ -1,0 +1,105 @@
+#include <algorithm>
+#include <map>
+#include <set>
+#include <sstream>
+
+#include "checks.h"
+
+namespace content {
+
+using data::dict::Product;
+
+namespace {
+
+// What can be bought with real money. A product with any other key could never be paid for.
+constexpr std::string_view STORE_KEYS =
+    " ultra golden silver bronze premium starter special special1 special2 medals10 medals20 medals50 "
+    "medals100 medals200 medals500 medals1000 onemonth threemonth ussrtanks germantanks usatanks "
+    "ussrtanksdisco germantanksdisco usatanksdisco twomonthandtank horns50 horns200 hornsunlim "
+    "heavytanks heavytanksdisco superheavytanks superheavytanksdisco tanksandmedals20 tanksandmedals50 "
+    "tanksandmedals200 subscription7andtanks subscription30andtanks subscription60andtanks "
+    "subscription7d_real subscription7 subscription30 subscription60 subscription150 subscription360 "
+    "usafactory resources500 resources1500 resources7500 missionspack 2railroads buy_general buy_army "
+    "enemyarmyx1 enemyarmyx3 enemyarmyx5 gadget backupx1 backupx3 backupx5 gold50 gold150 gold300 "
+    "gold600 gold1200 present ";
+bool isStoreKey(const std::string& key) { return STORE_KEYS.find(" " + key + " ") != std::string_view::npos; }
+
+// Products that windows ask for by name, and groups of which they need so many.
+constexpr std::string_view NAMED =
+    "box_pack pack_special pack_ultra pack_bronze pack_starter medals_4_1 medals_4_2 medals_4_3 "
+    "medals_4_4 medals_4_5 medals_4_6 gold_1_1 gold_1_2 gold_1_3 gold_1_4 gold_1_5 tanksandmedals20 "
+    "tanksandmedals50 tanksandmedals200 subscr7d_tanks subscr30d_tanks subscr60d_tanks missions_pack_1 "
+    "prem_general ready_army subscription7d subscription30d subscription60d subscription150d "
+    "subscription360d hq_and_extension_1 hq_and_extension_2 usafactory_and_extension_1 "
+    "usafactory_and_extension_2 horns_and_medals_1 horns_and_medals_2 horns_and_medals_3 "
+    "ress_and_building_1 ress_and_building_2 ress_and_building_3";
+constexpr std::pair<std::string_view, int> GROUPS[] = {
+    {"medals1", 3},    {"medals2", 3},           {"medals3", 3},           {"horns", 3},
+    {"units_shop", 5}, {"units_offer_disco", 3}, {"units_offer_super", 3}, {"units_offer_subscr", 3}};
+
+void checkProduct(const Checked& all, const Product& product) {
+  const data::Dictionary& dict = all.dict;
+  const auto wrong = [&](std::string_view column, std::string_view what) {
+    all.wrong("products", product.id, column, what);
+  };
+  if (product.type < 1 || product.type > 3) wrong("type", "must be 1 to 3");
+  if (product.type == 1 && !isStoreKey(product.purchase_id)) wrong("purchase_id", "isn't a store key");
+  if (product.type != 1 && product.price_1 <= 0) wrong("price_1", "must be above 0");
+  if (product.tag == "units_shop" && !isStoreKey(product.purchase_id + "disco"))
+    wrong("purchase_id", "has no cheaper twin for premium players");
+  const auto pairs = [&](const std::vector<int>& ids, const std::vector<int>& numbers, const auto& rows,
+                         std::string_view column) {
+    if (ids.size() != numbers.size()) wrong(column, "needs as many numbers as ids");
+    for (const int id : ids) all.refers("products", product.id, column, id, rows);
+  };
+  pairs(product.units_id, product.units_num, dict.units, "units_id");
+  pairs(product.gadgets_id, product.gadgets_num, dict.gadgets, "gadgets_id");
+  pairs(product.buildings_id, product.buildings_num, dict.buildings, "buildings_id");
+  pairs(product.generals_id, product.generals_num, dict.generals, "generals_id");
+}
+
+void checkOffers(const Checked& all) {
+  const data::Dictionary& dict = all.dict;
+  std::map<int, int> texts;
+  for (const data::dict::SpecialEventText& text : dict.special_events_translation)
+    ++texts[text.special_offer_id];
+  for (const data::dict::SpecialOffer& offer : dict.special_offer) {
+    const auto wrong = [&](std::string_view column, std::string_view what) {
+      all.wrong("special_offer", offer.id, column, what);
+    };
+    if (offer.date_start.empty() != offer.date_end.empty()) wrong("date_start", "both dates or none");
+    if (offer.date_start.empty() == (offer.sort == 0))
+      wrong("sort", "dated offers have 0, others their place");
+    if (offer.product_id)
+      all.refers("special_offer", offer.id, "product_id", offer.product_id, dict.products);
+    if (offer.unit_id) all.refers("special_offer", offer.id, "unit_id", offer.unit_id, dict.units);
+    if ((offer.type == 8 ? 1 : 0) != texts[offer.id])
+      wrong("type", "events, and only they, have one row of special_events_translation");
+  }
+  if (dict.special_offer[1].type != 1)
+    all.wrong("special_offer", 1, "type", "offer 1 repeats for ever: type 1");
+}
+
+}
+
+void checkShop(const Checked& all) {
+  std::set<std::string_view> names;
+  std::map<std::string_view, int> tags;
+  for (const Product& product : all.dict.products) {
+    if (!names.insert(product.name).second) all.wrong("products", product.id, "name", "stands there twice");
+    ++tags[product.tag];
+    checkProduct(all, product);
+  }
+  std::istringstream needed{std::string(NAMED)};
+  for (std::string name; needed >> name;)
+    if (!names.contains(name)) all.problems.table("products", "needs the product " + name);
+  for (const auto& [tag, rows] : GROUPS)
+    if (tags[tag] != rows)
+      all.problems.table("products",
+                         "needs " + std::to_string(rows) + " products with the tag " + std::string(tag));
+  checkOffers(all);
+  for (const data::dict::PromoPrizeType& prize : all.dict.promo_prize_type)
+    if (prize.type != prize.id) all.wrong("promo_prize_type", prize.id, "type", "must be the id");
+}
+
+}

@@ -1,0 +1,147 @@
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "checks.h"
+#include "core/unit_kind.h"
+
+namespace content {
+
+using data::dict::Unit;
+
+namespace {
+
+constexpr int NEVER_BUILT[] = {17, 41, 43, 73, 132};
+
+bool isNeverBuilt(int id) {
+  return std::find(std::begin(NEVER_BUILT), std::end(NEVER_BUILT), id) != std::end(NEVER_BUILT);
+}
+
+void checkWeapons(const Checked& all, const Unit& unit) {
+  const auto wrong = [&](std::string_view column, std::string_view what) {
+    all.wrong("units", unit.id, column, what);
+  };
+  const core::UnitKind& kind = core::unitKind(unit.id);
+  if (unit.gun_type && (unit.fire_damage <= 0 || unit.fire_distance <= 0 || unit.fire_delay <= 0))
+    wrong("gun_type", "a gun needs fire_damage, fire_distance and fire_delay");
+  if (unit.machine_gun_type &&
+      (unit.machine_gun_damage <= 0 || unit.machine_gun_distance <= 0 || unit.machine_gun_fire_delay <= 0))
+    wrong("machine_gun_type", "a machine gun needs damage, distance and delay");
+  if ((kind.commands > 0 || kind.heals > 0 || kind.healsTroops > 0) && unit.fire_distance <= 0)
+    wrong("fire_distance", "commanders and healers need the range of their effect");
+  if ((kind.zenitka || kind.disabledZenitka) && unit.gun_type != 2) wrong("gun_type", "must be 2, a turret");
+  if ((unit.unitClass() == 4 || unit.type == 71 || unit.type == 72) && unit.gun_type)
+    wrong("gun_type", "planes, locomotives and plain wagons have none");
+  if (unit.gun_type == 2 && unit.tower_rotation_speed <= 0) wrong("tower_rotation_speed", "a turret turns");
+}
+
+void checkShape(const Checked& all, const Unit& unit) {
+  const auto needs = [&](std::string_view column, std::size_t has, std::size_t wanted) {
+    if (has != wanted) all.wrong("units", unit.id, column, "needs " + std::to_string(wanted) + " entries");
+  };
+  const core::UnitKind& kind = core::unitKind(unit.id);
+  if (unit.unitClass() != 6)
+    needs("machine_gun_rotation_positions", unit.machine_gun_rotation_positions.size(), 16);
+  if (kind.zenitka)
+    needs("machine_gun_rotation_positions_upper", unit.machine_gun_rotation_positions_upper.size(), 16);
+  if (kind.zenitka || kind.longRangeArtillery)
+    needs("machine_gun_rotation_angles", unit.machine_gun_rotation_angles.size(), 16);
+  if (kind.mortar || unit.id == 59 || unit.id == 169)
+    needs("machine_gun_rotation_angles", unit.machine_gun_rotation_angles.size(), 8);
+  if (kind.twoTowers && unit.machine_gun_rotation_angles.size() < 2)
+    all.wrong("units", unit.id, "machine_gun_rotation_angles", "holds the pivot of the second turret");
+  if ((kind.transportable || kind.tow || unit.unitClass() == 7) && unit.towing_distance <= 0)
+    all.wrong("units", unit.id, "towing_distance", "units that tow or are towed need one");
+}
+
+}
+
+void checkUnits(const Checked& all) {
+  std::map<float, int> damages;
+  for (const Unit& unit : all.dict.units) {
+    const auto wrong = [&](std::string_view column, std::string_view what) {
+      all.wrong("units", unit.id, column, what);
+    };
+    const int unitClass = unit.unitClass();
+    const core::UnitKind& kind = core::unitKind(unit.id);
+    if (unit.pic.empty() != (unit.id == 63 || unit.id == 64)) wrong("pic", "only mines have none");
+    if ((unit.pic.find("sol") != std::string::npos) != (unitClass == 2))
+      wrong("pic", "names with \"sol\" are infantry, and infantry's names have it");
+    if ((unitClass == 3) != (kind.artillery() || kind.zenitka))
+      wrong("type", "3x is artillery, as listed in code");
+    if ((kind.miner || kind.tow || kind.commands > 0 || kind.heals > 0 || kind.healsTroops > 0 ||
+         !kind.apc.empty()) &&
+        unitClass != 1)
+      wrong("type", "must be a vehicle");
+    for (const auto loads : {kind.apc, kind.airTroopers})
+      for (const int load : loads) {
+        const Unit& passenger = all.dict.units[load];
+        if (passenger.country != unit.country || (passenger.unitClass() != 2 && unit.id != 163))
+          wrong("country", "it carries unit " + std::to_string(load) + " of another side or class");
+      }
+    if (unit.country < 1 || unit.country > 3) wrong("country", "must be 1, 2 or 3");
+    if (unit.hp <= 0) wrong("hp", "must be above 0");
+    if (unit.weight < 1) wrong("weight", "must be at least 1");
+    if (unit.build_price < 1) wrong("build_price", "must be at least 1");
+    if (unit.build_time < 1) wrong("build_time", "must be at least 1");
+    if (unit.resource_type != (unitClass == 2 ? 2 : 1))
+      wrong("resource_type", "soldiers for infantry, else steel");
+    checkWeapons(all, unit);
+    checkShape(all, unit);
+    // The strongest gun gives a group its icon; two alike would make the choice depend on the order.
+    if (unit.gun_type && !damages.emplace(unit.fire_damage, unit.id).second)
+      wrong("fire_damage", "unit " + std::to_string(damages[unit.fire_damage]) + " has the same");
+  }
+  if (all.dict.units[9].build_price > 2 || all.dict.units[9].research_1)
+    all.wrong("units", 9, "build_price", "recruits are everybody's first army");
+
+  std::set<std::string> pictures;
+  for (const data::dict::IngameBuilding& building : all.dict.buildings_ingame) {
+    if (!pictures.insert(building.pic).second)
+      all.wrong("buildings_ingame", building.id, "pic", "stands there twice; the first row would win");
+    const bool isPillbox = building.id >= 107 && building.id <= 110;
+    if (isPillbox && (building.units < 1 || building.fire_points.size() != 4 ||
+                      std::any_of(building.fire_points.begin(), building.fire_points.end(),
+                                  [](const auto& side) { return side.empty(); })))
+      all.wrong("buildings_ingame", building.id, "pic",
+                "rows 107 to 110 are pillboxes and fire to all sides");
+  }
+}
+
+void checkFactories(const Checked& all) {
+  const int side = all.edition.party;
+  const std::string table = all.own("research");
+  std::map<std::pair<int, int>, int> places;
+  for (const data::dict::Research& research : all.dict.research) {
+    if (!places.emplace(std::pair(research.level, research.type % 10), research.id).second)
+      all.wrong(table, research.id, "type", "another research stands in this level and column");
+    if (research.price <= 0 || research.time <= 0)
+      all.wrong(table, research.id, "price", "price and time above 0");
+    for (const int first : {research.research_1, research.research_2})
+      if (first) {
+        all.refers(table, research.id, "research_1", first, all.dict.research);
+        // A requirement always comes earlier, so nothing can require itself in a circle.
+        if (first >= research.id && all.dict.research[first].level >= research.level)
+          all.wrong(table, research.id, "research_1", "requires a research of the same or a later level");
+        if (all.dict.research[first].level > research.level)
+          all.wrong(table, research.id, "research_1", "requires a research of a later level");
+      }
+  }
+
+  // Each factory shows its units as cards in rows by level and three columns.
+  std::map<std::tuple<int, int, int>, int> cards;
+  for (const Unit& unit : all.dict.units) {
+    if (unit.type < 11 || unit.type > 49 || isNeverBuilt(unit.id)) continue;
+    if (unit.country == side) {
+      for (const int research : {unit.research_1, unit.research_2})
+        if (research) all.refers("units", unit.id, "research_1", research, all.dict.research);
+      const int factory = unit.type / 10 * 10 + (unit.unitClass() == 1 && unit.type >= 14 ? 1 : 0);
+      const auto [card, isNew] = cards.emplace(std::tuple(factory, unit.level, unit.type % 10), unit.id);
+      if (!isNew)
+        all.wrong("units", unit.id, "level",
+                  "unit " + std::to_string(card->second) + " has the same place in the factory");
+    }
+  }
+}
+
+}
