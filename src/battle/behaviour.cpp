@@ -127,9 +127,20 @@ void influence(World& world, Unit& unit) {
   });
 }
 
+// The super-heavy tank visits one base after the other.
+void raid(World& world, Unit& unit, float ms) {
+  Duty& duty = *unit.duty;
+  duty.checkMs = unit.way ? 0 : duty.checkMs + ms;
+  if (duty.checkMs < duty.restMs) return;
+  duty.checkMs = 0;
+  core::Cell next = world.random.pick(duty.raids);
+  if (next != unit.cell) world.paths.add({.unit = unit.id, .to = next, .mover = VEHICLE});
+}
+
 // Units of the script that still stand where they came in are sent on their way again.
 void nudge(World& world, Unit& unit, float ms) {
   Duty& duty = *unit.duty;
+  if (!duty.raids.empty()) return raid(world, unit, ms);
   duty.checkMs += ms;
   if (duty.checkMs < NUDGE_MS) return;
   duty.checkMs = 0;

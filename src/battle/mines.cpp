@@ -13,12 +13,6 @@ MineId Mines::lay(Side side, core::MapPoint at, float damage) {
   return id;
 }
 
-void Mines::setOff(MineId id) {
-  for (Mine& mine : lying) {
-    if (mine.id == id && mine.armed()) mine.fuseMs = 0;
-  }
-}
-
 void Mines::setOffOn(core::Cell cell) {
   for (Mine& mine : lying) {
     if (mine.cell == cell && mine.armed()) mine.fuseMs = 0;

@@ -25,7 +25,6 @@ class Mines {
  public:
   explicit Mines(World& world) : world(world) {}
   MineId lay(Side, core::MapPoint, float damage);
-  void setOff(MineId);
   void setOffOn(core::Cell);               // by a burst on this cell, whoever laid them
   void touch(core::MapPoint by, Side of);  // a unit of this side is here
   void step(float ms);

@@ -59,6 +59,8 @@ struct Duty {
   std::optional<core::Cell> home;         // kinds 6, 7: where a tow brings what it fetched
   std::vector<core::Cell> mineCells;      // kind 12
   int mines = 0;
+  std::vector<core::Cell> raids;  // drives from one of these to another, for ever
+  float restMs = 0;               // and waits so long at each
   float checkMs = 0;
   bool leavesAtEnd() const { return kind == 2 || kind == 4; }
 };
@@ -138,9 +140,9 @@ struct Unit {
   bool alive() const { return action != Action::dead; }
   bool hidden() const { return bool(building) || bool(ship); }  // not on the map: nothing to draw
   bool moving() const { return way && !way->done() && way->startMs <= 0 && pauseMs <= 0; }
-  bool attached() const { return bool(tow); }
-  bool laying() const { return layingMs > 0; }
   bool busy() const { return diggingMs > 0 || layingMs > 0; }
+  // How long the clock over it still runs: digging, or loading a salvo or a barrage shell.
+  float clockMs() const { return diggingMs > 0 ? diggingMs : type->firesAtCells() ? reload.gun : 0; }
   // The player may select it and give it orders.
   bool selectable() const { return alive() && side == Side::own && !computer && !busy(); }
 

@@ -101,7 +101,6 @@ class Units {
   void buried(Unit&, bool remains);  // is dead: its body or wreck stays, or nothing
   void clear(UnitId);                // remains leave the map
   void sweep();  // between two steps: drops the dead from the lists, and remains beyond the limit
-  int nextNumber() { return ++numbers; }
 
  private:
   World& world;
