@@ -4,16 +4,12 @@
 
 namespace core {
 
-// Raised on the game's bus when game time reaches a new whole second, in this order.
-struct MinuteTicker {};
-struct HalfMinuteTicker {};
-struct OneThirdMinuteTicker {};
-struct SecondTicker {};
-
 // Game time: stands still while a battle is paused or the game sleeps. A long frame raises the tickers of its
 // last second only, so whoever counts seconds reads `time` and never counts tickers.
 class GameClock {
  public:
+  // Raised when game time reaches a new whole second, in this order. The app sends them on as the events
+  // below.
   enum class Ticker { minute, halfMinute, oneThirdMinute, second };
 
   explicit GameClock(double now, std::function<void(Ticker)> raise);
@@ -37,5 +33,10 @@ class GameClock {
   bool runs = true, switchTo = true;
   std::int64_t ticked = 0;
 };
+
+struct MinuteTicker {};
+struct HalfMinuteTicker {};
+struct OneThirdMinuteTicker {};
+struct SecondTicker {};
 
 }

@@ -104,9 +104,9 @@ constexpr std::array BACKUP_BASE_GROUP = {5, 2, 6};  // reinforcements of missio
 struct ReadyArmy {
   int price = 0;
   std::vector<int> units;
-};                                                     // steel; up to seven groups
-ReadyArmy baseArmy(int hqLevel);                       // pack of an online battle
-const ReadyArmy* missionArmy(int party, int mission);  // nullptr: the mission has none
-const ReadyArmy* packMissionArmy(int mission);
+};                                              // steel; up to seven groups
+ReadyArmy baseArmy(int hqLevel);                // pack of an online battle
+ReadyArmy missionArmy(int party, int mission);  // every mission of the campaign has one
+ReadyArmy packMissionArmy(int mission);
 
 }

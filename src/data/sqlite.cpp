@@ -14,6 +14,10 @@ Database::Database(const std::filesystem::path& file, Mode mode) {
     sqlite3_close(connection);
     throw DatabaseError(why);
   }
+  // The file may belong to a phone that dies at any moment. A write-ahead log keeps changes whole without
+  // waiting for the disk each time; after a power cut the newest of them may be missing, never a part of one.
+  if (mode == readWrite)
+    run("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA busy_timeout = 2000;");
 }
 
 Database::~Database() { sqlite3_close_v2(connection); }

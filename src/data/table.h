@@ -1,28 +1,50 @@
 #pragma once
+#include <memory>
 #include <optional>
+#include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
 namespace data {
 
+class RowWriter;
 class Store;
 
-// Raised on the bus after a change is saved, one event per table and change: old[k] and rows[k] are the same
-// row.
+// Raised on the bus after a change is saved: what it did to one table. old[k] and rows[k] are the same row.
 template <class Row>
 struct Changed {
   enum Type { added, updated, deleted } type;
+  std::string_view table;
   std::vector<Row> rows;  // as they are now; empty when deleted
   std::vector<Row> old;   // as they were; empty when added
+};
+
+// A row whose hash doesn't fit: somebody changed the file, or the disk did. Nothing is decided by it.
+struct DamagedRow {
+  std::string table;
+  int id;
+  std::string what;  // name of a damaged setting
+};
+
+// What a change did to memory, so that it can be told or taken back.
+class Journal {
+ public:
+  virtual void saved() = 0;
+  virtual void undone() = 0;
+
+ protected:
+  ~Journal() = default;
 };
 
 // One of the player's tables: in memory, in the order of ids, and always the same as on disk. Every call that
 // changes something writes row and row hash in one transaction first and changes the memory only if that
 // succeeded; it returns 0 or false when nothing was changed.
 template <class Row>
-class Table {
+class Table final : Journal {
  public:
-  Table(Store& store, std::string_view name = Row::TABLE) : store(store), name(name) {}
+  Table(Store& store, std::string_view name = Row::TABLE);
+  ~Table();
 
   const std::vector<Row>& rows() const { return list; }
   auto begin() const { return list.begin(); }
@@ -57,11 +79,19 @@ class Table {
   bool clear();
 
  private:
-  friend class Store;
+  using Before =
+      std::pair<int, std::optional<Row>>;  // a row before the running change; none: it wasn't there
+  typename std::vector<Row>::iterator place(int id);
+  void write(Row);
+  void saved() override;
+  void undone() override;
+
   Store& store;
-  std::string_view name;
+  const std::string_view name;
+  std::unique_ptr<RowWriter> writer;
   std::vector<Row> list;
-  std::vector<std::pair<int, std::optional<Row>>> undo;  // rows before the running transaction
+  std::vector<Before> journal;
+  int lastId = 0;  // ids are never given twice
 };
 
 }

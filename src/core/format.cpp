@@ -1,0 +1,166 @@
+#include "core/format.h"
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <cstdio>
+
+namespace core {
+
+namespace {
+
+std::string twoDigits(std::int64_t number) {
+  const std::string text = std::to_string(number);
+  return text.size() < 2 ? "0" + text : text;
+}
+
+bool isDigit(char c) { return c >= '0' && c <= '9'; }
+
+// The runs of digits in a text, up to `count`. Years beyond any calendar end it.
+std::vector<int> numbersIn(std::string_view text, std::size_t count) {
+  std::vector<int> numbers;
+  for (std::size_t i = 0; i < text.size() && numbers.size() < count; ++i) {
+    if (!isDigit(text[i])) continue;
+    int number = 0;
+    for (; i < text.size() && isDigit(text[i]); ++i)
+      if (number < 100'000) number = number * 10 + text[i] - '0';
+    numbers.push_back(number);
+  }
+  return numbers;
+}
+
+std::optional<std::int64_t> toSeconds(int year, int month, int day, int secondOfDay, const Zone& zone) {
+  const std::chrono::year_month_day date{std::chrono::year(year), std::chrono::month(unsigned(month)),
+                                         std::chrono::day(unsigned(day))};
+  if (!date.ok()) return {};
+  const std::int64_t local =
+      std::int64_t(std::chrono::sys_days(date).time_since_epoch().count()) * 86400 + secondOfDay;
+  // The zone may change with summer time, so ask again for the time that the first answer gives.
+  const std::int64_t guess = local - zone(local);
+  return local - zone(guess);
+}
+
+bool isLetterStart(char c) { return (static_cast<unsigned char>(c) & 0xC0) != 0x80; }
+
+}
+
+std::string formatNumber(std::int64_t number, std::string_view separator) {
+  std::string digits = std::to_string(number < 0 ? -number : number);
+  for (std::ptrdiff_t at = std::ptrdiff_t(digits.size()) - 3; at > 0; at -= 3)
+    digits.insert(std::size_t(at), separator);
+  return number < 0 ? "-" + digits : digits;
+}
+
+std::string roman(int number) {
+  static constexpr std::array<std::string_view, 11> TENS = {"",   "X",   "XX",   "XXX", "XL", "L",
+                                                            "LX", "LXX", "LXXX", "XC",  "C"};
+  static constexpr std::array<std::string_view, 10> ONES = {"",  "I",  "II",  "III",  "IV",
+                                                            "V", "VI", "VII", "VIII", "IX"};
+  if (number < 1 || number > 109) return std::to_string(number);
+  return std::string(TENS[std::size_t(number / 10)]).append(ONES[std::size_t(number % 10)]);
+}
+
+TimeParts formatTime(std::int64_t seconds, std::string_view separator, bool full) {
+  seconds = std::max<std::int64_t>(seconds, 0);
+  TimeParts parts;
+  if (full) parts.hours = twoDigits(seconds / 3600);
+  parts.minutes = twoDigits(full ? seconds / 60 % 60 : seconds / 60);
+  parts.seconds = twoDigits(seconds % 60);
+  if (full) parts.text.append(parts.hours).append(separator);
+  parts.text.append(parts.minutes).append(separator).append(parts.seconds);
+  return parts;
+}
+
+std::optional<std::int64_t> parseDate(std::string_view text, const Zone& zone) {
+  const std::vector<int> numbers = numbersIn(text, 3);
+  if (numbers.size() < 3) return {};
+  return toSeconds(numbers[2], numbers[1], numbers[0], 12 * 3600, zone);
+}
+
+std::optional<std::int64_t> parseDateTime(std::string_view text, const Zone& zone) {
+  std::vector<int> numbers = numbersIn(text, 6);
+  if (numbers.size() < 3) return {};
+  numbers.resize(6);
+  return toSeconds(numbers[0], numbers[1], numbers[2], numbers[3] * 3600 + numbers[4] * 60 + numbers[5],
+                   zone);
+}
+
+DateText formatDate(std::int64_t seconds, const Zone& zone) {
+  const std::int64_t local = seconds + zone(seconds);
+  const std::int64_t days = local >= 0 ? local / 86400 : (local - 86399) / 86400,
+                     second = local - days * 86400;
+  const std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(days))};
+  const TimeParts time = formatTime(second, ".", true);
+  return {time.text, twoDigits(unsigned(date.day())) + "." + twoDigits(unsigned(date.month())) + "." +
+                         std::to_string(int(date.year()))};
+}
+
+MarkedText formatText(std::string_view text, std::span<const std::string> values) {
+  std::string filled;
+  for (std::size_t i = 0; i < text.size();) {
+    const std::size_t end = std::min(text.find_first_not_of('#', i), text.size());
+    if (end == i) {
+      filled += text[i++];
+      continue;
+    }
+    if (end - i <= values.size())
+      filled += values[end - i - 1];
+    else
+      filled += text.substr(i, end - i);
+    i = end;
+  }
+
+  MarkedText result;
+  for (std::size_t i = 0; i < filled.size();) {
+    const std::size_t open = filled.find('@', i);
+    if (open == std::string::npos) break;
+    const std::size_t words = filled.find_first_not_of('@', open);
+    const std::size_t close = filled.find('@', words);
+    if (words == std::string::npos || close == std::string::npos) break;
+    result.groups.push_back({filled.substr(words, close - words), int(words - open)});
+    i = std::min(filled.find_first_not_of('@', close), filled.size());
+  }
+  result.text = std::move(filled);
+  std::erase(result.text, '@');
+  return result;
+}
+
+std::vector<Word> richText(std::string_view text, std::span<const Placeholder> placeholders) {
+  std::vector<Word> words;
+  while (true) {
+    const std::size_t start = text.find_first_not_of(' ');
+    if (start == std::string_view::npos) return words;
+    const std::size_t end = std::min(text.find(' ', start), text.size());
+    const std::string_view word = text.substr(start, end - start);
+    text.remove_prefix(end);
+
+    const auto value = std::find_if(placeholders.begin(), placeholders.end(),
+                                    [&](const Placeholder& placeholder) { return placeholder.mark == word; });
+    if (word == "#N#" || word == "##N##" || word == "##N")
+      words.push_back({Word::lineBreak, {}});
+    else if (word == "#<#" || word == "##<##" || word == "##<")
+      words.push_back({Word::pullBack, {}});
+    else if (value != placeholders.end())
+      words.push_back({Word::replaced, value->value});
+    else
+      words.push_back({Word::plain, std::string(word)});
+  }
+}
+
+std::string firstLetters(std::string_view text, int count) {
+  std::size_t end = 0;
+  while (end < text.size() && (count > 0 || !isLetterStart(text[end])))
+    if (isLetterStart(text[end++])) --count;
+  return std::string(text.substr(0, end));
+}
+
+int letters(std::string_view text) { return int(std::count_if(text.begin(), text.end(), isLetterStart)); }
+
+std::string lowerCase(std::string_view ascii) {
+  std::string lower(ascii);
+  for (char& c : lower)
+    if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+  return lower;
+}
+
+}

@@ -1,0 +1,53 @@
+#include "core/texts.h"
+
+#include <algorithm>
+#include <fstream>
+#include <nlohmann/json.hpp>
+
+namespace core {
+
+std::string_view detectLanguage(std::string_view device) {
+  // Some devices give a name instead of a code. The Belarusian one carries an invisible mark at its end.
+  for (std::string_view name :
+       {"русский", "Русский", "Беларуская\u202C", "українська", "Українська", "uk", "be"})
+    if (device == name) return "ru";
+  const auto language = std::find(LANGUAGES.begin(), LANGUAGES.end(), device.substr(0, 2));
+  return language == LANGUAGES.end() ? "en" : *language;
+}
+
+Texts::Texts(const std::filesystem::path& folder, std::string_view deviceLanguage, std::string_view country)
+    : lang(detectLanguage(deviceLanguage)),
+      langpic(lang == "ru" ? "ru" : "en"),
+      country(country.empty() ? "GB" : std::string(country)) {
+  read(folder / "en.json");
+  if (lang != "en") read(folder / (lang + ".json"));
+}
+
+void Texts::read(const std::filesystem::path& file) {
+  std::ifstream stream(file);
+  const auto all = nlohmann::json::parse(stream, nullptr, false);
+  if (!all.is_object()) return;
+  for (const auto& [key, value] : all.items()) {
+    std::vector<std::string> list;
+    if (value.is_string()) list.push_back(value.get<std::string>());
+    if (value.is_array())
+      for (const auto& item : value)
+        if (item.is_string()) list.push_back(item.get<std::string>());
+    if (!list.empty()) texts[key] = std::move(list);
+  }
+}
+
+bool Texts::has(std::string_view key) const { return texts.find(key) != texts.end(); }
+
+const std::string& Texts::get(std::string_view key) const {
+  if (const auto text = texts.find(key); text != texts.end()) return text->second.front();
+  return gaps.try_emplace(std::string(key), key).first->second;
+}
+
+const std::vector<std::string>& Texts::list(std::string_view key) const {
+  static const std::vector<std::string> none;
+  const auto text = texts.find(key);
+  return text == texts.end() ? none : text->second;
+}
+
+}
