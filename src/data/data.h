@@ -3,12 +3,14 @@
 #include <filesystem>
 #include <functional>
 #include <memory>
+#include <nlohmann/json_fwd.hpp>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "core/edition.h"
 #include "core/format.h"
+#include "core/random.h"
 #include "core/tuning.h"
 #include "data/dictionary.h"
 #include "data/player_rows.h"
@@ -27,16 +29,18 @@ struct Options {
   const core::Edition& edition = core::edition(3);
   std::function<Time()> now;            // calendar seconds
   core::Zone zone;                      // for offers and quests that run from one date to another
-  std::uint64_t seed = 1;               // of what is drawn at random
+  std::uint64_t seed = 1;               // of what is drawn by chance
   std::string commander = "Commander";  // name of a new player
   std::string hashKey;                  // of the row hashes; empty: rows aren't checked
-  engine::Bus* bus = nullptr;           // hears of every change
+  engine::Bus* bus = nullptr;           // hears of every change: Changed<Row> and SettingChanged
 };
 
 // All that the game knows of its player, with the rules over it. Pure data: no picture, no window, no socket.
 // Whoever shows or sends something asks here, and whoever changes something changes it here, in one
 // transaction.
 class Data {
+  std::unique_ptr<Store> store;  // before the tables, which write through it
+
  public:
   Data(Options, Dictionary, core::Tuning = {});
   ~Data();
@@ -44,11 +48,10 @@ class Data {
   const core::Edition& edition;
   const core::Tuning tuning;
   const Dictionary dict;
+  const std::function<Time()> now;
+  const core::Zone zone;
+  core::Random random;
 
- private:
-  std::unique_ptr<Store> store;
-
- public:
   // --- settings ---
   Settings settings;
   std::int64_t getSetting(NumberKey key) const { return settings.getSetting(key); }
@@ -79,28 +82,35 @@ class Data {
   Table<LevelCache> level_caches;
   Table<Rating> top_daily, top_month, top_total;
 
-  // Several changes that belong together: all of them are saved, or none. False: nothing was changed.
-  bool transaction(const std::function<void()>& changes);
+  // Several changes that belong together: all of them are saved, or none. The steps answer false to take back
+  // what they did. False: nothing was changed.
+  bool transaction(const std::function<bool()>& steps);
+  // Rows that failed their check at the start. They are neither read nor written.
+  const std::vector<DamagedRow>& damaged() const;
 
-  Time now() const;
-
-  // --- money and goods ---
+  // --- money and goods (wallet.cpp) ---
   std::int64_t amount(Currency) const;
-  bool canPay(const Price&) const;
-  bool pay(const Price&);               // false and nothing taken when there is too little
-  bool give(const GoodsList&);          // credits all of it or nothing; unknown ids are nothing
-  GoodsList draw(const core::Prizes&);  // decides what is left to chance
+  std::int64_t missing(const Price&) const;  // 0: the player can pay
+  bool pay(const Price&);                    // false and nothing taken when there is too little
+  bool give(const GoodsList&);               // all of it or nothing; an unknown id is nothing
+  GoodsList goodsOf(const dict::Product&) const;
+  // Decides what a prize table leaves to chance. `remote`: what the server adds where the table says so.
+  GoodsList draw(const core::Prizes&, const GoodsList& remote = {});
+  bool isPremium() const { return getSetting("premium_end") > now(); }
 
-  // --- buildings ---
+  // --- buildings (base.cpp) ---
   struct HQLimits {
-    int building_copy_number = 0, buiding_at_the_same_time = 0, building_max_upgrade = 0, base_expansion = -1;
+    int building_copy_number = 0, buiding_at_the_same_time = 0;  // summed over all headquarters
+    int building_max_upgrade = 0;                                // of the best one
+    int base_expansion = -1;  // of the best one, and one more for each further headquarters
   };
   HQLimits calcHQLimits() const;
   struct HQLevel {
     int level = 0, building = 0;
   };  // the highest headquarters and its row
   HQLevel getHQLevel() const;
-  int getMoneyLimit() const;  // caps `balance` and `steel`
+  int highestLevel(int dictBuildingId) const;  // 0: there is none
+  int getMoneyLimit() const;                   // caps `balance` and `steel`
   int getSteelLimit() const { return getMoneyLimit(); }
   struct WarehouseLimit {
     int total = 0, used = 0, free = 0, maxLevel = 1, maxNumber = 1;
@@ -109,62 +119,124 @@ class Data {
   Price getBuildingPrice(int dictBuildingId) const;
   std::string getBuildingPic(int buildingId) const;
   int getAvailableBaseExtensions() const;
+  struct LevelBonus {
+    double percent = 0, percentNext = 0;
+  };  // how much faster a factory of this level works
+  static LevelBonus calcBuildingLevel(int level);
+  static int productionTime(int seconds, int buildingLevel);
+
   int addBuilding(int dictBuildingId, bool isPremium = false);
   Prebuilded getPrebuilded(int dictBuildingId) const;  // zeros when the player never got one
-  Prebuilded addPrebuilded(int dictBuildingId, int count, int parts);
-  bool removePrebuilded(int dictBuildingId);
+  bool addPrebuilded(int dictBuildingId, int count, int parts);
+  bool removePrebuilded(int dictBuildingId);  // spends a whole one
   const Road* getBuildingRoad(int buildingId) const;
   const Road* getRoadByCell(RoadCell) const;
   std::vector<const Barrel*> getBuildingBarrels(int buildingId) const;
+  bool emptyBarrels(int buildingId);
 
-  // --- units ---
-  std::vector<const Unit*> getBuildingUnits(int buildingId) const;
-  std::vector<const Unit*> getBuildingUnits(int buildingId, int status) const;
+  // --- units (base.cpp) ---
+  std::vector<const Unit*> getBuildingUnits(int buildingId, std::optional<int> status = {}) const;
   int addUnitsNumber(int dictUnitId, int number, int status = Unit::ready);
 
-  // --- generals, gadgets, medals ---
-  using Rates = std::array<int, 33>;  // points by skill; [0] is skill 1. Skills above 20 have no effect
+  // --- generals, gadgets, medals (generals.cpp) ---
+  using Rates = std::array<int, 20>;  // points by skill; [0] is skill 1
   Rates currentGeneralRates(int unitId = 0) const;
   Rates currentGeneralRatesLocal(int unitId = 0) const;  // of gadgets alone
-  const General* currentGeneral() const;
-  void addGadgets(int dictGadgetId, int number, int generalId = 0);
-  void processGadgets(bool isForced = false);  // one row per gadget
-  void activateGeneral(int dictGeneralId, double hours);
-  void addReward(int rewardId);
+  const General* currentGeneral() const { return generals.find(int(getSetting("current_general"))); }
+  bool addGadgets(int dictGadgetId, int uses, int generalId = 0);
+  bool processGadgets(bool isForced = false);  // one row for each kind of gadget
+  bool activateGeneral(int dictGeneralId, double hours);
+  bool addReward(int rewardId);
   struct Rank {
     const dict::MilitaryRank* row;
     std::string pic;
-    int stars;
-  };  // stars: 0 to 5 lit
+    int stars;  // 0 to 5 are lit
+  };
   Rank getMilitaryRank(int stars) const;
 
-  // --- campaign ---
-  std::array<bool, 5> getMissionGoals(int mission, bool isPacked = false) const;
-  std::vector<dict::Event> getMissionEvents(int mission, bool isPacked = false) const;
-  const dict::MissionLimit* getMissionLimit(int mission) const;
+  // Puts another general in command where the current one is gone or his service has ended, and clears spent
+  // gadgets. Answers the row of the general who has earned a level-up, else 0.
+  int checkGeneralLevelup();
+  int levelupPoints(int generalId) const;  // points that a level-up gives him now
+  int levelupGadget();                     // the gadget that comes with it, drawn once; 0: none
+  // `skills`: one for each point that the player assigned; the other points go round the general's skills.
+  bool applyLevelup(int generalId, const std::vector<int>& skills, int points);
+  bool releaseGadgets(int generalId);  // back to the stock
+  void consumeGeneral();               // a battle begins: each gadget of the current general wears by one
 
-  // --- quests and offers ---
+  // --- campaign (campaign.cpp) ---
+  std::array<bool, 5> getMissionGoals(int mission, bool isPacked = false) const;
+  std::vector<const dict::Event*> getMissionEvents(int mission, bool isPacked = false) const;
+  const dict::MissionLimit* getMissionLimit(int mission) const;
+  std::array<int, 3> getMissionBackup(int mission) const;  // kinds of the reinforcements
+
+  // --- quests (quests.cpp) ---
   struct CurrentQuest {
-    const LocalQuest* row = nullptr;
+    const LocalQuest* row = nullptr;  // none: no quest yet, or its prize was taken
     const dict::LocalQuest* meta = nullptr;
-    int progress = 0;
+    int result = 0, progress = 0;  // counted so far; per cent
   };
-  CurrentQuest getCurrentLocalQuest();  // no row: start the next one
-  int addNextLocalQuest();
-  int addNextSpecialOffer();
-  struct CurrentOffer {
-    SpecialOffer row;
-    dict::SpecialOffer meta;
+  CurrentQuest getCurrentLocalQuest() const;
+  GoodsList rewardOf(const dict::LocalQuest&) const;
+  int addNextLocalQuest();             // 0: none is to be had
+  bool finishLocalQuest();             // its prize is taken
+  void countProduced(int dictUnitId);  // for quests that want units built
+
+  void updateGlobalMission(int type, std::int64_t value);  // progress of big quests, by objective type
+  void checkGlobalMissionTimeout();
+  void checkGlobalMissionCompleted();
+  bool startGlobalMission(int questId);
+  GoodsList prizeOf(const dict::BigQuest&) const;
+  bool takeGlobalMissionPrize(int questId);  // of a quest at 100 %
+  struct Availability {
+    bool isAvailable = true;
+    int eventId = 0;
+  };
+  Availability isQuestAvailable(int questId) const;
+  std::vector<const dict::BigQuest*> getAvailableGlobalQuests() const;  // whose prize wasn't taken
+  struct Objective {
+    int type = 0;
+    std::int64_t value = 0;
+    bool isDone = false;
+  };
+  struct QuestState {
+    Time start_time = 0;  // 0: none runs
+    std::vector<Objective> objectives;
+    std::int64_t value(int type) const;
+  };
+  QuestState globalMission(bool isPremium) const;
+
+  // --- offers (offers.cpp) ---
+  int addNextSpecialOffer();  // 0: none is to be had
+  struct Offer {
+    int type = 0;  // 1 to 8 of the dictionary; 101 premium ends, 102 a general leaves, 103 lost battles
+    Time time_start = 0, time_end = 0;
+    int used = 0;
     dict::Product product;
+    const dict::SpecialOffer* meta = nullptr;
+    const dict::General *general_1 = nullptr, *general_2 = nullptr;  // 102: who leaves, who may replace him
+    std::vector<core::UnitCount> army;                               // 103
   };
-  std::optional<CurrentOffer> getCurrentSpecialOffer() const;
-  std::vector<const dict::BigQuest*> getAvailableGlobalQuests() const;
+  std::optional<Offer> getCurrentSpecialOffer() const;
+  std::optional<Offer> defineSpecialOffer(
+      bool isGoldShop);  // what the base offers now; goes on to the next when one ends
+  std::vector<const dict::Product*> getProducts(std::string_view tag) const;
+  const dict::Product* getProduct(std::string_view name) const;
+  std::string purchaseKey(const dict::Product&) const;  // at the store: former subscribers buy units cheaper
   struct DailyBonus {
-    int day = 1;
+    int day = 1;  // 1 to 70
     bool isActive = false;
     std::int64_t timeLeft = 0;
   };
   DailyBonus getDailyBonusStatus() const;
+
+  // --- backup (backup.cpp) ---
+  nlohmann::json makeBackup() const;
+  bool restoreBackup(const nlohmann::json&);  // checks all of it, then replaces all of it
+
+ private:
+  Rates ratesOfGadgets(const General&, int unitId) const;
+  void resetGlobalMission(int questId);
 };
 
 }

@@ -5,33 +5,33 @@
 namespace data {
 
 enum class Currency { balance, steel, soldiers, badges, horns, gold };  // balance: coins; badges: medals
-constexpr std::string_view NAMES_OF_CURRENCIES[] = {"balance", "steel", "soldiers",
-                                                    "badges",  "horns", "gold"};
 
 struct Price {
   int amount = 0;
   Currency currency = Currency::balance;
+  bool operator==(const Price&) const = default;
 };
 
-// Anything the game can hand to the player, whoever does it: deliveries, gifts, awards, quests, offers, promo
-// codes.
+// Anything the game can hand to the player, whoever does it: deliveries, gifts, awards, quests, purchases,
+// promo codes.
 struct Goods {
   enum Kind {
-    balance,
+    balance,  // the currencies, in their order
     steel,
     soldiers,
     badges,
     horns,
-    gold,           // same order as Currency
+    gold,
     unit,           // `number` units of dictionary id `id`, ready in the army
-    gadget,         // pieces of a gadget
+    gadget,         // `number` uses of a gadget, one for each battle
     general,        // `number` hours of service
-    reward,         // a medal for the shield
+    reward,         // a medal on the player's shield
     building,       // whole buildings to place for nothing
     buildingParts,  // pieces of one
-    missionPack,    // pack `id`
     research,       // done at once
-    baseExtension,
+    missionPack,    // pack `id`
+    baseExtension,  // beyond the limit of the headquarters
+    secondTrack,    // of the railway
   } kind = balance;
   int number = 1;
   int id = 0;

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cmath>
+#include <limits>
 #include <nlohmann/json.hpp>
 #include <type_traits>
 
@@ -27,17 +28,21 @@ template <class T>
 json encode(const std::vector<T>& from);
 
 template <class T>
-requires std::is_arithmetic_v<T>
+concept Number = std::is_arithmetic_v<T>;
+
+template <Number T>
 bool decode(const json& from, T& to) {
   if (!from.is_number()) return false;
   const double value = from.get<double>();
-  if (!std::isfinite(value) || std::abs(value) > 1e15) return false;
-  if (std::is_integral_v<T> && value != std::floor(value)) return false;
+  if constexpr (std::is_integral_v<T>) {
+    constexpr double LIMIT = sizeof(T) < 8 ? double(std::numeric_limits<T>::max()) : 1e15;
+    if (value != std::floor(value) || std::abs(value) > LIMIT) return false;
+  }
   to = T(value);
-  return std::is_floating_point_v<T> || double(to) == value;
+  return std::isfinite(value);
 }
-template <class T>
-requires std::is_arithmetic_v<T> json encode(T value) {
+template <Number T>
+json encode(T value) {
   if constexpr (std::is_floating_point_v<T>)
     if (value == std::floor(value) && std::abs(value) < 1e15) return std::int64_t(value);
   return value;
@@ -122,13 +127,9 @@ json encode(const std::vector<T>& from) {
 // --- what a column holds, by the type of its member ---
 
 template <class T>
-constexpr std::string_view SQL = "TEXT NOT NULL DEFAULT ''";
-template <class T>
-requires std::is_integral_v<T>
-constexpr std::string_view SQL<T> = "INTEGER NOT NULL DEFAULT 0";
-template <class T>
-requires std::is_floating_point_v<T>
-constexpr std::string_view SQL<T> = "REAL NOT NULL DEFAULT 0";
+constexpr std::string_view SQL = std::is_integral_v<T>         ? "INTEGER NOT NULL DEFAULT 0"
+                                 : std::is_floating_point_v<T> ? "REAL NOT NULL DEFAULT 0"
+                                                               : "TEXT NOT NULL DEFAULT ''";
 
 template <class T>
 bool readColumn(void* member, const Statement& row, int column) {
@@ -273,7 +274,7 @@ json toJson(const Schema& schema, const void* row) {
   return object;
 }
 
-std::string fromJson(const Schema& schema, void* row, const json& from) {
+std::string fromJson(const Schema& schema, void* row, const json& from, bool isStrict) {
   if (!from.is_object()) return "no object";
   for (const auto& [name, value] : from.items()) {
     if (name == "id") {
@@ -295,7 +296,7 @@ std::string fromJson(const Schema& schema, void* row, const json& from) {
         text.all.resize(core::LANGUAGES.size());
         text.all[std::size_t(language - core::LANGUAGES.begin())] = value.get<std::string>();
       }
-    if (!known) return "no column " + name;
+    if (!known && isStrict) return "no column " + name;
   }
   return {};
 }

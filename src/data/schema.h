@@ -57,15 +57,16 @@ const Schema& schemaOf();
 std::string columnNames(const Schema&, std::string_view language = {});
 bool readRow(const Schema&, const Statement&, void* row);
 
-// Rows as JSON objects of column name and value, `id` included. Reading is strict: a field that no column
-// has, or a value of the wrong type, gives the reason; fields that are missing keep what the row had.
+// Rows as JSON objects of column name and value, `id` included. Reading gives the reason when a value is of
+// the wrong type or, if strict, when no column has the field's name; fields that are missing keep what the
+// row had.
 nlohmann::json toJson(const Schema&, const void* row);
-std::string fromJson(const Schema&, void* row, const nlohmann::json&);
+std::string fromJson(const Schema&, void* row, const nlohmann::json&, bool isStrict = true);
 template <class Row>
 nlohmann::json toJson(const Row& row);
 template <class Row>
-std::string fromJson(const nlohmann::json& json, Row& row) {
-  return fromJson(schemaOf<Row>(), &row, json);
+std::string fromJson(const nlohmann::json& json, Row& row, bool isStrict = true) {
+  return fromJson(schemaOf<Row>(), &row, json, isStrict);
 }
 
 // For the program that builds the dictionary: makes the table and writes rows with all their languages.

@@ -69,7 +69,7 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"stat_participations"},
     {"init"},
     {"game_started"},
-    {"current_mission"},
+    {"current_mission", 1},
     {"current_mission_resource"},
     {"is_img_uploaded"},
     {"completed_mission"},

@@ -26,6 +26,13 @@ struct Row {  // a stored setting; its value stands in one of the two columns
   }
 };
 
+// What a damaged setting counts as: as if it had never changed, but no money comes out of it.
+std::int64_t safeValue(const NumberSetting& setting) {
+  for (std::string_view money : {"balance", "steel", "soldiers", "badges", "horns", "gold"})
+    if (setting.name == money) return 0;
+  return setting.initial;
+}
+
 }
 
 struct Settings::Rows {
@@ -80,7 +87,7 @@ Settings::Settings(Store& store, std::function<std::int64_t()> now, std::string_
 
     auto place = places.find(row.var);
     if (place == places.end()) {
-      if (isDamaged) continue;
+      if (isDamaged) continue;  // the name itself may be wrong
       const std::string_view name = madeNames.emplace_back(row.var);
       place =
           places.emplace(name, std::pair(row.isText, int(row.isText ? texts.size() : numbers.size()))).first;
@@ -89,9 +96,11 @@ Settings::Settings(Store& store, std::function<std::int64_t()> now, std::string_
     const auto [name, where] = *place;
     const auto [isText, index] = where;
     if (isText)
-      texts[std::size_t(index)] = {name, isDamaged ? "" : std::string(row.text), row.id, isDamaged};
+      texts[std::size_t(index)] = {name, std::string(isDamaged ? TEXT_SETTINGS[index].initial : row.text),
+                                   row.id, isDamaged};
     else
-      numbers[std::size_t(index)] = {name, isDamaged ? 0 : row.number, row.id, isDamaged};
+      numbers[std::size_t(index)] = {name, isDamaged ? safeValue(NUMBER_SETTINGS[index]) : row.number, row.id,
+                                     isDamaged};
   }
 
   store.change([&] {
@@ -99,7 +108,8 @@ Settings::Settings(Store& store, std::function<std::int64_t()> now, std::string_
     for (std::size_t i = 0; i < std::size(NUMBER_SETTINGS); ++i) {
       const auto& [name, initial, isInserted] = NUMBER_SETTINGS[i];
       if (!isInserted || numbers[i].row) continue;
-      const bool isTime = name == "track1_arrival" || name == "track2_arrival" || name == "last_barrel_fill";
+      const bool isTime = name == "track1_arrival" || name == "track2_arrival" ||
+                          name == "last_barrel_fill" || name == "game_started";
       set(numbers, int(i), isTime ? time : initial);
     }
     for (std::size_t i = 0; i < std::size(TEXT_SETTINGS); ++i) {
@@ -164,24 +174,28 @@ NumberKey Settings::number(std::string_view family, int n) {
 }
 
 json Settings::save() const {
-  json all = json::object();
+  json rows = json::array();
   for (const auto& slot : numbers)
-    if (slot.row && !slot.isDamaged) all[std::string(slot.name)] = slot.value;
+    if (slot.row && !slot.isDamaged) rows.push_back({{"var", slot.name}, {"int", slot.value}});
   for (const auto& slot : texts)
-    if (slot.row && !slot.isDamaged) all[std::string(slot.name)] = slot.value;
-  return all;
+    if (slot.row && !slot.isDamaged) rows.push_back({{"var", slot.name}, {"text", slot.value}});
+  return rows;
 }
 
-bool Settings::restore(const json& values) {
+bool Settings::restore(const json& rows) {
   return store.change([&] {
-    for (std::size_t i = 0; i < numbers.size(); ++i) {
-      const auto value = values.find(numbers[i].name);
-      if (value != values.end() && value->is_number()) set(numbers, int(i), value->get<std::int64_t>());
-    }
-    for (std::size_t i = 0; i < texts.size(); ++i) {
-      const auto value = values.find(texts[i].name);
-      if (value != values.end())
-        set(texts, int(i), value->is_string() ? value->get<std::string>() : value->dump());
+    for (const json& row : rows) {
+      const auto name = row.find("var"), number = row.find("int"), text = row.find("text");
+      if (name == row.end() || !name->is_string()) continue;
+      const auto isNamed = [&](const auto& slot) {
+        return slot.name == name->template get_ref<const std::string&>();
+      };
+      const auto ofNumber = std::find_if(numbers.begin(), numbers.end(), isNamed);
+      const auto ofText = std::find_if(texts.begin(), texts.end(), isNamed);
+      if (ofNumber != numbers.end() && number != row.end() && number->is_number())
+        set(numbers, int(ofNumber - numbers.begin()), number->get<std::int64_t>());
+      if (ofText != texts.end() && text != row.end())  // a text that holds JSON may arrive decoded
+        set(texts, int(ofText - texts.begin()), text->is_string() ? text->get<std::string>() : text->dump());
     }
     return true;
   });

@@ -40,9 +40,9 @@ class Settings final : Journal {
   // The stored value failed its check and reads as 0: no new start may be concluded from it.
   bool isDamaged(NumberKey key) const { return numbers[std::size_t(key.place)].isDamaged; }
 
-  // For backups: every stored setting by name, a number or a text. Restoring takes known names only.
+  // For backups: a list of {"var": name, "int" or "text": value}. Restoring takes known names only.
   nlohmann::json save() const;
-  bool restore(const nlohmann::json& values);
+  bool restore(const nlohmann::json& rows);
 
  private:
   template <class T>

@@ -68,7 +68,7 @@ int Table<Row>::add(Row row) {
 }
 
 template <class Row>
-int Table<Row>::add(std::vector<Row> rows) {
+int Table<Row>::addAll(std::vector<Row> rows) {
   int id = 0;
   const bool isAdded = store.change([&] {
     for (Row& row : rows) {
@@ -87,7 +87,7 @@ bool Table<Row>::update(Row row) {
 }
 
 template <class Row>
-bool Table<Row>::update(std::vector<Row> rows) {
+bool Table<Row>::updateAll(std::vector<Row> rows) {
   for (const Row& row : rows)
     if (!find(row.id)) return false;
   return store.change([&] {
@@ -97,7 +97,7 @@ bool Table<Row>::update(std::vector<Row> rows) {
 }
 
 template <class Row>
-bool Table<Row>::remove(const std::vector<int>& ids) {
+bool Table<Row>::removeAll(const std::vector<int>& ids) {
   for (int id : ids)
     if (!find(id)) return false;
   return store.change([&] {
@@ -115,14 +115,14 @@ bool Table<Row>::remove(const std::vector<int>& ids) {
 
 template <class Row>
 bool Table<Row>::remove(int id) {
-  return remove(std::vector<int>{id});
+  return removeAll({id});
 }
 
 template <class Row>
 bool Table<Row>::clear() {
   std::vector<int> ids;
   for (const Row& row : list) ids.push_back(row.id);
-  return remove(ids);
+  return removeAll(ids);
 }
 
 template <class Row>

@@ -61,10 +61,10 @@ class Table final : Journal {
     return nullptr;
   }
 
-  int add(Row);               // id 0: the next free one. Returns the id
-  int add(std::vector<Row>);  // the id of the last
-  bool update(Row);           // the row with this id becomes this
-  bool update(std::vector<Row>);
+  int add(Row);                  // id 0: the next free one. Returns the id
+  int addAll(std::vector<Row>);  // the id of the last
+  bool update(Row);              // the row with this id becomes this
+  bool updateAll(std::vector<Row>);
   // Changes one row in place: buildings.update(id, [](Building& b) { b.level += 1; }).
   template <class Edit>
   bool update(int id, Edit&& edit) {
@@ -75,7 +75,7 @@ class Table final : Journal {
     return update(std::move(changed));
   }
   bool remove(int id);
-  bool remove(const std::vector<int>& ids);
+  bool removeAll(const std::vector<int>& ids);
   bool clear();
 
  private:

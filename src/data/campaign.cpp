@@ -1,0 +1,38 @@
+#include "core/constants.h"
+#include "core/tuning.h"
+#include "data/data.h"
+
+namespace data {
+
+std::array<bool, 5> Data::getMissionGoals(int mission, bool isPacked) const {
+  std::array<bool, 5> reached{};
+  for (const Goal& row : isPacked ? pack_goals : goals)
+    if (row.mission_id == mission && row.goal >= 1 && row.goal <= 5)
+      reached[std::size_t(row.goal - 1)] = true;
+  return reached;
+}
+
+std::vector<const dict::Event*> Data::getMissionEvents(int mission, bool isPacked) const {
+  std::vector<const dict::Event*> found;
+  for (const dict::Event& event : isPacked ? dict.pack_events : dict.events)
+    if (event.mission_id == mission) found.push_back(&event);
+  return found;
+}
+
+const dict::MissionLimit* Data::getMissionLimit(int mission) const {
+  const dict::MissionLimit* limit = nullptr;
+  for (const dict::MissionLimit& row : dict.mis_limit)
+    if (row.mission == mission) limit = &row;
+  return limit;
+}
+
+std::array<int, 3> Data::getMissionBackup(int mission) const {
+  std::array<int, 3> kinds = core::BACKUP_BASE_GROUP;
+  for (const dict::MissionBackup& row : dict.mission_backups)
+    if (row.mission == mission && row.game_party == edition.party)
+      kinds = row.unit1 && row.unit2 && row.unit3 ? std::array{row.unit1, row.unit2, row.unit3}
+                                                  : core::BACKUP_BASE_GROUP;
+  return kinds;
+}
+
+}

@@ -1,0 +1,80 @@
+#include "data/data.h"
+
+#include <cstdio>
+
+#include "data/store.h"
+
+namespace data {
+
+namespace {
+
+// A file that SQLite cannot read at all is put aside, and the player starts anew or takes his backup.
+std::unique_ptr<Store> openStore(const Options& options) {
+  try {
+    return std::make_unique<Store>(options.file, options.hashKey, options.bus);
+  } catch (const DatabaseError& error) {
+    std::fprintf(stderr, "player data: %s\n", error.what());
+    if (options.file.empty() || !std::filesystem::exists(options.file)) throw;
+  }
+  std::filesystem::path aside = options.file;
+  aside += ".damaged";
+  std::filesystem::rename(options.file, aside);
+  for (const char* ending : {"-wal", "-shm"}) std::filesystem::remove(options.file.string() + ending);
+  auto store = std::make_unique<Store>(options.file, options.hashKey, options.bus);
+  store->damaged.push_back({options.file.filename().string(), 0, {}});
+  return store;
+}
+
+}
+
+Data::Data(Options options, Dictionary dictionary, core::Tuning tuning)
+    : store(openStore(options)),
+      edition(options.edition),
+      tuning(std::move(tuning)),
+      dict(std::move(dictionary)),
+      now(options.now),
+      zone(options.zone ? options.zone : [](Time) { return 0; }),
+      random(options.seed),
+      settings(*store, options.now, options.commander),
+      buildings(*store),
+      units(*store),
+      researches(*store),
+      roads(*store),
+      barrels(*store),
+      prebuilded(*store),
+      generals(*store),
+      generals_enabled(*store),
+      gadgets(*store),
+      rewards(*store),
+      goals(*store),
+      pack_goals(*store, "pack_goals"),
+      quests_local(*store),
+      big_quests(*store),
+      premium_quests(*store),
+      events(*store),
+      special_offers(*store),
+      promo(*store),
+      cached_images(*store),
+      level_caches(*store),
+      top_daily(*store, "top_daily"),
+      top_month(*store, "top_month"),
+      top_total(*store) {
+  for (const DamagedRow& row : damaged())
+    std::fprintf(stderr, "player data: row %d of %s is damaged %s\n", row.id, row.table.c_str(),
+                 row.what.c_str());
+
+  transaction([&] {
+    if (generals.empty()) {  // a new player, or one who has lost them all
+      const int first = generals.add({.dict_general_id = edition.defaultGeneral});
+      setSetting("current_general", first);
+    }
+    return setSetting("special_offer_showed", 0);
+  });
+}
+
+Data::~Data() = default;
+
+bool Data::transaction(const std::function<bool()>& steps) { return store->change(steps); }
+const std::vector<DamagedRow>& Data::damaged() const { return store->damaged; }
+
+}

@@ -1,0 +1,373 @@
+#include <algorithm>
+#include <charconv>
+#include <map>
+#include <nlohmann/json.hpp>
+#include <set>
+
+#include "core/constants.h"
+#include "data/data.h"
+
+namespace data {
+
+using nlohmann::json;
+
+// --- local quests: one at a time, each for some days ---
+
+Data::CurrentQuest Data::getCurrentLocalQuest() const {
+  if (quests_local.empty() || quests_local.newest().completed) return {};
+  CurrentQuest quest{&quests_local.newest(), dict.quests_local.find(quests_local.newest().quest_id)};
+  if (!quest.meta) return {};
+  switch (quest.meta->mission_type) {
+    case 1:
+      quest.result = int(getSetting("quest_wins"));
+      break;
+    case 2: {
+      constexpr NumberKey KILLS[] = {"quest_kills1", "quest_kills2", "quest_kills3", "quest_kills4"};
+      const int unitClass = quest.meta->unit_type;
+      if (unitClass >= 1 && unitClass <= 4) quest.result = int(getSetting(KILLS[unitClass - 1]));
+      break;
+    }
+    default:
+      quest.result = quest.row->result;
+  }
+  const int count = std::max(quest.meta->mission_count, 1);
+  quest.progress = std::min((200 * quest.result + count) / (2 * count), 100);  // rounded half up
+  return quest;
+}
+
+void Data::countProduced(int dictUnitId) {
+  const CurrentQuest quest = getCurrentLocalQuest();
+  if (quest.row && quest.meta->mission_type == 3 && quest.meta->unit_type == dictUnitId)
+    quests_local.update(quest.row->id, [](LocalQuest& row) { ++row.result; });
+}
+
+bool Data::finishLocalQuest() {
+  return !quests_local.empty() &&
+         quests_local.update(quests_local.newest().id, [](LocalQuest& row) { row.completed = 1; });
+}
+
+int Data::addNextLocalQuest() {
+  const Time time = now();
+  const auto isOpen = [&](const dict::LocalQuest& quest) {
+    const auto start = core::parseDate(quest.date_start, zone), end = core::parseDate(quest.date_end, zone);
+    return (quest.date_start.empty() || (start && *start <= time)) &&
+           (quest.date_end.empty() || (end && *end > time));
+  };
+
+  std::set<int> missed, completed;
+  int lastOrdinary = 0, lastSpecial = 0;
+  for (const LocalQuest& row : quests_local) {
+    const dict::LocalQuest* meta = dict.quests_local.find(row.quest_id);
+    if (!meta) continue;
+    if (meta->special) {
+      if (row.completed) lastSpecial = meta->special;
+      continue;
+    }
+    (row.completed ? completed : missed).insert(meta->id);
+    lastOrdinary = std::max(lastOrdinary, meta->id);
+  }
+  int nextOrdinary = 0, nextSpecial = 0, missedQuest = 0;
+  for (const dict::LocalQuest& quest : dict.quests_local) {
+    if (!quest.special && !nextOrdinary && quest.id > lastOrdinary) nextOrdinary = quest.id;
+    if (quest.special > lastSpecial && !nextSpecial && isOpen(quest)) nextSpecial = quest.id;
+  }
+  const LocalQuest* current = quests_local.empty() ? nullptr : &quests_local.newest();
+  for (int id : missed)
+    if (!missedQuest && !completed.contains(id) && id != current->quest_id) missedQuest = id;
+
+  int next = nextSpecial ? nextSpecial : missedQuest ? missedQuest : nextOrdinary;
+  if (!current) {
+    next = nextSpecial ? nextSpecial : 1;
+  } else if (const dict::LocalQuest& meta = dict.quests_local[current->quest_id];
+             meta.special && !current->completed) {
+    const auto end = core::parseDate(meta.date_end, zone);
+    if (!end || *end > time) next = meta.id;
+  }
+  const dict::LocalQuest* quest = dict.quests_local.find(next);
+  if (!quest) return 0;
+
+  int id = 0;
+  transaction([&] {
+    for (NumberKey counter : {NumberKey("quest_wins"), NumberKey("quest_kills1"), NumberKey("quest_kills2"),
+                              NumberKey("quest_kills3"), NumberKey("quest_kills4"), NumberKey("quest_kills5"),
+                              NumberKey("quest_kills6")})
+      setSetting(counter, 0);
+    id = quests_local.add({.quest_id = quest->id, .time_end = time + quest->time});
+    return id != 0;
+  });
+  return id;
+}
+
+GoodsList Data::rewardOf(const dict::LocalQuest& quest) const {
+  switch (quest.reward_type) {
+    case 1:
+      return {{Goods::unit, quest.reward_count, quest.reward_id}};
+    case 2:
+      return {{Goods::badges, quest.reward_count}};
+    case 3:
+      return {{Goods::gadget, quest.reward_count, quest.reward_id}};
+  }
+  return {};
+}
+
+// --- big quests: objectives that the whole game reports to ---
+
+namespace {
+
+constexpr Time DAY = 86'400, PREMIUM_PERIOD = 30 * DAY;
+enum Objectives {
+  CLAN_WAR = 3,
+  HEADQUARTERS = 4,
+  AIRFIELD = 5,
+  MISSION = 7,
+  WINS_IN_ROW = 12,
+  LABORATORY = 13,
+  TANK_FACTORY = 14,
+  ARTILLERY_FACTORY = 15,
+  WAREHOUSE = 16,
+};
+
+constexpr TextKey STATE = "current_global_mission_data",
+                  PREMIUM_STATE = "current_global_premium_mission_data";
+
+bool keepsMaximum(int type) {
+  return type == HEADQUARTERS || type == AIRFIELD || type == MISSION ||
+         (type >= LABORATORY && type <= WAREHOUSE);
+}
+
+json toJson(const Data::QuestState& state) {
+  json objectives = json::array();
+  for (const Data::Objective& objective : state.objectives)
+    objectives.push_back(
+        {{"type", objective.type}, {"value", objective.value}, {"status", int(objective.isDone)}});
+  return {{"start_time", state.start_time}, {"objectives", objectives}};
+}
+
+// The targets of a quest by type; of two rows of one type the later counts.
+std::map<int, std::int64_t> targetsOf(const Dictionary& dict, int quest) {
+  std::map<int, std::int64_t> targets;
+  for (const dict::BigQuestTask& task : dict.big_quests_tasks)
+    if (task.big_quest_id == quest) targets[task.type] = task.target;
+  return targets;
+}
+
+std::vector<int> idsIn(std::string_view list) {
+  std::vector<int> ids;
+  for (const char *at = list.data(), *end = at + list.size(); at < end;) {
+    int id = 0;
+    const auto [next, error] = std::from_chars(at, end, id);
+    if (error == std::errc()) ids.push_back(id);
+    at = next == at ? at + 1 : next;
+  }
+  return ids;
+}
+
+}
+
+std::int64_t Data::QuestState::value(int type) const {
+  for (const Objective& objective : objectives)
+    if (objective.type == type) return objective.value;
+  return 0;
+}
+
+Data::QuestState Data::globalMission(bool isPremium) const {
+  const auto number = [](const json& object, const char* name) {
+    const auto value = object.find(name);
+    return value != object.end() && value->is_number() ? value->get<std::int64_t>() : 0;
+  };
+  QuestState state;
+  const json stored = settings.getJson(isPremium ? PREMIUM_STATE : STATE);
+  if (!stored.is_object()) return state;
+  state.start_time = number(stored, "start_time");
+  if (const auto objectives = stored.find("objectives"); objectives != stored.end() && objectives->is_array())
+    for (const json& entry : *objectives)
+      if (entry.is_object())
+        state.objectives.push_back(
+            {int(number(entry, "type")), number(entry, "value"), number(entry, "status") == 1});
+  return state;
+}
+
+void Data::resetGlobalMission(int questId) {
+  setSetting("current_global_mission", questId);
+  setSetting("last_war_check", 0);
+  setSetting("current_global_mission_progress", 0);
+  settings.setJson(STATE, toJson(QuestState{now(), {}}));
+}
+
+void Data::checkGlobalMissionTimeout() {
+  const dict::BigQuest* quest = dict.big_quests.find(int(getSetting("current_global_mission")));
+  const QuestState state = globalMission(false);
+  if (quest && state.start_time && state.start_time + quest->time * DAY < now())
+    transaction([&] { return resetGlobalMission(0), true; });
+}
+
+void Data::updateGlobalMission(int type, std::int64_t value) {
+  transaction([&] {
+    // The same war is reported again with every answer of the server.
+    const bool isKnownWar = type == CLAN_WAR && value == getSetting("last_war_check");
+    const auto report = [&](QuestState& state) {
+      const auto entry = std::find_if(state.objectives.begin(), state.objectives.end(),
+                                      [&](const Objective& objective) { return objective.type == type; });
+      if (entry == state.objectives.end())
+        state.objectives.push_back({type, type == CLAN_WAR ? 1 : value});
+      else if (type == WINS_IN_ROW)
+        entry->value = value;
+      else if (keepsMaximum(type))
+        entry->value = std::max(entry->value, value);
+      else
+        entry->value += type == CLAN_WAR ? 1 : value;
+    };
+
+    checkGlobalMissionTimeout();
+    const int quest = int(getSetting("current_global_mission"));
+    if (QuestState state = globalMission(false); quest && state.start_time && !isKnownWar) {
+      report(state);
+      const auto targets = targetsOf(dict, quest);
+      for (Objective& objective : state.objectives)  // done once, done for good
+        if (const auto target = targets.find(objective.type); target != targets.end())
+          objective.isDone |= objective.value >= target->second;
+      settings.setJson(STATE, toJson(state));
+    }
+    if (QuestState state = globalMission(true); state.start_time && !isKnownWar) {
+      report(state);
+      settings.setJson(PREMIUM_STATE, toJson(state));
+    }
+    if (type == CLAN_WAR) setSetting("last_war_check", value);
+    checkGlobalMissionCompleted();
+    return true;
+  });
+}
+
+void Data::checkGlobalMissionCompleted() {
+  transaction([&] {
+    checkGlobalMissionTimeout();
+    if (const int quest = int(getSetting("current_global_mission"))) {
+      const auto targets = targetsOf(dict, quest);
+      std::int64_t done = 0;
+      for (const Objective& objective : globalMission(false).objectives)
+        done += objective.isDone && targets.contains(objective.type);
+      if (!targets.empty())
+        setSetting("current_global_mission_progress", 100 * done / std::int64_t(targets.size()));
+    }
+
+    QuestState premium = globalMission(true);
+    if (!premium.start_time || premium.start_time + PREMIUM_PERIOD < now()) {
+      premium = {now(), {}};
+      settings.setJson(PREMIUM_STATE, toJson(premium));
+    }
+    for (const dict::BigQuest& quest : dict.big_quests) {
+      if (!quest.is_premium) continue;
+      const PremiumQuest* known = premium_quests.find(&PremiumQuest::big_quest_id, quest.id);
+      PremiumQuest row = known ? *known : PremiumQuest{.big_quest_id = quest.id};
+      if (row.progress >= 100) continue;  // waits for its prize, or is over
+      int total = 0, done = 0;
+      for (const dict::BigQuestTask& task : dict.big_quests_tasks) {
+        if (task.big_quest_id != quest.id) continue;
+        ++total;
+        done += std::any_of(premium.objectives.begin(), premium.objectives.end(),
+                            [&](const Objective& objective) {
+                              return objective.type == task.type && objective.value >= task.target;
+                            });
+      }
+      const int progress = total ? 100 * done / total : 0;
+      if (known && known->progress == progress) continue;
+      row.progress = progress;
+      premium_quests.add(row);
+    }
+    return true;
+  });
+}
+
+bool Data::startGlobalMission(int questId) {
+  const dict::BigQuest* quest = dict.big_quests.find(questId);
+  if (!quest || quest->is_premium || !isQuestAvailable(questId).isAvailable) return false;
+  return transaction([&] {
+    resetGlobalMission(questId);
+    int mission = 0;
+    for (const Goal& goal : goals) mission = std::max(mission, goal.mission_id);
+    // What the player has reached already counts from the start.
+    updateGlobalMission(HEADQUARTERS, highestLevel(edition.hqId));
+    updateGlobalMission(AIRFIELD, highestLevel(core::AIRFIELD));
+    updateGlobalMission(MISSION, mission);
+    updateGlobalMission(LABORATORY, highestLevel(edition.labId));
+    updateGlobalMission(TANK_FACTORY, highestLevel(edition.tankId));
+    updateGlobalMission(ARTILLERY_FACTORY, highestLevel(core::ARTILLERY_FACTORY));
+    updateGlobalMission(WAREHOUSE, highestLevel(core::WAREHOUSE));
+    return true;
+  });
+}
+
+GoodsList Data::prizeOf(const dict::BigQuest& quest) const {
+  const int number = quest.prize_number;
+  switch (quest.prize_type) {
+    case 1:
+      return {{Goods::baseExtension}};
+    case 2:
+      return {{Goods::building, 1, core::OIL_RIG}};
+    case 3:
+      return {{Goods::missionPack, 1, 1}};
+    case 4:
+      return {{Goods::badges, number}};
+    case 5:
+      return {{Goods::general, 720, number}};
+    case 6:
+      return {{Goods::reward, 1, number}};
+    case 7:
+      return {{Goods::reward, 1, 3}};
+    case 8:
+      return {{Goods::unit, 30, number}};
+    case 9:
+      return {{Goods::steel, number}};
+    case 10:
+      return {{Goods::balance, number}};
+    case 11:
+      return {{Goods::soldiers, number}};
+    case 12:
+      return {{Goods::research, 1, number}};
+    case 13:
+      return {{Goods::building, 1, core::GIFT_BUILDING}};
+    case 14:
+      return {{Goods::building, 1, core::WAREHOUSE}};
+  }
+  return quest.prize_type > 100 ? GoodsList{{Goods::gadget, number, quest.prize_type - 100}} : GoodsList{};
+}
+
+bool Data::takeGlobalMissionPrize(int questId) {
+  const dict::BigQuest* quest = dict.big_quests.find(questId);
+  if (!quest) return false;
+  const PremiumQuest* premium = premium_quests.find(&PremiumQuest::big_quest_id, questId);
+  const bool isReached = quest->is_premium ? isPremium() && premium && premium->progress == 100
+                                           : getSetting("current_global_mission") == questId &&
+                                                 getSetting("current_global_mission_progress") >= 100;
+  if (!isReached) return false;
+  return transaction([&] {
+    if (!give(prizeOf(*quest)) || !big_quests.add({.big_quest_id = questId})) return false;
+    if (quest->is_premium)
+      return premium_quests.update(premium->id, [](PremiumQuest& row) { row.progress = 101; });
+    resetGlobalMission(0);
+    return true;
+  });
+}
+
+Data::Availability Data::isQuestAvailable(int questId) const {
+  Availability answer;
+  const Time time = now();
+  for (const dict::BigQuestEvent& event : dict.big_quests_events) {
+    const std::vector<int> ids = idsIn(event.quests_id);
+    if (std::find(ids.begin(), ids.end(), questId) == ids.end()) continue;
+    const auto start = core::parseDateTime(event.date_start, zone),
+               end = core::parseDateTime(event.date_finish, zone);
+    answer.eventId = event.id;
+    answer.isAvailable &= start && end && *start <= time && time <= *end;
+  }
+  return answer;
+}
+
+std::vector<const dict::BigQuest*> Data::getAvailableGlobalQuests() const {
+  std::vector<const dict::BigQuest*> open;
+  for (const dict::BigQuest& quest : dict.big_quests)
+    if (!big_quests.find(&BigQuest::big_quest_id, quest.id)) open.push_back(&quest);
+  return open;
+}
+
+}

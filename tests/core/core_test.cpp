@@ -1,0 +1,160 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "core/clock.h"
+#include "core/edition.h"
+#include "core/format.h"
+#include "core/matrix_replace.h"
+#include "core/texts.h"
+#include "core/tuning.h"
+#include "core/unit_kind.h"
+
+namespace core {
+namespace {
+
+TEST(Clock, RaisesTickersOfNewSeconds) {
+  std::string raised;
+  GameClock clock(1000, [&](GameClock::Ticker ticker) { raised += "mhts"[int(ticker)]; });
+  const auto at = [&](double seconds) {
+    raised.clear();
+    clock.step(1000 + seconds * 1000);
+    return raised;
+  };
+  EXPECT_EQ(at(0.5), "");
+  EXPECT_DOUBLE_EQ(clock.dt(), 30);
+  EXPECT_EQ(at(1), "s");
+  EXPECT_EQ(at(20), "ts");
+  EXPECT_EQ(at(59), "s");
+  EXPECT_EQ(at(60), "mhts");
+  EXPECT_EQ(at(62.5), "s");  // a long frame tells its last second only
+  EXPECT_EQ(clock.time(), 62);
+}
+
+TEST(Clock, PausesWithoutCatchingUp) {
+  GameClock clock(0, [](GameClock::Ticker) {});
+  clock.step(1000);
+  clock.timeStop(1000);
+  clock.step(9000);
+  EXPECT_EQ(clock.dt(), 0);
+  clock.timeStart(9000);
+  clock.step(9100);
+  EXPECT_DOUBLE_EQ(clock.dt(), 6);
+
+  clock.timeStop(9100, true);
+  clock.timeStart(9100);  // the later call wins over the delayed one
+  clock.step(10000);
+  EXPECT_TRUE(clock.running());
+  clock.timeStop(10000, true);
+  clock.step(10400);
+  EXPECT_TRUE(clock.running());
+  clock.step(10500);
+  EXPECT_FALSE(clock.running());
+}
+
+TEST(Texts, FindTheLanguageOfTheDevice) {
+  const std::pair<std::string_view, std::string_view> cases[] = {
+      {"ru", "ru"},         {"de-DE", "de"}, {"Українська", "ru"},
+      {"be", "ru"},         {"uk-UA", "en"}, {"Беларуская\u202C", "ru"},
+      {"Беларуская", "en"}, {"ja", "en"},    {"", "en"},
+      {"hu_HU", "hu"}};
+  for (const auto& [device, language] : cases) EXPECT_EQ(detectLanguage(device), language) << device;
+}
+
+TEST(Texts, FallBackToEnglish) {
+  const auto folder = std::filesystem::temp_directory_path() / "core_texts_test";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder / "en.json") << R"({"yes": "Yes", "no": "No", "heads": ["a", "b"]})";
+  std::ofstream(folder / "de.json") << R"({"yes": "Ja", "no": ""})";
+  const Texts texts(folder, "de-AT", "");
+  EXPECT_EQ(texts["yes"], "Ja");
+  EXPECT_EQ(texts["no"], "");  // empty is a text too
+  EXPECT_EQ(texts.list("heads").size(), 2u);
+  EXPECT_EQ(texts["missing"], "missing");
+  EXPECT_EQ(texts.country, "GB");
+  std::filesystem::remove_all(folder);
+}
+
+TEST(Format, NumbersAndTimes) {
+  EXPECT_EQ(formatNumber(999), "999");
+  EXPECT_EQ(formatNumber(-1234567, " "), "-1 234 567");
+  EXPECT_EQ(roman(4), "IV");
+  EXPECT_EQ(roman(40), "XL");
+  EXPECT_EQ(roman(109), "CIX");
+  EXPECT_EQ(formatTime(65, ":").text, "01:05");
+  EXPECT_EQ(formatTime(7200, ":").text, "120:00");
+  EXPECT_EQ(formatTime(3725, ":", true).text, "01:02:05");
+}
+
+TEST(Format, DatesFollowTheZoneOfTheirDay) {
+  constexpr std::int64_t SUMMER = 1'711'846'800;  // 31 March 2024, 01:00 UTC
+  const Zone berlin = [](std::int64_t time) { return time < SUMMER ? 3600 : 7200; };
+  EXPECT_EQ(parseDate("30.3.2024", berlin), 1'711'796'400);
+  EXPECT_EQ(parseDate("31 / 03 / 2024", berlin), 1'711'879'200);
+  EXPECT_EQ(parseDateTime("2024-12-31 18:00:05", berlin), 1'735'660'805);
+  EXPECT_EQ(formatDate(1'735'660'805, berlin).date, "31.12.2024");
+  EXPECT_EQ(formatDate(1'735'660'805, berlin).time, "18.00.05");
+  for (const char* wrong : {"", "12.5", "31.2.2024", "99999999999 1 1"})
+    EXPECT_FALSE(parseDate(wrong, berlin)) << wrong;
+}
+
+TEST(Format, MarkedText) {
+  const std::string values[] = {"7", "days"};
+  const MarkedText text = formatText("In @# ##@ you get @@more@@, # of ###", values);
+  EXPECT_EQ(text.text, "In 7 days you get more, 7 of ###");
+  ASSERT_EQ(text.groups.size(), 2u);
+  EXPECT_EQ(text.groups[0].words, "7 days");
+  EXPECT_EQ(text.groups[1].group, 2);
+  EXPECT_EQ(formatText("half @marked").text, "half marked");
+}
+
+TEST(Format, RichText) {
+  const Placeholder placeholders[] = {{"##1", "two words"}};
+  const std::vector<Word> words = richText("Take  ##1 ##< ! ##N ##1, ", placeholders);
+  EXPECT_EQ(words, (std::vector<Word>{{Word::plain, "Take"},
+                                      {Word::replaced, "two words"},
+                                      {Word::pullBack, ""},
+                                      {Word::plain, "!"},
+                                      {Word::lineBreak, ""},
+                                      {Word::plain, "##1,"}}));
+  EXPECT_EQ(firstLetters("Привет", 3), "При");
+  EXPECT_EQ(letters("Привет"), 6);
+}
+
+TEST(MatrixReplace, SoftensTheFog) {
+  const Scheme wide[] = {{{"XOX", "OOO"}, {"iOl", "OOO"}},
+                         {{"OOO", "XOX"}, {"OOO", "mOn"}},
+                         {{"XOO", "OOO", "XOO"}, {"iOO", "OOO", "mOO"}}};
+  const std::pair<std::vector<std::string>, std::vector<std::string>> cases[] = {
+      {{"XOX", "OOO"}, {"iOl", "OOO"}},
+      {{"OOO", "XOX"}, {"OOO", "XOX"}},  // a row is searched from its first X on
+      {{"XOOO", "OXOX"}, {"XOOO", "OmOn"}},
+      {{"XOX"}, {"XOX"}},
+      {{"XOO", "OOO", "XOO"}, {"iOO", "OOO", "mOO"}},
+      {{}, {}}};
+  for (auto [map, expected] : cases) {
+    matrixReplace(map, wide);
+    EXPECT_EQ(map, expected);
+  }
+}
+
+TEST(UnitKind, ComesFromTheLists) {
+  EXPECT_TRUE(unitKind(68).longRangeArtillery && unitKind(68).katyusha);
+  EXPECT_EQ(unitKind(134).apc.size(), 5u);
+  EXPECT_EQ(unitKind(161).airTroopers.back(), 167);
+  EXPECT_FALSE(unitKind(0).artillery() || unitKind(174).artillery() || unitKind(-5).tow);
+}
+
+TEST(Tuning, PricesBeyondTheList) {
+  const Tuning tuning;
+  EXPECT_EQ(tuning.baseExtendPrice(2), 2);
+  EXPECT_EQ(tuning.baseExtendPrice(8), 6);
+  EXPECT_EQ(tuning.baseExtendPrice(9), 7);
+  EXPECT_EQ(baseArmy(50).price, 500);
+  const auto& net = tuning.net_prizes;
+  EXPECT_EQ(net.recruits.prob + net.steel.prob + net.coins.prob + net.medals.prob + net.units.prob, 100);
+}
+
+}
+}

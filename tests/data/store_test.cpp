@@ -1,0 +1,195 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <nlohmann/json.hpp>
+
+#include "data/sqlite.h"
+#include "player.h"
+
+namespace data {
+namespace {
+
+struct StoreTest : testing::Test {
+  std::filesystem::path folder =
+      std::filesystem::temp_directory_path() /
+      ("data_" + std::string(testing::UnitTest::GetInstance()->current_test_info()->name()));
+  std::filesystem::path file = folder / "general.db";
+  StoreTest() {
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+  }
+  ~StoreTest() override { std::filesystem::remove_all(folder); }
+  void change(const std::string& sql) { Database(file, Database::readWrite).run(sql); }
+};
+
+TEST_F(StoreTest, NewPlayerHasAllSettingsAndAGeneral) {
+  Player player(file);
+  EXPECT_EQ(player->getSetting("balance"), 150);
+  EXPECT_EQ(player->getSetting("current_mission"), 1);
+  EXPECT_EQ(player->getSetting("game_started"), player.time);
+  EXPECT_EQ(player->getText("username"), "Commander");
+  ASSERT_NE(player->currentGeneral(), nullptr);
+  EXPECT_EQ(player->currentGeneral()->dict_general_id, 1);
+  player.data.reset();
+  EXPECT_EQ(Database(file, Database::readOnly).number("SELECT COUNT(*) FROM settings"), 218);
+}
+
+TEST_F(StoreTest, KeepsEveryKindOfValue) {
+  Player player(file);
+  const int building = player->buildings.add({.dict_building_id = 5, .position = {160.5f, 38, "19-5"}});
+  player->roads.add({.id = 12, .building_id = building, .start = {1, 2}, .cells = {{1, 2}, {2, 3}}});
+  player->generals.update(1, [](General& general) { general.skill[19] = 7, general.gadget[2] = 4; });
+  player->promo.add({.number = "[1]'; DROP TABLE units; --"});
+  player->setSetting("username", "{}");  // looks like JSON, is a name
+  player->setSetting(player->settings.number("units_scroll_position", 77), -5);
+  player.open();
+
+  EXPECT_TRUE(player->damaged().empty());
+  EXPECT_EQ(player->buildings.find(building)->position.x, 160.5f);
+  EXPECT_EQ(player->buildings.find(building)->position.cell, "19-5");
+  EXPECT_EQ(player->getRoadByCell({2, 3})->id, 12);
+  EXPECT_EQ(player->generals.find(1)->skill[19], 7);
+  EXPECT_EQ(player->promo.newest().number, "[1]'; DROP TABLE units; --");
+  EXPECT_EQ(player->getText("username"), "{}");
+  EXPECT_EQ(player->getSetting(player->settings.number("units_scroll_position", 77)), -5);
+}
+
+TEST_F(StoreTest, RowsKeepTheirOrderAndIds) {
+  Player player(file);
+  EXPECT_EQ(player->units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}, {.dict_unit_id = 3}}), 3);
+  EXPECT_TRUE(player->units.remove(3));
+  EXPECT_FALSE(player->units.removeAll({1, 99}));  // an unknown id: nothing happens to the others
+  EXPECT_FALSE(player->units.update({.id = 99}));
+  EXPECT_EQ(player->units.size(), 2);
+  player.open();
+  EXPECT_EQ(player->units.add({.dict_unit_id = 1}), 4);  // 3 isn't given again
+  player->units.add({.id = 3, .dict_unit_id = 2});
+  std::vector<int> ids;
+  for (const Unit& unit : player->units) ids.push_back(unit.id);
+  EXPECT_EQ(ids, (std::vector{1, 2, 3, 4}));
+  for (int id : ids) EXPECT_EQ(player->units.find(id)->id, id);
+  EXPECT_EQ(player->units.find(5), nullptr);
+}
+
+TEST_F(StoreTest, AFailedTransactionLeavesNothing) {
+  Player player(file);
+  player->units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}});
+  const auto unchanged = [&] {
+    EXPECT_EQ(player->getSetting("balance"), 150);
+    EXPECT_EQ(player->units.size(), 2);
+    EXPECT_EQ(player->units.find(1)->status, Unit::queued);
+    EXPECT_EQ(player->units.find(2)->dict_unit_id, 2);
+  };
+  const bool isDone = player->transaction([&] {
+    player->addSettingValue("balance", 50);
+    player->units.update(1, [](Unit& unit) { unit.status = Unit::ready; });
+    player->units.update(1, [](Unit& unit) { unit.building_id = 9; });
+    player->units.remove(2);
+    player->units.add({.dict_unit_id = 3});
+    EXPECT_EQ(player->getSetting("balance"), 200);
+    EXPECT_EQ(player->units.size(), 2);
+    return false;
+  });
+  EXPECT_FALSE(isDone);
+  unchanged();
+
+  // A part that gives up after it has written takes the whole with it, even if nobody asks how it went.
+  EXPECT_FALSE(player->transaction([&] {
+    player->addSettingValue("balance", 50);
+    player->transaction([&] { return player->units.remove(2), false; });
+    return true;
+  }));
+  unchanged();
+  player.open();
+  unchanged();
+}
+
+TEST_F(StoreTest, ADiskThatRefusesChangesNothing) {
+  Player player(file);
+  change(
+      "CREATE TRIGGER refuse BEFORE INSERT ON units WHEN NEW.dict_unit_id = 3 BEGIN SELECT RAISE(ABORT, "
+      "'full'); END");
+  EXPECT_FALSE(player->transaction([&] {
+    player->addSettingValue("balance", -100);
+    return player->units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 3}}) != 0;
+  }));
+  EXPECT_EQ(player->getSetting("balance"), 150);
+  EXPECT_TRUE(player->units.empty());
+  EXPECT_NE(player->units.add({.dict_unit_id = 1}), 0);  // and goes on
+}
+
+TEST_F(StoreTest, DamagedRowsAreSetAside) {
+  {
+    Player player(file);
+    player->units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}});
+    player->setSetting("id", 7'200'000);
+    player->setSetting("steel", 40);
+  }
+  change(
+      "UPDATE units SET dict_unit_id = 3 WHERE id = 1; UPDATE settings SET int = 1 WHERE var = 'id';"
+      "UPDATE settings SET int = 99999 WHERE var = 'steel'; UPDATE generals SET level = 'x'");
+  Player player(file);
+  EXPECT_EQ(player->damaged().size(), 4u);
+  EXPECT_EQ(player->units.size(), 1);
+  EXPECT_EQ(player->getSetting("steel"), 0);
+  EXPECT_TRUE(player->settings.isDamaged("id"));  // no reason to register anew
+  EXPECT_EQ(player->currentGeneral()->dict_general_id, 1);
+
+  player->setSetting("steel", 5);  // a new value makes the row whole
+  player.open();
+  EXPECT_EQ(player->getSetting("steel"), 5);
+  EXPECT_EQ(player->damaged().size(), 3u);
+}
+
+TEST_F(StoreTest, OlderFilesGetNewColumnsAndSettings) {
+  {
+    Player player(file);
+    player->buildings.add({.dict_building_id = 5, .level = 4});
+    player->setSetting("steel", 77);
+  }
+  change("ALTER TABLE buildings DROP COLUMN resource_count; DELETE FROM settings WHERE var = 'extra_space'");
+  Player player(file);
+  EXPECT_TRUE(player->damaged().empty());
+  EXPECT_EQ(player->buildings.newest().level, 4);
+  EXPECT_EQ(player->getSetting("steel"), 77);
+  EXPECT_TRUE(player->buildings.update(1, [](Building& building) { building.resource_count = 3; }));
+}
+
+TEST_F(StoreTest, AFileThatIsNoDatabaseIsPutAside) {
+  { std::ofstream(file) << std::string(5000, 'x'); }
+  Player player(file);
+  EXPECT_EQ(player->getSetting("balance"), 150);
+  EXPECT_EQ(player->damaged().size(), 1u);
+  EXPECT_EQ(std::filesystem::file_size(file.string() + ".damaged"), 5000u);
+}
+
+TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
+  Player old;
+  old->setSetting("steel", 77);
+  old->buildings.add({.dict_building_id = 5, .level = 4, .position = {1, 2, "3-4"}});
+  old->generals.update(1, [](General& general) { general.wins = 2; });
+  const nlohmann::json backup = nlohmann::json::parse(old->makeBackup().dump());
+
+  Player player;
+  player->setSetting("userdata", "mine");
+  player->buildings.addAll({{.dict_building_id = 1}, {.dict_building_id = 2}});
+  auto broken = backup;
+  broken["buildings"][0]["level"] = "four";
+  EXPECT_FALSE(player->restoreBackup(broken));
+  EXPECT_FALSE(player->restoreBackup("text"));
+  EXPECT_EQ(player->buildings.size(), 2);
+  EXPECT_EQ(player->getSetting("steel"), 120);
+
+  auto strange = backup;
+  strange["buildings"].push_back({{"id", 9}, {"dict_building_id", 999}});
+  strange["settings"].push_back({{"var", "unheard_of"}, {"int", 5}});
+  EXPECT_TRUE(player->restoreBackup(strange));
+  EXPECT_EQ(player->buildings.size(), 1);
+  EXPECT_EQ(player->buildings.newest().position.cell, "3-4");
+  EXPECT_EQ(player->currentGeneral()->wins, 2);
+  EXPECT_EQ(player->getSetting("steel"), 77);
+  EXPECT_EQ(player->getText("userdata"), "mine");
+}
+
+}
+}
