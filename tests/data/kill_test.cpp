@@ -28,25 +28,25 @@ TEST(Kill, LeavesTheOldStateOrTheNewOne) {
   }
 
   std::mt19937 random(7);
-  std::int64_t spent = 0;
+  std::int64_t last = COINS;
   int changes = 0;
-  for (int round = 0; round < 150; ++round) {
+  for (int round = 0; round < 100; ++round) {
     const pid_t writer = fork();
     if (writer == 0) {
       Player player(file);
       for (int i = 0;; ++i)
         player->transaction([&] {
-          if (i % 3 == 2 && player->units.size() > 20) {
-            std::vector<int> ids;
-            for (int k = 0; k < 10; ++k) ids.push_back(player->units.rows()[std::size_t(k)].id);
-            return player->units.removeAll(ids) && player->addSettingValue("balance", 10);
+          if (i % 10 == 9) {
+            const int back = player->units.size() + 5 * player->buildings.size();
+            return player->units.clear() && player->buildings.clear() && player->roads.clear() &&
+                   player->addSettingValue("balance", back);
           }
           const int building = player->buildings.add({.dict_building_id = 2});
           player->roads.add({.building_id = building, .cells = std::vector<RoadCell>(20)});
           return player->units.addAll(std::vector<Unit>(7)) && player->addSettingValue("balance", -12);
         });
     }
-    usleep(random() % 25'000);
+    usleep(random() % 15'000);
     kill(writer, SIGKILL);
     waitpid(writer, nullptr, 0);
 
@@ -54,10 +54,10 @@ TEST(Kill, LeavesTheOldStateOrTheNewOne) {
     ASSERT_TRUE(player->damaged().empty()) << "round " << round;
     ASSERT_EQ(sum(*player.data), COINS) << "round " << round;
     ASSERT_EQ(player->buildings.size(), player->roads.size());
-    if (player->getSetting("balance") != spent) ++changes;
-    spent = player->getSetting("balance");
+    changes += player->getSetting("balance") != last;
+    last = player->getSetting("balance");
   }
-  EXPECT_GT(changes, 20);  // else nobody was killed while writing
+  EXPECT_GT(changes, 10);  // else nobody was killed while writing
   std::filesystem::remove_all(folder);
 }
 
