@@ -4,6 +4,7 @@
 #include "battle/facing.h"
 #include "battle/map.h"
 #include "battle/projectiles.h"
+#include "battle/referee.h"
 #include "battle/script.h"
 #include "battle/units.h"
 #include "battle/vision.h"
@@ -274,6 +275,7 @@ void AirSupport::chase(Plane& plane, float ms) {
 void AirSupport::leave(Plane& plane, bool shot) {
   if (std::exchange(plane.gone, true)) return;
   world.tell(event::PlaneGone{plane.id, plane.side, plane.type->id, plane.at, shot});
+  if (shot) world.referee.planeShotDown(*plane.type, plane.side);
 }
 
 void AirSupport::shotDown(Plane& plane) { leave(plane, true); }

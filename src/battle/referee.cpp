@@ -151,6 +151,20 @@ int Referee::livingOf(int unitId) const {
   return count;
 }
 
+void Referee::countKill(const UnitType& type) {
+  ++counts.kills[type.id];
+  ++counts.killCount;
+  ++counts.killsByFamily[std::size_t(std::clamp(type.rowType < 10 ? type.rowType : type.rowType / 10, 0, 9))];
+}
+
+// Planes are no units on the map: own ones count as lost support.
+void Referee::planeShotDown(const UnitType& type, Side side) {
+  if (over()) return;
+  if (side == Side::enemy) return countKill(type);
+  ++counts.supportLosses[type.id];
+  ++counts.supportLossCount;
+}
+
 void Referee::unitDied(const Unit& unit) {
   if (over()) return;
   int kind = unit.type->id;
@@ -165,10 +179,7 @@ void Referee::unitDied(const Unit& unit) {
     ++counts.supportLosses[kind];
     ++counts.supportLossCount;
   } else if (unit.side == Side::enemy && !unit.leaves) {
-    ++counts.kills[kind];
-    ++counts.killCount;
-    int row = unit.type->rowType;
-    ++counts.killsByFamily[std::size_t(std::clamp(row < 10 ? row : row / 10, 0, 9))];
+    countKill(*unit.type);
   }
   if (world.rules.judge == BattleRules::Judge::campaign) judgeDeath();
   if (world.rules.judge == BattleRules::Judge::online) judgeArmies();

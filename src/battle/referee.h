@@ -12,6 +12,7 @@ namespace battle {
 
 struct World;
 struct Unit;
+struct UnitType;
 
 enum class EndReason : std::uint8_t {
   none,
@@ -68,6 +69,7 @@ class Referee {
   void start();  // after the armies have taken their places
   void step(double frameMs);
   void unitDied(const Unit&);
+  void planeShotDown(const UnitType&, Side);
   void unitMoved(const Unit&);  // stands on a new cell
 
   bool over() const { return result.reason != EndReason::none; }
@@ -91,6 +93,7 @@ class Referee {
   void peerLost();  // the other device reports its own defeat
 
  private:
+  void countKill(const UnitType&);
   void secondPassed();
   void runScript();
   void judgeDeath();

@@ -474,6 +474,7 @@ TEST(Planes, fightersShootDownWhatComes) {
     }
   }
   EXPECT_EQ(down, 1);
+  EXPECT_EQ(field.battle.referee().tally().killCount, 1);
 }
 
 TEST(Planes, scoutsFlyTheirTimeAndLeave) {
