@@ -1,0 +1,167 @@
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "battle/battle.h"
+#include "battle/commander.h"
+#include "battle/missions.h"
+#include "battle/referee.h"
+#include "battle/setup.h"
+#include "battle/units.h"
+#include "data/dictionary.h"
+
+// Tells whether a unit is worth its price: two forces of equal price meet on an open field.
+namespace {
+
+constexpr const char* USAGE =
+    "duel UNIT UNIT     how the two fare, by ids of the table units\n"
+    "duel --side 1|2|3  every unit that the side builds against a mixed enemy: vehicles, infantry, guns\n"
+    "Prices count steel and soldiers alike. +1: the enemy is wiped out without a loss; -1: the other way\n"
+    "round.\n";
+
+constexpr double FRAME = 1000.0 / 60, LIMIT = 4 * 60000;
+constexpr int SIZE = 60, BUDGET = 60, MOST = 35;
+
+std::string openField() {
+  std::string cells;
+  for (int i = 0; i < SIZE * SIZE; ++i) cells += "0,";
+  std::string text =
+      "return { properties = { }, tilesets = { { firstgid = 1, tiles = { { id = 0 } } } }, layers = {";
+  for (const char* name : {"NoWay", "spawn_zone", "ballistics_layer", "NoTanks", "height_layer",
+                           "event_layer", "trench_layer", "sea_way"})
+    text += std::string("{ name = \"") + name + "\", type = \"tilelayer\", width = " + std::to_string(SIZE) +
+            ", height = " + std::to_string(SIZE) + ", data = {" + cells + "} },";
+  return text + "} }";
+}
+
+struct Field {
+  const data::Dictionary& dictionary;
+  std::shared_ptr<const battle::Catalogue> catalogue = battle::catalogueOf(dictionary);
+  std::shared_ptr<const battle::LevelMap> level = [this] {
+    auto file = battle::readLevel(openField(), "field");
+    return battle::buildLevelMap(std::make_shared<battle::LevelFile>(std::move(file.value)), catalogue).value;
+  }();
+
+  int count(int unit) const {
+    return std::clamp(int(std::lround(double(BUDGET) / dictionary.units[unit].build_price)), 1, MOST);
+  }
+
+  void place(battle::BattleSetup& setup, int unit, battle::Side side) const {
+    const int units = count(unit), wide = int(std::ceil(std::sqrt(units)));
+    for (int i = 0; i < units; ++i) {
+      battle::PlacedUnit placed;
+      placed.unitDictID = unit;
+      placed.unitGroup = 1 + i % 7;
+      const core::Cell step{i % wide * 2, i / wide * 2};
+      placed.cell = core::Cell{side == battle::Side::own ? 18 : 38, 26} + step;
+      placed.side = side;
+      setup.army.push_back(placed);
+    }
+  }
+
+  // Share of the force of `side` that is left.
+  double left(const battle::Battle& battle, battle::Side side, int unit) const {
+    double hp = 0;
+    for (const battle::Unit& one : battle.units())
+      if (one.side == side) hp += one.hp / one.type->hp;
+    return hp / count(unit);
+  }
+
+  double fight(int own, int enemy, std::uint64_t seed) const {
+    battle::BattleSetup setup;
+    setup.catalogue = catalogue;
+    setup.level = level;
+    setup.mission.primary.type = 5;
+    setup.seed = seed;
+    place(setup, own, battle::Side::own);
+    place(setup, enemy, battle::Side::enemy);
+    battle::Battle battle(std::move(setup));
+    battle::Commander ours(battle::Side::own, battle::Origin::local, 0);
+    battle::Commander theirs(battle::Side::enemy, battle::Origin::bot, 0);
+    while (!battle.over() && battle.time() < LIMIT) {
+      ours.step(battle);
+      theirs.step(battle);
+      battle.step(FRAME);
+    }
+    return left(battle, battle::Side::own, own) - left(battle, battle::Side::enemy, enemy);
+  }
+
+  // Both ways round, so that neither the place nor the side counts.
+  double compare(int a, int b) const {
+    double sum = 0;
+    for (const std::uint64_t seed : {1, 2}) sum += fight(a, b, seed) - fight(b, a, seed);
+    return sum / 4;
+  }
+};
+
+struct Foes {
+  const char* name;
+  std::vector<int> units;
+};
+
+void table(const data::Dictionary& dictionary, int side) {
+  const Field field{dictionary};
+  // Typical units of the other sides: light, medium and heavy tanks; soldiers; guns.
+  const std::vector<Foes> foes = {{"light", {18, 12, 98}},      {"medium", {19, 5, 113}},
+                                  {"heavy", {22, 2, 94}},       {"infantry", {51, 31, 165}},
+                                  {"anti-tank", {59, 28, 169}}, {"guns", {39, 10, 148}}};
+  std::vector<int> units;
+  for (const data::dict::Unit& unit : dictionary.units)
+    if (unit.country == side && unit.type > 10 && unit.type < 40 && (unit.gun_type || unit.machine_gun_type))
+      units.push_back(unit.id);
+  std::vector<std::vector<double>> results(units.size(), std::vector<double>(foes.size()));
+  std::atomic<std::size_t> next = 0;
+  std::vector<std::jthread> workers;
+  for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency() / 2); ++i)
+    workers.emplace_back([&] {
+      for (std::size_t at; (at = next++) < units.size();)
+        for (std::size_t foe = 0; foe < foes.size(); ++foe) {
+          int fought = 0;
+          for (const int enemy : foes[foe].units)
+            if (dictionary.units[enemy].country != side) {
+              results[at][foe] += field.compare(units[at], enemy);
+              ++fought;
+            }
+          results[at][foe] /= fought;
+        }
+    });
+  workers.clear();
+
+  std::printf("%-24s %5s", "", "price");
+  for (const Foes& foe : foes) std::printf(" %9s", foe.name);
+  std::printf(" %9s\n", "best");
+  for (std::size_t at = 0; at < units.size(); ++at) {
+    const data::dict::Unit& unit = dictionary.units[units[at]];
+    std::printf("%3d %-20s %5d", unit.id, unit.name.text.c_str(), unit.build_price);
+    for (const double result : results[at]) std::printf(" %9.2f", result);
+    std::printf(" %9.2f\n", *std::max_element(results[at].begin(), results[at].end()));
+  }
+}
+
+}
+
+int main(int count, char** words) {
+  try {
+    const data::Dictionary dictionary("data/main.db", core::edition(3), "en");
+    if (count == 3 && std::string_view(words[1]) == "--side") {
+      table(dictionary, std::atoi(words[2]));
+      return 0;
+    }
+    const int a = count == 3 ? std::atoi(words[1]) : 0, b = count == 3 ? std::atoi(words[2]) : 0;
+    if (dictionary.units.find(a) && dictionary.units.find(b)) {
+      const Field field{dictionary};
+      std::printf("%d x %s against %d x %s: %.2f\n", field.count(a), dictionary.units[a].name.text.c_str(),
+                  field.count(b), dictionary.units[b].name.text.c_str(), field.compare(a, b));
+      return 0;
+    }
+  } catch (const std::exception& problem) {
+    std::fprintf(stderr, "duel: %s\n", problem.what());
+    return 1;
+  }
+  std::fputs(USAGE, stderr);
+  return 2;
+}
