@@ -52,12 +52,13 @@ std::string formatNumber(std::int64_t number, std::string_view separator) {
 }
 
 std::string roman(int number) {
-  static constexpr std::array<std::string_view, 11> TENS = {"",   "X",   "XX",   "XXX", "XL", "L",
-                                                            "LX", "LXX", "LXXX", "XC",  "C"};
-  static constexpr std::array<std::string_view, 10> ONES = {"",  "I",  "II",  "III",  "IV",
-                                                            "V", "VI", "VII", "VIII", "IX"};
   if (number < 1 || number > 109) return std::to_string(number);
-  return std::string(TENS[std::size_t(number / 10)]).append(ONES[std::size_t(number % 10)]);
+  static constexpr std::pair<int, std::string_view> NUMERALS[] = {{100, "C"}, {90, "XC"}, {50, "L"}, {40, "XL"}, {10, "X"},
+                                                                  {9, "IX"},  {5, "V"},   {4, "IV"}, {1, "I"}};
+  std::string text;
+  for (const auto& [value, numeral] : NUMERALS)
+    for (; number >= value; number -= value) text += numeral;
+  return text;
 }
 
 TimeParts formatTime(std::int64_t seconds, std::string_view separator, bool full) {

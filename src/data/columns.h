@@ -18,7 +18,7 @@
 //   int, std::int64_t, float, double   a number
 //   std::string                        a text
 //   Localised                          a text in twelve columns, <name>_<language>
-//   std::array<int, N>                 N columns, <name>_1 to <name>_N
+//   std::array<int, N>                 N numbered columns: skill_1, skill_2 ...
 //   vectors and small structs          JSON
 #define COLUMNS(table, ...)                                     \
   static constexpr std::string_view TABLE = table;              \

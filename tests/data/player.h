@@ -11,14 +11,15 @@ struct Player {
   std::filesystem::path file;
   std::unique_ptr<Data> data;
 
-  explicit Player(std::filesystem::path file = {}, int party = 1) : file(std::move(file)), party(party) {
-    open();
-  }
+  explicit Player(std::filesystem::path file = {}) : file(std::move(file)) { open(); }
+  explicit Player(std::function<void(Dictionary&)> addRows) : addRows(std::move(addRows)) { open(); }
   void open() {
     data.reset();
+    Dictionary dict = dictionary();
+    if (addRows) addRows(dict);
     Options options{
-        .file = file, .edition = core::edition(party), .now = [this] { return time; }, .hashKey = "key"};
-    data = std::make_unique<Data>(options, dictionary());
+        .file = file, .edition = core::edition(1), .now = [this] { return time; }, .hashKey = "key"};
+    data = std::make_unique<Data>(options, std::move(dict));
   }
   Data* operator->() { return data.get(); }
 
@@ -62,7 +63,7 @@ struct Player {
   }
 
  private:
-  int party;
+  std::function<void(Dictionary&)> addRows;
 };
 
 }

@@ -1,0 +1,415 @@
+#include <gtest/gtest.h>
+
+#include "player.h"
+
+namespace data {
+namespace {
+
+constexpr Time DAY = 86'400;
+
+TEST(Wallet, PaysAndGivesAllOrNothing) {
+  Player player;
+  EXPECT_FALSE(player->pay({151, Currency::balance}));
+  EXPECT_FALSE(player->pay({-5, Currency::balance}));
+  EXPECT_EQ(player->missing({151, Currency::balance}), 1);
+  EXPECT_TRUE(player->pay({150, Currency::balance}));
+  EXPECT_EQ(player->amount(Currency::balance), 0);
+
+  EXPECT_FALSE(player->give({{Goods::steel, 10}, {Goods::unit, 5, 99}}));
+  EXPECT_EQ(player->amount(Currency::steel), 120);
+
+  EXPECT_TRUE(player->give({{Goods::steel, 10},
+                            {Goods::unit, 5, 2},
+                            {Goods::gadget, 3, 1},
+                            {Goods::general, 24, 14},
+                            {Goods::buildingParts, 13, 6},
+                            {Goods::research, 1, 2},
+                            {Goods::missionPack, 1, 2}}));
+  EXPECT_EQ(player->amount(Currency::steel), 130);
+  EXPECT_EQ(player->units.size(), 5);
+  EXPECT_EQ(player->units.newest().status, Unit::ready);
+  EXPECT_EQ(player->gadgets.newest().count, 3);
+  EXPECT_EQ(player->generals.newest().dict_general_id, 14);
+  EXPECT_EQ(player->getPrebuilded(6).count, 2);
+  EXPECT_EQ(player->getPrebuilded(6).parts, 1);
+  EXPECT_EQ(player->researches.newest().status, Research::done);
+  EXPECT_EQ(player->getSetting("mission_pack2"), 1);
+
+  EXPECT_TRUE(player->removePrebuilded(6) && player->removePrebuilded(6));
+  EXPECT_FALSE(player->removePrebuilded(6));  // never below 0
+}
+
+TEST(Wallet, DrawsFromPrizeTables) {
+  using core::PrizeItem;
+  Player player;
+  const core::Prizes prizes = {{.kind = PrizeItem::badge, .num = 7},
+                               {.kind = PrizeItem::gadget, .num = 2, .type = 3},
+                               {.kind = PrizeItem::unit, .num = 1, .type = 99},  // no such row: nothing
+                               {.kind = PrizeItem::rare_tank, .num = 3, .rare = {6}},
+                               {.kind = PrizeItem::remote}};
+  const GoodsList goods = player->draw(prizes, {{Goods::horns, 4}});
+  ASSERT_EQ(goods.size(), 4u);
+  EXPECT_EQ(goods[0], (Goods{Goods::badges, 7}));
+  EXPECT_EQ(goods[1], (Goods{Goods::gadget, 2, 2}));
+  EXPECT_EQ(goods[2].kind, Goods::unit);
+  EXPECT_EQ(goods[3], (Goods{Goods::horns, 4}));
+}
+
+TEST(Wallet, ProductsOfAnEdition) {
+  Player player;
+  const dict::Product both{
+      .name = "hq_and_extension_2", .coins = 5, .buildings_id = {1, 29, 35}, .buildings_num = {6, 7, 8}};
+  EXPECT_EQ(player->goodsOf(both), (GoodsList{{Goods::balance, 5}, {Goods::buildingParts, 6, 1}}));
+}
+
+TEST(Base, HeadquartersLimits) {
+  Player player;
+  EXPECT_EQ(player->calcHQLimits().base_expansion, -1);
+  EXPECT_EQ(player->getAvailableBaseExtensions(), 0);
+  player->buildings.addAll({{.dict_building_id = 1, .level = 1},
+                            {.dict_building_id = 1, .level = 9},
+                            {.dict_building_id = 2, .level = 5}});
+  const Data::HQLimits limits = player->calcHQLimits();
+  EXPECT_EQ(limits.building_copy_number, 5);
+  EXPECT_EQ(limits.buiding_at_the_same_time, 3);
+  EXPECT_EQ(limits.building_max_upgrade, 5);
+  EXPECT_EQ(limits.base_expansion, 3);
+  EXPECT_EQ(player->getHQLevel().building, 2);
+}
+
+TEST(Base, CapsAndWarehouses) {
+  Player player;
+  EXPECT_EQ(player->getMoneyLimit(), 0);
+  player->buildings.addAll({{.dict_building_id = 6, .level = 1}, {.dict_building_id = 6, .level = 5}});
+  EXPECT_EQ(player->getMoneyLimit(), 100 + 300 + 400);
+
+  player->buildings.addAll({{.dict_building_id = 1, .level = 25}, {.dict_building_id = 33, .level = 2}});
+  player->addUnitsNumber(1, 30);
+  player->setSetting("id", 8'000'000);
+  const Data::WarehouseLimit limit = player->getWarehouseLimit();
+  EXPECT_EQ(limit.total, 70);
+  EXPECT_EQ(limit.free, 40);
+  EXPECT_EQ(limit.maxLevel, 1);
+  EXPECT_EQ(limit.maxNumber, 3);
+  player->setSetting("id", 5);
+  EXPECT_EQ(player->getWarehouseLimit().free, 10'000);
+}
+
+TEST(Base, PricesAndDurations) {
+  Player player;
+  const std::pair<int, Currency> currencies[] = {
+      {1, Currency::badges},    {6, Currency::steel},   {28, Currency::steel},  {20, Currency::badges},
+      {33, Currency::soldiers}, {36, Currency::badges}, {2, Currency::balance}, {14, Currency::balance}};
+  for (const auto& [id, currency] : currencies)
+    EXPECT_EQ(player->getBuildingPrice(id), (Price{10 * id, currency})) << id;
+  EXPECT_EQ(player->getBuildingPrice(99).amount, 0);
+
+  EXPECT_EQ(Data::calcBuildingLevel(30).percent, 48.000000000000014);
+  EXPECT_EQ(Data::calcBuildingLevel(1121).percent, 67.00100000000029);
+  EXPECT_EQ(Data::calcBuildingLevel(10).percentNext, 1);
+  EXPECT_EQ(Data::productionTime(157, 120), 99);
+  EXPECT_EQ(Data::productionTime(60, 11), 43);
+  EXPECT_EQ(Data::productionTime(0, 1), 1);
+
+  EXPECT_EQ(player->buildings.find(player->addBuilding(28))->resource_count, 1);
+  EXPECT_EQ(player->buildings.find(player->addBuilding(28, true))->resource_count, 0);
+  EXPECT_EQ(player->addBuilding(99), 0);
+}
+
+TEST(Generals, RatesCountPointsAndGadgets) {
+  Player player;
+  player->addGadgets(1, 5);
+  player->addGadgets(2, 5);
+  player->addGadgets(1, 2);
+  EXPECT_EQ(player->gadgets.size(), 2);
+  EXPECT_EQ(player->gadgets.find(1)->count, 7);
+  player->generals.update(1, [](General& general) { general.skill[0] = 2, general.gadget = {1, 2, 77}; });
+  EXPECT_EQ(player->currentGeneralRates()[0], 5);
+  EXPECT_EQ(player->currentGeneralRates(2)[0], 9);
+  EXPECT_EQ(player->currentGeneralRates()[2], 10);
+  EXPECT_EQ(player->currentGeneralRatesLocal(2)[0], 4);
+  player->gadgets.update(1, [](Gadget& gadget) { gadget.count = 0; });
+  EXPECT_EQ(player->currentGeneralRates()[2], 0);
+  player->setSetting("current_general", 50);
+  EXPECT_EQ(player->currentGeneralRates(), Data::Rates{});
+}
+
+TEST(Generals, ServiceEndsAndGadgetsWear) {
+  Player player;
+  player->activateGeneral(14, 24);
+  player.time += 3600;
+  player->activateGeneral(14, 24);
+  EXPECT_EQ(player->generals_enabled.newest().time_end, player.time + DAY + DAY - 3600);
+  EXPECT_EQ(player->generals_enabled.size(), 1);
+
+  player->addGadgets(1, 3);
+  player->addGadgets(2, 1);
+  player->generals.update(2, [](General& general) { general.gadget = {1, 2, 0}; });
+  player->setSetting("current_general", 2);
+  player->consumeGeneral();
+  EXPECT_EQ(player->generals.find(2)->gadget, (std::array{1, 0, 0}));
+  EXPECT_EQ(player->gadgets.size(), 1);
+  EXPECT_EQ(player->gadgets.find(1)->count, 2);
+
+  EXPECT_EQ(player->checkGeneralLevelup(), 0);
+  EXPECT_EQ(player->getSetting("current_general"), 2);
+  player.time += 3 * DAY;
+  player->generals.update(2, [](General& general) { general.wins = 3; });
+  EXPECT_EQ(player->checkGeneralLevelup(), 2);  // he has earned it all the same
+  EXPECT_EQ(player->getSetting("current_general"), 1);
+  EXPECT_EQ(player->generals.find(2)->gadget[0], 0);
+  EXPECT_EQ(player->gadgets.find(1)->general_id, 0);
+}
+
+TEST(Generals, LevelupGoesRoundTheSkills) {
+  Player player;
+  player->generals.update(1, [](General& general) { general.wins = 4; });
+  EXPECT_EQ(player->levelupPoints(1), 1);
+  player->setSetting("premium_end", player.time + 1);
+  EXPECT_EQ(player->levelupPoints(1), 3);
+  const int gadget = player->levelupGadget();  // premium players always get one
+  EXPECT_EQ(gadget, 1);
+  EXPECT_TRUE(player->applyLevelup(1, {7}, 3));
+  const General& general = *player->generals.find(1);
+  EXPECT_EQ(general.skill[0], 1);
+  EXPECT_EQ(general.skill[6], 2);
+  EXPECT_EQ(general.skill[10], 0);
+  EXPECT_EQ(general.level, 2);
+  EXPECT_EQ(general.wins, 1);
+  EXPECT_EQ(player->gadgets.newest().count, 5);
+  EXPECT_FALSE(player->applyLevelup(1, {7}, 3));  // once
+}
+
+TEST(Generals, RanksAndMedals) {
+  Player player;
+  struct {
+    int stars;
+    const char* pic;
+    int lit;
+  } cases[] = {
+      {0, "one", 0}, {7, "starshina", 2}, {10, "starshina", 0}, {102, "starshina", 2}, {-3, "one", 0}};
+  for (const auto& [stars, pic, lit] : cases) {
+    EXPECT_EQ(player->getMilitaryRank(stars).pic, pic) << stars;
+    EXPECT_EQ(player->getMilitaryRank(stars).stars, lit) << stars;
+  }
+  for (int medal : {2, 2, 4, 4, 9}) player->addReward(medal);
+  EXPECT_EQ(player->rewards.size(), 3);
+}
+
+TEST(LocalQuests, FollowEachOther) {
+  Player player([](Dictionary& dict) {
+    dict.quests_local =
+        Player::list<dict::LocalQuest>({{.time = 100, .mission_type = 1, .mission_count = 5},
+                                        {.time = 100, .mission_type = 3, .mission_count = 3, .unit_type = 2},
+                                        {.time = 100, .mission_type = 2, .mission_count = 4, .unit_type = 3},
+                                        {.special = 1,
+                                         .date_start = "20.11.2023",
+                                         .date_end = "22.11.2023",
+                                         .time = 100,
+                                         .mission_type = 1,
+                                         .mission_count = 1}});
+  });
+  const auto next = [&] {
+    const int id = player->addNextLocalQuest();
+    return id ? player->quests_local.find(id)->quest_id : 0;
+  };
+  EXPECT_EQ(player->getCurrentLocalQuest().row, nullptr);
+  player->setSetting("quest_wins", 9);
+  EXPECT_EQ(next(), 1);
+  EXPECT_EQ(player->getCurrentLocalQuest().progress, 0);
+  player->setSetting("quest_wins", 2);
+  EXPECT_EQ(player->getCurrentLocalQuest().progress, 40);
+  player->setSetting("quest_wins", 9);
+  EXPECT_EQ(player->getCurrentLocalQuest().progress, 100);
+  player->finishLocalQuest();
+  EXPECT_EQ(player->getCurrentLocalQuest().row, nullptr);
+
+  EXPECT_EQ(next(), 2);
+  player->countProduced(1);
+  player->countProduced(2);
+  EXPECT_EQ(player->getCurrentLocalQuest().progress, 33);
+  player.time = 1'700'500'000;  // 20 November, afternoon
+  EXPECT_EQ(next(), 4);
+  EXPECT_EQ(next(), 4);  // as long as its days last
+  player->finishLocalQuest();
+  EXPECT_EQ(next(), 2);  // the missed one comes back
+  player->finishLocalQuest();
+  EXPECT_EQ(next(), 3);
+  player->finishLocalQuest();
+  EXPECT_EQ(next(), 0);
+}
+
+struct BigQuests : testing::Test {
+  Player player{[](Dictionary& dict) {
+    dict.big_quests = Player::list<dict::BigQuest>({{.time = 10, .prize_type = 4, .prize_number = 50},
+                                                    {.is_premium = 1, .prize_type = 101, .prize_number = 2}});
+    dict.big_quests_tasks = Player::list<dict::BigQuestTask>({{.big_quest_id = 1, .type = 4, .target = 3},
+                                                              {.big_quest_id = 1, .type = 12, .target = 2},
+                                                              {.big_quest_id = 1, .type = 1, .target = 2},
+                                                              {.big_quest_id = 2, .type = 1, .target = 2},
+                                                              {.big_quest_id = 2, .type = 3, .target = 2}});
+    dict.big_quests_events = Player::list<dict::BigQuestEvent>(
+        {{.quests_id = "2, 7", .date_start = "2023-11-01 00:00:00", .date_finish = "2023-11-14 22:13:20"}});
+  }};
+  int progress() { return int(player->getSetting("current_global_mission_progress")); }
+};
+
+TEST_F(BigQuests, ProgressPrizeAndTime) {
+  player->buildings.add({.dict_building_id = 1, .level = 3});
+  EXPECT_TRUE(player->startGlobalMission(1));
+  EXPECT_EQ(progress(), 33);  // the headquarters stands already
+  player->updateGlobalMission(12, 2);
+  player->updateGlobalMission(12, 0);  // done stays done
+  player->updateGlobalMission(17, 1);  // no objective of this quest
+  EXPECT_EQ(progress(), 66);
+  player->updateGlobalMission(1, 1);
+  EXPECT_FALSE(player->takeGlobalMissionPrize(1));
+  player->updateGlobalMission(1, 1);
+  EXPECT_EQ(progress(), 100);
+  EXPECT_TRUE(player->takeGlobalMissionPrize(1));
+  EXPECT_FALSE(player->takeGlobalMissionPrize(1));
+  EXPECT_EQ(player->getSetting("badges"), 51);
+  EXPECT_EQ(player->getAvailableGlobalQuests().size(), 1u);
+
+  player->startGlobalMission(1);
+  player.time += 10 * DAY + 1;
+  player->updateGlobalMission(1, 1);
+  EXPECT_EQ(player->getSetting("current_global_mission"), 0);
+}
+
+TEST_F(BigQuests, PremiumQuestsShareOnePeriod) {
+  const auto premium = [&] { return player->premium_quests.newest().progress; };
+  player->checkGlobalMissionCompleted();
+  player->updateGlobalMission(1, 2);
+  EXPECT_EQ(premium(), 50);
+  player->updateGlobalMission(3, 71);
+  player->updateGlobalMission(3, 71);  // the same war again
+  EXPECT_EQ(premium(), 50);
+  player->updateGlobalMission(3, 72);
+  EXPECT_EQ(premium(), 100);
+  player.time += 31 * DAY;
+  player->updateGlobalMission(1, 1);
+  EXPECT_EQ(premium(), 100);  // waits for its prize
+  EXPECT_FALSE(player->takeGlobalMissionPrize(2));
+  player->setSetting("premium_end", player.time + 1);
+  EXPECT_TRUE(player->takeGlobalMissionPrize(2));
+  EXPECT_EQ(player->gadgets.newest().count, 2);
+  EXPECT_EQ(premium(), 101);
+}
+
+TEST_F(BigQuests, EventsOpenAndCloseThem) {
+  EXPECT_TRUE(player->isQuestAvailable(2).isAvailable);  // its last second
+  EXPECT_EQ(player->isQuestAvailable(2).eventId, 1);
+  EXPECT_EQ(player->isQuestAvailable(1).eventId, 0);
+  ++player.time;
+  EXPECT_FALSE(player->isQuestAvailable(2).isAvailable);
+  EXPECT_TRUE(player->isQuestAvailable(1).isAvailable);
+}
+
+struct Offers : testing::Test {
+  Player player{[](Dictionary& dict) {
+    dict.products =
+        Player::list<dict::Product>({{.name = "tanksandmedals20"},
+                                     {.name = "tanksandmedals50"},
+                                     {.name = "tanksandmedals200"},
+                                     {.name = "subscr7d_tanks"},
+                                     {.name = "subscr30d_tanks"},
+                                     {.name = "subscr60d_tanks"},
+                                     {.name = "ready_army"},
+                                     {.name = "prem_general"},
+                                     {.name = "t", .tag = "units_shop", .purchase_id = "heavytanks"}});
+    dict.special_offer =
+        Player::list<dict::SpecialOffer>({{.type = 1, .unit_id = 2, .unit_number = 5},
+                                          {.type = 8, .date_start = "10.11.2023", .date_end = "14.11.2023"},
+                                          {.type = 3, .sort = 4},
+                                          {.type = 1, .product_id = 3, .sort = 2},
+                                          {.type = 1, .sort = 3, .mission = 9}});
+  }};
+};
+
+TEST_F(Offers, DatedFirstThenTheChain) {
+  player.time = 1'699'900'000;  // 13 November
+  EXPECT_EQ(player->special_offers.find(player->addNextSpecialOffer())->offer_id, 2);
+  player.time += 2 * DAY;
+  const std::array chain = {4, 3};  // 5 isn't unlocked
+  for (int offer : chain)
+    EXPECT_EQ(player->special_offers.find(player->addNextSpecialOffer())->offer_id, offer);
+  EXPECT_EQ(player->special_offers.newest().time_start, player.time + DAY);
+  EXPECT_EQ(player->special_offers.newest().time_end, player.time + 2 * DAY);
+  int again = 0;
+  for (int i = 0; i < 20 && !again; ++i) again = player->addNextSpecialOffer();
+  EXPECT_EQ(player->special_offers.find(again)->offer_id, 1);
+}
+
+TEST_F(Offers, GrowWithThePurchases) {
+  struct {
+    int offer, bought;
+    const char* product;
+  } cases[] = {{1, 0, "tanksandmedals20"}, {1, 3, "tanksandmedals50"}, {1, 4, "tanksandmedals200"},
+               {3, 0, "subscr7d_tanks"},   {3, 4, "subscr30d_tanks"},  {3, 5, "subscr60d_tanks"},
+               {4, 0, "tanksandmedals200"}};
+  for (const auto& [offer, bought, product] : cases) {
+    player->special_offers.add({.offer_id = offer});
+    player->setSetting("pches", bought);
+    EXPECT_EQ(player->getCurrentSpecialOffer()->product.name, product) << offer << " " << bought;
+  }
+  player->special_offers.add({.offer_id = 1});
+  EXPECT_EQ(player->getCurrentSpecialOffer()->product.units_num, std::vector{5});
+  player->setSetting("premium_end", 1);
+  EXPECT_EQ(player->purchaseKey(*player->getProduct("t")), "heavytanksdisco");
+}
+
+TEST_F(Offers, MadeForTheMoment) {
+  player->special_offers.add({.offer_id = 1, .time_start = player.time, .time_end = player.time + 2 * DAY});
+  EXPECT_EQ(player->defineSpecialOffer(false)->type, 1);
+  player->setSetting("online_loses_in_row", 3);
+  const auto offer = player->defineSpecialOffer(false);
+  EXPECT_EQ(offer->type, 103);
+  EXPECT_EQ(offer->product.units_id.size(), offer->army.size());
+  player.time += 1800;
+  EXPECT_EQ(player->defineSpecialOffer(false)->time_end, offer->time_end);
+  player.time += 1800;
+  EXPECT_FALSE(player->defineSpecialOffer(false));  // over, and no other while he goes on losing
+  player->setSetting("online_loses_in_row", 0);
+  EXPECT_EQ(player->defineSpecialOffer(false)->type, 1);
+}
+
+TEST(DailyBonus, EveryDayOfSeventy) {
+  Player player;
+  struct {
+    int count;
+    Time ago;
+    int day;
+    bool isActive;
+  } cases[] = {{4, 25 * 3600, 5, true},
+               {4, 3600, 5, false},
+               {4, DAY, 5, false},
+               {69, DAY + 1, 70, true},
+               {70, 0, 1, false}};
+  for (const auto& [count, ago, day, isActive] : cases) {
+    player->setSetting("daily_bonus_count", count);
+    player->setSetting("daily_bonus_last", player.time - ago);
+    const Data::DailyBonus bonus = player->getDailyBonusStatus();
+    EXPECT_EQ(bonus.day, day);
+    EXPECT_EQ(bonus.isActive, isActive);
+    EXPECT_EQ(bonus.timeLeft, DAY - ago);
+  }
+}
+
+// The real dictionary answers what the rules ask.
+TEST(Dictionary, OfEveryEdition) {
+  for (int party : {1, 2, 3}) {
+    const core::Edition& edition = core::edition(party);
+    const Dictionary dict("data/main.db", edition, party == 1 ? "ru" : "en");
+    EXPECT_EQ(dict.missions.size(), edition.maxMission);
+    EXPECT_EQ(dict.units.size(), 173);
+    EXPECT_FALSE(dict.buildings[edition.hqId].name.text.empty());
+    EXPECT_EQ(dict.units[1].body_dimension_points.size(), 16u);
+    EXPECT_EQ(dict.units[0].id, 0);
+    EXPECT_EQ(dict.headquarters.level(999).id, dict.headquarters.size());
+  }
+  EXPECT_THROW(Dictionary("data/none.db", core::edition(1), "en"), std::exception);
+}
+
+}
+}
