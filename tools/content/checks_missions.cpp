@@ -1,7 +1,10 @@
+#include <algorithm>
+#include <array>
 #include <map>
 #include <set>
 
 #include "checks.h"
+#include "core/tuning.h"
 
 namespace content {
 
@@ -9,6 +12,8 @@ using data::dict::Event;
 using data::dict::Mission;
 
 namespace {
+
+constexpr int UNITS_IN_GROUP = 5;
 
 void checkGoals(const Checked& all, const std::string& table, const Mission& mission) {
   const auto wrong = [&](std::string_view column, std::string_view what) {
@@ -40,11 +45,43 @@ void checkGoals(const Checked& all, const std::string& table, const Mission& mis
     wrong("medal_time", "must be shorter than the time to win");
 }
 
+// The army that the game proposes must fit into the mission's budgets.
+void checkArmy(const Checked& all, const std::string& table, const Mission& mission,
+               const core::ReadyArmy& army) {
+  std::array<int, 5> weights{};
+  for (const int group : army.units) {
+    const data::dict::Unit& unit = all.dict.units[group];
+    if (const int unitClass = unit.unitClass(); unitClass >= 1 && unitClass <= 4)
+      weights[unitClass] += UNITS_IN_GROUP * unit.weight;
+  }
+  const auto check = [&](int unitClass, int budget, std::string_view column) {
+    if (weights[unitClass] > budget)
+      all.wrong(table, mission.id, column,
+                "must be at least " + std::to_string(weights[unitClass]) + ", the weight of the ready army");
+  };
+  check(1, mission.tank_weight, "tank_weight");
+  check(2, mission.soldier_weight, "soldier_weight");
+  check(3, mission.artillery_weight, "artillery_weight");
+  check(4, mission.aircraft_weight, "aircraft_weight");
+
+  for (const data::dict::MissionLimit& limit : all.dict.mis_limit) {
+    if (limit.mission != mission.id) continue;
+    const auto fits = [&](int group) {
+      return limit.unit_id ? group == limit.unit_id : all.dict.units[group].unitClass() == limit.type;
+    };
+    if (UNITS_IN_GROUP * std::count_if(army.units.begin(), army.units.end(), fits) < limit.count)
+      all.wrong("mis_limit", limit.id, "count", "the ready army of " + table + " doesn't have so many");
+  }
+}
+
 void checkCampaign(const Checked& all, const std::string& table, const std::string& eventTable,
                    const data::List<Mission>& missions, const data::List<Event>& events) {
   std::set<std::string> maps;
   for (const Mission& mission : missions) {
     checkGoals(all, table, mission);
+    checkArmy(all, table, mission,
+              table == "pack_missions" ? core::packMissionArmy(mission.id)
+                                       : core::missionArmy(all.edition.party, mission.id));
     if (mission.map_id.empty() || !maps.insert(mission.map_id).second)
       all.wrong(table, mission.id, "map_id", "every mission has a map of its own");
     if (!mission.pic.ends_with(".png")) all.wrong(table, mission.id, "pic", "must end in .png");
