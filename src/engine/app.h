@@ -1,22 +1,80 @@
+// One running game: everything is reached from here, nothing is global, so two games fit into one process.
+//
+// A frame runs in this order: system events; keys and touches; answers from outside (HTTP, archives, store);
+// tweens in the order of their start; sprites; timers by due moment; frame listeners in the order of adding;
+// the scene change, if one was asked for; removed objects are freed; the picture is drawn.
 #pragma once
-// app.h
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/drawn.h"
+#include "engine/ports.h"
+#include "engine/random.h"
+#include "engine/scenes.h"
+#include "engine/services.h"
+
+namespace engine {
+
 struct InputEvent {
-  enum Kind { touch, key, text, suspend, resume, quit } kind;
-  int id;  Touch::Phase phase;  Vec at;  std::string name;
+  enum Kind { touch, key, text, suspend, resume, quit } kind = touch;
+  int id = 0;                         // of the touch; the mouse is 0
+  Touch::Phase phase = Touch::began;  // key: began = pressed, ended = released
+  Vec at;                             // in units
+  std::string name;                   // of the key, or the text typed
 };
-class Stage : public Group {                             // add() here = the top level
+
+struct Suspended {};  // sent on the bus; time stands still until Resumed
+struct Resumed {
+  Ms away;
+};
+
+class Stage : public Group {  // what is added here lies above every scene and survives a scene change
  public:
-  using Group::Group;
-  float width, height;  Insets safe;
+  Stage(Parent parent, Vec size, Insets safe) : Group(parent), width(size.x), height(size.y), safe(safe) {}
+  float width, height;  // height is 768
+  Insets safe;          // strips that a notch or rounded corners may hide
+  Vec centre() const { return {width / 2, height / 2}; }
 };
-class App {                                              // one per game
+
+class App {
  public:
   explicit App(Ports);
-  void feed(const InputEvent&);                          // from SDL or from a test
-  bool frame();                                          // section 2.1; false: the game has ended
+  ~App();
+  App(const App&) = delete;
+  App& operator=(const App&) = delete;
+
+  void feed(const InputEvent&);  // from SDL or from a test; handled in the next frame
+  bool frame();                  // false: the game has ended
   void quit();
-  Stage& stage();
-  const Ports& ports() const;
-  Bus bus;  Scenes scenes;  Sounds sounds;  Http http;  Archives archives;  Input input;  Pictures pictures;
+
+  Stage& stage() const;
+  const Ports& ports() const { return outside; }
+  Ms now() const;  // time of tweens and timers: stands still while suspended
+
+  void log(std::string_view line, Level = Level::info) const;
+  // Hears exceptions that left a callback; they are logged either way and the game goes on.
+  void onFault(std::function<void(const std::string& what, const std::string& trace)>);
+
+ private:
+  Ports outside;
+
+ public:
+  struct Inner;
+  Inner& internals() const { return *inner; }  // for the engine
+
+ private:
+  std::unique_ptr<Inner> inner;
+
+ public:
+  Bus bus;
   Random random;
+  Input input;
+  Pictures pictures;
+  Sounds sounds;
+  Http http;
+  Archives archives;
+  Scenes scenes;
 };
+
+}

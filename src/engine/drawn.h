@@ -1,74 +1,231 @@
+// What can be seen: pictures, sprites, texts and shapes.
 #pragma once
-// drawn.h: what can be seen
-struct Colour { float r = 1, g = 1, b = 1, a = 1; };
-constexpr Colour rgb(std::uint32_t hex, float a = 1) {
-  return {(hex >> 16 & 255) / 255.f, (hex >> 8 & 255) / 255.f, (hex & 255) / 255.f, a};
-}
-std::optional<Colour> parseColour(std::string_view);     // "#FFC322", "FFC32280", "ff"
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
 
-enum class Blend { normal, add, multiply };
-struct Look {                                            // travels in the vertices
+#include "engine/node.h"
+
+namespace engine {
+
+struct Colour {
+  float r = 1, g = 1, b = 1, a = 1;
+  constexpr bool operator==(const Colour&) const = default;
+};
+constexpr Colour rgb(std::uint32_t hex, float a = 1) {  // rgb(0xFFC322)
+  return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, a};
+}
+// "#FFC322", "FFC32280" with alpha, "ff" grey; "#" or not. Nothing: not a colour.
+std::optional<Colour> parseColour(std::string_view);
+
+enum class Blend { normal, add, multiply };  // multiply breaks the batch: use it for single large objects
+struct Look {
   Colour tint;
-  float hue = 0, saturation = 1, exposure = 0, contrast = 1, brightness = 0;
+  float hue = 0;         // degrees; turns a colour by minus this angle: 120 makes green red
+  float saturation = 1;  // 0: grey
+  float exposure = 0;    // in stops: 1 is twice as bright
+  float contrast = 1, brightness = 0;
   Blend blend = Blend::normal;
 };
-struct Mask { std::string picture; Vec offset; float scale = 1; };
-struct Wipe { enum Kind { none, linear, radial } kind = none; float shown = 1, angle = 0, softness = 0; };
+struct Mask {  // shows the object only where the mask picture is light; centred on the object
+  std::string picture;
+  Vec offset;  // in units of the object
+  float scale = 1;
+};
+struct Wipe {  // shows only a part: bars that fill (linear), clocks that run out (radial)
+  enum Kind { none, linear, radial } kind = none;
+  float shown = 1;  // 1: whole, 0: nothing
+  float angle =
+      0;  // linear: direction in which it fills, 0 = to the right. radial: where it starts, 0 = at the top
+  float softness = 0;  // width of the soft edge, as a part of the whole
+};
 
 class Drawn : public Node {
  public:
   using Node::Node;
-  float width = 0, height = 0;                           // negative: mirrored in place
-  Vec anchor{0.5f, 0.5f};
-  Look look;  Mask mask;  Wipe wipe;
+  float width = 0, height = 0;  // negative: mirrored in place; the anchor stays where it is
+  Vec anchor{0.5f, 0.5f};  // the point of the box that lies on (x, y); (0.5, 1): the middle of the lower edge
+  Look look;
+  Mask mask;
+  Wipe wipe;
+
+  Rect bounds() const override;
+  bool hit(Vec local) const override;
+  float* field(Pose::Value Pose::*which) override;
 };
 
-struct Frame { Rect stored; Vec offset, full; };         // offset and full size of a trimmed frame
-struct Sheet { std::string picture; Vec size; std::vector<Frame> frames; std::map<std::string, int> names; };
+// Pictures are named by their path below assets/images/, without ending for .png: "gui/battle/clock". An
+// absolute path names a downloaded file. A missing picture is drawn as a bright placeholder and logged once.
+//
+// Many frames in one picture. A trimmed frame keeps its full size, so an animation doesn't shift.
+struct Frame {
+  Rect stored;  // where it lies in the picture
+  Vec offset;   // of the stored part within the full frame
+  Vec full;     // size of the full frame
+};
+struct Sheet {
+  std::string picture;
+  Vec size;                               // of the whole picture
+  std::vector<Frame> frames;              // frame n is frames[n - 1]
+  std::map<std::string, int> names;       // frame name -> number, from 1
+  int find(std::string_view name) const;  // 0: no such frame
+};
 struct Sequence {
-  std::string name;  std::vector<int> frames;  Ms time = 0;              // time of one pass
-  int passes = 0;  bool bounce = false;                  // 0: endless
+  std::string name;
+  std::vector<int> frames;  // numbers from 1
+  Ms time = 0;              // of one pass
+  int passes = 0;           // 0: endless
+  bool bounce = false;      // there and back within a pass
   std::shared_ptr<const Sheet> sheet;
 };
-using Sequences = std::shared_ptr<const std::vector<Sequence>>;
+using Sequences = std::shared_ptr<const std::vector<Sequence>>;  // shared by all sprites of a kind
+std::vector<int> frameRange(int first, int count);
 
 class Picture : public Drawn {
  public:
-  Picture(Parent, std::string_view file, Vec size = {}); // {}: natural size
-  Picture(Parent, std::shared_ptr<const Sheet>, int frame);
+  Picture(Parent, std::string_view file,
+          Vec size = {});  // {}: natural size; one side 0: keeps the proportions
+  Picture(Parent, std::shared_ptr<const Sheet>, int frame = 1, Vec size = {});
+  void set(std::string_view file, Vec size = {});
+  void set(std::shared_ptr<const Sheet>, int frame);  // keeps the size
+  void draw(Painter&) override;
+
+ private:
+  std::shared_ptr<struct Image> image;
+  std::shared_ptr<const Sheet> sheet;
+  int frame = 0;
 };
+
+// Starts stopped on the first frame of its first sequence. Its size is that of the present frame.
 class Sprite : public Drawn {
  public:
   Sprite(Parent, Sequences);
-  bool show(std::string_view sequence, int frame = 1);   // stops there; false: no such sequence
+  Sprite(Parent, Sequence);
+  ~Sprite() override;
+  bool show(std::string_view sequence,
+            int frame = 1);  // stops there; false: no such sequence, nothing changes
+  void show(int frame);      // of the present sequence, from 1
   void play();
   void pause();
   bool playing() const;
-  int frame() const;                                     // within the sequence, from 1
-  float speed = 1;
+  int frame() const;  // within the sequence, from 1
+  const std::string& sequence() const;
+  float speed = 1;  // a new speed keeps the frame
+
   Task onFrame(std::function<void(int frame)>);
-  Task onPass(std::function<void()>);                    // after each pass but the last
-  Task onEnd(std::function<void()>);                     // after the last
+  Task onPass(std::function<void()>);  // after each pass but the last
+  Task onEnd(std::function<void()>);   // after the last: add<Sprite>(flash).onEnd([&] { flash.remove(); })
+
+  void draw(Painter&) override;
+
+ private:
+  friend class App;
+  void advance(Ms elapsed);
+  void pick(int sequence, int frame);
+  struct Hearers;
+  Sequences sequences;
+  std::shared_ptr<struct Image> image;
+  std::unique_ptr<Hearers> hearers;
+  int chosen = 0, step = 0, pass = 0;  // step counts frames within a pass, there and back
+  double phase = 0;                    // part of the present frame's time that is over
+  bool runs = false;
 };
 
 enum class Align { left, centre, right };
 struct TextStyle {
-  std::string font;  float size = 40;  Colour colour;  Align align = Align::centre;
-  float width = 0;                                       // above 0: wraps
-  std::optional<Colour> shadow;  Vec shadowShift{1, 2};
+  std::string font;  // file in assets/fonts/, without ending for .ttf; empty: the game's usual font
+  float size = 40;   // in units
+  Colour colour;
+  Align align = Align::centre;  // of the lines among themselves
+  float width = 0;              // above 0: wraps, and the text is as wide as this
+  float lineHeight = 0;         // distance of lines as a factor of size; 0: the font's own
+  std::optional<Colour> shadow;
+  Vec shadowShift{1, 2};
 };
-class Text : public Drawn {                              // width and height are set by the text
+class Text : public Drawn {  // width and height follow from the text
  public:
   Text(Parent, std::string text, TextStyle = {});
   void set(std::string text);
-  const std::string& get() const;
-  TextStyle style;
+  const std::string& get() const { return words; }
+  void restyle(TextStyle);  // for a mere change of colour set look.tint
+  const TextStyle& style() const { return form; }
+  void draw(Painter&) override;
+
+ protected:
+  void layOut();
+  std::string words;
+  TextStyle form;
+  std::shared_ptr<struct Layout> layout;
 };
 Vec measure(App&, std::string_view text, const TextStyle&);
 
-struct Stroke { Colour colour; float width = 0; bool dashed = false; };
-class Shape : public Drawn { public: using Drawn::Drawn; Stroke stroke; };
-class Box : public Shape { public: Box(Parent, Vec size, Colour, float radius = 0); };
-class Circle : public Shape { public: Circle(Parent, float radius, Colour); };
-class Line : public Shape { public: Line(Parent, std::vector<Vec> points, Stroke); };
-class Polygon : public Shape { public: Polygon(Parent, std::vector<Vec> points, Colour); };
+// UTF-8
+int letters(std::string_view text);                                       // how many
+std::string_view part(std::string_view text, int first, int count = -1);  // letters from 0; -1: to the end
+std::string_view cut(std::string_view text, std::size_t bytes);  // at most so many bytes, no broken letter
+
+struct Stroke {
+  Colour colour;
+  float width = 0;
+  bool dashed = false;  // the dashes move
+};
+class Shape : public Drawn {  // look.tint is the colour of the area
+ public:
+  using Drawn::Drawn;
+  Stroke stroke;  // lies half inside, half outside the edge
+};
+class Box : public Shape {
+ public:
+  Box(Parent, Vec size, Colour, float radius = 0);
+  float radius;
+  std::optional<Colour> lower;  // set: the colour runs from tint at the top to this at the bottom
+  void draw(Painter&) override;
+};
+class Circle : public Shape {
+ public:
+  Circle(Parent, float radius, Colour);
+  bool hit(Vec local) const override;
+  void draw(Painter&) override;
+};
+// Points are in the object's own coordinates: (x, y) is where (0, 0) lies. The anchor plays no part.
+class Line : public Shape {
+ public:
+  Line(Parent, std::vector<Vec> points, Stroke);
+  std::vector<Vec> points;
+  Rect bounds() const override;
+  bool hit(Vec local) const override;
+  void draw(Painter&) override;
+};
+class Polygon : public Shape {  // any simple outline, also hollow ones
+ public:
+  Polygon(Parent, std::vector<Vec> points, Colour);
+  void set(std::vector<Vec> points);
+  const std::vector<Vec>& outline() const { return points; }
+  Rect bounds() const override;
+  bool hit(Vec local) const override;
+  void draw(Painter&) override;
+
+ private:
+  std::vector<Vec> points;
+  std::vector<std::uint16_t> triangles;
+};
+// Coloured triangles with soft colour changes, as many as you like in one object: fog, glows, heat maps.
+class Mesh : public Shape {
+ public:
+  struct Corner {
+    Vec at;
+    Colour colour;
+  };
+  explicit Mesh(Parent);
+  std::vector<Corner> corners;
+  std::vector<std::uint32_t> triangles;  // three indexes each
+  Rect bounds() const override;
+  bool hit(Vec) const override { return false; }
+  void draw(Painter&) override;
+};
+
+}

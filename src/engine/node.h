@@ -1,55 +1,158 @@
+// The display tree: whatever is seen or touched is a Node in it.
+//
+// The tree owns its objects. They are made by Group::add, live until remove() (or until their group goes) and
+// are reached from elsewhere by Ref. A Node is an Owner: its timers, tweens and listeners end when it is
+// removed.
 #pragma once
-// node.h: the display tree
+#include <functional>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "engine/owner.h"
+
+namespace engine {
+
+class Group;
+class Painter;
+
 struct Touch {
   enum Phase { began, moved, ended, cancelled };
-  int id;  Phase phase;  Vec at, start, step, travel;    // step: since this object's last event; travel: since the start
+  int id = 0;
+  Phase phase = began;
+  Vec at, start;  // on the screen; toLocal() turns them into an object's own coordinates
+  Vec step;       // since the last event that this object got; 0 at the first
+  Vec travel;     // since the touch began
 };
-struct Tap { Vec at; };
-struct Pose {                                            // what a tween may change
-  std::optional<float> x, y, scale, xScale, yScale, rotation, alpha, width, height, hue, exposure, shown, maskX;
+struct Tap {  // follows a release near the place where the touch began
+  Vec at;
 };
-class Group;
-struct Parent { Group& group; };                         // where a new object goes; made by Group::add
+
+// What a tween may change: to({.x = 5, .alpha = 0}). Fields that a kind of object lacks are left out.
+struct Pose {
+  using Value = std::optional<float>;
+  Value x, y, scale, xScale, yScale, rotation, alpha;  // scale: both scales
+  Value width, height;                                 // pictures, sprites, boxes, clips
+  Value hue, exposure, saturation, brightness;         // Drawn::look
+  Value shown, maskX, maskY;                           // Drawn::wipe, Drawn::mask
+};
+
+class Parent {  // where a new object goes; made by Group::add, handed on by constructors
+ public:
+  Group& group;
+
+ private:
+  friend class Group;
+  explicit Parent(Group& group) : group(group) {}
+};
 
 class Node : public Owner {
  public:
   explicit Node(Parent);
-  float x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0, alpha = 1;
-  bool visible = true, touchWhenHidden = false;
+  ~Node() override;
 
-  Group* parent() const;
-  void remove();                                         // tasks end and refs empty at once, memory goes after the frame
+  // Place of the anchor (for groups: of their origin) in the parent. y points down, rotation is in degrees,
+  // clockwise.
+  float x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0;
+  float alpha = 1;  // multiplies down the tree. A look, never game state.
+  bool visible = true;
+  bool touchWhenHidden =
+      false;  // takes touches although itself invisible or transparent: blockers, click areas
+
+  void place(Vec at) { x = at.x, y = at.y; }
+  void scale(float both) { xScale = yScale = both; }
+
+  Group* parent() const { return above; }  // none: removed
+  // Ends all tasks and empties all refs of this object and everything in it at once; the memory goes after
+  // the frame, so an object may remove itself inside its own callback. Harmless twice.
+  void remove();
+  bool removed() const { return gone; }
   void toFront();
   void toBack();
-  void moveTo(Group&, int index = -1, bool keepPlace = false);           // -1: on top
+  // To another group or another index of the same one. -1: on top. keepPlace: stays where it is on the
+  // screen.
+  void moveTo(Group&, int index = -1, bool keepPlace = false);
+
   Vec toScreen(Vec local = {}) const;
   Vec toLocal(Vec screen) const;
-  virtual Rect bounds() const;                           // in its own coordinates
+  virtual Rect bounds() const;  // in its own coordinates
+  Rect boundsInParent() const;
+  Rect boundsOnScreen() const;
+  bool shown() const;  // visible, with alpha, and so are all its parents
 
+  // Tweens. Start values are read when the delay is over. Of two on the same field, the one started last
+  // wins.
   Task to(Pose, Timing = {}, std::function<void()> done = {});
-  Task by(Pose, Timing = {}, std::function<void()> done = {});           // relative
-  Task from(Pose, Timing = {}, std::function<void()> done = {});         // back to the present values
-  void stop();                                           // its own tweens
-  void freeze();                                         // tweens now running in this subtree
+  Task by(Pose, Timing = {}, std::function<void()> done = {});  // relative
+  Task from(Pose, Timing = {},
+            std::function<void()> done = {});  // sets the pose now, returns to the present values
+  void stop();                                 // its own tweens, not those of its children
+  void freeze();  // holds the tweens that run at this moment in this subtree; tweens started later run
   void thaw();
 
-  Task onTouch(std::function<bool(const Touch&)>);       // true: goes no further
+  // A listener that answers true keeps the event to itself; otherwise it goes on to the parents and to what
+  // lies beneath.
+  Task onTouch(std::function<bool(const Touch&)>);
   Task onTap(std::function<bool(const Tap&)>);
-  Task onRemove(std::function<void()>);
+  Task onRemove(std::function<void()>);  // called once, while the object still stands complete
+
+  // For new kinds of objects.
+  virtual void draw(Painter&) {}
+  virtual bool hit(Vec local) const;  // is this point of the object touchable?
+  virtual float* field(
+      Pose::Value Pose::*which);  // where a tween finds this value; none: the object lacks it
+
+ protected:
+  struct Root {};
+  Node(App&, Root);  // the root of a tree
+  void changed();    // a look that a still group may have kept is out of date
+
+ private:
+  friend class Group;
+  friend class Input;
+  friend class App;
+  Group* above = nullptr;
+  bool gone = false;
 };
 
-class Group : public Node {                              // components of the game derive from it
+class Group : public Node {  // components of the game derive from it
  public:
   using Node::Node;
-  bool still = false;                                    // vertices stay on the GPU until a child changes
-  template<class T, class... A> T& add(A&&... args);     // T(Parent{*this}, args...), on top
-  int count() const;
-  Node& child(int index) const;                          // 0 is the lowest
+  ~Group() override;
+
+  // For thousands of pictures that rarely change (a map's ground): their vertices stay on the graphics card.
+  // Adding, removing, re-ordering and tweens are noticed; after writing fields of a descendant by hand call
+  // refresh().
+  bool still = false;
+  void refresh();
+
+  template <class T, class... A>
+  T& add(A&&... args) {  // makes T(Parent, args...) on top of the other children
+    return *new T(Parent(*this), std::forward<A>(args)...);
+  }
+  int count() const { return int(children.size()); }
+  Node& child(int index) const { return *children[index]; }  // 0 is the lowest
   void clear();
-  void sort(const std::function<bool(const Node&, const Node&)>& behind);
+  void sort(const std::function<bool(const Node&, const Node&)>& behind);  // stable
+
+  Rect bounds() const override;  // of all children, hidden ones included
+  void draw(Painter&) override;
+  bool hit(Vec local) const override;
+
+ private:
+  friend class Node;
+  friend class Input;
+  friend class App;
+  std::vector<Node*> children;
 };
-class Clip : public Group {                              // cuts its children; origin at the centre
+
+class Clip : public Group {  // cuts its children, and their touches, to a box around its origin
  public:
   Clip(Parent, Vec size);
   Vec size;
+  Rect bounds() const override;
+  void draw(Painter&) override;
+  bool hit(Vec local) const override;
 };
+
+}

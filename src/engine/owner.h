@@ -1,47 +1,139 @@
+// Lifetimes, time and events.
+//
+// Everything that can call back later (timer, tween, listener, request, sound loop) belongs to an Owner and
+// ends with it. So a callback may use `this` without asking whether the window still exists.
 #pragma once
-// owner.h: lifetimes, time, events
-class App;  class Node;
+#include <functional>
+#include <memory>
+#include <type_traits>
 
-template<class T> class Ref {                            // weak; empty from the moment of removal
+#include "engine/types.h"
+
+namespace engine {
+
+class App;
+class Bus;
+struct Work;  // what a Task stands for; work.h
+
+// A weak handle to an Owner (any Node is one); empty from the moment the object is removed.
+template <class T>
+class Ref {
  public:
   Ref() = default;
-  Ref(T& object);
-  T* get() const;
-  T* operator->() const;
-  explicit operator bool() const;
- private:
-  std::weak_ptr<void> life;  T* object = nullptr;
-};
-class Task {                                             // handle of a timer, tween, listener, request or loop
- public:
-  void cancel();                                         // empty or over: does nothing
-  bool active() const;
-};
-class Bus {                                              // events are plain structs
- public:
-  template<class E> void send(const E&);
-};
-using Easing = float (*)(float);
-namespace ease { float linear(float), inOutCubic(float), outQuart(float), outBack(float); /* ... */ }
-struct Timing { Ms time = 500, delay = 0; Easing ease = ease::linear; };
+  Ref(T& object) : life(object.life()), object(&object) {}
+  T* get() const { return life.expired() ? nullptr : object; }
+  T* operator->() const { return get(); }
+  T& operator*() const { return *get(); }
+  explicit operator bool() const { return get() != nullptr; }
 
-class Owner {                                            // a component, a service, a bag of tasks
+ private:
+  std::weak_ptr<void> life;
+  T* object = nullptr;
+};
+
+// Handle of something that is going on. Dropping the handle changes nothing.
+class Task {
+ public:
+  Task() = default;
+  explicit Task(std::shared_ptr<Work> work) : work(std::move(work)) {}
+  void cancel();  // empty or over: does nothing. Afterwards it never calls back, not even in the same frame.
+  bool active() const;
+
+ private:
+  friend class Owner;
+  std::shared_ptr<Work> work;
+};
+
+using Easing = float (*)(float);  // progress in time (0 to 1) -> progress in value
+namespace ease {
+float linear(float);
+float inQuad(float), outQuad(float), inOutQuad(float), outInQuad(float);
+float inCubic(float), outCubic(float), inOutCubic(float);
+float inQuart(float), outQuart(float), inOutQuart(float);
+float inQuint(float), outQuint(float);
+float inSine(float), outSine(float), inOutSine(float);
+float inExpo(float), outExpo(float), inOutExpo(float);
+float inBack(float), outBack(float);
+float inBounce(float), outBounce(float);
+float outElastic(float), inOutElastic(float);
+}
+
+struct Timing {
+  Ms time = 500, delay = 0;
+  Easing ease = ease::linear;
+};
+
+// A component, a service, or just a bag of tasks that end together.
+class Owner {
  public:
   explicit Owner(App&);
-  virtual ~Owner();                                      // ends all it started
+  virtual ~Owner();  // ends all it started
   Owner(const Owner&) = delete;
-  App& app() const;
+  Owner& operator=(const Owner&) = delete;
+  App& app() const { return *game; }
+
+  // What is started in a frame runs in the next one at the earliest: 0 ms means "next frame", never "at
+  // once".
   Task after(Ms delay, std::function<void()>);
-  Task every(Ms period, std::function<void(int n)>, int times = 0);      // n from 1; 0: for ever
+  // Firing n (from 1) is due at start + n × period; several in one frame when the period is shorter. times 0:
+  // for ever.
+  Task every(Ms period, std::function<void(int n)>, int times = 0);
   Task eachFrame(std::function<void(Ms elapsed)>);
-  Task animate(Timing, std::function<void(float part)>, std::function<void()> done = {});
-  template<class E> Task listen(Bus&, std::function<void(const E&)>);
-  void own(Task);                                        // a task on another object: ends with this owner too
-  void endAll();
+  // Calls `step` every frame with the eased progress, last with exactly ease(1), then `done`.
+  Task animate(Timing, std::function<void(float part)> step, std::function<void()> done = {});
+
+  // Events are plain structs: listen<Collected>([this](const Collected& e) { ... });
+  template <class E>
+  Task listen(std::function<void(const E&)> hear) {
+    return listen<E>(bus(), std::move(hear));
+  }
+  template <class E>
+  Task listen(Bus&, std::function<void(const E&)>);
+
+  void own(Task);  // a task that began on another object: ends with this owner too
+  void endAll();   // cancels every task of this owner
+
+  const std::shared_ptr<void>& life() const;  // for Ref
+
+ protected:
+  void die();  // ends all tasks and empties all refs, for good
+
+ private:
+  friend struct Work;
+  friend class Node;
+  Bus& bus() const;
+  Task hearOn(Bus&, const void* type, std::function<void(const void*)>);
+  App* game;
+  Work* works = nullptr;  // first of a list of those that still run
+  mutable std::shared_ptr<void> token;
+  bool dead = false;
 };
-class Random {                                           // xoshiro256**, own range code: same on every machine
+
+// Delivers events at once, to listeners in the order in which they subscribed. Listeners may send, subscribe
+// and cancel.
+class Bus {
  public:
-  explicit Random(std::uint64_t seed);
-  std::int64_t whole(std::int64_t low, std::int64_t high);               // both ends included
-  double part();                                         // 0 to below 1
+  Bus();
+  ~Bus();
+  Bus(const Bus&) = delete;
+  template <class E>
+  void send(const E& event) {
+    deliver(&key<E>, &event);
+  }
+
+ private:
+  friend class Owner;
+  template <class E>
+  static constexpr char key = 0;  // its address names the type
+  void deliver(const void* type, const void* event);
+  struct Inner;
+  std::unique_ptr<Inner> inner;
 };
+
+template <class E>
+Task Owner::listen(Bus& bus, std::function<void(const E&)> hear) {
+  return hearOn(bus, &Bus::key<E>,
+                [hear = std::move(hear)](const void* event) { hear(*static_cast<const E*>(event)); });
+}
+
+}

@@ -1,50 +1,121 @@
+// All that comes from outside the program. The game fills these with SDL, libcurl and the system (see
+// driver.h), a test by hand (testgame.h). Nothing else in the game may touch a clock, a socket or a device.
 #pragma once
-// ports.h: all that comes from outside. The game fills it with SDL, libcurl and the system, a test by hand.
-using Ms = double;                                       // milliseconds
-struct Vec { float x = 0, y = 0; };
-struct Rect { float left = 0, top = 0, width = 0, height = 0; };
-struct Insets { float left = 0, top = 0, right = 0, bottom = 0; };
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
 
-struct Clock {                                           // ManualClock in tests
-  virtual Ms now() = 0;                                  // since start, never backwards
-  virtual std::int64_t epoch() = 0;                      // calendar seconds
-  virtual int zone(std::int64_t epoch) = 0;              // seconds east of UTC at that time
+#include "engine/types.h"
+
+namespace engine {
+
+struct Clock {
+  virtual ~Clock() = default;
+  virtual Ms now() = 0;                      // since start, never backwards
+  virtual std::int64_t epoch() = 0;          // calendar seconds
+  virtual int zone(std::int64_t epoch) = 0;  // seconds east of UTC at that time
 };
-struct Device {                                          // plain data
-  std::string platform, model, id, version, language, country, launchUrl;
+
+enum class Level { info, warning, error };
+struct Log {
+  virtual ~Log() = default;
+  virtual void write(Level, std::string_view line) = 0;
+};
+
+struct Device {  // plain data, fixed for a run
+  std::string platform = "Linux", model, id, version, language = "en", country = "US";
+  std::string launchUrl;  // the address that the game was opened with, if any
   bool simulator = false;
 };
-struct Folders { std::filesystem::path resources, documents, caches, temporary; };
+
+struct Folders {
+  std::filesystem::path resources = ".";  // read only: holds assets/ and data/
+  std::filesystem::path documents, caches, temporary;
+};
 
 struct HttpRequest {
   std::string url, method = "GET", body;
   std::vector<std::pair<std::string, std::string>> headers;
-  std::filesystem::path saveTo, upload;                  // answer into, or body from, a file
+  std::filesystem::path
+      saveTo;  // the answer goes into this file, renamed into place only when complete and 200
+  std::filesystem::path upload;  // the body comes from this file
   Ms limit = 30000;
 };
-struct HttpAnswer { int status = 0; std::string body, error; };          // status 0: no answer came
-struct HttpTransport {                                   // libcurl, or a table of answers
+struct HttpAnswer {
+  int status = 0;  // 0: no answer came, `error` says why
+  std::string body, error;
+};
+struct HttpTransport {  // libcurl, or a table of answers
+  virtual ~HttpTransport() = default;
   virtual int start(const HttpRequest&) = 0;
   virtual void cancel(int id) = 0;
-  virtual bool next(int& id, double& part, HttpAnswer&) = 0;             // asked each frame; part 1: finished
+  // Asked every frame until false. `part` is the progress from 0 to 1; at 1 the request is over and `answer`
+  // is set.
+  virtual bool next(int& id, double& part, HttpAnswer& answer) = 0;
 };
-struct Socket {                                          // the destructor closes it
+
+struct Socket {  // the destructor closes it
   enum State { connecting, open, closed };
   virtual ~Socket() = default;
   virtual State state() = 0;
-  virtual std::string read() = 0;                        // what has arrived, maybe nothing
+  virtual std::string read() = 0;  // what has arrived since the last call, maybe nothing
   virtual bool write(std::string_view) = 0;
 };
-struct Sockets { virtual std::unique_ptr<Socket> connect(std::string host, int port) = 0; };  // returns at once
-struct System {                                          // the phone or desktop around the game
-  virtual void openUrl(std::string) = 0;
+struct Sockets {
+  virtual ~Sockets() = default;
+  virtual std::unique_ptr<Socket> connect(std::string host,
+                                          int port) = 0;  // returns at once; gives up after 3 s
+};
+
+struct System {  // the phone or desktop around the game
+  virtual ~System() = default;
+  virtual void openUrl(std::string) = 0;  // web page, store page, mail; may fail silently
   virtual void alert(std::string title, std::string text) = 0;
   virtual void keyboard(bool shown) = 0;
 };
-struct Screen;  struct Speaker;  struct Store;           // below; null or simulated versions for headless runs
+
+struct Speaker {  // SDL2_mixer, or silence. Channels are numbers chosen by the caller.
+  virtual ~Speaker() = default;
+  // Returns the length of the sound; 0: no such file.
+  virtual Ms start(int channel, std::string_view file, float volume, bool loop, Ms fadeIn) = 0;
+  virtual void stop(int channel, Ms fadeOut) = 0;
+};
+
+struct Transaction {
+  enum State { purchased, restored, failed, cancelled } state = failed;
+  std::string product, receipt;
+};
+struct Store {  // SimulatedStore on the desktop
+  virtual ~Store() = default;
+  // `happened` hears every transaction from now on, also those left over from an earlier run.
+  virtual void start(std::function<void(const Transaction&)> happened) = 0;
+  virtual void prices(std::vector<std::string> products,
+                      std::function<void(std::map<std::string, std::string>)>) = 0;
+  virtual void buy(std::string product) = 0;
+  virtual void restore() = 0;
+  virtual void finish(const Transaction&) = 0;  // also consumes: the product can be bought again
+};
+
+struct Screen;  // renderer.h
 
 struct Ports {
-  Clock& clock;  HttpTransport& http;  Sockets& sockets;  System& system;
-  Screen& screen;  Speaker& speaker;  Store& store;      // push, adverts, social network: likewise
-  Folders folders;  Device device;  std::uint64_t seed;
+  Clock& clock;
+  Log& log;
+  HttpTransport& http;
+  Sockets& sockets;
+  System& system;
+  Screen& screen;
+  Speaker& speaker;
+  Store& store;
+  Folders folders;
+  Device device;
+  std::uint64_t seed = 1;
 };
+
+}

@@ -1,24 +1,107 @@
+// Scenes and the way from one to the next. The type of the parameters names the scene, so rooms needn't
+// include each other's scenes:
+//   struct OpenBase { bool fromBattle = false; };                    in a header that both see
+//   scenes.add<OpenBase, BaseScene>("base");                         once, at the start
+//   app().scenes.go(OpenBase{.fromBattle = true}, {Change::fade});   from anywhere
 #pragma once
-// scenes.h: the type of the parameters names the scene, so subsystems needn't include each other's scenes
-struct Change { enum Kind { cut, fade, crossFade } kind = cut; Ms time = 0; };
-class Scene : public Group {                             // is its own view: windows are added to it
+#include <any>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+#include "engine/node.h"
+
+namespace engine {
+
+struct Change {
+  enum Kind {
+    cut,
+    fade,
+    crossFade
+  } kind = cut;  // fade: out, then in, half the time each; crossFade: both at once
+  Ms time = 0;   // 0: the usual 200 ms of a fade, 300 ms of a cross-fade
+};
+
+// Is its own view: windows and pictures are added to it. Made as S(Parent, const Parameters&).
+class Scene : public Group {
  public:
-  using Group::Group;                                    // a scene S is made as S(Parent, parameters)
+  using Group::Group;
   virtual void willShow() {}
   virtual void didShow() {}
   virtual void willHide() {}
   virtual void didHide() {}
-  virtual void overlayClosed() {}
+  virtual void overlayClosed() {}  // an overlay above this scene has gone
 };
+
+// A change is carried out at the end of the frame; the last call of a frame wins. Until "did show" touches
+// reach only the top level. Order: old will hide, new constructed (unless prepared), new will show,
+// transition, old did hide, old destroyed, new did show. `go` to the present scene makes it afresh.
 class Scenes {
  public:
-  template<class P, class S> void add();                 // parameters P open scene S
-  template<class P> Scene& prepare(P = {});              // build now, show at the next go<P>
-  template<class P> void go(P = {}, Change = {});
-  void reload();                                         // hide and show the present scene
-  template<class P> void cover(P = {}, Change = {});     // overlay
+  explicit Scenes(App&);
+  ~Scenes();
+
+  template <class P, class S>
+  void add(std::string name) {  // parameters P open scene S
+    makers[&key<P>] = {std::move(name), [](Group& layer, const std::any& p) -> Scene& {
+                         return layer.add<S>(std::any_cast<const P&>(p));
+                       }};
+  }
+
+  template <class P>
+  void go(P parameters = {}, Change change = {}) {
+    go(&key<P>, std::any(std::move(parameters)), change);
+  }
+  template <class P>
+  Scene& prepare(
+      P parameters = {}) {  // build now, hidden; the next go<P> shows it (its parameters are then ignored)
+    return prepare(&key<P>, std::any(std::move(parameters)));
+  }
+  void reload();  // the present scene in place: will hide, did hide, will show, did show
+  template <class P>
+  void cover(P parameters = {}, Change change = {}) {  // an overlay; the scene beneath stays the present one
+    cover(&key<P>, std::any(std::move(parameters)), change);
+  }
   void uncover(Change = {});
-  template<class P> bool at() const;                     // present scene
-  template<class P> bool cameFrom() const;
-  Scene* current() const;
+
+  template <class P>
+  bool at() const {
+    return present == &key<P>;
+  }
+  template <class P>
+  bool cameFrom() const {
+    return before == &key<P>;
+  }
+  template <class P>
+  bool covered() const {  // by this overlay
+    return above == &key<P>;
+  }
+  Scene* current() const;  // parent for windows; none before the first scene
+  Scene* overlay() const;
+  const std::string& name()
+      const;  // of the overlay if there is one, else of the present scene; empty before the first
+  bool changing() const;
+
+ private:
+  friend class App;
+  template <class P>
+  static constexpr char key = 0;  // its address names the type
+  using Key = const void*;
+  struct Maker {
+    std::string name;
+    std::function<Scene&(Group& layer, const std::any&)> make;
+  };
+  void go(Key, std::any, Change);
+  Scene& prepare(Key, std::any);
+  void cover(Key, std::any, Change);
+  void step();  // end of the frame
+
+  std::unordered_map<Key, Maker> makers;
+  Key present = nullptr, before = nullptr, above = nullptr;
+  struct Inner;
+  std::unique_ptr<Inner> inner;
 };
+
+}

@@ -1,45 +1,101 @@
+// What an App offers beside the display tree: sounds, requests, archives, input, pictures.
 #pragma once
-// services.h
-struct Speaker {                                         // SDL2_mixer, or silence in tests
-  virtual Ms start(int channel, std::string_view file, float volume, bool loop, Ms fadeIn) = 0;   // length; 0: no such file
-  virtual void stop(int channel, Ms fadeOut) = 0;
-};
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/drawn.h"
+#include "engine/ports.h"
+
+namespace engine {
+
+// Sounds are named by their path below assets/sounds/, with ending. Unknown name or no free channel: silence.
 class Sounds {
  public:
-  void play(std::string_view name, float volume = 0.75f);                // once, to its end
-  Task loop(Owner&, std::string_view name, Ms fadeIn = 500, Ms fadeOut = 500);   // fades out when cancelled
+  explicit Sounds(App&);
+  ~Sounds();
+  void play(std::string_view name, float volume = 0.75f);  // once, to its end
+  // Fades out when cancelled or when its owner goes.
+  Task loop(Owner&, std::string_view name, float volume = 0.75f, Ms fadeIn = 500, Ms fadeOut = 500);
+  // Music. `ended` is called when the track ends by itself, not when it is stopped.
   Task stream(Owner&, std::string_view name, float volume, std::function<void()> ended);
+
+ private:
+  struct Inner;
+  std::unique_ptr<Inner> inner;
 };
+
 class Http {
  public:
-  Task send(Owner&, HttpRequest, std::function<void(const HttpAnswer&)>,
+  explicit Http(App&);
+  ~Http();
+  // `done` always comes, with an answer or an error, unless the owner goes first.
+  Task send(Owner&, HttpRequest, std::function<void(const HttpAnswer&)> done,
             std::function<void(double part)> progress = {});
+
+ private:
+  friend class App;
+  void step();
+  struct Inner;
+  std::unique_ptr<Inner> inner;
 };
-class Archives {                                         // in the background
+
+class Archives {  // zip files, in the background
  public:
   using Path = std::filesystem::path;
-  Task extract(Owner&, Path zip, std::string entry, Path to, std::function<void(bool)> done);
-  Task pack(Owner&, Path file, Path zip, std::function<void(bool)> done);
+  explicit Archives(App&);
+  ~Archives();
+  // One named entry into a folder; a missing entry is a failure.
+  Task extract(Owner&, Path zip, std::string entry, Path folder, std::function<void(bool done)>);
+  Task pack(Owner&, Path file, Path zip, std::function<void(bool done)>);
+
+ private:
+  friend class App;
+  void step();
+  struct Inner;
+  std::unique_ptr<Inner> inner;
 };
+
 class Input {
  public:
+  explicit Input(App&);
+  ~Input();
+  // From now on only this object gets the events of that touch. Whoever got "began" before and is cut off
+  // gets "cancelled". The focus ends with the touch.
   void focus(int touch, Node&);
   void release(int touch);
   Node* holder(int touch) const;
+  // Keys by name ("back", "menu", "return", "a"); the newest listener is asked first, until one answers true.
   Task onKey(Owner&, std::function<bool(std::string_view key, bool down)>);
-};
-class Pictures { public: bool exists(std::string_view file) const; std::size_t bytes() const; };
 
-std::optional<std::string> readFile(const std::filesystem::path&);       // the rest is std::filesystem
-bool writeFile(const std::filesystem::path&, std::string_view bytes);    // beside, then renamed
-std::string md5Hex(std::string_view);
-std::string hmacMd5Hex(std::string_view key, std::string_view text);
-
-struct Transaction { enum State { purchased, restored, failed, cancelled } state; std::string product, receipt; };
-struct Store {                                           // SimulatedStore on the desktop
-  virtual void start(std::function<void(const Transaction&)>) = 0;
-  virtual void prices(std::vector<std::string> products, std::function<void(std::map<std::string, std::string>)>) = 0;
-  virtual void buy(std::string product) = 0;
-  virtual void restore() = 0;
-  virtual void finish(const Transaction&) = 0;           // also consumes
+ private:
+  friend class App;
+  friend class Node;
+  friend class TextField;
+  struct Inner;
+  std::unique_ptr<Inner> inner;
 };
+
+class Pictures {
+ public:
+  explicit Pictures(App&);
+  ~Pictures();
+  bool exists(std::string_view file) const;
+  Vec size(std::string_view file) const;  // natural size in units; {}: missing
+  // The sheet described by the .json beside the picture; kept for the run. A missing one is an empty sheet
+  // with one placeholder frame.
+  std::shared_ptr<const Sheet> sheet(std::string_view name);
+  void warm(std::vector<std::string> files);  // decode on worker threads, before they are needed
+  std::size_t bytes() const;                  // of all textures
+
+  struct Inner;
+  Inner& internals() const { return *inner; }  // for the engine
+
+ private:
+  std::unique_ptr<Inner> inner;
+};
+
+}

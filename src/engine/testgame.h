@@ -1,18 +1,48 @@
+// A game without window, network or waiting, for unit tests. Two of them fit into one process.
+//   TestGame game;
+//   auto& box = game.app.stage().add<Box>(Vec{100, 100}, rgb(0xff0000));
+//   game.tap({50, 50});
+//   game.run(300);
 #pragma once
-// testgame.h: a game without window, network or waiting
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/app.h"
+
+namespace engine {
+
 struct ManualClock : Clock {
-  Ms time = 0;  std::int64_t start = 1'700'000'000;
+  Ms time = 0;
+  std::int64_t start = 1'700'000'000;
   Ms now() override { return time; }
   std::int64_t epoch() override { return start + std::int64_t(time / 1000); }
   int zone(std::int64_t) override { return 0; }
 };
-class TestGame {                                         // temporary folders, null devices
+
+class TestGame {
+  struct Devices;  // null screen and speaker, table of answers, simulated store; folders are temporary and go
+                   // at the end
+  std::unique_ptr<Devices> devices;
+
  public:
   explicit TestGame(std::uint64_t seed = 1);
-  ManualClock clock;
-  std::map<std::string, HttpAnswer> answers;             // by address
+  ~TestGame();
+  ManualClock& clock;
+  std::map<std::string, HttpAnswer>& answers;  // by address; others: "no answer"
+  std::vector<HttpRequest>& requests;          // that were sent
+  std::vector<std::string>& log;               // warnings and errors
+  std::vector<std::string>& sounds;            // that were started
   App app;
-  void run(Ms time);                                     // frames of 1000/60 ms
+
+  // An exception that leaves a callback goes on out of these, so that the test fails.
+  void run(Ms time);  // in frames of 1000/60 ms, at least one
   void tap(Vec at);
+  void touch(Touch::Phase, Vec at, int id = 0);  // and one frame
   void drag(Vec from, Vec to, Ms time = 200);
+  void key(std::string name);
+  void type(std::string text);
 };
+
+}

@@ -1,33 +1,100 @@
+// What scrolls and what is typed into.
 #pragma once
-// widgets.h
-struct ScrollStyle { bool across = false, bounce = false; float friction = 0.972f, dragStart = 20; };
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/drawn.h"
+
+namespace engine {
+
+struct ScrollStyle {
+  bool across = false;      // sideways instead of up and down
+  bool bounce = false;      // may be dragged past its ends and springs back
+  float friction = 0.972f;  // what is left of the speed after 1/60 s of gliding
+  float dragStart = 20;     // units after which a touch on a child becomes a drag of the view
+};
+
+// Follows the finger along one axis and glides on. A drag that began on a child is taken over by itself after
+// dragStart units (the child gets "cancelled"), unless something holds the focus.
 class ScrollView : public Clip {
  public:
   enum Event { moved, released, rested };
   ScrollView(Parent, Vec size, ScrollStyle = {});
-  Group& content();
-  bool locked = false;
-  std::optional<float> length;                           // of the content; unset: its bounds
-  float position() const;                                // 0 at the start
+  Group& content() { return *inside; }  // its origin is the view's top left corner at position 0
+  bool locked = false;                  // can't be dragged
+  std::optional<float> length;          // of the content; unset: its bounds
+  float padding = 0;                    // free space before the start and after the end
+  float position() const;               // 0 at the start, grows towards the end
+  float range() const;                  // greatest position
   Task scrollTo(float position, Timing = {}, std::function<void()> done = {});
-  void take(const Touch&);                               // go on with a touch that began elsewhere
+  void jumpTo(float position);
+  void take(const Touch&);  // go on with a touch that began elsewhere
   Task onScroll(std::function<void(Event)>);
+
+ protected:
+  virtual void scrolled() {}  // the position or the size has changed
+  ScrollStyle manner;
+
+ private:
+  bool touched(const Touch&);
+  void glide(Ms elapsed);
+  void put(float position);
+  void tell(Event);
+  Group* inside;
+  Task motion;
+  float speed = 0;  // units per ms
+  Ms touchStart = 0, lastMove = 0;
+  int finger = -1;
+  std::vector<std::pair<Task, std::function<void(Event)>>> hearers;
 };
+
+// Rows are drawn only near the visible part, so thousands cost nothing.
 class ListView : public ScrollView {
  public:
-  enum Event { pressed, released, cancelled, tapped };
-  using ScrollView::ScrollView;
+  enum Event { pressed, released, cancelled, tapped };  // pressed: after 110 ms of holding still
+  ListView(Parent, Vec size, ScrollStyle = {});
+  // `draw` fills a row; the row's origin is its top left corner.
   void rows(std::vector<float> sizes, std::function<void(Group& row, int index)> draw);
-  void erase(int index, Ms slide = 0);
-  Group* row(int index) const;                           // only while drawn
+  void append(std::vector<float> sizes);
+  void erase(int index, Ms slide = 0);  // the rows after it close up
+  int count() const { return int(sizes.size()); }
+  Group* row(int index) const;  // only while drawn
+  void redraw();                // all rows that are drawn now
+  Task scrollToRow(int index, Timing = {});
   Task onRow(std::function<void(int index, Event)>);
+
+ protected:
+  void scrolled() override;
+
+ private:
+  std::vector<float> sizes;
+  std::map<int, Group*> drawn;
+  std::function<void(Group&, int)> fill;
+  std::vector<std::pair<Task, std::function<void(int, Event)>>> rowHearers;
 };
-class TextField : public Text {
+
+class TextField : public Text {  // one line
  public:
-  enum Event { began, changed, ended, submitted };
-  using Text::Text;
-  bool secret = false;
-  void focus();
+  enum Event { began, changed, ended, submitted };  // submitted: the return key; `ended` follows
+  TextField(Parent, Vec size, TextStyle = {}, std::string text = {});
+  Vec size;             // of the touchable box; the text stands inside
+  bool secret = false;  // shows dots
+  int limit = 0;        // greatest number of letters; 0: none
+  std::string hint;     // shown in half tone while empty
+  void focus();         // raises the keyboard of a phone
   void leave();
+  bool focused() const;
   Task onEdit(std::function<void(Event)>);
+
+  Rect bounds() const override;
+  bool hit(Vec local) const override;
+  void draw(Painter&) override;
+
+ private:
+  struct Editing;
+  std::shared_ptr<Editing> editing;
 };
+
+}

@@ -1,0 +1,43 @@
+// The main loop, and driving a program from outside. A game's main() is:
+//   int main(int count, char** words) {
+//     auto options = engine::Options::parse(count, words);
+//     return engine::run(options, [&](engine::App& app) { ... add scenes, go to the first ... });
+//   }
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+
+#include "engine/app.h"
+
+namespace engine {
+
+struct Options {
+  bool headless = false;       // no window; the clock advances 1/60 s per frame as fast as the machine can
+  int width = 0, height = 0;   // --size WxH, in pixels; 0: 1366 x 768
+  std::filesystem::path home;  // --home DIR: all that the game writes lies there
+  std::filesystem::path resources;  // holds assets/ and data/; found by itself when empty
+  std::filesystem::path drive;      // --drive FILE: steps, see below
+  std::optional<std::uint64_t> seed;
+  // Handed on to the game.
+  int edition = 0;    // 0: not given
+  std::string start;  // --start SCENE [k=v...]
+  std::map<std::string, std::string> parameters;
+  std::string problem;  // set: the words make no sense; show this and help()
+
+  static Options parse(int count, char** words);
+  static std::string help();
+};
+
+// Steps of a drive file, one a line, "#" begins a comment; coordinates in logical units:
+//   wait SECONDS                     tap X Y                    drag X1 Y1 X2 Y2 SECONDS
+//   key NAME                         type TEXT                  shot FILE.png
+//   expect SCENE                     ends with exit code 1 when the present scene has another name
+//   quit
+// Makes the ports, calls `build` once, then runs frames until the game ends. Returns the exit code.
+int run(const Options&, std::function<void(App&)> build);
+
+}
