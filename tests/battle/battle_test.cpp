@@ -10,7 +10,7 @@ using core::Cell;
 namespace {
 // Two tanks of the player against three of the enemy's behind a wall with a gap, and orders that bring them
 // together.
-BattleSetup duel(std::uint64_t seed = 1) {
+BattleSetup duel() {
   auto rows = field::openField(40, 40);
   for (int x = 0; x < 40; ++x)
     if (x < 18 || x > 22) rows[20][std::size_t(x)] = '#';
@@ -18,7 +18,6 @@ BattleSetup duel(std::uint64_t seed = 1) {
       rows, {{field::TANK, 2, {18, 8}}, {field::TANK, 2, {22, 8}}, {field::RECRUIT, 2, {20, 6}}});
   for (int place = 0; place < 4; ++place) setup.army.push_back({field::SLOW_TANK, 1, {14 + 4 * place, 34}});
   setup.mission.primary.type = 5;
-  setup.seed = seed;
   return setup;
 }
 
@@ -37,15 +36,4 @@ TEST(Battle, tanksMeetAndTheStrongerSideWins) {
   EXPECT_STREQ(nameOf(battle.referee().outcome().reason), "win_primary");
   EXPECT_EQ(battle.referee().tally().killCount, 3);
   EXPECT_EQ(battle.units().count(Side::enemy), 0);
-}
-
-TEST(Battle, sameOrdersGiveTheSameBattle) {
-  // Both run in turns, so that nothing one leaves behind can help the other.
-  Battle first(duel()), second(duel()), other(duel(2));
-  for (Battle* battle : {&first, &second, &other}) advance(*battle, {20, 12});
-  for (int frame = 0; frame < 60 * 60; ++frame) {
-    for (Battle* battle : {&first, &second, &other}) battle->step(field::FRAME);
-    ASSERT_EQ(first.hash(), second.hash()) << "frame " << frame;
-  }
-  EXPECT_NE(first.hash(), other.hash());
 }

@@ -11,8 +11,8 @@
 
 // Small battles for tests. A map is a few lines of text, one character a cell:
 //   . open     # wall, stops shells too     x no tanks     w no way, but shells pass
-//   s spawn zone     = trench     ^ hill: seen past from at most 2 cells     1-9 zone     d dock     l
-//   landing f fence     H a hut's front cell: 2 x 2 cells up and left of it belong to the house
+//   s spawn zone     = trench (T in zone 9)     ^ hill: seen past from at most 2 cells     1-9 zone     d
+//   dock     l landing f fence     H a hut's front cell: 2 x 2 cells up and left of it belong to the house
 // It is written as a level file and read back, so that every battle test goes the way a real level goes.
 namespace field {
 
@@ -58,8 +58,11 @@ inline std::string levelText(const std::vector<std::string>& rows, const std::ve
       " layers = {\n";
   text += layer("NoWay", any("#w")) + layer("spawn_zone", any("s")) + layer("ballistics_layer", any("#")) +
           layer("NoTanks", any("x")) + layer("height_layer", [](char cell) { return cell == '^' ? 13 : 0; }) +
-          layer("event_layer", [](char cell) { return cell >= '1' && cell <= '9' ? cell - '0' + 1 : 0; }) +
-          layer("trench_layer", any("=")) + layer("sea_way", [](char cell) {
+          layer("event_layer",
+                [](char cell) {
+                  return cell == 'T' ? 10 : cell >= '1' && cell <= '9' ? cell - '0' + 1 : 0;
+                }) +
+          layer("trench_layer", any("=T")) + layer("sea_way", [](char cell) {
             return cell == 'd' ? 11 : cell == 'l' ? 12 : 0;
           });
   auto object = [](int tile, core::Cell cell, int height, const std::string& properties) {

@@ -1,0 +1,124 @@
+#include <gtest/gtest.h>
+
+#include "battle/air_support.h"
+#include "battle/blast.h"
+#include "battle/map.h"
+#include "battle/mines.h"
+#include "battle/paths.h"
+#include "battle/projectiles.h"
+#include "field.h"
+
+using namespace battle;
+using core::Cell;
+
+namespace {
+// Zone 1 in the upper left, 2 around trench and hut on the right, 3 at the lower edge. Water with a dock
+// below.
+const std::vector<std::string> LAND = {"111.................",  //
+                                       "111.................",  //
+                                       "111........2222.....",  //
+                                       "...........2222.....",  //
+                                       "...........22222....",  //
+                                       ".............2H.....",  //
+                                       "....................",  //
+                                       "..............TT....",  //
+                                       ".....333............",  //
+                                       ".....333............",  //
+                                       ".........lll........",  //
+                                       "wwwwwwwwwwwwwwwwwwww",  //
+                                       "4444444445..........",  //
+                                       "...................."};
+
+int standing(const Battle& battle, int kind, int zone) {
+  int count = 0;
+  for (const Unit& unit : battle.units())
+    count += unit.type->id == kind && battle.map().zoneOf(unit.cell) == zone && !unit.building;
+  return count;
+}
+}
+
+// clang-format off
+TEST(Script, carriesOutEveryKindOfEvent) {
+  using field::FIELD_GUN, field::FLAK, field::LAUNCHER, field::MINER, field::RECRUIT, field::SHIP, field::TANK, field::TOW;
+  using Units = std::vector<MissionEvent::Entry>;
+  struct Case {
+    const char* name;
+    int type, from, to;
+    Units units;
+    std::vector<field::Placed> level;
+    std::function<bool(const Battle&)> done;
+  };
+  auto enemies = [](int count) { return [=](const Battle& battle) { return battle.units().count(Side::enemy) == count; }; };
+  auto garrison = [](const Battle& battle) { return battle.map().buildings()[0].garrison.size() == 2; };
+  auto craters = [](const Battle& battle) { return battle.blasts().craters().size() > 1; };
+  auto arrived = [](int kind, int count) { return [=](const Battle& battle) { return standing(battle, kind, 3) == count; }; };
+  auto entrenched = [](const Battle& battle) {
+    int men = 0;
+    for (const Unit& unit : battle.units()) men += unit.inTrench;
+    return men == 2;
+  };
+  auto ashore = [](const Battle& battle) {
+    int men = 0;
+    for (const Unit& unit : battle.units()) men += unit.type->id == RECRUIT && !unit.ship && unit.cell.y == 11;
+    return men == 3;
+  };
+  const std::vector<Case> cases{
+      {"spawn and go", 1, 1, 3, {{TANK, 2, {}}}, {}, arrived(TANK, 2)},
+      {"spawn, go and vanish", 2, 1, 3, {{TANK, 2, {}}}, {{TANK, 2, {16, 1}}}, enemies(1)},
+      {"those standing there go", 3, 1, 3, {}, {{RECRUIT, 2, {2, 2}}}, arrived(RECRUIT, 1)},
+      {"and vanish", 4, 1, 3, {}, {{TANK, 2, {2, 2}}}, enemies(0)},
+      {"air raid", 5, 1, 3, {{field::BOMBER, 2, {}}}, {}, craters},
+      {"parachutes", 5, 1, 3, {{field::TRANSPORT, 1, {}}}, {}, enemies(5)},
+      {"a tow comes for a gun", 6, 1, 3, {{TOW, 1, {}}}, {{FLAK, 2, {7, 10}}, {TANK, 2, {16, 1}}}, enemies(1)},
+      {"a tow standing there fetches it", 7, 1, 3, {}, {{TOW, 2, {2, 2}}, {FLAK, 2, {7, 10}}},
+       [](const Battle& battle) { return standing(battle, FLAK, 1) == 1 && !field::unitOf(battle, FLAK, Side::enemy)->tow; }},
+      {"into a house", 8, 1, 2, {{RECRUIT, 2, {}}}, {}, garrison},
+      {"those standing there into a house", 9, 1, 2, {}, {{RECRUIT, 2, {1, 1}}, {RECRUIT, 2, {2, 2}}}, garrison},
+      {"rockets", 10, 1, 3, {{LAUNCHER, 2, {}}}, {{LAUNCHER, 2, {2, 2}}}, craters},
+      {"dig in", 11, 1, 1, {}, {{TANK, 2, {2, 2}}}, [](const Battle& battle) { return field::unitOf(battle, TANK, Side::enemy)->dug; }},
+      {"mines", 12, 1, 3, {{MINER, 2, {}}}, {{MINER, 2, {2, 2}}}, [](const Battle& battle) { return battle.mines().all().size() == 2; }},
+      {"into a trench", 13, 1, 9, {{RECRUIT, 2, {}}}, {}, entrenched},
+      {"a landing", 14, 4, 5, {{SHIP, 1, {RECRUIT, RECRUIT, RECRUIT}}}, {}, ashore}};
+  for (const auto& [name, type, from, to, units, level, done] : cases) {
+    auto setup = field::setup(LAND, level);
+    setup.script = {{.id = 1, .type = type, .zoneFrom = from, .zoneTo = to, .units = units}};
+    setup.mission.primary = {4, 0, 99};
+    setup.army = {{TANK, 1, {20, 14}}};
+    Battle battle(setup);
+    field::run(battle, 3);
+    while (battle.time() < 300000 && !done(battle)) battle.step(field::FRAME);
+    EXPECT_TRUE(done(battle)) << name << ": " << battle.units().count(Side::enemy) << " units";
+  }
+}
+
+// Ten minutes in which everything the script can do happens again and again. Two battles run in turns, so that nothing one
+// leaves behind can help the other.
+TEST(Battle, sameSeedAndOrdersGiveTheSameBattle) {
+  using namespace field;
+  auto setup = field::setup(LAND, {{FLAK, 2, {7, 10}}, {LAUNCHER, 2, {2, 2}}, {MINER, 2, {3, 1}}});
+  setup.rules.judge = BattleRules::Judge::campaign;
+  setup.mission.primary = {41, 0, 99};
+  for (int kind = 1; kind <= 14; ++kind)
+    for (int again = 0; again < 10; ++again)
+      setup.script.push_back({.id = int(setup.script.size()) + 1, .type = kind, .triggerTime = kind * 4.0 + again * 60, .zoneFrom = kind == 14 ? 4 : 1,
+                              .zoneTo = kind == 13 ? 9 : kind == 14 ? 5 : kind == 8 ? 2 : 3,
+                              .units = {{kind == 5 ? BOMBER : kind == 6 ? TOW : kind == 14 ? SHIP : again % 2 ? TANK : RECRUIT, 2, {RECRUIT}}},
+                              .side = again % 3 ? Side::enemy : Side::own});
+  for (int place = 0; place < 12; ++place) setup.army.push_back({place % 2 ? SLOW_TANK : FIELD_GUN, 1, {8 + place, 14}});
+  auto otherSetup = setup;
+  otherSetup.seed = 2;
+  Battle first(setup), second(setup), other(otherSetup);
+  for (int moment = 1; moment <= 600; ++moment) {
+    if (moment % 20 == 0)
+      for (Battle* battle : {&first, &second, &other}) {
+        std::vector<UnitId> all;
+        for (const Unit& unit : battle->units()) all.push_back(unit.id);
+        battle->give({Side::own, Origin::local, order::Move{all, {4 + moment / 40, 8}}});
+      }
+    for (int frame = 0; frame < 60; ++frame)
+      for (Battle* battle : {&first, &second, &other}) battle->step(FRAME);
+    ASSERT_EQ(first.hash(), second.hash()) << "after " << moment << " seconds";
+  }
+  EXPECT_FALSE(first.over());
+  EXPECT_NE(first.hash(), other.hash());
+}
