@@ -31,8 +31,7 @@ void checkSizes(const Checked& all) {
 
 }
 
-void checkDictionary(const std::filesystem::path&, const std::filesystem::path& database,
-                     Problems& problems) {
+void checkDictionary(const std::filesystem::path& database, Problems& problems) {
   for (const int party : {1, 2, 3}) {
     const core::Edition& edition = core::edition(party);
     const data::Dictionary dict(database, edition, "en");

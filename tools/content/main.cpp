@@ -1,67 +1,103 @@
 // Builds the dictionary and the texts that the game loads from the sources in content/.
-//
-//   content [--check] [--missing LANGUAGE] [--unused] [ROOT]
 
-#include <cstring>
+#include <unistd.h>
+
 #include <iostream>
+#include <optional>
 
 #include "checks.h"
 #include "core/texts.h"
 #include "dictionary_build.h"
+#include "files.h"
 #include "problems.h"
 #include "sheet.h"
 #include "texts_build.h"
 #include "translations.h"
 
-int main(int count, char** arguments) {
-  std::filesystem::path root = ".";
-  bool isCheck = false, showsUnused = false;
-  std::string missing;
-  for (int i = 1; i < count; ++i) {
-    const std::string_view argument = arguments[i];
-    if (argument == "--check") {
-      isCheck = true;
-    } else if (argument == "--unused") {
-      showsUnused = true;
-    } else if (argument == "--missing" && i + 1 < count) {
-      missing = arguments[++i];
-    } else if (argument.starts_with("-")) {
-      std::cerr << "usage: content [--check] [--missing LANGUAGE] [--unused] [ROOT]\n"
-                   "  --check     checks the sources, writes nothing\n"
-                   "  --missing   lists the dictionary's texts that the language shows in English\n"
-                   "  --unused    lists translations that no table needs any more\n";
-      return 2;
-    } else {
-      root = argument;
-    }
-  }
+namespace {
 
-  const auto target = root / "data/main.db", draft = root / "data/main.db.new";
+constexpr const char* USAGE =
+    "content [--check] [--missing LANGUAGE] [--unused] [--pictures]\n"
+    "  --check     checks the sources, and that what was built from them is up to date; writes nothing\n"
+    "  --missing   lists the dictionary's texts that a language shows in English\n"
+    "  --unused    lists translations that no table needs any more\n"
+    "  --pictures  lists pictures that the tables name and that don't exist\n"
+    "Run it in the folder that holds content/.\n";
+
+struct Options {
+  bool isCheck = false, unused = false, pictures = false;
+  std::string missing;
+  bool isList() const { return unused || pictures || !missing.empty(); }
+};
+
+std::optional<Options> read(int count, char** words) {
+  Options options;
+  for (int i = 1; i < count; ++i) {
+    const std::string_view word = words[i];
+    if (word == "--check")
+      options.isCheck = true;
+    else if (word == "--unused")
+      options.unused = true;
+    else if (word == "--pictures")
+      options.pictures = true;
+    else if (word == "--missing" && i + 1 < count)
+      options.missing = words[++i];
+    else
+      return {};
+  }
+  return options;
+}
+
+// The dictionary is built beside the old one and takes its place only when everything is right.
+struct Draft {
+  std::filesystem::path file =
+      std::filesystem::temp_directory_path() / ("dictionary-" + std::to_string(getpid()) + ".db");
+  Draft() { std::filesystem::remove(file); }
+  ~Draft() { std::filesystem::remove(file); }
+};
+
+}
+
+int main(int count, char** words) {
+  const std::optional<Options> options = read(count, words);
+  if (!options) {
+    std::cerr << USAGE;
+    return 2;
+  }
+  const std::filesystem::path root = ".", target = "data/main.db";
+  const Draft draft;
   content::Problems problems;
   content::Translations translations(root, "content/dictionary/translations", problems);
-  std::filesystem::create_directories(target.parent_path());
-  std::filesystem::remove(draft);
   try {
-    content::buildDictionary(root, draft, translations, problems);
-    if (problems.none()) content::checkDictionary(root, draft, problems);
+    content::buildDictionary(root, draft.file, translations, problems);
+    if (problems.none()) content::checkDictionary(draft.file, problems);
   } catch (const std::exception& error) {
-    problems.add("data/main.db", 0, {}, error.what());
+    problems.add(target, 0, {}, error.what());
   }
-  content::buildTexts(root, isCheck, problems);
-
-  if (!missing.empty()) std::cout << translations.missing(missing);
-  if (showsUnused) std::cout << translations.unused();
-  if (problems.none() && !isCheck) content::writeFile(target, content::readFile(draft));
-  std::filesystem::remove(draft);
+  content::buildTexts(root, options->isCheck, problems);
+  if (problems.none()) {
+    const std::string built = content::readFile(draft.file);
+    if (!options->isCheck)
+      content::writeFile(target, built);
+    else if (content::readFile(target) != built)
+      problems.add(target, 0, {}, "is older than its sources: run tools/build-content");
+  }
 
   for (const std::string& problem : problems.all()) std::cerr << problem << '\n';
   if (!problems.none()) {
-    std::cerr << problems.all().size() << " problems; nothing was built\n";
+    std::cerr << problems.all().size() << " problems\n";
     return 1;
   }
-  if (missing.empty() && !showsUnused)
-    for (const std::string_view language : core::LANGUAGES)
-      if (const int gaps = translations.missingCount(language))
-        std::cout << language << ": " << gaps << " texts of the dictionary still in English\n";
+  const std::vector<std::string> pictures = content::missingPictures(root, draft.file);
+  if (options->pictures)
+    for (const std::string& picture : pictures) std::cout << picture << '\n';
+  if (options->unused) std::cout << translations.unused();
+  if (!options->missing.empty()) std::cout << translations.missing(options->missing);
+  if (options->isList()) return 0;
+
+  if (!pictures.empty()) std::cout << pictures.size() << " pictures are missing (--pictures)\n";
+  for (const std::string_view language : core::LANGUAGES)
+    if (const int gaps = translations.missingCount(language))
+      std::cout << language << ": " << gaps << " texts of the dictionary still in English\n";
   return 0;
 }

@@ -65,7 +65,13 @@ void buildTexts(const std::filesystem::path& root, bool isCheck, Problems& probl
     }
     for (const auto& [key, text] : english.items())
       if (!texts.contains(key)) problems.add(file, 0, key, "is missing");
-    if (!isCheck && problems.none()) writeFile(root / "assets/texts" / name, texts.dump(0) + "\n");
+    const auto target = root / "assets/texts" / name;
+    const std::string built = texts.dump(0) + "\n";
+    if (!problems.none()) continue;
+    if (!isCheck)
+      writeFile(target, built);
+    else if (readFile(target) != built)
+      problems.add("assets/texts/" + name, 0, {}, "is older than its source: run tools/build-content");
   }
 }
 

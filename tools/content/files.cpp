@@ -1,0 +1,102 @@
+#include "files.h"
+
+#include <set>
+
+#include "data/dictionary.h"
+
+namespace content {
+
+namespace {
+
+class Wanted {
+ public:
+  explicit Wanted(const std::filesystem::path& root) : root(root) {}
+
+  void picture(const std::string& path, const char* ending = ".png") {
+    if (!std::filesystem::exists(root / "assets/images" / (path + ending))) missing.insert(path + ending);
+  }
+
+  void units(const data::Dictionary& dict) {
+    for (const data::dict::Unit& unit : dict.units) {
+      if (unit.pic.empty()) continue;
+      const bool isTransport = unit.pic.starts_with("desant-") && unit.type / 10 == 4;
+      if (!isTransport) picture("vehicles/" + unit.pic);  // they fly with the sheet of another
+      for (const char* folder : {"icons/units/", "icons/units/big/"}) {
+        picture(folder + unit.pic);
+        if (unit.unitClass() == 2) picture(folder + unit.pic + "-pin");
+      }
+    }
+    for (const data::dict::IngameBuilding& building : dict.buildings_ingame)
+      for (int stage = 1; stage <= building.destruction_stages; ++stage)
+        picture(building.pic + "-" + std::to_string(stage));
+  }
+
+  void base(const data::Dictionary& dict) {
+    for (const data::dict::BuildingLevelPic& pic : dict.building_level_pic)
+      picture("buildings-upg-screen/" + pic.pic);
+    for (const data::dict::Building& building : dict.buildings) {
+      if (building.type == 1) picture("buildings-upg-screen/box-" + building.pic);
+      if (building.type == 3) picture("buildings-upg-screen/" + building.pic);
+      picture("gui/award-popup/" + building.pic);
+    }
+    for (const data::dict::General& general : dict.generals) picture("gui/avatars/" + general.pic, ".jpg");
+    for (const data::dict::MilitaryRank& rank : dict.generals_military_rank)
+      picture("gui/popup-win-new/pogony/" + rank.pic);
+    for (const data::dict::Gadget& gadget : dict.gadgets) picture("icons/gadgets/" + gadget.pic);
+    for (const data::dict::Reward& reward : dict.rewards) picture("gui/loading/" + reward.pic);
+    for (const data::dict::BigQuest& quest : dict.big_quests)
+      if (!quest.pic.empty()) picture("gui/quests/" + quest.pic);
+    for (const data::dict::BigQuestTarget& target : dict.big_quests_targets)
+      picture("gui/quests/" + target.pic);
+    for (const data::dict::BigQuestEvent& event : dict.big_quests_events)
+      if (!event.icon.empty()) picture("gui/quests/" + event.icon);
+  }
+
+  void shop(const data::Dictionary& dict) {
+    for (const data::dict::Product& product : dict.products) {
+      const auto amount = [&](int number, const std::string& name) {
+        if (number > 0) picture(name + std::to_string(number));
+      };
+      if (product.type != 1 || product.tag.starts_with("subscr")) continue;
+      if (product.tag.starts_with("medals")) amount(product.badges, "gui/store/medals-");
+      if (product.tag == "gold") amount(product.gold, "gui/store/new/gold");
+      if (product.tag != "packs" && product.tag != "special") continue;
+      amount(product.coins, "gui/store/money-");
+      amount(product.steel, "gui/store/metal-");
+      amount(product.soldiers, "gui/store/sol-");
+    }
+  }
+
+  void edition(const data::Dictionary& dict) {
+    for (const data::dict::Research& research : dict.research) {
+      picture("icons/research/" + research.pic);
+      picture("icons/research/" + research.pic + "-pin");
+    }
+    for (const data::dict::Mission& mission : dict.missions) picture("maps/" + mission.pic, "");
+    for (const data::dict::Mission& mission : dict.pack_missions) picture("maps/" + mission.pic, "");
+  }
+
+  std::vector<std::string> all() const { return {missing.begin(), missing.end()}; }
+
+ private:
+  const std::filesystem::path& root;
+  std::set<std::string> missing;
+};
+
+}
+
+std::vector<std::string> missingPictures(const std::filesystem::path& root,
+                                         const std::filesystem::path& database) {
+  Wanted wanted(root);
+  for (const int party : {1, 2, 3}) {
+    const data::Dictionary dict(database, core::edition(party), "en");
+    wanted.edition(dict);
+    if (party > 1) continue;
+    wanted.units(dict);
+    wanted.base(dict);
+    wanted.shop(dict);
+  }
+  return wanted.all();
+}
+
+}
