@@ -1,4 +1,6 @@
+#include <cstdlib>
 #include <set>
+#include <sstream>
 
 #include "checks.h"
 
@@ -74,6 +76,18 @@ void checkBig(const Checked& all) {
   for (const data::dict::BigQuest& quest : dict.big_quests) {
     if (!withTask.contains(quest.id)) all.wrong("big_quests", quest.id, "name", "has no task");
     checkPrize(all, quest);
+  }
+  // A quest of several events would be offered only while all of them run. The event window adds 77 by
+  // itself.
+  std::set<int> ofEvents = {77};
+  for (const data::dict::BigQuestEvent& event : dict.big_quests_events) {
+    std::istringstream quests(event.quests_id);
+    for (std::string quest; std::getline(quests, quest, ',');) {
+      const int id = std::atoi(quest.c_str());
+      all.refers("big_quests_events", event.id, "quests_id", id, dict.big_quests);
+      if (!ofEvents.insert(id).second)
+        all.wrong("big_quests_events", event.id, "quests_id", quest + " belongs to another event");
+    }
   }
   if (dict.big_quests[3].prize_type != 3)
     all.wrong("big_quests", 3, "prize_type", "quest 3 brings the missions");

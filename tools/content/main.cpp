@@ -17,7 +17,7 @@
 namespace {
 
 constexpr const char* USAGE =
-    "content [--check] [--missing LANGUAGE] [--unused] [--pictures]\n"
+    "build-content [--check] [--missing LANGUAGE] [--unused] [--pictures]\n"
     "  --check     checks the sources, and that what was built from them is up to date; writes nothing\n"
     "  --missing   lists the dictionary's texts that a language shows in English\n"
     "  --unused    lists translations that no table needs any more\n"

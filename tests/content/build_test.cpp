@@ -1,0 +1,85 @@
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "content/checks.h"
+#include "content/dictionary_build.h"
+#include "content/marks.h"
+#include "content/sheet.h"
+#include "content/texts_build.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+// The game's own sources with one thing changed in them.
+class Content : public testing::Test {
+ protected:
+  Content() {
+    fs::remove_all(root);
+    fs::create_directories(root / "content");
+    fs::copy("content/dictionary", root / "content/dictionary", fs::copy_options::recursive);
+    fs::copy("content/texts", root / "content/texts", fs::copy_options::recursive);
+  }
+  ~Content() override { fs::remove_all(root); }
+
+  std::string problems() {
+    content::Problems problems;
+    content::Translations translations(root, "content/dictionary/translations", problems);
+    fs::remove(root / "main.db");
+    content::buildDictionary(root, root / "main.db", translations, problems);
+    if (problems.none()) content::checkDictionary(root / "main.db", problems);
+    content::buildTexts(root, false, problems);
+    std::string all;
+    for (const std::string& problem : problems.all()) all += problem + "\n";
+    return all;
+  }
+
+  fs::path root = fs::temp_directory_path() / ("content-test-" + std::to_string(getpid()));
+};
+
+TEST_F(Content, NamesThePlaceOfEachMistake) {
+  struct Case {
+    const char *file, *text, *mistake, *problem;
+  };
+  const Case cases[] = {
+      {"dictionary/packs.tsv", "\n1\t", "\n2\t", "packs.tsv:2: id: must be 1"},
+      {"dictionary/storage.tsv", "capacity", "capacty",
+       "storage.tsv:1: capacty: the table has no such column"},
+      {"dictionary/storage.tsv", "\n1\t10\t", "\n1\tten\t", "storage.tsv:2: capacity: cannot hold \"ten\""},
+      {"dictionary/storage.tsv", "\n1\t10\t", "\n1\t9000\t", "storage.tsv:3: capacity: falls"},
+      {"dictionary/gadget_shop.tsv", "\n1\t1\t7\t", "\n1\t1\t700\t",
+       "gadget_shop.tsv:2: gadget_id: 700 doesn't exist"},
+      {"dictionary/translations/de.tsv", "##1 von ##2", "##1 von", "the mark ##2"},
+      {"texts/de.json", "\"cancel\"", "\"cancle\"", "de.json: cancel: is missing"},
+  };
+  for (const Case& one : cases) {
+    const fs::path file = root / "content" / one.file;
+    const std::string good = content::readFile(file);
+    std::string bad = good;
+    ASSERT_NE(bad.find(one.text), std::string::npos) << one.file << " has no " << one.text;
+    bad.replace(bad.find(one.text), std::string(one.text).size(), one.mistake);
+    content::writeFile(file, bad);
+    const std::string found = problems();
+    EXPECT_NE(found.find(one.problem), std::string::npos) << one.problem << " is not in:\n" << found;
+    content::writeFile(file, good);
+  }
+  EXPECT_EQ(problems(), "");
+}
+
+TEST_F(Content, SameSourcesGiveTheSameBytes) {
+  ASSERT_EQ(problems(), "");
+  const std::string first = content::readFile(root / "main.db");
+  problems();
+  EXPECT_TRUE(first == content::readFile(root / "main.db"));
+}
+
+TEST(Marks, StayInEveryTranslation) {
+  using content::compareMarks;
+  EXPECT_EQ(compareMarks("Win ##1 of ##2 in @one day@", "##2, ##1: @ein Tag@"), "");
+  EXPECT_EQ(compareMarks("One line", "Eine ##N Zeile"), "");  // each language breaks where it must
+  EXPECT_NE(compareMarks("for # days", "für Tage"), "");
+  EXPECT_NE(compareMarks("Buy", "Kaufe #"), "");
+  EXPECT_NE(compareMarks("Buy", "[Kaufen]"), "");
+}
+
+}
