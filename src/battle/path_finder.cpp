@@ -46,15 +46,17 @@ constexpr auto WORTH = [] {
 constexpr std::uint32_t rank(int h, std::uint32_t order) { return std::uint32_t(h) << 17 | order; }
 constexpr std::uint32_t orderOf(std::uint32_t rank) { return rank & 0x1ffff; }
 constexpr std::uint32_t NOBODY = ~0u;
+
+enum : std::uint8_t { SHUT = 1, WALL = 2 };  // closed in this search; closed to everybody
 }
 
 PathFinder::PathFinder(const core::Grid<std::uint8_t>& marks) : marks(marks), stride(marks.width() + 2) {
   for (int side = 0; side < 8; ++side) around[std::size_t(side)] = SIDE_X[side] + SIDE_Y[side] * stride;
   std::size_t size = std::size_t(stride) * std::size_t(marks.height() + 2);
-  walls.assign(size, 1);
+  walls.assign(size, SHUT | WALL);
   nodes.resize(size);
   known.resize(size);
-  entered.reserve(size);
+  entered.resize(size);
 }
 
 void PathFinder::raiseWalls(const Search& search) {
@@ -62,24 +64,25 @@ void PathFinder::raiseWalls(const Search& search) {
   const int width = marks.width();
   for (int y = 1; y <= marks.height(); ++y) {
     const std::uint8_t* __restrict from = &marks.all()[std::size_t(y - 1) * std::size_t(width)];
-    std::uint8_t* __restrict to = &walls[std::size_t(index({1, y}))];
-    for (int x = 0; x < width; ++x) to[x] = (from[x] & mover) ? 1 : 0;
+    std::uint8_t* __restrict to = &walls[index({1, y})];
+    for (int x = 0; x < width; ++x)
+      to[x] = std::uint8_t(((from[x] & mover) ? SHUT : 0) | ((from[x] & ANYONE) ? WALL : 0));
   }
   for (auto cell : search.closed)
-    if (marks.holds(cell)) walls[std::size_t(index(cell))] = 1;
+    if (marks.holds(cell)) walls[index(cell)] |= SHUT;
   for (auto cell : search.open)
-    if (marks.holds(cell)) walls[std::size_t(index(cell))] = 0;
+    if (marks.holds(cell)) walls[index(cell)] &= std::uint8_t(~SHUT);
 }
 
 // Later ways overwrite earlier ones, as they would in a table keyed by start and goal.
-bool PathFinder::markKnown(int goal) {
-  auto list = waysTo.find(goal);
+bool PathFinder::markKnown(core::Cell goal) {
+  auto list = waysTo.find(int(index(goal)));
   if (list == waysTo.end()) return false;
   for (std::uint32_t number : list->second) {
     const auto& way = ways[number];
     for (std::size_t at = way.size() - 1; at-- > 0;) {  // from the goal back, up to a cell that is closed now
-      if (walls[std::size_t(way[at + 1])]) break;
-      known[std::size_t(way[at])] = {run, number, std::uint32_t(at)};
+      if (walls[index(way[at + 1])] & SHUT) break;
+      known[index(way[at])] = {run, number, std::uint32_t(at)};
     }
   }
   return true;
@@ -89,10 +92,10 @@ void PathFinder::Waiting::clear() {
   std::fill(drawers.begin(), drawers.begin() + used, 0);
   used = open = 0;
   all.assign(1, {});  // 0 means none
-  sorted.clear();
+  here.clear();
 }
 
-void PathFinder::Waiting::add(int cost, std::uint32_t rank) {
+[[gnu::always_inline]] inline void PathFinder::Waiting::add(int cost, std::uint32_t rank) {
   if (cost != open) {
     if (cost >= int(drawers.size())) drawers.resize(std::size_t(cost) + 64);
     used = std::max(used, cost + 1);
@@ -101,167 +104,166 @@ void PathFinder::Waiting::add(int cost, std::uint32_t rank) {
     drawer = std::uint32_t(all.size() - 1);
     return;
   }
-  std::size_t at = sorted.size();
-  sorted.push_back(rank);
-  for (; at > 0 && sorted[at - 1] < rank; --at) sorted[at] = sorted[at - 1];
-  sorted[at] = rank;
+  std::size_t at = here.size();
+  here.push_back(rank);
+  for (; at > 0 && here[at - 1] < rank; --at) here[at] = here[at - 1];
+  here[at] = rank;
 }
 
-std::uint32_t PathFinder::Waiting::take() {
-  while (sorted.empty()) {
+[[gnu::always_inline]] inline std::uint32_t PathFinder::Waiting::take() {
+  while (here.empty()) {
     if (++open >= used) return NOBODY;
-    for (auto at = drawers[std::size_t(open)]; at; at = all[at].next) sorted.push_back(all[at].rank);
-    std::sort(sorted.begin(), sorted.end(), std::greater<>());
+    for (auto at = drawers[std::size_t(open)]; at; at = all[at].next) here.push_back(all[at].rank);
+    std::sort(here.begin(), here.end(), std::greater<>());
   }
-  std::uint32_t rank = sorted.back();
-  sorted.pop_back();
+  std::uint32_t rank = here.back();
+  here.pop_back();
   return rank;
 }
 
-int PathFinder::sidesWorth(int cell, int came) const {
-  const std::uint8_t* here = &walls[std::size_t(cell)];
+int PathFinder::sidesWorth(std::size_t cell, int came) const {
+  const std::uint8_t* here = &walls[cell];
   int closed = 0;
-  for (int side = 0; side < 8; ++side) closed |= here[around[std::size_t(side)]] << side;
+  for (int side = 0; side < 8; ++side) closed |= (here[around[std::size_t(side)]] & SHUT) << side;
   return WORTH[std::size_t(came)][std::size_t(closed)];
 }
 
 std::optional<Path> PathFinder::find(const Search& search) {
   if (!marks.holds(search.from) || !marks.holds(search.to) || search.from == search.to) return {};
   run += 2;
-  const std::uint32_t opened = run, expanded = run + 1;
   raiseWalls(search);
-  const int start = index(search.from), goal = index(search.to);
-  if (walls[std::size_t(goal)]) return {};
-  const bool anyKnown = markKnown(goal);
+  const std::size_t goal = index(search.to);
+  if (walls[goal] & SHUT) return {};
+  const bool anyKnown = markKnown(search.to);
 
-  std::vector<std::int32_t> way;  // start, steps, goal
-  auto follow = [&](int from) {
-    const auto& here = known[std::size_t(from)];
+  Path way;  // start, steps, goal
+  auto follow = [&](core::Cell from) {
+    const auto& here = known[index(from)];
     way.insert(way.end(), ways[here.way].begin() + here.at, ways[here.way].end());
   };
-  auto result = [&] {
-    Path path(way.size() - 1);
-    for (std::size_t at = 1; at < way.size(); ++at) path[at - 1] = cell(way[at]);
-    return path;
-  };
-  if (anyKnown && known[std::size_t(start)].run == run) {
-    follow(start);
-    return result();
+  if (anyKnown && known[index(search.from)].run == run) {
+    follow(search.from);
+    way.erase(way.begin());
+    return way;
   }
+  auto end = expand(search, anyKnown);
+  if (!end) return {};
+  way = walkBack(*end, search.from);
+  if (end->cell == search.to)
+    way.push_back(search.to);
+  else
+    follow(end->cell);
+  Path path(way.begin() + 1, way.end());
+  keep(std::move(way));
+  return path;
+}
 
-  waiting.clear();
-  entered.clear();
-  const auto estimate = [&](int x, int y) {
-    x = std::abs(x - search.to.x);
-    y = std::abs(y - search.to.y);
+// Looks at cell after cell, the most promising first, until the goal or a known way to it comes into reach.
+std::optional<PathFinder::End> PathFinder::expand(const Search& search, bool anyKnown) {
+  const std::uint32_t opened = run, expanded = run + 1;
+  const std::size_t goal = index(search.to);
+  const auto estimate = [to = search.to](int x, int y) {
+    x = std::abs(x - to.x);
+    y = std::abs(y - to.y);
     return 10 * std::max(x, y) + 4 * std::min(x, y);
   };
-  const auto around = this->around;  // a copy, which writes to the nodes can't change
   const int least = estimate(search.from.x, search.from.y);
-  int current = start, came = 8, reached = 0, from = 0, g = 0;
-  for (int count = 1;; ++count) {
-    if (count > search.expansions) return {};
-    nodes[std::size_t(current)].stamp = expanded;
-    const core::Cell at = cell(current);
-    for (int sides = sidesWorth(current, came); sides; sides &= sides - 1) {
-      const int side = __builtin_ctz(unsigned(sides)), next = current + around[std::size_t(side)];
-      Node& node = nodes[std::size_t(next)];
-      if (node.stamp == expanded) continue;
-      if (next == goal || (anyKnown && known[std::size_t(next)].run == run)) {
-        reached = next;
-        from = side;
-        break;
-      }
+  const auto around = this->around;  // a copy, which writes to the nodes can't change
+  waiting.clear();
+  std::uint32_t count = 0;
+
+  core::Cell at = search.from;
+  std::size_t here = index(at);
+  int came = 8, g = 0;
+  nodes[here].g = 0;
+  for (int looked = 0; looked < search.expansions; ++looked) {
+    nodes[here].stamp = expanded;
+    for (int sides = sidesWorth(here, came); sides; sides &= sides - 1) {
+      const int side = __builtin_ctz(unsigned(sides));
+      const std::size_t next = here + std::size_t(around[std::size_t(side)]);
+      const core::Cell cell{at.x + SIDE_X[side], at.y + SIDE_Y[side]};
+      if (next == goal || (anyKnown && known[next].run == run)) return End{cell, side};
+      // The estimate never promises too much from one cell to the next, so no later way to an expanded cell
+      // is cheaper: one question decides for new, waiting and expanded cells alike.
+      Node& node = nodes[next];
+      const bool fresh = node.stamp < opened;
       const int cost = g + COST[side];
-      if (node.stamp != opened) {
-        node = {opened, cost, cost + estimate(at.x + SIDE_X[side], at.y + SIDE_Y[side]),
-                std::uint32_t(entered.size()) << 3 | std::uint32_t(side)};
-        entered.push_back(next);
-      } else if (cost < node.g) {  // the dearer entry stays where it is and is skipped when it comes up
-        node.f += cost - node.g;
-        node.g = cost;
-        node.entry = (node.entry & ~7u) | std::uint32_t(side);
-      } else {
-        continue;
-      }
-      waiting.add((node.f - least) / 2, rank(node.f - node.g, node.entry >> 3));
+      if (!fresh & (cost >= node.g)) continue;
+      const std::uint32_t order = fresh ? count : node.entry >> 3;
+      const int left = estimate(cell.x, cell.y);
+      node = {opened, cost, cost + left, order << 3 | std::uint32_t(side)};
+      entered[order] = cell;
+      count += fresh;
+      waiting.add((cost + left - least) / 2,
+                  rank(left, order));  // a dearer entry stays behind, and is skipped in its turn
     }
-    if (reached) break;
     do {
       const std::uint32_t next = waiting.take();
       if (next == NOBODY) return {};
-      current = entered[orderOf(next)];
-    } while (nodes[std::size_t(current)].stamp == expanded);
-    g = nodes[std::size_t(current)].g;
-    came = int(nodes[std::size_t(current)].entry & 7);
+      at = entered[orderOf(next)];
+      here = index(at);
+    } while (nodes[here].stamp == expanded);
+    g = nodes[here].g;
+    came = int(nodes[here].entry & 7);
   }
-
-  way = walkBack(reached, from, start);
-  if (reached == goal)
-    way.push_back(goal);
-  else
-    follow(reached);
-  auto path = result();
-  keep(goal, std::move(way));
-  return path;
+  return {};
 }
 
 // From the end to the start over the expanded cells, each time to the one with the lowest total. This walk,
 // not the chain of predecessors, is the route that units are known to take. It can run into a dead end; then
 // the predecessors lead out. Only walls count for its corners, not what is closed to this mover.
-std::vector<std::int32_t> PathFinder::walkBack(int from, int side, int start) {
+Path PathFinder::walkBack(const End& end, core::Cell start) {
+  constexpr std::uint64_t NONE = ~std::uint64_t(0);
   const std::uint32_t expanded = run + 1;
-  auto wall = [&](int at) { return !marks.holds(cell(at)) || marks[cell(at)] & ANYONE; };
-  std::vector<std::int32_t> way;
-  for (int at = from;;) {
-    int best = 0;
-    bool home = false;
-    for (int side = 0; side < 8 && !home; ++side) {
-      int next = at + around[std::size_t(side)];
-      const Node& node = nodes[std::size_t(next)];
-      if (node.stamp != expanded) continue;
-      if (COST[side] == 14 && (wall(at + SIDE_X[side]) || wall(at + SIDE_Y[side] * stride))) continue;
-      const Node& chosen = nodes[std::size_t(best)];
-      if (next == start)
-        home = true;
-      else if (!best || node.f < chosen.f || (node.f == chosen.f && node.g < chosen.g))
-        best = next;
+  nodes[index(start)].f = nodes[index(start)].g =
+      0;  // so that it wins over all others once it comes into reach
+  Path way;
+  for (core::Cell at = end.cell;;) {
+    const std::size_t here = index(at);
+    std::uint64_t best = NONE;
+    for (std::size_t side = 0; side < 8; ++side) {
+      const std::size_t next = here + std::size_t(around[side]);
+      const Node& node = nodes[next];
+      const int corners =
+          walls[here + std::size_t(SIDE_X[side])] | walls[here + std::size_t(SIDE_Y[side] * stride)];
+      const bool ok = (node.stamp == expanded) & ((COST[side] == 10) | !(corners & WALL));
+      const std::uint64_t key = std::uint64_t(node.f) << 35 | std::uint64_t(node.g) << 3 | side;
+      best = std::min(best, ok ? key : NONE);
     }
-    if (home) break;
-    if (!best) {
+    if (best == NONE) {
       way.clear();
-      for (int back = from - around[std::size_t(side)]; back != start;) {
-        way.push_back(back);
-        back -= around[nodes[std::size_t(back)].entry & 7];
+      at = end.cell;
+      for (int side = end.side;; side = int(nodes[index(at)].entry & 7)) {
+        at = {at.x - SIDE_X[side], at.y - SIDE_Y[side]};
+        if (at == start) break;
+        way.push_back(at);
       }
       break;
     }
-    nodes[std::size_t(best)].stamp = 0;
-    way.push_back(best);
-    at = best;
+    at = {at.x + SIDE_X[best & 7], at.y + SIDE_Y[best & 7]};
+    if (at == start) break;
+    nodes[index(at)].stamp = 0;
+    way.push_back(at);
   }
   way.push_back(start);
   std::reverse(way.begin(), way.end());
   return way;
 }
 
-void PathFinder::keep(int goal, std::vector<std::int32_t> way) {
+void PathFinder::keep(Path way) {
   if (ways.size() >= MOST_WAYS) forget();
-  auto& list = waysTo[goal];
+  auto& list = waysTo[int(index(way.back()))];
   if (list.size() >= MOST_WAYS_TO_ONE_GOAL) list.erase(list.begin());
-  list.push_back(ways.size());
+  list.push_back(std::uint32_t(ways.size()));
   ways.push_back(std::move(way));
 }
 
 void PathFinder::remember(core::Cell from, const Path& path) {
-  if (path.empty() || !marks.holds(from)) return;
-  std::vector<std::int32_t> way{index(from)};
-  for (auto step : path) {
-    if (!marks.holds(step)) return;
-    if (index(step) != way.back()) way.push_back(index(step));
-  }
-  int goal = way.back();
-  if (way.size() > 1) keep(goal, std::move(way));
+  Path way{from};
+  for (auto step : path)
+    if (step != way.back()) way.push_back(step);
+  if (way.size() > 1 && std::all_of(way.begin(), way.end(), [&](auto step) { return marks.holds(step); }))
+    keep(std::move(way));
 }
 
 void PathFinder::forget() {

@@ -51,26 +51,30 @@ class PathFinder {
     std::uint32_t run = 0, way = 0, at = 0;
   };
   // The open list. Costs only grow while a search goes on, and by small steps, so a drawer for each cost
-  // beats a heap: what waits in later drawers is just thrown in, and sorted when its turn comes.
+  // beats a heap.
   struct Waiting {
     struct Entry {
       std::uint32_t rank = 0, next = 0;
     };
     std::vector<Entry> all;
     std::vector<std::uint32_t> drawers;  // last entry of each cost above the least possible one, by twos
-    std::vector<std::uint32_t> sorted;   // what is left of the open drawer, the best at the end
+    std::vector<std::uint32_t> here;     // what is left of the open drawer, the best at the end
     int open = 0, used = 0;
     void clear();
     void add(int cost, std::uint32_t rank);
     std::uint32_t take();
   };
-  int index(core::Cell cell) const { return cell.y * stride + cell.x; }
-  core::Cell cell(int index) const { return {index % stride, index / stride}; }
+  struct End {
+    core::Cell cell;  // the goal, or where a known way begins
+    int side;         // from which it was reached
+  };
+  std::size_t index(core::Cell cell) const { return std::size_t(cell.y * stride + cell.x); }
   void raiseWalls(const Search&);
-  bool markKnown(int goal);
-  int sidesWorth(int cell, int came) const;
-  std::vector<std::int32_t> walkBack(int from, int side, int start);
-  void keep(int goal, std::vector<std::int32_t> way);
+  bool markKnown(core::Cell goal);
+  int sidesWorth(std::size_t cell, int came) const;
+  std::optional<End> expand(const Search&, bool anyKnown);
+  Path walkBack(const End&, core::Cell start);
+  void keep(Path way);
 
   const core::Grid<std::uint8_t>& marks;
   int stride;                       // width and a rim on both sides
@@ -79,10 +83,10 @@ class PathFinder {
   std::vector<Node> nodes;
   std::vector<Known> known;
   Waiting waiting;
-  std::vector<std::int32_t> entered;  // cells in the order of first entry
+  std::vector<core::Cell> entered;  // cells in the order of first entry
   std::uint32_t run = 0;
 
-  std::vector<std::vector<std::int32_t>> ways;  // start, steps, goal
+  std::vector<Path> ways;  // start, steps, goal
   std::unordered_map<int, std::vector<std::uint32_t>> waysTo;
 };
 
