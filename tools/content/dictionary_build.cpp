@@ -54,6 +54,17 @@ class Build {
     }
   }
 
+  // Levels may use every building that was drawn; one without a row would have no walls.
+  void findForgottenBuildings() {
+    data::Statement known(database, "SELECT count(*) FROM buildings_ingame WHERE pic = ?");
+    for (const std::string& pic : geometry.buildings()) {
+      known.bind(0, std::string_view(pic));
+      if (known.step() && known.integer(0) == 0)
+        problems.table("buildings_ingame", "no row has the picture " + pic);
+      known.run();
+    }
+  }
+
  private:
   void measured(const data::Schema& schema, void* row, const Sheet& sheet, const Sheet::Line& line) {
     const auto pic = std::find(sheet.columns.begin(), sheet.columns.end(), "pic");
@@ -131,6 +142,7 @@ void buildDictionary(const std::filesystem::path& root, const std::filesystem::p
   for (const int party : {1, 2, 3}) tables(static_cast<OfEdition*>(nullptr), core::edition(party).table);
   build.table<dict::Mission>("pack_missions");
   build.table<dict::Event>("pack_events");
+  build.findForgottenBuildings();
   all.commit();
 }
 

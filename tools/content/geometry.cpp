@@ -24,15 +24,21 @@ Geometry::Geometry(const std::filesystem::path& root, const std::filesystem::pat
     }
     return content;
   };
-  units = read("unit_geometry.json");
-  buildings = read("buildings_ingame_geometry.json");
+  ofUnits = read("unit_geometry.json");
+  ofBuildings = read("buildings_ingame_geometry.json");
 }
 
 const json* Geometry::find(std::string_view table, const std::string& pic) const {
-  const json& measured = table == "units" ? units : buildings;
+  const json& measured = table == "units" ? ofUnits : ofBuildings;
   if (table != "units" && table != "buildings_ingame") return nullptr;
   const auto found = measured.find(pic);
   return found == measured.end() ? nullptr : &*found;
+}
+
+std::vector<std::string> Geometry::buildings() const {
+  std::vector<std::string> pictures;
+  for (const auto& [pic, values] : ofBuildings.items()) pictures.push_back(pic);
+  return pictures;
 }
 
 namespace {

@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <nlohmann/json.hpp>
 #include <string>
+#include <vector>
 
 #include "data/dict_units.h"
 #include "problems.h"
@@ -16,9 +17,10 @@ class Geometry {
 
   // Column name and value for the row with this picture; null when the picture was never measured.
   const nlohmann::json* find(std::string_view table, const std::string& pic) const;
+  std::vector<std::string> buildings() const;  // pictures
 
  private:
-  nlohmann::json units, buildings;
+  nlohmann::json ofUnits, ofBuildings;
 };
 
 // Gives a unit without measured picture the muzzles and outline of a box of its kind's size.
