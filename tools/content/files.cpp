@@ -1,8 +1,11 @@
 #include "files.h"
 
+#include <nlohmann/json.hpp>
 #include <set>
 
+#include "core/unit_kind.h"
 #include "data/dictionary.h"
+#include "sheet.h"
 
 namespace content {
 
@@ -97,6 +100,58 @@ std::vector<std::string> missingPictures(const std::filesystem::path& root,
     wanted.shop(dict);
   }
   return wanted.all();
+}
+
+namespace {
+
+// Frames that a unit's sheet must have at least; soldiers and guns find theirs by name.
+struct Layout {
+  std::size_t frames = 0;
+  std::vector<const char*> names;
+};
+
+Layout layoutOf(const data::dict::Unit& unit) {
+  const core::UnitKind& kind = core::unitKind(unit.id);
+  if (kind.zenitka) return {48, {}};   // hull, gun level, gun raised
+  if (kind.katyusha) return {32, {}};  // travelling, raised
+  if (kind.fieldArtillery || kind.longRangeArtillery) return {0, {"reloading-16-01", "transport-16-01"}};
+  if (kind.machineGunner) return {72, {}};
+  switch (unit.unitClass()) {
+    case 2:
+      return {0, {"crawl-8-01", "die-8-01", "idle-8-01", "shot1-8-01", "shot2-8-01", "walk-8-01"}};
+    case 4:
+      return {76, {}};
+    case 7:
+      return {unit.type == 72 ? 4u : 20u, {}};
+    case 8:
+      return {48, {}};
+    default:
+      return {unit.gun_type == 2 ? 32u : 16u, {}};
+  }
+}
+
+}
+
+void checkSheets(const std::filesystem::path& root, const std::filesystem::path& database,
+                 Problems& problems) {
+  const data::Dictionary dict(database, core::edition(3), "en");
+  for (const data::dict::Unit& unit : dict.units) {
+    const auto file = root / "assets/images/vehicles" / (unit.pic + ".json");
+    if (unit.pic.empty() || !std::filesystem::exists(file)) continue;
+    const nlohmann::json sheet = nlohmann::json::parse(readFile(file), nullptr, false);
+    if (!sheet.is_object() || !sheet.contains("frames") || !sheet.contains("names")) {
+      problems.row("units", unit.id, "pic", "its sheet has no list of frames");
+      continue;
+    }
+    const Layout layout = layoutOf(unit);
+    if (sheet["frames"].size() < layout.frames)
+      problems.row("units", unit.id, "pic",
+                   "its sheet has " + std::to_string(sheet["frames"].size()) + " frames instead of " +
+                       std::to_string(layout.frames));
+    for (const char* name : layout.names)
+      if (std::find(sheet["names"].begin(), sheet["names"].end(), name) == sheet["names"].end())
+        problems.row("units", unit.id, "pic", std::string("its sheet has no frame ") + name);
+  }
 }
 
 }

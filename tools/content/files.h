@@ -3,10 +3,15 @@
 #include <string>
 #include <vector>
 
+#include "problems.h"
+
 namespace content {
 
 // Pictures that the tables name and that don't exist.
 std::vector<std::string> missingPictures(const std::filesystem::path& root,
                                          const std::filesystem::path& database);
+
+// A unit shows the frames that its kind has. Checks the sheets that exist.
+void checkSheets(const std::filesystem::path& root, const std::filesystem::path& database, Problems&);
 
 }

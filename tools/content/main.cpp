@@ -70,7 +70,10 @@ int main(int count, char** words) {
   content::Translations translations(root, "content/dictionary/translations", problems);
   try {
     content::buildDictionary(root, draft.file, translations, problems);
-    if (problems.none()) content::checkDictionary(draft.file, problems);
+    if (problems.none()) {
+      content::checkDictionary(draft.file, problems);
+      content::checkSheets(root, draft.file, problems);
+    }
   } catch (const std::exception& error) {
     problems.add(target, 0, {}, error.what());
   }
