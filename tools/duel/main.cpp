@@ -6,12 +6,14 @@
 #include <thread>
 #include <vector>
 
+#include "battle/air_support.h"
 #include "battle/battle.h"
 #include "battle/commander.h"
 #include "battle/missions.h"
 #include "battle/referee.h"
 #include "battle/setup.h"
 #include "battle/units.h"
+#include "battle/world.h"
 #include "data/dictionary.h"
 
 // Tells whether a unit is worth its price: two forces of equal price meet on an open field.
@@ -20,6 +22,7 @@ namespace {
 constexpr const char* USAGE =
     "duel UNIT UNIT     how the two fare, by ids of the table units\n"
     "duel --side 1|2|3  every unit that the side builds against a mixed enemy: vehicles, infantry, guns\n"
+    "duel --planes      what a raid of five destroys of a company, by price\n"
     "Prices count steel and soldiers alike. +1: the enemy is wiped out without a loss; -1: the other way\n"
     "round.\n";
 
@@ -98,6 +101,28 @@ struct Field {
   }
 };
 
+// What five planes destroy of a company, by its price. Whoever isn't shot down flies again in the next
+// battle.
+double raid(const Field& field, int plane, int enemy) {
+  double destroyed = 0;
+  for (const std::uint64_t seed : {1, 2, 3, 4}) {
+    battle::BattleSetup setup;
+    setup.catalogue = field.catalogue;
+    setup.level = field.level;
+    setup.mission.primary.type = 5;
+    setup.seed = seed;
+    field.place(setup, enemy, battle::Side::enemy);
+    battle::PlacedUnit spotter{.unitDictID = 9, .cell = {5, 5}};
+    setup.army.push_back(spotter);
+    battle::Battle battle(std::move(setup));
+    battle.world().air.call(
+        {.type = field.catalogue->unit(plane), .side = battle::Side::own, .targets = {{42, 30}}, .count = 5});
+    while (!battle.over() && battle.time() < 60000) battle.step(FRAME);
+    destroyed += 1 - field.left(battle, battle::Side::enemy, enemy);
+  }
+  return destroyed / 4 * field.count(enemy) * field.dictionary.units[enemy].build_price;
+}
+
 struct Foes {
   const char* name;
   std::vector<int> units;
@@ -142,6 +167,20 @@ void table(const data::Dictionary& dictionary, int side) {
   }
 }
 
+void planes(const data::Dictionary& dictionary) {
+  const Field field{dictionary};
+  const std::vector<int> targets = {51, 18, 20, 22, 39};
+  std::printf("%-24s %5s", "", "price");
+  for (const int target : targets) std::printf(" %12s", dictionary.units[target].name.text.c_str());
+  std::printf("\n");
+  for (const data::dict::Unit& unit : dictionary.units)
+    if (unit.unitClass() == 4 && unit.fire_damage > 0) {
+      std::printf("%3d %-20s %5d", unit.id, unit.name.text.c_str(), 5 * unit.build_price);
+      for (const int target : targets) std::printf(" %12.1f", raid(field, unit.id, target));
+      std::printf("\n");
+    }
+}
+
 }
 
 int main(int count, char** words) {
@@ -149,6 +188,10 @@ int main(int count, char** words) {
     const data::Dictionary dictionary("data/main.db", core::edition(3), "en");
     if (count == 3 && std::string_view(words[1]) == "--side") {
       table(dictionary, std::atoi(words[2]));
+      return 0;
+    }
+    if (count == 2 && std::string_view(words[1]) == "--planes") {
+      planes(dictionary);
       return 0;
     }
     const int a = count == 3 ? std::atoi(words[1]) : 0, b = count == 3 ? std::atoi(words[2]) : 0;
