@@ -144,6 +144,7 @@ void buildDictionary(const std::filesystem::path& root, const std::filesystem::p
   build.table<dict::Event>("pack_events");
   build.findForgottenBuildings();
   all.commit();
+  database.run("PRAGMA journal_mode = DELETE");  // a file that is only read needs no others beside it
 }
 
 }
