@@ -1,0 +1,32 @@
+#pragma once
+#include "kit/text.h"
+
+namespace kit {
+
+// A handle on a bar, for "how many". Its origin is the middle of the bar.
+class AmountSlider : public Group {
+ public:
+  struct Style {
+    int from = 0, to = 100;  // amounts at both ends
+    int value = 0;
+    float length = 235;
+    bool isLocked = false;  // shows the amount, can't be moved
+  };
+  AmountSlider(Parent, Context&, Style, std::function<void(int)> changed = {});
+
+  int value() const { return amount; }
+  void setValue(int);  // doesn't call `changed`
+  void setLocked(bool locked) { style.isLocked = locked; }
+  std::function<void(int)> released;  // the finger has left the handle
+
+ private:
+  void put(float x);
+  void place();
+  Style style;
+  std::function<void(int)> changed;
+  int amount;
+  float grip = 0;
+  engine::Drawn *knob, *fill;
+};
+
+}

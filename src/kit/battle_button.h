@@ -1,0 +1,34 @@
+#pragma once
+#include "kit/button.h"
+
+namespace kit {
+
+// The big battle button in the lower left corner of the base, with a strip that offers the next mission for
+// steel. The strip comes out when the player idles, then shakes for attention. Sends ButtonPressed::toBattle
+// and ::missionPanel. Its origin is the middle of the round button.
+class BattleButton : public Group {
+ public:
+  BattleButton(Parent, Context&);
+  void reset();  // the player has done something: idle time begins anew
+  void openPanel();
+  void shakePanel();
+  bool isPanelOpen() const;
+  int mission() const { return offered; }  // 0: all missions are won completely, so there is no strip
+
+ private:
+  void build();
+  void closePanel();
+  Context& context;
+  const int offered;
+  Button* main;
+  Button* opener = nullptr;
+  engine::Clip* container = nullptr;
+  Group* panel = nullptr;
+  engine::Task idle;
+  bool isTiltNext = true;
+};
+
+// The mission that the strip offers: the current one, or when all were played, the first that lacks a goal.
+int offeredMission(const data::Data&);
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "kit/card.h"
+
+namespace kit {
+
+// A prize box that deals cards one by one: the lid opens, light rises, a card flies up; a tap sends it away.
+// Credits nothing.
+class BoxCards : public Group {
+ public:
+  struct Event {
+    enum Phase { began, ended } phase;
+    int cardID;  // place in the list, from 1
+    Card::Props props;
+  };
+  BoxCards(Parent, Context&, std::vector<Card::Props> cards, std::function<void(const Event&)> listener = {},
+           std::string kind = "golden");
+  bool open();  // deals the next card; false: none is left
+
+ private:
+  void rise(Card&, int id);
+  void openLid(), closeLid();
+  Context& context;
+  const std::function<void(const Event&)> listener;
+  std::vector<Card*> cards;
+  std::size_t dealt = 0;
+  engine::Sprite *box, *light;
+  engine::Clip* mouth;
+};
+
+}

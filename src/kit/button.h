@@ -1,0 +1,77 @@
+// The kit's picture button: one or two pictures with one or two labels, a short press and a lock against
+// double taps.
+#pragma once
+#include "kit/press.h"
+#include "kit/text.h"
+
+namespace kit {
+
+struct ButtonStyle {
+  struct Image {
+    std::string name;
+    float width = 0, height = 0;  // 0: natural size; a negative width shows it mirrored
+  };
+  Image onImg;   // shown in state "off"
+  Image offImg;  // shown in state "on"
+  std::string onLabel, offLabel;
+  std::string labelFont;
+  float labelSize = 22;
+  Colour labelColor, labelShadowColor{0, 0, 0, 0.7f};
+  float xShift = 0, yShift = 0;  // of the label
+  Align labelAlign = Align::centre;
+  float labelWidth = 0;  // a longer label is drawn smaller; 0: 86 % of the picture
+  float widthScale = 1, heightScale = 1;
+  bool isActive = true;
+  bool isSwitcher = false;  // every press changes the state
+  bool isOn = false;        // first state of a switcher
+  float hue = 0;
+  float xScalePress = 0.15f, yScalePress = 0.1f;
+  Ms lock =
+      2000;  // after an accepted tap; 0 for controls that are meant to be tapped quickly (plus, minus, tabs)
+};
+
+class Button : public Group {  // its origin is the centre of its picture
+ public:
+  Button(Parent, Context&, ButtonStyle, std::function<void()> listener = {});
+
+  std::function<void()> listener;  // called after each accepted press, 100 ms after the tap
+
+  void setActive(bool);  // an inactive button is dim and ignores taps
+  void setLocked(bool);  // ignores taps, looks as before
+  void setGrey(bool);    // looks as if it couldn't be used; still works
+  bool active() const { return isActive; }
+  bool on() const { return isOn; }
+  void setState(bool on);                                                // switchers only
+  void setLabel(std::string text, TextAnimation = TextAnimation::none);  // of the first label
+  void setLabelOff(std::string text, TextAnimation = TextAnimation::none);
+  void setLabelColor(Colour);
+  void setImage(std::string_view name);  // another first picture of the same size
+
+  engine::Picture* onimg = nullptr;  // the first picture; callers may change its look
+  TextShadow* label = nullptr;       // the first label
+  Vec size() const { return extent; }
+
+ private:
+  void tapped();
+  void show();
+  Context& context;
+  const ButtonStyle style;
+  engine::Picture* offimg = nullptr;
+  TextShadow* labelOff = nullptr;
+  Vec extent;
+  bool isActive = true, isLocked = false, isWaiting = false, isPressed = false, isOn = false;
+};
+
+// The standard buttons of windows, from the common pictures: a label on a coloured plate.
+enum class ButtonColour { green, orange, blue, red, grey };
+enum class ButtonSize { normal, small, wide };  // 240 × 79, 180 × 60, wide
+ButtonStyle plateButton(std::string label, ButtonColour = ButtonColour::green,
+                        ButtonSize = ButtonSize::normal);
+
+// A plain labelled button for developer controls: twice as wide as high.
+class SimpleButton : public Group {
+ public:
+  SimpleButton(Parent, Context&, std::string name, float size, std::function<void()> listener = {});
+};
+
+}

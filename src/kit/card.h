@@ -1,0 +1,34 @@
+// The card of one prize or product.
+#pragma once
+#include "kit/icon.h"
+#include "kit/text.h"
+
+namespace kit {
+
+class Card : public Group {  // its origin is the middle
+ public:
+  struct Props {
+    enum Kind { resource, unit, gadget, building, general, reward } kind = resource;
+    data::Currency currency = data::Currency::balance;  // resource
+    int dict_id = 0;                                    // all others
+    std::optional<int> num;                             // unset: no amount is shown
+    bool isSpecial = false;                             // generals: the shop's background
+  };
+  Card(Parent, Context&, Props);
+  Card(Parent, Context&, const data::Goods&);  // what cards can't show is drawn as a gift
+
+  const Props props;
+  void animate();  // the amount of a resource card pulses
+  void hideBackground(bool);
+
+  // The usual scale of such a card where several kinds lie side by side, so that they look equally large.
+  static float evenScale(Props::Kind);
+
+ private:
+  void resource(), unit(Context&), gadget(Context&), building(Context&), general(Context&), reward();
+  engine::Picture* background(std::string_view name, Vec size);
+  engine::Picture* bg = nullptr;
+  TextShadow* amount = nullptr;
+};
+
+}

@@ -1,0 +1,54 @@
+// What widgets need besides their place in the display tree. The app makes one and hands it to every scene;
+// every widget of the kit takes it as its first argument:
+//   auto& button = view.add<kit::Button>(context, kit::ButtonStyle{.onImg = {"basescene/build-btn"}}, [this]
+//   { build(); });
+#pragma once
+#include <functional>
+#include <nlohmann/json_fwd.hpp>
+#include <set>
+#include <string>
+#include <string_view>
+
+#include "core/clock.h"
+#include "core/texts.h"
+#include "data/data.h"
+#include "engine/app.h"
+
+namespace kit {
+
+using engine::Align, engine::Colour, engine::Group, engine::Ms, engine::Node, engine::Parent, engine::Ref,
+    engine::rgb, engine::Vec;
+
+class Sounds;
+class Windows;
+
+// The game server as far as widgets speak with it. The network client derives from this; as it stands it is a
+// server that is never reached.
+class Server {
+ public:
+  virtual ~Server() = default;
+  virtual void send(std::string_view action, std::string parameters) {  // no answer is awaited
+    (void)action, (void)parameters;
+  }
+  // `done` always comes, in a later frame; with nothing when there was no sound answer.
+  virtual void ask(engine::Owner& owner, std::string_view action, std::string parameters,
+                   std::function<void(const nlohmann::json*)> done) {
+    (void)action, (void)parameters;
+    owner.after(0, [done = std::move(done)] { done(nullptr); });
+  }
+  virtual void remind(std::int64_t seconds, std::string text) {
+    (void)seconds, (void)text;
+  }  // a push notification
+};
+
+struct Context {
+  data::Data& data;
+  const core::Texts& texts;
+  core::GameClock& kronos;
+  Sounds& sounds;
+  Windows& windows;
+  Server& server;
+  std::set<std::string, std::less<>> vars = {};  // flags of this run, never stored
+};
+
+}

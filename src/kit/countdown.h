@@ -1,0 +1,38 @@
+// Seconds that run out.
+#pragma once
+#include "kit/text.h"
+
+namespace kit {
+
+// Tells the full time at once, then the seconds left once a second; calls `done` on the last tick, after
+// `tick(0)`. Runs on its owner and ends with it.
+class Countdown {
+ public:
+  explicit Countdown(engine::Owner& owner) : owner(owner) {}
+  // 0 or less: only stops a running one.
+  void start(std::int64_t seconds, std::function<void(std::int64_t left)> tick,
+             std::function<void()> done = {});
+  void stop() { task.cancel(); }
+  bool running() const { return task.active(); }
+
+ private:
+  engine::Owner& owner;
+  engine::Task task;
+};
+
+// A plate with hours, minutes and seconds; green, and red in the last minute.
+class Timer : public Group {
+ public:
+  Timer(Parent, Context&, std::function<void()> complete = {});
+  void start(std::int64_t seconds);  // 0 or less: nothing
+  void stop();                       // the last time stays on the plate
+
+ private:
+  void show(std::int64_t left);
+  std::function<void()> complete;
+  Countdown countdown;
+  engine::Picture *green, *red;
+  TextShadow* label;
+};
+
+}

@@ -1,0 +1,21 @@
+// One row for each currency: how screens show it.
+#pragma once
+#include <string_view>
+
+#include "data/prizes.h"
+#include "data/setting_keys.h"
+
+namespace kit {
+
+struct CurrencyLook {
+  data::Currency currency;
+  data::NumberKey setting;  // where the amount is kept
+  std::string_view icon;    // picture, and its size at scale 1
+  float width, height;
+  std::string_view bar;   // plate of the base's resource bar; empty: there is none
+  std::string_view card;  // background of its prize card
+  std::string_view text;  // key of its name
+};
+const CurrencyLook& look(data::Currency);
+
+}

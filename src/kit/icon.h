@@ -1,0 +1,51 @@
+// The small pictures by which the player knows things: money, units, generals, gadgets, buildings.
+#pragma once
+#include "kit/context.h"
+#include "kit/currency.h"
+
+namespace kit {
+
+enum class IconMode { plain, pin, big, bigPin };
+
+struct IconStyle {
+  IconMode mode =
+      IconMode::plain;  // units: small; head and shoulders for pins; large; large head and shoulders
+  float scale = 1;
+  bool hasBackground = false;  // units: a plate behind; generals: the framed portrait
+};
+
+// Its origin is the middle of what it shows. An id that the dictionary lacks gives an empty icon.
+class Icon : public Group {
+ public:
+  enum Kind { unit, general, gadget, building, research };
+  Icon(Parent, Context&, data::Currency, float scale = 1);
+  Icon(Parent, Context&, Kind, int dictID, IconStyle = {});
+
+  int unitType = 0;  // class of a shown unit: 2 is infantry
+
+ private:
+  void drawUnit(Context&, int dictID, const IconStyle&);
+  void drawGeneral(Context&, int dictID, const IconStyle&);
+  void drawGadget(Context&, int dictID);
+};
+
+// Round portrait: a general's `pic`, or a player's avatar ("1" to "20").
+class Avatar : public Group {
+ public:
+  Avatar(Parent, std::string_view pic, float diameter = 121);
+};
+
+// Names of pictures, for those who draw them by themselves.
+std::string unitPicture(const data::dict::Unit&, IconMode = IconMode::plain);
+Vec unitPictureSize(const data::dict::Unit&, IconMode = IconMode::plain);
+// The look of a building at a level; "lab1" when it has none by level.
+std::string_view getBuildingPicByLevel(const data::Dictionary&, int dictBuildingId, int level);
+
+enum class Metal { bronze, silver, gold };
+Metal metalOf(const data::dict::Gadget&);
+std::string_view name(Metal);  // as pictures are named
+
+// Of these units the one with the hardest hit, the later one on a tie. None: the list is empty.
+const data::dict::Unit* strongestUnit(const data::Dictionary&, const std::vector<const data::Unit*>&);
+
+}

@@ -1,0 +1,50 @@
+#pragma once
+#include "kit/button.h"
+#include "kit/currency.h"
+
+namespace kit {
+
+// The plate in the corner of the base with what the player has of one currency: money, steel, soldiers or
+// medals. Its origin is the centre of the plate (235 × 108).
+class InfoBar : public Group {
+ public:
+  struct Style {
+    data::Currency kind = data::Currency::balance;
+    std::int64_t value = 0, limit = 0;  // limit: money and steel
+    bool isClickable = true;            // has a plus sign and calls the listener
+  };
+  InfoBar(Parent, Context&, Style, std::function<void()> listener = {});
+
+  void setValue(std::int64_t);  // coins ring when money rises
+  void setValue();              // shows the present amount again, with a bounce
+  void setLimit(std::int64_t);  // nothing on bars without a limit
+  void shake();                 // a limit stopped a collection
+  void showExcl(bool);          // a bonus waits
+  std::int64_t value() const { return amount; }
+
+ private:
+  void layOut();
+  Context& context;
+  Style style;
+  std::int64_t amount, cap;
+  Group* body;
+  TextShadow *number, *limitLabel = nullptr;
+  engine::Picture* excl = nullptr;
+  engine::Task rest;
+};
+
+// The whole screen goes dark, with a line of text near its lower edge. Stands centred on its origin: put it
+// at the screen's centre. Invisible until show().
+struct BlackoutStyle {
+  std::string comment = {};
+  bool isTransparent = false;   // no dimming; only takes touches
+  bool isPreventTouch = false;  // keeps every touch and tap from what lies beneath
+};
+class BlackoutScreen : public Group {
+ public:
+  BlackoutScreen(Parent, Context&, BlackoutStyle = {});
+  void show();
+  void hide();  // and removes itself
+};
+
+}

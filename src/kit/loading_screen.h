@@ -1,0 +1,36 @@
+// Hides a scene while it is built: six plates fly in and lock round a hexagon in which a cannon fires; after
+// each plate one piece of work is done. Lies on the stage above all scenes.
+//   auto& loader = app.stage().add<kit::LoadingScreen>(context);
+//   loader.show();
+//   loader.run({[&] { level(); }, [&] { units(); }}, [&] { loader.hide(true); });
+#pragma once
+#include "kit/context.h"
+
+namespace kit {
+
+class LoadingScreen : public Group {
+ public:
+  LoadingScreen(Parent, Context&);  // invisible at first
+
+  void show();  // on top of everything, at once
+  // One to six steps; none: all six plates without work. Each step runs after its plate has locked, the next
+  // plate flies when the step is done. LoadScene events frame the run. A new run abandons the present one.
+  void run(std::vector<std::function<void()>> steps, std::function<void()> done);
+  void stop();                     // halts for good: no further step, no `done`
+  void hide(bool remove = false);  // flies apart, 600 ms; without `remove` it can be shown again
+
+ private:
+  struct Plate;
+  void step(std::size_t number);
+  void landed(std::size_t number);
+  Context& context;
+  engine::Box* background;
+  Group* hexagon;
+  engine::Sprite* cannon;
+  std::vector<engine::Picture*> plates;
+  std::vector<std::function<void()>> steps;
+  std::function<void()> done;
+  engine::Task waiting;  // the hold after a landing, or the pause before the next step
+};
+
+}

@@ -1,0 +1,45 @@
+// The small notice with one button. It lies above everything until it is closed.
+#pragma once
+#include "kit/window.h"
+
+namespace kit {
+
+enum class Message {
+  empty,       // no unit was placed
+  more_units,  // the mission wants more units of a kind: data = its limit
+  weight,      // too heavy for what is left of the army's weight
+  banned,
+  strike,
+  update,         // online play is closed to this player; all three lead back to the base
+  confirm_quest,  // another big quest runs: data = the quest to start
+  user_not_found,
+  user_not_found2,
+  saved,
+  full,
+  more_soldiers,
+  disconnect,
+};
+
+struct MessageParams {
+  const data::dict::MissionLimit* limit = nullptr;  // more_units
+  int quest = 0;                                    // confirm_quest: the big quest to start
+  std::string current_quest_name;                   // confirm_quest
+  std::function<void()> listener;  // after the box has closed by its button (not by its cross)
+};
+Popup& showMessageWindow(Context&, engine::App&, Message, MessageParams = {});
+
+// Any other notice: a title, a rich text and one button. `toBase` is asked by banned, strike and update.
+struct Notice {
+  std::string title, text;
+  std::string button = "OK";
+  std::vector<core::Placeholder> values = {};
+  float textWidth = 450;
+  std::string picture = {};            // left of the text
+  std::function<void()> pressed = {};  // after closing by the button
+  std::function<void()> closed = {};   // after closing either way, first
+};
+Popup& showNotice(Context&, engine::App&, Notice);
+
+struct ReturnToBase {};  // sent when an online message sends the player home
+
+}

@@ -1,0 +1,26 @@
+// Animations that draw the eye. They run on the object's own tweens: node.stop() or removing the node ends
+// them, and they leave it as it stands at that moment.
+#pragma once
+#include <functional>
+
+#include "engine/node.h"
+
+namespace kit {
+
+struct Swing {
+  engine::Ms time = 0;  // of one swing; the first is shorter
+  float range = 0.1f;   // of the scale
+  float rotation = 0;   // degrees
+  engine::Ms delay = 0;
+};
+void pulse(engine::Node&, Swing);  // breathes without end
+void bounce(engine::Node&, Swing,
+            std::function<void()> done = {});  // springs, ever less, and rests as it was
+void shake(engine::Node&, engine::Ms time, engine::Vec by, float rotation = 0,
+           engine::Ms delay = 0);                                  // to and fro
+void blink(engine::Node&, engine::Ms time, engine::Ms delay = 0);  // fades out and in without end
+
+void fadeIn(engine::Node&, engine::Ms time = 300, std::function<void()> done = {});
+void fadeOut(engine::Node&, engine::Ms time = 300, bool remove = false, std::function<void()> done = {});
+
+}

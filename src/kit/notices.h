@@ -1,0 +1,25 @@
+#pragma once
+#include <deque>
+
+#include "kit/context.h"
+#include "kit/windows.h"
+
+namespace kit {
+
+// Congratulations on the base, one after another. Lives as long as the base scene that owns it.
+class NoticeSheduler : public engine::Owner {
+ public:
+  // `isReady`: is the base what the player sees?
+  NoticeSheduler(Group& sceneView, Context&, std::function<bool()> isReady);
+  void plan(open::Notice);
+  void work();  // the base is seen again: shows what waits
+
+ private:
+  Group& view;
+  Context& context;
+  const std::function<bool()> isReady;
+  std::deque<open::Notice> queue;
+  bool isShowing = false;
+};
+
+}

@@ -1,0 +1,68 @@
+// Short-lived things that point, tell or celebrate.
+#pragma once
+#include "kit/text.h"
+
+namespace kit {
+
+// Darkens the screen but for a round hole over one control. Only what lies in the hole can be tapped, and the
+// end of that touch turns the spotlight off. Make it on the stage: app.stage().add<Spotlight>(context,
+// texts["tap_here"]).
+class Spotlight : public Group {
+ public:
+  Spotlight(Parent, Context&, std::string comment = {},
+            bool isRecycling = false);  // recycling: stays after turnOff
+  void direct(Vec screenPoint,
+              float size = 0.1f);  // size: radius of the hole as a part of the screen's height
+  void direct(const Node& control, float size = 0.1f);
+  void turnOff();
+  std::function<void()> done;  // the player has tapped in the hole
+
+ private:
+  void move(int steps);
+  void dig();
+  const bool isRecycling;
+  bool isOff = false;
+  engine::Mesh* dark;
+  Vec hole, target;  // in parts of the screen
+  float aperture = 0.5f, size = 0.1f;
+  engine::Task movement;
+};
+
+// A line from the officer at the lower edge of the screen; comes and goes by itself.
+class Hint : public Group {
+ public:
+  Hint(Parent, Context&, std::string text, Ms time = 1000);
+};
+
+// "-1" with a horn, rising where time was bought.
+class Horn : public Group {
+ public:
+  Horn(Parent, Context&, int value = 1);
+  void use(Ms time = 1300);  // rises, fades and is gone
+};
+
+// A clock whose hand turns while something is awaited.
+class Spinner : public Group {
+ public:
+  enum Kind { standard, yellow };
+  explicit Spinner(Parent, Context&, Kind = standard, Ms time = 1500);  // time: of one turn
+};
+
+// A trophy, at times with a glint.
+struct CupStyle {
+  std::string kind = "def";  // gold, silver, bronze
+  std::string img = {};      // another picture than that of the kind
+  float width = 31, height = 30;
+};
+class Cup : public Group {
+ public:
+  Cup(Parent, Context&, CupStyle = {});
+  void shine();
+  void grayscale(bool);
+
+ private:
+  void glint(Ms delay);
+  engine::Picture *bright, *plain;
+};
+
+}

@@ -1,0 +1,28 @@
+// Pressing things. A control answers to a finished touch: it locks, clicks, plays its press and then acts,
+// once.
+#pragma once
+#include <functional>
+
+#include "kit/context.h"
+
+namespace kit {
+
+enum class Press {
+  embed,  // sinks by 5 and comes back: 200 ms. Most controls of sliding windows and battle panels
+  push,   // shrinks to 90 % and springs back: 300 ms. Close and back buttons, things on a map
+  press,  // a quick nod: 100 ms. Cards and panels of the base
+};
+
+// Makes any object (a group, a picture) a control. It swallows touches and taps on it. `moves`: what plays
+// the press, when that is not the object itself. The task ends the control.
+engine::Task onPress(Context&, Node& object, std::function<void()> action, Press = Press::embed,
+                     Node* moves = nullptr);
+
+// Only the animation, with its click; then `action`. For objects that decide by themselves when they are
+// pressed; the caller sees to it that no second press starts meanwhile.
+void playPress(Context&, Node& object, Press, std::function<void()> action = {});
+
+// Swallows every touch and tap that reaches the object, so that nothing beneath hears them.
+void block(Node&);
+
+}

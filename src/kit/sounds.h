@@ -1,0 +1,28 @@
+// Effects, clicks and background music, as the player's two switches allow (settings `nosound` and
+// `nomusic`).
+#pragma once
+#include "data/settings.h"
+#include "engine/app.h"
+
+namespace kit {
+
+class Sounds : public engine::Owner {
+ public:
+  Sounds(engine::App&, const data::Settings&);
+
+  void play(std::string_view name);  // once: "coins", "pin", "loading" ... An unknown name is silence
+  void click();                      // of nearly every control
+  // Endless, with soft ends; stops when the task is cancelled or its owner goes.
+  engine::Task loop(engine::Owner&, std::string_view name, engine::Ms fade = 500);
+
+  // Six tracks in random order, never one twice in a row. `playMusic` goes on to another track.
+  void playMusic();
+  void stopMusic();
+
+ private:
+  const data::Settings& settings;
+  engine::Task music;
+  int track = 1;
+};
+
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "kit/button.h"
+#include "kit/countdown.h"
+
+namespace kit {
+
+// The player's current task: a round button with its reward that unfolds into a strip with goal, progress and
+// time; once the goal is reached, a strip with the buttons to take the reward. Its origin is the left edge,
+// half way down.
+class TaskPanel : public Group {
+ public:
+  enum Event {
+    timeOver,  // also while it is being made
+    taken,     // the reward was taken and credited: the next task may begin
+  };
+  TaskPanel(Parent, Context&, std::function<void(TaskPanel&, Event)> listener);
+  const bool is_bad;  // there is no task: the panel is empty
+  void update();      // progress may have moved
+
+ private:
+  struct Task;
+  void buildTask();
+  void buildReward();
+  void fold(bool animated);
+  void unfold();
+  void showProgress();
+  void startTime();
+  void take();
+  Group& reward(Group& parent, float scale);
+  Group& takeButton(Group& parent, bool premium, bool enabled);
+  Context& context;
+  const std::function<void(TaskPanel&, Event)> listener;
+  bool isCompleted = false, isFolded = false, isMoving = false;
+  Button* mbutton = nullptr;
+  engine::Clip* container = nullptr;
+  Group* strip = nullptr;
+  engine::Drawn* fill = nullptr;
+  TextShadow *count = nullptr, *clock = nullptr;
+  Countdown countdown;
+};
+
+}

@@ -1,0 +1,44 @@
+// The officer who teaches: his portrait before a dimmed screen, and a cloud with the text of one lesson.
+#pragma once
+#include "kit/button.h"
+#include "kit/info_bar.h"
+
+namespace kit {
+
+class Tutorial : public Group {  // place it at the screen's centre, above the rest
+ public:
+  enum Kind {
+    base = 1,     // lessons of base and battle: one page
+    mission = 2,  // lessons of campaign missions: two pages
+  };
+  enum Event { open, close };
+  Tutorial(Parent, Context&, Kind = base, std::function<void(Event)> listener = {});
+
+  // Lesson numbers are rows of the dictionary; without a row nothing happens.
+  void show(int lesson, Ms delay = 0);
+  void hide();  // ends the lesson: sends TutorialStep "ended"
+  bool showing() const { return lesson != 0; }
+
+ private:
+  struct Row;
+  Row row(int lesson) const;
+  void build(const Row&);
+  void turn();  // to the next page, or the end
+  void page(int number);
+  void skip();
+  Context& context;
+  const Kind kind;
+  const std::function<void(Event)> listener;
+  int lesson = 0, shownPage = 1;
+  engine::Picture* portrait;
+  Group* window = nullptr;
+  Group* content = nullptr;  // text and picture of the page
+  Button* next = nullptr;
+  Button* corner = nullptr;
+  BlackoutScreen* blackout = nullptr;
+};
+
+// First row of a campaign mission's lesson; 0: the mission has none.
+int missionLesson(const data::Dictionary&, int mission);
+
+}

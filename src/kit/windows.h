@@ -1,0 +1,147 @@
+// Who opens which window. A room that owns a window registers it at the start; anybody may ask for it:
+//   context.windows.add<kit::open::HQ>([&](Group& view, const kit::open::HQ& w) -> Node* { ... });      its
+//   owner context.windows.open(kit::open::HQ{.building = id}); everybody else
+// A request that nobody has registered does nothing and answers "none". Rooms may ask with types of their
+// own; below stand those that are asked for from further down the house than they live.
+#pragma once
+#include <any>
+#include <functional>
+#include <unordered_map>
+
+#include "data/data.h"
+#include "engine/app.h"
+
+namespace kit {
+
+class Windows {
+ public:
+  explicit Windows(engine::App& app) : app(app) {}
+
+  template <class Request>
+  using Open = std::function<engine::Node*(engine::Group& view, const Request&)>;
+
+  template <class Request>
+  void add(Open<Request> open) {
+    openers[&key<Request>] = std::move(open);
+  }
+  // `view`: where the window goes; unset: the scene or overlay that the player sees.
+  // The answer is the open window; its onRemove tells when it has gone. None: there is no such window (now).
+  template <class Request>
+  engine::Node* open(const Request& request = {}, engine::Group* view = nullptr) {
+    const auto found = openers.find(&key<Request>);
+    if (found == openers.end()) return nullptr;
+    return std::any_cast<const Open<Request>&>(found->second)(view ? *view : present(), request);
+  }
+  template <class Request>
+  bool has() const {
+    return openers.count(&key<Request>) > 0;
+  }
+  engine::Group& present() const;  // overlay, else scene, else the top level
+
+ private:
+  template <class Request>
+  static constexpr char key = 0;  // its address names the type
+  engine::App& app;
+  std::unordered_map<const void*, std::any> openers;
+};
+
+namespace open {
+
+// building windows; `building` is the player's row
+struct HQ {
+  int building = 0;
+};
+struct WeaponFactory {
+  int building = 0;
+};
+struct Research {
+  int building = 0;
+};
+struct Oil {
+  int building = 0;
+};
+struct Railway {
+  int building = 0;
+};
+struct Warehouse {
+  int building = 0;
+};
+struct UpgradeCompleted {
+  int building = 0;
+};
+struct NewBuilding {};      // construction menu
+struct Army {};             // army panel
+struct WarehouseExcess {};  // must sell units; can't be closed
+struct HQLimits {};         // what the headquarters allows, and how to get more
+
+// shop
+struct Shop {
+  enum Section { medals, resources } section = medals;
+};
+struct NoMoney {
+  data::Currency currency = data::Currency::balance;
+  std::int64_t needValue = 0;  // what is missing
+  bool onlyGoldOffer = false;
+};
+struct TechShop {
+  std::optional<data::Data::Offer> offer;
+};
+struct TanksOffer {};
+struct PremiumBonuses {};
+struct AdditionalHQ {};
+struct SpecialOffer {
+  data::Data::Offer offer;
+};
+struct RailwayOffer {};  // the second track
+struct SecondHQ {};
+struct Boost {  // horns are short: the player decides
+  std::function<void()> confirmed;
+};
+struct PromoTicket {
+  int promo = 0;
+};
+
+// generals, quests
+struct Generals {};
+struct GlobalMissions {};
+struct GeneralLevelup {};
+struct DueEvent {};  // of a timed event, when one is due
+
+// awards, notices, clans
+struct Notice {
+  enum Subject { upgraded, researched } subject = upgraded;
+  data::Building building;  // upgraded
+  data::Research research;  // researched
+};
+struct Award {
+  enum Battle { task, netplay } battle = task;
+  int place = 1;           // task: the quest's dictionary id
+  bool isDemo = false;     // shows what could be won
+  bool isAwaited = false;  // the prizes are shown when `AwardGranted` is sent, not at once
+};
+struct GiftsBuy {};
+struct GiftsReceive {};
+
+// battles and results
+struct OnlineWindow {
+  int tab = 1;  // 1 online game, 2 clans, 5 royal battle, 6 battle of the best
+};
+struct EnemyArmy {};
+struct OnlineWinBonus {};
+struct PiecesReward {
+  int building = 0, parts = 0;  // dictionary id
+};
+struct TesterReward {
+  int building = 0;
+  std::string text;
+};
+
+// social
+struct Rate {};
+struct Share {};
+struct Duels {};
+struct Settings {};
+
+}
+
+}
