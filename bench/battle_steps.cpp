@@ -4,8 +4,8 @@
 
 #include "tests/battle/field.h"
 
-// How much battle one core plays. Two armies stand within range of each other and fight; the fallen are
-// replaced by starting anew, so that the given number of units fights all the time.
+// How much battle one core plays. Two armies stand face to face and fight. Their generals made them too
+// tough to die in the measured time, so that the given number of units fights all the while.
 namespace {
 using namespace battle;
 
@@ -13,6 +13,8 @@ BattleSetup armies(int units) {
   int side = 70 * int(std::ceil(std::sqrt(units / 300.0)));
   auto setup = field::setup(field::openField(side, side));
   setup.rules.judge = BattleRules::Judge::none;
+  for (auto& general : setup.generals)
+    general.rates[0] = general.rates[6] = 1e6f;  // hit points of soldiers and vehicles
   for (int unit = 0; unit < units; ++unit) {
     int kind = unit % 3 ? field::RECRUIT : field::TANK;
     int place = unit / 2, column = place % (side / 2 - 2), row = place / (side / 2 - 2);
@@ -22,14 +24,27 @@ BattleSetup armies(int units) {
   return setup;
 }
 
-// Seconds of battle per second of work, in the first minute of a battle.
+// Somebody is always on the way: each second a tenth of the units takes another place in its line.
+void shift(Battle& battle, int second) {
+  for (const Unit& unit : battle.units())
+    if (int(unit.id.index) % 10 == second % 10)
+      battle.give({unit.side, Origin::bot,
+                   order::Move{{unit.id}, unit.cell + core::Cell{second / 10 % 2 ? 4 : -4, 0}}});
+}
+
+// Seconds of battle per second of work.
 double speed(int units) {
-  constexpr int FRAMES = 20 * 60;
+  constexpr int SECONDS = 20;
   Battle battle(armies(units));
   auto begin = std::chrono::steady_clock::now();
-  for (int frame = 0; frame < FRAMES; ++frame) battle.step(field::FRAME);
+  for (int second = 0; second < SECONDS; ++second) {
+    shift(battle, second);
+    for (int frame = 0; frame < 60; ++frame) battle.step(field::FRAME);
+  }
   std::chrono::duration<double> took = std::chrono::steady_clock::now() - begin;
-  return FRAMES * field::FRAME / 1000 / took.count();
+  if (battle.units().count(Side::own) + battle.units().count(Side::enemy) < units * 9 / 10)
+    throw std::runtime_error("too many died for a fair measure");
+  return SECONDS / took.count();
 }
 
 void battleSpeed(benchmark::State& state) {
