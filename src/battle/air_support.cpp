@@ -205,7 +205,8 @@ void AirSupport::act(Plane& plane, const Leg& leg) {
       for (int side : {-2, 0, 2}) {
         core::Cell cell = aside(hit, plane.heading, side);
         if ((side == 0 && leg.act != PlaneAct::strafeCentre) || !world.map.holds(cell)) continue;
-        world.blasts.blast({.at = cell, .damage = plane.damage, .munition = Munition::planeGun});
+        world.blasts.blast(
+            {.at = cell, .damage = plane.damage, .munition = Munition::planeGun, .side = plane.side});
       }
     }
   }

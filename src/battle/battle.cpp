@@ -74,7 +74,7 @@ struct Battle::State {
     for (const auto& plan : setup.level->units) {
       const UnitType& type = *setup.catalogue->unit(plan.unitId);
       if (plan.unitId == MINE || plan.unitId == BIG_MINE) {
-        if (setup.rules.mines) mines.lay(plan.side, plan.at, type.gun.damage);
+        if (setup.rules.mines) mines.lay(plan.side, plan.at, type.gun.damage, true);
         ids.push_back({});
       } else if (type.family == Family::train) {
         if (!setup.rules.trains) continue;

@@ -23,18 +23,24 @@ void Blasts::blast(const Blast& blast) {
   auto middle = core::centre(blast.at);
   world.tell(event::Burst{middle, blast.radius, blast.munition});
 
+  const auto& rules = world.rules;
   BuildingId house = map.buildingAt(blast.at);
-  if (blast.damage > 0 && (blast.origin != Origin::peer || world.rules.peerBlastsHurt)) {
+  if (blast.damage > 0 && (blast.side != Side::enemy || blast.ofLevel || rules.enemyBlastsHurt)) {
     if (house) hitBuilding(world, house, blast.damage);
     for (Unit& unit : world.units) {
-      if (unit.ship || (house && unit.building)) continue;  // walls and hulls take the blow
+      if (unit.ship) continue;
+      if (house && unit.building) {  // the walls take the blow
+        if (rules.olderBlasts && unit.building == house && blast.damage > map.building(house).type->armor)
+          hurt(world, unit, {blast.damage / 100, blast.attack, blast.by, blast.announce});
+        continue;
+      }
       if (unit.cell == blast.at) {
+        if (rules.olderBlasts && blast.damage <= unit.armour()) continue;
         hurt(world, unit, {blast.damage, blast.attack, blast.by, blast.announce});
         continue;
       }
       if (blast.antiAir || unit.side == blast.spares) continue;
-      float distance =
-          world.rules.flatBlasts ? screenDistance(unit.at, middle) : groundDistance(unit.at, middle);
+      float distance = rules.flatBlasts ? screenDistance(unit.at, middle) : groundDistance(unit.at, middle);
       if (distance > blast.radius) continue;
       float damage = blast.damage * (blast.radius - distance) / blast.radius;
       if (unit.type->infantry()) {

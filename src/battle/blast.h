@@ -15,12 +15,13 @@ struct Blast {
   float radius = 50;                   // picture units
   Munition munition = Munition::bomb;  // what the view shows
   Attack attack = Attack::other;
-  Side spares = Side::none;  // no area damage for this side; the centre cell is hit all the same
   UnitId by;
+  Side side = Side::none;    // whose it is
+  Side spares = Side::none;  // no area damage for this side; the centre cell is hit all the same
   bool isMine = false;   // doesn't set off other mines
   bool antiAir = false;  // a shell that came down again: only the centre cell
   bool announce = true;  // false: the peer works it out by itself
-  Origin origin = Origin::local;
+  bool ofLevel = false;  // a mine of the level: each device counts its harm
 };
 
 // Explosions on the ground: buildings, units around, fences, mines and the craters they leave. Tells

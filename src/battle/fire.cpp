@@ -151,6 +151,7 @@ void fireFlak(World& world, Unit& unit, Unit& target) {
                       .damage = unit.type->gun.damage,
                       .munition = Munition::flak,
                       .by = unit.id,
+                      .side = unit.side,
                       .antiAir = true});
 }
 

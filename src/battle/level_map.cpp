@@ -24,7 +24,7 @@ std::string_view withoutEnding(std::string_view image, bool stage) {
 struct Builder {
   const LevelFile& file;
   const Catalogue& catalogue;
-  const LevelOptions& options;
+  const BattleRules& rules;
   LevelMap& map;
 
   std::string layers() {
@@ -138,7 +138,7 @@ struct Builder {
       thing.fence = fences++;
       map.marks[thing.cell] |= FENCE;
     }
-    bool tower = tile->isTower && options.towers;
+    bool tower = tile->isTower && rules.towers;
     if (tile->isBridge) thing.layer = MapObject::Layer::bridge;
     if (tile->isBuilding || tile->isBridge || tower) {
       auto type = catalogue.building(withoutEnding(tile->image, true));
@@ -187,7 +187,7 @@ struct Builder {
     int group = 0;
     for (const auto& layer : file.layers) {
       if (!layer.isObjects) continue;
-      if (layer.name == options.unitsLayer) {
+      if (layer.name == rules.unitsLayer) {
         for (const auto& object : layer.objects) unit(object);
       } else if (!layer.name.starts_with("enemy_layer")) {
         auto place = layer.name == "Ob"            ? MapObject::Layer::sorted
@@ -217,11 +217,11 @@ const std::vector<core::Cell>& LevelMap::cellsOf(int zone) const {
 
 Read<std::shared_ptr<const LevelMap>> buildLevelMap(std::shared_ptr<const LevelFile> file,
                                                     std::shared_ptr<const Catalogue> catalogue,
-                                                    const LevelOptions& options) {
+                                                    const BattleRules& rules) {
   auto map = std::make_shared<LevelMap>();
   map->file = file;
   map->catalogue = catalogue;
-  Builder build{*file, *catalogue, options, *map};
+  Builder build{*file, *catalogue, rules, *map};
   if (auto problem = build.layers(); !problem.empty()) return {nullptr, file->name + ": " + problem};
   build.trenches();
   build.objects();

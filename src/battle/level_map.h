@@ -5,6 +5,7 @@
 #include "battle/catalogue.h"
 #include "battle/ids.h"
 #include "battle/level.h"
+#include "battle/rules.h"
 #include "core/geometry.h"
 
 namespace battle {
@@ -59,11 +60,6 @@ struct LevelUnit {
   std::vector<int> cars;
 };
 
-struct LevelOptions {
-  std::string_view unitsLayer = "enemy_layer";
-  bool towers = true;  // online maps show them as plain pictures
-};
-
 struct LevelMap {
   std::shared_ptr<const LevelFile> file;  // both are kept because much here points into them
   std::shared_ptr<const Catalogue> catalogue;
@@ -87,6 +83,6 @@ struct LevelMap {
 // Refuses a level that cannot be played: a required layer is missing, sizes differ, a unit of no known kind.
 Read<std::shared_ptr<const LevelMap>> buildLevelMap(std::shared_ptr<const LevelFile>,
                                                     std::shared_ptr<const Catalogue>,
-                                                    const LevelOptions& = {});
+                                                    const BattleRules& = {});
 
 }

@@ -6,9 +6,9 @@
 
 namespace battle {
 
-MineId Mines::lay(Side side, core::MapPoint at, float damage) {
+MineId Mines::lay(Side side, core::MapPoint at, float damage, bool ofLevel) {
   MineId id{count++, 1};
-  lying.push_back({id, side, at, core::cellAt(at), damage});
+  lying.push_back({id, side, at, core::cellAt(at), damage, ofLevel});
   world.tell(event::MineLaid{id});
   return id;
 }
@@ -38,8 +38,10 @@ void Mines::step(float ms) {
                         .damage = mine.damage,
                         .radius = munition(Munition::mine).radius,
                         .munition = Munition::mine,
+                        .side = mine.side,
                         .spares = mine.side,
-                        .isMine = true});
+                        .isMine = true,
+                        .ofLevel = mine.ofLevel});
   }
 }
 

@@ -16,6 +16,7 @@ struct Mine {
   core::MapPoint at;
   core::Cell cell;
   float damage = 0;
+  bool ofLevel = false;
   float fuseMs = -1;  // 0 or more: set off
   bool armed() const { return fuseMs < 0; }
 };
@@ -24,7 +25,7 @@ constexpr float MINE_REACH = 50;  // screen distance at which a mine feels a uni
 class Mines {
  public:
   explicit Mines(World& world) : world(world) {}
-  MineId lay(Side, core::MapPoint, float damage);
+  MineId lay(Side, core::MapPoint, float damage, bool ofLevel = false);
   void setOffOn(core::Cell);               // by a burst on this cell, whoever laid them
   void touch(core::MapPoint by, Side of);  // a unit of this side is here
   void step(float ms);

@@ -42,6 +42,10 @@ void Paths::serve() {
   queue.pop_front();
   Unit* unit = world.units.alive(order.unit);
   if (!unit) return;
+  if (world.rules.unitsBlockPaths)
+    for (const Unit& other : world.units)
+      if (&other != unit && !other.way && !other.hidden() && other.cell != order.to)
+        order.closed.push_back(other.cell);
   Search search{unit->cell, order.to, order.mover, order.closed, {}, world.rules.pathExpansions};
   if (order.open) search.open = *order.open;
   auto path = finder.find(search);
@@ -49,7 +53,10 @@ void Paths::serve() {
     search.to = order.tapped;
     path = finder.find(search);
   }
-  if (!path) return noWay(world, *unit, order.way);
+  if (!path) {
+    if (world.rules.failedPathStops) noWay(world, *unit, order.way);
+    return;
+  }
   order.way.cells = std::move(*path);
   order.way.next = 0;
   setOut(world, *unit, std::move(order.way));

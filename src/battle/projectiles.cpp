@@ -47,7 +47,8 @@ void Projectiles::step(float ms) {
                 .damage = shot.damage,
                 .munition = shot.munition,
                 .attack = data.attack,
-                .by = shot.by};
+                .by = shot.by,
+                .side = shot.side};
     if (data.radius > 0) blast.radius = data.radius;
     if (shot.munition == Munition::barrageShell) blast.radius = world.rules.barrageRadius;
     // Both devices of an online battle fly this one; the other one counts its harm itself.

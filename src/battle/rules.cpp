@@ -12,12 +12,9 @@ BattleRules onlineRules() {
   rules.firingGunsSeenByEnemy = false;
   rules.visionPeriodWithoutFogMs = 300;
   rules.orderScatter = 70;
-  rules.goalPlan = BattleRules::GoalPlan::nearAndFar;
-  rules.farOrder = 1200;
-  rules.attackPlan = BattleRules::AttackPlan::atOnce;
-  rules.peerBlastsHurt = false;
+  rules.enemyBlastsHurt = false;
   rules.pursuitFactor = 7;
-  rules.garrisonsShown = rules.towers = rules.trains = false;
+  rules.towers = rules.trains = false;
   rules.judge = BattleRules::Judge::online;
   return rules;
 }
@@ -25,8 +22,7 @@ BattleRules onlineRules() {
 BattleRules arenaRules() {
   BattleRules rules = onlineRules();
   rules.ownSight = rules.enemySight = {{0.93, 1.8}, {1.8, 0.93}};
-  rules.goalPlan = BattleRules::GoalPlan::formation;
-  rules.attackPlan = BattleRules::AttackPlan::atOnceWithOffset;
+  rules.orderScatter = 400;  // the group keeps its shape
   rules.flatBlasts = true;
   rules.barrageRadius = 50;
   rules.dropCells = 5;
@@ -39,9 +35,7 @@ BattleRules stagingRules() {
   rules.pathPeriodMs = 0;
   rules.servePathsWhilePaused = true;
   rules.fog = false;
-  rules.goalPlan = BattleRules::GoalPlan::nearAndFar;
   rules.orderScatter = 70;
-  rules.farOrder = 1200;
   rules.bothSidesObey = rules.unitsWaitForTargets = true;
   rules.flatBlasts = true;
   rules.barrageRadius = 50;
@@ -58,10 +52,9 @@ BattleRules olderRules() {
   rules.ownSight = rules.enemySight;
   rules.houseSightCells = 4;
   rules.firingGunsSeenByPlayer = rules.firingGunsSeenByEnemy = false;
-  rules.goalPlan = BattleRules::GoalPlan::formation;
-  rules.attackPlan = BattleRules::AttackPlan::atOnceWithOffset;
+  rules.orderScatter = 400;
   rules.flatBlasts = rules.olderBlasts = true;
-  rules.garrisonsShown = rules.towers = rules.trains = rules.mines = false;
+  rules.towers = rules.trains = rules.mines = false;
   rules.scriptKinds = 5;
   return rules;
 }

@@ -36,21 +36,15 @@ struct BattleRules {
   bool firingGunsSeenByEnemy = true;   // the same for the player's guns
 
   // Orders
-  enum class GoalPlan { scatter, nearAndFar, formation };  // how a group spreads over the tapped place
-  GoalPlan goalPlan = GoalPlan::scatter;
-  int orderScatter = 100;  // picture units to each side of the tapped point
-  int farOrder = 0;        // beyond this distance a group goes to the point first and spreads there; 0: never
-  enum class AttackPlan { queued, atOnce, atOnceWithOffset };
-  AttackPlan attackPlan = AttackPlan::queued;
+  int orderScatter = 100;  // picture units to each side of the tapped point into which a group draws together
   bool bothSidesObey = false;        // the staging editor's player commands everybody
   bool unitsWaitForTargets = false;  // units stay silent until they are given ammunition and a target
 
   // Blasts
   bool flatBlasts = false;  // distances as seen on the screen instead of on the ground
   float barrageRadius = 100;
-  bool peerBlastsHurt =
-      true;                  // false: what the peer fires is only shown here; its outcome arrives by message
-  bool olderBlasts = false;  // armour is tested on the centre cell, garrisons take one per cent
+  bool enemyBlastsHurt = true;  // false: only shown here; the other player's device counts their harm
+  bool olderBlasts = false;     // armour is tested on the centre cell, garrisons take one per cent
 
   // Planes
   int dropCells = 6;
@@ -58,7 +52,7 @@ struct BattleRules {
 
   // Level
   const char* unitsLayer = "enemy_layer";
-  bool garrisons = true, garrisonsShown = true, towers = true, trains = true, mines = true;
+  bool garrisons = true, towers = true, trains = true, mines = true;
   int scriptKinds = 14;  // mission events above this kind are not carried out
 
   // Referee
