@@ -128,6 +128,7 @@ void AirSupport::call(Raid raid) {
     plane.formation = raid.formation;
     plane.group = raid.group;
     plane.obeys = raid.obeys;
+    if (raid.firstNumber) plane.firstNumber = raid.firstNumber + number * int(raid.type->carries.size());
     bool men = !raid.type->carries.empty();
     int end = forward(heading) > 0 ? (alongX(heading) ? width : height) : 1;
     int start = forward(heading) > 0 ? 1 : (alongX(heading) ? width : height);
@@ -195,7 +196,7 @@ void AirSupport::act(Plane& plane, const Leg& leg) {
       std::size_t man = std::size_t(leg.man);
       core::Cell cell = plane.formation[std::min(man, plane.formation.size() - 1)];
       falling.push_back({plane.type->carries[man], plane.side, plane.at, core::centre(cell), cell,
-                         plane.group, plane.obeys});
+                         plane.group, plane.obeys, plane.firstNumber ? plane.firstNumber + int(man) : 0});
       return;
     }
     case PlaneAct::strafe:
@@ -332,7 +333,8 @@ void AirSupport::step(float ms) {
                        .side = landed.side,
                        .cell = landed.cell,
                        .group = landed.group,
-                       .computer = !landed.obeys});
+                       .computer = !landed.obeys,
+                       .number = landed.number});
     world.vision.refresh();
   }
 }

@@ -46,8 +46,9 @@ struct Plane {
   float slower = 1;
   std::vector<core::Cell> formation;  // where its men land
   int group = 0;
-  bool obeys = false;  // they join the player's group
-  float timeLeft = 0;  // seconds
+  bool obeys = false;   // they join the player's group
+  int firstNumber = 0;  // of its men, when two devices must know them by the same; 0: whatever comes
+  float timeLeft = 0;   // seconds
   Random dice{1};
 
   // A fighter takes one enemy plane, shoots when it is near, and goes home.
@@ -67,6 +68,7 @@ struct Parachute {
   core::Cell cell;
   int group = 0;
   bool obeys = false;
+  int number = 0;
   float fallenMs = 0;
   static constexpr float FALL_MS = 3500;
 };
@@ -80,6 +82,7 @@ struct Raid {
   std::vector<core::Cell> formation;  // transports: a landing cell for each man
   int group = 0;
   bool obeys = false;
+  int firstNumber = 0;     // of the men, a block for each plane of as many as it carries; 0: whatever comes
   std::uint64_t seed = 0;  // 0: drawn from the battle's own dice
 };
 

@@ -159,6 +159,10 @@ void Battle::give(const Order& order) {
   if (!state->world.stopped) carryOut(state->world, order);
 }
 
+void Battle::accept(const Report& report) {
+  if (!state->world.stopped) battle::accept(state->world, report);
+}
+
 std::span<const Event> Battle::events() const { return state->events; }
 bool Battle::over() const { return state->referee.over(); }
 double Battle::time() const { return state->world.now; }

@@ -5,6 +5,7 @@
 
 #include "battle/events.h"
 #include "battle/orders.h"
+#include "battle/peer.h"
 
 namespace battle {
 
@@ -31,6 +32,7 @@ class Battle {
   ~Battle();
 
   void step(double frameMs);              // one frame: referee, vision, paths, units, shells, planes, mines
+  void accept(const Report&);             // online: what the other device says of its units
   void give(const Order&);                // carried out at once, except for ways that have to be searched
   std::span<const Event> events() const;  // read after each step: that step's, and those of orders before it
   bool over() const;

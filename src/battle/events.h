@@ -15,6 +15,7 @@ namespace battle {
 // clang-format off
 namespace event {
 struct UnitJoined { UnitId unit; };
+struct SetOut { UnitId unit; };                                            // has found its way: see unit.way
 struct UnitMoved { UnitId unit; core::Cell from, to; };                    // changed its cell
 struct UnitLeft { UnitId unit; };                                          // gone without dying: no wreck, no body
 struct UnitDied { UnitId unit, by; };                                      // its remains lie at its place
@@ -46,7 +47,7 @@ struct ZoneChanged { int zone; };
 struct ZoneReady { int zone; Side owner; };                                // its owner may call reinforcements
 struct Ended {};                                                           // read the outcome from the referee
 }
-using Event = std::variant<event::UnitJoined, event::UnitMoved, event::UnitLeft, event::UnitDied, event::RemainsCleared,
+using Event = std::variant<event::UnitJoined, event::SetOut, event::UnitMoved, event::UnitLeft, event::UnitDied, event::RemainsCleared,
                            event::UnitHit, event::UnitHealed, event::Shot, event::FiredAtCell, event::Sparks, event::Burst, event::BuildingStage,
                            event::FenceBroken, event::GarrisonChanged, event::PlaneComing, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
                            event::MineGone, event::FogChanged, event::OrderRefused, event::ScriptFired, event::ZoneChanged, event::ZoneReady,

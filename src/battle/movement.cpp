@@ -75,12 +75,6 @@ void enterCell(World& world, Unit& unit, core::Cell cell) {
   world.referee.unitMoved(unit);
 }
 
-void move(World& world, Unit& unit, core::MapPoint to) {
-  unit.at = to;
-  core::Cell cell = core::cellAt(to);
-  if (cell != unit.cell && world.map.holds(cell)) enterCell(world, unit, cell);
-}
-
 void enterBuilding(World& world, Unit& unit, BuildingId id) {
   Building& house = world.map.building(id);
   if (!house.hasRoom()) return;  // stands at the door
@@ -172,6 +166,12 @@ bool thereEarly(World& world, Unit& unit) {
 
 }
 
+void moveTo(World& world, Unit& unit, core::MapPoint to) {
+  unit.at = to;
+  core::Cell cell = core::cellAt(to);
+  if (cell != unit.cell && world.map.holds(cell)) enterCell(world, unit, cell);
+}
+
 void halt(Unit& unit) {
   unit.way.reset();
   unit.turnTo.reset();
@@ -245,14 +245,14 @@ void march(World& world, Unit& unit, float frameMs) {
   }
 
   if (step >= left) {
-    move(world, unit, goal);
+    moveTo(world, unit, goal);
     way.next = way.aim + 1;
     if (!unit.alive() || !unit.way) return;
     if (way.done()) return arrive(world, unit);
     return chooseAim(world, unit, way);
   }
   float part = step / left;
-  move(world, unit, {unit.at.x + (goal.x - unit.at.x) * part, unit.at.y + (goal.y - unit.at.y) * part});
+  moveTo(world, unit, {unit.at.x + (goal.x - unit.at.x) * part, unit.at.y + (goal.y - unit.at.y) * part});
   // Cells it has passed on its shorter way are behind it.
   while (way.next < way.aim &&
          screenDistance(unit.at, point(way, way.next + 1)) <= screenDistance(unit.at, point(way, way.next))) {
@@ -298,14 +298,14 @@ void follow(World& world, Unit& unit) {
   }
   if (away <= unit.towBar || away <= 0) return;
   float part = unit.towBar / away;
-  move(world, unit,
-       {ahead->at.x + (unit.at.x - ahead->at.x) * part, ahead->at.y + (unit.at.y - ahead->at.y) * part});
+  moveTo(world, unit,
+         {ahead->at.x + (unit.at.x - ahead->at.x) * part, ahead->at.y + (unit.at.y - ahead->at.y) * part});
 }
 
 void putAt(World& world, Unit& unit, core::MapPoint at) {
   leavePlace(world, unit);
   halt(unit);
-  move(world, unit, at);
+  moveTo(world, unit, at);
   unit.viewChanged = true;
   world.vision.refresh();
 }

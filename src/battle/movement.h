@@ -16,6 +16,8 @@ void follow(World&, Unit& towed);          // keeps the length of the tow bar
 // Soldiers turn at once. Fences under a turning hull break.
 bool turnHull(World&, Unit&, int facing, float frameMs);
 
+void moveTo(World&, Unit&, core::MapPoint);  // and everything that follows from a new cell
+
 // Onto the map at this place, out of everything it sat in.
 void putAt(World&, Unit&, core::MapPoint);
 

@@ -60,6 +60,7 @@ void Paths::serve() {
   order.way.cells = std::move(*path);
   order.way.next = 0;
   setOut(world, *unit, std::move(order.way));
+  world.tell(event::SetOut{order.unit});
 }
 
 }
