@@ -178,17 +178,14 @@ void stepUnit(World& world, Unit& unit, float ms) {
     follow(world, unit);
     if (!unit.type->armedWagon) return;
   }
-  if (unit.clock.search <= 0 && !unit.type->firesAtCells()) {
+  if (unit.type->antiAir) choosePlane(world, unit);
+  bool busy = unit.type->firesAtCells() && bombard(world, unit, ms);
+  if (unit.clock.search <= 0) {
     unit.clock.search = SEARCH_MS;
     unit.lookAround = true;
   }
-  if (unit.type->antiAir) choosePlane(world, unit);
-  bool busy = unit.type->firesAtCells() && bombard(world, unit, ms);
   if (unit.duty) nudge(world, unit, ms);
-  if (busy) {
-    if (unit.clock.search <= 0) unit.clock.search = SEARCH_MS;
-    return;
-  }
+  if (busy) return;
   if (!world.rules.unitsWaitForTargets) chooseTarget(world, unit);
   shoot(world, unit, ms);
 

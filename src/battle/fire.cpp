@@ -25,11 +25,12 @@ void dropTarget(Unit& unit) {
   unit.lookAround = true;
 }
 
-bool sameSide(BuildingId house, const World& world, core::Cell from, core::Cell to) {
-  // A soldier inside needs a window towards his target: right, down, left or up, whichever is farther.
-  int x = to.x - from.x, y = to.y - from.y;
+// A soldier inside a house needs a window towards his target: right, down, left or up, whichever lies
+// farther.
+bool hasWindow(const World& world, const Unit& soldier, const Unit& target) {
+  int x = target.cell.x - soldier.cell.x, y = target.cell.y - soldier.cell.y;
   int side = std::abs(x) > std::abs(y) ? (x > 0 ? 0 : 2) : (y > 0 ? 1 : 3);
-  return !world.map.building(house).type->firePoints[std::size_t(side)].empty();
+  return !world.map.building(soldier.building).type->firePoints[std::size_t(side)].empty();
 }
 
 // Brings the weapon to bear on a point. True once it does.
@@ -179,7 +180,7 @@ void fireAtPlane(World& world, Unit& unit, float ms) {
 // What soldiers shoot or throw flies to the cell on which the target stands now.
 void launch(World& world, Unit& unit, const Unit& target) {
   const Gun& gun = unit.type->gun;
-  if (unit.building && !unit.type->mortar && !sameSide(unit.building, world, unit.cell, target.cell)) return;
+  if (unit.building && !unit.type->mortar && !hasWindow(world, unit, target)) return;
   world.projectiles.launch({.munition = gun.munition,
                             .from = unit.at,
                             .to = target.at,
@@ -223,7 +224,7 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
   unit.reload.machineGun = gun.delayMs;
   show(unit, Action::shooting);
   if (type.infantry()) unit.pauseMs = float(world.random.whole(1, core::SOLIDER_MACHINE_GUN_COOL_DOWN_TIME));
-  if (unit.building && !sameSide(unit.building, world, unit.cell, target->cell)) return;
+  if (unit.building && !hasWindow(world, unit, *target)) return;
   world.tell(event::Shot{unit.id, {}, gun.munition, unit.at, target->at, 0, 0, unit.building});
 
   bool flame = gun.munition == Munition::flame;
