@@ -44,6 +44,11 @@ struct Wipe {  // shows only a part: bars that fill (linear), clocks that run ou
   float softness = 0;  // width of the soft edge, as a part of the whole
 };
 
+template <class L>
+class Listeners;
+template <class E>
+struct Hearer;
+
 class Drawn : public Node {
  public:
   using Node::Node;
@@ -126,13 +131,18 @@ class Sprite : public Drawn {
   friend class App;
   void advance(Ms elapsed);
   void pick(int sequence, int frame);
+  void fit();
   struct Hearers;
+  void tell(Listeners<Hearer<int>> Hearers::*whom);
+  Task hear(Listeners<Hearer<int>> Hearers::*whom, std::function<bool(const int&)>);
   Sequences sequences;
   std::shared_ptr<struct Image> image;
   std::unique_ptr<Hearers> hearers;
+  Vec natural;                         // size of the present frame
   int chosen = 0, step = 0, pass = 0;  // step counts frames within a pass, there and back
   double phase = 0;                    // part of the present frame's time that is over
-  bool runs = false;
+  bool runs = false, listed = false;   // listed: among the sprites that the app moves on
+  std::uint64_t order = 0, since = 0;  // place among all sprites; frame in which it was started
 };
 
 enum class Align { left, centre, right };
@@ -156,7 +166,8 @@ class Text : public Drawn {  // width and height follow from the text
   void draw(Painter&) override;
 
  protected:
-  void layOut();
+  virtual void layOut();
+  void drawLetters(Painter&, Vec corner, Vec scale);
   std::string words;
   TextStyle form;
   std::shared_ptr<struct Layout> layout;
@@ -211,15 +222,15 @@ class Polygon : public Shape {  // any simple outline, also hollow ones
 
  private:
   std::vector<Vec> points;
-  std::vector<std::uint16_t> triangles;
+  std::vector<std::uint32_t> triangles;
+};
+struct Corner {
+  Vec at;
+  Colour colour;
 };
 // Coloured triangles with soft colour changes, as many as you like in one object: fog, glows, heat maps.
 class Mesh : public Shape {
  public:
-  struct Corner {
-    Vec at;
-    Colour colour;
-  };
   explicit Mesh(Parent);
   std::vector<Corner> corners;
   std::vector<std::uint32_t> triangles;  // three indexes each

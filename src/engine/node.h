@@ -98,21 +98,31 @@ class Node : public Owner {
 
   // For new kinds of objects.
   virtual void draw(Painter&) {}
-  virtual bool hit(Vec local) const;  // is this point of the object touchable?
-  virtual float* field(
-      Pose::Value Pose::*which);  // where a tween finds this value; none: the object lacks it
+  virtual bool hit(Vec local) const;                        // is this point of the object touchable?
+  virtual bool drags(const Touch&) const { return false; }  // takes this touch over from its children now
+  virtual void held() {}                                    // a touch has begun on it or on something inside
+  virtual float* field(Pose::Value Pose::*which);           // what a tween changes; none: the object lacks it
 
  protected:
   struct Root {};
   Node(App&, Root);  // the root of a tree
-  void changed();    // a look that a still group may have kept is out of date
+  void changed();    // its look has changed; a still group that keeps it must know
 
  private:
   friend class Group;
   friend class Input;
   friend class App;
+  friend class Painter;
+  struct Hearers;
+  Task tween(int kind, Pose, Timing, std::function<void()> done);
+  void tellRemoval();
+  void dieAll();
+  template <class F>
+  void eachTween(F call);
+
   Group* above = nullptr;
-  bool gone = false;
+  bool gone = false, kept = false;  // kept: drawn from the memory of a still group
+  std::unique_ptr<Hearers> hearers;
 };
 
 class Group : public Node {  // components of the game derive from it
@@ -137,13 +147,16 @@ class Group : public Node {  // components of the game derive from it
 
   Rect bounds() const override;  // of all children, hidden ones included
   void draw(Painter&) override;
-  bool hit(Vec local) const override;
+  bool hit(Vec local) const override;            // where a visible child is
+  virtual bool open(Vec) const { return true; }  // can children be touched here?
 
  private:
   friend class Node;
   friend class Input;
   friend class App;
+  friend class Painter;
   std::vector<Node*> children;
+  std::shared_ptr<struct Kept> memory;  // of a still group
 };
 
 class Clip : public Group {  // cuts its children, and their touches, to a box around its origin
@@ -153,6 +166,8 @@ class Clip : public Group {  // cuts its children, and their touches, to a box a
   Rect bounds() const override;
   void draw(Painter&) override;
   bool hit(Vec local) const override;
+  bool open(Vec local) const override { return hit(local); }
+  float* field(Pose::Value Pose::*which) override;
 };
 
 }

@@ -100,6 +100,44 @@ struct Store {  // SimulatedStore on the desktop
   virtual void buy(std::string product) = 0;
   virtual void restore() = 0;
   virtual void finish(const Transaction&) = 0;  // also consumes: the product can be bought again
+  virtual void poll() {}                        // every frame: deliver answers from here
+};
+
+// What only a phone offers. This is the version for machines without: every answer still comes, in a later
+// frame, and says "nothing" or "no".
+struct Phone {
+  virtual ~Phone() = default;
+  virtual void remind(std::int64_t epoch, std::string text) {
+    (void)epoch, (void)text;
+  }  // a notification at that time
+  virtual void clearReminders() {}
+  virtual void pushId(std::function<void(std::string id)> got) {
+    later([got] { got(""); });
+  }
+  virtual void advertisingId(std::function<void(std::string id)> got) {
+    later([got] { got(""); });
+  }
+  virtual bool advertReady(bool rewarded) { return (void)rewarded, false; }
+  virtual void showAdvert(bool rewarded, std::function<void(bool watched)> over) {
+    (void)rewarded, later([over] { over(false); });
+  }
+  virtual void gameServices(std::function<void(std::string player)> signedIn) {
+    later([signedIn] { signedIn(""); });
+  }
+  virtual void achievement(std::string name) { (void)name; }
+  virtual void share(std::string text, std::string url, std::function<void(bool shared)> done) {
+    (void)text, (void)url, later([done] { done(false); });
+  }
+  virtual void stayAwake(bool on) { (void)on; }
+  virtual void poll() {  // every frame: deliver answers from here
+    for (auto& answer : std::exchange(answers, {})) answer();
+  }
+
+ protected:
+  void later(std::function<void()> answer) { answers.push_back(std::move(answer)); }
+
+ private:
+  std::vector<std::function<void()>> answers;
 };
 
 struct Screen;  // renderer.h
@@ -113,6 +151,7 @@ struct Ports {
   Screen& screen;
   Speaker& speaker;
   Store& store;
+  Phone& phone;
   Folders folders;
   Device device;
   std::uint64_t seed = 1;

@@ -9,34 +9,42 @@
 
 namespace engine {
 
+// Four make a quad: top left, top right, bottom right, bottom left.
 struct Vertex {
   float x, y, u, v, maskU, maskV;
-  std::uint32_t tint;  // bytes r, g, b, a; colours premultiplied with alpha
-  std::int16_t hue;    // degrees
-  std::uint8_t saturation, additive;
+  std::uint32_t tint;          // bytes r, g, b, a; premultiplied
+  std::int16_t hue;            // degrees
+  std::uint8_t saturation;     // 128: unchanged
+  std::uint8_t cover;          // 255: covers what lies behind, 0: is added to it
   float gain, offset;          // exposure, contrast and brightness folded together
-  std::uint8_t texture, mask;  // slots of the batch; slot 0 is white
+  std::uint8_t texture, mask;  // slots of the batch
   std::uint8_t unused[2];
 };
 
 struct Batch {
-  unsigned buffer;  // 0: this frame's vertices; others: those of a still group
-  int first, count;
-  std::array<float, 6> transform;  // places a still group
-  Rect clip;                       // in units; empty: none
-  bool multiply;
-  std::array<unsigned, 8> textures;
+  unsigned buffer = 0;  // 0: this frame's vertices; others: those of a still group
+  int first = 0, count = 0;
+  std::array<float, 6> transform{1, 0, 0, 1, 0, 0};  // places a still group
+  float alpha = 1;                                   // of a still group
+  Rect clip;                                         // in units; empty: none
+  bool multiply = false;
+  bool plain =
+      true;  // no vertex has a mask, hue, saturation, gain or offset: the short way through the shader
+  std::array<unsigned, 8> textures{};  // 0: unused slot; slot 0 is always white
 };
 
 struct Screen {
   virtual ~Screen() = default;
-  virtual Vec pixels() = 0;     // size of the window
-  virtual Insets insets() = 0;  // in pixels
-  virtual unsigned texture(int width, int height, const std::uint32_t* pixels) = 0;
+  virtual bool blind() { return false; }      // nobody will ever look
+  virtual bool wanted() { return !blind(); }  // will anybody see this frame?
+  virtual Vec pixels() = 0;                   // size of the window
+  virtual Insets insets() = 0;                // in pixels
+  virtual unsigned texture(int width, int height, const std::uint32_t* pixels) = 0;  // none: filled by update
+  virtual void update(unsigned texture, int x, int y, int width, int height, const std::uint32_t* pixels) = 0;
   virtual unsigned buffer(const std::vector<Vertex>&) = 0;
   virtual void release(unsigned textureOrBuffer) = 0;
   virtual void draw(const std::vector<Vertex>&, const std::vector<Batch>&) = 0;
-  virtual bool save(const std::filesystem::path& png) = 0;  // the last picture drawn
+  virtual void shoot(std::filesystem::path png) = 0;  // the next frame goes into this file, too
 };
 
 }

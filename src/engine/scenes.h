@@ -86,6 +86,7 @@ class Scenes {
 
  private:
   friend class App;
+  friend class Input;
   template <class P>
   static constexpr char key = 0;  // its address names the type
   using Key = const void*;
@@ -97,6 +98,7 @@ class Scenes {
   Scene& prepare(Key, std::any);
   void cover(Key, std::any, Change);
   void step();  // end of the frame
+  void closeOverlay();
 
   std::unordered_map<Key, Maker> makers;
   Key present = nullptr, before = nullptr, above = nullptr;

@@ -35,6 +35,7 @@ class Http {
   // `done` always comes, with an answer or an error, unless the owner goes first.
   Task send(Owner&, HttpRequest, std::function<void(const HttpAnswer&)> done,
             std::function<void(double part)> progress = {});
+  int pending() const;
 
  private:
   friend class App;
@@ -51,6 +52,7 @@ class Archives {  // zip files, in the background
   // One named entry into a folder; a missing entry is a failure.
   Task extract(Owner&, Path zip, std::string entry, Path folder, std::function<void(bool done)>);
   Task pack(Owner&, Path file, Path zip, std::function<void(bool done)>);
+  void settle();  // waits for all that is under way; for runs whose clock goes faster than ours
 
  private:
   friend class App;
@@ -70,11 +72,14 @@ class Input {
   Node* holder(int touch) const;
   // Keys by name ("back", "menu", "return", "a"); the newest listener is asked first, until one answers true.
   Task onKey(Owner&, std::function<bool(std::string_view key, bool down)>);
+  // Takes all keys and typed text from now on (`text` for typed letters, else a key), until something else
+  // does.
+  Task onText(Owner&, std::function<void(std::string_view text, std::string_view key)>);
 
  private:
   friend class App;
-  friend class Node;
-  friend class TextField;
+  void take(const struct InputEvent&);
+  void cancelAll();
   struct Inner;
   std::unique_ptr<Inner> inner;
 };

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/app.h"
+#include "engine/devices.h"
 
 namespace engine {
 
@@ -34,6 +35,8 @@ class TestGame {
   std::vector<HttpRequest>& requests;          // that were sent
   std::vector<std::string>& log;               // warnings and errors
   std::vector<std::string>& sounds;            // that were started
+  SimulatedStore& store;
+  std::function<std::unique_ptr<Socket>(std::string host, int port)>& onConnect;  // unset: nothing answers
   App app;
 
   // An exception that leaves a callback goes on out of these, so that the test fails.

@@ -22,6 +22,7 @@ class ScrollView : public Clip {
  public:
   enum Event { moved, released, rested };
   ScrollView(Parent, Vec size, ScrollStyle = {});
+  ~ScrollView() override;
   Group& content() { return *inside; }  // its origin is the view's top left corner at position 0
   bool locked = false;                  // can't be dragged
   std::optional<float> length;          // of the content; unset: its bounds
@@ -38,16 +39,21 @@ class ScrollView : public Clip {
   ScrollStyle manner;
 
  private:
-  bool touched(const Touch&);
+  bool drags(const Touch&) const override;
+  void held() override;
+  void touched(const Touch&);
   void glide(Ms elapsed);
+  void settle();  // back into the range, or at rest
   void put(float position);
+  struct Hearers;
   void tell(Event);
+  std::unique_ptr<Hearers> listeners;
   Group* inside;
   Task motion;
-  float speed = 0;  // units per ms
+  float at = 0, speed = 0;  // units; units per ms
+  float grip = 0;           // place on the content that the finger holds
   Ms touchStart = 0, lastMove = 0;
   int finger = -1;
-  std::vector<std::pair<Task, std::function<void(Event)>>> hearers;
 };
 
 // Rows are drawn only near the visible part, so thousands cost nothing.
@@ -55,11 +61,12 @@ class ListView : public ScrollView {
  public:
   enum Event { pressed, released, cancelled, tapped };  // pressed: after 110 ms of holding still
   ListView(Parent, Vec size, ScrollStyle = {});
+  ~ListView() override;
   // `draw` fills a row; the row's origin is its top left corner.
   void rows(std::vector<float> sizes, std::function<void(Group& row, int index)> draw);
   void append(std::vector<float> sizes);
   void erase(int index, Ms slide = 0);  // the rows after it close up
-  int count() const { return int(sizes.size()); }
+  int count() const { return int(all.size()); }
   Group* row(int index) const;  // only while drawn
   void redraw();                // all rows that are drawn now
   Task scrollToRow(int index, Timing = {});
@@ -69,17 +76,24 @@ class ListView : public ScrollView {
   void scrolled() override;
 
  private:
-  std::vector<float> sizes;
-  std::map<int, Group*> drawn;
+  struct Row {
+    float size;
+    Group* group = nullptr;  // while drawn
+  };
+  struct RowHearers;
+  float startOf(int index) const;
+  void build(int index);
+  void tellRow(const Group& row, Event);
+  std::vector<Row> all;
   std::function<void(Group&, int)> fill;
-  std::vector<std::pair<Task, std::function<void(int, Event)>>> rowHearers;
+  std::unique_ptr<RowHearers> rowListeners;
 };
 
 class TextField : public Text {  // one line
  public:
   enum Event { began, changed, ended, submitted };  // submitted: the return key; `ended` follows
   TextField(Parent, Vec size, TextStyle = {}, std::string text = {});
-  Vec size;             // of the touchable box; the text stands inside
+  ~TextField() override;
   bool secret = false;  // shows dots
   int limit = 0;        // greatest number of letters; 0: none
   std::string hint;     // shown in half tone while empty
@@ -88,13 +102,14 @@ class TextField : public Text {  // one line
   bool focused() const;
   Task onEdit(std::function<void(Event)>);
 
-  Rect bounds() const override;
-  bool hit(Vec local) const override;
   void draw(Painter&) override;
 
  private:
+  void layOut() override;
+  void typed(std::string_view text, std::string_view key);
+  void tell(Event);
   struct Editing;
-  std::shared_ptr<Editing> editing;
+  std::unique_ptr<Editing> editing;
 };
 
 }

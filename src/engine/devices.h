@@ -1,0 +1,105 @@
+// The real outside of a program on this machine, and its silent, blind and simulated doubles. The driver and
+// the test game put them together; nothing else needs them.
+#pragma once
+#include <deque>
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/ports.h"
+#include "engine/renderer.h"
+
+namespace engine {
+
+Ms soundLength(const std::filesystem::path&);  // 0: missing or no sound
+
+// Keeps time like a loudspeaker, without a sound.
+class SilentSpeaker : public Speaker {
+ public:
+  explicit SilentSpeaker(std::filesystem::path resources) : folder(std::move(resources)) {}
+  Ms start(int channel, std::string_view file, float volume, bool loop, Ms fadeIn) override;
+  void stop(int, Ms) override {}
+  std::vector<std::string> played;
+
+ private:
+  std::filesystem::path folder;
+  std::map<std::string, Ms, std::less<>> lengths;
+};
+std::unique_ptr<Speaker> makeSpeaker(std::filesystem::path resources,
+                                     Log&);  // silent where there is no sound device
+
+std::unique_ptr<HttpTransport> makeHttp();
+std::unique_ptr<Sockets> makeSockets();
+
+class NullScreen : public Screen {
+ public:
+  explicit NullScreen(Vec size) : size(size) {}
+  bool blind() override { return true; }
+  Vec pixels() override { return size; }
+  Insets insets() override { return {}; }
+  unsigned texture(int, int, const std::uint32_t*) override { return 1; }
+  void update(unsigned, int, int, int, int, const std::uint32_t*) override {}
+  unsigned buffer(const std::vector<Vertex>&) override { return 1; }
+  void release(unsigned) override {}
+  void draw(const std::vector<Vertex>&, const std::vector<Batch>&) override {}
+  void shoot(std::filesystem::path) override {}
+
+ private:
+  Vec size;
+};
+
+// Sells everything at once. What the game hasn't finished comes again at the next start, as in a real store.
+class SimulatedStore : public Store {
+ public:
+  explicit SimulatedStore(std::filesystem::path memory = {})
+      : memory(std::move(memory)) {}                    // a file; {}: forgets
+  Transaction::State outcome = Transaction::purchased;  // of the next purchases
+  std::map<std::string, std::string> priceList;         // others cost "$0.99"
+
+  void start(std::function<void(const Transaction&)>) override;
+  void prices(std::vector<std::string>, std::function<void(std::map<std::string, std::string>)>) override;
+  void buy(std::string product) override;
+  void restore() override;
+  void finish(const Transaction&) override;
+  void poll() override;
+
+ private:
+  void keep() const;
+  std::filesystem::path memory;
+  std::function<void(const Transaction&)> tell;
+  std::deque<std::function<void()>> answers;
+  std::vector<Transaction> open;  // paid, not yet finished
+  int receipts = 0;
+};
+
+struct Window {         // draws with OpenGL ES 2
+  bool hidden = false;  // no window: draws into memory, and only the frames that are shot
+  int width = 1366, height = 768;
+  std::string title = "Game";
+};
+class GlScreen : public Screen {
+ public:
+  GlScreen(Window, Log&);  // throws std::runtime_error where nothing can be drawn
+  ~GlScreen() override;
+  bool wanted() override;
+  Vec pixels() override;
+  Insets insets() override { return {}; }
+  unsigned texture(int width, int height, const std::uint32_t* pixels) override;
+  void update(unsigned texture, int x, int y, int width, int height, const std::uint32_t* pixels) override;
+  unsigned buffer(const std::vector<Vertex>&) override;
+  void release(unsigned) override;
+  void draw(const std::vector<Vertex>&, const std::vector<Batch>&) override;
+  void shoot(std::filesystem::path png) override;
+  void drawEveryFrame() { always = true; }
+  Vec toUnits(float x, float y) const;  // from window coordinates
+
+ private:
+  struct Inner;
+  std::unique_ptr<Inner> inner;
+  bool always = false;
+};
+
+}

@@ -1,0 +1,512 @@
+#include "engine/drawn.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/fonts.h"
+#include "engine/images.h"
+#include "engine/loop.h"
+#include "engine/painter.h"
+
+namespace engine {
+
+std::optional<Colour> parseColour(std::string_view text) {
+  if (text.starts_with('#')) text.remove_prefix(1);
+  if (text.size() != 2 && text.size() != 6 && text.size() != 8) return {};
+  std::uint32_t value = 0;
+  for (char c : text) {
+    const auto digit = std::string_view("0123456789abcdef").find(char(c | 0x20));
+    if (digit == std::string_view::npos) return {};
+    value = value << 4 | std::uint32_t(digit);
+  }
+  if (text.size() == 2) return rgb(value * 0x010101);
+  if (text.size() == 6) return rgb(value);
+  return rgb(value >> 8, float(value & 255) / 255);
+}
+
+Rect Drawn::bounds() const {
+  const float w = std::abs(width), h = std::abs(height);
+  return {-anchor.x * w, -anchor.y * h, w, h};
+}
+bool Drawn::hit(Vec local) const { return bounds().contains(local); }
+
+float* Drawn::field(Pose::Value Pose::*which) {
+  if (which == &Pose::width) return &width;
+  if (which == &Pose::height) return &height;
+  if (which == &Pose::hue) return &look.hue;
+  if (which == &Pose::exposure) return &look.exposure;
+  if (which == &Pose::saturation) return &look.saturation;
+  if (which == &Pose::brightness) return &look.brightness;
+  if (which == &Pose::shown) return &wipe.shown;
+  if (which == &Pose::maskX) return &mask.offset.x;
+  if (which == &Pose::maskY) return &mask.offset.y;
+  return Node::field(which);
+}
+
+std::vector<int> frameRange(int first, int count) {
+  std::vector<int> frames;
+  for (int i = 0; i < count; i++) frames.push_back(first + i);
+  return frames;
+}
+
+// --- pictures and sprites
+
+static Vec fitted(Vec wanted, Vec natural) {
+  if (wanted.x == 0 && wanted.y == 0) return natural;
+  if (wanted.x == 0) return {wanted.y * natural.x / natural.y, wanted.y};
+  if (wanted.y == 0) return {wanted.x, wanted.x * natural.y / natural.x};
+  return wanted;
+}
+
+static Blend blendOf(std::string_view name) {  // pictures on black ground, made to be added
+  return name.find("-add") != std::string_view::npos ? Blend::add : Blend::normal;
+}
+
+static void drawFrame(Painter& painter, const Drawn& drawn, Image& image, const Sheet& sheet, int number) {
+  const Frame& frame = sheet.frames[std::size_t(std::clamp(number, 1, int(sheet.frames.size())) - 1)];
+  const Rect box = drawn.bounds();
+  const float fx = box.width / frame.full.x, fy = box.height / frame.full.y;
+  const Rect& in = frame.stored;
+  Rect part{in.left / sheet.size.x, in.top / sheet.size.y, in.width / sheet.size.x, in.height / sheet.size.y};
+  Rect place{box.left + frame.offset.x * fx, box.top + frame.offset.y * fy, in.width * fx, in.height * fy};
+  if (drawn.width < 0) {
+    place.left = box.right() - frame.offset.x * fx - place.width;
+    part = {part.right(), part.top, -part.width, part.height};
+  }
+  if (drawn.height < 0) {
+    place.top = box.bottom() - frame.offset.y * fy - place.height;
+    part = {part.left, part.bottom(), part.width, -part.height};
+  }
+  painter.picture(drawn, image, part, place);
+}
+
+Picture::Picture(Parent parent, std::string_view file, Vec size) : Drawn(parent) { set(file, size); }
+
+Picture::Picture(Parent parent, std::shared_ptr<const Sheet> from, int frame, Vec size) : Drawn(parent) {
+  set(std::move(from), frame);
+  const Vec full = sheet->frames[std::size_t(std::clamp(frame, 1, int(sheet->frames.size())) - 1)].full;
+  width = fitted(size, full).x, height = fitted(size, full).y;
+}
+
+void Picture::set(std::string_view file, Vec size) {
+  image = app().pictures.internals().get(file);
+  sheet = nullptr;
+  look.blend = blendOf(file);
+  width = fitted(size, image->size).x, height = fitted(size, image->size).y;
+  changed();
+}
+
+void Picture::set(std::shared_ptr<const Sheet> from, int number) {
+  if (from != sheet) {
+    sheet = std::move(from);
+    image = app().pictures.internals().get(sheet->picture);
+    look.blend = blendOf(sheet->picture);
+  }
+  frame = number;
+  changed();
+}
+
+void Picture::draw(Painter& painter) {
+  if (sheet) return drawFrame(painter, *this, *image, *sheet, frame);
+  painter.picture(
+      *this, *image,
+      {width < 0 ? 1.f : 0.f, height < 0 ? 1.f : 0.f, width < 0 ? -1.f : 1.f, height < 0 ? -1.f : 1.f},
+      bounds());
+}
+
+struct Sprite::Hearers {
+  Listeners<Hearer<int>> frame;
+  Listeners<Hearer<int>> pass, end;
+};
+
+Sprite::Sprite(Parent parent, Sequences given) : Drawn(parent), sequences(std::move(given)) {
+  order = app().internals().order++;
+  pick(0, 1);
+}
+Sprite::Sprite(Parent parent, Sequence only)
+    : Sprite(parent, std::make_shared<const std::vector<Sequence>>(1, std::move(only))) {}
+
+Sprite::~Sprite() {
+  if (!listed) return;
+  auto& loop = app().internals();
+  std::replace(loop.sprites.begin(), loop.sprites.end(), this, static_cast<Sprite*>(nullptr));
+  std::erase(loop.startedSprites, this);
+}
+
+// Steps of one pass, there and back; the first frame isn't shown twice in a row when passes follow each
+// other.
+static int steps(const Sequence& s) {
+  const int n = std::max(int(s.frames.size()), 1);
+  return s.bounce && n > 1 ? 2 * n - 2 : n;
+}
+static int indexOf(const Sequence& s, int step) {
+  const int n = std::max(int(s.frames.size()), 1);
+  return step < n ? step : 2 * n - 2 - step;
+}
+
+void Sprite::pick(int sequence, int frame) {
+  const Sequence& s = (*sequences)[std::size_t(sequence)];
+  const bool otherSheet = !image || s.sheet != (*sequences)[std::size_t(chosen)].sheet;
+  chosen = sequence;
+  step = std::clamp(frame, 1, std::max(int(s.frames.size()), 1)) - 1;
+  pass = 0;
+  phase = 0;
+  if (otherSheet) {
+    image = app().pictures.internals().get(s.sheet->picture);
+    look.blend = blendOf(s.sheet->picture);
+  }
+  fit();
+}
+
+// The size is that of the frame; a size that the game has set keeps its proportion to it.
+void Sprite::fit() {
+  const Sequence& s = (*sequences)[std::size_t(chosen)];
+  const int number = s.frames.empty() ? 1 : s.frames[std::size_t(indexOf(s, step))];
+  const Vec full = s.sheet->frames[std::size_t(std::clamp(number, 1, int(s.sheet->frames.size())) - 1)].full;
+  if (full != natural) {
+    width = natural.x > 0 ? width * full.x / natural.x : full.x;
+    height = natural.y > 0 ? height * full.y / natural.y : full.y;
+    natural = full;
+  }
+  changed();
+}
+
+bool Sprite::show(std::string_view name, int frame) {
+  for (std::size_t i = 0; i < sequences->size(); i++)
+    if ((*sequences)[i].name == name) {
+      runs = false;
+      pick(int(i), frame);
+      return true;
+    }
+  return false;
+}
+void Sprite::show(int frame) {
+  const int kept = pass;
+  pick(chosen, frame);
+  pass = kept;
+}
+
+void Sprite::play() {
+  const Sequence& s = (*sequences)[std::size_t(chosen)];
+  if (runs || removed()) return;
+  if (s.passes && pass >= s.passes) pass = step = 0, phase = 0;  // ran to its end: from the start
+  runs = true;
+  auto& loop = app().internals();
+  since = loop.frame;
+  if (!listed) loop.startedSprites.push_back(this);
+  listed = true;
+}
+void Sprite::pause() { runs = false; }
+bool Sprite::playing() const { return runs; }
+int Sprite::frame() const { return indexOf((*sequences)[std::size_t(chosen)], step) + 1; }
+const std::string& Sprite::sequence() const { return (*sequences)[std::size_t(chosen)].name; }
+
+void Sprite::advance(Ms elapsed) {
+  if (!runs || removed() || since == app().internals().frame) return;
+  const auto& loop = app().internals();
+  const Sequence* s = &(*sequences)[std::size_t(chosen)];
+  const Ms frameTime = s->time > 0 ? s->time / steps(*s) : 1000.0 / 60;
+  phase += elapsed * speed / frameTime;
+  if (phase < 1) return;
+  if (!hearers && !s->passes) {  // nobody listens: straight to the right frame
+    step = int(std::fmod(step + std::floor(phase), steps(*s)));
+    phase -= std::floor(phase);
+    return fit();
+  }
+  while (phase >= 1 && runs && !removed()) {
+    phase -= 1;
+    const int count = steps(*s);
+    const bool passOver = step + 1 >= count;
+    if (passOver && s->passes &&
+        pass + 1 >= s->passes) {  // stays on its last frame; there and back: on the first
+      pass = s->passes;
+      runs = false;
+      phase = 0;
+      if (s->bounce) step = 0;
+      fit();
+      tell(&Hearers::end);
+      break;
+    }
+    step = passOver ? 0 : step + 1;
+    pass += passOver;
+    fit();
+    if (passOver) tell(&Hearers::pass);
+    if (!runs || removed() || s != &(*sequences)[std::size_t(chosen)]) break;
+    tell(&Hearers::frame);
+    if (s != &(*sequences)[std::size_t(chosen)]) break;
+  }
+  (void)loop;
+}
+
+void Sprite::tell(Listeners<Hearer<int>> Hearers::*whom) {
+  if (!hearers) return;
+  const int now = frame();
+  (hearers.get()->*whom).each([&](Hearer<int>& h) { app().internals().guard([&] { h.hear(now); }); });
+}
+
+Task Sprite::hear(Listeners<Hearer<int>> Hearers::*whom, std::function<bool(const int&)> call) {
+  if (removed()) return {};
+  if (!hearers) hearers = std::make_unique<Hearers>();
+  auto hearer = std::make_shared<Hearer<int>>();
+  hearer->hear = std::move(call);
+  hearer->attach(*this);
+  (hearers.get()->*whom).add(hearer);
+  return Task(hearer);
+}
+Task Sprite::onFrame(std::function<void(int)> call) {
+  return hear(&Hearers::frame, [call = std::move(call)](int frame) { return call(frame), false; });
+}
+Task Sprite::onPass(std::function<void()> call) {
+  return hear(&Hearers::pass, [call = std::move(call)](int) { return call(), false; });
+}
+Task Sprite::onEnd(std::function<void()> call) {
+  return hear(&Hearers::end, [call = std::move(call)](int) { return call(), false; });
+}
+
+void Sprite::draw(Painter& painter) {
+  const Sequence& s = (*sequences)[std::size_t(chosen)];
+  drawFrame(painter, *this, *image, *s.sheet, s.frames.empty() ? 1 : s.frames[std::size_t(indexOf(s, step))]);
+}
+
+// --- texts
+
+Text::Text(Parent parent, std::string text, TextStyle style)
+    : Drawn(parent), words(std::move(text)), form(std::move(style)) {
+  layOut();
+}
+void Text::set(std::string text) {
+  if (text == words) return;
+  words = std::move(text);
+  layOut();
+}
+void Text::restyle(TextStyle style) {
+  form = std::move(style);
+  layOut();
+}
+void Text::layOut() {
+  layout = app().internals().fonts->layOut(words, form);
+  width = layout->size.x, height = layout->size.y;
+  changed();
+}
+
+void Text::draw(Painter& painter) {
+  const Rect box = Drawn::bounds();
+  const Vec size = layout->size;
+  drawLetters(painter, {box.left, box.top},
+              {size.x > 0 ? box.width / size.x : 1, size.y > 0 ? box.height / size.y : 1});
+}
+
+void Text::drawLetters(Painter& painter, Vec corner, Vec scale) {
+  // Letters were drawn for whole pixels; between them they would blur.
+  const float density = painter.app().pictures.internals().density();
+  const Matrix& m = painter.matrix;
+  if (m.b == 0 && m.c == 0 && std::abs(m.a - 1) < 1e-3f && std::abs(m.d - 1) < 1e-3f) {
+    const Vec at = m * corner;
+    corner = corner +
+             Vec{std::round(at.x * density) / density - at.x, std::round(at.y * density) / density - at.y};
+  }
+  const auto put = [&](Vec shift, Colour colour) {
+    for (const auto& letter : layout->letters) {
+      const Glyph& glyph = *letter.glyph;
+      if (!glyph.image) continue;
+      const Vec at = letter.at + glyph.offset;
+      painter.picture(*this, *glyph.image, {0, 0, 1, 1},
+                      {corner.x + at.x * scale.x + shift.x, corner.y + at.y * scale.y + shift.y,
+                       glyph.size.x * scale.x, glyph.size.y * scale.y},
+                      colour);
+    }
+  };
+  if (form.shadow) put(form.shadowShift, *form.shadow);
+  put({}, form.colour);
+}
+
+Vec measure(App& app, std::string_view text, const TextStyle& style) {
+  return app.internals().fonts->layOut(text, style)->size;
+}
+
+int letters(std::string_view text) {
+  int count = 0;
+  for (std::size_t i = 0; i < text.size(); count++) nextLetter(text, i);
+  return count;
+}
+
+std::string_view part(std::string_view text, int first, int count) {
+  std::size_t start = 0;
+  while (first-- > 0 && start < text.size()) nextLetter(text, start);
+  std::size_t end = count < 0 ? text.size() : start;
+  while (count-- > 0 && end < text.size()) nextLetter(text, end);
+  return text.substr(start, end - start);
+}
+
+std::string_view cut(std::string_view text, std::size_t bytes) {
+  if (bytes >= text.size()) return text;
+  while (bytes > 0 && (text[bytes] & 0xc0) == 0x80) bytes--;
+  return text.substr(0, bytes);
+}
+
+// --- shapes
+
+Box::Box(Parent parent, Vec size, Colour colour, float radius) : Shape(parent), radius(radius) {
+  width = size.x, height = size.y;
+  look.tint = colour;
+}
+
+static void arc(std::vector<Vec>& points, Vec centre, Vec radius, float from, float to, int steps) {
+  for (int i = 0; i <= steps; i++) {
+    const float angle = (from + (to - from) * float(i) / float(steps)) * std::numbers::pi_v<float> / 180;
+    points.push_back(centre + Vec{std::cos(angle) * radius.x, std::sin(angle) * radius.y});
+  }
+}
+static int arcSteps(float radius, float unit, float degrees) {  // so many that nobody sees the corners
+  return std::clamp(int(std::sqrt(radius * unit) * degrees / 90 * 1.6f), 3, 64);
+}
+
+void Box::draw(Painter& painter) {
+  const Rect r = bounds();
+  const float round = std::min({radius, r.width / 2, r.height / 2});
+  std::vector<Vec> outline;
+  if (round > 0) {
+    const int steps = arcSteps(round, painter.unit(), 90);
+    arc(outline, {r.left + round, r.top + round}, {round, round}, 180, 270, steps);
+    arc(outline, {r.right() - round, r.top + round}, {round, round}, 270, 360, steps);
+    arc(outline, {r.right() - round, r.bottom() - round}, {round, round}, 0, 90, steps);
+    arc(outline, {r.left + round, r.bottom() - round}, {round, round}, 90, 180, steps);
+  } else {
+    outline = {{r.left, r.top}, {r.right(), r.top}, {r.right(), r.bottom()}, {r.left, r.bottom()}};
+  }
+  if (wipe.kind != Wipe::none || !mask.picture.empty()) {  // a plain box can be cut like a picture
+    painter.block(*this, r);
+  } else if (look.tint.a > 0 || lower) {
+    std::vector<Corner> corners;
+    for (const Vec& p : outline) {
+      Colour colour;
+      if (lower && r.height > 0) {  // the tint is multiplied later: only the way to the other colour
+        const float t = (p.y - r.top) / r.height;
+        const auto mix = [t](float a, float b) { return a + (b - a) * t; };
+        colour = {mix(look.tint.r, lower->r), mix(look.tint.g, lower->g), mix(look.tint.b, lower->b),
+                  mix(look.tint.a, lower->a)};
+      } else {
+        colour = look.tint;
+      }
+      corners.push_back({p, colour});
+    }
+    painter.polygon(*this, corners, round > 0 || painter.matrix.b != 0);
+  }
+  painter.stroke(*this, outline, true, stroke);
+}
+
+Circle::Circle(Parent parent, float radius, Colour colour) : Shape(parent) {
+  width = height = 2 * radius;
+  look.tint = colour;
+}
+bool Circle::hit(Vec local) const {
+  const Rect r = bounds();
+  const Vec way = local - r.centre();
+  return r.width > 0 && r.height > 0 && std::hypot(way.x / r.width, way.y / r.height) <= 0.5f;
+}
+void Circle::draw(Painter& painter) {
+  const Rect r = bounds();
+  std::vector<Vec> outline;
+  arc(outline, r.centre(), {r.width / 2, r.height / 2}, 0, 360,
+      arcSteps(std::max(r.width, r.height) / 2, painter.unit(), 360));
+  outline.pop_back();
+  if (look.tint.a > 0) {
+    std::vector<Corner> corners;
+    for (const Vec& p : outline) corners.push_back({p, look.tint});
+    painter.polygon(*this, corners);
+  }
+  painter.stroke(*this, outline, true, stroke);
+}
+
+static Rect boundsOf(const std::vector<Vec>& points) {
+  if (points.empty()) return {};
+  Vec low = points[0], high = low;
+  for (const Vec& p : points) {
+    low = {std::min(low.x, p.x), std::min(low.y, p.y)};
+    high = {std::max(high.x, p.x), std::max(high.y, p.y)};
+  }
+  return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+Line::Line(Parent parent, std::vector<Vec> way, Stroke style) : Shape(parent), points(std::move(way)) {
+  stroke = style;
+}
+Rect Line::bounds() const { return boundsOf(points); }
+bool Line::hit(Vec local) const {
+  for (std::size_t i = 1; i < points.size(); i++) {
+    const Vec way = points[i] - points[i - 1], to = local - points[i - 1];
+    const float square = way.x * way.x + way.y * way.y;
+    const float t = square > 0 ? std::clamp((to.x * way.x + to.y * way.y) / square, 0.f, 1.f) : 0;
+    if (std::hypot(to.x - way.x * t, to.y - way.y * t) <= std::max(stroke.width / 2, 1.f)) return true;
+  }
+  return false;
+}
+void Line::draw(Painter& painter) { painter.stroke(*this, points, false, stroke); }
+
+Polygon::Polygon(Parent parent, std::vector<Vec> points, Colour colour) : Shape(parent) {
+  look.tint = colour;
+  set(std::move(points));
+}
+
+static float turn(Vec a, Vec b, Vec c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); }
+
+void Polygon::set(std::vector<Vec> outline) {  // cuts off one ear after the other
+  points = std::move(outline);
+  triangles.clear();
+  changed();
+  float area = 0;
+  std::vector<std::uint32_t> rest;
+  for (std::uint32_t i = 0; i < points.size(); i++) {
+    rest.push_back(i);
+    area += turn({}, points[i], points[(i + 1) % points.size()]);
+  }
+  const float side = area < 0 ? -1.f : 1.f;
+  while (rest.size() > 2) {
+    const std::size_t n = rest.size();
+    std::size_t ear = 0;
+    for (std::size_t i = 0; i < n; i++) {
+      const Vec a = points[rest[(i + n - 1) % n]], b = points[rest[i]], c = points[rest[(i + 1) % n]];
+      if (turn(a, b, c) * side <= 0) continue;
+      const bool free = std::none_of(rest.begin(), rest.end(), [&](std::uint32_t k) {
+        const Vec p = points[k];
+        return p != a && p != b && p != c && turn(a, b, p) * side >= 0 && turn(b, c, p) * side >= 0 &&
+               turn(c, a, p) * side >= 0;
+      });
+      if (free) {
+        ear = i;
+        break;
+      }
+    }
+    triangles.insert(triangles.end(), {rest[(ear + n - 1) % n], rest[ear], rest[(ear + 1) % n]});
+    rest.erase(rest.begin() + std::ptrdiff_t(ear));
+  }
+}
+Rect Polygon::bounds() const { return boundsOf(points); }
+bool Polygon::hit(Vec p) const {
+  bool inside = false;
+  for (std::size_t i = 0, k = points.size() - 1; i < points.size(); k = i++) {
+    const Vec a = points[i], b = points[k];
+    if ((a.y > p.y) != (b.y > p.y) && p.x < (b.x - a.x) * (p.y - a.y) / (b.y - a.y) + a.x) inside = !inside;
+  }
+  return inside;
+}
+void Polygon::draw(Painter& painter) {
+  if (look.tint.a > 0) {
+    std::vector<Corner> corners;
+    for (const Vec& p : points) corners.push_back({p, {}});
+    painter.triangles(*this, corners, triangles, look.tint);
+    painter.edge(*this, points, look.tint);
+  }
+  painter.stroke(*this, points, true, stroke);
+}
+
+Mesh::Mesh(Parent parent) : Shape(parent) {}
+Rect Mesh::bounds() const {
+  std::vector<Vec> points;
+  for (const Corner& c : corners) points.push_back(c.at);
+  return boundsOf(points);
+}
+void Mesh::draw(Painter& painter) { painter.triangles(*this, corners, triangles, look.tint); }
+
+}

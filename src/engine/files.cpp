@@ -1,0 +1,81 @@
+#include "engine/files.h"
+
+#include <fcntl.h>
+#include <openssl/evp.h>
+#include <openssl/hmac.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <system_error>
+
+namespace engine {
+
+std::optional<std::string> readFile(const std::filesystem::path& path) {
+  std::error_code error;
+  if (std::filesystem::is_directory(path, error)) return {};
+  std::ifstream in(path, std::ios::binary | std::ios::ate);
+  if (!in) return {};
+  std::string bytes(std::size_t(in.tellg()), 0);
+  in.seekg(0);
+  if (!in.read(bytes.data(), std::streamsize(bytes.size()))) return {};
+  return bytes;
+}
+
+static bool writeAll(int file, std::string_view bytes) {
+  while (!bytes.empty()) {
+    const ssize_t n = write(file, bytes.data(), bytes.size());
+    if (n <= 0) return false;
+    bytes.remove_prefix(std::size_t(n));
+  }
+  return true;
+}
+
+bool writeFile(const std::filesystem::path& path, std::string_view bytes) {
+  std::error_code error;
+  if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), error);
+  auto beside = path;
+  beside += ".new";
+  const int file = open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+  if (file < 0) return false;
+  bool good = writeAll(file, bytes) && fsync(file) == 0;  // or the rename might reach the disk first
+  good = close(file) == 0 && good;
+  if (good) std::filesystem::rename(beside, path, error);
+  if (good && !error) return true;
+  std::filesystem::remove(beside, error);
+  return false;
+}
+
+bool appendFile(const std::filesystem::path& path, std::string_view bytes) {
+  std::error_code error;
+  if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), error);
+  const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);
+  if (file < 0) return false;
+  const bool good = writeAll(file, bytes);
+  return close(file) == 0 && good;
+}
+
+static std::string hex(const unsigned char* bytes, unsigned count) {
+  std::string text;
+  for (unsigned i = 0; i < count; i++) {
+    text += "0123456789abcdef"[bytes[i] >> 4];
+    text += "0123456789abcdef"[bytes[i] & 15];
+  }
+  return text;
+}
+
+std::string md5Hex(std::string_view text) {
+  unsigned char digest[EVP_MAX_MD_SIZE];
+  unsigned length = 0;
+  EVP_Digest(text.data(), text.size(), digest, &length, EVP_md5(), nullptr);
+  return hex(digest, length);
+}
+
+std::string hmacMd5Hex(std::string_view key, std::string_view text) {
+  unsigned char digest[EVP_MAX_MD_SIZE];
+  unsigned length = 0;
+  HMAC(EVP_md5(), key.data(), int(key.size()), reinterpret_cast<const unsigned char*>(text.data()),
+       text.size(), digest, &length);
+  return hex(digest, length);
+}
+
+}

@@ -1,0 +1,224 @@
+#include "engine/fonts.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+
+namespace {
+constexpr std::string_view USUAL = "corvessa", GAPS = "fallback";
+
+std::filesystem::path fontFile(App& app, std::string name) {
+  if (const auto slash = name.rfind('/'); slash != std::string::npos) name.erase(0, slash + 1);
+  if (name.find('.') == std::string::npos) name += ".ttf";
+  return app.ports().folders.resources / "assets/fonts" / name;
+}
+
+Pixels drawLetter(TTF_Font* face, char32_t letter, int& left, int& top) {
+  SDL_Surface* drawn = TTF_RenderGlyph32_Blended(face, letter, {255, 255, 255, 255});
+  if (!drawn) return {};
+  const auto alpha = [&](int x, int y) {
+    return reinterpret_cast<const std::uint32_t*>(static_cast<const char*>(drawn->pixels) +
+                                                  y * drawn->pitch)[x] >>
+           24;
+  };
+  left = drawn->w, top = drawn->h;
+  int right = 0, bottom = 0;
+  for (int y = 0; y < drawn->h; y++)
+    for (int x = 0; x < drawn->w; x++)
+      if (alpha(x, y)) {
+        left = std::min(left, x), right = std::max(right, x + 1);
+        top = std::min(top, y), bottom = std::max(bottom, y + 1);
+      }
+  Pixels pixels{std::max(0, right - left), std::max(0, bottom - top), {}};
+  for (int y = top; y < bottom; y++)
+    for (int x = left; x < right; x++) pixels.data.push_back(alpha(x, y) * 0x01010101u);
+  SDL_FreeSurface(drawn);
+  return pixels;
+}
+}
+
+char32_t nextLetter(std::string_view text, std::size_t& at) {
+  const auto first = static_cast<unsigned char>(text[at++]);
+  if (first < 0x80) return first;
+  const int more = first >= 0xf0 && first < 0xf5   ? 3
+                   : first >= 0xe0 && first < 0xf0 ? 2
+                   : first >= 0xc2 && first < 0xe0 ? 1
+                                                   : 0;
+  char32_t letter = first & (0x3f >> more);
+  std::size_t next = at;
+  for (int i = 0; i < more; i++, next++) {
+    if (next >= text.size() || (text[next] & 0xc0) != 0x80) return 0xfffd;
+    letter = letter << 6 | (text[next] & 0x3f);
+  }
+  if (!more) return 0xfffd;
+  at = next;
+  return letter;
+}
+
+Font::Font(App& app, const std::string& file, int pixels, float density)
+    : app(app), name(file), density(density) {
+  const auto open = [&](std::string_view which) {
+    if (TTF_Font* face = TTF_OpenFont(fontFile(app, std::string(which)).c_str(), pixels)) {
+      TTF_SetFontHinting(face, TTF_HINTING_LIGHT);
+      faces.push_back(face);
+      return true;
+    }
+    return false;
+  };
+  if (!open(file)) open(USUAL);
+  if (faces.empty()) {
+    height = lineSkip = float(pixels) * 1.2f / density;
+  } else {
+    height = float(TTF_FontHeight(faces[0])) / density;
+    lineSkip = float(TTF_FontLineSkip(faces[0])) / density;
+  }
+  open(GAPS);
+}
+
+Font::~Font() {
+  for (TTF_Font* face : faces) TTF_CloseFont(face);
+}
+
+TTF_Font* Font::faceFor(char32_t letter) const {
+  for (TTF_Font* face : faces)
+    if (TTF_GlyphIsProvided32(face, letter)) return face;
+  return nullptr;
+}
+
+float Font::kerning(char32_t before, char32_t letter) const {
+  if (faces.empty()) return 0;
+  return float(TTF_GetFontKerningSizeGlyphs32(faces[0], before, letter)) / density;
+}
+
+const Glyph& Font::glyph(char32_t letter) {
+  const auto [found, fresh] = glyphs.try_emplace(letter);
+  Glyph& glyph = found->second;
+  if (!fresh) return glyph;
+  TTF_Font* face = faceFor(letter);
+  if (!face) {  // an empty frame stands for what no font has
+    const int h = int(height * density * 0.6f), w = h / 2;
+    glyph.advance = float(w + 3) / density;
+    if (letter < ' ' || letter == 0x200b || letter == 0xfeff) return glyph = {};
+    glyph.offset = Vec{1, height * density * 0.2f} * (1 / density);
+    glyph.size = Vec{float(w), float(h)} * (1 / density);
+    glyph.image = std::make_shared<Image>();
+    glyph.image->make = [w, h] {
+      Pixels frame{w, h, std::vector<std::uint32_t>(std::size_t(w * h))};
+      for (int i = 0; i < w * h; i++)
+        if (i < w || i >= w * (h - 1) || i % w == 0 || i % w == w - 1)
+          frame.data[std::size_t(i)] = 0xffffffff;
+      return frame;
+    };
+  } else {
+    int minX = 0, maxX = 0, minY = 0, maxY = 0, advance = 0, left = 0, top = 0;
+    TTF_GlyphMetrics32(face, letter, &minX, &maxX, &minY, &maxY, &advance);
+    glyph.advance = float(advance) / density;
+    if (maxX <= minX || maxY <= minY) return glyph;
+    const Pixels pixels = drawLetter(face, letter, left, top);
+    if (pixels.data.empty()) return glyph;
+    const int line = face == faces[0] ? 0 : TTF_FontAscent(faces[0]) - TTF_FontAscent(face);  // one base line
+    glyph.offset = Vec{float(left + std::min(minX, 0)), float(top + line)} * (1 / density);
+    glyph.size = Vec{float(pixels.width), float(pixels.height)} * (1 / density);
+    glyph.image = std::make_shared<Image>();
+    glyph.image->make = [face, letter] {
+      int left, top;
+      return drawLetter(face, letter, left, top);
+    };
+  }
+  // Known to the pictures, so that it is made anew when its texture is given up.
+  app.pictures.internals().images[name + ':' + std::to_string(reinterpret_cast<std::uintptr_t>(this)) + ':' +
+                                  std::to_string(letter)] = glyph.image;
+  return glyph;
+}
+
+Fonts::Fonts(App& app) : app(app) { TTF_Init(); }
+Fonts::~Fonts() {
+  fonts.clear();
+  TTF_Quit();
+}
+
+std::shared_ptr<Font> Fonts::font(const std::string& name, float size) {
+  const float density = app.pictures.internals().density();
+  const int pixels = std::clamp(int(std::lround(size * density)), 4, 400);
+  auto& font = fonts[{name, pixels}];
+  if (font) return font;
+  const std::string file = name.empty() ? std::string(USUAL) : name;
+  if (!std::filesystem::exists(fontFile(app, file))) {
+    const bool first = std::none_of(fonts.begin(), fonts.end(),
+                                    [&](const auto& f) { return f.first.first == name && f.second; });
+    if (first) app.log("Failed to find font: " + file, Level::error);
+  }
+  return font = std::make_shared<Font>(app, file, pixels, density);
+}
+
+std::shared_ptr<Layout> Fonts::layOut(std::string_view text, const TextStyle& style) {
+  auto layout = std::make_shared<Layout>();
+  layout->font = font(style.font, style.size);
+  Font& font = *layout->font;
+  const float skip = style.lineHeight > 0 ? style.lineHeight * style.size : font.lineSkip;
+
+  struct Line {
+    std::size_t first, end;  // letters
+    float width;
+  };
+  std::vector<Line> lines;
+  std::size_t lineStart = 0,
+              wordStart = 0;  // letters; wordStart: after the last place where the line may break
+  float pen = 0, widthBeforeWord = 0;
+  char32_t before = 0;
+  const auto endLine = [&](std::size_t end, float width) {
+    lines.push_back({lineStart, end, width});
+    lineStart = wordStart = end;
+    widthBeforeWord = 0;
+    before = 0;
+  };
+  for (std::size_t i = 0; i < text.size();) {
+    const char32_t letter = nextLetter(text, i);
+    if (letter == '\n') {
+      endLine(layout->letters.size(), pen);
+      pen = 0;
+      continue;
+    }
+    if (letter == '\r') continue;
+    const Glyph& glyph = font.glyph(letter);
+    if (before) pen += font.kerning(before, letter);
+    if (style.width > 0 && pen + glyph.advance > style.width && letter != ' ' &&
+        layout->letters.size() > lineStart) {
+      if (wordStart > lineStart) {  // the word goes to the next line as a whole
+        const float shift = wordStart < layout->letters.size() ? layout->letters[wordStart].at.x : pen;
+        const std::size_t word = wordStart;
+        endLine(word, widthBeforeWord);
+        for (std::size_t k = word; k < layout->letters.size(); k++) layout->letters[k].at.x -= shift;
+        pen -= shift;
+      } else {
+        endLine(layout->letters.size(), pen);
+        pen = 0;
+      }
+    }
+    layout->carets.push_back(pen);
+    layout->letters.push_back({&glyph, {pen, 0}});
+    if (letter == ' ') widthBeforeWord = wordStart == layout->letters.size() - 1 ? widthBeforeWord : pen;
+    pen += glyph.advance;
+    if (letter == ' ' || letter == '-' || letter == 0x2013) {
+      wordStart = layout->letters.size();
+      if (letter != ' ') widthBeforeWord = pen;
+    }
+    before = letter;
+  }
+  layout->carets.push_back(pen);
+  endLine(layout->letters.size(), pen);
+
+  float widest = 0;
+  for (const Line& line : lines) widest = std::max(widest, line.width);
+  layout->size = {style.width > 0 ? style.width : widest, font.height + skip * float(lines.size() - 1)};
+  for (std::size_t i = 0; i < lines.size(); i++) {
+    const float room = layout->size.x - lines[i].width;
+    const float shift = style.align == Align::left ? 0 : style.align == Align::right ? room : room / 2;
+    for (std::size_t k = lines[i].first; k < lines[i].end; k++)
+      layout->letters[k].at = layout->letters[k].at + Vec{shift, skip * float(i)};
+  }
+  return layout;
+}
+
+}

@@ -1,0 +1,63 @@
+// Letters as pictures, and words as rows of them. Only the engine's own sources include this.
+#pragma once
+#include <SDL_ttf.h>
+
+#include <map>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/images.h"
+
+namespace engine {
+
+struct Glyph {
+  std::shared_ptr<Image> image;  // none: nothing to see, like a space
+  Vec offset, size;              // in units, from the pen at the top of the line
+  float advance = 0;
+};
+
+class Font {  // one file at one size
+ public:
+  Font(App&, const std::string& file, int pixels, float density);
+  ~Font();
+  const Glyph& glyph(char32_t);
+  float kerning(char32_t before, char32_t letter) const;
+  float height = 0, lineSkip = 0;  // in units
+
+ private:
+  TTF_Font* faceFor(char32_t) const;
+  App& app;
+  std::string name;
+  float density;
+  std::vector<TTF_Font*> faces;  // the named one, then those that fill its gaps
+  std::unordered_map<char32_t, Glyph> glyphs;
+};
+
+struct Layout {  // a text, ready to be drawn
+  struct Letter {
+    const Glyph* glyph;
+    Vec at;
+  };
+  std::shared_ptr<Font> font;
+  std::vector<Letter> letters;
+  std::vector<float> carets;  // x before each letter of a one-line text, and after the last
+  Vec size;
+};
+
+class Fonts {
+ public:
+  explicit Fonts(App&);
+  ~Fonts();
+  std::shared_ptr<Layout> layOut(std::string_view text, const TextStyle&);
+
+ private:
+  std::shared_ptr<Font> font(const std::string& name, float size);
+  App& app;
+  std::map<std::pair<std::string, int>, std::shared_ptr<Font>> fonts;
+};
+
+char32_t nextLetter(std::string_view text, std::size_t& at);  // broken bytes become U+FFFD
+
+}

@@ -1,0 +1,75 @@
+// Pictures on their way from a file to a place in a texture. Only the engine's own sources include this.
+//
+// Everything small enough lies in shared textures (pages), so that a screen full of different pictures is one
+// draw call. A picture is decoded in the background from the moment when someone names it, and sent to the
+// graphics card when it is first drawn.
+#pragma once
+#include <atomic>
+#include <cstdint>
+#include <future>
+#include <map>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "engine/app.h"
+#include "engine/workers.h"
+
+namespace engine {
+
+struct Pixels {
+  int width = 0, height = 0;
+  std::vector<std::uint32_t> data;  // r, g, b, a in memory order, premultiplied
+};
+
+struct Image {
+  std::string name;
+  std::filesystem::path file;
+  Vec size;  // natural, in units
+  bool missing = false;
+
+  std::shared_future<Pixels> pixels;  // valid while on the way to the texture
+  std::function<Pixels()> make;       // of a letter: drawn, not read from a file
+  unsigned texture = 0;               // 0: not there yet
+  Rect uv;                            // within the texture, 0 to 1
+  int page = -1;                      // -1: a texture of its own
+  std::size_t bytes = 0;
+};
+
+class Atlas {  // one shared texture, filled from the top along a skyline
+ public:
+  Atlas(int width, int height) : width(width), height(height), skyline{{0, 0, width}} {}
+  bool place(int w, int h, int& x, int& y);
+  const int width, height;
+  unsigned texture = 0;
+
+ private:
+  struct Step {
+    int x, y, width;
+  };
+  std::vector<Step> skyline;
+};
+
+struct Pictures::Inner {
+  explicit Inner(App& app) : app(app) {}
+  App& app;
+  std::unordered_map<std::string, Vec> listed;  // natural sizes by name
+  std::unordered_map<std::string, std::shared_ptr<Image>> images;
+  std::unordered_map<std::string, std::shared_ptr<const Sheet>> sheets;
+  std::vector<std::unique_ptr<Atlas>> pages;
+  std::size_t ownBytes = 0;      // of textures outside the pages
+  std::uint64_t generation = 0;  // counts the times when pictures moved to other textures
+  Workers workers{3};
+
+  std::filesystem::path path(std::string_view name) const;
+  std::shared_ptr<Image> get(std::string_view name);
+  void decode(Image&);  // begins in the background
+  void load(Image&);    // into a texture, now
+  void store(Image&, const Pixels&);
+  void trim();            // gives up textures that are mostly unused
+  float density() const;  // pixels of the screen per unit
+};
+
+}

@@ -1,0 +1,216 @@
+// Where touches, taps and keys go.
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "engine/hearers.h"
+#include "engine/loop.h"
+#include "engine/painter.h"
+
+namespace engine {
+
+constexpr float TAP_REACH = 20;  // greatest distance between touch and release of a tap
+
+namespace {
+struct KeyHearer : Work {
+  void release() override { hear = nullptr; }
+  std::function<bool(std::string_view, bool)> hear;
+};
+struct TextHearer : Work {
+  void release() override { hear = nullptr; }
+  std::function<void(std::string_view, std::string_view)> hear;
+};
+}
+
+struct Input::Inner {
+  App& app;
+  Listeners<KeyHearer> keys;
+  std::shared_ptr<TextHearer> writer;
+
+  struct Seen {  // an object that has had events of this touch
+    Ref<Node> node;
+    Vec last;
+    bool holds;  // got "began" and neither an end nor "cancelled" yet
+  };
+  struct Finger {
+    int id;
+    Vec start, at;
+    std::vector<Seen> seen;
+    Ref<Node> holder;
+    bool held = false;  // has a holder; when that one is gone the touch reaches nobody
+  };
+  std::vector<std::unique_ptr<Finger>> fingers;
+
+  Finger* find(int id) {
+    for (auto& f : fingers)
+      if (f->id == id) return f.get();
+    return nullptr;
+  }
+
+  // All objects under the point that listen, front to back, children before their group.
+  template <class L>
+  void collect(Node& node, Vec at, L listens, std::vector<Ref<Node>>& found) {
+    const Vec local = Matrix::of(node).back(at);
+    const bool seen = node.visible && node.alpha > 0;
+    if (auto* group = dynamic_cast<Group*>(&node); group && seen && group->open(local)) {
+      const bool closed = &node == app.internals().root.get() && app.scenes.changing();
+      for (int i = group->count(); i-- > 0;)
+        if (Node& child = group->child(i); !closed || &child == app.internals().stage)
+          collect(child, local, listens, found);
+    }
+    if ((seen || node.touchWhenHidden) && node.hearers && listens(*node.hearers) && node.hit(local))
+      found.push_back(Ref<Node>(node));
+  }
+
+  bool give(Finger& finger, Node& node, Touch::Phase phase) {
+    auto seen = std::find_if(finger.seen.begin(), finger.seen.end(),
+                             [&](const Seen& s) { return s.node.get() == &node; });
+    if (seen == finger.seen.end()) seen = finger.seen.insert(seen, {Ref<Node>(node), finger.at, false});
+    const Touch touch{
+        finger.id, phase, finger.at, finger.start, finger.at - seen->last, finger.at - finger.start};
+    seen->last = finger.at;
+    seen->holds = phase == Touch::began || (phase == Touch::moved && seen->holds);
+    bool taken = false;
+    if (node.hearers)
+      node.hearers->touch.each(
+          [&](Hearer<Touch>& h) { app.internals().guard([&] { taken = h.hear(touch) || taken; }); });
+    return taken;
+  }
+
+  void route(Finger& finger, Touch::Phase phase) {
+    if (!finger.held && phase == Touch::moved) takeOver(finger);
+    if (finger.held) {
+      if (Node* holder = finger.holder.get()) give(finger, *holder, phase);
+      return;
+    }
+    std::vector<Ref<Node>> found;
+    collect(
+        *app.internals().root, finger.at, [](auto& h) { return h.touch.any(); }, found);
+    for (auto& node : found) {
+      if (!node) continue;
+      if (phase == Touch::began)
+        for (Node* n = node.get(); n; n = n->parent()) n->held();
+      if (give(finger, *node, phase) || finger.held) break;
+    }
+  }
+
+  // A scroll view takes a drag that began on something inside it.
+  void takeOver(Finger& finger) {
+    const Touch touch{finger.id, Touch::moved, finger.at, finger.start, {}, finger.at - finger.start};
+    for (auto& seen : finger.seen)
+      for (Node* node = seen.holds ? seen.node.get() : nullptr; node; node = node->parent())
+        if (node->drags(touch)) return app.input.focus(finger.id, *node);
+  }
+
+  void touch(const InputEvent& event) {
+    Finger* finger = find(event.id);
+    if (event.phase == Touch::began) {
+      if (finger) end(*finger, Touch::cancelled);  // its end was lost
+      fingers.push_back(std::make_unique<Finger>(Finger{event.id, event.at, event.at}));
+      return route(*fingers.back(), Touch::began);
+    }
+    if (!finger) return;
+    finger->at = event.at;
+    if (event.phase == Touch::moved) return route(*finger, Touch::moved);
+    end(*finger, event.phase);
+  }
+
+  void end(Finger& finger, Touch::Phase phase) {
+    if (phase == Touch::ended) {
+      route(finger, phase);
+      const Vec way = finger.at - finger.start;
+      if (std::hypot(way.x, way.y) <= TAP_REACH) tap(finger);
+    } else {
+      if (Node* holder = finger.holder.get()) give(finger, *holder, Touch::cancelled);
+      for (std::size_t i = 0; i < finger.seen.size(); i++)
+        if (Node* node = finger.seen[i].node.get(); node && finger.seen[i].holds)
+          give(finger, *node, Touch::cancelled);
+    }
+    std::erase_if(fingers, [&](const auto& f) { return f.get() == &finger; });
+  }
+
+  void tap(Finger& finger) {
+    std::vector<Ref<Node>> found;
+    collect(
+        *app.internals().root, finger.at, [](auto& h) { return h.tap.any(); }, found);
+    const Tap tap{finger.at};
+    for (auto& node : found) {
+      if (!node || (finger.held && node.get() != finger.holder.get())) continue;
+      bool taken = false;
+      node->hearers->tap.each(
+          [&](Hearer<Tap>& h) { app.internals().guard([&] { taken = h.hear(tap) || taken; }); });
+      if (taken) break;
+    }
+  }
+};
+
+Input::Input(App& app) : inner(std::make_unique<Inner>(Inner{app})) {}
+Input::~Input() {
+  inner->keys.endAll();
+  if (inner->writer) inner->writer->end();
+}
+
+void Input::focus(int touch, Node& node) {
+  Inner::Finger* finger = inner->find(touch);
+  if (!finger || node.removed() || finger->holder.get() == &node) return;
+  finger->holder = node;
+  finger->held = true;
+  for (std::size_t i = 0; i < finger->seen.size(); i++) {
+    Node* other = finger->seen[i].node.get();
+    if (other && other != &node && finger->seen[i].holds) inner->give(*finger, *other, Touch::cancelled);
+  }
+}
+
+void Input::release(int touch) {
+  if (auto* finger = inner->find(touch)) finger->held = false, finger->holder = {};
+}
+
+Node* Input::holder(int touch) const {
+  const auto* finger = inner->find(touch);
+  return finger ? finger->holder.get() : nullptr;
+}
+
+Task Input::onKey(Owner& owner, std::function<bool(std::string_view, bool)> hear) {
+  auto hearer = std::make_shared<KeyHearer>();
+  hearer->hear = std::move(hear);
+  hearer->attach(owner);
+  inner->keys.add(hearer);
+  return Task(hearer);
+}
+
+Task Input::onText(Owner& owner, std::function<void(std::string_view, std::string_view)> hear) {
+  auto hearer = std::make_shared<TextHearer>();
+  hearer->hear = std::move(hear);
+  hearer->attach(owner);
+  if (auto before = inner->writer; before && before->active()) {
+    Work::Running running(*before);
+    before->hear("", "back");  // lets it finish properly
+    before->end();
+  }
+  inner->writer = hearer;
+  return Task(hearer);
+}
+
+void Input::take(const InputEvent& event) {
+  if (event.kind == InputEvent::touch) return inner->touch(event);
+  const bool down = event.phase == Touch::began;
+  if (auto writer = inner->writer; writer && writer->active()) {
+    Work::Running running(*writer);
+    const bool typed = event.kind == InputEvent::text;
+    if (typed || down)
+      inner->app.internals().guard([&] { writer->hear(typed ? event.name : "", typed ? "" : event.name); });
+    if (typed || event.name != "back") return;
+  }
+  if (event.kind != InputEvent::key) return;
+  inner->keys.newestFirst([&](KeyHearer& h) {
+    bool taken = false;
+    inner->app.internals().guard([&] { taken = h.hear(event.name, down); });
+    return taken;
+  });
+}
+
+void Input::cancelAll() {
+  while (!inner->fingers.empty()) inner->end(*inner->fingers.back(), Touch::cancelled);
+}
+
+}

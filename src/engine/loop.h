@@ -1,0 +1,108 @@
+// The insides of an App: queues of tweens, timers, sprites and frame listeners, and the tree's root. Only the
+// engine's own sources include this.
+#pragma once
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/app.h"
+#include "engine/fonts.h"
+#include "engine/hearers.h"
+#include "engine/painter.h"
+#include "engine/work.h"
+
+namespace engine {
+
+struct Tween : Work {
+  Tween() : Work(tween) {}
+  void release() override { step = nullptr, done = nullptr; }
+
+  struct Change {
+    float* value;  // none: a tween started later has taken this field over
+    float from, by, to;
+  };
+  std::vector<Change> changes;
+  bool relative = false, begun = false, frozen = false;
+  Ms start = 0, time = 0, frozenAt = 0;
+  Easing ease = nullptr;
+  std::uint64_t frame = 0, order = 0;  // frame in which it was started; place among all tweens
+  std::function<void(float)> step;
+  std::function<void()> done;
+  Node* node = nullptr;
+};
+
+struct Timer : Work {
+  void release() override { once = nullptr, each = nullptr; }
+  std::function<void()> once;
+  std::function<void(int)> each;
+  Ms start = 0, period = 0;
+  int firing = 1, times = 1;
+  std::uint64_t frame = 0;
+};
+
+struct FrameListener : Work {
+  void release() override { call = nullptr; }
+  std::function<void(Ms)> call;
+  std::uint64_t frame = 0;
+};
+
+std::string lastTrace();  // where the last exception of this thread was thrown
+
+struct App::Inner {
+  explicit Inner(App& app) : app(app) {}
+  App& app;
+
+  Ms lost = 0, suspendedAt = 0, frameTime = 0;  // lost: time spent suspended
+  bool suspended = false, ended = false, inFrame = false;
+  std::uint64_t frame = 0, order = 0;
+  std::deque<InputEvent> events;
+
+  std::vector<std::shared_ptr<Tween>> tweens;
+  struct Due {
+    Ms at;
+    std::uint64_t order;
+    std::shared_ptr<Timer> timer;
+    bool operator<(const Due& o) const {
+      return at != o.at ? at > o.at : order > o.order;
+    }  // earliest on top
+  };
+  std::vector<Due> timers;  // a heap
+  std::vector<Due> fresh;   // due, but started in this frame
+  Listeners<FrameListener> listeners;
+  std::vector<Sprite*> sprites;  // that play, in the order in which they were made
+  std::vector<Sprite*> startedSprites;
+
+  std::unique_ptr<Node> root;  // holds the scenes, the overlays and the stage
+  Group *sceneLayer = nullptr, *overlayLayer = nullptr;
+  Stage* stage = nullptr;
+  std::vector<Node*> removed;  // freed after the frame
+  std::function<void(const std::string&, const std::string&)> fault;
+
+  std::unique_ptr<Fonts> fonts;
+  std::unique_ptr<Painter> painter;
+
+  std::uint64_t sweeps = 0;  // frames since cancelled timers were last thrown out
+
+  void runTweens();
+  void begin(Tween&);
+  static void yield(Tween&, Work&);
+  void runSprites(Ms elapsed);
+  void runTimers();
+  void freeRemoved();
+  void push(Ms at, std::uint64_t order, std::shared_ptr<Timer>);
+
+  void caught();  // called while an exception is handled
+  template <class F>
+  void guard(F&& call) {  // a callback of the game: what it throws is logged and the game goes on
+    try {
+      call();
+    } catch (...) {
+      caught();
+    }
+  }
+};
+
+}

@@ -1,0 +1,500 @@
+#include "engine/painter.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/images.h"
+#include "engine/loop.h"
+
+namespace engine {
+
+namespace {
+constexpr float DEGREE = std::numbers::pi_v<float> / 180;
+
+std::uint8_t byte(float part) { return std::uint8_t(std::clamp(part, 0.f, 1.f) * 255 + 0.5f); }
+
+std::uint32_t premultiplied(Colour c, float alpha) {
+  const float a = c.a * alpha;
+  return byte(c.r * a) | std::uint32_t(byte(c.g * a)) << 8 | std::uint32_t(byte(c.b * a)) << 16 |
+         std::uint32_t(byte(a)) << 24;
+}
+
+Colour times(Colour a, Colour b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
+
+Rect both(Rect a, Rect b) {
+  const float left = std::max(a.left, b.left), top = std::max(a.top, b.top);
+  return {left, top, std::max(0.f, std::min(a.right(), b.right()) - left),
+          std::max(0.f, std::min(a.bottom(), b.bottom()) - top)};
+}
+}
+
+struct Kept {  // what a still group left on the graphics card
+  Screen& screen;
+  unsigned buffer = 0;
+  std::vector<Batch> batches;
+  std::uint64_t generation = 0;
+  ~Kept() {
+    if (buffer) screen.release(buffer);
+  }
+};
+
+Vec Matrix::back(Vec p) const {
+  const float det = a * d - b * c;
+  if (det == 0) return {};
+  p = {p.x - tx, p.y - ty};
+  return {(d * p.x - c * p.y) / det, (a * p.y - b * p.x) / det};
+}
+
+Matrix Matrix::of(const Node& n) {
+  if (n.rotation == 0) return {n.xScale, 0, 0, n.yScale, n.x, n.y};
+  const float sin = std::sin(n.rotation * DEGREE), cos = std::cos(n.rotation * DEGREE);
+  return {cos * n.xScale, sin * n.xScale, -sin * n.yScale, cos * n.yScale, n.x, n.y};
+}
+
+struct Painter::Inner {
+  App& app;
+  Pictures::Inner& pictures;
+  Screen& screen;
+  std::vector<Vertex> vertices;
+  std::vector<Batch> batches;
+  Rect clip;             // none: empty
+  bool nothing = false;  // clipped away altogether
+  Rect view;             // what can be seen, for leaving out the rest
+  unsigned white = 0;
+  Image plain;  // the white texture as a picture
+  unsigned lastTexture = 0;
+  std::uint8_t lastSlot = 0;
+
+  void open(bool multiply) {
+    Batch batch;
+    batch.first = int(vertices.size());
+    batch.clip = clip;
+    batch.multiply = multiply;
+    batch.textures[0] = white;
+    batches.push_back(batch);
+    lastTexture = white;
+    lastSlot = 0;
+  }
+
+  // Room for an object with these textures in the present batch.
+  void ready(bool multiply, unsigned texture, unsigned mask, std::uint8_t& slot, std::uint8_t& maskSlot) {
+    if (batches.empty() || batches.back().buffer || batches.back().multiply != multiply) open(multiply);
+    if (!mask && texture == lastTexture) {
+      slot = lastSlot;
+      maskSlot = 0;
+      return;
+    }
+    for (int attempt = 0;; attempt++) {
+      auto& textures = batches.back().textures;
+      const auto find = [&](unsigned t) -> int {
+        for (std::size_t i = 0; i < textures.size(); i++) {
+          if (textures[i] == t) return int(i);
+          if (!textures[i]) {
+            textures[i] = t;
+            return int(i);
+          }
+        }
+        return -1;
+      };
+      const int first = find(texture), second = mask ? find(mask) : 0;
+      if (first >= 0 && second >= 0) {
+        slot = lastSlot = std::uint8_t(first);
+        maskSlot = std::uint8_t(second);
+        lastTexture = texture;
+        return;
+      }
+      open(multiply);
+    }
+  }
+
+  // What all vertices of one object have in common.
+  Vertex pattern(const Drawn& drawn, unsigned texture, unsigned mask) {
+    const Look& look = drawn.look;
+    Vertex v{};
+    ready(look.blend == Blend::multiply, texture, mask, v.texture, v.mask);
+    v.cover = look.blend == Blend::add ? 0 : 255;
+    v.saturation = 128;
+    v.gain = 1;
+    bool plain = !mask;
+    if (look.hue != 0 || look.saturation != 1 || look.exposure != 0 || look.contrast != 1 ||
+        look.brightness != 0) {
+      v.hue = std::int16_t(std::lround(std::remainder(look.hue, 360.f)));
+      v.saturation = std::uint8_t(std::clamp(look.saturation * 128, 0.f, 255.f));
+      v.gain = std::exp2(look.exposure) * look.contrast;
+      v.offset = 0.5f * (1 - look.contrast) + look.brightness;
+      plain = false;
+    }
+    if (!plain) batches.back().plain = false;
+    return v;
+  }
+
+  void count(int quads) { batches.back().count += quads * 4; }
+};
+
+Painter::Painter(App& app)
+    : inner(std::make_unique<Inner>(Inner{app, app.pictures.internals(), app.ports().screen})) {
+  const std::vector<std::uint32_t> white(16, 0xffffffff);
+  if (!inner->screen.blind()) inner->white = inner->screen.texture(4, 4, white.data());
+}
+Painter::~Painter() = default;
+
+App& Painter::app() const { return inner->app; }
+float Painter::unit() const {
+  return inner->pictures.density() * std::sqrt(std::abs(matrix.a * matrix.d - matrix.b * matrix.c));
+}
+
+void Painter::frame(Node& root) {
+  Inner& now = *inner;
+  now.vertices.clear();
+  now.batches.clear();
+  now.clip = {};
+  const Stage& stage = now.app.stage();
+  now.view = {0, 0, stage.width, stage.height};
+  matrix = {};
+  alpha = 1;
+  child(root);
+  now.screen.draw(now.vertices, now.batches);
+  figures.calls = 0;
+  for (const auto& batch : now.batches) figures.calls += batch.count > 0;
+  figures.quads = int(now.vertices.size() / 4);
+}
+
+void Painter::child(Node& node) {
+  if (!node.visible || node.alpha <= 0) return;
+  const Matrix before = matrix;
+  const float above = alpha;
+  if (node.rotation == 0)
+    matrix = {before.a * node.xScale,
+              before.b * node.xScale,
+              before.c * node.yScale,
+              before.d * node.yScale,
+              before.a * node.x + before.c * node.y + before.tx,
+              before.b * node.x + before.d * node.y + before.ty};
+  else
+    matrix = before * Matrix::of(node);
+  alpha = above * node.alpha;
+  node.draw(*this);
+  matrix = before;
+  alpha = above;
+}
+
+void Painter::clip(Rect own, const std::function<void()>& draw) {
+  const Vec a = matrix * Vec{own.left, own.top}, b = matrix * Vec{own.right(), own.bottom()};
+  Rect box{std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
+  const Rect clip = inner->clip, view = inner->view;
+  box = both(box, view);
+  if (box.width <= 0 || box.height <= 0) return;
+  inner->clip = inner->view = box;
+  inner->open(false);
+  draw();
+  inner->clip = clip;
+  inner->view = view;
+  inner->open(false);
+}
+
+void Painter::still(Group& group) {
+  Inner& now = *inner;
+  if (!group.memory || group.memory->generation != now.pictures.generation) {
+    const Matrix matrixBefore = std::exchange(matrix, Matrix{});
+    const float alphaBefore = std::exchange(alpha, 1.f);
+    const Rect clip = std::exchange(now.clip, Rect{}),
+               view = std::exchange(now.view, {-1e9f, -1e9f, 2e9f, 2e9f});
+    std::vector<Vertex> vertices = std::exchange(now.vertices, {});
+    std::vector<Batch> batches = std::exchange(now.batches, {});
+    for (Node* child : group.children) this->child(*child);
+    group.memory = std::make_shared<Kept>(Kept{now.screen});
+    group.memory->buffer = now.vertices.empty() ? 0 : now.screen.buffer(now.vertices);
+    group.memory->batches = std::move(now.batches);
+    group.memory->generation = now.pictures.generation;
+    markKept(group);
+    now.vertices = std::move(vertices);
+    now.batches = std::move(batches);
+    now.clip = clip, now.view = view;
+    matrix = matrixBefore, alpha = alphaBefore;
+  }
+  for (Batch batch : group.memory->batches) {
+    batch.buffer = group.memory->buffer;
+    batch.transform = {matrix.a, matrix.b, matrix.c, matrix.d, matrix.tx, matrix.ty};
+    batch.alpha = alpha;
+    batch.clip = now.clip;
+    if (batch.count) now.batches.push_back(batch);
+  }
+}
+
+void Painter::markKept(Node& node) {
+  node.kept = true;
+  if (auto* group = dynamic_cast<Group*>(&node))
+    for (Node* child : group->children) markKept(*child);
+}
+
+// --- pictures
+
+namespace {
+struct Point {  // of a picture that is cut by a wipe or a mask
+  Vec at, uv;
+  float alpha = 1;
+};
+
+Point between(const Point& a, const Point& b, float t) {
+  return {a.at + (b.at - a.at) * t, a.uv + (b.uv - a.uv) * t, a.alpha + (b.alpha - a.alpha) * t};
+}
+
+// The part of a convex polygon where `side` is not negative.
+template <class F>
+std::vector<Point> cutBy(const std::vector<Point>& polygon, F side) {
+  std::vector<Point> result;
+  for (std::size_t i = 0; i < polygon.size(); i++) {
+    const Point &a = polygon[i], &b = polygon[(i + 1) % polygon.size()];
+    const float sa = side(a), sb = side(b);
+    if (sa >= 0) result.push_back(a);
+    if ((sa >= 0) != (sb >= 0)) result.push_back(between(a, b, sa / (sa - sb)));
+  }
+  return result;
+}
+
+std::vector<std::vector<Point>> wiped(const Wipe& wipe, const std::vector<Point>& whole, Rect box) {
+  if (wipe.shown >= 1 || wipe.kind == Wipe::none) return {whole};
+  if (wipe.shown <= 0) return {};
+  const Vec centre = box.centre();
+  if (wipe.kind == Wipe::linear) {
+    const Vec way{std::cos(wipe.angle * DEGREE), std::sin(wipe.angle * DEGREE)};
+    const float reach = std::abs(way.x) * box.width + std::abs(way.y) * box.height;
+    const float soft = std::max(wipe.softness, 1e-4f), edge = wipe.shown * (1 + soft);
+    const auto along = [&](const Point& p) {
+      return ((p.at.x - centre.x) * way.x + (p.at.y - centre.y) * way.y) / reach + 0.5f;
+    };
+    auto full = cutBy(whole, [&](const Point& p) { return edge - soft - along(p); });
+    auto rim = cutBy(cutBy(whole, [&](const Point& p) { return along(p) - (edge - soft); }),
+                     [&](const Point& p) { return edge - along(p); });
+    for (Point& p : rim) p.alpha *= std::clamp((edge - along(p)) / soft, 0.f, 1.f);
+    return {full, rim};
+  }
+  std::vector<std::vector<Point>> pieces;  // sectors of at most 120 degrees are convex
+  for (float from = 0; from < wipe.shown * 360; from += 120) {
+    const float to = std::min(from + 120, wipe.shown * 360);
+    const auto ray = [&](float angle) {
+      return Vec{std::sin((angle + wipe.angle) * DEGREE), -std::cos((angle + wipe.angle) * DEGREE)};
+    };
+    const auto rightOf = [&](Vec ray, const Point& p) {
+      return ray.x * (p.at.y - centre.y) - ray.y * (p.at.x - centre.x);
+    };
+    pieces.push_back(cutBy(cutBy(whole, [&](const Point& p) { return rightOf(ray(from), p); }),
+                           [&](const Point& p) { return -rightOf(ray(to), p); }));
+  }
+  return pieces;
+}
+}
+
+void Painter::picture(const Drawn& drawn, Image& image, Rect part, Rect box, Colour colour) {
+  Inner& now = *inner;
+  // Leave out what can't be seen: most of a large map.
+  const Vec middle = matrix * box.centre();
+  const float halfWidth = (std::abs(matrix.a) * box.width + std::abs(matrix.c) * box.height) / 2;
+  const float halfHeight = (std::abs(matrix.b) * box.width + std::abs(matrix.d) * box.height) / 2;
+  if (middle.x + halfWidth < now.view.left || middle.x - halfWidth > now.view.right() ||
+      middle.y + halfHeight < now.view.top || middle.y - halfHeight > now.view.bottom())
+    return;
+
+  if (!image.texture) now.pictures.load(image);
+  const Rect uv{image.uv.left + part.left * image.uv.width, image.uv.top + part.top * image.uv.height,
+                part.width * image.uv.width, part.height * image.uv.height};
+  const std::uint32_t tint = premultiplied(times(drawn.look.tint, colour), alpha);
+
+  if (drawn.mask.picture.empty() && drawn.wipe.kind == Wipe::none) {
+    Vertex v = now.pattern(drawn, image.texture, 0);
+    v.tint = tint;
+    const std::size_t first = now.vertices.size();
+    now.vertices.resize(first + 4);
+    Vertex* out = &now.vertices[first];
+    const float ax = matrix.a * box.width, ay = matrix.b * box.width;
+    const float cx = matrix.c * box.height, cy = matrix.d * box.height;
+    const Vec at = matrix * Vec{box.left, box.top};
+    v.x = at.x, v.y = at.y, v.u = uv.left, v.v = uv.top;
+    out[0] = v;
+    v.x = at.x + ax, v.y = at.y + ay, v.u = uv.right();
+    out[1] = v;
+    v.x += cx, v.y += cy, v.v = uv.bottom();
+    out[2] = v;
+    v.x = at.x + cx, v.y = at.y + cy, v.u = uv.left;
+    out[3] = v;
+    return now.count(1);
+  }
+
+  std::vector<Point> whole{{{box.left, box.top}, {uv.left, uv.top}},
+                           {{box.right(), box.top}, {uv.right(), uv.top}},
+                           {{box.right(), box.bottom()}, {uv.right(), uv.bottom()}},
+                           {{box.left, box.bottom()}, {uv.left, uv.bottom()}}};
+  std::shared_ptr<Image> mask;
+  Rect maskBox;
+  if (!drawn.mask.picture.empty()) {
+    mask = now.pictures.get(drawn.mask.picture);
+    if (!mask->texture) now.pictures.load(*mask);
+    const Vec size = mask->size * drawn.mask.scale, middle = box.centre() + drawn.mask.offset;
+    maskBox = {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
+    whole = cutBy(whole, [&](const Point& p) { return p.at.x - maskBox.left; });  // outside it is dark
+    whole = cutBy(whole, [&](const Point& p) { return maskBox.right() - p.at.x; });
+    whole = cutBy(whole, [&](const Point& p) { return p.at.y - maskBox.top; });
+    whole = cutBy(whole, [&](const Point& p) { return maskBox.bottom() - p.at.y; });
+  }
+  for (const auto& piece : wiped(drawn.wipe, whole, box)) {
+    if (piece.size() < 3) continue;
+    const Vertex pattern = now.pattern(drawn, image.texture, mask ? mask->texture : 0);
+    const auto put = [&](const Point& p) {
+      Vertex v = pattern;
+      const Vec at = matrix * p.at;
+      v.x = at.x, v.y = at.y, v.u = p.uv.x, v.v = p.uv.y;
+      v.tint = premultiplied(times(drawn.look.tint, colour), alpha * p.alpha);
+      if (mask) {
+        v.maskU = mask->uv.left + (p.at.x - maskBox.left) / maskBox.width * mask->uv.width;
+        v.maskV = mask->uv.top + (p.at.y - maskBox.top) / maskBox.height * mask->uv.height;
+      }
+      now.vertices.push_back(v);
+    };
+    for (std::size_t i = 1; i + 1 < piece.size(); i += 2) {  // two triangles of the fan make a quad
+      put(piece[0]), put(piece[i]), put(piece[i + 1]), put(piece[std::min(i + 2, piece.size() - 1)]);
+      now.count(1);
+    }
+  }
+}
+
+void Painter::block(const Drawn& drawn, Rect box) {
+  Image& white = inner->plain;
+  white.texture = inner->white;
+  white.uv = {0.25f, 0.25f, 0.5f, 0.5f};
+  picture(drawn, white, {0, 0, 1, 1}, box);
+}
+
+// --- shapes
+
+void Painter::triangles(const Drawn& drawn, std::span<const Corner> corners,
+                        std::span<const std::uint32_t> indexes, Colour tint) {
+  Inner& now = *inner;
+  const Vertex pattern = now.pattern(drawn, now.white, 0);
+  const auto put = [&](const Corner& corner) {
+    Vertex v = pattern;
+    const Vec at = matrix * corner.at;
+    v.x = at.x, v.y = at.y, v.u = v.v = 0.5f;
+    v.tint = premultiplied(times(tint, corner.colour), alpha);
+    now.vertices.push_back(v);
+  };
+  for (std::size_t i = 0; i + 2 < indexes.size(); i += 3) {
+    for (std::size_t k : {i, i + 1, i + 2, i + 2}) put(corners[indexes[k]]);
+    now.count(1);
+  }
+}
+
+void Painter::polygon(const Drawn& drawn, std::span<const Corner> corners, bool smooth) {
+  if (corners.size() < 3) return;
+  Inner& now = *inner;
+  const Vertex pattern = now.pattern(drawn, now.white, 0);
+  const auto put = [&](const Corner& corner) {
+    Vertex v = pattern;
+    const Vec at = matrix * corner.at;
+    v.x = at.x, v.y = at.y, v.u = v.v = 0.5f;
+    v.tint = premultiplied(corner.colour, alpha);
+    now.vertices.push_back(v);
+  };
+  for (std::size_t i = 1; i + 1 < corners.size(); i += 2) {
+    put(corners[0]), put(corners[i]), put(corners[i + 1]), put(corners[std::min(i + 2, corners.size() - 1)]);
+    now.count(1);
+  }
+  if (!smooth) return;
+  std::vector<Vec> outline;
+  for (const auto& corner : corners) outline.push_back(corner.at);
+  edge(drawn, outline, corners[0].colour);
+}
+
+namespace {
+// For each point the way to a parallel line at distance 1, to the left of the direction of walking.
+std::vector<Vec> offsets(std::span<const Vec> points, bool closed) {
+  const std::size_t n = points.size();
+  std::vector<Vec> sides(n), result(n);
+  for (std::size_t i = 0; i < n; i++) {
+    const Vec way = points[(i + 1) % n] - points[i];
+    const float length = std::hypot(way.x, way.y);
+    sides[i] = length > 0 ? Vec{way.y / length, -way.x / length} : i ? sides[i - 1] : Vec{};
+  }
+  for (std::size_t i = 0; i < n; i++) {
+    const bool first = i == 0 && !closed, last = i + 1 == n && !closed;
+    const Vec before = first ? sides[i] : sides[(i + n - 1) % n], after = last ? before : sides[i];
+    const Vec sum = before + after;
+    const float square = sum.x * sum.x + sum.y * sum.y;
+    result[i] = square > 0.25f ? sum * (2 / square) : after;  // very sharp corners are cut off
+  }
+  return result;
+}
+
+float area(std::span<const Vec> points) {
+  float twice = 0;
+  for (std::size_t i = 0; i < points.size(); i++) {
+    const Vec a = points[i], b = points[(i + 1) % points.size()];
+    twice += a.x * b.y - a.y * b.x;
+  }
+  return twice / 2;
+}
+}
+
+void Painter::edge(const Drawn& drawn, std::span<const Vec> outline, Colour colour) {
+  const float size = unit();
+  if (outline.size() < 3 || size <= 0) return;
+  const float width = (area(outline) > 0 ? 1 : -1) / size;
+  const auto out = offsets(outline, true);
+  std::vector<Corner> corners;
+  std::vector<std::uint32_t> indexes;
+  const std::uint32_t n = std::uint32_t(outline.size());
+  Colour faint = colour;
+  faint.a = 0;
+  for (std::uint32_t i = 0; i < n; i++) {
+    corners.push_back({outline[i], colour});
+    corners.push_back({outline[i] + out[i] * width, faint});
+    const std::uint32_t a = 2 * i, b = 2 * ((i + 1) % n);
+    indexes.insert(indexes.end(), {a, a + 1, b + 1, a, b + 1, b});
+  }
+  triangles(drawn, corners, indexes, {});
+}
+
+void Painter::stroke(const Drawn& drawn, std::span<const Vec> points, bool closed, const Stroke& stroke) {
+  if (stroke.width <= 0 || points.size() < 2) return;
+  if (stroke.dashed) {
+    constexpr float DASH = 12, GAP = 8, SPEED = 0.03f;  // units, units per ms
+    Stroke plain = stroke;
+    plain.dashed = false;
+    float at = -std::fmod(float(std::fmod(app().now() * SPEED, DASH + GAP)), DASH + GAP);
+    at = -(DASH + GAP) - at;  // the dashes walk along the line
+    for (std::size_t i = 0; i + (closed ? 0 : 1) < points.size(); i++) {
+      const Vec a = points[i], way = points[(i + 1) % points.size()] - a;
+      const float length = std::hypot(way.x, way.y);
+      if (length <= 0) continue;
+      for (; at < length; at += DASH + GAP) {
+        const float from = std::max(at, 0.f), to = std::min(at + DASH, length);
+        if (to <= from) continue;
+        const std::array dash{a + way * (from / length), a + way * (to / length)};
+        this->stroke(drawn, dash, false, plain);
+        if (at + DASH > length) break;  // goes on behind the corner
+      }
+      at -= length;
+    }
+    return;
+  }
+  const float soft = 1 / std::max(unit(), 1e-3f), half = std::max(stroke.width / 2 - soft / 2, 0.f);
+  const auto side = offsets(points, closed);
+  Colour faint = stroke.colour;
+  faint.a = 0;
+  std::vector<Corner> corners;
+  std::vector<std::uint32_t> indexes;
+  const std::uint32_t n = std::uint32_t(points.size());
+  for (std::uint32_t i = 0; i < n; i++) {
+    corners.push_back({points[i] - side[i] * (half + soft), faint});
+    corners.push_back({points[i] - side[i] * half, stroke.colour});
+    corners.push_back({points[i] + side[i] * half, stroke.colour});
+    corners.push_back({points[i] + side[i] * (half + soft), faint});
+    if (i + 1 == n && !closed) break;
+    const std::uint32_t a = 4 * i, b = 4 * ((i + 1) % n);
+    for (std::uint32_t k = 0; k < 3; k++)
+      indexes.insert(indexes.end(), {a + k, a + k + 1, b + k + 1, a + k, b + k + 1, b + k});
+  }
+  triangles(drawn, corners, indexes, {});
+}
+
+}

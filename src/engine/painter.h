@@ -1,0 +1,62 @@
+// Turns the display tree into vertices and batches. New kinds of objects draw themselves through it: override
+// Node::draw.
+#pragma once
+#include <array>
+#include <span>
+#include <vector>
+
+#include "engine/drawn.h"
+#include "engine/renderer.h"
+
+namespace engine {
+
+struct Image;
+
+struct Matrix {  // column vectors: x' = a x + c y + tx
+  float a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
+  Vec operator*(Vec p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
+  Matrix operator*(const Matrix& m) const {
+    return {a * m.a + c * m.b, b * m.a + d * m.b,        a * m.c + c * m.d,
+            b * m.c + d * m.d, a * m.tx + c * m.ty + tx, b * m.tx + d * m.ty + ty};
+  }
+  Vec back(Vec p) const;  // the inverse; {} where there is none
+  static Matrix of(const Node&);
+};
+
+class Painter {
+ public:
+  explicit Painter(App&);
+  ~Painter();
+
+  void frame(Node& root);  // draws the whole tree and shows it
+  void child(Node&);       // with its place, scale and alpha within the present object
+  void clip(Rect own,
+            const std::function<void()>& draw);  // cuts what `draw` draws to a box in own coordinates
+  void still(Group&);                            // draws a still group from the graphics card's memory
+
+  // All of these follow the look of the object; picture() also its wipe and mask. `colour` is multiplied with
+  // the tint.
+  void picture(const Drawn&, Image&, Rect part, Rect box, Colour colour = {});  // part: of the image, 0 to 1
+  void block(const Drawn&, Rect box);                                       // a plain box, cut like a picture
+  void polygon(const Drawn&, std::span<const Corner>, bool smooth = true);  // convex; tint plays no part
+  void triangles(const Drawn&, std::span<const Corner>, std::span<const std::uint32_t> indexes, Colour tint);
+  void edge(const Drawn&, std::span<const Vec> outline,
+            Colour);  // smooths the rim of an area, from inside outwards
+  void stroke(const Drawn&, std::span<const Vec> points, bool closed, const Stroke&);
+
+  float unit() const;  // pixels per unit at the present scale
+  App& app() const;
+  Matrix matrix;  // present object -> screen
+  float alpha = 1;
+
+  struct Figures {  // of the last frame
+    int calls = 0, quads = 0;
+  } figures;
+
+ private:
+  static void markKept(Node&);
+  struct Inner;
+  std::unique_ptr<Inner> inner;
+};
+
+}

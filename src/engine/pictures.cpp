@@ -1,0 +1,324 @@
+#include <SDL_image.h>
+
+#include <algorithm>
+#include <bit>
+#include <cstring>
+#include <fstream>
+#include <nlohmann/json.hpp>
+#include <sstream>
+
+#include "engine/files.h"
+#include "engine/images.h"
+#include "engine/renderer.h"
+
+namespace engine {
+
+namespace {
+constexpr int PAGE_WIDTH = 4096, PAGE_HEIGHT = 2048;
+constexpr int LARGEST_SHARED = 2048;  // pixels; larger ones get a texture of their own
+constexpr std::size_t ENOUGH = std::size_t(160)
+                               << 20;  // bytes of textures from which unused ones are given up
+constexpr std::string_view ROOT = "assets/images/";
+
+std::string plainName(std::string_view name) {
+  if (name.starts_with(ROOT)) name.remove_prefix(ROOT.size());
+  if (name.ends_with(".png") && !name.starts_with('/')) name.remove_suffix(4);
+  return std::string(name);
+}
+
+// Half the size in both directions: a picture made for dense screens, on a plain one. Looks better than
+// leaving the shrinking to the graphics card and takes a quarter of the memory.
+Pixels halved(const Pixels& full) {
+  Pixels half{(full.width + 1) / 2, (full.height + 1) / 2, {}};
+  half.data.resize(std::size_t(half.width) * std::size_t(half.height));
+  for (int y = 0; y < half.height; y++) {
+    const std::uint32_t* above = &full.data[std::size_t(2 * y) * std::size_t(full.width)];
+    const std::uint32_t* below = 2 * y + 1 < full.height ? above + full.width : above;
+    std::uint32_t* out = &half.data[std::size_t(y) * std::size_t(half.width)];
+    for (int x = 0; x < half.width; x++) {
+      const int left = 2 * x, right = std::min(left + 1, full.width - 1);
+      std::uint32_t even = 0x00020002, odd = 0x00020002;  // two bytes at a time, rounded
+      for (std::uint32_t p : {above[left], above[right], below[left], below[right]}) {
+        even += p & 0x00ff00ff;
+        odd += p >> 8 & 0x00ff00ff;
+      }
+      out[x] = (even >> 2 & 0x00ff00ff) | (odd << 6 & 0xff00ff00);
+    }
+  }
+  return half;
+}
+
+Pixels decodeFile(const std::string& file, int halvings) {
+  SDL_Surface* loaded = IMG_Load(file.c_str());
+  if (!loaded) return {};
+  SDL_Surface* plain = SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0);
+  SDL_FreeSurface(loaded);
+  if (!plain) return {};
+  Pixels pixels{plain->w, plain->h, {}};
+  pixels.data.resize(std::size_t(plain->w) * std::size_t(plain->h));
+  for (int y = 0; y < plain->h; y++) {
+    const auto* in = static_cast<const std::uint8_t*>(plain->pixels) + y * plain->pitch;
+    std::uint32_t* out = &pixels.data[std::size_t(y) * std::size_t(plain->w)];
+    for (int x = 0; x < plain->w; x++, in += 4) {
+      const std::uint32_t a = in[3];
+      const auto times = [a](std::uint32_t c) { return (c * a + 127) / 255; };
+      out[x] = a == 255 ? in[0] | std::uint32_t(in[1]) << 8 | std::uint32_t(in[2]) << 16 | a << 24
+                        : times(in[0]) | times(in[1]) << 8 | times(in[2]) << 16 | a << 24;
+    }
+  }
+  SDL_FreeSurface(plain);
+  while (halvings-- > 0) pixels = halved(pixels);
+  return pixels;
+}
+
+// Width and height of a PNG stand at a fixed place.
+Vec pngSize(const std::filesystem::path& file) {
+  std::ifstream in(file, std::ios::binary);
+  unsigned char head[24];
+  if (!in.read(reinterpret_cast<char*>(head), 24) || std::memcmp(head + 1, "PNG", 3) != 0) return {};
+  const auto number = [&](int at) {
+    return float(head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]);
+  };
+  return {number(16), number(20)};
+}
+
+Pixels placeholder() {  // bright squares that nobody overlooks
+  Pixels p{16, 16, {}};
+  for (int i = 0; i < 256; i++) p.data.push_back((i / 8 + i / 128) % 2 ? 0xffff00ff : 0xff00ffff);
+  return p;
+}
+}
+
+bool Atlas::place(int w, int h, int& x, int& y) {
+  std::size_t best = skyline.size();
+  int bestTop = height + 1;
+  for (std::size_t i = 0; i < skyline.size(); i++) {
+    if (skyline[i].x + w > width) break;
+    int top = 0;
+    for (std::size_t k = i; k < skyline.size() && skyline[k].x < skyline[i].x + w; k++)
+      top = std::max(top, skyline[k].y);
+    if (top + h <= height && top < bestTop) best = i, bestTop = top;
+  }
+  if (best == skyline.size()) return false;
+  x = skyline[best].x;
+  y = bestTop;
+  const int right = x + w;
+  std::size_t end = best;
+  while (end < skyline.size() && skyline[end].x + skyline[end].width <= right) end++;
+  if (end < skyline.size()) {
+    skyline[end].width -= std::max(0, right - skyline[end].x);
+    skyline[end].x = std::max(skyline[end].x, right);
+  }
+  skyline.erase(skyline.begin() + std::ptrdiff_t(best), skyline.begin() + std::ptrdiff_t(end));
+  skyline.insert(skyline.begin() + std::ptrdiff_t(best), {x, y + h, w});
+  return true;
+}
+
+float Pictures::Inner::density() const { return app.ports().screen.pixels().y / app.stage().height; }
+
+std::filesystem::path Pictures::Inner::path(std::string_view name) const {
+  if (name.starts_with('/')) return name;
+  std::string file(name);
+  if (!name.ends_with(".jpg")) file += ".png";
+  return app.ports().folders.resources / ROOT / file;
+}
+
+std::shared_ptr<Image> Pictures::Inner::get(std::string_view given) {
+  const std::string name = plainName(given);
+  auto& image = images[name];
+  if (image) return image;
+  image = std::make_shared<Image>();
+  image->name = name;
+  image->file = path(name);
+  const auto found = listed.find(name);
+  if (found != listed.end()) image->size = found->second;
+  if (!std::filesystem::exists(image->file)) {
+    image->missing = true;
+    app.log("Failed to find image: " + name, Level::error);
+  } else if (found == listed.end()) {
+    image->size = pngSize(image->file);
+    if (!image->size.x) {  // no PNG: only decoding tells
+      const Pixels pixels = decodeFile(image->file, 0);
+      image->size = {float(pixels.width), float(pixels.height)};
+    }
+  }
+  if (!image->size.x) image->size = {64, 64};
+  if (!app.ports().screen.blind()) decode(*image);
+  return image;
+}
+
+void Pictures::Inner::decode(Image& image) {
+  if (image.missing || image.make || image.texture || image.pixels.valid()) return;
+  auto promise = std::make_shared<std::promise<Pixels>>();
+  image.pixels = promise->get_future().share();
+  workers.add([promise, file = image.file.string(), size = image.size, screen = density()] {
+    Pixels pixels = decodeFile(file, 0);
+    for (float dense = float(pixels.width) / size.x; dense >= 1.9f * screen && pixels.width > 8; dense /= 2)
+      pixels = halved(pixels);
+    promise->set_value(std::move(pixels));
+  });
+}
+
+void Pictures::Inner::load(Image& image) {
+  if (image.make) return store(image, image.make());
+  decode(image);
+  const Pixels pixels = image.pixels.valid() ? image.pixels.get() : Pixels{};
+  image.pixels = {};
+  if (pixels.data.empty()) {
+    if (!image.missing) app.log("Failed to read image: " + image.name, Level::error);
+    image.missing = true;
+    return store(image, placeholder());
+  }
+  store(image, pixels);
+}
+
+void Pictures::Inner::store(Image& image, const Pixels& pixels) {
+  Screen& screen = app.ports().screen;
+  const int w = pixels.width, h = pixels.height;
+  image.bytes = std::size_t(w) * std::size_t(h) * 4;
+  if (w > LARGEST_SHARED - 2 || h > LARGEST_SHARED - 2) {
+    image.texture = screen.texture(w, h, pixels.data.data());
+    image.uv = {0, 0, 1, 1};
+    image.page = -1;
+    ownBytes += image.bytes;
+    return;
+  }
+  int x = 0, y = 0;
+  std::size_t page = 0;
+  while (page < pages.size() && !(pages[page] && pages[page]->place(w + 2, h + 2, x, y))) page++;
+  if (page == pages.size()) {
+    page = std::size_t(std::find(pages.begin(), pages.end(), nullptr) - pages.begin());
+    if (page == pages.size()) pages.emplace_back();
+    pages[page] = std::make_unique<Atlas>(PAGE_WIDTH, PAGE_HEIGHT);
+    pages[page]->texture = screen.texture(PAGE_WIDTH, PAGE_HEIGHT, nullptr);
+    pages[page]->place(w + 2, h + 2, x, y);
+  }
+  // A border of one pixel repeats the edge: smoothing must not mix in the neighbours.
+  std::vector<std::uint32_t> framed(std::size_t(w + 2) * std::size_t(h + 2));
+  for (int row = 0; row < h + 2; row++) {
+    const std::uint32_t* in = &pixels.data[std::size_t(std::clamp(row - 1, 0, h - 1)) * std::size_t(w)];
+    std::uint32_t* out = &framed[std::size_t(row) * std::size_t(w + 2)];
+    out[0] = in[0];
+    std::copy_n(in, w, out + 1);
+    out[w + 1] = in[w - 1];
+  }
+  screen.update(pages[page]->texture, x, y, w + 2, h + 2, framed.data());
+  image.texture = pages[page]->texture;
+  image.page = int(page);
+  image.uv = {float(x + 1) / PAGE_WIDTH, float(y + 1) / PAGE_HEIGHT, float(w) / PAGE_WIDTH,
+              float(h) / PAGE_HEIGHT};
+}
+
+void Pictures::Inner::trim() {
+  std::size_t total = ownBytes;
+  for (const auto& page : pages)
+    if (page) total += std::size_t(page->width) * std::size_t(page->height) * 4;
+  if (total < ENOUGH) return;
+
+  Screen& screen = app.ports().screen;
+  std::vector<std::size_t> used(pages.size());  // bytes by page
+  for (auto& [name, image] : images)
+    if (image.use_count() > 1 && image->page >= 0) used[std::size_t(image->page)] += image->bytes;
+  const auto given =
+      [&](int page) {  // less than a fifth is in use: the rest comes back from its files when needed
+        return page >= 0 && used[std::size_t(page)] < std::size_t(PAGE_WIDTH) * PAGE_HEIGHT * 4 / 5;
+      };
+  std::erase_if(images, [&](auto& entry) {
+    Image& image = *entry.second;
+    const bool idle = entry.second.use_count() == 1;
+    if (image.texture && (image.page >= 0 ? given(image.page) : idle)) {
+      if (image.page < 0) screen.release(image.texture), ownBytes -= image.bytes;
+      image.texture = 0;
+      image.page = -1;
+      if (!idle) decode(image);
+    }
+    return idle && !image.texture;
+  });
+  for (std::size_t i = 0; i < pages.size(); i++)
+    if (pages[i] && given(int(i))) {
+      screen.release(pages[i]->texture);
+      pages[i].reset();
+    }
+  generation++;
+}
+
+Pictures::Pictures(App& app) : inner(std::make_unique<Inner>(app)) {
+  std::error_code error;
+  for (const auto& entry :
+       std::filesystem::directory_iterator(app.ports().folders.resources / "assets/lists", error)) {
+    if (entry.path().extension() != ".csv") continue;
+    std::ifstream in(entry.path());
+    for (std::string line; std::getline(in, line);) {
+      const auto second = line.rfind(','), first = line.rfind(',', second - 1);
+      if (second == std::string::npos || first == std::string::npos) continue;
+      const Vec size{std::strtof(&line[first + 1], nullptr), std::strtof(&line[second + 1], nullptr)};
+      if (size.x > 0 && size.y > 0) inner->listed[line.substr(0, first)] = size;
+    }
+  }
+}
+Pictures::~Pictures() = default;
+
+bool Pictures::exists(std::string_view file) const {
+  const std::string name = plainName(file);
+  const auto known = inner->images.find(name);
+  return known != inner->images.end() ? !known->second->missing : std::filesystem::exists(inner->path(name));
+}
+
+Vec Pictures::size(std::string_view file) const {
+  const auto image = exists(file) ? inner->get(file) : nullptr;
+  return image ? image->size : Vec{};
+}
+
+std::size_t Pictures::bytes() const {
+  std::size_t total = inner->ownBytes;
+  for (const auto& page : inner->pages)
+    if (page) total += std::size_t(page->width) * std::size_t(page->height) * 4;
+  return total;
+}
+
+void Pictures::warm(std::vector<std::string> files) {
+  for (const auto& file : files)
+    if (exists(file)) inner->get(file);
+}
+
+std::shared_ptr<const Sheet> Pictures::sheet(std::string_view given) {
+  const std::string name = plainName(given);
+  auto& kept = inner->sheets[name];
+  if (kept) return kept;
+  auto sheet = std::make_shared<Sheet>();
+  const auto file = inner->app.ports().folders.resources / ROOT / (name + ".json");
+  try {
+    const auto text = readFile(file);
+    if (!text) throw std::runtime_error("missing");
+    const auto json = nlohmann::json::parse(*text);
+    sheet->picture = json.value("picture", name);
+    if (!exists(sheet->picture) && exists(name + "-sheet")) sheet->picture = name + "-sheet";
+    sheet->size = {json.at("width"), json.at("height")};
+    for (const auto& f : json.at("frames")) {
+      const std::vector<float> n = f;
+      if (n.size() != 4 && n.size() != 8) throw std::runtime_error("a frame has neither 4 nor 8 numbers");
+      const Rect stored{n[0], n[1], n[2], n[3]};
+      if (n.size() == 4)
+        sheet->frames.push_back({stored, {}, {n[2], n[3]}});
+      else
+        sheet->frames.push_back({stored, {n[4], n[5]}, {n[6], n[7]}});
+    }
+    int number = 0;
+    for (const auto& n : json.value("names", nlohmann::json::array())) sheet->names[n] = ++number;
+  } catch (const std::exception& e) {
+    inner->app.log("Failed to read sheet: " + name + ": " + e.what(), Level::error);
+    *sheet = {name, {64, 64}, {}, {}};
+  }
+  if (sheet->frames.empty()) sheet->frames.push_back({{0, 0, sheet->size.x, sheet->size.y}, {}, sheet->size});
+  // Its natural size is the sheet's, whatever the file's density.
+  inner->listed.try_emplace(plainName(sheet->picture), sheet->size);
+  kept = std::move(sheet);
+  return kept;
+}
+
+int Sheet::find(std::string_view name) const {
+  const auto found = names.find(std::string(name));
+  return found == names.end() ? 0 : found->second;
+}
+
+}

@@ -1,0 +1,72 @@
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "engine/devices.h"
+#include "engine/files.h"
+
+namespace engine {
+
+using nlohmann::json;
+
+void SimulatedStore::start(std::function<void(const Transaction&)> happened) {
+  tell = std::move(happened);
+  if (const auto text = memory.empty() ? std::nullopt : readFile(memory)) {
+    const json left = json::parse(*text, nullptr, false);
+    if (left.is_array())
+      for (const auto& t : left)
+        if (t.is_object())
+          open.push_back(
+              {Transaction::purchased, t.value("product", std::string()), t.value("receipt", std::string())});
+  }
+  for (const auto& t : open) answers.push_back([this, t] { tell(t); });
+}
+
+void SimulatedStore::keep() const {
+  if (memory.empty()) return;
+  json left = json::array();
+  for (const auto& t : open) left.push_back({{"product", t.product}, {"receipt", t.receipt}});
+  writeFile(memory, left.dump());
+}
+
+void SimulatedStore::prices(std::vector<std::string> products,
+                            std::function<void(std::map<std::string, std::string>)> got) {
+  std::map<std::string, std::string> found;
+  for (const auto& product : products) {
+    const auto price = priceList.find(product);
+    found[product] = price == priceList.end() ? "$0.99" : price->second;
+  }
+  answers.push_back([found, got = std::move(got)] { got(found); });
+}
+
+void SimulatedStore::buy(std::string product) {
+  Transaction t{outcome, std::move(product), {}};
+  if (outcome == Transaction::purchased) {
+    t.receipt = "simulated-" + std::to_string(open.size() + 1) + "-" + std::to_string(++receipts);
+    open.push_back(t);
+    keep();
+  }
+  answers.push_back([this, t] {
+    if (tell) tell(t);
+  });
+}
+
+void SimulatedStore::restore() {
+  for (Transaction t : open) {
+    t.state = Transaction::restored;
+    answers.push_back([this, t] {
+      if (tell) tell(t);
+    });
+  }
+}
+
+void SimulatedStore::finish(const Transaction& done) {
+  std::erase_if(open,
+                [&](const Transaction& t) { return t.receipt == done.receipt && t.product == done.product; });
+  keep();
+}
+
+void SimulatedStore::poll() {
+  for (auto& answer : std::exchange(answers, {})) answer();
+}
+
+}

@@ -1,0 +1,90 @@
+#include <SDL.h>
+#include <SDL_mixer.h>
+
+#include <algorithm>
+
+#include "engine/devices.h"
+
+namespace engine {
+
+static std::filesystem::path soundFile(const std::filesystem::path& resources, std::string_view name) {
+  constexpr std::string_view ROOT = "assets/sounds/";
+  if (name.starts_with('/')) return name;
+  if (name.starts_with(ROOT)) name.remove_prefix(ROOT.size());
+  return resources / ROOT / name;
+}
+
+Ms SilentSpeaker::start(int, std::string_view file, float, bool, Ms) {
+  const auto known = lengths.find(file);
+  const Ms length = known != lengths.end()
+                        ? known->second
+                        : lengths[std::string(file)] = soundLength(soundFile(folder, file));
+  if (length > 0) played.emplace_back(file);
+  return length;
+}
+
+namespace {
+class Mixer : public Speaker {
+ public:
+  explicit Mixer(std::filesystem::path resources) : folder(std::move(resources)) { Mix_AllocateChannels(64); }
+  ~Mixer() override {
+    Mix_HaltMusic();
+    Mix_HaltChannel(-1);
+    if (music) Mix_FreeMusic(music);
+    for (auto& [name, sound] : sounds)
+      if (sound.chunk) Mix_FreeChunk(sound.chunk);
+    Mix_CloseAudio();
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+  }
+
+  // Channel 0 is streamed from the file, the others play from memory.
+  Ms start(int channel, std::string_view file, float volume, bool loop, Ms fadeIn) override {
+    const int loud = int(std::clamp(volume, 0.f, 1.f) * MIX_MAX_VOLUME), fade = int(fadeIn);
+    const auto path = soundFile(folder, file);
+    auto [found, fresh] = sounds.try_emplace(std::string(file));
+    Sound& sound = found->second;
+    if (fresh) sound.length = soundLength(path);
+    if (channel == 0) {
+      if (music) Mix_FreeMusic(music);
+      music = Mix_LoadMUS(path.c_str());
+      if (!music) return 0;
+      Mix_VolumeMusic(loud);
+      Mix_FadeInMusic(music, loop ? -1 : 1, fade);
+      return sound.length;
+    }
+    if (fresh) sound.chunk = Mix_LoadWAV(path.c_str());
+    if (!sound.chunk) return 0;
+    Mix_Volume(channel, loud);
+    Mix_FadeInChannel(channel, sound.chunk, loop ? -1 : 0, fade);
+    return sound.length;
+  }
+
+  void stop(int channel, Ms fadeOut) override {
+    if (channel == 0)
+      Mix_FadeOutMusic(int(fadeOut));
+    else
+      Mix_FadeOutChannel(channel, int(fadeOut));
+  }
+
+ private:
+  struct Sound {
+    Mix_Chunk* chunk = nullptr;
+    Ms length = 0;
+  };
+  std::filesystem::path folder;
+  std::map<std::string, Sound> sounds;
+  Mix_Music* music = nullptr;
+};
+}
+
+std::unique_ptr<Speaker> makeSpeaker(std::filesystem::path resources, Log& log) {
+  if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
+    if (Mix_OpenAudio(44100, MIX_DEFAULT_FORMAT, 2, 1024) == 0)
+      return std::make_unique<Mixer>(std::move(resources));
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+  }
+  log.write(Level::info, "No sound device: playing silently");
+  return std::make_unique<SilentSpeaker>(std::move(resources));
+}
+
+}

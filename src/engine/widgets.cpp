@@ -1,0 +1,417 @@
+#include "engine/widgets.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/fonts.h"
+#include "engine/hearers.h"
+#include "engine/loop.h"
+#include "engine/painter.h"
+
+namespace engine {
+
+namespace {
+constexpr float FASTEST = 2;      // units per ms
+constexpr float SLOWEST = 0.02f;  // below this the view is at rest
+constexpr Ms LONGEST_FLING = 250, BACK = 400, PRESS = 110;
+constexpr float CANCEL = 20;  // units after which a press on a row is none
+}
+
+struct ScrollView::Hearers {
+  Listeners<Hearer<Event>> all;
+};
+
+ScrollView::ScrollView(Parent parent, Vec size, ScrollStyle style)
+    : Clip(parent, size), manner(style), listeners(std::make_unique<Hearers>()), inside(&add<Group>()) {
+  // Swallows what nobody inside wants, but takes the focus only for a drag: a tap must still reach the
+  // children.
+  onTouch([this](const Touch& touch) {
+    touched(touch);
+    return true;
+  });
+  onTap([](const Tap&) { return true; });
+  put(0);
+}
+ScrollView::~ScrollView() = default;
+
+float ScrollView::position() const { return at; }
+
+float ScrollView::range() const {
+  const Rect box = inside->bounds();
+  const float whole = length.value_or(manner.across ? box.right() : box.bottom()) + 2 * padding;
+  return std::max(0.f, whole - (manner.across ? size.x : size.y));
+}
+
+void ScrollView::put(float position) {
+  at = position;
+  inside->x = -size.x / 2 + (manner.across ? padding - at : 0);
+  inside->y = -size.y / 2 + (manner.across ? 0 : padding - at);
+  scrolled();
+}
+
+bool ScrollView::drags(const Touch& touch) const {
+  const float along = manner.across ? touch.travel.x : touch.travel.y;
+  return !locked && std::abs(along) > manner.dragStart && (manner.bounce || range() > 0);
+}
+
+void ScrollView::held() {
+  if (finger < 0 && speed != 0) motion.cancel(), settle();
+}
+
+void ScrollView::take(const Touch& touch) {
+  if (locked) return;
+  app().input.focus(touch.id, *this);
+}
+
+void ScrollView::touched(const Touch& touch) {
+  const auto along = [&](Vec v) { return manner.across ? v.x : v.y; };
+  const Ms now = app().now();
+  if (touch.phase == Touch::began) touchStart = now;
+  if (app().input.holder(touch.id) != this) return;
+  const float place = along(toLocal(touch.at));
+  if (finger != touch.id) {  // the drag begins
+    motion.cancel();
+    finger = touch.id;
+    grip = place + at;
+    speed = 0;
+    lastMove = now;
+    return;
+  }
+  if (touch.phase == Touch::moved) {
+    float wanted = grip - place;
+    const float end = range(), inRange = std::clamp(wanted, 0.f, end);
+    wanted =
+        manner.bounce ? inRange + (wanted - inRange) / 2 : inRange;  // gives way reluctantly behind the ends
+    const Ms passed = std::max(now - lastMove, 1.0);
+    const float fresh = std::clamp(float((wanted - at) / passed), -FASTEST, FASTEST);
+    speed = speed == 0 ? fresh : speed * 0.4f + fresh * 0.6f;
+    lastMove = now;
+    put(wanted);
+    return tell(moved);
+  }
+  finger = -1;
+  // Held still before letting go, or held long: stays where it is.
+  if (touch.phase == Touch::cancelled || now - touchStart > LONGEST_FLING || now - lastMove > 60) speed = 0;
+  const Ref<ScrollView> self(*this);
+  tell(released);
+  if (!self) return;
+  if (std::abs(speed) > SLOWEST)
+    motion = eachFrame([this](Ms elapsed) { glide(elapsed); });
+  else
+    settle();
+}
+
+void ScrollView::glide(Ms elapsed) {
+  speed *= std::pow(manner.friction, float(elapsed * 60 / 1000));
+  const float end = range(), next = at + speed * float(elapsed);
+  const bool outside = next < 0 || next > end;
+  put(manner.bounce ? next : std::clamp(next, 0.f, end));
+  const Ref<ScrollView> self(*this);
+  tell(moved);
+  if (!self || !motion.active()) return;
+  if (outside) speed *= 0.7f;
+  if (std::abs(speed) < SLOWEST || (outside && (!manner.bounce || std::abs(speed) < 0.2f))) {
+    motion.cancel();
+    settle();
+  }
+}
+
+void ScrollView::settle() {
+  speed = 0;
+  const float target = std::clamp(at, 0.f, range());
+  if (target != at)
+    scrollTo(target, {.time = BACK, .ease = ease::outQuad});
+  else
+    tell(rested);
+}
+
+Task ScrollView::scrollTo(float position, Timing timing, std::function<void()> done) {
+  motion.cancel();
+  speed = 0;
+  const float from = at, way = std::clamp(position, 0.f, range()) - from;
+  motion = animate(
+      timing,
+      [this, from, way](float part) {
+        put(from + way * part);
+        tell(moved);
+      },
+      [this, done = std::move(done)] {
+        const Ref<ScrollView> self(*this);
+        tell(rested);
+        if (self && done) done();
+      });
+  return motion;
+}
+
+void ScrollView::jumpTo(float position) {
+  motion.cancel();
+  speed = 0;
+  put(std::clamp(position, 0.f, range()));
+}
+
+Task ScrollView::onScroll(std::function<void(Event)> call) {
+  auto hearer = std::make_shared<Hearer<Event>>();
+  hearer->hear = [call = std::move(call)](const Event& e) { return call(e), false; };
+  hearer->attach(*this);
+  listeners->all.add(hearer);
+  return Task(hearer);
+}
+
+void ScrollView::tell(Event event) {
+  listeners->all.each([&](Hearer<Event>& h) { app().internals().guard([&] { h.hear(event); }); });
+}
+
+// --- lists
+
+struct ListView::RowHearers {
+  Listeners<Hearer<std::pair<int, Event>>> all;
+};
+
+ListView::ListView(Parent parent, Vec size, ScrollStyle style)
+    : ScrollView(parent, size, style), rowListeners(std::make_unique<RowHearers>()) {}
+ListView::~ListView() = default;
+
+float ListView::startOf(int index) const {
+  float start = 0;
+  for (int i = 0; i < index; i++) start += all[std::size_t(i)].size;
+  return start;
+}
+
+void ListView::rows(std::vector<float> sizes, std::function<void(Group&, int)> draw) {
+  content().clear();
+  all.clear();
+  fill = std::move(draw);
+  append(std::move(sizes));
+  jumpTo(position());
+}
+
+void ListView::append(std::vector<float> sizes) {
+  for (float size : sizes) all.push_back({size});
+  length = startOf(count());
+  scrolled();
+}
+
+void ListView::redraw() {
+  for (Row& row : all)
+    if (row.group) std::exchange(row.group, nullptr)->remove();
+  scrolled();
+}
+
+Group* ListView::row(int index) const {
+  return index >= 0 && index < count() ? all[std::size_t(index)].group : nullptr;
+}
+
+void ListView::scrolled() {
+  const float view = manner.across ? size.x : size.y;
+  float start = padding - position();
+  for (int i = 0; i < count(); i++) {
+    Row& row = all[std::size_t(i)];
+    const bool near = start + row.size > -view / 4 && start < view * 5 / 4;
+    start += row.size;
+    if (near && !row.group) build(i);
+    if (!near && row.group) std::exchange(row.group, nullptr)->remove();
+  }
+}
+
+void ListView::build(int index) {
+  Row& entry = all[std::size_t(index)];
+  Group& row = content().add<Group>();
+  entry.group = &row;
+  (manner.across ? row.x : row.y) = startOf(index);
+  const Vec box = manner.across ? Vec{entry.size, size.y} : Vec{size.x, entry.size};
+  // Lies below what the row shows and takes the touches that nothing in it wants.
+  Box& ground = row.add<Box>(box, rgb(0, 0));
+  ground.place(box * 0.5f);
+  ground.touchWhenHidden = true;
+  struct Press {
+    Task wait;
+    bool down = false, off = false;
+  };
+  auto press = std::make_shared<Press>();
+  ground.onTouch([this, &row, &ground, press](const Touch& touch) {
+    const bool far = std::max(std::abs(touch.travel.x), std::abs(touch.travel.y)) > CANCEL;
+    if (touch.phase == Touch::began) {
+      *press = {};
+      press->wait = ground.after(PRESS, [this, &row, press] {
+        press->down = true;
+        tellRow(row, pressed);
+      });
+    } else if (touch.phase != Touch::moved || far) {
+      press->wait.cancel();
+      press->off = press->off || far || touch.phase == Touch::cancelled;
+      if (std::exchange(press->down, false)) tellRow(row, press->off ? cancelled : released);
+    }
+    return false;  // the view wants to see it too
+  });
+  ground.onTap([this, &row, press](const Tap&) {
+    if (!press->off) tellRow(row, tapped);
+    return true;
+  });
+  if (fill) fill(row, index);
+}
+
+void ListView::tellRow(const Group& row, Event event) {
+  for (int i = 0; i < count(); i++)
+    if (all[std::size_t(i)].group == &row) {
+      rowListeners->all.each([&](Hearer<std::pair<int, Event>>& h) {
+        app().internals().guard([&] { h.hear({i, event}); });
+      });
+      return;
+    }
+}
+
+Task ListView::onRow(std::function<void(int, Event)> call) {
+  auto hearer = std::make_shared<Hearer<std::pair<int, Event>>>();
+  hearer->hear = [call = std::move(call)](const std::pair<int, Event>& e) {
+    return call(e.first, e.second), false;
+  };
+  hearer->attach(*this);
+  rowListeners->all.add(hearer);
+  return Task(hearer);
+}
+
+void ListView::erase(int index, Ms slide) {
+  if (index < 0 || index >= count()) return;
+  Row gone = all[std::size_t(index)];
+  all.erase(all.begin() + index);
+  if (gone.group) gone.group->remove();
+  length = startOf(count());
+  std::vector<Group*> stayed;
+  for (Row& row : all) stayed.push_back(row.group);
+  jumpTo(position());
+  float start = 0;
+  for (std::size_t i = 0; i < all.size(); i++) {
+    if (Group* row = all[i].group; row && int(i) >= index) {
+      const Pose target = manner.across ? Pose{.x = start} : Pose{.y = start};
+      const float from = start + gone.size;
+      (manner.across ? row->x : row->y) = slide > 0 ? from : start;
+      if (slide > 0) row->to(target, {.time = slide, .ease = ease::outQuad});
+    }
+    start += all[i].size;
+  }
+}
+
+Task ListView::scrollToRow(int index, Timing timing) {
+  return scrollTo(startOf(std::clamp(index, 0, std::max(count() - 1, 0))), timing);
+}
+
+// --- text fields
+
+struct TextField::Editing {
+  Task typing;
+  Listeners<Hearer<Event>> listeners;
+  int caret = 0;  // letters before it
+  Ms since = 0;   // the caret blinks from here on
+};
+
+TextField::TextField(Parent parent, Vec size, TextStyle style, std::string text)
+    : Text(parent, std::move(text), std::move(style)), editing(std::make_unique<Editing>()) {
+  width = size.x, height = size.y;
+  touchWhenHidden = true;
+  onTouch([](const Touch&) { return false; });
+  onTap([this](const Tap&) {
+    focus();
+    return true;
+  });
+}
+TextField::~TextField() = default;
+
+bool TextField::focused() const { return editing->typing.active(); }
+
+void TextField::focus() {
+  if (focused() || removed()) return;
+  editing->caret = engine::letters(words);
+  editing->since = app().now();
+  editing->typing =
+      app().input.onText(*this, [this](std::string_view text, std::string_view key) { typed(text, key); });
+  app().ports().system.keyboard(true);
+  tell(began);
+}
+
+void TextField::leave() {
+  if (!focused()) return;
+  editing->typing.cancel();
+  app().ports().system.keyboard(false);
+  tell(ended);
+}
+
+void TextField::typed(std::string_view text, std::string_view key) {
+  int& caret = editing->caret;
+  caret = std::min(caret, engine::letters(words));
+  const std::string before(part(words, 0, caret)), after(part(words, caret));
+  editing->since = app().now();
+  if (!text.empty()) {
+    if (limit > 0) text = part(text, 0, std::max(0, limit - engine::letters(words)));
+    if (text.empty()) return;
+    set(before + std::string(text) + after);
+    caret += engine::letters(text);
+    tell(changed);
+  } else if (key == "backspace" && caret > 0) {
+    set(std::string(part(before, 0, caret - 1)) + after);
+    caret--;
+    tell(changed);
+  } else if (key == "delete" && !after.empty()) {
+    set(before + std::string(part(after, 1)));
+    tell(changed);
+  } else if (key == "left") {
+    caret = std::max(0, caret - 1);
+  } else if (key == "right") {
+    caret = std::min(engine::letters(words), caret + 1);
+  } else if (key == "home") {
+    caret = 0;
+  } else if (key == "end") {
+    caret = engine::letters(words);
+  } else if (key == "return") {
+    const Ref<TextField> self(*this);
+    tell(submitted);
+    if (self) leave();
+  } else if (key == "back") {
+    leave();
+  }
+}
+
+void TextField::layOut() {  // the box keeps its size whatever stands in it
+  layout = app().internals().fonts->layOut(
+      secret ? std::string(std::size_t(engine::letters(words)), '*') : words, form);
+  Node::changed();
+}
+
+void TextField::tell(Event event) {
+  editing->listeners.each([&](Hearer<Event>& h) { app().internals().guard([&] { h.hear(event); }); });
+}
+
+Task TextField::onEdit(std::function<void(Event)> call) {
+  auto hearer = std::make_shared<Hearer<Event>>();
+  hearer->hear = [call = std::move(call)](const Event& e) { return call(e), false; };
+  hearer->attach(*this);
+  editing->listeners.add(hearer);
+  return Task(hearer);
+}
+
+void TextField::draw(Painter& painter) {
+  layOut();  // `secret` and `form` may have changed
+  const Rect box = bounds();
+  const bool on = focused(), empty = words.empty() && !on && !hint.empty();
+  if (empty) layout = app().internals().fonts->layOut(hint, form);
+  const std::size_t caret = std::min(std::size_t(editing->caret), layout->carets.size() - 1);
+  const float caretAt = layout->carets[caret], room = box.width - layout->size.x;
+  float left = form.align == Align::left ? 0 : form.align == Align::right ? room : room / 2;
+  if (room < 0) left = on ? std::clamp(box.width / 2 - caretAt, room, 0.f) : 0;
+  const Vec corner{box.left + left, box.top + (box.height - layout->size.y) / 2};
+  painter.clip(box, [&] {
+    const float alpha = painter.alpha;
+    if (empty) painter.alpha *= 0.5f;
+    drawLetters(painter, corner, {1, 1});
+    painter.alpha = alpha;
+    if (on && std::fmod(app().now() - editing->since, 1000) < 500) {
+      const float x = std::min(corner.x + caretAt, box.right() - 2);
+      const Corner bar[4]{{{x, corner.y}, form.colour},
+                          {{x + 2, corner.y}, form.colour},
+                          {{x + 2, corner.y + layout->size.y}, form.colour},
+                          {{x, corner.y + layout->size.y}, form.colour}};
+      painter.polygon(*this, bar, false);
+    }
+  });
+}
+
+}

@@ -1,0 +1,101 @@
+// What a Task stands for: anything that may still call back. Only the engine's own sources include this.
+//
+// A Work is kept alive by the queue that runs it and by Task handles; it hangs in its owner's list until it
+// is over. end() takes it out at once, but its callbacks are freed only after they have returned, for they
+// may end themselves.
+#pragma once
+#include <functional>
+#include <memory>
+
+#include "engine/owner.h"
+
+namespace engine {
+
+struct Work {
+  enum Kind { other, tween };
+  explicit Work(Kind kind = other) : kind(kind) {}
+  virtual ~Work() = default;
+  Work(const Work&) = delete;
+
+  bool active() const { return owner; }
+  void attach(Owner&);
+  void end();                // by cancelling or because it is over
+  virtual void release() {}  // drops the callbacks
+
+  class Running {  // stands around a call of the work's callbacks
+   public:
+    explicit Running(Work& work) : work(work) { work.running++; }
+    ~Running() {
+      if (--work.running == 0 && !work.active()) work.release();
+    }
+
+   private:
+    Work& work;
+  };
+
+  const Kind kind;
+  Owner* owner = nullptr;
+  Work *before = nullptr, *after = nullptr;  // in the owner's list
+  std::shared_ptr<Work> companion;           // ends together with this one; see Owner::own
+  int running = 0;
+};
+
+struct Call : Work {  // the plain case: one callback
+  explicit Call(std::function<void()> call) : call(std::move(call)) {}
+  void release() override { call = nullptr; }
+  std::function<void()> call;
+};
+
+// Listeners in the order of adding. May be changed while it is walked: what is added waits for the next walk,
+// what has ended is skipped.
+template <class L>
+class Listeners {
+ public:
+  void add(std::shared_ptr<L> listener) {
+    if (!depth && list.size() == list.capacity()) prune();
+    list.push_back(std::move(listener));
+  }
+  bool any() const {
+    for (const auto& l : list)
+      if (l->active()) return true;
+    return false;
+  }
+  template <class F>
+  void each(F call) {
+    Walk walk(*this);
+    for (std::size_t i = 0, n = list.size(); i < n; i++)
+      if (L& listener = *list[i]; listener.active()) {
+        Work::Running running(listener);
+        call(listener);
+      }
+  }
+  template <class F>
+  bool newestFirst(F call) {  // until one answers true
+    Walk walk(*this);
+    for (std::size_t i = list.size(); i-- > 0;)
+      if (L& listener = *list[i]; listener.active()) {
+        Work::Running running(listener);
+        if (call(listener)) return true;
+      }
+    return false;
+  }
+  void endAll() {
+    for (std::size_t i = 0; i < list.size(); i++) list[i]->end();
+  }
+
+ private:
+  struct Walk {
+    explicit Walk(Listeners& all) : all(all) { all.depth++; }
+    ~Walk() {
+      if (--all.depth == 0) all.prune();
+    }
+    Listeners& all;
+  };
+  void prune() {
+    std::erase_if(list, [](const auto& l) { return !l->active(); });
+  }
+  std::vector<std::shared_ptr<L>> list;
+  int depth = 0;
+};
+
+}

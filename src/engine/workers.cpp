@@ -1,0 +1,37 @@
+#include "engine/workers.h"
+
+namespace engine {
+
+Workers::~Workers() {
+  {
+    std::lock_guard lock(mutex);
+    over = true;
+    jobs.clear();
+  }
+  wake.notify_all();
+  for (auto& thread : threads) thread.join();
+}
+
+void Workers::add(std::function<void()> job) {
+  {
+    std::lock_guard lock(mutex);
+    jobs.push_back(std::move(job));
+  }
+  if (int(threads.size()) < count) threads.emplace_back([this] { run(); });
+  wake.notify_one();
+}
+
+void Workers::run() {
+  std::unique_lock lock(mutex);
+  while (true) {
+    wake.wait(lock, [&] { return over || !jobs.empty(); });
+    if (over) return;
+    auto job = std::move(jobs.front());
+    jobs.pop_front();
+    lock.unlock();
+    job();
+    lock.lock();
+  }
+}
+
+}

@@ -1,0 +1,29 @@
+// A few threads for what would hold up a frame: decoding pictures, packing archives. Jobs never touch the
+// game; they leave their result where the main thread picks it up.
+#pragma once
+#include <condition_variable>
+#include <deque>
+#include <functional>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+namespace engine {
+
+class Workers {
+ public:
+  explicit Workers(int count) : count(count) {}
+  ~Workers();  // finishes the jobs that run, forgets the others
+  void add(std::function<void()> job);
+
+ private:
+  void run();
+  int count;
+  std::mutex mutex;
+  std::condition_variable wake;
+  std::deque<std::function<void()>> jobs;
+  std::vector<std::thread> threads;  // started with the first job
+  bool over = false;
+};
+
+}

@@ -1,0 +1,132 @@
+// Sounds, sprites, archives, files, store, HTTP.
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "engine/files.h"
+#include "engine/testgame.h"
+
+using namespace engine;
+
+static std::string wav(int milliseconds) {  // 8000 bytes a second
+  std::string s = "RIFF....WAVEfmt ";
+  const auto number = [&](unsigned n, int bytes) {
+    for (; bytes-- > 0; n >>= 8) s += char(n & 255);
+  };
+  number(16, 4), number(1, 2), number(1, 2), number(8000, 4), number(8000, 4), number(1, 2), number(8, 2);
+  s += "data";
+  number(unsigned(milliseconds * 8), 4);
+  return s;
+}
+
+TEST(Sounds, endOnTimeWithoutADevice) {
+  TestGame game;
+  const auto file = game.app.ports().folders.caches / "music.wav";
+  ASSERT_TRUE(writeFile(file, wav(500)));
+  int ended = 0;
+  Owner owner(game.app);
+  game.app.sounds.stream(owner, file.string(), 1, [&] { ended++; });
+  game.run(450);
+  EXPECT_EQ(ended, 0);
+  game.run(100);
+  EXPECT_EQ(ended, 1);
+  game.app.sounds.stream(owner, file.string(), 1, [&] { ended++; }).cancel();  // stopped: not told
+  game.run(600);
+  EXPECT_EQ(ended, 1);
+  game.app.sounds.play("no-such.mp3");
+  game.app.sounds.play("no-such.mp3");
+  EXPECT_EQ(game.log, std::vector<std::string>{"Failed to find sound: no-such.mp3"});
+}
+
+TEST(Sprites, playAndTell) {
+  TestGame game;
+  auto sheet = std::make_shared<Sheet>();
+  sheet->picture = "01";
+  sheet->size = {40, 10};
+  for (int i = 0; i < 4; i++) sheet->frames.push_back({{float(i) * 10, 0, 10, 10}, {}, {10, 10}});
+  const auto sequences = std::make_shared<const std::vector<Sequence>>(std::vector<Sequence>{
+      {"once", {1, 2, 3}, 300, 1, false, sheet}, {"swing", {2, 3, 4}, 400, 2, true, sheet}});
+  Sprite& sprite = game.app.stage().add<Sprite>(sequences);
+  std::string heard;
+  sprite.onFrame([&](int frame) { heard += std::to_string(frame); });
+  sprite.onPass([&] { heard += "p"; });
+  sprite.onEnd([&] { heard += "e"; });
+  EXPECT_FALSE(sprite.playing());
+  sprite.play();
+  game.run(1000);
+  EXPECT_EQ(heard, "23e");
+  EXPECT_EQ(sprite.frame(), 3);
+  heard.clear();
+  EXPECT_FALSE(sprite.show("unknown"));
+  EXPECT_TRUE(sprite.show("swing"));
+  sprite.speed = 2;
+  sprite.play();
+  game.run(1000);
+  EXPECT_EQ(heard, "232p1232e");
+  EXPECT_EQ(sprite.frame(), 1);
+}
+
+TEST(Archives, packAndUnpackOneFile) {
+  TestGame game;
+  const auto home = game.app.ports().folders.caches;
+  writeFile(home / "level.txt", "land");
+  Owner owner(game.app);
+  std::string heard;
+  const auto hear = [&](bool good) { heard += good ? "y" : "n"; };
+  game.app.archives.pack(owner, home / "level.txt", home / "a.zip", hear);
+  game.run(0);
+  game.app.archives.extract(owner, home / "a.zip", "level.txt", home / "out", hear);
+  game.app.archives.extract(owner, home / "a.zip", "other.txt", home / "out", hear);
+  game.app.archives.extract(owner, home / "a.zip", "../level.txt", home / "out", hear);
+  game.run(0);
+  EXPECT_EQ(heard, "yynn");
+  EXPECT_EQ(readFile(home / "out/level.txt"), "land");
+}
+
+TEST(Digests, matchTheStandards) {
+  EXPECT_EQ(md5Hex("abc"), "900150983cd24fb0d6963f7d28e17f72");
+  EXPECT_EQ(hmacMd5Hex("Jefe", "what do ya want for nothing?"), "750c783e6ab0b503eaa86e310a5db738");
+}
+
+TEST(Store, repeatsWhatIsNotFinished) {
+  TestGame game;
+  const auto memory = game.app.ports().folders.documents / "store.json";
+  std::vector<Transaction> heard;
+  const auto hear = [&](const Transaction& t) { heard.push_back(t); };
+  SimulatedStore first(memory);
+  first.start(hear);
+  first.buy("coins");
+  first.poll();
+  SimulatedStore second(memory);
+  second.start(hear);
+  second.poll();
+  ASSERT_EQ(heard.size(), 2u);
+  EXPECT_EQ(heard[1].receipt, heard[0].receipt);
+  second.finish(heard[1]);
+  SimulatedStore third(memory);
+  third.start(hear);
+  third.poll();
+  EXPECT_EQ(heard.size(), 2u);
+}
+
+TEST(Pictures, keepGoingWithoutAFile) {
+  TestGame game;
+  EXPECT_FALSE(game.app.pictures.exists("no/such"));
+  game.app.stage().add<Picture>("no/such", Vec{50, 0});
+  game.app.stage().add<Picture>("no/such.png");
+  EXPECT_EQ(game.log, std::vector<std::string>{"Failed to find image: no/such"});
+  EXPECT_EQ(game.app.pictures.sheet("no/sheet")->frames.size(), 1u);
+}
+
+TEST(Texts, wrapAtWords) {
+  TestGame game;
+  const TextStyle style{.size = 30};
+  const Vec one = measure(game.app, "word", style), line = measure(game.app, "word word word", style);
+  EXPECT_GT(line.x, 3 * one.x);
+  TextStyle narrow = style;
+  narrow.width = one.x * 1.5f;
+  const Vec wrapped = measure(game.app, "word word word", narrow);
+  EXPECT_EQ(wrapped.x, narrow.width);
+  EXPECT_GT(wrapped.y, 2.5f * one.y);
+  EXPECT_EQ(measure(game.app, "word\nword", style).x, one.x);
+}

@@ -1,0 +1,322 @@
+// The display tree: places, order, removal, touches, scenes.
+#include <gtest/gtest.h>
+
+#include "engine/testgame.h"
+#include "engine/widgets.h"
+
+using namespace engine;
+using Notes = std::vector<std::string>;
+
+TEST(Tree, turnsPlacesThroughAnyChain) {
+  TestGame game;
+  Group& a = game.app.stage().add<Group>();
+  a.place({100, 50});
+  a.scale(2);
+  Group& b = a.add<Group>();
+  b.place({10, 0});
+  b.rotation = 90;
+  Box& box = b.add<Box>(Vec{20, 10}, rgb(0));
+  box.x = 5;
+  const Vec at = box.toScreen({1, 0});
+  EXPECT_NEAR(at.x, 120, 1e-3);
+  EXPECT_NEAR(at.y, 62, 1e-3);
+  EXPECT_NEAR(box.toLocal(at).x, 1, 1e-3);
+  const Rect bounds = a.bounds();  // hidden ones included
+  EXPECT_NEAR(bounds.left, 5, 1e-3);
+  EXPECT_NEAR(bounds.height, 20, 1e-3);
+  box.moveTo(game.app.stage(), -1, true);
+  EXPECT_NEAR(box.toScreen().x, 120, 1e-3);
+  a.moveTo(b);  // into itself: nothing happens
+  EXPECT_EQ(a.parent(), &game.app.stage());
+}
+
+TEST(Tree, removesWholeSubtreesOnce) {
+  TestGame game;
+  Group& group = game.app.stage().add<Group>();
+  Box& box = group.add<Box>(Vec{1, 1}, rgb(0));
+  Notes notes;
+  const Ref<Box> ref(box);
+  group.onRemove([&] {
+    notes.push_back("group");
+    EXPECT_TRUE(ref);
+    group.remove();
+  });
+  box.onRemove([&] { notes.push_back("box"); });
+  group.after(0, [&] {
+    group.remove();  // inside its own callback
+    EXPECT_FALSE(ref);
+    group.remove();
+  });
+  game.run(0);
+  EXPECT_EQ(notes, (Notes{"group", "box"}));
+  EXPECT_EQ(game.app.stage().count(), 0);
+}
+
+TEST(Tree, keepsOrder) {
+  TestGame game;
+  Group& group = game.app.stage().add<Group>();
+  std::vector<Box*> boxes;
+  for (int i = 0; i < 4; i++) boxes.push_back(&group.add<Box>(Vec{1, 1}, rgb(0)));
+  boxes[0]->toFront();
+  boxes[3]->toBack();
+  boxes[2]->moveTo(group, 1);
+  EXPECT_EQ(&group.child(0), boxes[3]);
+  EXPECT_EQ(&group.child(1), boxes[2]);
+  EXPECT_EQ(&group.child(3), boxes[0]);
+  boxes[1]->y = 5;
+  group.sort([](const Node& a, const Node& b) { return a.y < b.y; });
+  EXPECT_EQ(&group.child(2), boxes[0]);
+  EXPECT_EQ(&group.child(3), boxes[1]);
+}
+
+struct Touching : testing::Test {
+  TestGame game;
+  Notes notes;
+  Box& box(Group& in, std::string name, Vec at = {100, 100}, bool keep = false) {
+    Box& box = in.add<Box>(Vec{100, 100}, rgb(0));
+    box.place(at);
+    listen(box, name, keep);
+    return box;
+  }
+  void listen(Node& node, std::string name, bool keep = false) {
+    node.onTouch([this, name, keep](const Touch& t) {
+      notes.push_back(name + " " + std::array{"began", "moved", "ended", "cancelled"}[std::size_t(t.phase)]);
+      return keep;
+    });
+  }
+  Notes take() { return std::exchange(notes, {}); }
+};
+
+TEST_F(Touching, goFrontToBackUntilOneKeepsThem) {
+  Group& stage = game.app.stage();
+  box(stage, "deep");
+  box(stage, "low", {100, 100}, true);
+  Group& group = stage.add<Group>();
+  listen(group, "group");
+  box(group, "child");
+  Box& hidden = box(group, "hidden");
+  hidden.alpha = 0;
+  game.touch(Touch::began, {100, 100});
+  EXPECT_EQ(take(), (Notes{"child began", "group began", "low began"}));
+  hidden.touchWhenHidden = true;
+  game.touch(Touch::moved, {100, 100});  // every phase finds its own way
+  EXPECT_EQ(take()[0], "hidden moved");
+  group.alpha = 0;  // under a hidden parent nothing is hit
+  game.touch(Touch::ended, {100, 100});
+  EXPECT_EQ(take(), (Notes{"low ended"}));
+}
+
+TEST_F(Touching, belongToTheHolderOfTheFocus) {
+  Group& stage = game.app.stage();
+  Box& low = box(stage, "low");
+  Box& top = box(stage, "top");
+  game.touch(Touch::began, {100, 100});
+  take();
+  low.after(0, [&] { game.app.input.focus(0, low); });  // late, from a timer
+  game.run(0);
+  EXPECT_EQ(take(), (Notes{"top cancelled"}));
+  game.touch(Touch::moved, {900, 700});
+  EXPECT_EQ(take(), (Notes{"low moved"}));
+  low.remove();
+  game.touch(Touch::moved, {100, 100});
+  game.touch(Touch::ended, {100, 100});
+  EXPECT_EQ(take(), Notes{});  // the holder is gone: the rest reaches nobody
+  game.touch(Touch::began, {100, 100});
+  EXPECT_EQ(take(), (Notes{"top began"}));
+  game.app.feed({InputEvent::suspend});
+  game.run(0);
+  EXPECT_EQ(take(), (Notes{"top cancelled"}));
+  EXPECT_FALSE(top.removed());
+}
+
+TEST_F(Touching, tellHowFarTheyHaveGone) {
+  std::vector<Touch> seen;
+  Box& box = game.app.stage().add<Box>(Vec{400, 400}, rgb(0));
+  box.onTouch([&](const Touch& t) { return seen.push_back(t), true; });
+  game.drag({10, 10}, {40, 10}, 50);
+  EXPECT_EQ(seen.front().step, Vec{});
+  EXPECT_EQ(seen[1].step, (Vec{10, 0}));
+  EXPECT_EQ(seen[2].travel, (Vec{20, 0}));
+}
+
+TEST_F(Touching, becomeTaps) {
+  int taps = 0;
+  Box& button = box(game.app.stage(), "button", {100, 100}, true);
+  button.onTap([&](const Tap&) { return ++taps, true; });
+  Clip& clip = game.app.stage().add<Clip>(Vec{50, 50});
+  clip.place({400, 100});
+  box(clip, "clipped", {}).onTap([&](const Tap&) { return ++taps, true; });
+  game.tap({100, 100});
+  EXPECT_EQ(taps, 1);
+  game.drag({100, 100}, {130, 100});  // too far for a tap
+  game.tap({440, 100});               // cut away
+  EXPECT_EQ(taps, 1);
+  game.tap({420, 100});
+  EXPECT_EQ(taps, 2);
+}
+
+TEST_F(Touching, areTakenOverByScrollViews) {
+  ScrollView& view = game.app.stage().add<ScrollView>(Vec{200, 200});
+  view.place({200, 200});
+  int taps = 0;
+  for (int i = 0; i < 10; i++) {
+    Box& row = view.content().add<Box>(Vec{200, 100}, rgb(0));
+    row.place({100, 50 + 100.f * float(i)});
+    listen(row, "row", true);
+    row.onTap([&](const Tap&) { return ++taps, true; });
+  }
+  EXPECT_EQ(view.range(), 800);
+  game.tap({200, 200});
+  EXPECT_EQ(taps, 1);
+  take();
+  game.touch(Touch::began, {200, 250});
+  game.touch(Touch::moved, {200, 240});
+  EXPECT_EQ(view.position(), 0);
+  game.touch(Touch::moved, {200, 225});
+  EXPECT_EQ(take().back(), "row cancelled");
+  game.touch(Touch::moved, {200, 125});
+  EXPECT_EQ(view.position(), 100);
+  game.touch(Touch::ended, {200, 125});
+  game.run(3000);
+  EXPECT_GT(view.position(), 150);  // glides on
+  EXPECT_EQ(taps, 1);
+  view.scrollTo(1e6f, {.time = 100});
+  game.run(200);
+  EXPECT_EQ(view.position(), 800);
+}
+
+TEST_F(Touching, pressAndTapRows) {
+  ListView& list = game.app.stage().add<ListView>(Vec{200, 200});
+  list.place({200, 200});
+  int drawn = 0;
+  list.rows(std::vector<float>(1000, 50.f), [&](Group&, int) { drawn++; });
+  EXPECT_LT(drawn, 10);
+  std::string heard;
+  list.onRow([&](int row, ListView::Event e) { heard += std::to_string(row) + "prct"[e]; });
+  game.tap({200, 175});
+  EXPECT_EQ(heard, "1t");
+  game.touch(Touch::began, {200, 175});
+  game.run(150);
+  game.touch(Touch::ended, {200, 175});
+  EXPECT_EQ(heard, "1t1p1r1t");
+  list.erase(0);
+  EXPECT_EQ(list.count(), 999);
+  heard.clear();
+  game.touch(Touch::began, {200, 175});
+  game.run(150);
+  game.touch(Touch::moved, {200, 130});
+  EXPECT_EQ(heard, "1p1c");
+}
+
+TEST(TextFields, takeTypedText) {
+  TestGame game;
+  TextField& name = game.app.stage().add<TextField>(Vec{200, 40});
+  TextField& other = game.app.stage().add<TextField>(Vec{200, 40});
+  name.place({200, 200}), other.place({200, 400});
+  name.limit = 4;
+  std::string events;
+  name.onEdit([&](TextField::Event e) { events += "bces"[e]; });
+  game.type("lost");
+  game.tap({200, 200});
+  game.type("a\xc3\xa4");
+  game.key("backspace");
+  game.type("bcdefg");
+  EXPECT_EQ(name.get(), "abcd");
+  game.tap({200, 400});
+  EXPECT_EQ(events, "bccce");
+  game.type("x");
+  EXPECT_EQ(other.get(), "x");
+}
+
+TEST(Utf8, countsLettersNotBytes) {
+  const std::string text = "a\xc3\xa4\xe2\x84\x96z";  // one, two and three bytes
+  EXPECT_EQ(letters(text), 4);
+  EXPECT_EQ(part(text, 1, 2), "\xc3\xa4\xe2\x84\x96");
+  EXPECT_EQ(cut(text, 5), "a\xc3\xa4");
+  EXPECT_EQ(letters("\xff\xc3"), 2);
+}
+
+// --- scenes
+
+struct OpenA {
+  int n = 0;
+};
+struct OpenB {};
+struct OpenOver {};
+
+struct SceneNotes {
+  Notes list;
+};
+static Notes* notes = nullptr;  // of the running test
+
+template <char N>
+struct Noted : Scene {
+  template <class P>
+  Noted(Parent parent, const P&) : Scene(parent) {
+    note("new");
+  }
+  ~Noted() override { note("gone"); }
+  void note(std::string what) { notes->push_back(std::string(1, N) + " " + what); }
+  void willShow() override { note("will show"); }
+  void didShow() override { note("did show"); }
+  void willHide() override { note("will hide"); }
+  void didHide() override { note("did hide"); }
+  void overlayClosed() override { note("free again"); }
+};
+
+struct Scened : testing::Test {
+  Notes list;
+  TestGame game;
+  Scenes& scenes = game.app.scenes;
+  Scened() {
+    notes = &list;
+    scenes.add<OpenA, Noted<'a'>>("first");
+    scenes.add<OpenB, Noted<'b'>>("second");
+    scenes.add<OpenOver, Noted<'o'>>("over");
+    scenes.go(OpenA{});
+    game.run(0);
+  }
+  Notes take() { return std::exchange(list, {}); }
+};
+
+TEST_F(Scened, changeInOrder) {
+  EXPECT_EQ(take(), (Notes{"a new", "a will show", "a did show"}));
+  EXPECT_EQ(scenes.name(), "first");
+  scenes.go(OpenA{}, {Change::fade});
+  scenes.go(OpenB{}, {Change::fade});  // the last call of a frame wins
+  game.run(0);
+  EXPECT_EQ(take(), (Notes{"a will hide", "b new", "b will show"}));
+  int touches = 0;
+  scenes.current()->add<Box>(Vec{2000, 2000}, rgb(0)).onTouch([&](auto&) { return ++touches, true; });
+  game.tap({5, 5});
+  game.run(300);
+  EXPECT_EQ(touches, 0);  // until "did show" touches reach only the top level
+  EXPECT_EQ(take(), (Notes{"a did hide", "b did show", "a gone"}));
+  EXPECT_TRUE(scenes.at<OpenB>());
+  EXPECT_TRUE(scenes.cameFrom<OpenA>());
+  scenes.go(OpenB{});
+  game.run(0);
+  EXPECT_EQ(take(), (Notes{"b will hide", "b new", "b will show", "b did hide", "b did show", "b gone"}));
+  scenes.reload();
+  game.run(0);
+  EXPECT_EQ(take(), (Notes{"b will hide", "b did hide", "b will show", "b did show"}));
+}
+
+TEST_F(Scened, arePreparedAndCovered) {
+  take();
+  Scene& ready = scenes.prepare(OpenB{});
+  EXPECT_FALSE(ready.visible);
+  game.run(100);
+  scenes.go(OpenB{});
+  game.run(0);
+  EXPECT_EQ(scenes.current(), &ready);
+  EXPECT_EQ(take(), (Notes{"b new", "a will hide", "b will show", "a did hide", "b did show", "a gone"}));
+  scenes.cover(OpenOver{});
+  game.run(0);
+  EXPECT_EQ(scenes.name(), "over");
+  EXPECT_EQ(scenes.current(), &ready);
+  scenes.uncover();
+  game.run(0);
+  EXPECT_EQ(take(), (Notes{"o new", "o will show", "o did show", "o will hide", "o did hide", "b free again",
+                           "o gone"}));
+}
