@@ -26,7 +26,8 @@ struct Options {
   int edition = 0;    // 0: not given
   std::string start;  // --start SCENE [k=v...]
   std::map<std::string, std::string> parameters;
-  std::string problem;  // set: the words make no sense; show this and help()
+  std::string problem;  // set: the words make no sense; run() says so and ends
+  bool wantsHelp = false;
 
   static Options parse(int count, char** words);
   static std::string help();

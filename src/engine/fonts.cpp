@@ -214,9 +214,12 @@ std::shared_ptr<Layout> Fonts::layOut(std::string_view text, const TextStyle& st
   layout->size = {style.width > 0 ? style.width : widest, font.height + skip * float(lines.size() - 1)};
   for (std::size_t i = 0; i < lines.size(); i++) {
     const float room = layout->size.x - lines[i].width;
-    const float shift = style.align == Align::left ? 0 : style.align == Align::right ? room : room / 2;
+    const Vec shift{style.align == Align::left    ? 0
+                    : style.align == Align::right ? room
+                                                  : room / 2,
+                    skip * float(i)};
     for (std::size_t k = lines[i].first; k < lines[i].end; k++)
-      layout->letters[k].at = layout->letters[k].at + Vec{shift, skip * float(i)};
+      layout->letters[k].at = layout->letters[k].at + font.whole(shift);
   }
   return layout;
 }

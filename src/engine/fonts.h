@@ -2,6 +2,7 @@
 #pragma once
 #include <SDL_ttf.h>
 
+#include <cmath>
 #include <map>
 #include <memory>
 #include <string>
@@ -24,6 +25,9 @@ class Font {  // one file at one size
   ~Font();
   const Glyph& glyph(char32_t);
   float kerning(char32_t before, char32_t letter) const;
+  Vec whole(Vec units) const {  // the nearest whole pixels; letters blur between them
+    return {std::round(units.x * density) / density, std::round(units.y * density) / density};
+  }
   float height = 0, lineSkip = 0;  // in units
 
  private:

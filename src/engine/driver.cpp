@@ -1,0 +1,404 @@
+#include "engine/driver.h"
+
+#include <SDL.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <cstdio>
+#include <ctime>
+#include <fstream>
+#include <iostream>
+#include <random>
+#include <sstream>
+#include <thread>
+
+#include "engine/devices.h"
+#include "engine/files.h"
+
+namespace engine {
+
+// --- options
+
+std::string Options::help() {
+  return R"(  --headless           no window; the clock runs as fast as the machine can
+  --size WxH           size of the picture in pixels (usually 1366x768)
+  --home DIR           everything that the game writes lies there
+  --edition 1|2|3      which edition to play
+  --seed N             the same chances in every run
+  --drive FILE         does what the file says, one step a line:
+                         wait SECONDS            tap X Y      drag X1 Y1 X2 Y2 SECONDS
+                         key NAME                type TEXT    shot FILE.png
+                         expect SCENE            ends with exit code 1 when another scene is shown
+                         quit
+                       Coordinates are units: the screen is 768 high.
+  --start SCENE [k=v...]  opens one scene directly
+)";
+}
+
+Options Options::parse(int count, char** words) {
+  Options o;
+  for (int i = 1; i < count; i++) {
+    const std::string word = words[i];
+    const auto value = [&]() -> std::string {
+      if (i + 1 < count) return words[++i];
+      o.problem = word + " needs a value";
+      return {};
+    };
+    const auto number = [&](const std::string& text) {
+      char* end = nullptr;
+      const auto n = std::strtoull(text.c_str(), &end, 10);
+      if (text.empty() || *end) o.problem = word + " needs a number, not \"" + text + "\"";
+      return n;
+    };
+    if (word == "--headless") {
+      o.headless = true;
+    } else if (word == "--size") {
+      const std::string size = value();
+      if (std::sscanf(size.c_str(), "%dx%d", &o.width, &o.height) != 2 || o.height < 100 ||
+          o.width < o.height || o.width > 8192)
+        o.problem = "--size needs a width and a smaller height, like 1366x768";
+    } else if (word == "--home") {
+      o.home = value();
+    } else if (word == "--resources") {
+      o.resources = value();
+    } else if (word == "--drive") {
+      o.drive = value();
+    } else if (word == "--seed") {
+      o.seed = number(value());
+    } else if (word == "--edition") {
+      o.edition = int(number(value()));
+      if (o.edition < 1 || o.edition > 3) o.problem = "--edition is 1, 2 or 3";
+    } else if (word == "--start") {
+      o.start = value();
+      for (std::string next;
+           i + 1 < count && (next = words[i + 1]).find('=') != std::string::npos && next[0] != '-'; i++)
+        o.parameters[next.substr(0, next.find('='))] = next.substr(next.find('=') + 1);
+    } else if (word == "--help" || word == "-h") {
+      o.wantsHelp = true;
+    } else {
+      o.problem = "unknown option " + word;
+    }
+  }
+  return o;
+}
+
+namespace {
+
+// --- the outside of a real program
+
+struct RealClock : Clock {
+  const std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
+  Ms now() override {
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+  }
+  std::int64_t epoch() override { return std::time(nullptr); }
+  int zone(std::int64_t epoch) override {
+    const std::time_t t = epoch;
+    std::tm local{};
+    localtime_r(&t, &local);
+    return int(local.tm_gmtoff);
+  }
+};
+
+struct SteppedClock : RealClock {  // goes on by one frame at a time
+  Ms time = 0;
+  const std::int64_t began = std::time(nullptr);
+  Ms now() override { return time; }
+  std::int64_t epoch() override { return began + std::int64_t(time / 1000); }
+};
+
+struct ConsoleLog : Log {
+  void write(Level level, std::string_view line) override {
+    const char* mark = level == Level::error ? "ERROR: " : level == Level::warning ? "WARNING: " : "";
+    std::fprintf(level == Level::info ? stdout : stderr, "%s%.*s\n", mark, int(line.size()), line.data());
+    std::fflush(stdout);
+  }
+};
+
+struct Desktop : System {
+  explicit Desktop(bool hidden, Log& log) : hidden(hidden), log(log) {}
+  void openUrl(std::string url) override {
+    log.write(Level::info, "Open " + url);
+    if (!hidden) SDL_OpenURL(url.c_str());
+  }
+  void alert(std::string title, std::string text) override {
+    log.write(Level::info, "Alert: " + title + ": " + text);
+    if (!hidden) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, title.c_str(), text.c_str(), nullptr);
+  }
+  void keyboard(bool) override {}
+  bool hidden;
+  Log& log;
+};
+
+std::filesystem::path findResources(const std::filesystem::path& given) {
+  if (!given.empty()) return given;
+  std::error_code error;
+  const auto program = std::filesystem::read_symlink("/proc/self/exe", error);
+  for (auto folder : {std::filesystem::current_path(error), program.parent_path()})
+    for (; folder.has_relative_path(); folder = folder.parent_path())
+      if (std::filesystem::exists(folder / "assets", error)) return folder;
+  return ".";
+}
+
+std::filesystem::path findHome(const std::filesystem::path& given) {
+  if (!given.empty()) return std::filesystem::absolute(given);
+  if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data)
+    return std::filesystem::path(data) / "game";
+  const char* home = std::getenv("HOME");
+  return std::filesystem::path(home ? home : ".") / ".local/share/game";
+}
+
+std::string deviceId(const std::filesystem::path& home) {  // 32 hex digits, kept for good
+  const auto file = home / "device";
+  if (const auto kept = readFile(file); kept && kept->size() == 32) return *kept;
+  std::random_device chance;
+  const std::string id =
+      md5Hex(std::to_string(chance()) + std::to_string(chance()) + std::to_string(std::time(nullptr)));
+  writeFile(file, id);
+  return id;
+}
+
+std::string keyName(SDL_Keycode key) {
+  switch (key) {
+    case SDLK_ESCAPE:
+    case SDLK_AC_BACK:
+      return "back";
+    case SDLK_MENU:
+      return "menu";
+    case SDLK_KP_ENTER:
+      return "return";
+    default:
+      break;
+  }
+  std::string name = SDL_GetKeyName(key);
+  for (char& c : name) c = char(std::tolower(static_cast<unsigned char>(c)));
+  return name;
+}
+
+void feedFromWindow(App& app, const GlScreen& screen) {
+  for (SDL_Event e; SDL_PollEvent(&e);) {
+    const auto touch = [&](Touch::Phase phase, float x, float y) {
+      app.feed({InputEvent::touch, 0, phase, screen.toUnits(x, y), {}});
+    };
+    switch (e.type) {
+      case SDL_QUIT:
+        app.feed({InputEvent::quit});
+        break;
+      case SDL_APP_WILLENTERBACKGROUND:
+        app.feed({InputEvent::suspend});
+        break;
+      case SDL_APP_DIDENTERFOREGROUND:
+        app.feed({InputEvent::resume});
+        break;
+      case SDL_MOUSEBUTTONDOWN:
+      case SDL_MOUSEBUTTONUP:
+        if (e.button.button == SDL_BUTTON_LEFT)
+          touch(e.type == SDL_MOUSEBUTTONDOWN ? Touch::began : Touch::ended, float(e.button.x),
+                float(e.button.y));
+        break;
+      case SDL_MOUSEMOTION:
+        if (e.motion.state & SDL_BUTTON_LMASK) touch(Touch::moved, float(e.motion.x), float(e.motion.y));
+        break;
+      case SDL_KEYDOWN:
+      case SDL_KEYUP:
+        app.feed({InputEvent::key,
+                  0,
+                  e.type == SDL_KEYDOWN ? Touch::began : Touch::ended,
+                  {},
+                  keyName(e.key.keysym.sym)});
+        break;
+      case SDL_TEXTINPUT:
+        app.feed({InputEvent::text, 0, Touch::began, {}, e.text.text});
+        break;
+      default:
+        break;
+    }
+  }
+}
+
+// --- the drive file
+
+class Drive {
+ public:
+  Drive(const std::filesystem::path& file, App& app, GlScreen& screen) : app(app), screen(screen) {
+    const auto text = readFile(file);
+    if (!text) fail("Can't read " + file.string());
+    if (!text) return;
+    std::istringstream in(*text);
+    int number = 0;
+    for (std::string line; std::getline(in, line);) {
+      number++;
+      if (line.ends_with('\r')) line.pop_back();
+      const auto start = line.find_first_not_of(" \t");
+      if (start == std::string::npos || line[start] == '#') continue;
+      steps.push_back({number, line.substr(start)});
+    }
+  }
+
+  int code = 0;
+
+  // Called before every frame; does steps until one takes time.
+  void step() {
+    while (app.now() >= until && at < steps.size() && !code) {
+      if (!gestures.empty()) {
+        app.feed(gestures.front());
+        gestures.erase(gestures.begin());
+        return;
+      }
+      const auto& [line, text] = steps[at++];
+      if (!act(text)) fail("Line " + std::to_string(line) + " makes no sense: " + text);
+      if (waits) {
+        waits = false;
+        return;
+      }
+    }
+    if (app.now() < until || code) return;
+    if (!gestures.empty()) {
+      app.feed(gestures.front());
+      gestures.erase(gestures.begin());
+    } else if (at == steps.size()) {
+      app.quit();
+    }
+  }
+
+ private:
+  void fail(std::string why) {
+    app.log(why, Level::error);
+    code = 1;
+    app.quit();
+  }
+
+  bool act(const std::string& text) {
+    std::istringstream in(text);
+    std::string word, rest;
+    in >> word;
+    const auto touch = [&](Touch::Phase phase, Vec at) {
+      gestures.push_back({InputEvent::touch, 0, phase, at, {}});
+    };
+    waits = true;
+    if (word == "wait") {
+      double seconds;
+      if (!(in >> seconds)) return false;
+      until = app.now() + seconds * 1000 - 1;
+    } else if (word == "tap") {
+      Vec at;
+      if (!(in >> at.x >> at.y)) return false;
+      touch(Touch::began, at), touch(Touch::ended, at);
+    } else if (word == "drag") {
+      Vec a, b;
+      double seconds;
+      if (!(in >> a.x >> a.y >> b.x >> b.y >> seconds)) return false;
+      const int frames = std::max(2, int(seconds * 60));
+      touch(Touch::began, a);
+      for (int i = 1; i <= frames; i++) touch(Touch::moved, a + (b - a) * (float(i) / float(frames)));
+      touch(Touch::ended, b);
+    } else if (word == "key" || word == "type") {
+      std::getline(in >> std::ws, rest);
+      if (rest.empty()) return false;
+      if (word == "type") {
+        gestures.push_back({InputEvent::text, 0, Touch::began, {}, rest});
+      } else {
+        gestures.push_back({InputEvent::key, 0, Touch::began, {}, rest});
+        gestures.push_back({InputEvent::key, 0, Touch::ended, {}, rest});
+      }
+    } else if (word == "shot") {
+      std::getline(in >> std::ws, rest);
+      if (rest.empty()) return false;
+      screen.shoot(rest);
+    } else if (word == "expect") {
+      in >> rest;
+      if (rest != app.scenes.name())
+        fail("Expected the scene \"" + rest + "\", but this is \"" + app.scenes.name() + '"');
+    } else if (word == "quit") {
+      app.quit();
+    } else {
+      return false;
+    }
+    return true;
+  }
+
+  App& app;
+  GlScreen& screen;
+  std::vector<std::pair<int, std::string>> steps;
+  std::size_t at = 0;
+  std::vector<InputEvent> gestures;  // one a frame
+  Ms until = 0;
+  bool waits = false;
+};
+
+}
+
+int run(const Options& options, std::function<void(App&)> build) {
+  if (options.wantsHelp || !options.problem.empty()) {
+    if (!options.problem.empty()) std::cerr << options.problem << "\n";
+    (options.wantsHelp ? std::cout : std::cerr) << Options::help();
+    return options.wantsHelp ? 0 : 2;
+  }
+  ConsoleLog log;
+  const auto resources = findResources(options.resources), home = findHome(options.home);
+  Folders folders{resources, home / "documents", home / "caches", home / "temporary"};
+  std::error_code error;
+  for (const auto& folder : {folders.documents, folders.caches, folders.temporary}) {
+    std::filesystem::create_directories(folder, error);
+    if (error) {
+      log.write(Level::error, "Can't write to " + home.string() + ": " + error.message());
+      return 1;
+    }
+  }
+
+  RealClock real;
+  SteppedClock stepped;
+  std::unique_ptr<GlScreen> screen;
+  try {
+    Window window{options.headless};
+    if (options.width) window.width = options.width, window.height = options.height;
+    screen = std::make_unique<GlScreen>(window, log);
+  } catch (const std::exception& e) {
+    log.write(Level::error, std::string("There is no picture: ") + e.what() +
+                                (options.headless ? "" : ". Without a display use --headless."));
+    return 1;
+  }
+  const auto http = makeHttp();
+  const auto sockets = makeSockets();
+  const auto speaker = options.headless ? std::unique_ptr<Speaker>(std::make_unique<SilentSpeaker>(resources))
+                                        : makeSpeaker(resources, log);
+  SimulatedStore store(home / "store.json");
+  Desktop desktop(options.headless, log);
+  Phone phone;
+  Device device;
+  device.platform = SDL_GetPlatform();
+  device.model = "desktop";
+  device.id = deviceId(home);
+  device.simulator = true;
+  if (const char* language = std::getenv("LANG");
+      language && std::string_view(language).size() >= 5 && language[2] == '_') {
+    device.language = std::string(language, 2);
+    device.country = std::string(language + 3, 2);
+  }
+  std::random_device chance;
+  const std::uint64_t seed = options.seed.value_or(std::uint64_t(chance()) << 32 | chance());
+  Clock& clock = options.headless ? static_cast<Clock&>(stepped) : real;
+
+  App app({clock, log, *http, *sockets, desktop, *screen, *speaker, store, phone, folders, device, seed});
+  build(app);
+  std::unique_ptr<Drive> drive;
+  if (!options.drive.empty()) drive = std::make_unique<Drive>(options.drive, app, *screen);
+
+  constexpr Ms FRAME = 1000.0 / 60;
+  while (true) {
+    if (options.headless) {
+      // Answers from outside need real time: while some are awaited the clock isn't faster than the wall's.
+      stepped.time += FRAME;
+      if (app.http.pending()) std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(FRAME));
+      app.archives.settle();
+    } else {
+      feedFromWindow(app, *screen);
+    }
+    if (drive) drive->step();
+    if (!app.frame()) break;
+  }
+  return drive ? drive->code : 0;
+}
+
+}

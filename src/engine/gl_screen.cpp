@@ -1,0 +1,379 @@
+#include <SDL.h>
+#include <SDL_image.h>
+#include <epoxy/egl.h>
+#include <epoxy/gl.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+#include <stdexcept>
+
+#include "engine/devices.h"
+
+namespace engine {
+
+namespace {
+
+constexpr unsigned BUFFER =
+    1u << 31;                   // marks the numbers of buffers, which would else be mixed up with textures
+constexpr int LARGEST = 16384;  // quads that 16-bit indexes reach
+
+constexpr const char* VERTEX = R"(
+uniform vec4 turn;   // places a still group
+uniform vec2 shift;
+uniform vec2 size;   // of the screen in units
+uniform float alpha;
+attribute vec2 at, uv, maskUv, level;
+attribute vec4 tint;
+attribute float hue;
+attribute vec2 mix;  // saturation, cover
+attribute vec2 slot;
+varying vec2 p, q;
+varying vec4 colour;
+varying vec2 slots;
+varying float covers;
+varying vec4 effect;  // cosine and sine of the hue, saturation, unused
+varying vec2 levels;
+void main() {
+  vec2 place = turn.xy * at.x + turn.zw * at.y + shift;
+  gl_Position = vec4(place / size * vec2(2.0, -2.0) + vec2(-1.0, 1.0), 0.0, 1.0);
+  p = uv;
+  q = maskUv;
+  colour = tint * alpha;
+  slots = slot;
+  covers = mix.y;
+  float angle = -radians(hue);
+  effect = vec4(cos(angle), sin(angle), mix.x * 255.0 / 128.0, 0.0);
+  levels = level;
+}
+)";
+
+// SLOTS: textures that the batch uses. PLAIN: no masks and effects.
+constexpr const char* FRAGMENT = R"(
+#ifdef GL_FRAGMENT_PRECISION_HIGH
+precision highp float;
+#else
+precision mediump float;
+#endif
+uniform sampler2D texture0, texture1, texture2, texture3, texture4, texture5, texture6, texture7;
+varying vec2 p, q;
+varying vec4 colour;
+varying vec2 slots;
+varying float covers;
+varying vec4 effect;
+varying vec2 levels;
+vec4 pick(float slot, vec2 at) {
+#if SLOTS > 4
+  if (slot > 3.5) {
+    if (slot > 5.5) return slot > 6.5 ? texture2D(texture7, at) : texture2D(texture6, at);
+    return slot > 4.5 ? texture2D(texture5, at) : texture2D(texture4, at);
+  }
+#endif
+#if SLOTS > 2
+  if (slot > 1.5) return slot > 2.5 ? texture2D(texture3, at) : texture2D(texture2, at);
+#endif
+  return slot > 0.5 ? texture2D(texture1, at) : texture2D(texture0, at);
+}
+void main() {
+  vec4 c = pick(slots.x, p) * colour;
+#ifndef PLAIN
+  const vec3 grey = vec3(0.57735);
+  c.rgb = c.rgb * effect.x + cross(grey, c.rgb) * effect.y + grey * dot(grey, c.rgb) * (1.0 - effect.x);
+  c.rgb = mix(vec3(dot(c.rgb, vec3(0.299, 0.587, 0.114))), c.rgb, effect.z);
+  c.rgb = clamp(c.rgb * levels.x + levels.y * c.a, 0.0, c.a);
+  c *= pick(slots.y, q).r;
+#endif
+  c.a *= covers;
+  gl_FragColor = c;
+}
+)";
+
+GLuint compile(GLenum kind, const std::string& source) {
+  const GLuint shader = glCreateShader(kind);
+  const char* text = source.c_str();
+  glShaderSource(shader, 1, &text, nullptr);
+  glCompileShader(shader);
+  GLint good = 0;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+  if (good) return shader;
+  char log[2000] = "";
+  glGetShaderInfoLog(shader, sizeof log, nullptr, log);
+  throw std::runtime_error(std::string("The shader doesn't compile: ") + log);
+}
+
+struct Program {
+  GLuint id = 0;
+  GLint turn = 0, shift = 0, size = 0, alpha = 0;
+};
+
+constexpr std::array<const char*, 8> ATTRIBUTES{"at", "uv", "maskUv", "tint", "hue", "mix", "level", "slot"};
+
+Program link(int slots, bool plain, bool es) {
+  const std::string head = std::string(es ? "#version 100\n" : "#version 120\n") + "#define SLOTS " +
+                           std::to_string(slots) + (plain ? "\n#define PLAIN\n" : "\n");
+  Program program{glCreateProgram()};
+  glAttachShader(program.id, compile(GL_VERTEX_SHADER, head + VERTEX));
+  glAttachShader(program.id, compile(GL_FRAGMENT_SHADER, head + FRAGMENT));
+  for (unsigned i = 0; i < ATTRIBUTES.size(); i++) glBindAttribLocation(program.id, i, ATTRIBUTES[i]);
+  glLinkProgram(program.id);
+  GLint good = 0;
+  glGetProgramiv(program.id, GL_LINK_STATUS, &good);
+  if (!good) throw std::runtime_error("The shader doesn't link");
+  glUseProgram(program.id);
+  for (int i = 0; i < 8; i++) {
+    const std::string name = "texture" + std::to_string(i);
+    glUniform1i(glGetUniformLocation(program.id, name.c_str()), i);
+  }
+  program.turn = glGetUniformLocation(program.id, "turn");
+  program.shift = glGetUniformLocation(program.id, "shift");
+  program.size = glGetUniformLocation(program.id, "size");
+  program.alpha = glGetUniformLocation(program.id, "alpha");
+  return program;
+}
+
+}
+
+struct GlScreen::Inner {
+  Log& log;
+  SDL_Window* window = nullptr;
+  SDL_GLContext context = nullptr;
+  EGLDisplay display = EGL_NO_DISPLAY;  // without a window
+  EGLContext hidden = EGL_NO_CONTEXT;
+  GLuint canvas = 0, canvasTexture = 0;
+
+  Vec size;  // in pixels, as the game knows it; a window may have another size later
+  bool es = true;
+  std::map<std::pair<int, bool>, Program> programs;
+  GLuint indexes = 0, stream = 0;
+  std::filesystem::path shot;
+
+  void openWindow(const Window& w) {
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    window = SDL_CreateWindow(w.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, w.width,
+                              w.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (window) context = SDL_GL_CreateContext(window);
+    if (!context) throw std::runtime_error(SDL_GetError());
+    SDL_GL_SetSwapInterval(1);
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(window, &width, &height);
+    size = {float(width), float(height)};
+  }
+
+  // Mesa draws in software, straight into memory: no display server, no graphics card.
+  void openHidden(const Window& w) {
+    size = {float(w.width), float(w.height)};
+    const auto platform = [&](EGLenum kind) {
+      display = eglGetPlatformDisplayEXT(kind, EGL_DEFAULT_DISPLAY, nullptr);
+      return display != EGL_NO_DISPLAY && eglInitialize(display, nullptr, nullptr);
+    };
+    if (!epoxy_has_egl()) throw std::runtime_error("There is no EGL library");
+    if (!platform(EGL_PLATFORM_SURFACELESS_MESA))
+      throw std::runtime_error("Mesa can't draw without a display");
+    eglBindAPI(EGL_OPENGL_ES_API);
+    const EGLint wanted[]{EGL_SURFACE_TYPE, EGL_DONT_CARE, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES2_BIT, EGL_NONE};
+    const EGLint version[]{EGL_CONTEXT_CLIENT_VERSION, 2, EGL_NONE};
+    EGLConfig config = nullptr;
+    EGLint found = 0;
+    eglChooseConfig(display, wanted, &config, 1, &found);
+    hidden = eglCreateContext(display, found ? config : nullptr, EGL_NO_CONTEXT, version);
+    if (hidden == EGL_NO_CONTEXT || !eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, hidden))
+      throw std::runtime_error("OpenGL ES 2 doesn't start");
+    glGenTextures(1, &canvasTexture);
+    glBindTexture(GL_TEXTURE_2D, canvasTexture);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, w.width, w.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glGenFramebuffers(1, &canvas);
+    glBindFramebuffer(GL_FRAMEBUFFER, canvas);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, canvasTexture, 0);
+    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+      throw std::runtime_error("There is no canvas to draw on");
+  }
+
+  void prepare() {
+    es = !epoxy_is_desktop_gl();
+    std::vector<std::uint16_t> corners;
+    for (int i = 0; i < LARGEST; i++)
+      for (int k : {0, 1, 2, 0, 2, 3}) corners.push_back(std::uint16_t(4 * i + k));
+    glGenBuffers(1, &indexes);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexes);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(corners.size() * 2), corners.data(), GL_STATIC_DRAW);
+    glGenBuffers(1, &stream);
+    glEnable(GL_BLEND);
+    for (unsigned i = 0; i < ATTRIBUTES.size(); i++) glEnableVertexAttribArray(i);
+  }
+
+  // Where the picture lies in the window: a window of another shape has bars at two sides.
+  void viewport(int& x, int& y, int& w, int& h) const {
+    w = int(size.x), h = int(size.y), x = y = 0;
+    if (!window) return;
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(window, &width, &height);
+    const float scale = std::min(float(width) / size.x, float(height) / size.y);
+    w = int(size.x * scale), h = int(size.y * scale);
+    x = (width - w) / 2, y = (height - h) / 2;
+  }
+
+  static void pointTo(std::size_t first) {
+    const auto at = [first](std::size_t field) {
+      return reinterpret_cast<const void*>(first * sizeof(Vertex) + field);
+    };
+    constexpr GLsizei STEP = sizeof(Vertex);
+    glVertexAttribPointer(0, 2, GL_FLOAT, false, STEP, at(offsetof(Vertex, x)));
+    glVertexAttribPointer(1, 2, GL_FLOAT, false, STEP, at(offsetof(Vertex, u)));
+    glVertexAttribPointer(2, 2, GL_FLOAT, false, STEP, at(offsetof(Vertex, maskU)));
+    glVertexAttribPointer(3, 4, GL_UNSIGNED_BYTE, true, STEP, at(offsetof(Vertex, tint)));
+    glVertexAttribPointer(4, 1, GL_SHORT, false, STEP, at(offsetof(Vertex, hue)));
+    glVertexAttribPointer(5, 2, GL_UNSIGNED_BYTE, true, STEP, at(offsetof(Vertex, saturation)));
+    glVertexAttribPointer(6, 2, GL_FLOAT, false, STEP, at(offsetof(Vertex, gain)));
+    glVertexAttribPointer(7, 2, GL_UNSIGNED_BYTE, false, STEP, at(offsetof(Vertex, texture)));
+  }
+
+  void save(int x, int y, int w, int h) {
+    SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, w, h, 32, SDL_PIXELFORMAT_RGBA32);
+    std::vector<std::uint32_t> pixels(std::size_t(w) * std::size_t(h));
+    glReadPixels(x, y, w, h, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    for (int row = 0; row < h; row++) {  // the lowest row comes first
+      auto* out = reinterpret_cast<std::uint32_t*>(static_cast<char*>(picture->pixels) +
+                                                   (h - 1 - row) * picture->pitch);
+      for (int i = 0; i < w; i++)
+        out[i] = pixels[std::size_t(row) * std::size_t(w) + std::size_t(i)] | 0xff000000;
+    }
+    std::error_code error;
+    if (shot.has_parent_path()) std::filesystem::create_directories(shot.parent_path(), error);
+    if (IMG_SavePNG(picture, shot.c_str()) != 0) log.write(Level::error, "Can't write " + shot.string());
+    SDL_FreeSurface(picture);
+    shot.clear();
+  }
+};
+
+GlScreen::GlScreen(Window window, Log& log) : inner(std::make_unique<Inner>(Inner{log})) {
+  if (window.hidden)
+    inner->openHidden(window);
+  else
+    inner->openWindow(window);
+  inner->prepare();
+}
+
+GlScreen::~GlScreen() {
+  if (inner->context) SDL_GL_DeleteContext(inner->context);
+  if (inner->window) SDL_DestroyWindow(inner->window), SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  if (inner->hidden != EGL_NO_CONTEXT) {
+    eglMakeCurrent(inner->display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+    eglDestroyContext(inner->display, inner->hidden);
+    eglTerminate(inner->display);
+  }
+}
+
+bool GlScreen::wanted() { return inner->window || always || !inner->shot.empty(); }
+Vec GlScreen::pixels() { return inner->size; }
+void GlScreen::shoot(std::filesystem::path png) { inner->shot = std::move(png); }
+
+Vec GlScreen::toUnits(float x, float y) const {
+  int left, top, width, height, windowWidth, windowHeight;
+  inner->viewport(left, top, width, height);
+  SDL_GetWindowSize(inner->window, &windowWidth, &windowHeight);
+  int pixelWidth, pixelHeight;
+  SDL_GL_GetDrawableSize(inner->window, &pixelWidth, &pixelHeight);
+  const float dense = float(pixelWidth) / float(std::max(windowWidth, 1)),
+              unit = 768 / float(std::max(height, 1));
+  return {(x * dense - float(left)) * unit, (y * dense - float(top)) * unit};
+}
+
+unsigned GlScreen::texture(int width, int height, const std::uint32_t* pixels) {
+  GLuint id = 0;
+  glGenTextures(1, &id);
+  glActiveTexture(GL_TEXTURE0);
+  glBindTexture(GL_TEXTURE_2D, id);
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+  return id;
+}
+
+void GlScreen::update(unsigned texture, int x, int y, int width, int height, const std::uint32_t* pixels) {
+  glActiveTexture(GL_TEXTURE0);
+  glBindTexture(GL_TEXTURE_2D, texture);
+  glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+}
+
+unsigned GlScreen::buffer(const std::vector<Vertex>& vertices) {
+  GLuint id = 0;
+  glGenBuffers(1, &id);
+  glBindBuffer(GL_ARRAY_BUFFER, id);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size() * sizeof(Vertex)), vertices.data(),
+               GL_STATIC_DRAW);
+  return id | BUFFER;
+}
+
+void GlScreen::release(unsigned number) {
+  const GLuint id = number & ~BUFFER;
+  if (number & BUFFER)
+    glDeleteBuffers(1, &id);
+  else
+    glDeleteTextures(1, &id);
+}
+
+void GlScreen::draw(const std::vector<Vertex>& vertices, const std::vector<Batch>& batches) {
+  Inner& now = *inner;
+  int left, bottom, width, height;
+  now.viewport(left, bottom, width, height);
+  const float unit = float(height) / 768;
+  glDisable(GL_SCISSOR_TEST);
+  glClearColor(0, 0, 0, 1);
+  glClear(GL_COLOR_BUFFER_BIT);
+  glViewport(left, bottom, width, height);
+  glBindBuffer(GL_ARRAY_BUFFER, now.stream);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size() * sizeof(Vertex)), vertices.data(),
+               GL_STREAM_DRAW);
+
+  const Program* used = nullptr;
+  std::array<unsigned, 8> bound{};
+  for (const Batch& batch : batches) {
+    if (batch.count == 0) continue;
+    int slots = 8;
+    while (slots > 2 && !batch.textures[std::size_t(slots / 2)]) slots /= 2;
+    Program& program = now.programs[{slots, batch.plain}];
+    if (!program.id) program = link(slots, batch.plain, now.es), used = nullptr;
+    if (used != &program) glUseProgram(program.id);
+    used = &program;
+    const auto& m = batch.transform;
+    glUniform4f(program.turn, m[0], m[1], m[2], m[3]);
+    glUniform2f(program.shift, m[4], m[5]);
+    glUniform2f(program.size, now.size.x / now.size.y * 768, 768);
+    glUniform1f(program.alpha, batch.alpha);
+    for (std::size_t i = 0; i < batch.textures.size(); i++)
+      if (const unsigned texture = batch.textures[i]; texture && texture != bound[i]) {
+        glActiveTexture(GLenum(GL_TEXTURE0 + i));
+        glBindTexture(GL_TEXTURE_2D, texture);
+        bound[i] = texture;
+      }
+    if (batch.clip.width > 0) {
+      const Rect& c = batch.clip;
+      const auto pixel = [unit](float units) { return int(std::lround(units * unit)); };
+      glEnable(GL_SCISSOR_TEST);
+      glScissor(left + pixel(c.left), bottom + height - pixel(c.bottom()), pixel(c.right()) - pixel(c.left),
+                pixel(c.bottom()) - pixel(c.top));
+    } else {
+      glDisable(GL_SCISSOR_TEST);
+    }
+    glBlendFunc(batch.multiply ? GL_DST_COLOR : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glBindBuffer(GL_ARRAY_BUFFER, batch.buffer ? batch.buffer & ~BUFFER : now.stream);
+    for (int done = 0; done < batch.count; done += 4 * LARGEST) {
+      Inner::pointTo(std::size_t(batch.first + done));
+      glDrawElements(GL_TRIANGLES, std::min(batch.count - done, 4 * LARGEST) / 4 * 6, GL_UNSIGNED_SHORT,
+                     nullptr);
+    }
+  }
+  if (!now.shot.empty()) now.save(left, bottom, width, height);
+  if (now.window)
+    SDL_GL_SwapWindow(now.window);
+  else
+    glFinish();
+}
+
+}
