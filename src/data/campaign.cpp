@@ -12,6 +12,13 @@ std::array<bool, 5> Data::getMissionGoals(int mission, bool isPacked) const {
   return reached;
 }
 
+std::vector<int> Data::getAllMissionGoalCount(bool isPacked) const {
+  std::vector<int> counts(std::size_t(isPacked ? dict.pack_missions.size() : edition.maxMission) + 1);
+  for (const Goal& row : isPacked ? pack_goals : goals)
+    if (row.mission_id >= 0 && row.mission_id < int(counts.size())) ++counts[std::size_t(row.mission_id)];
+  return counts;
+}
+
 std::vector<const dict::Event*> Data::getMissionEvents(int mission, bool isPacked) const {
   std::vector<const dict::Event*> found;
   for (const dict::Event& event : isPacked ? dict.pack_events : dict.events)

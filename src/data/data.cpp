@@ -1,26 +1,28 @@
 #include "data/data.h"
 
-#include <cstdio>
-
 #include "data/store.h"
 
 namespace data {
 
 namespace {
 
-// A file that SQLite cannot read at all is put aside, and the player starts anew or takes his backup.
+// A file that SQLite cannot read is put aside, and the player starts anew or takes his backup.
 std::unique_ptr<Store> openStore(const Options& options) {
+  const auto open = [&] {
+    return std::make_unique<Store>(options.file, options.hashKey, options.bus, options.log);
+  };
   try {
-    return std::make_unique<Store>(options.file, options.hashKey, options.bus);
-  } catch (const DatabaseError& error) {
-    std::fprintf(stderr, "player data: %s\n", error.what());
-    if (options.file.empty() || !std::filesystem::exists(options.file)) throw;
+    auto store = open();
+    Statement check(store->database(), "PRAGMA quick_check(1)");
+    if (check.step() && check.text(0) == "ok") return store;
+  } catch (const DatabaseError&) {
+    if (!std::filesystem::exists(options.file)) throw;
   }
   std::filesystem::path aside = options.file;
   aside += ".damaged";
   std::filesystem::rename(options.file, aside);
   for (const char* ending : {"-wal", "-shm"}) std::filesystem::remove(options.file.string() + ending);
-  auto store = std::make_unique<Store>(options.file, options.hashKey, options.bus);
+  auto store = open();
   store->damaged.push_back({options.file.filename().string(), 0, {}});
   return store;
 }
@@ -60,8 +62,8 @@ Data::Data(Options options, Dictionary dictionary, core::Tuning tuning)
       top_month(*store, "top_month"),
       top_total(*store) {
   for (const DamagedRow& row : damaged())
-    std::fprintf(stderr, "player data: row %d of %s is damaged %s\n", row.id, row.table.c_str(),
-                 row.what.c_str());
+    if (options.log)
+      options.log("player data: damaged " + row.table + " " + std::to_string(row.id) + " " + row.what);
 
   transaction([&] {
     if (generals.empty()) {  // a new player, or one who has lost them all

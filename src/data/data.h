@@ -27,12 +27,13 @@ namespace data {
 struct Options {
   std::filesystem::path file;  // general.db; empty: in memory
   const core::Edition& edition = core::edition(3);
-  std::function<Time()> now;            // calendar seconds
-  core::Zone zone;                      // for offers and quests that run from one date to another
-  std::uint64_t seed = 1;               // of what is drawn by chance
-  std::string commander = "Commander";  // name of a new player
-  std::string hashKey;                  // of the row hashes; empty: rows aren't checked
-  engine::Bus* bus = nullptr;           // hears of every change: Changed<Row> and SettingChanged
+  std::function<Time()> now;                  // calendar seconds
+  core::Zone zone;                            // for offers and quests that run from one date to another
+  std::uint64_t seed = 1;                     // of what is drawn by chance
+  std::string commander = "Commander";        // name of a new player
+  std::string hashKey;                        // of the row hashes; empty: rows aren't checked
+  std::function<void(std::string_view)> log;  // one line for each fault
+  engine::Bus* bus = nullptr;                 // hears of every change: Changed<Row> and SettingChanged
 };
 
 // All that the game knows of its player, with the rules over it. Pure data: no picture, no window, no socket.
@@ -119,11 +120,6 @@ class Data {
   Price getBuildingPrice(int dictBuildingId) const;
   std::string getBuildingPic(int buildingId) const;
   int getAvailableBaseExtensions() const;
-  struct LevelBonus {
-    double percent = 0, percentNext = 0;
-  };  // how much faster a factory of this level works
-  static LevelBonus calcBuildingLevel(int level);
-  static int productionTime(int seconds, int buildingLevel);
 
   int addBuilding(int dictBuildingId, bool isPremium = false);
   Prebuilded getPrebuilded(int dictBuildingId) const;  // zeros when the player never got one
@@ -153,6 +149,12 @@ class Data {
     int stars;  // 0 to 5 are lit
   };
   Rank getMilitaryRank(int stars) const;
+  struct SkillValue {
+    int skill;
+    double percent;
+  };
+  // What a general of another player brings, by the points that the server tells for his 20 skills.
+  std::vector<SkillValue> genGadgedInfluence(int dictGeneralId, const std::vector<int>& points) const;
 
   // Puts another general in command where the current one is gone or his service has ended, and clears spent
   // gadgets. Answers the row of the general who has earned a level-up, else 0.
@@ -166,6 +168,7 @@ class Data {
 
   // --- campaign (campaign.cpp) ---
   std::array<bool, 5> getMissionGoals(int mission, bool isPacked = false) const;
+  std::vector<int> getAllMissionGoalCount(bool isPacked = false) const;  // [mission]: goals reached
   std::vector<const dict::Event*> getMissionEvents(int mission, bool isPacked = false) const;
   const dict::MissionLimit* getMissionLimit(int mission) const;
   std::array<int, 3> getMissionBackup(int mission) const;  // kinds of the reinforcements

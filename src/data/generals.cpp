@@ -112,6 +112,15 @@ Data::Rank Data::getMilitaryRank(int stars) const {
   return result;
 }
 
+std::vector<Data::SkillValue> Data::genGadgedInfluence(int dictGeneralId,
+                                                       const std::vector<int>& points) const {
+  std::vector<SkillValue> values;
+  for (int skill : skillsOf(dict.generals[dictGeneralId]))
+    if (const std::size_t i = std::size_t(skill - 1); i < points.size())
+      values.push_back({skill, points[i] * core::GENERAL_UPGRADE_RATE[i]});
+  return values;
+}
+
 bool Data::releaseGadgets(int generalId) {
   return transaction([&] {
     const General* general = generals.find(generalId);

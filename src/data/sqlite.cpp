@@ -9,22 +9,21 @@ namespace data {
 Database::Database(const std::filesystem::path& file, Mode mode) {
   const std::string name = file.empty() ? ":memory:" : file.string();
   const int flags = mode == readOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
-  if (sqlite3_open_v2(name.c_str(), &connection, flags | SQLITE_OPEN_NOMUTEX, nullptr) != SQLITE_OK) {
-    const std::string why = name + ": " + (connection ? sqlite3_errmsg(connection) : "no memory");
-    sqlite3_close(connection);
-    throw DatabaseError(why);
-  }
+  sqlite3* opened = nullptr;  // set even when it fails
+  const int code = sqlite3_open_v2(name.c_str(), &opened, flags | SQLITE_OPEN_NOMUTEX, nullptr);
+  connection.reset(opened);
+  if (code != SQLITE_OK) throw DatabaseError(name + ": " + (opened ? sqlite3_errmsg(opened) : "no memory"));
   // The file may belong to a phone that dies at any moment. A write-ahead log keeps changes whole without
   // waiting for the disk each time; after a power cut the newest of them may be missing, never a part of one.
   if (mode == readWrite)
     run("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA busy_timeout = 2000;");
 }
 
-Database::~Database() { sqlite3_close_v2(connection); }
+void Database::Close::operator()(sqlite3* connection) const { sqlite3_close_v2(connection); }
 
 void Database::run(const std::string& statements) {
   char* message = nullptr;
-  if (sqlite3_exec(connection, statements.c_str(), nullptr, nullptr, &message) == SQLITE_OK) return;
+  if (sqlite3_exec(connection.get(), statements.c_str(), nullptr, nullptr, &message) == SQLITE_OK) return;
   const std::string why = message ? message : "unknown error";
   sqlite3_free(message);
   throw DatabaseError(why + " in: " + statements);
@@ -35,7 +34,7 @@ std::int64_t Database::number(const std::string& query) {
   return statement.step() ? statement.integer(0) : 0;
 }
 
-Statement::Statement(Database& database, std::string_view sql) : connection(database.connection) {
+Statement::Statement(Database& database, std::string_view sql) : connection(database.connection.get()) {
   check(sqlite3_prepare_v3(connection, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT, &statement,
                            nullptr));
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <filesystem>
+#include <memory>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -20,16 +21,16 @@ class Database {
  public:
   enum Mode { readOnly, readWrite };
   Database(const std::filesystem::path& file, Mode);  // an empty path: in memory
-  ~Database();
-  Database(const Database&) = delete;
-  Database& operator=(const Database&) = delete;
 
   void run(const std::string& statements);  // without values; several may be given
   std::int64_t number(const std::string& query);
 
  private:
   friend class Statement;
-  sqlite3* connection = nullptr;
+  struct Close {
+    void operator()(sqlite3*) const;
+  };
+  std::unique_ptr<sqlite3, Close> connection;
 };
 
 // Prepared once, run often. Values only ever travel as parameters.

@@ -4,13 +4,14 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cstdio>
 #include <set>
 
 namespace data {
 
-Store::Store(const std::filesystem::path& path, std::string hashKey, engine::Bus* bus)
+Store::Store(const std::filesystem::path& path, std::string hashKey, engine::Bus* bus,
+             std::function<void(std::string_view)> log)
     : bus(bus),
+      log(std::move(log)),
       file(path, Database::readWrite),
       hashKey(std::move(hashKey)),
       begin(file, "BEGIN IMMEDIATE"),
@@ -38,7 +39,7 @@ bool Store::change(const std::function<bool()>& steps) {
     isSaved = steps() && !hasFailed;
     (isSaved ? commit : rollback).run();
   } catch (const DatabaseError& error) {
-    std::fprintf(stderr, "player data: %s\n", error.what());
+    if (log) log(std::string("player data: ") + error.what());
     isSaved = false;
     try {
       rollback.run();

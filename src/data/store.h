@@ -21,7 +21,8 @@ namespace data {
 // at once, so that later steps of the change see it, and goes back by the journals when the change fails.
 class Store {
  public:
-  Store(const std::filesystem::path& file, std::string hashKey, engine::Bus* bus);
+  Store(const std::filesystem::path& file, std::string hashKey, engine::Bus* bus,
+        std::function<void(std::string_view)> log);
 
   // Runs `steps` as one change; inside another change it becomes a part of that. False: nothing was changed.
   bool change(const std::function<bool()>& steps);
@@ -44,6 +45,7 @@ class Store {
   void finish(bool isSaved);
 
   engine::Bus* const bus;
+  const std::function<void(std::string_view)> log;
   Database file;
   const std::string hashKey;
   Statement begin, commit, rollback;
