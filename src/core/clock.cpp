@@ -1,26 +1,25 @@
 #include "core/clock.h"
 
-#include <cmath>
-
 namespace core {
 
-GameClock::GameClock(double now, std::function<void(Ticker)> raise) : raise(std::move(raise)), last(now) {}
+GameClock::GameClock(engine::Bus& bus, engine::Clock& clock) : bus(bus), clock(clock), last(clock.now()) {}
 
-void GameClock::timeStart(double now, bool isDelayed) {
+void GameClock::timeStart(bool isDelayed) {
   switchTo = true;
-  switchAt = isDelayed ? now + 500 : -1;
+  switchAt = isDelayed ? clock.now() + 500 : -1;
   if (isDelayed) return;
-  last = now;
+  last = clock.now();
   runs = true;
 }
 
-void GameClock::timeStop(double now, bool isDelayed) {
+void GameClock::timeStop(bool isDelayed) {
   switchTo = false;
-  switchAt = isDelayed ? now + 500 : -1;
+  switchAt = isDelayed ? clock.now() + 500 : -1;
   if (!isDelayed) runs = false;
 }
 
-void GameClock::step(double now) {
+void GameClock::step() {
+  const engine::Ms now = clock.now();
   if (switchAt >= 0 && now >= switchAt) {
     if (switchTo && !runs) last = switchAt;
     runs = switchTo;
@@ -33,10 +32,10 @@ void GameClock::step(double now) {
   last = now;
   if (time() == ticked) return;
   const std::int64_t second = ticked = time();
-  if (second % 60 == 0) raise(Ticker::minute);
-  if (second % 30 == 0) raise(Ticker::halfMinute);
-  if (second % 20 == 0) raise(Ticker::oneThirdMinute);
-  raise(Ticker::second);
+  if (second % 60 == 0) bus.send(MinuteTicker{});
+  if (second % 30 == 0) bus.send(HalfMinuteTicker{});
+  if (second % 20 == 0) bus.send(OneThirdMinuteTicker{});
+  bus.send(SecondTicker{});
 }
 
 }

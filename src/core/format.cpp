@@ -53,8 +53,8 @@ std::string formatNumber(std::int64_t number, std::string_view separator) {
 
 std::string roman(int number) {
   if (number < 1 || number > 109) return std::to_string(number);
-  static constexpr std::pair<int, std::string_view> NUMERALS[] = {{100, "C"}, {90, "XC"}, {50, "L"}, {40, "XL"}, {10, "X"},
-                                                                  {9, "IX"},  {5, "V"},   {4, "IV"}, {1, "I"}};
+  static constexpr std::pair<int, std::string_view> NUMERALS[] = {
+      {100, "C"}, {90, "XC"}, {50, "L"}, {40, "XL"}, {10, "X"}, {9, "IX"}, {5, "V"}, {4, "IV"}, {1, "I"}};
   std::string text;
   for (const auto& [value, numeral] : NUMERALS)
     for (; number >= value; number -= value) text += numeral;

@@ -106,9 +106,9 @@ class Data {
     int base_expansion = -1;  // of the best one, and one more for each further headquarters
   };
   HQLimits calcHQLimits() const;
-  struct HQLevel {
+  struct HQLevel {  // the highest headquarters and its row
     int level = 0, building = 0;
-  };  // the highest headquarters and its row
+  };
   HQLevel getHQLevel() const;
   int highestLevel(int dictBuildingId) const;  // 0: there is none
   int getMoneyLimit() const;                   // caps `balance` and `steel`
@@ -196,6 +196,9 @@ class Data {
     int eventId = 0;
   };
   Availability isQuestAvailable(int questId) const;
+  std::vector<int> questsOf(const dict::BigQuestEvent&) const;
+  // The event to tell the player about as he enters the base, at most once a day; 0: none. He counts as told.
+  int announceEvent();
   std::vector<const dict::BigQuest*> getAvailableGlobalQuests() const;  // whose prize wasn't taken
   struct Objective {
     int type = 0;
@@ -221,8 +224,8 @@ class Data {
     std::vector<core::UnitCount> army;                               // 103
   };
   std::optional<Offer> getCurrentSpecialOffer() const;
-  std::optional<Offer> defineSpecialOffer(
-      bool isGoldShop);  // what the base offers now; goes on to the next when one ends
+  // What the base offers now. When an offer has ended, the next one is chosen and begins later.
+  std::optional<Offer> defineSpecialOffer(bool isGoldShop);
   std::vector<const dict::Product*> getProducts(std::string_view tag) const;
   const dict::Product* getProduct(std::string_view name) const;
   std::string purchaseKey(const dict::Product&) const;  // at the store: former subscribers buy units cheaper

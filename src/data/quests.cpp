@@ -151,17 +151,6 @@ std::map<int, std::int64_t> targetsOf(const Dictionary& dict, int quest) {
   return targets;
 }
 
-std::vector<int> idsIn(std::string_view list) {
-  std::vector<int> ids;
-  for (const char *at = list.data(), *end = at + list.size(); at < end;) {
-    int id = 0;
-    const auto [next, error] = std::from_chars(at, end, id);
-    if (error == std::errc()) ids.push_back(id);
-    at = next == at ? at + 1 : next;
-  }
-  return ids;
-}
-
 }
 
 std::int64_t Data::QuestState::value(int type) const {
@@ -349,11 +338,23 @@ bool Data::takeGlobalMissionPrize(int questId) {
   });
 }
 
+std::vector<int> Data::questsOf(const dict::BigQuestEvent& event) const {
+  const std::string_view list = event.quests_id;
+  std::vector<int> ids;
+  for (const char *at = list.data(), *end = at + list.size(); at < end;) {
+    int id = 0;
+    const auto [next, error] = std::from_chars(at, end, id);
+    if (error == std::errc()) ids.push_back(id);
+    at = next == at ? at + 1 : next;
+  }
+  return ids;
+}
+
 Data::Availability Data::isQuestAvailable(int questId) const {
   Availability answer;
   const Time time = now();
   for (const dict::BigQuestEvent& event : dict.big_quests_events) {
-    const std::vector<int> ids = idsIn(event.quests_id);
+    const std::vector<int> ids = questsOf(event);
     if (std::find(ids.begin(), ids.end(), questId) == ids.end()) continue;
     const auto start = core::parseDateTime(event.date_start, zone),
                end = core::parseDateTime(event.date_finish, zone);
@@ -361,6 +362,35 @@ Data::Availability Data::isQuestAvailable(int questId) const {
     answer.isAvailable &= start && end && *start <= time && time <= *end;
   }
   return answer;
+}
+
+int Data::announceEvent() {
+  if (getSetting("current_mission") < 5) return 0;
+  const Time time = now();
+  int announced = 0;
+  transaction([&] {
+    for (const dict::BigQuestEvent& event : dict.big_quests_events) {
+      const auto start = core::parseDateTime(event.date_start, zone),
+                 end = core::parseDateTime(event.date_finish, zone);
+      if (!start || !end || time <= *start || time >= *end) continue;
+      const int day = int((time - *start) / DAY), left = int((*end - time) / DAY);
+      const Event* known = events.find(&Event::event_id, event.id);
+      if (known && known->showed >= day) continue;
+
+      const std::vector<int> quests = questsOf(event);
+      const bool hasPrize = std::any_of(quests.begin(), quests.end(), [&](int id) {
+        const PremiumQuest* premium = premium_quests.find(&PremiumQuest::big_quest_id, id);
+        return (premium && premium->progress == 100) ||
+               (getSetting("current_global_mission") == id &&
+                getSetting("current_global_mission_progress") >= 100);
+      });
+      if (known && !hasPrize && left != 10 && left != 5 && left != 1) continue;
+      events.add({.id = known ? known->id : 0, .event_id = event.id, .showed = day});
+      announced = event.id;
+    }
+    return true;
+  });
+  return announced;
 }
 
 std::vector<const dict::BigQuest*> Data::getAvailableGlobalQuests() const {

@@ -1,10 +1,10 @@
 #include "data/store.h"
 
-#include <openssl/hmac.h>
-
 #include <algorithm>
 #include <charconv>
 #include <set>
+
+#include "engine/files.h"
 
 namespace data {
 
@@ -61,17 +61,7 @@ void Store::finish(bool isSaved) {
 }
 
 std::string Store::hash(std::string_view rowText) const {
-  if (hashKey.empty()) return {};
-  unsigned char digest[16];
-  HMAC(EVP_md5(), hashKey.data(), int(hashKey.size()), reinterpret_cast<const unsigned char*>(rowText.data()),
-       rowText.size(), digest, nullptr);
-  std::string text;
-  text.reserve(32);
-  for (unsigned char byte : digest) {
-    text += "0123456789abcdef"[byte >> 4];
-    text += "0123456789abcdef"[byte & 15];
-  }
-  return text;
+  return isChecking() ? engine::hmacMd5Hex(hashKey, rowText) : std::string();
 }
 
 void prepareTable(Database& database, const Schema& schema, std::string_view table) {

@@ -8,10 +8,7 @@
 #include "data/schema.h"
 #include "data/sqlite.h"
 #include "data/table.h"
-
-namespace engine {
-class Bus;
-}
+#include "engine/owner.h"
 
 namespace data {
 
@@ -35,7 +32,9 @@ class Store {
   bool isChecking() const { return !hashKey.empty(); }
 
   template <class Event>
-  void announce(const Event&) {}
+  void announce(const Event& event) {
+    if (bus) bus->send(event);
+  }
 
   Database& database() { return file; }
 

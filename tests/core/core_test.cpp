@@ -10,46 +10,56 @@
 #include "core/texts.h"
 #include "core/tuning.h"
 #include "core/unit_kind.h"
+#include "engine/testgame.h"
 
 namespace core {
 namespace {
 
-TEST(Clock, RaisesTickersOfNewSeconds) {
-  std::string raised;
-  GameClock clock(1000, [&](GameClock::Ticker ticker) { raised += "mhts"[int(ticker)]; });
-  const auto at = [&](double seconds) {
-    raised.clear();
-    clock.step(1000 + seconds * 1000);
-    return raised;
-  };
-  EXPECT_EQ(at(0.5), "");
-  EXPECT_DOUBLE_EQ(clock.dt(), 30);
-  EXPECT_EQ(at(1), "s");
-  EXPECT_EQ(at(20), "ts");
-  EXPECT_EQ(at(59), "s");
-  EXPECT_EQ(at(60), "mhts");
-  EXPECT_EQ(at(62.5), "s");  // a long frame tells its last second only
+struct Clock : testing::Test {
+  engine::TestGame game;
+  GameClock clock{game.app.bus, game.clock};
+  void step(double seconds) {
+    game.clock.time = seconds * 1000;
+    clock.step();
+  }
+};
+
+TEST_F(Clock, SendsTickersOfNewSeconds) {
+  std::string heard;
+  engine::Owner owner(game.app);
+  owner.listen<MinuteTicker>([&](const MinuteTicker&) { heard += 'm'; });
+  owner.listen<HalfMinuteTicker>([&](const HalfMinuteTicker&) { heard += 'h'; });
+  owner.listen<OneThirdMinuteTicker>([&](const OneThirdMinuteTicker&) { heard += 't'; });
+  owner.listen<SecondTicker>([&](const SecondTicker&) { heard += 's'; });
+  const std::pair<double, const char*> cases[] = {
+      {0.5, ""}, {1, "s"},     {20, "ts"},
+      {59, "s"}, {60, "mhts"}, {62.5, "s"}};  // a long frame tells its last second only
+  for (const auto& [seconds, tickers] : cases) {
+    heard.clear();
+    step(seconds);
+    EXPECT_EQ(heard, tickers) << seconds;
+  }
   EXPECT_EQ(clock.time(), 62);
 }
 
-TEST(Clock, PausesWithoutCatchingUp) {
-  GameClock clock(0, [](GameClock::Ticker) {});
-  clock.step(1000);
-  clock.timeStop(1000);
-  clock.step(9000);
+TEST_F(Clock, PausesWithoutCatchingUp) {
+  step(0.5);
+  EXPECT_DOUBLE_EQ(clock.dt(), 30);
+  clock.timeStop();
+  step(9);
   EXPECT_EQ(clock.dt(), 0);
-  clock.timeStart(9000);
-  clock.step(9100);
-  EXPECT_DOUBLE_EQ(clock.dt(), 6);
+  clock.timeStart();
+  step(9.1);
+  EXPECT_NEAR(clock.dt(), 6, 1e-9);
 
-  clock.timeStop(9100, true);
-  clock.timeStart(9100);  // the later call wins over the delayed one
-  clock.step(10000);
+  clock.timeStop(true);
+  clock.timeStart();  // the later call wins over the delayed one
+  step(10);
   EXPECT_TRUE(clock.running());
-  clock.timeStop(10000, true);
-  clock.step(10400);
+  clock.timeStop(true);
+  step(10.4);
   EXPECT_TRUE(clock.running());
-  clock.step(10500);
+  step(10.5);
   EXPECT_FALSE(clock.running());
 }
 

@@ -12,13 +12,17 @@ struct Player {
   std::unique_ptr<Data> data;
 
   explicit Player(std::filesystem::path file = {}) : file(std::move(file)) { open(); }
+  explicit Player(engine::Bus& bus) : bus(&bus) { open(); }
   explicit Player(std::function<void(Dictionary&)> addRows) : addRows(std::move(addRows)) { open(); }
   void open() {
     data.reset();
     Dictionary dict = dictionary();
     if (addRows) addRows(dict);
-    Options options{
-        .file = file, .edition = core::edition(1), .now = [this] { return time; }, .hashKey = "key"};
+    Options options{.file = file,
+                    .edition = core::edition(1),
+                    .now = [this] { return time; },
+                    .hashKey = "key",
+                    .bus = bus};
     data = std::make_unique<Data>(options, std::move(dict));
   }
   Data* operator->() { return data.get(); }
@@ -64,6 +68,7 @@ struct Player {
 
  private:
   std::function<void(Dictionary&)> addRows;
+  engine::Bus* bus = nullptr;
 };
 
 }

@@ -299,6 +299,22 @@ TEST_F(BigQuests, EventsOpenAndCloseThem) {
   EXPECT_TRUE(player->isQuestAvailable(1).isAvailable);
 }
 
+TEST_F(BigQuests, EventsAreToldOnceADay) {
+  EXPECT_EQ(player->announceEvent(), 0);  // the player is still learning
+  player->setSetting("current_mission", 5);
+  player.time -= 7 * DAY;
+  const std::pair<Time, int> visits[] = {
+      {0, 1}, {3600, 0}, {DAY, 0}, {2 * DAY, 1}, {3 * DAY, 0}};  // 5 days left
+  const Time start = player.time;
+  for (const auto& [after, event] : visits) {
+    player.time = start + after;
+    EXPECT_EQ(player->announceEvent(), event) << after;
+  }
+  player->premium_quests.add({.big_quest_id = 2, .progress = 100});
+  EXPECT_EQ(player->announceEvent(), 1);  // a prize waits
+  EXPECT_EQ(player->announceEvent(), 0);
+}
+
 struct Offers : testing::Test {
   Player player{[](Dictionary& dict) {
     dict.products =

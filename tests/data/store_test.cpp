@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 
 #include "data/sqlite.h"
+#include "engine/testgame.h"
 #include "player.h"
 
 namespace data {
@@ -161,6 +162,37 @@ TEST_F(StoreTest, AFileThatIsNoDatabaseIsPutAside) {
   EXPECT_EQ(player->getSetting("balance"), 150);
   EXPECT_EQ(player->damaged().size(), 1u);
   EXPECT_EQ(std::filesystem::file_size(file.string() + ".damaged"), 5000u);
+}
+
+TEST(Notices, TellWhatWasSaved) {
+  engine::TestGame game;
+  Player player(game.app.bus);
+  engine::Owner owner(game.app);
+  std::vector<std::string> heard;
+  owner.listen<SettingChanged>([&](const SettingChanged& change) {
+    heard.push_back(std::string(change.name) + " " + std::to_string(change.old) + ">" +
+                    std::to_string(change.value));
+    if (change.name == "steel") player->setSetting("horns", change.value);  // a listener may write
+  });
+  owner.listen<Changed<Unit>>([&](const Changed<Unit>& change) {
+    heard.push_back("units " + std::to_string(change.type) + " " + std::to_string(change.rows.size()) + " " +
+                    std::to_string(change.old.size()));
+  });
+  player->transaction([&] {
+    player->addSettingValue("balance", -5);
+    player->units.addAll(std::vector<Unit>(3));
+    player->units.update(1, [](Unit& unit) { unit.status = Unit::ready; });
+    player->units.remove(3);
+    EXPECT_TRUE(heard.empty());  // not before it is saved
+    return true;
+  });
+  EXPECT_EQ(heard, (std::vector<std::string>{"balance 150>145", "units 0 2 0"}));
+  heard.clear();
+  player->units.update(2, [](Unit& unit) { unit.status = Unit::ready; });
+  player->units.remove(2);
+  player->setSetting("steel", 7);
+  player->transaction([&] { return player->units.remove(1), false; });
+  EXPECT_EQ(heard, (std::vector<std::string>{"units 1 1 1", "units 2 0 1", "steel 120>7", "horns 10>7"}));
 }
 
 TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
