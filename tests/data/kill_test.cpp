@@ -11,31 +11,30 @@ namespace data {
 namespace {
 
 // The process is killed while it writes, again and again. Each change moves coins into units, buildings and
-// roads, so that their sum tells whether a change was kept in part.
+// roads, so that their sum tells whether one was kept in part, and counts itself, so that a lost one is
+// missed.
 TEST(Kill, LeavesTheOldStateOrTheNewOne) {
   const auto folder = std::filesystem::temp_directory_path() / "data_kill_test";
   std::filesystem::remove_all(folder);
   std::filesystem::create_directories(folder);
   const auto file = folder / "general.db";
-
-  const auto sum = [](const Data& data) {
-    return data.getSetting("balance") + data.units.size() + 5 * data.buildings.size();
-  };
-  constexpr int COINS = 1'000'000;
+  constexpr int COINS = 1'000'000, ROUNDS = 60;
   {
     Player player(file);
     player->setSetting("balance", COINS);
   }
 
   std::mt19937 random(7);
-  std::int64_t last = COINS;
-  int changes = 0;
-  for (int round = 0; round < 100; ++round) {
+  std::int64_t last = 0;
+  for (int round = 0; round < ROUNDS; ++round) {
+    int saved[2];  // the writer tells each change that it believes to be safe
+    ASSERT_EQ(pipe(saved), 0);
     const pid_t writer = fork();
     if (writer == 0) {
       Player player(file);
-      for (int i = 0;; ++i)
+      for (int i = 0;; ++i) {
         player->transaction([&] {
+          player->addSettingValue("battles", 1);
           if (i % 10 == 9) {
             const int back = player->units.size() + 5 * player->buildings.size();
             return player->units.clear() && player->buildings.clear() && player->roads.clear() &&
@@ -45,19 +44,29 @@ TEST(Kill, LeavesTheOldStateOrTheNewOne) {
           player->roads.add({.building_id = building, .cells = std::vector<RoadCell>(20)});
           return player->units.addAll(std::vector<Unit>(7)) && player->addSettingValue("balance", -12);
         });
+        if (write(saved[1], "!", 1) != 1) _exit(1);
+      }
     }
-    usleep(random() % 15'000);
+    close(saved[1]);
+    char signs[4096];
+    std::int64_t told = read(saved[0], signs, 1);
+    usleep(random() % 4'000);
     kill(writer, SIGKILL);
     waitpid(writer, nullptr, 0);
+    while (const ssize_t more = read(saved[0], signs, sizeof signs)) told += more;
+    close(saved[0]);
 
     Player player(file);
     ASSERT_TRUE(player->damaged().empty()) << "round " << round;
-    ASSERT_EQ(sum(*player.data), COINS) << "round " << round;
+    const std::int64_t worth = player->units.size() + 5 * player->buildings.size();
+    ASSERT_EQ(player->getSetting("balance") + worth, COINS) << "round " << round;
     ASSERT_EQ(player->buildings.size(), player->roads.size());
-    changes += player->getSetting("balance") != last;
-    last = player->getSetting("balance");
+    const std::int64_t made = player->getSetting("battles") - last;
+    ASSERT_GE(made, told) << "round " << round;
+    ASSERT_LE(made, told + 1) << "round " << round;
+    last += made;
   }
-  EXPECT_GT(changes, 10);  // else nobody was killed while writing
+  EXPECT_GT(last, 2 * ROUNDS);
   std::filesystem::remove_all(folder);
 }
 
