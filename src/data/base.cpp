@@ -92,6 +92,27 @@ int Data::getAvailableBaseExtensions() const {
   return std::max(calcHQLimits().base_expansion - (int(getSetting("base_location_size")) - 1), 0);
 }
 
+// The bonus is a sum of steps, added level by level: durations depend on its last digits.
+Data::LevelBonus Data::calcBuildingLevel(int level) {
+  const auto step = [](int level) {
+    return level <= 1      ? 0
+           : level <= 6    ? 5
+           : level <= 10   ? 3
+           : level <= 20   ? 1
+           : level <= 120  ? 0.1
+           : level <= 1120 ? 0.01
+                           : 0.001;
+  };
+  LevelBonus bonus;
+  for (int i = 2; i <= level; ++i) bonus.percent += step(i);
+  bonus.percentNext = level <= 1 ? 0 : step(level + 1);
+  return bonus;
+}
+
+int Data::productionTime(int seconds, int buildingLevel) {
+  return std::max(int(seconds / (1 + calcBuildingLevel(buildingLevel).percent / 100)), 1);
+}
+
 int Data::addBuilding(int dictBuildingId, bool isPremium) {
   if (!dict.buildings.find(dictBuildingId)) return 0;
   const bool isPlain = dictBuildingId == core::ALLIED_FACTORY && !isPremium;

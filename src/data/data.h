@@ -120,6 +120,11 @@ class Data {
   Price getBuildingPrice(int dictBuildingId) const;
   std::string getBuildingPic(int buildingId) const;
   int getAvailableBaseExtensions() const;
+  struct LevelBonus {  // per cent by which a factory of this level works faster; what the next level adds
+    double percent = 0, percentNext = 0;
+  };
+  static LevelBonus calcBuildingLevel(int level);
+  static int productionTime(int seconds, int buildingLevel);
 
   int addBuilding(int dictBuildingId, bool isPremium = false);
   Prebuilded getPrebuilded(int dictBuildingId) const;  // zeros when the player never got one

@@ -95,7 +95,7 @@ TEST(Base, CapsAndWarehouses) {
   EXPECT_EQ(player->getWarehouseLimit().free, 10'000);
 }
 
-TEST(Base, PricesOfBuildings) {
+TEST(Base, PricesAndDurations) {
   Player player;
   const std::pair<int, Currency> currencies[] = {
       {1, Currency::badges},    {6, Currency::steel},   {28, Currency::steel},  {20, Currency::badges},
@@ -103,6 +103,13 @@ TEST(Base, PricesOfBuildings) {
   for (const auto& [id, currency] : currencies)
     EXPECT_EQ(player->getBuildingPrice(id), (Price{10 * id, currency})) << id;
   EXPECT_EQ(player->getBuildingPrice(99).amount, 0);
+
+  EXPECT_EQ(Data::calcBuildingLevel(30).percent, 48.000000000000014);
+  EXPECT_EQ(Data::calcBuildingLevel(1121).percent, 67.00100000000029);
+  EXPECT_EQ(Data::calcBuildingLevel(10).percentNext, 1);
+  EXPECT_EQ(Data::productionTime(157, 120), 99);
+  EXPECT_EQ(Data::productionTime(60, 11), 43);
+  EXPECT_EQ(Data::productionTime(0, 1), 1);
 
   EXPECT_EQ(player->buildings.find(player->addBuilding(28))->resource_count, 1);
   EXPECT_EQ(player->buildings.find(player->addBuilding(28, true))->resource_count, 0);
