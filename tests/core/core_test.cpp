@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -73,7 +74,7 @@ TEST(Texts, FindTheLanguageOfTheDevice) {
 }
 
 TEST(Texts, FallBackToEnglish) {
-  const auto folder = std::filesystem::temp_directory_path() / "core_texts_test";
+  const auto folder = std::filesystem::temp_directory_path() / ("core_texts_" + std::to_string(getpid()));
   std::filesystem::create_directories(folder);
   std::ofstream(folder / "en.json") << R"({"yes": "Yes", "no": "No", "heads": ["a", "b"]})";
   std::ofstream(folder / "de.json") << R"({"yes": "Ja", "no": ""})";

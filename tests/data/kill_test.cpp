@@ -14,7 +14,7 @@ namespace {
 // roads, so that their sum tells whether one was kept in part, and counts itself, so that a lost one is
 // missed.
 TEST(Kill, LeavesTheOldStateOrTheNewOne) {
-  const auto folder = std::filesystem::temp_directory_path() / "data_kill_test";
+  const auto folder = std::filesystem::temp_directory_path() / ("data_kill_" + std::to_string(getpid()));
   std::filesystem::remove_all(folder);
   std::filesystem::create_directories(folder);
   const auto file = folder / "general.db";

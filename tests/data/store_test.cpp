@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <fstream>
 #include <nlohmann/json.hpp>
@@ -11,9 +12,9 @@ namespace data {
 namespace {
 
 struct StoreTest : testing::Test {
-  std::filesystem::path folder =
-      std::filesystem::temp_directory_path() /
-      ("data_" + std::string(testing::UnitTest::GetInstance()->current_test_info()->name()));
+  std::filesystem::path folder = std::filesystem::temp_directory_path() /
+                                 ("data_" + std::to_string(getpid()) +
+                                  std::string(testing::UnitTest::GetInstance()->current_test_info()->name()));
   std::filesystem::path file = folder / "general.db";
   StoreTest() {
     std::filesystem::remove_all(folder);
