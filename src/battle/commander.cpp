@@ -173,6 +173,7 @@ void Commander::fight(Battle& battle, const Army& army, UnitId id, const Enemy& 
   if (!again || idle.empty()) return;
   targetSince = battle.time();
   bound = {};
+  deploy(battle, army.body, true);  // when only guns are left
   if (enemy.house && !battle.map().building(enemy.house).isDestroyed)
     give(battle, order::AttackBuilding{idsOf(idle), enemy.house});
   else
@@ -212,7 +213,15 @@ void Commander::advance(Battle& battle, const Army& army, core::Cell to) {
   }
   bound = (*path)[std::min(path->size() - 1, std::size_t(BOUND))];
   boundSince = battle.time();
+  deploy(battle, army.body, false);
   give(battle, order::Move{idsOf(army.body), bound});
+}
+
+void Commander::deploy(Battle& battle, const std::vector<const Unit*>& units, bool ready) {
+  std::vector<UnitId> guns;
+  for (const Unit* unit : units)
+    if (unit->type->deployable() && unit->deployed != ready) guns.push_back(unit->id);
+  if (!guns.empty()) give(battle, order::Deploy{guns, ready});
 }
 
 // Guns follow in hitched pieces and get ready once they are close enough to help.

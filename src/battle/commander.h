@@ -46,6 +46,7 @@ class Commander {
   Enemies::const_iterator nearest(core::Cell from, int kind = 0) const;
   void fight(Battle&, const Army&, UnitId target, const Enemy&);
   void advance(Battle&, const Army&, core::Cell to);
+  void deploy(Battle&, const std::vector<const Unit*>&, bool ready);
   void placeGuns(Battle&, const Army&, bool contact);
   void bombard(Battle&, const Army&);
   std::optional<core::Cell> crowd(const Battle&, core::Cell from, float nearest, float farthest) const;
