@@ -99,7 +99,10 @@ battle::BattleSetup prepare(const Arguments& arguments) {
   for (const auto& warning : level.value->warnings) std::fprintf(stderr, "%s\n", warning.c_str());
   setup.level = level.value;
   auto army = arguments.army;
-  if (army.empty()) army = {9, 9, 9};
+  if (army.empty())
+    army = (arguments.pack ? core::packMissionArmy(arguments.mission)
+                           : core::missionArmy(arguments.edition, arguments.mission))
+               .units;
   battle::placeArmy(setup, army);
   return setup;
 }

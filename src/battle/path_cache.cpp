@@ -1,0 +1,107 @@
+#include "battle/path_cache.h"
+
+#include <charconv>
+#include <nlohmann/json.hpp>
+
+#include "engine/files.h"
+
+namespace battle {
+
+namespace {
+using Json = nlohmann::json;
+constexpr std::size_t LONGEST_FILE = 64u << 20, LONGEST_WAY = 10'000;
+
+std::string digest(core::Cell from, core::Cell to) {
+  std::string text = std::to_string(from.x);
+  for (int number : {from.y, to.x, to.y}) text.append("-").append(std::to_string(number));
+  return engine::md5Hex(text);
+}
+
+struct Reader {
+  core::Grid<std::uint8_t> map;
+  std::string name;
+
+  [[noreturn]] void fail(const std::string& place, const std::string& reason) const {
+    throw std::runtime_error(name + ": " + place + ": " + reason);
+  }
+  core::Cell cell(const Json& json, const std::string& place) const {
+    if (!json.is_array() || json.size() < 2 || !json[0].is_number() || !json[1].is_number())
+      fail(place, "no cell");
+    double x = json[0], y = json[1];
+    if (x < 1 || y < 1 || x > map.width() || y > map.height()) fail(place, "a cell off the map");
+    return {int(x), int(y)};
+  }
+  int number(const std::string& text, const std::string& place) const {
+    int result = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), result);
+    if (error != std::errc() || end != text.data() + text.size() || result < 0)
+      fail(place, "no number: " + text);
+    return result;
+  }
+
+  // The file keeps only a digest of start and goal. The goal is the last step; the start is the first one or
+  // close to it.
+  PathCacheFile::Entry way(const std::string& key, const Json& json) const {
+    PathCacheFile::Entry entry;
+    if (!json.is_array() || json.empty() || json.size() > LONGEST_WAY) fail(key, "no way");
+    for (const auto& step : json) entry.steps.push_back(cell(step, key));
+    entry.to = entry.steps.back();
+    auto first = entry.steps.front();
+    for (int reach = 0; reach <= 2; ++reach)
+      for (int x = -reach; x <= reach; ++x)
+        for (int y = -reach; y <= reach; ++y) {
+          if (std::max(std::abs(x), std::abs(y)) != reach) continue;
+          entry.from = first + core::Cell{x, y};
+          if (map.holds(entry.from) && digest(entry.from, entry.to) == key) return entry;
+        }
+    fail(key, "the digest names another way");
+  }
+
+  PathCacheFile read(std::string_view text) const {
+    PathCacheFile file;
+    if (text.size() > LONGEST_FILE) fail("1", "the file is too long");
+    auto json = Json::parse(text.substr(0, text.find('\n')), nullptr, false);
+    if (!json.is_object() || !json.contains("cache") || !json.contains("predefinedPaths"))
+      fail("1", "no object with \"cache\" and \"predefinedPaths\"");
+    for (const auto& [key, steps] : json["cache"].items()) file.paths.push_back(way(key, steps));
+    for (const auto& [event, units] : json["predefinedPaths"].items())
+      for (const auto& [unit, ways] : units.items()) {
+        auto place = "event " + event + ", unit " + unit;
+        auto& list = file.events[{number(event, place), number(unit, place)}];
+        for (const auto& way : ways) {
+          if (!way.is_array() || way.size() < 2) fail(place, "no way");
+          int link = way.size() > 2 && way[2].is_number_integer() ? int(way[2]) - 1 : -1;
+          list.push_back({cell(way[0], place), cell(way[1], place), link});
+        }
+      }
+    return file;
+  }
+};
+}
+
+Read<PathCacheFile> readPathCache(std::string_view text, std::string name, int width, int height) {
+  try {
+    return {Reader{{width, height}, name}.read(text), {}};
+  } catch (const std::exception& wrong) {
+    return {{}, wrong.what()};
+  }
+}
+
+std::string writePathCache(const PathCacheFile& file) {
+  auto cell = [](core::Cell at) { return Json::array({at.x, at.y}); };
+  Json cache = Json::object(), events = Json::object();
+  for (const auto& entry : file.paths) {
+    Json steps = Json::array();
+    for (auto step : entry.steps) steps.push_back(cell(step));
+    cache[digest(entry.from, entry.to)] = std::move(steps);
+  }
+  for (const auto& [key, ways] : file.events) {
+    Json list = Json::array();
+    for (const auto& way : ways)
+      list.push_back({cell(way.from), cell(way.to), way.link < 0 ? Json(false) : Json(way.link + 1)});
+    events[std::to_string(key.first)][std::to_string(key.second)] = std::move(list);
+  }
+  return Json{{"cache", cache}, {"predefinedPaths", events}}.dump();
+}
+
+}
