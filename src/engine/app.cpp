@@ -80,7 +80,8 @@ bool App::frame() {
   Inner& loop = *inner;
   loop.frame++;
 
-  std::deque<InputEvent> events;
+  auto& events = loop.handled;
+  events.clear();
   events.swap(loop.events);
   for (const auto& event : events) {
     if (event.kind == InputEvent::quit) loop.ended = true;

@@ -1,7 +1,6 @@
 // The real outside of a program on this machine, and its silent, blind and simulated doubles. The driver and
 // the test game put them together; nothing else needs them.
 #pragma once
-#include <deque>
 #include <filesystem>
 #include <map>
 #include <memory>
@@ -70,7 +69,7 @@ class SimulatedStore : public Store {
   void keep() const;
   std::filesystem::path memory;
   std::function<void(const Transaction&)> tell;
-  std::deque<std::function<void()>> answers;
+  std::vector<std::function<void()>> answers;
   std::vector<Transaction> open;  // paid, not yet finished
   int receipts = 0;
 };

@@ -2,7 +2,6 @@
 // engine's own sources include this.
 #pragma once
 #include <cstdint>
-#include <deque>
 #include <functional>
 #include <memory>
 #include <string>
@@ -58,7 +57,7 @@ struct App::Inner {
   Ms lost = 0, suspendedAt = 0, frameTime = 0;  // lost: time spent suspended
   bool suspended = false, ended = false, inFrame = false;
   std::uint64_t frame = 0, order = 0;
-  std::deque<InputEvent> events;
+  std::vector<InputEvent> events, handled;  // of the next frame, of this one
 
   std::vector<std::shared_ptr<Tween>> tweens;
   struct Due {
