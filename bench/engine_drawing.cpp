@@ -1,5 +1,5 @@
-// What the display tree costs: 3,000 sprites from 20 sheets in 60 groups, a tenth of them moving, against sending the same
-// quads from a ready array.
+// What the display tree costs: 3,000 sprites from 20 sheets in 60 groups, a tenth of them moving, against
+// sending the same quads from a ready array.
 #include <SDL_image.h>
 #include <benchmark/benchmark.h>
 
@@ -21,7 +21,9 @@ struct Recorder : Screen {  // hands everything on and keeps the last frame
   Vec pixels() override { return to.pixels(); }
   Insets insets() override { return {}; }
   unsigned texture(int w, int h, const std::uint32_t* p) override { return to.texture(w, h, p); }
-  void update(unsigned t, int x, int y, int w, int h, const std::uint32_t* p) override { to.update(t, x, y, w, h, p); }
+  void update(unsigned t, int x, int y, int w, int h, const std::uint32_t* p) override {
+    to.update(t, x, y, w, h, p);
+  }
   unsigned buffer(const std::vector<Vertex>& v) override { return to.buffer(v); }
   void release(unsigned n) override { to.release(n); }
   void shoot(std::filesystem::path png) override { to.shoot(std::move(png)); }
@@ -44,7 +46,9 @@ std::filesystem::path makeSheets(const std::filesystem::path& home) {
     for (int y = 0; y < 256; y++)
       for (int x = 0; x < 256; x++)
         reinterpret_cast<std::uint32_t*>(static_cast<char*>(picture->pixels) + y * picture->pitch)[x] =
-            (x % 64 - 32) * (x % 64 - 32) + (y % 64 - 32) * (y % 64 - 32) < 900 ? 0xff000000u | std::uint32_t(n * 999983) : 0;
+            (x % 64 - 32) * (x % 64 - 32) + (y % 64 - 32) * (y % 64 - 32) < 900
+                ? 0xff000000u | std::uint32_t(n * 999983)
+                : 0;
     IMG_SavePNG(picture, (file.string() + ".png").c_str());
     SDL_FreeSurface(picture);
   }
@@ -60,8 +64,8 @@ void displayTree(benchmark::State& state) {
   const Ports& lent = outside.app.ports();
   Folders folders = lent.folders;
   folders.resources = makeSheets(lent.folders.temporary);
-  App app({lent.clock, lent.log, lent.http, lent.sockets, lent.system, recorder, lent.speaker, lent.store, lent.phone,
-           folders, lent.device, 1});
+  App app({lent.clock, lent.log, lent.http, lent.sockets, lent.system, recorder, lent.speaker, lent.store,
+           lent.phone, folders, lent.device, 1});
 
   Random random(1);
   const auto number = [&](int high) { return float(random.whole(0, high)); };
