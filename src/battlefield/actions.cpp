@@ -1,0 +1,53 @@
+#include "battlefield/actions.h"
+
+namespace battlefield {
+
+std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& units) {
+  int vehicles = 0, guns = 0, infantry = 0;
+  int miners = 0, carriers = 0, canDig = 0, dug = 0;
+  int ready = 0, farReaching = 0, firing = 0;
+  int housed = 0, lying = 0, standing = 0, heavy = 0;
+  for (const battle::Unit* unit : units) {
+    const battle::UnitType& type = *unit->type;
+    miners += type.miner && !unit->busy();
+    carriers += !type.carries.empty();
+    heavy += type.machineGunner;
+    if (type.artillery()) {
+      ++guns;
+      ready += unit->deployed || (type.launcher && unit->barrage.on);
+      farReaching += type.firesAtCells();
+      firing += unit->barrage.on;
+    } else if (type.infantry()) {
+      ++infantry;
+      ++(unit->building ? housed : unit->lying ? lying : standing);
+    } else if (type.vehicle()) {
+      ++vehicles;
+      canDig += type.digsIn && !unit->dug;
+      dug += unit->dug;
+    }
+  }
+
+  if (vehicles && miners) return {{Action::mine}};
+  if (vehicles && carriers) return {{Action::desant}};
+  if (units.size() == 1 && units[0]->type->tow) return {{units[0]->load ? Action::unhook : Action::hook}};
+  if (guns) {
+    if (ready <= guns - ready) return {{Action::shot}};
+    std::vector<ActionButton> buttons{{Action::transport}};
+    if (farReaching) buttons.push_back({firing ? Action::cancel : Action::longshot, 2});
+    return buttons;
+  }
+  std::vector<ActionButton> buttons;
+  if (infantry) {
+    if (housed)
+      buttons.push_back({Action::leave});
+    else if (heavy < infantry)
+      buttons.push_back({standing > lying ? Action::lie : Action::stand});
+    if (infantry > 1) buttons.push_back({{}, 2});
+  } else if (vehicles) {
+    if (vehicles > 1) buttons.push_back({});
+    if (dug || canDig) buttons.push_back({dug ? Action::move : Action::bury, vehicles > 1 ? 2 : 1});
+  }
+  return buttons;
+}
+
+}

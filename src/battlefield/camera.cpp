@@ -1,0 +1,68 @@
+#include "battlefield/camera.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace battlefield {
+
+namespace {
+constexpr engine::Ms FOCUS_MS = 500;
+constexpr float FRICTION = 0.93f;    // of the speed after 1/60 s
+constexpr float MARGIN = 2;          // cells that the middle of the screen may lie beyond the map's edge
+constexpr engine::Ms STILL_MS = 60;  // a finger that rested so long doesn't throw the map
+}
+
+Camera::Camera(engine::Group& map, int columns, int rows) : map(map), columns(columns), rows(rows) {}
+
+Vec Camera::centre() const { return map.app().stage().centre() - Vec{map.x, map.y}; }
+
+engine::Rect Camera::view() const {
+  const auto& stage = map.app().stage();
+  return {-map.x, -map.y, stage.width, stage.height};
+}
+
+void Camera::moveTo(Vec centre) {
+  auto at = toMapPoint(centre);
+  at.x = std::clamp(at.x, (1 - MARGIN) * core::TILE, (float(columns) + MARGIN) * core::TILE);
+  at.y = std::clamp(at.y, (1 - MARGIN) * core::TILE, (float(rows) + MARGIN) * core::TILE);
+  map.place(map.app().stage().centre() - toVec(at));
+}
+
+void Camera::drag(Vec step, engine::Ms now) {
+  motion.cancel();
+  const double time = std::clamp(now - lastMove, 4.0, 100.0);
+  speed = speed * 0.4f + step * float(0.6 / time);
+  lastMove = now;
+  moveTo(centre() - step);
+}
+
+void Camera::release(engine::Ms now) {
+  if (now - lastMove > STILL_MS) speed = {};
+}
+
+void Camera::stop() {
+  speed = {};
+  motion.cancel();
+}
+
+void Camera::jumpTo(Vec point) {
+  stop();
+  moveTo(point);
+}
+
+void Camera::glideTo(Vec point, std::function<void()> done) {
+  stop();
+  const Vec from = centre();
+  motion = map.animate(
+      {.time = FOCUS_MS, .ease = engine::ease::outQuint},
+      [this, from, point](float part) { moveTo(from + (point - from) * part); }, std::move(done));
+}
+
+void Camera::step(engine::Ms elapsed) {
+  if (speed == Vec{} || map.app().now() - lastMove < 1) return;
+  if (std::hypot(speed.x, speed.y) < 0.02f) return void(speed = {});
+  moveTo(centre() - speed * float(elapsed));
+  speed = speed * std::pow(FRICTION, float(elapsed) * 0.06f);
+}
+
+}

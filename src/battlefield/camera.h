@@ -1,0 +1,40 @@
+#pragma once
+#include "core/geometry.h"
+#include "engine/app.h"
+
+namespace battlefield {
+
+using engine::Vec;
+
+inline Vec toVec(core::MapPoint at) {
+  const auto scene = core::toScene(at);
+  return {scene.x, scene.y};
+}
+inline core::MapPoint toMapPoint(Vec at) { return core::toMap({at.x, at.y}); }
+
+// Moves the map under the screen. Follows a finger, glides on when it is lifted, and keeps the middle of the
+// screen on the map.
+class Camera {
+ public:
+  Camera(engine::Group& map, int columns, int rows);
+
+  void drag(Vec step, engine::Ms now);  // by as much as the finger moved
+  void release(engine::Ms now);         // glides on
+  void jumpTo(Vec point);               // of the map, into the middle of the screen
+  void glideTo(Vec point, std::function<void()> done = {});
+  void step(engine::Ms elapsed);
+  void stop();
+
+  Vec centre() const;         // the point of the map in the middle of the screen
+  engine::Rect view() const;  // what can be seen, in map units
+
+ private:
+  void moveTo(Vec centre);
+  engine::Group& map;
+  const int columns, rows;
+  Vec speed;  // screen units per ms
+  engine::Ms lastMove = 0;
+  engine::Task motion;
+};
+
+}

@@ -1,0 +1,72 @@
+#pragma once
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/app.h"
+#include "engine/drawn.h"
+
+namespace battlefield {
+
+using engine::Vec;
+
+// A picture or an image sheet, ready to be printed as often as wanted. A battle shows a thousand things that
+// all move: instead of an object in the display tree for each of them, there is one for each picture file.
+struct Stamp {
+  engine::Drawn* drawn = nullptr;
+  engine::Picture* picture = nullptr;          // of sheets
+  std::shared_ptr<const engine::Sheet> sheet;  // none: a single picture
+  Vec size;                                    // of the single picture, in units
+  engine::Look look;                           // where a print has none
+
+  Vec frameSize(int frame) const;
+  int frames() const { return sheet ? int(sheet->frames.size()) : 1; }
+};
+
+struct Print {
+  const Stamp* stamp = nullptr;
+  int frame = 1;
+  Vec at;  // on the map
+  Vec scale{1, 1};
+  float rotation = 0, alpha = 1;
+  Vec anchor{0.5f, 0.5f};
+  const engine::Look* look = nullptr;
+  float depth = 0;  // of sorted prints: greater ones lie in front
+  int order = 0;    // set by the canvas: equal depths keep their order
+};
+
+class Stamps {
+ public:
+  explicit Stamps(engine::Group& home);  // an invisible group that keeps them
+  const Stamp& picture(const std::string& name);
+  const Stamp& sheet(const std::string& name);
+  const Stamp& text(const std::string& words);     // red figures of damage
+  const Stamp& disc(engine::Colour);               // of radius 50
+  const Stamp& ring(engine::Colour, float width);  // around a disc
+
+ private:
+  const Stamp& shape(const std::string& name, engine::Colour area, engine::Stroke);
+  engine::Group& home;
+  std::map<std::string, std::unique_ptr<Stamp>> made;
+};
+
+// Shows what was printed on it since the last clear(), in that order.
+class Canvas : public engine::Node {
+ public:
+  using Node::Node;
+  void print(const Print& print) {
+    prints.push_back(print);
+    prints.back().order = int(prints.size());
+  }
+  void clear() { prints.clear(); }
+  std::size_t size() const { return prints.size(); }
+  void sortFrom(std::size_t first);  // by depth
+  void draw(engine::Painter&) override;
+  bool hit(Vec) const override { return false; }
+
+ private:
+  std::vector<Print> prints;
+};
+
+}

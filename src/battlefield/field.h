@@ -1,0 +1,101 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "battle/battle.h"
+#include "battlefield/camera.h"
+#include "battlefield/effects.h"
+#include "battlefield/fog.h"
+#include "battlefield/landscape.h"
+#include "battlefield/taps.h"
+#include "battlefield/troops.h"
+#include "kit/context.h"
+
+namespace battlefield {
+
+// In which ways the battle scenes show and command a battle.
+struct FieldOptions {
+  Fog::Look fog;            // unused where the battle's rules have no fog
+  bool isCommanded = true;  // taps select units and give orders
+  // Where orders go; empty: to the battle. Online battles tell the other device as well.
+  std::function<void(const battle::Order&)> give;
+};
+
+// The battlefield on the screen: map, units, fire and smoke, fog, and the finger that commands. It steps the
+// battle in even frames and shows it between two of them. All battle scenes are made of a Battle, one of
+// these and their own controls above it.
+class Field : public engine::Group {
+ public:
+  Field(engine::Parent, kit::Context&, battle::Battle&, FieldOptions = {});
+
+  void run(engine::Ms elapsed);  // once a frame
+  bool isPaused = false;
+
+  const std::vector<battle::UnitId>& selected() const { return troops.selected; }
+  void select(std::vector<battle::UnitId>);
+  void selectGroup(int group);
+  void order(decltype(battle::Order::what));  // of the player's side
+  void aimAt(Aim aim) { this->aim = aim; }
+  const Aim& aiming() const { return aim; }
+
+  std::function<void()> selectionChanged;           // other units, or other states of the same
+  std::function<void(int group)> groupTapped;       // a unit of this group was tapped on the map
+  std::function<void(const battle::Event&)> heard;  // every event, after the field has taken it in
+  std::function<void()> stepped;                    // after each step of the battle
+  std::function<void()> ordered;                    // the player has tapped the map
+  std::function<void()> targetMissing;              // a barrage or strike that nobody can carry out
+
+  battle::Battle& battle;
+  void mark(Vec at, TapAnswer::Mark, double ms = 1500);
+  void showDocks(bool shown) { docksShown = shown; }
+
+  bool hit(Vec) const override { return true; }
+
+ private:
+  struct MapMark {
+    TapAnswer::Mark kind;
+    Vec at;
+    float left, age = 0;
+    bool ofUnit = false;
+  };
+  bool touched(const engine::Touch&);
+  void tapped(Vec at);
+  Touched under(Vec at) const;
+  void advance();  // one step of the battle
+  void hear();
+  void draw();
+  void printAir(Canvas&, const engine::Rect& view);
+  void printMarks(Canvas&, const engine::Rect& view);
+  void printNumbers(Canvas&);
+
+  kit::Context& context;
+  const FieldOptions options;
+  engine::Group &map, &ground, &shelf;
+  Stamps stamps;
+  Canvas& below;  // under the fog
+  engine::Group& fogLayer;
+  Canvas& above;
+  Troops troops;
+  Landscape landscape;
+  Effects effects;
+  std::unique_ptr<Fog> fog;
+  const Stamp &mapMarks, &unitMark, &pin, &pinShadow, &anchorIcon;
+  std::vector<const Stamp*> digits;
+
+ public:
+  Camera camera;
+
+ private:
+  Aim aim;
+  std::vector<MapMark> marks;
+  std::vector<Vec> hidden;
+  double debt = 0;  // ms that the battle lags behind the clock
+  double time = 0, lastTap = -1e9, lastLook = 0;
+  float shake = 0;
+  bool dragging = false, docksShown = false;
+  int finger = -1;
+  engine::Task planes;  // their sound
+};
+
+}

@@ -1,0 +1,98 @@
+#include "battlefield/fog.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace battlefield {
+
+namespace {
+constexpr float FADE_MS = 450;
+constexpr float SPARE = 200;  // built beyond the screen, so that small moves need no new mesh
+}
+
+Fog::Fog(engine::Group& layer, const battle::Vision& vision, int columns, int rows, Look style)
+    : vision(vision),
+      style(style),
+      mesh(layer.add<engine::Mesh>()),
+      now(columns + 1, rows + 1, 1.f),
+      goal(columns + 1, rows + 1, 1.f) {}
+
+void Fog::look() {
+  const auto& seen = vision.field(battle::Side::own);
+  const int columns = seen.width(), rows = seen.height(), block = std::max(1, style.block);
+  core::Grid<float> dark(columns, rows);
+  const auto middle = [&](int at, int size) {
+    return std::min((at - 1) / block * block + (block + 1) / 2, size);
+  };
+  for (int y = 1; y <= rows; ++y)
+    for (int x = 1; x <= columns; ++x)
+      dark[{x, y}] = seen.at({middle(x, columns), middle(y, rows)}) ? 0.f : 1.f;
+
+  const int reach = std::max(1, int(std::lround(style.softness)));
+  for (int y = 1; y <= rows + 1; ++y)
+    for (int x = 1; x <= columns + 1; ++x) {
+      float sum = 0;
+      for (int dy = -reach; dy < reach; ++dy)
+        for (int dx = -reach; dx < reach; ++dx)
+          sum += dark[{std::clamp(x + dx, 1, columns), std::clamp(y + dy, 1, rows)}];
+      goal[{x, y}] = sum / float(4 * reach * reach);
+    }
+}
+
+void Fog::step(double ms, const engine::Rect& view) {
+  if (version != vision.version()) {
+    const bool first = version < 0;
+    version = vision.version();
+    look();
+    if (first) now = goal;
+    moving = true;
+  }
+  const bool inside = view.left >= built.left && view.top >= built.top && view.right() <= built.right() &&
+                      view.bottom() <= built.bottom();
+  if (!moving && inside) return;
+  if (moving) {
+    moving = false;
+    const float step = float(ms) / FADE_MS;
+    auto& values = now.all();
+    const auto& goals = goal.all();
+    for (std::size_t i = 0; i < values.size(); ++i) {
+      if (values[i] == goals[i]) continue;
+      values[i] += std::clamp(goals[i] - values[i], -step, step);
+      moving = true;
+    }
+  }
+  build(view);
+}
+
+// Rows of cells; neighbours that are equally dark become one piece.
+void Fog::build(const engine::Rect& view) {
+  built = {view.left - SPARE, view.top - SPARE, view.width + 2 * SPARE, view.height + 2 * SPARE};
+  mesh.corners.clear();
+  mesh.triangles.clear();
+  const int columns = now.width() - 1, rows = now.height() - 1;
+  const auto corner = [&](int x, int y) {
+    const Vec at = toVec({(float(x) - 0.5f) * core::TILE, (float(y) - 0.5f) * core::TILE});
+    mesh.corners.push_back({at, {0.02f, 0.03f, 0.05f, now[{x, y}] * style.darkness}});
+  };
+  for (int y = 1; y <= rows; ++y) {
+    // Along a row the picture's x grows by 32 a cell and its y by 16.
+    const Vec start = toVec({core::TILE, float(y) * core::TILE});
+    const int from = std::max({1, int((built.left - start.x) / 32), int((built.top - start.y) / 16)});
+    const int to = std::min(
+        {columns, int((built.right() - start.x) / 32) + 2, int((built.bottom() - start.y) / 16) + 2});
+    for (int x = from; x <= to;) {
+      const float upper = now[{x, y}], lower = now[{x, y + 1}];
+      int end = x + 1;
+      if (now[{end, y}] == upper && now[{end, y + 1}] == lower)
+        while (end <= to && now[{end + 1, y}] == upper && now[{end + 1, y + 1}] == lower) ++end;
+      if (upper > 0 || lower > 0 || now[{end, y}] > 0 || now[{end, y + 1}] > 0) {
+        const auto first = std::uint32_t(mesh.corners.size());
+        corner(x, y), corner(end, y), corner(end, y + 1), corner(x, y + 1);
+        for (std::uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) mesh.triangles.push_back(first + i);
+      }
+      x = end;
+    }
+  }
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "battle/vision.h"
+#include "battlefield/camera.h"
+#include "engine/drawn.h"
+
+namespace battlefield {
+
+// Shades what the player doesn't see. A block of cells is fogged when its middle cell is unseen; the border
+// is soft, and fog comes and goes slowly.
+class Fog {
+ public:
+  struct Look {
+    int block = 5;  // cells; 1: every cell for itself
+    float darkness = 0.5f;
+    float softness = 1;  // cells
+  };
+  Fog(engine::Group& layer, const battle::Vision&, int columns, int rows, Look);
+  void step(double ms, const engine::Rect& view);
+
+ private:
+  void look();  // takes over what the simulation sees now
+  void build(const engine::Rect& view);
+  const battle::Vision& vision;
+  const Look style;
+  engine::Mesh& mesh;
+  // At the corners of cells, where four of them meet: corner (x, y) lies above and left of cell (x, y).
+  core::Grid<float> now, goal;
+  int version = -1;
+  bool moving = true;
+  engine::Rect built;
+};
+
+}

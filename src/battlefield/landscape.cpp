@@ -1,0 +1,255 @@
+#include "battlefield/landscape.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "battle/blast.h"
+#include "battle/units.h"
+
+namespace battlefield {
+
+using battle::MapObject, battle::Side;
+
+namespace {
+constexpr float BAR_MS = 5000, PULSE_MS = 220, GLASS = 0.45f;
+constexpr int BLOCK = 5;    // cells on a side of one picture of the ground
+constexpr int AROUND = 30;  // cells of ground beyond the map's edge
+
+std::string nameOf(std::string_view image) {
+  constexpr std::string_view IMAGES = "assets/images/";
+  if (image.starts_with(IMAGES)) image.remove_prefix(IMAGES.size());
+  if (image.ends_with(".png")) image.remove_suffix(4);
+  return std::string(image);
+}
+}
+
+Landscape::Landscape(const battle::Battle& battle, Stamps& stamps, engine::Group& ground)
+    : battle(battle),
+      stamps(stamps),
+      houses(battle.map().buildings().size()),
+      crater(stamps.picture("buildings/env/crater4")),
+      bar(stamps.sheet("gui/battle/level-bar")) {
+  layGround(ground);
+  for (const MapObject& object : battle.map().level().objects) {
+    const bool changes = object.building >= 0 || object.fence >= 0;
+    if (object.layer == MapObject::Layer::sorted)
+      standing.push_back(thing(object));
+    else if (object.layer == MapObject::Layer::upper)
+      high.push_back(thing(object));
+    else if (changes)
+      flat.push_back(thing(object));
+  }
+}
+
+// Everything that never changes goes to the graphics card once. Beyond the map's edge the ground goes on in
+// shade, so that a battle never ends in a void.
+void Landscape::layGround(engine::Group& ground) {
+  const auto& level = battle.map().level();
+  const auto put = [&](const std::string& name, const battle::Tile& tile, Vec at) -> engine::Picture& {
+    auto& picture = ground.add<engine::Picture>(name, Vec{tile.width, tile.height});
+    picture.anchor = {0.5f, 1};
+    picture.place(at);
+    return picture;
+  };
+
+  std::map<core::Cell, const MapObject*> blocks;
+  for (const MapObject& object : level.objects)
+    if (object.layer == MapObject::Layer::ground &&
+        object.tile->image.find("terrain/ground-") != std::string::npos)
+      blocks[object.cell] = &object;
+  if (!blocks.empty()) {
+    const core::Cell first = blocks.begin()->first;
+    const auto start = [](int cell) { return cell % BLOCK - (AROUND / BLOCK) * BLOCK; };
+    for (int x = start(first.x); x <= level.width + AROUND; x += BLOCK)
+      for (int y = start(first.y); y <= level.height + AROUND; y += BLOCK) {
+        if (x > 0 && y > 0 && x < level.width + BLOCK && y < level.height + BLOCK && blocks.count({x, y}))
+          continue;
+        // Takes up the ground at the nearest edge.
+        core::Cell near{std::clamp(x, first.x, level.width - (level.width - first.x) % BLOCK),
+                        std::clamp(y, first.y, level.height - (level.height - first.y) % BLOCK)};
+        const auto found = blocks.find(near);
+        const auto& tile = *(found == blocks.end() ? blocks.begin() : found)->second->tile;
+        auto at = core::toScene(core::centre({x, y}));
+        put(nameOf(tile.image), tile, {at.x, at.y + 16}).look.tint = {0.5f, 0.5f, 0.5f, 1};
+      }
+  }
+  for (const auto layer : {MapObject::Layer::ground, MapObject::Layer::baked, MapObject::Layer::terrain})
+    for (const MapObject& object : level.objects) {
+      if (object.layer != layer || object.building >= 0 || object.fence >= 0) continue;
+      auto& picture = put(nameOf(object.tile->image), *object.tile, {object.at.x, object.at.y + 16});
+      if (object.flippedX) picture.width = -picture.width;
+      if (object.flippedY) picture.height = -picture.height;
+      picture.rotation = object.rotation;
+    }
+  ground.still = true;
+}
+
+Landscape::Thing Landscape::thing(const MapObject& object) {
+  Thing thing;
+  thing.object = &object;
+  const std::string name = nameOf(object.tile->image);
+  thing.whole = &stamps.picture(name);
+  thing.at = {object.at.x, object.at.y + 16};
+  if (thing.whole->size.x > 0 && thing.whole->size.y > 0)
+    thing.scale = {object.tile->width / thing.whole->size.x * (object.flippedX ? -1.f : 1.f),
+                   object.tile->height / thing.whole->size.y};
+  const float foot = thing.at.y;
+  thing.depth = object.tile->sortedByFoot ? foot : foot - std::min(object.tile->height / 2, 24.f);
+  if (object.fence >= 0 && !object.tile->ruin.empty())
+    thing.broken = &stamps.picture(nameOf(object.tile->ruin));
+  if (object.building < 0) return thing;
+
+  const auto& house = battle.map().level().buildings[std::size_t(object.building)];
+  // Houses lie as deep as the middle of their base: whoever stands before a wall is drawn before it.
+  thing.depth = foot - 32 - 8 * float(house.type.width + house.type.height);
+  for (int stage = 2; stage <= house.type.stages; ++stage)
+    thing.stages.push_back(&stamps.picture(house.type.pic + "-" + std::to_string(stage)));
+  if (house.isTower)
+    for (const char* country : {"r", "n", "u"})
+      thing.garrisons.push_back(&stamps.picture(house.type.pic + "-1" + country));
+  return thing;
+}
+
+const Stamp& Landscape::look(const Thing& thing) const {
+  const MapObject& object = *thing.object;
+  if (object.fence >= 0 && thing.broken && battle.map().fenceBroken(object.fence)) return *thing.broken;
+  if (object.building < 0) return *thing.whole;
+  const battle::Building& house = battle.map().buildings()[std::size_t(object.building)];
+  if (house.stage > 1 && house.stage - 2 < int(thing.stages.size()))
+    return *thing.stages[std::size_t(house.stage - 2)];
+  if (!thing.garrisons.empty() && !house.garrison.empty())
+    if (const battle::Unit* unit = battle.units().find(house.garrison.front()))
+      return *thing.garrisons[std::size_t(std::clamp(unit->type->country, 1, 3) - 1)];
+  return *thing.whole;
+}
+
+bool Landscape::inView(const Thing& thing, const engine::Rect& view) const {
+  const auto& tile = *thing.object->tile;
+  return thing.at.x > view.left - tile.width / 2 && thing.at.x < view.right() + tile.width / 2 &&
+         thing.at.y > view.top && thing.at.y < view.bottom() + tile.height;
+}
+
+void Landscape::print(Canvas& canvas, const Thing& thing) const {
+  const MapObject& object = *thing.object;
+  Vec scale = thing.scale;
+  if (object.building >= 0) {
+    const float pulse = houses[std::size_t(object.building)].pulseMs / PULSE_MS;
+    scale = scale * (1 - 0.03f * float(std::sin(pulse * 3.14f)));
+  }
+  canvas.print({.stamp = &look(thing),
+                .at = thing.at,
+                .scale = scale,
+                .rotation = object.rotation,
+                .alpha = thing.alpha,
+                .anchor = {0.5f, 1},
+                .depth = thing.depth});
+}
+
+void Landscape::hear(const battle::Event& event) {
+  if (auto changed = std::get_if<battle::event::BuildingStage>(&event))
+    houses[changed->building.index].barMs = BAR_MS;
+  if (auto changed = std::get_if<battle::event::GarrisonChanged>(&event))
+    houses[changed->building.index].barMs = BAR_MS;
+  if (auto sparks = std::get_if<battle::event::Sparks>(&event)) {
+    const battle::Unit* unit = battle.units().find(sparks->on);
+    if (unit && unit->building) houses[unit->building.index].barMs = BAR_MS;
+  }
+}
+
+void Landscape::step(double ms) {
+  for (House& house : houses) {
+    house.barMs = std::max(0.f, house.barMs - float(ms));
+    house.pulseMs = std::max(0.f, house.pulseMs - float(ms));
+  }
+  for (Thing& thing : standing)
+    if (thing.alpha != thing.alphaTo)
+      thing.alpha += std::clamp(thing.alphaTo - thing.alpha, -float(ms) / 250, float(ms) / 250);
+}
+
+void Landscape::lookThrough(const std::vector<Vec>& points, const engine::Rect& view) {
+  for (Thing& thing : standing) {
+    thing.alphaTo = 1;
+    const auto& tile = *thing.object->tile;
+    if (tile.height < 100 || !inView(thing, view)) continue;
+    const float reach = tile.width * 0.3f, top = thing.at.y - tile.height * 0.8f;
+    for (const Vec point : points)
+      if (point.y < thing.depth - 4 && point.y > top + 24 && std::abs(point.x - thing.at.x) < reach) {
+        thing.alphaTo = GLASS;
+        break;
+      }
+  }
+}
+
+void Landscape::printLow(Canvas& canvas, const engine::Rect& view) {
+  for (const Thing& thing : flat)
+    if (inView(thing, view)) print(canvas, thing);
+  for (const core::MapPoint hole : battle.blasts().craters())
+    canvas.print({.stamp = &crater, .at = toVec(hole), .scale = {0.8f, 0.8f}, .alpha = 0.85f});
+  for (const Thing& thing : standing)
+    if (thing.broken && battle.map().fenceBroken(thing.object->fence) && inView(thing, view))
+      print(canvas, thing);
+}
+
+void Landscape::printSorted(Canvas& canvas, const engine::Rect& view) {
+  for (const Thing& thing : standing)
+    if (!(thing.broken && battle.map().fenceBroken(thing.object->fence)) && inView(thing, view))
+      print(canvas, thing);
+}
+
+void Landscape::printUpper(Canvas& canvas, const engine::Rect& view) {
+  for (const Thing& thing : high)
+    if (inView(thing, view)) print(canvas, thing);
+}
+
+void Landscape::printBars(Canvas& canvas, const engine::Rect& view) {
+  const auto frame = [](float part) { return std::clamp(int(std::ceil(part * 10)), 1, 10); };
+  for (const Thing& thing : standing) {
+    if (thing.object->building < 0 || !inView(thing, view)) continue;
+    const battle::Building& house = battle.map().buildings()[std::size_t(thing.object->building)];
+    const battle::Unit* holder =
+        house.garrison.empty() ? nullptr : battle.units().find(house.garrison.front());
+    const bool own = holder && holder->side == Side::own;
+    const float left = houses[std::size_t(thing.object->building)].barMs;
+    if (house.isDestroyed || house.hp <= 0 || (!own && left <= 0)) continue;
+    const Vec at = thing.at - Vec{0, thing.object->tile->height * 0.92f};
+    const float alpha = own ? 1 : std::min(1.f, left / 300);
+    canvas.print(
+        {.stamp = &bar, .frame = frame(house.hp / std::max(1.f, house.type->hp)), .at = at, .alpha = alpha});
+    float row = 22;
+    for (battle::UnitId id : house.garrison)
+      if (const battle::Unit* unit = battle.units().alive(id)) {
+        canvas.print({.stamp = &bar,
+                      .frame = frame(unit->hp / std::max(1.f, unit->type->hp)),
+                      .at = at - Vec{0, row},
+                      .scale = {0.6f, 0.6f},
+                      .alpha = alpha});
+        row += 15;
+      }
+  }
+}
+
+void Landscape::pulse(battle::BuildingId id) { houses[id.index].pulseMs = PULSE_MS; }
+
+battle::BuildingId Landscape::under(Vec point) const {
+  battle::BuildingId best;
+  float depth = -1e9f;
+  for (const Thing& thing : standing) {
+    if (thing.object->building < 0 || thing.depth < depth) continue;
+    const battle::Building& house = battle.map().buildings()[std::size_t(thing.object->building)];
+    const auto& outline = house.type->outline;
+    if (outline.size() < 3) continue;
+    const Vec at = point - Vec{thing.at.x + house.type->anchor.x,
+                               thing.at.y + house.type->anchor.y - thing.object->tile->height};
+    bool inside = false;
+    for (std::size_t i = 0, j = outline.size() - 1; i < outline.size(); j = i++) {
+      const auto a = outline[i], b = outline[j];
+      if ((a.y > at.y) != (b.y > at.y) && at.x < (b.x - a.x) * (at.y - a.y) / (b.y - a.y) + a.x)
+        inside = !inside;
+    }
+    if (inside) best = house.id, depth = thing.depth;
+  }
+  return best;
+}
+
+}

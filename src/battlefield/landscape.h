@@ -1,0 +1,56 @@
+#pragma once
+#include "battle/battle.h"
+#include "battle/map.h"
+#include "battlefield/camera.h"
+#include "battlefield/canvas.h"
+
+namespace battlefield {
+
+// Draws what stands on the map and doesn't walk: the ground, trees, houses with their damage, fences,
+// craters.
+class Landscape {
+ public:
+  // `ground`: a still group; the ground is put into it once.
+  Landscape(const battle::Battle&, Stamps&, engine::Group& ground);
+
+  void hear(const battle::Event&);
+  void step(double ms);
+  void printLow(Canvas&, const engine::Rect& view);  // bridges, craters, ruins of fences
+  void printSorted(Canvas&, const engine::Rect& view);
+  void printUpper(Canvas&, const engine::Rect& view);
+  void printBars(Canvas&, const engine::Rect& view);  // strength of houses, and of those inside
+
+  battle::BuildingId under(Vec point) const;
+  void pulse(battle::BuildingId);  // it was tapped
+  // Things that stand before one of these points become glassy, so that nobody hides from the player.
+  void lookThrough(const std::vector<Vec>& points, const engine::Rect& view);
+
+ private:
+  struct Thing {
+    const battle::MapObject* object = nullptr;
+    const Stamp* whole = nullptr;
+    const Stamp* broken = nullptr;        // of a fence
+    std::vector<const Stamp*> stages;     // of a building, from its first damage to the ruin
+    std::vector<const Stamp*> garrisons;  // of a watchtower, by the country of who holds it
+    Vec at;                               // middle of the lower edge
+    Vec scale{1, 1};
+    float depth = 0;
+    float alpha = 1, alphaTo = 1;
+  };
+  struct House {
+    float barMs = 0, pulseMs = 0;
+  };
+  void layGround(engine::Group&);
+  Thing thing(const battle::MapObject&);
+  const Stamp& look(const Thing&) const;
+  void print(Canvas&, const Thing&) const;
+  bool inView(const Thing&, const engine::Rect&) const;
+
+  const battle::Battle& battle;
+  Stamps& stamps;
+  std::vector<Thing> flat, standing, high;
+  std::vector<House> houses;
+  const Stamp &crater, &bar;
+};
+
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "battle/referee.h"
+#include "battle/setup.h"
+
+namespace battlefield {
+
+// What the campaign's battle scene is entered with:
+//   app.scenes.go(battlefield::OpenBattle{.mission = 3, .army = placed});
+// and entered with once more for another try, then with `isRestart`: the army was taken from the player's
+// stock the first time.
+struct OpenBattle {
+  int mission = 1;
+  bool isPacked = false;                 // of a mission pack
+  std::vector<battle::PlacedUnit> army;  // empty: the mission's ready army
+  bool isAuto = false;                   // the free army of the base: the stock keeps its units
+  bool isRestart = false;
+  std::string level;       // another level than the mission's; a path or a name
+  std::uint64_t seed = 0;  // 0: drawn
+};
+
+// The battle is over. Sent once; the scene stays and shows the field until somebody leaves it.
+struct BattleEnded {
+  OpenBattle battle;
+  battle::Outcome outcome;
+};
+
+// While a battle is paused by its button the player reads the mission's objectives.
+struct BattlePaused {
+  int mission = 0;
+  bool isPacked = false;
+  bool isPaused = false;
+};
+
+// The player has no reinforcements left and asks for some. After a purchase send ReinforcementsBought.
+struct ReinforcementsWanted {};
+struct ReinforcementsBought {};
+
+}

@@ -1,0 +1,96 @@
+#include "battlefield/taps.h"
+
+#include "battle/map.h"
+#include "battle/units.h"
+
+namespace battlefield {
+
+using battle::Side, battle::Unit, battle::UnitId;
+namespace order = battle::order;
+using Mark = TapAnswer::Mark;
+
+namespace {
+
+struct Tap {
+  const battle::Battle& battle;
+  const std::vector<UnitId>& selected;
+  const Aim& aim;
+  const Touched& at;
+  const Unit* first = nullptr;  // of the selection; it decides what the tap can mean
+
+  TapAnswer answer() const {
+    if (const Unit* unit = battle.units().alive(at.unit)) {
+      const bool wantsGround = aim.kind == Aim::barrage || aim.kind == Aim::airStrike;
+      if (unit->side == Side::own) return own(*unit);
+      if (!wantsGround) return attack(*unit);
+    }
+    if (aim.kind == Aim::barrage && !selected.empty())
+      return {Mark::attack, order::AttackCell{selected, at.cell}};
+    if (aim.kind == Aim::airStrike) return strike();
+    if (at.dock) return {Mark::move, order::Dock{selected, *at.dock}};
+    if (at.building) return building(battle.map().building(at.building));
+    if (selected.empty()) return {};
+    if (at.trench) {
+      if (!first->type->infantry()) return {Mark::deny};
+      return {Mark::move, order::EnterTrench{selected, at.trench}};
+    }
+    TapAnswer answer{battle.map().passable(at.cell) ? Mark::move : Mark::deny,
+                     order::Move{selected, at.cell}};
+    answer.showDocks = first->type->transportShip;
+    return answer;
+  }
+
+  TapAnswer own(const Unit& unit) const {
+    if (aim.kind == Aim::tow && unit.type->towable && first && &unit != first)
+      return {.mark = Mark::move, .order = order::Hook{first->id, unit.id}, .keepAim = false};
+    if (unit.type->transportShip && unit.docked && first && first->type->infantry())
+      return {.mark = Mark::move, .order = order::Board{selected, unit.id}, .select = std::vector<UnitId>{}};
+    TapAnswer answer;
+    answer.select = std::vector{unit.id};
+    answer.wholeGroup = selected.size() == 1 && selected[0] == unit.id;  // the second tap on it
+    answer.showDocks = unit.type->transportShip && !unit.docked;
+    answer.keepAim = false;
+    return answer;
+  }
+
+  TapAnswer attack(const Unit& unit) const {
+    if (selected.empty()) return {};
+    return {Mark::attack, order::AttackUnit{selected, unit.id}};
+  }
+
+  TapAnswer strike() const {
+    if (!battle.map().holds(at.cell)) return {};
+    return {.mark = Mark::attack, .order = order::AirSupport{aim.group, at.cell}, .keepAim = false};
+  }
+
+  TapAnswer building(const battle::Building& house) const {
+    const Unit* holder = house.garrison.empty() ? nullptr : battle.units().alive(house.garrison.front());
+    if (selected.empty()) {
+      if (!holder || !holder->selectable()) return {};
+      return {.select = house.garrison};
+    }
+    if (house.isDestroyed) return {Mark::deny};
+    if (holder && holder->side != first->side)
+      return {Mark::attack, order::AttackBuilding{selected, house.id}};
+    if (!house.hasRoom() || !first->type->infantry()) {
+      if (!holder || !holder->selectable()) return {Mark::deny};
+      return {.select = house.garrison, .stopSelected = true};
+    }
+    return {Mark::move, order::EnterBuilding{selected, house.id}};
+  }
+};
+
+}
+
+TapAnswer answerTap(const battle::Battle& battle, const std::vector<UnitId>& selected, const Aim& aim,
+                    const Touched& at) {
+  Tap tap{battle, selected, aim, at};
+  if (!selected.empty()) tap.first = battle.units().alive(selected.front());
+  if (!tap.first) {
+    static const std::vector<UnitId> nobody;
+    return Tap{battle, nobody, aim, at}.answer();
+  }
+  return tap.answer();
+}
+
+}

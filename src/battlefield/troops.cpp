@@ -1,0 +1,396 @@
+#include "battlefield/troops.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "battle/air_support.h"
+#include "battle/map.h"
+#include "battle/mines.h"
+#include "core/unit_kind.h"
+
+namespace battlefield {
+
+using battle::Side, battle::Unit, battle::UnitId;
+
+namespace {
+constexpr float BAR_MS = 5000, FADE_MS = 250, FLAME_MS = 1500, PULSE_MS = 220;
+constexpr float JUMP = 60;  // map units; farther in one step: it was put there, it didn't go there
+constexpr int MINING_TEAM_OF = 146;
+
+// What is left of a vehicle without a wreck of its own.
+const engine::Look BURNT{.saturation = 0, .exposure = -0.2f, .contrast = 1.2f, .brightness = -0.22f};
+
+Vec onEllipse(int facing, float width, float height) {
+  const float angle = float(facing - 1) * std::numbers::pi_v<float> / 8 + std::numbers::pi_v<float> / 4;
+  return {width * std::cos(angle), height * std::sin(angle)};
+}
+
+std::string sheetOf(std::string_view pic) {
+  if (pic.empty()) return "";
+  return "vehicles/" + std::string(pic.starts_with("desant-") && pic != "desant-n" ? "halifax" : pic);
+}
+}
+
+Troops::Troops(const battle::Battle& battle, const data::Dictionary& dictionary, Stamps& stamps)
+    : shows([&battle](const Unit& unit) { return battle.vision().shows(Side::own, unit); }),
+      battle(battle),
+      dictionary(dictionary),
+      stamps(stamps),
+      dresses(core::UNITS + 1),
+      bar(stamps.sheet("gui/battle/level-bar")),
+      clock(stamps.sheet("gui/battle/clock")),
+      fire(stamps.sheet("particles/fire")),
+      flame(stamps.sheet("particles/firegun-par")),
+      trench(stamps.sheet(battle.map().level().file->trenchType == "winter" ? "vehicles/trench-winter"
+                                                                            : "vehicles/trench")),
+      ring(stamps.ring(engine::rgb(0x9CFF5A, 0.85f), 3)),
+      targetRing(stamps.ring(engine::rgb(0xFF3B2A), 6)),
+      boost15(stamps.picture("gui/battle/x1.5.png")),
+      boost2(stamps.picture("gui/battle/x2")),
+      wake(stamps.sheet("particles/ship-par-add")),
+      repair(stamps.sheet("vehicles/repair")),
+      repairU(stamps.sheet("vehicles/repair-u")),
+      mine(stamps.picture("particles/mine")),
+      mineGlow(stamps.picture("particles/mine-glow")),
+      mineLed(stamps.picture("particles/mine-led-light")) {
+  beforeStep();
+}
+
+const Dress& Troops::dress(const battle::UnitType& type) const {
+  auto& dress = dresses[std::size_t(type.id)];
+  if (dress) return *dress;
+  const data::dict::Unit& row = dictionary.units[type.id];
+  const Stamp& sheet = stamps.sheet(sheetOf(row.pic));
+  dress = std::make_unique<Dress>(Dress{.sheet = &sheet, .strips = Strips(*sheet.sheet)});
+  dress->pivot = row.tower_position;
+  dress->pivotY = row.tower_offset_y;
+  for (const auto& point : row.machine_gun_rotation_positions) dress->muzzles.push_back({point.x, point.y});
+  for (const auto& point : row.machine_gun_rotation_positions_upper)
+    dress->upperMuzzles.push_back({point.x, point.y});
+  for (int angle : row.machine_gun_rotation_angles) dress->angles.push_back(float(angle));
+  if (type.secondTurret && dress->angles.size() >= 2)
+    dress->secondPivot = dress->angles[0], dress->secondPivotY = dress->angles[1];
+  dress->flash = row.gun_animation_type == 2 ? 2 : 1;
+  dress->height = type.infantry() ? 26 : std::min(60.f, sheet.frameSize(1).y * 0.36f);
+  if (type.id == 13) dress->scale = 0.8f;
+  return *dress;
+}
+
+void Troops::prepare(const std::vector<int>& kinds) {
+  for (int kind : kinds)
+    if (const auto* type = battle.setup().catalogue->unit(kind); type && !type->pic.empty()) dress(*type);
+}
+
+Troops::Seen& Troops::seen(UnitId id) {
+  if (id.index >= memory.size()) memory.resize(id.index + 64);
+  Seen& seen = memory[id.index];
+  if (seen.id != id) {
+    seen = {.id = id};
+    if (const Unit* unit = battle.units().find(id)) seen.from = unit->at;
+  }
+  return seen;
+}
+const Troops::Seen* Troops::find(UnitId id) const {
+  return id.index < memory.size() && memory[id.index].id == id ? &memory[id.index] : nullptr;
+}
+
+void Troops::beforeStep() {
+  for (const Unit& unit : battle.units()) seen(unit.id).from = unit.at;
+}
+
+void Troops::hear(const battle::Event& event) {
+  if (auto hit = std::get_if<battle::event::UnitHit>(&event)) seen(hit->unit).barMs = BAR_MS;
+  if (auto healed = std::get_if<battle::event::UnitHealed>(&event)) {
+    seen(healed->unit).barMs = BAR_MS;
+    seen(healed->unit).pulseMs = PULSE_MS;
+  }
+}
+
+void Troops::step(double ms) {
+  time += ms;
+  const float passed = float(ms);
+  for (Seen& seen : memory) {
+    if (!seen.id) continue;
+    const Unit* unit = battle.units().find(seen.id);
+    if (!unit) {
+      seen = {};
+      continue;
+    }
+    const bool visible = unit->alive() ? !unit->hidden() && shows(*unit) : seen.visible > 0;
+    seen.visible = std::clamp(seen.visible + (visible ? passed : -passed) / FADE_MS, 0.f, 1.f);
+    seen.barMs = std::max(0.f, seen.barMs - passed);
+    seen.pulseMs = std::max(0.f, seen.pulseMs - passed);
+    seen.targetMs = std::max(0.f, seen.targetMs - passed);
+    seen.flameMs = std::max(0.f, seen.flameMs - passed);
+    seen.flameAge = seen.flameMs > 0 ? seen.flameAge + passed : 0;
+    if (!unit->alive()) seen.deadMs += passed;
+    seen.wasSelected = false;
+  }
+  for (UnitId id : selected) seen(id).wasSelected = true;
+}
+
+Vec Troops::place(const Unit& unit) const {
+  const Seen* seen = find(unit.id);
+  core::MapPoint at = unit.at;
+  if (seen && unit.alive()) {
+    const float x = at.x - seen->from.x, y = at.y - seen->from.y;
+    if (std::abs(x) + std::abs(y) < JUMP) at = {seen->from.x + x * between, seen->from.y + y * between};
+  }
+  return toVec(at);
+}
+
+Vec Troops::place(const battle::Plane& plane) const { return toVec(plane.at) - Vec{0, plane.height}; }
+
+Vec Troops::pivotOf(const Dress& dress, int facing, bool second) const {
+  const float along = second ? dress.secondPivot : dress.pivot;
+  return onEllipse(facing, along, along / 2) + Vec{0, second ? dress.secondPivotY : dress.pivotY};
+}
+
+Troops::Muzzle Troops::muzzle(const Unit& unit, int barrel, bool upward) const {
+  const Dress& dress = this->dress(*unit.type);
+  const Vec at = place(unit);
+  if (unit.type->mount == battle::UnitType::Mount::turret && barrel >= 0) {
+    const int facing = barrel ? unit.secondTurret.facing() : unit.turret.facing();
+    if (upward && std::size_t(facing) <= dress.upperMuzzles.size()) {
+      const float angle =
+          std::size_t(facing) <= dress.angles.size() ? dress.angles[std::size_t(facing - 1)] : -60;
+      return {at + dress.upperMuzzles[std::size_t(facing - 1)], angle};
+    }
+    const Vec size = dress.sheet->frameSize(unit.type->family == battle::Family::train ? 5 : 17);
+    return {at + pivotOf(dress, unit.hull.facing(), barrel) + onEllipse(facing, size.x / 2, size.y / 2),
+            flashAngle(facing)};
+  }
+  const int facing = unit.type->infantry() ? unit.pictureFacing() : unit.hull.facing();
+  std::size_t index = std::size_t(facing - 1) + (unit.type->infantry() && unit.lying ? 8 : 0);
+  Muzzle muzzle{at, flashAngle(unit.hull.facing())};
+  if (index < dress.muzzles.size()) muzzle.at = at + dress.muzzles[index];
+  if (unit.type->longRange && std::size_t(facing) <= dress.angles.size())
+    muzzle.angle = dress.angles[std::size_t(facing - 1)];
+  return muzzle;
+}
+
+const Unit* Troops::under(Vec point) const {
+  const Unit* best = nullptr;
+  float least = 1;
+  for (const Unit& unit : battle.units()) {
+    if (unit.hidden() || !unit.tappable || unit.type->family == battle::Family::decoration) continue;
+    if (unit.side == Side::own ? !unit.selectable() : !shows(unit)) continue;
+    const Vec at = place(unit);
+    const Vec size = dress(*unit.type).sheet->frameSize(1);
+    // A finger is wide and soldiers are small, so they answer well beyond their outline.
+    const float reachX = unit.type->infantry() ? 34 : std::max(45.f, size.x * 0.42f);
+    const float reachY = unit.type->infantry() ? 38 : std::max(38.f, size.y * 0.5f);
+    const float x = (point.x - at.x) / reachX, y = (point.y - at.y + 6) / reachY;
+    const float away = x * x + y * y;
+    if (away < least) least = away, best = &unit;
+  }
+  return best;
+}
+
+void Troops::burn(UnitId id) { seen(id).flameMs = FLAME_MS; }
+void Troops::pulse(UnitId id) { seen(id).pulseMs = PULSE_MS; }
+void Troops::target(UnitId id, double ms) { seen(id).targetMs = float(ms); }
+
+bool Troops::inView(Vec at, const engine::Rect& view, float margin) const {
+  return at.x > view.left - margin && at.x < view.right() + margin && at.y > view.top - margin &&
+         at.y < view.bottom() + margin;
+}
+
+void Troops::printLow(Canvas& canvas, const engine::Rect& view) {
+  for (const battle::Mine& one : battle.mines().all()) {
+    if (one.side != Side::own && one.armed()) continue;
+    const Vec at = toVec(one.at);
+    if (!inView(at, view)) continue;
+    const float glow = float(0.5 + 0.5 * std::sin(time / 640));
+    canvas.print({.stamp = &mineGlow, .at = at, .scale = {0.5f, 0.5f}, .alpha = glow});
+    canvas.print({.stamp = &mine, .at = at, .scale = {0.5f, 0.5f}});
+    if (std::fmod(time, 3000) < 2000 || !one.armed())
+      canvas.print({.stamp = &mineLed, .at = at - Vec{0, 3}, .scale = {0.5f, 0.5f}});
+  }
+  for (UnitId id : battle.units().remains()) {  // fallen soldiers
+    const Unit* unit = battle.units().find(id);
+    const Seen* seen = find(id);
+    if (!unit || !seen || !unit->type->infantry() || seen->visible <= 0) continue;
+    const Vec at = toVec(unit->at);
+    if (!inView(at, view)) continue;
+    const Dress& dress = this->dress(*unit->type);
+    canvas.print({.stamp = dress.sheet,
+                  .frame = framesOf(*unit, dress.strips, seen->deadMs).body,
+                  .at = at,
+                  .alpha = seen->visible * (seen->deadMs > 500 ? 0.75f : 1.f)});
+  }
+  for (const Unit& unit : battle.units()) {
+    const Seen* seen = find(unit.id);
+    if (!seen || seen->visible <= 0 || unit.hidden()) continue;
+    const Vec at = place(unit);
+    if (!inView(at, view)) continue;
+    if (unit.dug)
+      canvas.print({.stamp = &trench,
+                    .frame = unit.hull.facing(),
+                    .at = at,
+                    .scale = {unit.type->trenchScale, unit.type->trenchScale},
+                    .alpha = seen->visible});
+    const bool isTarget = seen->targetMs > 0;
+    if (!seen->wasSelected && !isTarget) continue;
+    const float size = unit.type->infantry() ? 0.42f : dress(*unit.type).sheet->frameSize(1).x / 145;
+    const float swell =
+        isTarget ? 1 + 0.12f * float(std::sin(time / 70)) : 1 + seen->pulseMs / PULSE_MS * 0.4f;
+    const Vec foot = at + Vec{0, unit.type->infantry() ? 20.f : 4.f};
+    canvas.print({.stamp = isTarget ? &targetRing : &ring,
+                  .at = foot,
+                  .scale = {size * swell, size * swell / 2},
+                  .alpha = isTarget ? std::min(1.f, seen->targetMs / 300) : 1});
+  }
+}
+
+void Troops::printWrecks(Canvas& canvas, const engine::Rect& view) {
+  for (UnitId id : battle.units().remains()) {
+    const Unit* unit = battle.units().find(id);
+    const Seen* seen = find(id);
+    if (!unit || !seen || unit->type->infantry() || seen->visible <= 0 || unit->type->pic.empty()) continue;
+    const Vec at = toVec(unit->at);
+    if (!inView(at, view)) continue;
+    const Stamp& wrecks =
+        stamps.sheet(unit->type->country == 2 ? "vehicles/wrecked-de" : "vehicles/wrecked-ru");
+    const int wreck =
+        wrecks.sheet->find(unit->type->pic + "-" + std::to_string((unit->hull.facing() + 1) / 2));
+    if (wreck) {
+      canvas.print({.stamp = &wrecks, .frame = wreck, .at = at, .alpha = seen->visible});
+      continue;
+    }
+    const Dress& dress = this->dress(*unit->type);
+    const Frames frames = framesOf(*unit, dress.strips, 0);
+    canvas.print(
+        {.stamp = dress.sheet, .frame = frames.body, .at = at, .alpha = seen->visible, .look = &BURNT});
+    if (frames.turret && unit->number % 2)  // half of them lose it
+      canvas.print({.stamp = dress.sheet,
+                    .frame = frames.turret,
+                    .at = at + pivotOf(dress, unit->hull.facing(), false) + Vec{4, 3},
+                    .rotation = 6,
+                    .alpha = seen->visible,
+                    .look = &BURNT});
+  }
+}
+
+void Troops::printUnit(Canvas& canvas, const Unit& unit, const Seen& seen, Vec at) {
+  const Dress& dress = this->dress(*unit.type);
+  // Neighbours in a squad don't march in step.
+  const Frames frames = framesOf(unit, dress.strips, time + double(unit.id.index) * 137, bool(unit.plane));
+  const float depth = at.y + (unit.inTrench ? -20.f : 0.f);
+  const float grown = dress.scale * (1 + seen.pulseMs / PULSE_MS * 0.05f);
+  const Vec scale{grown, grown};
+
+  if (unit.type->ship && unit.action == battle::Action::moving) {
+    const auto& waves = core::unitKind(unit.type->id).waves;
+    const Vec size = dress.sheet->frameSize(1);
+    const int astern = battle::wrapFacing(unit.hull.facing() + 8);
+    const float wide = waves.scale > 0 ? waves.scale : 1;
+    canvas.print({.stamp = &wake,
+                  .frame = 1 + int(time / 1500 * 64) % 64,
+                  .at = at + onEllipse(astern, size.x / 2 + waves.x, size.y / 2),
+                  .scale = {wide, wide / 2},
+                  .rotation = flashAngle(astern) - 90,
+                  .alpha = seen.visible,
+                  .anchor = {0.5f, 0},
+                  .depth = depth - 1});
+  }
+
+  Vec body = at;
+  if (unit.action == battle::Action::moving && unit.type->vehicle() && !unit.type->ship)
+    body.y += 0.7f * float(std::sin(time / 23 + unit.id.index));  // the engine shakes it
+  canvas.print({.stamp = dress.sheet,
+                .frame = frames.body,
+                .at = body,
+                .scale = scale,
+                .alpha = seen.visible,
+                .depth = depth});
+  const auto turret = [&](int frame, bool second) {
+    const Vec pivot = pivotOf(dress, unit.hull.facing(), second);
+    canvas.print({.stamp = dress.sheet,
+                  .frame = frame,
+                  .at = body + pivot * grown,
+                  .scale = scale,
+                  .alpha = seen.visible,
+                  .depth = depth});
+  };
+  if (frames.secondTurret && unit.hull.facing() > 8) turret(frames.secondTurret, true);
+  if (frames.turret) turret(frames.turret, false);
+  if (frames.secondTurret && unit.hull.facing() <= 8) turret(frames.secondTurret, true);
+
+  if (unit.layingMs > 0) {
+    const Stamp& team = unit.type->id == MINING_TEAM_OF ? repairU : repair;
+    canvas.print({.stamp = &team,
+                  .frame = 1 + int(time / 1000 * 7) % 7,
+                  .at = at + Vec{25, 25},
+                  .alpha = seen.visible,
+                  .depth = depth + 25});
+  }
+  if (seen.flameMs > 0) {
+    const Muzzle from = muzzle(unit, unit.type->gun.munition == battle::Munition::flame ? 0 : -1);
+    const float length = std::min({1.f, seen.flameAge / 500, seen.flameMs / 120});
+    canvas.print({.stamp = &flame,
+                  .frame = 1 + int(time / 700 * 32) % 32,
+                  .at = from.at,
+                  .scale = {std::max(0.2f, length), length},
+                  .rotation = from.angle + 90,
+                  .anchor = {0.5f, 1},
+                  .depth = depth + (unit.hull.facing() <= 8 ? 1.f : -1.f)});
+  }
+}
+
+void Troops::printSorted(Canvas& canvas, const engine::Rect& view) {
+  for (const Unit& unit : battle.units()) {
+    const Seen* seen = find(unit.id);
+    if (!seen || seen->visible <= 0 || unit.hidden() || unit.type->pic.empty()) continue;
+    const Vec at = place(unit);
+    if (inView(at, view)) printUnit(canvas, unit, *seen, at);
+  }
+}
+
+void Troops::printUpper(Canvas& canvas, const engine::Rect& view) {
+  const auto burning = [&](Vec at, std::uint32_t who, float size, float alpha) {
+    if (!inView(at, view)) return;
+    canvas.print({.stamp = &fire,
+                  .frame = 1 + int(time / 2000 * 32 + who * 7) % 32,
+                  .at = at,
+                  .scale = {size, size},
+                  .alpha = alpha});
+  };
+  for (UnitId id : battle.units().remains()) {
+    const Unit* unit = battle.units().find(id);
+    const Seen* seen = find(id);
+    if (unit && seen && unit->type->vehicle() && !unit->type->ship && seen->visible > 0)
+      burning(toVec(unit->at) - Vec{0, 85}, id.index, 1, seen->visible * std::min(1.f, seen->deadMs / 600));
+  }
+  for (const Unit& unit : battle.units())
+    if (const Seen* seen = find(unit.id); seen && unit.paralysedMs > 0 && seen->visible > 0)
+      burning(place(unit) - Vec{0, 55}, unit.id.index, 0.7f, seen->visible);
+}
+
+void Troops::printBars(Canvas& canvas, const engine::Rect& view) {
+  for (const Unit& unit : battle.units()) {
+    const Seen* seen = find(unit.id);
+    if (!seen || seen->visible < 0.5f || unit.hidden()) continue;
+    const Vec at = place(unit);
+    if (!inView(at, view, 60)) continue;
+    const bool soldier = unit.type->infantry();
+    if (unit.side == Side::own && unit.clockMs() > 0)
+      canvas.print({.stamp = &clock,
+                    .frame = 1 + int(time / 2000 * 39) % 39,
+                    .at = at + Vec{-44, -22},
+                    .scale = {0.8f, 0.8f}});
+    if ((!seen->wasSelected && seen->barMs <= 0) || unit.hp <= 0) continue;
+    const float share = std::clamp(unit.hp / std::max(1.f, unit.type->hp), 0.f, 1.f);
+    const float size = (soldier ? 0.45f : 0.8f) * (1 + seen->pulseMs / PULSE_MS * 0.3f);
+    canvas.print({.stamp = &bar,
+                  .frame = std::max(1, int(std::ceil(share * 10))),
+                  .at = at - Vec{0, soldier ? 36.f : dress(*unit.type).height + 14},
+                  .scale = {size, size},
+                  .alpha = seen->wasSelected ? 1 : std::min(1.f, seen->barMs / 300)});
+    if (unit.side == Side::own && unit.damageFactor >= 1.5f)
+      canvas.print({.stamp = unit.damageFactor >= 2 ? &boost2 : &boost15, .at = at + Vec{55, -45}});
+  }
+}
+
+}

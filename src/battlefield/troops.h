@@ -1,0 +1,92 @@
+#pragma once
+#include <functional>
+#include <optional>
+
+#include "battle/battle.h"
+#include "battle/units.h"
+#include "battlefield/camera.h"
+#include "battlefield/canvas.h"
+#include "battlefield/unit_frames.h"
+#include "data/dictionary.h"
+
+namespace battlefield {
+
+// How a kind of unit looks: its sheet, and where turrets turn and muzzles lie.
+struct Dress {
+  const Stamp* sheet = nullptr;
+  Strips strips;
+  float pivot = 0, pivotY = 0;              // of the turret: along the heading, and down the screen
+  float secondPivot = 0, secondPivotY = 0;  // of the second one
+  std::vector<Vec> muzzles, upperMuzzles;   // by facing; upper ones when it fires at planes
+  std::vector<float> angles;                // of flashes by facing, where they don't follow the heading
+  int flash = 1;
+  float height = 50;  // of the visible body above the ground, for bars and touches
+  float scale = 1;
+};
+
+// Draws the units where the simulation has them. Between two steps of the simulation they stand between the
+// places of both, so that they move evenly at any frame rate.
+class Troops {
+ public:
+  Troops(const battle::Battle&, const data::Dictionary&, Stamps&);
+
+  void beforeStep();                // remembers where everybody is
+  void hear(const battle::Event&);  // who was hit, who died
+  void step(double ms);
+  // `part`: how far the present moment lies between the last two steps.
+  void setPart(float part) { between = part; }
+
+  // In the order in which the layers lie on each other.
+  void printLow(Canvas&, const engine::Rect& view);  // bodies, holes, rings around the selected
+  void printWrecks(Canvas&, const engine::Rect& view);
+  void printSorted(Canvas&, const engine::Rect& view);  // to be sorted by depth
+  void printUpper(Canvas&, const engine::Rect& view);   // fires
+  void printBars(Canvas&, const engine::Rect& view);
+
+  std::vector<battle::UnitId> selected;
+  std::function<bool(const battle::Unit&)> shows;  // whom the player sees
+
+  Vec place(const battle::Unit&) const;  // on the map, at this moment
+  Vec place(const battle::Plane&) const;
+  struct Muzzle {
+    Vec at;
+    float angle = 0;
+  };
+  Muzzle muzzle(const battle::Unit&, int barrel = 0, bool upward = false) const;
+  const Dress& dress(const battle::UnitType&) const;
+  // Whom a finger at this point of the map means.
+  const battle::Unit* under(Vec point) const;
+  void burn(battle::UnitId);                      // a flame leaves its weapon for a while
+  void pulse(battle::UnitId);                     // it was tapped
+  void target(battle::UnitId, double ms = 1500);  // it was ordered to be attacked
+  void prepare(const std::vector<int>& kinds);    // loads their pictures
+
+ private:
+  struct Seen {  // what the view remembers of a unit
+    battle::UnitId id;
+    core::MapPoint from;
+    float visible = 0;  // fades in and out
+    float barMs = 0;    // its bar stays so long
+    float deadMs = 0;
+    float flameMs = 0, flameAge = 0;
+    float pulseMs = 0, targetMs = 0;
+    bool wasSelected = false;
+  };
+  Seen& seen(battle::UnitId);
+  const Seen* find(battle::UnitId) const;
+  bool inView(Vec at, const engine::Rect&, float margin = 180) const;
+  void printUnit(Canvas&, const battle::Unit&, const Seen&, Vec at);
+  Vec pivotOf(const Dress&, int facing, bool second) const;
+
+  const battle::Battle& battle;
+  const data::Dictionary& dictionary;
+  Stamps& stamps;
+  std::vector<Seen> memory;                             // by the handle's index
+  mutable std::vector<std::unique_ptr<Dress>> dresses;  // by unit kind
+  const Stamp &bar, &clock, &fire, &flame, &trench, &ring, &targetRing, &boost15, &boost2, &wake, &repair,
+      &repairU, &mine, &mineGlow, &mineLed;
+  float between = 1;
+  double time = 0;
+};
+
+}

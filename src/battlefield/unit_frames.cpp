@@ -1,0 +1,94 @@
+#include "battlefield/unit_frames.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+namespace battlefield {
+
+using battle::Action, battle::Unit;
+
+namespace {
+constexpr const char* NAMES[Strips::KINDS] = {"crawl", "die",  "idle",      "shot1",    "shot2",
+                                              "shot3", "walk", "reloading", "transport"};
+constexpr double CYCLE[Strips::KINDS] = {500, 500, 1500, 100, 100, 1000, 1000, 1500, 950};  // ms
+
+int step(Strip strip, Strips::Kind kind, double ms, bool once) {
+  const double part = ms / CYCLE[kind];
+  const int number = int((once ? std::min(part, 0.999) : part - std::floor(part)) * strip.count);
+  return strip.first + std::clamp(number, 0, strip.count - 1);
+}
+
+int soldier(const Unit& unit, const Strips& strips, double ms) {
+  const int facing = unit.pictureFacing();
+  const bool dead = unit.action == Action::dead;
+  const bool shoots = unit.action == Action::shooting && unit.actionMs < 400;
+  Strips::Kind kind = dead                              ? Strips::die
+                      : unit.action == Action::throwing ? Strips::shot3
+                      : unit.type->machineGunner        ? Strips::shot1
+                      : shoots                          ? unit.lying ? Strips::shot2 : Strips::shot1
+                      : unit.lying                      ? Strips::crawl
+                      : unit.action == Action::moving   ? Strips::walk
+                                                        : Strips::idle;
+  const bool once = dead || kind == Strips::shot3;
+  const bool still = (kind == Strips::crawl && unit.action != Action::moving) ||
+                     (unit.type->machineGunner && !dead && !shoots);
+  // A sheet without this movement shows the one that comes nearest.
+  for (Strips::Kind wanted : {kind, unit.lying ? Strips::shot2 : Strips::idle, Strips::shot1, Strips::idle})
+    if (Strip strip = strips.find(wanted, facing))
+      return still ? strip.first : step(strip, wanted, dead || !once ? ms : double(unit.actionMs), once);
+  return facing;
+}
+
+int gun(const Unit& unit, const Strips& strips, double ms) {
+  const auto kind = unit.deployed ? Strips::reloading : Strips::transport;
+  Strip strip = strips.find(kind, unit.hull.facing());
+  if (!strip) strip = strips.find(Strips::reloading, unit.hull.facing());
+  if (!strip) return unit.hull.facing();
+  // Loaded guns wait with their last step, hitched ones roll while they move.
+  if (unit.deployed && unit.reload.gun <= 0) return strip.first + strip.count - 1;
+  const bool moves = unit.deployed || unit.action == Action::moving;
+  return moves ? step(strip, kind, ms, false) : strip.first;
+}
+}
+
+Strips::Strips(const engine::Sheet& sheet) {
+  for (int kind = 0; kind < KINDS; ++kind)
+    for (int direction = 1; direction <= 16; ++direction) {
+      Strip& strip = at[std::size_t(kind)][std::size_t(direction - 1)];
+      const std::string name = NAMES[kind] + ("-" + std::to_string(direction)) + "-0";
+      while (strip.count < 9)
+        if (const int frame = sheet.find(name + std::to_string(strip.count + 1)); !frame)
+          break;
+        else if (!strip.count++)
+          strip.first = frame;
+    }
+}
+
+Frames framesOf(const Unit& unit, const Strips& strips, double ms, bool aimsAtPlane) {
+  const battle::UnitType& type = *unit.type;
+  const int facing = unit.pictureFacing();
+  if (type.infantry()) return {soldier(unit, strips, ms)};
+  if (type.deployable()) return {gun(unit, strips, ms)};
+  if (type.rowType == 71) {  // five steps of the driving rods
+    const int rods = unit.action == Action::moving ? int(ms / 140) % 5 : 0;
+    return {5 * (facing - 1) + 1 + rods};
+  }
+
+  Frames frames{facing};
+  if (type.transportShip) frames.body += unit.docked ? 32 : unit.aboard.empty() ? 16 : 0;
+  if (type.launcher && unit.action == Action::raised) frames.body += 16;
+  if (type.mount == battle::UnitType::Mount::turret) {
+    const int before = type.family == battle::Family::train ? 4 : type.antiAir && aimsAtPlane ? 32 : 16;
+    frames.turret = before + unit.turret.facing();
+    if (type.secondTurret) frames.secondTurret = before + unit.secondTurret.facing();
+  }
+  return frames;
+}
+
+float flashAngle(int facing) {
+  constexpr float ANGLES[] = {30, 60, 90, 130, 160, 170, 180, 190, 210, 240, 270, 300, 330, 350, 0, 10};
+  return ANGLES[std::size_t(battle::wrapFacing(facing) - 1)];
+}
+
+}
