@@ -7,6 +7,7 @@
 #include "battle/air_support.h"
 #include "battle/map.h"
 #include "battle/mines.h"
+#include "battle/rules.h"
 #include "core/unit_kind.h"
 
 namespace battlefield {

@@ -2,8 +2,11 @@
 #include <functional>
 #include <optional>
 
+#include "battle/air_support.h"
 #include "battle/battle.h"
+#include "battle/setup.h"
 #include "battle/units.h"
+#include "battle/vision.h"
 #include "battlefield/camera.h"
 #include "battlefield/canvas.h"
 #include "battlefield/unit_frames.h"

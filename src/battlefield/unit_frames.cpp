@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <string>
+#include <cstdio>
 
 namespace battlefield {
 
@@ -53,15 +53,16 @@ int gun(const Unit& unit, const Strips& strips, double ms) {
 }
 
 Strips::Strips(const engine::Sheet& sheet) {
+  char name[32];
   for (int kind = 0; kind < KINDS; ++kind)
     for (int direction = 1; direction <= 16; ++direction) {
       Strip& strip = at[std::size_t(kind)][std::size_t(direction - 1)];
-      const std::string name = NAMES[kind] + ("-" + std::to_string(direction)) + "-0";
-      while (strip.count < 9)
-        if (const int frame = sheet.find(name + std::to_string(strip.count + 1)); !frame)
-          break;
-        else if (!strip.count++)
-          strip.first = frame;
+      while (strip.count < 9) {
+        std::snprintf(name, sizeof name, "%s-%d-0%d", NAMES[kind], direction, strip.count + 1);
+        const int frame = sheet.find(name);
+        if (!frame) break;
+        if (!strip.count++) strip.first = frame;
+      }
     }
 }
 
