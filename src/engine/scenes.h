@@ -43,10 +43,12 @@ class Scenes {
   explicit Scenes(App&);
   ~Scenes();
 
-  template <class P, class S>
-  void add(std::string name) {  // parameters P open scene S
-    makers[&key<P>] = {std::move(name), [](Group& layer, const std::any& p) -> Scene& {
-                         return layer.add<S>(std::any_cast<const P&>(p));
+  // Parameters P open scene S. What the game hands to all its scenes comes first:
+  // scenes.add<OpenBase, BaseScene>("base", context) makes BaseScene(Parent, context, const OpenBase&).
+  template <class P, class S, class... Given>
+  void add(std::string name, Given&... given) {
+    makers[&key<P>] = {std::move(name), [&given...](Group& layer, const std::any& p) -> Scene& {
+                         return layer.add<S>(given..., std::any_cast<const P&>(p));
                        }};
   }
 
