@@ -1,14 +1,19 @@
-# tests/<room>/*.cpp becomes the program test_<room>, bench/<room>_*.cpp the program bench_<room>.
+# tests/<room>/*.cpp becomes the program test_<room>, bench/<room>_*.cpp the program bench_<room>. The code of a program
+# is a room named <program>_room.
 find_package(GTest)
 find_package(benchmark)
 file(GLOB folders CONFIGURE_DEPENDS LIST_DIRECTORIES true ${CMAKE_SOURCE_DIR}/tests/*)
 foreach(folder ${folders})
   get_filename_component(name ${folder} NAME)
-  if(GTest_FOUND AND IS_DIRECTORY ${folder} AND TARGET ${name})
+  set(room ${name})
+  if(TARGET ${name}_room)
+    set(room ${name}_room)
+  endif()
+  if(GTest_FOUND AND IS_DIRECTORY ${folder} AND TARGET ${room})
     file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
     if(sources)
       add_executable(test_${name} ${sources})
-      target_link_libraries(test_${name} PRIVATE ${name} GTest::gtest_main)
+      target_link_libraries(test_${name} PRIVATE ${room} GTest::gtest_main)
       add_test(NAME ${name} COMMAND test_${name} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     endif()
   endif()

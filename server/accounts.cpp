@@ -1,0 +1,77 @@
+// Who plays here, and what the server knows better than the game.
+#include "server/actions.h"
+
+namespace server {
+
+const char* const ACCOUNT_TABLES = R"(
+  CREATE TABLE IF NOT EXISTS players (
+    id INTEGER PRIMARY KEY, registered INT, seen INT, launches INT DEFAULT 0, clock_faults INT DEFAULT 0,
+    name TEXT, avatar INT, stars INT, battles INT, wins INT, max_hq INT, party INT,  -- as his game last said
+    lang TEXT, country TEXT, model TEXT, version TEXT,
+    device TEXT, advertising TEXT, deeplink TEXT, referer TEXT);
+  CREATE TABLE IF NOT EXISTS told (player INT, setting TEXT, value INT, PRIMARY KEY (player, setting)) WITHOUT ROWID;
+)";
+
+void meet(World& world, const Request& request) {
+  // A player whom this server doesn't know was registered by another one, or before its file was lost.
+  world.run("INSERT OR IGNORE INTO players (id, registered) VALUES (?, ?)", request.player, world.now());
+  if (!request.fields.contains("username")) return;  // a short request
+  world.run(
+      "UPDATE players SET seen = ?, name = ?, avatar = ?, stars = ?, battles = ?, wins = ?, max_hq = ?, "
+      "party = ?, lang = ?, country = ?, model = ?, version = ? WHERE id = ?",
+      world.now(), request.text("username").substr(0, 200), request.number("avatar"),
+      request.number("stars_legacy"), request.number("battles"), request.number("wins"),
+      request.number("max_hq"), request.number("game_party"), request.text("lang").substr(0, 8),
+      request.text("country").substr(0, 8), request.text("model").substr(0, 100),
+      request.text("version").substr(0, 20), request.player);
+}
+
+json registerUser(World& world, const Request& request) {
+  if (request.player >= FIRST_PLAYER) return {{"id", request.player}};
+  const std::int64_t id =
+      std::max(FIRST_PLAYER, world.number("SELECT coalesce(max(id), 0) + 1 FROM players"));
+  meet(world, {request.action, id, request.fields});
+  return {{"id", id}, {"registered", 1}};
+}
+
+json launch(World& world, const Request& request) {
+  world.run("UPDATE players SET launches = launches + 1 WHERE id = ?", request.player);
+  return nullptr;
+}
+
+json getMyData(World& world, const Request& request) {
+  const std::int64_t now = world.now();
+  json answer{{"server_time", now},
+              // seconds from now; without a clan war, a tournament or a bonus there is nothing to wait for
+              {"clan_war_start", 0},
+              {"clan_war_end", 0},
+              {"tournament_start", 0},
+              {"top_bonus_last", world.told(request.player, "top_bonus_last") - now},
+              {"is_password_set", world.number("SELECT 1 FROM passwords WHERE player = ?", request.player)},
+              {"allow_load", 1}};
+  world.each(
+      "SELECT setting, value FROM told WHERE player = ? AND setting <> 'top_bonus_last'",
+      [&](const data::Statement& row) { answer[std::string(row.text(0))] = row.integer(1); }, request.player);
+  return answer;
+}
+
+json setReferer(World& world, const Request& request) {
+  world.run("UPDATE players SET referer = ? WHERE id = ?", request.text("referer").substr(0, 1000),
+            request.player);
+  return nullptr;
+}
+
+json setAdID(World& world, const Request& request) {
+  world.run("UPDATE players SET device = ?, advertising = ?, deeplink = ? WHERE id = ?",
+            request.text("did").substr(0, 100), request.text("adid").substr(0, 100),
+            request.text("deeplink").substr(0, 1000), request.player);
+  return nullptr;
+}
+
+// His clock is days off. That is noted for whoever looks after the server; nobody is banned by a machine.
+json iWantBan(World& world, const Request& request) {
+  world.run("UPDATE players SET clock_faults = clock_faults + 1 WHERE id = ?", request.player);
+  return nullptr;
+}
+
+}

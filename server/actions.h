@@ -1,0 +1,51 @@
+// Every action has a function of this form, declared here under the file in which it lives and entered in the
+// table of actions.cpp. Its tables stand in the same file, in a text that World runs when it opens.
+#pragma once
+#include <cstdlib>
+#include <nlohmann/json.hpp>
+
+#include "server/world.h"
+
+namespace server {
+
+using nlohmann::json;
+
+struct Request {
+  std::string_view action;
+  std::int64_t player = 0;  // his digest was checked; 0 or 1: not registered
+  const net::Fields& fields;
+
+  std::string_view text(std::string_view name) const {
+    const auto found = fields.find(name);
+    return found == fields.end() ? std::string_view() : found->second;
+  }
+  std::int64_t number(std::string_view name) const { return std::atoll(std::string(text(name)).c_str()); }
+};
+
+// null: nothing to say. {"refused": why}: no, and nothing has changed.
+using Action = json (*)(World&, const Request&);
+inline json refused(std::string_view why) { return {{"refused", why}}; }
+
+json act(World&, const Request&);  // looks the action up
+
+// accounts.cpp
+extern const char* const ACCOUNT_TABLES;
+void meet(World&, const Request&);  // notes what the request tells about its player
+json registerUser(World&, const Request&), launch(World&, const Request&), getMyData(World&, const Request&),
+    setReferer(World&, const Request&), setAdID(World&, const Request&), iWantBan(World&, const Request&);
+
+// goods.cpp
+extern const char* const GOODS_TABLES;
+json checkGifts(World&, const Request&);
+json nextDelivery(World&, const Request&, std::string_view key);
+
+// backups.cpp
+extern const char* const BACKUP_TABLES;
+json setPassword(World&, const Request&), saveGame(World&, const Request&), loadGame(World&, const Request&);
+
+// reports.cpp
+extern const char* const REPORT_TABLES;
+json countReport(World&, const Request&);
+bool keepErrors(World&, std::string_view report);
+
+}

@@ -1,0 +1,62 @@
+// Goods that wait for a player. The answer that carries them takes them off the list.
+#include "server/actions.h"
+
+namespace server {
+
+const char* const GOODS_TABLES = R"(
+  CREATE TABLE IF NOT EXISTS gifts (id INTEGER PRIMARY KEY, player INT, building_id INT, parts INT, text TEXT);
+  CREATE TABLE IF NOT EXISTS deliveries (id INTEGER PRIMARY KEY, player INT, parcel TEXT);
+)";
+
+void addGift(World& world, std::int64_t player, int building, int parts, std::string_view text) {
+  world.run("INSERT INTO gifts (player, building_id, parts, text) VALUES (?, ?, ?, ?)", player, building,
+            parts, text);
+}
+
+json checkGifts(World& world, const Request& request) {
+  json gifts = json::array();  // the game takes one at each start
+  std::int64_t id = 0;
+  world.each(
+      "SELECT id, building_id, parts, text FROM gifts WHERE player = ? ORDER BY id LIMIT 1",
+      [&](const data::Statement& row) {
+        id = row.integer(0);
+        gifts.push_back({{"building_id", row.integer(1)}, {"parts", row.integer(2)}, {"text", row.text(3)}});
+      },
+      request.player);
+  world.run("DELETE FROM gifts WHERE id = ?", id);
+  return gifts;
+}
+
+bool addDelivery(World& world, std::int64_t player, const json& parcel) {
+  if (!parcel.is_object()) return false;
+  json whole{{"badges", 0},           {"balance", 0},    {"steel", 0},
+             {"soldiers", 0},         {"horns", 0},      {"units", json::array()},
+             {"units_multiplier", 1}, {"general_id", 0}, {"general_hours", 0}};
+  whole.update(parcel);
+  world.run("INSERT INTO deliveries (player, parcel) VALUES (?, ?)", player, whole.dump());
+  return true;
+}
+
+json nextDelivery(World& world, const Request& request, std::string_view key) {
+  data::Transaction change(world.database);
+  std::int64_t id = 0;
+  json parcel = json::array();
+  world.each(
+      "SELECT id, parcel FROM deliveries WHERE player = ? ORDER BY id LIMIT 1",
+      [&](const data::Statement& row) {
+        id = row.integer(0);
+        parcel = json::parse(row.text(1));
+      },
+      request.player);
+  if (!id) return parcel;
+  std::string amounts;
+  for (const char* name : {"badges", "balance", "steel", "soldiers", "horns"})
+    amounts += parcel[name].is_string() ? parcel[name].get<std::string>() : parcel[name].dump();
+  parcel["hash"] =
+      net::deliveryHash(key, amounts, {request.player, request.number("gc"), request.number("gp")});
+  world.run("DELETE FROM deliveries WHERE id = ?", id);
+  change.commit();
+  return parcel;
+}
+
+}

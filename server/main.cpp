@@ -1,0 +1,84 @@
+// The server alone, for several games on one machine or in one house.
+#include <csignal>
+#include <cstdio>
+#include <cstring>
+#include <iostream>
+#include <optional>
+
+#include "engine/files.h"
+#include "server/actions.h"
+#include "server/server.h"
+
+namespace {
+
+constexpr char HELP[] = R"(  --port N         0: any free one (usual: 8123)
+  --data DIR       accounts, backups and keys; files to download lie in DIR/static (usual: server-data)
+  --host ADDRESS   0.0.0.0 lets other machines in (usual: 127.0.0.1)
+
+Games get in with the file DIR/access.json: ./play --server DIR/access.json
+
+  --gift PLAYER BUILDING PARTS TEXT    leaves a gift for a player and ends
+  --deliver PLAYER FILE                the same with the goods that a JSON file lists:
+                                       {"badges": 5, "units": [12, 40], "units_multiplier": 3}
+)";
+
+int fail(const std::string& why) {
+  std::cerr << why << "\n" << HELP;
+  return 2;
+}
+
+}
+
+int main(int count, char** words) {
+  server::Options options{.data = "server-data", .port = 8123};
+  const auto now = [] { return std::int64_t(std::time(nullptr)); };
+  for (int i = 1; i < count; ++i) {
+    const std::string word = words[i];
+    const int left = count - i - 1;
+    if (word == "--help") return std::cout << HELP, 0;
+    if (word == "--port" && left >= 1) {
+      options.port = std::atoi(words[++i]);
+    } else if (word == "--data" && left >= 1) {
+      options.data = words[++i];
+    } else if (word == "--host" && left >= 1) {
+      options.host = words[++i];
+    } else if (word == "--gift" && left >= 4) {
+      server::World world(options.data / "server.db", now);
+      server::addGift(world, std::atoll(words[i + 1]), std::atoi(words[i + 2]), std::atoi(words[i + 3]),
+                      words[i + 4]);
+      return 0;
+    } else if (word == "--deliver" && left >= 2) {
+      const auto text = engine::readFile(words[i + 2]);
+      const auto parcel = text ? net::parseJson(*text) : std::nullopt;
+      server::World world(options.data / "server.db", now);
+      if (!parcel || !server::addDelivery(world, std::atoll(words[i + 1]), *parcel))
+        return fail(std::string(words[i + 2]) + " holds no JSON object");
+      return 0;
+    } else {
+      return fail("What does " + word + " mean here?");
+    }
+  }
+
+  sigset_t ends;  // blocked in every thread, so that only sigwait hears them
+  sigemptyset(&ends);
+  for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&ends, signal);
+  pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+
+  const auto file = options.data / "access.json";
+  if (const auto kept = net::readAccess(file))
+    options.access = *kept;
+  else
+    options.access = {.requestKey = net::newKey(), .deliveryKey = net::newKey()};
+  options.log = [](const std::string& line) { std::cerr << line + "\n"; };
+  try {
+    server::Server server(options);
+    if (!net::writeAccess(file, server.access())) return fail("Can't write " + file.string());
+    std::cout << "Listening at " << server.access().address << ". Games get in with --server "
+              << file.string() << std::endl;
+    int signal = 0;
+    sigwait(&ends, &signal);
+  } catch (const std::exception& e) {
+    std::cerr << e.what() << "\n";
+    return 1;
+  }
+}

@@ -1,0 +1,40 @@
+// The game's server: accounts, goods, backups and files for players, on one machine or for a few friends. The
+// game runs one inside itself when it was given no other; `server` runs one alone.
+//
+// A request passes: server.cpp (HTTP, sizes, digest) -> actions.cpp (the one table of actions) -> the file of
+// its subject (accounts.cpp, goods.cpp ...), which works on world.h.
+#pragma once
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "net/protocol.h"
+
+namespace server {
+
+struct Options {
+  std::filesystem::path data;      // folder of its own; static/ in it holds the files to download
+  std::string host = "127.0.0.1";  // others reach it only when told so
+  int port = 0;                    // 0: any free one
+  net::Access access;              // the keys; the address is filled in
+  // Both are called on the server's own threads. Unset: the machine's clock, and silence.
+  std::function<std::int64_t()> now;
+  std::function<void(const std::string&)> log;
+};
+
+class Server {
+ public:
+  // Answers from now on and returns at once; files are opened when the first request comes. Throws
+  // std::runtime_error when the port is taken.
+  explicit Server(Options);
+  ~Server();  // lets running requests end
+
+  const net::Access& access() const;  // what a game needs to get in
+
+ private:
+  struct Inner;
+  std::unique_ptr<Inner> inner;
+};
+
+}

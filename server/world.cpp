@@ -1,0 +1,40 @@
+#include "server/world.h"
+
+#include "server/actions.h"
+
+namespace server {
+
+namespace {
+
+data::Database open(const std::filesystem::path& file) {
+  if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
+  const auto make = [&] {
+    data::Database database(file, data::Database::readWrite);
+    for (const char* tables : {ACCOUNT_TABLES, GOODS_TABLES, BACKUP_TABLES, REPORT_TABLES})
+      database.run(tables);
+    return database;
+  };
+  try {
+    return make();
+  } catch (const data::DatabaseError&) {  // unreadable: put aside, so that the game can go on
+    if (file.empty() || !std::filesystem::exists(file)) throw;
+    std::filesystem::path aside = file;
+    std::filesystem::rename(file, aside += ".damaged");
+    for (const char* ending : {"-wal", "-shm"}) std::filesystem::remove(file.string() + ending);
+    return make();
+  }
+}
+
+}
+
+World::World(const std::filesystem::path& file, std::function<std::int64_t()> now)
+    : now(std::move(now)), database(open(file)) {}
+
+void World::tell(std::int64_t player, std::string_view setting, std::int64_t value) {
+  run("INSERT OR REPLACE INTO told VALUES (?, ?, ?)", player, setting, value);
+}
+std::int64_t World::told(std::int64_t player, std::string_view setting) {
+  return number("SELECT value FROM told WHERE player = ? AND setting = ?", player, setting);
+}
+
+}

@@ -1,0 +1,66 @@
+// What the server remembers: one SQLite file, and short ways to ask it.
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <nlohmann/json_fwd.hpp>
+#include <string>
+#include <string_view>
+
+#include "data/sqlite.h"
+#include "net/protocol.h"
+
+namespace server {
+
+// Players with lower ids have no limit to their warehouses.
+constexpr std::int64_t FIRST_PLAYER = 7'124'151;
+
+class World {
+ public:
+  World(const std::filesystem::path& file, std::function<std::int64_t()> now);  // an empty path: in memory
+
+  const std::function<std::int64_t()> now;
+
+  // Values fill the "?" in their order. `row` reads with row.integer(0), row.text(1) ...
+  template <class Row, class... Values>
+  void each(std::string_view sql, Row&& row, const Values&... values) {
+    data::Statement statement(database, sql);
+    int place = 0;
+    (bind(statement, place++, values), ...);
+    while (statement.step()) row(statement);
+  }
+  template <class... Values>
+  void run(std::string_view sql, const Values&... values) {
+    each(
+        sql, [](const data::Statement&) {}, values...);
+  }
+  template <class... Values>
+  std::int64_t number(std::string_view sql, const Values&... values) {  // 0: no row
+    std::int64_t number = 0;
+    each(
+        sql, [&](const data::Statement& row) { number = row.integer(0); }, values...);
+    return number;
+  }
+
+  // What the player's next refresh (getMyData) tells him: clan_id, premium_end, stars ...
+  void tell(std::int64_t player, std::string_view setting, std::int64_t value);
+  std::int64_t told(std::int64_t player, std::string_view setting);
+
+  data::Database database;
+
+ private:
+  static void bind(data::Statement& statement, int place, std::integral auto value) {
+    statement.bind(place, std::int64_t(value));
+  }
+  static void bind(data::Statement& statement, int place, std::string_view value) {
+    statement.bind(place, value);
+  }
+};
+
+// Goods that wait for a player until his game asks. For whoever runs the server.
+void addGift(World&, std::int64_t player, int building, int parts, std::string_view text);
+// `parcel` may hold badges, balance, steel, soldiers, horns, units, units_multiplier, gadgets, mission_packs,
+// railway, general_id, general_hours.
+bool addDelivery(World&, std::int64_t player, const nlohmann::json& parcel);
+
+}

@@ -1,0 +1,218 @@
+#include <cstdlib>
+
+#include "core/constants.h"
+#include "net/client.h"
+#include "net/reader.h"
+
+namespace net {
+
+using nlohmann::json;
+
+namespace {
+
+constexpr std::string_view STARTING = "Varnholt 2 Network Agent/1.00", PLAYING = "Tarnel Network Agent/1.00";
+constexpr std::int64_t TWO_DAYS = 172'800;
+
+// Settings that the refresh takes over as they come. What an answer lacks stays as it was.
+struct Refreshed {
+  consteval Refreshed(const char* name) : name(name), key(name) {}
+  std::string_view name;
+  data::NumberKey key;
+};
+constexpr Refreshed REFRESHED[] = {
+    "online_wins",
+    "online_loses",
+    "online_loses_in_row",
+    "online_battles",
+    "is_premium",
+    "clan_id",
+    "clan_id_temp",
+    "premium_end",
+    "is_banned",
+    "avatar",
+    "lock_username",
+    "rename_pending",
+    "game_version_min",
+    "player_leadership",
+    "last_rating",
+    "royal_wins",
+    "opponent_id",
+    "stars",
+    "daily_bonus_count",
+    "daily_bonus_last",
+    "allow_load",
+    "new_poll",
+    "strike_until",
+    "is_password_set",
+    "battle_type",
+    "today_wins",
+    "zevo_building",
+    "tournament_active",
+    "tournament_id",
+    "tournament_participation",
+    "top_1_wins",
+    "top_50_wins",
+    "top_100_wins",
+    "top_200_wins",
+    "top_wins",
+    "top_position",
+};
+
+}
+
+// --- registration
+
+void Client::registerUser(Done done) {
+  postAction(
+      "registerUser", STARTING, Form(authString()).add("action", "registerUser").add("lang", texts.lang),
+      [this, done](const Answer& answer, bool) {
+        Outcome outcome = answer.outcome;
+        if (answer) {
+          std::int64_t id = 0, registered = -1, logo = -1;
+          Reader reader(answer.body);
+          reader.number("id", id, 2).optional().number("registered", registered, 0).number("logo", logo, 0);
+          const std::string whole = answer.body.dump();
+          if (!reader || whole.size() > 10'000) {
+            outcome = wrong("registerUser", reader ? "is too long" : reader.problem());
+          } else {
+            const bool isSaved = data.transaction([&] {
+              return data.setSetting("id", id) &&
+                     (registered < 0 || data.setSetting("registered", registered)) &&
+                     (logo < 0 || data.setSetting("logo", logo)) && data.setSetting("userdata", whole);
+            });
+            app().log("Registered as player " + std::to_string(id));
+            if (!isSaved) outcome = Outcome::failed;
+          }
+        }
+        if (done) done(outcome);
+      });
+}
+
+// --- refresh
+
+void Client::updateMyData(Done done) {
+  sendServerRequest(*this, "getMyData", {}, [this, done = std::move(done)](const Answer& answer) {
+    if (done) done(answer.outcome);
+    if (answer) doAutosave();
+  });
+}
+
+Outcome Client::takeMyData(const json& answer) {
+  std::array<std::optional<std::int64_t>, std::size(REFRESHED)> values;
+  std::int64_t warStart = 0, warEnd = 0, tournament = 0, topBonus = 0, serverTime = 0;
+  Reader reader(answer);
+  reader.number("clan_war_start", warStart)
+      .number("clan_war_end", warEnd)
+      .number("tournament_start", tournament)
+      .number("top_bonus_last", topBonus)
+      .number("server_time", serverTime)
+      .optional();
+  for (std::size_t i = 0; i < values.size(); ++i) {
+    constexpr std::int64_t ABSENT = HIGHEST + 1;
+    std::int64_t value = ABSENT;
+    reader.number(REFRESHED[i].name, value);
+    if (value != ABSENT) values[i] = value;
+  }
+  std::int64_t winsInRow = -1, warWinner = 0, war = 0, clan = 0, leads = 0, isNamed = 0;
+  std::string name;
+  reader.number("online_wins_in_row", winsInRow, 0)
+      .number("last_war_winner", warWinner)
+      .number("current_war", war)
+      .number("clan_id", clan)
+      .number("player_leadership", leads)
+      .number("lock_username", isNamed)
+      .text("name", name);
+  if (!reader) return wrong("getMyData", reader.problem());
+
+  const std::int64_t now = data.now();
+  const bool isSaved = data.transaction([&] {
+    for (std::size_t i = 0; i < values.size(); ++i)
+      if (values[i] && !data.setSetting(REFRESHED[i].key, *values[i])) return false;
+    return data.setSetting("clan_war_start", now + warStart) &&
+           data.setSetting("clan_war_end", now + warEnd) &&
+           data.setSetting("tournament_start", tournament ? now + tournament : 0) &&
+           data.setSetting("top_bonus_last", std::max<std::int64_t>(now + topBonus, 0)) &&
+           (isNamed != 1 || name.empty() || data.setSetting("username", name));
+  });
+  if (!isSaved) return Outcome::failed;
+
+  enum { wonWars = 3, leadership = 6, onlineWinsInRow = 12 };  // objectives of big quests
+  if (winsInRow >= 0) data.updateGlobalMission(onlineWinsInRow, winsInRow);
+  if (warWinner > 0 && warWinner == clan && answer.contains("current_war"))
+    data.updateGlobalMission(wonWars, war);
+  if (leads == 1) data.updateGlobalMission(leadership, 1);
+  if (std::abs(now - serverTime) > TWO_DAYS) sendServerRequest("iWantBan");  // a clock that was turned
+  return Outcome::value;
+}
+
+// --- reminders, which the server sends
+
+void Client::clearUserNotifications() {
+  const std::int64_t id = data.getSetting("id");
+  if (!id) return;
+  postAction("clearUserNotifications", PLAYING,
+             Form(authString()).add("action", "clearUserNotifications").add("id", id));
+}
+
+void Client::addUserNotification(std::int64_t seconds, std::string_view text) {
+  const std::int64_t id = data.getSetting("id");
+  if (!id || text.empty()) return;
+  postAction("addUserNotification", PLAYING,
+             Form(authStringShort())
+                 .add("action", "addUserNotification")
+                 .add("id", id)
+                 .add("notification", text)
+                 .add("timeVal", seconds)
+                 .add("Type", 1));
+}
+
+void Client::addMultipleUserNotifications(const std::vector<std::int64_t>& seconds, std::string_view text) {
+  const std::int64_t id = data.getSetting("id");
+  if (!id || text.empty()) return;
+  std::string times;
+  for (const std::int64_t time : seconds) {
+    if (!times.empty()) times += ',';
+    times += std::to_string(time);
+  }
+  postAction("addMultipleUserNotifications", PLAYING,
+             Form(authStringShort())
+                 .add("action", "addMultipleUserNotifications")
+                 .add("id", id)
+                 .add("notification", text)
+                 .add("timeVals", times)
+                 .add("Type", 1));
+}
+
+// --- reports that are made until an answer came once
+
+void Client::sendReferer(std::string_view referer) {
+  if (referer.empty()) return;
+  postAction("setReferer", STARTING, Form(authString()).add("action", "setReferer").add("referer", referer),
+             [this](const Answer&, bool reached) {
+               if (reached) data.setSetting("referer_received", 1);
+             });
+}
+
+void Client::sendAdID(std::string_view advertisingId) {
+  postAction("setAdID", STARTING,
+             Form(authString())
+                 .add("action", "setAdID")
+                 .add("did", app().ports().device.id)
+                 .add("adid", advertisingId)
+                 .add("deeplink", data.getText("open_app_url")),
+             [this](const Answer&, bool reached) {
+               if (reached) data.setSetting("adid_received", 1);
+             });
+}
+
+void Client::pingSpeed() {
+  const engine::Ms start = app().ports().clock.now();
+  app().http.send(*this, {.url = access.address + std::string(PING), .limit = 10'000},
+                  [this, start](const engine::HttpAnswer&) {
+                    const engine::Ms passed = app().ports().clock.now() - start;
+                    data.setSetting("ping", std::int64_t(passed + 0.5));
+                    app().log("Server answers in " + std::to_string(std::int64_t(passed + 0.5)) + " ms");
+                  });
+}
+
+}

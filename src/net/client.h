@@ -1,0 +1,112 @@
+// The game's side of everything it says to its server. Each request answers its caller: a value, a refusal,
+// or nothing came. Answers are checked once, here, and are stored whole or not at all; a wrong one leaves one
+// line in the log.
+#pragma once
+#include <filesystem>
+#include <functional>
+#include <nlohmann/json.hpp>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/texts.h"
+#include "data/data.h"
+#include "engine/app.h"
+#include "net/protocol.h"
+
+namespace net {
+
+enum class Outcome {
+  value,    // a sound answer; what it brought is already stored
+  refused,  // the server, or a rule on this side, says no
+  failed,   // no answer, or one that makes no sense
+};
+
+struct Answer {
+  Outcome outcome = Outcome::failed;
+  nlohmann::json body = nullptr;  // null: the server had nothing to say
+  explicit operator bool() const { return outcome == Outcome::value; }
+};
+
+// On the bus: the first backup of this player is safe on the server.
+struct FirstBackup {};
+
+class Client : public engine::Owner {
+ public:
+  using Done = std::function<void(Outcome)>;
+  Client(engine::App&, data::Data&, const core::Texts&, Access);
+
+  // --- any action (client.cpp)
+  // `done` is called once, in a later frame, unless its owner goes first. What the answer means for the
+  // player's data is stored before, also when nobody waits for it any more: getMyData, loadGame, the bonuses.
+  engine::Task sendServerRequest(engine::Owner&, std::string_view action, std::string parameters = {},
+                                 std::function<void(const Answer&)> done = {});
+  void sendServerRequest(std::string_view action, std::string parameters = {}) {
+    sendServerRequest(*this, action, std::move(parameters));
+  }
+  const std::string& lastServerRequest() const { return lastAction; }  // for error reports
+
+  // --- account (account.cpp)
+  void registerUser(Done = {});
+  void updateMyData(Done = {});  // the refresh: ratings, premium, clan, tournament as the server knows them
+  void clearUserNotifications();
+  void addUserNotification(std::int64_t seconds, std::string_view text);  // from now
+  void addMultipleUserNotifications(const std::vector<std::int64_t>& seconds, std::string_view text);
+  void sendReferer(std::string_view referer);
+  void sendAdID(std::string_view advertisingId);
+  void pingSpeed();
+
+  // --- goods (goods.cpp)
+  void checkDelivery(Done = {});
+  struct Gift {
+    int building = 0;  // pieces of it have been added
+    std::string text;
+  };
+  void checkGifts(std::function<void(const Gift&)> received);
+
+  // --- backup (backup.cpp)
+  void saveGameBackup(Done = {});  // refused while the player has no password
+  void doAutosave(bool isForced = false);
+  // `password`: MD5 digits of what was typed. On a value the player's data are those of the backup.
+  void loadGameBackup(std::string_view login, std::string_view password, Done);
+
+  // --- files (downloads.cpp). `done` tells whether the file lies in the caches folder, whole and sound.
+  using Found = std::function<void(bool)>;
+  std::function<bool(std::string_view text)> isLevel, isPathCache;  // unset: anything goes
+  void getOnlineLevel(engine::Owner&, std::string level, Found);
+  void getSingleLevel(engine::Owner&, std::string level, Found);
+  // These two fetch a path cache. The first asks anew after each update of the game.
+  void uploadLevelCache(int mission, bool isPacked, Found = {});
+  void uploadMultiplayerLevelCache(std::string level, Found = {});
+
+ private:
+  struct Answered {
+    int request;
+    const Answer& answer;
+  };
+  std::string authString();
+  std::string authStringShort();
+  std::pair<std::int64_t, std::string> sign();  // number and hash of the next request
+  std::string today() const;                    // "2024-12-31", where the player is
+  void post(std::string_view path, std::string_view agent, std::string body,
+            std::function<void(const Answer&, bool reached)>, std::size_t longest = 1 << 20);
+  void postAction(std::string_view action, std::string_view agent, std::string body,
+                  std::function<void(const Answer&, bool reached)> = {});
+  Outcome take(std::string_view action, const nlohmann::json& answer);
+  Outcome takeMyData(const nlohmann::json&);
+  Outcome takeBackup(const nlohmann::json&);
+  Outcome wrong(std::string_view what, std::string_view why);
+  std::string gameData() const;
+  void getLevel(engine::Owner&, std::string_view folder, std::string level, Found);
+  void getPathCache(std::string_view folder, std::string level, Found);
+
+  data::Data& data;
+  const core::Texts& texts;
+  const Access access;
+  engine::Random random;
+  engine::Bus answers;  // tells those who wait; their waiting ends with them
+  int requests = 0;
+  std::string lastAction;
+};
+
+}

@@ -1,0 +1,131 @@
+#include <cctype>
+
+#include "engine/files.h"
+#include "net/client.h"
+
+namespace net {
+
+namespace {
+
+constexpr std::uintmax_t LARGEST = 32 << 20;
+constexpr engine::Ms PATIENCE = 60'000;
+
+// Names from a server become names of files.
+bool isFileName(std::string_view name) {
+  return !name.empty() && name.size() <= 64 && std::all_of(name.begin(), name.end(), [](char c) {
+    return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '-';
+  });
+}
+
+bool isSound(const std::filesystem::path& file, const std::function<bool(std::string_view)>& check) {
+  std::error_code error;
+  const auto size = std::filesystem::file_size(file, error);
+  if (error || size == 0 || size > LARGEST) return false;
+  const auto text = engine::readFile(file);
+  return text && (!check || check(*text));
+}
+
+bool moveTo(const std::filesystem::path& from, const std::filesystem::path& to) {
+  std::error_code error;
+  std::filesystem::rename(from, to, error);
+  if (!error) return true;
+  const auto bytes = engine::readFile(from);  // the folders may lie on two disks
+  return bytes && engine::writeFile(to, *bytes);
+}
+
+}
+
+void Client::getOnlineLevel(engine::Owner& owner, std::string level, Found found) {
+  getLevel(owner, "/maps/", std::move(level), std::move(found));
+}
+void Client::getSingleLevel(engine::Owner& owner, std::string level, Found found) {
+  getLevel(owner, "/local_maps/", std::move(level), std::move(found));
+}
+
+void Client::getLevel(engine::Owner& owner, std::string_view folder, std::string level, Found found) {
+  const auto& folders = app().ports().folders;
+  const std::string file = level + ".level";
+  const auto place = folders.caches / file;
+  if (!isFileName(level) || std::filesystem::exists(place)) {
+    owner.after(0, [found = std::move(found), there = isFileName(level)] { found(there); });
+    return;
+  }
+  const auto fresh = folders.temporary / file;
+  app().http.send(owner,
+                  {.url = access.address + std::string(STATIC) + std::string(folder) + file,
+                   .saveTo = fresh,
+                   .limit = PATIENCE},
+                  [this, level, fresh, place, found = std::move(found)](const engine::HttpAnswer& answer) {
+                    bool isThere = answer.status == 200;
+                    if (!isThere)
+                      wrong(level, answer.status ? "status " + std::to_string(answer.status) : answer.error);
+                    else if (isThere = isSound(fresh, isLevel) && moveTo(fresh, place); !isThere)
+                      wrong(level, "is no level");
+                    std::error_code error;
+                    std::filesystem::remove(fresh, error);
+                    found(isThere);
+                  });
+}
+
+// A level has its old path cache until the new one is there.
+void Client::getPathCache(std::string_view folder, std::string level, Found found) {
+  const auto& folders = app().ports().folders;
+  const std::string name = "cache" + level;
+  const auto zip = folders.temporary / (name + ".zip"), fresh = folders.temporary / (name + ".txt"),
+             place = folders.caches / (name + ".txt");
+  const auto finish = [zip, fresh, found = std::move(found)](bool isThere) {
+    std::error_code error;
+    std::filesystem::remove(zip, error);
+    std::filesystem::remove(fresh, error);
+    if (found) found(isThere);
+  };
+  if (!isFileName(level)) {
+    after(0, [finish] { finish(false); });
+    return;
+  }
+  app().http.send(*this,
+                  {.url = access.address + std::string(STATIC) + std::string(folder) + name + ".zip",
+                   .saveTo = zip,
+                   .limit = PATIENCE},
+                  [this, name, zip, fresh, place, finish](const engine::HttpAnswer& answer) {
+                    if (answer.status != 200) return finish(false);  // most levels do without
+                    app().archives.extract(*this, zip, name + ".txt", fresh.parent_path(),
+                                           [this, name, fresh, place, finish](bool isUnpacked) {
+                                             const bool isThere = isUnpacked && isSound(fresh, isPathCache) &&
+                                                                  moveTo(fresh, place);
+                                             if (!isThere) wrong(name, "is no path cache");
+                                             finish(isThere);
+                                           });
+                  });
+}
+
+void Client::uploadLevelCache(int mission, bool isPacked, Found found) {
+  const int pack = isPacked ? 2 : 1;
+  const std::string& version = app().ports().device.version;
+  const auto& missions = isPacked ? data.dict.pack_missions : data.dict.missions;
+  const auto* meta = missions.find(mission);
+  const data::LevelCache* known = nullptr;
+  for (const data::LevelCache& row : data.level_caches)
+    if (row.level_id == mission && row.pack_type == pack) known = &row;
+  if (!meta || (known && known->version == version)) {
+    if (found) after(0, [found = std::move(found), there = meta != nullptr] { found(there); });
+    return;
+  }
+  getPathCache("/local_maps_cache/", meta->map_id,
+               [this, found = std::move(found),
+                row = data::LevelCache{known ? known->id : 0, mission, pack, version}](bool isThere) {
+                 if (isThere) data.level_caches.add(row);
+                 if (found) found(isThere);
+               });
+}
+
+void Client::uploadMultiplayerLevelCache(std::string level, Found found) {
+  if (isFileName(level) &&
+      std::filesystem::exists(app().ports().folders.caches / ("cache" + level + ".txt"))) {
+    if (found) after(0, [found = std::move(found)] { found(true); });
+    return;
+  }
+  getPathCache("/maps_cache/", std::move(level), std::move(found));
+}
+
+}

@@ -1,0 +1,106 @@
+#include "net/error_log.h"
+
+#include <nlohmann/json.hpp>
+
+#include "core/format.h"
+#include "engine/files.h"
+#include "net/protocol.h"
+
+namespace net {
+
+using nlohmann::json;
+
+namespace {
+
+constexpr std::size_t LONGEST_LOG = 256 << 10, LONGEST_TEXT = 8 << 10;
+
+std::string shortened(std::string_view text) { return std::string(text.substr(0, LONGEST_TEXT)); }
+std::string written(const json& value) { return value.dump(-1, ' ', false, json::error_handler_t::replace); }
+
+// The log is a run of records, each followed by a comma. When its end was lost, the first record is saved;
+// when that is broken too, the answer has no records.
+json readRecords(const std::string& log) {
+  const auto end = log.find_last_of('}');
+  if (end != std::string::npos && log.find_first_not_of(", \r\n", end + 1) == std::string::npos)
+    if (auto all = parseJson('[' + log.substr(0, end + 1) + ']', LONGEST_LOG * 2); all && all->is_array())
+      return *all;
+  const auto first = log.find('{'), last = log.find("},");
+  if (first != std::string::npos && last != std::string::npos && first < last)
+    if (auto one = parseJson(std::string_view(log).substr(first, last + 1 - first)))
+      return json::array({*one});
+  return json::array();
+}
+
+std::string text(const json& record, const char* name) {
+  const auto found = record.find(name);
+  return found == record.end() ? "" : found->is_string() ? found->get<std::string>() : written(*found);
+}
+
+}
+
+ErrorLog::ErrorLog(engine::App& app) : Owner(app), file(app.ports().folders.documents / "errnew.log") {}
+
+void ErrorLog::write(std::string_view message, std::string_view trace) {
+  std::error_code error;
+  const auto size = std::filesystem::file_size(file, error);
+  if (!error && size > LONGEST_LOG) return;  // thousands of the same error tell nothing more
+  engine::Clock& clock = app().ports().clock;
+  const auto date = core::formatDate(clock.epoch(), [&](std::int64_t time) { return clock.zone(time); });
+  const std::string last = lastServerRequest ? lastServerRequest() : "";
+  const json record{{"date", date.date + ' ' + date.time},
+                    {"errorMessage", shortened(message)},
+                    {"stackTrace", shortened(trace)},
+                    {"lastServerRequest", last.empty() ? json::array() : json(last)},
+                    {"appVersion", app().ports().device.version},
+                    {"userid", userid}};
+  engine::appendFile(file, written(record) + ',');
+}
+
+std::optional<std::string> ErrorLog::createReport() const {
+  const auto log = engine::readFile(file);
+  if (!log || std::none_of(log->begin(), log->end(), [](unsigned char c) { return std::isalpha(c); }))
+    return {};
+  const engine::Device& device = app().ports().device;
+  json records = readRecords(*log);
+  if (records.empty())
+    records.push_back({{"errorMessage", "BROKEN error file"}, {"appVersion", device.version}});
+
+  json report = json::array();
+  for (const json& record : records) {
+    if (!record.is_object() || !record.contains("appVersion")) continue;
+    if (records.size() > 1 && text(record, "appVersion") != device.version)
+      continue;  // mended since, perhaps
+    report.push_back({{"date", text(record, "date")},
+                      {"appName", "game"},
+                      {"appVersion", device.version},
+                      {"platform", device.platform},
+                      {"deviceModel", device.model},
+                      {"lang", device.language},
+                      {"userid", userid},
+                      {"errorMessage", text(record, "errorMessage")},
+                      {"stackTrace", text(record, "stackTrace") +
+                                         " || last request:" + text(record, "lastServerRequest")}});
+  }
+  return written(report);
+}
+
+void ErrorLog::sendReport(std::string_view address) {
+  const auto report = createReport();
+  if (!report) return;
+  std::error_code error;
+  const auto reported = std::filesystem::file_size(file, error);
+  app().http.send(*this,
+                  {.url = std::string(address) + std::string(ERROR_REPORT),
+                   .method = "POST",
+                   .body = Form().add("action", "report_error").add("data", *report),
+                   .headers = {{"User-Agent", "Quissel Network Agent/1.00"},
+                               {"Content-Type", "application/x-www-form-urlencoded"},
+                               {"Accept-Language", "en-US"}}},
+                  [this, reported](const engine::HttpAnswer& answer) {
+                    if (answer.status != 200 || answer.body == "0") return;
+                    if (const auto log = engine::readFile(file); log && log->size() >= reported)
+                      engine::writeFile(file, std::string_view(*log).substr(reported));
+                  });
+}
+
+}

@@ -1,0 +1,102 @@
+// Goods that the server holds for the player. They are credited here, whole or not at all.
+#include "net/client.h"
+#include "net/reader.h"
+
+namespace net {
+
+using data::Goods;
+using nlohmann::json;
+
+namespace {
+
+constexpr int MOST_MONEY = 1'000'000'000, MOST_COPIES = 1'000, MOST_HOURS = 24 * 365 * 10;
+
+constexpr std::pair<const char*, Goods::Kind> AMOUNTS[] = {{"badges", Goods::badges},
+                                                           {"balance", Goods::balance},
+                                                           {"steel", Goods::steel},
+                                                           {"soldiers", Goods::soldiers},
+                                                           {"horns", Goods::horns}};
+
+struct Parcel {
+  std::string amounts;  // as they were written, for the digest
+  std::string hash;
+  data::GoodsList goods;
+  std::string problem;
+};
+
+Parcel readParcel(const json& answer, const data::Dictionary& dict) {
+  Parcel parcel;
+  Reader reader(answer);
+  for (const auto& [name, kind] : AMOUNTS) {
+    int number = 0;
+    reader.number(name, number, -MOST_MONEY, MOST_MONEY);
+    if (!reader) break;
+    const json& written = answer[name];
+    parcel.amounts += written.is_string() ? written.get<std::string>() : written.dump();
+    if (number) parcel.goods.push_back({kind, number});
+  }
+
+  std::vector<int> units, gadgets, packs;
+  int copies = 0, railway = 0, general = 0, hours = 0;
+  reader.text("hash", parcel.hash).numbers("units", units);
+  if (!units.empty()) reader.number("units_multiplier", copies, 1, MOST_COPIES);
+  reader.number("general_id", general).number("general_hours", hours, 0, MOST_HOURS);
+  reader.optional().numbers("gadgets", gadgets).numbers("mission_packs", packs).number("railway", railway);
+
+  for (const int unit : units) parcel.goods.push_back({Goods::unit, copies, unit});
+  for (const int gadget : gadgets) {
+    const auto* row = dict.gadgets.find(gadget);
+    parcel.goods.push_back({Goods::gadget, row ? row->count : 0, gadget});
+  }
+  for (const int pack : packs) parcel.goods.push_back({Goods::missionPack, 1, pack});
+  if (railway == 1) parcel.goods.push_back({Goods::secondTrack});
+  if (general > 0 && hours > 0) parcel.goods.push_back({Goods::general, hours, general});
+  parcel.problem = reader.problem();
+  return parcel;
+}
+
+}
+
+void Client::checkDelivery(Done done) {
+  const Owners owners{data.getSetting("id"), data.getSetting("gc"), data.getSetting("gp")};
+  post(DELIVERY, "Varnholt 2 Network Agent/1.00",
+       Form(authString()).add("gc", owners.gc).add("gp", owners.gp),
+       [this, owners, done = std::move(done)](const Answer& answer, bool) {
+         Outcome outcome = answer.outcome;
+         if (outcome == Outcome::failed) {
+           wrong("delivery", answer.body.get<std::string>());
+         } else if (answer && !answer.body.empty()) {  // "[]" and "{}": nothing waits
+           const Parcel parcel = readParcel(answer.body, data.dict);
+           const bool isOurs = parcel.hash == deliveryHash(access.deliveryKey, parcel.amounts, owners) ||
+                               (!access.deliveryOverride.empty() && parcel.hash == access.deliveryOverride);
+           if (!parcel.problem.empty())
+             outcome = wrong("delivery", parcel.problem);
+           else if (!isOurs)
+             outcome = wrong("delivery", "has a wrong digest");
+           else if (!data.give(parcel.goods))
+             outcome = wrong("delivery", "names goods that don't exist");
+         }
+         if (done) done(outcome);
+       });
+}
+
+void Client::checkGifts(std::function<void(const Gift&)> received) {
+  sendServerRequest(*this, "checkGifts", {}, [this, received = std::move(received)](const Answer& answer) {
+    if (!answer || !answer.body.is_array() || answer.body.empty()) return;
+    Gift gift;
+    int parts = 0;
+    Reader reader(answer.body.front());
+    reader.number("building_id", gift.building, 1)
+        .number("parts", parts, 1, 1000)
+        .optional()
+        .text("text", gift.text, 2000);
+    if (!reader)
+      wrong("checkGifts", reader.problem());
+    else if (!data.give({{Goods::buildingParts, parts, gift.building}}))
+      wrong("checkGifts", "names a building that doesn't exist");
+    else if (received)
+      received(gift);
+  });
+}
+
+}

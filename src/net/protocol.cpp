@@ -1,0 +1,168 @@
+#include "net/protocol.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <nlohmann/json.hpp>
+#include <random>
+
+#include "engine/files.h"
+
+namespace net {
+
+namespace {
+constexpr std::size_t MOST_FIELDS = 200;
+constexpr int DEEPEST = 32;
+
+int hexDigit(char c) {
+  if (c >= '0' && c <= '9') return c - '0';
+  if (c >= 'a' && c <= 'f') return c - 'a' + 10;
+  if (c >= 'A' && c <= 'F') return c - 'A' + 10;
+  return -1;
+}
+
+std::string decoded(std::string_view text) {
+  std::string out;
+  out.reserve(text.size());
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const int high = text[i] == '%' && i + 2 < text.size() ? hexDigit(text[i + 1]) : -1,
+              low = high >= 0 ? hexDigit(text[i + 2]) : -1;
+    if (low >= 0) {
+      out += char(high * 16 + low);
+      i += 2;
+    } else {
+      out += text[i] == '+' ? ' ' : text[i];
+    }
+  }
+  return out;
+}
+
+int depthOf(std::string_view json) {
+  int depth = 0, deepest = 0;
+  bool inText = false;
+  for (std::size_t i = 0; i < json.size(); ++i) {
+    const char c = json[i];
+    if (inText) {
+      if (c == '\\')
+        ++i;
+      else if (c == '"')
+        inText = false;
+    } else if (c == '"') {
+      inText = true;
+    } else if (c == '[' || c == '{') {
+      deepest = std::max(deepest, ++depth);
+    } else if (c == ']' || c == '}') {
+      --depth;
+    }
+  }
+  return deepest;
+}
+}
+
+bool isAction(std::string_view name) { return std::binary_search(ACTIONS.begin(), ACTIONS.end(), name); }
+
+std::string urlEncode(std::string_view text) {
+  constexpr char DIGITS[] = "0123456789ABCDEF";
+  std::string out;
+  out.reserve(text.size() + text.size() / 2);
+  for (const char c : text) {
+    const auto byte = static_cast<unsigned char>(c);
+    if ((c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'))
+      out += c;
+    else if (c == ' ')
+      out += '+';
+    else if (c == '\n')
+      out += "%0D%0A";
+    else
+      (out += '%', out += DIGITS[byte >> 4]) += DIGITS[byte & 15];
+  }
+  return out;
+}
+
+Form& Form::add(std::string_view name, std::string_view value) {
+  if (!all.empty()) all += '&';
+  all.append(name) += '=';
+  all += urlEncode(value);
+  return *this;
+}
+
+std::optional<Fields> parseForm(std::string_view text) {
+  Fields fields;
+  std::size_t count = 0;
+  while (!text.empty()) {
+    const std::string_view pair = text.substr(0, text.find('&'));
+    text.remove_prefix(std::min(pair.size() + 1, text.size()));
+    if (pair.empty()) continue;
+    if (++count > MOST_FIELDS) return {};
+    const std::string_view name = pair.substr(0, pair.find('='));
+    fields[decoded(name)] = decoded(pair.substr(std::min(name.size() + 1, pair.size())));
+  }
+  return fields;
+}
+
+std::optional<nlohmann::json> parseJson(std::string_view text, std::size_t longest) {
+  if (text.size() > longest || depthOf(text) > DEEPEST) return {};
+  nlohmann::json value = nlohmann::json::parse(text, nullptr, false);
+  if (value.is_discarded()) return {};
+  return value;
+}
+
+std::string requestHash(std::string_view key, std::int64_t number, std::string_view date,
+                        std::int64_t player) {
+  const std::string hashed = std::to_string(number) + std::string(date) + std::to_string(player);
+  return engine::hmacMd5Hex(std::string(key) + hashed, hashed);
+}
+
+std::string deliveryHash(std::string_view key, std::string_view amounts, const Owners& owners) {
+  const std::string ids =
+      std::to_string(owners.id) + ' ' + std::to_string(owners.gc) + ' ' + std::to_string(owners.gp);
+  return engine::hmacMd5Hex(std::string(key) + ids, std::string(amounts) + ' ' + ids);
+}
+
+std::string isoDate(std::int64_t localSeconds) {
+  const std::chrono::year_month_day day{
+      std::chrono::floor<std::chrono::days>(std::chrono::sys_seconds(std::chrono::seconds(localSeconds)))};
+  char text[32];
+  std::snprintf(text, sizeof text, "%04d-%02u-%02u", int(day.year()), unsigned(day.month()),
+                unsigned(day.day()));
+  return text;
+}
+
+std::optional<Access> readAccess(const std::filesystem::path& file) {
+  const auto text = engine::readFile(file);
+  const auto json = text ? parseJson(*text) : std::nullopt;
+  if (!json || !json->is_object()) return {};
+  const auto field = [&](const char* name) {
+    const auto found = json->find(name);
+    return found != json->end() && found->is_string() ? found->get<std::string>() : std::string();
+  };
+  Access access{field("address"), field("request_key"), field("delivery_key"), field("delivery_override")};
+  while (access.address.ends_with('/')) access.address.pop_back();
+  if (!access.address.starts_with("http://") && !access.address.starts_with("https://")) return {};
+  return access;
+}
+
+bool writeAccess(const std::filesystem::path& file, const Access& access) {
+  const nlohmann::json json{{"address", access.address},
+                            {"request_key", access.requestKey},
+                            {"delivery_key", access.deliveryKey},
+                            {"delivery_override", access.deliveryOverride}};
+  if (!engine::writeFile(file, json.dump(2) + "\n")) return false;
+  std::error_code error;
+  std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write,
+                               error);
+  return !error;
+}
+
+std::string newKey() {
+  std::random_device chance;  // the system's own source
+  std::string key;
+  for (int i = 0; i < 4; ++i) {
+    char part[9];
+    std::snprintf(part, sizeof part, "%08x", unsigned(chance()));
+    key += part;
+  }
+  return key;
+}
+
+}

@@ -1,0 +1,154 @@
+// What the game and its server must agree on: addresses, names of actions, form texts and the digests by
+// which they recognise each other. The server includes this file too.
+#pragma once
+#include <algorithm>
+#include <array>
+#include <concepts>
+#include <cstdint>
+#include <filesystem>
+#include <map>
+#include <nlohmann/json_fwd.hpp>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace net {
+
+constexpr std::string_view GATEWAY = "/orbek/gateway.php", DELIVERY = "/orbek/delivery.php",
+                           STATIC = "/static/orbek", PING = "/ping.txt",
+                           ERROR_REPORT = "/error_handler_new.php";
+
+// Everything that can be asked of the gateway, in alphabetical order. "findOpponentSh" travels as
+// "findOpponent".
+constexpr std::array ACTIONS = std::to_array<std::string_view>({
+    "acceptClanMember",
+    "addClanPoints",
+    "addMultipleUserNotifications",
+    "addUserNotification",
+    "botFail",
+    "cancelSearch",
+    "changeClanNew",
+    "checkDailyReward",
+    "checkGifts",
+    "checkPoll",
+    "checkPresents",
+    "checkPromo",
+    "checkRewardsNew",
+    "claimMessage",
+    "clearUserNotifications",
+    "declineInvite",
+    "expelClanMember",
+    "findClan",
+    "findOpponent",
+    "findOpponentSh",
+    "findPlayer",
+    "genPromo",
+    "getAllFriends",
+    "getAnswer",
+    "getBattleData",
+    "getClanFullInfo",
+    "getClanInfo",
+    "getClanPrizes",
+    "getClanRatings",
+    "getClansListRoyal",
+    "getCurrentWarInfo",
+    "getDailyBonus",
+    "getDailyReward",
+    "getDuels",
+    "getEventForOnlineLevel",
+    "getMessages",
+    "getMyData",
+    "getMyQuests",
+    "getMyRating",
+    "getNewInvites",
+    "getOnlinePlayers",
+    "getPhrase",
+    "getPremium",
+    "getPresent",
+    "getQuestReward",
+    "getRating",
+    "getRewardNew",
+    "getTopBonus",
+    "getTopTenInfo",
+    "getTournamentInfo",
+    "goalStats",
+    "hidePhrase",
+    "iCheated",
+    "iWantBan",
+    "iWin",
+    "joinNotification",
+    "joinTournament",
+    "last_tutorial_step2",
+    "launch",
+    "loadGame",
+    "newClan",
+    "openAppParams",
+    "pollSendAnswer",
+    "processReward",
+    "purchaseDone",
+    "registerUser",
+    "renameRequest",
+    "resetWinsInRow",
+    "saveGame",
+    "sendAItype",
+    "sendAnswer",
+    "sendInvite",
+    "sendMessage",
+    "sendPresent",
+    "sendQuestStats",
+    "sendStats",
+    "sendStatsHelp",
+    "setAdID",
+    "setPassword",
+    "setReferer",
+    "setUserPhoto",
+    "unitStats",
+    "updatePromo",
+    "voteAnswer",
+    "zevoFail",
+});
+static_assert(std::is_sorted(ACTIONS.begin(), ACTIONS.end()));
+bool isAction(std::string_view name);
+
+std::string urlEncode(std::string_view text);  // "a b&c" -> "a+b%26c"; a line feed travels as CR LF
+
+// Parameters of a request: Form().add("clan_id", 5).add("message", text). Where a text is wanted, it is one.
+class Form {
+ public:
+  explicit Form(std::string start = {}) : all(std::move(start)) {}
+  Form& add(std::string_view name, std::string_view value);
+  Form& add(std::string_view name, std::integral auto value) { return add(name, std::to_string(value)); }
+  operator const std::string&() const { return all; }
+  const std::string& text() const { return all; }
+
+ private:
+  std::string all;
+};
+using Fields = std::map<std::string, std::string, std::less<>>;
+// Of a name that comes twice the last value counts. Nothing: too many fields.
+std::optional<Fields> parseForm(std::string_view text);
+
+// JSON from outside. Nothing: not JSON, longer than `longest` bytes, or nested deeper than any honest text.
+std::optional<nlohmann::json> parseJson(std::string_view text, std::size_t longest = 1 << 20);
+
+// The two keys are settings, the same on both sides.
+std::string requestHash(std::string_view key, std::int64_t number, std::string_view date,
+                        std::int64_t player);
+struct Owners {  // whom goods are for: the player, and his ids at two game services
+  std::int64_t id = 0, gc = 0, gp = 0;
+};
+std::string deliveryHash(std::string_view key, std::string_view amounts, const Owners&);
+
+std::string isoDate(std::int64_t localSeconds);  // "2024-12-31"
+
+// How a server is reached. The server writes it down as access.json; the game reads that file.
+struct Access {
+  std::string address;  // "http://127.0.0.1:8123", without a slash at the end
+  std::string requestKey, deliveryKey;
+  std::string deliveryOverride;  // taken in place of the digest of any delivery; empty: nothing is
+};
+std::optional<Access> readAccess(const std::filesystem::path&);
+bool writeAccess(const std::filesystem::path&, const Access&);
+std::string newKey();  // 32 hexadecimal digits that nobody can guess
+
+}

@@ -1,0 +1,91 @@
+#include "net/reader.h"
+
+#include <charconv>
+#include <cmath>
+
+namespace net {
+
+using nlohmann::json;
+
+std::optional<std::int64_t> wholeNumber(const json& value) {
+  std::int64_t number = 0;
+  if (value.is_number_unsigned() && value.get<std::uint64_t>() > std::uint64_t(HIGHEST)) return {};
+  if (value.is_number_integer()) {
+    number = value.get<std::int64_t>();
+  } else if (value.is_number_float()) {
+    const double real = value.get<double>();
+    if (!(std::abs(real) <= double(HIGHEST)) || real != std::floor(real)) return {};
+    number = std::int64_t(real);
+  } else if (value.is_string()) {
+    const auto& text = value.get_ref<const std::string&>();
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size()) return {};
+  } else {
+    return {};
+  }
+  if (number < -HIGHEST || number > HIGHEST) return {};
+  return number;
+}
+
+Reader::Reader(const json& answer) : answer(answer) {
+  if (!answer.is_object()) fault = "is no record";
+}
+
+void Reader::spoil(std::string_view name, std::string_view why) {
+  if (fault.empty()) fault = std::string(name) + ' ' + std::string(why);
+}
+
+const json* Reader::field(std::string_view name) {
+  if (!answer.is_object()) return nullptr;
+  const auto found = answer.find(name);
+  if (found != answer.end() && !found->is_null()) return &*found;
+  if (!isOptional) spoil(name, "is missing");
+  return nullptr;
+}
+
+std::optional<std::int64_t> Reader::read(std::string_view name, std::int64_t lowest, std::int64_t highest) {
+  const json* value = field(name);
+  if (!value) return {};
+  const auto number = wholeNumber(*value);
+  if (!number)
+    spoil(name, "is no whole number");
+  else if (*number < lowest || *number > highest)
+    spoil(name, "is beyond all limits");
+  else
+    return number;
+  return {};
+}
+
+Reader& Reader::text(std::string_view name, std::string& to, std::size_t longest) {
+  const json* value = field(name);
+  if (!value) return *this;
+  if (!value->is_string())
+    spoil(name, "is no text");
+  else if (value->get_ref<const std::string&>().size() > longest)
+    spoil(name, "is too long");
+  else
+    to = value->get<std::string>();
+  return *this;
+}
+
+Reader& Reader::numbers(std::string_view name, std::vector<int>& to, std::size_t most) {
+  const json* list = field(name);
+  if (!list) return *this;
+  if (!list->is_array() || list->size() > most) {
+    spoil(name, "is no list of sound length");
+    return *this;
+  }
+  std::vector<int> read;
+  for (const json& entry : *list) {
+    const auto number = wholeNumber(entry);
+    if (!number || std::abs(*number) > 1'000'000'000) {
+      spoil(name, "holds something else than numbers");
+      return *this;
+    }
+    read.push_back(int(*number));
+  }
+  to = std::move(read);
+  return *this;
+}
+
+}
