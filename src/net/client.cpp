@@ -107,7 +107,8 @@ void Client::post(std::string_view path, std::string_view agent, std::string bod
   app().http.send(
       *this, std::move(request), [done = std::move(done), longest](const engine::HttpAnswer& came) {
         if (!came.status) return done({Outcome::failed, came.error}, false);
-        if (came.body.empty() || came.body == "null") return done({Outcome::value}, true);
+        if (came.status < 400 && (came.body.empty() || came.body == "null"))
+          return done({Outcome::value}, true);
         auto body = parseJson(came.body, longest);
         if (!body)
           return done({Outcome::failed, "no sound JSON, status " + std::to_string(came.status)}, true);

@@ -1,0 +1,260 @@
+#include "net/client.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/files.h"
+#include "engine/testgame.h"
+#include "net/error_log.h"
+
+namespace {
+
+using net::Outcome;
+using nlohmann::json;
+
+const data::Dictionary& dictionary() {
+  static const data::Dictionary read("data/main.db", core::edition(3), "en");
+  return read;
+}
+
+// A registered player whose server says what the test wants it to say.
+struct Player {
+  Player()
+      : data({.now = [this] { return game.clock.epoch(); }}, dictionary()),
+        texts("assets/texts", "en", "US"),
+        client(game.app, data, texts, {"http://server", "key", "parcels", ""}) {
+    data.setSetting("id", 7'124'200);
+  }
+  void answers(std::string body, int status = 200, std::string_view path = net::GATEWAY) {
+    game.answers["http://server" + std::string(path)] = {status, std::move(body), status ? "" : "no line"};
+  }
+  net::Fields sent() const {  // by the last request
+    return game.requests.empty() ? net::Fields() : *net::parseForm(game.requests.back().body);
+  }
+  json everything() const { return {data.settings.save(), data.units.size(), data.gadgets.size()}; }
+
+  engine::TestGame game;
+  data::Data data;
+  core::Texts texts;
+  net::Client client;
+};
+
+json refresh() {
+  return {{"clan_war_start", 10},
+          {"clan_war_end", 20},
+          {"tournament_start", 0},
+          {"top_bonus_last", -9e12},
+          {"server_time", 1'700'000'000}};
+}
+
+TEST(Protocol, FormTexts) {
+  EXPECT_EQ(net::urlEncode("a b&c=d_é\n"), "a+b%26c%3Dd%5F%C3%A9%0D%0A");
+  const auto fields =
+      net::parseForm("&lang=en&" + net::Form().add("text", "a b&c=%").add("n", -5).text() + "&lang=ru&");
+  ASSERT_TRUE(fields);
+  EXPECT_EQ(*fields, (net::Fields{{"lang", "ru"}, {"text", "a b&c=%"}, {"n", "-5"}}));
+}
+
+TEST(Client, SignsWhatItSends) {
+  Player player;
+  player.client.sendServerRequest("sendStatsHelp", "help_id=14");
+  const auto fields = player.sent();
+  EXPECT_EQ(fields.at("auth_hash"),
+            net::requestHash("key", std::stoll(fields.at("auth_number")), "2023-11-14", 7'124'200));
+  EXPECT_EQ(fields.at("norestore"), "10");
+  EXPECT_EQ(fields.at("last_tutorial_step"), "0");  // as it was before this lesson
+  EXPECT_EQ(player.data.getSetting("last_tutorial_step"), 14);
+
+  player.client.sendServerRequest("findOpponentSh", "army=x");
+  EXPECT_TRUE(player.game.requests.back().body.ends_with("&action=findOpponent&extra=1&army=x"));
+  EXPECT_EQ(player.sent().size(), 7u);
+  EXPECT_EQ(player.client.lastServerRequest(), "findOpponent");
+}
+
+TEST(Client, EveryRequestAnswersItsCaller) {
+  struct {
+    const char* what;
+    int status;
+    std::string body;
+    Outcome outcome;
+    int errors;  // counted in http_error
+  } const cases[] = {{"a value", 200, "[1]", Outcome::value, 0},
+                     {"nothing to say", 200, "null", Outcome::value, 0},
+                     {"a refusal", 200, R"({"refused":"why"})", Outcome::refused, 0},
+                     {"an error page", 502, "<html>", Outcome::failed, 0},
+                     {"no answer", 0, "", Outcome::failed, 1},
+                     {"endless depth", 200, std::string(500'000, '['), Outcome::failed, 0},
+                     {"endless length", 200, '"' + std::string(2'000'000, 'x') + '"', Outcome::failed, 0}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Player player;
+    player.answers(c.body, c.status);
+    int calls = 0;
+    engine::Owner window(player.game.app), closed(player.game.app);
+    player.client.sendServerRequest(window, "getClanInfo", "", [&](const net::Answer& answer) {
+      ++calls;
+      EXPECT_EQ(answer.outcome, c.outcome);
+    });
+    player.client.sendServerRequest(closed, "getClanInfo", "", [&](const net::Answer&) { FAIL(); });
+    closed.endAll();
+    EXPECT_EQ(calls, 0);
+    player.game.run(100);
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(player.data.getSetting("http_error"), c.errors * 2);
+    EXPECT_EQ(player.game.log.size(), c.outcome == Outcome::failed ? 2u : 0u);
+  }
+
+  Player stranger;
+  stranger.data.setSetting("id", 0);
+  Outcome outcome = Outcome::value;
+  stranger.client.updateMyData([&](Outcome got) { outcome = got; });
+  stranger.game.run(0);
+  EXPECT_EQ(outcome, Outcome::refused);
+  EXPECT_TRUE(stranger.game.requests.empty());
+}
+
+TEST(Client, RefreshStoresWhatTheServerKnows) {
+  Player player;
+  json answer = refresh();
+  answer.update({{"stars", "12"}, {"clan_id", nullptr}, {"lock_username", 1}, {"name", "Ann"}});
+  player.answers(answer.dump());
+  player.data.setSetting("clan_id", 5);
+  player.client.updateMyData();
+  player.game.run(0);
+  const std::int64_t now = player.game.clock.epoch();
+  EXPECT_EQ(player.data.getSetting("stars"), 12);
+  EXPECT_EQ(player.data.getSetting("clan_id"), 5);
+  EXPECT_EQ(player.data.getText("username"), "Ann");
+  EXPECT_EQ(player.data.getSetting("clan_war_end"), now + 20);
+  EXPECT_EQ(player.data.getSetting("tournament_start"), 0);
+  EXPECT_EQ(player.data.getSetting("top_bonus_last"), 0);
+  EXPECT_EQ(player.client.lastServerRequest(), "getMyData");
+
+  answer["server_time"] = now - 172'802;
+  player.answers(answer.dump());
+  player.client.updateMyData();
+  player.game.run(0);
+  EXPECT_EQ(player.client.lastServerRequest(), "iWantBan");
+}
+
+// Whatever a server says, wrong answers change nothing and leave one line.
+TEST(Client, WrongAnswersChangeNothing) {
+  const auto with = [](json record, const char* name, json value) {
+    if (value.is_discarded())
+      record.erase(name);
+    else
+      record[name] = std::move(value);
+    return record.dump();
+  };
+  const json absent(json::value_t::discarded);
+  const json gift = {{"building_id", 6}, {"parts", 3}, {"text", "x"}};
+  const auto delivery = [](json goods) {
+    json parcel{{"badges", 1}, {"balance", 2},           {"steel", 0},      {"soldiers", 0},
+                {"horns", 0},  {"units", json::array()}, {"general_id", 0}, {"general_hours", 0}};
+    parcel["hash"] = net::deliveryHash("parcels", "12000", {7'124'200, 0, 0});
+    parcel.update(goods);
+    return parcel.dump();
+  };
+  using Ask = void (*)(net::Client&);
+  const Ask update = [](net::Client& client) { client.updateMyData(); };
+  const Ask gifts = [](net::Client& client) { client.checkGifts({}); };
+  const Ask goods = [](net::Client& client) { client.checkDelivery(); };
+  const Ask restore = [](net::Client& client) { client.loadGameBackup("a", "b", [](Outcome) {}); };
+  const Ask enrol = [](net::Client& client) { client.registerUser(); };
+  const std::pair<Ask, std::string> cases[] = {
+      {update, "[]"},
+      {update, with(refresh(), "server_time", absent)},
+      {update, with(refresh(), "stars", json::object())},
+      {update, with(refresh(), "stars", 1e300)},
+      {update, with(refresh(), "name", std::string(5000, 'x'))},
+      {gifts, "[5]"},
+      {gifts, '[' + with(gift, "building_id", 9999) + ']'},
+      {gifts, '[' + with(gift, "parts", -3) + ']'},
+      {goods, delivery({{"hash", "0123456789abc"}})},
+      {goods, delivery({{"balance", 3}})},
+      {goods, delivery({{"units", {5, 9999}}, {"units_multiplier", 1}})},
+      {goods, delivery({{"units", {5}}})},
+      {goods, delivery({{"units", {5}}, {"units_multiplier", 2'000'000}})},
+      {goods, delivery({{"gadgets", {1, -1}}})},
+      {goods, delivery({{"mission_packs", {7}}})},
+      {restore, R"({"result":1,"save_data":{"settings":[],"buildings":[{"level":"x"}]}})"},
+      {restore, R"({"result":1,"save_data":5})"},
+      {enrol, R"({"id":"many"})"},
+      {enrol, R"({"id":1})"},
+      {enrol, with({{"id", 7'124'201}}, "logo", std::string(20'000, 'x'))},
+  };
+  for (const auto& [ask, body] : cases) {
+    SCOPED_TRACE(body.substr(0, 200));
+    Player player;
+    player.answers(body);
+    player.answers(body, 200, net::DELIVERY);
+    const json before = player.everything();
+    ask(player.client);
+    player.game.run(0);
+    EXPECT_EQ(player.everything(), before);
+    EXPECT_EQ(player.game.log.size(), 1u) << json(player.game.log);
+  }
+
+  Player player;
+  player.answers(delivery({{"units", {5, 6}}, {"units_multiplier", 3}, {"mission_packs", {2}}}), 200,
+                 net::DELIVERY);
+  player.client.checkDelivery();
+  player.game.run(0);
+  EXPECT_EQ(player.data.units.size(), 6);
+  EXPECT_EQ(player.data.getSetting("balance"), 152);
+  EXPECT_EQ(player.data.getSetting("mission_pack2"), 1);
+}
+
+TEST(Client, BackupCountsWhenTheServerHasIt) {
+  Player player;
+  player.data.setSetting("is_password_set", 1);
+  bool isTold = false;
+  player.client.listen<net::FirstBackup>([&](const net::FirstBackup&) { isTold = true; });
+  player.answers("", 0);
+  player.client.doAutosave();
+  player.game.run(0);
+  EXPECT_EQ(player.data.getSetting("last_save_date"), 0);
+  player.answers(R"({"result":1})");
+  player.client.doAutosave();
+  player.game.run(0);
+  EXPECT_EQ(player.data.getSetting("last_save_date"), 20231114);
+  EXPECT_TRUE(isTold);
+  const auto requests = player.game.requests.size();
+  player.client.doAutosave();  // once a day
+  player.client.sendServerRequest("newClan", "flag=1&name=x");
+  EXPECT_EQ(player.game.requests.size(), requests + 2);  // a backup goes before a change of clan
+}
+
+TEST(ErrorLog, ReportsWhatIsNew) {
+  const std::string
+      record = R"({"errorMessage":"a","stackTrace":"f","lastServerRequest":[],"appVersion":"test"},)",
+      older = R"({"errorMessage":"b","appVersion":"0"},)";
+  const struct {
+    std::string log;
+    int reported;  // -1: nothing is sent
+  } cases[] = {{"", -1},
+               {"12,;", -1},
+               {record, 1},
+               {older, 1},
+               {record + older + record, 2},
+               {record + record.substr(0, 20), 1},
+               {"{{{ broken", 1}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.log);
+    engine::TestGame game;
+    const auto file = game.app.ports().folders.documents / "errnew.log";
+    engine::writeFile(file, c.log);
+    net::ErrorLog errors(game.app);
+    const auto report = errors.createReport();
+    ASSERT_EQ(report.has_value(), c.reported >= 0);
+    if (!report) continue;
+    EXPECT_EQ(json::parse(*report).size(), std::size_t(c.reported));
+
+    game.answers["http://server/error_handler_new.php"] = {200, "1", ""};
+    errors.sendReport("http://server");
+    errors.write("meanwhile", "");
+    game.run(0);
+    EXPECT_EQ(json::parse(*errors.createReport()).size(), 1u);  // what came after the report
+  }
+}
+
+}

@@ -1,0 +1,160 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+#include "engine/files.h"
+#include "engine/testgame.h"
+#include "net/client.h"
+#include "server/actions.h"
+#include "server/server.h"
+
+namespace {
+
+using net::Outcome;
+using nlohmann::json;
+
+struct Folder {
+  Folder() {
+    std::string name = (std::filesystem::temp_directory_path() / "server-test-XXXXXX").string();
+    if (!mkdtemp(name.data())) throw std::runtime_error("no temporary folder");
+    path = name;
+  }
+  ~Folder() { std::filesystem::remove_all(path); }
+  std::filesystem::path path;
+};
+
+// A whole game, but for its window, that speaks to a real server.
+struct Machine {
+  explicit Machine(const net::Access& access, std::int64_t id = 0)
+      : http(engine::makeHttp()),
+        app(ports()),
+        data({.now = [this] { return outside.clock.epoch(); }}, {}),
+        texts("assets/texts", "en", "US"),
+        client(app, data, texts, access) {
+    outside.clock.start = std::time(nullptr);
+    data.setSetting("id", id);
+  }
+  engine::Ports ports() {
+    const engine::Ports& p = outside.app.ports();
+    return {p.clock,   p.log,   *http,   p.sockets, p.system, p.screen,
+            p.speaker, p.store, p.phone, p.folders, p.device};
+  }
+  // Frames until `outcome` has come.
+  template <class T>
+  void await(const std::optional<T>& outcome) {
+    for (int frame = 0; !outcome && frame < 5000; ++frame) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      outside.clock.time += 1;
+      app.frame();
+    }
+    ASSERT_TRUE(outcome);
+  }
+  Outcome ask(const std::function<void(net::Client::Done)>& start) {
+    std::optional<Outcome> outcome;
+    start([&](Outcome came) { outcome = came; });
+    await(outcome);
+    return outcome.value_or(Outcome::failed);
+  }
+  Outcome ask(const char* action, std::string parameters = {}) {
+    return ask([&](auto done) {
+      client.sendServerRequest(client, action, parameters, [done](const net::Answer& a) { done(a.outcome); });
+    });
+  }
+
+  engine::TestGame outside;
+  std::unique_ptr<engine::HttpTransport> http;
+  engine::App app;
+  data::Data data;
+  core::Texts texts;
+  net::Client client;
+};
+
+struct Servers : testing::Test {
+  Folder folder;
+  server::Server server{{.data = folder.path, .access = {.requestKey = "a", .deliveryKey = "b"}}};
+};
+
+TEST_F(Servers, TwoGamesAtOneServer) {
+  Machine ann(server.access()), bob(server.access());
+  EXPECT_EQ(ann.ask("launch"), Outcome::refused);  // not registered
+  for (Machine* game : {&ann, &bob}) {
+    EXPECT_EQ(game->ask([&](auto done) { game->client.registerUser(done); }), Outcome::value);
+    EXPECT_EQ(game->ask([&](auto done) { game->client.updateMyData(done); }), Outcome::value);
+    EXPECT_EQ(game->data.getSetting("top_bonus_last"), 0);
+  }
+  EXPECT_EQ(ann.data.getSetting("id"), server::FIRST_PLAYER);
+  EXPECT_EQ(bob.data.getSetting("id"), server::FIRST_PLAYER + 1);
+
+  server::World world(folder.path / "server.db", [] { return 0; });
+  server::addDelivery(world, bob.data.getSetting("id"), {{"badges", 7}});
+  for (int start = 0; start < 2; ++start)  // it comes once
+    for (Machine* game : {&ann, &bob}) game->ask([&](auto done) { game->client.checkDelivery(done); });
+  EXPECT_EQ(ann.data.getSetting("badges"), 1);
+  EXPECT_EQ(bob.data.getSetting("badges"), 8);
+
+  world.tell(ann.data.getSetting("id"), "stars", 9);
+  ann.ask([&](auto done) { ann.client.updateMyData(done); });
+  EXPECT_EQ(ann.data.getSetting("stars"), 9);
+}
+
+TEST_F(Servers, BackupComesBackOnAnotherMachine) {
+  Machine old(server.access(), server::FIRST_PLAYER), fresh(server.access(), server::FIRST_PLAYER + 1);
+  old.data.setSetting("username", "Ann \"the\" Éclair");
+  old.data.setSetting("balance", 777);
+  old.data.buildings.add({.dict_building_id = 1, .level = 3});
+  EXPECT_EQ(old.ask("saveGame", "gamedata={}"), Outcome::refused);  // no password yet
+  EXPECT_EQ(old.ask("setPassword", "password=secret"), Outcome::value);
+  EXPECT_EQ(old.ask([&](auto done) { old.client.updateMyData(done); }), Outcome::value);
+  EXPECT_EQ(old.ask([&](auto done) { old.client.saveGameBackup(done); }), Outcome::value);
+
+  const auto load = [&](std::string_view login, std::string_view password) {
+    return fresh.ask([&](auto done) { fresh.client.loadGameBackup(login, password, done); });
+  };
+  const std::string name = old.data.getText("username");
+  EXPECT_EQ(load(name, "guess"), Outcome::refused);
+  EXPECT_EQ(load("' OR 1=1 --", "secret"), Outcome::refused);
+  EXPECT_EQ(fresh.data.getSetting("balance"), 150);
+  EXPECT_EQ(load(name, "secret"), Outcome::value);
+  EXPECT_EQ(fresh.data.getSetting("balance"), 777);
+  EXPECT_EQ(fresh.data.getSetting("id"), server::FIRST_PLAYER);
+
+  const auto stored = engine::readFile(folder.path / "server.db"),
+             log = engine::readFile(folder.path / "server.db-wal");
+  EXPECT_EQ((*stored + log.value_or("")).find("secret"), std::string::npos);
+}
+
+TEST_F(Servers, FilesComeWholeOrNotAtAll) {
+  const auto maps = folder.path / "static/local_maps";
+  engine::writeFile(maps / "good.level", "return {}");
+  engine::writeFile(maps / "bad.level", "<html>");
+  engine::writeFile(folder.path / "static/secret.level", "return {}");
+  server::Server files({.data = folder.path, .access = server.access()});
+  Machine game(files.access(), server::FIRST_PLAYER);
+  game.client.isLevel = [](std::string_view text) { return text.starts_with("return"); };
+  const auto caches = game.app.ports().folders.caches;
+  for (const auto& [level, isGood] :
+       {std::pair("good", true), {"bad", false}, {"none", false}, {"../secret", false}}) {
+    SCOPED_TRACE(level);
+    std::optional<bool> found;
+    game.client.getSingleLevel(game.client, level, [&](bool isThere) { found = isThere; });
+    game.await(found);
+    EXPECT_EQ(found, isGood);
+    EXPECT_EQ(std::filesystem::exists(caches / (std::string(level) + ".level")), isGood);
+  }
+  EXPECT_TRUE(std::filesystem::is_empty(game.app.ports().folders.temporary));
+}
+
+TEST_F(Servers, StrangersAreTurnedAway) {
+  net::Access guessed = server.access();
+  guessed.requestKey = "guess";
+  Machine stranger(guessed, server::FIRST_PLAYER);
+  EXPECT_EQ(stranger.ask("launch"), Outcome::refused);
+  Machine player(server.access(), server::FIRST_PLAYER);
+  EXPECT_EQ(player.ask("launch"), Outcome::value);
+  EXPECT_EQ(player.ask("getRating", "type=daily"), Outcome::refused);  // not offered
+  EXPECT_EQ(player.ask("launch", "a=" + std::string(30'000'000, 'x')), Outcome::failed);
+  EXPECT_EQ(player.ask("launch"), Outcome::value);
+}
+
+}
