@@ -1,7 +1,7 @@
 """Parts that many interface pictures share: buttons, frames, medallions, fields. One look for the whole game."""
 import math
 
-from paint import Art, circle, gear, curve, cut, ellipse, line, moved, poly, ring, rrect, star  # noqa: F401
+from paint import Art, circle, gear,  curve, cut, ellipse, line, moved, poly, ring, rrect, star  # noqa: F401
 from registry import thing  # noqa: F401
 
 SOFT = (0, 3, 3, 0.5)

@@ -27,10 +27,10 @@ used_things = {}
 
 class Picture:
     def __init__(self, path, w, h, paint, module, frames=None, names=None, file=None, columns=None, density=None,
-                 colors=256):
+                 colors=256, sizes=None):
         self.path, self.w, self.h, self.paint, self.module = path, w, h, paint, module
         self.frames, self.names, self.file, self.columns = frames, names, file, columns
-        self.density, self.colors = density, colors
+        self.density, self.colors, self.sizes = density, colors, sizes
 
 
 def picture(path, w, h, **more):
@@ -67,6 +67,8 @@ def thing_hash(call):
     if _models is None:
         _models = split_models()
     text = open(os.path.join(MODELS, "scene.inc")).read()
+    if "people.inc" in call:
+        text += open(os.path.join(MODELS, "people.inc")).read()
     for name, part in sorted(_models.items()):
         if not name.startswith("Thing_") or name + "(" in call:
             text += part
@@ -82,7 +84,8 @@ def thing(name, size=512, look=""):
     if not os.path.exists(path):
         os.makedirs(os.path.dirname(path), exist_ok=True)
         with tempfile.NamedTemporaryFile("w", suffix=".pov", delete=False) as f:
-            f.write(f'{look}\n#include "scene.inc"\n#include "things.inc"\nobject {{ {call} }}\n')
+            scene = "" if "scene.inc" in look else '#include "scene.inc"\n'
+            f.write(f'{look}\n{scene}#include "things.inc"\nobject {{ {call} }}\n')
         temp = path + f".{os.getpid()}.png"
         run = subprocess.run(["povray", f.name, f"+L{MODELS}", f"+W{size}", f"+H{size}", "+UA", "+A0.15", "-D", "+WT2",
                               f"+O{temp}"], capture_output=True, text=True)
@@ -114,7 +117,7 @@ def file_hash(path):
 
 def is_current(key, value):
     """Whether a thing or foreign picture that went into a picture is still the same."""
-    look, name, size = key.split("|")
+    look, name, size = key.rsplit("|", 2)
     if look == "file":
         return file_hash(name) == value
     call = name if "(" in name else f"Thing_{name}()"
@@ -151,7 +154,7 @@ def build(path):
     if pic.frames:
         images = []
         for n in range(1, pic.frames + 1):
-            art = Art(pic.w, pic.h, pic.density)
+            art = Art(*(pic.sizes[n - 1] if pic.sizes else (pic.w, pic.h)), pic.density)
             art = pic.paint(art, n) or art
             images.append(art.image())
         pack(pic, images)
@@ -173,7 +176,7 @@ def pack(pic, images):
     for i, image in enumerate(images):
         x, y = 1 + (i % columns) * (pic.w + 2), 1 + (i // columns) * (pic.h + 2)
         page.paste(image, (round(x * k), round(y * k)))
-        frames.append([x, y, pic.w, pic.h])
+        frames.append([x, y, *(pic.sizes[i] if pic.sizes else (pic.w, pic.h))])
     save(page, file_of(pic), pic.colors)
     with open(os.path.join(OUT, pic.path + ".json"), "w") as f:
         rows_ = ",\n  ".join(json.dumps(frame) for frame in frames)
