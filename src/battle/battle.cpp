@@ -97,11 +97,15 @@ struct Battle::State {
   }
 
   void army() {
+    std::map<int, Wing> wings;  // by group: planes of one group fly together
     for (const auto& entry : setup.army) {
       const UnitType* type = setup.catalogue->unit(entry.unitDictID);
       if (!type) continue;
       if (type->family == Family::aircraft) {
-        if (entry.side == Side::own) air.offer({entry.unitGroup, entry.unitDictID, 1});
+        if (entry.side != Side::own) continue;
+        Wing& wing =
+            wings.try_emplace(entry.unitGroup, Wing{entry.unitGroup, entry.unitDictID, 0}).first->second;
+        ++wing.count;
       } else if (map.holds(entry.cell)) {
         units.spawn({.kind = entry.unitDictID,
                      .side = entry.side,
@@ -110,6 +114,7 @@ struct Battle::State {
                      .number = entry.uniqueID});
       }
     }
+    for (const auto& [group, wing] : wings) air.offer(wing);
   }
 
   void frame(double ms) {
