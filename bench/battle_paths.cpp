@@ -2,40 +2,25 @@
 
 #include <boost/graph/astar_search.hpp>
 #include <boost/graph/compressed_sparse_row_graph.hpp>
-#include <boost/graph/filtered_graph.hpp>
 #include <chrono>
 
 #include "battle/path_finder.h"
 #include "battle/random.h"
 #include "tests/battle/field.h"
 
-// The game's search against a general one, on the same map with the same steps and costs. Both start from a
-// ready map and give back the way; the game's may not use ways it found before.
+// The game's search against a general one, on the same map with the same steps and costs, for orders as
+// players give them. The general one gets a graph built in advance for this one kind of mover; the game's may
+// not use ways it found before.
 namespace {
 using core::Cell;
 constexpr int SIDE = 70;
 
-using Grid = boost::compressed_sparse_row_graph<boost::directedS, boost::no_property,
-                                                boost::property<boost::edge_weight_t, int>>;
-
-// Which steps are open now: neither a closed cell nor the corner of one.
-struct OpenStep {
-  const Grid* grid = nullptr;
-  const core::Grid<std::uint8_t>* marks = nullptr;
-  std::uint8_t mover = battle::ANYONE;
-  template <class Edge>
-  bool operator()(const Edge& step) const {
-    Cell from = marks->cell(int(boost::source(step, *grid))),
-         to = marks->cell(int(boost::target(step, *grid)));
-    auto closed = [&](Cell cell) { return (*marks)[cell] & mover; };
-    return !closed(to) && !closed({to.x, from.y}) && !closed({from.x, to.y});
-  }
-};
-using Graph = boost::filtered_graph<Grid, OpenStep>;
+using Graph = boost::compressed_sparse_row_graph<boost::directedS, boost::no_property,
+                                                 boost::property<boost::edge_weight_t, int>>;
 
 struct Field {
   std::shared_ptr<const battle::LevelMap> map;
-  Grid grid;
+  Graph graph;
   std::vector<std::pair<Cell, Cell>> trips;
 
   Field() {
@@ -61,12 +46,11 @@ struct Field {
           edges.push_back({index, marks.index(to)});
           costs.push_back(x && y ? 14 : 10);
         }
-    grid = Grid(boost::edges_are_sorted, edges.begin(), edges.end(), costs.begin(), SIDE * SIDE);
-    while (trips.size() < 300) {
-      Cell from{random.whole(1, SIDE), random.whole(1, SIDE)},
-          to{random.whole(1, SIDE), random.whole(1, SIDE)};
-      if (open(from) && open(to) && from != to && std::abs(from.x - to.x) + std::abs(from.y - to.y) > 15)
-        trips.push_back({from, to});
+    graph = Graph(boost::edges_are_sorted, edges.begin(), edges.end(), costs.begin(), SIDE * SIDE);
+    while (trips.size() < 300) {  // as far as orders go: the screen shows about thirty cells
+      Cell from{random.whole(1, SIDE), random.whole(1, SIDE)};
+      Cell to = from + Cell{random.whole(-30, 30), random.whole(-30, 30)};
+      if (open(from) && open(to) && from != to) trips.push_back({from, to});
     }
   }
 };
@@ -95,9 +79,8 @@ battle::Path general(const Field& field, Cell from, Cell to) {
   std::size_t start = field.map->marks.index(from), goal = field.map->marks.index(to);
   battle::Path path;
   try {
-    Graph graph(field.grid, OpenStep{&field.grid, &field.map->marks});
     boost::astar_search(
-        graph, start, Estimate(to),
+        field.graph, start, Estimate(to),
         boost::predecessor_map(before.data()).distance_map(cost.data()).visitor(StopAtGoal(goal)));
   } catch (Found) {
     for (std::size_t at = goal; at != start; at = before[at]) path.push_back(field.map->marks.cell(int(at)));

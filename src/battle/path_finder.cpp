@@ -12,6 +12,8 @@ constexpr std::size_t MOST_WAYS = 50000, MOST_WAYS_TO_ONE_GOAL = 64;
 // Sides are visited column by column, each from above. Odd one out in the middle is the cell itself.
 constexpr int SIDE_X[8] = {-1, -1, -1, 0, 0, 1, 1, 1}, SIDE_Y[8] = {-1, 0, 1, -1, 1, -1, 0, 1};
 constexpr int COST[8] = {14, 10, 14, 10, 10, 14, 10, 14};
+constexpr int CORNERS[8] = {1 << 1 | 1 << 3, 0, 1 << 1 | 1 << 4, 0, 0,
+                            1 << 6 | 1 << 3, 0, 1 << 6 | 1 << 4};  // beside a diagonal step
 
 // Which sides are worth a look, by the side from which a cell was reached (8: the start) and the cell's
 // closed sides, one bit each. A side must be open and reached past two open corners. What the cell before
@@ -47,41 +49,51 @@ constexpr std::uint32_t rank(int h, std::uint32_t order) { return std::uint32_t(
 constexpr std::uint32_t orderOf(std::uint32_t rank) { return rank & 0x1ffff; }
 constexpr std::uint32_t NOBODY = ~0u;
 
-enum : std::uint8_t { SHUT = 1, WALL = 2 };  // closed in this search; closed to everybody
 }
 
 PathFinder::PathFinder(const core::Grid<std::uint8_t>& marks) : marks(marks), stride(marks.width() + 2) {
   for (int side = 0; side < 8; ++side) around[std::size_t(side)] = SIDE_X[side] + SIDE_Y[side] * stride;
   std::size_t size = std::size_t(stride) * std::size_t(marks.height() + 2);
-  walls.assign(size, SHUT | WALL);
   nodes.resize(size);
   known.resize(size);
   entered.resize(size);
 }
 
-void PathFinder::raiseWalls(const Search& search) {
-  const std::uint8_t mover = search.mover;
-  const int width = marks.width();
-  for (int y = 1; y <= marks.height(); ++y) {
-    const std::uint8_t* __restrict from = &marks.all()[std::size_t(y - 1) * std::size_t(width)];
-    std::uint8_t* __restrict to = &walls[index({1, y})];
-    for (int x = 0; x < width; ++x)
-      to[x] = std::uint8_t(((from[x] & mover) ? SHUT : 0) | ((from[x] & ANYONE) ? WALL : 0));
+// Cells change seldom, so what the last searches worked out about each of them is mostly still true.
+PathFinder::Closed& PathFinder::closedTo(std::uint8_t mover) {
+  if (marks.all() != seen) {
+    seen = marks.all();
+    for (auto& old : closed) old = {};
   }
-  for (auto cell : search.closed)
-    if (marks.holds(cell)) walls[index(cell)] |= SHUT;
-  for (auto cell : search.open)
-    if (marks.holds(cell)) walls[index(cell)] &= std::uint8_t(~SHUT);
+  Closed& result = closed[mover & 7];
+  if (!result.cell.empty()) return result;
+  result.cell.assign(nodes.size(), 1);
+  for (int y = 1; y <= marks.height(); ++y)
+    for (int x = 1; x <= marks.width(); ++x) result.cell[index({x, y})] = (marks[{x, y}] & mover) != 0;
+  result.sides.assign(nodes.size(), 0);
+  for (int y = 1; y <= marks.height(); ++y)
+    for (int x = 1; x <= marks.width(); ++x)
+      for (std::size_t side = 0; side < 8; ++side)
+        result.sides[index({x, y})] |=
+            std::uint8_t(result.cell[index({x, y}) + std::size_t(around[side])] << side);
+  return result;
+}
+
+void PathFinder::shut(Closed& closed, std::size_t cell, bool shut) {
+  if (closed.cell[cell] == shut) return;
+  closed.cell[cell] = shut;
+  for (std::size_t side = 0; side < 8; ++side)
+    closed.sides[cell - std::size_t(around[side])] ^= std::uint8_t(1 << side);
 }
 
 // Later ways overwrite earlier ones, as they would in a table keyed by start and goal.
-bool PathFinder::markKnown(core::Cell goal) {
+bool PathFinder::markKnown(core::Cell goal, const Closed& closed) {
   auto list = waysTo.find(int(index(goal)));
   if (list == waysTo.end()) return false;
   for (std::uint32_t number : list->second) {
     const auto& way = ways[number];
     for (std::size_t at = way.size() - 1; at-- > 0;) {  // from the goal back, up to a cell that is closed now
-      if (walls[index(way[at + 1])] & SHUT) break;
+      if (closed.cell[index(way[at + 1])]) break;
       known[index(way[at])] = {run, number, std::uint32_t(at)};
     }
   }
@@ -121,20 +133,30 @@ void PathFinder::Waiting::clear() {
   return rank;
 }
 
-int PathFinder::sidesWorth(std::size_t cell, int came) const {
-  const std::uint8_t* here = &walls[cell];
-  int closed = 0;
-  for (int side = 0; side < 8; ++side) closed |= (here[around[std::size_t(side)]] & SHUT) << side;
-  return WORTH[std::size_t(came)][std::size_t(closed)];
-}
-
 std::optional<Path> PathFinder::find(const Search& search) {
   if (!marks.holds(search.from) || !marks.holds(search.to) || search.from == search.to) return {};
+  Closed& closed = closedTo(search.mover);
+  if (search.closed.empty() && search.open.empty()) return find(search, closed);
+
+  std::vector<std::pair<std::size_t, bool>> before;  // put back afterwards, in the opposite order
+  auto change = [&](std::span<const core::Cell> cells, bool shut) {
+    for (auto cell : cells) {
+      if (!marks.holds(cell)) continue;
+      before.push_back({index(cell), closed.cell[index(cell)]});
+      this->shut(closed, index(cell), shut);
+    }
+  };
+  change(search.closed, true);
+  change(search.open, false);
+  auto path = find(search, closed);
+  for (auto cell = before.rbegin(); cell != before.rend(); ++cell) shut(closed, cell->first, cell->second);
+  return path;
+}
+
+std::optional<Path> PathFinder::find(const Search& search, const Closed& closed) {
   run += 2;
-  raiseWalls(search);
-  const std::size_t goal = index(search.to);
-  if (walls[goal] & SHUT) return {};
-  const bool anyKnown = markKnown(search.to);
+  if (closed.cell[index(search.to)]) return {};
+  const bool anyKnown = markKnown(search.to, closed);
 
   Path way;  // start, steps, goal
   auto follow = [&](core::Cell from) {
@@ -146,7 +168,7 @@ std::optional<Path> PathFinder::find(const Search& search) {
     way.erase(way.begin());
     return way;
   }
-  auto end = expand(search, anyKnown);
+  auto end = expand(search, closed, anyKnown);
   if (!end) return {};
   way = walkBack(*end, search.from);
   if (end->cell == search.to)
@@ -159,7 +181,7 @@ std::optional<Path> PathFinder::find(const Search& search) {
 }
 
 // Looks at cell after cell, the most promising first, until the goal or a known way to it comes into reach.
-std::optional<PathFinder::End> PathFinder::expand(const Search& search, bool anyKnown) {
+std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Closed& closed, bool anyKnown) {
   const std::uint32_t opened = run, expanded = run + 1;
   const std::size_t goal = index(search.to);
   const auto estimate = [to = search.to](int x, int y) {
@@ -178,7 +200,7 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, bool any
   nodes[here].g = 0;
   for (int looked = 0; looked < search.expansions; ++looked) {
     nodes[here].stamp = expanded;
-    for (int sides = sidesWorth(here, came); sides; sides &= sides - 1) {
+    for (int sides = WORTH[std::size_t(came)][closed.sides[here]]; sides; sides &= sides - 1) {
       const int side = __builtin_ctz(unsigned(sides));
       const std::size_t next = here + std::size_t(around[std::size_t(side)]);
       const core::Cell cell{at.x + SIDE_X[side], at.y + SIDE_Y[side]};
@@ -215,18 +237,19 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, bool any
 Path PathFinder::walkBack(const End& end, core::Cell start) {
   constexpr std::uint64_t NONE = ~std::uint64_t(0);
   const std::uint32_t expanded = run + 1;
+  const Closed& walls = closedTo(ANYONE);
   nodes[index(start)].f = nodes[index(start)].g =
       0;  // so that it wins over all others once it comes into reach
   Path way;
+  way.reserve(64);
   for (core::Cell at = end.cell;;) {
     const std::size_t here = index(at);
+    const int sides = walls.sides[here];
     std::uint64_t best = NONE;
     for (std::size_t side = 0; side < 8; ++side) {
       const std::size_t next = here + std::size_t(around[side]);
       const Node& node = nodes[next];
-      const int corners =
-          walls[here + std::size_t(SIDE_X[side])] | walls[here + std::size_t(SIDE_Y[side] * stride)];
-      const bool ok = (node.stamp == expanded) & ((COST[side] == 10) | !(corners & WALL));
+      const bool ok = (node.stamp == expanded) & !(CORNERS[side] & sides);
       const std::uint64_t key = std::uint64_t(node.f) << 35 | std::uint64_t(node.g) << 3 | side;
       best = std::min(best, ok ? key : NONE);
     }

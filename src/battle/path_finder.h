@@ -26,11 +26,10 @@ struct Search {
 // no corner of a wall is cut. Among ways of equal cost the choice is fixed, so every device and every
 // run walks the same one.
 //
-// Speed: working fields lie in flat arrays that a search marks with its own number instead of clearing them,
-// the grid gets a closed rim so that no neighbour needs a bounds check, and the open list is a heap of single
-// numbers that hold cost and time of entry. Ways already found serve later searches to the same goal: those
-// stop at the first cell from which such a way leads on, unless it crosses a cell that is closed to this
-// mover.
+// Speed: working fields lie in flat arrays that a search marks with its own number instead of clearing them.
+// What is closed around each cell is kept from search to search, and from it follows which neighbours can
+// matter at all. Ways already found serve later searches to the same goal: those stop at the first cell from
+// which such a way leads on, unless it crosses a cell that is closed to this mover.
 class PathFinder {
  public:
   explicit PathFinder(
@@ -64,22 +63,28 @@ class PathFinder {
     void add(int cost, std::uint32_t rank);
     std::uint32_t take();
   };
+  struct Closed {                     // to one kind of mover
+    std::vector<std::uint8_t> cell;   // with a closed rim, so that no neighbour needs a bounds check
+    std::vector<std::uint8_t> sides;  // of each cell, one bit for each neighbour
+  };
   struct End {
     core::Cell cell;  // the goal, or where a known way begins
     int side;         // from which it was reached
   };
   std::size_t index(core::Cell cell) const { return std::size_t(cell.y * stride + cell.x); }
-  void raiseWalls(const Search&);
-  bool markKnown(core::Cell goal);
-  int sidesWorth(std::size_t cell, int came) const;
-  std::optional<End> expand(const Search&, bool anyKnown);
+  Closed& closedTo(std::uint8_t mover);
+  void shut(Closed&, std::size_t cell, bool shut);
+  std::optional<Path> find(const Search&, const Closed&);
+  bool markKnown(core::Cell goal, const Closed&);
+  std::optional<End> expand(const Search&, const Closed&, bool anyKnown);
   Path walkBack(const End&, core::Cell start);
   void keep(Path way);
 
   const core::Grid<std::uint8_t>& marks;
-  int stride;                       // width and a rim on both sides
-  std::array<int, 8> around;        // neighbours in the order of the rules
-  std::vector<std::uint8_t> walls;  // closed in this search
+  int stride;                      // width and a rim on both sides
+  std::array<int, 8> around;       // neighbours in the order of the rules
+  std::vector<std::uint8_t> seen;  // the marks for which these hold
+  std::array<Closed, 8> closed;
   std::vector<Node> nodes;
   std::vector<Known> known;
   Waiting waiting;
