@@ -28,6 +28,12 @@ struct BattleEnded {
   battle::Outcome outcome;
 };
 
+// The battle could not begin: its level is missing or broken. Sent once; the screen is empty.
+struct BattleFailed {
+  OpenBattle battle;
+  std::string problem;
+};
+
 // While a battle is paused by its button the player reads the mission's objectives.
 struct BattlePaused {
   int mission = 0;

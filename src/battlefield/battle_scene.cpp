@@ -1,0 +1,157 @@
+#include "battlefield/battle_scene.h"
+
+#include <algorithm>
+
+#include "battle/map.h"
+#include "battle/missions.h"
+#include "battle/referee.h"
+#include "battle/rules.h"
+#include "battle/units.h"
+#include "battlefield/player_setup.h"
+#include "core/tuning.h"
+
+namespace battlefield {
+
+using battle::Side;
+
+namespace {
+// Units lent by the game stand in group 1 of two missions: they were never in the player's stock.
+bool isLent(const OpenBattle& battle, const battle::PlacedUnit& unit) {
+  return unit.unitGroup == 1 && (battle.isPacked ? battle.mission == 2 && unit.unitDictID == 29
+                                                 : battle.mission == 3 && unit.unitDictID == 57);
+}
+}
+
+BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const OpenBattle& parameters)
+    : Scene(parent), context(context), parameters(parameters) {
+  const data::Data& data = context.data;
+  setup.edition = data.edition.party;
+  setup.catalogue = battle::catalogueOf(data.dict);
+  setup.rules = battle::campaignRules();
+  setup.generals[int(Side::own)] = currentGeneral(data);
+  if (setup.generals[int(Side::own)].carries(battle::GADGET_NO_FOG)) setup.rules.fog = false;
+  if (battle::takeMission(setup, data.dict, parameters.mission, parameters.isPacked))
+    setup.mission.goalsHeld = data.getMissionGoals(parameters.mission, parameters.isPacked);
+  setup.isAutoArmy = parameters.isAuto;
+  setup.seed = parameters.seed ? parameters.seed : std::uint64_t(app().random.whole(1, 1'000'000'000));
+
+  if (!parameters.isAuto && !parameters.isRestart && !parameters.army.empty()) {
+    std::vector<int> kinds;
+    for (const battle::PlacedUnit& unit : parameters.army)
+      if (!isLent(parameters, unit)) kinds.push_back(unit.unitDictID);
+    takeFromStock(context.data, kinds);
+  }
+}
+
+BattleScene::~BattleScene() {
+  if (loader) loader->hide(true);
+}
+
+void BattleScene::didShow() {
+  loader = app().stage().add<kit::LoadingScreen>(context);
+  loader->show();
+  const auto& missions = parameters.isPacked ? context.data.dict.pack_missions : context.data.dict.missions;
+  const std::string name = parameters.level.empty() ? missions[parameters.mission].map_id : parameters.level;
+  findLevel(*this, name, setup.catalogue, setup.rules, [this](auto found) {
+    if (found) {
+      for (const std::string& warning : found.value->warnings) app().log(warning, engine::Level::warning);
+      return load(found.value);
+    }
+    app().log("Failed to load level: " + found.problem, engine::Level::error);
+    loader->hide(true);
+    app().bus.send(BattleFailed{parameters, found.problem});
+  });
+}
+
+void BattleScene::load(std::shared_ptr<const battle::LevelMap> level) {
+  setup.level = std::move(level);
+  setup.army = parameters.army;
+  if (setup.army.empty())
+    battle::placeArmy(setup, parameters.isPacked
+                                 ? core::packMissionArmy(parameters.mission).units
+                                 : core::missionArmy(setup.edition, parameters.mission).units);
+  loader->run({[this] { battle = std::make_unique<battle::Battle>(std::move(setup)); },
+               [this] { field = &add<Field>(context, *battle); }, [this] { addControls(); },
+               [this] { field->run(0); }},
+              [this] {
+                loader->hide(true);
+                eachFrame([this](engine::Ms elapsed) {
+                  field->run(elapsed);
+                  if (timer) timer->refresh();
+                });
+              });
+}
+
+void BattleScene::addControls() {
+  controls = &add<Group>();
+  groups = &controls->add<GroupBar>(context, *field);
+  if (MissionTimer::isNeeded(battle->setup().mission)) timer = &controls->add<MissionTimer>(context, *battle);
+
+  // The very first battle can neither be left nor paused.
+  const bool isFirst = parameters.mission == 1 && context.data.getSetting("first_mission_first_time") != 1;
+  if (isFirst) context.data.setSetting("first_mission_first_time", 1);
+  const float left = app().stage().safe.left * 0.75f;
+  if (!isFirst) {
+    auto& back = controls->add<Group>();
+    back.place({61 + left, 73});
+    back.add<engine::Picture>("gui/missions/back-btn", Vec{112, 114});
+    onQuickPress(context, back, [this] {
+      if (isFinished) return;
+      pause(false);
+      battle->referee().retreat();
+      context.server.send("sendStats",
+                          "mission_id=" + std::to_string(parameters.mission) + "&field_name=leave");
+      finish();
+    });
+    pauseButton = &controls->add<PauseButton>(context, [this](bool isOn) { pause(isOn); });
+    pauseButton->place({55 + left, 180});
+  }
+  actions = &controls->add<ActionPanel>(context, *field);
+
+  groups->wingChosen = [this](const battle::Wing& wing) { actions->offer(wing); };
+  field->selectionChanged = [this] { actions->refresh(); };
+  field->groupTapped = [this](int group) { groups->choose(group); };
+  field->heard = [this](const battle::Event& event) {
+    groups->hear(event);
+    if (std::holds_alternative<battle::event::Ended>(event)) finish();
+  };
+}
+
+void BattleScene::pause(bool isOn) {
+  if (isOn == isPaused || isFinished) return;
+  isPaused = isOn;
+  field->isPaused = isOn;
+  if (pauseButton) pauseButton->set(isOn);
+  app().bus.send(BattlePaused{parameters.mission, parameters.isPacked, isOn});
+}
+
+void BattleScene::finish() {
+  if (std::exchange(isFinished, true)) return;
+  field->select({});
+  controls->to({.alpha = 0}, {300}, [this] { controls->visible = false; });
+  app().bus.send(BattleEnded{parameters, battle->referee().outcome()});
+}
+
+void BattleScene::willHide() {
+  pause(false);
+  endAll();
+}
+
+OpenBattle battleFrom(const std::map<std::string, std::string>& given) {
+  const auto text = [&](const char* key) {
+    const auto found = given.find(key);
+    return found == given.end() ? std::string() : found->second;
+  };
+  const auto number = [&](const char* key, int other) {
+    return text(key).empty() ? other : std::atoi(text(key).c_str());
+  };
+  OpenBattle battle;
+  battle.mission = number("mission", 1);
+  battle.isPacked = number("pack", 0) != 0;
+  battle.isAuto = true;
+  battle.level = text("level");
+  battle.seed = std::uint64_t(number("seed", 0));
+  return battle;
+}
+
+}

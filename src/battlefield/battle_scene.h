@@ -1,0 +1,44 @@
+#pragma once
+#include <memory>
+
+#include "battlefield/hud.h"
+#include "battlefield/open_battle.h"
+#include "engine/scenes.h"
+#include "kit/loading_screen.h"
+
+namespace battlefield {
+
+// A campaign mission is fought. Built behind the loading screen. Windows of the result belong to whoever
+// hears BattleEnded.
+class BattleScene : public engine::Scene {
+ public:
+  BattleScene(engine::Parent, kit::Context&, const OpenBattle&);
+  ~BattleScene() override;
+  void didShow() override;
+  void willHide() override;
+
+  const battle::Battle* running() const { return battle.get(); }
+
+ private:
+  void load(std::shared_ptr<const battle::LevelMap>);
+  void addControls();
+  void pause(bool);
+  void finish();
+  kit::Context& context;
+  OpenBattle parameters;
+  battle::BattleSetup setup;
+  std::unique_ptr<battle::Battle> battle;
+  engine::Ref<kit::LoadingScreen> loader;
+  Field* field = nullptr;
+  Group* controls = nullptr;
+  GroupBar* groups = nullptr;
+  ActionPanel* actions = nullptr;
+  MissionTimer* timer = nullptr;
+  PauseButton* pauseButton = nullptr;
+  bool isPaused = false, isFinished = false;
+};
+
+// --start battle mission=3 [pack=1] [level=FILE] [seed=7]
+OpenBattle battleFrom(const std::map<std::string, std::string>& parameters);
+
+}

@@ -1,0 +1,64 @@
+#include "battlefield/player_setup.h"
+
+#include <algorithm>
+
+#include "engine/app.h"
+#include "engine/files.h"
+
+namespace battlefield {
+
+battle::General currentGeneral(const data::Data& data) {
+  battle::General general;
+  const data::General* row = data.currentGeneral();
+  if (!row) return general;
+  const auto rates = data.currentGeneralRates(), gadgets = data.currentGeneralRatesLocal();
+  std::copy(rates.begin(), rates.end(), general.rates.begin());
+  std::copy(gadgets.begin(), gadgets.end(), general.gadgetRates.begin());
+  for (int slot : row->gadget) {
+    const data::Gadget* held = slot > 0 ? data.gadgets.find(slot) : nullptr;
+    const data::dict::Gadget* gadget =
+        held && held->count > 0 ? data.dict.gadgets.find(held->dict_gadget_id) : nullptr;
+    if (!gadget) continue;
+    general.gadgets.push_back(gadget->id);
+    if (gadget->unit_influence)
+      for (const auto& influence : gadget->influence)
+        general.extras.push_back({gadget->unit_influence, influence.skill, float(influence.points)});
+  }
+  return general;
+}
+
+void takeFromStock(data::Data& data, const std::vector<int>& kinds) {
+  std::vector<int> taken;
+  for (int kind : kinds)
+    for (const data::Unit& unit : data.units)
+      if (unit.dict_unit_id == kind && unit.status == data::Unit::ready &&
+          std::find(taken.begin(), taken.end(), unit.id) == taken.end()) {
+        taken.push_back(unit.id);
+        break;
+      }
+  if (!taken.empty()) data.units.removeAll(taken);
+}
+
+void findLevel(engine::Owner& owner, std::string name, std::shared_ptr<const battle::Catalogue> catalogue,
+               const battle::BattleRules& rules, LevelFound found) {
+  engine::App& app = owner.app();
+  const auto read = [name, catalogue, rules, found](const std::filesystem::path& file) {
+    auto level = battle::readLevelFile(file.string());
+    if (!level) return found({nullptr, level.problem});
+    found(
+        battle::buildLevelMap(std::make_shared<battle::LevelFile>(std::move(level.value)), catalogue, rules));
+  };
+  if (name.find('/') != std::string::npos) {
+    owner.after(0, [read, name] { read(name); });
+    return;
+  }
+  const auto& folders = app.ports().folders;
+  const std::string file = name + ".level";
+  app.archives.extract(owner, folders.resources / "src/levels/levels.zip", file, folders.caches,
+                       [read, found, name, kept = folders.caches / file](bool done) {
+                         if (done || std::filesystem::exists(kept)) return read(kept);
+                         found({nullptr, name + ": there is no such level"});
+                       });
+}
+
+}

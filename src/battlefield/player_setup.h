@@ -1,0 +1,23 @@
+#pragma once
+#include <functional>
+
+#include "battle/setup.h"
+#include "data/data.h"
+#include "engine/owner.h"
+
+namespace battlefield {
+
+// The player's general with his skills and gadgets, as a battle wants them.
+battle::General currentGeneral(const data::Data&);
+
+// Takes the units that go into battle out of the player's stock: one row for each kind named. What they don't
+// have is passed over.
+void takeFromStock(data::Data&, const std::vector<int>& kinds);
+
+// Finds a level by name: among those that the program brought along, then among the downloaded ones. Answers
+// with an empty map and the reason when there is none that can be played. A name with "/" is a path.
+using LevelFound = std::function<void(battle::Read<std::shared_ptr<const battle::LevelMap>>)>;
+void findLevel(engine::Owner&, std::string name, std::shared_ptr<const battle::Catalogue>,
+               const battle::BattleRules&, LevelFound);
+
+}
