@@ -1,6 +1,7 @@
 #include "battlefield/battle_scene.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "battle/map.h"
 #include "battle/missions.h"
@@ -66,10 +67,14 @@ void BattleScene::didShow() {
 void BattleScene::load(std::shared_ptr<const battle::LevelMap> level) {
   setup.level = std::move(level);
   setup.army = parameters.army;
-  if (setup.army.empty())
-    battle::placeArmy(setup, parameters.isPacked
-                                 ? core::packMissionArmy(parameters.mission).units
-                                 : core::missionArmy(setup.edition, parameters.mission).units);
+  if (setup.army.empty()) {
+    const auto ready = [&] {
+      return (parameters.isPacked ? core::packMissionArmy(parameters.mission)
+                                  : core::missionArmy(setup.edition, parameters.mission))
+          .units;
+    };
+    battle::placeArmy(setup, parameters.kinds.empty() ? ready() : parameters.kinds);
+  }
   loader->run({[this] { battle = std::make_unique<battle::Battle>(std::move(setup)); },
                [this] { field = &add<Field>(context, *battle); }, [this] { addControls(); },
                [this] { field->run(0); }},
@@ -121,6 +126,7 @@ void BattleScene::pause(bool isOn) {
   if (isOn == isPaused || isFinished) return;
   isPaused = isOn;
   field->isPaused = isOn;
+  isOn ? context.kronos.timeStop() : context.kronos.timeStart();
   if (pauseButton) pauseButton->set(isOn);
   app().bus.send(BattlePaused{parameters.mission, parameters.isPacked, isOn});
 }
@@ -149,6 +155,14 @@ OpenBattle battleFrom(const std::map<std::string, std::string>& given) {
   battle.mission = number("mission", 1);
   battle.isPacked = number("pack", 0) != 0;
   battle.isAuto = true;
+  const std::string army = text("army");
+  for (const char* at = army.c_str(); *at; at += *at == ',') {
+    char* end = nullptr;
+    const long kind = std::strtol(at, &end, 10);
+    if (end == at) break;
+    battle.kinds.push_back(int(kind));
+    at = end;
+  }
   battle.level = text("level");
   battle.seed = std::uint64_t(number("seed", 0));
   return battle;

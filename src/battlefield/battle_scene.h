@@ -38,7 +38,7 @@ class BattleScene : public engine::Scene {
   bool isPaused = false, isFinished = false;
 };
 
-// --start battle mission=3 [pack=1] [level=FILE] [seed=7]
+// --start battle mission=3 [pack=1] [army=9,9,12] [level=FILE] [seed=7]
 OpenBattle battleFrom(const std::map<std::string, std::string>& parameters);
 
 }

@@ -38,6 +38,8 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
       troops(battle, context.data.dict, stamps),
       landscape(battle, stamps, ground),
       effects(battle, troops, stamps, context.sounds),
+      fog(fogLayer, battle.rules().fog ? &battle.vision() : nullptr, battle.map().width(),
+          battle.map().height(), options.fog),
       mapMarks(stamps.sheet("gui/battle/map-marks")),
       unitMark(stamps.picture("gui/battle/unit-mark")),
       pin(stamps.picture("basescene/res-metal")),
@@ -46,9 +48,6 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
       camera(map, battle.map().width(), battle.map().height()) {
   for (char digit = '0'; digit <= '9'; ++digit) digits.push_back(&stamps.text(std::string(1, digit)));
   digits.push_back(&stamps.text("."));
-  if (battle.rules().fog)
-    fog = std::make_unique<Fog>(fogLayer, battle.vision(), battle.map().width(), battle.map().height(),
-                                options.fog);
   effects.shaken = [this](Vec at, float strength) {
     const engine::Rect view = camera.view();
     if (view.contains(at)) shake = std::max(shake, strength);
@@ -81,7 +80,7 @@ void Field::run(engine::Ms elapsed) {
   for (MapMark& mark : marks) mark.age += float(elapsed), mark.left -= float(elapsed);
   std::erase_if(marks, [](const MapMark& mark) { return mark.left <= 0; });
   draw();
-  if (fog) fog->step(elapsed, camera.view());
+  fog.step(elapsed, camera.view());
 }
 
 void Field::advance() {

@@ -16,7 +16,7 @@ namespace battlefield {
 
 // In which ways the battle scenes show and command a battle.
 struct FieldOptions {
-  Fog::Look fog;            // unused where the battle's rules have no fog
+  Fog::Look fog;
   bool isCommanded = true;  // taps select units and give orders
   // Where orders go; empty: to the battle. Online battles tell the other device as well.
   std::function<void(const battle::Order&)> give;
@@ -79,7 +79,7 @@ class Field : public engine::Group {
   Troops troops;
   Landscape landscape;
   Effects effects;
-  std::unique_ptr<Fog> fog;
+  Fog fog;
   const Stamp &mapMarks, &unitMark, &pin, &pinShadow, &anchorIcon;
   std::vector<const Stamp*> digits;
 

@@ -8,41 +8,43 @@ namespace battlefield {
 namespace {
 constexpr float FADE_MS = 450;
 constexpr float SPARE = 200;  // built beyond the screen, so that small moves need no new mesh
+constexpr int AROUND = 34;    // cells of shade beyond the map
 }
 
-Fog::Fog(engine::Group& layer, const battle::Vision& vision, int columns, int rows, Look style)
+Fog::Fog(engine::Group& layer, const battle::Vision* vision, int columns, int rows, Look style)
     : vision(vision),
+      columns(columns),
+      rows(rows),
       style(style),
       mesh(layer.add<engine::Mesh>()),
-      now(columns + 1, rows + 1, 1.f),
-      goal(columns + 1, rows + 1, 1.f) {}
+      now(columns + 2 * AROUND + 1, rows + 2 * AROUND + 1, 1.f),
+      goal(columns + 2 * AROUND + 1, rows + 2 * AROUND + 1, 1.f) {}
 
 void Fog::look() {
-  const auto& seen = vision.field(battle::Side::own);
-  const int columns = seen.width(), rows = seen.height(), block = std::max(1, style.block);
+  const int block = std::max(1, style.block);
   core::Grid<float> dark(columns, rows);
   const auto middle = [&](int at, int size) {
     return std::min((at - 1) / block * block + (block + 1) / 2, size);
   };
-  for (int y = 1; y <= rows; ++y)
-    for (int x = 1; x <= columns; ++x)
-      dark[{x, y}] = seen.at({middle(x, columns), middle(y, rows)}) ? 0.f : 1.f;
+  if (vision)
+    for (int y = 1; y <= rows; ++y)
+      for (int x = 1; x <= columns; ++x)
+        dark[{x, y}] = vision->sees(battle::Side::own, {middle(x, columns), middle(y, rows)}) ? 0.f : 1.f;
 
   const int reach = std::max(1, int(std::lround(style.softness)));
-  for (int y = 1; y <= rows + 1; ++y)
-    for (int x = 1; x <= columns + 1; ++x) {
+  for (int y = 1 - reach; y <= rows + 1 + reach; ++y)
+    for (int x = 1 - reach; x <= columns + 1 + reach; ++x) {
       float sum = 0;
       for (int dy = -reach; dy < reach; ++dy)
-        for (int dx = -reach; dx < reach; ++dx)
-          sum += dark[{std::clamp(x + dx, 1, columns), std::clamp(y + dy, 1, rows)}];
-      goal[{x, y}] = sum / float(4 * reach * reach);
+        for (int dx = -reach; dx < reach; ++dx) sum += dark.at({x + dx, y + dy}, 1.f);
+      goal[{x + AROUND, y + AROUND}] = sum / float(4 * reach * reach);
     }
 }
 
 void Fog::step(double ms, const engine::Rect& view) {
-  if (version != vision.version()) {
+  if (const int latest = vision ? vision->version() : 0; version != latest) {
     const bool first = version < 0;
-    version = vision.version();
+    version = latest;
     look();
     if (first) now = goal;
     moving = true;
@@ -70,13 +72,14 @@ void Fog::build(const engine::Rect& view) {
   mesh.corners.clear();
   mesh.triangles.clear();
   const int columns = now.width() - 1, rows = now.height() - 1;
+  const auto place = [](int cell) { return (float(cell - AROUND) - 0.5f) * core::TILE; };
   const auto corner = [&](int x, int y) {
-    const Vec at = toVec({(float(x) - 0.5f) * core::TILE, (float(y) - 0.5f) * core::TILE});
+    const Vec at = toVec({place(x), place(y)});
     mesh.corners.push_back({at, {0.02f, 0.03f, 0.05f, now[{x, y}] * style.darkness}});
   };
   for (int y = 1; y <= rows; ++y) {
     // Along a row the picture's x grows by 32 a cell and its y by 16.
-    const Vec start = toVec({core::TILE, float(y) * core::TILE});
+    const Vec start = toVec({place(1), place(y)});
     const int from = std::max({1, int((built.left - start.x) / 32), int((built.top - start.y) / 16)});
     const int to = std::min(
         {columns, int((built.right() - start.x) / 32) + 2, int((built.bottom() - start.y) / 16) + 2});

@@ -14,16 +14,19 @@ class Fog {
     float darkness = 0.5f;
     float softness = 1;  // cells
   };
-  Fog(engine::Group& layer, const battle::Vision&, int columns, int rows, Look);
+  // Without `vision` the whole map lies open.
+  Fog(engine::Group& layer, const battle::Vision* vision, int columns, int rows, Look);
   void step(double ms, const engine::Rect& view);
 
  private:
   void look();  // takes over what the simulation sees now
   void build(const engine::Rect& view);
-  const battle::Vision& vision;
+  const battle::Vision* vision;
+  const int columns, rows;
   const Look style;
   engine::Mesh& mesh;
-  // At the corners of cells, where four of them meet: corner (x, y) lies above and left of cell (x, y).
+  // At the corners of cells, where four of them meet. Corner (1, 1) lies AROUND cells beyond the map's first
+  // cell.
   core::Grid<float> now, goal;
   int version = -1;
   bool moving = true;

@@ -42,8 +42,8 @@ Landscape::Landscape(const battle::Battle& battle, Stamps& stamps, engine::Group
   }
 }
 
-// Everything that never changes goes to the graphics card once. Beyond the map's edge the ground goes on in
-// shade, so that a battle never ends in a void.
+// Everything that never changes goes to the graphics card once. Beyond the map's edge the ground goes on, so
+// that a battle never ends in a void.
 void Landscape::layGround(engine::Group& ground) {
   const auto& level = battle.map().level();
   const auto put = [&](const std::string& name, const battle::Tile& tile, Vec at) -> engine::Picture& {
@@ -71,7 +71,7 @@ void Landscape::layGround(engine::Group& ground) {
         const auto found = blocks.find(near);
         const auto& tile = *(found == blocks.end() ? blocks.begin() : found)->second->tile;
         auto at = core::toScene(core::centre({x, y}));
-        put(nameOf(tile.image), tile, {at.x, at.y + 16}).look.tint = {0.5f, 0.5f, 0.5f, 1};
+        put(nameOf(tile.image), tile, {at.x, at.y + 16});
       }
   }
   for (const auto layer : {MapObject::Layer::ground, MapObject::Layer::baked, MapObject::Layer::terrain})

@@ -15,7 +15,8 @@ namespace battlefield {
 struct OpenBattle {
   int mission = 1;
   bool isPacked = false;                 // of a mission pack
-  std::vector<battle::PlacedUnit> army;  // empty: the mission's ready army
+  std::vector<battle::PlacedUnit> army;  // empty: groups of `kinds`, or the mission's ready army
+  std::vector<int> kinds = {};           // five units each
   bool isAuto = false;                   // the free army of the base: the stock keeps its units
   bool isRestart = false;
   std::string level;       // another level than the mission's; a path or a name

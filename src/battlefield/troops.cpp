@@ -73,7 +73,10 @@ const Dress& Troops::dress(const battle::UnitType& type) const {
   if (type.secondTurret && dress->angles.size() >= 2)
     dress->secondPivot = dress->angles[0], dress->secondPivotY = dress->angles[1];
   dress->flash = row.gun_animation_type == 2 ? 2 : 1;
-  dress->height = type.infantry() ? 26 : std::min(60.f, sheet.frameSize(1).y * 0.36f);
+  dress->height = type.infantry() ? 26
+                  : type.mount == battle::UnitType::Mount::turret
+                      ? std::min(70.f, sheet.frameSize(1).y * 0.32f + 16)
+                      : std::min(60.f, sheet.frameSize(1).y * 0.36f);
   if (type.id == 13) dress->scale = 0.8f;
   return *dress;
 }
