@@ -22,10 +22,10 @@ class BattleButton : public Group {
   const int offered;
   Button* main;
   Button* opener = nullptr;
-  engine::Clip* container = nullptr;
+  Group* arm = nullptr;  // turns about the button when the strip tilts
   Group* panel = nullptr;
   engine::Task idle;
-  bool isTiltNext = true;
+  bool isTiltNext = true, isPressed = false;
 };
 
 // The mission that the strip offers: the current one, or when all were played, the first that lacks a goal.

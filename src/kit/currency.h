@@ -14,7 +14,6 @@ struct CurrencyLook {
   float width, height;
   std::string_view bar;   // plate of the base's resource bar; empty: there is none
   std::string_view card;  // background of its prize card
-  std::string_view text;  // key of its name
 };
 const CurrencyLook& look(data::Currency);
 

@@ -11,15 +11,17 @@ class NoticeSheduler : public engine::Owner {
  public:
   // `isReady`: is the base what the player sees?
   NoticeSheduler(Group& sceneView, Context&, std::function<bool()> isReady);
-  void plan(open::Notice);
-  void work();  // the base is seen again: shows what waits
+  void plan(open::Notice);  // now, or after those that wait
+  void work();              // the base is seen again: shows what waits
 
  private:
+  bool showNext();
+  Node* show(const open::Notice&, Group&, std::function<void()> over);
   Group& view;
   Context& context;
   const std::function<bool()> isReady;
   std::deque<open::Notice> queue;
-  bool isShowing = false;
+  int showing = 0;
 };
 
 }

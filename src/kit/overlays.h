@@ -18,12 +18,11 @@ class Spotlight : public Group {
   std::function<void()> done;  // the player has tapped in the hole
 
  private:
-  void move(int steps);
   void dig();
+  bool isInHole(Vec screenPoint) const;
   const bool isRecycling;
-  bool isOff = false;
   engine::Mesh* dark;
-  Vec hole, target;  // in parts of the screen
+  Vec hole, target;  // on the screen
   float aperture = 0.5f, size = 0.1f;
   engine::Task movement;
 };
@@ -62,7 +61,7 @@ class Cup : public Group {
 
  private:
   void glint(Ms delay);
-  engine::Picture *bright, *plain;
+  engine::Picture *before, *behind;  // of the glint: plain copies over a bright one
 };
 
 }

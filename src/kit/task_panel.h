@@ -18,23 +18,20 @@ class TaskPanel : public Group {
   void update();      // progress may have moved
 
  private:
-  struct Task;
-  void buildTask();
+  void buildTask(const data::Data::CurrentQuest&);
   void buildReward();
-  void fold(bool animated);
-  void unfold();
-  void showProgress();
-  void startTime();
+  void fold(), unfold();
+  void showProgress(const data::Data::CurrentQuest&);
+  void runOut(std::int64_t seconds);
   void take();
-  Group& reward(Group& parent, float scale);
-  Group& takeButton(Group& parent, bool premium, bool enabled);
+  void drawReward(Group&, float side);
+  void addTakeButton(bool isPremium, bool isEnabled, float x);
   Context& context;
   const std::function<void(TaskPanel&, Event)> listener;
-  bool isCompleted = false, isFolded = false, isMoving = false;
+  bool isCompleted = false, isFolded = true, isMoving = false;
   Button* mbutton = nullptr;
-  engine::Clip* container = nullptr;
   Group* strip = nullptr;
-  engine::Drawn* fill = nullptr;
+  engine::Picture* fill = nullptr;
   TextShadow *count = nullptr, *clock = nullptr;
   Countdown countdown;
 };

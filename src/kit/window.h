@@ -7,6 +7,8 @@
 //   texts["army"]}); w.body().add<kit::Button>(...);        places are relative to the middle of the frame
 //   w.show();
 #pragma once
+#include <array>
+
 #include "kit/button.h"
 #include "kit/events.h"
 
@@ -32,7 +34,7 @@ class Modal : public Group {
   Vec frameSize;
 
  private:
-  std::vector<std::pair<engine::Task, std::shared_ptr<std::function<void(WindowEvent)>>>> hearers;
+  engine::Bus told;
 };
 
 enum class WindowKind {
@@ -75,6 +77,7 @@ class Window : public Modal {
  private:
   void embed();
   WindowStyle style;
+  std::array<engine::Task, 2> guard;  // keep touches on the body
   engine::Picture* backdrop = nullptr;
   engine::Picture* frameImg = nullptr;
   Button* exitbtn = nullptr;

@@ -115,9 +115,9 @@ struct Notice {
 };
 struct Award {
   enum Battle { task, netplay } battle = task;
-  int place = 1;           // task: the quest's dictionary id
-  bool isDemo = false;     // shows what could be won
-  bool isAwaited = false;  // the prizes are shown when `AwardGranted` is sent, not at once
+  int place = 1;               // task: the quest's dictionary id
+  bool isDemo = false;         // shows what could be won
+  data::GoodsList given = {};  // of a task: its own reward, which the player already has
 };
 struct GiftsBuy {};
 struct GiftsReceive {};

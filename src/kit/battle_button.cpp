@@ -1,0 +1,132 @@
+#include "kit/battle_button.h"
+
+#include "core/constants.h"
+#include "kit/events.h"
+#include "kit/icon.h"
+
+namespace kit {
+
+using namespace engine;
+
+constexpr Vec STRIP{420, 110};
+constexpr float IN = -STRIP.x;  // place of the strip within its clip when it is in; out: 0
+
+int offeredMission(const data::Data& data) {
+  const int last = data.edition.maxMission, current = int(data.getSetting("current_mission"));
+  const auto goals = [&](int mission) {
+    int count = 0;
+    for (bool isReached : data.getMissionGoals(mission)) count += isReached;
+    return count;
+  };
+  if (current < last || goals(current) == 0) return current;
+  for (int mission = 1; mission <= last; mission++)
+    if (goals(mission) < 5) return mission;
+  return 0;
+}
+
+BattleButton::BattleButton(Parent parent, Context& context)
+    : Group(parent), context(context), offered(offeredMission(context.data)) {
+  if (offered > 0) build();
+  main = &add<Button>(context,
+                      ButtonStyle{.onImg = {"basescene/battle-btn"},
+                                  .onLabel = context.texts["to_battle"],
+                                  .labelSize = 28,
+                                  .yShift = 53,
+                                  .labelWidth = 168},
+                      [this] { app().bus.send(ButtonPressed{ButtonPressed::toBattle}); });
+  if (offered == 0) return;
+  opener = &add<Button>(context, ButtonStyle{.onImg = {"basescene/battle-panel-open"}, .lock = 300},
+                        [this] { openPanel(); });
+  opener->place({92, -62});
+  reset();
+}
+
+void BattleButton::build() {
+  arm = &add<Group>();
+  auto& clip = arm->add<Clip>(STRIP);
+  clip.place({86 + STRIP.x / 2, 14});
+  panel = &clip.add<Group>();
+  panel->x = IN;
+  panel->add<Picture>("basescene/battle-panel", STRIP);
+
+  panel->add<TextShadow>(std::to_string(offered), TextStyle{.size = 40, .colour = rgb(0xFFC322)})
+      .place({-164, -5});
+  if (const auto* mission = context.data.dict.missions.find(offered)) {
+    std::string name(cut(mission->name.text, 26));
+    TextStyle style{.size = 26, .lineHeight = 0.95f};
+    style.size = fittingSize(app(), name, style, {200, 56});
+    panel->add<TextShadow>(wrap(app(), name, style, 200), style).place({-17, -4});
+  }
+  const int price = core::missionArmy(context.data.edition.party, offered).price;
+  panel->add<Icon>(context, data::Currency::steel, 0.42f).place({129, -16});
+  auto& cost = panel->add<TextShadow>(std::to_string(price), TextStyle{.size = 24});
+  cost.place({129, 14});
+  cost.fit(56);
+
+  auto& cross = panel->add<Group>();
+  cross.place({186, -4});
+  cross.add<Picture>("basescene/battle-panel-close");
+  cross.add<Box>(Vec{100, 100}, Colour{0, 0, 0, 0}).touchWhenHidden = true;
+
+  const auto rest = [this] {  // a shake may be on: stand still and straight
+    panel->stop();
+    panel->x = 0;
+    arm->stop();
+    arm->rotation = 0;
+  };
+  cross.onTap([this, rest, &cross](const Tap&) {
+    rest();
+    playPress(context, cross, Press::press);
+    reset();
+    closePanel();
+    return true;
+  });
+  panel->onTap([this, rest, price](const Tap&) {
+    if (isPressed) return true;
+    isPressed = true;
+    rest();
+    playPress(context, *panel, Press::press, [this, price] {
+      isPressed = false;
+      app().bus.send(ButtonPressed{ButtonPressed::missionPanel, price, offered});
+    });
+    return true;
+  });
+}
+
+bool BattleButton::isPanelOpen() const { return panel && panel->x >= 0; }
+
+void BattleButton::reset() {
+  if (!panel) return;
+  idle.cancel();
+  idle = every(core::IDLE_BASESCENE_TIME * 1000, [this](int) { isPanelOpen() ? shakePanel() : openPanel(); });
+}
+
+void BattleButton::openPanel() {
+  if (!panel || isPanelOpen()) return;
+  reset();
+  opener->visible = false;
+  panel->stop();
+  panel->to({.x = 0}, {800, 0, ease::outBounce});
+}
+
+void BattleButton::closePanel() {
+  if (!isPanelOpen()) return;
+  panel->to({.x = IN}, {500, 0, ease::inQuart}, [this] { opener->visible = true; });
+}
+
+void BattleButton::shakePanel() {
+  if (!isPanelOpen()) return;
+  panel->stop();
+  panel->x = 0;
+  arm->stop();
+  arm->rotation = 0;
+  if (isTiltNext)
+    arm->to({.rotation = 30}, {600, 0, ease::inBack}, [this] {
+      arm->to({.rotation = 0}, {500, 0, ease::outBounce});
+    });
+  else
+    panel->to({.x = -150}, {200}, [this] { panel->to({.x = 0}, {500, 0, ease::outBounce}); });
+  isTiltNext = !isTiltNext;
+}
+
+}

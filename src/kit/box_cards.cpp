@@ -1,0 +1,107 @@
+#include "kit/box_cards.h"
+
+#include "kit/motion.h"
+#include "kit/press.h"
+
+namespace kit {
+
+using namespace engine;
+
+BoxCards::BoxCards(Parent parent, Context& context, std::vector<Card::Props> given,
+                   std::function<void(const Event&)> listener, std::string kind)
+    : Group(parent), context(context), listener(std::move(listener)) {
+  const auto lid = app().pictures.sheet("gui/gadgets/gadgetbox-" + kind);
+  auto moves = std::make_shared<std::vector<Sequence>>();
+  auto frames = frameRange(1, 25);
+  moves->push_back({"forward", frames, 800, 1, false, lid});
+  moves->push_back({"backward", {frames.rbegin(), frames.rend()}, 800, 1, false, lid});
+  box = &add<Sprite>(moves);
+
+  light = &add<Sprite>(Sequence{.name = "shine",
+                                .frames = frameRange(1, 32),
+                                .time = 1500,
+                                .sheet = app().pictures.sheet("particles/box-light2-add")});
+  light->look.blend = Blend::add;
+  light->look.hue = kind == "standart" ? -180.f : kind == "silver" ? 20.f : 122.f;
+  light->anchor = {0.5f, 1};
+  light->alpha = 0;
+  light->scale(0.01f);
+
+  mouth = &add<Clip>(Vec{box->width * 0.9f, 250});
+  mouth->y = -125;
+  for (const Card::Props& props : given) {
+    cards.push_back(&mouth->add<Card>(context, props));
+    cards.back()->visible = false;
+  }
+}
+
+void BoxCards::openLid() {
+  box->show("forward");
+  box->play();
+  light->stop();
+  light->play();
+  light->to({.scale = 1.2f, .alpha = 1}, {2000, 200, ease::outElastic});
+}
+void BoxCards::closeLid() {
+  box->show("backward");
+  box->play();
+  light->stop();
+  light->to({.scale = 0.01f, .alpha = 0.5f}, {400, 100, ease::inCubic}, [this] {
+    light->alpha = 0;
+    light->pause();
+  });
+}
+
+bool BoxCards::open() {
+  if (dealt >= cards.size()) return false;
+  Card& card = *cards[dealt++];
+  after(100, [this, &card, id = int(dealt)] { rise(card, id); });
+  return true;
+}
+
+void BoxCards::rise(Card& card, int id) {
+  const auto tell = [this, &card, id](Event::Phase phase) {
+    if (listener) listener({phase, id, card.props});
+  };
+  const float small = Card::evenScale(card.props.kind);
+  tell(Event::began);
+  card.place({0, 230});
+  card.scale(small);
+  card.visible = true;
+  openLid();
+
+  // Until it is sent away the card has the whole screen to itself.
+  auto& pad = app().stage().add<Box>(Vec{app().stage().width, app().stage().height}, Colour{0, 0, 0, 0});
+  pad.place(app().stage().centre());
+  pad.touchWhenHidden = true;
+  pad.onTouch([](const Touch&) { return true; });
+  const Ref<Node> shield = pad;
+  auto isReady = std::make_shared<bool>(false);
+  pad.onTap([this, shield, isReady, tell, &card](const Tap&) {
+    if (!*isReady) return true;
+    shield->remove();
+    card.stop();
+    card.to({.scale = 3, .alpha = 0}, {500, 0, ease::inQuart}, [tell, &card] {
+      tell(Event::ended);
+      card.remove();
+    });
+    return true;
+  });
+  own(onRemove([shield] {
+    if (shield) shield->remove();
+  }));
+
+  card.to({.y = -30}, {300, 500, ease::outCubic}, [this, &card, small, isReady] {
+    card.moveTo(*this, -1, true);
+    card.to({.x = 0, .y = 50, .scale = small * 1.07f}, {300, 0, ease::inCubic},
+            [this, &card, small, isReady] {
+              closeLid();
+              card.to({.scale = small * 1.71f}, {200}, [&card, isReady] {
+                pulse(card, {.time = 1000, .range = 0.03f});
+                *isReady = true;
+              });
+            });
+  });
+}
+
+}

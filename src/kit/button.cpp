@@ -1,0 +1,132 @@
+#include "kit/button.h"
+
+#include "kit/sounds.h"
+
+namespace kit {
+
+using namespace engine;
+
+static Picture& image(Group& group, const ButtonStyle::Image& from, const ButtonStyle& style) {
+  auto& picture = group.add<Picture>(from.name, Vec{std::abs(from.width), from.height});
+  picture.width *= style.widthScale * (from.width < 0 ? -1.f : 1.f);
+  picture.height *= style.heightScale;
+  picture.look.hue = style.hue;
+  return picture;
+}
+
+Button::Button(Parent parent, Context& context, ButtonStyle given, std::function<void()> listener)
+    : Group(parent), listener(std::move(listener)), context(context), style(std::move(given)) {
+  if (!style.onImg.name.empty()) onimg = &image(*this, style.onImg, style);
+  if (!style.offImg.name.empty()) offimg = &image(*this, style.offImg, style);
+  if (onimg) extent = {std::abs(onimg->width), std::abs(onimg->height)};
+  const TextStyle text{.font = style.labelFont,
+                       .size = style.labelSize,
+                       .colour = style.labelColor,
+                       .align = style.labelAlign,
+                       .shadow = style.labelShadowColor,
+                       .shadowShift = {0, 2}};
+  const auto write = [&](const std::string& words) {
+    auto& made = add<TextShadow>(words, text);
+    made.place({style.xShift, style.yShift + 1});
+    made.fit(style.labelWidth > 0 ? style.labelWidth : extent.x * 0.86f);
+    return &made;
+  };
+  label = write(style.onLabel);
+  labelOff = write(style.offLabel);
+  isOn = style.isSwitcher && style.isOn;
+  show();
+  setActive(style.isActive);
+
+  onTouch([this](const Touch& touch) {  // the picture answers the finger at once
+    if (touch.phase != Touch::moved && onimg) {
+      const bool isDown = touch.phase == Touch::began && isActive && !isLocked;
+      onimg->to({.brightness = isDown ? -0.08f : 0.f}, {60});
+      if (isDown) after(600, [this] { onimg->to({.brightness = 0}, {60}); });
+    }
+    return false;
+  });
+  onTap([this](const Tap&) {
+    tapped();
+    return true;
+  });
+}
+
+void Button::show() {
+  if (onimg) onimg->visible = !isOn;
+  if (offimg) offimg->visible = isOn;
+  label->visible = !isOn;
+  labelOff->visible = isOn;
+}
+
+void Button::tapped() {
+  if (!isActive || isLocked || isWaiting || isPressed) return;
+  isPressed = true;
+  if (style.lock > 0) {
+    isWaiting = true;
+    after(style.lock, [this] { isWaiting = false; });
+  }
+  stop();
+  to({.xScale = 1 - style.xScalePress, .yScale = 1 - style.yScalePress}, {50}, [this] {
+    to({.scale = 1}, {50}, [this] {
+      isPressed = false;
+      if (style.isSwitcher) setState(!isOn);
+      if (listener) listener();
+    });
+  });
+  context.sounds.play("button-1");
+}
+
+void Button::setActive(bool active) {
+  isActive = active;
+  alpha = active ? 1 : 0.6f;
+}
+void Button::setLocked(bool locked) { isLocked = locked; }
+void Button::setGrey(bool grey) {
+  for (Picture* picture : {onimg, offimg})
+    if (picture) picture->look.saturation = grey ? 0 : 1;
+}
+void Button::setState(bool on) {
+  if (!style.isSwitcher) return;
+  isOn = on;
+  show();
+}
+void Button::setLabel(std::string text, TextAnimation animation) {
+  label->setText(std::move(text), animation);
+}
+void Button::setLabelOff(std::string text, TextAnimation animation) {
+  labelOff->setText(std::move(text), animation);
+}
+void Button::setLabelColor(Colour colour) {
+  for (TextShadow* text : {label, labelOff}) {
+    TextStyle look = text->style();
+    look.colour = colour;
+    text->restyle(look);
+  }
+}
+void Button::setImage(std::string_view name) {
+  if (onimg) onimg->set(name, {onimg->width, onimg->height});
+}
+
+ButtonStyle plateButton(std::string label, ButtonColour colour, ButtonSize size) {
+  constexpr std::string_view COLOURS[] = {"green", "orange", "blue", "red", "grey"};
+  constexpr std::string_view SIZES[] = {"", "small-", "wide-"};
+  ButtonStyle style;
+  style.onImg.name = "gui/kit/btn-" + std::string(SIZES[int(size)]) + std::string(COLOURS[int(colour)]);
+  style.onLabel = std::move(label);
+  style.labelSize = size == ButtonSize::small ? 24 : 30;
+  style.yShift = -4;  // the plate's lower edge is thicker
+  style.xScalePress = style.yScalePress = 0.08f;
+  return style;
+}
+
+SimpleButton::SimpleButton(Parent parent, Context& context, std::string name, float size,
+                           std::function<void()> listener)
+    : Group(parent) {
+  auto& plate = add<Box>(Vec{size * 2, size}, rgb(0x3c4632), 2);
+  plate.stroke = {rgb(0xd8d2a0), 2};
+  add<TextShadow>(std::move(name), TextStyle{.size = size * 0.6f}).fit(size * 1.9f);
+  if (!listener) listener = [] {};
+  onPress(context, *this, std::move(listener), Press::press);
+}
+
+}

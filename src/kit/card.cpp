@@ -1,0 +1,175 @@
+#include "kit/card.h"
+
+#include "kit/motion.h"
+
+namespace kit {
+
+using namespace engine;
+
+static Card::Props propsOf(const data::Goods& goods) {
+  Card::Props props;
+  props.num = goods.number;
+  props.dict_id = goods.id;
+  switch (goods.kind) {
+    case data::Goods::unit:
+      props.kind = Card::Props::unit;
+      break;
+    case data::Goods::gadget:
+      props.kind = Card::Props::gadget;
+      break;
+    case data::Goods::general:
+      props.kind = Card::Props::general;
+      break;
+    case data::Goods::building:
+    case data::Goods::buildingParts:
+      props.kind = Card::Props::building;
+      break;
+    case data::Goods::balance:
+    case data::Goods::steel:
+    case data::Goods::soldiers:
+    case data::Goods::badges:
+    case data::Goods::horns:
+    case data::Goods::gold:
+      props.kind = Card::Props::resource;
+      props.currency = data::Currency(goods.kind);
+      break;
+    default:
+      props.kind = Card::Props::reward;
+  }
+  return props;
+}
+
+Card::Card(Parent parent, Context& context, const data::Goods& goods)
+    : Card(parent, context, propsOf(goods)) {}
+
+Card::Card(Parent parent, Context& context, Props given) : Group(parent), props(given) {
+  switch (props.kind) {
+    case Props::resource:
+      resource();
+      break;
+    case Props::unit:
+      unit(context);
+      break;
+    case Props::gadget:
+      gadget(context);
+      break;
+    case Props::building:
+      building(context);
+      break;
+    case Props::general:
+      general(context);
+      break;
+    case Props::reward:
+      reward();
+      break;
+  }
+}
+
+Picture* Card::background(std::string_view name, Vec size) { return bg = &add<Picture>(name, size); }
+
+void Card::resource() {
+  const bool isLow = props.currency == data::Currency::steel || props.currency == data::Currency::soldiers;
+  background(look(props.currency).card, {272, isLow ? 254.f : 236.f});
+  if (props.num.value_or(0) <= 0) return;
+  const bool isRight = props.currency == data::Currency::soldiers;
+  amount = &add<TextShadow>(std::to_string(*props.num),
+                            TextStyle{.size = 65, .align = isRight ? Align::right : Align::left});
+  amount->place({isRight ? 112.f : -112.f, isLow ? 84.f : -78.f});
+  amount->fit(224);
+}
+
+void Card::unit(Context& context) {
+  const auto* row = context.data.dict.units.find(props.dict_id);
+  if (!row) return;
+  background(row->country == 1 ? "gui/award/unit-sov-tech-def" : "gui/award/unit-nem-tech-def", {173, 216});
+  const Vec size = unitPictureSize(*row, IconMode::big) * 0.5f;
+  add<Picture>(unitPicture(*row, IconMode::big), size).place({row->unitClass() == 2 ? -8.f : 4.f, -2});
+  add<Picture>("gui/basescene/count", Vec{45, 48}).place({62, 52});
+  add<TextShadow>(props.num ? std::to_string(*props.num) : "", TextStyle{.size = 26}).place({62, 50});
+
+  const TextStyle style{.size = 27};
+  const float large = fittingSize(app(), row->name.text, style, {150, 46});
+  TextStyle title{.size = large, .lineHeight = 0.95f};
+  add<TextShadow>(wrap(app(), row->name.text, title, 150), title).y = -78;
+}
+
+void Card::gadget(Context& context) {
+  const auto* row = context.data.dict.gadgets.find(props.dict_id);
+  if (!row) return;
+  const std::string metal = "gui/commanders/gad-" + std::string(name(metalOf(*row)));
+  background(metal, {251, 253});
+  const bool isOfUnit = row->unit_influence != 0;
+  auto& icon = add<Icon>(context, Icon::gadget, props.dict_id);
+  icon.scale(isOfUnit ? 0.8f : 0.82f);
+  icon.y = -14;
+
+  const Colour colour = isOfUnit                         ? rgb(0xF8E681)
+                        : metalOf(*row) == Metal::gold   ? rgb(0xF3DC88)
+                        : metalOf(*row) == Metal::silver ? rgb(0x9AF3D2)
+                                                         : rgb(0xF6AF85);
+  const std::string& words = isOfUnit ? context.texts["double_unit_power"] : row->name.text;
+  TextStyle title{.size = 32, .colour = colour, .lineHeight = 0.9f};
+  title.size = fittingSize(app(), words, title, {206, 58});
+  add<TextShadow>(wrap(app(), words, title, 206), title).y = 88;
+
+  if (!props.num) return;
+  add<Picture>(metal + "-count", Vec{84, 63}).place({-92, -96});
+  add<TextShadow>(std::to_string(*props.num), TextStyle{.size = 37}).place({-92, -98});
+}
+
+void Card::building(Context& context) {
+  if (!context.data.dict.buildings.find(props.dict_id)) return;
+  add<Icon>(context, Icon::building, props.dict_id);
+  bg = nullptr;
+  // The festive trees sparkle.
+  if (props.dict_id != 26 && props.dict_id != 27) return;
+  const auto sheet = app().pictures.sheet(props.dict_id == 26 ? "particles/elka-flares"
+                                                              : "particles/golden-elka-flares-add");
+  auto& sparkle =
+      add<Sprite>(Sequence{.name = "def", .frames = frameRange(1, 64), .time = 2500, .sheet = sheet});
+  if (props.dict_id == 27) sparkle.look.blend = Blend::add;
+  sparkle.play();
+}
+
+void Card::general(Context& context) {
+  const auto* row = context.data.dict.generals.find(props.dict_id);
+  const int type = row ? row->type : 0;
+  background(props.isSpecial ? "gui/store/commander-bg"
+             : type == 3     ? "gui/clanwar-award/commander-gold"
+             : type == 2     ? "gui/clanwar-award/commander-silver"
+                             : "gui/clanwar-award/commander",
+             {187, 188});
+  add<Avatar>(row ? row->pic : "empty", 138);
+  if (!props.num) return;
+  add<Picture>("gui/basescene/count", Vec{60, 64}).place({62, 58});
+  add<TextShadow>(std::to_string(*props.num), TextStyle{.size = 34}).place({62, 55});
+}
+
+void Card::reward() { add<Picture>("gui/popups/gift-blk-full", Vec{148, 182}); }
+
+void Card::animate() {
+  if (amount) pulse(*amount, {.time = 1500, .range = 0.03f});
+}
+void Card::hideBackground(bool hide) {
+  if (bg) bg->visible = !hide;
+}
+
+float Card::evenScale(Props::Kind kind) {
+  switch (kind) {
+    case Props::resource:
+      return 0.6f;
+    case Props::unit:
+      return 0.95f;
+    case Props::gadget:
+      return 0.65f;
+    case Props::building:
+      return 0.7f;
+    case Props::general:
+      return 0.75f;
+    case Props::reward:
+      return 1.2f;
+  }
+  return 1;
+}
+
+}

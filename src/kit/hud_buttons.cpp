@@ -1,0 +1,353 @@
+#include "kit/hud_buttons.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "kit/icon.h"
+#include "kit/motion.h"
+#include "kit/windows.h"
+
+namespace kit {
+
+using namespace engine;
+
+static TextShadow& write(Group& group, std::string text, float size, Vec at, float room) {
+  auto& label = group.add<TextShadow>(std::move(text), TextStyle{.size = size, .shadowShift = {0, 2}});
+  label.place(at);
+  label.fit(room);
+  return label;
+}
+
+// A picture that is as large as a box allows.
+static void inscribe(Node& node, Vec box) {
+  const Rect r = node.bounds();
+  if (r.width <= 0 || r.height <= 0) return;
+  const float scale = std::min(box.x / r.width, box.y / r.height);
+  node.scale(scale);
+  const Vec middle = r.centre() * scale;
+  node.place(Vec{node.x, node.y} - middle);
+}
+
+// --- more land
+
+ExtendButton::ExtendButton(Parent parent, Context& context, Vec place)
+    : Group(parent), context(context), start(place) {
+  button = &add<Button>(context, ButtonStyle{.onImg = {"basescene/extend-btn"}}, [this] {
+    app().bus.send(LocationExtending{price});
+    update();
+  });
+  const std::string& words = context.texts["extend_base"];
+  TextStyle style{.size = 19, .lineHeight = 0.9f};
+  style.size = fittingSize(app(), words, style, {108, 34}, 10);
+  button->add<TextShadow>(wrap(app(), words, style, 108), style).place({-4, -52});
+  button->add<Icon>(context, data::Currency::badges, 0.42f).place({-26, -10});
+  label = &write(*button, "", 30, {16, -11}, 50);
+  update();
+}
+
+void ExtendButton::update() {
+  const int size = int(context.data.getSetting("base_location_size"));
+  float x = start.x;
+  for (int i = 1; i < size; i++) x += i < 4 ? 340 : 320;
+  place({x, start.y});
+  price = context.data.tuning.baseExtendPrice(size + 1);
+  label->setText(price);
+}
+
+// --- army
+
+ArmyButton::ArmyButton(Parent parent, Context& context) : Group(parent), context(context) {
+  button = &add<Button>(context, ButtonStyle{.onImg = {"basescene/army-btn"}},
+                        [this] { app().bus.send(ButtonPressed{ButtonPressed::yourArmy}); });
+  picture = &button->add<Group>();
+  label = &write(*button, "", 28, {0, 37}, 130);
+  update();
+}
+
+void ArmyButton::update() {
+  std::vector<const data::Unit*> army;
+  for (const data::Unit& unit : context.data.units)
+    if (unit.status == data::Unit::ready) army.push_back(&unit);
+  label->setText(std::int64_t(army.size()), TextAnimation::bounce);
+  picture->clear();
+  if (const auto* best = strongestUnit(context.data.dict, army)) {
+    auto& icon = picture->add<Icon>(context, Icon::unit, best->id, IconStyle{.mode = IconMode::big});
+    icon.place({0, -20});
+    inscribe(icon, best->unitClass() == 2 ? Vec{118, 92} : Vec{146, 112});
+  }
+}
+
+// --- big quest
+
+MegaTaskButton::MegaTaskButton(Parent parent, Context& context) : Group(parent), context(context) {
+  button = &add<Button>(context, ButtonStyle{.onImg = {"basescene/mega-task-btn"}},
+                        [this] { app().bus.send(ButtonPressed{ButtonPressed::megaTask}); });
+  picture = &button->add<Group>();
+  button->add<Picture>("basescene/mega-task-corner").place({30, 42});
+  label = &write(*button, "", 22, {30, 40}, 50);
+  update();
+}
+
+void MegaTaskButton::update() {
+  const int progress = int(context.data.getSetting("current_global_mission_progress"));
+  stop();
+  scale(1);
+  label->setText(std::to_string(progress) + "%", TextAnimation::bounce);
+  if (progress >= 100) pulse(*this, {.time = 500, .range = 0.02f});
+
+  picture->clear();
+  const int quest = int(context.data.getSetting("current_global_mission"));
+  const auto* row = context.data.dict.big_quests.find(quest == 0 ? 1 : quest);
+  if (!row || row->pic.empty()) return;
+  auto& round = picture->add<Picture>("gui/kit/round-bg");
+  auto& prize = picture->add<Group>();
+  const auto fill = [&](Node& icon, float side) { inscribe(icon, {side, side}); };
+  const int type = row->prize_type;
+  switch (type) {
+    case 5:
+      if (const auto* general = context.data.dict.generals.find(row->prize_number))
+        prize.add<Avatar>(general->pic, 82);
+      break;
+    case 8:
+      fill(prize.add<Icon>(context, Icon::unit, row->prize_number, IconStyle{.mode = IconMode::big}), 96);
+      break;
+    case 9:
+      fill(prize.add<Icon>(context, data::Currency::steel), 70);
+      break;
+    case 10:
+      fill(prize.add<Icon>(context, data::Currency::balance), 70);
+      break;
+    case 11:
+      fill(prize.add<Icon>(context, data::Currency::soldiers), 70);
+      break;
+    default:
+      if (type > 100) {
+        fill(prize.add<Icon>(context, Icon::gadget, type - 100), 84);
+      } else {
+        round.remove();
+        fill(prize.add<Picture>("gui/quests/" + row->pic), 104);
+      }
+  }
+  picture->y = -6;
+}
+
+// --- clans
+
+ClansButton::ClansButton(Parent parent, Context& context, std::function<void()> listener)
+    : Group(parent), context(context), countdown(*this) {
+  button = &add<Button>(context, ButtonStyle{.onImg = {"basescene/clans-btn"}}, std::move(listener));
+  button->y = button->size().y / 2;
+  update();
+}
+
+void ClansButton::update() {
+  countdown.stop();
+  if (mark) mark->remove();
+  mark = &add<Group>();
+  mark->y = button->size().y;
+  const auto& data = context.data;
+  const std::int64_t now = data.now(), state = data.getSetting("tournament_active"),
+                     start = data.getSetting("tournament_start");
+  const bool takesPart = data.getSetting("tournament_participation") == 2;
+  if ((state == 1 || state == 2) && takesPart && start > 0) return countDown(start - now);
+  if ((state == 3 || state == 4) && takesPart) {
+    mark->add<Picture>("basescene/champion-icon").place({50, -96});
+    const auto sheet = app().pictures.sheet("gui/battle/clock");
+    auto& clock =
+        mark->add<Sprite>(Sequence{.name = "run", .frames = frameRange(1, 39), .time = 1200, .sheet = sheet});
+    clock.scale(0.5f);
+    clock.place({68, -76});
+    clock.play();
+    return;
+  }
+  // A clan war: the sign is there while it lasts.
+  const std::int64_t begin = data.getSetting("clan_war_start"), end = data.getSetting("clan_war_end");
+  auto& sign = mark->add<Picture>("gui/force/excl-icon");
+  sign.place({48, -104});
+  pulse(sign, {.time = 500, .range = 0.04f});
+  if (begin <= now) {
+    sign.visible = end > now;
+    if (end > now) sign.after(double(end - now) * 1000, [&sign] { sign.visible = false; });
+  } else {
+    sign.visible = false;
+    sign.after(double(begin - now) * 1000, [&sign] { sign.visible = true; });
+  }
+}
+
+void ClansButton::countDown(std::int64_t seconds) {
+  if (seconds <= 0) return;
+  auto& green = mark->add<Picture>("basescene/clans-timer-green");
+  auto& red = mark->add<Picture>("basescene/clans-timer-red");
+  auto& label = write(*mark, "", 26, {0, -3}, 124);
+  mark->scale(0.84f);
+  mark->y += 12;
+  countdown.start(
+      seconds,
+      [&](std::int64_t left) {
+        red.visible = left <= 3600;
+        green.visible = !red.visible;
+        label.setText(core::formatTime(left, ":", true).text);
+      },
+      [this] { fadeOut(*mark, 150); });
+}
+
+// --- units shop
+
+UnitsShopBtn::UnitsShopBtn(Parent parent, Context& context, std::function<void(Mode)> listener)
+    : Group(parent), countdown(*this) {
+  if (!listener) listener = [](Mode) {};
+  greenButton = &add<Button>(context,
+                             ButtonStyle{.onImg = {"basescene/units-shop-btn"},
+                                         .onLabel = context.texts["shop"],
+                                         .labelSize = 25,
+                                         .yShift = 35,
+                                         .labelWidth = 116},
+                             [listener] { listener(green); });
+  redButton = &add<Button>(context, ButtonStyle{.onImg = {"basescene/units-shop-btn-red"}},
+                           [listener] { listener(red); });
+  auto& sign = redButton->add<Picture>("gui/force/excl-icon");
+  sign.place({56, -48});
+  pulse(sign, {.time = 500, .range = 0.04f});
+  hours = &redButton->add<TextShadow>("", TextStyle{.size = 26, .align = Align::right});
+  minutes = &redButton->add<TextShadow>("", TextStyle{.size = 26, .align = Align::left});
+  hours->place({-6, 36});
+  minutes->place({6, 36});
+  auto& colon = redButton->add<TextShadow>(":", TextStyle{.size = 26});
+  colon.place({0, 34});
+  blink(colon, 700);
+  redButton->visible = false;
+}
+
+void UnitsShopBtn::setMode(Mode mode, std::optional<std::int64_t> seconds) {
+  face = mode;
+  greenButton->visible = mode == green;
+  redButton->visible = mode == red;
+  if (seconds || mode == green) countdown.stop();
+  if (!seconds) return;
+  countdown.start(
+      *seconds,
+      [this](std::int64_t left) {
+        const auto time = core::formatTime(left, " ", true);
+        hours->setText(time.hours);
+        minutes->setText(time.minutes);
+      },
+      [this] { setMode(green); });
+}
+
+// --- daily award
+
+constexpr std::int64_t DAY = 86400;
+
+DailyAwardBtn::DailyAwardBtn(Parent parent, Context& context)
+    : Group(parent), context(context), countdown(*this) {
+  onTap([this](const Tap&) {
+    pressed();
+    return true;
+  });
+}
+
+void DailyAwardBtn::update() { ask(true); }
+
+void DailyAwardBtn::ask(bool refresh) {
+  context.server.ask(*this, "checkDailyReward", "", [this, refresh](const nlohmann::json* answer) {
+    if (!answer) return;  // not reached: all stays as it is
+    std::int64_t left = 0;
+    if (answer->is_object())
+      if (const auto found = answer->find("time_left"); found != answer->end() && found->is_number())
+        left = std::clamp<std::int64_t>(found->get<std::int64_t>(), 0, 30 * DAY);
+    decide(left);
+    if (refresh) show();
+  });
+}
+
+void DailyAwardBtn::remind(std::int64_t seconds) {
+  context.server.remind(seconds, context.texts["daily_bonus_take_off"]);
+  context.vars.insert("daily_award_notif");
+}
+
+void DailyAwardBtn::decide(std::int64_t left) {
+  auto& data = context.data;
+  timeLeft = left;
+  if (left > 0) {
+    data.setSetting("daily_award_timer", left);
+    now = wait;
+    if (!context.vars.contains("daily_award_notif")) remind(left);
+    return;
+  }
+  context.vars.erase("daily_award_notif");
+  if (data.getSetting("daily_award_timer") > 0) {  // a wait has ended: a new victory is needed
+    data.setSetting("daily_award_timer", 0);
+    data.setSetting("recent_netplay_win", 0);
+    now = battle;
+  } else {
+    now = data.getSetting("recent_netplay_win") > 0 ? award : battle;
+  }
+}
+
+void DailyAwardBtn::show() {
+  if (!box) {
+    box = &add<Group>();
+    picture = &box->add<Picture>("basescene/daily-award-btn");
+    excl = &box->add<Picture>("gui/force/excl-icon");
+    excl->place({48, -46});
+    clock = &box->add<Group>();
+    clock->y = 46;
+    clock->add<Picture>("basescene/timer-green").scale(0.84f);
+    big = &clock->add<TextShadow>("", TextStyle{.size = 23, .align = Align::right});
+    small = &clock->add<TextShadow>("", TextStyle{.size = 23, .align = Align::left});
+    big->place({-5, -2});
+    small->place({5, -2});
+    auto& colon = clock->add<TextShadow>(":", TextStyle{.size = 23});
+    colon.y = -3;
+    blink(colon, 700);
+  }
+  if (now == wait) return disable(timeLeft);
+  countdown.stop();
+  clock->visible = false;
+  picture->look.saturation = 1;
+  excl->stop();
+  excl->scale(1);
+  excl->visible = now == award;
+  if (now == award) pulse(*excl, {.time = 600, .range = 0.05f});
+}
+
+void DailyAwardBtn::disable(std::int64_t seconds) {
+  clock->visible = true;
+  picture->look.saturation = 0;
+  excl->visible = false;
+  excl->stop();
+  countdown.start(
+      seconds,
+      [this](std::int64_t left) {
+        const auto time = core::formatTime(left, " ", true);
+        const bool isLong = time.hours != "00";
+        big->setText(isLong ? time.hours : time.minutes);
+        small->setText(isLong ? time.minutes : time.seconds);
+      },
+      [this] { ask(true); });
+}
+
+void DailyAwardBtn::pressed() {
+  if (!isActive) return;
+  isActive = false;
+  playPress(context, *this, Press::press, [this] {
+    isActive = true;
+    if (now == wait) return;
+    isActive = false;
+    after(1000, [this] { isActive = true; });
+    if (now == battle) {
+      context.windows.open(open::Award{.battle = open::Award::netplay, .isDemo = true}, parent());
+      return;
+    }
+    // Ask first, show what was granted.
+    context.server.ask(*this, "getDailyReward", "", [this](const nlohmann::json* answer) {
+      if (!answer || !answer->is_object() || answer->value("result", nlohmann::json()) != 1) return;
+      context.windows.open(open::Award{.battle = open::Award::netplay}, parent());
+      disable(DAY);
+      remind(DAY);
+      ask(false);
+    });
+  });
+}
+
+}

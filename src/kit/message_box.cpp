@@ -1,0 +1,144 @@
+#include "kit/message_box.h"
+
+#include <algorithm>
+
+#include "core/constants.h"
+
+namespace kit {
+
+using namespace engine;
+
+constexpr Colour SAND = rgb(0xFFF1BB), GOLD = rgb(0xFFC322);
+
+Popup& showNotice(Context& context, App& app, Notice notice) {
+  auto& box = app.stage().add<Popup>(
+      context, PopupStyle{.frame = "gui/popups/popups-info", .frameSize = {570, 374}, .title = notice.title});
+  Group& body = box.body();
+  body.add<Picture>("gui/popups/popups-info-bottom-bg", Vec{522, 156}).place({0, -20});
+
+  float left = -notice.textWidth / 2;
+  if (!notice.picture.empty()) {
+    auto& picture = body.add<Picture>(notice.picture, Vec{0, 150});
+    picture.place({-250 + picture.width / 2, -24});
+    notice.textWidth = std::min(notice.textWidth, 480 - picture.width);
+    left = -240 + picture.width;
+  }
+  RichStyle style{.size = 34, .width = notice.textWidth, .colour = SAND, .highlight = GOLD};
+  RichText* text = nullptr;
+  for (; !text || (text->height() > 146 && style.size > 16); style.size -= 1) {
+    if (text) text->remove();
+    text = &body.add<RichText>(notice.text, style, notice.values);
+  }
+  text->place({left + notice.textWidth / 2, -20});
+
+  auto isByButton = std::make_shared<bool>(false);
+  ButtonStyle button = plateButton(notice.button);
+  button.labelSize = 32;
+  body.add<Button>(context, button,
+                   [&box, isByButton] {
+                     *isByButton = true;
+                     box.hide();
+                   })
+      .place({0, 116});
+  box.closed = [isByButton, closed = std::move(notice.closed), pressed = std::move(notice.pressed)] {
+    if (closed) closed();
+    if (*isByButton && pressed) pressed();
+  };
+  return box;
+}
+
+static std::string two(std::int64_t number) { return std::string(number < 10, '0') + std::to_string(number); }
+
+// How long a player stays excluded.
+static std::string strikeTime(const core::Texts& texts, std::int64_t t) {
+  if (t > 86400) {
+    const std::int64_t days = t / 86400;
+    return std::to_string(days) + ' ' + texts[days == 1 ? "days_1" : days <= 4 ? "days_2" : "days_3"];
+  }
+  if (t > 3600)
+    return two(t / 3600) + ' ' + texts["hours_short"] + ' ' + two(t % 3600 / 60) + ' ' + texts["min"];
+  return two(t / 60) + ' ' + texts["min"] + ' ' + two(t % 60) + ' ' + texts["sec"];
+}
+
+static std::string limitText(Context& context, const data::dict::MissionLimit* limit) {
+  if (!limit) return {};
+  const std::string count = std::to_string(limit->count) + ' ';
+  if (const auto* unit = context.data.dict.units.find(limit->unit_id))
+    return unit->name.text + ": " + count + context.texts["units"];
+  switch (limit->type) {
+    case 1:
+      return count + context.texts["limit_tanks"];
+    case 2:
+      return count + context.texts["limit_soldiers"];
+    case 3:
+      return count + context.texts["limit_tech"];
+  }
+  return count;
+}
+
+Popup& showMessageWindow(Context& context, App& app, Message message, MessageParams params) {
+  const core::Texts& t = context.texts;
+  const auto& dict = context.data.dict;
+  const auto toBase = [&app] { app.bus.send(ReturnToBase{}); };
+  Notice notice{.title = t["warning"], .pressed = params.listener};
+  switch (message) {
+    case Message::full:
+      notice.text = t["message_header_no_space"];
+      break;
+    case Message::empty:
+      notice.text = t["message_header_no_units"];
+      break;
+    case Message::saved:
+      notice.text = t["save_info"];
+      notice.values = {{"##1", dict.buildings[1].name.text},
+                       {"##2", dict.buildings[core::RAILWAY_STATION].name.text}};
+      break;
+    case Message::user_not_found:
+      notice.text = t["wrong_auth"];
+      break;
+    case Message::user_not_found2:
+      notice.text = t["user_not_found"];
+      break;
+    case Message::weight:
+      notice.title = t["weight_limit"];
+      notice.text = t["wlimit_text"];
+      break;
+    case Message::banned:
+      notice.text = t["you_banned"];
+      notice.closed = toBase;
+      break;
+    case Message::strike:
+      notice.text = t["strike_cheater"];
+      notice.values = {{"##1", strikeTime(t, context.data.getSetting("strike_until"))}};
+      notice.closed = toBase;
+      break;
+    case Message::update:
+      notice.text = t["update_required"];
+      notice.button = t["update"];
+      notice.closed = toBase;
+      break;
+    case Message::confirm_quest:
+      notice.text = t["lost_progress_quest"];
+      notice.button = t["start_quest"];
+      notice.values = {{"##1", params.current_quest_name}};
+      notice.pressed = [&data = context.data, quest = params.quest, listener = params.listener] {
+        if (data.startGlobalMission(quest) && listener) listener();
+      };
+      break;
+    case Message::more_soldiers:
+      notice.text = t["need_more_soldiers_for_battle"];
+      break;
+    case Message::more_units:
+      notice.text = t["unit_limit_needed"];
+      notice.values = {{"##1", limitText(context, params.limit)}};
+      break;
+    case Message::disconnect:
+      notice.title = t["network_problems"];
+      notice.text = t["network_problems_desc"];
+      notice.picture = "gui/popups/sad-soldier";
+      break;
+  }
+  return showNotice(context, app, std::move(notice));
+}
+
+}

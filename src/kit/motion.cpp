@@ -1,0 +1,68 @@
+#include "kit/motion.h"
+
+#include <memory>
+
+namespace kit {
+
+using namespace engine;
+
+// Each animation is a chain of tweens: the end of one starts the next, so stopping the object's tweens breaks
+// it.
+
+static void pulseStep(Node& node, Swing s, Vec scale, float rotation, float side, Ms time) {
+  Pose pose{.xScale = scale.x * (1 + s.range * side), .yScale = scale.y * (1 + s.range * side)};
+  if (s.rotation != 0) pose.rotation = rotation + s.rotation * side;
+  node.to(pose, {time, s.delay, ease::inOutSine}, [=, &node]() mutable {
+    s.delay = 0;
+    pulseStep(node, s, scale, rotation, -side, s.time);
+  });
+}
+void pulse(Node& node, Swing s) {
+  pulseStep(node, s, {node.xScale, node.yScale}, node.rotation, 1, s.time * 0.6);
+}
+
+static void bounceStep(Node& node, Swing s, Vec scale, float side, std::function<void()> done) {
+  node.to({.xScale = scale.x + s.range * side, .yScale = scale.y + s.range * side},
+          {s.time, s.delay, ease::outInQuad}, [=, &node, done = std::move(done)]() mutable {
+            s.delay = 0;
+            if (side < 0) s.range /= 2;
+            if (s.range > 0.0005f) return bounceStep(node, s, scale, -side, std::move(done));
+            node.xScale = scale.x, node.yScale = scale.y;
+            if (done) done();
+          });
+}
+void bounce(Node& node, Swing s, std::function<void()> done) {
+  bounceStep(node, s, {node.xScale, node.yScale}, 1, std::move(done));
+}
+
+static void shakeStep(Node& node, Vec rest, Vec by, float turn, float rotation, float side, Ms time, Ms first,
+                      Ms delay) {
+  Pose pose;
+  if (by.x != 0) pose.x = rest.x + by.x * side;
+  if (by.y != 0) pose.y = rest.y + by.y * side;
+  if (rotation != 0) pose.rotation = turn + rotation * side;
+  node.to(pose, {first, delay, ease::linear},
+          [=, &node] { shakeStep(node, rest, by, turn, rotation, -side, time, time, 0); });
+}
+void shake(Node& node, Ms time, Vec by, float rotation, Ms delay) {
+  shakeStep(node, {node.x, node.y}, by, node.rotation, rotation, 1, time, time * 0.7, delay);
+}
+
+static void blinkStep(Node& node, Ms time, Ms delay, float alpha) {
+  node.to({.alpha = alpha}, {time, delay}, [=, &node] { blinkStep(node, time, delay, 1 - alpha); });
+}
+void blink(Node& node, Ms time, Ms delay) {
+  if (time > 0) blinkStep(node, time, delay, 0);
+}
+
+void fadeIn(Node& node, Ms time, std::function<void()> done) {
+  node.to({.alpha = 1}, {time}, std::move(done));
+}
+void fadeOut(Node& node, Ms time, bool remove, std::function<void()> done) {
+  node.to({.alpha = 0}, {time}, [&node, remove, done = std::move(done)] {
+    if (done) done();
+    if (remove) node.remove();
+  });
+}
+
+}

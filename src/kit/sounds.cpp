@@ -1,0 +1,36 @@
+#include "kit/sounds.h"
+
+#include <string>
+
+namespace kit {
+
+constexpr float EFFECTS = 0.75f, MUSIC = 0.3f;
+constexpr int TRACKS = 6;
+
+static std::string file(std::string_view name) {
+  return std::string(name) + (name == "plane-loop" ? ".wav" : ".mp3");
+}
+
+Sounds::Sounds(engine::App& app, const data::Settings& settings) : Owner(app), settings(settings) {}
+
+void Sounds::play(std::string_view name) {
+  if (settings.getSetting("nosound") != 1) app().sounds.play(file(name), EFFECTS);
+}
+void Sounds::click() { play("buttons"); }
+
+engine::Task Sounds::loop(engine::Owner& owner, std::string_view name, engine::Ms fade) {
+  if (settings.getSetting("nosound") == 1) return {};
+  return app().sounds.loop(owner, file(name), EFFECTS, fade);
+}
+
+void Sounds::playMusic() {
+  stopMusic();
+  if (settings.getSetting("nomusic") == 1) return;
+  const int next = int(app().random.whole(1, TRACKS - 1));  // among those that weren't the last
+  track = next < track ? next : next + 1;
+  music =
+      app().sounds.stream(*this, "music" + std::to_string(track) + ".mp3", MUSIC, [this] { playMusic(); });
+}
+void Sounds::stopMusic() { music.cancel(); }
+
+}

@@ -1,0 +1,234 @@
+#include "kit/task_panel.h"
+
+#include <algorithm>
+
+#include "kit/icon.h"
+#include "kit/motion.h"
+#include "kit/windows.h"
+
+namespace kit {
+
+using namespace engine;
+
+constexpr Vec STRIP{440, 150};
+constexpr float ROUND = 68;  // middle of the reward, from the left edge
+constexpr Vec TUBE{190, 20};
+
+TaskPanel::TaskPanel(Parent parent, Context& context, std::function<void(TaskPanel&, Event)> listener)
+    : Group(parent),
+      is_bad(!context.data.getCurrentLocalQuest().row || !context.data.getCurrentLocalQuest().meta),
+      context(context),
+      listener(std::move(listener)),
+      countdown(*this) {
+  if (is_bad) return;
+  const auto quest = context.data.getCurrentLocalQuest();
+  quest.progress >= 100 ? buildReward() : buildTask(quest);
+}
+
+void TaskPanel::drawReward(Group& group, float side) {
+  const auto& meta = *context.data.getCurrentLocalQuest().meta;
+  Icon* icon;
+  switch (meta.reward_type) {
+    case 1:
+      icon = &group.add<Icon>(context, Icon::unit, meta.reward_id, IconStyle{.mode = IconMode::big});
+      break;
+    case 3:
+      icon = &group.add<Icon>(context, Icon::gadget, meta.reward_id);
+      break;
+    default:
+      icon = &group.add<Icon>(context, data::Currency::badges);
+  }
+  const Rect r = icon->bounds();
+  if (r.width > 0) {
+    icon->scale(std::min(side / r.width, side / r.height));
+    icon->place(Vec{0, -4} - r.centre() * icon->xScale);
+  }
+  auto& badge = group.add<Group>();
+  badge.place({36, -30});
+  badge.add<Picture>("gui/basescene/count", Vec{42, 45});
+  auto& number = badge.add<TextShadow>(std::to_string(meta.reward_count), TextStyle{.size = 24});
+  number.y = -2;
+  number.fit(32);
+  auto& ribbon = group.add<Group>();
+  ribbon.y = 40;
+  ribbon.add<Picture>("gui/kit/ribbon", Vec{126, 30});
+  auto& word = ribbon.add<TextShadow>(context.texts["reward"], TextStyle{.size = 18});
+  word.y = -2;
+  word.fit(92);
+}
+
+// --- a task that runs
+
+void TaskPanel::buildTask(const data::Data::CurrentQuest& quest) {
+  auto& clip = add<Clip>(Vec{STRIP.x, STRIP.y + 20});
+  clip.x = STRIP.x / 2;
+  strip = &clip.add<Group>();
+  strip->x = -STRIP.x;
+  strip->alpha = 0;
+  block(strip->add<Picture>("gui/netplay/task-item1", STRIP));
+  auto& prize = strip->add<Group>();
+  prize.x = ROUND - STRIP.x / 2;
+  drawReward(prize, 84);
+
+  const auto& meta = *quest.meta;
+  const std::string target = std::to_string(meta.mission_count);
+  std::string goal = meta.text;
+  for (std::size_t at; (at = goal.find('#')) != std::string::npos;) goal.replace(at, 1, target);
+  if (meta.mission_type == 3)
+    if (const auto* unit = context.data.dict.units.find(meta.unit_type)) goal += ' ' + unit->name.text;
+  RichStyle style{.size = 24, .width = 236, .lineHeight = 24, .colour = rgb(0xE8E2C4)};
+  RichText* words = nullptr;
+  for (; !words || (words->height() > 52 && style.size > 14); style.size -= 1, style.lineHeight -= 1) {
+    if (words) words->remove();
+    words = &strip->add<RichText>(goal, style);
+  }
+  words->setColor(rgb(0xFFC322), target);
+  constexpr float MIDDLE = 50;
+  words->place({MIDDLE, -36});
+
+  strip->add<Picture>("gui/kit/bar-bg", Vec{TUBE.x + 12, TUBE.y + 10}).place({MIDDLE, 10});
+  fill = &strip->add<Picture>("gui/kit/bar-green", TUBE);
+  fill->place({MIDDLE, 10});
+  fill->wipe.kind = Wipe::linear;
+  count = &strip->add<TextShadow>("", TextStyle{.size = 20});
+  count->place({MIDDLE, 9});
+  strip->add<Picture>("gui/basescene/clock-icon-blue").place({MIDDLE - 58, 44});
+  clock = &strip->add<TextShadow>("00:00", TextStyle{.size = 22, .align = Align::left});
+  clock->place({MIDDLE - 38, 43});
+
+  auto& close = strip->add<Button>(
+      context, ButtonStyle{.onImg = {"basescene/battle-panel-close"}, .lock = 300}, [this] { fold(); });
+  close.place({STRIP.x / 2 - 30, -STRIP.y / 2 + 30});
+
+  mbutton = &add<Button>(context, ButtonStyle{.onImg = {"gui/kit/round-bg", 124, 126}, .lock = 300},
+                         [this] { unfold(); });
+  mbutton->x = ROUND;
+  drawReward(*mbutton, 84);
+
+  showProgress(quest);
+  const std::int64_t left = quest.row->time_end - context.data.now();
+  if (left > 0) return runOut(left);
+  context.server.send("sendQuestStats", "quest_id=" + std::to_string(meta.id) + "&field_name=failed");
+  listener(*this, timeOver);
+}
+
+void TaskPanel::showProgress(const data::Data::CurrentQuest& quest) {
+  const int target = std::max(quest.meta->mission_count, 1);
+  fill->to({.shown = std::clamp(float(quest.result) / float(target), 0.f, 1.f)}, {300, 0, ease::outCubic});
+  count->setText(std::to_string(quest.result) + "/" + std::to_string(quest.meta->mission_count));
+}
+
+void TaskPanel::runOut(std::int64_t seconds) {
+  countdown.start(
+      seconds, [this](std::int64_t left) { clock->setText(core::formatTime(left, ":", true).text); },
+      [this] {
+        const auto quest = context.data.getCurrentLocalQuest();
+        if (quest.meta)
+          context.server.send("sendQuestStats",
+                              "quest_id=" + std::to_string(quest.meta->id) + "&field_name=failed");
+        listener(*this, timeOver);
+      });
+}
+
+void TaskPanel::unfold() {
+  if (!isFolded || isMoving) return;
+  isFolded = false;
+  isMoving = true;
+  strip->to({.alpha = 1}, {100});
+  strip->to({.x = 0}, {200, 0, ease::outCubic}, [this] {
+    fadeOut(*mbutton, 200, false, [this] {
+      mbutton->visible = false;
+      isMoving = false;
+    });
+  });
+}
+void TaskPanel::fold() {
+  if (isFolded || isMoving) return;
+  isFolded = true;
+  isMoving = true;
+  mbutton->visible = true;
+  mbutton->alpha = 1;
+  strip->to({.alpha = 0}, {100, 100});
+  strip->to({.x = -STRIP.x}, {200, 0, ease::outCubic}, [this] { isMoving = false; });
+}
+
+// --- a reward that waits
+
+void TaskPanel::buildReward() {
+  isCompleted = true;
+  countdown.stop();
+  clear();
+  strip = &add<Group>();
+  strip->x = STRIP.x / 2;
+  block(strip->add<Picture>("gui/netplay/task-item2", STRIP));
+  auto& prize = strip->add<Group>();
+  prize.x = ROUND - STRIP.x / 2;
+  drawReward(prize, 84);
+  const bool isPremium = context.data.isPremium();
+  addTakeButton(false, !isPremium, -18);
+  addTakeButton(true, isPremium, 128);
+}
+
+static void hop(Node& gift) {
+  gift.by({.y = -5}, {300, 500, ease::outExpo}, [&gift] {
+    gift.by({.y = 5}, {400, 0, ease::inExpo}, [&gift] {
+      gift.to({.yScale = 0.89f}, {150}, [&gift] { gift.to({.yScale = 1}, {100}, [&gift] { hop(gift); }); });
+    });
+  });
+}
+
+void TaskPanel::addTakeButton(bool isPremium, bool isEnabled, float x) {
+  const std::string grey = isEnabled ? "" : "-bw";
+  auto& button = strip->add<Button>(
+      context,
+      ButtonStyle{.onImg = {isEnabled ? "gui/kit/btn-small-green" : "gui/kit/btn-small-grey", 138, 52},
+                  .onLabel = context.texts["pick_up_reward"],
+                  .labelSize = 20,
+                  .labelColor = isEnabled ? Colour{} : rgb(0xB0B0A8),
+                  .yShift = -3},
+      [this] { take(); });
+  button.place({x, 38});
+  button.setLocked(!isEnabled);
+  if (isEnabled) {
+    auto& light = button.add<Picture>("gui/kit/glow", Vec{130, 130});
+    light.y = -62;
+    light.toBack();
+    pulse(light, {.time = 1000, .range = 0.05f, .rotation = 1});
+  }
+  auto& gift =
+      button.add<Picture>((isPremium ? "gui/netplay/double-gift" : "gui/netplay/gift") + grey, Vec{0, 74});
+  gift.anchor = {0.5f, 1};
+  gift.y = -22;
+  if (isEnabled) hop(gift);
+  if (!isPremium) return;
+  auto& ribbon = button.add<Group>();
+  ribbon.y = -92;
+  ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{120, 28});
+  auto& word = ribbon.add<TextShadow>(context.texts["premium"], TextStyle{.size = 17});
+  word.y = -2;
+  word.fit(84);
+}
+
+void TaskPanel::take() {
+  auto& data = context.data;
+  const auto quest = data.getCurrentLocalQuest();
+  if (!quest.row || !quest.meta || quest.progress < 100) return;
+  const int id = quest.meta->id;
+  const data::GoodsList reward = data.rewardOf(*quest.meta);
+  if (!data.transaction([&] { return data.give(reward) && data.finishLocalQuest(); })) return;
+  context.windows.open(open::Award{.battle = open::Award::task, .place = id, .given = reward}, parent());
+  context.server.send("sendQuestStats", "quest_id=" + std::to_string(id) + "&field_name=completed");
+  listener(*this, taken);
+}
+
+void TaskPanel::update() {
+  if (is_bad || isCompleted) return;
+  const auto quest = context.data.getCurrentLocalQuest();
+  if (!quest.row || !quest.meta) return;
+  if (quest.progress >= 100) return buildReward();
+  showProgress(quest);
+  countdown.stop();
+  if (const auto left = quest.row->time_end - context.data.now(); left > 0) runOut(left);
+}
+
+}

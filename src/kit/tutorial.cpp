@@ -1,0 +1,198 @@
+#include "kit/tutorial.h"
+
+#include <algorithm>
+
+#include "kit/events.h"
+#include "kit/icon.h"
+#include "kit/lessons.h"
+#include "kit/motion.h"
+
+namespace kit {
+
+using namespace engine;
+
+struct Tutorial::Row {
+  bool exists = false, isWide = false;
+  std::array<std::string, 2> texts;
+  std::array<int, 2> icons{};
+};
+
+// "@@any words@@" stands for the name of the second research, which each edition calls otherwise.
+static std::string withResearch(std::string text, const std::string& name) {
+  for (std::size_t at = 0; (at = text.find("@@", at)) != std::string::npos;) {
+    const std::size_t end = text.find("@@", at + 2);
+    if (end == std::string::npos) break;
+    const bool isName =
+        end > at + 2 && std::all_of(text.begin() + long(at) + 2, text.begin() + long(end), [](char c) {
+          return c == ' ' || std::isalnum(static_cast<unsigned char>(c));
+        });
+    if (isName) text.replace(at, end + 2 - at, "@" + name + "@");
+    at += isName ? name.size() + 2 : 2;
+  }
+  return text;
+}
+
+Tutorial::Row Tutorial::row(int number) const {
+  const auto& dict = context.data.dict;
+  if (kind == base) {
+    const auto* found = dict.help.find(number);
+    if (!found) return {};
+    std::string text = found->text;
+    if (number == 27) text = withResearch(text, dict.research[2].name);
+    return {true, found->type == 2, {text, ""}};
+  }
+  const auto* found = dict.help_missons.find(number);
+  if (!found) return {};
+  return {true, found->type == 2, {found->text_1, found->text_2}, {found->icon_1, found->icon_2}};
+}
+
+int missionLesson(const data::Dictionary& dict, int mission) {
+  for (const auto& row : dict.help_missons)
+    if (row.mission == mission) return row.id;
+  return 0;
+}
+
+Tutorial::Tutorial(Parent parent, Context& context, Kind kind, std::function<void(Event)> listener)
+    : Group(parent), context(context), kind(kind), listener(std::move(listener)) {
+  alpha = 0;
+  portrait = &add<Picture>("gui/help/dunvelor");
+  portrait->anchor = {0.5f, 1};
+  portrait->alpha = 0;
+  block(*portrait);
+}
+
+void Tutorial::show(int number, Ms delay) {
+  if (window) window->remove();
+  if (corner) corner->remove();
+  window = nullptr, corner = nullptr, content = nullptr, next = nullptr;
+  waiting.cancel();
+  const Row found = row(number);
+  if (!found.exists) return;
+  lesson = number;
+  build(found);
+  context.server.send("sendStatsHelp", "help_id=" + std::to_string(number));
+
+  const auto appear = [this, isWide = found.isWide] {
+    stop();
+    alpha = 1;
+    if (blackout) blackout->remove();
+    blackout = &add<BlackoutScreen>(context, BlackoutStyle{.isTransparent = isWide, .isPreventTouch = true});
+    blackout->onTap([this, isWide](const Tap&) {
+      if (isWide) turn();
+      return true;
+    });
+    blackout->toBack();
+    blackout->show();
+    portrait->to({.alpha = 1}, {200});
+    page(1);
+    if (listener) listener(open);
+  };
+  if (delay > 0)
+    waiting = after(delay, appear);
+  else
+    appear();
+}
+
+void Tutorial::build(const Row& found) {
+  const auto& stage = app().stage();
+  const float half = stage.width / 2;
+  window = &add<Group>();
+  window->alpha = 0;
+  auto& cloud = window->add<Picture>("gui/help/cloud");
+  block(cloud);
+
+  // The officer stands at the left, the cloud takes the rest of the screen as far as it needs it.
+  const float small = found.isWide ? 0.6f : 1;
+  portrait->scale(small);
+  const float taken = portrait->width * small;
+  const float room = stage.width - taken - 40;
+  size = std::min(found.isWide ? 0.85f : 1.f, room / cloud.width);
+  const float whole = taken + cloud.width * size;
+  const float left = found.isWide ? -half + stage.safe.left : std::max(-half, -whole / 2 - 10);
+  portrait->place({left + taken / 2, stage.height / 2});
+  window->place({left + taken + cloud.width * size / 2 - 10, found.isWide ? 170.f : 20.f});
+
+  const Vec edge{cloud.width / 2, cloud.height / 2};
+  auto& close = window->add<Button>(context, ButtonStyle{.onImg = {"gui/basescene/close", 79, 80}},
+                                    [this, isWide = found.isWide] { isWide ? turn() : hide(); });
+  close.place({edge.x - 30, -edge.y + 28});
+
+  ButtonStyle skipStyle = plateButton(context.texts["skip_tutorial"], ButtonColour::grey, ButtonSize::small);
+  skipStyle.labelSize = 19;
+  if (found.isWide) {
+    corner = &add<Button>(context, skipStyle, [this] { skip(); });
+    corner->place({-half + stage.safe.left + 104, -stage.height / 2 + 44});
+    return;
+  }
+  window->add<Button>(context, skipStyle, [this] { skip(); }).place({-edge.x + 160, edge.y - 58});
+  ButtonStyle nextStyle = plateButton(context.texts["next"]);
+  nextStyle.offImg = {nextStyle.onImg.name, -240, 79};
+  nextStyle.offLabel = context.texts["back"];
+  nextStyle.isSwitcher = true;
+  nextStyle.lock = 300;
+  next = &window->add<Button>(context, nextStyle, [this] {
+    if (kind == base) return hide();
+    page(shownPage == 1 ? 2 : 1);
+  });
+  next->place({edge.x - 170, edge.y - 62});
+}
+
+void Tutorial::turn() {
+  if (kind == mission && shownPage == 1) return page(2);
+  hide();
+}
+
+void Tutorial::page(int number) {
+  const Row found = row(lesson);
+  shownPage = number;
+  if (next) next->setState(number == 2);
+  if (content) content->remove();
+  content = &window->add<Group>();
+
+  const float width = 760, gap = found.isWide ? 0 : 42;  // the lower part of the cloud holds the buttons
+  float left = -width / 2 + 66, right = width / 2 - 60;
+  if (kind == base) {
+    auto& lamp = content->add<Picture>("gui/help/lamp");
+    lamp.place({-width / 2 + 64, -190});
+    pulse(lamp, {.time = 700, .range = 0.04f});
+  } else if (const auto* unit = context.data.dict.units.find(found.icons[std::size_t(number - 1)])) {
+    auto& picture = content->add<Icon>(context, Icon::unit, unit->id,
+                                       IconStyle{.mode = IconMode::bigPin, .scale = 0.58f});
+    picture.place({left + 90, -gap});
+    left += 206;
+  }
+
+  RichStyle style{.size = kind == base ? 40.f : 35.f, .width = right - left};
+  const std::string& text = found.texts[std::size_t(number - 1)];
+  RichText* words = nullptr;
+  for (; !words || (words->height() > 250 && style.size > 20); style.size -= 2) {
+    if (words) words->remove();
+    words = &content->add<RichText>(text, style);
+  }
+  words->place({(left + right) / 2, -gap});
+
+  window->stop();
+  window->alpha = 0;
+  window->scale(0.01f);
+  window->to({.alpha = 1}, {100});
+  window->to({.scale = size}, {150, 50, ease::outBack});
+}
+
+void Tutorial::skip() {
+  context.data.setSetting("no_tutorial", 1);
+  hide();
+}
+
+void Tutorial::hide() {
+  if (!lesson) return;
+  const int ended = std::exchange(lesson, 0);
+  waiting.cancel();
+  stop();
+  to({.alpha = 0}, {200});
+  if (window) window->stop();
+  app().bus.send(TutorialStep{TutorialStep::ended, ended, false, kind});
+  context.server.send("last_tutorial_step2", "");
+  if (listener) listener(close);
+}
+
+}

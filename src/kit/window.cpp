@@ -1,0 +1,190 @@
+#include "kit/window.h"
+
+#include <array>
+
+namespace kit {
+
+using namespace engine;
+
+// --- what both frames share
+
+Modal::Modal(Parent parent, Context& context) : Group(parent), context(context) {
+  place(this->parent()->toLocal(app().stage().centre()));
+}
+
+Task Modal::onWindow(std::function<void(WindowEvent)> hear) {
+  return listen<WindowEvent>(told, [hear = std::move(hear)](const WindowEvent& event) { hear(event); });
+}
+void Modal::tell(WindowEvent event) { told.send(event); }
+
+void Modal::setTitle(std::string text, float scale) {
+  if (!title) return;
+  title->setText(std::move(text));
+  title->scale(scale);
+}
+
+Button& Modal::addClose(Vec corner, std::string_view picture) {
+  auto& button =
+      inside->add<Button>(context, ButtonStyle{.onImg = {std::string(picture), 79, 80}}, [this] { hide(); });
+  button.place(corner);
+  return button;
+}
+
+// --- the window that pops up
+
+namespace {
+
+struct Kind {
+  std::string_view frame;
+  Vec size;
+  std::string_view ground = {};  // the field on which the content stands
+  Vec groundSize = {}, groundAt = {};
+  float titleShift = 0;
+  std::string_view close = "gui/basescene/close";
+};
+constexpr std::array<Kind, 15> KINDS{{
+    {"gui/basescene/popup-914x711", {914, 711}, "gui/building/popup-bg", {856, 599}, {0, 32}},
+    {"gui/basescene/popup-914x711", {914, 711}},
+    {"gui/basescene/popup-663x519", {663, 519}, "gui/basescene/popup-bg", {614, 304}, {0, -23}, -23},
+    {"gui/basescene/popup-663x519", {663, 519}},
+    {"gui/popups/popup-small", {570, 469}, "gui/popups/popup-small-bg", {522, 252}, {0, -23}},
+    {"gui/premium/prem-popup", {917, 507}},
+    {"gui/gadgets/gadgets-popup", {910, 501}},
+    {"gui/gonka/popup", {912, 504}},
+    {"gui/royalbattle/popup", {700, 711}, {}, {}, {}, 0, "gui/royalbattle/close"},
+    {"gui/store/christmas-popup", {700, 711}, {}, {}, {}, 0, "gui/royalbattle/close"},
+    {"gui/store/spec-popup", {700, 711}},
+    {"gui/building/building-popup", {910, 650}},
+    {"gui/clanwar-award/popup", {658, 711}},
+    {"gui/store/spec-events-popup", {700, 711}},
+    {"gui/popups/popups-info", {570, 374}, "gui/popups/popups-info-bottom-bg", {522, 156}, {2, -23}},
+}};
+
+}
+
+Window::Window(Parent parent, Context& context, WindowStyle given)
+    : Modal(parent, context), style(std::move(given)) {
+  const Kind& kind = KINDS[std::size_t(style.kind)];
+  frameSize = kind.size;
+
+  backdrop = &add<Picture>("popup-bg.jpg", Vec{app().stage().width, app().stage().height});
+  backdrop->alpha = 0;
+  backdrop->onTouch([](const Touch&) { return true; });
+  backdrop->onTap([this](const Tap&) {
+    if (!style.disableAutoClose) hide();
+    return true;
+  });
+
+  inside = &add<Group>();
+  inside->alpha = 0;
+  inside->scale(0.1f);
+  guard[0] = inside->onTouch([](const Touch&) { return true; });
+  guard[1] = inside->onTap([](const Tap&) { return true; });
+
+  frameImg = &inside->add<Picture>(kind.frame, kind.size);
+  if (!kind.ground.empty()) inside->add<Picture>(kind.ground, kind.groundSize).place(kind.groundAt);
+  title = &inside->add<TextShadow>(style.title, TextStyle{.size = 40});
+  title->place({kind.titleShift, 52 - kind.size.y / 2});
+  title->fit(kind.size.x - 220);
+  if (!style.hideCloseButton) exitbtn = &addClose({kind.size.x / 2 - 38, 39 - kind.size.y / 2}, kind.close);
+}
+
+void Window::show() {
+  tell(WindowEvent::showingBegan);
+  toFront();
+  backdrop->to({.alpha = 1}, {300});
+  inside->to({.alpha = 1}, {400});
+  inside->to({.scale = 1}, {200, 100, ease::outBack}, [this] {
+    tell(WindowEvent::showingEnded);
+    app().bus.send(WindowAction{WindowAction::open, this});
+  });
+}
+
+void Window::hide(bool remove) {
+  remove = remove || style.removeOnClose;
+  if (!backdrop || backdrop->alpha < 1) return;
+  tell(WindowEvent::hidingBegan);
+  backdrop->to({.alpha = 0}, {300});
+  inside->to({.alpha = 0}, {200}, [this, remove] {
+    inside->scale(0.1f);
+    tell(WindowEvent::hidingEnded);
+    app().bus.send(WindowAction{WindowAction::close, this});
+    if (remove) this->remove();
+  });
+}
+
+void Window::embed() {
+  if (backdrop) backdrop->remove();
+  backdrop = nullptr;
+  inside->stop();
+  inside->alpha = 1;
+  inside->scale(1);
+  for (Task& task : guard) task.cancel();
+}
+
+Group& Window::getBody() {
+  embed();
+  return *inside;
+}
+
+Group& Window::extractContent() {
+  place({});
+  embed();
+  if (exitbtn) exitbtn->remove();
+  if (frameImg) frameImg->remove();
+  exitbtn = nullptr;
+  frameImg = nullptr;
+  return *inside;
+}
+
+// --- the window that slides
+
+constexpr float FAR = 4000, SLIDE = 1000;
+
+Popup::Popup(Parent parent, Context& context, PopupStyle given)
+    : Modal(parent, context), style(std::move(given)) {
+  if (!style.isSilent) app().bus.send(WindowAction{WindowAction::open});
+
+  auto& blocker = add<Box>(Vec{FAR, FAR}, Colour{0, 0, 0, 0});
+  blocker.touchWhenHidden = true;
+  block(blocker);
+
+  slider = &add<Group>();
+  auto& dimmer = slider->add<Box>(Vec{FAR, FAR}, rgb(0x010b3f, 0.8f));
+  (void)dimmer;
+  inside = &slider->add<Group>();
+  frameSize = style.frameSize;
+  if (!style.frame.empty()) {
+    auto& frame = inside->add<Picture>(style.frame, style.frameSize);
+    frameSize = {frame.width, frame.height};
+  }
+  title = &inside->add<TextShadow>(style.title, TextStyle{.size = 40, .shadowShift = {0, 2}});
+  title->y = style.titleY - frameSize.y / 2;
+  title->fit(frameSize.x - 190);
+  if (!style.hideCloseButton) {
+    auto& close = inside->add<Picture>("gui/basescene/close", Vec{79, 80});
+    close.place({frameSize.x / 2 - 38, 39 - frameSize.y / 2});
+    onPress(
+        context, close, [this] { hide(); }, Press::push);
+  }
+
+  slider->y = SLIDE;
+  slider->alpha = 0;
+  slider->to({.y = 0, .alpha = 1}, {500, 0, ease::inOutCubic});
+}
+
+void Popup::hide(bool) {
+  if (isClosing) return;
+  isClosing = true;
+  slider->to({.y = -SLIDE, .alpha = 0}, {300, 0, ease::inOutCubic}, [this] {
+    // What comes after the window may open another one, so this one goes first.
+    App& game = app();
+    const bool isSilent = style.isSilent;
+    const auto after = std::move(closed);
+    remove();
+    if (!isSilent) game.bus.send(WindowAction{WindowAction::close});
+    if (after) after();
+  });
+}
+
+}

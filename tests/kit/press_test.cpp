@@ -1,0 +1,106 @@
+#include <gtest/gtest.h>
+
+#include "game.h"
+#include "kit/amount_slider.h"
+#include "kit/button.h"
+
+namespace kit {
+namespace {
+
+constexpr Vec AT{300, 300};
+
+TEST(Button, ActsOnceInTwoSeconds) {
+  Game game;
+  int presses = 0, below = 0;
+  auto& ground = game.stage.add<engine::Box>(Vec{900, 900}, rgb(0));
+  ground.onTap([&](const engine::Tap&) { return ++below, true; });
+  auto& button = game.stage.add<Button>(game.context, plateButton("go"), [&] { presses++; });
+  button.place(AT);
+
+  game.tap(AT);
+  EXPECT_EQ(presses, 0);  // first the press, then the deed
+  game.run(150);
+  EXPECT_EQ(presses, 1);
+  EXPECT_FLOAT_EQ(button.xScale, 1);
+  game.run(800);
+  game.tap(AT);
+  game.run(1000);
+  EXPECT_EQ(presses, 1);
+  game.run(200);
+  game.tap(AT);
+  game.run(2500);
+  EXPECT_EQ(presses, 2);
+
+  const auto clicks = game.TestGame::sounds.size();
+  button.setActive(false);
+  game.tap(AT);
+  button.setActive(true);
+  button.setLocked(true);
+  game.tap(AT);
+  game.run(200);
+  EXPECT_EQ(presses, 2);
+  EXPECT_EQ(game.TestGame::sounds.size(), clicks);
+  EXPECT_EQ(below, 0);
+
+  button.setLocked(false);
+  game.tap(AT);
+  button.remove();
+  game.run(300);
+  EXPECT_EQ(presses, 2);
+}
+
+TEST(Button, SwitcherShowsItsState) {
+  Game game;
+  ButtonStyle style = plateButton("next");
+  style.offLabel = "back";
+  style.isSwitcher = style.isOn = true;
+  auto& button = game.stage.add<Button>(game.context, style);
+  button.place(AT);
+  EXPECT_TRUE(button.on());
+  EXPECT_FALSE(button.label->visible);
+  game.tap(AT);
+  game.run(150);
+  EXPECT_FALSE(button.on());
+  EXPECT_TRUE(button.label->visible);
+
+  auto& plain = game.stage.add<Button>(game.context, plateButton("plain"));
+  plain.setState(true);
+  EXPECT_FALSE(plain.on());
+}
+
+TEST(Press, ActsAfterItsAnimationAndOnlyWhereItBegan) {
+  Game game;
+  int deeds = 0;
+  auto& box = game.stage.add<engine::Box>(Vec{100, 100}, rgb(0));
+  box.place(AT);
+  onPress(
+      game.context, box, [&] { deeds++; }, Press::push);
+  game.tap(AT);
+  game.run(100);
+  game.tap(AT);  // still busy
+  EXPECT_EQ(deeds, 0);
+  game.run(250);
+  EXPECT_EQ(deeds, 1);
+  EXPECT_FLOAT_EQ(box.xScale, 1);
+  game.drag({500, 300}, AT);
+  game.drag(AT, {500, 300});
+  game.run(400);
+  EXPECT_EQ(deeds, 1);
+}
+
+TEST(AmountSlider, FollowsTheFingerBetweenItsEnds) {
+  Game game;
+  int heard = -1;
+  auto& slider = game.stage.add<AmountSlider>(game.context, AmountSlider::Style{.from = 0, .to = 20},
+                                              [&](int amount) { heard = amount; });
+  slider.place(AT);
+  game.drag(AT + Vec{-117.5f, 0}, AT);
+  EXPECT_EQ(slider.value(), 10);
+  game.drag(AT, AT + Vec{400, 50});
+  EXPECT_EQ(heard, 20);
+  game.drag(AT + Vec{117, 0}, AT + Vec{-400, 0});
+  EXPECT_EQ(heard, 0);
+}
+
+}
+}

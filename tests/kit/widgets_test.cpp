@@ -1,0 +1,199 @@
+#include <gtest/gtest.h>
+
+#include "game.h"
+#include "kit/battle_button.h"
+#include "kit/hud_buttons.h"
+#include "kit/loading_screen.h"
+#include "kit/overlays.h"
+#include "kit/pin.h"
+#include "kit/task_panel.h"
+#include "kit/tutorial.h"
+
+namespace kit {
+namespace {
+
+TEST(Countdown, ShowsFullTimeAtOnceAndEndsOnTheLastTick) {
+  Game game;
+  std::string seen;
+  Countdown countdown(game.stage);
+  const auto tick = [&](std::int64_t left) { seen += std::to_string(left) + ' '; };
+  countdown.start(3, tick, [&] { seen += "done"; });
+  EXPECT_EQ(seen, "3 ");
+  game.run(2050);
+  EXPECT_EQ(seen, "3 2 1 ");
+  game.run(3000);
+  EXPECT_EQ(seen, "3 2 1 0 done");
+  seen.clear();
+  countdown.start(0, tick, [&] { seen += "done"; });
+  countdown.start(5, tick, [&] { seen += "done"; });
+  countdown.stop();
+  game.run(6000);
+  EXPECT_EQ(seen, "5 ");
+}
+
+TEST(LoadingScreen, WorksBetweenThePlates) {
+  Game game;
+  std::string seen;
+  engine::Owner ear(game.app);
+  ear.listen<LoadScene>([&](const LoadScene& e) { seen += e.phase == LoadScene::will ? "will " : "did "; });
+  auto& loader = game.stage.add<LoadingScreen>(game.context);
+  const Ref<LoadingScreen> ref = loader;
+  loader.show();
+  loader.run({[&] { seen += "1 "; }, nullptr, [&] { seen += "3 "; }}, [&] { seen += "done"; });
+  game.run(1700);
+  EXPECT_EQ(seen, "will 1 3 ");
+  game.run(400);
+  EXPECT_EQ(seen, "will 1 3 did done");
+
+  seen.clear();
+  loader.run({}, [&] { seen += "done"; });
+  game.run(3100);
+  EXPECT_EQ(seen, "will ");
+  game.run(500);
+  EXPECT_EQ(seen, "will did done");
+
+  seen.clear();
+  loader.run({[&] { seen += "1 "; }, [&] { seen += "2 "; }}, [&] { seen += "done"; });
+  game.run(900);
+  loader.stop();
+  game.run(3000);
+  EXPECT_EQ(seen, "will 1 ");
+  loader.hide(true);
+  game.run(700);
+  EXPECT_FALSE(ref);
+}
+
+TEST(Spotlight, LetsOnlyItsHoleThrough) {
+  Game game;
+  int taps = 0;
+  game.stage.add<engine::Box>(Vec{4000, 4000}, rgb(0)).onTap([&](const engine::Tap&) {
+    return ++taps, true;
+  });
+  auto& light = game.stage.add<Spotlight>(game.context, "here");
+  const Ref<Spotlight> ref = light;
+  light.direct({200, 200});
+  game.run(600);
+  game.tap({500, 500});
+  EXPECT_EQ(taps, 0);
+  game.tap({230, 200});
+  EXPECT_EQ(taps, 1);
+  game.run(300);
+  EXPECT_FALSE(ref);
+}
+
+TEST(Pin, IsCollectedOnceByItselfOrItsBuilding) {
+  Game game;
+  int got = 0, calls = 0;
+  Pin* target = nullptr;
+  auto& pin = game.stage.add<Pin>(
+      game.context, Pin::Style{.kind = Pin::money, .value = 3, .lock = [&](Pin* now) { target = now; }},
+      [&](int value) { got = value, calls++; });
+  pin.place({300, 300});
+  EXPECT_EQ(target, &pin);
+  game.run(500);
+  pin.addValue(2);
+  target->collect();
+  game.tap({300, 250});
+  game.run(500);
+  EXPECT_EQ(got, 5);
+  EXPECT_EQ(calls, 1);
+  EXPECT_EQ(target, nullptr);
+}
+
+TEST(ExtendButton, AsksItsPriceAndMovesOn) {
+  Game game;
+  int asked = 0;
+  engine::Owner ear(game.app);
+  ear.listen<LocationExtending>([&](const LocationExtending& e) {
+    asked = e.price;
+    game.data.addSettingValue("base_location_size", 1);
+  });
+  auto& button = game.stage.add<ExtendButton>(game.context, Vec{300, 300});
+  game.tap({300, 250});
+  game.run(200);
+  EXPECT_EQ(asked, 2);
+  EXPECT_FLOAT_EQ(button.x, 640);
+  game.data.setSetting("base_location_size", 9);
+  button.update();
+  EXPECT_FLOAT_EQ(button.x, 300 + 3 * 340 + 5 * 320);
+}
+
+TEST(BattleButton, OffersTheMissionThatCounts) {
+  Game game;
+  auto& data = game.data;
+  data.setSetting("current_mission", 12);
+  EXPECT_EQ(offeredMission(data), 12);
+  data.setSetting("current_mission", 50);
+  EXPECT_EQ(offeredMission(data), 50);
+  for (int mission = 1; mission <= 50; mission++)
+    for (int goal = 1; goal <= (mission == 7 ? 4 : 5); goal++)
+      data.goals.add({.mission_id = mission, .goal = goal});
+  EXPECT_EQ(offeredMission(data), 7);
+  data.goals.add({.mission_id = 7, .goal = 5});
+  EXPECT_EQ(offeredMission(data), 0);
+
+  data.setSetting("current_mission", 3);
+  auto& button = game.stage.add<BattleButton>(game.context);
+  game.run(9000);
+  button.reset();  // the player has done something
+  game.run(9000);
+  EXPECT_FALSE(button.isPanelOpen());
+  game.run(2000);
+  EXPECT_TRUE(button.isPanelOpen());
+}
+
+TEST(TaskPanel, PaysOnceWhenTheGoalIsReached) {
+  Game game;
+  auto& data = game.data;
+  ASSERT_GT(data.addNextLocalQuest(), 0);
+  const auto quest = data.getCurrentLocalQuest();
+  std::string told;
+  const auto hear = [&](TaskPanel&, TaskPanel::Event e) {
+    told += e == TaskPanel::taken ? "taken " : "over ";
+  };
+  auto& panel = game.stage.add<TaskPanel>(game.context, hear);
+  panel.place({0, 300});
+  const auto medals = data.getSetting("badges");
+  data.quests_local.update(quest.row->id,
+                           [&](data::LocalQuest& row) { row.result = quest.meta->mission_count; });
+  panel.update();
+  game.tap({Vec{220 - 18, 300 + 38}});
+  game.run(200);
+  EXPECT_EQ(told, "taken ");
+  EXPECT_EQ(data.getSetting("badges"), medals + quest.meta->reward_count);
+  game.run(3000);
+  game.tap({Vec{220 - 18, 300 + 38}});
+  game.run(200);
+  EXPECT_EQ(told, "taken ");
+  panel.remove();
+
+  ASSERT_GT(data.addNextLocalQuest(), 0);
+  game.clock.start += 100 * 86400;  // its time has run out meanwhile
+  told.clear();
+  game.stage.add<TaskPanel>(game.context, hear);
+  EXPECT_EQ(told, "over ");
+}
+
+TEST(Tutorial, TurnsPagesAndEnds) {
+  Game game;
+  std::string told;
+  engine::Owner ear(game.app);
+  ear.listen<TutorialStep>([&](const TutorialStep& e) { told += "ended" + std::to_string(e.step) + ' '; });
+  auto& lesson = game.stage.add<Tutorial>(game.context, Tutorial::base, [&](Tutorial::Event e) {
+    told += e == Tutorial::open ? "open " : "close ";
+  });
+  lesson.place(game.stage.centre());
+  lesson.show(9999);
+  EXPECT_TRUE(told.empty() && game.server.sent.empty());
+  lesson.show(1, 1000);
+  EXPECT_EQ(game.server.sent.back(), "sendStatsHelp?help_id=1");
+  EXPECT_EQ(told, "");
+  game.run(1100);
+  EXPECT_EQ(told, "open ");
+  lesson.hide();
+  lesson.hide();
+  EXPECT_EQ(told, "open ended1 close ");
+}
+
+}
+}

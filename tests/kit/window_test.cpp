@@ -1,0 +1,119 @@
+#include <gtest/gtest.h>
+
+#include "game.h"
+#include "kit/message_box.h"
+
+namespace kit {
+namespace {
+
+// What a window tells, in order: s and S showing, h and H hiding; o open, c close.
+struct Told {
+  std::string text;
+  engine::Owner ear;
+  explicit Told(Game& game) : ear(game.app) {
+    ear.listen<WindowAction>(
+        [this](const WindowAction& e) { text += e.action == WindowAction::open ? 'o' : 'c'; });
+  }
+  void hear(Modal& window) {
+    window.onWindow([this](WindowEvent event) { text += "sShH"[int(event)]; });
+  }
+};
+
+constexpr Vec BESIDE{20, 400};
+
+TEST(Window, TellsItsLifeInOrder) {
+  Game game;
+  Told told(game);
+  int below = 0;
+  game.stage.add<engine::Box>(Vec{4000, 4000}, rgb(0)).onTap([&](const engine::Tap&) {
+    return ++below, true;
+  });
+  auto& window = game.stage.add<Window>(game.context, WindowStyle{.kind = WindowKind::small});
+  told.hear(window);
+  window.show();
+  game.run(200);
+  window.hide();  // too early
+  game.run(300);
+  EXPECT_EQ(told.text, "sSo");
+  game.tap(game.stage.centre());
+  game.run(400);
+  EXPECT_EQ(told.text, "sSo");
+  game.tap(BESIDE);
+  game.run(100);
+  window.hide();  // already on its way
+  game.run(400);
+  EXPECT_EQ(told.text, "sSohHc");
+  EXPECT_EQ(below, 0);
+
+  window.show();  // it can come again
+  game.run(400);
+  window.hide(true);
+  const Ref<Window> ref = window;
+  game.run(400);
+  EXPECT_EQ(told.text, "sSohHcsSohHc");
+  EXPECT_FALSE(ref);
+}
+
+TEST(Window, StaysOpenWhenItMustBeAnswered) {
+  Game game;
+  auto& window = game.stage.add<Window>(
+      game.context, WindowStyle{.disableAutoClose = true, .removeOnClose = true, .hideCloseButton = true});
+  const Ref<Window> ref = window;
+  window.show();
+  game.run(400);
+  game.tap(BESIDE);
+  game.run(400);
+  EXPECT_TRUE(ref);
+  window.hide();
+  game.run(400);
+  EXPECT_FALSE(ref);
+}
+
+TEST(MessageBox, ClosesOnceAndActsByItsButtonOnly) {
+  Game game;
+  Told told(game);
+  int pressed = 0, closed = 0, below = 0;
+  game.stage.add<engine::Box>(Vec{4000, 4000}, rgb(0)).onTap([&](const engine::Tap&) {
+    return ++below, true;
+  });
+  const auto open = [&]() -> Popup& {
+    return showNotice(
+        game.context, game.app,
+        {.title = "A", .text = "B", .pressed = [&] { pressed++; }, .closed = [&] { closed++; }});
+  };
+  const Vec middle = game.stage.centre();
+  open();
+  game.run(600);
+  game.tap(BESIDE);
+  game.tap(middle + Vec{285 - 38, 39 - 187});  // the cross
+  game.run(50);
+  game.tap(middle + Vec{0, 116});
+  game.run(1000);
+  EXPECT_EQ(told.text, "oc");
+  EXPECT_EQ(closed, 1);
+  EXPECT_EQ(pressed, 0);
+  open();
+  game.run(600);
+  game.tap(middle + Vec{0, 116});
+  game.run(1000);
+  EXPECT_EQ(told.text, "ococ");
+  EXPECT_EQ(pressed, 1);
+  EXPECT_EQ(below, 0);
+}
+
+TEST(Windows, UnknownRequestDoesNothing) {
+  Game game;
+  EXPECT_EQ(game.windows.open(open::Generals{}), nullptr);
+  int building = 0;
+  game.windows.add<open::HQ>([&](Group& view, const open::HQ& request) -> Node* {
+    building = request.building;
+    return &view.add<Group>();
+  });
+  Node* window = game.windows.open(open::HQ{7});
+  ASSERT_TRUE(window);
+  EXPECT_EQ(building, 7);
+  EXPECT_EQ(window->parent(), &game.stage);
+}
+
+}
+}
