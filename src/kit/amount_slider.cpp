@@ -18,7 +18,7 @@ AmountSlider::AmountSlider(Parent parent, Context&, Style given, std::function<v
   fill = &add<Picture>("gui/kit/bar-green", Vec{style.length, 22});
   fill->wipe.kind = Wipe::linear;
   knob = &add<Picture>("gui/kit/slider-knob");
-  place();
+  lay();
 
   // A larger area than the knob: thumbs are thick.
   auto& area = add<Box>(Vec{style.length + 70, 84}, Colour{0, 0, 0, 0});
@@ -59,14 +59,14 @@ void AmountSlider::put(float x) {
   if (changed) changed(amount);
 }
 
-void AmountSlider::place() {
+void AmountSlider::lay() {
   const float part = style.to > style.from ? float(amount - style.from) / float(style.to - style.from) : 1;
   knob->x = (part - 0.5f) * style.length;
   fill->wipe.shown = part;
 }
 void AmountSlider::setValue(int value) {
   amount = std::clamp(value, style.from, std::max(style.from, style.to));
-  place();
+  lay();
 }
 
 }

@@ -21,7 +21,7 @@ class AmountSlider : public Group {
 
  private:
   void put(float x);
-  void place();
+  void lay();
   Style style;
   std::function<void(int)> changed;
   int amount;

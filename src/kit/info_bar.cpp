@@ -7,6 +7,12 @@ namespace kit {
 
 using namespace engine;
 
+static std::string outOf(std::int64_t limit) {
+  std::string text = core::formatNumber(limit);
+  text.insert(0, 1, '/');
+  return text;
+}
+
 InfoBar::InfoBar(Parent parent, Context& context, Style given, std::function<void()> listener)
     : Group(parent), context(context), style(given), amount(given.value), cap(given.limit) {
   body = &add<Group>();
@@ -17,9 +23,7 @@ InfoBar::InfoBar(Parent parent, Context& context, Style given, std::function<voi
   number = &plate.add<TextShadow>(
       core::formatNumber(amount),
       TextStyle{.size = 34, .align = hasLimit && cap > 0 ? Align::right : Align::centre});
-  if (hasLimit)
-    limitLabel =
-        &plate.add<TextShadow>(std::string("/") + core::formatNumber(cap), TextStyle{.size = 22, .align = Align::left});
+  if (hasLimit) limitLabel = &plate.add<TextShadow>(outOf(cap), TextStyle{.size = 22, .align = Align::left});
   if (style.isClickable) plate.add<Picture>("basescene/add", Vec{46, 48}).place({-88, 26});
   layOut();
 }
@@ -58,7 +62,7 @@ void InfoBar::setValue() { setValue(amount); }
 void InfoBar::setLimit(std::int64_t limit) {
   if (!limitLabel) return;
   cap = limit;
-  limitLabel->setText(std::string("/") + core::formatNumber(cap));
+  limitLabel->setText(outOf(cap));
   layOut();
   limitLabel->animate(TextAnimation::expand);
 }

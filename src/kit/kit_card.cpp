@@ -78,7 +78,7 @@ void buttons(KitCard& card, Context& c) {
   card.add<Cup>(c, CupStyle{.width = 62, .height = 60}).grayscale(true);
 }
 
-void texts(KitCard& card, Context& c) {
+void texts(KitCard& card, Context&) {
   float y = 60;
   for (float size : {20.f, 28.f, 40.f, 65.f}) {
     card.add<TextShadow>("To battle! 1.234.567 ЖДЁМ ÜÉŐŻ", TextStyle{.size = size, .align = Align::left})

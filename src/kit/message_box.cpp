@@ -36,7 +36,7 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
   button.labelSize = 32;
   body.add<Button>(context, button,
                    [&box, isByButton] {
-                     *isByButton = true;
+                     if (!box.closing()) *isByButton = true;
                      box.hide();
                    })
       .place({0, 116});

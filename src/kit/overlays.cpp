@@ -110,7 +110,7 @@ Hint::Hint(Parent parent, Context&, std::string text, Ms time) : Group(parent) {
 // --- horn
 
 Horn::Horn(Parent parent, Context&, int value) : Group(parent) {
-  add<TextShadow>(std::string("-") + std::to_string(value), TextStyle{.size = 43, .align = Align::right}).x = -26;
+  add<TextShadow>(std::to_string(-value), TextStyle{.size = 43, .align = Align::right}).x = -26;
   add<Picture>("gui/hq/icon-boost", Vec{75, 79}).x = 14;
   scale(0.01f);
 }

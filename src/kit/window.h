@@ -96,7 +96,8 @@ class Popup : public Modal {  // slides in by itself as soon as it is made
  public:
   Popup(Parent, Context&, PopupStyle = {});
   void hide(bool remove = true) override;  // always for good; 300 ms
-  std::function<void()> closed;            // called after it has gone
+  bool closing() const { return isClosing; }
+  std::function<void()> closed;  // called after it has gone
 
  private:
   PopupStyle style;

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/testgame.h"
+#include "kit/context.h"
 #include "kit/sounds.h"
 #include "kit/windows.h"
 

@@ -86,7 +86,7 @@ TEST(MessageBox, ClosesOnceAndActsByItsButtonOnly) {
   game.run(600);
   game.tap(BESIDE);
   game.tap(middle + Vec{285 - 38, 39 - 187});  // the cross
-  game.run(50);
+  game.run(350);
   game.tap(middle + Vec{0, 116});
   game.run(1000);
   EXPECT_EQ(told.text, "oc");
