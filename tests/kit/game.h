@@ -10,7 +10,7 @@ namespace kit {
 struct Game : engine::TestGame {
   data::Data data;
   core::Texts texts{"assets/texts", "en", "US"};
-  core::GameClock kronos{0, [](auto) {}};
+  core::GameClock kronos{app.bus, clock};
   Sounds sounds{app, data.settings};
   Windows windows{app};
   struct : Server {

@@ -24,7 +24,7 @@ struct Game : engine::Group {
              data::Dictionary(app().ports().folders.resources / "data/main.db", core::edition(party),
                               language)),
         texts(app().ports().folders.resources / "assets/texts", language, "US"),
-        kronos(app().now(), [](auto) {}),
+        kronos(app().bus, app().ports().clock),
         sounds(app(), data.settings),
         windows(app()),
         context{data, texts, kronos, sounds, windows, server} {
