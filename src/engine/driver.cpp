@@ -26,6 +26,7 @@ std::string Options::help() {
   --home DIR           everything that the game writes lies there
   --edition 1|2|3      which edition to play
   --seed N             the same chances in every run
+  --server FILE        play on the server that wrote this file (its access.json)
   --drive FILE         does what the file says, one step a line:
                          wait SECONDS            tap X Y      drag X1 Y1 X2 Y2 SECONDS
                          key NAME                type TEXT    shot FILE.png
@@ -64,6 +65,8 @@ Options Options::parse(int count, char** words) {
       o.resources = value();
     } else if (word == "--drive") {
       o.drive = value();
+    } else if (word == "--server") {
+      o.server = value();
     } else if (word == "--seed") {
       o.seed = number(value());
     } else if (word == "--edition") {

@@ -25,6 +25,7 @@ struct Options {
   // Handed on to the game.
   int edition = 0;    // 0: not given
   std::string start;  // --start SCENE [k=v...]
+  std::filesystem::path server;  // --server FILE
   std::map<std::string, std::string> parameters;
   std::string problem;  // set: the words make no sense; run() says so and ends
   bool wantsHelp = false;

@@ -31,6 +31,7 @@ struct Log {
 struct Device {  // plain data, fixed for a run
   std::string platform = "Linux", model, id, version, language = "en", country = "US";
   std::string launchUrl;  // the address that the game was opened with, if any
+  std::string referrer;   // where the player found the game, if the store told
   bool simulator = false;
 };
 

@@ -41,6 +41,16 @@ class Server {
   }  // a push notification
 };
 
+// What came from outside since the player was last on his base, which shows it and empties this.
+struct Inbox {
+  struct Gift {
+    int building = 0;  // dictionary id; its pieces are already his
+    std::string text;
+  };
+  std::vector<Gift> gifts;
+  std::string goToScene;  // asked for by a notification: "duel"
+};
+
 struct Context {
   data::Data& data;
   const core::Texts& texts;
@@ -49,6 +59,7 @@ struct Context {
   Windows& windows;
   Server& server;
   std::set<std::string, std::less<>> vars = {};  // flags of this run, never stored
+  Inbox inbox = {};
 };
 
 }

@@ -1,0 +1,131 @@
+#include "app/launcher.h"
+
+#include <array>
+
+#include "battlefield/open_battle.h"
+#include "core/constants.h"
+#include "kit/message_box.h"
+#include "kit/sounds.h"
+
+namespace app {
+
+namespace {
+constexpr std::int64_t DAY = 86'400, EVENING = 19 * 3600, MONTH = 30 * DAY;
+constexpr std::array GENERALS_OF_OLD = {14, 30, 31, 32};  // once sold for good, now rented
+constexpr int HOURS_FOR_THEM = 120'000;
+}
+
+Launcher::Launcher(engine::App& app, kit::Context& context, net::Client& client)
+    : Owner(app), context(context), data(context.data), client(client) {}
+
+void Launcher::start() {
+  const engine::Device& device = app().ports().device;
+  app().log("Hello " + device.platform + ' ' + device.model + ' ' + device.version + ", player " +
+            std::to_string(data.getSetting("id")));
+  app().ports().phone.stayAwake(true);
+  obeySwitches();
+  migrate();
+  report();
+  remind();
+}
+
+void Launcher::obeySwitches() {
+  // The game itself decides what "back" means; it never closes by that key.
+  app().input.onKey(*this, [](std::string_view key, bool) { return key == "back" || key == "menu"; });
+
+  // Only a campaign battle waits for the player's return; everything else starts afresh. A purchase goes
+  // through the store's own window, which also hides the game.
+  listen<engine::Suspended>([this](const engine::Suspended&) {
+    if (!context.vars.contains("purchasingInProgress") && !app().scenes.at<battlefield::OpenBattle>())
+      app().quit();
+  });
+  listen<data::SettingChanged>([this](const data::SettingChanged& changed) {
+    if (changed.name != "nomusic") return;
+    if (changed.value == 1)
+      context.sounds.stopMusic();
+    else
+      context.sounds.playMusic();
+  });
+  listen<net::FirstBackup>(
+      [this](const net::FirstBackup&) { kit::showMessageWindow(context, app(), kit::Message::saved); });
+}
+
+std::vector<std::int64_t> Launcher::reminders(std::int64_t localSeconds) {
+  const std::int64_t minutes = localSeconds % DAY / 60 * 60;  // whole minutes count
+  const std::int64_t first = minutes < EVENING ? EVENING - minutes : DAY + EVENING - minutes;
+  std::vector<std::int64_t> times;
+  for (int day = 0; day < 7; ++day) times.push_back(day * DAY + first);
+  times.push_back(MONTH + first);
+  return times;
+}
+
+void Launcher::remind() {
+  client.clearUserNotifications();
+  after(2000, [this] {  // the old ones are gone by then, and a new player has his id
+    const std::int64_t now = data.now();
+    client.addMultipleUserNotifications(reminders(now + data.zone(now)), context.texts["daily_nots"]);
+  });
+}
+
+void Launcher::report() {
+  const std::int64_t id = data.getSetting("id");
+  if (data.settings.isDamaged("id"))
+    app().log("The player's id is damaged; a backup can bring it back", engine::Level::warning);
+  else if (id == 0 || id == 1)
+    client.registerUser();
+  else
+    client.sendServerRequest("launch", "a=1");
+  client.checkDelivery();
+  client.checkGifts([this](const net::Client::Gift& gift) {
+    context.inbox.gifts.push_back({gift.building, gift.text});
+  });
+  client.pingSpeed();
+
+  const engine::Device& device = app().ports().device;
+  app().ports().phone.pushId([this](const std::string& token) {
+    if (!token.empty()) data.setSetting("push_token", token);
+  });
+  after(5000, [this, &device] {
+    if (!data.getSetting("referer_received")) client.sendReferer(device.referrer);
+  });
+  after(6000, [this, &device] {
+    if (!device.launchUrl.empty()) data.setSetting("open_app_url", device.launchUrl);
+    if (data.getSetting("adid_received")) return;
+    app().ports().phone.advertisingId([ref = engine::Ref<Launcher>(*this)](const std::string& advertising) {
+      if (ref) ref->client.sendAdID(advertising);
+    });
+  });
+}
+
+void Launcher::migrate() {
+  if (data.getSetting("activate_old_generals") < 2) {
+    data.transaction([this] {
+      for (const int general : GENERALS_OF_OLD)
+        if (data.generals.find(&data::General::dict_general_id, general) &&
+            !data.activateGeneral(general, HOURS_FOR_THEM))
+          return false;
+      return data.setSetting("activate_old_generals", 2);
+    });
+  }
+  if (data.getSetting("last_army_reset") < 1)
+    data.transaction(
+        [this] { return data.setSetting("last_net_army", "[]") && data.setSetting("last_army_reset", 1); });
+  if (data.getSetting("http_error_reset_ver") != core::ERROR_RESET_VER)
+    data.transaction([this] {
+      return data.setSetting("http_error", 0) &&
+             data.setSetting("http_error_reset_ver", core::ERROR_RESET_VER);
+    });
+  data.processGadgets();
+
+  // Pictures of units may be replaced from the server: one row each tells which were.
+  std::vector<bool> isListed(std::size_t(data.dict.units.size()) + 1);
+  for (const data::CachedImage& image : data.cached_images)
+    if (image.original_table == "units" && image.local_id > 0 && image.local_id < int(isListed.size()))
+      isListed[std::size_t(image.local_id)] = true;
+  std::vector<data::CachedImage> missing;
+  for (const data::dict::Unit& unit : data.dict.units)
+    if (!isListed[std::size_t(unit.id)]) missing.push_back({.original_table = "units", .local_id = unit.id});
+  if (!missing.empty()) data.cached_images.addAll(std::move(missing));
+}
+
+}
