@@ -5,7 +5,7 @@ namespace battlefield {
 std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& units) {
   int vehicles = 0, guns = 0, infantry = 0;
   int miners = 0, carriers = 0, canDig = 0, dug = 0;
-  int ready = 0, farReaching = 0, firing = 0;
+  int ready = 0, hitched = 0, farReaching = 0, firing = 0;
   int housed = 0, lying = 0, standing = 0, heavy = 0;
   for (const battle::Unit* unit : units) {
     const battle::UnitType& type = *unit->type;
@@ -14,7 +14,7 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
     heavy += type.machineGunner;
     if (type.artillery()) {
       ++guns;
-      ready += unit->deployed || (type.launcher && unit->barrage.on);
+      if (type.deployable()) ++(unit->deployed ? ready : hitched);
       farReaching += type.firesAtCells();
       firing += unit->barrage.on;
     } else if (type.infantry()) {
@@ -31,10 +31,12 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
   if (vehicles && carriers) return {{Action::desant}};
   if (units.size() == 1 && units[0]->type->tow) return {{units[0]->load ? Action::unhook : Action::hook}};
   if (guns) {
-    if (ready <= guns - ready) return {{Action::shot}};
-    std::vector<ActionButton> buttons{{Action::transport}};
-    if (farReaching) buttons.push_back({firing ? Action::cancel : Action::longshot, 2});
-    return buttons;
+    // Launchers are always ready; they have nothing to switch.
+    if (hitched && ready <= hitched) return {{Action::shot}};
+    const Action far = firing ? Action::cancel : Action::longshot;
+    if (!ready) return {{far}};
+    if (!farReaching) return {{Action::transport}};
+    return {{Action::transport}, {far, 2}};
   }
   std::vector<ActionButton> buttons;
   if (infantry) {

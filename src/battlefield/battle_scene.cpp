@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <nlohmann/json.hpp>
 
 #include "battle/map.h"
 #include "battle/missions.h"
@@ -84,6 +85,7 @@ void BattleScene::load(std::shared_ptr<const battle::LevelMap> level) {
                   field->run(elapsed);
                   if (timer) timer->refresh();
                 });
+                begin();
               });
 }
 
@@ -102,7 +104,6 @@ void BattleScene::addControls() {
     back.add<engine::Picture>("gui/missions/back-btn", Vec{112, 114});
     onQuickPress(context, back, [this] {
       if (isFinished) return;
-      pause(false);
       battle->referee().retreat();
       context.server.send("sendStats",
                           "mission_id=" + std::to_string(parameters.mission) + "&field_name=leave");
@@ -113,6 +114,13 @@ void BattleScene::addControls() {
   }
   actions = &controls->add<ActionPanel>(context, *field);
 
+  lessons = std::make_unique<BattleLessons>(*this, context, *field, *groups, parameters, isFirst,
+                                            [this](bool isOn) { hold(isOn); });
+
+  groups->tapped = [this](int) { lessons->groupTapped(); };
+  actions->pressed = [this] { lessons->actionPressed(); };
+  field->ordered = [this] { lessons->mapTapped(); };
+  field->stepped = [this] { lessons->stepped(); };
   groups->wingChosen = [this](const battle::Wing& wing) { actions->offer(wing); };
   field->selectionChanged = [this] { actions->refresh(); };
   field->groupTapped = [this](int group) { groups->choose(group); };
@@ -122,25 +130,53 @@ void BattleScene::addControls() {
   };
 }
 
+void BattleScene::begin() {
+  context.data.addSettingValue("battles", 1);
+  const std::string mission = "mission_id=" + std::to_string(parameters.mission);
+  context.server.send("sendStats", mission + "&field_name=started");
+  nlohmann::json army = nlohmann::json::array();
+  for (const auto& [kind, count] : battle->referee().tally().ownStart) army.push_back({kind, count});
+  context.server.send("unitStats", mission + "&units=" + army.dump());
+  lessons->start();
+}
+
+void BattleScene::setTime() {
+  field->isPaused = isPaused || isHeld;
+  field->isPaused ? context.kronos.timeStop() : context.kronos.timeStart();
+}
+
+void BattleScene::hold(bool isOn) {
+  isHeld = isOn;
+  setTime();
+}
+
 void BattleScene::pause(bool isOn) {
   if (isOn == isPaused || isFinished) return;
   isPaused = isOn;
-  field->isPaused = isOn;
-  isOn ? context.kronos.timeStop() : context.kronos.timeStart();
+  setTime();
   if (pauseButton) pauseButton->set(isOn);
-  app().bus.send(BattlePaused{parameters.mission, parameters.isPacked, isOn});
+  if (objectives) objectives->remove();
+  if (!isOn) return;
+  auto& strip = controls->add<Objectives>(context, parameters.mission, parameters.isPacked);
+  const engine::Stage& stage = app().stage();
+  strip.place({218 + stage.safe.left * 0.75f, stage.height - 65});
+  objectives = strip;
 }
 
 void BattleScene::finish() {
-  if (std::exchange(isFinished, true)) return;
+  if (isFinished) return;
+  pause(false);
+  hold(false);
+  isFinished = true;
+  lessons->ended();
   field->select({});
   controls->to({.alpha = 0}, {300}, [this] { controls->visible = false; });
   app().bus.send(BattleEnded{parameters, battle->referee().outcome()});
 }
 
 void BattleScene::willHide() {
-  pause(false);
   endAll();
+  if (field && field->isPaused) context.kronos.timeStart();  // the base goes on
 }
 
 OpenBattle battleFrom(const std::map<std::string, std::string>& given) {

@@ -1,7 +1,9 @@
 #pragma once
 #include <memory>
 
+#include "battlefield/battle_lessons.h"
 #include "battlefield/hud.h"
+#include "battlefield/objectives.h"
 #include "battlefield/open_battle.h"
 #include "engine/scenes.h"
 #include "kit/loading_screen.h"
@@ -22,7 +24,10 @@ class BattleScene : public engine::Scene {
  private:
   void load(std::shared_ptr<const battle::LevelMap>);
   void addControls();
+  void begin();
   void pause(bool);
+  void hold(bool);  // for a lesson
+  void setTime();
   void finish();
   kit::Context& context;
   OpenBattle parameters;
@@ -35,7 +40,9 @@ class BattleScene : public engine::Scene {
   ActionPanel* actions = nullptr;
   MissionTimer* timer = nullptr;
   PauseButton* pauseButton = nullptr;
-  bool isPaused = false, isFinished = false;
+  std::unique_ptr<BattleLessons> lessons;
+  engine::Ref<Objectives> objectives;
+  bool isPaused = false, isHeld = false, isFinished = false;
 };
 
 // --start battle mission=3 [pack=1] [army=9,9,12] [level=FILE] [seed=7]

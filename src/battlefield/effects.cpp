@@ -70,8 +70,13 @@ void Effects::hear(const battle::Event& event, const engine::Rect& view) {
   if (auto one = std::get_if<is::Burst>(&event)) return burst(*one, view);
   if (auto one = std::get_if<is::UnitHit>(&event)) {
     const Unit* unit = battle.units().find(one->unit);
-    if (unit && !unit->hidden() && troops.shows(*unit))
-      rising.push_back({troops.place(*unit) - Vec{0, 30}, one->damage});
+    if (!unit || unit->hidden() || !troops.shows(*unit)) return;
+    // A machine gun that rattles on armour is told once in a while, not with every burst.
+    const auto same = [&](const Number& number) {
+      return number.of == one->unit && number.damage == 0 && number.age < 700;
+    };
+    if (one->damage == 0 && std::any_of(rising.begin(), rising.end(), same)) return;
+    rising.push_back({troops.place(*unit) - Vec{random(-8, 8), 30}, one->damage, 0, one->unit});
   } else if (auto one = std::get_if<is::Sparks>(&event)) {
     const Unit* unit = battle.units().find(one->on);
     if (!unit) return;

@@ -24,6 +24,7 @@ class Effects {
   struct Number {  // damage, for a second
     Vec at;
     float damage = 0, age = 0;
+    battle::UnitId of;
   };
   const std::vector<Number>& numbers() const { return rising; }
   std::function<void(Vec at, float strength)> shaken;  // a heavy explosion

@@ -1,6 +1,7 @@
 #include "battlefield/field.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdio>
 #include <cstring>
@@ -8,6 +9,7 @@
 #include "battle/air_support.h"
 #include "battle/map.h"
 #include "battle/units.h"
+#include "battlefield/map_pointer.h"
 
 namespace battlefield {
 
@@ -35,6 +37,7 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
       below(map.add<Canvas>()),
       fogLayer(map.add<Group>()),
       above(map.add<Canvas>()),
+      pointers(map.add<Group>()),
       troops(battle, context.data.dict, stamps),
       landscape(battle, stamps, ground),
       effects(battle, troops, stamps, context.sounds),
@@ -147,6 +150,8 @@ void Field::order(decltype(battle::Order::what) what) {
 void Field::mark(Vec at, Mark kind, double ms) {
   if (kind != Mark::none) marks.push_back({kind, at, float(ms)});
 }
+
+void Field::point(Vec at) { pointers.add<MapPointer>().place(at); }
 
 bool Field::touched(const engine::Touch& touch) {
   if (touch.phase == engine::Touch::began) {
@@ -354,22 +359,36 @@ void Field::printAir(Canvas& canvas, const engine::Rect&) {
   }
 }
 
+// Whole figures first: their hundredths are small, and so are scratches.
 void Field::printNumbers(Canvas& canvas) {
   for (const Effects::Number& number : effects.numbers()) {
     char text[24];
-    // Cut down to hundredths, without idle zeros.
     std::snprintf(text, sizeof text, "%.2f", std::floor(number.damage * 100) / 100);
     int length = int(std::strlen(text));
-    while (text[length - 1] == '0') --length;
+    while (text[length - 1] == '0') --length;  // idle zeros
     if (text[length - 1] == '.') --length;
+    const float part = number.age / 1000, size = number.damage >= 100 ? 0.85f
+                                                 : number.damage > 0  ? 0.62f
+                                                                      : 0.5f;
+    struct Glyph {
+      const Stamp* stamp;
+      float size;
+    };
+    std::array<Glyph, 24> glyphs;
     float width = 0;
-    const auto glyph = [&](int i) { return digits[std::size_t(text[i] == '.' ? 10 : text[i] - '0')]; };
-    for (int i = 0; i < length; ++i) width += glyph(i)->size.x;
-    const float part = number.age / 1000;
+    bool isFraction = false;
+    for (int i = 0; i < length; ++i) {
+      isFraction |= text[i] == '.';
+      glyphs[std::size_t(i)] = {digits[std::size_t(text[i] == '.' ? 10 : text[i] - '0')],
+                                isFraction ? size * 0.6f : size};
+      width += glyphs[std::size_t(i)].stamp->size.x * glyphs[std::size_t(i)].size;
+    }
     Vec at = number.at - Vec{width / 2, 50 * part};
     for (int i = 0; i < length; ++i) {
-      canvas.print({.stamp = glyph(i), .at = at, .alpha = 1 - part * part, .anchor = {0, 0.5f}});
-      at.x += glyph(i)->size.x;
+      const auto [stamp, scale] = glyphs[std::size_t(i)];
+      canvas.print(
+          {.stamp = stamp, .at = at, .scale = {scale, scale}, .alpha = 1 - part * part, .anchor = {0, 0.8f}});
+      at.x += stamp->size.x * scale;
     }
   }
 }

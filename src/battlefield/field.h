@@ -49,6 +49,8 @@ class Field : public engine::Group {
   battle::Battle& battle;
   void mark(Vec at, TapAnswer::Mark, double ms = 1500);
   void showDocks(bool shown) { docksShown = shown; }
+  void point(Vec at);  // arrows that show a place, until they are hidden
+  void hidePointers() { pointers.clear(); }
 
   bool hit(Vec) const override { return true; }
 
@@ -76,6 +78,7 @@ class Field : public engine::Group {
   Canvas& below;  // under the fog
   engine::Group& fogLayer;
   Canvas& above;
+  engine::Group& pointers;
   Troops troops;
   Landscape landscape;
   Effects effects;

@@ -292,7 +292,7 @@ void ActionPanel::build(const std::vector<ActionButton>& buttons) {
 void ActionPanel::addFormation(int tier) {
   const engine::Stage& stage = app().stage();
   auto& group = add<Group>();
-  group.place({120 + stage.safe.left * 0.75f, stage.height - 65 - 135 * float(tier - 1)});
+  group.place({120 + stage.safe.left * 0.75f, stage.height - 65 - 152 * float(tier - 1)});
   auto& picture = group.add<engine::Picture>("gui/battle/pos" + std::to_string(formation), Vec{172, 102});
   onQuickPress(context, group, [this, &picture] {
     field.order(order::SpreadOut{field.selected(), formation});

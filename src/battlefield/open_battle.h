@@ -35,13 +35,6 @@ struct BattleFailed {
   std::string problem;
 };
 
-// While a battle is paused by its button the player reads the mission's objectives.
-struct BattlePaused {
-  int mission = 0;
-  bool isPacked = false;
-  bool isPaused = false;
-};
-
 // The player has no reinforcements left and asks for some. After a purchase send ReinforcementsBought.
 struct ReinforcementsWanted {};
 struct ReinforcementsBought {};

@@ -1,0 +1,147 @@
+#include <gtest/gtest.h>
+
+#include "../battle/field.h"
+#include "battle/map.h"
+#include "battle/world.h"
+#include "battlefield/actions.h"
+#include "battlefield/taps.h"
+
+using namespace battlefield;
+using battle::Side, battle::Unit, battle::UnitId;
+namespace order = battle::order;
+using Mark = TapAnswer::Mark;
+
+namespace {
+
+// A selection named by unit kinds; the letter after a kind puts the unit into a state.
+struct Chosen {
+  int kind;
+  char state = ' ';  // d deployed, b barrage, l lying, h in a house, t tows, g dug in
+};
+
+std::string buttonsFor(const std::vector<Chosen>& chosen) {
+  static const auto catalogue = field::catalogue();
+  std::vector<Unit> units(chosen.size());
+  std::vector<const Unit*> pointers;
+  for (std::size_t i = 0; i < chosen.size(); ++i) {
+    Unit& unit = units[i];
+    unit.type = catalogue->unit(chosen[i].kind);
+    unit.deployed = chosen[i].state == 'd' || chosen[i].state == 'b';
+    unit.barrage.on = chosen[i].state == 'b';
+    unit.lying = chosen[i].state == 'l';
+    unit.dug = chosen[i].state == 'g';
+    if (chosen[i].state == 'h') unit.building = {0, 1};
+    if (chosen[i].state == 't') unit.load = {0, 1};
+    pointers.push_back(&unit);
+  }
+  static const char* NAMES[] = {"mine",   "desant", "hook", "unhook", "transport", "shot", "longshot",
+                                "cancel", "leave",  "lie",  "stand",  "bury",      "move"};
+  std::string text;
+  for (const ActionButton& button : chooseActions(pointers)) {
+    if (!text.empty()) text += ' ';
+    text += button.action ? NAMES[int(*button.action)] : "spread";
+    if (button.tier == 2) text += '^';
+  }
+  return text;
+}
+
+TEST(Actions, TheFirstFamilyWithSomethingToOfferDecides) {
+  const struct {
+    std::vector<Chosen> units;
+    const char* buttons;
+  } CASES[] = {
+      {{}, ""},
+      {{{field::MINER}, {field::RECRUIT}}, "mine"},
+      {{{field::TOW}}, "hook"},
+      {{{field::TOW, 't'}}, "unhook"},
+      {{{field::FIELD_GUN}, {field::TANK}}, "shot"},
+      {{{field::FIELD_GUN, 'd'}}, "transport"},
+      {{{field::FIELD_GUN, 'd'}, {field::FIELD_GUN}}, "shot"},  // as many ready as not
+      {{{field::HOWITZER, 'd'}}, "transport longshot^"},
+      {{{field::HOWITZER, 'b'}}, "transport cancel^"},
+      {{{field::LAUNCHER}}, "longshot"},
+      {{{field::LAUNCHER, 'b'}}, "cancel"},
+      {{{field::RECRUIT}}, "lie"},
+      {{{field::RECRUIT, 'l'}}, "stand"},
+      {{{field::RECRUIT}, {field::RECRUIT, 'l'}}, "stand spread^"},
+      {{{field::RECRUIT, 'h'}, {field::RECRUIT}}, "leave spread^"},
+      {{{field::TANK}}, "bury"},
+      {{{field::TANK, 'g'}}, "move"},
+      {{{field::TANK}, {field::SLOW_TANK}}, "spread bury^"},
+      {{{field::TANK}, {field::RECRUIT}}, "lie"},
+  };
+  for (const auto& one : CASES) EXPECT_EQ(buttonsFor(one.units), one.buttons);
+}
+
+struct Taps : testing::Test {
+  battle::Battle battle{[] {
+    auto setup = field::setup(
+        {"............", "............", "....H.......", "......==....", "............", "#...........",
+         "............", "............", "............", "............", "............", "............"},
+        {{field::RECRUIT, 1, {2, 2}}, {field::TANK, 1, {8, 8}}, {field::TANK, 2, {10, 10}}});
+    setup.rules.fog = false;
+    return setup;
+  }()};
+  const UnitId soldier = field::unitOf(battle, field::RECRUIT)->id,
+               tank = field::unitOf(battle, field::TANK)->id,
+               enemy = field::unitOf(battle, field::TANK, Side::enemy)->id;
+  const battle::BuildingId house = battle.map().buildings().front().id;
+  const battle::TrenchId trench = battle.map().trenches().front().id;
+
+  void SetUp() override {
+    for (Unit& unit : battle.world().units) unit.computer = unit.side == Side::enemy;
+  }
+  template <class Order>
+  bool orders(const TapAnswer& answer) {
+    return answer.order && std::holds_alternative<Order>(*answer.order);
+  }
+};
+
+TEST_F(Taps, WhatATapMeansFollowsFromTheSelection) {
+  const auto tap = [&](std::vector<UnitId> selected, Touched at, Aim aim = {}) {
+    return answerTap(battle, selected, aim, at);
+  };
+  const core::Cell open{6, 8};
+
+  EXPECT_FALSE(tap({}, {.cell = open}).order);
+  EXPECT_TRUE(orders<order::Move>(tap({soldier}, {.cell = open})));
+  EXPECT_EQ(tap({soldier}, {.cell = open}).mark, Mark::move);
+  EXPECT_EQ(tap({soldier}, {.cell = {1, 6}}).mark, Mark::deny);
+
+  EXPECT_EQ(tap({}, {.unit = tank}).select, std::vector{tank});
+  EXPECT_FALSE(tap({soldier}, {.unit = tank}).wholeGroup);
+  EXPECT_TRUE(tap({tank}, {.unit = tank}).wholeGroup);
+  EXPECT_TRUE(orders<order::AttackUnit>(tap({soldier, tank}, {.unit = enemy})));
+  EXPECT_EQ(tap({}, {.unit = enemy}).mark, Mark::none);
+
+  EXPECT_TRUE(orders<order::EnterBuilding>(tap({soldier, tank}, {.building = house})));
+  EXPECT_EQ(tap({tank}, {.building = house}).mark, Mark::deny);
+  EXPECT_TRUE(orders<order::EnterTrench>(tap({soldier}, {.trench = trench})));
+  EXPECT_EQ(tap({tank}, {.trench = trench}).mark, Mark::deny);
+
+  // An aim comes before whatever stands there, but for the player's own units.
+  EXPECT_TRUE(orders<order::AttackCell>(tap({tank}, {.unit = enemy, .cell = {10, 10}}, {Aim::barrage})));
+  EXPECT_TRUE(orders<order::AttackCell>(tap({tank}, {.building = house, .cell = {4, 2}}, {Aim::barrage})));
+  EXPECT_EQ(tap({tank}, {.unit = soldier}, {Aim::barrage}).select, std::vector{soldier});
+  const auto strike = tap({}, {.cell = open}, {Aim::airStrike, 4});
+  EXPECT_TRUE(orders<order::AirSupport>(strike));
+  EXPECT_FALSE(strike.keepAim);
+  EXPECT_FALSE(tap({}, {.cell = {99, 1}}, {Aim::airStrike, 4}).order);
+}
+
+TEST_F(Taps, HousesAnswerByWhoHoldsThem) {
+  auto& held = battle.world().map.building(house);
+  held.garrison = {soldier};
+  EXPECT_EQ(answerTap(battle, {}, {}, {.building = house}).select, std::vector{soldier});
+  const auto withTank = answerTap(battle, {tank}, {}, {.building = house});
+  EXPECT_EQ(withTank.select, std::vector{soldier});
+  EXPECT_TRUE(withTank.stopSelected);
+  held.garrison = {enemy};
+  EXPECT_TRUE(orders<order::AttackBuilding>(answerTap(battle, {soldier}, {}, {.building = house})));
+  EXPECT_FALSE(answerTap(battle, {}, {}, {.building = house}).select);
+  held.garrison.clear();
+  held.isDestroyed = true;
+  EXPECT_EQ(answerTap(battle, {soldier}, {}, {.building = house}).mark, Mark::deny);
+}
+
+}
