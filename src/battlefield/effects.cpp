@@ -16,6 +16,7 @@ using battle::Munition, battle::Side, battle::Unit;
 namespace {
 constexpr float DEGREE = std::numbers::pi_v<float> / 180;
 constexpr double SAME_SOUND_MS = 90;  // between two starts of one sound; a salvo is no louder than that
+constexpr float TRAIL_MS = 55;        // between two puffs of a rocket's trail
 constexpr float HEARD = 500;          // beyond the screen's edge
 
 float angleOf(Vec way) { return std::atan2(way.y, way.x) / DEGREE; }
@@ -117,7 +118,7 @@ void Effects::hear(const battle::Event& event, const engine::Rect& view) {
   } else if (auto one = std::get_if<is::BuildingStage>(&event)) {
     const auto& house = battle.map().building(one->building);
     const Vec at{house.level->at.x, house.level->at.y - 48};
-    if (one->stage >= house.type->stages && seen(at)) {
+    if (one->stage >= house.type->stages) {
       explode(at - Vec{0, 50}, at.y + 60, 1.5f, wreckBlast, 1500);
       play("expl-2", at, view);
       if (shaken) shaken(at, 6);
@@ -298,7 +299,6 @@ void Effects::burst(const battle::event::Burst& burst, const engine::Rect& view)
   const bool heavy = burst.munition == Munition::mine || burst.munition == Munition::bomb;
   play(dice.whole(0, 1) ? "boom1" : "boom2", at, view);
   if (shaken && burst.radius >= 100) shaken(at, burst.munition == Munition::mine ? 8.f : 4.f);
-  if (!seen(at)) return;
   const float size = burst.munition == Munition::mine ? 2.2f : burst.radius >= 100 || heavy ? 1.4f : 1;
   explode(at - Vec{0, 40 * size}, at.y + 22, size, blast, 1000);
 }
@@ -311,7 +311,7 @@ void Effects::step(double ms) {
   for (Shell& shell : shells) {
     shell.age += passed;
     if (!leavesSmoke(shell.munition) || shell.age >= shell.lasts) continue;
-    for (shell.trailMs += passed; shell.trailMs >= 30; shell.trailMs -= 30)
+    for (shell.trailMs += passed; shell.trailMs >= TRAIL_MS; shell.trailMs -= TRAIL_MS)
       smoke(place(shell, shell.age - shell.trailMs), shell.to.y, shell.munition != Munition::salvoRocket,
             0.8f, 1500);
   }

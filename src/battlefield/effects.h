@@ -57,7 +57,7 @@ class Effects {
   void print(Canvas&, bool upper) const;
   void play(std::string_view sound, Vec at, const engine::Rect& view);
   float random(float from, float to) { return from + (to - from) * float(dice.share()); }
-  bool seen(Vec at) const;  // by the player: blasts in the fog are only heard
+  bool seen(Vec at) const;  // by the player
 
   const battle::Battle& battle;
   Troops& troops;

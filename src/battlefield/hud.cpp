@@ -82,7 +82,7 @@ void GroupButton::flash() {
 Vec GroupBar::place(int index) const {
   const engine::Stage& stage = app().stage();
   const float right = stage.width - stage.safe.right * 0.75f, k = float(index - 1);
-  if (stage.width > 1100) return {right - 67, 75 + 107 * k};
+  if (stage.width > 1100) return {right - 67, 70 + 105 * k};  // all seven fit
   return {right - 65 - (index % 2 ? 0.f : 89.f), 75 + 68.5f * k};
 }
 
@@ -235,7 +235,7 @@ engine::Group& ActionPanel::button(std::string_view picture, Vec size, int tier)
 
 void ActionPanel::offer(const battle::Wing& chosen) {
   wing = chosen;
-  shown.clear();
+  shown.reset();
   clear();
   const int kind = chosen.kind;
   const bool isScout = kind == 60 || kind == 65 || context.data.dict.units[kind].type == 41;
@@ -264,7 +264,7 @@ void ActionPanel::refresh() {
     field.aimAt({Aim::barrage});
   else if (field.aiming().kind == Aim::barrage)
     field.aimAt({});
-  if (buttons == shown && count()) return;
+  if (buttons == shown) return;
   build(buttons);
 }
 
@@ -316,7 +316,8 @@ void ActionPanel::press(Action action) {
       break;
     case Action::hook:
       field.aimAt({Aim::tow});
-      return build({{Action::unhook}});
+      build({{Action::unhook}});
+      return shown.reset();
     case Action::unhook:
       field.aimAt({});
       field.order(order::Unhook{units});

@@ -74,7 +74,7 @@ class ActionPanel : public engine::Group {
   kit::Context& context;
   Field& field;
   std::optional<battle::Wing> wing;
-  std::vector<ActionButton> shown;
+  std::optional<std::vector<ActionButton>> shown;  // none: something else is there
   int formation = 1;
 };
 
