@@ -170,6 +170,7 @@ void BattleScene::finish() {
   isFinished = true;
   lessons->ended();
   field->select({});
+  field->isCommanded = false;
   controls->to({.alpha = 0}, {300}, [this] { controls->visible = false; });
   app().bus.send(BattleEnded{parameters, battle->referee().outcome()});
 }

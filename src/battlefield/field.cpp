@@ -66,7 +66,9 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
   for (const Unit& unit : battle.units())
     if (unit.side == Side::own && !unit.computer) last = &unit;
   if (last) camera.jumpTo(toVec(last->at));
-  if (options.isCommanded) onTouch([this](const engine::Touch& touch) { return touched(touch); });
+  advance();  // so that the first picture knows what the army sees
+  troops.step(1000);
+  onTouch([this](const engine::Touch& touch) { return touched(touch); });
 }
 
 void Field::run(engine::Ms elapsed) {
@@ -176,7 +178,7 @@ bool Field::touched(const engine::Touch& touch) {
   if (dragging) camera.release(app().now());
   finger = -1;
   dragging = false;
-  if (tap) tapped(map.toLocal(touch.at));
+  if (tap && isCommanded) tapped(map.toLocal(touch.at));
   return true;
 }
 

@@ -17,7 +17,6 @@ namespace battlefield {
 // In which ways the battle scenes show and command a battle.
 struct FieldOptions {
   Fog::Look fog;
-  bool isCommanded = true;  // taps select units and give orders
   // Where orders go; empty: to the battle. Online battles tell the other device as well.
   std::function<void(const battle::Order&)> give;
 };
@@ -31,6 +30,7 @@ class Field : public engine::Group {
 
   void run(engine::Ms elapsed);  // once a frame
   bool isPaused = false;
+  bool isCommanded = true;  // taps select units and give orders; else a finger only moves the map
 
   const std::vector<battle::UnitId>& selected() const { return troops.selected; }
   void select(std::vector<battle::UnitId>);

@@ -362,7 +362,9 @@ void ActionPanel::press(Action action) {
 MissionTimer::MissionTimer(engine::Parent parent, kit::Context& context, const battle::Battle& battle)
     : Group(parent), battle(battle) {
   place({app().stage().width / 2, 0});
-  add<engine::Picture>("gui/battle/top-text-bg", Vec{479, 122}).anchor = {0.5f, 0};
+  auto& plate = add<engine::Picture>("gui/battle/top-text-bg", Vec{479, 122});
+  plate.anchor = {0.5f, 0};
+  plate.y = -44;  // only its lower half hangs into the picture
   const bool hold = battle.setup().mission.winTimeType == 1;
   auto& title = add<kit::TextShadow>(context.texts[hold ? "time_to_hold_out" : "time_to_win"] + ":",
                                      engine::TextStyle{.size = 18, .align = engine::Align::right});

@@ -237,7 +237,8 @@ void Troops::printLow(Canvas& canvas, const engine::Rect& view) {
                     .alpha = seen->visible});
     const bool isTarget = seen->targetMs > 0;
     if (!seen->wasSelected && !isTarget) continue;
-    const float size = unit.type->infantry() ? 0.42f : dress(*unit.type).sheet->frameSize(1).x / 145;
+    const float size =
+        unit.type->infantry() ? 0.42f : std::min(1.5f, dress(*unit.type).sheet->frameSize(1).x / 145);
     const float swell =
         isTarget ? 1 + 0.12f * float(std::sin(time / 70)) : 1 + seen->pulseMs / PULSE_MS * 0.4f;
     const Vec foot = at + Vec{0, unit.type->infantry() ? 20.f : 4.f};
