@@ -44,7 +44,7 @@ BattleButton::BattleButton(Parent parent, Context& context)
 void BattleButton::build() {
   arm = &add<Group>();
   auto& clip = arm->add<Clip>(STRIP);
-  clip.place({86 + STRIP.x / 2, 14});
+  clip.place({100 + STRIP.x / 2, 14});
   panel = &clip.add<Group>();
   panel->x = IN;
   panel->add<Picture>("basescene/battle-panel", STRIP);

@@ -38,8 +38,8 @@ ExtendButton::ExtendButton(Parent parent, Context& context, Vec place)
   });
   const std::string& words = context.texts["extend_base"];
   TextStyle style{.size = 19, .lineHeight = 0.9f};
-  style.size = fittingSize(app(), words, style, {108, 34}, 10);
-  button->add<TextShadow>(wrap(app(), words, style, 108), style).place({-4, -52});
+  style.size = fittingSize(app(), words, style, {88, 34}, 10);
+  button->add<TextShadow>(wrap(app(), words, style, 88), style).place({-17, -53});
   button->add<Icon>(context, data::Currency::badges, 0.42f).place({-26, -10});
   label = &write(*button, "", 30, {16, -11}, 50);
   update();

@@ -30,7 +30,7 @@ InfoBar::InfoBar(Parent parent, Context& context, Style given, std::function<voi
 
 // Amount and limit read as one figure, centred in the dark field of the plate.
 void InfoBar::layOut() {
-  constexpr float LEFT = -24, RIGHT = 98, MIDDLE = (LEFT + RIGHT) / 2, Y = -6;
+  constexpr float LEFT = -21, RIGHT = 93, MIDDLE = (LEFT + RIGHT) / 2, Y = -6;
   number->fit(0);
   if (!limitLabel || cap <= 0) {
     if (limitLabel) limitLabel->visible = false;

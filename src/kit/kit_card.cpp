@@ -41,9 +41,9 @@ void buttons(KitCard& card, Context& c) {
   auto& dim = card.add<Button>(c, plateButton(c.texts["upgrade"]));
   dim.place({140, y});
   dim.setActive(false);
-  auto& grey = card.add<Button>(c, plateButton(c.texts["upgrade"]));
-  grey.place({390, y});
-  grey.setGrey(true);
+  auto& bw = card.add<Button>(c, plateButton(c.texts["upgrade"]));
+  bw.place({390, y});
+  bw.setGrey(true);
   card.add<Button>(c, ButtonStyle{.onImg = {"basescene/build-btn"}}).place({600, y + 20});
   card.add<Button>(c, ButtonStyle{.onImg = {"basescene/settings-btn"}}).place({720, y + 10});
   card.add<Button>(
@@ -75,7 +75,9 @@ void buttons(KitCard& card, Context& c) {
     cup.shine();
     x += 80;
   }
-  card.add<Cup>(c, CupStyle{.width = 62, .height = 60}).grayscale(true);
+  auto& grey = card.add<Cup>(c, CupStyle{.width = 62, .height = 60});
+  grey.place({x, y});
+  grey.grayscale(true);
 }
 
 void texts(KitCard& card, Context&) {
@@ -194,6 +196,18 @@ void window(KitCard& card, Context& c) {
   w.show();
 }
 
+void tasks(KitCard& card, Context& c) {
+  auto& panel = card.add<TaskPanel>(c, [](TaskPanel&, TaskPanel::Event) {});
+  panel.place({20, 150});
+  c.data.setSetting("premium_end", 1);
+  const auto quest = c.data.getCurrentLocalQuest();
+  const int reached = quest.meta->mission_count;
+  c.data.quests_local.update(quest.row->id, [&](data::LocalQuest& row) { row.result = reached; });
+  card.add<TaskPanel>(c, [](TaskPanel&, TaskPanel::Event) {}).place({20, 400});
+  c.data.quests_local.update(quest.row->id, [&](data::LocalQuest& row) { row.result = reached / 2; });
+  panel.update();
+}
+
 void message(KitCard& card, Context& c) {
   static const data::dict::MissionLimit limit{1, 1, 0, 1, 12};
   showMessageWindow(c, card.app(), Message::more_units, {.limit = &limit});
@@ -240,6 +254,7 @@ constexpr Page PAGES[] = {
     {"texts", texts},
     {"hud", hud},
     {"cards", cards},
+    {"tasks", tasks},
     {"big", window<WindowKind::big>},
     {"small", window<WindowKind::small>},
     {"notice", window<WindowKind::notice>},

@@ -10,9 +10,9 @@ namespace kit {
 
 using namespace engine;
 
-constexpr Vec STRIP{440, 150};
-constexpr float ROUND = 68;  // middle of the reward, from the left edge
-constexpr Vec TUBE{190, 20};
+constexpr Vec STRIP{440, 134};
+constexpr float ROUND = 64;  // middle of the reward, from the left edge
+constexpr Vec TUBE{184, 18};
 
 TaskPanel::TaskPanel(Parent parent, Context& context, std::function<void(TaskPanel&, Event)> listener)
     : Group(parent),
@@ -67,7 +67,8 @@ void TaskPanel::buildTask(const data::Data::CurrentQuest& quest) {
   strip->alpha = 0;
   block(strip->add<Picture>("gui/netplay/task-item1", STRIP));
   auto& prize = strip->add<Group>();
-  prize.x = ROUND - STRIP.x / 2;
+  prize.place({ROUND - STRIP.x / 2, -4});
+  prize.scale(0.84f);
   drawReward(prize, 84);
 
   const auto& meta = *quest.meta;
@@ -76,29 +77,29 @@ void TaskPanel::buildTask(const data::Data::CurrentQuest& quest) {
   for (std::size_t at; (at = goal.find('#')) != std::string::npos;) goal.replace(at, 1, target);
   if (meta.mission_type == 3)
     if (const auto* unit = context.data.dict.units.find(meta.unit_type)) goal += ' ' + unit->name.text;
-  RichStyle style{.size = 24, .width = 236, .lineHeight = 24, .colour = rgb(0xE8E2C4)};
+  RichStyle style{.size = 24, .width = 214, .lineHeight = 24, .colour = rgb(0xE8E2C4)};
   RichText* words = nullptr;
-  for (; !words || (words->height() > 52 && style.size > 14); style.size -= 1, style.lineHeight -= 1) {
+  for (; !words || (words->height() > 42 && style.size > 14); style.size -= 1, style.lineHeight -= 1) {
     if (words) words->remove();
     words = &strip->add<RichText>(goal, style);
   }
   words->setColor(rgb(0xFFC322), target);
-  constexpr float MIDDLE = 50;
-  words->place({MIDDLE, -36});
+  constexpr float MIDDLE = 11;  // of the field for text
+  words->place({MIDDLE, -28});
 
-  strip->add<Picture>("gui/kit/bar-bg", Vec{TUBE.x + 12, TUBE.y + 10}).place({MIDDLE, 10});
+  strip->add<Picture>("gui/kit/bar-bg", Vec{TUBE.x + 12, TUBE.y + 10}).place({MIDDLE, 6});
   fill = &strip->add<Picture>("gui/kit/bar-green", TUBE);
-  fill->place({MIDDLE, 10});
+  fill->place({MIDDLE, 6});
   fill->wipe.kind = Wipe::linear;
   count = &strip->add<TextShadow>("", TextStyle{.size = 20});
-  count->place({MIDDLE, 9});
-  strip->add<Picture>("gui/basescene/clock-icon-blue").place({MIDDLE - 58, 44});
+  count->place({MIDDLE, 5});
+  strip->add<Picture>("gui/basescene/clock-icon-blue").place({MIDDLE - 54, 30});
   clock = &strip->add<TextShadow>("00:00", TextStyle{.size = 22, .align = Align::left});
-  clock->place({MIDDLE - 38, 43});
+  clock->place({MIDDLE - 36, 29});
 
   auto& close = strip->add<Button>(
       context, ButtonStyle{.onImg = {"basescene/battle-panel-close"}, .lock = 300}, [this] { fold(); });
-  close.place({STRIP.x / 2 - 30, -STRIP.y / 2 + 30});
+  close.place({STRIP.x / 2 - 46, -4});
 
   mbutton = &add<Button>(context, ButtonStyle{.onImg = {"gui/kit/round-bg", 124, 126}, .lock = 300},
                          [this] { unfold(); });
@@ -162,11 +163,12 @@ void TaskPanel::buildReward() {
   strip->x = STRIP.x / 2;
   block(strip->add<Picture>("gui/netplay/task-item2", STRIP));
   auto& prize = strip->add<Group>();
-  prize.x = ROUND - STRIP.x / 2;
+  prize.place({ROUND - STRIP.x / 2, -4});
+  prize.scale(0.84f);
   drawReward(prize, 84);
   const bool isPremium = context.data.isPremium();
-  addTakeButton(false, !isPremium, -18);
-  addTakeButton(true, isPremium, 128);
+  addTakeButton(false, !isPremium, -24);
+  addTakeButton(true, isPremium, 124);
 }
 
 static void hop(Node& gift) {
@@ -187,22 +189,22 @@ void TaskPanel::addTakeButton(bool isPremium, bool isEnabled, float x) {
                   .labelColor = isEnabled ? Colour{} : rgb(0xB0B0A8),
                   .yShift = -3},
       [this] { take(); });
-  button.place({x, 38});
+  button.place({x, 29});
   button.setLocked(!isEnabled);
   if (isEnabled) {
     auto& light = button.add<Picture>("gui/kit/glow", Vec{130, 130});
-    light.y = -62;
+    light.y = -52;
     light.toBack();
     pulse(light, {.time = 1000, .range = 0.05f, .rotation = 1});
   }
   auto& gift =
-      button.add<Picture>((isPremium ? "gui/netplay/double-gift" : "gui/netplay/gift") + grey, Vec{0, 74});
+      button.add<Picture>((isPremium ? "gui/netplay/double-gift" : "gui/netplay/gift") + grey, Vec{0, 60});
   gift.anchor = {0.5f, 1};
   gift.y = -22;
   if (isEnabled) hop(gift);
   if (!isPremium) return;
   auto& ribbon = button.add<Group>();
-  ribbon.y = -92;
+  ribbon.y = -80;
   ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{120, 28});
   auto& word = ribbon.add<TextShadow>(context.texts["premium"], TextStyle{.size = 17});
   word.y = -2;

@@ -221,7 +221,8 @@ float fittingSize(App& app, std::string_view text, TextStyle style, Vec box, flo
   style.width = 0;
   for (; style.size > smallest; style.size -= 1) {
     const Vec size = measure(app, wrap(app, text, style, box.x), style);
-    if (size.x <= box.x && size.y <= box.y) break;
+    const float air = measure(app, "A", style).y - style.size;  // above and below the letters
+    if (size.x <= box.x && size.y - air <= box.y) break;
   }
   return style.size;
 }

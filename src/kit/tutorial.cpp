@@ -124,7 +124,7 @@ void Tutorial::build(const Row& found) {
     corner->place({-half + stage.safe.left + 104, -stage.height / 2 + 44});
     return;
   }
-  window->add<Button>(context, skipStyle, [this] { skip(); }).place({-edge.x + 160, edge.y - 58});
+  window->add<Button>(context, skipStyle, [this] { skip(); }).place({-edge.x + 154, edge.y - 78});
   ButtonStyle nextStyle = plateButton(context.texts["next"]);
   nextStyle.offImg = {nextStyle.onImg.name, -240, 79};
   nextStyle.offLabel = context.texts["back"];
@@ -134,7 +134,7 @@ void Tutorial::build(const Row& found) {
     if (kind == base) return hide();
     page(shownPage == 1 ? 2 : 1);
   });
-  next->place({edge.x - 170, edge.y - 62});
+  next->place({edge.x - 180, edge.y - 80});
 }
 
 void Tutorial::turn() {

@@ -157,12 +157,12 @@ TEST(TaskPanel, PaysOnceWhenTheGoalIsReached) {
   data.quests_local.update(quest.row->id,
                            [&](data::LocalQuest& row) { row.result = quest.meta->mission_count; });
   panel.update();
-  game.tap({Vec{220 - 18, 300 + 38}});
+  game.tap({Vec{220 - 24, 300 + 29}});
   game.run(200);
   EXPECT_EQ(told, "taken ");
   EXPECT_EQ(data.getSetting("badges"), medals + quest.meta->reward_count);
   game.run(3000);
-  game.tap({Vec{220 - 18, 300 + 38}});
+  game.tap({Vec{220 - 24, 300 + 29}});
   game.run(200);
   EXPECT_EQ(told, "taken ");
   panel.remove();

@@ -1,5 +1,7 @@
 #include <cstdio>
 
+#include <nlohmann/json.hpp>
+
 #include "engine/driver.h"
 #include "kit/kit_card.h"
 #include "kit/sounds.h"
@@ -14,7 +16,15 @@ struct Game : engine::Group {
   core::GameClock kronos;
   kit::Sounds sounds;
   kit::Windows windows;
-  kit::Server server;
+  struct : kit::Server {
+    void ask(engine::Owner& owner, std::string_view, std::string,
+             std::function<void(const nlohmann::json*)> done) override {
+      owner.after(100, [done] {
+        const nlohmann::json answer{{"time_left", 7000}};
+        done(&answer);
+      });
+    }
+  } server;
   kit::Context context;
 
   Game(engine::Parent parent, int party, const std::string& language)
@@ -32,7 +42,7 @@ struct Game : engine::Group {
     data.setSetting("steel", 320);
     data.setSetting("badges", 12);
     data.setSetting("current_mission", 3);
-    data.setSetting("current_global_mission", 4);
+    data.setSetting("current_global_mission", 1);
     data.setSetting("current_global_mission_progress", 40);
     data.setSetting("clan_war_end", data.now() + 1000);
     data.addUnitsNumber(5, 3);
