@@ -112,7 +112,7 @@ pic("buildings/env/crater4", 211, 115, "terrain:crater")
 GROUNDS = ["grass", "field", "mud", "sand", "snow", "water"]
 for kind in GROUNDS:
     for i in range(1, 5):
-        pic(f"terrain/ground-{kind}{i}", 322, 161, "terrain:ground", kind=kind, variant=i)
+        pic(f"terrain/ground-{kind}{i}", 322, 161, "terrain:ground_tile", kind=kind, variant=i)
 
 # Arms of the road pieces: a up-left, b up-right, c down-left, d down-right. 7, 9, 10 and 12 are ends of a road.
 WAY_ARMS = {1: "bd", 2: "ac", 3: "cd", 4: "ab", 5: "cb", 6: "ad", 7: "a", 8: "", 9: "b", 10: "c", 11: "abcd", 12: "d",
@@ -140,7 +140,7 @@ PATCHES = [("mud", 320, 160), ("mud", 192, 96), ("field", 448, 224), ("field", 3
            ("dry", 224, 112), ("lush", 448, 224), ("flowers", 256, 128), ("water", 512, 256), ("water", 320, 160),
            ("craters", 384, 192), ("snow", 448, 224)]
 for i, (kind, w, h) in enumerate(PATCHES, 1):
-    pic(f"terrain/patch{i}", w, h, "terrain:patch", density=1, kind=kind, seed=i)
+    pic(f"terrain/patch{i}", w, h, "terrain:patch", kind=kind, seed=i)
 pic("terrain/corner", 64, 48, "terrain:clear", density=1)
 pic("terrain/road1", 46, 23, "terrain:road_bit")
 pic("terrain/road2", 64, 32, "terrain:road_bit")
@@ -201,20 +201,20 @@ class BaseBuilding:
 
 
 BASE_BUILDINGS = [
-    BaseBuilding({35: "hqus"}, "hqus", 8, 5, 40),
+    BaseBuilding({35: "hqus"}, "hqus", 8, 5, 64),
     BaseBuilding({7: "station"}, "station", 6, 5, 0, fixed=(321, 199, -20, -45)),
-    BaseBuilding({6: "pump"}, "pump", 6, 9, 40),
-    BaseBuilding({3: "barracks"}, "barracks", 5, 12, 24),
-    BaseBuilding({30: "lab", 4: "lab"}, "lab", 5, 5, 40),
-    BaseBuilding({38: "usatankfactory", 28: "usatanks"}, "usatanks", 12, 5, 40),
-    BaseBuilding({34: "vehicles"}, "vehicles", 7, 4, 40),
-    BaseBuilding({2: "artillery"}, "artillery", 8, 2, 40),
-    BaseBuilding({14: "aero"}, "aero", 6, 8, 40),
-    BaseBuilding({33: "storage"}, "storage", 4, 4, 30),
+    BaseBuilding({6: "pump"}, "pump", 6, 9, 56),
+    BaseBuilding({3: "barracks"}, "barracks", 5, 12, 40),
+    BaseBuilding({30: "lab", 4: "lab"}, "lab", 5, 5, 56),
+    BaseBuilding({38: "usatankfactory", 28: "usatanks"}, "usatanks", 12, 5, 56),
+    BaseBuilding({34: "vehicles"}, "vehicles", 7, 4, 56),
+    BaseBuilding({2: "artillery"}, "artillery", 8, 2, 56),
+    BaseBuilding({14: "aero"}, "aero", 6, 8, 56),
+    BaseBuilding({33: "storage"}, "storage", 4, 4, 44),
     BaseBuilding({1: "hq"}, "hq", 4, 9, 0, fixed=(428, 234.5, 17, -18)),
-    BaseBuilding({5: "tanks", 36: "usatankfactory_ussr"}, "tanks", 4, 4, 40),
-    BaseBuilding({31: "tanksde", 37: "tankfactory"}, "tanksde", 6, 4, 40),
-    BaseBuilding({29: "hqde"}, "hqde", 4, 7, 40),
+    BaseBuilding({5: "tanks", 36: "usatankfactory_ussr"}, "tanks", 4, 4, 56),
+    BaseBuilding({31: "tanksde", 37: "tankfactory"}, "tanksde", 6, 4, 56),
+    BaseBuilding({29: "hqde"}, "hqde", 4, 7, 56),
     *[BaseBuilding({n: f"decor{n}"}, f"decor{n}", 2, 2, 90, levels=1, box=False) for n in range(15, 26)],
     BaseBuilding({26: "fir"}, "fir", 2, 2, 90, levels=1, box=False),
     BaseBuilding({27: "firgold"}, "firgold", 2, 2, 130, levels=1, box=False),

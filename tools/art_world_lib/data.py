@@ -62,9 +62,7 @@ def outline(path, w, h):
     return [[tidy(x * 4 - w / 2), tidy(y * 4 - h / 2)] for x, y in ring]
 
 
-def base_buildings(root):
-    marks_file = root / "content/art/world/marks.json"
-    marks = json.loads(marks_file.read_text()) if marks_file.exists() else {}
+def base_buildings(root, marks):
     kinds = {}
     for b in catalogue.BASE_BUILDINGS:
         full = 32 * (b.w + b.h)
@@ -80,7 +78,7 @@ def base_buildings(root):
             for level in range(1, b.levels + 1):
                 name = b.name + (str(level) if b.levels > 1 else "")
                 own = {"outline": outline(root / f"assets/images/{b.folder}{name}.png", w, h)}
-                own.update(marks.get(name, {}))
+                own.update(marks.get(b.folder + name, {}))
                 row["pictures"][name] = {key: [[tidy(p[0] * k), tidy(p[1] * k), *p[2:]] for p in points]
                                          for key, points in own.items()}
             if kind in ENTRANCES:
@@ -130,6 +128,6 @@ def dump(path, value):
     path.write_text(text(value, 0) + "\n")
 
 
-def write(root):
-    dump(root / "assets/lists/base_buildings.json", {"kinds": base_buildings(root)})
+def write(root, marks):
+    dump(root / "assets/lists/base_buildings.json", {"kinds": base_buildings(root, marks)})
     dump(root / "content/dictionary/buildings_ingame_geometry.json", battle_buildings())

@@ -1,5 +1,280 @@
-"""Land of the home base."""
-from .simple import diamond, plain
+"""Land of the home base: painted ground with its fixed roads, fence, forest and railway, cut into the pictures that the
+scene lays side by side, and the road pieces that join it."""
+import random
+import zlib
+from pathlib import Path
 
-piece = plain
-road = joint = diamond
+import numpy as np
+from PIL import Image
+
+from . import ground, render, roads
+from .noise import blur, colour, field, layer, mix, over, smooth, to_array, to_image
+
+LEFT, RIGHT, HEIGHT = -87, 1602, 768  # the land that is painted in one go
+MIDDLE = 937  # where the middle picture begins
+EDGE = 1344  # the fence on the right, until the base grows
+
+
+def sources(entry):
+    here = Path(__file__)
+    own = [here, here.with_name("roads.py"), here.with_name("ground.py")]
+    return own + ([render.MODELS / "scene.inc", render.MODELS / "parts.inc"] if entry.painter.endswith("piece") else [])
+
+
+def cell(i, j):
+    return 160 + 32 * (i - 1), 38 + 32 * (j - 1) - (0 if i % 2 else 16)
+
+
+def down_right(i, j, n):
+    """n cells from (i, j) to the lower right."""
+    cells = [(i, j)]
+    while len(cells) < n:
+        i, j = (i + 1, j) if i % 2 == 0 else (i + 1, j + 1)
+        cells.append((i, j))
+    return cells
+
+
+def lines():
+    """Middle lines of the fixed roads as screen points, with the roads' continuation outside the base."""
+    one, two, three = down_right(1, 1, 19), down_right(1, 2, 18), down_right(20, 11, 4)
+    six = down_right(17, 12, 22)
+    first = [(cell(*one[0])[0] - 320, cell(*one[0])[1] - 160)] + [cell(*c) for c in one + three + [(22, 13), (21, 13), (20, 14)]]
+    second = [(cell(*two[0])[0] - 320, cell(*two[0])[1] - 160)] + [cell(*c) for c in two + [(19, 11), (20, 11)]]
+    x, y = cell(*six[-1])
+    last = [cell(*c) for c in [(19, 11), (18, 12)] + six] + [(x + 640, y + 320)]
+    return [first, second, last]
+
+
+def plane(px, py):
+    """Screen point to the flat coordinates in which roads are drawn."""
+    return py + px / 2, py - px / 2
+
+
+def road_distance(x, z):
+    out = np.full(x.shape, 1e9)
+    for line in lines():
+        pts = [plane(*p) for p in line]
+        for a, b in zip(pts, pts[1:]):
+            out = np.minimum(out, roads.segment(x, z, a, b))
+    return out
+
+
+def rails():
+    """The two tracks of the station, from the buffers to where they leave the screen."""
+    return [((1094 - 50, 181 + 25), (1094 + 520, 181 - 260)), ((1127 - 50, 195 + 25), (1127 + 520, 195 - 260))]
+
+
+def painted(x0, w, h, density, seed=5):
+    """The bare ground from x0 on: grass, wear, roads, ballast."""
+    full = (HEIGHT * density, 2048 * density)
+    noise_full = ground.free_noise(full, density)
+    cut = slice((x0 - LEFT) * density, (x0 - LEFT + w) * density)
+
+    def noise(size, s, falloff=1.6, flat=0.6):
+        return noise_full(size, s, falloff, flat)[:h * density, cut]
+
+    shape = (h * density, w * density)
+    px = (x0 + (np.arange(shape[1]) + 0.5) / density)[None, :]
+    py = ((np.arange(shape[0]) + 0.5) / density)[:, None]
+    x, z = py + px / 2, py - px / 2
+    rgb = ground.paint("grass", noise, seed=seed)
+    # broad lights and shades keep the meadow from looking like a carpet
+    rgb = rgb * (1 + 0.055 * noise(260, 900, 2.2)[..., None])
+    rgb = mix(rgb, colour("#8f8c50"), smooth(0.5, 2.2, noise(120, 901, 2.0)) * 0.35)
+    road = road_distance(x, z)
+    worn = smooth(70, 8, road + 16 * noise(36, 902, 1.4)) * smooth(-1.6, 1.2, noise(40, 903, 1.5))
+    dirt = ground.tones(noise(30, 904, 1.4) * 0.7 + noise(4, 905, 0.9) * 0.5, "#6f5d3d", "#86714c", "#9c875f")
+    rgb = mix(rgb, dirt, worn * 0.75)
+    patches = smooth(1.15, 2.0, noise(64, 906, 1.7) + 0.25 * noise(6, 907, 1.0))
+    rgb = mix(rgb, dirt, patches * 0.6)
+    for a, b in rails():
+        d = roads.segment(x, z, plane(*a), plane(*b)) + 2.0 * noise(6, 908, 1.0)
+        bed = ground.tones(noise(3, 909, 0.7) * 0.8 + noise(20, 910, 1.3) * 0.4, "#6b6452", "#888069", "#a39b84")
+        rgb = mix(rgb, bed, smooth(15, 10, d) * 0.9)
+    surface, cover = roads.surface(road, noise)
+    return mix(rgb, surface, cover)
+
+
+# --- Things that stand on the land -------------------------------------------------------------------------------
+TREES = """
+#declare T0 = object { Leafy(<0, 0, 0>, 40, 14, CLeaf) } #declare T1 = object { Leafy(<0, 0, 0>, 34, 13, CLeaf*0.88) }
+#declare T2 = object { Leafy(<0, 0, 0>, 44, 15, srgb <0.42, 0.46, 0.17>) } #declare T3 = object { Spruce(<0, 0, 0>, 52, 13, CLeaf*0.66) }
+#declare T4 = object { Spruce(<0, 0, 0>, 44, 12, CLeaf*0.6) } #declare T5 = object { Bush(<0, 0, 0>, 8, CLeaf*0.95) }
+#declare T6 = object { Bush(<0, 0, 0>, 6, srgb <0.46, 0.47, 0.2>) } #declare T7 = object { Leafy(<0, 0, 0>, 38, 14, srgb <0.36, 0.40, 0.14>) }
+#macro Wall(A, B) #local D = vlength(B - A); #local N = max(1, int(D/7)); #local V = (B - A)/N; #local Q = degrees(atan2(-V.z, V.x));
+  #for (I, 0, N - 1) union { box { <0, 1, -0.5>, <D/N*0.92, 10 + rand(R)*1.4, 0.5> texture { pigment { srgb <0.50, 0.39, 0.26>*(0.8 + rand(R)*0.4) } } }
+    #if (mod(I, 4) = 0) box { <-1, 0, -1>, <1, 13, 1> texture { pigment { srgb <0.36, 0.28, 0.19> } } } #end rotate y*Q translate A + V*I } #end
+  union { box { <0, 7.4, 0.5>, <D, 8.6, 1.1> } box { <0, 3, 0.5>, <D, 4.2, 1.1> } texture { pigment { srgb <0.42, 0.32, 0.21> } } rotate y*Q translate A } #end
+"""
+
+
+class Stage:
+    """Collects objects by their place on the screen and renders them over a window of the land."""
+
+    def __init__(self, seed):
+        self.dice = random.Random(seed)
+        self.text = []
+
+    def put(self, name, px, py, scale=1.0):
+        x, z = plane(px, py)
+        turn = self.dice.randrange(360)
+        self.text.append(f"object {{ {name} rotate y*{turn} scale {scale:.2f} translate <{x:.1f}, 0, {z:.1f}> }}")
+
+    def model(self, text, px, py):
+        x, z = plane(px, py)
+        self.text.append(f"object {{ {text} translate <{x:.1f}, 0, {z:.1f}> }}")
+
+    def wall(self, a, b):
+        (ax, az), (bx, bz) = plane(*a), plane(*b)
+        self.text.append(f"Wall(<{ax:.1f}, 0, {az:.1f}>, <{bx:.1f}, 0, {bz:.1f}>)")
+
+    def forest(self, inside, box, step=17, mix_in="001123344577", bushes=0.25, scale=1.0):
+        """Trees on a loose grid wherever inside(x, y) allows it."""
+        x0, y0, x1, y1 = box
+        y = y0
+        while y < y1:
+            x = x0 + self.dice.random() * step
+            while x < x1:
+                px, py = x + self.dice.uniform(-5, 5), y + self.dice.uniform(-4, 4)
+                if inside(px, py):
+                    kind = self.dice.choice("56") if self.dice.random() < bushes else self.dice.choice(mix_in)
+                    self.put("T" + kind, px, py, scale * self.dice.uniform(0.8, 1.15))
+                x += step * scale
+            y += step * 0.62 * scale
+
+    def render(self, x0, y0, w, h, density):
+        """Model layer and shadow layer of the window."""
+        body = TREES + "#declare M = union {\n" + "\n".join(self.text) + "\n}\nShow(M)\n"
+        view, shift = (w, h), (x0 + w / 2, y0 + h / 2)
+        size = (round(w * density), round(h * density))
+        top, _ = render.trace_text(body, {}, view, shift, size, False)
+        shade, _ = render.trace_text(body, {}, view, shift, size, True)
+        lit = to_array(shade)[..., :3].mean(2)
+        dark = np.clip(1 - lit / np.percentile(lit, 99), 0, 1)
+        return render.finish(to_array(top), 11), np.clip(blur(dark, 0.9) * 0.95, 0, 0.62)
+
+
+def near_road(px, py, reach):
+    x, z = plane(np.array([px]), np.array([py]))
+    return road_distance(x, z)[0] < reach
+
+
+def near_rails(px, py, reach):
+    x, z = plane(px, py)
+    return any(roads.segment(np.array(x), np.array(z), plane(*a), plane(*b)) < reach for a, b in rails())
+
+
+def fence_lines():
+    """The perimeter of the base, apart from the right side, which moves when the base grows."""
+    return [((160, 118), (160, 700)), ((160, 700), (256, 738)), ((256, 738), (1290, 738)), ((248, 62), (1262, 62))]
+
+
+def base_stage():
+    s = Stage(3)
+    for a, b in fence_lines():
+        s.wall(a, b)
+    s.forest(lambda x, y: y < 50 and not near_road(x, y, 34) and not near_rails(x, y, 30) and x > 60, (60, -6, 1338, 52))
+    s.forest(lambda x, y: x < 140 and not near_road(x, y, 40) and not (0 < x < 130 and 330 < y < 500), (-110, 0, 142, 800))
+    # a farm in the clearing on the left, a field with hay on the right
+    s.model("House(-22, -13, 22, 13, 17, 14, 0, Plaster(CPlaster), CTile, 0)", 58, 400)
+    s.model("Windows(<-22, 6, 13>, <22, 6, 13>, 4, 0, 5, 7, CWhite)", 58, 400)
+    s.model("House(-12, -10, 12, 10, 12, 10, 1, Boards(CWood*1.2), CRust, 1)", 14, 432)
+    s.model("Fence(<-30, 0, 26>, <34, 0, 26>, 7)", 58, 408)
+    for x, y in ((104, 392), (92, 452), (30, 462), (112, 470)):
+        s.put("T6", x, y, 0.8)
+    for i in range(7):
+        s.model("sphere { 0, 1 scale <6, 7, 6> texture { Tone(srgb <0.74, 0.60, 0.30>, 0.15) } }", 1470 + i % 4 * 32, 340 + i // 4 * 34)
+    s.forest(lambda x, y: x > 1372 and not near_road(x, y, 36) and not near_rails(x, y, 34) and not (1440 < x and 300 < y < 430),
+             (1372, 0, 1640, 830))
+    return s
+
+
+def base_land(x0, w, density):
+    """A window of the finished land."""
+    rgb = painted(x0, w, HEIGHT, density)
+    top, dark = base_stage().render(x0, 0, w, HEIGHT, density)
+    rgb = mix(rgb, render.SHADE, dark)
+    return over(layer(rgb, np.ones(rgb.shape[:2])), top)
+
+
+def strip(entry, bottom, scale=1.0, seed=0, kinds="001123344577", road=None):
+    """A row of trees on clear ground; their feet lie near the bottom or the middle of the picture."""
+    s = Stage(seed)
+    w, h, d = entry.w, entry.h, entry.density
+    band = (h * 0.62, h + 26) if bottom else (h * 0.30, h * 0.86)
+    s.forest(lambda x, y: (16 < x < w - 16) and (road is None or not road(x, y)), (0, band[0], w, band[1]), 17, kinds, 0.3, scale)
+    top, dark = s.render(0, 0, w, h, d)
+    under = field(dark.shape, 30 * d, seed, 1.5)
+    ys = (np.arange(dark.shape[0]) / d)[:, None]
+    xs = (np.arange(dark.shape[1]) / d)[None, :]
+    rim = smooth(0, 22, np.minimum(xs, w - xs)) * np.ones_like(dark)
+    grass = smooth(band[0] - 16, band[0] + 10, ys + 5 * under) * (1 if bottom else smooth(h - 2, h * 0.8, ys + 5 * under)) * rim
+    floor = layer(ground.tones(under, "#4d562a", "#5d6632", "#6c7339"), grass * 0.75)
+    return over(over(floor, layer(render.SHADE, dark * rim)), top)
+
+
+def piece(entry):
+    name, d = entry.args["name"], entry.density
+    w, h = entry.w, entry.h
+    if name == "map-left-side":
+        return to_image(base_land(LEFT, w, d)[..., :3])
+    if name == "map-middle-side":
+        out = base_land(MIDDLE, w, d)
+        px = MIDDLE + np.arange(w * d) / d
+        out[..., 3] *= smooth(EDGE + 8, EDGE, px)[None, :]
+        return to_image(out)
+    if name == "map-right-side":
+        return to_image(base_land(1600 - w, w, d)[..., :3])
+    if name in ("bg1", "bg2"):
+        out = painted_meadow(w, h, d)
+        if name == "bg1":
+            return to_image(out)
+        px = np.arange(w * d) / d
+        return to_image(layer(out, np.ones(out.shape[:2]) * smooth(0, 140, px)[None, :]))
+    if name.endswith("trees"):
+        return to_image(strip(entry, True, 0.95, zlib.crc32(name.encode()) % 99))
+    if name.startswith("exp-env-top"):
+        return to_image(strip(entry, False, 1.25, 20 + int(name[-1])))
+    if name.startswith("exp-env-bottom"):
+        return to_image(strip(entry, True, 1.05, 30 + int(name[-1])))
+    s = Stage(1)
+    if name == "exp-fence-shadow":
+        ys, xs = np.mgrid[0:h * d, 0:w * d] / d
+        a = smooth(1, 0.2, np.hypot((xs - w / 2) / (w / 2), (ys - h / 2) / (h / 2)))
+        return to_image(layer(render.SHADE, a * 0.5))
+    if name == "exp-fence":
+        s.wall((w / 2, 14), (w / 2, h - 2))
+    else:
+        s.wall((2, h - 10), (w - 2, h - 10))
+    top, dark = s.render(0, 0, w, h, d)
+    return to_image(over(layer(render.SHADE, dark), top))
+
+
+def painted_meadow(w, h, d):
+    """Plain ground of the same look as the base's."""
+    noise = ground.free_noise((h * d, w * d), d)
+    rgb = ground.paint("grass", noise, seed=5)
+    rgb = rgb * (1 + 0.055 * noise(260, 900, 2.2)[..., None])
+    return mix(rgb, colour("#8f8c50"), smooth(0.5, 2.2, noise(120, 901, 2.0)) * 0.35)
+
+
+def road_piece(w, h, d, arms):
+    """A cell of road, cut along the cell's edges."""
+    shape = (round(h * d), round(w * d))
+    x, z = ground.local(shape, d, (0, 0))
+    distance = roads.arms_distance(x, z, arms)
+    rgb, cover = roads.surface(distance, roads.cell_noise(shape, d))
+    inside = smooth(17.0, 16.2, np.maximum(np.abs(x), np.abs(z)))
+    return layer(rgb, cover * inside)
+
+
+def road(entry):
+    return to_image(road_piece(entry.w, entry.h, entry.density, entry.args["arms"]))
+
+
+def joint(entry):
+    """A short bit of road that the scene turns and stretches between two pieces."""
+    d = entry.density
+    out = road_piece(64, 32, d, "cb" if entry.args["number"] == 9 else "ad")
+    image = to_image(out)
+    return image.resize((round(entry.w * d), round(entry.h * d)), Image.LANCZOS)

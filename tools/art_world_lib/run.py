@@ -12,11 +12,12 @@ from pathlib import Path
 
 from PIL import Image, ImageDraw
 
-from . import catalogue, sheets
+from . import catalogue, data, sheets
 
 ROOT = Path(__file__).resolve().parents[2]
 IMAGES = ROOT / "assets/images"
 BUILT = ROOT / "content/art/world/built.json"
+MARKS = ROOT / "content/art/world/marks.json"  # points that the models printed when they were painted
 LIB = Path(__file__).parent
 
 
@@ -61,6 +62,7 @@ def paint(entry):
     os.nice(15)
     _, function = painter(entry)
     result = function(entry)
+    marks = result.info.get("marks") if isinstance(result, Image.Image) else None
     if isinstance(entry, catalogue.Sheet):
         image, layout = sheets.pack(result, entry.sizes, entry.density, entry.trim)
         save_png(image, target(entry), entry.colours)
@@ -70,7 +72,7 @@ def paint(entry):
         result.convert("RGB").save(target(entry), quality=88, optimize=True, progressive=False)
     else:
         save_png(result, target(entry), entry.colours)
-    return entry.path
+    return marks
 
 
 def number(v):
@@ -176,21 +178,24 @@ def main(argv):
         stale = [e for e in entries if any(n in e.path for n in a.names)]
     else:
         stale = [e for e in entries if built.get(e.path) != digest(e) or not target(e).exists()]
+    marks = json.loads(MARKS.read_text()) if MARKS.exists() else {}
     failed = 0
     with ProcessPoolExecutor(a.jobs) as pool:
         jobs = {pool.submit(paint, e): e for e in stale}
         for n, job in enumerate(as_completed(jobs), 1):
             e = jobs[job]
             try:
-                job.result()
+                found = job.result()
                 built[e.path] = digest(e)
+                if found:
+                    marks[e.path] = found
             except Exception as error:  # one broken model must not stop the others
                 failed += 1
                 print(f"{e.path}: {error}", file=sys.stderr)
     known = {e.path for e in entries}
     BUILT.write_text(json.dumps({k: v for k, v in sorted(built.items()) if k in known}, indent=0) + "\n")
     write_list()
-    from . import data
-    data.write(ROOT)
+    data.dump(MARKS, dict(sorted(marks.items())))
+    data.write(ROOT, marks)
     print(f"{len(stale) - failed} painted, {failed} failed")
     return 1 if failed else 0

@@ -1,11 +1,192 @@
-"""Ground of the battle map."""
+"""Ground of the battle map: seamless blocks, roads, trenches, stains."""
+from pathlib import Path
+
+import numpy as np
 from PIL import Image
 
-from .simple import blob, diamond
+from . import ground, roads
+from .noise import blur, colour, field, layer, mix, over, smooth, to_image
 
-ground = way = ditch = road_bit = diamond
-crater = patch = blob
+BLEED = 1  # a block is this much larger than its diamond, so that no gap shows between blocks
+
+
+def lattice_noise(shape, density, inner, variant):
+    """Noise that continues in every neighbouring block. Near the edge all variants share it; inside they differ."""
+    def one(size, seed, falloff, flat):
+        n = field(shape, size * density, seed, falloff, flat)
+        return (n + np.roll(n, (shape[0] // 2, shape[1] // 2), (0, 1))) / np.sqrt(2)
+
+    def noise(size, seed, falloff=1.6, flat=0.6):
+        return one(size, seed, falloff, flat) * np.sqrt(1 - inner**2) + one(size, seed + 7000 * variant, falloff, flat) * inner
+    return noise
+
+
+def ground_block(kind, variant, density):
+    """A rectangle of 320 x 160 whose middle diamond is the block."""
+    shape = (160 * density, 320 * density)
+    x, z = ground.local(shape, density, (0, 0))
+    edge = np.minimum(80 - np.abs(x), 80 - np.abs(z))
+    inner = smooth(4, 34, edge)
+    noise = lattice_noise(shape, density, inner, variant)
+    return ground.paint(kind, noise, furrows=z + 80, seed=list(ground.KINDS).index(kind))
+
+
+def ground_tile(entry):
+    d = entry.density
+    rgb = ground_block(entry.args["kind"], entry.args["variant"], d)
+    # the diamond with its bleed, cut from the repeating surface
+    W, H = round(entry.w * d), round(entry.h * d)
+    ys = (np.arange(H) - (H - 160 * d) // 2) % (160 * d)
+    xs = (np.arange(W) - d) % (320 * d)
+    rgb = rgb[ys][:, xs]
+    cx = np.abs((np.arange(W) + 0.5) / d - entry.w / 2)[None, :] / (entry.w / 2)
+    cy = np.abs((np.arange(H) + 0.5) / d - entry.h / 2)[:, None] / (entry.h / 2)
+    return to_image(layer(rgb, ((cx + cy) <= 1.0).astype(float)))
+
+
+def lit(height, density, strength):
+    """Light and shade of a relief: the sun stands to the left and in front."""
+    gy, gx = np.gradient(height)
+    return np.clip(1 + strength * density * (0.8 * gx - 0.9 * gy), 0.35, 1.7)[..., None]
+
+
+def way(entry):
+    d, arms = entry.density, entry.args["arms"]
+    shape = (round(entry.h * d), round(entry.w * d))
+    x, z = ground.local(shape, d, (0, 0))
+    distance = roads.arms_distance(x, z, arms)
+    # between two neighbouring arms the ground is road too
+    for pair, sx, sz in (("bd", 1, -1), ("ac", -1, 1), ("cd", 1, 1), ("ab", -1, -1)):
+        if all(a in arms for a in pair):
+            near = np.hypot(16 - x * sx, 16 - z * sz)
+            distance = np.where(near < 5, np.minimum(distance, 8), distance)
+            if len(arms) > 2:
+                distance = np.where((x * sx > 0) & (z * sz > 0), np.minimum(distance, 9), distance)
+    rgb, cover = roads.surface(distance, roads.cell_noise(shape, d), half=roads.WIDE if arms else 15)
+    inside = smooth(17.0, 16.2, np.maximum(np.abs(x), np.abs(z)))
+    return to_image(layer(rgb, cover * inside))
+
+
+def road_bit(entry):
+    """A patch of road that hides the gap before an entrance."""
+    d = entry.density
+    shape = (round(entry.h * d), round(entry.w * d))
+    x, z = ground.local(shape, d, (0, 0), unit=entry.w / 64)
+    rgb, cover = roads.surface(np.hypot(x, z) * 0.8, roads.cell_noise(shape, d))
+    return to_image(layer(rgb, cover))
+
+
+def ditch(entry):
+    d, mask = entry.density, entry.args["mask"]
+    shape = (round(entry.h * d), round(entry.w * d))
+    x, z = ground.local(shape, d, (0, -4))
+    noise = roads.cell_noise(shape, d)
+    steps = {1: (0, -1), 2: (1, 0), 4: (0, 1), 8: (-1, 0), 16: (1, -1), 32: (1, 1), 64: (-1, 1), 128: (-1, -1)}
+    distance = np.hypot(x, z)
+    for bit, (dx, dz) in steps.items():
+        if mask & bit:
+            distance = np.minimum(distance, roads.segment(x, z, (0, 0), (dx * 32, dz * 32)))
+    for corner, a, b in ((16, 1, 2), (32, 2, 4), (64, 4, 8), (128, 8, 1)):
+        if mask & corner and mask & a and mask & b:  # an open pit
+            dx, dz = steps[corner]
+            distance = np.where((x * dx > 0) & (z * dz > 0), np.minimum(distance, 2), distance)
+    distance = distance + 0.7 * noise(6, 3, 1.3)
+    height = 1.6 * np.exp(-((distance - 10.6) / 2.2) ** 2) - 4.5 * smooth(9.2, 6.6, distance)
+    rgb = ground.tones(noise(10, 4, 1.3) * 0.6 + noise(2, 5, 0.8) * 0.5, "#6b5433", "#846a45", "#a08558")
+    floor = smooth(7.4, 5.8, distance)
+    rgb = mix(rgb, colour("#3f3222"), floor * 0.8)
+    planks = (np.abs(((x + z) / 4.0) % 1 - 0.5) < 0.36) & (distance < 3.4)
+    rgb = mix(rgb, colour("#7a6142"), blur(planks.astype(float), 0.5) * 0.6)
+    rgb = np.clip(rgb * lit(blur(height, 0.5 * d), d, 0.22), 0, 1)
+    cover = smooth(14.6, 12.0, distance + 0.8 * noise(3, 6, 1.0)) * smooth(16.9, 16.2, np.maximum(np.abs(x), np.abs(z)))
+    return to_image(layer(rgb, cover))
+
+
+def pit(shape, density, cx, cy, radius, seed):
+    """Height and burn of one shell hole, flattened as seen on the map."""
+    ys, xs = np.mgrid[0:shape[0], 0:shape[1]] / density
+    angle = np.arctan2((ys - cy) * 2, xs - cx)
+    wobble = 1 + 0.07 * np.sin(3 * angle + seed) + 0.05 * np.sin(7 * angle + 2 * seed)
+    r = np.hypot(xs - cx, (ys - cy) * 2) / radius / wobble
+    height = radius * (0.20 * np.exp(-((r - 0.72) / 0.16) ** 2) - 0.42 * smooth(0.68, 0.1, r))
+    return height, r
+
+
+def holes(w, h, d, pits, seed):
+    shape = (round(h * d), round(w * d))
+    height, near = np.zeros(shape), np.full(shape, 9.0)
+    for cx, cy, radius in pits:
+        one, r = pit(shape, d, cx, cy, radius, seed + cx)
+        height += one
+        near = np.minimum(near, r)
+    noise = ground.free_noise(shape, d)
+    height = height + 0.5 * noise(7, seed + 3, 1.2)
+    rgb = ground.tones(noise(14, seed + 4, 1.3) * 0.6 + noise(2.4, seed + 5, 0.9) * 0.6, "#57432b", "#6f5738", "#8d7350")
+    rgb = mix(rgb, colour("#2c241b"), smooth(0.62, 0.1, near) * 0.7)
+    rgb = np.clip(rgb * lit(blur(height, 0.6 * d), d, 0.16), 0, 1)
+    rays = near + 0.16 * noise(9, seed + 6, 1.2) + 0.05 * noise(3, seed + 7, 1.0)
+    return layer(rgb, smooth(1.12, 0.78, rays))
+
+
+def crater(entry):
+    return to_image(holes(entry.w, entry.h, entry.density, [(entry.w / 2, entry.h / 2, entry.w * 0.43)], 5))
+
+
+def patch(entry):
+    kind, seed, d, w, h = entry.args["kind"], 50 + entry.args["seed"], entry.density, entry.w, entry.h
+    shape = (round(h * d), round(w * d))
+    noise = ground.free_noise(shape, d)
+    if kind == "craters":
+        dice = np.random.default_rng(seed)
+        pits = [(w * (0.2 + 0.6 * dice.random()), h * (0.25 + 0.5 * dice.random()), w * (0.06 + 0.08 * dice.random())) for _ in range(7)]
+        return to_image(holes(w, h, d, pits, seed))
+    ys, xs = np.mgrid[0:shape[0], 0:shape[1]] / d
+    r = np.hypot((xs - w / 2) / (w / 2), (ys - h / 2) / (h / 2))
+    if kind == "field":  # a ploughed field keeps to the map's lines
+        x, z = ground.local(shape, d, (0, 0))
+        r = np.maximum(np.abs(x), np.abs(z)) / (w / 4)
+        r = r + 0.02 * noise(30, seed, 1.6) + 0.012 * noise(4, seed + 1, 1.0)
+        rgb = ground.paint("field", noise, furrows=z, seed=1)
+        return to_image(layer(rgb, smooth(0.97, 0.93, r)))
+    r = r + 0.09 * noise(w * 0.3, seed, 2.5) + 0.022 * noise(9, seed + 1, 1.2)
+    r = np.maximum(r, 1.05 - 0.3 * smooth(0, 16, np.minimum(np.minimum(xs, w - xs), np.minimum(ys, h - ys))) - 0.75 * smooth(4, 40, np.minimum(np.minimum(xs, w - xs), 2 * np.minimum(ys, h - ys))))
+    if kind == "water":
+        rgb = ground.paint("water", noise, seed=5)
+        deep = smooth(0.72, 0.45, r)
+        rgb = mix(mix(colour("#6f7f6a"), rgb, smooth(0.80, 0.66, r)), rgb * 0.86, deep)
+        bank = ground.paint("mud", noise, seed=2)
+        rgb = mix(rgb, colour("#b7c3b4"), np.exp(-((r - 0.775) / 0.012) ** 2) * 0.6)
+        rgb = mix(rgb, bank, smooth(0.78, 0.81, r))
+        reeds = smooth(0.9, 1.8, noise(4, seed + 5, 0.9, 2.6)) * np.exp(-((r - 0.83) / 0.05) ** 2)
+        rgb = mix(rgb, colour("#5d6a2c"), reeds * 0.9)
+        return to_image(layer(rgb, smooth(0.97, 0.84, r)))
+    cover = smooth(0.95, 0.45, r)
+    if kind in ("mud", "snow"):
+        rgb = ground.paint(kind, noise, seed=2)
+        cover = smooth(0.9, 0.62, r)
+    elif kind == "dry":
+        rgb = ground.tones(noise(30, seed + 2, 1.5) * 0.5 + noise(2.4, seed + 3, 0.7, 2.4) * 0.6, "#857a42", "#a2955a", "#bcae74")
+        cover *= 0.8
+    else:
+        rgb = ground.tones(noise(24, seed + 2, 1.5) * 0.5 + noise(2.6, seed + 3, 0.7, 2.6) * 0.7, "#425424", "#53672b", "#6d7f37")
+        cover *= 0.8
+    if kind == "flowers":
+        rgb = rgb * 1.1
+        dice = np.random.default_rng(seed)
+        for _ in range(420):
+            cx, cy = dice.random() * w, dice.random() * h
+            if np.hypot(cx / w - 0.5, cy / h - 0.5) < 0.36:
+                tone = colour(dice.choice(["#e8e2cf", "#d9b53c", "#b8402c", "#e3d98d"]))
+                y0, x0 = int(cy * d), int(cx * d)
+                rgb[y0:y0 + d, x0:x0 + d + 1] = tone
+        cover = np.maximum(cover, 0)
+    return to_image(layer(np.clip(rgb, 0, 1), cover))
 
 
 def clear(entry):
     return Image.new("RGBA", (round(entry.w * entry.density), round(entry.h * entry.density)))
+
+
+def sources(entry):
+    here = Path(__file__)
+    return [here, here.with_name("ground.py"), here.with_name("roads.py")]
