@@ -180,7 +180,7 @@ def explosion(entry, seed, low=0.5, size=1.0, ground=True, earth=0, sparks=0, fi
             one = over(one, stars.draw(w, h, "#fff6d0", "#f0701c", 1.1 * m / 200, 1.5))
         t = i / n
         if t < 0.13:  # the flash
-            flash = np.clip(1 - np.hypot(xs - cx, ys - cy) / (m * (0.34 + 1.4 * t)), 0, 1) ** 1.2
+            flash = np.clip(1 - np.hypot(xs - cx, ys - cy) / min(m * (0.34 + 1.4 * t), (h - cy) * 0.98), 0, 1) ** 1.2
             one = over(one, layer(colour("#fff3cf"), flash * (1 - t / 0.13) ** 0.7))
         frames.append(one)
     return ends(frames, (w, h))
@@ -237,53 +237,58 @@ class Plume:
         return sample(field_, self.across * 0.22 / size + 0.5, -self.along * 0.42 / size + laps * -i / n * -1)
 
 
-def billows(p, i, n, big, small, laps):
-    return p.noise(big, i, n, laps) * 0.75 + p.noise(small, i, n, laps, 0.5) * 0.42
+class Column:
+    """An endless plume of billows. All move by the same rule at different times, so the cycle closes by itself."""
+
+    def __init__(self, w, h, seed, count, foot, top, base, height, lean, tone, dense, wobble=0.05):
+        self.cloud = Cloud(w, h, seed)
+        self.rule = (w, h, foot, top, base, height, lean, wobble)
+        self.phase = [(k + 0.35 * self.cloud.dice.random()) / count for k in range(count)]
+        self.side = self.cloud.dice.normal(size=count)
+        for _ in range(count):
+            self.cloud.add(0, 0, 0, 0, 1, 1, 0, 1, tone, dense=dense)
+
+    def draw(self, i, n):
+        w, h, foot, top, base, height, lean, wobble = self.rule
+        for p, phase, side in zip(self.cloud.parts, self.phase, self.side):
+            t = (i / n + phase) % 1
+            rise = t**0.9
+            p["age"] = 0.25 + 0.75 * t  # the thinning begins half way
+            p["size"] = w * (foot + (top - foot) * t**0.8) * smooth(-0.05, 0.10, t)
+            p["x"] = w / 2 + w * (lean * rise**1.6 + wobble * side * (0.3 + rise))
+            p["y"] = h * (base - height * rise)
+        self.cloud.parts, self.phase, self.side = (list(v) for v in zip(*sorted(
+            zip(self.cloud.parts, self.phase, self.side), key=lambda q: -((i / n + q[1]) % 1))))
+        return self.cloud.draw()
 
 
-def smoke_layer(p, i, n, big, small, tone, dense, top, laps=1):
-    f = billows(p, i, n, big, small, laps)
-    body = 1.05 - p.across**2 * 1.25 + 0.42 * f
-    a = smooth(0.05, 0.75, body) * smooth(1.0, top, p.up) * smooth(0.0, 0.04, p.up)
-    a = np.where(p.below, 0, a) * dense
-    gy, gx = np.gradient(blur(body, 0.8))
-    light = np.clip(0.5 + 4.2 * (gx * 0.8 + gy) + 0.10 * f, 0, 1)
-    rgb = mix(colour(tone[0]), colour(tone[1]), np.clip(light * 2, 0, 1)[..., None])
-    rgb = mix(rgb, colour(tone[2]), np.clip(light * 2 - 1, 0, 1)[..., None])
-    return layer(rgb, np.clip(a, 0, 1))
-
-
-def flame_layer(p, i, n, big, small, height, laps=2):
+def flame_layer(p, i, n, big, small, height, laps=1):
     y = p.up / height
-    f = p.noise(big, i, n, laps) * 0.62 + p.noise(small, i, n, laps * 2, 0.45) * 0.40
-    t = 1.25 - np.abs(p.across) ** 1.8 * 1.15 - y**0.85 * 1.15 + f * (0.20 + 0.50 * np.clip(y, 0, 1))
-    t = np.where(p.below, 0, t) * smooth(0, 0.02, p.up)
-    return layer(blaze(np.clip(t, 0, 1.08) * 0.9), smooth(0.10, 0.36, t))
+    f = p.noise(big, i, n, laps) * 0.70 + p.noise(small, i, n, laps * 2, 0.55) * 0.26
+    t = 1.22 - np.abs(p.across) ** 1.7 * (1.15 + 0.8 * smooth(0.10, 0.0, p.up)) - y**0.9 * 1.15 + f * (0.12 + 0.46 * np.clip(y, 0, 1))
+    t = np.where(p.below, 0, t * smooth(0, 0.045, p.up))
+    return layer(blaze(np.clip(t, 0, 1.05) * 0.88), smooth(0.08, 0.42, t))
 
 
 def fire(entry):
     n = len(entry.names)
     w, h = entry.sizes[0]
-    big, small = field((128, 128), 42, 21, 1.7, 0.45), field((128, 128), 30, 22, 1.4, 0.5)
-    soot, soot2 = field((128, 128), 46, 25, 1.8), field((128, 128), 40, 26, 1.5)
-    flames = Plume(w, h, 0.66, 0.62, 0.95)
-    tongue = Plume(w, h, 0.40, 0.42, 0.90)
-    smoke = Plume(w, h, 0.42, 0.92, 0.80, 0.12)
+    big, small = field((128, 128), 52, 21, 2.2, 0.40), field((128, 128), 40, 22, 1.9, 0.45)
+    smoke = Column(w, h, 24, 26, 0.13, 0.30, 0.80, 0.62, 0.10, ("#14110f", "#38332e", "#6d665c"), 0.62)
+    flames, tongue = Plume(w, h, 0.62, 0.58, 0.955), Plume(w, h, 0.34, 0.40, 0.94)
     frames = []
     for i in range(n):
-        out = smoke_layer(smoke, i, n, soot, soot2, ("#171412", "#3a3530", "#6a635a"), 0.72, 0.25)
-        out = over(out, flame_layer(flames, i, n, big, small, 0.50))
-        out = over(out, flame_layer(tongue, i + 9, n, small, big, 0.66))
-        frames.append(out)
+        out = smoke.draw(i, n)
+        out = over(out, flame_layer(tongue, i + 9, n, small, big, 0.50))
+        frames.append(over(out, flame_layer(flames, i, n, big, small, 0.40)))
     return ends(frames, (w, h))
 
 
 def smoke1(entry):
     n = len(entry.names)
     w, h = entry.sizes[0]
-    big, small = field((128, 128), 46, 27, 1.8), field((128, 128), 40, 28, 1.5)
-    p = Plume(w, h, 0.24, 0.88, 0.97, 0.10)
-    return ends([smoke_layer(p, i, n, big, small, ("#4a4640", "#8f887c", "#cfc8bb"), 0.74, 0.18) for i in range(n)], (w, h))
+    smoke = Column(w, h, 27, 17, 0.13, 0.36, 0.955, 0.78, 0.08, ("#57524a", "#9a9387", "#d9d3c7"), 0.62, 0.07)
+    return ends([smoke.draw(i, n) for i in range(n)], (w, h))
 
 
 def firegun_par(entry):
@@ -424,8 +429,8 @@ def ship_par_add(entry):
     w, h = entry.sizes[0]
     ys, xs = np.mgrid[0:h, 0:w] + 0.5
     down, side = ys / h, np.abs(xs / w * 2 - 1)
-    foam = field((h, 72), 20, 95, 1.3, 0.7)[:, :w]
-    fine = field((h, 72), 7, 96, 1.0, 0.8)[:, :w]
+    foam = field((h, 72), 34, 95, 2.0, 0.6)[:, :w]
+    fine = field((h, 72), 12, 96, 1.7, 0.7)[:, :w]
     frames = []
     for i in range(n):
         a = np.roll(foam, round(i / n * h), 0) + 0.7 * np.roll(fine, round(2 * i / n * h) % h, 0)

@@ -1,5 +1,6 @@
 """Land of the home base: painted ground with its fixed roads, fence, forest and railway, cut into the pictures that the
 scene lays side by side, and the road pieces that join it."""
+import functools
 import random
 import zlib
 from pathlib import Path
@@ -91,16 +92,22 @@ def painted(x0, w, h, density, seed=5):
         d = roads.segment(x, z, plane(*a), plane(*b)) + 2.0 * noise(6, 908, 1.0)
         bed = ground.tones(noise(3, 909, 0.7) * 0.8 + noise(20, 910, 1.3) * 0.4, "#6b6452", "#888069", "#a39b84")
         rgb = mix(rgb, bed, smooth(15, 10, d) * 0.9)
+    for fx, fy, half in ((1562, 372, 34), (30, 476, 20)):  # fields outside the fence
+        cx, cz = plane(fx, fy)
+        inner = ground.rectangle(x, z, cx - half, cz - half * 0.8, cx + half, cz + half * 0.8) + 0.8 * noise(5, 911, 1.1)
+        rgb = mix(rgb, ground.paint("field", noise, furrows=z, seed=1), smooth(-1, 1.5, inner))
     surface, cover = roads.surface(road, noise)
     return mix(rgb, surface, cover)
 
 
 # --- Things that stand on the land -------------------------------------------------------------------------------
-TREES = """
-#declare T0 = object { Leafy(<0, 0, 0>, 40, 14, CLeaf) } #declare T1 = object { Leafy(<0, 0, 0>, 34, 13, CLeaf*0.88) }
-#declare T2 = object { Leafy(<0, 0, 0>, 44, 15, srgb <0.42, 0.46, 0.17>) } #declare T3 = object { Spruce(<0, 0, 0>, 52, 13, CLeaf*0.66) }
-#declare T4 = object { Spruce(<0, 0, 0>, 44, 12, CLeaf*0.6) } #declare T5 = object { Bush(<0, 0, 0>, 8, CLeaf*0.95) }
-#declare T6 = object { Bush(<0, 0, 0>, 6, srgb <0.46, 0.47, 0.2>) } #declare T7 = object { Leafy(<0, 0, 0>, 38, 14, srgb <0.36, 0.40, 0.14>) }
+# Trees are rendered once, four of each kind, and then planted as pictures: a forest of models would take minutes.
+KINDS = ["Leafy({p}, 40, 14, CLeaf)", "Leafy({p}, 34, 13, CLeaf*0.88)", "Leafy({p}, 44, 15, srgb <0.42, 0.46, 0.17>)",
+         "Spruce({p}, 52, 13, CLeaf*0.66)", "Spruce({p}, 44, 12, CLeaf*0.6)", "Bush({p}, 8, CLeaf*0.95)",
+         "Bush({p}, 6, srgb <0.46, 0.47, 0.2>)", "Leafy({p}, 38, 14, srgb <0.36, 0.40, 0.14>)"]
+CELL_W, CELL_H, FOOT = 72, 88, 74
+
+WALL = """
 #macro Wall(A, B) #local D = vlength(B - A); #local N = max(1, int(D/7)); #local V = (B - A)/N; #local Q = degrees(atan2(-V.z, V.x));
   #for (I, 0, N - 1) union { box { <0, 1, -0.5>, <D/N*0.92, 10 + rand(R)*1.4, 0.5> texture { pigment { srgb <0.50, 0.39, 0.26>*(0.8 + rand(R)*0.4) } } }
     #if (mod(I, 4) = 0) box { <-1, 0, -1>, <1, 13, 1> texture { pigment { srgb <0.36, 0.28, 0.19> } } } #end rotate y*Q translate A + V*I } #end
@@ -108,17 +115,45 @@ TREES = """
 """
 
 
+def shades(picture, size):
+    """Darkness of the ground in a picture of nothing but shadows."""
+    lit = to_array(picture.resize(size, Image.BILINEAR))[..., :3].mean(2)
+    return np.clip(blur(np.clip(1 - lit / np.percentile(lit, 99), 0, 1), 0.9) * 0.95, 0, 0.62)
+
+
+@functools.lru_cache
+def saplings(density):
+    """Cut-out trees and their shadows, [kind][variant]."""
+    w, h = CELL_W * len(KINDS), CELL_H * 4
+    objects = []
+    for k, text in enumerate(KINDS):
+        for v in range(4):
+            x, z = plane(CELL_W * (k + 0.4), CELL_H * v + FOOT)
+            objects.append("object { " + text.format(p=f"<{x:.1f}, 0, {z:.1f}>") + " }")
+    body = "#declare M = union {\n" + "\n".join(objects) + "\n}\nShow(M)\n"
+    size = (w * density, h * density)
+    top, _ = render.trace_text(body, {}, (w, h), (w / 2, h / 2), size, False)
+    dark, _ = render.trace_text(body, {}, (w, h), (w / 2, h / 2), (w, h), True)
+    top, dark = render.finish(to_array(top), 11), shades(dark, size)
+    out = []
+    for k in range(len(KINDS)):
+        row = []
+        for v in range(4):
+            box = np.s_[v * CELL_H * density:(v + 1) * CELL_H * density, k * CELL_W * density:(k + 1) * CELL_W * density]
+            row.append((to_image(top[box]), to_image(layer(render.SHADE, dark[box]))))
+        out.append(row)
+    return out
+
+
 class Stage:
-    """Collects objects by their place on the screen and renders them over a window of the land."""
+    """Collects trees and models by their place on the screen and paints a window of the land with them."""
 
     def __init__(self, seed):
         self.dice = random.Random(seed)
-        self.text = []
+        self.text, self.trees = [], []
 
-    def put(self, name, px, py, scale=1.0):
-        x, z = plane(px, py)
-        turn = self.dice.randrange(360)
-        self.text.append(f"object {{ {name} rotate y*{turn} scale {scale:.2f} translate <{x:.1f}, 0, {z:.1f}> }}")
+    def put(self, kind, px, py, scale=1.0):
+        self.trees.append((py, px, kind, self.dice.randrange(4), scale, self.dice.random()))
 
     def model(self, text, px, py):
         x, z = plane(px, py)
@@ -138,20 +173,43 @@ class Stage:
                 px, py = x + self.dice.uniform(-5, 5), y + self.dice.uniform(-4, 4)
                 if inside(px, py):
                     kind = self.dice.choice("56") if self.dice.random() < bushes else self.dice.choice(mix_in)
-                    self.put("T" + kind, px, py, scale * self.dice.uniform(0.8, 1.15))
+                    self.put(int(kind), px, py, scale * self.dice.uniform(0.8, 1.15))
                 x += step * scale
             y += step * 0.62 * scale
 
     def render(self, x0, y0, w, h, density):
-        """Model layer and shadow layer of the window."""
-        body = TREES + "#declare M = union {\n" + "\n".join(self.text) + "\n}\nShow(M)\n"
-        view, shift = (w, h), (x0 + w / 2, y0 + h / 2)
+        """Everything that stands in the window, and the shadow on the ground."""
         size = (round(w * density), round(h * density))
-        top, _ = render.trace_text(body, {}, view, shift, size, False)
-        shade, _ = render.trace_text(body, {}, view, shift, size, True)
-        lit = to_array(shade)[..., :3].mean(2)
-        dark = np.clip(1 - lit / np.percentile(lit, 99), 0, 1)
-        return render.finish(to_array(top), 11), np.clip(blur(dark, 0.9) * 0.95, 0, 0.62)
+        shadow, trees = Image.new("RGBA", size), Image.new("RGBA", size)
+        for py, px, kind, variant, scale, tone in sorted(self.trees):
+            if not (x0 - 60 < px < x0 + w + 60 and y0 - 10 < py < y0 + h + 90):
+                continue
+            tree, shade = saplings(density)[kind][variant]
+            cut = (max(1, round(tree.width * scale)), max(1, round(tree.height * scale)))
+            left = round((px - x0 - CELL_W * 0.4 * scale) * density)
+            top = round((py - y0 - FOOT * scale) * density)
+            paste(shadow, shade.resize(cut, Image.BILINEAR), left, top)
+            # trees stand in each other's shade, darkest at the foot
+            rgba = to_array(tree.resize(cut, Image.LANCZOS))
+            height = np.linspace(0, CELL_H / FOOT, cut[1])[:, None, None]
+            rgba[..., :3] *= (0.88 + 0.22 * tone) * (1.06 - 0.42 * smooth(0.35, 1.0, height))
+            paste(trees, to_image(rgba), left, top)
+        out, dark = to_array(trees), to_array(shadow)[..., 3]
+        if self.text:
+            body = WALL + "#declare M = union {\n" + "\n".join(self.text) + "\n}\nShow(M)\n"
+            shift = (x0 + w / 2, y0 + h / 2)
+            models, _ = render.trace_text(body, {}, (w, h), shift, size, False)
+            floor, _ = render.trace_text(body, {}, (w, h), shift, (round(w), round(h)), True)
+            out = over(out, render.finish(to_array(models), 11))
+            dark = np.maximum(dark, shades(floor, size))
+        return out, np.clip(dark, 0, 0.62)
+
+
+def paste(image, part, x, y):
+    """Lays a picture over another, also across the border."""
+    box = (max(0, -x), max(0, -y), min(part.width, image.width - x), min(part.height, image.height - y))
+    if box[0] < box[2] and box[1] < box[3]:
+        image.alpha_composite(part.crop(box), (max(0, x), max(0, y)))
 
 
 def near_road(px, py, reach):
@@ -181,9 +239,9 @@ def base_stage():
     s.model("House(-12, -10, 12, 10, 12, 10, 1, Boards(CWood*1.2), CRust, 1)", 14, 432)
     s.model("Fence(<-30, 0, 26>, <34, 0, 26>, 7)", 58, 408)
     for x, y in ((104, 392), (92, 452), (30, 462), (112, 470)):
-        s.put("T6", x, y, 0.8)
-    for i in range(7):
-        s.model("sphere { 0, 1 scale <6, 7, 6> texture { Tone(srgb <0.74, 0.60, 0.30>, 0.15) } }", 1470 + i % 4 * 32, 340 + i // 4 * 34)
+        s.put(6, x, y, 0.8)
+    for x, y in ((1452, 318), (1474, 326), (1462, 344)):
+        s.model("sphere { 0, 1 scale <6, 13, 6> texture { pigment { bozo scale <1, 5, 1> color_map { [0 srgb <0.58, 0.44, 0.20>] [1 srgb <0.80, 0.66, 0.35>] } } } }", x, y)
     s.forest(lambda x, y: x > 1372 and not near_road(x, y, 36) and not near_rails(x, y, 34) and not (1440 < x and 300 < y < 430),
              (1372, 0, 1640, 830))
     return s
