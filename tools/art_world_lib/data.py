@@ -3,7 +3,7 @@ import json
 
 from PIL import Image
 
-from . import catalogue
+from . import catalogue, land
 
 # Which junction pieces join a building without a road of its own to the fixed road r of the base: piece, scale and how
 # far from the entrance cell towards the road, in cells. "" stands for every other cell of that road.
@@ -96,6 +96,19 @@ def base_buildings(root, marks):
     return dict(sorted(kinds.items(), key=lambda kv: int(kv[0])))
 
 
+def base_land():
+    """Places of the loose pieces of the base's land and of the station, by their middle."""
+    places = {name: tidy(at) for name, at in land.PLACES.items()}
+    step, low = 60, 10  # the rails' pieces overlap; the ground lies below the middle of a train's picture
+
+    def track(x, y, pieces):
+        return [[x - 26 + step * i, y + low + 13 - step / 2 * i] for i in range(pieces)]
+
+    station = {"rails": tidy(track(22, 13, 7) + track(55, 27, 8)), "buffers": tidy([[-46, 57], [-13, 71], [-30, 64]]),
+               "box-railways": [215, -43]}
+    return {"places": places, "station": station}
+
+
 def battle_buildings():
     rows = {}
     for b in catalogue.BATTLE_BUILDINGS:
@@ -129,5 +142,5 @@ def dump(path, value):
 
 
 def write(root, marks):
-    dump(root / "assets/lists/base_buildings.json", {"kinds": base_buildings(root, marks)})
+    dump(root / "assets/lists/base_buildings.json", {"kinds": base_buildings(root, marks), "land": base_land()})
     dump(root / "content/dictionary/buildings_ingame_geometry.json", battle_buildings())

@@ -65,7 +65,7 @@ def rails():
     return [((1094 - 50, 181 + 25), (1094 + 520, 181 - 260)), ((1127 - 50, 195 + 25), (1127 + 520, 195 - 260))]
 
 
-def painted(x0, w, h, density, seed=5):
+def painted(x0, w, h, density, with_ways=True, seed=5):
     """The bare ground from x0 on: grass, wear, roads, ballast."""
     full = (HEIGHT * density, 2048 * density)
     noise_full = ground.free_noise(full, density)
@@ -82,13 +82,13 @@ def painted(x0, w, h, density, seed=5):
     # broad lights and shades keep the meadow from looking like a carpet
     rgb = rgb * (1 + 0.055 * noise(260, 900, 2.2)[..., None])
     rgb = mix(rgb, colour("#8f8c50"), smooth(0.5, 2.2, noise(120, 901, 2.0)) * 0.35)
-    road = road_distance(x, z)
+    road = road_distance(x, z) if with_ways else np.full(x.shape, 999.0)
     worn = smooth(70, 8, road + 16 * noise(36, 902, 1.4)) * smooth(-1.6, 1.2, noise(40, 903, 1.5))
     dirt = ground.tones(noise(30, 904, 1.4) * 0.7 + noise(4, 905, 0.9) * 0.5, "#6f5d3d", "#86714c", "#9c875f")
     rgb = mix(rgb, dirt, worn * 0.75)
     patches = smooth(1.15, 2.0, noise(64, 906, 1.7) + 0.25 * noise(6, 907, 1.0))
     rgb = mix(rgb, dirt, patches * 0.6)
-    for a, b in rails():
+    for a, b in rails() if with_ways else ():
         d = roads.segment(x, z, plane(*a), plane(*b)) + 2.0 * noise(6, 908, 1.0)
         bed = ground.tones(noise(3, 909, 0.7) * 0.8 + noise(20, 910, 1.3) * 0.4, "#6b6452", "#888069", "#a39b84")
         rgb = mix(rgb, bed, smooth(15, 10, d) * 0.9)
@@ -241,26 +241,47 @@ def base_stage():
     for x, y in ((104, 392), (92, 452), (30, 462), (112, 470)):
         s.put(6, x, y, 0.8)
     for x, y in ((1452, 318), (1474, 326), (1462, 344)):
-        s.model("sphere { 0, 1 scale <6, 13, 6> texture { pigment { bozo scale <1, 5, 1> color_map { [0 srgb <0.58, 0.44, 0.20>] [1 srgb <0.80, 0.66, 0.35>] } } } }", x, y)
+        s.model("cone { 0, 7, y*13, 1 texture { Tone(srgb <0.56, 0.46, 0.26>, 0.25) } }", x, y)
     s.forest(lambda x, y: x > 1372 and not near_road(x, y, 36) and not near_rails(x, y, 34) and not (1440 < x and 300 < y < 430),
              (1372, 0, 1640, 830))
     return s
 
 
-def base_land(x0, w, density):
+def base_land(x0, w, density, with_ways=True):
     """A window of the finished land."""
-    rgb = painted(x0, w, HEIGHT, density)
+    rgb = painted(x0, w, HEIGHT, density, with_ways)
     top, dark = base_stage().render(x0, 0, w, HEIGHT, density)
     rgb = mix(rgb, render.SHADE, dark)
     return over(layer(rgb, np.ones(rgb.shape[:2])), top)
 
 
-def strip(entry, bottom, scale=1.0, seed=0, kinds="001123344577", road=None):
-    """A row of trees on clear ground; their feet lie near the bottom or the middle of the picture."""
+# Where the scene puts the loose pieces, by their middle. Those of an extension count from the old right fence.
+PLACES = {
+    "map-left-side-trees": (534, 731), "map-middle-side-trees": (1060, 730), "exp-env-top": (170, 57), "exp-top": (170, 99),
+    "exp-env-bottom": (170, 704), "exp-bottom": (170, 686), "guardtower4": (40, 78), "guardtower3": (40, 664),
+}
+
+
+def ways(px, py):
+    """Distance to the nearest road or track."""
+    x, z = plane(px, py)
+    return np.minimum.reduce([road_distance(x, z)] + [roads.segment(x, z, plane(*a), plane(*b)) for a, b in rails()])
+
+
+def ways_below(entry, scale):
+    """The first extension lies over the old corners, where the road and the railway leave: the same, seen from its pictures."""
+    cx, cy = PLACES[entry.args["name"].rstrip("123")]
+    return lambda px, py: ways(np.asarray(EDGE + cx + (px - entry.w / 2) * scale), np.asarray(cy + (py - entry.h / 2) * scale)) / scale
+
+
+def strip(entry, bottom, scale=1.0, seed=0, kinds="001123344577", way=None):
+    """A row of trees on clear ground. Those at the bottom stand below the screen's edge and show their crowns."""
     s = Stage(seed)
     w, h, d = entry.w, entry.h, entry.density
-    band = (h * 0.62, h + 26) if bottom else (h * 0.30, h * 0.86)
-    s.forest(lambda x, y: (16 < x < w - 16) and (road is None or not road(x, y)), (0, band[0], w, band[1]), 17, kinds, 0.3, scale)
+    band = (h * 0.30, h * 0.86)
+    if bottom:
+        band = (h + 2, h + 40) if h < 90 else (h * 0.86, h + 34)
+    s.forest(lambda x, y: (16 < x < w - 16) and (way is None or way(x, y) > 34), (0, band[0], w, band[1]), 17, kinds, 0.3, scale)
     top, dark = s.render(0, 0, w, h, d)
     under = field(dark.shape, 30 * d, seed, 1.5)
     ys = (np.arange(dark.shape[0]) / d)[:, None]
@@ -268,7 +289,10 @@ def strip(entry, bottom, scale=1.0, seed=0, kinds="001123344577", road=None):
     rim = smooth(0, 22, np.minimum(xs, w - xs)) * np.ones_like(dark)
     grass = smooth(band[0] - 16, band[0] + 10, ys + 5 * under) * (1 if bottom else smooth(h - 2, h * 0.8, ys + 5 * under)) * rim
     floor = layer(ground.tones(under, "#4d562a", "#5d6632", "#6c7339"), grass * 0.75)
-    return over(over(floor, layer(render.SHADE, dark * rim)), top)
+    floor = over(floor, layer(render.SHADE, dark * rim))
+    if way is not None:
+        floor[..., 3] *= smooth(16, 36, way(xs * np.ones_like(dark), ys * np.ones_like(dark)))
+    return over(floor, top)
 
 
 def piece(entry):
@@ -278,11 +302,13 @@ def piece(entry):
         return to_image(base_land(LEFT, w, d)[..., :3])
     if name == "map-middle-side":
         out = base_land(MIDDLE, w, d)
-        px = MIDDLE + np.arange(w * d) / d
-        out[..., 3] *= smooth(EDGE + 8, EDGE, px)[None, :]
+        # Beyond the fence only the road and the railway belong to this picture: the rest moves when the base grows.
+        px = (MIDDLE + np.arange(w * d) / d)[None, :]
+        py = (np.arange(h * d) / d)[:, None]
+        out[..., 3] *= np.maximum(smooth(EDGE + 8, EDGE, px), smooth(30, 20, ways(px, py)))
         return to_image(out)
     if name == "map-right-side":
-        return to_image(base_land(1600 - w, w, d)[..., :3])
+        return to_image(base_land(1600 - w, w, d, with_ways=False)[..., :3])
     if name in ("bg1", "bg2"):
         out = painted_meadow(w, h, d)
         if name == "bg1":
@@ -292,9 +318,9 @@ def piece(entry):
     if name.endswith("trees"):
         return to_image(strip(entry, True, 0.95, zlib.crc32(name.encode()) % 99))
     if name.startswith("exp-env-top"):
-        return to_image(strip(entry, False, 1.25, 20 + int(name[-1])))
+        return to_image(strip(entry, False, 1.25, 20 + int(name[-1]), way=ways_below(entry, 0.8) if name[-1] == "3" else None))
     if name.startswith("exp-env-bottom"):
-        return to_image(strip(entry, True, 1.05, 30 + int(name[-1])))
+        return to_image(strip(entry, True, 1.05, 30 + int(name[-1]), way=ways_below(entry, 1) if name[-1] == "1" else None))
     s = Stage(1)
     if name == "exp-fence-shadow":
         ys, xs = np.mgrid[0:h * d, 0:w * d] / d
