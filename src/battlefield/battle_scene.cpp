@@ -122,7 +122,11 @@ void BattleScene::addControls() {
   field->ordered = [this] { lessons->mapTapped(); };
   field->stepped = [this] { lessons->stepped(); };
   groups->wingChosen = [this](const battle::Wing& wing) { actions->offer(wing); };
-  field->selectionChanged = [this] { actions->refresh(); };
+  field->selectionChanged = [this] {
+    actions->refresh();
+    if (field->selected().empty() && !actions->hasWing()) groups->choose(0);
+  };
+  every(250, [this](int) { actions->refresh(); });  // units lie down, enter houses, run out of orders
   field->groupTapped = [this](int group) { groups->choose(group); };
   field->heard = [this](const battle::Event& event) {
     groups->hear(event);

@@ -195,6 +195,7 @@ void GroupBar::press(GroupButton& button) {
   for (const battle::Wing& wing : field.battle.air().wings())
     if (wing.group == button.group) {
       field.select({});
+      choose(button.group);
       if (wingChosen) wingChosen(wing);
       return;
     }
@@ -255,16 +256,15 @@ void ActionPanel::refresh() {
     if (std::any_of(wings.begin(), wings.end(), [&](const auto& one) { return one.group == wing->group; }))
       return;
   }
+  if (field.aiming().kind == Aim::tow && !units.empty()) return;  // waits for a gun to fetch
   wing.reset();
   auto buttons = chooseActions(units);
   // While guns fire at a cell, every tap on the map moves their fire.
-  const bool firing =
-      std::any_of(buttons.begin(), buttons.end(), [](auto& one) { return one.action == Action::cancel; });
-  if (firing)
-    field.aimAt({Aim::barrage});
-  else if (field.aiming().kind == Aim::barrage)
-    field.aimAt({});
+  const auto cancels = [](const ActionButton& one) { return one.action == Action::cancel; };
+  if (std::any_of(buttons.begin(), buttons.end(), cancels)) field.aimAt({Aim::barrage});
   if (buttons == shown) return;
+  if (field.aiming().kind == Aim::barrage && std::none_of(buttons.begin(), buttons.end(), cancels))
+    field.aimAt({});
   build(buttons);
 }
 

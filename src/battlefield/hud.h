@@ -64,6 +64,7 @@ class ActionPanel : public engine::Group {
   ActionPanel(engine::Parent, kit::Context&, Field&);
   void refresh();                   // the selection or its state has changed
   void offer(const battle::Wing&);  // a group of planes was chosen
+  bool hasWing() const { return wing.has_value(); }
   std::function<void()> pressed;
 
  private:
