@@ -20,7 +20,7 @@ constexpr float JUMP = 60;  // map units; farther in one step: it was put there,
 constexpr int MINING_TEAM_OF = 146;
 
 // What is left of a vehicle without a wreck of its own.
-const engine::Look BURNT{.saturation = 0, .exposure = -0.2f, .contrast = 1.2f, .brightness = -0.22f};
+const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.15f, .brightness = 0.03f};
 
 Vec onEllipse(int facing, float width, float height) {
   const float angle = float(facing - 1) * std::numbers::pi_v<float> / 8 + std::numbers::pi_v<float> / 4;

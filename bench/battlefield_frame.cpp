@@ -1,0 +1,46 @@
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+
+#include "battle/missions.h"
+#include "battlefield/field.h"
+#include "tests/battle/field.h"
+#include "tests/kit/game.h"
+
+// What the picture of a battle costs beside the battle itself: 300 units that fight on one screen, everything
+// placed and sorted for each frame.
+namespace {
+
+void fightingFrame(benchmark::State& state) {
+  kit::Game game(3);
+  battle::BattleSetup setup;
+  setup.catalogue = battle::catalogueOf(game.data.dict);
+  auto text = battle::readLevel(field::levelText(field::openField(60, 60)), "bench");
+  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  setup.rules.judge = battle::BattleRules::Judge::none;
+  for (auto& general : setup.generals) general.rates[0] = general.rates[6] = 1e6f;  // nobody falls
+  for (int unit = 0; unit < 300; ++unit)
+    setup.army.push_back({unit % 3 ? 31 : 113,
+                          1,
+                          {18 + unit % 24, 24 + unit / 24},
+                          unit % 2 ? battle::Side::own : battle::Side::enemy});
+  battle::Battle battle(std::move(setup));
+  auto& field = game.stage.add<battlefield::Field>(game.context, battle);
+
+  double whole = 0, fight = 0;
+  const auto timed = [](auto work) {
+    const auto begin = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
+  };
+  for (auto _ : state) {
+    whole += timed([&] { field.run(field::FRAME); });
+    fight += timed([&] { battle.step(field::FRAME); });  // one more step, without a picture
+  }
+  const double frames = double(state.iterations());
+  state.counters["view_ms"] = (whole - fight) / frames;
+  state.counters["battle_ms"] = fight / frames;
+}
+BENCHMARK(fightingFrame)->Unit(benchmark::kMillisecond);
+
+}
