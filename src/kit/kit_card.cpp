@@ -8,12 +8,15 @@
 #include "kit/destroy_area.h"
 #include "kit/hud_buttons.h"
 #include "kit/info_bar.h"
+#include "kit/input_box.h"
 #include "kit/loading_screen.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
 #include "kit/pin.h"
+#include "kit/tabs.h"
 #include "kit/task_panel.h"
 #include "kit/tutorial.h"
+#include "kit/units_shop.h"
 #include "kit/window.h"
 
 namespace kit {
@@ -208,6 +211,15 @@ void tasks(KitCard& card, Context& c) {
   panel.update();
 }
 
+void shop(KitCard& card, Context& c) {
+  auto& panel =
+      card.add<UnitsShop>(c, Seller{[](const data::dict::Product&) { return std::string("4,99 €"); }, {}},
+                          std::nullopt, [](const data::dict::Product&) {});
+  panel.y = 100;
+  card.add<Tabs>(c, std::vector<std::string>{"Tanks", "Artillery", "Aircraft"}, [](int) {}).place({400, 90});
+  card.add<InputBox>(c, InputStyle{.placeholder = c.texts["commander"]}).place({1000, 55});
+}
+
 void message(KitCard& card, Context& c) {
   static const data::dict::MissionLimit limit{1, 1, 0, 1, 12};
   showMessageWindow(c, card.app(), Message::more_units, {.limit = &limit});
@@ -255,6 +267,7 @@ constexpr Page PAGES[] = {
     {"hud", hud},
     {"cards", cards},
     {"tasks", tasks},
+    {"shop", shop},
     {"big", window<WindowKind::big>},
     {"small", window<WindowKind::small>},
     {"notice", window<WindowKind::notice>},

@@ -55,6 +55,15 @@ void blink(Node& node, Ms time, Ms delay) {
   if (time > 0) blinkStep(node, time, delay, 0);
 }
 
+void flip(Node& side, Node& other, std::function<void()> done) {
+  side.to({.xScale = 0.01f}, {100, 0, ease::inOutCubic}, [&side, &other, done = std::move(done)] {
+    side.visible = false;
+    other.visible = true;
+    other.xScale = 0.01f;
+    other.to({.xScale = 1}, {100, 0, ease::inOutCubic}, done);
+  });
+}
+
 void fadeIn(Node& node, Ms time, std::function<void()> done) {
   node.to({.alpha = 1}, {time}, std::move(done));
 }

@@ -20,6 +20,9 @@ void shake(engine::Node&, engine::Ms time, engine::Vec by, float rotation = 0,
            engine::Ms delay = 0);                                  // to and fro
 void blink(engine::Node&, engine::Ms time, engine::Ms delay = 0);  // fades out and in without end
 
+// Turns a card over: one side closes sideways, the other opens. Both lie at the same place.
+void flip(engine::Node& side, engine::Node& otherSide, std::function<void()> done = {});
+
 void fadeIn(engine::Node&, engine::Ms time = 300, std::function<void()> done = {});
 void fadeOut(engine::Node&, engine::Ms time = 300, bool remove = false, std::function<void()> done = {});
 

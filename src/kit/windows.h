@@ -91,6 +91,7 @@ struct PremiumBonuses {};
 struct AdditionalHQ {};
 struct SpecialOffer {
   data::Data::Offer offer;
+  bool isEmbedded = false;  // its body becomes a part of the units shop: no close button, not shown by itself
 };
 struct RailwayOffer {};  // the second track
 struct SecondHQ {};
@@ -119,7 +120,9 @@ struct Award {
   bool isDemo = false;         // shows what could be won
   data::GoodsList given = {};  // of a task: its own reward, which the player already has
 };
-struct GiftsBuy {};
+struct GiftsBuy {
+  bool isEmbedded = false;  // as above
+};
 struct GiftsReceive {};
 
 // battles and results

@@ -1,0 +1,22 @@
+#include "kit/input_box.h"
+
+namespace kit {
+
+using namespace engine;
+
+InputBox::InputBox(Parent parent, Context& context, InputStyle style) : Group(parent) {
+  auto& plate = add<Picture>("gui/kit/input", Vec{style.width, 66});
+  field = &add<TextField>(Vec{style.width - 40, 54}, TextStyle{.size = style.size, .colour = rgb(0x33301f)});
+  field->hint = std::move(style.placeholder);
+  field->secret = style.isPassword;
+  field->limit = style.limit;
+  field->y = -2;
+  field->onEdit([this](TextField::Event event) {
+    if (event == TextField::changed && changed) changed();
+    if (event == TextField::submitted && submitted) submitted();
+  });
+  onPress(
+      context, plate, [this] { field->focus(); }, Press::embed, this);
+}
+
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/widgets.h"
+#include "kit/press.h"
+
+namespace kit {
+
+struct InputStyle {
+  std::string placeholder;  // seen until the player types
+  bool isPassword = false;
+  int limit = 0;  // letters; 0: none
+  float width = 420;
+  float size = 30;  // of the letters; a longer text is drawn smaller
+};
+
+// A plate into which the player types one line.
+class InputBox : public Group {
+ public:
+  InputBox(Parent, Context&, InputStyle = {});
+  const std::string& value() const { return field->get(); }
+  void setValue(std::string text) { field->set(std::move(text)); }
+  void leave() { field->leave(); }  // before the action that uses the value
+  std::function<void()> changed, submitted;
+
+ private:
+  engine::TextField* field;
+};
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "kit/button.h"
+#include "kit/icon.h"
+
+namespace kit {
+
+// Who sells for real money: prices as the store writes them, and the purchase itself. `done` hears whether it
+// succeeded, after the goods were credited.
+struct Seller {
+  std::function<std::string(const data::dict::Product&)> price;
+  std::function<void(const data::dict::Product&, std::string_view placement, std::function<void(bool)> done)>
+      buy;
+};
+
+// Content of the units shop: the offer of the day, packs in two rows, the gift sets. Wider than the screen:
+// lies in a scroll view. Its origin is its upper left corner.
+class UnitsShop : public Group {
+ public:
+  UnitsShop(Parent, Context&, Seller, std::optional<data::Data::Offer> specialOffer,
+            std::function<void(const data::dict::Product&)> purchased);
+
+ private:
+  Group& pack(const data::dict::Product&);
+  void item(Group&, int number, const data::dict::Product&);
+  float embed(Node* window, float left);
+  Context& context;
+  const Seller seller;
+  const std::function<void(const data::dict::Product&)> purchased;
+};
+
+}
