@@ -56,6 +56,7 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
     if (view.contains(at)) shake = std::max(shake, strength);
   };
 
+  troops.showsPins = options.sidePins;
   std::vector<int> kinds;
   for (const Unit& unit : battle.units()) kinds.push_back(unit.type->id);
   for (const auto& event : battle.setup().script)

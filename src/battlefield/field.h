@@ -17,6 +17,7 @@ namespace battlefield {
 // In which ways the battle scenes show and command a battle.
 struct FieldOptions {
   Fog::Look fog;
+  bool sidePins = false;  // both armies may field the same units: a pin tells whose they are
   // Where orders go; empty: to the battle. Online battles tell the other device as well.
   std::function<void(const battle::Order&)> give;
 };

@@ -21,7 +21,7 @@ namespace order = battle::order;
 namespace {
 constexpr int FIRST_REINFORCEMENT = 10;  // groups 10 to 12
 constexpr int FEW_GROUPS = 5;            // with so many or fewer, help may be called
-constexpr float PORTRAIT = 85;
+constexpr float PORTRAIT = 85, NARROW = 1100;
 }
 
 void onQuickPress(kit::Context& context, engine::Group& control, std::function<void()> action) {
@@ -42,12 +42,14 @@ void onQuickPress(kit::Context& context, engine::Group& control, std::function<v
 GroupButton::GroupButton(engine::Parent parent, kit::Context& context, int group,
                          std::function<void(GroupButton&)> pressed)
     : Group(parent), group(group), context(context) {
-  bright = &add<engine::Picture>("gui/distribution/btn-selected", Vec{117, 119});
-  plain = &add<engine::Picture>("gui/distribution/btn-def", Vec{117, 119});
-  portrait = &add<Group>();
-  badge = &add<engine::Picture>("gui/basescene/count", Vec{35, 37});
+  auto& body = add<Group>();
+  if (app().stage().width <= NARROW) body.scale(0.82f);  // two staggered columns
+  bright = &body.add<engine::Picture>("gui/distribution/btn-selected", Vec{117, 119});
+  plain = &body.add<engine::Picture>("gui/distribution/btn-def", Vec{117, 119});
+  portrait = &body.add<Group>();
+  badge = &body.add<engine::Picture>("gui/basescene/count", Vec{35, 37});
   badge->place({36, 34});
-  label = &add<kit::TextShadow>("", engine::TextStyle{.size = 21, .colour = rgb(0xF8E7AD)});
+  label = &body.add<kit::TextShadow>("", engine::TextStyle{.size = 21, .colour = rgb(0xF8E7AD)});
   label->place({36, 33});
   bright->visible = false;
   onQuickPress(context, *this, [this, pressed = std::move(pressed)] { pressed(*this); });
@@ -82,7 +84,7 @@ void GroupButton::flash() {
 Vec GroupBar::place(int index) const {
   const engine::Stage& stage = app().stage();
   const float right = stage.width - stage.safe.right * 0.75f, k = float(index - 1);
-  if (stage.width > 1100) return {right - 67, 70 + 105 * k};  // all seven fit
+  if (stage.width > NARROW) return {right - 67, 70 + 105 * k};  // all seven fit
   return {right - 65 - (index % 2 ? 0.f : 89.f), 75 + 68.5f * k};
 }
 

@@ -54,7 +54,9 @@ Troops::Troops(const battle::Battle& battle, const data::Dictionary& dictionary,
       repairU(stamps.sheet("vehicles/repair-u")),
       mine(stamps.picture("particles/mine")),
       mineGlow(stamps.picture("particles/mine-glow")),
-      mineLed(stamps.picture("particles/mine-led-light")) {
+      mineLed(stamps.picture("particles/mine-led-light")),
+      pinGreen(stamps.picture("gui/battle/pin-green")),
+      pinRed(stamps.picture("gui/battle/pin-red")) {
   beforeStep();
 }
 
@@ -365,8 +367,11 @@ void Troops::printUpper(Canvas& canvas, const engine::Rect& view) {
   for (UnitId id : battle.units().remains()) {
     const Unit* unit = battle.units().find(id);
     const Seen* seen = find(id);
-    if (unit && seen && unit->type->vehicle() && !unit->type->ship && seen->visible > 0)
-      burning(toVec(unit->at) - Vec{0, 85}, id.index, 1, seen->visible * std::min(1.f, seen->deadMs / 600));
+    if (unit && seen && unit->type->vehicle() && !unit->type->ship && seen->visible > 0) {
+      const float size = std::clamp(1.1f - seen->deadMs / 20000, 0.6f, 1.f);  // burns down slowly
+      burning(toVec(unit->at) - Vec{0, 85 * size}, id.index, size,
+              seen->visible * std::min(1.f, seen->deadMs / 600));
+    }
   }
   for (const Unit& unit : battle.units())
     if (const Seen* seen = find(unit.id); seen && unit.paralysedMs > 0 && seen->visible > 0)
@@ -393,6 +398,10 @@ void Troops::printBars(Canvas& canvas, const engine::Rect& view) {
                   .at = at - Vec{0, soldier ? 36.f : dress(*unit.type).height + 14},
                   .scale = {size, size},
                   .alpha = seen->wasSelected ? 1 : std::min(1.f, seen->barMs / 300)});
+    if (showsPins)
+      canvas.print({.stamp = unit.side == Side::own ? &pinGreen : &pinRed,
+                    .at = at - Vec{52 * size, (soldier ? 36.f : dress(*unit.type).height + 14) - 1},
+                    .scale = {0.6f * size, 0.6f * size}});
     if (unit.side == Side::own && unit.damageFactor >= 1.5f)
       canvas.print({.stamp = unit.damageFactor >= 2 ? &boost2 : &boost15, .at = at + Vec{55, -45}});
   }

@@ -47,6 +47,7 @@ class Troops {
   void printBars(Canvas&, const engine::Rect& view);
 
   std::vector<battle::UnitId> selected;
+  bool showsPins = false;                          // beside each bar whose unit it is
   std::function<bool(const battle::Unit&)> shows;  // whom the player sees
 
   Vec place(const battle::Unit&) const;  // on the map, at this moment
@@ -87,7 +88,7 @@ class Troops {
   std::vector<Seen> memory;                             // by the handle's index
   mutable std::vector<std::unique_ptr<Dress>> dresses;  // by unit kind
   const Stamp &bar, &clock, &fire, &flame, &trench, &ring, &targetRing, &boost15, &boost2, &wake, &repair,
-      &repairU, &mine, &mineGlow, &mineLed;
+      &repairU, &mine, &mineGlow, &mineLed, &pinGreen, &pinRed;
   float between = 1;
   double time = 0;
 };
