@@ -32,3 +32,7 @@ foreach(source ${benches})
     target_sources(bench_${name} PRIVATE ${source})
   endif()
 endforeach()
+
+if(TARGET test_engine)  # a server to talk to
+  target_link_libraries(test_engine PRIVATE cpp-httplib)
+endif()

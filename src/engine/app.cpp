@@ -117,6 +117,7 @@ bool App::frame() {
   });
   scenes.step();
   loop.freeRemoved();
+  if (std::exchange(loop.tidy, false)) pictures.internals().trim();
   if (outside.screen.wanted()) loop.guard([&] { loop.painter->frame(*loop.root); });
   return !loop.ended;
 }

@@ -144,12 +144,12 @@ std::filesystem::path findResources(const std::filesystem::path& given) {
   return ".";
 }
 
-std::filesystem::path findHome(const std::filesystem::path& given) {
+std::filesystem::path findHome(const std::filesystem::path& given, const std::string& name) {
   if (!given.empty()) return std::filesystem::absolute(given);
   if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data)
-    return std::filesystem::path(data) / "game";
+    return std::filesystem::path(data) / name;
   const char* home = std::getenv("HOME");
-  return std::filesystem::path(home ? home : ".") / ".local/share/game";
+  return std::filesystem::path(home ? home : ".") / ".local/share" / name;
 }
 
 std::string deviceId(const std::filesystem::path& home) {  // 32 hex digits, kept for good
@@ -339,7 +339,7 @@ int run(const Options& options, std::function<void(App&)> build) {
     return options.wantsHelp ? 0 : 2;
   }
   ConsoleLog log;
-  const auto resources = findResources(options.resources), home = findHome(options.home);
+  const auto resources = findResources(options.resources), home = findHome(options.home, options.name);
   Folders folders{resources, home / "documents", home / "caches", home / "temporary"};
   std::error_code error;
   for (const auto& folder : {folders.documents, folders.caches, folders.temporary}) {
@@ -354,7 +354,7 @@ int run(const Options& options, std::function<void(App&)> build) {
   SteppedClock stepped;
   std::unique_ptr<GlScreen> screen;
   try {
-    Window window{options.headless};
+    Window window{.hidden = options.headless, .title = options.name};
     if (options.width) window.width = options.width, window.height = options.height;
     screen = std::make_unique<GlScreen>(window, log);
   } catch (const std::exception& e) {
@@ -373,6 +373,7 @@ int run(const Options& options, std::function<void(App&)> build) {
   device.platform = SDL_GetPlatform();
   device.model = "desktop";
   device.id = deviceId(home);
+  device.version = options.version;
   device.simulator = true;
   if (const char* language = std::getenv("LANG");
       language && std::string_view(language).size() >= 5 && language[2] == '_') {
@@ -389,17 +390,22 @@ int run(const Options& options, std::function<void(App&)> build) {
   if (!options.drive.empty()) drive = std::make_unique<Drive>(options.drive, app, *screen);
 
   constexpr Ms FRAME = 1000.0 / 60;
-  while (true) {
+  const auto sleep = [](Ms time) {
+    std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(time));
+  };
+  for (Ms begun = real.now();; begun = real.now()) {
     if (options.headless) {
-      // Answers from outside need real time: while some are awaited the clock isn't faster than the wall's.
       stepped.time += FRAME;
-      if (app.http.pending()) std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(FRAME));
       app.archives.settle();
     } else {
       feedFromWindow(app, *screen);
     }
     if (drive) drive->step();
     if (!app.frame()) break;
+    // Not every display holds us to 60 frames a second. Without a window the clock runs free, but while
+    // somebody outside is to answer it isn't faster than the wall's.
+    const Ms rest = FRAME - 2 - (real.now() - begun);
+    if (rest > 0 && (!options.headless || app.http.pending() || sockets->open())) sleep(rest);
   }
   return drive ? drive->code : 0;
 }

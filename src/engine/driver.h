@@ -16,6 +16,7 @@
 namespace engine {
 
 struct Options {
+  std::string name = "game", version = "1.0";  // set by the program: window title, folder for its files
   bool headless = false;       // no window; the clock advances 1/60 s per frame as fast as the machine can
   int width = 0, height = 0;   // --size WxH, in pixels; 0: 1366 x 768
   std::filesystem::path home;  // --home DIR: all that the game writes lies there
@@ -23,8 +24,8 @@ struct Options {
   std::filesystem::path drive;      // --drive FILE: steps, see below
   std::optional<std::uint64_t> seed;
   // Handed on to the game.
-  int edition = 0;    // 0: not given
-  std::string start;  // --start SCENE [k=v...]
+  int edition = 0;               // 0: not given
+  std::string start;             // --start SCENE [k=v...]
   std::filesystem::path server;  // --server FILE
   std::map<std::string, std::string> parameters;
   std::string problem;  // set: the words make no sense; run() says so and ends

@@ -78,6 +78,7 @@ struct App::Inner {
   Group *sceneLayer = nullptr, *overlayLayer = nullptr;
   Stage* stage = nullptr;
   std::vector<Node*> removed;  // freed after the frame
+  bool tidy = false;           // a scene has gone: its pictures may go, too
   std::function<void(const std::string&, const std::string&)> fault;
 
   std::unique_ptr<Fonts> fonts;

@@ -58,9 +58,9 @@ struct Painter::Inner {
   Screen& screen;
   std::vector<Vertex> vertices;
   std::vector<Batch> batches;
-  Rect clip;             // none: empty
-  bool nothing = false;  // clipped away altogether
-  Rect view;             // what can be seen, for leaving out the rest
+  Rect clip;               // none: empty
+  bool recording = false;  // for a still group
+  Rect view;               // what can be seen, for leaving out the rest
   unsigned white = 0;
   Image plain;  // the white texture as a picture
   unsigned lastTexture = 0;
@@ -180,6 +180,7 @@ void Painter::child(Node& node) {
 }
 
 void Painter::clip(Rect own, const std::function<void()>& draw) {
+  if (inner->recording) return draw();  // a still group as a whole may be cut, not its parts
   const Vec a = matrix * Vec{own.left, own.top}, b = matrix * Vec{own.right(), own.bottom()};
   Rect box{std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
   const Rect clip = inner->clip, view = inner->view;
@@ -195,7 +196,12 @@ void Painter::clip(Rect own, const std::function<void()>& draw) {
 
 void Painter::still(Group& group) {
   Inner& now = *inner;
+  if (now.recording) {  // lies in another still group, which keeps it
+    for (Node* child : group.children) this->child(*child);
+    return;
+  }
   if (!group.memory || group.memory->generation != now.pictures.generation) {
+    now.recording = true;
     const Matrix matrixBefore = std::exchange(matrix, Matrix{});
     const float alphaBefore = std::exchange(alpha, 1.f);
     const Rect clip = std::exchange(now.clip, Rect{}),
@@ -208,6 +214,7 @@ void Painter::still(Group& group) {
     group.memory->batches = std::move(now.batches);
     group.memory->generation = now.pictures.generation;
     markKept(group);
+    now.recording = false;
     now.vertices = std::move(vertices);
     now.batches = std::move(batches);
     now.clip = clip, now.view = view;

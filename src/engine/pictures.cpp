@@ -216,16 +216,15 @@ void Pictures::Inner::trim() {
   if (total < ENOUGH) return;
 
   Screen& screen = app.ports().screen;
-  std::vector<std::size_t> used(pages.size());  // bytes by page
+  std::vector<std::size_t> used(pages.size()), idle(pages.size());  // bytes by page
   for (auto& [name, image] : images)
-    if (image.use_count() > 1 && image->page >= 0) used[std::size_t(image->page)] += image->bytes;
-  const auto given =
-      [&](int page) {  // less than a fifth is in use: the rest comes back from its files when needed
-        return page >= 0 && used[std::size_t(page)] < std::size_t(PAGE_WIDTH) * PAGE_HEIGHT * 4 / 5;
-      };
+    if (image->page >= 0) (image.use_count() > 1 ? used : idle)[std::size_t(image->page)] += image->bytes;
+  const auto given = [&](int page) {  // what is still in use there comes back from its files
+    return idle[std::size_t(page)] > used[std::size_t(page)];
+  };
   std::erase_if(images, [&](auto& entry) {
     Image& image = *entry.second;
-    const bool idle = entry.second.use_count() == 1;
+    const bool idle = entry.second.use_count() == 1 && !image.pixels.valid();
     if (image.texture && (image.page >= 0 ? given(image.page) : idle)) {
       if (image.page < 0) screen.release(image.texture), ownBytes -= image.bytes;
       image.texture = 0;

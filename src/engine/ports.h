@@ -70,8 +70,9 @@ struct Socket {  // the destructor closes it
 };
 struct Sockets {
   virtual ~Sockets() = default;
-  virtual std::unique_ptr<Socket> connect(std::string host,
-                                          int port) = 0;  // returns at once; gives up after 3 s
+  // Returns at once; gives up after 3 s.
+  virtual std::unique_ptr<Socket> connect(std::string host, int port) = 0;
+  virtual int open() { return 0; }  // how many sockets there are
 };
 
 struct System {  // the phone or desktop around the game

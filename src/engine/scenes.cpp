@@ -17,7 +17,7 @@ struct Scenes::Inner : Owner {
   std::optional<Change> uncover;
   bool reload = false;
 
-  Scene *scene = nullptr, *overlay = nullptr;
+  Ref<Scene> scene, overlay;
   std::unordered_map<Key, Ref<Scene>> ready;  // prepared
   bool moving = false;                        // a transition runs
 
@@ -49,8 +49,8 @@ struct Scenes::Inner : Owner {
 Scenes::Scenes(App& app) : inner(std::make_unique<Inner>(app)) {}
 Scenes::~Scenes() = default;
 
-Scene* Scenes::current() const { return inner->scene; }
-Scene* Scenes::overlay() const { return inner->overlay; }
+Scene* Scenes::current() const { return inner->scene.get(); }
+Scene* Scenes::overlay() const { return inner->overlay.get(); }
 bool Scenes::changing() const { return inner->moving || inner->next; }
 
 const std::string& Scenes::name() const {
@@ -97,7 +97,7 @@ void Scenes::step() {
     const auto maker = makers.find(wish->key);
     if (maker == makers.end()) return now.app().log("No scene for these parameters", Level::error);
     closeOverlay();
-    Scene* old = now.scene;
+    Scene* old = now.scene.get();
     if (old) loop.guard([&] { old->willHide(); });
     before = present;
     present = wish->key;
@@ -110,13 +110,14 @@ void Scenes::step() {
       return;
     }
     fresh->visible = true;
-    now.scene = fresh;
+    now.scene = *fresh;
     loop.guard([&] { fresh->willShow(); });
     now.change(wish->change, old, fresh, [this, old, fresh] {
       auto& loop = inner->app().internals();
       if (old) {
         loop.guard([&] { old->didHide(); });
         old->remove();
+        loop.tidy = true;
       }
       fresh->alpha = 1;
       loop.guard([&] { fresh->didShow(); });
@@ -133,12 +134,12 @@ void Scenes::step() {
     });
 
   if (auto change = std::exchange(now.uncover, {}); change && now.overlay) {
-    Scene* old = now.overlay;
+    Scene* old = now.overlay.get();
     loop.guard([&] { old->willHide(); });
     now.change(*change, old, nullptr, [this, old] {
       auto& loop = inner->app().internals();
       loop.guard([&] { old->didHide(); });
-      inner->overlay = nullptr;
+      inner->overlay = {};
       above = nullptr;
       if (inner->scene) loop.guard([&] { inner->scene->overlayClosed(); });
       old->remove();
@@ -154,7 +155,7 @@ void Scenes::step() {
       above = nullptr;
       return;
     }
-    now.overlay = fresh;
+    now.overlay = *fresh;
     loop.guard([&] { fresh->willShow(); });
     now.change(wish->change, nullptr, fresh, [this, fresh] {
       fresh->alpha = 1;
@@ -164,7 +165,7 @@ void Scenes::step() {
 }
 
 void Scenes::closeOverlay() {  // at once; the scene beneath leaves too or gets another overlay
-  Scene* old = std::exchange(inner->overlay, nullptr);
+  Scene* old = std::exchange(inner->overlay, {}).get();
   above = nullptr;
   if (!old) return;
   inner->app().internals().guard([&] {

@@ -57,7 +57,11 @@ struct Link {  // shared with the worker, which may come back after the socket h
 
 class TcpSocket : public Socket {
  public:
-  explicit TcpSocket(std::shared_ptr<Link> link) : link(std::move(link)) {}
+  TcpSocket(std::shared_ptr<Link> link, std::shared_ptr<int> count)
+      : link(std::move(link)), count(std::move(count)) {
+    ++*this->count;
+  }
+  ~TcpSocket() override { --*count; }
 
   State state() override {
     send();
@@ -100,6 +104,7 @@ class TcpSocket : public Socket {
   }
 
   std::shared_ptr<Link> link;
+  std::shared_ptr<int> count;
   std::string waiting;  // to be sent
   bool over = false;
 };
@@ -109,10 +114,12 @@ class TcpSockets : public Sockets {
   std::unique_ptr<Socket> connect(std::string host, int port) override {
     auto link = std::make_shared<Link>();
     workers.add([link, host = std::move(host), port] { link->file = reach(host, port); });
-    return std::make_unique<TcpSocket>(link);
+    return std::make_unique<TcpSocket>(link, count);
   }
+  int open() override { return *count; }
 
  private:
+  std::shared_ptr<int> count = std::make_shared<int>(0);
   Workers workers{4};
 };
 
