@@ -303,9 +303,24 @@ void Effects::burst(const battle::event::Burst& burst, const engine::Rect& view)
   explode(at - Vec{0, 40 * size}, at.y + 22, size, blast, 1000);
 }
 
+// Running locomotives puff.
+void Effects::steam() {
+  constexpr Vec CHIMNEY[] = {{88, -6}, {-86, -6}, {-86, -92}, {88, -92}};
+  for (const Unit& unit : battle.units()) {
+    if (unit.type->rowType != 71 || unit.action != battle::Action::moving || !troops.shows(unit)) continue;
+    const Vec at = troops.place(unit);
+    smoke(at + CHIMNEY[unit.pictureFacing() - 1], at.y + 60, false, 1, 4000);
+    puffs.back().rise = {random(-10, 10), -100};
+  }
+}
+
 void Effects::step(double ms) {
   time += ms;
   const float passed = float(ms);
+  if ((steamMs -= passed) <= 0) {
+    steamMs = random(100, 300);
+    steam();
+  }
   std::erase_if(puffs, [&](Puff& puff) { return (puff.age += passed) >= puff.lasts; });
   std::erase_if(rising, [&](Number& number) { return (number.age += passed) >= 1000; });
   for (Shell& shell : shells) {

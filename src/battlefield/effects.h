@@ -53,6 +53,7 @@ class Effects {
   void smoke(Vec at, float depth, bool fiery, float size = 1, float lasts = 2000);
   void explode(Vec at, float depth, float size, const Stamp&, float lasts);
   Troops::Muzzle window(const battle::event::Shot&);
+  void steam();
   Vec place(const Shell&, float age) const;
   void print(Canvas&, bool upper) const;
   void play(std::string_view sound, Vec at, const engine::Rect& view);
@@ -70,6 +71,7 @@ class Effects {
   std::vector<Number> rising;
   std::map<std::string, double, std::less<>> lastPlayed;
   double time = 0;
+  float steamMs = 0;
 };
 
 }
