@@ -43,7 +43,7 @@ Button::Button(Parent parent, Context& context, ButtonStyle given, std::function
       onimg->to({.brightness = isDown ? -0.08f : 0.f}, {60});
       if (isDown) after(600, [this] { onimg->to({.brightness = 0}, {60}); });
     }
-    return false;
+    return true;
   });
   onTap([this](const Tap&) {
     tapped();

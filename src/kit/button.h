@@ -30,7 +30,9 @@ struct ButtonStyle {
       2000;  // after an accepted tap; 0 for controls that are meant to be tapped quickly (plus, minus, tabs)
 };
 
-class Button : public Group {  // its origin is the centre of its picture
+// Its origin is the centre of its picture. A press leaves it at scale 1: for another size give the picture
+// one, or put the button into a group.
+class Button : public Group {
  public:
   Button(Parent, Context&, ButtonStyle, std::function<void()> listener = {});
 

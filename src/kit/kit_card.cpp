@@ -232,6 +232,12 @@ void lesson(KitCard& card, Context& c) {
   tutorial.place(card.app().stage().centre());
   tutorial.show(1);
 }
+void wideLesson(KitCard& card, Context& c) {
+  hud(card, c);
+  auto& tutorial = card.add<Tutorial>(c);
+  tutorial.place(card.app().stage().centre());
+  tutorial.show(17);
+}
 void missionLesson(KitCard& card, Context& c) {
   hud(card, c);
   auto& tutorial = card.add<Tutorial>(c, Tutorial::mission);
@@ -277,6 +283,7 @@ constexpr Page PAGES[] = {
     {"message", message},
     {"network", network},
     {"lesson", lesson},
+    {"wide-lesson", wideLesson},
     {"mission-lesson", missionLesson},
     {"spotlight", spotlight},
     {"loading", loading},
@@ -285,13 +292,13 @@ constexpr Page PAGES[] = {
 
 }
 
-KitCard::KitCard(Parent parent, const OpenKitCard& open) : Scene(parent) {
+KitCard::KitCard(Parent parent, Context& context, const OpenKitCard& open) : Scene(parent) {
   const auto& stage = app().stage();
   auto& ground = add<Box>(Vec{stage.width, stage.height}, rgb(0x6d7a4e));
   ground.place(stage.centre());
   ground.lower = rgb(0x4c5838);
   for (const Page& page : PAGES)
-    if (page.name == open.page) page.fill(*this, *open.context);
+    if (page.name == open.page) page.fill(*this, context);
 }
 
 std::vector<std::string_view> KitCard::pages() {

@@ -7,13 +7,12 @@
 namespace kit {
 
 struct OpenKitCard {
-  Context* context = nullptr;
   std::string page = "buttons";
 };
 
 class KitCard : public engine::Scene {
  public:
-  KitCard(Parent, const OpenKitCard&);
+  KitCard(Parent, Context&, const OpenKitCard&);
   static std::vector<std::string_view> pages();
 };
 

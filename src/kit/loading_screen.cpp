@@ -10,10 +10,6 @@ namespace kit {
 
 using namespace engine;
 
-struct LoadingScreen::Plate {
-  Vec size, start, place, away;  // away: where it flies when the screen opens
-  Ms awayTime;
-};
 static constexpr Vec SIDE{840.32f, 775.68f}, CORNER{671.65f, 387.84f};
 
 static const auto& plateRows() {
@@ -45,6 +41,7 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context) : Group(parent), c
   block(*background);
   for (int i = 0; i < 6; i++) {
     plates.push_back(&add<Picture>("gui/loading/" + std::to_string(i + 1), plateRows()[i].size));
+    if (i % 3 == 1) plates.back()->width += 2 * widen();
     plates.back()->alpha = 0;
   }
 
@@ -59,6 +56,9 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context) : Group(parent), c
   cannon->place(party == 1 ? Vec{0, -146} : party == 2 ? Vec{22, -130} : Vec{16, -193});
   hexagon->add<Picture>("gui/loading/loading-" + context.texts.langpic, Vec{212, 52}).y = 77;
 }
+
+// Very long screens need longer side plates. Half of what is missing.
+float LoadingScreen::widen() const { return std::max(0.f, (app().stage().width / 2 - 820) / 2); }
 
 void LoadingScreen::show() {
   background->stop();
@@ -102,7 +102,8 @@ void LoadingScreen::step(std::size_t k) {
   plate.scale(3);
   const Ms delay = i == 0 ? 100 : 0;
   plate.to({.alpha = 1}, {200 * slow, delay});
-  plate.to({.x = row.place.x, .y = row.place.y, .scale = 1}, {150 * slow, delay, ease::inExpo},
+  const float side = i == 1 ? widen() : i == 4 ? -widen() : 0;
+  plate.to({.x = row.place.x + side, .y = row.place.y, .scale = 1}, {150 * slow, delay, ease::inExpo},
            [this, k, i, slow] {
              plates[i]->alpha = 1;
              plates[i]->moveTo(*this, 1);  // under those that landed before, and those still to come

@@ -20,9 +20,9 @@ class LoadingScreen : public Group {
   void hide(bool remove = false);  // flies apart, 600 ms; without `remove` it can be shown again
 
  private:
-  struct Plate;
   void step(std::size_t number);
   void landed(std::size_t number);
+  float widen() const;
   Context& context;
   engine::Box* background;
   Group* hexagon;

@@ -76,7 +76,10 @@ void Tutorial::show(int number, Ms delay) {
     stop();
     alpha = 1;
     if (blackout) blackout->remove();
-    blackout = &add<BlackoutScreen>(context, BlackoutStyle{.isTransparent = isWide, .isPreventTouch = true});
+    blackout = &add<BlackoutScreen>(context, BlackoutStyle{
+                                                 .isTransparent = isWide,
+                                             });
+    blackout->onTouch([](const Touch&) { return true; });
     blackout->onTap([this, isWide](const Tap&) {
       if (isWide) turn();
       return true;
@@ -98,7 +101,9 @@ void Tutorial::build(const Row& found) {
   const float half = stage.width / 2;
   window = &add<Group>();
   window->alpha = 0;
-  auto& cloud = window->add<Picture>("gui/help/cloud");
+  const bool hasLow = found.isWide && app().pictures.exists("gui/help/cloud-wide");
+  auto& cloud = window->add<Picture>(hasLow ? "gui/help/cloud-wide" : "gui/help/cloud");
+  plate = {cloud.width, cloud.height};
   block(cloud);
 
   // The officer stands at the left, the cloud takes the rest of the screen as far as it needs it.
@@ -110,30 +115,38 @@ void Tutorial::build(const Row& found) {
   const float whole = taken + cloud.width * size;
   const float left = found.isWide ? -half + stage.safe.left : std::max(-half, -whole / 2 - 10);
   portrait->place({left + taken / 2, stage.height / 2});
-  window->place({left + taken + cloud.width * size / 2 - 10, found.isWide ? 170.f : 20.f});
+  window->place({left + taken + cloud.width * size / 2 - 10,
+                 found.isWide ? stage.height / 2 - cloud.height * size / 2 - 14 : 20.f});
 
   const Vec edge{cloud.width / 2, cloud.height / 2};
   auto& close = window->add<Button>(context, ButtonStyle{.onImg = {"gui/basescene/close", 79, 80}},
                                     [this, isWide = found.isWide] { isWide ? turn() : hide(); });
   close.place({edge.x - 30, -edge.y + 28});
 
-  ButtonStyle skipStyle = plateButton(context.texts["skip_tutorial"], ButtonColour::grey, ButtonSize::small);
-  skipStyle.labelSize = 19;
+  const ButtonStyle skipStyle{.onImg = {"gui/help/skip-btn"},
+                              .onLabel = context.texts["skip_tutorial"],
+                              .labelSize = 22,
+                              .yShift = -4};
   if (found.isWide) {
     corner = &add<Button>(context, skipStyle, [this] { skip(); });
     corner->place({-half + stage.safe.left + 104, -stage.height / 2 + 44});
     return;
   }
   window->add<Button>(context, skipStyle, [this] { skip(); }).place({-edge.x + 154, edge.y - 78});
-  ButtonStyle nextStyle = plateButton(context.texts["next"]);
-  nextStyle.offImg = {nextStyle.onImg.name, -240, 79};
-  nextStyle.offLabel = context.texts["back"];
-  nextStyle.isSwitcher = true;
-  nextStyle.lock = 300;
-  next = &window->add<Button>(context, nextStyle, [this] {
-    if (kind == base) return hide();
-    page(shownPage == 1 ? 2 : 1);
-  });
+  next = &window->add<Button>(context,
+                              ButtonStyle{.onImg = {"gui/help/next-btn", 232, 76},
+                                          .offImg = {"gui/help/next-btn", -232, 76},
+                                          .onLabel = context.texts["next"],
+                                          .offLabel = context.texts["back"],
+                                          .labelSize = 32,
+                                          .yShift = -4,
+                                          .labelWidth = 160,
+                                          .isSwitcher = true,
+                                          .lock = 300},
+                              [this] {
+                                if (kind == base) return hide();
+                                page(shownPage == 1 ? 2 : 1);
+                              });
   next->place({edge.x - 180, edge.y - 80});
 }
 
@@ -149,11 +162,11 @@ void Tutorial::page(int number) {
   if (content) content->remove();
   content = &window->add<Group>();
 
-  const float width = 760, gap = found.isWide ? 0 : 42;  // the lower part of the cloud holds the buttons
-  float left = -width / 2 + 66, right = width / 2 - 60;
+  const float gap = found.isWide ? 0 : 42;  // the lower part of the cloud holds the buttons
+  float left = -plate.x / 2 + 66, right = plate.x / 2 - 60;
   if (kind == base) {
     auto& lamp = content->add<Picture>("gui/help/lamp");
-    lamp.place({-width / 2 + 64, -190});
+    lamp.place({-plate.x / 2 + 64, -plate.y / 2 + 10});
     pulse(lamp, {.time = 700, .range = 0.04f});
   } else if (const auto* unit = context.data.dict.units.find(found.icons[std::size_t(number - 1)])) {
     auto& picture = content->add<Icon>(context, Icon::unit, unit->id,
@@ -165,7 +178,7 @@ void Tutorial::page(int number) {
   RichStyle style{.size = kind == base ? 40.f : 35.f, .width = right - left};
   const std::string& text = found.texts[std::size_t(number - 1)];
   RichText* words = nullptr;
-  for (; !words || (words->height() > 250 && style.size > 20); style.size -= 2) {
+  for (; !words || (words->height() > plate.y - 100 - 2 * gap && style.size > 20); style.size -= 2) {
     if (words) words->remove();
     words = &content->add<RichText>(text, style);
   }

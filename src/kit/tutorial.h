@@ -30,7 +30,8 @@ class Tutorial : public Group {  // place it at the screen's centre, above the r
   const Kind kind;
   const std::function<void(Event)> listener;
   int lesson = 0, shownPage = 1;
-  float size = 1;  // of the cloud
+  Vec plate;       // size of the cloud
+  float size = 1;  // its scale
   engine::Task waiting;
   engine::Picture* portrait;
   Group* window = nullptr;

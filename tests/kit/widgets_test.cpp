@@ -193,6 +193,16 @@ TEST(Tutorial, TurnsPagesAndEnds) {
   lesson.hide();
   lesson.hide();
   EXPECT_EQ(told, "open ended1 close ");
+
+  told.clear();  // a wide lesson: a tap anywhere goes on; a cloud waits for its buttons
+  lesson.show(17);
+  game.run(600);
+  game.tap({1000, 100});
+  EXPECT_EQ(told, "open ended17 close ");
+  lesson.show(1);
+  game.run(600);
+  game.tap({1000, 60});
+  EXPECT_EQ(told, "open ended17 close open ");
 }
 
 }

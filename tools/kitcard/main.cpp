@@ -69,7 +69,7 @@ int main(int count, char** words) {
       return found == options.parameters.end() ? std::string(usual) : found->second;
     };
     auto& game = app.stage().add<Game>(options.edition ? options.edition : 1, value("lang", "en"));
-    app.scenes.add<kit::OpenKitCard, kit::KitCard>("kitcard");
-    app.scenes.go(kit::OpenKitCard{&game.context, value("page", "buttons")});
+    app.scenes.add<kit::OpenKitCard, kit::KitCard>("kitcard", game.context);
+    app.scenes.go(kit::OpenKitCard{value("page", "buttons")});
   });
 }
