@@ -23,13 +23,9 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
     notice.textWidth = std::min(notice.textWidth, 480 - picture.width);
     left = -240 + picture.width;
   }
-  RichStyle style{.size = 34, .width = notice.textWidth, .colour = SAND, .highlight = GOLD};
-  RichText* text = nullptr;
-  for (; !text || (text->height() > 146 && style.size > 16); style.size -= 1) {
-    if (text) text->remove();
-    text = &body.add<RichText>(notice.text, style, notice.values);
-  }
-  text->place({left + notice.textWidth / 2, -20});
+  const RichStyle style{
+      .size = 34, .width = notice.textWidth, .height = 146, .colour = SAND, .highlight = GOLD};
+  body.add<RichText>(notice.text, style, notice.values).place({left + notice.textWidth / 2, -20});
 
   auto isByButton = std::make_shared<bool>(false);
   ButtonStyle button = plateButton(notice.button);

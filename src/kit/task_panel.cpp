@@ -77,15 +77,11 @@ void TaskPanel::buildTask(const data::Data::CurrentQuest& quest) {
   for (std::size_t at; (at = goal.find('#')) != std::string::npos;) goal.replace(at, 1, target);
   if (meta.mission_type == 3)
     if (const auto* unit = context.data.dict.units.find(meta.unit_type)) goal += ' ' + unit->name.text;
-  RichStyle style{.size = 24, .width = 214, .lineHeight = 24, .colour = rgb(0xE8E2C4)};
-  RichText* words = nullptr;
-  for (; !words || (words->height() > 42 && style.size > 14); style.size -= 1, style.lineHeight -= 1) {
-    if (words) words->remove();
-    words = &strip->add<RichText>(goal, style);
-  }
-  words->setColor(rgb(0xFFC322), target);
+  const RichStyle style{.size = 24, .width = 214, .height = 42, .lineHeight = 24, .colour = rgb(0xE8E2C4)};
+  auto& words = strip->add<RichText>(goal, style);
+  words.setColor(rgb(0xFFC322), target);
   constexpr float MIDDLE = 11;  // of the field for text
-  words->place({MIDDLE, -28});
+  words.place({MIDDLE, -28});
 
   strip->add<Picture>("gui/kit/bar-bg", Vec{TUBE.x + 12, TUBE.y + 10}).place({MIDDLE, 6});
   fill = &strip->add<Picture>("gui/kit/bar-green", TUBE);

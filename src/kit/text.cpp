@@ -105,73 +105,86 @@ std::string prepared(std::string_view text) {
 
 RichText::RichText(Parent parent, std::string_view text, RichStyle style,
                    std::span<const core::Placeholder> values)
-    : Group(parent), style(std::move(style)) {
+    : Group(parent), style(std::move(style)), size(this->style.size) {
   setText(text, values);
 }
 
-float RichText::height() const {
-  return float(lineCount) * (style.lineHeight > 0 ? style.lineHeight : style.size * 1.1f);
-}
+float RichText::height() const { return float(lineCount) * pitch; }
 
 void RichText::setText(std::string_view text, std::span<const core::Placeholder> values) {
-  clear();
-  const float pitch = style.lineHeight > 0 ? style.lineHeight : style.size * 1.1f;
-  const TextStyle plain{
-      .font = style.font, .size = style.size, .shadow = style.shadow, .shadowShift = style.shadowShift};
-  const float blank = measure(app(), "a a", plain).x - measure(app(), "aa", plain).x;
-
-  struct Line {
-    std::vector<TextShadow*> words;
-    float start, room, width = 0;
-  };
-  std::vector<Line> lines;
-  const auto open = [&] {
-    const float top = float(lines.size()) * pitch;
-    const float taken = style.gap.y > top ? std::min(style.gap.x, style.width) : 0;
-    lines.push_back({{}, style.gapRight ? 0 : taken, style.width - taken});
-  };
-  open();
-  int group = 0;
-  bool isGlued = true;  // nothing lies before the first word
-  for (const core::Word& word : core::richText(prepared(text), values)) {
+  std::vector<Piece> pieces;
+  int group = 0, breaks = 0;
+  bool isGlued = false;
+  for (core::Word& word : core::richText(prepared(text), values)) {
     if (word.kind == core::Word::lineBreak) {
-      open();
-      isGlued = true;
+      breaks++;
     } else if (word.kind == core::Word::pullBack) {
       isGlued = true;
     } else if (word.text.starts_with(COLOUR)) {
       group = group ? 0 : int(word.text.size());
     } else if (!word.text.empty()) {
-      TextStyle look = plain;
-      look.align = Align::left;
-      look.colour = group > 1                                         ? style.highlight2
-                    : group == 1 || word.kind == core::Word::replaced ? style.highlight
-                                                                      : style.colour;
-      auto& drawn = add<TextShadow>(word.text, look);
-      float before = isGlued || lines.back().words.empty() ? 0 : blank;
-      if (lines.back().width + before + drawn.width > lines.back().room && !lines.back().words.empty()) {
-        open();
-        before = 0;
-      }
-      Line& line = lines.back();
-      drawn.x = line.width + before;
-      line.width += before + drawn.width;
-      line.words.push_back(&drawn);
+      const bool isMarked = group == 1 || word.kind == core::Word::replaced;
+      const Colour colour = group > 1 ? style.highlight2 : isMarked ? style.highlight : style.colour;
+      pieces.push_back({std::move(word.text), colour, isGlued, breaks});
       isGlued = false;
+      breaks = 0;
     }
   }
-  lineCount = count() == 0 ? 0 : int(lines.size());
+  size = style.size;
+  while (!arrange(pieces) && size > 12) size -= 1;
+
+  clear();
+  for (Piece& piece : pieces)
+    add<TextShadow>(std::move(piece.text), TextStyle{.font = style.font,
+                                                     .size = size,
+                                                     .colour = piece.colour,
+                                                     .align = Align::left,
+                                                     .shadow = style.shadow,
+                                                     .shadowShift = style.shadowShift})
+        .place(piece.at);
+}
+
+bool RichText::arrange(std::vector<Piece>& pieces) {
+  const TextStyle plain{.font = style.font, .size = size};
+  const float blank = measure(app(), "a a", plain).x - measure(app(), "aa", plain).x;
+  pitch = (style.lineHeight > 0 ? style.lineHeight / style.size : 1.1f) * size;
+
+  lineCount = pieces.empty() ? 0 : 1;
   longest = 0;
-  for (std::size_t i = 0; i < lines.size(); i++) {
-    const Line& line = lines[i];
-    longest = std::max(longest, line.width);
-    const float rest = line.room - line.width;
+  float start = 0, room = 0, width = 0;
+  std::size_t first = 0;  // of the line
+  const auto open = [&] {
+    const float top = float(lineCount - 1) * pitch;
+    const float taken = style.gap.y > top ? std::min(style.gap.x, style.width) : 0;
+    start = style.gapRight ? 0 : taken;
+    room = style.width - taken;
+    width = 0;
+  };
+  const auto close = [&](std::size_t end) {
+    const float rest = room - width;
     const float shift = style.align == Align::left ? 0 : style.align == Align::right ? rest : rest / 2;
-    for (TextShadow* word : line.words) {
-      word->x += line.start + shift - style.width / 2;
-      word->y = (float(i) + 0.5f) * pitch - height() / 2;
+    for (std::size_t i = first; i < end; i++) pieces[i].at.x += start + shift - style.width / 2;
+    longest = std::max(longest, width);
+    first = end;
+  };
+  open();
+  for (std::size_t i = 0; i < pieces.size(); i++) {
+    Piece& piece = pieces[i];
+    const float own = measure(app(), piece.text, plain).x;
+    float before = piece.isGlued || i == first ? 0 : blank;
+    const int breaks = piece.breaks > 0 ? piece.breaks : i > first && width + before + own > room;
+    if (breaks > 0) {
+      close(i);
+      lineCount += breaks;
+      open();
+      before = 0;
     }
+    piece.at = {width + before, (float(lineCount) - 0.5f) * pitch};
+    width += before + own;
   }
+  close(pieces.size());
+  for (Piece& piece : pieces) piece.at.y -= height() / 2;
+  return style.height <= 0 || height() <= style.height;
 }
 
 void RichText::setColor(Colour text, std::string_view pattern) {

@@ -39,6 +39,7 @@ class TextShadow : public engine::Text {
 
 struct RichStyle {
   float size = 30, width = 400;
+  float height = 0;             // above 0: the letters are made smaller until the text is no higher
   float lineHeight = 0;         // in units; 0: 1.1 × size
   Align align = Align::centre;  // of the lines within the width
   Colour colour;
@@ -71,7 +72,16 @@ class RichText : public Group {
   float widest() const { return longest; }  // of the lines
 
  private:
+  struct Piece {
+    std::string text;
+    Colour colour;
+    bool isGlued = false;  // to the word before
+    int breaks = 0;        // lines that end before it
+    Vec at;
+  };
+  bool arrange(std::vector<Piece>&);  // at the present size; false: too high
   const RichStyle style;
+  float size, pitch = 0;
   int lineCount = 0;
   float longest = 0;
 };

@@ -175,14 +175,9 @@ void Tutorial::page(int number) {
     left += 206;
   }
 
-  RichStyle style{.size = kind == base ? 40.f : 35.f, .width = right - left};
-  const std::string& text = found.texts[std::size_t(number - 1)];
-  RichText* words = nullptr;
-  for (; !words || (words->height() > plate.y - 100 - 2 * gap && style.size > 20); style.size -= 2) {
-    if (words) words->remove();
-    words = &content->add<RichText>(text, style);
-  }
-  words->place({(left + right) / 2, -gap});
+  const RichStyle style{
+      .size = kind == base ? 40.f : 35.f, .width = right - left, .height = plate.y - 100 - 2 * gap};
+  content->add<RichText>(found.texts[std::size_t(number - 1)], style).place({(left + right) / 2, -gap});
 
   window->stop();
   window->alpha = 0;
