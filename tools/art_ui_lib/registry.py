@@ -75,8 +75,8 @@ def thing_hash(call):
     return hashlib.sha1((text + call).encode()).hexdigest()[:16]
 
 
-def thing(name, size=512, look=""):
-    """The rendered thing as a picture, cut to what is visible. name: a macro without "Thing_", or a whole call."""
+def thing(name, size=512, look="", whole=False):
+    """The rendered thing as a picture, cut to what is visible unless `whole`. name: a macro without "Thing_", or a whole call."""
     call = name if "(" in name else f"Thing_{name}()"
     key = thing_hash(f"{look} {call} {size}")
     used_things[f"{look}|{name}|{size}"] = key
@@ -100,7 +100,7 @@ def thing(name, size=512, look=""):
     color = np.clip(gray + (color - gray) * 1.12, 0, 1)
     color = np.clip(color * color * (3 - 2 * color) * 0.45 + color * 0.55, 0, 1)
     image = Image.fromarray(np.concatenate([color * 255, alpha], -1).astype(np.uint8), "RGBA")
-    return image.crop(image.getbbox())
+    return image if whole else image.crop(image.getbbox())
 
 
 def existing(path):

@@ -90,7 +90,7 @@ def backdrop(a):
     """What lies behind an open window: dark canvas with a warm middle."""
     yy, xx = np.mgrid[0:a.shape[0], 0:a.shape[1]].astype(np.float32)
     far = np.hypot((xx / a.shape[1] - 0.5) * 1.5, yy / a.shape[0] - 0.45)
-    base = np.array([50, 50, 34], np.float32) * np.clip(1.18 - far * 1.35, 0.16, 1.2)[..., None]
+    base = np.array([74, 73, 49], np.float32) * np.clip(1.18 - far * 1.1, 0.26, 1.2)[..., None]
     base *= (1 + tile("canvas", a.shape) * 0.13 + tile("paper", a.shape, 3) * 0.12)[..., None]
     a.lay(np.clip(base, 0, 255), np.ones(a.shape, np.float32))
     # A camouflage net of large soft patches.

@@ -9,12 +9,12 @@ def bar(name, what):
     @picture(f"basescene/{name}-blk", 235, 108)
     def paint(a):
         # The amount stands in the dark field, 7 above the middle.
-        a.plate(cut(48, 17, 182, 62, 12, "0111"), "steel-dark", bevel=3, lip=4, shadow=(0, 2, 2, 0.5))
-        a.plate(cut(50, 20, 177, 56, 10, "0111"), "brass", bevel=1.2, outline=0.7, light=0.3)
-        a.plate(cut(50, 22, 175, 52, 9, "0111"), "olive", bevel=2.6, wear=0.25)
-        a.sunk(cut(60, 28, 157, 40, 6, "0110"), color=(22, 23, 14), alpha=0.8, depth=3)
-        medallion(a, 48, 48, 43)
-        put_thing(a, what, 48, 47, 76)
+        a.plate(cut(42, 17, 188, 62, 12, "0111"), "steel-dark", bevel=3, lip=4, shadow=(0, 2, 2, 0.5))
+        a.plate(cut(44, 20, 183, 56, 10, "0111"), "brass", bevel=1.2, outline=0.7, light=0.3)
+        a.plate(cut(44, 22, 181, 52, 9, "0111"), "olive", bevel=2.6, wear=0.25)
+        a.sunk(cut(54, 28, 164, 40, 6, "0110"), color=(22, 23, 14), alpha=0.8, depth=3)
+        medallion(a, 41, 48, 38)
+        put_thing(a, what, 41, 47, 68)
 
 
 for name, what in (("money", "money"), ("iron", "metal"), ("humans", "sol"), ("medals", "medals")):

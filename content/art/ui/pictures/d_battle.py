@@ -80,9 +80,9 @@ def fire(a):
     for color, size in (((214, 60, 14), 1.0), ((255, 140, 26), 0.8), ((255, 214, 92), 0.58), ((255, 250, 222), 0.34)):
         tongues = []
         for i in range(7):
-            t = math.radians(-42 + i * 14 + rng.normal() * 3)
-            r = (118 if i == 3 else 62 + 38 * rng.random()) * size
-            wide = 15 * size
+            t = math.radians(-27 + i * 9 + rng.normal() * 2)
+            r = (118 if i == 3 else 58 + 30 * rng.random()) * size
+            wide = 11 * size
             nx, ny = -math.sin(t) * wide, math.cos(t) * wide
             x, y = 8, 44
             tongues.append(curve((x, y), (x + 0.35 * r * math.cos(t) + nx, y + 0.35 * r * math.sin(t) + ny,

@@ -12,7 +12,7 @@ from registry import picture
 
 PEOPLE = '#declare High = 5;\n#include "scene.inc"\n#include "people.inc"\n'
 GUIDE = PEOPLE + ('#declare Moustache = 1; #declare Medals = 3; #declare Order = 1; #declare Smile = 0.6; '
-                  '#declare Frown = 0.2; #declare Look = -16; #declare HairC = <0.30, 0.22, 0.15>;')
+                  '#declare Frown = -0.25; #declare Look = -16; #declare HairC = <0.30, 0.22, 0.15>;')
 
 
 @picture("gui/help/dunvelor", 460, 470)
@@ -36,6 +36,16 @@ def cloud(a):
     a.plate(cut(32, 13, 714, 364, 21), "olive", bevel=4, outline=1.3, wear=0.3)
     a.sunk(cut(46, 27, 686, 336, 14), alpha=0.66, depth=6)
     a.rivets([(40, 200), (738, 200), (390, 20), (390, 370)], 3)
+
+
+@picture("gui/help/cloud-wide", 1060, 236, density=1.5)
+def cloud_wide(a):
+    """The same slate for lessons that leave the screen free: long and low."""
+    tail = poly([(30, 120), (2, 176), (60, 166)])
+    a.plate(a.mask(cut(22, 3, 1034, 220, 22), tail), "steel-dark", bevel=5, lip=5, shadow=(0, 4, 5, 0.6), outline=1.6)
+    a.plate(cut(28, 9, 1022, 208, 19), "brass", bevel=2, outline=0.9)
+    a.plate(cut(31, 12, 1016, 202, 18), "olive", bevel=4, outline=1.3, wear=0.3)
+    a.sunk(cut(43, 24, 992, 178, 12), alpha=0.66, depth=6)
 
 
 @picture("gui/help/hint", 640, 112)

@@ -241,3 +241,30 @@ def rewards(name, what):
 
 for name, what in (("order1", "medals"), ("champion", "Cup(texture { T_Gold })"), ("cake", "cake"), ("order4", "premium")):
     rewards(name, what)
+
+
+# ---- progress bar of downloads
+
+@picture("gui/loading/skillbar-wide-shadow", 214, 50)
+def bar_shadow(a):
+    a.lay((0, 0, 0), a.blur(a.mask(rrect(14, 14, 186, 24, 12)), 4) * 0.6)
+
+
+@picture("gui/loading/skillbar-wide-bg", 190, 30)
+def bar_bg(a):
+    a.sunk(rrect(1, 1, 188, 27, 12), alpha=0.95, depth=3)
+
+
+@picture("gui/loading/skillbar-wide-frame", 198, 38)
+def bar_frame(a):
+    a.plate(a.without(a.mask(rrect(1, 1, 196, 34, 16)), rrect(7, 7, 184, 22, 11)), "brass", bevel=2.4, outline=1)
+
+
+@picture("gui/loading/skillbar-wide-light-add", 178, 22)
+def bar_light(a):
+    a.lay((96, 96, 84), a.blur(a.mask(rrect(6, 4, 166, 4, 2)), 0.8))
+
+
+@picture("gui/loading/skillbar-fill-blue", 178, 22)
+def bar_fill(a):
+    a.plate(rrect(0, 0, 178, 22, 10), "blue", bevel=4, outline=0.6, gloss=0.7)
