@@ -55,7 +55,7 @@ void BattleLessons::light(int place, std::string comment) {
 }
 
 void BattleLessons::focus(Vec point) {
-  field.camera.glideTo(point, [this, point] { field.point(point + Vec{60, 0}); });
+  field.camera().glideTo(point, [this, point] { field.point(point + Vec{60, 0}); });
 }
 
 void BattleLessons::start() {
@@ -149,7 +149,7 @@ void BattleLessons::mapTapped() {
   after(party == 2 ? 5000 : 0, [this] {
     const auto awaitOrder = [this] {
       orderAwaited = true;
-      field.camera.glideTo(AFTER_ORDER);
+      field.camera().glideTo(AFTER_ORDER);
       light(2, context.texts["second_group_select"]);
       progress(5);
     };
@@ -169,7 +169,7 @@ void BattleLessons::stepped() {
     progress(7);
     const auto awaitOrder = [this, at] {
       orderAwaited = true;
-      field.camera.glideTo(at, [this, at] { field.point(at); });
+      field.camera().glideTo(at, [this, at] { field.point(at); });
       progress(8);
     };
     return lesson(33, awaitOrder, true);

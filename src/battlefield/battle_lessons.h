@@ -2,7 +2,7 @@
 #include <functional>
 
 #include "battlefield/field.h"
-#include "battlefield/hud.h"
+#include "battlefield/group_bar.h"
 #include "battlefield/open_battle.h"
 
 namespace battlefield {

@@ -1,8 +1,9 @@
 #pragma once
 #include <memory>
 
+#include "battlefield/action_panel.h"
 #include "battlefield/battle_lessons.h"
-#include "battlefield/hud.h"
+#include "battlefield/controls.h"
 #include "battlefield/objectives.h"
 #include "battlefield/open_battle.h"
 #include "engine/scenes.h"

@@ -1,7 +1,10 @@
 #include "battlefield/effects.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <cstdio>
+#include <cstring>
 #include <numbers>
 
 #include "battle/air_support.h"
@@ -12,6 +15,7 @@
 namespace battlefield {
 
 using battle::Munition, battle::Side, battle::Unit;
+namespace is = battle::event;
 
 namespace {
 constexpr float DEGREE = std::numbers::pi_v<float> / 180;
@@ -42,19 +46,22 @@ Effects::Effects(const battle::Battle& battle, Troops& troops, Stamps& stamps, k
       dust(stamps.sheet("particles/pulemet")),
       cloud(stamps.sheet("particles/shot-cloud")),
       salvo(stamps.sheet("particles/bm13-expl")),
-      puff(stamps.picture("particles/shot-smoke")),
-      fieryPuff(stamps.picture("particles/shot-fire")),
+      greySmoke(stamps.picture("particles/shot-smoke")),
+      fierySmoke(stamps.picture("particles/shot-fire")),
       streak(stamps.picture("particles/bullet")),
       grenade(stamps.picture("particles/faust")),
       ball(stamps.picture("bullet")),
       rocket(stamps.picture("bm13rocket")),
-      bomb(stamps.picture("bomb")) {}
+      bomb(stamps.picture("bomb")) {
+  for (char digit = '0'; digit <= '9'; ++digit) digits.push_back(&stamps.text(std::string(1, digit)));
+  digits.push_back(&stamps.text("."));
+}
 
 bool Effects::seen(Vec at) const {
   return !battle.rules().fog || battle.vision().sees(Side::own, core::cellAt(toMapPoint(at)));
 }
 
-void Effects::play(std::string_view sound, Vec at, const engine::Rect& view) {
+void Effects::play(std::string_view sound, Vec at) {
   if (sound.empty() || at.x < view.left - HEARD || at.x > view.right() + HEARD || at.y < view.top - HEARD ||
       at.y > view.bottom() + HEARD)
     return;
@@ -65,94 +72,51 @@ void Effects::play(std::string_view sound, Vec at, const engine::Rect& view) {
   sounds.play(sound);
 }
 
-void Effects::hear(const battle::Event& event, const engine::Rect& view) {
-  namespace is = battle::event;
-  if (auto one = std::get_if<is::Shot>(&event)) return shot(*one, view);
-  if (auto one = std::get_if<is::Burst>(&event)) return burst(*one, view);
-  if (auto one = std::get_if<is::UnitHit>(&event)) {
-    const Unit* unit = battle.units().find(one->unit);
-    if (!unit || unit->hidden() || !troops.shows(*unit)) return;
-    // A machine gun that rattles on armour is told once in a while, not with every burst.
-    const auto same = [&](const Number& number) {
-      return number.of == one->unit && number.damage == 0 && number.age < 700;
-    };
-    if (one->damage == 0 && std::any_of(rising.begin(), rising.end(), same)) return;
-    rising.push_back({troops.place(*unit) - Vec{random(-8, 8), 30}, one->damage, 0, one->unit});
-  } else if (auto one = std::get_if<is::Sparks>(&event)) {
-    const Unit* unit = battle.units().find(one->on);
-    if (!unit) return;
-    Vec at = troops.place(*unit) + Vec{random(-10, 10), random(-10, 10)};
-    if (unit->building) {
-      const auto& base = battle.map().building(unit->building).level->base;
-      if (!base.empty()) at = toVec(core::centre(dice.pick(base))) - Vec{0, 40};
-    }
-    if (!seen(at)) return;
-    if (one->house)
-      puffs.push_back({.stamp = &dust,
-                       .count = 15,
-                       .lasts = 350,
-                       .at = at,
-                       .scale = 0.5f,
-                       .scaleTo = 0.5f,
-                       .upper = true});
-    else
-      puffs.push_back({.stamp = &sparks,
-                       .count = 7,
-                       .lasts = 200,
-                       .at = at - Vec{0, 12},
-                       .scale = random(0.25f, 0.5f),
-                       .scaleTo = 0.5f,
-                       .rotation = random(0, 360),
-                       .upper = true});
-  } else if (auto one = std::get_if<is::UnitDied>(&event)) {
-    const Unit* unit = battle.units().find(one->unit);
-    if (!unit || unit->hidden()) return;
-    const Vec at = troops.place(*unit);
-    if (unit->type->vehicle() || unit->type->artillery()) {
-      if (seen(at)) explode(at - Vec{0, 40}, at.y + 20, unit->type->vehicle() ? 1 : 0.7f, wreckBlast, 1500);
-      play("expl-2", at, view);
-      if (shaken) shaken(at, 5);
-    } else if (unit->type->flamethrower && seen(at)) {
-      explode(at - Vec{0, 40}, at.y + 10, 1, burnBlast, 1000);
-    }
-  } else if (auto one = std::get_if<is::BuildingStage>(&event)) {
-    const auto& house = battle.map().building(one->building);
-    const Vec at{house.level->at.x, house.level->at.y - 48};
-    if (one->stage >= house.type->stages) {
-      explode(at - Vec{0, 50}, at.y + 60, 1.5f, wreckBlast, 1500);
-      play("expl-2", at, view);
-      if (shaken) shaken(at, 6);
-    }
-    for (int i = 0; i < 4; ++i)
-      if (seen(at)) smoke(at + Vec{random(-50, 50), random(-60, 0)}, at.y + 60, false, 1.6f, 1600);
-  } else if (auto one = std::get_if<is::PlaneComing>(&event)) {
-    const auto* plane = battle.air().find(one->plane);
-    bool first = plane && plane->side == Side::enemy;
-    for (const auto& other : battle.air().planes())
-      first &= other.id == one->plane || other.side != Side::enemy;
-    if (first) sounds.play("air-alarm");
-  } else if (auto one = std::get_if<is::PlaneHit>(&event)) {
-    if (const auto* plane = battle.air().find(one->plane))
-      puffs.push_back({.stamp = &cloud,
-                       .count = 22,
-                       .lasts = 700,
-                       .at = troops.place(*plane) + Vec{random(-100, 100), random(-100, 100)},
-                       .upper = true});
-  } else if (auto one = std::get_if<is::PlaneGone>(&event); one && one->shotDown) {
-    const Vec at = toVec(one->at) - Vec{0, 250};
-    puffs.push_back({.stamp = &planeBlast,
-                     .count = 64,
-                     .lasts = 1000,
-                     .at = at,
-                     .scale = 2.5f,
-                     .scaleTo = 3,
-                     .upper = true});
-    play("boom2", at, view);
-  }
+// --- pieces
+
+Effects::Puff& Effects::puff(const Stamp& stamp, Vec at, float lasts, float size) {
+  return puffs.emplace_back(Puff{
+      .stamp = &stamp, .count = stamp.frames(), .lasts = lasts, .at = at, .scale = size, .scaleTo = size});
+}
+
+void Effects::explode(const Stamp& stamp, Vec at, float lasts, float depth, float size) {
+  puff(stamp, at, lasts, size).depth = depth;
+}
+
+void Effects::smoke(const Stamp& stamp, Vec at, float lasts, float depth, float size) {
+  Puff& drift = puff(stamp, at, lasts, 0.2f * size);
+  drift.scaleTo = 2 * size;
+  drift.rotation = random(-30, 30), drift.rotationTo = random(-180, 180);
+  drift.alpha = 0.8f, drift.alphaTo = 0;
+  drift.rise = {random(-6, 6), random(-26, -12)};
+  drift.depth = depth;
+}
+
+void Effects::flash(const Troops::Muzzle& muzzle, bool small, float depth) {
+  const float turn = muzzle.angle * DEGREE;
+  const Vec ahead{std::cos(turn), std::sin(turn)};
+  Puff& flame = small ? puff(smallFlash, muzzle.at + ahead * 8, 160, 0.75f)
+                      : puff(gunFlash, muzzle.at + ahead * 18, 400, 1.1f);
+  if (small) flame.first = 5, flame.count = 3;
+  flame.rotation = flame.rotationTo = muzzle.angle;
+  flame.depth = depth;
+}
+
+// A streak from the muzzle to the target: this is how one sees who shoots whom.
+void Effects::tracer(Vec from, Vec to, bool heavy) {
+  const Vec way = to - from;
+  const float length = std::hypot(way.x, way.y);
+  if (length < 40) return;
+  const Vec head = way * (14 / length);
+  Puff& light = puff(streak, from + head, length / (heavy ? 3.2f : 2.4f), heavy ? 1.5f : 0.8f);
+  light.rotation = light.rotationTo = angleOf(way) + 90;
+  light.alpha = 0.95f, light.alphaTo = 0.8f;
+  light.rise = way - head * 2;
+  light.upper = true;
 }
 
 // A soldier in a house is not seen; his shots leave a window on the side of his target.
-Troops::Muzzle Effects::window(const battle::event::Shot& shot) {
+Troops::Muzzle Effects::window(const is::Shot& shot) {
   const auto& house = battle.map().building(shot.building);
   const core::Cell from = core::cellAt(shot.from), to = core::cellAt(shot.to);
   const int x = to.x - from.x, y = to.y - from.y;
@@ -168,102 +132,23 @@ Troops::Muzzle Effects::window(const battle::event::Shot& shot) {
   return {at, ANGLES[side]};
 }
 
-void Effects::flash(const Troops::Muzzle& muzzle, bool small, float depth) {
-  const float turn = muzzle.angle * DEGREE;
-  const Vec at = muzzle.at + Vec{std::cos(turn), std::sin(turn)} * (small ? 8.f : 18.f);
-  if (small)
-    puffs.push_back({.stamp = &smallFlash,
-                     .first = 5,
-                     .count = 3,
-                     .lasts = 160,
-                     .at = at,
-                     .scale = 0.75f,
-                     .scaleTo = 0.75f,
-                     .rotation = muzzle.angle,
-                     .rotationTo = muzzle.angle,
-                     .depth = depth});
-  else
-    puffs.push_back({.stamp = &gunFlash,
-                     .count = 9,
-                     .lasts = 400,
-                     .at = at,
-                     .scale = 1.1f,
-                     .scaleTo = 1.1f,
-                     .rotation = muzzle.angle,
-                     .rotationTo = muzzle.angle,
-                     .depth = depth});
+// --- what happens
+
+void Effects::hear(const battle::Event& event, const engine::Rect& seenNow) {
+  view = seenNow;
+  std::visit([this](const auto& one) { on(one); }, event);
 }
 
-// A streak from the muzzle to the target: this is how one sees who shoots whom.
-void Effects::tracer(Vec from, Vec to, bool heavy) {
-  const Vec way = to - from;
-  const float length = std::hypot(way.x, way.y);
-  if (length < 40) return;
-  const float turn = angleOf(way) + 90;
-  const float lasts = length / (heavy ? 3.2f : 2.4f);
-  const Vec head = way * (14 / length);
-  puffs.push_back({.stamp = &streak,
-                   .lasts = lasts,
-                   .at = from + head,
-                   .scale = heavy ? 1.5f : 0.8f,
-                   .scaleTo = heavy ? 1.5f : 0.8f,
-                   .rotation = turn,
-                   .rotationTo = turn,
-                   .alpha = 0.95f,
-                   .alphaTo = 0.8f,
-                   .rise = way - head * 2,
-                   .upper = true});
-}
-
-void Effects::smoke(Vec at, float depth, bool fiery, float size, float lasts) {
-  puffs.push_back({.stamp = fiery ? &fieryPuff : &puff,
-                   .lasts = lasts,
-                   .at = at,
-                   .scale = 0.2f * size,
-                   .scaleTo = 2 * size,
-                   .rotation = random(-30, 30),
-                   .rotationTo = random(-180, 180),
-                   .alpha = 0.8f,
-                   .alphaTo = 0,
-                   .rise = {random(-6, 6), random(-26, -12)},
-                   .depth = depth});
-}
-
-void Effects::explode(Vec at, float depth, float size, const Stamp& stamp, float lasts) {
-  puffs.push_back({.stamp = &stamp,
-                   .count = stamp.frames(),
-                   .lasts = lasts,
-                   .at = at,
-                   .scale = size,
-                   .scaleTo = size,
-                   .depth = depth});
-}
-
-void Effects::shot(const battle::event::Shot& shot, const engine::Rect& view) {
-  if (const auto* plane = battle.air().find(shot.plane); plane && !shot.by) {
-    static constexpr Vec GUNS[4][2] = {
-        {{104, -3}, {-14, 57}}, {{-97, 3}, {4, 57}}, {{20, -55}, {-100, 3}}, {{94, 0}, {-11, -52}}};
-    constexpr float ANGLES[] = {30, 150, 210, 330};
-    const Vec at = troops.place(*plane);
-    for (const Vec gun : GUNS[plane->heading - 1]) {
-      puffs.push_back({.stamp = &smallFlash,
-                       .count = 8,
-                       .lasts = 300,
-                       .at = at + gun,
-                       .rotation = ANGLES[plane->heading - 1],
-                       .rotationTo = ANGLES[plane->heading - 1],
-                       .upper = true});
-      tracer(at + gun, toVec(shot.to), true);
-    }
-    return play("shot-pulemet-2", at, view);
-  }
-
-  const Unit* unit = battle.units().find(shot.by);
-  Vec to = toVec(shot.to);
-  if (shot.munition == Munition::bomb) {  // falls out of a plane
+void Effects::on(const is::Shot& shot) {
+  const battle::Plane* plane = battle.air().find(shot.plane);
+  if (plane && !shot.by) return strafe(*plane, toVec(shot.to));
+  const Vec to = plane ? troops.place(*plane) : toVec(shot.to);
+  if (shot.munition == Munition::bomb) {
     shells.push_back({shot.munition, to - Vec{0, 100}, to, shot.flightMs});
     return;
   }
+
+  const Unit* unit = battle.units().find(shot.by);
   const bool small = shot.munition == Munition::bullets || shot.munition == Munition::aimedBullet;
   Troops::Muzzle from{toVec(shot.from)};
   bool visible = true;
@@ -271,36 +156,115 @@ void Effects::shot(const battle::event::Shot& shot, const engine::Rect& view) {
     from = window(shot);
     visible = seen(toVec(shot.from)) || !unit || unit->side == Side::own;
   } else if (unit) {
-    from = troops.muzzle(*unit, small ? -1 : shot.barrel, bool(shot.plane));
+    from = troops.muzzle(*unit, small ? -1 : shot.barrel, bool(plane));
     visible = troops.shows(*unit);
   }
-  play(shotSound(shot.munition, unit ? unit->type->id : 0, bool(shot.building), unsigned(dice.next() >> 40)),
-       from.at, view);
-  if (const auto* plane = battle.air().find(shot.plane)) to = troops.place(*plane);
+  const unsigned any = unsigned(dice.next() >> 40);
+  play(shotSound(shot.munition, unit ? unit->type->id : 0, bool(shot.building), any), from.at);
+
+  const float depth = unit && !shot.building ? troops.place(*unit).y + 2 : from.at.y + 60;
   if (shot.flightMs > 0) {
     shells.push_back({shot.munition, from.at, to, shot.flightMs});
-    if (shot.munition == Munition::charge || !visible) return;
-    if (shot.munition == Munition::salvoRocket)
-      explode(from.at, from.at.y + 60, 1, salvo, 2500);
-    else
-      flash(from, shot.munition != Munition::barrageShell, from.at.y + 60);
-    return;
+    if (!visible || shot.munition == Munition::charge) return;
+    if (shot.munition == Munition::salvoRocket) return explode(salvo, from.at, 2500, depth);
+    return flash(from, shot.munition != Munition::barrageShell, depth);
   }
   if (!visible) return;
   if (shot.munition == Munition::flame) return troops.burn(shot.by);
-  const float depth = unit ? troops.place(*unit).y + 2 : from.at.y + 60;
   flash(from, small, depth);
-  if (!small) smoke(from.at, depth + 1, false, 0.8f, 1400);
+  if (!small) smoke(greySmoke, from.at, 1400, depth + 1, 0.8f);
   tracer(from.at, to - Vec{0, small ? 8.f : 14.f}, !small);
 }
 
-void Effects::burst(const battle::event::Burst& burst, const engine::Rect& view) {
+void Effects::strafe(const battle::Plane& plane, Vec to) {
+  static constexpr Vec GUNS[4][2] = {
+      {{104, -3}, {-14, 57}}, {{-97, 3}, {4, 57}}, {{20, -55}, {-100, 3}}, {{94, 0}, {-11, -52}}};
+  constexpr float ANGLES[] = {30, 150, 210, 330};
+  const Vec at = troops.place(plane);
+  for (const Vec gun : GUNS[plane.heading - 1]) {
+    Puff& flame = puff(smallFlash, at + gun, 300);
+    flame.rotation = flame.rotationTo = ANGLES[plane.heading - 1];
+    flame.upper = true;
+    tracer(at + gun, to, true);
+  }
+  play("shot-pulemet-2", at);
+}
+
+void Effects::on(const is::Burst& burst) {
   const Vec at = toVec(burst.at);
-  const bool heavy = burst.munition == Munition::mine || burst.munition == Munition::bomb;
-  play(dice.whole(0, 1) ? "boom1" : "boom2", at, view);
-  if (shaken && burst.radius >= 100) shaken(at, burst.munition == Munition::mine ? 8.f : 4.f);
-  const float size = burst.munition == Munition::mine ? 2.2f : burst.radius >= 100 || heavy ? 1.4f : 1;
-  explode(at - Vec{0, 40 * size}, at.y + 22, size, blast, 1000);
+  const bool isMine = burst.munition == Munition::mine;
+  const float size = isMine ? 2.2f : burst.radius >= 100 || burst.munition == Munition::bomb ? 1.4f : 1;
+  explode(blast, at - Vec{0, 40 * size}, 1000, at.y + 22, size);
+  play(dice.whole(0, 1) ? "boom1" : "boom2", at);
+  if (shaken && burst.radius >= 100) shaken(at, isMine ? 8.f : 4.f);
+}
+
+void Effects::on(const is::UnitHit& hit) {
+  const Unit* unit = battle.units().find(hit.unit);
+  if (!unit || unit->hidden() || !troops.shows(*unit)) return;
+  // A machine gun that rattles on armour is told once in a while, not with every burst.
+  const auto same = [&](const Number& number) {
+    return number.of == hit.unit && number.damage == 0 && number.age < 700;
+  };
+  if (hit.damage == 0 && std::any_of(rising.begin(), rising.end(), same)) return;
+  rising.push_back({troops.place(*unit) - Vec{random(-8, 8), 30}, hit.damage, 0, hit.unit});
+}
+
+void Effects::on(const is::Sparks& hit) {
+  const Unit* unit = battle.units().find(hit.on);
+  if (!unit) return;
+  Vec at = troops.place(*unit) + Vec{random(-10, 10), random(-22, -2)};
+  if (unit->building) {
+    const auto& base = battle.map().building(unit->building).level->base;
+    if (!base.empty()) at = toVec(core::centre(dice.pick(base))) - Vec{0, 40};
+  }
+  if (!seen(at)) return;
+  Puff& light = hit.house ? puff(dust, at, 350, 0.5f) : puff(sparks, at, 200, random(0.25f, 0.5f));
+  if (!hit.house) light.rotation = light.rotationTo = random(0, 360);
+  light.upper = true;
+}
+
+void Effects::on(const is::UnitDied& death) {
+  const Unit* unit = battle.units().find(death.unit);
+  if (!unit || unit->hidden()) return;
+  const Vec at = troops.place(*unit);
+  if (unit->type->flamethrower && unit->type->infantry() && seen(at))
+    return explode(burnBlast, at - Vec{0, 40}, 1000, at.y + 10);
+  if (!unit->type->vehicle() && !unit->type->artillery()) return;
+  if (seen(at)) explode(wreckBlast, at - Vec{0, 40}, 1500, at.y + 20, unit->type->vehicle() ? 0.8f : 0.6f);
+  play("expl-2", at);
+  if (shaken) shaken(at, 5);
+}
+
+void Effects::on(const is::BuildingStage& change) {
+  const auto& house = battle.map().building(change.building);
+  const Vec at{house.level->at.x, house.level->at.y - 48};
+  for (int i = 0; i < 4; ++i)
+    smoke(greySmoke, at + Vec{random(-50, 50), random(-60, 0)}, 1600, at.y + 60, 1.6f);
+  if (change.stage < house.type->stages) return;
+  explode(wreckBlast, at - Vec{0, 50}, 1500, at.y + 60, 1.5f);
+  play("expl-2", at);
+  if (shaken) shaken(at, 6);
+}
+
+void Effects::on(const is::PlaneComing& coming) {
+  const auto isEnemy = [](const battle::Plane& plane) { return plane.side == Side::enemy; };
+  const auto& planes = battle.air().planes();
+  const battle::Plane* plane = battle.air().find(coming.plane);
+  if (plane && isEnemy(*plane) && std::count_if(planes.begin(), planes.end(), isEnemy) == 1)
+    sounds.play("air-alarm");
+}
+
+void Effects::on(const is::PlaneHit& hit) {
+  const battle::Plane* plane = battle.air().find(hit.plane);
+  if (plane) puff(cloud, troops.place(*plane) + Vec{random(-100, 100), random(-100, 100)}, 700).upper = true;
+}
+
+void Effects::on(const is::PlaneGone& gone) {
+  if (!gone.shotDown) return;
+  const Vec at = toVec(gone.at) - Vec{0, 250};
+  puff(planeBlast, at, 1000, 2.8f).upper = true;
+  play("boom2", at);
 }
 
 // Running locomotives puff.
@@ -309,7 +273,7 @@ void Effects::steam() {
   for (const Unit& unit : battle.units()) {
     if (unit.type->rowType != 71 || unit.action != battle::Action::moving || !troops.shows(unit)) continue;
     const Vec at = troops.place(unit);
-    smoke(at + CHIMNEY[unit.pictureFacing() - 1], at.y + 60, false, 1, 4000);
+    smoke(greySmoke, at + CHIMNEY[unit.pictureFacing() - 1], 4000, at.y + 60);
     puffs.back().rise = {random(-10, 10), -100};
   }
 }
@@ -327,8 +291,8 @@ void Effects::step(double ms) {
     shell.age += passed;
     if (!leavesSmoke(shell.munition) || shell.age >= shell.lasts) continue;
     for (shell.trailMs += passed; shell.trailMs >= TRAIL_MS; shell.trailMs -= TRAIL_MS)
-      smoke(place(shell, shell.age - shell.trailMs), shell.to.y, shell.munition != Munition::salvoRocket,
-            0.8f, 1500);
+      smoke(shell.munition == Munition::salvoRocket ? greySmoke : fierySmoke,
+            place(shell, shell.age - shell.trailMs), 1500, shell.to.y, 0.8f);
   }
   std::erase_if(shells, [](const Shell& shell) { return shell.age >= shell.lasts; });
 }
@@ -343,7 +307,7 @@ Vec Effects::place(const Shell& shell, float age) const {
 
 void Effects::print(Canvas& canvas, bool upper) const {
   for (const Puff& puff : puffs) {
-    if (puff.upper != upper || puff.age < 0) continue;
+    if (puff.upper != upper) continue;
     const float part = puff.age / puff.lasts;
     const float scale = puff.scale + (puff.scaleTo - puff.scale) * part;
     canvas.print({.stamp = puff.stamp,
@@ -386,6 +350,40 @@ void Effects::printUpper(Canvas& canvas) const {
     canvas.print(print);
   }
   print(canvas, true);
+}
+
+// Whole figures first: their hundredths are small, and so are scratches.
+void Effects::printNumbers(Canvas& canvas) const {
+  for (const Effects::Number& number : rising) {
+    char text[24];
+    std::snprintf(text, sizeof text, "%.2f", std::floor(number.damage * 100) / 100);
+    int length = int(std::strlen(text));
+    while (text[length - 1] == '0') --length;  // idle zeros
+    if (text[length - 1] == '.') --length;
+    const float part = number.age / 1000, size = number.damage >= 100 ? 0.85f
+                                                 : number.damage > 0  ? 0.62f
+                                                                      : 0.5f;
+    struct Glyph {
+      const Stamp* stamp;
+      float size;
+    };
+    std::array<Glyph, 24> glyphs;
+    float width = 0;
+    bool isFraction = false;
+    for (int i = 0; i < length; ++i) {
+      isFraction |= text[i] == '.';
+      glyphs[std::size_t(i)] = {digits[std::size_t(text[i] == '.' ? 10 : text[i] - '0')],
+                                isFraction ? size * 0.6f : size};
+      width += glyphs[std::size_t(i)].stamp->size.x * glyphs[std::size_t(i)].size;
+    }
+    Vec at = number.at - Vec{width / 2, 50 * part};
+    for (int i = 0; i < length; ++i) {
+      const auto [stamp, scale] = glyphs[std::size_t(i)];
+      canvas.print(
+          {.stamp = stamp, .at = at, .scale = {scale, scale}, .alpha = 1 - part * part, .anchor = {0, 0.8f}});
+      at.x += stamp->size.x * scale;
+    }
+  }
 }
 
 }

@@ -20,25 +20,25 @@ class Effects {
   void step(double ms);
   void printSorted(Canvas&) const;  // among the units
   void printUpper(Canvas&) const;   // above the fog
+  void printNumbers(Canvas&) const;
 
-  struct Number {  // damage, for a second
-    Vec at;
-    float damage = 0, age = 0;
-    battle::UnitId of;
-  };
-  const std::vector<Number>& numbers() const { return rising; }
   std::function<void(Vec at, float strength)> shaken;  // a heavy explosion
 
  private:
   struct Puff {  // plays a sheet once, or changes its size and fades
     const Stamp* stamp = nullptr;
     int first = 1, count = 1;
-    float lasts = 1000, age = 0;  // ms; a negative age waits
+    float lasts = 1000, age = 0;  // ms
     Vec at;
     float scale = 1, scaleTo = 1, rotation = 0, rotationTo = 0, alpha = 1, alphaTo = 1;
     Vec rise;            // moves by so much while it lasts
     float depth = 0;     // place among the units
     bool upper = false;  // above the fog
+  };
+  struct Number {  // damage, for a second
+    Vec at;
+    float damage = 0, age = 0;
+    battle::UnitId of;
   };
   struct Shell {
     battle::Munition munition;
@@ -46,17 +46,29 @@ class Effects {
     float lasts = 1, age = 0, trailMs = 0;
   };
 
-  void shot(const battle::event::Shot&, const engine::Rect& view);
-  void burst(const battle::event::Burst&, const engine::Rect& view);
+  void on(const battle::event::Shot&);
+  void on(const battle::event::Burst&);
+  void on(const battle::event::UnitHit&);
+  void on(const battle::event::Sparks&);
+  void on(const battle::event::UnitDied&);
+  void on(const battle::event::BuildingStage&);
+  void on(const battle::event::PlaneComing&);
+  void on(const battle::event::PlaneHit&);
+  void on(const battle::event::PlaneGone&);
+  template <class Other>
+  void on(const Other&) {}  // makes neither noise nor smoke
+
+  Puff& puff(const Stamp&, Vec at, float lasts, float size = 1);
+  void explode(const Stamp&, Vec at, float lasts, float depth, float size = 1);
+  void smoke(const Stamp&, Vec at, float lasts, float depth, float size = 1);
   void flash(const Troops::Muzzle&, bool small, float depth);
   void tracer(Vec from, Vec to, bool heavy);
-  void smoke(Vec at, float depth, bool fiery, float size = 1, float lasts = 2000);
-  void explode(Vec at, float depth, float size, const Stamp&, float lasts);
+  void strafe(const battle::Plane&, Vec to);
   Troops::Muzzle window(const battle::event::Shot&);
   void steam();
   Vec place(const Shell&, float age) const;
   void print(Canvas&, bool upper) const;
-  void play(std::string_view sound, Vec at, const engine::Rect& view);
+  void play(std::string_view sound, Vec at);
   float random(float from, float to) { return from + (to - from) * float(dice.share()); }
   bool seen(Vec at) const;  // by the player
 
@@ -65,11 +77,13 @@ class Effects {
   kit::Sounds& sounds;
   core::Random dice;
   const Stamp &gunFlash, &smallFlash, &blast, &wreckBlast, &planeBlast, &burnBlast, &sparks, &dust, &cloud,
-      &salvo, &puff, &fieryPuff, &streak, &grenade, &ball, &rocket, &bomb;
+      &salvo, &greySmoke, &fierySmoke, &streak, &grenade, &ball, &rocket, &bomb;
   std::vector<Puff> puffs;
   std::vector<Shell> shells;
   std::vector<Number> rising;
+  std::vector<const Stamp*> digits;  // 0 to 9, and the point
   std::map<std::string, double, std::less<>> lastPlayed;
+  engine::Rect view;
   double time = 0;
   float steamMs = 0;
 };

@@ -1,10 +1,7 @@
 #include "battlefield/field.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
-#include <cstdio>
-#include <cstring>
 
 #include "battle/air_support.h"
 #include "battle/map.h"
@@ -20,8 +17,8 @@ namespace {
 constexpr double FRAME = 1000.0 / 60;
 constexpr double LONGEST = 100;    // ms that the battle catches up in one frame
 constexpr float DRAG_START = 10;   // a finger that moved so far drags the map
-constexpr double TAP_PAUSE = 500;  // between two taps that order something to the same place
-constexpr float SAME_PLACE = 30;
+constexpr double TAP_PAUSE = 500;  // between two orders by tapping the map
+constexpr double MARK_MS = 1500;
 constexpr double LOOK_PERIOD = 200;  // how often it is checked who hides behind a house
 }
 
@@ -43,16 +40,11 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
       effects(battle, troops, stamps, context.sounds),
       fog(fogLayer, battle.rules().fog ? &battle.vision() : nullptr, battle.map().width(),
           battle.map().height(), options.fog),
-      mapMarks(stamps.sheet("gui/battle/map-marks")),
-      unitMark(stamps.picture("gui/battle/unit-mark")),
-      pin(stamps.picture("basescene/res-metal")),
-      pinShadow(stamps.picture("basescene/pin-shadow")),
-      anchorIcon(stamps.picture("icons/anchor")),
-      camera(map, battle.map().width(), battle.map().height()) {
-  for (char digit = '0'; digit <= '9'; ++digit) digits.push_back(&stamps.text(std::string(1, digit)));
-  digits.push_back(&stamps.text("."));
+      sky(battle, troops, stamps),
+      marks(battle, stamps),
+      eye(map, battle.map().width(), battle.map().height()) {
   effects.shaken = [this](Vec at, float strength) {
-    const engine::Rect view = camera.view();
+    const engine::Rect view = eye.view();
     if (view.contains(at)) shake = std::max(shake, strength);
   };
 
@@ -66,7 +58,7 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
   const Unit* last = nullptr;  // the view opens on the player's army
   for (const Unit& unit : battle.units())
     if (unit.side == Side::own && !unit.computer) last = &unit;
-  if (last) camera.jumpTo(toVec(last->at));
+  if (last) eye.jumpTo(toVec(last->at));
   advance();  // so that the first picture knows what the army sees
   troops.step(1000);
   onTouch([this](const engine::Touch& touch) { return touched(touch); });
@@ -74,19 +66,19 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
 
 void Field::run(engine::Ms elapsed) {
   elapsed = std::min(elapsed, LONGEST);
-  camera.step(elapsed);
+  eye.step(elapsed);
   time += elapsed;
   if (!isPaused) {
     for (debt += elapsed; debt >= FRAME; debt -= FRAME) advance();
     troops.step(elapsed);
     landscape.step(elapsed);
     effects.step(elapsed);
+    sky.step(elapsed);
   }
   troops.setPart(float(debt / FRAME));
-  for (MapMark& mark : marks) mark.age += float(elapsed), mark.left -= float(elapsed);
-  std::erase_if(marks, [](const MapMark& mark) { return mark.left <= 0; });
+  marks.step(elapsed);
   draw();
-  fog.step(elapsed, camera.view());
+  fog.step(elapsed, eye.view());
 }
 
 void Field::advance() {
@@ -97,7 +89,7 @@ void Field::advance() {
 }
 
 void Field::hear() {
-  const engine::Rect view = camera.view();
+  const engine::Rect view = eye.view();
   bool lost = false;
   for (const battle::Event& event : battle.events()) {
     troops.hear(event);
@@ -109,8 +101,7 @@ void Field::hear() {
       const auto& all = troops.selected;
       if (goal && std::find(all.begin(), all.end(), unit->id) != all.end()) {
         auto at = core::centre(*goal);
-        marks.push_back(
-            {Mark::move, toVec({at.x + unit->way->lane.x, at.y + unit->way->lane.y}), 1400, 0, true});
+        marks.putUnit(toVec({at.x + unit->way->lane.x, at.y + unit->way->lane.y}));
       }
     }
     if (std::holds_alternative<battle::event::UnitDied>(event) ||
@@ -134,6 +125,7 @@ void Field::select(std::vector<UnitId> units) {
     return !unit || (!unit->selectable() && !battle.rules().bothSidesObey);
   });
   troops.selected = std::move(units);
+  lastTap = -1e9;  // others wait for their first order
   for (UnitId id : troops.selected) troops.pulse(id);
   if (selectionChanged) selectionChanged();
 }
@@ -150,10 +142,6 @@ void Field::order(decltype(battle::Order::what) what) {
   options.give ? options.give(order) : battle.give(order);
 }
 
-void Field::mark(Vec at, Mark kind, double ms) {
-  if (kind != Mark::none) marks.push_back({kind, at, float(ms)});
-}
-
 void Field::point(Vec at) { pointers.add<MapPointer>().place(at); }
 
 bool Field::touched(const engine::Touch& touch) {
@@ -161,7 +149,7 @@ bool Field::touched(const engine::Touch& touch) {
     if (finger >= 0 && dragging) return true;  // a second finger changes nothing
     finger = touch.id;
     dragging = false;
-    camera.stop();
+    eye.stop();
     return true;
   }
   if (touch.id != finger) return true;
@@ -172,11 +160,11 @@ bool Field::touched(const engine::Touch& touch) {
       dragging = true;
       app().input.focus(touch.id, *this);  // the finger may now cross buttons
     }
-    camera.drag(touch.step, app().now());
+    eye.drag(touch.step, app().now());
     return true;
   }
   const bool tap = touch.phase == engine::Touch::ended && !dragging;
-  if (dragging) camera.release(app().now());
+  if (dragging) eye.release(app().now());
   finger = -1;
   dragging = false;
   if (tap && isCommanded) tapped(map.toLocal(touch.at));
@@ -186,14 +174,8 @@ bool Field::touched(const engine::Touch& touch) {
 Touched Field::under(Vec at) const {
   Touched touched;
   touched.cell = core::cellAt(toMapPoint(at));
-  if (docksShown)
-    for (const core::Cell dock : battle.map().level().docks) {
-      const Vec foot = toVec(core::centre(dock));
-      if (std::abs(at.x - foot.x) < 56 && at.y < foot.y + 30 && at.y > foot.y - 130) {
-        touched.dock = dock;
-        return touched;
-      }
-    }
+  touched.dock = marks.dockUnder(at);
+  if (touched.dock) return touched;
   if (const Unit* unit = troops.under(at)) {
     touched.unit = unit->id;
     return touched;
@@ -210,11 +192,8 @@ void Field::tapped(Vec at) {
   if (ordered) ordered();
   const Touched touched = under(at);
   TapAnswer answer = answerTap(battle, troops.selected, aim, touched);
-  if (answer.order) {
-    // A nervous double tap is one order; two places in a row are two.
-    const bool same =
-        !marks.empty() && std::hypot(marks.back().at.x - at.x, marks.back().at.y - at.y) < SAME_PLACE;
-    if (same && time - lastTap < TAP_PAUSE) return;
+  if (answer.order || !answer.select) {  // a nervous double tap is one order
+    if (time - lastTap < TAP_PAUSE) return;
     lastTap = time;
   }
   context.sounds.play("button-1");
@@ -235,9 +214,9 @@ void Field::tapped(Vec at) {
       for (const battle::Wing& wing : battle.air().wings())
         if (wing.group == aim.group) answer.mark = Mark::deny, answer.keepAim = true;  // it could not start
   }
-  mark(at, answer.mark);
+  marks.put(at, answer.mark, MARK_MS);
   if (!answer.keepAim) aim = {};
-  docksShown = answer.showDocks;
+  marks.docksShown = answer.showDocks;
   if (answer.select) {
     const Unit* unit = answer.select->empty() ? nullptr : battle.units().alive(answer.select->front());
     if (unit && groupTapped) groupTapped(unit->group);
@@ -253,7 +232,7 @@ void Field::tapped(Vec at) {
 // --- the picture
 
 void Field::draw() {
-  engine::Rect view = camera.view();
+  engine::Rect view = eye.view();
   if (shake > 0.2f) {
     const auto away = [&] { return std::sin(float(time) * 0.09f + shake) * shake; };
     below.x = above.x = fogLayer.x = ground.x = away();
@@ -266,11 +245,11 @@ void Field::draw() {
 
   if (time - lastLook > LOOK_PERIOD) {
     lastLook = time;
-    hidden.clear();
+    inSight.clear();
     for (const Unit& unit : battle.units())
       if (!unit.hidden() && (unit.side == Side::own || troops.shows(unit)))
-        hidden.push_back(troops.place(unit));
-    landscape.lookThrough(hidden, view);
+        inSight.push_back(troops.place(unit));
+    landscape.lookThrough(inSight, view);
   }
 
   below.clear();
@@ -286,114 +265,12 @@ void Field::draw() {
   landscape.printUpper(below, view);
 
   above.clear();
-  printMarks(above, view);
+  marks.print(above);
   troops.printBars(above, view);
   landscape.printBars(above, view);
   effects.printUpper(above);
-  printAir(above, view);
-  printNumbers(above);
-}
-
-void Field::printMarks(Canvas& canvas, const engine::Rect&) {
-  for (const MapMark& mark : marks) {
-    const float alpha = std::min({1.f, mark.left / 300, mark.age / 60 + 0.3f});
-    if (mark.ofUnit) {
-      canvas.print({.stamp = &unitMark, .at = mark.at, .scale = {1.3f, 1.3f}, .alpha = alpha});
-      continue;
-    }
-    const int first = mark.kind == Mark::attack ? 1 : mark.kind == Mark::deny ? 8 : 15;
-    const int count = mark.kind == Mark::deny ? 6 : 7;
-    canvas.print({.stamp = &mapMarks,
-                  .frame = first + int(mark.age / 600 * float(count)) % count,
-                  .at = mark.at,
-                  .alpha = alpha});
-  }
-  if (!docksShown) return;
-  const float bounce = float(std::abs(std::sin(time / 1600 * 3.14159)));
-  for (const core::Cell dock : battle.map().level().docks) {
-    const Vec at = toVec(core::centre(dock)) + Vec{0, 30};
-    const float shadow = 1 - bounce / 2;
-    canvas.print({.stamp = &pinShadow, .at = at - Vec{0, 12}, .scale = {shadow, shadow}});
-    canvas.print({.stamp = &pin, .at = at - Vec{0, 30 * bounce}, .anchor = {0.5f, 1}});
-    canvas.print({.stamp = &anchorIcon, .at = at - Vec{0, 30 * bounce + 86}});
-  }
-}
-
-void Field::printAir(Canvas& canvas, const engine::Rect&) {
-  const auto shadows = battle.air().planes();
-  for (const battle::Plane& plane : shadows) {
-    if (plane.waitMs > 0) continue;
-    const Dress& dress = troops.dress(*plane.type);
-    const float size = plane.scout || plane.fighter ? 0.75f : plane.attacking() ? 0.75f : 1.1f;
-    canvas.print({.stamp = dress.sheet,
-                  .frame = 72 + plane.heading,
-                  .at = toVec(plane.at),
-                  .scale = {size, size},
-                  .alpha = plane.attacking() ? 0.6f : 0.3f});
-  }
-  for (const battle::Parachute& man : battle.air().parachutes()) {
-    const float part = std::clamp(man.fallenMs / battle::Parachute::FALL_MS, 0.f, 1.f);
-    const Vec from = toVec(man.from) - Vec{0, 250}, to = toVec(man.to);
-    const battle::UnitType* type = battle.setup().catalogue->unit(man.kind);
-    const bool tank = type && !type->infantry();
-    const float size = std::min(1.f, 0.1f + man.fallenMs / 700) * (tank ? 1 : 0.8f);
-    const char* sheet = !type || type->country == 1 ? "vehicles/paratrooper-r"
-                        : type->country == 2        ? "vehicles/paratrooper-n"
-                                                    : "vehicles/paratrooper-u";
-    const Stamp& stamp = tank ? stamps.picture("vehicles/tank-des") : stamps.sheet(sheet);
-    canvas.print({.stamp = &stamp,
-                  .frame = 1 + int(man.fallenMs / 2000 * 26) % 26,
-                  .at = from + (to - from) * part,
-                  .scale = {size, size},
-                  .rotation = tank ? 2 * float(std::sin(man.fallenMs / 540)) : 0,
-                  .anchor = {0.5f, 1}});
-  }
-  for (const battle::Plane& plane : battle.air().planes()) {
-    if (plane.waitMs > 0) continue;
-    const Dress& dress = troops.dress(*plane.type);
-    // Sways a little, most of the time level.
-    const double sway = std::sin(time / 1700 + plane.id.index * 2.1);
-    const int bank = std::clamp(3 + int(std::lround(sway * sway * sway * 2.6)), 1, 6);
-    const float size = plane.scout || plane.fighter ? 0.75f : plane.attacking() ? 0.75f : 1.1f;
-    canvas.print({.stamp = dress.sheet,
-                  .frame = 18 * (plane.heading - 1) + 3 * (bank - 1) + 1 + int(time / 50) % 3,
-                  .at = troops.place(plane),
-                  .scale = {size, size}});
-  }
-}
-
-// Whole figures first: their hundredths are small, and so are scratches.
-void Field::printNumbers(Canvas& canvas) {
-  for (const Effects::Number& number : effects.numbers()) {
-    char text[24];
-    std::snprintf(text, sizeof text, "%.2f", std::floor(number.damage * 100) / 100);
-    int length = int(std::strlen(text));
-    while (text[length - 1] == '0') --length;  // idle zeros
-    if (text[length - 1] == '.') --length;
-    const float part = number.age / 1000, size = number.damage >= 100 ? 0.85f
-                                                 : number.damage > 0  ? 0.62f
-                                                                      : 0.5f;
-    struct Glyph {
-      const Stamp* stamp;
-      float size;
-    };
-    std::array<Glyph, 24> glyphs;
-    float width = 0;
-    bool isFraction = false;
-    for (int i = 0; i < length; ++i) {
-      isFraction |= text[i] == '.';
-      glyphs[std::size_t(i)] = {digits[std::size_t(text[i] == '.' ? 10 : text[i] - '0')],
-                                isFraction ? size * 0.6f : size};
-      width += glyphs[std::size_t(i)].stamp->size.x * glyphs[std::size_t(i)].size;
-    }
-    Vec at = number.at - Vec{width / 2, 50 * part};
-    for (int i = 0; i < length; ++i) {
-      const auto [stamp, scale] = glyphs[std::size_t(i)];
-      canvas.print(
-          {.stamp = stamp, .at = at, .scale = {scale, scale}, .alpha = 1 - part * part, .anchor = {0, 0.8f}});
-      at.x += stamp->size.x * scale;
-    }
-  }
+  sky.print(above);
+  effects.printNumbers(above);
 }
 
 }

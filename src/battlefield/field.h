@@ -8,6 +8,8 @@
 #include "battlefield/effects.h"
 #include "battlefield/fog.h"
 #include "battlefield/landscape.h"
+#include "battlefield/marks.h"
+#include "battlefield/sky.h"
 #include "battlefield/taps.h"
 #include "battlefield/troops.h"
 #include "kit/context.h"
@@ -45,32 +47,21 @@ class Field : public engine::Group {
   std::function<void(const battle::Event&)> heard;  // every event, after the field has taken it in
   std::function<void()> stepped;                    // after each step of the battle
   std::function<void()> ordered;                    // the player has tapped the map
-  std::function<void()> targetMissing;              // a barrage or strike that nobody can carry out
 
   battle::Battle& battle;
-  void mark(Vec at, TapAnswer::Mark, double ms = 1500);
-  void showDocks(bool shown) { docksShown = shown; }
+  Camera& camera() { return eye; }
   void point(Vec at);  // arrows that show a place, until they are hidden
   void hidePointers() { pointers.clear(); }
 
   bool hit(Vec) const override { return true; }
 
  private:
-  struct MapMark {
-    TapAnswer::Mark kind;
-    Vec at;
-    float left, age = 0;
-    bool ofUnit = false;
-  };
   bool touched(const engine::Touch&);
   void tapped(Vec at);
   Touched under(Vec at) const;
   void advance();  // one step of the battle
   void hear();
   void draw();
-  void printAir(Canvas&, const engine::Rect& view);
-  void printMarks(Canvas&, const engine::Rect& view);
-  void printNumbers(Canvas&);
 
   kit::Context& context;
   const FieldOptions options;
@@ -84,20 +75,15 @@ class Field : public engine::Group {
   Landscape landscape;
   Effects effects;
   Fog fog;
-  const Stamp &mapMarks, &unitMark, &pin, &pinShadow, &anchorIcon;
-  std::vector<const Stamp*> digits;
-
- public:
-  Camera camera;
-
- private:
+  Sky sky;
+  Marks marks;
+  Camera eye;
   Aim aim;
-  std::vector<MapMark> marks;
-  std::vector<Vec> hidden;
-  double debt = 0;  // ms that the battle lags behind the clock
+  std::vector<Vec> inSight;  // where units stand that nothing should hide
+  double debt = 0;           // ms that the battle lags behind the clock
   double time = 0, lastTap = -1e9, lastLook = 0;
   float shake = 0;
-  bool dragging = false, docksShown = false;
+  bool dragging = false;
   int finger = -1;
   engine::Task planes;  // their sound
 };

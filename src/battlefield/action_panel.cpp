@@ -1,0 +1,147 @@
+#include "battlefield/action_panel.h"
+
+#include <algorithm>
+
+#include "battle/units.h"
+#include "battlefield/controls.h"
+
+namespace battlefield {
+
+using battle::Unit;
+namespace order = battle::order;
+
+ActionPanel::ActionPanel(engine::Parent parent, kit::Context& context, Field& field)
+    : Group(parent), context(context), field(field) {}
+
+engine::Group& ActionPanel::button(std::string_view picture, Vec size, int tier) {
+  const engine::Stage& stage = app().stage();
+  auto& group = add<Group>();
+  group.place({115 + stage.safe.left * 0.75f, stage.height - 115 - 135 * float(tier - 1)});
+  group.add<engine::Picture>("gui/battle/" + std::string(picture), size);
+  return group;
+}
+
+void ActionPanel::offer(const battle::Wing& chosen) {
+  wing = chosen;
+  shown.reset();
+  clear();
+  const int kind = chosen.kind;
+  const bool isScout = kind == 60 || kind == 65 || context.data.dict.units[kind].type == 41;
+  const bool men = kind == 66 || kind == 67 || kind == 160 || kind == 161;
+  auto& group = men           ? button("action-paratrooper", {170, 214}, 1)
+                : kind == 163 ? button("action-tank-desant", {170, 214}, 1)
+                              : button("action-airattack", {243, 158}, 1);
+  onQuickPress(context, group, [this, isScout] { press(isScout ? Action::scout_plane : Action::airstrike); });
+}
+
+void ActionPanel::refresh() {
+  std::vector<const Unit*> units;
+  for (battle::UnitId id : field.selected())
+    if (const Unit* unit = field.battle.units().alive(id)) units.push_back(unit);
+  if (wing && units.empty()) {  // its button stays while others die
+    const auto& wings = field.battle.air().wings();
+    if (std::any_of(wings.begin(), wings.end(), [&](const auto& one) { return one.group == wing->group; }))
+      return;
+  }
+  if (field.aiming().kind == Aim::tow && !units.empty()) return;  // waits for a gun to fetch
+  wing.reset();
+  auto buttons = chooseActions(units);
+  // While guns fire at a cell, every tap on the map moves their fire.
+  const auto cancels = [](const ActionButton& one) { return one.action == Action::cancel; };
+  if (std::any_of(buttons.begin(), buttons.end(), cancels)) field.aimAt({Aim::barrage});
+  if (buttons == shown) return;
+  if (field.aiming().kind == Aim::barrage && std::none_of(buttons.begin(), buttons.end(), cancels))
+    field.aimAt({});
+  build(buttons);
+}
+
+void ActionPanel::build(const std::vector<ActionButton>& buttons) {
+  shown = buttons;
+  clear();
+  for (const ActionButton& one : buttons) {
+    if (!one.action) {
+      addFormation(one.tier);
+      continue;
+    }
+    static constexpr std::string_view PICTURES[] = {"mine",  "desant", "hook", "unhook", "transport",
+                                                    "shot",  "shot",   "shot", "leave",  "lie",
+                                                    "stand", "bury",   "move"};
+    const Action action = *one.action;
+    const auto size = action == Action::mine ? Vec{195, 165} : Vec{170, 202};
+    auto& group = button("action-" + std::string(PICTURES[std::size_t(action)]), size, one.tier);
+    if (action == Action::shot || action == Action::longshot || action == Action::cancel)
+      group.add<engine::Picture>("gui/battle/fire", Vec{131, 88}).place({92, 22});
+    if (action == Action::cancel) group.add<engine::Picture>("gui/battle/action-cancel", Vec{99, 102}).y = 20;
+    onQuickPress(context, group, [this, action] { press(action); });
+  }
+}
+
+void ActionPanel::addFormation(int tier) {
+  const engine::Stage& stage = app().stage();
+  auto& group = add<Group>();
+  group.place({120 + stage.safe.left * 0.75f, stage.height - 65 - 152 * float(tier - 1)});
+  auto& picture = group.add<engine::Picture>("gui/battle/pos" + std::to_string(formation), Vec{172, 102});
+  onQuickPress(context, group, [this, &picture] {
+    field.order(order::SpreadOut{field.selected(), formation});
+    formation = formation % 3 + 1;
+    picture.set("gui/battle/pos" + std::to_string(formation), Vec{172, 102});
+  });
+}
+
+void ActionPanel::press(Action action) {
+  if (pressed) pressed();
+  const auto units = field.selected();
+  bool isDone = false;  // those units are busy now or gone: nobody stays selected
+  switch (action) {
+    case Action::mine:
+      field.order(order::LayMine{units});
+      isDone = true;
+      break;
+    case Action::desant:
+      field.order(order::Disembark{units});
+      isDone = true;
+      break;
+    case Action::hook:
+      field.aimAt({Aim::tow});
+      build({{Action::unhook}});
+      return shown.reset();
+    case Action::unhook:
+      field.aimAt({});
+      field.order(order::Unhook{units});
+      break;
+    case Action::transport:
+    case Action::cancel:
+      field.aimAt({});
+      field.order(order::Deploy{units, false});
+      break;
+    case Action::shot:
+      field.order(order::Deploy{units, true});
+      break;
+    case Action::longshot:
+      return field.aimAt({Aim::barrage});
+    case Action::leave:
+      field.order(order::LeaveBuilding{units});
+      break;
+    case Action::lie:
+    case Action::stand:
+      field.order(order::Crouch{units, action == Action::lie});
+      break;
+    case Action::bury:
+    case Action::move:
+      field.order(order::DigIn{units, action == Action::bury});
+      isDone = true;
+      break;
+    case Action::airstrike:
+    case Action::scout_plane:
+      if (!wing) return;
+      if (wing->needsTarget()) return field.aimAt({Aim::airStrike, wing->group});
+      field.order(order::AirSupport{wing->group, {}});
+      break;
+  }
+  if (isDone)
+    field.select({});
+  else
+    refresh();
+}
+
+}

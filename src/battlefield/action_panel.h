@@ -1,0 +1,32 @@
+#pragma once
+#include <functional>
+#include <optional>
+
+#include "battle/air_support.h"
+#include "battlefield/actions.h"
+#include "battlefield/field.h"
+
+namespace battlefield {
+
+// What the selected units can do, in the lower left corner.
+class ActionPanel : public engine::Group {
+ public:
+  ActionPanel(engine::Parent, kit::Context&, Field&);
+  void refresh();                   // the selection or its state has changed
+  void offer(const battle::Wing&);  // a group of planes was chosen
+  bool hasWing() const { return wing.has_value(); }
+  std::function<void()> pressed;
+
+ private:
+  void build(const std::vector<ActionButton>&);
+  engine::Group& button(std::string_view picture, Vec size, int tier);
+  void press(Action);
+  void addFormation(int tier);
+  kit::Context& context;
+  Field& field;
+  std::optional<battle::Wing> wing;
+  std::optional<std::vector<ActionButton>> shown;  // none: something else is there
+  int formation = 1;
+};
+
+}

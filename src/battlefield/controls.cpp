@@ -1,0 +1,81 @@
+#include "battlefield/controls.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+#include "battle/referee.h"
+#include "kit/sounds.h"
+
+namespace battlefield {
+
+using engine::rgb, engine::Vec;
+
+void onQuickPress(kit::Context& context, engine::Group& control, std::function<void()> action) {
+  control.onTap([](const engine::Tap&) { return true; });
+  control.onTouch([&context, &control, action = std::move(action)](const engine::Touch& touch) {
+    if (touch.phase != engine::Touch::ended || !control.hit(control.toLocal(touch.start))) return true;
+    context.sounds.click();
+    control.stop();
+    control.scale(0.9f);
+    control.to({.scale = 1}, {.time = 180, .ease = engine::ease::outBack});
+    action();
+    return true;
+  });
+}
+
+MissionTimer::MissionTimer(engine::Parent parent, kit::Context& context, const battle::Battle& battle)
+    : Group(parent), battle(battle) {
+  place({app().stage().width / 2, 0});
+  auto& plate = add<engine::Picture>("gui/battle/top-text-bg", Vec{479, 122});
+  plate.anchor = {0.5f, 0};
+  plate.y = -44;  // only its lower half hangs into the picture
+  const bool hold = battle.setup().mission.winTimeType == 1;
+  auto& title = add<kit::TextShadow>(context.texts[hold ? "time_to_hold_out" : "time_to_win"] + ":",
+                                     engine::TextStyle{.size = 18, .align = engine::Align::right});
+  title.place({-26, 30});
+  title.fit(150);
+  for (const float shadow : {2.f, 0.f}) {
+    for (const char* name : {"gui/battle/timer-icon", "gui/battle/timer-arrow"}) {
+      auto& picture = add<engine::Picture>(name);
+      picture.place({0, 30 + shadow});
+      if (shadow > 0) picture.look.tint = {0, 0, 0, 0.7f};
+      if (std::string_view(name).ends_with("arrow"))
+        picture.eachFrame([&picture](engine::Ms ms) {
+          picture.rotation = std::fmod(picture.rotation + float(ms) * 0.072f, 360.f);
+        });
+    }
+  }
+  label = &add<kit::TextShadow>(
+      "", engine::TextStyle{.size = 39, .colour = rgb(0xFFC322), .align = engine::Align::left});
+  label->place({28, 30});
+  refresh();
+}
+
+void MissionTimer::refresh() {
+  const int left = int(std::max(0.0, battle.referee().timeLeft().value_or(battle.setup().mission.winTime)));
+  if (left == shownTime) return;
+  shownTime = left;
+  char text[16];
+  std::snprintf(text, sizeof text, "%d:%02d", left / 60, left % 60);
+  label->setText(text);
+}
+
+PauseButton::PauseButton(engine::Parent parent, kit::Context& context, std::function<void(bool)> changed)
+    : Group(parent) {
+  pause = &add<engine::Picture>("gui/battle/pause-btn1", Vec{94, 96});
+  go = &add<engine::Picture>("gui/battle/pause-btn2", Vec{94, 96});
+  go->visible = false;
+  onQuickPress(context, *this, [this, changed = std::move(changed)] {
+    set(!isPaused);
+    changed(isPaused);
+  });
+}
+
+void PauseButton::set(bool is) {
+  isPaused = is;
+  pause->visible = !is;
+  go->visible = is;
+}
+
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include <functional>
+
+#include "battle/battle.h"
+#include "battle/setup.h"
+#include "kit/text.h"
+
+namespace battlefield {
+
+// A control of a battle: acts the moment the finger is lifted, and shows the press meanwhile. Units must not
+// wait for an animation.
+void onQuickPress(kit::Context&, engine::Group&, std::function<void()> action);
+
+// Time left, in the middle of the upper edge. Only for missions with a time to hold out or to win in.
+class MissionTimer : public engine::Group {
+ public:
+  MissionTimer(engine::Parent, kit::Context&, const battle::Battle&);
+  void refresh();
+  static bool isNeeded(const battle::Mission& mission) {
+    return mission.winTimeType == 1 || mission.winTimeType == 2;
+  }
+
+ private:
+  const battle::Battle& battle;
+  kit::TextShadow* label;
+  int shownTime = -1;
+};
+
+// Pause and its end; the picture shows what a press does.
+class PauseButton : public engine::Group {
+ public:
+  PauseButton(engine::Parent, kit::Context&, std::function<void(bool isPaused)> changed);
+  void set(bool isPaused);
+
+ private:
+  engine::Picture *pause, *go;
+  bool isPaused = false;
+};
+
+}

@@ -1,0 +1,205 @@
+#include "battlefield/group_bar.h"
+
+#include <algorithm>
+
+#include "battle/units.h"
+#include "battlefield/controls.h"
+#include "battlefield/open_battle.h"
+#include "kit/icon.h"
+
+namespace battlefield {
+
+using battle::Side, battle::Unit;
+using engine::rgb;
+
+namespace {
+constexpr int FIRST_REINFORCEMENT = 10;  // groups 10 to 12
+constexpr int FEW_GROUPS = 5;            // with so many or fewer, help may be called
+constexpr float PORTRAIT = 85, NARROW = 1100;
+}
+
+GroupButton::GroupButton(engine::Parent parent, kit::Context& context, int group,
+                         std::function<void(GroupButton&)> pressed)
+    : Group(parent), group(group), context(context) {
+  auto& body = add<Group>();
+  if (app().stage().width <= NARROW) body.scale(0.82f);  // two staggered columns
+  bright = &body.add<engine::Picture>("gui/distribution/btn-selected", Vec{117, 119});
+  plain = &body.add<engine::Picture>("gui/distribution/btn-def", Vec{117, 119});
+  portrait = &body.add<Group>();
+  badge = &body.add<engine::Picture>("gui/basescene/count", Vec{35, 37});
+  badge->place({36, 34});
+  label = &body.add<kit::TextShadow>("", engine::TextStyle{.size = 21, .colour = rgb(0xF8E7AD)});
+  label->place({36, 33});
+  bright->visible = false;
+  onQuickPress(context, *this, [this, pressed = std::move(pressed)] { pressed(*this); });
+}
+
+void GroupButton::show(int unitKind, int number) {
+  if (unitKind != kind) {
+    kind = unitKind;
+    portrait->clear();
+    const auto& row = context.data.dict.units[kind];
+    const auto mode = row.unitClass() == 2 ? kit::IconMode::pin : kit::IconMode::plain;
+    portrait->add<engine::Picture>(kit::unitPicture(row, mode), Vec{PORTRAIT, 0});
+  }
+  if (number != count) label->setText(std::int64_t(count = number));
+}
+
+void GroupButton::setChosen(bool is) {
+  chosen = is;
+  bright->visible = is;
+  plain->visible = !is;
+  badge->look.hue = is ? -30.f : 0.f;
+  label->setColor(is ? rgb(0xFFD801) : rgb(0xF8E7AD));
+}
+
+void GroupButton::flash() {
+  for (engine::Picture* frame : {plain, bright}) frame->look.tint = {1, 0.25f, 0.2f};
+  after(100, [this] {
+    for (engine::Picture* frame : {plain, bright}) frame->look.tint = {};
+  });
+}
+
+Vec GroupBar::place(int index) const {
+  const engine::Stage& stage = app().stage();
+  const float right = stage.width - stage.safe.right * 0.75f, k = float(index - 1);
+  if (stage.width > NARROW) return {right - 67, 70 + 105 * k};  // all seven fit
+  return {right - 65 - (index % 2 ? 0.f : 89.f), 75 + 68.5f * k};
+}
+
+GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, bool hasReinforcements)
+    : Group(parent), context(context), field(field), mayCall(hasReinforcements) {
+  const auto pressed = [this](GroupButton& button) { press(button); };
+  for (int i = 0; i < int(army.size()); ++i) {
+    army[std::size_t(i)] = &add<GroupButton>(context, i + 1, pressed);
+    army[std::size_t(i)]->place(place(i + 1));
+    army[std::size_t(i)]->visible = false;
+  }
+  const engine::Stage& stage = app().stage();
+  for (int i = 0; i < int(reinforcements.size()); ++i) {
+    auto& slot =
+        *(reinforcements[std::size_t(i)] = &add<GroupButton>(context, FIRST_REINFORCEMENT + i, pressed));
+    slot.place({stage.width / 2 - 118 + 118 * float(i), 712});
+    slot.visible = false;
+  }
+  listen<ReinforcementsBought>([this](const ReinforcementsBought&) {
+    if (call) call->remove(), call = nullptr;
+    isStale = true;
+  });
+  refresh();
+}
+
+void GroupBar::refresh() {
+  isStale = false;
+  struct Tally {
+    int count = 0, kind = 0;
+    float strongest = -1;
+  };
+  std::array<Tally, FIRST_REINFORCEMENT + 3> groups{};
+  for (const Unit* unit : field.battle.units().of(Side::own)) {
+    if (!unit->alive() || unit->computer || unit->group < 1 || unit->group >= int(groups.size())) continue;
+    Tally& tally = groups[std::size_t(unit->group)];
+    ++tally.count;
+    if (unit->type->gun.damage > tally.strongest)
+      tally.strongest = unit->type->gun.damage, tally.kind = unit->type->id;
+  }
+  for (const battle::Wing& wing : field.battle.air().wings())
+    if (wing.group > 0 && wing.group < int(groups.size()))
+      groups[std::size_t(wing.group)] = {wing.count, wing.kind};
+
+  int place = 0;
+  for (std::size_t i = 0; i < army.size(); ++i) {
+    const Tally& tally = groups[i + 1];
+    GroupButton& button = *army[i];
+    const bool was = shown[i];
+    shown[i] = tally.count > 0;
+    if (shown[i]) {
+      button.show(tally.kind, tally.count);
+      const Vec goal = this->place(++place);
+      if (!was) {
+        button.stop();
+        button.place(goal);
+        button.visible = true;
+        button.alpha = 1;
+        button.scale(1);
+      } else if (button.x != goal.x || button.y != goal.y) {
+        button.to({.x = goal.x, .y = goal.y, .scale = 1}, {300});
+      }
+    } else if (was) {
+      button.setChosen(false);
+      button.to({.scale = 0.1f, .alpha = 0}, {300}, [&button] { button.visible = false; });
+    }
+  }
+  bool anyHelp = false;
+  for (std::size_t i = 0; i < reinforcements.size(); ++i) {
+    const Tally& tally = groups[FIRST_REINFORCEMENT + i];
+    reinforcements[i]->visible = tally.count > 0;
+    if (tally.count) reinforcements[i]->show(tally.kind, tally.count);
+    anyHelp |= tally.count > 0;
+  }
+  const bool callable = mayCall && !anyHelp && place <= FEW_GROUPS && !field.battle.over();
+  if (callable && !call) showCall();
+  if (!callable && call) call->remove(), call = nullptr;
+}
+
+void GroupBar::showCall() {
+  const engine::Stage& stage = app().stage();
+  call = &add<Group>();
+  call->place({stage.width - 90 - stage.safe.right * 0.75f, stage.height - 95});
+  call->add<engine::Picture>("gui/battle/help-btn", Vec{160, 160});
+  const std::int64_t left = context.data.getSetting("backups_left");
+  if (left > 0) {
+    call->add<engine::Picture>("gui/basescene/count", Vec{45, 48}).place({52, -48});
+    call->add<kit::TextShadow>(std::to_string(left), engine::TextStyle{.size = 26, .colour = rgb(0xF8E7AD)})
+        .place({52, -49});
+  } else {
+    call->add<engine::Picture>("gui/force/excl-icon", Vec{60, 60}).place({52, -48});
+  }
+  onQuickPress(context, *call, [this] {
+    if (context.data.getSetting("backups_left") <= 0) return app().bus.send(ReinforcementsWanted{});
+    context.data.addSettingValue("backups_left", -1);
+    field.order(battle::order::Reinforce{});
+    refresh();
+  });
+}
+
+void GroupBar::choose(int group) {
+  for (GroupButton* button : army) button->setChosen(button->group == group);
+  for (GroupButton* button : reinforcements) button->setChosen(button->group == group);
+}
+
+void GroupBar::press(GroupButton& button) {
+  const bool again = button.isChosen() && !field.selected().empty();
+  field.aimAt({});
+  if (tapped) tapped(button.group);
+  choose(button.group);
+  for (const battle::Wing& wing : field.battle.air().wings())
+    if (wing.group == button.group) {
+      field.select({});
+      choose(button.group);
+      if (wingChosen) wingChosen(wing);
+      return;
+    }
+  field.selectGroup(button.group);
+  const auto& units = field.selected();
+  if (!again || units.empty()) return;
+  const auto id = units[std::size_t(app().random.whole(0, std::int64_t(units.size()) - 1))];
+  if (const Unit* unit = field.battle.units().alive(id)) field.camera().glideTo(toVec(unit->at));
+}
+
+void GroupBar::hear(const battle::Event& event) {
+  namespace is = battle::event;
+  if (std::holds_alternative<is::UnitJoined>(event) || std::holds_alternative<is::UnitDied>(event) ||
+      std::holds_alternative<is::UnitLeft>(event) || std::holds_alternative<is::PlaneComing>(event))
+    if (!std::exchange(isStale, true)) after(0, [this] { refresh(); });
+  if (auto hit = std::get_if<is::UnitHit>(&event))
+    if (const Unit* unit = field.battle.units().find(hit->unit);
+        unit && unit->side == Side::own && unit->group) {
+      for (GroupButton* button : army)
+        if (button->group == unit->group && button->visible) button->flash();
+      for (GroupButton* button : reinforcements)
+        if (button->group == unit->group && button->visible) button->flash();
+    }
+}
+
+}

@@ -1,0 +1,76 @@
+#include "battlefield/marks.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "battle/map.h"
+
+namespace battlefield {
+
+namespace {
+constexpr float CYCLE = 600;  // ms that a sign takes to move through its pictures
+constexpr float DOT_MS = 1400, FADE_MS = 300;
+
+struct Pictures {
+  int first, count;
+};
+constexpr Pictures picturesOf(TapAnswer::Mark kind) {
+  return kind == TapAnswer::Mark::attack ? Pictures{1, 7}
+         : kind == TapAnswer::Mark::deny ? Pictures{8, 6}
+                                         : Pictures{15, 7};
+}
+}
+
+Marks::Marks(const battle::Battle& battle, Stamps& stamps)
+    : battle(battle),
+      signs(stamps.sheet("gui/battle/map-marks")),
+      dot(stamps.picture("gui/battle/unit-mark")),
+      pin(stamps.picture("basescene/res-metal")),
+      pinShadow(stamps.picture("basescene/pin-shadow")),
+      anchor(stamps.picture("icons/anchor")) {}
+
+void Marks::put(Vec at, TapAnswer::Mark kind, double ms) {
+  if (kind != TapAnswer::Mark::none) marks.push_back({kind, at, float(ms)});
+}
+void Marks::putUnit(Vec at) { marks.push_back({TapAnswer::Mark::move, at, DOT_MS, 0, true}); }
+
+void Marks::step(double ms) {
+  time += ms;
+  for (Mark& mark : marks) mark.age += float(ms), mark.left -= float(ms);
+  std::erase_if(marks, [](const Mark& mark) { return mark.left <= 0; });
+}
+
+void Marks::print(Canvas& canvas) const {
+  for (const Mark& mark : marks) {
+    const float alpha = std::min({1.f, mark.left / FADE_MS, mark.age / 60 + 0.3f});
+    const auto [first, count] = picturesOf(mark.kind);
+    if (mark.ofUnit)
+      canvas.print({.stamp = &dot, .at = mark.at, .scale = {1.3f, 1.3f}, .alpha = alpha});
+    else
+      canvas.print({.stamp = &signs,
+                    .frame = first + int(mark.age / CYCLE * float(count)) % count,
+                    .at = mark.at,
+                    .alpha = alpha});
+  }
+  if (!docksShown) return;
+  const float bounce = float(std::abs(std::sin(time / 1600 * std::numbers::pi)));
+  for (const core::Cell dock : battle.map().level().docks) {
+    const Vec foot = toVec(core::centre(dock)) + Vec{0, 30};
+    const float shadow = 1 - bounce / 2;
+    canvas.print({.stamp = &pinShadow, .at = foot - Vec{0, 12}, .scale = {shadow, shadow}});
+    canvas.print({.stamp = &pin, .at = foot - Vec{0, 30 * bounce}, .anchor = {0.5f, 1}});
+    canvas.print({.stamp = &anchor, .at = foot - Vec{0, 30 * bounce + 86}});
+  }
+}
+
+std::optional<core::Cell> Marks::dockUnder(Vec point) const {
+  if (!docksShown) return {};
+  for (const core::Cell dock : battle.map().level().docks) {
+    const Vec at = toVec(core::centre(dock));
+    if (std::abs(point.x - at.x) < 56 && point.y < at.y + 30 && point.y > at.y - 130) return dock;
+  }
+  return {};
+}
+
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include <vector>
+
+#include "battle/battle.h"
+#include "battlefield/camera.h"
+#include "battlefield/canvas.h"
+#include "battlefield/taps.h"
+
+namespace battlefield {
+
+// What an order leaves on the map for a moment: a sign where the finger was, and a dot where each unit will
+// stand. And the pins over the landing places of ships, while somebody may choose one.
+class Marks {
+ public:
+  Marks(const battle::Battle&, Stamps&);
+  void put(Vec at, TapAnswer::Mark, double ms);
+  void putUnit(Vec at);
+  void step(double ms);
+  void print(Canvas&) const;
+
+  bool docksShown = false;
+  std::optional<core::Cell> dockUnder(Vec point) const;
+
+ private:
+  struct Mark {
+    TapAnswer::Mark kind;
+    Vec at;
+    float left, age = 0;
+    bool ofUnit = false;
+  };
+  const battle::Battle& battle;
+  const Stamp &signs, &dot, &pin, &pinShadow, &anchor;
+  std::vector<Mark> marks;
+  double time = 0;
+};
+
+}

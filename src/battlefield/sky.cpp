@@ -1,0 +1,60 @@
+#include "battlefield/sky.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace battlefield {
+
+namespace {
+float sizeOf(const battle::Plane& plane) {
+  return plane.scout || plane.fighter || plane.attacking() ? 0.75f : 1.1f;
+}
+}
+
+Sky::Sky(const battle::Battle& battle, const Troops& troops, Stamps& stamps)
+    : battle(battle),
+      troops(troops),
+      men{&stamps.sheet("vehicles/paratrooper-r"), &stamps.sheet("vehicles/paratrooper-n"),
+          &stamps.sheet("vehicles/paratrooper-u")},
+      tank(stamps.picture("vehicles/tank-des")) {}
+
+void Sky::print(Canvas& canvas) const {
+  const auto& planes = battle.air().planes();
+  for (const battle::Plane& plane : planes) {
+    if (plane.waitMs > 0) continue;
+    const float size = sizeOf(plane);
+    canvas.print({.stamp = troops.dress(*plane.type).sheet,
+                  .frame = 72 + plane.heading,
+                  .at = toVec(plane.at),
+                  .scale = {size, size},
+                  .alpha = plane.attacking() ? 0.6f : 0.3f});
+  }
+
+  for (const battle::Parachute& one : battle.air().parachutes()) {
+    const battle::UnitType* type = battle.setup().catalogue->unit(one.kind);
+    const bool isTank = type && !type->infantry();
+    const int country = type ? std::clamp(type->country, 1, 3) : 1;
+    const float part = std::clamp(one.fallenMs / battle::Parachute::FALL_MS, 0.f, 1.f);
+    const float size = std::min(1.f, 0.1f + one.fallenMs / 700) * (isTank ? 1 : 0.8f);
+    const Vec from = toVec(one.from) - Vec{0, 250}, to = toVec(one.to);
+    canvas.print({.stamp = isTank ? &tank : men[country - 1],
+                  .frame = 1 + int(one.fallenMs / 2000 * 26) % 26,
+                  .at = from + (to - from) * part,
+                  .scale = {size, size},
+                  .rotation = isTank ? 2 * std::sin(one.fallenMs / 540) : 0,
+                  .anchor = {0.5f, 1}});
+  }
+
+  for (const battle::Plane& plane : planes) {
+    if (plane.waitMs > 0) continue;
+    const double sway = std::sin(time / 1700 + plane.id.index * 2.1);  // level most of the time
+    const int bank = std::clamp(3 + int(std::lround(sway * sway * sway * 2.6)), 1, 6);
+    const float size = sizeOf(plane);
+    canvas.print({.stamp = troops.dress(*plane.type).sheet,
+                  .frame = 18 * (plane.heading - 1) + 3 * (bank - 1) + 1 + int(time / 50) % 3,
+                  .at = troops.place(plane),
+                  .scale = {size, size}});
+  }
+}
+
+}

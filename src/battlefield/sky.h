@@ -1,0 +1,21 @@
+#pragma once
+#include "battlefield/troops.h"
+
+namespace battlefield {
+
+// Draws planes with their shadows, and men and tanks on parachutes.
+class Sky {
+ public:
+  Sky(const battle::Battle&, const Troops&, Stamps&);
+  void step(double ms) { time += ms; }
+  void print(Canvas&) const;
+
+ private:
+  const battle::Battle& battle;
+  const Troops& troops;
+  const Stamp* men[3];  // by country
+  const Stamp& tank;
+  double time = 0;
+};
+
+}
