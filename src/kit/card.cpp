@@ -82,15 +82,15 @@ void Card::unit(Context& context) {
   const auto* row = context.data.dict.units.find(props.dict_id);
   if (!row) return;
   background(row->country == 1 ? "gui/award/unit-sov-tech-def" : "gui/award/unit-nem-tech-def", {173, 216});
-  const Vec size = unitPictureSize(*row, IconMode::big) * 0.5f;
-  add<Picture>(unitPicture(*row, IconMode::big), size).place({row->unitClass() == 2 ? -8.f : 4.f, -2});
-  add<Picture>("gui/basescene/count", Vec{45, 48}).place({62, 52});
-  add<TextShadow>(props.num ? std::to_string(*props.num) : "", TextStyle{.size = 26}).place({62, 50});
+  const Vec size = unitPictureSize(*row, IconMode::big) * (row->unitClass() == 2 ? 0.5f : 0.44f);
+  add<Picture>(unitPicture(*row, IconMode::big), size).place({row->unitClass() == 2 ? -4.f : 2.f, -20});
+  add<Picture>("gui/basescene/count", Vec{45, 48}).place({64, -82});
+  add<TextShadow>(props.num ? std::to_string(*props.num) : "", TextStyle{.size = 26}).place({64, -84});
 
   const TextStyle style{.size = 27};
-  const float large = fittingSize(app(), row->name.text, style, {150, 46});
+  const float large = fittingSize(app(), row->name.text, style, {132, 40});
   TextStyle title{.size = large, .lineHeight = 0.95f};
-  add<TextShadow>(wrap(app(), row->name.text, title, 150), title).y = -78;
+  add<TextShadow>(wrap(app(), row->name.text, title, 132), title).y = 71;
 }
 
 void Card::gadget(Context& context) {
@@ -110,7 +110,7 @@ void Card::gadget(Context& context) {
   const std::string& words = isOfUnit ? context.texts["double_unit_power"] : row->name.text;
   TextStyle title{.size = 32, .colour = colour, .lineHeight = 0.9f};
   title.size = fittingSize(app(), words, title, {206, 58});
-  add<TextShadow>(wrap(app(), words, title, 206), title).y = 88;
+  add<TextShadow>(wrap(app(), words, title, 206), title).y = 84;
 
   if (!props.num) return;
   add<Picture>(metal + "-count", Vec{84, 63}).place({-92, -96});
