@@ -6,13 +6,12 @@
 #include "battle/movement.h"
 #include "battle/units.h"
 #include "battle/world.h"
+#include "core/constants.h"
 
 namespace battle {
 
 namespace {
-constexpr std::size_t MOST_CRATERS = 20;
 constexpr float BETWEEN_CRATERS = 50;  // on the screen
-constexpr float LYING = 0.2f;          // what a blast does to a soldier who lies already
 }
 
 Blasts::Blasts(World& world) : world(world) {}
@@ -44,7 +43,7 @@ void Blasts::blast(const Blast& blast) {
       if (distance > blast.radius) continue;
       float damage = blast.damage * (blast.radius - distance) / blast.radius;
       if (unit.type->infantry()) {
-        if (unit.lying) damage *= LYING;
+        if (unit.lying) damage *= LYING_SHARE;
         duck(unit);
       }
       hurt(world, unit, {damage, blast.attack, {}, blast.announce});
@@ -70,7 +69,7 @@ void Blasts::crater(core::MapPoint at) {
   for (auto hole : holes)
     if (screenDistance(hole, at) <= BETWEEN_CRATERS) return;
   holes.push_back(at);
-  if (holes.size() > MOST_CRATERS) holes.pop_front();
+  if (holes.size() > core::CRATERS_ON_LEVEL) holes.pop_front();
 }
 
 void hitBuilding(World& world, BuildingId id, float damage) {

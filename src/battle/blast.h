@@ -18,10 +18,10 @@ struct Blast {
   UnitId by;
   Side side = Side::none;    // whose it is
   Side spares = Side::none;  // no area damage for this side; the centre cell is hit all the same
-  bool isMine = false;   // doesn't set off other mines
-  bool antiAir = false;  // a shell that came down again: only the centre cell
-  bool announce = true;  // false: the peer works it out by itself
-  bool ofLevel = false;  // a mine of the level: each device counts its harm
+  bool isMine = false;       // doesn't set off other mines
+  bool antiAir = false;      // a shell that came down again: only the centre cell
+  bool announce = true;      // false: the peer works it out by itself
+  bool ofLevel = false;      // a mine of the level: each device counts its harm
 };
 
 // Explosions on the ground: buildings, units around, fences, mines and the craters they leave. Tells

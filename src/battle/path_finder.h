@@ -32,8 +32,8 @@ struct Search {
 // which such a way leads on, unless it crosses a cell that is closed to this mover.
 class PathFinder {
  public:
-  explicit PathFinder(
-      const core::Grid<std::uint8_t>& marks);  // kept by reference: a lost bridge counts at once
+  // Keeps the reference: what changes on the map counts at once.
+  explicit PathFinder(const core::Grid<std::uint8_t>& marks);
 
   std::optional<Path> find(const Search&);
   void remember(core::Cell from, const Path&);  // a way from outside, such as a path-cache file
@@ -43,8 +43,7 @@ class PathFinder {
   struct Node {
     std::uint32_t stamp = 0;  // the search's own number: in the open list; the next one: expanded
     std::int32_t g = 0, f = 0;
-    std::uint32_t entry =
-        0;  // place in the order of first entry, and in the lowest three bits the side it came from
+    std::uint32_t entry = 0;  // place in the order of first entry; lowest three bits: side it came from
   };
   struct Known {  // "from here a known way leads to the goal"
     std::uint32_t run = 0, way = 0, at = 0;

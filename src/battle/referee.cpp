@@ -7,12 +7,14 @@
 #include "battle/script.h"
 #include "battle/units.h"
 #include "battle/world.h"
+#include "core/constants.h"
 
 namespace battle {
 
 namespace {
 constexpr int PARATROOPERS = 99;  // group of men dropped by the mission script: neither army nor friends
-constexpr int SOONER = 15, LATER = 60, HOLD = 60, HOLD_UNTIL_PEER_REPORTS = 67;  // seconds
+constexpr int SOONER = core::ZONE_REINFORCEMENT_TIME, LATER = core::ZONE_REINFORCEMENT_TIME_FULL;
+constexpr int HOLD = core::ZONE_HOLDING_TIME, HOLD_UNTIL_PEER_REPORTS = HOLD + 7;
 
 struct Ending {
   EndReason reason;

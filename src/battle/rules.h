@@ -2,6 +2,7 @@
 #include <functional>
 
 #include "battle/ids.h"
+#include "core/constants.h"
 
 namespace battle {
 
@@ -29,9 +30,9 @@ struct BattleRules {
   double visionPeriodMs = 2000;
   bool fog = true;  // false: the player sees everything, only the enemy's field is kept up to date
   double visionPeriodWithoutFogMs = 2000;
-  double houseSight = 0.7;  // share of the best vision inside a held house
-  int houseSightCells = 0;  // fixed reach of a held house instead, when above 0
-  int towerSightCells = 20;
+  float houseSight = core::VISION_RATIO_FOR_HOUSES;  // share of the best vision inside a held house
+  int houseSightCells = 0;                            // fixed reach of a held house instead, when above 0
+  int towerSightCells = core::VISIBLE_CELLS_AROUND_THE_TOWER;
   bool firingGunsSeenByPlayer = true;  // an enemy long-range gun that fired shows 7 x 7 cells
   bool firingGunsSeenByEnemy = true;   // the same for the player's guns
 

@@ -6,12 +6,13 @@
 #include "battle/map.h"
 #include "battle/units.h"
 #include "battle/world.h"
+#include "core/constants.h"
 
 namespace battle {
 
 namespace {
-constexpr double BEHIND = 0.3, ASIDE = 0.4, CROUCHING = 0.75;
-constexpr int FIRING_GUN = 3, SCOUT_PLANE = 8;
+constexpr double BEHIND = 0.3, ASIDE = 0.4;
+constexpr int FIRING_GUN = 3;  // cells around it
 
 // One step ahead, one step across, and the cell that fills the gap between two diagonal rows.
 struct Facing {
@@ -36,7 +37,7 @@ std::vector<core::Cell> look(const Look& look, const BattleRules::Sight& sight,
   const auto& [ahead, across, filler] = FACING[facing - 1];
   bool diagonal = facing % 2 == 0;
   auto divide = !diagonal ? BattleRules::Diagonal{1, 1} : facing % 4 == 2 ? sight.toEast : sight.toSouth;
-  double less = look.crouching ? CROUCHING : 1;
+  double less = look.crouching ? core::SOLDIERS_CROUCHING_VISION_PENALTY : 1;
   int front = int(std::ceil(look.vision / divide.along * less));
   int back = int(std::ceil(look.vision * BEHIND / divide.along * less));
   int side = int(std::ceil(look.vision * ASIDE / divide.across * less));
@@ -104,16 +105,17 @@ void Vision::rebuild() {
       if (house.garrison.empty()) continue;
       auto first = world.units.alive(house.garrison.front());
       if (!first || first->side != Side::own) continue;
-      double best = 0;
+      float best = 0;
       for (auto id : house.garrison)
-        if (auto unit = world.units.alive(id)) best = std::max<double>(best, unit->type->vision);
+        if (auto unit = world.units.alive(id)) best = std::max(best, unit->type->vision);
       int reach = house.level->isTower    ? rules.towerSightCells
                   : rules.houseSightCells ? rules.houseSightCells
                                           : int(best * rules.houseSight);
       for (auto cell : house.level->base) addSquare(own, cell, reach);
     }
     for (const auto& plane : world.air.planes())
-      if (plane.scout && plane.side == Side::own) addSquare(own, core::cellAt(plane.at), SCOUT_PLANE);
+      if (plane.scout && plane.side == Side::own)
+        addSquare(own, core::cellAt(plane.at), core::SCOUT_PLANE_VISION);
     world.tell(event::FogChanged{Side::own});
   }
   world.tell(event::FogChanged{Side::enemy});
