@@ -72,7 +72,10 @@ vec4 pick(float slot, vec2 at) {
 #if SLOTS > 2
   if (slot > 1.5) return slot > 2.5 ? texture2D(texture3, at) : texture2D(texture2, at);
 #endif
-  return slot > 0.5 ? texture2D(texture1, at) : texture2D(texture0, at);
+#if SLOTS > 1
+  if (slot > 0.5) return texture2D(texture1, at);
+#endif
+  return texture2D(texture0, at);
 }
 void main() {
   vec4 c = pick(slots.x, p) * colour;
@@ -145,6 +148,9 @@ struct GlScreen::Inner {
   bool es = true;
   std::map<std::pair<int, bool>, Program> programs;
   GLuint indexes = 0, stream = 0;
+  std::array<unsigned, 8> bound{};               // textures by slot
+  bool software = false;                         // no graphics card
+  std::map<unsigned, std::vector<Vertex>> kept;  // of still groups, for drawInRuns
   std::filesystem::path shot;
 
   void openWindow(const Window& w) {
@@ -194,6 +200,9 @@ struct GlScreen::Inner {
 
   void prepare() {
     es = !epoxy_is_desktop_gl();
+    const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    for (const char* name : {"llvmpipe", "softpipe", "SwiftShader"})
+      software = software || renderer.find(name) != std::string_view::npos;
     std::vector<std::uint16_t> corners;
     for (int i = 0; i < LARGEST; i++)
       for (int k : {0, 1, 2, 0, 2, 3}) corners.push_back(std::uint16_t(4 * i + k));
@@ -229,6 +238,55 @@ struct GlScreen::Inner {
     glVertexAttribPointer(5, 2, GL_UNSIGNED_BYTE, true, STEP, at(offsetof(Vertex, saturation)));
     glVertexAttribPointer(6, 2, GL_FLOAT, false, STEP, at(offsetof(Vertex, gain)));
     glVertexAttribPointer(7, 2, GL_UNSIGNED_BYTE, false, STEP, at(offsetof(Vertex, texture)));
+  }
+
+  void use(const Batch& batch, int slots, bool plain) {
+    Program& program = programs[{slots, plain}];
+    if (!program.id) program = link(slots, plain, es);
+    glUseProgram(program.id);
+    const auto& m = batch.transform;
+    glUniform4f(program.turn, m[0], m[1], m[2], m[3]);
+    glUniform2f(program.shift, m[4], m[5]);
+    glUniform2f(program.size, size.x / size.y * 768, 768);
+    glUniform1f(program.alpha, batch.alpha);
+  }
+
+  void drawPart(const Batch& batch, int first, int count, bool plain,
+                const std::array<unsigned, 8>& textures) {
+    int slots = 8;
+    while (slots > 1 && !textures[std::size_t(slots / 2)]) slots /= 2;
+    use(batch, slots, plain);
+    for (std::size_t i = 0; i < textures.size(); i++)
+      if (textures[i] && textures[i] != bound[i]) {
+        glActiveTexture(GLenum(GL_TEXTURE0 + i));
+        glBindTexture(GL_TEXTURE_2D, textures[i]);
+        bound[i] = textures[i];
+      }
+    for (int done = 0; done < count; done += 4 * LARGEST) {
+      pointTo(std::size_t(first + done));
+      glDrawElements(GL_TRIANGLES, std::min(count - done, 4 * LARGEST) / 4 * 6, GL_UNSIGNED_SHORT, nullptr);
+    }
+  }
+
+  // A processor that has to fill the pixels itself looks into every texture of the shader for each of them.
+  // There more calls with one texture each are cheaper than one call with several.
+  void drawInRuns(const Batch& batch, const std::vector<Vertex>& vertices) {
+    const auto plain = [](const Vertex& v) {
+      return v.hue == 0 && v.saturation == 128 && v.gain == 1 && v.offset == 0 && v.mask == 0;
+    };
+    const int end = batch.first + batch.count;
+    for (int first = batch.first; first < end;) {
+      const Vertex& v = vertices[std::size_t(first)];
+      int next = first + 4;
+      while (next < end && vertices[std::size_t(next)].texture == v.texture &&
+             vertices[std::size_t(next)].mask == v.mask && plain(vertices[std::size_t(next)]) == plain(v))
+        next += 4;
+      if (v.mask)
+        drawPart(batch, first, next - first, false, batch.textures);
+      else
+        drawPart(batch, first, next - first, plain(v), {batch.textures[v.texture]});
+      first = next;
+    }
   }
 
   void save(int x, int y, int w, int h) {
@@ -307,11 +365,13 @@ unsigned GlScreen::buffer(const std::vector<Vertex>& vertices) {
   glBindBuffer(GL_ARRAY_BUFFER, id);
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size() * sizeof(Vertex)), vertices.data(),
                GL_STATIC_DRAW);
+  if (inner->software) inner->kept[id | BUFFER] = vertices;
   return id | BUFFER;
 }
 
 void GlScreen::release(unsigned number) {
   const GLuint id = number & ~BUFFER;
+  inner->kept.erase(number);
   if (number & BUFFER)
     glDeleteBuffers(1, &id);
   else
@@ -331,27 +391,9 @@ void GlScreen::draw(const std::vector<Vertex>& vertices, const std::vector<Batch
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size() * sizeof(Vertex)), vertices.data(),
                GL_STREAM_DRAW);
 
-  const Program* used = nullptr;
-  std::array<unsigned, 8> bound{};
+  now.bound = {};
   for (const Batch& batch : batches) {
     if (batch.count == 0) continue;
-    int slots = 8;
-    while (slots > 2 && !batch.textures[std::size_t(slots / 2)]) slots /= 2;
-    Program& program = now.programs[{slots, batch.plain}];
-    if (!program.id) program = link(slots, batch.plain, now.es), used = nullptr;
-    if (used != &program) glUseProgram(program.id);
-    used = &program;
-    const auto& m = batch.transform;
-    glUniform4f(program.turn, m[0], m[1], m[2], m[3]);
-    glUniform2f(program.shift, m[4], m[5]);
-    glUniform2f(program.size, now.size.x / now.size.y * 768, 768);
-    glUniform1f(program.alpha, batch.alpha);
-    for (std::size_t i = 0; i < batch.textures.size(); i++)
-      if (const unsigned texture = batch.textures[i]; texture && texture != bound[i]) {
-        glActiveTexture(GLenum(GL_TEXTURE0 + i));
-        glBindTexture(GL_TEXTURE_2D, texture);
-        bound[i] = texture;
-      }
     if (batch.clip.width > 0) {
       const Rect& c = batch.clip;
       const auto pixel = [unit](float units) { return int(std::lround(units * unit)); };
@@ -363,11 +405,10 @@ void GlScreen::draw(const std::vector<Vertex>& vertices, const std::vector<Batch
     }
     glBlendFunc(batch.multiply ? GL_DST_COLOR : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glBindBuffer(GL_ARRAY_BUFFER, batch.buffer ? batch.buffer & ~BUFFER : now.stream);
-    for (int done = 0; done < batch.count; done += 4 * LARGEST) {
-      Inner::pointTo(std::size_t(batch.first + done));
-      glDrawElements(GL_TRIANGLES, std::min(batch.count - done, 4 * LARGEST) / 4 * 6, GL_UNSIGNED_SHORT,
-                     nullptr);
-    }
+    if (now.software)
+      now.drawInRuns(batch, batch.buffer ? now.kept[batch.buffer] : vertices);
+    else
+      now.drawPart(batch, batch.first, batch.count, batch.plain, batch.textures);
   }
   if (!now.shot.empty()) now.save(left, bottom, width, height);
   if (now.window)

@@ -85,7 +85,7 @@ void TestCard::cuts(Group& group) {
   button(0, "linear").wipe = {Wipe::linear, 0.6f};
   button(1, "soft, 45").wipe = {Wipe::linear, 0.5f, 45, 0.4f};
   button(2, "radial").wipe = {Wipe::radial, 0.65f};
-  button(3, "mask").mask = {"particles/vs", {}, 1};
+  button(3, "mask").mask = {"gui/hq/avatar-mask", {}, 0.4f};
   Box& clock = group.add<Box>(Vec{60, 60}, rgb(0xff8040));
   clock.place({60 + 92 * 4, 75});
   clock.wipe = {Wipe::radial, 0};
@@ -179,8 +179,8 @@ void TestCard::sprites(Group& group) {
     return made;
   };
   sprite("particles/fire", {50, 85}, 1000);
-  sprite("particles/expl3", {130, 85}, 1500);
-  sprite("particles/expl4", {210, 85}, 1500).width *= -1;
+  sprite("particles/exp1", {130, 85}, 1500);
+  sprite("vehicles/berge", {215, 85}, 4000);
 
   struct Move {
     const char* name;
