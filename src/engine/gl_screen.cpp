@@ -84,7 +84,9 @@ void main() {
   c.rgb = c.rgb * effect.x + cross(grey, c.rgb) * effect.y + grey * dot(grey, c.rgb) * (1.0 - effect.x);
   c.rgb = mix(vec3(dot(c.rgb, vec3(0.299, 0.587, 0.114))), c.rgb, effect.z);
   c.rgb = clamp(c.rgb * levels.x + levels.y * c.a, 0.0, c.a);
-  c *= pick(slots.y, q).r;
+#if SLOTS > 1
+  c *= pick(slots.y, q).r;  // slot 0 is white: no mask
+#endif
 #endif
   c.a *= covers;
   gl_FragColor = c;

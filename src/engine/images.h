@@ -4,7 +4,7 @@
 // draw call. A picture is decoded in the background from the moment when someone names it, and sent to the
 // graphics card when it is first drawn.
 #pragma once
-#include <atomic>
+#include <array>
 #include <cstdint>
 #include <future>
 #include <map>
@@ -23,6 +23,8 @@ struct Pixels {
   int width = 0, height = 0;
   std::vector<std::uint32_t> data;  // r, g, b, a in memory order, premultiplied
 };
+// The picture, then copies of half and quarter size: shrunk further than that by the graphics card it would sparkle.
+using Copies = std::vector<Pixels>;
 
 struct Image {
   std::string name;
@@ -30,10 +32,12 @@ struct Image {
   Vec size;  // natural, in units
   bool missing = false;
 
-  std::shared_future<Pixels> pixels;  // valid while on the way to the texture
+  std::shared_future<Copies> pixels;  // valid while on the way to the texture
   std::function<Pixels()> make;       // of a letter: drawn, not read from a file
   unsigned texture = 0;               // 0: not there yet
-  Rect uv;                            // within the texture, 0 to 1
+  std::array<Rect, 3> uv;             // of each copy within the texture, 0 to 1
+  int copies = 1;
+  Vec stored;                         // size of the first in pixels
   int page = -1;                      // -1: a texture of its own
   std::size_t bytes = 0;
 };
@@ -67,7 +71,7 @@ struct Pictures::Inner {
   std::shared_ptr<Image> get(std::string_view name);
   void decode(Image&);  // begins in the background
   void load(Image&);    // into a texture, now
-  void store(Image&, const Pixels&);
+  void store(Image&, const Copies&);
   void trim();            // gives up textures that are mostly unused
   float density() const;  // pixels of the screen per unit
 };

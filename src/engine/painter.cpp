@@ -61,6 +61,7 @@ struct Painter::Inner {
   Rect clip;               // none: empty
   bool recording = false;  // for a still group
   Rect view;               // what can be seen, for leaving out the rest
+  float density = 1;       // pixels per unit
   unsigned white = 0;
   Image plain;  // the white texture as a picture
   unsigned lastTexture = 0;
@@ -149,6 +150,7 @@ void Painter::frame(Node& root) {
   now.vertices.clear();
   now.batches.clear();
   now.clip = {};
+  now.density = now.pictures.density();
   const Stage& stage = now.app.stage();
   now.view = {0, 0, stage.width, stage.height};
   matrix = {};
@@ -304,8 +306,16 @@ void Painter::picture(const Drawn& drawn, Image& image, Rect part, Rect box, Col
     return;
 
   if (!image.texture) now.pictures.load(image);
-  const Rect uv{image.uv.left + part.left * image.uv.width, image.uv.top + part.top * image.uv.height,
-                part.width * image.uv.width, part.height * image.uv.height};
+  // The copy that is at least as large as what will be seen, or nearly. Frames of a sheet lie so close
+  // together that only the first smaller copy keeps them apart.
+  const float seen = 2 * now.density *
+                     std::max(halfWidth / (image.stored.x * std::abs(part.width)),
+                              halfHeight / (image.stored.y * std::abs(part.height)));
+  const bool frame = std::abs(part.width) < 1 || std::abs(part.height) < 1;
+  const int copy = std::min(seen > 0.6f ? 0 : seen > 0.3f || frame ? 1 : 2, image.copies - 1);
+  const Rect& whole = image.uv[std::size_t(copy)];
+  const Rect uv{whole.left + part.left * whole.width, whole.top + part.top * whole.height,
+                part.width * whole.width, part.height * whole.height};
   const std::uint32_t tint = premultiplied(times(drawn.look.tint, colour), alpha);
 
   if (drawn.mask.picture.empty() && drawn.wipe.kind == Wipe::none) {
@@ -328,10 +338,10 @@ void Painter::picture(const Drawn& drawn, Image& image, Rect part, Rect box, Col
     return now.count(1);
   }
 
-  std::vector<Point> whole{{{box.left, box.top}, {uv.left, uv.top}},
-                           {{box.right(), box.top}, {uv.right(), uv.top}},
-                           {{box.right(), box.bottom()}, {uv.right(), uv.bottom()}},
-                           {{box.left, box.bottom()}, {uv.left, uv.bottom()}}};
+  std::vector<Point> outline{{{box.left, box.top}, {uv.left, uv.top}},
+                             {{box.right(), box.top}, {uv.right(), uv.top}},
+                             {{box.right(), box.bottom()}, {uv.right(), uv.bottom()}},
+                             {{box.left, box.bottom()}, {uv.left, uv.bottom()}}};
   std::shared_ptr<Image> mask;
   Rect maskBox;
   if (!drawn.mask.picture.empty()) {
@@ -339,12 +349,12 @@ void Painter::picture(const Drawn& drawn, Image& image, Rect part, Rect box, Col
     if (!mask->texture) now.pictures.load(*mask);
     const Vec size = mask->size * drawn.mask.scale, middle = box.centre() + drawn.mask.offset;
     maskBox = {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
-    whole = cutBy(whole, [&](const Point& p) { return p.at.x - maskBox.left; });  // outside it is dark
-    whole = cutBy(whole, [&](const Point& p) { return maskBox.right() - p.at.x; });
-    whole = cutBy(whole, [&](const Point& p) { return p.at.y - maskBox.top; });
-    whole = cutBy(whole, [&](const Point& p) { return maskBox.bottom() - p.at.y; });
+    outline = cutBy(outline, [&](const Point& p) { return p.at.x - maskBox.left; });  // outside it is dark
+    outline = cutBy(outline, [&](const Point& p) { return maskBox.right() - p.at.x; });
+    outline = cutBy(outline, [&](const Point& p) { return p.at.y - maskBox.top; });
+    outline = cutBy(outline, [&](const Point& p) { return maskBox.bottom() - p.at.y; });
   }
-  for (const auto& piece : wiped(drawn.wipe, whole, box)) {
+  for (const auto& piece : wiped(drawn.wipe, outline, box)) {
     if (piece.size() < 3) continue;
     const Vertex pattern = now.pattern(drawn, image.texture, mask ? mask->texture : 0);
     const auto put = [&](const Point& p) {
@@ -353,8 +363,8 @@ void Painter::picture(const Drawn& drawn, Image& image, Rect part, Rect box, Col
       v.x = at.x, v.y = at.y, v.u = p.uv.x, v.v = p.uv.y;
       v.tint = premultiplied(times(drawn.look.tint, colour), alpha * p.alpha);
       if (mask) {
-        v.maskU = mask->uv.left + (p.at.x - maskBox.left) / maskBox.width * mask->uv.width;
-        v.maskV = mask->uv.top + (p.at.y - maskBox.top) / maskBox.height * mask->uv.height;
+        v.maskU = mask->uv[0].left + (p.at.x - maskBox.left) / maskBox.width * mask->uv[0].width;
+        v.maskV = mask->uv[0].top + (p.at.y - maskBox.top) / maskBox.height * mask->uv[0].height;
       }
       now.vertices.push_back(v);
     };
@@ -368,7 +378,8 @@ void Painter::picture(const Drawn& drawn, Image& image, Rect part, Rect box, Col
 void Painter::block(const Drawn& drawn, Rect box) {
   Image& white = inner->plain;
   white.texture = inner->white;
-  white.uv = {0.25f, 0.25f, 0.5f, 0.5f};
+  white.uv[0] = {0.25f, 0.25f, 0.5f, 0.5f};
+  white.stored = {4, 4};
   picture(drawn, white, {0, 0, 1, 1}, box);
 }
 

@@ -16,6 +16,7 @@ namespace engine {
 namespace {
 constexpr int PAGE_WIDTH = 4096, PAGE_HEIGHT = 2048;
 constexpr int LARGEST_SHARED = 2048;  // pixels; larger ones get a texture of their own
+constexpr int LARGEST_COPIED = 1024;  // larger ones are backgrounds and never drawn small
 constexpr std::size_t ENOUGH = std::size_t(160)
                                << 20;  // bytes of textures from which unused ones are given up
 constexpr std::string_view ROOT = "assets/images/";
@@ -149,64 +150,85 @@ std::shared_ptr<Image> Pictures::Inner::get(std::string_view given) {
 
 void Pictures::Inner::decode(Image& image) {
   if (image.missing || image.make || image.texture || image.pixels.valid()) return;
-  auto promise = std::make_shared<std::promise<Pixels>>();
+  auto promise = std::make_shared<std::promise<Copies>>();
   image.pixels = promise->get_future().share();
   workers.add([promise, file = image.file.string(), size = image.size, screen = density()] {
     Pixels pixels = decodeFile(file, 0);
     for (float dense = float(pixels.width) / size.x; dense >= 1.9f * screen && pixels.width > 8; dense /= 2)
       pixels = halved(pixels);
-    promise->set_value(std::move(pixels));
+    Copies copies{std::move(pixels)};
+    while (copies.size() < 3 && std::min(copies.back().width, copies.back().height) >= 16 &&
+           std::max(copies[0].width, copies[0].height) <= LARGEST_COPIED)
+      copies.push_back(halved(copies.back()));
+    promise->set_value(std::move(copies));
   });
 }
 
 void Pictures::Inner::load(Image& image) {
-  if (image.make) return store(image, image.make());
+  if (image.make) return store(image, {image.make()});
   decode(image);
-  const Pixels pixels = image.pixels.valid() ? image.pixels.get() : Pixels{};
+  const Copies copies = image.pixels.valid() ? image.pixels.get() : Copies{Pixels{}};
   image.pixels = {};
-  if (pixels.data.empty()) {
+  if (copies[0].data.empty()) {
     if (!image.missing) app.log("Failed to read image: " + image.name, Level::error);
     image.missing = true;
-    return store(image, placeholder());
+    return store(image, {placeholder()});
   }
-  store(image, pixels);
+  store(image, copies);
 }
 
-void Pictures::Inner::store(Image& image, const Pixels& pixels) {
+void Pictures::Inner::store(Image& image, const Copies& copies) {
   Screen& screen = app.ports().screen;
-  const int w = pixels.width, h = pixels.height;
+  const int w = copies[0].width, h = copies[0].height;
+  image.stored = {float(w), float(h)};
+  image.copies = int(copies.size());
   image.bytes = std::size_t(w) * std::size_t(h) * 4;
   if (w > LARGEST_SHARED - 2 || h > LARGEST_SHARED - 2) {
-    image.texture = screen.texture(w, h, pixels.data.data());
-    image.uv = {0, 0, 1, 1};
+    image.texture = screen.texture(w, h, copies[0].data.data());
+    image.uv[0] = {0, 0, 1, 1};
+    image.copies = 1;
     image.page = -1;
     ownBytes += image.bytes;
     return;
   }
+  // The smaller copies stand to the right, one below the other. Around each a border of one pixel repeats its
+  // edge: smoothing must not mix in the neighbours.
+  int width = w + 2, height = h + 2, beside = 0;
+  for (std::size_t i = 1; i < copies.size(); i++) {
+    width = std::max(width, w + 2 + copies[i].width + 2);
+    height = std::max(height, beside += copies[i].height + 2);
+  }
   int x = 0, y = 0;
   std::size_t page = 0;
-  while (page < pages.size() && !(pages[page] && pages[page]->place(w + 2, h + 2, x, y))) page++;
+  while (page < pages.size() && !(pages[page] && pages[page]->place(width, height, x, y))) page++;
   if (page == pages.size()) {
     page = std::size_t(std::find(pages.begin(), pages.end(), nullptr) - pages.begin());
     if (page == pages.size()) pages.emplace_back();
     pages[page] = std::make_unique<Atlas>(PAGE_WIDTH, PAGE_HEIGHT);
     pages[page]->texture = screen.texture(PAGE_WIDTH, PAGE_HEIGHT, nullptr);
-    pages[page]->place(w + 2, h + 2, x, y);
+    pages[page]->place(width, height, x, y);
   }
-  // A border of one pixel repeats the edge: smoothing must not mix in the neighbours.
-  std::vector<std::uint32_t> framed(std::size_t(w + 2) * std::size_t(h + 2));
-  for (int row = 0; row < h + 2; row++) {
-    const std::uint32_t* in = &pixels.data[std::size_t(std::clamp(row - 1, 0, h - 1)) * std::size_t(w)];
-    std::uint32_t* out = &framed[std::size_t(row) * std::size_t(w + 2)];
-    out[0] = in[0];
-    std::copy_n(in, w, out + 1);
-    out[w + 1] = in[w - 1];
+  std::vector<std::uint32_t> all(std::size_t(width) * std::size_t(height));
+  int left = 0, top = 0;
+  float size = 1;
+  for (std::size_t i = 0; i < copies.size(); i++, size /= 2) {
+    const Pixels& copy = copies[i];
+    for (int row = 0; row < copy.height + 2; row++) {
+      const std::uint32_t* in =
+          &copy.data[std::size_t(std::clamp(row - 1, 0, copy.height - 1)) * std::size_t(copy.width)];
+      std::uint32_t* out = &all[std::size_t(top + row) * std::size_t(width) + std::size_t(left)];
+      out[0] = in[0];
+      std::copy_n(in, copy.width, out + 1);
+      out[copy.width + 1] = in[copy.width - 1];
+    }
+    image.uv[i] = {float(x + left + 1) / PAGE_WIDTH, float(y + top + 1) / PAGE_HEIGHT,
+                   float(w) * size / PAGE_WIDTH, float(h) * size / PAGE_HEIGHT};
+    top = i ? top + copy.height + 2 : 0;
+    left = w + 2;
   }
-  screen.update(pages[page]->texture, x, y, w + 2, h + 2, framed.data());
+  screen.update(pages[page]->texture, x, y, width, height, all.data());
   image.texture = pages[page]->texture;
   image.page = int(page);
-  image.uv = {float(x + 1) / PAGE_WIDTH, float(y + 1) / PAGE_HEIGHT, float(w) / PAGE_WIDTH,
-              float(h) / PAGE_HEIGHT};
 }
 
 void Pictures::Inner::trim() {

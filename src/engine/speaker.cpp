@@ -2,8 +2,10 @@
 #include <SDL_mixer.h>
 
 #include <algorithm>
+#include <mutex>
 
 #include "engine/devices.h"
+#include "engine/workers.h"
 
 namespace engine {
 
@@ -24,10 +26,20 @@ Ms SilentSpeaker::start(int, std::string_view file, float, bool, Ms) {
 }
 
 namespace {
+constexpr std::uintmax_t SHORT = 1 << 20;  // bytes of a file; longer ones are music
+
 class Mixer : public Speaker {
  public:
-  explicit Mixer(std::filesystem::path resources) : folder(std::move(resources)) { Mix_AllocateChannels(64); }
+  explicit Mixer(std::filesystem::path resources) : folder(std::move(resources)) {
+    Mix_AllocateChannels(64);
+    // Unpacking a sound takes as long as a frame or more: all are ready before somebody plays them.
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(folder / "assets/sounds", error))
+      if (entry.is_regular_file(error) && entry.file_size(error) <= SHORT)
+        loader.add([this, name = entry.path().filename().string()] { load(name); });
+  }
   ~Mixer() override {
+    loader.stop();
     Mix_HaltMusic();
     Mix_HaltChannel(-1);
     if (music) Mix_FreeMusic(music);
@@ -40,19 +52,17 @@ class Mixer : public Speaker {
   // Channel 0 is streamed from the file, the others play from memory.
   Ms start(int channel, std::string_view file, float volume, bool loop, Ms fadeIn) override {
     const int loud = int(std::clamp(volume, 0.f, 1.f) * MIX_MAX_VOLUME), fade = int(fadeIn);
-    const auto path = soundFile(folder, file);
-    auto [found, fresh] = sounds.try_emplace(std::string(file));
-    Sound& sound = found->second;
-    if (fresh) sound.length = soundLength(path);
     if (channel == 0) {
+      const auto path = soundFile(folder, file);
+      std::lock_guard lock(mutex);
       if (music) Mix_FreeMusic(music);
       music = Mix_LoadMUS(path.c_str());
       if (!music) return 0;
       Mix_VolumeMusic(loud);
       Mix_FadeInMusic(music, loop ? -1 : 1, fade);
-      return sound.length;
+      return soundLength(path);
     }
-    if (fresh) sound.chunk = Mix_LoadWAV(path.c_str());
+    const Sound sound = load(std::string(file));
     if (!sound.chunk) return 0;
     Mix_Volume(channel, loud);
     Mix_FadeInChannel(channel, sound.chunk, loop ? -1 : 0, fade);
@@ -71,9 +81,22 @@ class Mixer : public Speaker {
     Mix_Chunk* chunk = nullptr;
     Ms length = 0;
   };
+
+  Sound load(const std::string& name) {
+    std::lock_guard lock(mutex);
+    auto [found, fresh] = sounds.try_emplace(name);
+    if (fresh) {
+      const auto path = soundFile(folder, name);
+      found->second = {Mix_LoadWAV(path.c_str()), soundLength(path)};
+    }
+    return found->second;
+  }
+
   std::filesystem::path folder;
+  std::mutex mutex;  // for the sounds, and for the library, which loads one file at a time
   std::map<std::string, Sound> sounds;
   Mix_Music* music = nullptr;
+  Workers loader{1};
 };
 }
 

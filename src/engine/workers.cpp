@@ -2,7 +2,9 @@
 
 namespace engine {
 
-Workers::~Workers() {
+Workers::~Workers() { stop(); }
+
+void Workers::stop() {
   {
     std::lock_guard lock(mutex);
     over = true;
@@ -10,6 +12,7 @@ Workers::~Workers() {
   }
   wake.notify_all();
   for (auto& thread : threads) thread.join();
+  threads.clear();
 }
 
 void Workers::add(std::function<void()> job) {

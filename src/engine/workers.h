@@ -13,7 +13,8 @@ namespace engine {
 class Workers {
  public:
   explicit Workers(int count) : count(count) {}
-  ~Workers();  // finishes the jobs that run, forgets the others
+  ~Workers();
+  void stop();  // finishes the jobs that run, forgets the others; for good
   void add(std::function<void()> job);
 
  private:

@@ -27,6 +27,7 @@ struct Network : testing::Test {
     while (!server.is_running()) std::this_thread::yield();
   }
   void TearDown() override {
+    http.reset();  // the server waits for open connections
     server.stop();
     thread.join();
     std::filesystem::remove_all(folder);
