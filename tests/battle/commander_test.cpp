@@ -17,6 +17,8 @@ TEST(Commander, winsMissionsOfEveryKind) {
   for (int x = 20; x < 32; ++x)
     rows[45][std::size_t(x)] = rows[46][std::size_t(x)] = rows[47][std::size_t(x)] = 's';
   rows[15][30] = 'H';
+  rows[2].replace(5, 5, "33333");
+  rows[34].replace(21, 4, "2222");
   struct Case {
     Goal goal;
     double time;
@@ -26,7 +28,8 @@ TEST(Commander, winsMissionsOfEveryKind) {
                                                     {{2, field::FIELD_GUN}, 0},
                                                     {{11, 0, 0, 1}, 0},
                                                     {{12, 0, 0, 1}, 0},
-                                                    {{4, 0, 20}, 60}}) {
+                                                    {{4, 0, 20}, 60},
+                                                    {{3, 0, 0, 2}, 240}}) {
     auto setup = field::setup(rows,
                               {{field::TANK, 2, {40, 6}},
                                {field::RECRUIT, 2, {39, 7}},
@@ -43,6 +46,14 @@ TEST(Commander, winsMissionsOfEveryKind) {
     }
     setup.mission.primary = goal;
     setup.mission.winTime = time;
+    if (goal.type == 3)
+      for (int wave = 1; wave <= 4; ++wave)
+        setup.script.push_back({.id = wave,
+                                .type = 1,
+                                .triggerTime = wave * 30.0,
+                                .zoneFrom = 3,
+                                .zoneTo = 2,
+                                .units = {{field::RECRUIT, 3, {}}, {field::TANK, 1, {}}}});
     Battle battle(setup);
     Commander commander(Side::own);
     for (double end = 30 * 60000; battle.time() < end && !battle.over(); battle.step(field::FRAME))
