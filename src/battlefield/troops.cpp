@@ -27,18 +27,13 @@ Vec onEllipse(int facing, float width, float height) {
   return {width * std::cos(angle), height * std::sin(angle)};
 }
 
-std::string sheetOf(std::string_view pic) {
-  if (pic.empty()) return "";
-  return "vehicles/" + std::string(pic.starts_with("desant-") && pic != "desant-n" ? "halifax" : pic);
-}
 }
 
 Troops::Troops(const battle::Battle& battle, const data::Dictionary& dictionary, Stamps& stamps)
     : shows([&battle](const Unit& unit) { return battle.vision().shows(Side::own, unit); }),
       battle(battle),
-      dictionary(dictionary),
       stamps(stamps),
-      dresses(core::UNITS + 1),
+      wardrobe(dictionary, stamps),
       bar(stamps.sheet("gui/battle/level-bar")),
       clock(stamps.sheet("gui/battle/clock")),
       fire(stamps.sheet("particles/fire")),
@@ -58,29 +53,6 @@ Troops::Troops(const battle::Battle& battle, const data::Dictionary& dictionary,
       pinGreen(stamps.picture("gui/battle/pin-green")),
       pinRed(stamps.picture("gui/battle/pin-red")) {
   beforeStep();
-}
-
-const Dress& Troops::dress(const battle::UnitType& type) const {
-  auto& dress = dresses[std::size_t(type.id)];
-  if (dress) return *dress;
-  const data::dict::Unit& row = dictionary.units[type.id];
-  const Stamp& sheet = stamps.sheet(sheetOf(row.pic));
-  dress = std::make_unique<Dress>(Dress{.sheet = &sheet, .strips = Strips(*sheet.sheet)});
-  dress->pivot = row.tower_position;
-  dress->pivotY = row.tower_offset_y;
-  for (const auto& point : row.machine_gun_rotation_positions) dress->muzzles.push_back({point.x, point.y});
-  for (const auto& point : row.machine_gun_rotation_positions_upper)
-    dress->upperMuzzles.push_back({point.x, point.y});
-  for (int angle : row.machine_gun_rotation_angles) dress->angles.push_back(float(angle));
-  if (type.secondTurret && dress->angles.size() >= 2)
-    dress->secondPivot = dress->angles[0], dress->secondPivotY = dress->angles[1];
-  dress->flash = row.gun_animation_type == 2 ? 2 : 1;
-  dress->height = type.infantry() ? 26
-                  : type.mount == battle::UnitType::Mount::turret
-                      ? std::min(70.f, sheet.frameSize(1).y * 0.32f + 16)
-                      : std::min(60.f, sheet.frameSize(1).y * 0.36f);
-  if (type.id == 13) dress->scale = 0.8f;
-  return *dress;
 }
 
 void Troops::prepare(const std::vector<int>& kinds) {
@@ -103,6 +75,9 @@ const Troops::Seen* Troops::find(UnitId id) const {
 
 void Troops::beforeStep() {
   for (const Unit& unit : battle.units()) seen(unit.id).from = unit.at;
+  flying.clear();
+  for (const battle::Plane& plane : battle.air().planes())
+    flying.push_back({.id = plane.id, .at = plane.at, .height = plane.height});
 }
 
 void Troops::hear(const battle::Event& event) {
@@ -131,9 +106,9 @@ void Troops::step(double ms) {
     seen.flameMs = std::max(0.f, seen.flameMs - passed);
     seen.flameAge = seen.flameMs > 0 ? seen.flameAge + passed : 0;
     if (!unit->alive()) seen.deadMs += passed;
-    seen.wasSelected = false;
+    seen.isSelected = false;
   }
-  for (UnitId id : selected) seen(id).wasSelected = true;
+  for (UnitId id : selected) seen(id).isSelected = true;
 }
 
 Vec Troops::place(const Unit& unit) const {
@@ -146,7 +121,15 @@ Vec Troops::place(const Unit& unit) const {
   return toVec(at);
 }
 
-Vec Troops::place(const battle::Plane& plane) const { return toVec(plane.at) - Vec{0, plane.height}; }
+Vec Troops::place(const battle::Plane& plane) const {
+  const Vec now = toVec(plane.at) - Vec{0, plane.height};
+  for (const battle::Plane& before : flying)
+    if (before.id == plane.id) {
+      const Vec then = toVec(before.at) - Vec{0, before.height};
+      return then + (now - then) * between;
+    }
+  return now;
+}
 
 Vec Troops::pivotOf(const Dress& dress, int facing, bool second) const {
   const float along = second ? dress.secondPivot : dress.pivot;
@@ -238,7 +221,7 @@ void Troops::printLow(Canvas& canvas, const engine::Rect& view) {
                     .scale = {unit.type->trenchScale, unit.type->trenchScale},
                     .alpha = seen->visible});
     const bool isTarget = seen->targetMs > 0;
-    if (!seen->wasSelected && !isTarget) continue;
+    if (!seen->isSelected && !isTarget) continue;
     const float size =
         unit.type->infantry() ? 0.42f : std::min(1.5f, dress(*unit.type).sheet->frameSize(1).x / 145);
     const float swell =
@@ -390,14 +373,14 @@ void Troops::printBars(Canvas& canvas, const engine::Rect& view) {
                     .frame = 1 + int(time / 2000 * 39) % 39,
                     .at = at + Vec{-44, -22},
                     .scale = {0.8f, 0.8f}});
-    if ((!seen->wasSelected && seen->barMs <= 0) || unit.hp <= 0) continue;
+    if ((!seen->isSelected && seen->barMs <= 0) || unit.hp <= 0) continue;
     const float share = std::clamp(unit.hp / std::max(1.f, unit.type->hp), 0.f, 1.f);
     const float size = (soldier ? 0.45f : 0.8f) * (1 + seen->pulseMs / PULSE_MS * 0.3f);
     canvas.print({.stamp = &bar,
                   .frame = std::max(1, int(std::ceil(share * 10))),
                   .at = at - Vec{0, soldier ? 36.f : dress(*unit.type).height + 14},
                   .scale = {size, size},
-                  .alpha = seen->wasSelected ? 1 : std::min(1.f, seen->barMs / 300)});
+                  .alpha = seen->isSelected ? 1 : std::min(1.f, seen->barMs / 300)});
     if (showsPins)
       canvas.print({.stamp = unit.side == Side::own ? &pinGreen : &pinRed,
                     .at = at - Vec{52 * size, (soldier ? 36.f : dress(*unit.type).height + 14) - 1},

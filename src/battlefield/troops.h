@@ -9,23 +9,9 @@
 #include "battle/vision.h"
 #include "battlefield/camera.h"
 #include "battlefield/canvas.h"
-#include "battlefield/unit_frames.h"
-#include "data/dictionary.h"
+#include "battlefield/wardrobe.h"
 
 namespace battlefield {
-
-// How a kind of unit looks: its sheet, and where turrets turn and muzzles lie.
-struct Dress {
-  const Stamp* sheet = nullptr;
-  Strips strips;
-  float pivot = 0, pivotY = 0;              // of the turret: along the heading, and down the screen
-  float secondPivot = 0, secondPivotY = 0;  // of the second one
-  std::vector<Vec> muzzles, upperMuzzles;   // by facing; upper ones when it fires at planes
-  std::vector<float> angles;                // of flashes by facing, where they don't follow the heading
-  int flash = 1;
-  float height = 50;  // of the visible body above the ground, for bars and touches
-  float scale = 1;
-};
 
 // Draws the units where the simulation has them. Between two steps of the simulation they stand between the
 // places of both, so that they move evenly at any frame rate.
@@ -57,7 +43,7 @@ class Troops {
     float angle = 0;
   };
   Muzzle muzzle(const battle::Unit&, int barrel = 0, bool upward = false) const;
-  const Dress& dress(const battle::UnitType&) const;
+  const Dress& dress(const battle::UnitType& type) const { return wardrobe.of(type); }
   // Whom a finger at this point of the map means.
   const battle::Unit* under(Vec point) const;
   void burn(battle::UnitId);                      // a flame leaves its weapon for a while
@@ -74,7 +60,7 @@ class Troops {
     float deadMs = 0;
     float flameMs = 0, flameAge = 0;
     float pulseMs = 0, targetMs = 0;
-    bool wasSelected = false;
+    bool isSelected = false;
   };
   Seen& seen(battle::UnitId);
   const Seen* find(battle::UnitId) const;
@@ -83,10 +69,10 @@ class Troops {
   Vec pivotOf(const Dress&, int facing, bool second) const;
 
   const battle::Battle& battle;
-  const data::Dictionary& dictionary;
   Stamps& stamps;
-  std::vector<Seen> memory;                             // by the handle's index
-  mutable std::vector<std::unique_ptr<Dress>> dresses;  // by unit kind
+  std::vector<Seen> memory;           // by the handle's index
+  std::vector<battle::Plane> flying;  // as they were before the last step
+  mutable Wardrobe wardrobe;
   const Stamp &bar, &clock, &fire, &flame, &trench, &ring, &targetRing, &boost15, &boost2, &wake, &repair,
       &repairU, &mine, &mineGlow, &mineLed, &pinGreen, &pinRed;
   float between = 1;

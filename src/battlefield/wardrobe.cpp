@@ -1,0 +1,42 @@
+#include "battlefield/wardrobe.h"
+
+#include <algorithm>
+
+#include "core/unit_kind.h"
+
+namespace battlefield {
+
+namespace {
+std::string sheetOf(std::string_view pic) {
+  if (pic.empty()) return "";
+  return "vehicles/" + std::string(pic.starts_with("desant-") && pic != "desant-n" ? "halifax" : pic);
+}
+}
+
+Wardrobe::Wardrobe(const data::Dictionary& dictionary, Stamps& stamps)
+    : dictionary(dictionary), stamps(stamps), dresses(core::UNITS + 1) {}
+
+const Dress& Wardrobe::of(const battle::UnitType& type) {
+  auto& dress = dresses[std::size_t(type.id)];
+  if (dress) return *dress;
+  const data::dict::Unit& row = dictionary.units[type.id];
+  const Stamp& sheet = stamps.sheet(sheetOf(row.pic));
+  dress = std::make_unique<Dress>(Dress{.sheet = &sheet, .strips = Strips(*sheet.sheet)});
+  dress->pivot = row.tower_position;
+  dress->pivotY = row.tower_offset_y;
+  for (const auto& point : row.machine_gun_rotation_positions) dress->muzzles.push_back({point.x, point.y});
+  for (const auto& point : row.machine_gun_rotation_positions_upper)
+    dress->upperMuzzles.push_back({point.x, point.y});
+  for (int angle : row.machine_gun_rotation_angles) dress->angles.push_back(float(angle));
+  if (type.secondTurret && dress->angles.size() >= 2)
+    dress->secondPivot = dress->angles[0], dress->secondPivotY = dress->angles[1];
+  dress->flash = row.gun_animation_type == 2 ? 2 : 1;
+  dress->height = type.infantry() ? 26
+                  : type.mount == battle::UnitType::Mount::turret
+                      ? std::min(70.f, sheet.frameSize(1).y * 0.32f + 16)
+                      : std::min(60.f, sheet.frameSize(1).y * 0.36f);
+  if (type.id == 13) dress->scale = 0.8f;
+  return *dress;
+}
+
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "battle/catalogue.h"
+#include "battlefield/canvas.h"
+#include "battlefield/unit_frames.h"
+#include "data/dictionary.h"
+
+namespace battlefield {
+
+// How a kind of unit looks: its sheet, and where turrets turn and muzzles lie.
+struct Dress {
+  const Stamp* sheet = nullptr;
+  Strips strips;
+  float pivot = 0, pivotY = 0;              // of the turret: along the heading, and down the screen
+  float secondPivot = 0, secondPivotY = 0;  // of the second one
+  std::vector<Vec> muzzles, upperMuzzles;   // by facing; upper ones when it fires at planes
+  std::vector<float> angles;                // of flashes by facing, where they don't follow the heading
+  int flash = 1;
+  float height = 50;  // of the visible body above the ground, for bars and touches
+  float scale = 1;
+};
+
+// Keeps the look of every kind that was seen; a kind's pictures are loaded when it is first asked for.
+class Wardrobe {
+ public:
+  Wardrobe(const data::Dictionary&, Stamps&);
+  const Dress& of(const battle::UnitType&);
+
+ private:
+  const data::Dictionary& dictionary;
+  Stamps& stamps;
+  std::vector<std::unique_ptr<Dress>> dresses;  // by unit kind
+};
+
+}
