@@ -76,9 +76,10 @@ void BattleScene::load(std::shared_ptr<const battle::LevelMap> level) {
     };
     battle::placeArmy(setup, parameters.kinds.empty() ? ready() : parameters.kinds);
   }
+  const auto nothing = [] {};  // pictures are still being unpacked behind the last plates
   loader->run({[this] { battle = std::make_unique<battle::Battle>(std::move(setup)); },
                [this] { field = &add<Field>(context, *battle); }, [this] { addControls(); },
-               [this] { field->run(0); }},
+               [this] { field->run(0); }, nothing, nothing},
               [this] {
                 loader->hide(true);
                 eachFrame([this](engine::Ms elapsed) {
