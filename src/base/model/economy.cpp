@@ -1,0 +1,377 @@
+#include "base/model/economy.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <unordered_map>
+
+#include "engine/owner.h"
+
+namespace base {
+
+namespace {
+
+constexpr int OIL_RIG = 6, STATION = 7, MAX_BARRELS = 3;
+
+struct Band { int last; double step; };
+constexpr Band BANDS[] = {{1, 0}, {6, 5}, {10, 3}, {20, 1}, {120, 0.1}, {1120, 0.01}};
+constexpr double LAST_STEP = 0.001;
+
+double stepOf(int level) {
+  for (const Band& band : BANDS)
+    if (level <= band.last) return band.step;
+  return LAST_STEP;
+}
+
+}
+
+LevelBonus calcBuildingLevel(int level) {
+  // Added up level by level: durations have always been computed from this very sum, rounding included.
+  double percent = 0;
+  for (int i = 1; i <= level; ++i) percent += stepOf(i);
+  return {percent, level <= 1 ? 0 : stepOf(level + 1)};
+}
+
+int productionTime(int seconds, int buildingLevel) {
+  return std::max(1, int(std::floor(seconds / (1 + calcBuildingLevel(buildingLevel).percent / 100))));
+}
+
+int factoryKind(const data::dict::Unit& unit, const core::Edition& edition) {
+  constexpr int ARTILLERY = 2, BARRACKS = 3, SOVIET_TANKS = 5, AIRFIELD = 14, ALLIED = 28, GERMAN_TANKS = 31;
+  constexpr int VEHICLES = 34, SOVIET_ALLIED = 36, GERMAN_ALLIED = 37, AMERICAN_TANKS = 38;
+  const int series = unit.type / 10;
+  const int common = series == 4 ? AIRFIELD : series == 3 ? ARTILLERY : series == 2 ? BARRACKS : 0;
+  if (edition.party == 3) {
+    if (unit.country == 2) return GERMAN_ALLIED;
+    if (unit.country == 1) return SOVIET_ALLIED;
+    if (unit.type >= 11 && unit.type <= 13) return AMERICAN_TANKS;
+    if (unit.type >= 14 && unit.type <= 16) return VEHICLES;
+    return common;
+  }
+  if (unit.country == 3) return ALLIED;
+  if (series == 1) return unit.country == 2 ? GERMAN_TANKS : SOVIET_TANKS;
+  return common;
+}
+
+Economy::Economy(data::Data& data, engine::Bus& bus, std::function<void(int, int)> progress)
+    : data(data), bus(bus), progress(std::move(progress)) {}
+
+void Economy::second() {
+  const data::Time now = data.now();
+  arrive(now);
+  produce(now);
+  research(now);
+  upgrade(now);
+}
+
+// --- oil ---
+
+void Economy::minute() {
+  const data::Time now = data.now();
+  std::int64_t minutes = (now - data.getSetting("last_barrel_fill")) / 60;
+  if (now < data.getSetting("last_barrel_fill")) minutes = -1;  // the clock was set back
+  if (minutes == 0) minutes = 1;
+
+  std::map<int, std::vector<data::Barrel>> rigs;  // by building
+  for (const data::Barrel& barrel : data.barrels) rigs[barrel.building_id].push_back(barrel);
+  std::vector<std::vector<data::Barrel>*> filled;
+  std::vector<double> speeds;
+  for (const data::Building& building : data.buildings) {
+    const auto rig = rigs.find(building.id);
+    if (building.dict_building_id != OIL_RIG || rig == rigs.end()) continue;
+    filled.push_back(&rig->second);
+    speeds.push_back(data.dict.pump_price.level(building.level).oil_fill_speed);
+  }
+
+  // One barrel of each rig a minute, always the emptiest. A rig that was full ends the catching up for all.
+  for (bool full = false; minutes > 0 && !full && !filled.empty(); --minutes) {
+    for (std::size_t i = 0; i < filled.size(); ++i) {
+      data::Barrel& barrel = *std::ranges::min_element(*filled[i], {}, &data::Barrel::value);
+      if (barrel.value >= barrel.capacity) full = true;
+      barrel.value = std::min(barrel.capacity, int(std::ceil(barrel.value + speeds[i])));
+    }
+  }
+
+  data.transaction([&] {
+    std::vector<data::Barrel> changed;
+    for (const auto* rig : filled)
+      for (const data::Barrel& barrel : *rig)
+        if (const data::Barrel* old = data.barrels.find(barrel.id); old && old->value != barrel.value) changed.push_back(barrel);
+    if (!changed.empty()) data.barrels.update(changed);
+    data.setSetting("last_barrel_fill", now);
+  });
+}
+
+void Economy::createBarrels(int buildingId) {
+  const data::Building* rig = data.buildings.find(buildingId);
+  if (!rig) return;
+  const data::dict::PumpPrice& level = data.dict.pump_price.level(rig->level);
+  const int count = std::min(level.barrel_number, MAX_BARRELS);
+  for (int number = 1; number <= count; ++number) {
+    const bool exists = std::ranges::any_of(data.barrels, [&](const data::Barrel& barrel) {
+      return barrel.building_id == buildingId && barrel.barrel_number == number;
+    });
+    const int rest = number == MAX_BARRELS ? level.oil_store_limit % count : 0;
+    if (!exists) data.barrels.add({0, buildingId, number, level.oil_store_limit / count + rest, 0});
+  }
+}
+
+void Economy::fitBarrels(int buildingId) {
+  createBarrels(buildingId);
+  const data::dict::PumpPrice& level = data.dict.pump_price.level(data.buildings.find(buildingId)->level);
+  const int count = std::min(level.barrel_number, MAX_BARRELS);
+  std::vector<data::Barrel> changed;
+  for (data::Barrel barrel : data.barrels) {
+    if (barrel.building_id != buildingId || barrel.barrel_number > count) continue;
+    barrel.capacity = level.oil_store_limit / count + (barrel.barrel_number == MAX_BARRELS ? level.oil_store_limit % count : 0);
+    changed.push_back(barrel);
+  }
+  if (!changed.empty()) data.barrels.update(changed);
+}
+
+// --- railway ---
+
+const data::Building* Economy::station() const {
+  const data::Building* last = nullptr;
+  for (const data::Building& building : data.buildings)
+    if (building.dict_building_id == STATION) last = &building;
+  return last;
+}
+
+Economy::Cargo Economy::split(int total, int steelPerMille) {
+  const double part = double(total) * (1000 - steelPerMille) / 1000;  // the larger share takes the rest
+  const int soldiers = int(steelPerMille <= 500 ? std::ceil(part) : std::floor(part));
+  return {total - soldiers, soldiers};
+}
+
+Economy::Cargo Economy::calcTrainLoad(int track) const {
+  const data::Building* at = station();
+  if (!at) return {};
+  const auto percent = track == 2 ? data.getSetting("track2_percent") : data.getSetting("track1_percent");
+  return split(data.dict.railway.level(at->level).resource_total_count, int(percent));
+}
+
+int Economy::trackCount() {
+  if (data.getSetting("track_count") == 0) {
+    const auto headquarters = std::ranges::count(data.buildings, data.edition.hqId, &data::Building::dict_building_id);
+    data.setSetting("track_count", headquarters > 1 ? 2 : 1);
+  }
+  return int(std::clamp<std::int64_t>(data.getSetting("track_count"), 1, 2));
+}
+
+namespace {
+struct Track { data::NumberKey arrival, arrived, steel, soldiers; };
+const Track TRACKS[] = {{"track1_arrival", "track1_arrived", "track1_steel", "track1_soldiers"},
+                        {"track2_arrival", "track2_arrived", "track2_steel", "track2_soldiers"}};
+}
+
+void Economy::arrive(data::Time now) {
+  if (!station()) return;
+  const int count = trackCount();
+  for (int i = 0; i < count; ++i) {
+    const Track& track = TRACKS[i];
+    if (data.getSetting(track.arrival) > now || data.getSetting(track.arrived) != 0) continue;
+    const Cargo cargo = calcTrainLoad(i + 1);
+    data.transaction([&] {
+      data.setSetting(track.arrived, 1);
+      data.setSetting(track.steel, cargo.steel);
+      data.setSetting(track.soldiers, cargo.soldiers);
+    });
+    bus.send(TrainArrived{i + 1, cargo.steel, cargo.soldiers});
+  }
+}
+
+void Economy::unloadTrains() {
+  const data::Time now = data.now();
+  const data::Building* at = station();
+  const int count = trackCount();
+  data.transaction([&] {
+    for (int i = 0; i < count; ++i) {
+      const Track& track = TRACKS[i];
+      if (data.getSetting(track.arrival) > now) continue;
+      if (at) {
+        const Cargo cargo = calcTrainLoad(i + 1);
+        const std::int64_t steel = data.getSetting("steel"), limit = data.getMoneyLimit();
+        if (steel < limit) data.setSetting("steel", std::min(steel + cargo.steel, limit));
+        data.addSettingValue("soldiers", cargo.soldiers);
+        data.setSetting(track.arrival, now + data.dict.railway.level(at->level).arrival_time);
+        data.setSetting(track.steel, 0);
+        data.setSetting(track.soldiers, 0);
+      }
+      data.setSetting(track.arrived, 0);
+    }
+  });
+  bus.send(TrainsChanged{});
+}
+
+// --- units ---
+
+Economy::Slot Economy::findFutureFactory(int dictBuildingId) const {
+  const data::Time now = data.now();
+  std::unordered_map<int, data::Time> ends;
+  for (const data::Unit& unit : data.units)
+    if (unit.status == data::Unit::inProduction) ends[unit.building_id] = std::max(ends[unit.building_id], unit.time_end);
+  Slot best;
+  for (const data::Building& building : data.buildings) {
+    if (building.dict_building_id != dictBuildingId) continue;
+    const auto end = ends.find(building.id);
+    const data::Time free = end == ends.end() ? now : std::max(now, end->second);
+    if (best.building == 0 || free < best.start) best = {building.id, free};
+  }
+  return best;
+}
+
+void Economy::produce(data::Time now) {
+  std::vector<data::Unit> built, queued;
+  for (const data::Unit& unit : data.units) {
+    if (unit.status == data::Unit::inProduction && unit.time_end <= now) built.push_back(unit);
+    if (unit.status == data::Unit::queued) queued.push_back(unit);
+  }
+  if (!built.empty()) {
+    for (data::Unit& unit : built) unit.status = data::Unit::produced;
+    if (data.units.update(built))
+      for (const data::Unit& unit : built) bus.send(UnitBuilt{unit.id, unit.building_id});
+  }
+
+  // Laid back to back in the order in which they were ordered; each one fills the queue that the next one sees.
+  std::map<int, std::vector<Slot>> factories;  // by kind: when each building is free
+  std::vector<data::Unit> scheduled;
+  for (data::Unit& unit : queued) {
+    const data::dict::Unit& meta = data.dict.units[unit.dict_unit_id];
+    const int kind = meta.id == 0 ? 0 : factoryKind(meta, data.edition);
+    if (kind == 0) continue;
+    auto [found, isNew] = factories.try_emplace(kind);
+    if (isNew) {
+      std::unordered_map<int, data::Time> ends;
+      for (const data::Unit& other : data.units)
+        if (other.status == data::Unit::inProduction) ends[other.building_id] = std::max(ends[other.building_id], other.time_end);
+      for (const data::Building& building : data.buildings)
+        if (building.dict_building_id == kind) found->second.push_back({building.id, std::max(now, ends[building.id])});
+    }
+    if (found->second.empty()) continue;
+    Slot& slot = *std::ranges::min_element(found->second, {}, &Slot::start);
+    unit.status = data::Unit::inProduction;
+    unit.building_id = slot.building;
+    unit.time_start = slot.start;
+    unit.time_end = slot.start + productionTime(meta.build_time, data.buildings.find(slot.building)->level);
+    slot.start = unit.time_end;
+    scheduled.push_back(unit);
+  }
+  if (!scheduled.empty()) data.units.update(scheduled);
+}
+
+bool Economy::cancelUnitConstruction(int dictUnitId) {
+  const data::Time now = data.now();
+  int last = 0;
+  for (const data::Unit& unit : data.units)
+    if (unit.status == data::Unit::inProduction && unit.time_end > now && unit.dict_unit_id == dictUnitId) last = unit.id;
+  if (last == 0) return false;
+  const data::dict::Unit& meta = data.dict.units[dictUnitId];
+  const bool done = data.transaction([&] {
+    data.units.remove(last);
+    if (meta.resource_type == 1) data.addSettingValue("steel", meta.build_price);
+    else data.addSettingValue("soldiers", meta.build_price);
+  });
+  if (done) bus.send(UnitCancelled{last});
+  return done;
+}
+
+// --- research ---
+
+void Economy::research(data::Time now) {
+  std::vector<data::Research> done;
+  for (const data::Research& row : data.researches)
+    if (row.status == data::Research::running && row.time_end <= now) done.push_back(row);
+  if (!done.empty()) {
+    for (data::Research& row : done) row.status = data::Research::done;
+    if (data.researches.update(done)) {
+      for (const data::Research& row : done) {
+        bus.send(ResearchDone{row.dict_research_id, row.building_id});
+        bus.send(ResearchChanged{row.dict_research_id});
+      }
+    }
+  }
+
+  std::map<int, std::optional<data::Research>> next;  // by laboratory; empty: it is busy
+  for (const data::Research& row : data.researches) {
+    if (row.status == data::Research::running) next[row.building_id].reset();
+    if (row.status == data::Research::queued) next.try_emplace(row.building_id, row);
+  }
+  for (auto& [laboratory, row] : next) {
+    const data::Building* building = data.buildings.find(laboratory);
+    if (!row || !building) continue;
+    row->status = data::Research::running;
+    row->time_start = now;
+    row->time_end = now + productionTime(data.dict.research[row->dict_research_id].time, building->level);
+    if (data.researches.update(*row)) bus.send(ResearchChanged{row->dict_research_id});
+  }
+}
+
+// --- upgrades ---
+
+void Economy::upgrade(data::Time now) {
+  std::vector<int> due;
+  for (const data::Building& building : data.buildings)
+    if (building.status == data::Building::upgrading && building.time_end <= now) due.push_back(building.id);
+  for (int id : due) {
+    const bool done = data.transaction([&] {
+      data.buildings.update(id, [](data::Building& building) {
+        building.status = data::Building::upgraded;
+        ++building.level;
+        building.time_start = building.time_end = 0;
+      });
+      if (data.buildings.find(id)->dict_building_id == OIL_RIG) fitBarrels(id);
+    });
+    if (!done) continue;
+    const data::Building building = *data.buildings.find(id);
+    const std::pair<int, int> counted[] = {{data.edition.hqId, 4}, {14, 5}, {data.edition.labId, 13},
+                                           {data.edition.tankId, 14}, {2, 15}, {33, 16}};
+    for (const auto& [kind, type] : counted)
+      if (kind == building.dict_building_id && progress) progress(type, building.level);
+    bus.send(BuildingUpgraded{id});
+  }
+}
+
+void Economy::speedUpBuilding(int buildingId) {
+  const data::Time soon = data.now() + 1;
+  data.buildings.update(buildingId, [&](data::Building& building) { building.time_end = soon; });
+}
+
+void Economy::speedUpTrain(int track) {
+  if (track < 1 || track > 2) return;
+  data.setSetting(TRACKS[track - 1].arrival, data.now() + 1);
+  bus.send(TrainsChanged{});
+}
+
+void Economy::speedUpResearch(int researchId) {
+  if (!data.researches.update(researchId, [](data::Research& row) { row.status = data::Research::done; })) return;
+  const data::Research row = *data.researches.find(researchId);
+  bus.send(ResearchDone{row.dict_research_id, row.building_id});
+  bus.send(ResearchChanged{row.dict_research_id});
+}
+
+void Economy::buildingRemoved(int buildingId) {
+  std::vector<data::Unit> units;
+  for (data::Unit unit : data.units) {
+    if (unit.status != data::Unit::inProduction || unit.building_id != buildingId) continue;
+    const Slot slot = findFutureFactory(factoryKind(data.dict.units[unit.dict_unit_id], data.edition));
+    if (slot.building == 0) continue;
+    unit.building_id = slot.building;
+    units.push_back(unit);
+  }
+  int laboratory = 0;
+  for (const data::Building& building : data.buildings)
+    if (building.dict_building_id == data.edition.labId && building.id != buildingId) laboratory = building.id;
+  std::vector<data::Research> researches;
+  for (data::Research row : data.researches) {
+    if (row.status != data::Research::running || row.building_id != buildingId || laboratory == 0) continue;
+    row.building_id = laboratory;
+    researches.push_back(row);
+  }
+  data.transaction([&] {
+    if (!units.empty()) data.units.update(units);
+    if (!researches.empty()) data.researches.update(researches);
+  });
+}
+
+}

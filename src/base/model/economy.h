@@ -1,0 +1,75 @@
+#pragma once
+#include <functional>
+#include <optional>
+
+#include "data/data.h"
+
+namespace engine {
+class Bus;
+}
+
+namespace base {
+
+// What the economy tells the rest of the game, after it is saved. Ids are rows of the player's tables unless they say dict.
+struct UnitBuilt { int unitId, buildingId; };
+struct UnitCancelled { int unitId; };
+struct ResearchDone { int dictResearchId, buildingId; };
+struct ResearchChanged { int dictResearchId; };  // started or done: windows draw it anew
+struct BuildingUpgraded { int buildingId; };
+struct TrainArrived { int track, steel, soldiers; };
+struct TrainsChanged {};
+
+// A producing building is faster at higher levels.
+struct LevelBonus { double percent, percentNext; };  // in force; what the next level adds
+LevelBonus calcBuildingLevel(int level);
+int productionTime(int seconds, int buildingLevel);  // at least a second
+
+// Dictionary id of the building that makes this unit; 0: none does in this edition.
+int factoryKind(const data::dict::Unit&, const core::Edition&);
+
+// Everything that the base earns, builds and researches. Times are calendar seconds in the player's rows, so what fell due
+// while nobody looked is settled at the next tick. Runs only while the base is shown.
+class Economy {
+ public:
+  // progress hears of every finished upgrade that quests count: kind of quest, new level.
+  Economy(data::Data&, engine::Bus&, std::function<void(int type, int value)> progress = {});
+
+  void second();  // trains, units, research, upgrades, in this order
+  void minute();  // oil; comes before second()
+
+  // --- production ---
+  struct Slot { int building = 0; data::Time start = 0; };
+  Slot findFutureFactory(int dictBuildingId) const;  // building 0: there is none
+  bool cancelUnitConstruction(int dictUnitId);       // the last one ordered; its price comes back
+
+  // --- oil ---
+  void createBarrels(int buildingId);  // those that its level asks for and that are missing
+
+  // --- railway ---
+  struct Cargo { int steel = 0, soldiers = 0; };
+  static Cargo split(int total, int steelPerMille);
+  Cargo calcTrainLoad(int track = 1) const;  // of the next train
+  int trackCount();
+  void unloadTrains();                       // all that have arrived
+
+  // --- paid speed-ups; the price is taken by the caller ---
+  void speedUpBuilding(int buildingId);
+  void speedUpTrain(int track);
+  void speedUpResearch(int researchId);
+
+  void buildingRemoved(int buildingId);  // hands its work to another one; call it after the row is gone
+
+ private:
+  void arrive(data::Time now);
+  void produce(data::Time now);
+  void research(data::Time now);
+  void upgrade(data::Time now);
+  void fitBarrels(int buildingId);
+  const data::Building* station() const;
+
+  data::Data& data;
+  engine::Bus& bus;
+  std::function<void(int, int)> progress;
+};
+
+}
