@@ -13,27 +13,6 @@ namespace {
 
 constexpr int OIL_RIG = 6, STATION = 7, MAX_BARRELS = 3;
 
-struct Band { int last; double step; };
-constexpr Band BANDS[] = {{1, 0}, {6, 5}, {10, 3}, {20, 1}, {120, 0.1}, {1120, 0.01}};
-constexpr double LAST_STEP = 0.001;
-
-double stepOf(int level) {
-  for (const Band& band : BANDS)
-    if (level <= band.last) return band.step;
-  return LAST_STEP;
-}
-
-}
-
-LevelBonus calcBuildingLevel(int level) {
-  // Added up level by level: durations have always been computed from this very sum, rounding included.
-  double percent = 0;
-  for (int i = 1; i <= level; ++i) percent += stepOf(i);
-  return {percent, level <= 1 ? 0 : stepOf(level + 1)};
-}
-
-int productionTime(int seconds, int buildingLevel) {
-  return std::max(1, int(std::floor(seconds / (1 + calcBuildingLevel(buildingLevel).percent / 100))));
 }
 
 int factoryKind(const data::dict::Unit& unit, const core::Edition& edition) {
@@ -53,8 +32,7 @@ int factoryKind(const data::dict::Unit& unit, const core::Edition& edition) {
   return common;
 }
 
-Economy::Economy(data::Data& data, engine::Bus& bus, std::function<void(int, int)> progress)
-    : data(data), bus(bus), progress(std::move(progress)) {}
+Economy::Economy(data::Data& data, engine::Bus& bus) : data(data), bus(bus) {}
 
 void Economy::second() {
   const data::Time now = data.now();
@@ -97,8 +75,8 @@ void Economy::minute() {
     for (const auto* rig : filled)
       for (const data::Barrel& barrel : *rig)
         if (const data::Barrel* old = data.barrels.find(barrel.id); old && old->value != barrel.value) changed.push_back(barrel);
-    if (!changed.empty()) data.barrels.update(changed);
-    data.setSetting("last_barrel_fill", now);
+    if (!changed.empty()) data.barrels.updateAll(changed);
+    return data.setSetting("last_barrel_fill", now);
   });
 }
 
@@ -126,7 +104,7 @@ void Economy::fitBarrels(int buildingId) {
     barrel.capacity = level.oil_store_limit / count + (barrel.barrel_number == MAX_BARRELS ? level.oil_store_limit % count : 0);
     changed.push_back(barrel);
   }
-  if (!changed.empty()) data.barrels.update(changed);
+  if (!changed.empty()) data.barrels.updateAll(changed);
 }
 
 // --- railway ---
@@ -175,7 +153,7 @@ void Economy::arrive(data::Time now) {
     data.transaction([&] {
       data.setSetting(track.arrived, 1);
       data.setSetting(track.steel, cargo.steel);
-      data.setSetting(track.soldiers, cargo.soldiers);
+      return data.setSetting(track.soldiers, cargo.soldiers);
     });
     bus.send(TrainArrived{i + 1, cargo.steel, cargo.soldiers});
   }
@@ -200,6 +178,7 @@ void Economy::unloadTrains() {
       }
       data.setSetting(track.arrived, 0);
     }
+    return true;
   });
   bus.send(TrainsChanged{});
 }
@@ -229,7 +208,7 @@ void Economy::produce(data::Time now) {
   }
   if (!built.empty()) {
     for (data::Unit& unit : built) unit.status = data::Unit::produced;
-    if (data.units.update(built))
+    if (data.units.updateAll(built))
       for (const data::Unit& unit : built) bus.send(UnitBuilt{unit.id, unit.building_id});
   }
 
@@ -253,11 +232,11 @@ void Economy::produce(data::Time now) {
     unit.status = data::Unit::inProduction;
     unit.building_id = slot.building;
     unit.time_start = slot.start;
-    unit.time_end = slot.start + productionTime(meta.build_time, data.buildings.find(slot.building)->level);
+    unit.time_end = slot.start + data::Data::productionTime(meta.build_time, data.buildings.find(slot.building)->level);
     slot.start = unit.time_end;
     scheduled.push_back(unit);
   }
-  if (!scheduled.empty()) data.units.update(scheduled);
+  if (!scheduled.empty()) data.units.updateAll(scheduled);
 }
 
 bool Economy::cancelUnitConstruction(int dictUnitId) {
@@ -271,6 +250,7 @@ bool Economy::cancelUnitConstruction(int dictUnitId) {
     data.units.remove(last);
     if (meta.resource_type == 1) data.addSettingValue("steel", meta.build_price);
     else data.addSettingValue("soldiers", meta.build_price);
+    return true;
   });
   if (done) bus.send(UnitCancelled{last});
   return done;
@@ -284,7 +264,7 @@ void Economy::research(data::Time now) {
     if (row.status == data::Research::running && row.time_end <= now) done.push_back(row);
   if (!done.empty()) {
     for (data::Research& row : done) row.status = data::Research::done;
-    if (data.researches.update(done)) {
+    if (data.researches.updateAll(done)) {
       for (const data::Research& row : done) {
         bus.send(ResearchDone{row.dict_research_id, row.building_id});
         bus.send(ResearchChanged{row.dict_research_id});
@@ -302,7 +282,7 @@ void Economy::research(data::Time now) {
     if (!row || !building) continue;
     row->status = data::Research::running;
     row->time_start = now;
-    row->time_end = now + productionTime(data.dict.research[row->dict_research_id].time, building->level);
+    row->time_end = now + data::Data::productionTime(data.dict.research[row->dict_research_id].time, building->level);
     if (data.researches.update(*row)) bus.send(ResearchChanged{row->dict_research_id});
   }
 }
@@ -321,13 +301,14 @@ void Economy::upgrade(data::Time now) {
         building.time_start = building.time_end = 0;
       });
       if (data.buildings.find(id)->dict_building_id == OIL_RIG) fitBarrels(id);
+      return true;
     });
     if (!done) continue;
     const data::Building building = *data.buildings.find(id);
     const std::pair<int, int> counted[] = {{data.edition.hqId, 4}, {14, 5}, {data.edition.labId, 13},
                                            {data.edition.tankId, 14}, {2, 15}, {33, 16}};
     for (const auto& [kind, type] : counted)
-      if (kind == building.dict_building_id && progress) progress(type, building.level);
+      if (kind == building.dict_building_id) data.updateGlobalMission(type, building.level);
     bus.send(BuildingUpgraded{id});
   }
 }
@@ -369,8 +350,9 @@ void Economy::buildingRemoved(int buildingId) {
     researches.push_back(row);
   }
   data.transaction([&] {
-    if (!units.empty()) data.units.update(units);
-    if (!researches.empty()) data.researches.update(researches);
+    if (!units.empty()) data.units.updateAll(units);
+    if (!researches.empty()) data.researches.updateAll(researches);
+    return true;
   });
 }
 

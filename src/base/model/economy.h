@@ -1,5 +1,4 @@
 #pragma once
-#include <functional>
 #include <optional>
 
 #include "data/data.h"
@@ -19,11 +18,6 @@ struct BuildingUpgraded { int buildingId; };
 struct TrainArrived { int track, steel, soldiers; };
 struct TrainsChanged {};
 
-// A producing building is faster at higher levels.
-struct LevelBonus { double percent, percentNext; };  // in force; what the next level adds
-LevelBonus calcBuildingLevel(int level);
-int productionTime(int seconds, int buildingLevel);  // at least a second
-
 // Dictionary id of the building that makes this unit; 0: none does in this edition.
 int factoryKind(const data::dict::Unit&, const core::Edition&);
 
@@ -31,8 +25,7 @@ int factoryKind(const data::dict::Unit&, const core::Edition&);
 // while nobody looked is settled at the next tick. Runs only while the base is shown.
 class Economy {
  public:
-  // progress hears of every finished upgrade that quests count: kind of quest, new level.
-  Economy(data::Data&, engine::Bus&, std::function<void(int type, int value)> progress = {});
+  Economy(data::Data&, engine::Bus&);
 
   void second();  // trains, units, research, upgrades, in this order
   void minute();  // oil; comes before second()
@@ -69,7 +62,6 @@ class Economy {
 
   data::Data& data;
   engine::Bus& bus;
-  std::function<void(int, int)> progress;
 };
 
 }

@@ -1,0 +1,148 @@
+#include "base/model/economy.h"
+
+#include <gtest/gtest.h>
+
+#include "../data/player.h"
+#include "engine/owner.h"
+
+using data::Player;
+
+namespace {
+
+constexpr int TANK_FACTORY = 5, LABORATORY = 4, OIL_RIG = 6, STATION = 7, TANK = 2;
+
+// Edition 1 with tanks that take a minute, a train every ten minutes and a rig of three barrels.
+struct Base : testing::Test {
+  Player player{[](data::Dictionary& dict) {
+    dict.units.list[TANK - 1].build_time = 60;
+    dict.units.list[TANK - 1].build_price = 7;
+    dict.units.list[TANK - 1].resource_type = 1;
+    dict.research.list[0].time = dict.research.list[1].time = 100;
+    dict.railway = Player::list<data::dict::Railway>({{.resource_total_count = 101, .arrival_time = 600}});
+    dict.pump_price = Player::list<data::dict::PumpPrice>(
+        {{.barrel_number = 3, .oil_store_limit = 100, .oil_fill_speed = 2.5, .limit_up = 300},
+         {.barrel_number = 2, .oil_store_limit = 200, .oil_fill_speed = 5, .limit_up = 400}});
+  }};
+  engine::Bus bus;
+  base::Economy economy{*player.data, bus};
+
+  int place(int kind, int level = 1) { return player->buildings.add({.dict_building_id = kind, .level = level}); }
+  int order(int unit, int factory) { return player->units.add({.dict_unit_id = unit, .building_id = factory}); }
+  const data::Unit& unit(int id) { return *player->units.find(id); }
+};
+
+}
+
+TEST_F(Base, UnitsAreLaidBackToBackAndSettledAfterAPause) {
+  const int factory = place(TANK_FACTORY);
+  const int first = order(TANK, factory), second = order(TANK, factory), third = order(TANK, factory);
+  const data::Time start = player.time;
+  economy.second();
+  EXPECT_EQ(unit(first).time_end, start + 60);
+  EXPECT_EQ(unit(third).time_start, start + 120);
+
+  // A second factory takes what comes next; cancelling takes the last one back and pays for it.
+  const int other = place(TANK_FACTORY);
+  const int fourth = order(TANK, factory);
+  economy.second();
+  EXPECT_EQ(unit(fourth).building_id, other);
+  const auto steel = player->getSetting("steel");
+  EXPECT_TRUE(economy.cancelUnitConstruction(TANK));
+  EXPECT_EQ(player->units.find(fourth), nullptr);
+  EXPECT_EQ(player->getSetting("steel"), steel + 7);
+
+  player.time += 100'000;
+  economy.second();
+  for (int id : {first, second, third}) EXPECT_EQ(unit(id).status, data::Unit::produced);
+  EXPECT_FALSE(economy.cancelUnitConstruction(TANK));
+}
+
+TEST_F(Base, ResearchWaitsForItsLaboratory) {
+  const int laboratory = place(LABORATORY);
+  player->researches.add({.dict_research_id = 1, .building_id = laboratory});
+  player->researches.add({.dict_research_id = 2, .building_id = laboratory});
+  economy.second();
+  EXPECT_EQ(player->researches.find(2)->status, data::Research::queued);
+  player.time += 5000;
+  economy.second();
+  EXPECT_EQ(player->researches.find(1)->status, data::Research::done);
+  EXPECT_EQ(player->researches.find(2)->time_start, player.time) << "never starts in the past";
+  economy.speedUpResearch(2);
+  EXPECT_EQ(player->researches.find(2)->status, data::Research::done);
+}
+
+TEST_F(Base, OilFillsTheEmptiestBarrelAndStopsWhenFull) {
+  const int rig = place(OIL_RIG);
+  economy.createBarrels(rig);
+  ASSERT_EQ(player->barrels.size(), 3);
+  EXPECT_EQ(player->barrels.find(3)->capacity, 34);
+  player->setSetting("last_barrel_fill", player.time);
+  player.time += 20;
+  economy.minute();
+  EXPECT_EQ(player->barrels.find(1)->value, 3);
+  player.time += 60 * 3;
+  economy.minute();
+  EXPECT_EQ(player->barrels.find(1)->value, 6);
+  EXPECT_EQ(player->barrels.find(3)->value, 3);
+  player.time += 1'000'000;
+  economy.minute();
+  for (const data::Barrel& barrel : player->barrels) EXPECT_EQ(barrel.value, barrel.capacity);
+  EXPECT_EQ(player->getSetting("last_barrel_fill"), player.time);
+
+  // An upgrade that ended while nobody looked: one level, barrels of the new size, their oil as it was.
+  player->buildings.update(rig, [&](data::Building& building) {
+    building.status = data::Building::upgrading;
+    building.time_end = player.time - 500;
+  });
+  economy.second();
+  EXPECT_EQ(player->buildings.find(rig)->level, 2);
+  EXPECT_EQ(player->barrels.find(1)->capacity, 100);
+  EXPECT_EQ(player->barrels.find(1)->value, 33);
+}
+
+TEST_F(Base, TrainsBringWhatWasAskedFor) {
+  for (const auto& [percent, steel] : {std::pair{500, 50}, {700, 71}, {300, 30}})
+    EXPECT_EQ(base::Economy::split(101, percent).steel, steel);
+
+  place(STATION);
+  player->setSetting("track1_arrival", player.time);
+  player->setSetting("steel", player->getMoneyLimit());
+  economy.second();
+  EXPECT_EQ(player->getSetting("track1_arrived"), 1);
+  EXPECT_EQ(player->getSetting("track1_steel"), 50);
+  const auto soldiers = player->getSetting("soldiers");
+  economy.unloadTrains();
+  EXPECT_EQ(player->getSetting("steel"), player->getMoneyLimit()) << "no room for more";
+  EXPECT_EQ(player->getSetting("soldiers"), soldiers + 51);
+  EXPECT_EQ(player->getSetting("track1_arrival"), player.time + 600);
+  EXPECT_EQ(player->getSetting("track1_arrived"), 0);
+}
+
+TEST_F(Base, WorkOfARemovedFactoryGoesOnElsewhere) {
+  const int old = place(TANK_FACTORY);
+  const int tank = order(TANK, old);
+  economy.second();
+  const int next = place(TANK_FACTORY);
+  const data::Time end = unit(tank).time_end;
+  player->buildings.remove(old);
+  economy.buildingRemoved(old);
+  EXPECT_EQ(unit(tank).building_id, next);
+  EXPECT_EQ(unit(tank).time_end, end);
+}
+
+TEST(Factories, KindFollowsSideAndEdition) {
+  const auto kind = [](int type, int country, int edition) {
+    data::dict::Unit unit;
+    unit.type = type;
+    unit.country = country;
+    return base::factoryKind(unit, core::edition(edition));
+  };
+  EXPECT_EQ(kind(12, 1, 1), 5);
+  EXPECT_EQ(kind(12, 2, 2), 31);
+  EXPECT_EQ(kind(21, 3, 1), 28);
+  EXPECT_EQ(kind(21, 3, 3), 3);
+  EXPECT_EQ(kind(12, 3, 3), 38);
+  EXPECT_EQ(kind(15, 3, 3), 34);
+  EXPECT_EQ(kind(32, 1, 3), 36);
+  EXPECT_EQ(kind(19, 3, 3), 0);
+}
