@@ -38,11 +38,14 @@ App::App(Ports ports)
   inner->frameTime = now();
 }
 
+void App::keep(std::shared_ptr<void> game) { inner->kept = std::move(game); }
+
 App::~App() {
   // While everything still works: objects may say goodbye on the bus or stop a sound.
   auto& children = static_cast<Group&>(*inner->root);
   children.clear();
   inner->freeRemoved();
+  inner->kept.reset();
   for (auto& tween : inner->tweens) tween->end();
   for (auto& due : inner->timers) due.timer->end();
   inner->listeners.endAll();

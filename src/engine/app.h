@@ -47,6 +47,8 @@ class App {
   void feed(const InputEvent&);  // from SDL or from a test; handled in the next frame
   bool frame();                  // false: the game has ended
   void quit();
+  // The game's own modules: they end after the last scene and before the engine.
+  void keep(std::shared_ptr<void> game);
 
   Stage& stage() const;
   const Ports& ports() const { return outside; }

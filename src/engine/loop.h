@@ -51,6 +51,7 @@ struct FrameListener : Work {
 std::string lastTrace();  // where the last exception of this thread was thrown
 
 struct App::Inner {
+  std::shared_ptr<void> kept;  // App::keep
   explicit Inner(App& app) : app(app) {}
   App& app;
 

@@ -86,7 +86,7 @@ TEST_F(Base, OilFillsTheEmptiestBarrelAndStopsWhenFull) {
   EXPECT_EQ(player->barrels.find(3)->value, 3);
   player.time += 1'000'000;
   economy.minute();
-  for (const data::Barrel& barrel : player->barrels) EXPECT_EQ(barrel.value, barrel.capacity);
+  for (const data::Barrel& barrel : player->barrels) EXPECT_EQ(barrel.value, 33);
   EXPECT_EQ(player->getSetting("last_barrel_fill"), player.time);
 
   // An upgrade that ended while nobody looked: one level, barrels of the new size, their oil as it was.

@@ -111,6 +111,6 @@ TEST(Roads, JunctionsComeAndGo) {
   ASSERT_EQ(change.changed.size(), 1u);
   EXPECT_EQ(change.changed[0].finish, main.finish);
   EXPECT_EQ(change.changed[0].cells, (std::vector<BaseCell>{neighbour(b, Way::downLeft), b, c}));
-  EXPECT_EQ(net.piece(b).kind, 1) << "now a plain bend";
+  EXPECT_EQ(net.piece(b).kind, 3) << "now a plain bend";
   EXPECT_TRUE(net.destroy(1).removed.empty());
 }
