@@ -1,6 +1,5 @@
 #include "dictionary_build.h"
 
-#include <cmath>
 #include <nlohmann/json.hpp>
 
 #include "core/texts.h"
@@ -72,15 +71,10 @@ class Build {
     if (pic == sheet.columns.end()) return;
     const json* values = geometry.find(schema.table, line.cells[pic - sheet.columns.begin()]);
     if (!values) return;
-    for (const data::Column& column : schema.columns) {
-      const auto found = values->find(column.name);
-      if (found == values->end()) continue;
-      json value = *found;
-      if (column.name == "machine_gun_rotation_angles")  // measured in parts of a degree, kept in whole ones
-        for (json& angle : value) angle = std::lround(angle.get<double>());
-      if (!column.type->fromJson(schema.member(row, column), value))
-        problems.add(sheet.file, line.number, column.name, "the measured value of the picture is wrong");
-    }
+    for (const data::Column& column : schema.columns)
+      if (const auto value = values->find(column.name); value != values->end())
+        if (!column.type->fromJson(schema.member(row, column), *value))
+          problems.add(sheet.file, line.number, column.name, "the measured value of the picture is wrong");
   }
 
   std::vector<const data::Column*> find(const data::Schema& schema, const Sheet& sheet) {

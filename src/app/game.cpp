@@ -1,0 +1,65 @@
+#include "app/game.h"
+
+#include "battlefield/battle_scene.h"
+#include "engine/test_card.h"
+#include "kit/kit_card.h"
+
+namespace app {
+
+namespace {
+
+constexpr int BUILT_EDITION = 3;
+
+data::Options playerOf(engine::App& app, const core::Edition& edition, const core::Texts& texts) {
+  data::Options options{.file = app.ports().folders.documents / "general.db",
+                        .edition = edition,
+                        .now = [&app] { return app.ports().clock.epoch(); },
+                        .seed = std::uint64_t(app.random.whole(1, 1'000'000'000)),
+                        .commander = texts["commander"],
+                        .log = [&app](std::string_view line) { app.log(line, engine::Level::warning); },
+                        .bus = &app.bus};
+  options.zone = [&app](data::Time time) { return app.ports().clock.zone(time); };
+  return options;
+}
+
+}
+
+Game::Game(engine::App& app, const engine::Options& options)
+    : Owner(app),
+      texts(app.ports().folders.resources / "assets/texts", app.ports().device.language, app.ports().device.country),
+      data(playerOf(app, core::edition(options.edition ? options.edition : BUILT_EDITION), texts),
+           data::Dictionary(app.ports().folders.resources / "data/main.db",
+                            core::edition(options.edition ? options.edition : BUILT_EDITION), texts.lang)),
+      kronos(app.bus, app.ports().clock),
+      sounds(app, data.settings),
+      windows(app),
+      context{data, texts, kronos, sounds, windows, server} {
+  eachFrame([this](engine::Ms) { kronos.step(); });
+  addScenes();
+  if (!start(options.start.empty() ? "testcard" : options.start, options.parameters)) {
+    app.log("There is no scene \"" + options.start + "\"", engine::Level::error);
+    app.quit();
+  }
+}
+
+void Game::addScenes() {
+  engine::Scenes& scenes = app().scenes;
+  scenes.add<engine::OpenTestCard, engine::TestCard>("testcard");
+  scenes.add<kit::OpenKitCard, kit::KitCard>("kitcard");
+  scenes.add<battlefield::OpenBattle, battlefield::BattleScene>("battle", context);
+}
+
+bool Game::start(const std::string& name, const std::map<std::string, std::string>& parameters) {
+  engine::Scenes& scenes = app().scenes;
+  const auto value = [&](const char* key, const char* usual) {
+    const auto found = parameters.find(key);
+    return found == parameters.end() ? std::string(usual) : found->second;
+  };
+  if (name == "testcard") scenes.go(engine::OpenTestCard{});
+  else if (name == "kitcard") scenes.go(kit::OpenKitCard{&context, value("page", "buttons")});
+  else if (name == "battle") scenes.go(battlefield::battleFrom(parameters));
+  else return false;
+  return true;
+}
+
+}
