@@ -45,7 +45,7 @@ Game::Game(engine::App& app, const engine::Options& options)
 void Game::addScenes() {
   engine::Scenes& scenes = app().scenes;
   scenes.add<engine::OpenTestCard, engine::TestCard>("testcard");
-  scenes.add<kit::OpenKitCard, kit::KitCard>("kitcard");
+  scenes.add<kit::OpenKitCard, kit::KitCard>("kitcard", context);
   scenes.add<battlefield::OpenBattle, battlefield::BattleScene>("battle", context);
 }
 
@@ -56,7 +56,7 @@ bool Game::start(const std::string& name, const std::map<std::string, std::strin
     return found == parameters.end() ? std::string(usual) : found->second;
   };
   if (name == "testcard") scenes.go(engine::OpenTestCard{});
-  else if (name == "kitcard") scenes.go(kit::OpenKitCard{&context, value("page", "buttons")});
+  else if (name == "kitcard") scenes.go(kit::OpenKitCard{value("page", "buttons")});
   else if (name == "battle") scenes.go(battlefield::battleFrom(parameters));
   else return false;
   return true;
