@@ -45,6 +45,7 @@ class Client : public engine::Owner {
     sendServerRequest(*this, action, std::move(parameters));
   }
   const std::string& lastServerRequest() const { return lastAction; }  // for error reports
+  const std::string& address() const { return access.address; }
 
   // --- account (account.cpp)
   void registerUser(Done = {});
@@ -72,7 +73,7 @@ class Client : public engine::Owner {
 
   // --- files (downloads.cpp). `done` tells whether the file lies in the caches folder, whole and sound.
   using Found = std::function<void(bool)>;
-  std::function<bool(std::string_view text)> isLevel, isPathCache;  // unset: anything goes
+  std::function<bool(std::string_view text)> isLevel;  // unset: anything goes
   void getOnlineLevel(engine::Owner&, std::string level, Found);
   void getSingleLevel(engine::Owner&, std::string level, Found);
   // These two fetch a path cache. The first asks anew after each update of the game.

@@ -25,6 +25,8 @@ bool isSound(const std::filesystem::path& file, const std::function<bool(std::st
   return text && (!check || check(*text));
 }
 
+bool isJson(std::string_view text) { return parseJson(text, LARGEST).has_value(); }
+
 bool moveTo(const std::filesystem::path& from, const std::filesystem::path& to) {
   std::error_code error;
   std::filesystem::rename(from, to, error);
@@ -91,8 +93,8 @@ void Client::getPathCache(std::string_view folder, std::string level, Found foun
                     if (answer.status != 200) return finish(false);  // most levels do without
                     app().archives.extract(*this, zip, name + ".txt", fresh.parent_path(),
                                            [this, name, fresh, place, finish](bool isUnpacked) {
-                                             const bool isThere = isUnpacked && isSound(fresh, isPathCache) &&
-                                                                  moveTo(fresh, place);
+                                             const bool isThere =
+                                                 isUnpacked && isSound(fresh, isJson) && moveTo(fresh, place);
                                              if (!isThere) wrong(name, "is no path cache");
                                              finish(isThere);
                                            });

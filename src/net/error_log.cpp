@@ -46,13 +46,13 @@ void ErrorLog::write(std::string_view message, std::string_view trace) {
   if (!error && size > LONGEST_LOG) return;  // thousands of the same error tell nothing more
   engine::Clock& clock = app().ports().clock;
   const auto date = core::formatDate(clock.epoch(), [&](std::int64_t time) { return clock.zone(time); });
-  const std::string last = lastServerRequest ? lastServerRequest() : "";
+  const std::string last = lastServerRequest();
   const json record{{"date", date.date + ' ' + date.time},
                     {"errorMessage", shortened(message)},
                     {"stackTrace", shortened(trace)},
                     {"lastServerRequest", last.empty() ? json::array() : json(last)},
                     {"appVersion", app().ports().device.version},
-                    {"userid", userid}};
+                    {"userid", userid()}};
   engine::appendFile(file, written(record) + ',');
 }
 
@@ -76,7 +76,7 @@ std::optional<std::string> ErrorLog::createReport() const {
                       {"platform", device.platform},
                       {"deviceModel", device.model},
                       {"lang", device.language},
-                      {"userid", userid},
+                      {"userid", userid()},
                       {"errorMessage", text(record, "errorMessage")},
                       {"stackTrace", text(record, "stackTrace") +
                                          " || last request:" + text(record, "lastServerRequest")}});

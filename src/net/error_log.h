@@ -14,8 +14,8 @@ class ErrorLog : public engine::Owner {
  public:
   explicit ErrorLog(engine::App&);  // hears of faults from now on
 
-  std::string userid = "0";
-  std::function<std::string()> lastServerRequest;
+  // What a record tells beside the error; the game sets them as soon as it knows.
+  std::function<std::string()> userid = [] { return "0"; }, lastServerRequest = [] { return ""; };
 
   void write(std::string_view message, std::string_view trace);
   // The records of this version as a JSON list; nothing: there is nothing to tell.

@@ -1,42 +1,10 @@
-#include "net/client.h"
-
 #include <gtest/gtest.h>
 
 #include "engine/files.h"
-#include "engine/testgame.h"
 #include "net/error_log.h"
+#include "player.h"
 
 namespace {
-
-using net::Outcome;
-using nlohmann::json;
-
-const data::Dictionary& dictionary() {
-  static const data::Dictionary read("data/main.db", core::edition(3), "en");
-  return read;
-}
-
-// A registered player whose server says what the test wants it to say.
-struct Player {
-  Player()
-      : data({.now = [this] { return game.clock.epoch(); }}, dictionary()),
-        texts("assets/texts", "en", "US"),
-        client(game.app, data, texts, {"http://server", "key", "parcels", ""}) {
-    data.setSetting("id", 7'124'200);
-  }
-  void answers(std::string body, int status = 200, std::string_view path = net::GATEWAY) {
-    game.answers["http://server" + std::string(path)] = {status, std::move(body), status ? "" : "no line"};
-  }
-  net::Fields sent() const {  // by the last request
-    return game.requests.empty() ? net::Fields() : *net::parseForm(game.requests.back().body);
-  }
-  json everything() const { return {data.settings.save(), data.units.size(), data.gadgets.size()}; }
-
-  engine::TestGame game;
-  data::Data data;
-  core::Texts texts;
-  net::Client client;
-};
 
 json refresh() {
   return {{"clan_war_start", 10},
@@ -187,7 +155,7 @@ TEST(Client, WrongAnswersChangeNothing) {
     Player player;
     player.answers(body);
     player.answers(body, 200, net::DELIVERY);
-    const json before = player.everything();
+    const std::string before = player.everything();
     ask(player.client);
     player.game.run(0);
     EXPECT_EQ(player.everything(), before);
