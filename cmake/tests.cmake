@@ -36,3 +36,6 @@ endforeach()
 if(TARGET test_engine)  # a server to talk to
   target_link_libraries(test_engine PRIVATE cpp-httplib)
 endif()
+if(TARGET bench_app)
+  add_dependencies(bench_app game)  # it measures the whole program
+endif()

@@ -1,5 +1,7 @@
 #include "app/game.h"
 
+#include "app/player_scene.h"
+#include "battle/level.h"
 #include "battlefield/battle_scene.h"
 #include "engine/test_card.h"
 #include "kit/kit_card.h"
@@ -22,21 +24,44 @@ data::Options playerOf(engine::App& app, const core::Edition& edition, const cor
   return options;
 }
 
+// The server named on the command line, else one of our own.
+net::Access findServer(engine::App& app, const engine::Options& options, std::unique_ptr<OwnServer>& own) {
+  if (!options.server.empty()) {
+    if (const auto access = net::readAccess(options.server)) return *access;
+    app.log(options.server.string() + " names no server", engine::Level::error);
+    app.quit();
+  }
+  own = std::make_unique<OwnServer>(app);
+  return own->access();
+}
+
 }
 
 Game::Game(engine::App& app, const engine::Options& options)
     : Owner(app),
-      texts(app.ports().folders.resources / "assets/texts", app.ports().device.language, app.ports().device.country),
+      errors(app),
+      texts(app.ports().folders.resources / "assets/texts", app.ports().device.language,
+            app.ports().device.country),
       data(playerOf(app, core::edition(options.edition ? options.edition : BUILT_EDITION), texts),
            data::Dictionary(app.ports().folders.resources / "data/main.db",
                             core::edition(options.edition ? options.edition : BUILT_EDITION), texts.lang)),
       kronos(app.bus, app.ports().clock),
       sounds(app, data.settings),
       windows(app),
-      context{data, texts, kronos, sounds, windows, server} {
+      client(app, data, texts, findServer(app, options, ownServer)),
+      server(client),
+      context{data, texts, kronos, sounds, windows, server},
+      launcher(app, context, client) {
+  errors.userid = [this] { return std::to_string(data.getSetting("id")); };
+  errors.lastServerRequest = [this] { return client.lastServerRequest(); };
+  errors.sendReport(client.address());
+  app.onFault([this](const std::string& what, const std::string& trace) { errors.write(what, trace); });
+  client.isLevel = [](std::string_view text) { return bool(battle::readLevel(text, "")); };
   eachFrame([this](engine::Ms) { kronos.step(); });
   addScenes();
-  if (!start(options.start.empty() ? "testcard" : options.start, options.parameters)) {
+  launcher.start();
+  if (options.start.empty()) sounds.playMusic();
+  if (!start(options.start.empty() ? "player" : options.start, options.parameters)) {
     app.log("There is no scene \"" + options.start + "\"", engine::Level::error);
     app.quit();
   }
@@ -44,6 +69,7 @@ Game::Game(engine::App& app, const engine::Options& options)
 
 void Game::addScenes() {
   engine::Scenes& scenes = app().scenes;
+  scenes.add<OpenPlayer, PlayerScene>("player", context);
   scenes.add<engine::OpenTestCard, engine::TestCard>("testcard");
   scenes.add<kit::OpenKitCard, kit::KitCard>("kitcard", context);
   scenes.add<battlefield::OpenBattle, battlefield::BattleScene>("battle", context);
@@ -55,7 +81,8 @@ bool Game::start(const std::string& name, const std::map<std::string, std::strin
     const auto found = parameters.find(key);
     return found == parameters.end() ? std::string(usual) : found->second;
   };
-  if (name == "testcard") scenes.go(engine::OpenTestCard{});
+  if (name == "player") scenes.go(OpenPlayer{}, {engine::Change::fade});
+  else if (name == "testcard") scenes.go(engine::OpenTestCard{});
   else if (name == "kitcard") scenes.go(kit::OpenKitCard{value("page", "buttons")});
   else if (name == "battle") scenes.go(battlefield::battleFrom(parameters));
   else return false;

@@ -1,8 +1,12 @@
 #pragma once
+#include "app/launcher.h"
+#include "app/server_link.h"
 #include "engine/driver.h"
 #include "kit/context.h"
 #include "kit/sounds.h"
 #include "kit/windows.h"
+#include "net/client.h"
+#include "net/error_log.h"
 
 namespace app {
 
@@ -11,13 +15,17 @@ class Game : public engine::Owner {
  public:
   Game(engine::App&, const engine::Options&);
 
+  net::ErrorLog errors;
   core::Texts texts;
   data::Data data;
   core::GameClock kronos;
   kit::Sounds sounds;
   kit::Windows windows;
-  kit::Server server;
+  std::unique_ptr<OwnServer> ownServer;  // none while the game plays on another one
+  net::Client client;
+  ServerLink server;
   kit::Context context;
+  Launcher launcher;
 
  private:
   void addScenes();

@@ -1,0 +1,68 @@
+#include "app/launcher.h"
+
+#include <gtest/gtest.h>
+
+#include "app/game.h"
+#include "app/player_scene.h"
+#include "engine/testgame.h"
+
+namespace {
+
+TEST(Launcher, RemindersComeInTheEvening) {
+  constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
+  const std::pair<std::int64_t, std::int64_t> cases[] = {
+      {18 * HOUR + 59 * 60 + 30, 60}, {19 * HOUR, DAY}, {20 * HOUR + 15 * 60, 81'900}, {0, 19 * HOUR}};
+  for (const auto& [time, first] : cases) {
+    const auto times = app::Launcher::reminders(100 * DAY + time);
+    ASSERT_EQ(times.size(), 8u);
+    EXPECT_EQ(times[0], first);
+    EXPECT_EQ(times[6], first + 6 * DAY);
+    EXPECT_EQ(times[7], first + 30 * DAY);
+  }
+}
+
+// The device stays, the game starts twice.
+TEST(Launcher, StartsFirstAndAgain) {
+  engine::TestGame device;
+  const auto asked = [&] {  // since the last time
+    std::vector<std::string> names;
+    for (const engine::HttpRequest& request : std::exchange(device.requests, {})) {
+      const auto fields = *net::parseForm(request.body);
+      const auto action = fields.find("action");
+      names.push_back(action == fields.end() ? request.url.substr(request.url.rfind('/')) : action->second);
+    }
+    return names;
+  };
+  using Names = std::vector<std::string>;
+  const auto start = [&] {
+    engine::App app(device.app.ports());
+    app::Game game(app, engine::Options{});
+    EXPECT_EQ(asked(), game.data.getSetting("id") ? (Names{"launch", "/delivery.php", "checkGifts",
+                                                           "/ping.txt", "clearUserNotifications"})
+                                                  : (Names{"registerUser", "/delivery.php", "/ping.txt"}));
+    game.data.setSetting("id", 7'124'151);  // nobody answers in this test
+    for (int frame = 0; frame < 7 * 60; ++frame) {
+      device.clock.time += 1000.0 / 60;
+      app.frame();
+    }
+    EXPECT_EQ(app.scenes.name(), "player");
+    EXPECT_EQ(asked(), (Names{"addMultipleUserNotifications", "setAdID"}));
+    EXPECT_EQ(game.data.cached_images.size(), game.data.dict.units.size());
+    game.data.setSetting("last_net_army", "[1]");  // emptied once only
+    return game.data.generals_enabled.size();
+  };
+  EXPECT_EQ(start(), 0);
+  start();
+
+  engine::App app(device.app.ports());
+  app::Game game(app, engine::Options{});
+  EXPECT_EQ(game.data.getText("last_net_army"), "[1]");
+  app.frame();
+  app.feed({engine::InputEvent::key, 0, engine::Touch::began, {}, "back"});
+  EXPECT_TRUE(app.frame());
+  app.feed({engine::InputEvent::suspend});
+  app.frame();
+  EXPECT_FALSE(app.frame());  // only a campaign battle waits
+}
+
+}
