@@ -3,6 +3,7 @@
 #include "app/player_scene.h"
 #include "battle/level.h"
 #include "battlefield/battle_scene.h"
+#include "engine/files.h"
 #include "engine/test_card.h"
 #include "kit/kit_card.h"
 
@@ -18,6 +19,7 @@ data::Options playerOf(engine::App& app, const core::Edition& edition, const cor
                         .now = [&app] { return app.ports().clock.epoch(); },
                         .seed = std::uint64_t(app.random.whole(1, 1'000'000'000)),
                         .commander = texts["commander"],
+                        .hashKey = engine::readFile(app.ports().folders.resources / "data/row.key").value_or(""),
                         .log = [&app](std::string_view line) { app.log(line, engine::Level::warning); },
                         .bus = &app.bus};
   options.zone = [&app](data::Time time) { return app.ports().clock.zone(time); };

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/game.h"
-#include "app/player_scene.h"
+#include "data/sqlite.h"
 #include "engine/testgame.h"
 
 namespace {
@@ -63,6 +63,18 @@ TEST(Launcher, StartsFirstAndAgain) {
   app.feed({engine::InputEvent::suspend});
   app.frame();
   EXPECT_FALSE(app.frame());  // only a campaign battle waits
+}
+
+// Somebody wrote into the player's file. His account must not be replaced by a new one.
+TEST(Launcher, DamagedIdRegistersNobody) {
+  engine::TestGame device;
+  app::Game(device.app, engine::Options{}).data.setSetting("id", 7'124'151);
+  data::Database(device.app.ports().folders.documents / "general.db", data::Database::readWrite)
+      .run("UPDATE settings SET int = 0 WHERE var = 'id'");
+  device.requests.clear();
+  app::Game game(device.app, engine::Options{});
+  EXPECT_TRUE(game.data.settings.isDamaged("id"));
+  for (const auto& request : device.requests) EXPECT_EQ(request.body.find("registerUser"), std::string::npos);
 }
 
 }
