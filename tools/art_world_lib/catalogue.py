@@ -114,6 +114,9 @@ for kind in GROUNDS:
     for i in range(1, 5):
         pic(f"terrain/ground-{kind}{i}", 322, 161, "terrain:ground_tile", kind=kind, variant=i)
 
+for kind in GROUNDS:
+    pic(f"terrain/soft-{kind}", 576, 288, "terrain:soft", kind=kind)
+
 # Arms of the road pieces: a up-left, b up-right, c down-left, d down-right. 7, 9, 10 and 12 are ends of a road.
 WAY_ARMS = {1: "bd", 2: "ac", 3: "cd", 4: "ab", 5: "cb", 6: "ad", 7: "a", 8: "", 9: "b", 10: "c", 11: "abcd", 12: "d",
             13: "bcd", 14: "acd", 15: "abd", 16: "abc"}

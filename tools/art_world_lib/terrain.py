@@ -132,6 +132,20 @@ def crater(entry):
     return to_image(holes(entry.w, entry.h, entry.density, [(entry.w / 2, entry.h / 2, entry.w * 0.43)], 5))
 
 
+def soft(entry):
+    """A block of 5 x 5 cells of ground that runs out softly over its neighbours, where two kinds meet."""
+    kind, d = entry.args["kind"], entry.density
+    shape = (round(entry.h * d), round(entry.w * d))
+    noise = ground.free_noise(shape, d)
+    x, z = ground.local(shape, d, (0, 0))
+    x, z = np.abs(x), np.abs(z)
+    out = np.where((x > 72) & (z > 72), 72 + np.hypot(x - 72, z - 72), np.maximum(x, z))  # round corners
+    out = out + 9 * noise(60, 31, 2.0) + 4 * noise(14, 32, 1.3)
+    reach = 104 if kind == "water" else 132
+    furrows = {"furrows": ground.local(shape, d, (0, 0))[1]} if kind == "field" else {}
+    return to_image(layer(ground.paint(kind, noise, seed=2, **furrows), smooth(reach, 82, out)))
+
+
 def patch(entry):
     kind, seed, d, w, h = entry.args["kind"], 50 + entry.args["seed"], entry.density, entry.w, entry.h
     shape = (round(h * d), round(w * d))

@@ -1,0 +1,78 @@
+"""tools/levels [--check] [--map NAME...]: builds src/levels/levels.zip and the briefing maps."""
+import argparse
+import csv
+import pathlib
+import sys
+import zipfile
+
+from level import Level, Problem
+from write import Writer
+
+ROOT = pathlib.Path(__file__).resolve().parents[2]
+SERVED = ROOT / "server/static/orbek/maps"  # online levels come from the game server
+
+
+def picture_sizes():
+    sizes = {}
+    for path in sorted((ROOT / "assets/lists").glob("*.csv")):
+        for line in path.read_text().splitlines():
+            cells = line.split(",")
+            if len(cells) >= 3 and cells[1].replace(".", "").isdigit():
+                sizes[cells[0]] = float(cells[1]), float(cells[2])
+    return sizes
+
+
+def infantry():
+    with open(ROOT / "content/dictionary/units.tsv", newline="") as file:
+        return {int(row["id"]) for row in csv.DictReader(file, delimiter="\t") if (row["type"] or "0").startswith("2")}
+
+
+def main():
+    parser = argparse.ArgumentParser(description=__doc__)
+    parser.add_argument("--check", action="store_true", help="only check the maps")
+    parser.add_argument("--map", nargs="*", help="draw only these briefing maps")
+    arguments = parser.parse_args()
+    sizes, soldiers = picture_sizes(), infantry()
+    built, problems = {}, []
+    for source in sorted((ROOT / "content/levels").glob("*.txt")):
+        try:
+            level = Level(source.stem, source.read_text().splitlines())
+            level.finish()
+            problems += [f"{level.name}: {found}" for found in level.check()]
+            built[source.stem] = level, Writer(level, sizes).text(soldiers)
+        except (Problem, KeyError) as error:
+            problems.append(str(error))
+    for problem in problems:
+        print(problem, file=sys.stderr)
+    if arguments.check or problems:
+        return bool(problems)
+
+    (ROOT / "src/levels").mkdir(exist_ok=True)
+    with zipfile.ZipFile(ROOT / "src/levels/levels.zip", "w", zipfile.ZIP_DEFLATED, compresslevel=9) as archive:
+        for name, (_, text) in built.items():
+            if not name.startswith("multiplayer"):
+                entry = zipfile.ZipInfo(name + ".level", (1980, 1, 1, 0, 0, 0))  # the same bytes from the same sources
+                entry.compress_type = zipfile.ZIP_DEFLATED
+                archive.writestr(entry, text)
+    for name, (_, text) in built.items():
+        if name == "multiplayer_1":
+            (ROOT / "src/levels" / (name + ".level")).write_text(text)
+        elif name.startswith("multiplayer"):
+            SERVED.mkdir(parents=True, exist_ok=True)
+            (SERVED / (name + ".level")).write_text(text)
+
+    from briefing import draw
+    for name, (level, _) in built.items():
+        target = ROOT / "assets/images/maps" / (name + ".png")
+        source = ROOT / "content/levels" / (name + ".txt")
+        if not name.startswith("multiplayer") and (arguments.map is None or name in arguments.map):
+            if arguments.map or not target.exists() or target.stat().st_mtime < source.stat().st_mtime:
+                draw(level, target)
+    lines = [f"maps/{name},926,507" for name in built if not name.startswith("multiplayer")]
+    (ROOT / "assets/lists/maps.csv").write_text("\n".join(lines) + "\n")
+    print(f"{len(built)} levels")
+    return 0
+
+
+if __name__ == "__main__":
+    sys.exit(main())

@@ -1,0 +1,167 @@
+"""Writes a map in the form that the game reads."""
+import json
+
+from level import BUILDINGS, GROUND_BLOCK
+
+ROAD_PIECES = {  # arms: up-left, up-right, down-right, down-left
+    "0110": 1, "1001": 2, "0011": 3, "1100": 4, "0101": 5, "1010": 6, "1111": 11, "0111": 13, "1011": 14, "1110": 15,
+    "1101": 16, "1000": 7, "0100": 9, "0001": 10, "0010": 12}
+TRENCH_SIDES = ((0, -1), (1, 0), (0, 1), (-1, 0))
+TRENCH_CORNERS = ((1, -1), (1, 1), (-1, 1), (-1, -1))  # each between the side of its number and the next
+
+
+def vehicle_rotation(facing):
+    return {1: 0, 15: 22.5, 16: 40}.get(facing, 45 + 22.5 * facing)
+
+
+HIGHER = ("grass", "field", "mud", "sand", "snow", "water")  # each lies over those before it
+
+
+class Writer:
+    def __init__(self, level, sizes):
+        self.level, self.sizes = level, sizes
+        self.pictures, self.records = {}, []
+        self.groups = {}
+
+    def picture(self, name, properties=()):
+        if name not in self.pictures:
+            if name not in self.sizes:
+                raise KeyError(f"{self.level.name}: no picture {name}")
+            width, height = self.sizes[name]
+            extra = "".join(f", {key} = {json.dumps(value)}" for key, value in properties)
+            extra = f", properties = {{ {extra[2:]} }}" if extra else ""
+            self.pictures[name] = len(self.records)
+            self.records.append(f'{{ id = {len(self.records)}, image = "assets/images/{name}.png", width = {width:g}, '
+                                f"height = {height:g}{extra} }}")
+        return 3001 + self.pictures[name]
+
+    def add(self, group, gid, cell, rotation=0, height=0, properties=()):
+        extra = "".join(f"{key} = {json.dumps(value)}, " for key, value in properties)
+        self.groups.setdefault(group, []).append(
+            f'{{ gid = {gid}, x = {32 * cell[0]}, y = {32 * cell[1]}, rotation = {rotation:g}, name = "", '
+            f"height = {height:g}, properties = {{ {extra}}} }}")
+
+    def thing(self, group, name, cell, properties=()):
+        self.add(group, self.picture(name, properties), cell, 0, self.sizes[name][1])
+
+    def layer(self, name, value):
+        level = self.level
+        data = ",".join(str(value((x, y))) for y in range(1, level.height + 1) for x in range(1, level.width + 1))
+        return (f'{{ name = "{name}", type = "tilelayer", width = {level.width}, height = {level.height}, '
+                f"data = {{ {data} }} }}")
+
+    def patch(self, name, cell):
+        """A picture whose middle lies on this cell."""
+        down = round((self.sizes[name][1] / 2 - 16) / 32)
+        self.thing("terrain", name, (min(cell[0] + down, self.level.width), min(cell[1] + down, self.level.height)))
+
+    def land(self):
+        level, random = self.level, self.level.random
+        kinds = {}
+        for by in range((level.height + GROUND_BLOCK - 1) // GROUND_BLOCK):
+            for bx in range((level.width + GROUND_BLOCK - 1) // GROUND_BLOCK):
+                kind = level.ground.get((bx, by), level.base)
+                cell = min((bx + 1) * GROUND_BLOCK, level.width), min((by + 1) * GROUND_BLOCK, level.height)
+                block = [(bx * 5 + i, by * 5 + j) for i in range(1, 6) for j in range(1, 6)]
+                wet = sum(c in level.water for c in block)
+                if wet >= 13:
+                    kind = "water"
+                kinds[bx, by] = kind
+                self.thing("ground", f"terrain/ground-{kind}{random.randint(1, 4)}", cell)
+        for corner in ((1, 1), (level.width, 1), (1, level.height), (level.width, level.height)):
+            self.thing("terrain", "terrain/corner", corner)
+        # Where two kinds of ground meet, the higher one runs out softly over the other. Water gets a shore first.
+        shore = "snow" if level.winter else "sand"
+        for rank, kind in enumerate(HIGHER):
+            for name, far in (((shore, 1), (kind, 2)) if kind == "water" else ((kind, 1),)):
+                for (bx, by), own in kinds.items():
+                    steps = range(-far, far + 1)
+                    near = (kinds.get((bx + i, by + j), own) for i in steps for j in steps)
+                    if own == kind and any(HIGHER.index(other) < rank for other in near):
+                        self.patch(f"terrain/soft-{name}", (bx * 5 + 3, by * 5 + 3))
+        for number, cell in level.patches:
+            self.patch(f"terrain/patch{number}", cell)
+
+    def ways(self):
+        level = self.level
+        for x, y in sorted(level.roads, key=lambda c: (c[0] + c[1], c[0])):
+            arms = "".join(str(int(c in level.roads)) for c in ((x - 1, y), (x, y - 1), (x + 1, y), (x, y + 1)))
+            self.thing("roads", f"terrain/way{ROAD_PIECES.get(arms, 8)}", (x, y))
+        for x, y in sorted(level.trench, key=lambda c: (c[0] + c[1], c[0])):
+            sides = [(x + i, y + j) in level.trench for i, j in TRENCH_SIDES]
+            corners = [(x + i, y + j) in level.trench for i, j in TRENCH_CORNERS]
+            mask = sum(1 << i for i, is_dug in enumerate(sides) if is_dug)
+            mask += sum(16 << i for i, is_dug in enumerate(corners) if is_dug and sides[i] == sides[(i + 1) % 4])
+            self.thing("roads", f"terrain/ditch-{mask}", (x, y))
+
+    def things(self):
+        level = self.level
+        ending = "-w" if level.winter else ""
+        rows = []
+        for name, cell in level.things:
+            picture = "buildings/env/" + name
+            if picture + ending in self.sizes:
+                picture += ending
+            properties = []
+            if name.startswith(("fence", "wall", "hedge")):
+                properties = [("isDestructible", True), ("pathToImg", picture[len("") :] + "-broken.png")]
+            if name.startswith(("tree", "pole")):
+                properties = [("anchor_y", 1)]
+            rows.append((cell, lambda p=picture, c=cell, q=properties: self.thing("Ob", p, c, q)))
+        for kind, cell, garrison in level.buildings:
+            picture = f"buildings/{kind}{ending}-1" if f"buildings/{kind}{ending}-1" in self.sizes else f"buildings/{kind}-1"
+            flags = [("isBuilding", True)]
+            if kind == "tower1":
+                flags.append(("isTower", True))
+            if kind.startswith("bridge"):
+                flags = [("isBridge", True), ("isBuilding", True)]
+            held = []
+            if garrison:
+                side, rest = garrison.split("*")
+                unit, count = rest.split("x")
+                held = [("unitDictID", int(unit)), ("unitsNumber", int(count)), ("playerSide", int(side))]
+            rows.append((cell, lambda p=picture, c=cell, f=flags, h=held: self.add(
+                "Ob", self.picture(p, f), c, 0, 2 * self.sizes[p][1] - 64, h)))
+        for _, write in sorted(rows, key=lambda row: (row[0][0] + row[0][1], row[0][0])):
+            write()
+
+    def units(self, infantry):
+        for side, kind, cell, facing in self.level.units:
+            rotation = 45 * ((facing + 1) // 2) if kind in infantry else vehicle_rotation(facing)
+            properties = []
+            if kind == 88:
+                properties = [("direction", self.level.train[2]), ("cars", self.level.train[3])]
+            self.add("enemy_layer", 1001 + 2 * kind + side - 1, cell, rotation, 0, properties)
+
+    def text(self, infantry):
+        level = self.level
+        self.land()
+        self.ways()
+        self.things()
+        self.units(infantry)
+        mark = lambda cells: lambda cell: int(cell in cells)
+        layers = [
+            self.layer("NoWay", mark(level.closed)),
+            self.layer("spawn_zone", lambda c: 0 if c not in level.spawn else 101 + level.spawn[c] if level.spawn[c] else 1),
+            self.layer("ballistics_layer", mark(level.blocks_fire)),
+            self.layer("NoTanks", mark(level.no_tanks)),
+            self.layer("height_layer", lambda c: 121 + level.hill[c] if c in level.hill else 0),
+            self.layer("event_layer", lambda c: 1 + level.zone[c] if c in level.zone else 0),
+            self.layer("trench_layer", mark(level.trench)),
+            self.layer("sea_way", lambda c: 111 + level.sea[c] if c in level.sea else 0)]
+        for name in ("ground", "roads", "terrain", "Ob", "enemy_layer"):
+            layers.append(f'{{ name = "{name}", type = "objectgroup", objects = {{\n' +
+                          ",\n".join(self.groups.get(name, [])) + " } }")
+        marks = ["{ id = 0 }"] + [f"{{ id = {n}, properties = {{ eventID = {n} }} }}" for n in range(1, 100)]
+        marks += [f"{{ id = {100 + n}, properties = {{ playerSide = {n} }} }}" for n in (1, 2)]
+        marks += [f"{{ id = {110 + n}, properties = {{ type = {n} }} }}" for n in (1, 2)]
+        marks += [f"{{ id = {120 + n}, properties = {{ minDistance = {n} }} }}" for n in range(1, 21)]
+        marks += [f"{{ id = {140 + n}, properties = {{ minDistance = {n}, noArt = true }} }}" for n in range(1, 21)]
+        kinds = sorted({(kind, side) for side, kind, _, _ in level.units})
+        units = [f"{{ id = {2 * kind + side - 1}, properties = {{ unit_dict_id = {kind}, player_side = {side} }} }}"
+                 for kind, side in kinds]
+        trench = ' trenchType = "winter" ' if level.winter else " "
+        return ("return {\n properties = {" + trench + "},\n tilesets = {\n  { firstgid = 1, tiles = { " +
+                ", ".join(marks) + " } },\n  { firstgid = 1001, tiles = { " + ", ".join(units) +
+                " } },\n  { firstgid = 3001, tiles = {\n" + ",\n".join(self.records) + " } } },\n layers = {\n" +
+                ",\n".join(layers) + " } }\n")
