@@ -22,8 +22,8 @@ def music1():
     s.tune(8, "G4/.75 G/.25 G/1 C5 E | G/3 r/1", TRUMPET, 88, key)
     s.tune(8, "E4/.75 E/.25 E/1 G C5 | D/3 r/1", TROMBONE, 78, key - 12)
     t = 16
-    s.tune(t, a, TRUMPET, 86, key - 12 + 12, pan=54)
-    s.tune(t, a, CLARINET, 70, key - 12, pan=80)
+    s.tune(t, a, TRUMPET, 86, key, pan=54)
+    s.tune(t, a, CLARINET, 54, key - 12, pan=80)
     s.march(t, ac, key=key)
     s.line(t, ac, TROMBONE, 58, key, octave=3, pan=44)
     s.drums(t, 16, MARCH_DRUMS)
@@ -65,14 +65,14 @@ def music2():
     s.pad(0, "Am Am", SLOW_STRINGS, 44, key - 12)
     s.pulse(0, "Am Am", TIMPANI, 44, key, pattern="0---0-0-")
     t = 8
-    s.tune(t, a, CELLO, 84, key - 12)
+    s.tune(t, a, CELLO, 112, key - 12)
     s.pad(t, ac, SLOW_STRINGS, 44, key)
     s.pulse(t, ac, PIZZICATO, 56, key, pattern="0-2-3-2-", low=40)
     t += 32
     s.tune(t, b, HORN, 78, key - 12)
     s.tune(t, b, CLARINET, 56, key, pan=82)
     s.pad(t, bc, SLOW_STRINGS, 50, key)
-    s.pulse(t, bc, CELLO, 58, key, pattern="0-2-3-2-")
+    s.pulse(t, bc, CELLO, 94, key, pattern="0-2-3-2-")
     s.drums(t, 8, {SNARE: "------o-------oo"}, loud=66)
     t += 32
     s.tune(t, a, CHOIR, 92, key, volume=112)
@@ -88,7 +88,7 @@ def music2():
     s.line(t, bc, BRASS, 62, key, octave=4)
     s.drums(t, 8, {SNARE: "o--oo--oo-o-o-rr", KICK: "x-------x-------", CRASH: "o---------------"}, loud=86)
     t += 32
-    s.tune(t, "E5/2 C/1 A4 | B4 D5 C B4 | A4/4 | A4/4", CELLO, 74, key - 12)
+    s.tune(t, "E5/2 C/1 A4 | B4 D5 C B4 | A4/4 | A4/4", CELLO, 102, key - 12)
     s.pad(t, "Am E7 Am Am", SLOW_STRINGS, 44, key)
     s.slower(t + 4, 8, 0.7)
     return s
@@ -100,21 +100,21 @@ def music3():
     a = ("E5/3 D/.5 C | C/2 E | A4/1 C5 F E | D/4 | E/3 F/.5 G | A/2 E | F/1.5 E/.5 D/1 C | B4/2 D5 |"
          "G/3 E/1 | A/2 F/1 C | G/2 E | F/1 E D/2 | C/1 D F A | G/2 E/1 C | D/1.5 E/.5 D/1 B4 | C5/4")
     ac = "C Am F G C Am Dm G Em F C Dm F C Dm,G7 C"
-    s.arpeggio(0, "C F", HARP, 48, key)
+    s.arpeggio(0, "C F", HARP, 68, key)
     t = 8
     s.tune(t, a, CLARINET, 78, key, legato=1.0, pan=74)
-    s.arpeggio(t, ac, HARP, 46, key, pan=40)
+    s.arpeggio(t, ac, HARP, 66, key, pan=40)
     s.pad(t, ac, SLOW_STRINGS, 40, key)
     t += 64
     s.tune(t, a, SLOW_STRINGS, 74, key + 12, legato=1.0, pan=50)
     s.line(t, ac, HORN, 52, key, octave=4, pan=84)
     s.tune(t, "r/4 r r r r r r r G5/3 E/1 A/2 F/1 C G/2 E F/1 E D/2 C/1 D F A G/2 E/1 C D/1.5 E/.5 D/1 B4 C5/4", FLUTE, 62,
            key + 12, pan=90)
-    s.arpeggio(t, ac, HARP, 50, key, pan=40)
+    s.arpeggio(t, ac, HARP, 70, key, pan=40)
     s.pad(t, ac, SLOW_STRINGS, 46, key - 12)
     t += 64
     s.tune(t, "E5/2 C | G4/4 | C5/4", CLARINET, 62, key, pan=74)
-    s.arpeggio(t, "C F C", HARP, 42, key, pan=40)
+    s.arpeggio(t, "C F C", HARP, 62, key, pan=40)
     s.pad(t, "C F C", SLOW_STRINGS, 40, key)
     s.slower(t, 12, 0.66)
     return s
@@ -129,20 +129,20 @@ def music4():
     b = ("G5/2 E/1 | G/2 E/1 | F/2 D/1 | F/3 | D/1 E F | B4/2 D5/1 | E/3 | E/1 D C |"
          "C#/2 E/1 | G/2 E/1 | F/3 | A/2 F/1 | E/2 C/1 | B4/2 D5/1 | A4/3 | r/3")
     bc = "C C G7 G7 G7 G7 C C A7 A7 Dm Dm Am E7 Am Am"
-    s.waltz(0, "Am Am Am Am", key=key)
+    s.waltz(0, "Am Am Am Am", key=key, loud=56)
     t = 12
     for part, harmony, lead, second in ((a, ac, ACCORDION, None), (b, bc, ACCORDION, CLARINET), (a, ac, VIOLIN, ACCORDION),
                                         (b, bc, VIOLIN, CLARINET), (a, ac, ACCORDION, VIOLIN)):
-        s.tune(t, part, lead, 82, key, pan=60)
+        s.tune(t, part, lead, 118 if lead == ACCORDION else 88, key, pan=60, volume=118)
         if second:
             s.line(t, harmony, second, 54, key, beats=3, octave=5 if second != CLARINET else 4, pan=84)
-        s.waltz(t, harmony, key=key)
+        s.waltz(t, harmony, key=key, loud=56)
         if lead == VIOLIN:
             s.pad(t, harmony, SLOW_STRINGS, 42, key, beats=3)
             s.drums(t, 16, {RIM: "--o-o-"}, beats=3, loud=60)
         t += 48
-    s.tune(t, "E5/2 C/1 | B4/2 G#/1 | A/3 | A4/3", ACCORDION, 70, key)
-    s.waltz(t, "Am E7 Am", key=key, loud=58)
+    s.tune(t, "E5/2 C/1 | B4/2 G#/1 | A/3 | A4/3", ACCORDION, 104, key)
+    s.waltz(t, "Am E7 Am", key=key, loud=50)
     s.pad(t + 9, "Am", SLOW_STRINGS, 40, key, beats=4)
     s.slower(t, 9, 0.66)
     return s
@@ -159,12 +159,12 @@ def music5():
     s.drums(8, 2, beat, loud=62)
     t = 16
     s.pulse(t, ac, PIZZICATO, 60, key, pattern="00200600", low=45)
-    s.pulse(t, ac, CELLO, 56, key, pattern="0---0---")
+    s.pulse(t, ac, CELLO, 92, key, pattern="0---0---")
     s.drums(t, 8, beat, loud=64)
     s.tune(t, a, HORN, 74, key - 12)
     t += 32
     s.pulse(t, ac, STRINGS, 56, key, pattern="00200600", low=45, pan=50)
-    s.pulse(t, ac, CELLO, 60, key, pattern="0-0-0-2-")
+    s.pulse(t, ac, CELLO, 96, key, pattern="0-0-0-2-")
     s.drums(t, 8, {**beat, SNARE: "----o-------o-oo"}, loud=70)
     s.tune(t, b, OBOE, 74, key, pan=80)
     s.tune(t, a, HORN, 60, key - 12, pan=44)
@@ -176,7 +176,7 @@ def music5():
     t += 16
     for lead, loud in ((TRUMPET, 80), (BRASS, 88)):
         s.pulse(t, ac, STRINGS, 64, key, pattern="00200600", low=45, pan=50)
-        s.pulse(t, ac, CELLO, 68, key, pattern="0-0-0-2-")
+        s.pulse(t, ac, CELLO, 104, key, pattern="0-0-0-2-")
         s.tune(t, a, lead, loud, key)
         s.tune(t, b, STRINGS, loud - 10, key, pan=84)
         s.line(t, ac, TROMBONE, 62, key, octave=3)
@@ -196,21 +196,21 @@ def music6():
     ac = "C Am F G C F Dm G C Am F C F C G7 C"
     s.pad(0, "C F", SLOW_STRINGS, 40, key)
     t = 8
-    s.tune(t, a, HORN, 80, key - 12 + 12, legato=1.0)
+    s.tune(t, a, HORN, 80, key, legato=1.0)
     s.pad(t, ac, SLOW_STRINGS, 42, key)
     t += 64
     s.tune(t, a, STRINGS, 84, key + 12, legato=1.0, pan=48)
     s.tune(t, a, TRUMPET, 72, key, legato=0.98, pan=76)
     s.pad(t, ac, CHOIR, 62, key)
     s.line(t, ac, TROMBONE, 64, key, octave=3)
-    s.pulse(t, ac, CELLO, 64, key, pattern="0-2-3-2-")
-    s.arpeggio(t, ac, HARP, 48, key, pan=36)
+    s.pulse(t, ac, CELLO, 100, key, pattern="0-2-3-2-")
+    s.arpeggio(t, ac, HARP, 68, key, pan=36)
     s.drums(t, 16, {SNARE: "o-------o---o-rr", KICK: "o-------o-------"}, loud=64)
     s.pulse(t, ac, TIMPANI, 56, key, pattern="0-----0-")
     t += 64
     s.tune(t, "F5/2 E/1 D | C/4 | C/4", HORN, 70, key)
     s.pad(t, "F,G C C", SLOW_STRINGS, 50, key)
-    s.arpeggio(t, "F,G C", HARP, 46, key, pan=36)
+    s.arpeggio(t, "F,G C", HARP, 66, key, pan=36)
     s.note(t + 8, 4, 72 + key, BELLS, 50)
     s.slower(t, 10, 0.66)
     return s
@@ -256,7 +256,7 @@ def drum_loop():
                 s.drums(at, 1, {SNARE: ("----o--o----o-oo", "----o--o--o-o-rr")[bar % 2]}, loud=72)
             if bar >= 8:
                 s.drums(at, 1, {TOM_HIGH: "--o---o---o-o---", TOM_MID: "------------o-o-"}, loud=74)
-            s.pulse(at, "Dm", CELLO, 46 + (bar >= 8) * 8, 0, pattern="0-------", low=36)
+            s.pulse(at, "Dm", CELLO, 82 + (bar >= 8) * 8, 0, pattern="0-------", low=36)
             if bar % 4 == 3:
                 s.pad(at, "Dm" if bar < 8 else "Dm,A", HORN, 40, 0, low=50)
     return s

@@ -15,52 +15,52 @@ GUIDE = PEOPLE + ('#declare Moustache = 1; #declare Medals = 3; #declare Order =
                   '#declare Frown = -0.25; #declare Look = -16; #declare HairC = <0.30, 0.22, 0.15>;')
 
 
-@picture("gui/help/dunvelor", 460, 470)
+@picture("gui/help/dunvelor", 430, 640)
 def guide(a):
-    image = outlined(thing("Guide(1)", 1100, GUIDE), 5)
-    a.put(image, 230, 470, 452, 466, anchor="mb", shadow=(0, 4, 6, 0.5))
+    image = outlined(thing("Guide()", 1300, GUIDE + " #declare Arms = 0;"), 4)
+    a.put(image, 215, 646, 424, 642, anchor="mb", shadow=(0, 4, 6, 0.5))
 
 
-@picture("gui/help/dunvelor-hint", 150, 140)
+@picture("gui/help/dunvelor-hint", 150, 150)
 def guide_small(a):
     image = outlined(thing("Bust()", 512, GUIDE), 4)
-    a.put(image, 75, 156, 160, 160, anchor="mb", shadow=(0, 2, 3, 0.5))
+    a.put(image, 75, 172, 170, 170, anchor="mb", shadow=(0, 2, 3, 0.5))
 
 
-@picture("gui/help/cloud", 760, 400, density=1.5)
+@picture("gui/help/cloud", 760, 430, density=1.5)
 def cloud(a):
     """What the officer says: a field slate with a point towards him on the left."""
-    tail = poly([(30, 250), (2, 318), (60, 296)])
-    a.plate(a.mask(cut(22, 3, 734, 384, 26), tail), "steel-dark", bevel=5, lip=5, shadow=(0, 4, 5, 0.6), outline=1.6)
-    a.plate(cut(29, 10, 720, 370, 22), "brass", bevel=2, outline=0.9)
-    a.plate(cut(32, 13, 714, 364, 21), "olive", bevel=4, outline=1.3, wear=0.3)
-    a.sunk(cut(46, 27, 686, 336, 14), alpha=0.66, depth=6)
-    a.rivets([(40, 200), (738, 200), (390, 20), (390, 370)], 3)
+    tail = poly([(30, 176), (2, 214), (30, 250)])
+    a.plate(a.mask(cut(22, 3, 734, 414, 26), tail), "steel-dark", bevel=5, lip=5, shadow=(0, 4, 5, 0.6), outline=1.6)
+    a.plate(cut(29, 10, 720, 400, 22), "brass", bevel=2, outline=0.9)
+    a.plate(cut(32, 13, 714, 394, 21), "olive", bevel=4, outline=1.3, wear=0.3)
+    a.sunk(cut(46, 27, 686, 366, 14), alpha=0.66, depth=6)
+    a.rivets([(40, 200), (738, 200), (390, 20), (390, 400)], 3)
 
 
-@picture("gui/help/cloud-wide", 1060, 236, density=1.5)
+@picture("gui/help/cloud-wide", 760, 236, density=1.5)
 def cloud_wide(a):
     """The same slate for lessons that leave the screen free: long and low."""
-    tail = poly([(30, 120), (2, 176), (60, 166)])
-    a.plate(a.mask(cut(22, 3, 1034, 220, 22), tail), "steel-dark", bevel=5, lip=5, shadow=(0, 4, 5, 0.6), outline=1.6)
-    a.plate(cut(28, 9, 1022, 208, 19), "brass", bevel=2, outline=0.9)
-    a.plate(cut(31, 12, 1016, 202, 18), "olive", bevel=4, outline=1.3, wear=0.3)
-    a.sunk(cut(43, 24, 992, 178, 12), alpha=0.66, depth=6)
+    tail = poly([(30, 84), (2, 114), (30, 146)])
+    a.plate(a.mask(cut(22, 3, 734, 220, 22), tail), "steel-dark", bevel=5, lip=5, shadow=(0, 4, 5, 0.6), outline=1.6)
+    a.plate(cut(28, 9, 722, 208, 19), "brass", bevel=2, outline=0.9)
+    a.plate(cut(31, 12, 716, 202, 18), "olive", bevel=4, outline=1.3, wear=0.3)
+    a.sunk(cut(43, 24, 692, 178, 12), alpha=0.66, depth=6)
 
 
-@picture("gui/help/hint", 640, 112)
+@picture("gui/help/hint", 660, 130)
 def hint(a):
-    tail = poly([(20, 60), (1, 84), (40, 82)])
-    a.plate(a.mask(cut(16, 2, 620, 98, 16), tail), "steel-dark", bevel=4, lip=4, shadow=(0, 3, 3, 0.6), outline=1.4)
-    a.plate(cut(21, 7, 610, 88, 13), "brass", bevel=1.5, outline=0.8)
-    a.plate(cut(23.5, 9.5, 605, 83, 12), "olive", bevel=3, outline=1.1, wear=0.25)
-    a.sunk(cut(32, 17, 588, 67, 8), alpha=0.6, depth=4)
+    a.plate(cut(4, 3, 652, 116, 18), "steel-dark", bevel=4, lip=4, shadow=(0, 3, 3, 0.6), outline=1.4)
+    a.plate(cut(9, 8, 642, 106, 15), "brass", bevel=1.5, outline=0.8)
+    a.plate(cut(11.5, 10.5, 637, 101, 14), "olive", bevel=3, outline=1.1, wear=0.25)
+    # The small officer stands at the left.
+    a.sunk(cut(150, 20, 488, 81, 9), alpha=0.6, depth=4)
 
 
-@picture("gui/help/lamp", 110, 124)
+@picture("gui/help/lamp", 110, 130)
 def lamp(a):
     a.lay((255, 206, 96), a.blur(a.mask(circle(55, 66, 26)), 13) * 0.55)
-    put_thing(a, "lamp", 55, 61, 112)
+    put_thing(a, "lamp", 55, 64, 118)
 
 
 @picture("gui/help/skip-btn", 200, 62)

@@ -137,22 +137,22 @@ def task_btn(a):
 
 
 def strip(a, color):
-    a.plate(cut(3, 3, a.w - 6, a.h - 12, 14), "steel-dark", bevel=3, lip=4, shadow=(0, 2, 2, 0.5))
-    a.plate(cut(7, 7, a.w - 14, a.h - 20, 12), "brass", bevel=1.4, outline=0.7)
-    a.plate(cut(9.5, 9.5, a.w - 19, a.h - 25, 11), color, bevel=3, wear=0.3)
+    # Its flat left edge slides out from behind a round button.
+    a.plate(cut(-20, 3, a.w + 17, a.h - 12, 14), "steel-dark", bevel=3, lip=4, shadow=(0, 2, 2, 0.5))
+    a.plate(cut(-20, 7, a.w + 13, a.h - 20, 12), "brass", bevel=1.4, outline=0.7)
+    a.plate(cut(-20, 9.5, a.w + 10.5, a.h - 25, 11), color, bevel=3, wear=0.3)
+    medallion(a, 64, a.h / 2 - 3, 55, "gold" if color != "olive" else "brass")
 
 
-@picture("gui/netplay/task-item1", 440, 134)
+@picture("gui/netplay/task-item1", 440, 150)
 def task1(a):
     strip(a, "olive")
-    a.sunk(rrect(18, 18, 92, 90, 9), alpha=0.55, depth=4)
-    a.sunk(rrect(118, 18, 226, 90, 7), alpha=0.42, depth=3)
+    a.sunk(rrect(128, 20, 292, 104, 8), alpha=0.5, depth=4)
 
 
-@picture("gui/netplay/task-item2", 440, 134)
+@picture("gui/netplay/task-item2", 440, 150)
 def task2(a):
     strip(a, "orange")
-    a.sunk(rrect(18, 18, 92, 90, 9), alpha=0.45, depth=4)
 
 
 @picture("gui/netplay/task-ribbon", 104, 30)
@@ -168,16 +168,17 @@ for name, color in (("btn-green", "green"), ("btn-bw", "grey")):
 
 def gifts(a, two, grey=False):
     if two:
-        a.put(thing("gift"), 41, 30, 38, 38, shadow=(0, 1, 1, 0.5), grey=grey)
-    a.put(thing("gift"), 26 if two else 32, 34, 46, 46, shadow=(0, 1.5, 1.2, 0.5), grey=grey)
+        a.put(thing("gift"), 66, 44, 60, 60, shadow=(0, 2, 1.5, 0.5), grey=grey)
+    a.put(thing("gift"), 40 if two else 50, 52 if two else 47, 72 if two else 86, 72 if two else 86,
+          shadow=(0, 2, 1.5, 0.5), grey=grey)
 
 
 for name, two in (("gift", False), ("double-gift", True)):
-    @picture(f"gui/netplay/{name}", 64, 62)
+    @picture(f"gui/netplay/{name}", 100, 96)
     def _(a, two=two):
         gifts(a, two)
 
-    @picture(f"gui/netplay/{name}-bw", 64, 62)
+    @picture(f"gui/netplay/{name}-bw", 100, 96)
     def _(a, two=two):
         gifts(a, two, True)
 

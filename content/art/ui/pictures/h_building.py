@@ -17,7 +17,7 @@ def building(a, path, w=None, h=None, dy=0, grey=False):
     """A building on a patch of ground, seen as it stands on the base."""
     w, h = w or a.w, h or a.h
     ground = a.mask(ellipse(a.w / 2, a.h * 0.70 + dy, w * 0.44, h * 0.24))
-    a.lay((0, 0, 0), a.blur(ground, 7) * 0.42)
+    a.lay((0, 0, 0), a.blur(ground, 9) * 0.28)
     image = existing(path)
     if image:
         a.put(image.crop(image.getbbox()), a.w / 2, a.h / 2 + dy, w - 8, h - 8, shadow=(0, 3, 4, 0.45), grey=grey)
@@ -147,12 +147,12 @@ small_icon("gui/building/upgrade-popup-icon-capacity", "barrel", 64)
 small_icon("gui/building/upgrade-popup-icon-weight", "crate", 64)
 
 
-@picture("gui/unit-info/unit-bg", 110, 110)
+@picture("gui/unit-info/unit-bg", 100, 100)
 def unit_bg(a):
-    a.plate(rrect(2, 1, 106, 104, 12), "steel-dark", bevel=2.6, lip=2, outline=1.1)
-    m = a.plate(rrect(6, 5, 98, 96, 9), "canvas-light", bevel=1, outline=1)
+    a.plate(rrect(2, 1, 96, 94, 12), "steel-dark", bevel=2.6, lip=2, outline=1.1)
+    m = a.plate(rrect(6, 5, 88, 86, 9), "canvas-light", bevel=1, outline=1)
     a.shade(a.blur(1 - m, 8) * m * 0.8)
-    a.add((255, 232, 170), a.blur(a.mask(circle(55, 48, 22)), 12) * m * 0.5)
+    a.add((255, 232, 170), a.blur(a.mask(circle(50, 44, 20)), 12) * m * 0.5)
 
 
 for name, what, w in (("damage", "shells", 81), ("endurance", "shield", 82.5), ("armor", "armour", 64), ("speed", "bolt", 64),

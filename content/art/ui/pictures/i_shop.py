@@ -34,14 +34,16 @@ def card(a, material, trim="gold", rays=True):
 
 
 # ---- resource cards; the number stands in the corner that the goods leave free
-for name, w, h, what, color, x, y in (("spec-blk-2", 272, 236, "medals", "red", 168, 128),
+for name, w, h, what, color, x, y in (("spec-blk-2", 272, 236, "medals", "red", 172, 126),
                                       ("spec-blk-gold", 272, 236, "money", "olive", 168, 132),
                                       ("spec-blk-speedup", 272, 236, "horn", "blue", 160, 132),
                                       ("spec-blk-ruda", 272, 254, "metal", "blue", 150, 96),
                                       ("spec-blk-soldiers", 272, 254, "sol", "olive", 116, 100)):
     @picture(f"gui/store/{name}", w, h)
-    def _(a, what=what, color=color, x=x, y=y):
-        card(a, color)
+    def _(a, what=what, color=color, x=x, y=y, name=name):
+        m = card(a, color)
+        corner = {"spec-blk-ruda": (20, a.h - 20), "spec-blk-soldiers": (a.w - 20, a.h - 20)}.get(name, (20, 14))
+        a.shade(a.blur(a.mask(ellipse(*corner, 116, 62)), 18) * m * 0.72)
         put_thing(a, what, x, y, 158)
 
 for name, trim in (("gui/store/commander-bg", "gold"), ("gui/clanwar-award/commander", "brass"),
@@ -142,7 +144,7 @@ for lang, text in (("en", "UNLIMITED"), ("ru", "БЕЗЛИМИТ")):
     lettered(f"gui/popups/unlim-{lang}", text, 130, 34, 24, "gold", 1.2)
 
 BADGES = {"most-profitable": ("MOST PROFITABLE", "САМОЕ ВЫГОДНОЕ", "orange"), "best-deal": ("BEST DEAL", "ЛУЧШАЯ ЦЕНА", "red"),
-          "hit": ("HIT", "ХИТ", "red"), "exc": ("EXCLUSIVE", "ЭКСКЛЮЗИВ", "gold")}
+          "hit": ("HIT", "ХИТ", "red")}
 for name, (en, ru, color) in BADGES.items():
     for lang, text in (("en", en), ("ru", ru)):
         @picture(f"gui/store/{name}-{lang}", 150 if name == "hit" else 232, 70)
@@ -152,23 +154,40 @@ for name, (en, ru, color) in BADGES.items():
                     shadow=(0, 2, 2, 0.5), gloss=0.4)
             a.text(text, w / 2, 33, 26, (255, 246, 214), width=w - 40, stroke=1, turn=5)
 
-COUNTRIES = {"ru": ("ussr", "USSR", "СССР", "red"), "de": ("germany", "GERMANY", "ГЕРМАНИЯ", "steel"),
-             "us": ("usa", "USA", "США", "blue")}
+for lang, text in (("en", "EXCLUSIVE"), ("ru", "ЭКСКЛЮЗИВ")):
+    @picture(f"gui/store/exc-{lang}", 110, 38)
+    def _(a, text=text):
+        ribbon(a, 1, 2, 108, 36, "red", 7)
+        a.text(text, 55, 16, 17, (255, 240, 190), width=84)
+
+COUNTRIES = {"ru": ("ussr", "SOVIET UNITS", "ТЕХНИКА СССР", "red"), "de": ("germany", "GERMAN UNITS", "ТЕХНИКА ГЕРМАНИИ", "steel"),
+             "us": ("usa", "AMERICAN UNITS", "ТЕХНИКА США", "blue")}
+def pack_ground(a, color):
+    """The upper 52 for a header, two light places for units, the lower 76 for a button."""
+    m = card(a, color, rays=False)
+    for x in (84, a.w - 84):
+        beams = [poly([(x, 130), (x + 300 * math.cos(t), 130 + 300 * math.sin(t)),
+                       (x + 300 * math.cos(t + 0.2), 130 + 300 * math.sin(t + 0.2))]) for t in np.arange(0, 6.28, 0.52)]
+        a.add((255, 240, 180), a.mask(*beams) * a.blur(a.mask(circle(x, 130, 56)), 16) * m * 0.16)
+        a.add((255, 236, 170), a.blur(a.mask(ellipse(x, 130, 38, 34)), 20) * m * 0.55)
+    a.sunk(rrect(16, a.h - 88, a.w - 32, 68, 9), alpha=0.4, depth=4)
+
+
 for code, (word, en, ru, color) in COUNTRIES.items():
-    @picture(f"gui/store/tech-{code}", 430, 262)
+    @picture(f"gui/store/tech-{code}", 300, 290)
     def _(a, color=color):
-        card(a, color)
+        pack_ground(a, color)
 
     for lang, text in (("en", en), ("ru", ru)):
-        @picture(f"gui/store/{word}-{lang}", 240, 54)
+        @picture(f"gui/store/{word}-{lang}", 240, 42)
         def _(a, text=text):
-            ribbon(a, 2, 3, 236, 48, "gold")
-            a.text(text, 120, 22, 27, (74, 36, 12), shadow=False)
+            ribbon(a, 2, 2, 236, 38, "gold", 11)
+            a.text(text, 120, 16.5, 21, (74, 36, 12), shadow=False, width=188)
 
 
-@picture("gui/store/subscribe", 430, 262)
+@picture("gui/store/subscribe", 300, 290)
 def subscribe(a):
-    card(a, "orange")
+    pack_ground(a, "orange")
 
 
 for i, amount in enumerate((50, 150, 300, 600, 1200), 1):
