@@ -121,7 +121,7 @@ for lang, text in (("en", "COMING SOON"), ("ru", "СКОРО")):
 
 def medal(a, x, y, r, grey):
     a.plate(circle(x, y, r), "grey" if grey else "gold", bevel=r * 0.22, outline=1, shadow=(0, 1, 1, 0.5))
-    a.plate(circle(x, y, r * 0.72), "steel-dark" if grey else "red", bevel=1, outline=0.8)
+    a.plate(circle(x, y, r * 0.72), "steel-dark" if grey else "blue", bevel=1, outline=0.8)
     a.emblem(star(x, y + r * 0.04, r * 0.62), "grey" if grey else "gold", line_=0, shadow=None, bevel=r * 0.16)
 
 

@@ -11,7 +11,9 @@ from paint import ROOT, tile
 from registry import picture
 
 PEOPLE = '#declare High = 5;\n#include "scene.inc"\n#include "people.inc"\n'
-GUIDE = PEOPLE + ('#declare Moustache = 1; #declare Medals = 3; #declare Order = 1; #declare Smile = 0.6; '
+# An American officer: olive drab, a plain cap.
+GUIDE = PEOPLE + ('#declare CoatC = <0.26, 0.23, 0.11>; #declare HatC = <0.26, 0.23, 0.11>; #declare BandC = <0.19, 0.165, 0.08>; '
+                  '#declare Badge = 0; #declare Moustache = 1; #declare Medals = 3; #declare Smile = 0.6; '
                   '#declare Frown = -0.25; #declare Look = -16; #declare HairC = <0.30, 0.22, 0.15>;')
 
 
