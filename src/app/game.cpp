@@ -3,6 +3,7 @@
 #include "app/player_scene.h"
 #include "battle/level.h"
 #include "battlefield/battle_scene.h"
+#include "campaign/open_campaign.h"
 #include "engine/files.h"
 #include "engine/test_card.h"
 #include "kit/kit_card.h"
@@ -53,6 +54,7 @@ Game::Game(engine::App& app, const engine::Options& options)
       client(app, data, texts, findServer(app, options, ownServer)),
       server(client),
       context{data, texts, kronos, sounds, windows, server},
+      campaign(app, context),
       launcher(app, context, client) {
   errors.userid = [this] { return std::to_string(data.getSetting("id")); };
   errors.lastServerRequest = [this] { return client.lastServerRequest(); };
@@ -74,7 +76,6 @@ void Game::addScenes() {
   scenes.add<OpenPlayer, PlayerScene>("player", context);
   scenes.add<engine::OpenTestCard, engine::TestCard>("testcard");
   scenes.add<kit::OpenKitCard, kit::KitCard>("kitcard", context);
-  scenes.add<battlefield::OpenBattle, battlefield::BattleScene>("battle", context);
 }
 
 bool Game::start(const std::string& name, const std::map<std::string, std::string>& parameters) {
@@ -86,6 +87,8 @@ bool Game::start(const std::string& name, const std::map<std::string, std::strin
   if (name == "player") scenes.go(OpenPlayer{}, {engine::Change::fade});
   else if (name == "testcard") scenes.go(engine::OpenTestCard{});
   else if (name == "kitcard") scenes.go(kit::OpenKitCard{value("page", "buttons")});
+  else if (name == "missions") scenes.go(campaign::OpenMissions{});
+  else if (name == "placement") scenes.go(campaign::OpenPlacement{std::atoi(value("mission", "1").c_str())});
   else if (name == "battle") scenes.go(battlefield::battleFrom(parameters));
   else return false;
   return true;

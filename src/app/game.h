@@ -1,6 +1,7 @@
 #pragma once
 #include "app/launcher.h"
 #include "app/server_link.h"
+#include "campaign/campaign.h"
 #include "engine/driver.h"
 #include "kit/context.h"
 #include "kit/sounds.h"
@@ -25,6 +26,7 @@ class Game : public engine::Owner {
   net::Client client;
   ServerLink server;
   kit::Context context;
+  campaign::Campaign campaign;
   Launcher launcher;
 
  private:

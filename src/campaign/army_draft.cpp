@@ -1,0 +1,102 @@
+#include "campaign/army_draft.h"
+
+#include <algorithm>
+
+namespace campaign {
+
+namespace {
+constexpr int VEHICLE = 1, AIRCRAFT = 4, ROCKET_CARRIER = 68;  // the last counts as a vehicle
+}
+
+int armyClass(const data::dict::Unit& unit) { return unit.id == ROCKET_CARRIER ? VEHICLE : unit.unitClass(); }
+
+int ArmyDraft::Group::total() const {
+  int sum = 0;
+  for (const auto& [unit, count] : units) sum += count;
+  return sum;
+}
+
+ArmyDraft::ArmyDraft(const data::Data& data, Budgets budgets, int extraAircraft)
+    : data(data), budgets(budgets), extraAircraft(std::max(0, extraAircraft)) {
+  for (const data::Unit& unit : data.units)
+    if (unit.status == data::Unit::ready) ++stock[unit.dict_unit_id];
+}
+
+int ArmyDraft::kind(int unitId) const {
+  const int type = armyClass(data.dict.units[unitId]);
+  return type == AIRCRAFT ? 1000 + unitId : type;
+}
+
+int ArmyDraft::addGroup() {
+  if (int(list.size()) >= GROUPS) return 0;
+  list.emplace_back();
+  return int(list.size());
+}
+
+ArmyDraft::Result ArmyDraft::place(int unitId, int& group) {
+  const data::dict::Unit& unit = data.dict.units[unitId];
+  if (unit.id == 0 || left(unitId) < 1) return noRoom;
+  if (unit.weight > remaining(armyClass(unit))) return tooHeavy;
+
+  Group& chosen = list[std::clamp(group, 1, int(list.size())) - 1];
+  const int total = chosen.total();
+  const bool isAlike = total == 0 || std::ranges::any_of(chosen.units, [&](const auto& held) {
+    return held.second > 0 && kind(held.first) == kind(unitId);
+  });
+  int extraUsed = 0;
+  for (const Group& other : list) extraUsed += std::max(0, other.total() - GROUP_SIZE);
+  const bool hasRoom = total < GROUP_SIZE || (armyClass(unit) == AIRCRAFT && extraUsed < extraAircraft);
+  if (!isAlike || !hasRoom) {
+    const int fresh = addGroup();
+    if (fresh == 0) return noRoom;
+    group = fresh;
+  }
+  ++list[group - 1].units[unitId];
+  return placed;
+}
+
+void ArmyDraft::takeBack(int unitId, int group) {
+  if (group < 1 || group > int(list.size())) return;
+  const auto held = list[group - 1].units.find(unitId);
+  if (held != list[group - 1].units.end() && held->second > 0) --held->second;
+}
+
+int ArmyDraft::countOf(int unitId) const {
+  int sum = 0;
+  for (const Group& group : list)
+    if (const auto held = group.units.find(unitId); held != group.units.end()) sum += held->second;
+  return sum;
+}
+
+int ArmyDraft::left(int unitId) const {
+  const auto owned = stock.find(unitId);
+  return owned == stock.end() ? 0 : owned->second - countOf(unitId);
+}
+
+int ArmyDraft::remaining(int unitClass) const {
+  if (unitClass < 1 || unitClass > 4) unitClass = VEHICLE;
+  int used = 0;
+  for (const Group& group : list)
+    for (const auto& [unit, count] : group.units)
+      if (armyClass(data.dict.units[unit]) == unitClass) used += data.dict.units[unit].weight * count;
+  return budgets[unitClass] - used;
+}
+
+int ArmyDraft::total() const {
+  int sum = 0;
+  for (const Group& group : list) sum += group.total();
+  return sum;
+}
+
+int ArmyDraft::count(int unitClass) const {
+  int sum = 0;
+  for (const Group& group : list)
+    for (const auto& [unit, count] : group.units) sum += armyClass(data.dict.units[unit]) == unitClass ? count : 0;
+  return sum;
+}
+
+bool ArmyDraft::fits(const data::dict::MissionLimit& limit) const {
+  return (limit.unit_id == 0 ? count(limit.type) : countOf(limit.unit_id)) >= limit.count;
+}
+
+}

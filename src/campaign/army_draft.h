@@ -1,0 +1,45 @@
+#pragma once
+#include <array>
+#include <map>
+#include <vector>
+
+#include "data/data.h"
+
+namespace campaign {
+
+// Vehicles 1, infantry 2, artillery 3, aircraft 4.
+int armyClass(const data::dict::Unit&);
+
+// The army that a player is putting together: up to seven groups, and for each class of units a weight that it may not
+// exceed. Knows no map and no picture.
+class ArmyDraft {
+ public:
+  static constexpr int GROUPS = 7, GROUP_SIZE = 5;
+  using Budgets = std::array<int, 5>;  // by class
+  // extraAircraft: how many planes more than five the groups may hold together.
+  ArmyDraft(const data::Data&, Budgets, int extraAircraft);
+
+  enum Result { placed, tooHeavy, noRoom };
+  Result place(int unitId, int& group);  // group: the chosen one, from 1; a full or unlike one gives way to a new one
+  void takeBack(int unitId, int group);
+  int addGroup();                        // its number; 0: there are seven
+
+  struct Group { std::map<int, int> units; int total() const; };
+  const std::vector<Group>& groups() const { return list; }
+  int left(int unitId) const;            // of the player's ready units
+  int remaining(int unitClass) const;    // weight
+  int total() const;
+  int count(int unitClass) const;
+  int countOf(int unitId) const;
+  bool fits(const data::dict::MissionLimit&) const;
+
+ private:
+  int kind(int unitId) const;  // units of one kind share a group
+  const data::Data& data;
+  const Budgets budgets;
+  const int extraAircraft;
+  std::map<int, int> stock;
+  std::vector<Group> list{1};
+};
+
+}

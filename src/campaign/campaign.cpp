@@ -1,0 +1,41 @@
+#include "campaign/campaign.h"
+
+#include "battlefield/battle_scene.h"
+#include "campaign/mission_scene.h"
+#include "campaign/placement_scene.h"
+#include "campaign/results.h"
+
+namespace campaign {
+
+Campaign::Campaign(engine::App& app, kit::Context& context) : Owner(app), context(context) {
+  app.scenes.add<OpenMissions, MissionScene>("missions", context);
+  app.scenes.add<OpenPlacement, PlacementScene>("placement", context);
+  app.scenes.add<battlefield::OpenBattle, battlefield::BattleScene>("battle", context);
+  listen<battlefield::BattleEnded>([this](const battlefield::BattleEnded& event) { ended(event); });
+  listen<battlefield::BattleFailed>([this](const battlefield::BattleFailed& event) {
+    this->app().scenes.go(OpenMissions{event.battle.mission});
+  });
+}
+
+void Campaign::ended(const battlefield::BattleEnded& event) {
+  const std::string mission = "mission_id=" + std::to_string(event.battle.mission);
+  if (event.outcome.reason == battle::EndReason::retreat) {
+    app().scenes.go(OpenMissions{event.battle.mission}, {engine::Change::fade});
+    return;
+  }
+  if (event.outcome.won) {
+    const Rewards rewards = recordVictory(context.data, event.battle, event.outcome);
+    context.server.send("sendStats", mission + "&field_name=completed");
+    std::string goals;
+    for (bool reached : context.data.getMissionGoals(event.battle.mission, event.battle.isPacked))
+      goals += goals.empty() ? (reached ? "1" : "0") : (reached ? ",1" : ",0");
+    context.server.send("goalStats", mission + "&goals=[" + goals + "]");
+    after(1200, [this, event, rewards] { showVictory(context, app(), event.battle, event.outcome, rewards); });
+    return;
+  }
+  recordDefeat(context.data, event.battle, event.outcome);
+  context.server.send("sendStats", mission + "&field_name=lose");
+  after(1200, [this, event] { showDefeat(context, app(), event.battle, event.outcome); });
+}
+
+}

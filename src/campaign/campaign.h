@@ -1,0 +1,18 @@
+#pragma once
+#include "battlefield/open_battle.h"
+#include "kit/context.h"
+
+namespace campaign {
+
+// Belongs to the game, not to a scene: adds the campaign's scenes, and writes down how each battle ended even if nobody
+// stays to look.
+class Campaign : public engine::Owner {
+ public:
+  Campaign(engine::App&, kit::Context&);
+
+ private:
+  void ended(const battlefield::BattleEnded&);
+  kit::Context& context;
+};
+
+}

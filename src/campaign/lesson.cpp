@@ -1,0 +1,33 @@
+#include "campaign/lesson.h"
+
+namespace campaign {
+
+void Teacher::show(int number, engine::Ms delay, std::function<void()> closed, int kind) {
+  engine::Stage& stage = owner.app().stage();
+  auto& board = stage.add<kit::Tutorial>(context, kind == 2 ? kit::Tutorial::mission : kit::Tutorial::base,
+                                         [closed = std::move(closed)](kit::Tutorial::Event event) {
+                                           if (event == kit::Tutorial::close && closed) closed();
+                                         });
+  board.place(stage.centre());
+  board.show(number, delay);
+  lesson = board;
+}
+
+void Teacher::point(engine::Vec place, float size, std::string comment, engine::Ms delay) {
+  waiting.cancel();
+  const auto light = [this, place, size, comment = std::move(comment)] {
+    auto& spot = owner.app().stage().add<kit::Spotlight>(context, comment);
+    spot.direct(place, size);
+    this->light = spot;
+  };
+  if (delay > 0) waiting = owner.after(delay, light);
+  else light();
+}
+
+void Teacher::stop() {
+  waiting.cancel();
+  if (lesson) lesson->remove();
+  if (light) light->remove();
+}
+
+}

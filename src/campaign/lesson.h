@@ -1,0 +1,28 @@
+#pragma once
+#include <string>
+
+#include "kit/overlays.h"
+#include "kit/tutorial.h"
+
+namespace campaign {
+
+// Shows lessons and points at controls. Both lie above every scene, so this takes them along when its scene goes.
+class Teacher {
+ public:
+  Teacher(engine::Owner& owner, kit::Context& context) : owner(owner), context(context) {}
+  ~Teacher() { stop(); }
+
+  void show(int lesson, engine::Ms delay, std::function<void()> closed = {}, int kind = 1);
+  void point(engine::Vec place, float size = 0.15f, std::string comment = {}, engine::Ms delay = 0);
+  void stop();
+  bool isOn() const { return context.data.getSetting("no_tutorial") == 0; }
+
+ private:
+  engine::Owner& owner;
+  kit::Context& context;
+  engine::Ref<kit::Tutorial> lesson;
+  engine::Ref<kit::Spotlight> light;
+  engine::Task waiting;
+};
+
+}

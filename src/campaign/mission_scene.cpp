@@ -1,0 +1,250 @@
+#include "campaign/mission_scene.h"
+
+#include "base/open_base.h"
+#include "battlefield/objectives.h"
+#include "campaign/briefing.h"
+#include "kit/lessons.h"
+#include "kit/press.h"
+#include "kit/sounds.h"
+#include "kit/text.h"
+#include "kit/windows.h"
+
+namespace campaign {
+
+using engine::Align, engine::Picture, engine::rgb, engine::Vec;
+
+namespace {
+
+constexpr float LIST_WIDTH = 366, PITCH = 92, INSET = 0.75f;
+const engine::Colour GOLD = rgb(0xFFD27A), PALE = rgb(0xD9D2BC), GREY = rgb(0x8C8878);
+
+// Lessons have a row of their own for each edition.
+int byEdition(const data::Data& data, int soviet, int german, int american) {
+  return data.edition.party == 1 ? soviet : data.edition.party == 2 ? german : american;
+}
+
+}
+
+MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const OpenMissions& parameters)
+    : Scene(parent), context(context), parameters(parameters), progress(context.data), teacher(*this, context) {
+  const engine::Stage& stage = app().stage();
+  const Vec natural{1663, 768};
+  auto& ground = add<Picture>("gui/missions/bg.jpg", natural * std::max(1.f, stage.width / natural.x));
+  ground.place(stage.centre());
+  kit::block(ground);
+
+  panel = &add<engine::Group>();
+  auto& back = add<Picture>("gui/missions/back-btn", Vec{112, 114});
+  back.place({61 + stage.safe.left * INSET, 73});
+  kit::onPress(context, back, [this] { app().scenes.go(base::OpenBase{}); }, kit::Press::push);
+  buildList();
+}
+
+void MissionScene::didShow() {
+  context.sounds.stopMusic();
+  context.sounds.loop(*this, "mission-selection-loop-1");
+  if (shown) teachInfo(shown);
+  teachOnEntry();
+}
+
+void MissionScene::willHide() {
+  teacher.stop();
+  context.sounds.playMusic();
+}
+
+void MissionScene::buildList() {
+  const engine::Stage& stage = app().stage();
+  list = &add<engine::ScrollView>(Vec{LIST_WIDTH, stage.height});
+  list->place({stage.width - LIST_WIDTH / 2 - stage.safe.right * INSET, stage.height / 2});
+  list->padding = 8;
+
+  float y = PITCH / 2;
+  int skipped = 0;
+  for (const data::dict::Mission& mission : context.data.dict.missions) {
+    if (progress.isFinished(mission.id)) {
+      ++skipped;
+      continue;
+    }
+    addEntry(mission, y);
+    y += PITCH;
+  }
+  list->length = y - PITCH / 2;
+  const int first = progress.highest() - skipped;
+  if (first > 0) list->scrollTo(PITCH * float(first - 1), {.time = 1000, .ease = engine::ease::inOutCubic});
+  if (!progress.isFinished(progress.next())) choose(progress.next());
+}
+
+void MissionScene::addEntry(const data::dict::Mission& mission, float y) {
+  const bool isOpen = progress.isOpen(mission.id);
+  auto& row = list->content().add<engine::Group>();
+  row.place({LIST_WIDTH / 2, y});
+  auto& plate = row.add<Picture>(isOpen ? "gui/missions/entry-open" : "gui/missions/entry-locked", Vec{360, 88});
+  entries.push_back({mission.id, &plate, isOpen});
+
+  row.add<kit::TextShadow>(std::to_string(mission.id), engine::TextStyle{.size = 34, .colour = isOpen ? GOLD : GREY})
+      .place({-143, 0});
+  auto& name = row.add<kit::TextShadow>(
+      mission.name, engine::TextStyle{.size = 25, .colour = isOpen ? rgb(0xFFFFFF) : GREY, .align = Align::left});
+  name.place({-104, -23});
+  name.fit(265);
+  row.add<kit::TextShadow>(mission.dates, engine::TextStyle{.size = 17, .colour = isOpen ? PALE : GREY, .align = Align::left})
+      .place({-104, -1});
+  const auto goals = context.data.getMissionGoals(mission.id);
+  for (int i = 0; i < 5; ++i)
+    row.add<Picture>(goals[i] ? "gui/missions/medal" : "gui/missions/medal-bw", Vec{22, 23}).place({-92.f + 27 * i, 20});
+  if (mission.id > context.data.edition.maxMission)
+    row.add<Picture>("gui/missions/coming-soon-" + context.texts.langpic, Vec{200, 44}).place({60, 0});
+
+  if (!isOpen) return;
+  kit::onPress(context, row, [this, id = mission.id] {
+    tapped = true;
+    if (shown != id || id == 1) choose(id);
+  });
+}
+
+void MissionScene::choose(int mission) {
+  shown = mission;
+  for (const Entry& entry : entries)
+    if (entry.isOpen)
+      entry.plate->set(entry.mission == mission ? "gui/missions/entry-sel" : "gui/missions/entry-open", Vec{360, 88});
+  showInfo(mission);
+  if (tapped) teachInfo(mission);
+}
+
+void MissionScene::showInfo(int id) {
+  const data::dict::Mission& mission = context.data.dict.missions[id];
+  const engine::Stage& stage = app().stage();
+  panel->clear();
+  panel->stop();
+  panel->alpha = 0;
+  panel->to({.alpha = 1}, {.time = 500, .delay = 100});
+  if (progress.highest() > context.data.getSetting("max_mission"))
+    context.data.setSetting("max_mission", progress.highest());
+
+  const float left = 128 + stage.safe.left * INSET, right = stage.width - LIST_WIDTH - 14 - stage.safe.right * INSET;
+  const float middle = (left + right) / 2, width = right - left;
+
+  auto& title = panel->add<engine::Group>();
+  title.place({middle, 40});
+  title.add<Picture>("gui/missions/title-bg", Vec{std::min(640.f, width), 70});
+  auto& name = title.add<kit::TextShadow>(mission.name, engine::TextStyle{.size = 34, .colour = GOLD});
+  name.y = -11;
+  name.fit(std::min(560.f, width - 60));
+  title.add<kit::TextShadow>(mission.dates, engine::TextStyle{.size = 18, .colour = PALE}).y = 19;
+
+  constexpr float MAP_WIDTH = 991, MAP_HEIGHT = 552;
+  const float scale = std::min(0.74f, width / MAP_WIDTH);
+  auto& briefing = panel->add<Briefing>(mission);
+  briefing.place({middle, 82 + MAP_HEIGHT * scale / 2});
+  briefing.scale(scale);
+
+  const float below = 82 + MAP_HEIGHT * scale + 8, plates = 300;
+  const std::string& words = mission.text;
+  auto& text = panel->add<kit::RichText>(
+      words, kit::RichStyle{.size = 22, .width = width - plates - 20, .height = stage.height - 130 - below,
+                                   .align = Align::left, .colour = rgb(0xF4EEDC)});
+  text.place({left + (width - plates - 20) / 2, below + text.height() / 2});
+  addRequirements(mission, right - plates / 2, below + 14);
+
+  auto& goals = panel->add<battlefield::Objectives>(context, id, false);
+  goals.place({18 + stage.safe.left * INSET, stage.height - 65});
+
+  auto& button = panel->add<engine::Group>();
+  startButton = &button;
+  button.place({right - 128, stage.height - 62});
+  const bool isOpen = progress.isOpen(id);
+  auto& plate = button.add<Picture>(isOpen ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{256, 106});
+  auto& label = button.add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});
+  label.fit(215);
+  if (isOpen) {
+    plate.from({.scale = 1.75f, .alpha = 0}, {.time = 1000, .delay = 700, .ease = engine::ease::inOutElastic});
+    label.from({.alpha = 0}, {.time = 500, .delay = 1200});
+  }
+  if (mission.map_id != "level101" && isOpen)
+    kit::onPress(context, button, [this, id] { start(id); }, kit::Press::push);
+}
+
+void MissionScene::addRequirements(const data::dict::Mission& mission, float x, float y) {
+  const std::pair<int, const char*> classes[] = {{2, "infantry"}, {3, "artillery"}, {1, "vehicles"}};
+  const int wanted[] = {mission.min_sold, mission.min_arta, mission.min_tanks};
+  std::vector<int> shownClasses;
+  for (int i = 0; i < 3; ++i)
+    if (wanted[i] > 0) shownClasses.push_back(i);
+  if (shownClasses.empty()) return;
+  auto& header = panel->add<kit::TextShadow>(context.texts["min_units_count"], engine::TextStyle{.size = 20, .colour = PALE});
+  header.place({x, y});
+  header.fit(290);
+  float at = x - 49 * float(shownClasses.size() - 1);
+  for (int i : shownClasses) {
+    int owned = 0;
+    for (const data::Unit& unit : context.data.units)
+      owned += unit.status == data::Unit::ready && context.data.dict.units[unit.dict_unit_id].unitClass() == classes[i].first;
+    const bool isShort = owned < wanted[i];
+    auto& plate = panel->add<engine::Group>();
+    plate.place({at, y + 42});
+    plate.scale(0.74f);
+    plate.add<Picture>(isShort ? "gui/missions/army-plate-red" : "gui/missions/army-plate", Vec{132, 56});
+    plate.add<Picture>(std::string("gui/distribution/icon-") + classes[i].second, Vec{46, 41}).x = -30;
+    plate.add<kit::TextShadow>(std::to_string(wanted[i]), engine::TextStyle{.size = 32}).x = 28;
+    at += 98;
+  }
+}
+
+void MissionScene::start(int mission) {
+  if (isStarting) return;
+  isStarting = true;
+  app().scenes.go(OpenPlacement{.missionId = mission});
+}
+
+// --- lessons ---
+
+void MissionScene::teachInfo(int mission) {
+  if (!teacher.isOn() || !startButton) return;
+  const Vec place = startButton->toScreen();
+  const data::Data& data = context.data;
+  if (data.getSetting("battles") == 0) {
+    if (!tapped) return;
+    teacher.show(byEdition(data, 16, 40, 44), 300, [this, place] {
+      if (progress.completed() == 0) teacher.point(place);
+    });
+    return;
+  }
+  const auto highlight = [&](int wanted, int lesson, data::NumberKey key) {
+    const auto goals = data.getMissionGoals(mission);
+    if (mission != wanted || !kit::isLessonPassed(data, lesson) || data.getSetting(key) != 0) return;
+    if (std::ranges::find(goals, true) != goals.end()) return;
+    context.data.setSetting(key, 1);
+    teacher.point(place, 0.15f, {}, 1500);
+  };
+  highlight(2, 6, "mission_highlighted2");
+  highlight(3, 21, "mission_highlighted3");
+}
+
+bool MissionScene::teachOnce(int lesson, engine::Ms delay, std::function<void()> closed) {
+  if (kit::isLessonPassed(context.data, lesson)) return false;
+  kit::passLesson(context.data, lesson);
+  teacher.show(lesson, delay, std::move(closed));
+  return true;
+}
+
+void MissionScene::teachOnEntry() {
+  const data::Data& data = context.data;
+  const engine::Stage& stage = app().stage();
+  const auto atStart = [this] {
+    if (startButton) teacher.point(startButton->toScreen(), 0.1f);
+  };
+  if (teacher.isOn() && data.getSetting("battles") == 0) {
+    const Vec top = entries.empty() ? Vec{stage.width - 180, 46} : entries.front().plate->toScreen();
+    teacher.show(byEdition(data, 15, 39, 43), 300,
+                 [this, top] { teacher.point(top, 0.12f, context.texts["tutorial_first_mission"]); });
+    return;
+  }
+  if (progress.completed() == 1 && teachOnce(25, 1000, atStart)) return;
+  if (progress.completed() == 2 && teachOnce(byEdition(data, 21, 41, 45), 1000, atStart)) return;
+  if (data.edition.party == 3 && data.getSetting("base_no_enough") == 1 && teacher.isOn() &&
+      teachOnce(26, 300, [this] { teacher.point({61 + app().stage().safe.left * INSET, 75}); }))
+    return;
+  if (data.getSetting("rated") == 3) context.windows.open<kit::open::Rate>();
+}
+
+}

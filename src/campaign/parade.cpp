@@ -1,0 +1,122 @@
+#include "campaign/parade.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "battle/map.h"
+#include "battle/setup.h"
+#include "battlefield/unit_frames.h"
+
+namespace campaign {
+
+using battlefield::toVec, engine::Vec;
+
+namespace {
+constexpr float DRAG = 10, DARKNESS = 0.5f;
+constexpr int AROUND = 16, FACING = 13;  // cells of darkness beyond the map; the army looks to the upper right
+}
+
+Parade::Parade(engine::Parent parent, kit::Context& context, std::unique_ptr<battle::Battle> given)
+    : Group(parent),
+      battle(std::move(given)),
+      map(add<Group>()),
+      ground(map.add<Group>()),
+      shelf(map.add<Group>()),
+      stamps(shelf),
+      canvas(map.add<battlefield::Canvas>()),
+      shade(map.add<Group>()),
+      landscape(*battle, stamps, ground),
+      wardrobe(context.data.dict, stamps),
+      eye(map, battle->map().width(), battle->map().height()) {
+  addShade();
+  if (!spawn().empty()) {
+    Vec middle;
+    for (core::Cell cell : spawn()) middle = middle + toVec(core::centre(cell));
+    eye.jumpTo(middle * (1.f / float(spawn().size())));
+  }
+  onTouch([this](const engine::Touch& touch) {
+    const engine::Ms now = app().now();
+    if (touch.phase == engine::Touch::began) {
+      dragging = false;
+      eye.stop();
+    } else if (touch.phase == engine::Touch::moved) {
+      if (!dragging && std::max(std::abs(touch.travel.x), std::abs(touch.travel.y)) > DRAG) {
+        dragging = true;
+        app().input.focus(touch.id, *this);
+      }
+      if (dragging) eye.drag(touch.step, now);
+    } else if (touch.phase == engine::Touch::ended) {
+      if (dragging) eye.release(now);
+      const core::Cell cell = core::cellAt(battlefield::toMapPoint(map.toLocal(touch.at)));
+      const bool isOpen = std::ranges::find(spawn(), cell) != spawn().end();
+      if (!dragging && isOpen && tapped) tapped(cell);
+      dragging = false;
+    }
+    return true;
+  });
+}
+
+const std::vector<core::Cell>& Parade::spawn() const { return battle->map().level().spawn; }
+
+void Parade::addShade() {
+  const int columns = battle->map().width() + 2 * AROUND, rows = battle->map().height() + 2 * AROUND;
+  core::Grid<std::uint8_t> open(columns, rows);
+  for (core::Cell cell : spawn()) open[{cell.x + AROUND, cell.y + AROUND}] = 1;
+
+  // Corner (x, y) is where four cells meet; it is as dark as the dark ones among them.
+  auto& mesh = shade.add<engine::Mesh>();
+  for (int y = 0; y <= rows; ++y) {
+    for (int x = 0; x <= columns; ++x) {
+      int clear = 0;
+      for (const core::Cell near : {core::Cell{x, y}, {x + 1, y}, {x, y + 1}, {x + 1, y + 1}}) clear += open.at(near);
+      const core::MapPoint at{(x - AROUND + 0.5f) * core::TILE, (y - AROUND + 0.5f) * core::TILE};
+      mesh.corners.push_back({toVec(at), {0.02f, 0.03f, 0.02f, DARKNESS * float(4 - clear) / 4}});
+    }
+  }
+  for (int y = 0; y < rows; ++y) {
+    for (int x = 0; x < columns; ++x) {
+      const std::uint32_t a = std::uint32_t(y * (columns + 1) + x), b = a + 1, c = a + std::uint32_t(columns) + 1, d = c + 1;
+      for (std::uint32_t corner : {a, b, d, a, d, c}) mesh.triangles.push_back(corner);
+    }
+  }
+  shade.still = true;
+}
+
+void Parade::run(engine::Ms elapsed) {
+  eye.step(elapsed);
+  landscape.step(elapsed);
+  draw();
+}
+
+void Parade::draw() {
+  const engine::Rect view = eye.view();
+  canvas.clear();
+  landscape.printLow(canvas, view);
+  const std::size_t sorted = canvas.size();
+  landscape.printSorted(canvas, view);
+  if (army)
+    for (const battle::PlacedUnit& unit : *army) printUnit(unit);
+  canvas.sortFrom(sorted);
+  landscape.printUpper(canvas, view);
+}
+
+void Parade::printUnit(const battle::PlacedUnit& placed) {
+  const battle::UnitType* type = battle->setup().catalogue->unit(placed.unitDictID);
+  if (!type || type->family == battle::Family::aircraft) return;
+  battle::Unit unit;
+  unit.type = type;
+  unit.hull.set(FACING);
+  unit.turret.set(FACING);
+  const battlefield::Dress& dress = wardrobe.of(*type);
+  const battlefield::Frames frames = battlefield::framesOf(unit, dress.strips, 0);
+  const Vec at = toVec(core::centre(placed.cell));
+  const Vec scale{dress.scale, dress.scale};
+  canvas.print({.stamp = dress.sheet, .frame = frames.body, .at = at, .scale = scale, .depth = at.y});
+  if (frames.turret == 0) return;
+  const float angle = (45 + 22.5f * (FACING - 1)) * std::numbers::pi_v<float> / 180;
+  const Vec pivot{dress.pivot * std::cos(angle), dress.pivot * std::sin(angle) / 2 + dress.pivotY};
+  canvas.print({.stamp = dress.sheet, .frame = frames.turret, .at = at + pivot * dress.scale, .scale = scale, .depth = at.y});
+}
+
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include <memory>
+
+#include "battle/battle.h"
+#include "battle/setup.h"
+#include "battlefield/canvas.h"
+#include "battlefield/landscape.h"
+#include "battlefield/wardrobe.h"
+#include "kit/context.h"
+
+namespace campaign {
+
+// The map of a mission before the battle: ground, houses and trees, dark but for the cells on which the army may stand,
+// and the army so far. Nothing moves and no enemy is shown.
+class Parade : public engine::Group {
+ public:
+  Parade(engine::Parent, kit::Context&, std::unique_ptr<battle::Battle>);
+  void run(engine::Ms elapsed);
+  void show(const std::vector<battle::PlacedUnit>& army) { this->army = &army; }
+  std::function<void(core::Cell)> tapped;  // a cell of the spawn zone
+  const std::vector<core::Cell>& spawn() const;
+  bool hit(engine::Vec) const override { return true; }
+
+ private:
+  void addShade();
+  void draw();
+  void printUnit(const battle::PlacedUnit&);
+  const std::unique_ptr<battle::Battle> battle;
+  engine::Group &map, &ground, &shelf;
+  battlefield::Stamps stamps;
+  battlefield::Canvas& canvas;
+  engine::Group& shade;
+  battlefield::Landscape landscape;
+  battlefield::Wardrobe wardrobe;
+  battlefield::Camera eye;
+  const std::vector<battle::PlacedUnit>* army = nullptr;
+  bool dragging = false;
+  std::vector<bool> isSpawn;
+};
+
+}

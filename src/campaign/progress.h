@@ -1,0 +1,27 @@
+#pragma once
+#include <set>
+
+#include "data/data.h"
+
+namespace campaign {
+
+// How far the player has come in the campaign, or in the mission packs.
+class Progress {
+ public:
+  explicit Progress(const data::Data&, bool isPacked = false);
+
+  bool isCompleted(int mission) const { return done.contains(mission); }
+  bool isFinished(int mission) const;  // all five goals: nothing is left to win there
+  bool isOpen(int mission) const;
+  int completed() const { return int(done.size()); }
+  int highest() const { return done.empty() ? 0 : *done.rbegin(); }
+  int next() const;  // the mission to propose
+
+ private:
+  const data::Data& data;
+  const bool isPacked;
+  const int last;
+  std::set<int> done;
+};
+
+}

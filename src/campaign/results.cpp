@@ -1,0 +1,151 @@
+#include "campaign/results.h"
+
+#include "campaign/lesson.h"
+#include "campaign/open_campaign.h"
+#include "kit/icon.h"
+#include "kit/press.h"
+#include "kit/sounds.h"
+#include "kit/windows.h"
+
+namespace campaign {
+
+using engine::Align, engine::Picture, engine::rgb, engine::Vec;
+
+namespace {
+
+constexpr float FRAME_TOP = -345;
+const engine::Colour GOLD = rgb(0xFFD27A), PALE = rgb(0xE9E2CC), DIM = rgb(0x9A947F);
+
+void comeIn(engine::Node& row, int number) {
+  row.from({.scale = 1.2f, .alpha = 0}, {.time = 300, .delay = 400 + 100.0 * number});
+}
+
+void addRows(engine::Group& body, kit::Context& context, const battlefield::OpenBattle& battle,
+             const battle::Outcome& outcome) {
+  const data::dict::Mission& mission =
+      (battle.isPacked ? context.data.dict.pack_missions : context.data.dict.missions)[battle.mission];
+  const auto reached = context.data.getMissionGoals(battle.mission, battle.isPacked);
+  const std::string titles[] = {mission.target1_name, mission.target2_name, context.texts["objective_3"],
+                                context.texts["objective_4"], context.texts["objective_5"]};
+  for (int i = 0; i < 5; ++i) {
+    auto& row = body.add<engine::Group>();
+    row.place({-118, FRAME_TOP + 178 + 62.f * float(i)});
+    row.add<Picture>("gui/popup-win-new/row-bg", Vec{560, 56});
+    const bool isNew = std::ranges::find(outcome.newGoals, i + 1) != outcome.newGoals.end();
+    row.add<Picture>(isNew ? "gui/missions/medal-big" : "gui/missions/medal-bw-big", Vec{44, 45}).x = -246;
+    auto& title = row.add<kit::TextShadow>(
+        titles[i], engine::TextStyle{.size = 25, .colour = reached[i] ? PALE : DIM, .align = Align::left});
+    title.place({-212, 0});
+    title.fit(410);
+    if (reached[i]) row.add<Picture>("gui/missions/check", Vec{40, 38}).x = 242;
+    comeIn(row, i + 1);
+  }
+}
+
+kit::Popup& frame(kit::Context& context, engine::App& app, const char* picture, const std::string& headline,
+                  const std::string& below, bool isWon) {
+  auto& popup = app.stage().add<kit::Popup>(
+      context, kit::PopupStyle{.frame = picture, .hideCloseButton = !isWon});
+  popup.place(app.stage().centre());
+  const float top = -popup.frame().y / 2;
+  auto& title = popup.body().add<kit::TextShadow>(headline, engine::TextStyle{.size = 46, .colour = GOLD});
+  title.place({0, top + 62});
+  title.fit(600);
+  auto& second = popup.body().add<kit::TextShadow>(below, engine::TextStyle{.size = 26, .colour = PALE});
+  second.place({0, top + 112});
+  second.fit(680);
+  return popup;
+}
+
+}
+
+void showVictory(kit::Context& context, engine::App& app, const battlefield::OpenBattle& battle,
+                 const battle::Outcome& outcome, const Rewards& rewards) {
+  context.sounds.play("victory");
+  kit::Popup& popup = frame(context, app, "gui/popup-win-new/popup-win", context.texts["congratulations"],
+                            context.texts["mission_completed"], true);
+  addRows(popup.body(), context, battle, outcome);
+
+  auto& heading = popup.body().add<kit::TextShadow>(context.texts["reward_header"], engine::TextStyle{.size = 26, .colour = GOLD});
+  heading.place({286, FRAME_TOP + 164});
+  heading.fit(190);
+  const std::pair<data::Currency, int> paid[] = {{data::Currency::badges, rewards.medals},
+                                                 {data::Currency::steel, rewards.steel},
+                                                 {data::Currency::soldiers, rewards.soldiers}};
+  for (int i = 0; i < 3; ++i) {
+    auto& row = popup.body().add<engine::Group>();
+    row.place({286, FRAME_TOP + 226 + 96.f * float(i)});
+    row.add<Picture>("gui/popup-win-new/reward-bg", Vec{176, 88});
+    row.add<kit::Icon>(context, paid[i].first, 0.72f).x = -44;
+    row.add<kit::TextShadow>(std::to_string(paid[i].second), engine::TextStyle{.size = 38}).x = 36;
+    comeIn(row, i + 1);
+  }
+
+  auto& next = popup.body().add<kit::Button>(context, kit::plateButton(context.texts["continue"]), [&popup] { popup.hide(); });
+  next.place({0, popup.frame().y / 2 - 76});
+  const bool isFirst = battle.mission == 1 && !battle.isPacked && std::ranges::find(outcome.newGoals, 1) != outcome.newGoals.end();
+  popup.closed = [&context, &app, mission = battle.mission, isFirst] {
+    if (isFirst) {
+      context.data.setSetting("last_tutorial_step2", 10);
+      context.server.send("last_tutorial_step2", "");
+    }
+    app.scenes.go(OpenMissions{mission});
+  };
+}
+
+void showDefeat(kit::Context& context, engine::App& app, const battlefield::OpenBattle& battle,
+                const battle::Outcome& outcome) {
+  context.sounds.play("lose");
+  const bool isFifth = context.data.getSetting("loses_show") % 5 == 0;
+  const bool isGoalLost = outcome.reason == battle::EndReason::failPrimary;
+  kit::Popup& popup = frame(context, app, isFifth ? "gui/popup-win-new/popup-defeat2" : "gui/popup-win-new/popup-defeat",
+                            context.texts["mission_failed"], context.texts[isGoalLost ? "primary_fail" : "fail_reason"], false);
+  const data::dict::Mission& mission =
+      (battle.isPacked ? context.data.dict.pack_missions : context.data.dict.missions)[battle.mission];
+  const std::string reason = isGoalLost ? std::string(mission.target1_name)
+                             : outcome.reason == battle::EndReason::failArmy    ? context.texts["army_fully_destroyed"]
+                             : outcome.reason == battle::EndReason::failTimeout ? context.texts["army_time_out"]
+                                                                                : context.texts["you_surrended"];
+  auto& panel = popup.body().add<engine::Group>();
+  panel.y = isFifth ? -90 : -20;
+  panel.add<Picture>("gui/popup-win-new/row-bg", Vec{640, 90});
+  if (isGoalLost) panel.add<Picture>("gui/missions/medal-bw-big", Vec{68, 70}).x = -270;
+  auto& text = panel.add<kit::TextShadow>(reason, engine::TextStyle{.size = 30, .colour = PALE});
+  text.x = isGoalLost ? 30 : 0;
+  text.fit(520);
+
+  const auto openMissions = [&app, id = battle.mission] { app.scenes.go(OpenMissions{id}); };
+  popup.closed = openMissions;
+  const float bottom = popup.frame().y / 2 - 86;
+  popup.body()
+      .add<kit::Button>(context, kit::plateButton(context.texts["continue"], kit::ButtonColour::grey), [&popup] { popup.hide(); })
+      .place({-140, bottom});
+  auto& retry = popup.body().add<kit::Button>(
+      context, kit::plateButton(context.texts["retry"]), [&context, &app, &popup, battle] {
+        context.server.send("sendStats", "mission_id=" + std::to_string(battle.mission) + "&field_name=replays");
+        popup.closed = [&app, battle = battlefield::OpenBattle(battle)]() mutable {
+          battle.isRestart = true;
+          app.scenes.go(battle);
+        };
+        popup.hide();
+      });
+  retry.place({140, bottom});
+
+  if (isFifth) {
+    popup.body()
+        .add<kit::Button>(context, kit::plateButton(context.texts["get_backups"], kit::ButtonColour::orange, kit::ButtonSize::wide),
+                          [&app] { app.bus.send(battlefield::ReinforcementsWanted{}); })
+        .place({0, 60});
+  } else if (context.data.getSetting("battles") <= 2 && context.data.getSetting("no_tutorial") == 0) {
+    popup.after(1000, [&popup, &context, &app, target = engine::Ref<kit::Button>(retry)] {
+      auto& board = app.stage().add<kit::Tutorial>(context, kit::Tutorial::base, [&app, &context, target](kit::Tutorial::Event event) {
+        if (event == kit::Tutorial::close && target) app.stage().add<kit::Spotlight>(context).direct(*target, 0.15f);
+      });
+      board.place(app.stage().centre());
+      board.show(18, 300);
+      (void)popup;
+    });
+  }
+}
+
+}

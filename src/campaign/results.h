@@ -1,0 +1,11 @@
+#pragma once
+#include "campaign/rewards.h"
+#include "kit/window.h"
+
+namespace campaign {
+
+// What follows a campaign battle. The rewards stand in the player's data before this window opens.
+void showVictory(kit::Context&, engine::App&, const battlefield::OpenBattle&, const battle::Outcome&, const Rewards&);
+void showDefeat(kit::Context&, engine::App&, const battlefield::OpenBattle&, const battle::Outcome&);
+
+}

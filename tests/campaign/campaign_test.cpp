@@ -1,0 +1,93 @@
+#include <gtest/gtest.h>
+
+#include "../data/player.h"
+#include "campaign/army_draft.h"
+#include "campaign/progress.h"
+#include "campaign/rewards.h"
+
+using campaign::ArmyDraft, data::Player;
+
+namespace {
+
+// Unit 1 infantry of weight 1, 2 a tank of weight 5, 3 a gun of weight 2, 4 and 5 planes of weight 2.
+struct Campaign : testing::Test {
+  Player player{[](data::Dictionary& dict) {
+    dict.units = Player::list<data::dict::Unit>({{.type = 21, .build_price = 25, .resource_type = 2, .weight = 1},
+                                                 {.type = 12, .build_price = 40, .resource_type = 1, .weight = 5},
+                                                 {.type = 31, .build_price = 1, .resource_type = 1, .weight = 2},
+                                                 {.type = 42, .weight = 2},
+                                                 {.type = 43, .weight = 2}});
+    dict.missions.list.resize(50);
+    for (int i = 0; i < 50; ++i) dict.missions.list[std::size_t(i)].id = i + 1;
+  }};
+  ArmyDraft draft(int extra = 0) { return {*player.data, {0, 24, 20, 10, 40}, extra}; }
+};
+
+}
+
+TEST_F(Campaign, GroupsTakeTheirKindAndBudgetsHold) {
+  for (int kind = 1; kind <= 5; ++kind) player->addUnitsNumber(kind, 12);
+  ArmyDraft army = draft();
+  int group = 1;
+  for (int i = 0; i < 5; ++i) EXPECT_EQ(army.place(1, group), ArmyDraft::placed);
+  EXPECT_EQ(group, 1);
+  EXPECT_EQ(army.place(1, group), ArmyDraft::placed);
+  EXPECT_EQ(group, 2) << "the sixth opens a new group";
+  EXPECT_EQ(army.place(3, group), ArmyDraft::placed);
+  EXPECT_EQ(group, 3) << "guns don't march with infantry";
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(army.place(2, group), ArmyDraft::placed);
+  EXPECT_EQ(army.remaining(1), 4);
+  EXPECT_EQ(army.place(2, group), ArmyDraft::tooHeavy);
+  EXPECT_EQ(army.left(2), 8);
+  army.takeBack(2, group);
+  EXPECT_EQ(army.place(2, group), ArmyDraft::placed);
+  EXPECT_FALSE(army.fits({.type = 2, .count = 7}));
+  EXPECT_TRUE(army.fits({.unit_id = 2, .count = 4}));
+}
+
+TEST_F(Campaign, AGeneralMayBringMorePlanes) {
+  player->addUnitsNumber(4, 12);
+  player->addUnitsNumber(5, 2);
+  ArmyDraft army = draft(2);
+  int group = 1;
+  for (int i = 0; i < 7; ++i) EXPECT_EQ(army.place(4, group), ArmyDraft::placed);
+  EXPECT_EQ(group, 1);
+  army.place(4, group);
+  EXPECT_EQ(group, 2);
+  army.place(5, group);
+  EXPECT_EQ(group, 3) << "each type flies by itself";
+}
+
+TEST_F(Campaign, MissionsOpenOneAfterTheOther) {
+  const auto open = [&] {
+    int count = 0;
+    const campaign::Progress progress(*player.data);
+    while (progress.isOpen(count + 1)) ++count;
+    return count;
+  };
+  EXPECT_EQ(open(), 2);
+  player->goals.add({.mission_id = 1, .goal = 1});
+  player->goals.add({.mission_id = 3, .goal = 1});
+  EXPECT_EQ(open(), 4);
+  EXPECT_EQ(campaign::Progress(*player.data).next(), 4);
+  player->goals.add({.mission_id = 4, .goal = 1});
+  EXPECT_EQ(open(), 50);
+}
+
+TEST_F(Campaign, AVictoryIsPaidOnceAndSurvivorsReturn) {
+  battle::Outcome outcome;
+  outcome.won = true;
+  outcome.newGoals = {1, 3};
+  outcome.survivors = {{2, 3}};
+  outcome.tally.losses = {{2, 2}, {1, 1}};
+  const auto steel = player->getSetting("steel"), medals = player->getSetting("badges");
+  const campaign::Rewards rewards = campaign::recordVictory(*player.data, {.mission = 1}, outcome);
+  EXPECT_EQ(rewards.steel, 27);
+  EXPECT_EQ(rewards.soldiers, 9);
+  EXPECT_EQ(player->getSetting("steel"), steel + 27);
+  EXPECT_EQ(player->getSetting("badges"), medals + 2);
+  EXPECT_EQ(player->units.size(), 3);
+  EXPECT_EQ(player->getSetting("current_mission"), 2);
+  EXPECT_TRUE(player->getMissionGoals(1)[2]);
+  EXPECT_EQ(campaign::rewardsFor(player->dict, outcome, true).steel, 0) << "the ready army was not the player's";
+}
