@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -78,6 +79,7 @@ struct Window {         // draws with OpenGL ES 2
   bool hidden = false;  // no window: draws into memory, and only the frames that are shot
   int width = 1366, height = 768;
   std::string title = "Game";
+  std::optional<bool> software;  // fills pixels without a graphics card; unset: finds out
 };
 class GlScreen : public Screen {
  public:

@@ -315,6 +315,7 @@ GlScreen::GlScreen(Window window, Log& log) : inner(std::make_unique<Inner>(Inne
   else
     inner->openWindow(window);
   inner->prepare();
+  inner->software = window.software.value_or(inner->software);
 }
 
 GlScreen::~GlScreen() {

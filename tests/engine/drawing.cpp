@@ -1,0 +1,107 @@
+// What really reaches the screen, with and without a graphics card.
+#include <SDL_image.h>
+#include <gtest/gtest.h>
+
+#include "engine/testgame.h"
+
+using namespace engine;
+
+struct Drawing : testing::TestWithParam<bool> {
+  TestGame outside;  // lends its devices
+  const Ports& lent = outside.app.ports();
+  GlScreen screen{{.hidden = true, .width = 384, .height = 192, .software = GetParam()}, lent.log};  // 4 units a pixel
+  App app{{lent.clock, lent.log, lent.http, lent.sockets, lent.system, screen, lent.speaker, lent.store, lent.phone,
+           lent.folders, lent.device, 1}};
+  std::string file = (lent.folders.caches / "half.png").string();  // left half red, right half green
+  SDL_Surface* shot = nullptr;
+
+  void SetUp() override {
+    SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, 64, 64, 32, SDL_PIXELFORMAT_RGBA32);
+    const SDL_Rect left{0, 0, 32, 64}, right{32, 0, 32, 64};
+    SDL_FillRect(picture, &left, SDL_MapRGB(picture->format, 200, 0, 0));
+    SDL_FillRect(picture, &right, SDL_MapRGB(picture->format, 0, 200, 0));
+    ASSERT_EQ(IMG_SavePNG(picture, file.c_str()), 0);
+    SDL_FreeSurface(picture);
+    Box& ground = app.stage().add<Box>(Vec{1536, 768}, rgb(0x000064));
+    ground.place({768, 384});
+  }
+  void TearDown() override { SDL_FreeSurface(shot); }
+
+  void draw() {
+    const auto png = lent.folders.caches / "shot.png";
+    screen.shoot(png);
+    app.frame();
+    SDL_Surface* loaded = IMG_Load(png.c_str());
+    ASSERT_TRUE(loaded);
+    shot = SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGB24, 0);
+    SDL_FreeSurface(loaded);
+  }
+  std::string at(float x, float y) {
+    const auto* p = static_cast<const std::uint8_t*>(shot->pixels) + int(y / 4) * shot->pitch + int(x / 4) * 3;
+    char text[8];
+    std::snprintf(text, sizeof text, "%x%x%x", (p[0] + 8) / 16, (p[1] + 8) / 16, (p[2] + 8) / 16);  // coarse
+    return text;
+  }
+};
+
+TEST_P(Drawing, followsTheLook) {
+  std::vector<std::string> wrong;
+  struct Case {
+    std::string name;
+    std::function<void(Picture&)> change;
+    std::string left, right;
+  };
+  const std::vector<Case> cases{
+      {"plain", [](Picture&) {}, "d00", "0d0"},
+      {"mirrored", [](Picture& p) { p.width = -p.width; }, "0d0", "d00"},
+      {"hue", [](Picture& p) { p.look.hue = 120; }, "00d", "d00"},
+      {"grey", [](Picture& p) { p.look.saturation = 0; }, "444", "777"},
+      {"exposure", [](Picture& p) { p.look.exposure = -1; }, "600", "060"},
+      {"tint", [](Picture& p) { p.look.tint = rgb(0x80ffff); }, "600", "0d0"},
+      {"alpha", [](Picture& p) { p.alpha = 0.5f; }, "603", "063"},
+      {"added", [](Picture& p) { p.look.blend = Blend::add; }, "d06", "0d6"},
+      {"multiplied", [](Picture& p) { p.look.blend = Blend::multiply; }, "000", "000"},
+      {"wipe", [](Picture& p) { p.wipe = {Wipe::linear, 0.5f}; }, "d00", "006"},
+      {"clock", [](Picture& p) { p.wipe = {Wipe::radial, 0.5f}; }, "006", "0d0"},
+      {"half turn", [](Picture& p) { p.rotation = 180; }, "0d0", "d00"},
+      {"small", [](Picture& p) { p.scale(0.5f); }, "d00", "0d0"},
+  };
+  float x = 60;
+  for (const Case& c : cases) {
+    Picture& picture = app.stage().add<Picture>(file, Vec{80, 80});
+    picture.place({x, 100});
+    c.change(picture);
+    x += 100;
+  }
+  draw();
+  x = 60;
+  for (const Case& c : cases) {
+    EXPECT_EQ(at(x - 12, 100), c.left) << c.name;
+    EXPECT_EQ(at(x + 12, 100), c.right) << c.name;
+    x += 100;
+  }
+}
+
+TEST_P(Drawing, cutsAndKeeps) {
+  Clip& clip = app.stage().add<Clip>(Vec{40, 40});
+  clip.place({100, 100});
+  clip.add<Picture>(file, Vec{160, 160});
+  Group& still = app.stage().add<Group>();
+  still.still = true;
+  Picture& kept = still.add<Picture>(file, Vec{80, 80});
+  kept.place({100, 300});
+  draw();
+  EXPECT_EQ(at(88, 100), "d00");
+  EXPECT_EQ(at(60, 100), "006");
+  EXPECT_EQ(at(80, 300), "d00");
+  still.x = 200;  // as a whole
+  kept.to({.y = 400}, {.time = 1});
+  outside.clock.time += 50;
+  draw();
+  EXPECT_EQ(at(80, 300), "006");
+  EXPECT_EQ(at(280, 300), "006");
+  EXPECT_EQ(at(280, 400), "d00");
+}
+
+INSTANTIATE_TEST_SUITE_P(OnACard, Drawing, testing::Values(false));
+INSTANTIATE_TEST_SUITE_P(InSoftware, Drawing, testing::Values(true));
