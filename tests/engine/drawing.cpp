@@ -9,9 +9,10 @@ using namespace engine;
 struct Drawing : testing::TestWithParam<bool> {
   TestGame outside;  // lends its devices
   const Ports& lent = outside.app.ports();
-  GlScreen screen{{.hidden = true, .width = 384, .height = 192, .software = GetParam()}, lent.log};  // 4 units a pixel
-  App app{{lent.clock, lent.log, lent.http, lent.sockets, lent.system, screen, lent.speaker, lent.store, lent.phone,
-           lent.folders, lent.device, 1}};
+  GlScreen screen{{.hidden = true, .width = 384, .height = 192, .software = GetParam()},
+                  lent.log};  // 4 units a pixel
+  App app{{lent.clock, lent.log, lent.http, lent.sockets, lent.system, screen, lent.speaker, lent.store,
+           lent.phone, lent.folders, lent.device, 1}};
   std::string file = (lent.folders.caches / "half.png").string();  // left half red, right half green
   SDL_Surface* shot = nullptr;
 
@@ -28,6 +29,7 @@ struct Drawing : testing::TestWithParam<bool> {
   void TearDown() override { SDL_FreeSurface(shot); }
 
   void draw() {
+    SDL_FreeSurface(shot);
     const auto png = lent.folders.caches / "shot.png";
     screen.shoot(png);
     app.frame();
@@ -37,7 +39,8 @@ struct Drawing : testing::TestWithParam<bool> {
     SDL_FreeSurface(loaded);
   }
   std::string at(float x, float y) {
-    const auto* p = static_cast<const std::uint8_t*>(shot->pixels) + int(y / 4) * shot->pitch + int(x / 4) * 3;
+    const auto* p =
+        static_cast<const std::uint8_t*>(shot->pixels) + int(y / 4) * shot->pitch + int(x / 4) * 3;
     char text[8];
     std::snprintf(text, sizeof text, "%x%x%x", (p[0] + 8) / 16, (p[1] + 8) / 16, (p[2] + 8) / 16);  // coarse
     return text;
@@ -61,8 +64,16 @@ TEST_P(Drawing, followsTheLook) {
       {"alpha", [](Picture& p) { p.alpha = 0.5f; }, "603", "063"},
       {"added", [](Picture& p) { p.look.blend = Blend::add; }, "d06", "0d6"},
       {"multiplied", [](Picture& p) { p.look.blend = Blend::multiply; }, "000", "000"},
-      {"wipe", [](Picture& p) { p.wipe = {Wipe::linear, 0.5f}; }, "d00", "006"},
-      {"clock", [](Picture& p) { p.wipe = {Wipe::radial, 0.5f}; }, "006", "0d0"},
+      {"wipe",
+       [](Picture& p) {
+         p.wipe = {Wipe::linear, 0.5f};
+       },
+       "d00", "006"},
+      {"clock",
+       [](Picture& p) {
+         p.wipe = {Wipe::radial, 0.5f};
+       },
+       "006", "0d0"},
       {"half turn", [](Picture& p) { p.rotation = 180; }, "0d0", "d00"},
       {"small", [](Picture& p) { p.scale(0.5f); }, "d00", "0d0"},
   };
