@@ -15,6 +15,19 @@ Campaign::Campaign(engine::App& app, kit::Context& context) : Owner(app), contex
   listen<battlefield::BattleFailed>([this](const battlefield::BattleFailed& event) {
     this->app().scenes.go(OpenMissions{event.battle.mission});
   });
+  greet();
+}
+
+// Three squads and a few light tanks: enough for the first missions, until the factories deliver.
+void Campaign::greet() {
+  data::Data& data = context.data;
+  if (data.getSetting("battles") > 0 || !data.units.empty()) return;
+  constexpr int RIFLEMEN[] = {9, 38, 164}, TANKS[] = {12, 18, 98};  // by edition
+  data.transaction([&] {
+    data.addUnitsNumber(RIFLEMEN[data.edition.party - 1], 15);
+    data.addUnitsNumber(TANKS[data.edition.party - 1], 4);
+    return true;
+  });
 }
 
 void Campaign::ended(const battlefield::BattleEnded& event) {

@@ -11,6 +11,7 @@ class Campaign : public engine::Owner {
   Campaign(engine::App&, kit::Context&);
 
  private:
+  void greet();  // a new player's first army
   void ended(const battlefield::BattleEnded&);
   kit::Context& context;
 };

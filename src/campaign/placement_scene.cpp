@@ -177,7 +177,7 @@ void PlacementScene::drawStock() {
   const float y = stage.height - 84;
   stock->add<Picture>("gui/distribution/army-bg", Vec{width, 168}).place({left + width / 2, y});
   stock->add<kit::TextShadow>(context.texts["your_army"], engine::TextStyle{.size = 22, .colour = rgb(0xFFD27A), .align = Align::left})
-      .place({left + 24, y - 64});
+      .place({left + 26, y - 63});
   strip = &stock->add<engine::ScrollView>(Vec{width - 36, 124}, engine::ScrollStyle{.across = true});
   strip->place({left + width / 2, y + 15});
 

@@ -29,7 +29,7 @@ void addRows(engine::Group& body, kit::Context& context, const battlefield::Open
                                 context.texts["objective_4"], context.texts["objective_5"]};
   for (int i = 0; i < 5; ++i) {
     auto& row = body.add<engine::Group>();
-    row.place({-118, FRAME_TOP + 178 + 62.f * float(i)});
+    row.place({-118, FRAME_TOP + 212 + 64.f * float(i)});
     row.add<Picture>("gui/popup-win-new/row-bg", Vec{560, 56});
     const bool isNew = std::ranges::find(outcome.newGoals, i + 1) != outcome.newGoals.end();
     row.add<Picture>(isNew ? "gui/missions/medal-big" : "gui/missions/medal-bw-big", Vec{44, 45}).x = -246;
@@ -49,10 +49,10 @@ kit::Popup& frame(kit::Context& context, engine::App& app, const char* picture, 
   popup.place(app.stage().centre());
   const float top = -popup.frame().y / 2;
   auto& title = popup.body().add<kit::TextShadow>(headline, engine::TextStyle{.size = 46, .colour = GOLD});
-  title.place({0, top + 62});
+  title.place({0, top + 79});
   title.fit(600);
   auto& second = popup.body().add<kit::TextShadow>(below, engine::TextStyle{.size = 26, .colour = PALE});
-  second.place({0, top + 112});
+  second.place({0, top + 150});
   second.fit(680);
   return popup;
 }
@@ -67,14 +67,14 @@ void showVictory(kit::Context& context, engine::App& app, const battlefield::Ope
   addRows(popup.body(), context, battle, outcome);
 
   auto& heading = popup.body().add<kit::TextShadow>(context.texts["reward_header"], engine::TextStyle{.size = 26, .colour = GOLD});
-  heading.place({286, FRAME_TOP + 164});
+  heading.place({286, FRAME_TOP + 186});
   heading.fit(190);
   const std::pair<data::Currency, int> paid[] = {{data::Currency::badges, rewards.medals},
                                                  {data::Currency::steel, rewards.steel},
                                                  {data::Currency::soldiers, rewards.soldiers}};
   for (int i = 0; i < 3; ++i) {
     auto& row = popup.body().add<engine::Group>();
-    row.place({286, FRAME_TOP + 226 + 96.f * float(i)});
+    row.place({286, FRAME_TOP + 248 + 98.f * float(i)});
     row.add<Picture>("gui/popup-win-new/reward-bg", Vec{176, 88});
     row.add<kit::Icon>(context, paid[i].first, 0.72f).x = -44;
     row.add<kit::TextShadow>(std::to_string(paid[i].second), engine::TextStyle{.size = 38}).x = 36;
