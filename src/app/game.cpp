@@ -1,6 +1,7 @@
 #include "app/game.h"
 
 #include "app/player_scene.h"
+#include "base/scene/base_scene.h"
 #include "battle/level.h"
 #include "battlefield/battle_scene.h"
 #include "campaign/open_campaign.h"
@@ -63,9 +64,17 @@ Game::Game(engine::App& app, const engine::Options& options)
   client.isLevel = [](std::string_view text) { return bool(battle::readLevel(text, "")); };
   eachFrame([this](engine::Ms) { kronos.step(); });
   addScenes();
+  windows.add<base::ToMissions>([&app](engine::Group&, const base::ToMissions&) -> engine::Node* {
+    app.scenes.go(campaign::OpenMissions{});
+    return nullptr;
+  });
+  windows.add<base::ReadyBattle>([&app](engine::Group&, const base::ReadyBattle& battle) -> engine::Node* {
+    app.scenes.go(campaign::OpenPlacement{.missionId = battle.mission, .startBaseArmy = true});
+    return nullptr;
+  });
   launcher.start();
   if (options.start.empty()) sounds.playMusic();
-  if (!start(options.start.empty() ? "player" : options.start, options.parameters)) {
+  if (!start(options.start.empty() ? "base" : options.start, options.parameters)) {
     app.log("There is no scene \"" + options.start + "\"", engine::Level::error);
     app.quit();
   }
@@ -74,6 +83,7 @@ Game::Game(engine::App& app, const engine::Options& options)
 void Game::addScenes() {
   engine::Scenes& scenes = app().scenes;
   scenes.add<OpenPlayer, PlayerScene>("player", context);
+  scenes.add<base::OpenBase, base::BaseScene>("base", context);
   scenes.add<engine::OpenTestCard, engine::TestCard>("testcard");
   scenes.add<kit::OpenKitCard, kit::KitCard>("kitcard", context);
 }
@@ -85,6 +95,7 @@ bool Game::start(const std::string& name, const std::map<std::string, std::strin
     return found == parameters.end() ? std::string(usual) : found->second;
   };
   if (name == "player") scenes.go(OpenPlayer{}, {engine::Change::fade});
+  else if (name == "base") scenes.go(base::OpenBase{});
   else if (name == "testcard") scenes.go(engine::OpenTestCard{});
   else if (name == "kitcard") scenes.go(kit::OpenKitCard{value("page", "buttons")});
   else if (name == "missions") scenes.go(campaign::OpenMissions{});

@@ -1,10 +1,18 @@
+// The way home, and the ways out of it that lead into rooms further down the house.
 #pragma once
 
 namespace base {
 
-// The home base: app.scenes.go(base::OpenBase{}).
-struct OpenBase {
+struct OpenBase {             // app.scenes.go(base::OpenBase{}) from anywhere
   bool isFromBattle = false;  // no offers on this arrival
+  bool showNetwork = false;   // with the online lobby open
+  bool showClans = false;     // with the clans open
+};
+
+// Asked of the window registry. Whoever owns the campaign answers by leaving the base.
+struct ToMissions {};  // where the player chooses his next mission
+struct ReadyBattle {   // a mission with the army that comes with it; its price is already paid
+  int mission = 1;
 };
 
 }

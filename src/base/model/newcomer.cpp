@@ -1,0 +1,98 @@
+#include "base/model/newcomer.h"
+
+#include <algorithm>
+
+#include "core/constants.h"
+
+namespace base {
+
+namespace {
+
+struct First {
+  int kind;
+  data::BuildingPlace at;
+};
+
+std::vector<First> firstBuildings(const core::Edition& edition) {
+  static const First HEADQUARTERS[] = {
+      {1, {816, 254, "19-5"}}, {29, {624, 190, "14-4"}}, {35, {432, 350, "11-8"}}};
+  static const First LABORATORIES[] = {
+      {4, {528, 350, "12-10"}}, {30, {864, 294, "23-7"}}, {30, {928, 614, "25-17"}}};
+  const std::size_t place = std::size_t(edition.party - 1);
+  return {HEADQUARTERS[place],
+          {core::RAILWAY_STATION, {1072, 158, "30-3"}},
+          {core::OIL_RIG, {1040, 462, "27-11"}},
+          {core::BARRACKS, edition.party == 3 ? data::BuildingPlace{752, 238, "16-4"}
+                                              : data::BuildingPlace{752, 558, "16-14"}},
+          LABORATORIES[place],
+          {9, {1344, 694, "38-22"}},
+          {10, {160, 102, "1-3"}},
+          {11, {1280, 726, "36-23"}}};
+}
+
+constexpr int FIRST_BUILDINGS = 5;  // rows of those with a purpose
+
+data::RoadCell row(BaseCell cell) { return {cell.column, cell.row}; }
+BaseCell cell(data::RoadCell row) { return {row.column, row.row}; }
+
+}
+
+data::Road rowOf(const Road& road) {
+  data::Road stored{.id = road.id, .building_id = road.building, .start = row(road.start)};
+  if (road.finish) stored.finish = row(*road.finish);
+  for (BaseCell at : road.cells) stored.cells.push_back(row(at));
+  return stored;
+}
+
+std::vector<Road> storedRoads(data::Data& data) {
+  std::vector<data::Road> missing;
+  for (const Road& road : fixedRoads())
+    if (!data.roads.find(road.id)) missing.push_back(rowOf(road));
+  if (!missing.empty()) data.roads.addAll(std::move(missing));
+
+  std::vector<Road> roads;
+  for (const data::Road& stored : data.roads) {
+    Road road{stored.id, stored.building_id, cell(stored.start), {}, {}};
+    if (stored.finish != data::RoadCell{}) road.finish = cell(stored.finish);
+    for (data::RoadCell at : stored.cells) road.cells.push_back(cell(at));
+    roads.push_back(std::move(road));
+  }
+  return roads;
+}
+
+bool settleNewcomer(data::Data& data, Economy& economy) {
+  if (data.buildings.find(&data::Building::dict_building_id, data.edition.hqId)) return false;
+  const bool hadRoads = !data.roads.empty();
+  return data.transaction([&] {
+    for (const First& first : firstBuildings(data.edition)) {
+      const int id = data.buildings.add({.dict_building_id = first.kind, .position = first.at});
+      if (id == 0) return false;
+      if (first.kind == core::OIL_RIG) economy.createBarrels(id);
+    }
+    if (hadRoads) return true;
+    std::vector<data::Road> roads;
+    for (const Road& road : fixedRoads()) roads.push_back(rowOf(road));
+    for (const Road& road : firstRoads(data.edition.party)) roads.push_back(rowOf(road));
+    return data.roads.addAll(std::move(roads)) != 0;
+  });
+}
+
+bool canRemoveBuilding(const data::Data& data, const data::Building& building) {
+  if (building.position.cell.empty() || building.id <= FIRST_BUILDINGS) return false;
+  constexpr int NEEDED[] = {core::ARTILLERY_FACTORY, 5, core::AIRFIELD, core::ALLIED_FACTORY, 31};
+  if (std::ranges::find(NEEDED, building.dict_building_id) == std::end(NEEDED)) return true;
+  return std::ranges::count(data.buildings, building.dict_building_id, &data::Building::dict_building_id) > 1;
+}
+
+std::optional<BaseCell> entranceOf(const data::Building& building, const data::dict::Building& kind) {
+  const std::optional<BaseCell> top = parseCell(building.position.cell);
+  if (!top) return {};
+  const int away =
+      building.dict_building_id == core::ARTILLERY_FACTORY && building.level > 1 ? -4 : kind.entrance.j;
+  BaseCell at = *top;
+  for (int steps : {kind.entrance.i, away})
+    for (int i = 0; i < std::abs(steps); ++i) at = neighbour(at, steps > 0 ? Way::downRight : Way::downLeft);
+  return at;
+}
+
+}

@@ -1,0 +1,359 @@
+#include "base/scene/building_view.h"
+
+#include <algorithm>
+
+#include "core/constants.h"
+#include "kit/icon.h"
+#include "kit/press.h"
+#include "kit/sounds.h"
+
+namespace base {
+
+using namespace engine;
+
+namespace {
+
+constexpr float RAISED = 48;  // a carried building hovers over its place
+constexpr Ms LONG_PRESS = 150;
+constexpr float PULL = 20;       // a finger that moves farther up or down lifts the building at once
+constexpr float PUMP_FOOT = 80;  // below the middle of the pump's picture
+
+// The line's height over a point: above 0 when the point lies above it on the screen.
+float above(Vec a, Vec b, Vec point) { return a.y + (b.y - a.y) / (b.x - a.x) * (point.x - a.x) - point.y; }
+
+std::string folderOf(const data::dict::Building& kind) {
+  if (kind.type != 2) return "buildings-upg-screen/";
+  return kind.id < 12 ? "basescene/basescene-map/" : "buildings/oilderrick/";
+}
+
+std::string signOf(int kind, const std::string& language) {
+  if (kind == core::ARTILLERY_FACTORY) return "buildings-upg-screen/cannons-" + language;
+  if (kind == core::VEHICLE_FACTORY) return "buildings-upg-screen/vehicles-" + language;
+  return "buildings-upg-screen/tanks-" + language;
+}
+
+}
+
+bool liesBehind(const Corners& b, const Corners& a) {
+  const auto& [top, right, bottom, left] = a;
+  if (above(top, right, b[3]) >= 0) return true;
+  if (above(bottom, left, b[0]) <= 0) return false;
+  return above(left, top, b[1]) >= 0;
+}
+
+BuildingView::BuildingView(Parent parent, kit::Context& context, const BaseArt& art,
+                           const data::Building& building)
+    : Group(parent),
+      id(building.id),
+      kind(building.dict_building_id),
+      context(context),
+      art(art),
+      shape(art.kind(kind)),
+      countdown(*this) {
+  const auto [w, h] = cells();
+  outline = &add<Polygon>(std::vector<Vec>{{16.f * (w - h), -8.f * (w + h)},
+                                           {16.f * (w + h), 8.f * (h - w)},
+                                           {16.f * (h - w), 8.f * (w + h)},
+                                           {-16.f * (w + h), 8.f * (w - h)}},
+                          Colour{1, 1, 1, 0.06f});
+  outline->stroke = {rgb(0x00FF00), 3, true};
+  outline->visible = false;
+  body = &add<Group>();
+  yardLayer = &add<Group>();
+  gear = &add<Group>();
+  draw();
+}
+
+void BuildingView::draw() {
+  const data::Building& building = row();
+  shownLevel = building.level;
+  const std::string pic = meta().type == 1 ? context.data.getBuildingPic(id) : meta().pic;
+  body->clear();
+  gear->clear();
+  smoke.clear(), pumps.clear();
+  Picture& picture = body->add<Picture>(folderOf(meta()) + pic, shape.size);
+  picture.place(shape.shift);
+
+  const auto found = shape.pictures.find(pic);
+  if (found != shape.pictures.end()) {
+    const Look& look = found->second;
+    for (const Spot& spot : look.signs) {
+      Picture& sign = gear->add<Picture>(signOf(kind, context.texts.langpic));
+      sign.place(spot.at);
+      sign.scale(spot.scale);
+    }
+    const auto sprite = [this](const char* sheet, int frames, Ms time, bool bounces = false) -> Sprite& {
+      return gear->add<Sprite>(Sequence{.name = "run",
+                                        .frames = frameRange(1, frames),
+                                        .time = time,
+                                        .bounce = bounces,
+                                        .sheet = app().pictures.sheet(sheet)});
+    };
+    for (const Spot& spot : look.pumps) {
+      Sprite& pump = sprite("buildings-upg-screen/pump/pump", 12, 1100, true);
+      pump.place(spot.at - Vec{0, PUMP_FOOT * spot.scale});
+      pump.scale(spot.scale);
+      pump.speed = 0.7f;
+      pump.show(pumps.empty() ? 5 : 1);  // out of step
+      pumps.push_back(&pump);
+    }
+    for (const Spot& spot : look.chimneys) {
+      Sprite& cloud = sprite("particles/smoke1", 64, 2500);
+      cloud.place(spot.at + Vec{1, -70});
+      cloud.xScale = 0.8f, cloud.yScale = 0.7f;
+      cloud.alpha = 0;
+      smoke.push_back(&cloud);
+    }
+    for (const Spot& spot : look.flags) {
+      Sprite& flag = sprite("basescene/flag", 12, 800);
+      flag.place(spot.at);
+      flag.scale(spot.scale);
+      flag.show(app().random.whole(1, 12));
+      flag.play();
+    }
+    if (meta().type != 2) {  // the pieces of the map are deaf
+      std::vector<Vec> points = look.outline;
+      for (Vec& point : points) point = point + shape.shift;
+      if (!pad) {
+        pad = &add<Polygon>(points, Colour{0, 0, 0, 0});
+        pad->touchWhenHidden = true;
+        listen();
+      } else {
+        pad->set(points);
+      }
+    }
+  }
+  if (kind == 26 || kind == 27) {
+    const auto sheet =
+        app().pictures.sheet(kind == 26 ? "particles/elka-flares" : "particles/golden-elka-flares-add");
+    Sprite& lights = gear->add<Sprite>(Sequence{
+        .name = "run", .frames = frameRange(1, int(sheet->frames.size())), .time = 2500, .sheet = sheet});
+    lights.place(shape.shift);
+    if (kind == 26)
+      lights.scale(0.9f);
+    else
+      lights.look.blend = Blend::add;
+    lights.play();
+  }
+  if (isWorking) isWorking = false, work(true);
+}
+
+// --- touches
+
+void BuildingView::listen() {
+  pad->onTap([this](const Tap&) {
+    if (isLocked) return false;
+    if (pin) {
+      pin->collect();
+    } else if (state == normal && !isMoved) {
+      context.sounds.click();
+      app().bus.send(TapBuilding{id});
+    }
+    return true;
+  });
+  pad->onTouch([this](const Touch& touch) {
+    if (isLocked) return false;
+    if (kind == core::RAILWAY_STATION || state != normal) return true;
+    if (touch.phase == Touch::began) {
+      press.cancel();
+      press = after(LONG_PRESS, [this, finger = touch.id] { lift(finger); });
+    } else if (touch.phase == Touch::moved) {
+      // Sideways the finger means the land, which takes the touch over by itself.
+      if (std::abs(touch.travel.y) > PULL && std::abs(touch.travel.x) <= PULL) lift(touch.id);
+    } else {
+      press.cancel();
+    }
+    return true;
+  });
+  onTouch([this](const Touch& touch) {
+    if (state != moving || app().input.holder(touch.id) != this) return false;
+    touched(touch);
+    return true;
+  });
+}
+
+void BuildingView::lift(int touch) {
+  press.cancel();
+  if (state != normal || isLocked) return;
+  if (const Node* holder = app().input.holder(touch); holder && holder != this) return;
+  context.sounds.click();
+  setMode(moving);
+  app().bus.send(BuildingMoving{this, BuildingMoving::began});
+  app().input.focus(touch, *this);
+}
+
+void BuildingView::carry(int touch) { app().input.focus(touch, *this); }
+
+void BuildingView::touched(const Touch& touch) {
+  if (touch.phase == Touch::began) return;
+  if (touch.phase == Touch::moved) {
+    x += touch.step.x, y += touch.step.y;
+    app().bus.send(BuildingMoving{this, BuildingMoving::moved});
+    return;
+  }
+  app().input.release(touch.id);
+  isMoved = true;  // the tap that follows this release isn't meant
+  after(20, [this] { isMoved = false; });
+  setMode(normal);
+  app().bus.send(BuildingMoving{this, BuildingMoving::ended});
+}
+
+void BuildingView::lock(kit::Pin* collects) {
+  if (collects && pin) return;
+  pin = collects;
+}
+
+// --- modes
+
+void BuildingView::setMode(Mode mode) {
+  const Mode before = std::exchange(state, mode);
+  outline->visible = mode == moving;
+  body->alpha = mode == moving ? 0.85f : 1;
+  if (mode == moving) {
+    if (before != moving) y -= RAISED;
+    return;
+  }
+  if (mode == construction) return drawBox();
+  if (before != construction && shownLevel == row().level) return;
+
+  if (shownLevel != row().level) draw();
+  countdown.stop();
+  gear->visible = true;
+  if (box) {  // the scaffolding is lifted off
+    Group* gone = std::exchange(box, nullptr);
+    boost = nullptr, glint = nullptr, left = nullptr;
+    body->alpha = 0;
+    body->to({.alpha = 1}, {400});
+    gone->to({.alpha = 0}, {300}, [gone] { gone->remove(); });
+    gone->by({.y = -100}, {150, 0, ease::inBack});
+  }
+}
+
+void BuildingView::setPlaceColour(bool isFree) {
+  outline->stroke.colour = isFree ? rgb(0x00FF00) : rgb(0xFF3300);
+}
+
+void BuildingView::drawBox() {
+  work(false);
+  if (!shape.box) return;
+  if (box) box->remove();
+  body->alpha = 0;
+  gear->visible = false;
+  box = &add<Group>();
+  box->add<Picture>(shape.box->picture, shape.box->size).place(shape.box->shift);
+
+  // Time left, and behind its plate the button that shortens it.
+  Group& timer = box->add<Group>();
+  timer.y = -20;
+  boost = &timer.add<Group>();
+  boost->y = -52;
+  boost->add<Picture>("basescene/build-speedup-btn");
+  boost->add<Picture>("basescene/build-speedup-icon", Vec{26, 25}).place({-44, -6});
+  auto& faster = boost->add<kit::TextShadow>(context.texts["accelerate"], TextStyle{.size = 18});
+  faster.place({14, -7});
+  faster.fit(84);
+  timer.add<Picture>("basescene/upgrade-timer-bg");
+  glint = &timer.add<Picture>("basescene/upgrade-timer-bg");
+  glint->look.exposure = 0.9f;
+  glint->look.tint = {1, 1, 0.8f, 0.7f};
+  glint->wipe = {Wipe::linear, 0, 0, 0.1f};
+  timer.add<Picture>("gui/building/build-icon-green", Vec{44, 0}).place({-58, 0});
+  auto& title = timer.add<kit::TextShadow>(
+      kit::wrap(app(), context.texts["building_upgrade"], {.size = 15}, 112), TextStyle{.size = 15});
+  title.place({22, -13});
+  title.fit(112);
+  left = &timer.add<kit::TextShadow>("00:00", TextStyle{.size = 25});
+  left->place({22, 12});
+  shine(500);
+
+  const auto show = [this](std::int64_t seconds) {
+    if (left) left->setText(core::formatTime(seconds, ":", seconds >= 3600).text);
+  };
+  countdown.start(row().time_end - context.data.now(), show);
+  kit::onPress(
+      context, timer,
+      [this] {
+        app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::building, id});
+      },
+      kit::Press::press);
+}
+
+void BuildingView::shine(Ms delay) {
+  if (!glint) return;
+  const Ref<Picture> bar(*glint);
+  glint->wipe.shown = 0;
+  glint->alpha = 1;
+  glint->to({.shown = 1}, {1500, delay, ease::inQuart});
+  glint->to({.alpha = 0}, {600, delay + 1000}, [this, bar] {
+    if (bar && bar.get() == glint) shine(800);
+  });
+}
+
+void BuildingView::speedUp() {
+  if (state != construction || !box) return;
+  boost->to({.y = 0, .alpha = 0}, {200, 0, ease::inCubic});
+  countdown.stop();
+  box->every(
+      50,
+      [this](int n) {
+        if (left) left->setText(core::formatTime(20 - n, ":").text);
+      },
+      20);
+}
+
+void BuildingView::work(bool works) {
+  if (works == isWorking || (works && state == construction)) return;
+  isWorking = works;
+  for (Sprite* cloud : smoke) {
+    cloud->stop();
+    if (works) {
+      cloud->show(app().random.whole(1, 64));
+      cloud->play();
+      cloud->to({.alpha = 1}, {600});
+    } else {
+      cloud->to({.alpha = 0}, {300}, [cloud] { cloud->pause(); });
+    }
+  }
+  if (pumps.empty()) return;
+  slowing.cancel();
+  // They take a while to gather speed, and to come to rest.
+  for (Sprite* pump : pumps) {
+    if (works) pump->play();
+    pump->speed = 0.75f;
+  }
+  slowing = after(works ? 2200 : 2500, [this, works] {
+    for (Sprite* pump : pumps) works ? void(pump->speed = 1) : pump->pause();
+  });
+}
+
+void BuildingView::land() {
+  context.sounds.play("button-1");
+  const auto [w, h] = cells();
+  const auto puff = [this](Vec at, int from, int to) {
+    Circle& dust = add<Circle>(float(app().random.whole(3, 7)), rgb(0xF2E8D2, 0.5f));
+    dust.place(at);
+    dust.alpha = float(app().random.whole(4, 9)) / 10;
+    const Timing time{Ms(app().random.whole(1500, 3500)), 0, ease::outExpo};
+    dust.by({.x = float(app().random.whole(from, to)), .y = float(app().random.whole(-24, 10))}, time);
+    dust.to({.scale = float(app().random.whole(2, 5))}, time);
+    dust.to({.alpha = 0}, time, [&dust] { dust.remove(); });
+  };
+  for (int i = 0; i < 24; ++i) {
+    puff({-16.f * (w + h), 8.f * (w - h)}, -70, 20);
+    puff({16.f * (w + h), 8.f * (h - w)}, -20, 70);
+  }
+}
+
+Corners BuildingView::corners() const {
+  const auto [w, h] = cells();
+  const Vec at{x, y};
+  return {at + Vec{16.f * (w - h), -8.f * (w + h)}, at + Vec{16.f * (w + h), 8.f * (h - w)},
+          at + Vec{16.f * (h - w), 8.f * (w + h)}, at + Vec{-16.f * (w + h), 8.f * (w - h)}};
+}
+
+Vec BuildingView::marker() const {
+  const auto [w, h] = cells();
+  return toScreen(Vec{16.f * (w - h), -8.f * (w + h) + RAISED});
+}
+
+}

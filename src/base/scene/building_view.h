@@ -1,0 +1,89 @@
+#pragma once
+#include <array>
+
+#include "base/model/lattice.h"
+#include "base/scene/building_art.h"
+#include "kit/button.h"
+#include "kit/countdown.h"
+#include "kit/pin.h"
+
+namespace base {
+
+using Corners = std::array<Vec, 4>;  // of a footprint: top, right, bottom, left
+bool liesBehind(const Corners&, const Corners& other);
+
+class Land;
+
+// A building has been tapped, or is carried to another place.
+struct TapBuilding {
+  int building = 0;
+};
+struct BuildingMoving {
+  class BuildingView* building = nullptr;
+  enum Phase { began, moved, ended } phase = began;
+};
+struct BoostProcess {                         // the player wants a thing to be ready at once
+  enum Phase { will, go, did } phase = will;  // asked; a horn is there for it; the horn is being used
+  enum Process { building, research, train } process = building;
+  int id = 0;  // row of the building or research; number of the track
+};
+
+// One of the player's buildings: its picture for its level, with all that lives on it. Its origin is the
+// middle of its footprint.
+class BuildingView : public engine::Group {
+ public:
+  BuildingView(engine::Parent, kit::Context&, const BaseArt&, const data::Building&);
+
+  const int id, kind;
+  const data::Building& row() const { return *context.data.buildings.find(id); }
+  const data::dict::Building& meta() const { return context.data.dict.buildings[kind]; }
+  struct Size {
+    int w, h;
+  };
+  Size cells() const { return {meta().width, meta().height}; }
+
+  enum Mode { normal, moving, construction };
+  Mode mode() const { return state; }
+  void setMode(Mode);
+  void setPlaceColour(bool isFree);  // of the outline while it moves
+  void work(bool);                   // smoke and pumps
+  void speedUp();                    // the rest of an upgrade flies by
+  void lock(kit::Pin* collects);     // taps collect this pin; none: taps open the window again
+  void setLocked(bool locked) { isLocked = locked; }  // deaf, while its fate is being decided
+  void land();                                        // set down: dust
+
+  Corners corners() const;  // in its parent
+  Vec marker() const;       // on the screen: where the top of its footprint would come to lie
+  void carry(int touch);    // a new building is already under the finger
+
+  // The station shows its trains here.
+  engine::Group& yard() { return *yardLayer; }
+
+ private:
+  void draw();  // for the present level
+  void drawBox();
+  void listen();
+  void touched(const engine::Touch&);
+  void lift(int touch);
+  void shine(engine::Ms delay);
+
+  kit::Context& context;
+  const BaseArt& art;
+  const KindArt& shape;
+  Mode state = normal;
+  int shownLevel = 0;
+  bool isWorking = false, isLocked = false, isMoved = false;
+  engine::Group *yardLayer, *body, *gear;  // gear: flags, signs, smoke, pumps
+  engine::Polygon* outline = nullptr;      // of the footprint, while it moves
+  engine::Polygon* pad = nullptr;          // takes the touches
+  engine::Group* box = nullptr;
+  engine::Group* boost = nullptr;
+  engine::Picture* glint = nullptr;
+  kit::TextShadow* left = nullptr;
+  kit::Countdown countdown;
+  std::vector<engine::Sprite*> smoke, pumps;
+  engine::Task press, slowing;
+  kit::Pin* pin = nullptr;
+};
+
+}

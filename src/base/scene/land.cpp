@@ -1,0 +1,188 @@
+#include "base/scene/land.h"
+
+#include <algorithm>
+#include <cmath>
+#include <nlohmann/json.hpp>
+
+#include "base/scene/building_view.h"
+
+namespace base {
+
+using namespace engine;
+
+namespace {
+
+constexpr float HEIGHT = 768, LEFT = -87, MIDDLE = 937, RIGHT = 1600, FENCE = 1344;
+constexpr float EDGE = 300;  // a building this near to the screen's edge moves the land
+const std::string FOLDER = "basescene/basescene-map/";
+
+float grown(int size) {  // how far the right edge has moved
+  float x = 0;
+  for (int i = 1; i < size; ++i) x += i < 4 ? 340 : 320;
+  return x;
+}
+
+Picture& lay(Group& group, const std::string& name, Vec at, float scale = 1) {
+  Picture& picture = group.add<Picture>(name);
+  picture.place(at);
+  picture.scale(scale);
+  return picture;
+}
+
+}
+
+Land::Land(Parent parent, kit::Context& context, const BaseArt& art)
+    : ScrollView(parent, {parent.group.app().stage().width, HEIGHT}, {.across = true, .friction = 0.85f}),
+      grid(int(context.data.getSetting("base_location_size"))),
+      context(context),
+      art(art),
+      everything(&content().add<Group>()) {
+  place(app().stage().centre());
+  surfaces = &everything->add<Group>();
+  Picture& meadow = surfaces->add<Picture>(FOLDER + "bg1.jpg");
+  meadow.anchor = {0, 0.5f};
+  meadow.place({0, HEIGHT / 2});
+  Picture& more = surfaces->add<Picture>(FOLDER + "bg2");
+  more.anchor = {0, 0.5f};
+  more.place({748, HEIGHT / 2});
+
+  rightEdge = &everything->add<Group>();
+  Picture& forest = rightEdge->add<Picture>(FOLDER + "map-right-side");
+  forest.anchor = {1, 0.5f};
+  forest.place({RIGHT, HEIGHT / 2});
+  Picture& middle = everything->add<Picture>(FOLDER + "map-middle-side");
+  middle.anchor = {0, 0.5f};
+  middle.place({MIDDLE, HEIGHT / 2});
+  Picture& left = everything->add<Picture>(FOLDER + "map-left-side");
+  left.anchor = {0, 0.5f};
+  left.place({LEFT, HEIGHT / 2});
+
+  fenceLayer = &everything->add<Group>();  // the right side of the fence, which moves when the base grows
+  fenceShadow = &lay(*fenceLayer, FOLDER + "exp-fence-shadow", {FENCE + 10, 704});
+  fence = &lay(*fenceLayer, FOLDER + "exp-fence", {FENCE, 410});
+
+  surroundings = &everything->add<Group>();
+  roadLayer = &everything->add<Group>();
+  trafficLayer = &everything->add<Group>();
+  placeLayer = &everything->add<Group>();
+  buildingLayer = &everything->add<Group>();
+  Group& trees = everything->add<Group>();
+  for (const char* strip : {"map-left-side-trees", "map-middle-side-trees"})
+    lay(trees, FOLDER + strip, art.place(strip));
+  topLayer = &everything->add<Group>();
+
+  while (size < context.data.getSetting("base_location_size")) addSurroundings(size);
+  fitLength();
+}
+
+void Land::fitLength() {
+  const float whole = RIGHT + grown(size);
+  length = std::max(whole, ScrollView::size.x);
+  // On a screen that is wider than the base, the forest on the left is seen, too.
+  everything->x = std::clamp(ScrollView::size.x - whole, 0.f, -LEFT);
+}
+
+void Land::addSurroundings(int number) {
+  // Which trees stand there was drawn when the land was bought.
+  const nlohmann::json stored = context.data.settings.getJson("base_landscape");
+  nlohmann::json all = {{"top", nlohmann::json::array()}, {"bot", nlohmann::json::array()}};
+  for (const char* side : {"top", "bot"})
+    if (stored.is_object() && stored.contains(side) && stored[side].is_array()) all[side] = stored[side];
+  const auto choose = [&](const char* side, int first, int from) {
+    nlohmann::json& list = all[side];
+    while (int(list.size()) < number) {
+      const int place = int(list.size()) + 1;
+      list.push_back(place == 1 ? first : context.data.random.whole(from, 3));
+    }
+    const nlohmann::json& chosen = list[std::size_t(number - 1)];
+    return std::clamp(chosen.is_number_integer() ? chosen.get<int>() : first, 1, 3);
+  };
+  const int top = choose("top", 3, 1), bottom = choose("bot", 1, 2);
+  if (all != stored) context.data.settings.setJson("base_landscape", all);
+
+  const float edge = FENCE + grown(size);
+  const auto at = [&](const char* piece) { return Vec{edge, 0} + art.place(piece); };
+  lay(*surroundings, FOLDER + "exp-env-top" + std::to_string(top), at("exp-env-top"), 0.8f);
+  lay(*surroundings, FOLDER + "exp-top", at("exp-top"));
+  lay(*surroundings, FOLDER + "exp-bottom", at("exp-bottom"));
+  lay(*surroundings, FOLDER + "exp-env-bottom" + std::to_string(bottom), at("exp-env-bottom"),
+      number == 1 ? 1 : 0.95f);
+  if (number % 2 != 0 && number > 1)
+    for (const char* tower : {"guardtower4", "guardtower3"})
+      lay(*surroundings, std::string("buildings/oilderrick/") + tower, at(tower));
+
+  ++size;
+  Picture& ground = surfaces->add<Picture>(FOLDER + "bg2");
+  ground.anchor = {1, 0.5f};
+  ground.place({RIGHT + grown(size), HEIGHT / 2});
+  rightEdge->x = fenceLayer->x = grown(size);
+  fence->height = 585;
+  fenceShadow->visible = false;
+}
+
+void Land::extend() {
+  addSurroundings(size);
+  grid.extend();
+  fitLength();
+  scrollTo(range(), {.time = 900, .ease = ease::inOutCubic});
+}
+
+void Land::sortBuildings() {
+  std::vector<BuildingView*> order;
+  for (int i = 0; i < buildingLayer->count(); ++i)
+    if (auto* view = dynamic_cast<BuildingView*>(&buildingLayer->child(i))) order.push_back(view);
+
+  // Each building sinks until none behind it lies above: footprints have no common measure of depth.
+  for (std::size_t i = 1; i < order.size(); ++i)
+    for (std::size_t k = i; k > 0; --k)
+      if (liesBehind(order[k]->corners(), order[k - 1]->corners())) std::swap(order[k], order[k - 1]);
+  for (BuildingView* view : order) view->toFront();
+}
+
+std::optional<BaseCell> Land::selectPlace(const BuildingView& building) {
+  placeLayer->clear();
+  const Vec top = everything->toLocal(building.marker());
+  const BaseCell cell = BaseGrid::topOf(top + Vec{32, 16}, top + Vec{0, 32});
+  if (!grid.at(cell).exists) return {};
+  const auto [w, h] = building.cells();
+  const bool fits = grid.fits(cell, w, h);
+  Polygon& shown = placeLayer->add<Polygon>(
+      std::vector<Vec>{{0, 0}, {32.f * h, 16.f * h}, {32.f * (h - w), 16.f * (h + w)}, {-32.f * w, 16.f * w}},
+      fits ? rgb(0xC8FF3C, 0.4f) : rgb(0xFF3300, 0.4f));
+  shown.stroke = {fits ? rgb(0xE4FF9A, 0.9f) : rgb(0xFF8A66, 0.9f), 2};
+  shown.place(centre(cell) - Vec{0, 16});
+  if (!fits) return {};
+  return cell;
+}
+
+void Land::hidePlace() { placeLayer->clear(); }
+
+void Land::follow(const BuildingView* building) {
+  pace = 0;
+  if (building) {
+    const Vec at = building->toScreen();
+    const float width = ScrollView::size.x;
+    // The nearer to the edge, the faster.
+    if (width - at.x <= EDGE)
+      pace = 1 / std::max((width - at.x) / EDGE, 0.2f);
+    else if (at.x <= EDGE)
+      pace = -1 / std::max(at.x / EDGE, 0.2f);
+  }
+  if (pace == 0) return running.cancel();
+  if (running.active()) return;
+  const Ref<const BuildingView> dragged(*building);
+  running = eachFrame([this, dragged](Ms passed) {
+    if (!dragged) return running.cancel();
+    const float before = position();
+    jumpTo(before + pace * float(passed) * 0.3f);
+    if (position() != before) selectPlace(*dragged);
+  });
+}
+
+void Land::showPoint(float x, std::function<void()> done) {
+  const float target = std::clamp(x + everything->x - ScrollView::size.x / 2, 0.f, range());
+  scrollTo(target, {.time = std::max(std::abs(target - position()) * 0.6, 1.0), .ease = ease::inOutQuad},
+           std::move(done));
+}
+
+}

@@ -1,0 +1,101 @@
+#include "base/scene/paving.h"
+
+#include "base/model/newcomer.h"
+
+namespace base {
+
+using namespace engine;
+
+namespace {
+
+// The bits that reach from a paved road into one of the ground picture, by kind from 101.
+struct Connector {
+  const char* picture;
+  Vec size;
+  float rotation;
+  Vec at;
+};
+constexpr Connector CONNECTORS[] = {
+    {"5", {64, 32}, 0, {-25, 12}},
+    {"5", {64, 32}, 0, {19.5f, -9.5f}},
+    {"9", {44.8f, 32}, 8, {-20.5f, 9.5f}},
+    {"10", {44.8f, 30.08f}, 112, {-15.5f, 11}},
+    {"9", {38.4f, 28.8f}, 73, {-16, -11.5f}},
+    {"5", {64, 32}, 0, {-3, 1}},
+    {"9", {35.84f, 32.64f}, -97, {14, 10}},
+    {"10", {38.4f, 28.8f}, -72, {13.5f, -9.5f}},
+    {"5", {64, 32}, 0, {1.5f, -0.5f}},
+    {"5", {64, 32}, 0, {-11.5f, 5.5f}},
+};
+
+}
+
+Paving::Paving(kit::Context& context, const BaseArt& art, Land& land)
+    : Owner(land.app()), context(context), art(art), land(land), roads(storedRoads(context.data)) {
+  mark();
+}
+
+void Paving::mark() {
+  for (BaseCell cell : roads.cells()) land.grid.mark(cell, 1, 1, Use::road, roads.piece(cell).info());
+}
+
+void Paving::pave(const data::Building& building) {
+  const auto entrance = entranceOf(building, context.data.dict.buildings[building.dict_building_id]);
+  if (!entrance || roads.ofBuilding(building.id)) return;
+  const std::optional<Route> route = findRoute(land.grid, *entrance);
+  if (!route) return;
+  const int id = context.data.roads.add(rowOf({0, building.id, *entrance, route->finish, route->cells}));
+  if (id == 0) return;
+  roads.pave(land.grid, *entrance, building.id, id);
+  mark();
+  draw();
+}
+
+void Paving::destroy(int building) {
+  const RoadNet::Change change = roads.destroy(building);
+  if (change.removed.empty()) return;
+  context.data.transaction([&] {
+    for (const Road& road : change.changed) context.data.roads.update(rowOf(road));
+    return context.data.roads.removeAll(change.removed);
+  });
+  for (BaseCell cell : change.freed) land.grid.free(cell, 1, 1);
+  mark();
+  draw();
+}
+
+void Paving::draw() {
+  Group& layer = land.roads();
+  layer.clear();
+  for (BaseCell cell : roads.cells()) {
+    const RoadPiece piece = roads.piece(cell);
+    if (piece.kind == 0) continue;
+    Group& section = layer.add<Group>();
+    section.place(centre(cell));
+    if (piece.connector) {
+      const Connector& bit = CONNECTORS[piece.connector - 101];
+      Picture& picture = section.add<Picture>(std::string("basescene/") + bit.picture, bit.size);
+      picture.place(bit.at);
+      picture.rotation = bit.rotation;
+    }
+    section.add<Picture>("basescene/" + std::to_string(piece.kind));
+  }
+
+  // Where an entrance lies right at a road of the ground picture, the building brings the join.
+  for (const data::Building& building : context.data.buildings) {
+    const Road* road = roads.ofBuilding(building.id);
+    if (!road || !road->cells.empty() || !road->finish) continue;
+    const Road* met = roads.at(*road->finish);
+    if (!met || !met->fixed()) continue;
+    const auto& joins = art.kind(building.dict_building_id).joins;
+    auto found = joins.find(std::to_string(met->id) + ':' + text(*road->finish));
+    if (found == joins.end()) found = joins.find(std::to_string(met->id));
+    if (found == joins.end()) continue;
+    for (const Join& join : found->second) {
+      Picture& picture = layer.add<Picture>(join.picture);
+      picture.place(Vec{building.position.x, building.position.y} + join.at);
+      picture.scale(join.scale);
+    }
+  }
+}
+
+}

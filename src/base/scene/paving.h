@@ -1,0 +1,27 @@
+#pragma once
+#include "base/model/roads.h"
+#include "base/scene/land.h"
+
+namespace base {
+
+// The roads as they lie on the land: keeps the player's rows, the grid and the pictures in step with the road
+// net.
+class Paving : public engine::Owner {
+ public:
+  Paving(kit::Context&, const BaseArt&, Land&);
+
+  void pave(const data::Building&);  // from its entrance to the nearest road, if there is a way
+  void destroy(int building);        // before it is lifted
+  const RoadNet& net() const { return roads; }
+  void draw();  // after buildings have moved
+
+ private:
+  void follow(const RoadNet::Change&);
+  void mark();
+  kit::Context& context;
+  const BaseArt& art;
+  Land& land;
+  RoadNet roads;
+};
+
+}
