@@ -71,16 +71,17 @@ def battle(entry):
 
 
 def small(entry):
-    return painted(entry, (0, 16 - entry.h / 2), fade=5)
+    return painted(entry, (0, 16 - entry.h / 2), fade=18 if entry.h > 100 else 7)
 
 
 # Where the origin of a piece stands in its picture, down from the middle.
 PIECES = {"loco2": 11, "vag2": 9, "vag4": 9, "rails2": 0, "deadlock3": 3, "box-railways": 6, "guardtower4": 28,
-          "guardtower3": 28, "campfence1-1": 6, "campfence1-2": 6}
+          "guardtower3": 28, "campfence1-1": 6, "campfence1-2": 6, "tank-des": 96}
 
 
 def piece(entry):
-    return painted(entry, (0, -PIECES[entry.args["name"]]), fade=3)
+    name = entry.args["name"]
+    return painted(entry, (0, -PIECES[name]), fade=3, strength=0.0 if name == "tank-des" else 0.62)  # nothing to cast a shadow on in the air
 
 
 def pump_jack(entry):

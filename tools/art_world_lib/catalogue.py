@@ -154,6 +154,7 @@ for path, w, h in [("particles/bullet", 6, 35), ("bullet", 14, 14), ("particles/
                    ("particles/mine", 37, 31), ("particles/mine-glow", 143, 70), ("particles/mine-led-light", 36, 18),
                    ("icons/anchor", 48, 48)]:
     pic(path, w, h, "marks:single", name=path.split("/")[-1])
+pic("vehicles/tank-des", 297, 304, "buildings:piece", name="tank-des")
 for name in ["fill5", "fill", "fill1"]:
     pic(f"shadow-of-war/{name}", 63.5, 31.5, "marks:fog", piece=name)
 for letter in "soia":

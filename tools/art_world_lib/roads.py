@@ -28,8 +28,9 @@ def arms_distance(x, z, arms):
     return np.minimum.reduce([segment(x, z, (0, 0), far[k]) for k in arms])
 
 
-def surface(distance, noise, seed=40, half=HALF):
-    """Colour and coverage of a gravel road by distance from its middle."""
+def surface(distance, noise, seed=40, half=HALF, ruts=None):
+    """Colour and coverage of a gravel road by distance from its middle. The ruts follow another line where it is given."""
+    ruts = distance if ruts is None else ruts
     ragged = distance + 1.0 * noise(9, seed, 1.4) + 0.9 * noise(2.5, seed + 1, 0.9)
     cover = smooth(half + 2.0, half - 2.4, ragged)
     n = noise(12, seed + 2, 1.3) * 0.5 + noise(2.2, seed + 3, 0.8) * 0.5
@@ -37,9 +38,9 @@ def surface(distance, noise, seed=40, half=HALF):
     rgb = mix(colour("#8f7c5b"), colour("#bba882"), t)
     stones = smooth(1.5, 2.3, noise(2.4, seed + 5, 0.8))
     rgb = mix(rgb, colour("#d2c6a4"), stones * 0.5)
-    rut = np.exp(-((distance - half * 0.5) / 1.7) ** 2)
+    rut = np.exp(-((ruts - half * 0.5) / 1.7) ** 2)
     rgb = rgb * (1 - 0.17 * rut[..., None])
-    middle = np.exp(-(distance / 1.6) ** 2) * smooth(-0.3, 1.2, noise(4, seed + 4, 1.1))
+    middle = np.exp(-(ruts / 1.6) ** 2) * smooth(-0.3, 1.2, noise(4, seed + 4, 1.1))
     rgb = mix(rgb, colour("#84804c"), middle * 0.4)
     shoulder = smooth(half - 4, half + 1, ragged)
     return mix(rgb, colour("#6f6240"), shoulder * 0.55), cover

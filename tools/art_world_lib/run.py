@@ -21,6 +21,10 @@ MARKS = ROOT / "content/art/world/marks.json"  # points that the models printed 
 LIB = Path(__file__).parent
 
 
+def load(path):
+    return json.loads(path.read_text()) if path.exists() else {}
+
+
 def painter(entry):
     module, name = entry.painter.split(":")
     module = importlib.import_module(f".{module}", __package__)
@@ -172,28 +176,31 @@ def main(argv):
     if a.sheet:
         contact(a.sheet, a.out, a.ground)
         return 0
-    built = json.loads(BUILT.read_text()) if BUILT.exists() else {}
+    built = load(BUILT)
     entries = catalogue.PICTURES + catalogue.SHEETS
+    digests = {e.path: digest(e) for e in entries}
     if a.names:
         stale = [e for e in entries if any(n in e.path for n in a.names)]
     else:
-        stale = [e for e in entries if built.get(e.path) != digest(e) or not target(e).exists()]
-    marks = json.loads(MARKS.read_text()) if MARKS.exists() else {}
+        stale = [e for e in entries if built.get(e.path) != digests[e.path] or not target(e).exists()]
+    done, marks = {}, {}
     failed = 0
     with ProcessPoolExecutor(a.jobs) as pool:
         jobs = {pool.submit(paint, e): e for e in stale}
-        for n, job in enumerate(as_completed(jobs), 1):
-            e = jobs[job]
+        for job in as_completed(jobs):
+            path = jobs[job].path
             try:
                 found = job.result()
-                built[e.path] = digest(e)
+                done[path] = digests[path]
                 if found:
-                    marks[e.path] = found
+                    marks[path] = found
             except Exception as error:  # one broken model must not stop the others
                 failed += 1
-                print(f"{e.path}: {error}", file=sys.stderr)
-    known = {e.path for e in entries}
-    BUILT.write_text(json.dumps({k: v for k, v in sorted(built.items()) if k in known}, indent=0) + "\n")
+                print(f"{path}: {error}", file=sys.stderr)
+    # another run may have written in the meantime
+    built = {path: d for path, d in {**load(BUILT), **done}.items() if path in digests}
+    BUILT.write_text(json.dumps(dict(sorted(built.items())), indent=0) + "\n")
+    marks = {path: m for path, m in {**load(MARKS), **marks}.items() if path in digests}
     write_list()
     data.dump(MARKS, dict(sorted(marks.items())))
     data.write(ROOT, marks)

@@ -62,7 +62,11 @@ def way(entry):
             distance = np.where(near < 5, np.minimum(distance, 8), distance)
             if len(arms) > 2:
                 distance = np.where((x * sx > 0) & (z * sz > 0), np.minimum(distance, 9), distance)
-    rgb, cover = roads.surface(distance, roads.cell_noise(shape, d), half=roads.WIDE if arms else 15)
+    # broad roads are made of pieces with three and four arms: the ruts run straight through
+    ruts = None
+    if len(arms) > 2:
+        ruts = np.full(shape, 99.0) if len(arms) == 4 else np.abs(z) if "a" in arms and "d" in arms else np.abs(x)
+    rgb, cover = roads.surface(distance, roads.cell_noise(shape, d), half=roads.WIDE if arms else 15, ruts=ruts)
     inside = smooth(17.0, 16.2, np.maximum(np.abs(x), np.abs(z)))
     return to_image(layer(rgb, cover * inside))
 
