@@ -9,6 +9,8 @@ struct OpenBase {             // app.scenes.go(base::OpenBase{}) from anywhere
   bool showClans = false;     // with the clans open
 };
 
+struct ArrivedHome {};  // sent when the base stands and the player sees it
+
 // Asked of the window registry. Whoever owns the campaign answers by leaving the base.
 struct ToMissions {};  // where the player chooses his next mission
 struct ReadyBattle {   // a mission with the army that comes with it; its price is already paid

@@ -5,6 +5,7 @@
 #include <map>
 #include <unordered_map>
 
+#include "core/constants.h"
 #include "engine/owner.h"
 
 namespace base {
@@ -12,6 +13,7 @@ namespace base {
 namespace {
 
 constexpr int OIL_RIG = 6, STATION = 7, MAX_BARRELS = 3;
+constexpr data::Time GIFT_DELAY = 86'400;
 
 }
 
@@ -40,6 +42,7 @@ void Economy::second() {
   produce(now);
   research(now);
   upgrade(now);
+  drawGifts(now);
 }
 
 // --- oil ---
@@ -105,6 +108,17 @@ void Economy::fitBarrels(int buildingId) {
     changed.push_back(barrel);
   }
   if (!changed.empty()) data.barrels.updateAll(changed);
+}
+
+int Economy::collectOil(int buildingId) {
+  std::int64_t coins = 0;
+  for (const data::Barrel* barrel : data.getBuildingBarrels(buildingId)) coins += barrel->value;
+  if (coins == 0) return 0;
+  const std::int64_t room = std::max<std::int64_t>(data.getMoneyLimit() - data.getSetting("balance"), 0);
+  coins = std::min(coins, room);  // what finds no room is lost
+  const bool done = data.transaction(
+      [&] { return data.emptyBarrels(buildingId) && (coins == 0 || data.addSettingValue("balance", coins)); });
+  return done ? int(coins) : 0;
 }
 
 // --- railway ---
@@ -256,6 +270,15 @@ bool Economy::cancelUnitConstruction(int dictUnitId) {
   return done;
 }
 
+std::vector<data::Unit> Economy::collectUnits(int buildingId) {
+  std::vector<data::Unit> ready;
+  for (const data::Unit* unit : data.getBuildingUnits(buildingId, data::Unit::produced)) ready.push_back(*unit);
+  for (data::Unit& unit : ready) unit.status = data::Unit::ready;
+  if (ready.empty() || !data.units.updateAll(ready)) return {};
+  for (const data::Unit& unit : ready) data.countProduced(unit.dict_unit_id);
+  return ready;
+}
+
 // --- research ---
 
 void Economy::research(data::Time now) {
@@ -331,26 +354,72 @@ void Economy::speedUpResearch(int researchId) {
   bus.send(ResearchChanged{row.dict_research_id});
 }
 
+// --- gifts
+
+void Economy::drawGifts(data::Time now) {
+  std::vector<data::Building> changed;
+  for (data::Building building : data.buildings) {
+    if (building.dict_building_id != core::GIFT_BUILDING || building.dict_resource_id != 0) continue;
+    if (building.time_end == 0) {
+      building.time_end = now + GIFT_DELAY;
+    } else if (building.time_end <= now && data.dict.gadgets.size() > 0) {
+      building.dict_resource_id = data.random.whole(1, data.dict.gadgets.size());
+      building.resource_count = 1;
+    } else {
+      continue;
+    }
+    changed.push_back(building);
+  }
+  if (!changed.empty()) data.buildings.updateAll(changed);
+}
+
+void Economy::takeGift(int buildingId) {
+  const data::Building* building = data.buildings.find(buildingId);
+  if (!building || building->dict_resource_id == 0) return;
+  const int gadget = building->dict_resource_id, count = building->resource_count;
+  data.transaction([&] {
+    return data.addGadgets(gadget, count) && data.buildings.update(buildingId, [&](data::Building& row) {
+      row.dict_resource_id = row.resource_count = 0;
+      row.time_end = data.now() + GIFT_DELAY;
+    });
+  });
+}
+
 void Economy::buildingRemoved(int buildingId) {
   std::vector<data::Unit> units;
+  std::vector<int> homeless;
+  int steel = 0, soldiers = 0;
   for (data::Unit unit : data.units) {
-    if (unit.status != data::Unit::inProduction || unit.building_id != buildingId) continue;
-    const Slot slot = findFutureFactory(factoryKind(data.dict.units[unit.dict_unit_id], data.edition));
-    if (slot.building == 0) continue;
-    unit.building_id = slot.building;
-    units.push_back(unit);
+    if (unit.building_id != buildingId) continue;
+    if (unit.status == data::Unit::produced) {
+      unit.status = data::Unit::ready;
+      units.push_back(unit);
+    } else if (unit.status == data::Unit::inProduction || unit.status == data::Unit::queued) {
+      const data::dict::Unit& meta = data.dict.units[unit.dict_unit_id];
+      const Slot slot = findFutureFactory(factoryKind(meta, data.edition));
+      if (slot.building != 0) {
+        unit.building_id = slot.building;
+        units.push_back(unit);
+      } else {  // nobody could finish it
+        homeless.push_back(unit.id);
+        (meta.resource_type == 1 ? steel : soldiers) += meta.build_price;
+      }
+    }
   }
   int laboratory = 0;
   for (const data::Building& building : data.buildings)
     if (building.dict_building_id == data.edition.labId && building.id != buildingId) laboratory = building.id;
   std::vector<data::Research> researches;
   for (data::Research row : data.researches) {
-    if (row.status != data::Research::running || row.building_id != buildingId || laboratory == 0) continue;
+    if (row.status == data::Research::done || row.building_id != buildingId || laboratory == 0) continue;
     row.building_id = laboratory;
     researches.push_back(row);
   }
   data.transaction([&] {
     if (!units.empty()) data.units.updateAll(units);
+    if (!homeless.empty()) data.units.removeAll(homeless);
+    if (steel) data.addSettingValue("steel", steel);
+    if (soldiers) data.addSettingValue("soldiers", soldiers);
     if (!researches.empty()) data.researches.updateAll(researches);
     return true;
   });

@@ -27,16 +27,19 @@ class Economy {
  public:
   Economy(data::Data&, engine::Bus&);
 
-  void second();  // trains, units, research, upgrades, in this order
+  void second();  // trains, units, research, upgrades, gifts, in this order
   void minute();  // oil; comes before second()
 
   // --- production ---
   struct Slot { int building = 0; data::Time start = 0; };
   Slot findFutureFactory(int dictBuildingId) const;  // building 0: there is none
   bool cancelUnitConstruction(int dictUnitId);       // the last one ordered; its price comes back
+  std::vector<data::Unit> collectUnits(int buildingId);  // those that are ready there join the army
 
   // --- oil ---
   void createBarrels(int buildingId);  // those that its level asks for and that are missing
+
+  int collectOil(int buildingId);                       // empties the rig; the coins that still found room
 
   // --- railway ---
   struct Cargo { int steel = 0, soldiers = 0; };
@@ -44,6 +47,8 @@ class Economy {
   Cargo calcTrainLoad(int track = 1) const;  // of the next train
   int trackCount();
   void unloadTrains();                       // all that have arrived
+
+  void takeGift(int buildingId);  // the gadget that waits in a gift building; the next one comes a day later
 
   // --- paid speed-ups; the price is taken by the caller ---
   void speedUpBuilding(int buildingId);
@@ -57,6 +62,7 @@ class Economy {
   void produce(data::Time now);
   void research(data::Time now);
   void upgrade(data::Time now);
+  void drawGifts(data::Time now);
   void fitBarrels(int buildingId);
   const data::Building* station() const;
 

@@ -84,6 +84,12 @@ bool canRemoveBuilding(const data::Data& data, const data::Building& building) {
   return std::ranges::count(data.buildings, building.dict_building_id, &data::Building::dict_building_id) > 1;
 }
 
+bool isUntouched(const data::Building& building, const core::Edition& edition) {
+  for (const First& first : firstBuildings(edition))
+    if (first.kind == building.dict_building_id && first.at.cell == building.position.cell) return true;
+  return false;
+}
+
 std::optional<BaseCell> entranceOf(const data::Building& building, const data::dict::Building& kind) {
   const std::optional<BaseCell> top = parseCell(building.position.cell);
   if (!top) return {};

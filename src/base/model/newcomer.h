@@ -17,6 +17,9 @@ data::Road rowOf(const Road&);
 // Buildings that every player starts with can't be torn down, nor can the last factory of some kinds.
 bool canRemoveBuilding(const data::Data&, const data::Building&);
 
+// Stands where every new player finds it, with the road it was given, or none.
+bool isUntouched(const data::Building&, const core::Edition&);
+
 // The cell where roads begin; none while the building isn't placed.
 std::optional<BaseCell> entranceOf(const data::Building&, const data::dict::Building&);
 

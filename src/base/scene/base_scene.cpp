@@ -1,20 +1,24 @@
 #include "base/scene/base_scene.h"
 
 #include "base/model/newcomer.h"
+#include "base/scene/arrival.h"
 #include "core/constants.h"
 
 namespace base {
 
 using namespace engine;
 
+namespace {
+constexpr Ms SHORT_ABSENCE = 15'000;  // the player only glanced at something else
+}
+
 BaseScene::BaseScene(Parent parent, kit::Context& context, const OpenBase& entry)
     : Scene(parent),
       context(context),
       data(context.data),
       entry(entry),
-      art(app().ports().folders.resources),
-      economy(data, app().bus),
-      loader(app().stage().add<kit::LoadingScreen>(context)) {
+      loader(app().stage().add<kit::LoadingScreen>(context)),
+      site(*this, context) {
   loader->show();
   onRemove([this] {
     if (loader) loader->remove();
@@ -22,7 +26,7 @@ BaseScene::BaseScene(Parent parent, kit::Context& context, const OpenBase& entry
 }
 
 void BaseScene::didShow() {
-  if (land || !loader) return;
+  if (site.land || !loader) return;
   loader->run({[this] { buildLand(); }, [this] { buildFence(); }, [this] { buildRoads(); },
                [this] { buildBuildings(); }, [this] { buildHud(); }, [this] { buildServices(); }},
               [this] {
@@ -31,17 +35,22 @@ void BaseScene::didShow() {
               });
 }
 
+void BaseScene::willHide() {
+  endAll();
+  if (traffic) traffic->cancel();
+}
+
 void BaseScene::buildLand() {
-  settleNewcomer(data, economy);
-  land = &add<Land>(context, art);
+  settleNewcomer(data, site.economy);
+  site.land = &add<Land>(context, site.art);
 }
 
 void BaseScene::buildFence() {
   for (BaseCell cell : fence(int(data.getSetting("base_location_size"))))
-    land->grid.mark(cell, 1, 1, Use::fence);
+    site.land->grid.mark(cell, 1, 1, Use::fence);
 }
 
-void BaseScene::buildRoads() { paving = std::make_unique<Paving>(context, art, *land); }
+void BaseScene::buildRoads() { site.paving = std::make_unique<Paving>(context, site.art, *site.land); }
 
 void BaseScene::buildBuildings() {
   // Whatever never found its place is forgotten: it wasn't paid for either.
@@ -50,23 +59,48 @@ void BaseScene::buildBuildings() {
     if (!parseCell(building.position.cell)) lost.push_back(building.id);
   if (!lost.empty()) data.buildings.removeAll(lost);
 
-  for (const data::Building& building : data.buildings) show(building);
-  land->sortBuildings();
-  paving->draw();
+  for (const data::Building& building : data.buildings) site.show(building);
+  site.land->sortBuildings();
+  // The game may have ended while a building was in the air, and its road with it.
+  for (const data::Building& building : data.buildings)
+    if (!isUntouched(building, data.edition)) site.paving->pave(building);
+  site.paving->draw();
 }
 
-BuildingView& BaseScene::show(const data::Building& building) {
-  BuildingView& view = land->buildings().add<BuildingView>(context, art, building);
-  view.place({building.position.x, building.position.y});
-  const auto [w, h] = view.cells();
-  land->grid.mark(*parseCell(building.position.cell), w, h, Use::building, view.kind);
-  if (view.kind == core::RAILWAY_STATION)
-    tracks = &view.yard().add<Tracks>(context, art, economy.trackCount());
-  return view;
+void BaseScene::buildHud() { hud = &add<Hud>(site); }
+
+void BaseScene::buildServices() {
+  notices = std::make_unique<kit::NoticeSheduler>(
+      *this, context, [this] { return app().scenes.current() == this && !app().scenes.overlay(); });
+  traffic = std::make_unique<Traffic>(site);
+  collector = std::make_unique<Collector>(site, *hud, *traffic, *notices);
+  placement = std::make_unique<Placement>(site, *hud, *traffic, *collector);
+  controls = std::make_unique<Controls>(site, *hud, *traffic);
+  teacher = std::make_unique<Teacher>(site, *hud);
 }
 
-void BaseScene::buildHud() {}
-void BaseScene::buildServices() {}
-void BaseScene::arrive() {}
+void BaseScene::run() {
+  site.economy.minute();
+  site.economy.second();
+  listen<core::MinuteTicker>([this](const core::MinuteTicker&) { site.economy.minute(); });
+  listen<core::SecondTicker>([this](const core::SecondTicker&) { site.economy.second(); });
+}
+
+void BaseScene::arrive() {
+  data.addSettingValue("base_scene_counter", 1);
+  data.checkGlobalMissionCompleted();
+  data.checkGlobalMissionTimeout();
+  greetWithNews(site);
+  run();
+  collector->refresh();
+  hud->update();
+  hud->markBonuses();
+  app().bus.send(ArrivedHome{});
+  teacher->greet();
+  greetWithOffer(site, entry, teacher->hasTaught());
+  listen<Resumed>([this](const Resumed& back) {
+    if (back.away >= SHORT_ABSENCE) app().scenes.go(OpenBase{});
+  });
+}
 
 }

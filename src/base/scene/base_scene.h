@@ -1,10 +1,8 @@
 #pragma once
-#include "base/model/economy.h"
 #include "base/open_base.h"
-#include "base/scene/building_view.h"
-#include "base/scene/land.h"
-#include "base/scene/paving.h"
-#include "base/scene/station.h"
+#include "base/scene/controls.h"
+#include "base/scene/placement.h"
+#include "base/scene/teacher.h"
 #include "kit/loading_screen.h"
 
 namespace base {
@@ -15,6 +13,7 @@ class BaseScene : public engine::Scene {
  public:
   BaseScene(engine::Parent, kit::Context&, const OpenBase&);
   void didShow() override;
+  void willHide() override;
 
  private:
   void buildLand();
@@ -24,19 +23,21 @@ class BaseScene : public engine::Scene {
   void buildHud();
   void buildServices();
   void arrive();
-
-  BuildingView& show(const data::Building&);  // on the land
+  void run();  // the economy, for as long as the base is seen
 
   kit::Context& context;
   data::Data& data;
   const OpenBase entry;
-  BaseArt art;
-  Economy economy;
   engine::Ref<kit::LoadingScreen> loader;
-
-  Land* land = nullptr;
-  std::unique_ptr<Paving> paving;
-  Tracks* tracks = nullptr;
+  Site site;
+  Hud* hud = nullptr;
+  // Hear the same events in this order: what the player sees changes before the rules go on.
+  std::unique_ptr<kit::NoticeSheduler> notices;
+  std::unique_ptr<Traffic> traffic;
+  std::unique_ptr<Collector> collector;
+  std::unique_ptr<Placement> placement;
+  std::unique_ptr<Controls> controls;
+  std::unique_ptr<Teacher> teacher;
 };
 
 }

@@ -152,7 +152,7 @@ void BuildingView::listen() {
     return true;
   });
   pad->onTouch([this](const Touch& touch) {
-    if (isLocked) return false;
+    if (isLocked || pin) return false;
     if (kind == core::RAILWAY_STATION || state != normal) return true;
     if (touch.phase == Touch::began) {
       press.cancel();
@@ -342,6 +342,16 @@ void BuildingView::land() {
     puff({-16.f * (w + h), 8.f * (w - h)}, -70, 20);
     puff({16.f * (w + h), 8.f * (h - w)}, -20, 70);
   }
+}
+
+void BuildingView::showClock(std::int64_t seconds) {
+  if (clock) clock->remove();
+  clock = nullptr;
+  if (seconds <= 0) return;
+  clock = &add<kit::Timer>(context);
+  clock->scale(0.65f);
+  clock->y = shape.shift.y - shape.size.y / 2 - 8;
+  clock->start(seconds);
 }
 
 Corners BuildingView::corners() const {

@@ -51,6 +51,7 @@ class BuildingView : public engine::Group {
   void lock(kit::Pin* collects);     // taps collect this pin; none: taps open the window again
   void setLocked(bool locked) { isLocked = locked; }  // deaf, while its fate is being decided
   void land();                                        // set down: dust
+  void showClock(std::int64_t seconds);               // until the next gift; 0 hides it
 
   Corners corners() const;  // in its parent
   Vec marker() const;       // on the screen: where the top of its footprint would come to lie
@@ -84,6 +85,7 @@ class BuildingView : public engine::Group {
   std::vector<engine::Sprite*> smoke, pumps;
   engine::Task press, slowing;
   kit::Pin* pin = nullptr;
+  kit::Timer* clock = nullptr;
 };
 
 }

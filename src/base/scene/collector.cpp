@@ -1,0 +1,242 @@
+#include "base/scene/collector.h"
+
+#include <set>
+
+#include "base/model/newcomer.h"
+#include "core/constants.h"
+#include "kit/lessons.h"
+#include "kit/overlays.h"
+
+namespace base {
+
+using namespace engine;
+using data::Currency;
+using kit::Pin;
+
+namespace {
+constexpr int COINS_AT_REST = 20;  // a rig holding this much for each of its levels stands still
+constexpr Ms HINT = 2500;
+bool hasChimneys(int kind) {
+  return kind == core::ARTILLERY_FACTORY || kind == 5 || kind == 31 || kind == core::ALLIED_FACTORY ||
+         kind == core::VEHICLE_FACTORY || (kind >= 36 && kind <= 38);
+}
+}
+
+Collector::Collector(Site& site, Hud& hud, Traffic& traffic, kit::NoticeSheduler& notices)
+    : Owner(site.view.app()),
+      site(site),
+      hud(hud),
+      traffic(traffic),
+      notices(notices),
+      context(site.context),
+      data(site.data) {
+  using data::Changed;
+  listen<data::SettingChanged>([this](const data::SettingChanged& changed) {
+    if (changed.name == "balance" || changed.name == "steel" || changed.name == "soldiers" ||
+        changed.name == "badges")
+      this->hud.showAmounts();
+  });
+  listen<Changed<data::Unit>>([this](const Changed<data::Unit>& changed) {
+    std::set<int> factories;
+    for (const data::Unit& unit : changed.rows) factories.insert(unit.building_id);
+    for (const data::Unit& unit : changed.old) factories.insert(unit.building_id);
+    for (int building : factories) units(building), produce(building);
+  });
+  listen<Changed<data::Barrel>>([this](const Changed<data::Barrel>& changed) {
+    std::set<int> rigs;
+    for (const data::Barrel& barrel : changed.rows) rigs.insert(barrel.building_id);
+    for (int rig : rigs)
+      if (const data::Building* building = data.buildings.find(rig)) oil(*building);
+  });
+  listen<Changed<data::Research>>([this](const Changed<data::Research>& changed) {
+    if (changed.type != Changed<data::Research>::updated) return;
+    for (std::size_t i = 0; i < changed.rows.size(); ++i)
+      if (changed.rows[i].status == data::Research::done && changed.old[i].status != data::Research::done)
+        researched(changed.rows[i]);
+  });
+  listen<Changed<data::Building>>([this](const Changed<data::Building>& changed) {
+    if (changed.type != Changed<data::Building>::updated) return;
+    for (std::size_t i = 0; i < changed.rows.size(); ++i) {
+      upgraded(changed.rows[i], changed.old[i]);
+      if (changed.rows[i].dict_resource_id != changed.old[i].dict_resource_id) gadget(changed.rows[i]);
+    }
+  });
+  listen<TrainArrived>([this](const TrainArrived& train) { cargo(train.track, false); });
+  listen<TrainsChanged>([this](const TrainsChanged&) {
+    if (data.getSetting("track1_arrived") == 0 && data.getSetting("track2_arrived") == 0) unload();
+  });
+}
+
+void Collector::refresh() {
+  for (BuildingView* view : site.buildings()) {
+    const data::Building& building = view->row();
+    if (building.status == data::Building::upgrading) view->setMode(BuildingView::construction);
+    units(view->id);
+    produce(view->id);
+    oil(building);
+    gadget(building);
+  }
+  if (!pin(STEEL) && !pin(SOLDIERS))
+    for (int track = 1; track <= site.economy.trackCount(); ++track)
+      if (data.getSetting(track == 1 ? data::NumberKey("track1_arrived") : data::NumberKey("track2_arrived")))
+        cargo(track, true);
+}
+
+// --- pins
+
+Pin* Collector::pin(int key) const {
+  const auto found = pins.find(key);
+  return found == pins.end() ? nullptr : found->second.get();
+}
+
+void Collector::drop(int key) {
+  if (Pin* gone = pin(key)) gone->hide();
+  pins.erase(key);
+}
+void Collector::forget(int building) { drop(building); }
+
+Pin& Collector::set(int key, Pin::Style style, Vec at, std::function<void(int)> collected) {
+  if (Pin* old = pin(key)) {
+    if (old->value() != style.value) old->setValue(style.value);
+    return *old;
+  }
+  BuildingView* view = key > 0 ? site.find(key) : site.firstOf(core::RAILWAY_STATION);
+  style.lock = [building = view ? Ref<BuildingView>(*view) : Ref<BuildingView>()](Pin* pin) {
+    if (building) building->lock(pin);
+  };
+  Pin& fresh = site.land->above().add<Pin>(context, std::move(style),
+                                           [this, key, collected = std::move(collected)](int value) {
+                                             pins.erase(key);
+                                             collected(value);
+                                           });
+  fresh.place(at);
+  pins[key] = Ref<Pin>(fresh);
+  return fresh;
+}
+
+// --- oil
+
+void Collector::oil(const data::Building& rig) {
+  BuildingView* view = rig.dict_building_id == core::OIL_RIG ? site.find(rig.id) : nullptr;
+  if (!view) return;
+  int coins = 0;
+  for (const data::Barrel* barrel : data.getBuildingBarrels(rig.id)) coins += barrel->value;
+  view->work(coins < COINS_AT_REST * rig.level);
+  if (coins == 0) return drop(rig.id);
+  set(rig.id, {.kind = Pin::money, .id = rig.id, .value = coins}, Vec{view->x - 75, view->y + 25},
+      [this, id = rig.id](int) {
+        if (site.economy.collectOil(id) > 0) return;
+        hud.bar(Currency::balance).shake();
+        app().stage().add<kit::Hint>(context, context.texts["reached_limit_oil"], HINT);
+      });
+}
+
+// --- units
+
+void Collector::produce(int building) {
+  BuildingView* view = site.find(building);
+  if (view && hasChimneys(view->kind))
+    view->work(!data.getBuildingUnits(building, data::Unit::inProduction).empty());
+}
+
+void Collector::units(int building) {
+  BuildingView* view = site.find(building);
+  if (!view || view->kind == core::OIL_RIG || view->kind == core::RAILWAY_STATION) return;
+  const auto ready = data.getBuildingUnits(building, data::Unit::produced);
+  const bool isResearch = view->kind == data.edition.labId || view->kind == core::GIFT_BUILDING;
+  if (ready.empty()) return isResearch ? void() : drop(building);
+  const std::optional<BaseCell> entrance = entranceOf(view->row(), view->meta());
+  if (!entrance) return;
+  const bool isInfantry = data.dict.units[ready.front()->dict_unit_id].unitClass() == 2;
+  set(building, {.kind = isInfantry ? Pin::sol : Pin::tech, .id = building, .value = int(ready.size())},
+      centre(*entrance) + Vec{0, 15}, [this, building](int) { collectUnits(building); });
+}
+
+void Collector::collectUnits(int building) {
+  const BuildingView* view = site.find(building);
+  const int kind = view ? view->kind : 0;
+  traffic.output(site.economy.collectUnits(building), building);
+  hud.update();
+  if (kind == core::ARTILLERY_FACTORY) kit::tutorial(app().bus, data, 29, 2);
+}
+
+// --- research, gifts, upgrades
+
+void Collector::researched(const data::Research& research) {
+  BuildingView* view = site.find(research.building_id);
+  if (!view) return;
+  set(view->id, {.kind = Pin::research, .id = view->id, .value = 1, .info = research.dict_research_id},
+      Vec{view->x - 25, view->y - 40}, [this, research](int) {
+        notices.plan({.subject = kit::open::Notice::researched, .research = research});
+      });
+  if (research.dict_research_id == 1) kit::tutorial(app().bus, data, 11, 2);
+}
+
+void Collector::gadget(const data::Building& building) {
+  BuildingView* view = building.dict_building_id == core::GIFT_BUILDING ? site.find(building.id) : nullptr;
+  if (!view) return;
+  view->showClock(building.dict_resource_id ? 0 : building.time_end - data.now());
+  if (building.dict_resource_id == 0) return;
+  set(building.id,
+      {.kind = Pin::gadget,
+       .id = building.id,
+       .value = building.resource_count,
+       .info = building.dict_resource_id},
+      Vec{view->x - 30, view->y - 35}, [this, id = building.id](int) { site.economy.takeGift(id); });
+}
+
+void Collector::upgraded(const data::Building& now, const data::Building& before) {
+  BuildingView* view = site.find(now.id);
+  if (!view) return;
+  if (now.time_start > 0 && now.time_start != before.time_start)
+    return view->setMode(BuildingView::construction);
+  if (now.time_start != 0 || before.time_start == 0) return;
+
+  view->setMode(BuildingView::normal);
+  produce(now.id);
+  const int kind = now.dict_building_id;
+  if (kind == core::OIL_RIG) {
+    hud.showLimits();
+    oil(now);
+  }
+  if (kind == core::ARTILLERY_FACTORY && before.level == 1) {  // its gate is on another side now
+    site.paving->destroy(now.id);
+    site.paving->pave(now);
+  }
+  if (kind != data.edition.hqId && kind != data.edition.labId) return;
+  if (data.highestLevel(kind) <= now.level)
+    notices.plan({.subject = kit::open::Notice::upgraded, .building = now});
+  if (kind == data.edition.hqId && before.level == 1) kit::tutorial(app().bus, data, 42, 1);
+}
+
+// --- trains
+
+void Collector::cargo(int track, bool isStanding) {
+  const BuildingView* station = site.firstOf(core::RAILWAY_STATION);
+  if (!station || !site.tracks) return;
+  site.tracks->arrive(track, isStanding);
+  // One pin for what all standing trains have brought.
+  const int steel = int(data.getSetting("track1_steel") + data.getSetting("track2_steel"));
+  const int soldiers = int(data.getSetting("track1_soldiers") + data.getSetting("track2_soldiers"));
+  const Vec at{station->x, station->y};
+  if (steel > 0)
+    set(STEEL, {.kind = Pin::metal, .value = steel}, at + Vec{-65, 35}, [this](int) {
+      if (data.getSetting("steel") >= data.getSteelLimit()) {
+        hud.bar(Currency::steel).shake();
+        app().stage().add<kit::Hint>(context, context.texts["too_much_ore"], HINT);
+      } else {
+        after(50, [this] { kit::tutorial(app().bus, data, 9, 3); });
+      }
+      site.economy.unloadTrains();
+    });
+  if (soldiers > 0)
+    set(SOLDIERS, {.kind = Pin::sol, .value = soldiers}, at + Vec{62, -25},
+        [this](int) { site.economy.unloadTrains(); });
+}
+
+void Collector::unload() {
+  drop(STEEL), drop(SOLDIERS);
+  if (site.tracks) site.tracks->leave();
+}
+
+}

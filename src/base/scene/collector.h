@@ -1,0 +1,44 @@
+#pragma once
+#include <map>
+
+#include "base/scene/hud.h"
+#include "base/scene/traffic.h"
+#include "kit/notices.h"
+#include "kit/pin.h"
+
+namespace base {
+
+// Turns what the economy does into what the player sees and collects: pins, smoke, trains, amounts.
+class Collector : public engine::Owner {
+ public:
+  Collector(Site&, Hud&, Traffic&, kit::NoticeSheduler&);
+  void refresh();             // everything as it is stored now
+  void forget(int building);  // it is gone
+
+ private:
+  // What a pin stands for: a building's row, or the station's cargo.
+  enum Key { STEEL = -1, SOLDIERS = -2 };
+  kit::Pin* pin(int key) const;
+  void drop(int key);  // hides it
+
+  void oil(const data::Building&);
+  void units(int building);
+  void collectUnits(int building);
+  void researched(const data::Research&);
+  void gadget(const data::Building&);
+  void cargo(int track, bool isStanding);
+  void unload();
+  void upgraded(const data::Building& now, const data::Building& before);
+  void produce(int building);  // its smoke
+  kit::Pin& set(int key, kit::Pin::Style, Vec at, std::function<void(int)> collected);
+
+  Site& site;
+  Hud& hud;
+  Traffic& traffic;
+  kit::NoticeSheduler& notices;
+  kit::Context& context;
+  data::Data& data;
+  std::map<int, engine::Ref<kit::Pin>> pins;
+};
+
+}

@@ -1,0 +1,136 @@
+#include "base/scene/controls.h"
+
+#include <algorithm>
+
+#include "base/open_base.h"
+#include "core/constants.h"
+#include "kit/overlays.h"
+
+namespace base {
+
+using namespace engine;
+using kit::ButtonPressed;
+namespace windows = kit::open;
+
+Controls::Controls(Site& site, Hud& hud, Traffic& traffic)
+    : Owner(site.view.app()), site(site), hud(hud), traffic(traffic), context(site.context), data(site.data) {
+  listen<ButtonPressed>([this](const ButtonPressed& event) { pressed(event); });
+  listen<TapBuilding>([this](const TapBuilding& tap) { tapped(tap.building); });
+  listen<BoostProcess>([this](const BoostProcess& wish) { boost(wish); });
+  listen<OpenUnitsShop>(
+      [this](const OpenUnitsShop&) { open(windows::TechShop{.offer = data.defineSpecialOffer(false)}); });
+  listen<OpenLobby>([this](const OpenLobby& lobby) { open(windows::OnlineWindow{.tab = lobby.tab}); });
+  listen<kit::WindowAction>([this](const kit::WindowAction& window) {
+    if (window.action == kit::WindowAction::open)
+      this->traffic.cancel();
+    else
+      this->hud.markBonuses();
+    this->hud.battle().reset();
+  });
+}
+
+template <class Window>
+void Controls::open(const Window& window) {
+  traffic.cancel();
+  context.windows.open(window, &site.view);
+}
+
+void Controls::pressed(const ButtonPressed& event) {
+  switch (event.button) {
+    case ButtonPressed::addMedals:
+    case ButtonPressed::addMoney:
+    case ButtonPressed::addIron:
+    case ButtonPressed::addSoldiers:
+      if (pause.active()) return;
+      pause = after(1000, [] {});
+      return open(windows::Shop{event.button == ButtonPressed::addMedals ? windows::Shop::medals
+                                                                         : windows::Shop::resources});
+    case ButtonPressed::addBuilding:
+      return open(windows::NewBuilding{});
+    case ButtonPressed::toBattle:
+      return open(ToMissions{});
+    case ButtonPressed::missionPanel: {
+      const data::Price price{event.price, data::Currency::steel};
+      if (const std::int64_t missing = data.missing(price))
+        return open(windows::NoMoney{.currency = price.currency, .needValue = missing});
+      if (context.windows.has<ReadyBattle>() && data.pay(price)) open(ReadyBattle{event.mission});
+      return;
+    }
+    case ButtonPressed::yourArmy:
+      return open(windows::Army{});
+    case ButtonPressed::megaTask:
+      return open(windows::GlobalMissions{});
+    case ButtonPressed::onlineGame:
+      return open(windows::OnlineWindow{.tab = data.getSetting("battle_type") == 3 ? 6 : 1});
+    case ButtonPressed::tanksShop:
+      return open(windows::TechShop{});
+    case ButtonPressed::settings:
+      return open(windows::Settings{});
+    case ButtonPressed::generals:
+      return open(windows::Generals{});
+    case ButtonPressed::vk:
+    case ButtonPressed::fb:
+      return open(windows::Share{});
+  }
+}
+
+void Controls::tapped(int building) {
+  const data::Building* row = data.buildings.find(building);
+  if (!row) return;
+  const int kind = row->dict_building_id;
+  const core::Edition& edition = data.edition;
+  constexpr int FACTORIES[] = {core::ARTILLERY_FACTORY,
+                               core::BARRACKS,
+                               core::AIRFIELD,
+                               core::ALLIED_FACTORY,
+                               core::VEHICLE_FACTORY,
+                               36,
+                               37};
+  if (kind == edition.hqId) return open(windows::HQ{building});
+  if (kind == edition.tankId || std::ranges::find(FACTORIES, kind) != std::end(FACTORIES))
+    return open(windows::WeaponFactory{building});
+  if (kind == edition.labId) return open(windows::Research{building});
+  if (kind == core::OIL_RIG) return open(windows::Oil{building});
+  if (kind == core::RAILWAY_STATION) return open(windows::Railway{building});
+  if (kind == core::WAREHOUSE) return open(windows::Warehouse{building});
+  traffic.cancel();
+}
+
+// Time is bought with a horn. While there are plenty nobody is asked.
+void Controls::boost(const BoostProcess& wish) {
+  BoostProcess next = wish;
+  const std::int64_t horns = data.getSetting("horns");
+  switch (wish.phase) {
+    case BoostProcess::will: {
+      next.phase = BoostProcess::go;
+      const auto& few = data.tuning.horns_wnd_show;
+      const bool asks = horns <= 0 || std::ranges::find(few, horns) != few.end();
+      if (asks && context.windows.has<windows::Boost>())
+        return open(windows::Boost{[this, next] { app().bus.send(next); }});
+      if (horns > 0) app().bus.send(next);
+      return;
+    }
+    case BoostProcess::go: {
+      next.phase = BoostProcess::did;
+      BuildingView* view = wish.process == BoostProcess::building ? site.find(wish.id) : nullptr;
+      if (!view) return app().bus.send(next);
+      if (horns <= 0 || view->mode() != BuildingView::construction) return;
+      view->speedUp();
+      kit::Horn& horn = site.land->above().add<kit::Horn>(context);
+      horn.place({view->x, view->y - 60});
+      horn.use();
+      after(500, [this, next] { app().bus.send(next); });
+      return;
+    }
+    case BoostProcess::did:
+      if (!data.pay({1, data::Currency::horns})) return;
+      if (wish.process == BoostProcess::building)
+        site.economy.speedUpBuilding(wish.id);
+      else if (wish.process == BoostProcess::research)
+        site.economy.speedUpResearch(wish.id);
+      else
+        site.economy.speedUpTrain(wish.id);
+  }
+}
+
+}

@@ -1,0 +1,190 @@
+#include "base/scene/hud.h"
+
+#include <algorithm>
+
+#include "core/constants.h"
+
+namespace base {
+
+using namespace engine;
+using data::Currency;
+using kit::ButtonPressed, kit::ButtonStyle;
+
+namespace {
+constexpr Currency BARS[] = {Currency::balance, Currency::steel, Currency::soldiers, Currency::badges};
+constexpr ButtonPressed::Button ADD[] = {ButtonPressed::addMoney, ButtonPressed::addIron,
+                                         ButtonPressed::addSoldiers, ButtonPressed::addMedals};
+constexpr int FIRST_TASK = 4;  // mission from which on the player gets tasks
+constexpr std::int64_t DAY = 86400;
+}
+
+Hud::Hud(Parent parent, Site& site) : Group(parent), site(site), context(site.context) {
+  const Stage& stage = app().stage();
+  const float left = stage.safe.left, right = stage.width - stage.safe.right, bottom = stage.height;
+  const data::Data& data = context.data;
+  const auto send = [this](ButtonPressed::Button button) {
+    return [this, button] { app().bus.send(ButtonPressed{button}); };
+  };
+
+  for (std::size_t i = 0; i < bars.size(); ++i) {
+    const Currency kind = BARS[i];
+    const bool hasLimit = kind == Currency::balance || kind == Currency::steel;
+    bars[i] = &add<kit::InfoBar>(
+        context,
+        kit::InfoBar::Style{
+            .kind = kind, .value = data.amount(kind), .limit = hasLimit ? data.getMoneyLimit() : 0},
+        send(ADD[i]));
+    bars[i]->place({left + 127, 50 + 74 * float(i)});
+  }
+
+  awardButton = &add<kit::DailyAwardBtn>(context);
+  awardButton->place({left + 218, bottom - 234});
+  battleButton = &add<kit::BattleButton>(context);
+  battleButton->place({left + 126, bottom - 104});
+  buildButton = &add<kit::Button>(context, ButtonStyle{.onImg = {"basescene/build-btn"}},
+                                  send(ButtonPressed::addBuilding));
+  buildButton->place({left + 80, bottom - 262});
+
+  add<kit::Button>(context, ButtonStyle{.onImg = {"basescene/settings-btn"}}, send(ButtonPressed::settings))
+      .place({right - 56, 56});
+  const bool isRussian = context.texts.lang == "ru";
+  add<kit::Button>(context, ButtonStyle{.onImg = {isRussian ? "basescene/vk-btn" : "basescene/fb-btn"}},
+                   send(isRussian ? ButtonPressed::vk : ButtonPressed::fb))
+      .place({right - 150, 56});
+
+  extendButton = &site.land->above().add<kit::ExtendButton>(context, Vec{1492, stage.height / 2 - 120});
+  armyButton = &add<kit::ArmyButton>(context);
+  armyButton->place({right - 100, bottom - 226});
+  if (core::SHOW_MEGATASK_BUTTON && data.getSetting("base_location_size") > 1) {
+    megaButton = &add<kit::MegaTaskButton>(context);
+    megaButton->place({right - 82, bottom - 510});
+  }
+  if (core::ENABLE_MULTIPLAYER) {
+    netplayButton = &add<kit::Button>(context,
+                                      ButtonStyle{.onImg = {"basescene/netplay-btn"},
+                                                  .onLabel = context.texts["online_game"],
+                                                  .labelSize = 24,
+                                                  .yShift = 37},
+                                      send(ButtonPressed::onlineGame));
+    netplayButton->place({right - 100, bottom - 82});
+  }
+  shopButton =
+      &add<kit::UnitsShopBtn>(context, [this](kit::UnitsShopBtn::Mode) { app().bus.send(OpenUnitsShop{}); });
+  shopButton->place({right - 90, bottom - 370});
+  if (data.getSetting("online_battles") > 0) {
+    clansButton = &add<kit::ClansButton>(context, [this] { app().bus.send(OpenLobby{2}); });
+    clansButton->place({stage.width / 2, 0});
+  }
+  add<kit::Button>(context,
+                   ButtonStyle{.onImg = {"basescene/commanders-btn"},
+                               .onLabel = context.texts["generals"],
+                               .labelSize = 24,
+                               .yShift = 25},
+                   send(ButtonPressed::generals))
+      .place({std::max(stage.width / 2, left + 756), bottom - 66});
+
+  startTask();
+  own(site.land->onScroll([this](ScrollView::Event) { scrolled(); }));
+}
+
+kit::InfoBar& Hud::bar(Currency currency) const {
+  return *bars[std::size_t(std::ranges::find(BARS, currency) - std::begin(BARS))];
+}
+
+void Hud::showAmounts() {
+  for (std::size_t i = 0; i < bars.size(); ++i)
+    if (const auto amount = context.data.amount(BARS[i]); amount != bars[i]->value())
+      bars[i]->setValue(amount);
+}
+
+void Hud::showLimits() {
+  bar(Currency::balance).setLimit(context.data.getMoneyLimit());
+  bar(Currency::steel).setLimit(context.data.getSteelLimit());
+}
+
+void Hud::update() {
+  data::Data& data = context.data;
+  armyButton->update();
+  if (megaButton) {
+    if (data.getAvailableGlobalQuests().empty()) {
+      megaButton->remove();
+      megaButton = nullptr;
+    } else {
+      megaButton->update();
+    }
+  }
+  if (const auto offer = data.defineSpecialOffer(false))
+    shopButton->setMode(kit::UnitsShopBtn::red, offer->time_end - data.now());
+  else
+    shopButton->setMode(kit::UnitsShopBtn::green);
+  if (taskPanel) {
+    const auto quest = data.getCurrentLocalQuest();
+    if (quest.row && quest.row->time_end > data.now())
+      taskPanel->update();
+    else
+      nextTask();
+  }
+  awardButton->update();
+  if (clansButton) clansButton->update();
+}
+
+void Hud::markBonuses() {
+  if (!context.windows.has<kit::open::Shop>()) return;  // it is taken there
+  const data::Data& data = context.data;
+  const auto bonus = data.getDailyBonusStatus();
+  if (bonus.timeLeft > 0 && context.vars.insert("daily_bonus_notif").second)
+    context.server.remind(bonus.timeLeft, context.texts["daily_bonus_take_off"]);
+  const bool isTopDue = data.now() - data.getSetting("top_bonus_last") >= DAY &&
+                        data.getSetting("top_wins") > 0 &&
+                        data.getSetting("top_wins") >= data.getSetting("top_200_wins");
+  for (kit::InfoBar* bar : bars) bar->showExcl(bonus.isActive || isTopDue);
+}
+
+// --- the player's task
+
+void Hud::startTask() {
+  data::Data& data = context.data;
+  if (data.getSetting("current_mission") < FIRST_TASK) return;
+  const auto quest = data.getCurrentLocalQuest();
+  buildButton->y += 12;
+  awardButton->y += 12;
+  if (!quest.row || quest.row->completed || quest.row->time_end <= data.now())
+    nextTask();
+  else
+    rebuildTask();
+}
+
+void Hud::nextTask() {
+  if (context.data.addNextLocalQuest()) return rebuildTask();
+  if (taskPanel) taskPanel->remove();
+  taskPanel = nullptr;
+}
+
+void Hud::rebuildTask() {
+  if (taskPanel) taskPanel->remove();
+  taskPanel = &add<kit::TaskPanel>(context, [this](kit::TaskPanel&, kit::TaskPanel::Event) {
+    after(0, [this] {  // the panel may still be in the making
+      nextTask();
+      armyButton->update();
+    });
+  });
+  taskPanel->place({app().stage().safe.left + 14, buildButton->y - 128});
+  if (!taskPanel->is_bad) return;
+  taskPanel->remove();
+  taskPanel = nullptr;
+}
+
+// Where the land's right end comes into view, the buttons before it make room.
+void Hud::scrolled() {
+  const float range = site.land->range(), part = range > 0 ? site.land->position() / range : 0;
+  const bool isSmall = context.data.getSetting("base_location_size") == 1;
+  const auto fade = [](Node* button, bool& isHidden, bool hide) {
+    if (!button || isHidden == hide) return;
+    isHidden = hide;
+    button->to({.alpha = hide ? 0.f : 1.f}, {50});
+  };
+  fade(shopButton, isShopHidden, part > (isSmall ? 0.2f : 0.7f));
+  fade(megaButton, isMegaHidden, part > (isSmall ? 0.4f : 0.7f));
+}
+
+}

@@ -1,0 +1,56 @@
+#pragma once
+#include <array>
+
+#include "base/scene/site.h"
+#include "kit/battle_button.h"
+#include "kit/hud_buttons.h"
+#include "kit/info_bar.h"
+#include "kit/task_panel.h"
+
+namespace base {
+
+// The controls round the land. They tell of a tap by kit::ButtonPressed; Controls answers.
+class Hud : public engine::Group {
+ public:
+  Hud(engine::Parent, Site&);
+
+  void update();       // army, quests, offers, task
+  void showAmounts();  // all four bars
+  void showLimits();   // after an oil rig was built or improved
+  void markBonuses();  // the signs on the bars
+  void rebuildTask();  // another quest may have begun
+  kit::InfoBar& bar(data::Currency) const;
+  kit::BattleButton& battle() const { return *battleButton; }
+  kit::TaskPanel* task() const { return taskPanel; }
+  engine::Node& build() const { return *buildButton; }
+  kit::ExtendButton& extend() const { return *extendButton; }
+  engine::Node* network() const { return netplayButton; }
+  kit::ClansButton* clans() const { return clansButton; }
+
+ private:
+  void startTask();
+  void nextTask();
+  void scrolled();
+  Site& site;
+  kit::Context& context;
+  std::array<kit::InfoBar*, 4> bars;
+  kit::BattleButton* battleButton;
+  kit::Button *buildButton, *netplayButton = nullptr;
+  kit::ExtendButton* extendButton;
+  kit::ArmyButton* armyButton;
+  kit::MegaTaskButton* megaButton = nullptr;
+  kit::UnitsShopBtn* shopButton;
+  kit::DailyAwardBtn* awardButton;
+  kit::ClansButton* clansButton = nullptr;
+  kit::TaskPanel* taskPanel = nullptr;
+  bool isShopHidden = false, isMegaHidden = false;
+};
+
+// The player wants the units shop.
+struct OpenUnitsShop {};
+// The online lobby or the clans.
+struct OpenLobby {
+  int tab = 1;
+};
+
+}

@@ -1,0 +1,206 @@
+#include "base/scene/placement.h"
+
+#include <algorithm>
+
+#include "base/model/newcomer.h"
+#include "core/constants.h"
+#include "kit/lessons.h"
+
+namespace base {
+
+using namespace engine;
+
+namespace {
+constexpr int CORNER_TOP = 12, CORNER_BOTTOM = 13;  // stand where the first extension begins
+}
+
+Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collector)
+    : Owner(site.view.app()),
+      site(site),
+      hud(hud),
+      traffic(traffic),
+      collector(collector),
+      context(site.context),
+      data(site.data) {
+  area = &site.view.add<kit::BuildingDestroyArea>(
+      context, [this](kit::BuildingDestroyArea::Answer answer, Node& node) {
+        auto& building = static_cast<BuildingView&>(node);
+        building.setLocked(false);
+        answer == kit::BuildingDestroyArea::confirm ? tearDown(building) : returnTo(building);
+        hideArea();
+      });
+  area->place({app().stage().width / 2, 0});
+
+  listen<NewBuilding>([this](const NewBuilding& chosen) { begin(chosen.dictBuildingId); });
+  listen<BuildingMoving>([this](const BuildingMoving& event) { moving(event); });
+  listen<kit::LocationExtending>([this](const kit::LocationExtending& wish) { extend(wish); });
+}
+
+// --- a new building
+
+void Placement::begin(int kind) {
+  if (!data.dict.buildings.find(kind) || dark) return;
+  const bool isFree = data.getPrebuilded(kind).count > 0;
+  const data::Price price = data.getBuildingPrice(kind);
+  if (const std::int64_t missing = isFree ? 0 : data.missing(price)) {
+    context.windows.open(kit::open::NoMoney{.currency = price.currency, .needValue = missing});
+    return;
+  }
+  const int id = data.addBuilding(kind, isFree);
+  if (id == 0) return;
+  traffic.cancel();
+  const Vec middle = app().stage().centre();
+  dark = &site.view.add<kit::BlackoutScreen>(context,
+                                             kit::BlackoutStyle{.comment = context.texts["move_building"]});
+  dark->place(middle);
+  dark->show();
+  BuildingView& building = site.view.add<BuildingView>(context, site.art, *data.buildings.find(id));
+  building.place(middle);
+  building.setMode(BuildingView::moving);
+  free = site.land->selectPlace(building);
+  building.setPlaceColour(free.has_value());
+}
+
+bool Placement::pay(BuildingView& building) {
+  const int kind = building.kind;
+  const bool isFree = data.getPrebuilded(kind).count > 0;
+  const data::Price price = data.getBuildingPrice(kind);
+  const bool done = data.transaction([&] {
+    if (isFree ? !data.removePrebuilded(kind) : !data.pay(price)) return false;
+    if (kind == core::OIL_RIG) site.economy.createBarrels(building.id);
+    return true;
+  });
+  if (!done) return false;
+  hud.showLimits();
+  if (kind == data.edition.tankId) kit::tutorial(app().bus, data, 24, 1);
+  if (kind == core::OIL_RIG) {
+    const auto rigs = std::ranges::count(data.buildings, kind, &data::Building::dict_building_id);
+    rigs == 2 ? kit::tutorial(app().bus, data, 13, 2) : kit::tutorial(app().bus, data, 21, 1);
+  }
+  return true;
+}
+
+// --- moving
+
+void Placement::moving(const BuildingMoving& event) {
+  BuildingView& building = *event.building;
+  hud.battle().reset();
+  if (event.phase == BuildingMoving::began) return lifted(building);
+  if (event.phase == BuildingMoving::ended) return dropped(building);
+  if (dark) {
+    dark->hide();
+    dark = nullptr;
+  }
+  area->detect({building.x, building.y});
+  free = site.land->selectPlace(building);
+  building.setPlaceColour(free.has_value());
+  site.land->follow(&building);
+}
+
+void Placement::lifted(BuildingView& building) {
+  traffic.cancel();
+  if (const auto top = parseCell(building.row().position.cell)) {
+    const auto [w, h] = building.cells();
+    site.land->grid.free(*top, w, h);
+  }
+  building.moveTo(site.view, -1, true);
+  site.paving->destroy(building.id);
+  free = site.land->selectPlace(building);
+  if (!canRemoveBuilding(data, building.row())) return;
+  area->toFront();
+  if (kit::ClansButton* clans = hud.clans())
+    clans->to({.y = -140}, {150}, [this] { area->show(); });
+  else
+    area->show();
+}
+
+void Placement::hideArea() {
+  area->hide([this] {
+    if (kit::ClansButton* clans = hud.clans()) clans->to({.y = 0}, {150});
+  });
+}
+
+void Placement::dropped(BuildingView& building) {
+  site.land->follow(nullptr);
+  if (area->detect({building.x, building.y})) {
+    site.land->hidePlace();
+    building.setLocked(true);
+    return area->activate(building);
+  }
+  free = site.land->selectPlace(building);
+  site.land->hidePlace();
+  free ? settle(building, *free) : returnTo(building);
+  hideArea();
+}
+
+void Placement::returnTo(BuildingView& building) {
+  if (const auto top = parseCell(building.row().position.cell)) return settle(building, *top);
+  data.buildings.remove(building.id);  // it was never paid for
+  building.setLocked(true);
+  const Stage& stage = app().stage();
+  building.to({.x = stage.safe.left + 80, .y = stage.height - 262, .scale = 0.03f}, {200, 0, ease::inExpo},
+              [&building] { building.remove(); });
+}
+
+void Placement::settle(BuildingView& building, BaseCell top) {
+  const bool isNew = building.row().position.cell.empty();
+  if (isNew && !pay(building)) return returnTo(building);
+  const auto [w, h] = building.cells();
+  const Vec at = footprintCentre(top, w, h);
+  data.buildings.update(building.id, [&](data::Building& row) { row.position = {at.x, at.y, text(top)}; });
+  building.moveTo(site.land->buildings());
+  building.place(at);
+  building.land();
+  site.land->grid.mark(top, w, h, Use::building, building.kind);
+  site.land->sortBuildings();
+  site.paving->pave(building.row());
+  site.paving->draw();
+  collector.refresh();
+  hud.update();
+}
+
+void Placement::tearDown(BuildingView& building) {
+  const int id = building.id;
+  if (data.buildings.remove(id)) site.economy.buildingRemoved(id);
+  collector.forget(id);
+  building.setLocked(true);
+  building.to({.y = 50, .scale = 0.03f}, {200, 0, ease::inExpo}, [&building] { building.remove(); });
+  hud.showLimits();
+  hud.update();
+}
+
+// --- more land
+
+void Placement::addCorner(int kind, data::BuildingPlace at) {
+  const int id = data.buildings.add({.dict_building_id = kind, .position = at});
+  if (id) site.show(*data.buildings.find(id));
+}
+
+void Placement::extend(const kit::LocationExtending& wish) {
+  if (!wish.noLimit && data.getAvailableBaseExtensions() == 0) {
+    context.windows.open(kit::open::HQLimits{});
+    return;
+  }
+  const data::Price price{wish.price, data::Currency::badges};
+  if (const std::int64_t missing = data.missing(price)) {
+    context.windows.open(kit::open::NoMoney{.currency = price.currency, .needValue = missing});
+    return;
+  }
+  const int before = int(data.getSetting("base_location_size"));
+  if (!data.transaction([&] { return data.pay(price) && data.setSetting("base_location_size", before + 1); }))
+    return;
+
+  for (BaseCell cell : fence(before)) site.land->grid.free(cell, 1, 1);
+  site.land->extend();
+  for (BaseCell cell : fence(before + 1)) site.land->grid.mark(cell, 1, 1, Use::fence);
+  if (!data.buildings.find(&data::Building::dict_building_id, CORNER_TOP)) {
+    addCorner(CORNER_TOP, {1376, 102, "39-3"});
+    addCorner(CORNER_BOTTOM, {1376, 678, "39-21"});
+    site.land->sortBuildings();
+  }
+  hud.extend().update();
+  hud.update();
+  if (before + 1 == 2) kit::tutorial(app().bus, data, 12, 1);
+}
+
+}

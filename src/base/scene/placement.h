@@ -1,0 +1,41 @@
+#pragma once
+#include "base/scene/collector.h"
+#include "kit/destroy_area.h"
+
+namespace base {
+
+// Somebody has chosen a building to build: the menu, the shop, a prize.
+struct NewBuilding {
+  int dictBuildingId = 0;
+};
+
+// The player's changes of his base: buildings that come, move and go, and more land.
+class Placement : public engine::Owner {
+ public:
+  Placement(Site&, Hud&, Traffic&, Collector&);
+  void extend(const kit::LocationExtending&);
+
+ private:
+  void begin(int kind);
+  void moving(const BuildingMoving&);
+  void lifted(BuildingView&);
+  void dropped(BuildingView&);
+  void settle(BuildingView&, BaseCell);  // stands there from now on
+  void returnTo(BuildingView&);          // to its stored place; a new one is taken back
+  bool pay(BuildingView&);               // of a new building that has found its place
+  void tearDown(BuildingView&);
+  void addCorner(int kind, data::BuildingPlace);
+  void hideArea();
+
+  Site& site;
+  Hud& hud;
+  Traffic& traffic;
+  Collector& collector;
+  kit::Context& context;
+  data::Data& data;
+  kit::BuildingDestroyArea* area;
+  kit::BlackoutScreen* dark = nullptr;  // while a new building waits for its first drag
+  std::optional<BaseCell> free;         // place under the dragged building
+};
+
+}

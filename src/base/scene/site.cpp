@@ -1,0 +1,43 @@
+#include "base/scene/site.h"
+
+#include "core/constants.h"
+
+namespace base {
+
+Site::Site(engine::Group& view, kit::Context& context)
+    : view(view),
+      context(context),
+      data(context.data),
+      art(view.app().ports().folders.resources),
+      economy(data, view.app().bus) {}
+
+std::vector<BuildingView*> Site::buildings() const {
+  std::vector<BuildingView*> found;
+  if (!land) return found;
+  for (int i = 0; i < land->buildings().count(); ++i)
+    if (auto* view = dynamic_cast<BuildingView*>(&land->buildings().child(i))) found.push_back(view);
+  return found;
+}
+
+BuildingView* Site::find(int building) const {
+  for (BuildingView* view : buildings())
+    if (view->id == building) return view;
+  return nullptr;
+}
+
+BuildingView* Site::firstOf(int kind) const {
+  const data::Building* row = data.buildings.find(&data::Building::dict_building_id, kind);
+  return row ? find(row->id) : nullptr;
+}
+
+BuildingView& Site::show(const data::Building& building) {
+  BuildingView& view = land->buildings().add<BuildingView>(context, art, building);
+  view.place({building.position.x, building.position.y});
+  const auto [w, h] = view.cells();
+  land->grid.mark(*parseCell(building.position.cell), w, h, Use::building, view.kind);
+  if (view.kind == core::RAILWAY_STATION)
+    tracks = &view.yard().add<Tracks>(context, art, economy.trackCount());
+  return view;
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include <memory>
+
+#include "base/model/economy.h"
+#include "base/scene/building_view.h"
+#include "base/scene/land.h"
+#include "base/scene/paving.h"
+#include "base/scene/station.h"
+#include "kit/events.h"
+#include "kit/windows.h"
+
+namespace base {
+
+// What all parts of the base scene work on: the land as it stands, and the rules behind it.
+struct Site {
+  Site(engine::Group& view, kit::Context&);
+
+  engine::Group& view;  // windows and controls lie in it, the land at its bottom
+  kit::Context& context;
+  data::Data& data;
+  const BaseArt art;
+  Economy economy;
+  Land* land = nullptr;
+  std::unique_ptr<Paving> paving;
+  Tracks* tracks = nullptr;  // of the railway station
+
+  BuildingView* find(int building) const;  // none: it isn't on the land
+  BuildingView* firstOf(int kind) const;
+  std::vector<BuildingView*> buildings() const;
+  BuildingView& show(const data::Building&);  // at its stored place
+};
+
+}

@@ -1,0 +1,131 @@
+#include "base/scene/teacher.h"
+
+#include "core/constants.h"
+#include "kit/lessons.h"
+#include "kit/overlays.h"
+
+namespace base {
+
+using namespace engine;
+
+namespace {
+
+struct Lesson {
+  int step, occasion;
+};
+// What may be taught on arrival; the first that is shown ends the row.
+constexpr Lesson ON_ARRIVAL[] = {{37, 2}, {4, 2},  {5, 1},  {9, 2},  {10, 1}, {11, 1}, {13, 1},
+                                 {21, 2}, {22, 2}, {27, 1}, {28, 2}, {29, 1}, {38, 1}, {42, 2}};
+
+}
+
+Teacher::Teacher(Site& site, Hud& hud)
+    : Owner(site.view.app()), site(site), hud(hud), context(site.context), data(site.data) {
+  overlay = &site.view.add<kit::Tutorial>(context);
+  overlay->place(app().stage().centre());
+  listen<kit::TutorialStep>([this](const kit::TutorialStep& lesson) {
+    if (kit::isTutorialOff(data)) return;
+    if (lesson.phase == kit::TutorialStep::began)
+      show(lesson.step, lesson.forcibly);
+    else if (lesson.kind == kit::Tutorial::base)
+      point(lesson.step);
+  });
+}
+
+void Teacher::greet() {
+  show(1, false);
+  for (const Lesson& lesson : ON_ARRIVAL) {
+    if (isShown) return;
+    kit::tutorial(app().bus, data, lesson.step, lesson.occasion);
+  }
+}
+
+void Teacher::show(int step, bool forcibly) {
+  if (kit::isTutorialOff(data) || (kit::isLessonPassed(data, step) && !forcibly)) return;
+  // Two lessons speak of the online lobby, which lies above the base.
+  const bool isAbove = step == 30 || step == 35;
+  overlay->moveTo(isAbove ? static_cast<Group&>(app().stage()) : site.view);
+  overlay->show(step, step == 2 ? 500 : 300);
+  kit::passLesson(data, step);
+  isShown = true;
+}
+
+void Teacher::pointAt(Vec at, float size, const char* words) {
+  app().stage().add<kit::Spotlight>(context, context.texts[words]).direct(at, size);
+}
+void Teacher::pointAt(const Node& control, float size) { pointAt(control.boundsOnScreen().centre(), size); }
+void Teacher::pointAt(const BuildingView* building) {
+  if (!building) return;
+  site.land->showPoint(building->x, [this, at = Vec{building->x, building->y - 20}] {
+    pointAt(site.land->onScreen(at), 0.2f, "tap_on_building");
+  });
+}
+
+const BuildingView* Teacher::worthUpgrading(int kind) const {
+  const BuildingView* other = nullptr;
+  for (const BuildingView* view : site.buildings()) {
+    const data::Building& row = view->row();
+    if (row.dict_building_id != kind || row.status == data::Building::upgrading) continue;
+    if (row.level == 1) return view;
+    if (!other) other = view;
+  }
+  return other;
+}
+
+void Teacher::point(int step) {
+  const Stage& stage = app().stage();
+  switch (step) {
+    case 1:
+      kit::tutorial(app().bus, data, 37, 1);
+      break;
+    case 4:
+    case 9:
+    case 12:
+      pointAt(hud.build(), 0.12f);
+      break;
+    case 5:
+      pointAt(site.firstOf(data.edition.labId));
+      break;
+    case 10:
+    case 42:
+      if (hud.task()) pointAt(hud.task()->toScreen({64, 0}), 0.11f);
+      break;
+    case 11:
+      site.land->scrollTo(site.land->range(), {.time = 500, .ease = ease::inOutQuad}, [this] {
+        pointAt(hud.extend().toScreen({0, -15}), 0.15f);
+      });
+      break;
+    case 13:
+      pointAt(worthUpgrading(data.edition.hqId));
+      break;
+    case 22:
+    case 27:
+      pointAt(worthUpgrading(data.edition.labId));
+      break;
+    case 24:
+      pointAt(site.firstOf(data.edition.tankId));
+      break;
+    case 28:
+      pointAt(site.firstOf(core::ARTILLERY_FACTORY));
+      break;
+    case 29:
+      if (hud.network()) pointAt(*hud.network(), 0.11f);
+      break;
+    case 30:
+    case 35: {
+      if (!hud.network()) break;
+      overlay->moveTo(site.view);
+      step == 30 ? pointAt(stage.centre() + Vec{300, 280}, 0.11f)
+                 : pointAt(stage.centre() - Vec{300, 200}, 0.09f);
+      break;
+    }
+    case 37:
+      pointAt(hud.battle().toScreen(), 0.14f);
+      break;
+    case 38:
+      pointAt(site.firstOf(core::RAILWAY_STATION));
+      break;
+  }
+}
+
+}

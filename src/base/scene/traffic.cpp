@@ -1,0 +1,230 @@
+#include "base/scene/traffic.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "base/model/newcomer.h"
+#include "core/constants.h"
+#include "core/unit_kind.h"
+#include "kit/motion.h"
+
+namespace base {
+
+using namespace engine;
+
+namespace {
+
+constexpr float SCALE = 0.37f;
+constexpr BaseCell GATES[] = {{1, 2}, {38, 23}};
+constexpr Ms GAP[] = {2000, 2000, 1000, 2500, 8000};   // between two units, by class
+constexpr Ms STEP[] = {1000, 1000, 2500, 2000, 1000};  // from one cell to the next
+constexpr float STRIDE = 35.8f;                        // length of such a step on the screen
+
+// Facing 1 looks to the lower right, the next ones turn clockwise; the ground is seen flattened.
+int facingOf(Vec way) {
+  const float angle = std::atan2(2 * way.y, way.x) - std::numbers::pi_v<float> / 4;
+  const int facing = int(std::lround(angle / (std::numbers::pi_v<float> / 8)));
+  return ((facing % 16) + 16) % 16 + 1;
+}
+
+std::string sheetOf(const data::dict::Unit& unit) { return "vehicles/" + unit.pic; }
+
+// One driver; it follows its way and is gone at the end.
+class Walker : public SmallUnit {
+ public:
+  Walker(Parent parent, const data::dict::Unit& unit, std::vector<Vec> way)
+      : SmallUnit(parent, unit, way.size() > 1 ? facingOf(way[1] - way[0]) : 1),
+        way(std::move(way)),
+        pace(STEP[std::clamp(unit.unitClass(), 1, 4)] / STRIDE) {
+    place(this->way.front());
+    alpha = 0;
+    to({.alpha = 1}, {unit.unitClass() == 1 ? 400.0 : 1200.0});
+    go(1);
+  }
+
+ private:
+  void go(std::size_t step) {
+    if (step == way.size()) return to({.alpha = 0}, {300}, [this] { remove(); }), void();
+    const Vec leg = way[step] - way[step - 1];
+    face(facingOf(leg));
+    to({.x = way[step].x, .y = way[step].y}, {std::max(std::hypot(leg.x, leg.y) * pace, 1.0)},
+       [this, step] { go(step + 1); });
+  }
+  void face(int wanted) {
+    turning.cancel();
+    const int turns = (wanted - facing() + 24) % 16 - 8;  // the shorter way round
+    if (turns == 0) return;
+    if (isSoldier()) return turn(wanted);
+    turning = every(
+        60, [this, step = turns > 0 ? 1 : -1](int) { turn((facing() - 1 + step + 16) % 16 + 1); },
+        std::abs(turns));
+  }
+  const std::vector<Vec> way;
+  const double pace;
+  Task turning;
+};
+
+// Rolls onto the runway, turns, and is off.
+class Takeoff : public Group {
+ public:
+  Takeoff(Parent parent, const data::dict::Unit& unit) : Group(parent) {
+    scale(0.3f);
+    alpha = 0;
+    const auto sheet = app().pictures.sheet(sheetOf(unit));
+    shadow = &add<Picture>(sheet, 75);
+    shadow->place({1, 20});
+    body = &add<Sprite>(std::make_shared<const std::vector<Sequence>>(std::vector<Sequence>{
+        {.name = "turn", .frames = {46, 19, 1}, .time = 7000, .passes = 1, .sheet = sheet},
+        {.name = "fly", .frames = {1, 2, 3, 4, 5, 6}, .time = 300, .sheet = sheet}}));
+    body->onFrame([this, sheet](int frame) {
+      if (frame > 1 && body->sequence() == "turn") shadow->set(sheet, 76 - frame);
+    });
+    body->play();
+    to({.alpha = 1}, {700});
+    by({.x = -60, .y = -27, .rotation = -3}, {2400}, [this] {
+      by({.x = -50, .y = 25, .rotation = -3}, {2400}, [this] {
+        by({.x = 5, .y = 3, .rotation = 2}, {1000, 100}, [this] { fly(); });
+      });
+    });
+  }
+
+ private:
+  void fly() {
+    body->show("fly");
+    body->play();
+    by({.x = 400, .y = 170, .rotation = 5}, {2500, 100, ease::inQuint});
+    // The plane leaves its shadow behind.
+    body->by({.x = 400, .y = 170, .rotation = 5}, {1500, 1000, ease::inQuint});
+    body->to({.scale = 1.12f}, {1100, 1100, ease::inQuint});
+    to({.alpha = 0}, {200, 2300}, [this] { remove(); });
+  }
+  Picture* shadow;
+  Sprite* body;
+};
+
+}
+
+SmallUnit::SmallUnit(Parent parent, const data::dict::Unit& unit, int facing)
+    : Group(parent), unit(unit), sheet(app().pictures.sheet(sheetOf(unit))) {
+  scale(SCALE);
+  turn(facing);
+}
+
+void SmallUnit::turn(int facing) {
+  if (facing == now) return;
+  now = facing;
+  clear();
+
+  // Soldiers and towed guns have moving pictures, named by direction.
+  const bool isWalking = isSoldier();
+  const std::string name = isWalking ? "walk-" + std::to_string(((facing + 1) / 2 - 1) % 8 + 1) + "-0"
+                                     : "transport-" + std::to_string(facing) + "-0";
+  std::vector<int> frames;
+  for (int i = 1, frame; i <= 9 && (frame = sheet->find(name + std::to_string(i))); ++i)
+    frames.push_back(frame);
+  if (!frames.empty()) {
+    Sprite& sprite = add<Sprite>(
+        Sequence{.name = "run", .frames = frames, .time = isWalking ? 1000.0 : 950.0, .sheet = sheet});
+    sprite.play();
+    return;
+  }
+
+  add<Picture>(sheet, facing);
+  const core::UnitKind& kind = core::unitKind(unit.id);
+  if (int(sheet->frames.size()) < 32 || (kind.artillery() && !kind.zenitka)) return;
+  Picture& turret = add<Picture>(sheet, 16 + facing);
+  const float angle = float(facing - 1) * std::numbers::pi_v<float> / 8 + std::numbers::pi_v<float> / 4;
+  turret.place({unit.tower_position * std::cos(angle),
+                unit.tower_position / 2 * std::sin(angle) + unit.tower_offset_y});
+}
+
+std::vector<Vec> wayOut(const BaseGrid& grid, BaseCell entrance) {
+  const Vec from = centre(entrance);
+  const auto distance = [&](BaseCell gate) {
+    return std::hypot(centre(gate).x - from.x, centre(gate).y - from.y);
+  };
+  const bool isLeft = distance(GATES[0]) < distance(GATES[1]);
+  const BaseCell gate = GATES[isLeft ? 0 : 1];
+
+  std::vector<BaseCell> before(std::size_t(grid.columns()) * BaseGrid::ROWS);
+  const auto place = [&](BaseCell at) -> BaseCell& {
+    return before[std::size_t(at.column - 1) * BaseGrid::ROWS + std::size_t(at.row - 1)];
+  };
+  std::deque<BaseCell> queue{entrance};
+  place(entrance) = entrance;
+  while (!queue.empty() && place(gate) == BaseCell{}) {
+    const BaseCell at = queue.front();
+    queue.pop_front();
+    for (Way way : WAYS) {
+      const BaseCell next = neighbour(at, way);
+      const GroundCell& ground = grid.at(next);
+      if (!ground.exists || ground.use != Use::road || place(next) != BaseCell{}) continue;
+      place(next) = at;
+      queue.push_back(next);
+    }
+  }
+  if (place(gate) == BaseCell{}) return {};
+
+  std::vector<Vec> way;
+  for (BaseCell at = gate; at != entrance; at = place(at)) way.push_back(centre(at));
+  way.push_back(from);
+  std::ranges::reverse(way);
+  // On beyond the gate and off the map.
+  const Vec end = way.back();
+  for (int i = 1; i <= 4; ++i) way.push_back(end + Vec{32, 16} * float(isLeft ? -i : i));
+  return way;
+}
+
+Traffic::Traffic(Site& site) : Owner(site.view.app()), site(site) {}
+
+void Traffic::output(std::vector<data::Unit> units, int building) {
+  if (units.empty()) return;
+  const auto& dict = site.data.dict;
+  const int family = std::clamp(dict.units[units.front().dict_unit_id].unitClass(), 1, 4);
+  release(units.front(), building);
+  if (units.size() == 1) return;
+  std::erase_if(running, [](const Task& task) { return !task.active(); });
+  const int more = int(units.size()) - 1;
+  running.push_back(every(
+      GAP[family],
+      [this, units = std::move(units), building](int n) { release(units[std::size_t(n)], building); }, more));
+}
+
+void Traffic::release(const data::Unit& unit, int building) {
+  BuildingView* from = site.find(building);
+  if (!from) return cancel();
+  const data::dict::Unit& kind = site.data.dict.units[unit.dict_unit_id];
+  std::erase_if(released, [](const Ref<Node>& node) { return !node; });
+
+  if (kind.unitClass() == 4) {
+    const core::Tuning& tuning = site.data.tuning;
+    const auto is = [&](const std::vector<int>& list) {
+      return std::ranges::find(list, kind.id) != list.end();
+    };
+    if (is(tuning.plane_as_tank) || is(tuning.man_as_plane)) return;
+    Takeoff& plane = from->yard().add<Takeoff>(kind);
+    plane.place({-116, -79});
+    released.push_back(Ref<Node>(plane));
+    return;
+  }
+  const std::optional<BaseCell> entrance = entranceOf(from->row(), from->meta());
+  if (!entrance) return;
+  std::vector<Vec> way = wayOut(site.land->grid, *entrance);
+  if (way.empty()) return;
+  way.insert(way.begin(), way.front() + (Vec{from->x, from->y} - way.front()) * 0.3f);  // out of the gate
+
+  Walker& walker = site.land->buildings().add<Walker>(kind, std::move(way));
+  released.push_back(Ref<Node>(walker));
+  // In front of its building at first; on the road it drives behind whatever stands before the road.
+  walker.after(3000, [this, &walker] { walker.moveTo(site.land->traffic()); });
+}
+
+void Traffic::cancel() {
+  for (Task& task : running) task.cancel();
+  for (const Ref<Node>& node : released)
+    if (node) node->remove();
+  running.clear(), released.clear();
+}
+
+}

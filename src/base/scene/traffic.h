@@ -1,0 +1,43 @@
+#pragma once
+#include <deque>
+#include <span>
+
+#include "base/scene/site.h"
+
+namespace base {
+
+// Units that have been collected leave the base: vehicles, guns and soldiers along the roads, planes through
+// the air.
+class Traffic : public engine::Owner {
+ public:
+  explicit Traffic(Site&);
+  void output(std::vector<data::Unit> units,
+              int building);  // one after another; they are in the army already
+  void cancel();              // whoever is on his way is gone: something else wants the player's eyes
+
+ private:
+  void release(const data::Unit&, int building);
+  Site& site;
+  std::vector<engine::Task> running;
+  std::vector<engine::Ref<engine::Node>> released;
+};
+
+// The way from an entrance along the roads and out of the base, by the nearer of its two gates. Empty: no
+// road leads there.
+std::vector<Vec> wayOut(const BaseGrid&, BaseCell entrance);
+
+// A unit as small as the base shows it, looking in one of 16 directions. Also parks at warehouses.
+class SmallUnit : public engine::Group {
+ public:
+  SmallUnit(engine::Parent, const data::dict::Unit&, int facing);
+  void turn(int facing);  // at once
+  int facing() const { return now; }
+  bool isSoldier() const { return unit.unitClass() == 2; }
+
+ private:
+  const data::dict::Unit& unit;
+  const std::shared_ptr<const engine::Sheet> sheet;
+  int now = 0;
+};
+
+}
