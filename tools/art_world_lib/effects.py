@@ -120,7 +120,7 @@ class Cloud:
             if a >= c or b >= e:
                 continue
             tex = np.asarray(p["picture"].resize((n, n), Image.BILINEAR)).astype(float)[b - y0:e - y0, a - x0:c - x0] / 255
-            alpha = tex[..., 0] * p["dense"] * smooth(1.0, 0.45, t)
+            alpha = tex[..., 0] * p["dense"] * smooth(1.0, 0.28, t)
             light = tex[..., 1]
             dark, middle, bright = p["tone"]
             rgb = mix(dark, middle, np.clip(light * 2, 0, 1)[..., None])
@@ -297,8 +297,8 @@ def firegun_par(entry):
     w, h = entry.sizes[0][0] * d, entry.sizes[0][1] * d
     ys, xs = np.mgrid[0:h, 0:w]
     up = 1 - (ys + 0.5) / h
-    rough = field((h, 64), 30, 31, 1.5, 0.55)[:, :w]
-    fine = field((h, 64), 11, 32, 1.2, 0.6)[:, :w]
+    rough = field((h, 64), 40, 31, 2.1, 0.5)[:, :w]
+    fine = field((h, 64), 18, 32, 1.8, 0.5)[:, :w]
     frames = []
     for i in range(n):
         shift = i / n * h

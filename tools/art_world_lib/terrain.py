@@ -2,7 +2,7 @@
 from pathlib import Path
 
 import numpy as np
-from PIL import Image
+from PIL import Image, ImageDraw
 
 from . import ground, roads
 from .noise import blur, colour, field, layer, mix, over, smooth, to_image
@@ -31,6 +31,48 @@ def ground_block(kind, variant, density):
     return ground.paint(kind, noise, furrows=z + 80, seed=list(ground.KINDS).index(kind))
 
 
+# What lies about: blades of grass (light, dark), flowers, stones, and how many of each.
+LITTER = {
+    "grass": (("#a3a854", "#465521"), ("#e9e4d2", "#e3c24a", "#d9d3e8"), "#9b917c", (38, 18, 3)),
+    "mud": (("#8d8a4c", "#5a5a2c"), (), "#8d806a", (12, 0, 16)),
+    "sand": (("#a9a060", "#7d7a40"), (), "#a3926d", (7, 0, 14)),
+    "snow": (("#b3a67e", "#857a58"), (), "#a7abae", (9, 0, 4)),
+}
+
+
+def litter(image, entry):
+    """Tufts, flowers and stones inside a block, so that open ground has something for the eye."""
+    kind, d = entry.args["kind"], entry.density
+    if kind not in LITTER:
+        return image
+    blades, flowers, stone, (tufts, blooms, stones) = LITTER[kind]
+    dice = np.random.default_rng(entry.args["variant"] * 97 + len(kind))
+    draw = ImageDraw.Draw(image)
+
+    def spot():
+        x, z = dice.uniform(-70, 70, 2)
+        return (x - z + entry.w / 2) * d, ((x + z) / 2 + entry.h / 2) * d
+
+    for _ in range(stones):
+        x, y = spot()
+        r = dice.uniform(0.7, 1.9) * d
+        draw.ellipse((x - r + d * 0.6, y - r * 0.5 + d * 0.5, x + r + d * 0.8, y + r * 0.7 + d * 0.5), (74, 68, 44) if kind != "snow" else (150, 162, 178))
+        tone = colour(stone) * dice.uniform(0.8, 1.15)
+        draw.ellipse((x - r, y - r * 0.7, x + r, y + r * 0.6), tuple(int(min(1, v) * 255) for v in tone))
+    for _ in range(tufts):
+        x, y = spot()
+        size = dice.uniform(2.2, 5.0) * d
+        for k in range(dice.integers(5, 11)):
+            lean, foot = dice.normal() * size * 0.35, dice.normal() * size * 0.30
+            draw.line((x + foot, y, x + foot + lean, y - size * dice.uniform(0.6, 1.0)), blades[0] if k % 3 else blades[1], 1)
+    for k in range(blooms):
+        if k % 5 == 0:
+            cx, cy = spot()
+        x, y = cx + dice.normal() * 7 * d, cy + dice.normal() * 3.5 * d
+        draw.rectangle((x, y, x + d * 0.5, y + d * 0.5), flowers[(k // 5) % len(flowers)])
+    return image
+
+
 def ground_tile(entry):
     d = entry.density
     rgb = ground_block(entry.args["kind"], entry.args["variant"], d)
@@ -41,7 +83,7 @@ def ground_tile(entry):
     rgb = rgb[ys][:, xs]
     cx = np.abs((np.arange(W) + 0.5) / d - entry.w / 2)[None, :] / (entry.w / 2)
     cy = np.abs((np.arange(H) + 0.5) / d - entry.h / 2)[:, None] / (entry.h / 2)
-    return to_image(layer(rgb, ((cx + cy) <= 1.0).astype(float)))
+    return litter(to_image(layer(rgb, ((cx + cy) <= 1.0).astype(float))), entry)
 
 
 def lit(height, density, strength):
