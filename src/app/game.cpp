@@ -2,6 +2,7 @@
 
 #include "app/player_scene.h"
 #include "base/scene/base_scene.h"
+#include "base/windows/building_window.h"
 #include "battle/level.h"
 #include "battlefield/battle_scene.h"
 #include "campaign/open_campaign.h"
@@ -64,6 +65,7 @@ Game::Game(engine::App& app, const engine::Options& options)
   client.isLevel = [](std::string_view text) { return bool(battle::readLevel(text, "")); };
   eachFrame([this](engine::Ms) { kronos.step(); });
   addScenes();
+  base::addWindows(context);
   windows.add<base::ToMissions>([&app](engine::Group&, const base::ToMissions&) -> engine::Node* {
     app.scenes.go(campaign::OpenMissions{});
     return nullptr;

@@ -72,7 +72,9 @@ struct UpgradeCompleted {
 struct NewBuilding {};      // construction menu
 struct Army {};             // army panel
 struct WarehouseExcess {};  // must sell units; can't be closed
-struct HQLimits {};         // what the headquarters allows, and how to get more
+struct HQLimits {  // what the headquarters allow, and how to get more
+  int kind = 0;     // dictionary id of the building that is held up by them; 0: the land
+};
 
 // shop
 struct Shop {

@@ -153,6 +153,10 @@ void BuildingView::listen() {
   });
   pad->onTouch([this](const Touch& touch) {
     if (isLocked || pin) return false;
+    if (state == moving && touch.phase == Touch::began) {  // a new one waits for its first drag
+      app().input.focus(touch.id, *this);
+      return true;
+    }
     if (kind == core::RAILWAY_STATION || state != normal) return true;
     if (touch.phase == Touch::began) {
       press.cancel();
@@ -181,8 +185,6 @@ void BuildingView::lift(int touch) {
   app().bus.send(BuildingMoving{this, BuildingMoving::began});
   app().input.focus(touch, *this);
 }
-
-void BuildingView::carry(int touch) { app().input.focus(touch, *this); }
 
 void BuildingView::touched(const Touch& touch) {
   if (touch.phase == Touch::began) return;

@@ -55,7 +55,6 @@ class BuildingView : public engine::Group {
 
   Corners corners() const;  // in its parent
   Vec marker() const;       // on the screen: where the top of its footprint would come to lie
-  void carry(int touch);    // a new building is already under the finger
 
   // The station shows its trains here.
   engine::Group& yard() { return *yardLayer; }

@@ -1,0 +1,103 @@
+#include "base/windows/building_window.h"
+
+#include "kit/icon.h"
+
+namespace base {
+
+using namespace engine;
+
+namespace {
+constexpr float BAND = 262;  // middle of the upgrade band, below the middle of the frame
+}
+
+BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int building, std::string explanation)
+    : Popup(parent, context,
+            {.frame = "gui/building/building-popup",
+             .title = context.data.dict.buildings[context.data.buildings.find(building)->dict_building_id]
+                          .name.text}),
+      context(context),
+      data(context.data),
+      building(building) {
+  const Vec half = frame() * 0.5f;
+  Group& badge = body().add<Group>();
+  badge.place({58 - half.x, 50 - half.y});
+  badge.add<Picture>("gui/basescene/count", Vec{56, 60});
+  write(badge, std::to_string(row().level), 30, {0, -3}, 44);
+  write(badge, context.texts["lvl"], 16, {0, 36}, 60, Align::centre, rgb(0xDCC381));
+
+  inner = &body().add<Group>();
+  inner->place({-ROOM.x / 2, 100 - half.y});
+  addUpgrade(std::move(explanation));
+}
+
+kit::TextShadow& BuildingWindow::write(Group& where, std::string text, float size, Vec at, float width,
+                                       Align align, Colour colour) {
+  auto& label =
+      where.add<kit::TextShadow>(std::move(text), TextStyle{.size = size, .colour = colour, .align = align});
+  label.place(at);
+  if (width > 0) label.fit(width);
+  return label;
+}
+
+ScrollView& BuildingWindow::list() {
+  if (scroll) return *scroll;
+  scroll = &inner->add<ScrollView>(ROOM);
+  scroll->place(ROOM * 0.5f);
+  return *scroll;
+}
+
+Group& BuildingWindow::drawPrice(Group& where, data::Price price, float size) {
+  Group& group = where.add<Group>();
+  write(group, core::formatNumber(price.amount), size, {-2, 0}, 90, Align::right);
+  auto& icon = group.add<kit::Icon>(context, price.currency, size / 64);
+  icon.x = size * 0.72f;
+  return group;
+}
+
+void BuildingWindow::shortOf(data::Price price) {
+  context.windows.open(kit::open::NoMoney{.currency = price.currency, .needValue = data.missing(price)});
+}
+
+void BuildingWindow::addUpgrade(std::string explanation) {
+  Group& band = body().add<Group>();
+  band.y = BAND;
+  auto& ground = band.add<Box>(Vec{ROOM.x, 92}, Colour{0, 0, 0, 0.28f}, 8);
+  ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
+  const Upgrade next = upgradeOf(data, row());
+
+  auto& button = band.add<kit::Button>(
+      context,
+      kit::ButtonStyle{
+          .onImg = {next.isAvailable ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", 320, 74},
+          .lock = 600},
+      [this] { upgrade(); });
+  button.x = ROOM.x / 2 - 176;
+  button.add<Picture>("gui/basescene/upgrade-arrow", Vec{38, 38}).place({-126, -4});
+  write(button, context.texts["upgrade"], 27, {-38, -5}, 130);
+  drawPrice(button, next.price, 29).place({98, -5});
+
+  if (explanation.empty()) return;
+  band.add<Picture>("gui/nii/info-icon-big", Vec{46, 47}).x = 42 - ROOM.x / 2;
+  band.add<kit::RichText>(
+          explanation,
+          kit::RichStyle{
+              .size = 22, .width = 430, .height = 76, .align = Align::left, .colour = rgb(0xE8E2C4)})
+      .x = -138;
+}
+
+void BuildingWindow::upgrade() {
+  if (closing()) return;
+  const Upgrade next = upgradeOf(data, row());
+  if (next.isAvailable) {
+    if (data.missing(next.price) > 0) return shortOf(next.price);
+    if (startUpgrade(data, building)) hide();
+    return;
+  }
+  if (row().dict_building_id == data.edition.hqId) return;
+  closed = [&context = context, kind = row().dict_building_id] {
+    context.windows.open(kit::open::HQLimits{kind});
+  };
+  hide();
+}
+
+}

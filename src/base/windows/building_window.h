@@ -1,0 +1,40 @@
+#pragma once
+#include "base/model/orders.h"
+#include "engine/widgets.h"
+#include "kit/window.h"
+#include "kit/windows.h"
+
+namespace base {
+
+// The frame that all windows of buildings share: name and level above, the upgrade along the bottom, the
+// building's own business between them.
+class BuildingWindow : public kit::Popup {
+ public:
+  BuildingWindow(engine::Parent, kit::Context&, int building, std::string explanation);
+
+ protected:
+  static constexpr engine::Vec ROOM{870, 424};  // for the business, from its upper left corner
+  engine::Group& room() { return *inner; }
+  engine::ScrollView& list();  // fills the room from the first call on
+  kit::TextShadow& write(engine::Group&, std::string text, float size, engine::Vec at, float width = 0,
+                         engine::Align = engine::Align::centre, engine::Colour = {});
+  // A picture of the currency with the amount before it; the origin is between them.
+  engine::Group& drawPrice(engine::Group&, data::Price, float size = 30);
+  void shortOf(data::Price);  // the player can't pay
+
+  kit::Context& context;
+  data::Data& data;
+  const int building;
+  const data::Building& row() const { return *data.buildings.find(building); }
+
+ private:
+  void upgrade();
+  void addUpgrade(std::string explanation);
+  engine::Group* inner;
+  engine::ScrollView* scroll = nullptr;
+};
+
+// All windows of the base's buildings find their place in the registry.
+void addWindows(kit::Context&);
+
+}

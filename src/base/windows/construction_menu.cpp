@@ -1,0 +1,211 @@
+#include "base/windows/construction_menu.h"
+
+#include "base/scene/placement.h"
+#include "core/constants.h"
+#include "kit/icon.h"
+#include "kit/lessons.h"
+#include "kit/overlays.h"
+
+namespace base {
+
+using namespace engine;
+using kit::TextShadow;
+
+namespace {
+
+constexpr Vec ROOM{851, 550}, PITCH{252, 260};
+
+std::string pictureOf(const data::dict::Building& kind) {
+  switch (kind.id) {
+    case 1:
+      return "headquarters";
+    case 2:
+      return "artillery";
+    case 3:
+      return "barracks";
+    case 4:
+      return "lab";
+    case 5:
+      return "tanks";
+    case 6:
+      return "oil-derrick";
+    case 14:
+      return "airfield";
+    case 31:
+      return "tanksde";
+    case 28:
+    case 38:
+      return "usatanks";
+    case 34:
+      return "vehicles";
+  }
+  return kind.pic;
+}
+
+std::string signOf(int id) {
+  switch (id) {
+    case 1:
+    case 29:
+    case 35:
+      return "hq";
+    case 2:
+      return "artillery";
+    case 3:
+      return "barracks";
+    case 4:
+    case 30:
+      return "lab";
+    case 6:
+      return "oil-derrick";
+    case 14:
+      return "airfield";
+    case 33:
+      return "warehouse";
+    case 34:
+      return "vehicles";
+    case 5:
+    case 28:
+    case 31:
+    case 36:
+    case 37:
+    case 38:
+      return "tanks";
+  }
+  return "";
+}
+
+}
+
+ConstructionMenu::ConstructionMenu(Parent parent, kit::Context& context)
+    : Popup(parent, context,
+            {.frame = "gui/basescene/popup-914x711", .title = context.texts["construction"]}),
+      context(context),
+      data(context.data) {
+  body().add<Picture>("gui/building/popup-bg", Vec{862, 572}).y = 38;
+  auto& strip = body().add<ScrollView>(ROOM, ScrollStyle{.across = true});
+  strip.y = 38;
+  std::vector<int> kinds = constructionMenu(data);
+  if (kinds.size() % 2 != 0) kinds.push_back(0);  // fills the last column
+  for (std::size_t i = 0; i < kinds.size(); ++i) {
+    Group& place = strip.content().add<Group>();
+    place.place({134 + PITCH.x * float(i / 2), 145 + PITCH.y * float(i % 2)});
+    place.scale(0.96f);
+    tile(place, kinds[i]);
+  }
+  strip.length = 134 + PITCH.x * float((kinds.size() - 1) / 2) + 133;
+  guide(kinds);
+}
+
+void ConstructionMenu::tile(Group& place, int kind) {
+  place.add<Picture>("gui/building/tile-bg", Vec{244, 262});
+  const Construction state =
+      kind ? constructionOf(data, kind) : Construction{.state = Construction::comingSoon};
+  const std::string language = context.texts.langpic;
+  Picture& picture = place.add<Picture>(
+      "gui/building/" + (kind ? pictureOf(data.dict.buildings[kind]) : std::string("comingsoon")),
+      Vec{214, 0});
+  picture.y = -42;
+  const std::string sign = kind ? signOf(kind) : "coming-soon";
+  if (!sign.empty()) place.add<Picture>("gui/building/" + sign + "-" + language, Vec{214, 42}).y = -108;
+  if (state.state == Construction::comingSoon) {
+    picture.look.saturation = 0;
+    auto& soon =
+        place.add<TextShadow>(context.texts["coming_soon"], TextStyle{.size = 24, .colour = rgb(0xA7A48C)});
+    soon.y = 96;
+    soon.fit(200);
+    return;
+  }
+
+  const bool isPriced = state.state == Construction::buy || state.state == Construction::notEnough ||
+                        state.state == Construction::busy;
+  const char* plate = state.state == Construction::notEnough       ? "gui/kit/btn-grey"
+                      : state.state == Construction::hqLevelNeeded ? "gui/kit/btn-grey"
+                      : state.state == Construction::busy          ? "gui/building/btn-orange"
+                      : state.state == Construction::prebuilt      ? "gui/building/btn-blue"
+                                                                   : "gui/building/btn-green";
+  auto& button = place.add<kit::Button>(context, kit::ButtonStyle{.onImg = {plate, 222, 64}, .lock = 600},
+                                        [this, kind] { choose(kind); });
+  button.y = 92;
+  if (isPriced) {
+    button.add<Picture>("gui/building/build-icon-green", Vec{42, 40}).place({-72, -3});
+    auto& price = button.add<TextShadow>(core::formatNumber(state.price.amount),
+                                         TextStyle{.size = 30, .align = Align::right});
+    price.place({36, -3});
+    price.fit(84);
+    button.add<kit::Icon>(context, state.price.currency, 0.5f).place({66, -3});
+  } else {
+    std::string words = context.texts[state.state == Construction::prebuilt ? "build" : "upgrade"];
+    if (state.state == Construction::hqLevelNeeded) {
+      words = context.texts[state.hqLevel ? "hq_level_needed_short" : "message_header_hq"];
+      if (const auto at = words.find("##1"); at != std::string::npos)
+        words.replace(at, 3, std::to_string(state.hqLevel));
+    }
+    TextStyle style{.size = 24, .lineHeight = 0.95f};
+    style.size = kit::fittingSize(app(), words, style, {196, 50});
+    button.add<TextShadow>(kit::wrap(app(), words, style, 196), style).y = -3;
+  }
+  if (state.stock > 0 || state.parts > 0) {
+    Group& badge = button.add<Group>();
+    badge.place({98, -26});
+    badge.add<Picture>("gui/basescene/count", Vec{48, 50});
+    auto& stock = badge.add<TextShadow>(
+        state.stock > 0 ? std::to_string(state.stock)
+                        : std::to_string(state.parts) + '/' + std::to_string(core::PREBUILDED_PIECES),
+        TextStyle{.size = 24});
+    stock.y = -2;
+    stock.fit(38);
+  }
+  // The picture is as good as its button.
+  picture.onTap([this, kind](const Tap&) {
+    choose(kind);
+    return true;
+  });
+}
+
+void ConstructionMenu::choose(int kind) {
+  if (closing()) return;
+  const Construction now = constructionOf(data, kind);
+  App& game = app();
+  switch (now.state) {
+    case Construction::comingSoon:
+      return;
+    case Construction::buy:
+    case Construction::prebuilt:
+      closed = [&game, kind] { game.bus.send(NewBuilding{kind}); };
+      break;
+    case Construction::notEnough:
+      closed = [&context = context, now, missing = data.missing(now.price)] {
+        context.windows.open(kit::open::NoMoney{.currency = now.price.currency, .needValue = missing});
+      };
+      break;
+    case Construction::warehouseLimit:
+      closed = [&context = context] { context.windows.open(kit::open::WarehouseExcess{}); };
+      break;
+    case Construction::busy:
+    case Construction::hqLevelNeeded:
+      closed = [&context = context, kind] { context.windows.open(kit::open::HQLimits{kind}); };
+      break;
+  }
+  hide();
+}
+
+// After the lesson that speaks of it, the menu shows once where the building is found.
+void ConstructionMenu::guide(const std::vector<int>& kinds) {
+  const auto point = [&](int lesson, data::NumberKey seen, int kind, const char* words) {
+    if (!kit::isLessonPassed(data, lesson) || data.getSetting(seen) != 0) return false;
+    const auto found = std::find(kinds.begin(), kinds.end(), kind);
+    if (found == kinds.end() || found - kinds.begin() >= 6) return false;
+    data.setSetting(seen, 1);
+    const auto i = found - kinds.begin();
+    const Vec at = app().stage().centre() + Vec{134 + PITCH.x * float(i / 2) - ROOM.x / 2,
+                                                38 + 145 + PITCH.y * float(i % 2) - ROOM.y / 2 + 60};
+    after(600, [this, at, words] {
+      app().stage().add<kit::Spotlight>(context, context.texts[words]).direct(at, 0.22f);
+    });
+    return true;
+  };
+  if (!point(9, "build_tank", data.edition.tankId, "tutorial_build_tank"))
+    point(12, "build_oil", core::OIL_RIG, "tutorial_build_oil");
+}
+
+}

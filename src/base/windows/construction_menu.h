@@ -1,0 +1,21 @@
+#pragma once
+#include "base/model/orders.h"
+#include "kit/window.h"
+#include "kit/windows.h"
+
+namespace base {
+
+// What can be built: a strip of tiles in two rows.
+class ConstructionMenu : public kit::Popup {
+ public:
+  ConstructionMenu(engine::Parent, kit::Context&);
+
+ private:
+  void tile(engine::Group&, int kind);
+  void choose(int kind);
+  void guide(const std::vector<int>& kinds);
+  kit::Context& context;
+  data::Data& data;
+};
+
+}

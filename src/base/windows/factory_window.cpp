@@ -1,0 +1,237 @@
+#include "base/windows/factory_window.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/model/economy.h"
+#include "core/constants.h"
+#include "kit/icon.h"
+#include "kit/motion.h"
+#include "kit/overlays.h"
+
+namespace base {
+
+using namespace engine;
+using kit::ButtonStyle, kit::TextShadow;
+
+namespace {
+
+constexpr Vec CARD{262, 272};
+constexpr float LEVELS = 54, PITCH_X = 270, PITCH_Y = 282;  // column of the level badges; cards
+
+const char* columnsOf(const core::Edition& edition, int kind) {
+  if (kind == core::ARTILLERY_FACTORY) return "build_unit_types1";
+  if (kind == core::BARRACKS) return "build_unit_types2";
+  if (kind == core::AIRFIELD) return "build_unit_types4";
+  if (kind == core::VEHICLE_FACTORY && edition.party == 3) return "build_unit_types5";
+  return "build_unit_types3";
+}
+
+std::string number(double value) {
+  std::string text = std::to_string(std::floor(value * 10) / 10);
+  text.erase(text.find_last_not_of('0') + 1);
+  if (text.back() == '.') text.pop_back();
+  return text;
+}
+
+std::string speedGain(const kit::Context& context, int building) {
+  const int level = context.data.buildings.find(building)->level;
+  return context.texts["unit_pr_speed"] + ": @-" +
+         number(data::Data::calcBuildingLevel(level + 1).percentNext) + "%@";
+}
+
+}
+
+FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
+    : BuildingWindow(parent, context, building, speedGain(context, building)) {
+  draw();
+  listen<ResearchDone>([this](const ResearchDone&) { draw(); });
+}
+
+void FactoryWindow::draw() {
+  Group& cards = list().content();
+  cards.clear();
+  const int kind = row().dict_building_id;
+  const auto& titles = context.texts.list(columnsOf(data.edition, kind));
+  for (std::size_t i = 1; i < titles.size() && i <= 3; ++i)
+    write(cards, titles[i], 22, {LEVELS + PITCH_X * (float(i) - 0.5f), 16}, 240, Align::centre,
+          rgb(0xDCC381));
+
+  int level = 0, line = -1, depth = 0, deepest = 0;
+  std::array<int, 4> used{};
+  float top = 34;
+  for (const FactoryUnit& made : factoryUnits(data, kind)) {
+    if (made.level != level) {  // a row of its own for each level that has units
+      if (line >= 0) top += PITCH_Y * float(deepest);
+      ++line;
+      level = made.level;
+      used.fill(0);
+      deepest = 1;
+      Group& badge = cards.add<Group>();
+      badge.place({26, top + 40});
+      badge.add<Picture>("gui/basescene/count", Vec{45, 48});
+      write(badge, core::roman(level), 22, {0, -2}, 36);
+    }
+    depth = used[std::size_t(made.column)]++;
+    deepest = std::max(deepest, depth + 1);
+    auto& card = cards.add<UnitCard>(context, data.dict.units[made.id], building);
+    card.place({LEVELS + PITCH_X * (float(made.column) - 0.5f), top + PITCH_Y * float(depth) + CARD.y / 2});
+  }
+  list().length = top + PITCH_Y * float(std::max(deepest, 1));
+}
+
+// --- the card
+
+UnitCard::UnitCard(Parent parent, kit::Context& context, const data::dict::Unit& unit, int building)
+    : Group(parent),
+      context(context),
+      data(context.data),
+      unit(unit),
+      building(building),
+      isLocked(isUnitLocked(data, unit, data.buildings.find(building)->dict_building_id)) {
+  const std::string bw = isLocked ? "-bw" : "";
+  front = &add<Group>();
+  front->add<Picture>("gui/building/unit-block" + bw, CARD);
+  auto& name = front->add<TextShadow>(unit.name, TextStyle{.size = 22});
+  name.y = -114;
+  name.fit(226);
+  front->add<Picture>("gui/building/unit-bg" + bw, Vec{232, 128}).y = -25;
+  auto& icon =
+      front->add<kit::Icon>(context, kit::Icon::unit, unit.id, kit::IconStyle{.mode = kit::IconMode::big});
+  const Rect box = icon.bounds();
+  if (box.width > 0) {
+    const float scale = std::min(212 / box.width, 122 / box.height);
+    icon.scale(scale);
+    icon.place(Vec{0, -26} - box.centre() * scale);
+  }
+  if (isLocked) {
+    front->add<Picture>("gui/kit/lock", Vec{44, 50}).place({-88, -58});
+    icon.alpha = 0.55f;
+  }
+
+  auto& button = front->add<kit::Button>(
+      context,
+      ButtonStyle{.onImg = {isLocked ? "gui/kit/btn-grey" : "gui/building/btn-green", 230, 66}, .lock = 250},
+      [this] { order(); });
+  button.y = 88;
+  button.add<Picture>("gui/building/build-icon-green", Vec{44, 42}).place({-74, -3});
+  const bool isSteel = unit.resource_type == 1;
+  auto& price =
+      button.add<TextShadow>(std::to_string(unit.build_price), TextStyle{.size = 30, .align = Align::right});
+  price.place({34, -3});
+  button.add<kit::Icon>(context, isSteel ? data::Currency::steel : data::Currency::soldiers, 0.5f)
+      .place({66, -3});
+
+  progress = &front->add<Group>();
+  progress->y = 24;
+  progress->add<Picture>("gui/kit/bar-bg", Vec{214, 28});
+  fill = &progress->add<Picture>("gui/kit/bar-green", Vec{204, 18});
+  fill->wipe.kind = Wipe::linear;
+  left = &progress->add<TextShadow>("", TextStyle{.size = 19});
+  left->y = -1;
+  queue = &front->add<Group>();
+  queue->place({98, -70});
+  queue->add<Picture>("gui/basescene/count", Vec{45, 48});
+  count = &queue->add<TextShadow>("", TextStyle{.size = 25});
+  count->y = -2;
+  cross = &front->add<kit::Button>(context, ButtonStyle{.onImg = {"gui/kit/cross", 40, 40}, .lock = 400},
+                                   [this] { cancel(); });
+  cross->place({-98, -70});
+
+  onTap([this](const Tap&) {
+    turn();
+    return true;
+  });
+  update();
+  listen<core::SecondTicker>([this](const core::SecondTicker&) { update(); });
+}
+
+Vec UnitCard::size() const { return CARD; }
+
+void UnitCard::update() {
+  const data::Time now = data.now();
+  int waiting = 0;
+  const data::Unit* built = nullptr;
+  for (const data::Unit& row : data.units) {
+    if (row.dict_unit_id != unit.id || row.status == data::Unit::ready || row.status == data::Unit::produced)
+      continue;
+    ++waiting;
+    if (row.status == data::Unit::inProduction && row.time_start <= now &&
+        (!built || row.time_end < built->time_end))
+      built = &row;
+  }
+  queue->visible = cross->visible = waiting > 0;
+  if (waiting > 0) count->setText(waiting);
+  progress->visible = built;
+  if (!built) return;
+  const data::Time rest = std::max<data::Time>(built->time_end - now, 0);
+  const float whole = float(std::max<data::Time>(built->time_end - built->time_start, 1));
+  fill->to({.shown = std::clamp(1 - (float(rest) - 1) / whole, 0.f, 1.f)}, {1000});
+  left->setText(core::formatTime(rest, ":", rest >= 3600).text);
+}
+
+void UnitCard::order() {
+  if (isLocked) {
+    const auto missing = missingResearch(data, unit);
+    std::string names;
+    for (int id : missing) names += (names.empty() ? "" : ", ") + std::string(data.dict.research[id].name);
+    if (!names.empty())
+      app().stage().add<kit::Hint>(context, context.texts["research_required_text"] + " " + names, 2500);
+    return;
+  }
+  const data::Price price{unit.build_price,
+                          unit.resource_type == 1 ? data::Currency::steel : data::Currency::soldiers};
+  if (data.missing(price) > 0) {
+    if (!context.windows.open(
+            kit::open::NoMoney{.currency = price.currency, .needValue = data.missing(price)}))
+      kit::shake(*front, 50, {6, 0}), after(300, [this] { front->stop(), front->place({}); });
+    return;
+  }
+  if (orderUnit(data, unit.id, building)) return update();
+  if (data.getWarehouseLimit().free <= 0) context.windows.open(kit::open::WarehouseExcess{});
+}
+
+void UnitCard::cancel() {
+  Economy(data, app().bus).cancelUnitConstruction(unit.id);
+  update();
+}
+
+void UnitCard::turn() {
+  if (isTurning) return;
+  isTurning = true;
+  if (!back) back = &drawBack();
+  const bool isFront = front->visible;
+  kit::flip(isFront ? *front : *back, isFront ? *back : *front, [this] { isTurning = false; });
+}
+
+Group& UnitCard::drawBack() {
+  Group& side = add<Group>();
+  side.visible = false;
+  side.add<Picture>("gui/building/unit-block", CARD);
+  auto& name = side.add<TextShadow>(unit.name, TextStyle{.size = 22});
+  name.y = -114;
+  name.fit(226);
+  const int level = data.highestLevel(data.buildings.find(building)->dict_building_id);
+  const struct {
+    const char *icon, *text;
+    double value;
+  } lines[] = {
+      {"char-icon1", "stat_range", unit.fire_distance != 0 ? unit.fire_distance : unit.machine_gun_distance},
+      {"char-icon2", "stat_damage", unit.fire_damage != 0 ? unit.fire_damage : unit.machine_gun_damage},
+      {"char-icon4", "stat_hp", unit.hp},
+      {"char-icon5", "stat_build_time", double(data::Data::productionTime(unit.build_time, level))}};
+  float y = -62;
+  for (const auto& line : lines) {
+    side.add<Picture>(std::string("gui/building/") + line.icon, Vec{36, 36}).place({-98, y});
+    auto& words = side.add<TextShadow>(context.texts[line.text], TextStyle{.size = 20, .align = Align::left});
+    words.place({-74, y});
+    words.fit(118);
+    side.add<TextShadow>(number(line.value),
+                         TextStyle{.size = 24, .colour = rgb(0xFFC322), .align = Align::right})
+        .place({114, y});
+    y += 46;
+  }
+  return side;
+}
+
+}

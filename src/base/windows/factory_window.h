@@ -1,0 +1,40 @@
+#pragma once
+#include "base/windows/building_window.h"
+
+namespace base {
+
+// The units that a factory makes, by level: the player orders, follows and cancels them here.
+class FactoryWindow : public BuildingWindow {
+ public:
+  FactoryWindow(engine::Parent, kit::Context&, int building);
+
+ private:
+  void draw();
+};
+
+// One kind of unit: what it costs and what is being built of it; turned over, what it is worth.
+class UnitCard : public engine::Group {
+ public:
+  UnitCard(engine::Parent, kit::Context&, const data::dict::Unit&, int building);
+  void update();
+  engine::Vec size() const;
+
+ private:
+  void order();
+  void cancel();
+  void turn();
+  engine::Group& drawBack();
+  kit::Context& context;
+  data::Data& data;
+  const data::dict::Unit& unit;
+  const int building;
+  const bool isLocked;
+  engine::Group *front, *back = nullptr;
+  engine::Group *queue, *progress;
+  kit::Button* cross;
+  kit::TextShadow *count, *left;
+  engine::Picture* fill;
+  bool isTurning = false;
+};
+
+}
