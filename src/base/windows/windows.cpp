@@ -1,23 +1,39 @@
-#include "base/windows/building_window.h"
+#include "base/windows/army_panel.h"
 #include "base/windows/construction_menu.h"
 #include "base/windows/factory_window.h"
+#include "base/windows/hq_window.h"
+#include "base/windows/laboratory_window.h"
+#include "base/windows/oil_window.h"
+#include "base/windows/railway_window.h"
 
 namespace base {
 
+namespace {
+
+template <class Request, class Window>
+void add(kit::Context& context) {
+  context.windows.add<Request>([&context](engine::Group& view, const Request& wish) -> engine::Node* {
+    if constexpr (requires { wish.building; })
+      return context.data.buildings.find(wish.building) ? &view.add<Window>(context, wish.building) : nullptr;
+    else if constexpr (requires { wish.kind; })
+      return &view.add<Window>(context, wish.kind);
+    else
+      return &view.add<Window>(context);
+  });
+}
+
+}
+
 void addWindows(kit::Context& context) {
   namespace open = kit::open;
-  const auto add = [&]<class Request, class Window>(Request, Window*) {
-    context.windows.add<Request>([&context](engine::Group& view, const Request& wish) -> engine::Node* {
-      if constexpr (requires { wish.building; }) {
-        if (!context.data.buildings.find(wish.building)) return nullptr;
-        return &view.add<Window>(context, wish.building);
-      } else {
-        return &view.add<Window>(context);
-      }
-    });
-  };
-  add(open::WeaponFactory{}, (FactoryWindow*)nullptr);
-  add(open::NewBuilding{}, (ConstructionMenu*)nullptr);
+  add<open::HQ, HQWindow>(context);
+  add<open::HQLimits, HQLimitsWindow>(context);
+  add<open::WeaponFactory, FactoryWindow>(context);
+  add<open::Research, LaboratoryWindow>(context);
+  add<open::Oil, OilWindow>(context);
+  add<open::Railway, RailwayWindow>(context);
+  add<open::NewBuilding, ConstructionMenu>(context);
+  add<open::Army, ArmyPanel>(context);
 }
 
 }

@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/widgets.h"
+#include "kit/context.h"
+
+namespace base {
+
+// The player's army at the right edge of the screen; the base beside it stays in use.
+class ArmyPanel : public engine::Group {
+ public:
+  ArmyPanel(engine::Parent, kit::Context&);
+
+ private:
+  void draw();
+  void close();
+  kit::Context& context;
+  engine::Group* slider;
+  engine::ScrollView* list;
+  engine::Group* footer;
+};
+
+}

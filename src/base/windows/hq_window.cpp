@@ -1,0 +1,207 @@
+#include "base/windows/hq_window.h"
+
+#include <algorithm>
+
+#include "base/scene/placement.h"
+#include "core/constants.h"
+#include "kit/icon.h"
+#include "kit/lessons.h"
+#include "kit/overlays.h"
+
+namespace base {
+
+using namespace engine;
+using data::Data;
+using kit::TextShadow;
+
+namespace {
+
+constexpr Colour CREAM = rgb(0xEEDEA6), GOLD = rgb(0xFFC322), GREEN = rgb(0x9BE36A), RED = rgb(0xFF6A4A);
+constexpr const char* LIMIT_TEXTS[] = {"hq_param_text_1", "hq_param_text_2", "hq_param_text_3",
+                                       "hq_param_text_4"};
+
+std::array<int, 4> listed(const Data::HQLimits& limits) {
+  return {limits.building_max_upgrade, limits.building_copy_number, limits.buiding_at_the_same_time,
+          limits.base_expansion};
+}
+
+TextShadow& put(Group& where, std::string text, float size, Vec at, Colour colour = {},
+                Align align = Align::centre, float width = 0) {
+  auto& label =
+      where.add<TextShadow>(std::move(text), TextStyle{.size = size, .colour = colour, .align = align});
+  label.place(at);
+  if (width > 0) label.fit(width);
+  return label;
+}
+
+// The limits after one more level of this headquarters.
+std::array<int, 4> limitsAfter(const Data& data, const data::Building& building) {
+  const auto& levels = data.dict.headquarters;
+  const auto &next = levels.level(building.level + 1), &own = levels.level(building.level),
+             &best = levels.level(data.getHQLevel().level);
+  std::array<int, 4> after = listed(data.calcHQLimits());
+  const int more[] = {next.building_max_upgrade - best.building_max_upgrade,
+                      next.building_copy_number - own.building_copy_number,
+                      next.buiding_at_the_same_time - own.buiding_at_the_same_time,
+                      next.base_expansion - best.base_expansion};
+  for (std::size_t i = 0; i < after.size(); ++i) after[i] += std::max(more[i], 0);
+  return after;
+}
+
+}
+
+HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
+    : BuildingWindow(parent, context, building, context.texts["complete_all_objectives"]) {
+  drawLimits();
+  drawPlayer();
+  const bool isFirst =
+      std::ranges::count(data.buildings, data.edition.hqId, &data::Building::dict_building_id) == 1;
+  if (isFirst && row().level == 1 && row().status != data::Building::upgrading &&
+      data.getSetting("badges") >= 5 && !kit::isTutorialOff(data))
+    after(700, [this] {
+      app()
+          .stage()
+          .add<kit::Spotlight>(this->context, this->context.texts["upgrade_hq"])
+          .direct(body().toScreen({ROOM.x / 2 - 176, 262}), 0.2f);
+    });
+}
+
+void HQWindow::drawLimits() {
+  Group& half = room().add<Group>();
+  half.place({268, 0});
+  auto& ground = half.add<Box>(Vec{532, ROOM.y - 10}, Colour{0, 0, 0, 0.28f}, 10);
+  ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
+  ground.y = ROOM.y / 2;
+  put(half, context.texts["current"], 21, {120, 30}, CREAM, Align::centre, 96);
+  put(half, context.texts["next_lvl"], 21, {218, 30}, CREAM, Align::centre, 90);
+  const auto now = listed(data.calcHQLimits()), next = limitsAfter(data, row());
+  for (std::size_t i = 0; i < now.size(); ++i) {
+    const float y = 92 + 84 * float(i);
+    if (i > 0) half.add<Picture>("gui/kit/divider-h", Vec{500, 3}).y = y - 42;
+    half.add<Picture>("gui/hq/icon-" + std::to_string(i + 1), Vec{60, 60}).place({-226, y});
+    half.add<kit::RichText>(
+            context.texts[LIMIT_TEXTS[i]],
+            kit::RichStyle{.size = 23, .width = 236, .height = 60, .align = Align::left, .colour = CREAM})
+        .place({-64, y});
+    put(half, std::to_string(now[i]), 34, {120, y}, GOLD);
+    half.add<Picture>("gui/kit/arrow-right", Vec{32, 33}).place({168, y});
+    put(half, std::to_string(next[i]), 34, {218, y}, next[i] > now[i] ? GREEN : GOLD);
+  }
+}
+
+void HQWindow::drawPlayer() {
+  Group& half = room().add<Group>();
+  half.place({706, 0});
+  auto& ground = half.add<Box>(Vec{324, ROOM.y - 10}, Colour{0, 0, 0, 0.28f}, 10);
+  ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
+  ground.y = ROOM.y / 2;
+  half.add<kit::Avatar>(std::to_string(data.getSetting("avatar")), 104).place({-94, 72});
+  const bool isPremium = data.isPremium();
+  put(half, data.getText("username"), 27, {-28, 54}, isPremium ? GOLD : Colour{}, Align::left, 176);
+  put(half, context.texts[isPremium ? "premium_user" : "common_user"], 19, {-28, 88}, CREAM, Align::left,
+      176);
+
+  half.add<Picture>("gui/kit/divider-h", Vec{296, 3}).y = 140;
+  put(half, context.texts["statistics"], 24, {0, 166}, rgb(0xDCC381));
+  const std::int64_t battles = data.getSetting("battles"), wins = data.getSetting("wins");
+  const std::int64_t rate = battles > 0 ? wins * 1000 / battles : 0;
+  std::string share = std::to_string(rate / 10);
+  if (rate % 10) share += '.' + std::to_string(rate % 10);
+  const struct {
+    const char* text;
+    std::int64_t value;
+    Colour colour;
+  } lines[] = {{"battles", battles, CREAM},
+               {"wins_count", wins, GREEN},
+               {"loses", data.getSetting("loses"), RED},
+               {"units_destroyed", data.getSetting("units_destroyed"), CREAM},
+               {"units_lost", data.getSetting("units_lost"), CREAM}};
+  float y = 208;
+  for (const auto& line : lines) {
+    put(half, context.texts[line.text], 22, {-146, y}, line.colour, Align::left, 170);
+    std::string value = core::formatNumber(line.value);
+    if (line.text == std::string_view("wins_count")) value += " (" + share + " %)";
+    put(half, value, 23, {146, y}, {}, Align::right, 128);
+    y += 42;
+  }
+}
+
+// --- limits
+
+HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
+    : Popup(parent, context,
+            {.frame = "gui/building/building-popup", .title = context.texts["message_header_hq"]}),
+      context(context),
+      data(context.data) {
+  int highest = 0, running = 0, copies = 0;
+  for (const data::Building& building : data.buildings) {
+    highest = std::max(highest, building.level);
+    running += building.status == data::Building::upgrading;
+  }
+  const auto count = [&](int id) {
+    return int(std::ranges::count(data.buildings, id, &data::Building::dict_building_id));
+  };
+  if (kind)
+    copies = count(kind);
+  else
+    for (int id = 2; id <= 7; ++id) copies = std::max(copies, count(id));
+
+  const int present[] = {highest, copies, running, int(data.getSetting("base_location_size"))};
+  const auto limits = listed(data.calcHQLimits());
+  put(body(), context.texts["reason"] + ":", 23, {-400, -214}, CREAM, Align::left);
+  put(body(), context.texts["you_hq"], 23, {180, -214}, CREAM, Align::centre, 110);
+  put(body(), context.texts["current"] + ' ' + context.texts["level"], 23, {340, -214}, CREAM, Align::centre,
+      150);
+  for (std::size_t i = 0; i < limits.size(); ++i) {
+    const float y = -156 + 80 * float(i);
+    const bool isReached = present[i] >= limits[i] && (i < 3 || kind == 0);
+    auto& ground = body().add<Box>(Vec{830, 72}, Colour{0, 0, 0, 0.28f}, 8);
+    ground.y = y;
+    body().add<Picture>("gui/hq/icon-" + std::to_string(i + 1), Vec{58, 58}).place({-372, y});
+    body()
+        .add<kit::RichText>(context.texts[LIMIT_TEXTS[i]], kit::RichStyle{.size = 24,
+                                                                          .width = 430,
+                                                                          .height = 60,
+                                                                          .align = Align::left,
+                                                                          .colour = isReached ? RED : CREAM})
+        .place({-110, y});
+    put(body(), std::to_string(present[i]), 34, {180, y}, isReached ? RED : GOLD);
+    body()
+        .add<Picture>(present[i] < limits[i] ? "gui/kit/arrow-right" : "gui/kit/lock", Vec{32, 0})
+        .place({260, y});
+    put(body(), std::to_string(limits[i]), 34, {340, y}, GOLD);
+  }
+
+  const auto offer = [&](float x, const char* plate, const char* words, int price,
+                         std::function<void()> action) {
+    auto& button = body().add<kit::Button>(context, kit::ButtonStyle{.onImg = {plate, 390, 84}, .lock = 600},
+                                           std::move(action));
+    button.place({x, 246});
+    put(button, context.texts[words], 26, {-46, -5}, {}, Align::centre, 230);
+    put(button, std::to_string(price), 30, {132, -5}, {}, Align::right);
+    button.add<kit::Icon>(context, data::Currency::badges, 0.44f).place({158, -5});
+  };
+  offer(-208, "gui/kit/btn-wide-blue", "build_hq", data.getBuildingPrice(data.edition.hqId).amount, [this] {
+    closed = [&bus = app().bus, kind = data.edition.hqId] { bus.send(NewBuilding{kind}); };
+    hide();
+  });
+  const int best = data.getHQLevel().building;
+  const Upgrade next = upgradeOf(data, *data.buildings.find(best));
+  offer(208, next.isAvailable ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", "upgrade",
+        next.price.amount, [this, best] { upgrade(best); });
+  closed = [&bus = app().bus, &data = data] { kit::tutorial(bus, data, 13, 1); };
+}
+
+void HQLimitsWindow::upgrade(int headquarters) {
+  const data::Building* building = data.buildings.find(headquarters);
+  if (!building || closing()) return;
+  const Upgrade next = upgradeOf(data, *building);
+  if (!next.isAvailable) return;
+  if (data.missing(next.price) > 0)
+    context.windows.open(
+        kit::open::NoMoney{.currency = next.price.currency, .needValue = data.missing(next.price)});
+  else if (startUpgrade(data, headquarters))
+    hide();
+}
+
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "base/windows/building_window.h"
+
+namespace base {
+
+// What all headquarters together allow, now and after the next level; who the player is and how he fares.
+class HQWindow : public BuildingWindow {
+ public:
+  HQWindow(engine::Parent, kit::Context&, int building);
+
+ private:
+  void drawLimits();
+  void drawPlayer();
+};
+
+// The headquarters stand in the way of what the player has just tried: where he stands and what helps.
+class HQLimitsWindow : public kit::Popup {
+ public:
+  HQLimitsWindow(engine::Parent, kit::Context&, int kind);  // of the building that is held up; 0: the land
+
+ private:
+  void upgrade(int headquarters);
+  kit::Context& context;
+  data::Data& data;
+};
+
+}

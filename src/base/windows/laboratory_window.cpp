@@ -1,0 +1,148 @@
+#include "base/windows/laboratory_window.h"
+
+#include <algorithm>
+
+#include "base/model/economy.h"
+#include "base/scene/building_view.h"
+#include "kit/icon.h"
+#include "kit/lessons.h"
+
+namespace base {
+
+using namespace engine;
+
+namespace {
+
+constexpr Vec CARD{268, 122};
+constexpr float LEVELS = 50, PITCH_X = 272, PITCH_Y = 130;
+
+// What a laboratory says beside its upgrade: how much faster the next level works.
+std::string gain(const kit::Context& context, int building) {
+  const data::Building& row = *context.data.buildings.find(building);
+  if (!upgradeOf(context.data, row).isAvailable) return context.texts["upgrade_info_research_need"];
+  std::string text = context.texts["upgrade_info_research"];
+  const int percent = int(data::Data::calcBuildingLevel(row.level + 1).percentNext);
+  if (const auto at = text.find("##1"); at != std::string::npos)
+    text.replace(at, 3, std::to_string(std::max(percent, 1)));
+  return text;
+}
+
+}
+
+LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, int building)
+    : BuildingWindow(parent, context, building, gain(context, building)) {
+  draw();
+  listen<ResearchChanged>([this](const ResearchChanged&) { draw(); });
+  closed = [&bus = app().bus, &data = data] { kit::tutorial(bus, data, 6, 1); };
+}
+
+void LaboratoryWindow::draw() {
+  Group& cards = list().content();
+  cards.clear();
+  const auto& titles = context.texts.list("lab_column_headers");
+  for (std::size_t i = 0; i < titles.size() && i < 3; ++i)
+    write(cards, titles[i], 22, {LEVELS + PITCH_X * (float(i) + 0.5f), 16}, 240, Align::centre,
+          rgb(0xDCC381));
+
+  // Levels whose research is finished don't stand in the way.
+  int first = 99, last = 0;
+  for (const data::dict::Research& research : data.dict.research) {
+    last = std::max(last, research.level);
+    if (researchOf(data, research.id, building).state != ResearchState::done)
+      first = std::min(first, research.level);
+  }
+  first = std::min(first, last);
+  for (int level = first; level <= last; ++level) {
+    Group& badge = cards.add<Group>();
+    badge.place({25, 34 + PITCH_Y * (float(level - first) + 0.5f)});
+    badge.add<Picture>("gui/basescene/count", Vec{45, 48});
+    write(badge, core::roman(level), 22, {0, -2}, 36);
+  }
+  for (const data::dict::Research& research : data.dict.research) {
+    if (research.level < first) continue;
+    Group& place = cards.add<Group>();
+    const int column = std::clamp(research.type % 10, 1, 3);
+    place.place(
+        {LEVELS + PITCH_X * (float(column) - 0.5f), 34 + PITCH_Y * (float(research.level - first) + 0.5f)});
+    card(place, research);
+  }
+  list().length = 34 + PITCH_Y * float(last - first + 1);
+}
+
+void LaboratoryWindow::card(Group& place, const data::dict::Research& research) {
+  const ResearchState now = researchOf(data, research.id, building);
+  const bool isUnderWay = now.state == ResearchState::running || now.state == ResearchState::queued;
+  const bool isOpen = now.state == ResearchState::available;
+  place.add<Picture>(now.state == ResearchState::done ? "gui/building/block-green"
+                     : isUnderWay                     ? "gui/building/block-orange"
+                     : isOpen                         ? "gui/building/block-blue"
+                                                      : "gui/building/block-grey",
+                     CARD);
+  auto& icon = place.add<kit::Icon>(context, kit::Icon::research, research.id);
+  const Rect box = icon.bounds();
+  if (box.width > 0) {
+    const float scale = std::min(84 / box.width, 84 / box.height);
+    icon.scale(scale);
+    icon.place(Vec{-80, -4} - box.centre() * scale);
+  }
+  constexpr float MIDDLE = 47;
+  TextStyle style{.size = 21, .lineHeight = 0.95f};
+  style.size = kit::fittingSize(app(), research.name.text, style, {156, 46});
+  place.add<kit::TextShadow>(kit::wrap(app(), research.name.text, style, 156), style).place({MIDDLE, -32});
+
+  if (isOpen || isUnderWay) {
+    auto& button = place.add<kit::Button>(
+        context,
+        kit::ButtonStyle{.onImg = {isOpen ? "gui/building/btn-green" : "gui/building/btn-blue", 156, 46},
+                         .lock = 600},
+        [this, id = research.id] { press(id); });
+    button.place({MIDDLE, 30});
+    if (isOpen) {
+      drawPrice(button, {research.price, data::Currency::balance}, 25).place({-2, -2});
+      return;
+    }
+    const data::Research* row = data.researches.find(&data::Research::dict_research_id, research.id);
+    write(button, context.texts["accelerate"], 20, {-18, -2}, 96);
+    button.add<kit::Icon>(context, data::Currency::horns, 0.36f).place({54, -2});
+    auto& clock = write(place, "", 20, {-80, 38}, 84, Align::centre, rgb(0xFFF0A8));
+    const auto tick = [this, &clock, id = row->id] {
+      const data::Research* running = data.researches.find(id);
+      const data::Time left =
+          running && running->time_end > 0 ? std::max<data::Time>(running->time_end - data.now(), 0) : 0;
+      clock.setText(core::formatTime(left, ":", left >= 3600).text);
+    };
+    tick();
+    clock.listen<core::SecondTicker>([tick](const core::SecondTicker&) { tick(); });
+    return;
+  }
+  std::string words;
+  switch (now.state) {
+    case ResearchState::done:
+      words = context.texts["researched_word"];
+      break;
+    case ResearchState::busy:
+      words = context.texts["please_wait"];
+      break;
+    case ResearchState::levelNeeded:
+      words = context.texts["lab_level_needed"] + ' ' + std::to_string(research.level);
+      break;
+    default:
+      words = context.texts["required"] + ": " + std::string(data.dict.research[now.needed].name);
+  }
+  style = {.size = 19, .colour = rgb(0xE8E2C4), .lineHeight = 0.95f};
+  style.size = kit::fittingSize(app(), words, style, {156, 44});
+  place.add<kit::TextShadow>(kit::wrap(app(), words, style, 156), style).place({MIDDLE, 28});
+}
+
+void LaboratoryWindow::press(int research) {
+  const ResearchState now = researchOf(data, research, building);
+  if (now.state == ResearchState::available) {
+    const data::Price price{data.dict.research[research].price, data::Currency::balance};
+    if (data.missing(price) > 0) return shortOf(price);
+    if (startResearch(data, research, building)) research == 1 ? hide() : draw();
+  } else if (const data::Research* row = data.researches.find(&data::Research::dict_research_id, research)) {
+    app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::research, row->id});
+  }
+}
+
+}

@@ -1,0 +1,17 @@
+#pragma once
+#include "base/windows/building_window.h"
+
+namespace base {
+
+// Research by level: started for coins, one at a time, and sped up with horns.
+class LaboratoryWindow : public BuildingWindow {
+ public:
+  LaboratoryWindow(engine::Parent, kit::Context&, int building);
+
+ private:
+  void draw();
+  void card(engine::Group&, const data::dict::Research&);
+  void press(int research);
+};
+
+}

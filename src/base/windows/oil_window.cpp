@@ -1,0 +1,104 @@
+#include "base/windows/oil_window.h"
+
+#include <algorithm>
+
+#include "base/model/economy.h"
+#include "kit/icon.h"
+
+namespace base {
+
+using namespace engine;
+
+namespace {
+
+std::string speed(double coins) {
+  std::string text = std::to_string(coins);
+  text.erase(text.find_last_not_of('0') + 1);
+  if (text.back() == '.') text.pop_back();
+  return text;
+}
+
+std::string gain(const kit::Context& context, int building) {
+  const data::Building& row = *context.data.buildings.find(building);
+  if (row.status == data::Building::upgrading) return context.texts["upgrade_info_research_need"];
+  const auto& levels = context.data.dict.pump_price;
+  const auto &now = levels.level(row.level), &next = levels.level(row.level + 1);
+  return context.texts["production_speed"] + ": @" + speed(next.oil_fill_speed) + "@ / " +
+         context.texts["min"] + " ##1 " + context.texts["total_coin_limit"] + ": @+" +
+         std::to_string(next.limit_up - now.limit_up) + "@";
+}
+
+}
+
+OilWindow::OilWindow(Parent parent, kit::Context& context, int building)
+    : BuildingWindow(parent, context, building, gain(context, building)), store(&room().add<Group>()) {
+  Economy(data, app().bus).createBarrels(building);
+  draw();
+  listen<data::Changed<data::Barrel>>([this](const data::Changed<data::Barrel>&) { draw(); });
+}
+
+void OilWindow::draw() {
+  store->clear();
+  const data::dict::PumpPrice& level = data.dict.pump_price.level(row().level);
+  auto barrels = data.getBuildingBarrels(building);
+  std::ranges::sort(barrels, {}, &data::Barrel::barrel_number);
+  if (int(barrels.size()) > level.barrel_number)
+    barrels.resize(std::size_t(std::max(level.barrel_number, 1)));
+  int coins = 0;
+  for (const data::Barrel* barrel : barrels) coins += barrel->value;
+
+  const float middle = ROOM.x / 2;
+  const auto figure = [&](float x, const char* text, const std::string& value) {
+    Group& line = store->add<Group>();
+    line.place({x, 34});
+    line.add<Picture>("gui/kit/plate-small", Vec{400, 56});
+    write(line, context.texts[text], 23, {-180, -2}, 190, Align::left, rgb(0xE8E2C4));
+    write(line, value, 26, {134, -2}, 120, Align::right, rgb(0xFFC322));
+    line.add<kit::Icon>(context, data::Currency::balance, 0.42f).place({162, -2});
+  };
+  figure(middle - 212, "production_speed", speed(level.oil_fill_speed) + " / " + context.texts["min"]);
+  figure(middle + 212, "oil_reserve", std::to_string(coins));
+
+  const float pitch = 232;
+  float x = middle - pitch * float(barrels.size() - 1) / 2;
+  for (const data::Barrel* barrel : barrels) {
+    Group& group = store->add<Group>();
+    group.place({x, 188});
+    // A steel drum with the oil that stands in it.
+    const float full =
+        barrel->capacity > 0 ? std::clamp(float(barrel->value) / float(barrel->capacity), 0.f, 1.f) : 0;
+    auto& shell = group.add<Box>(Vec{170, 196}, rgb(0x5D6B4A), 20);
+    shell.lower = rgb(0x2F3826);
+    shell.stroke = {rgb(0x1B2014), 4};
+    auto& window = group.add<Box>(Vec{118, 150}, rgb(0x14170F), 12);
+    window.y = -2;
+    if (full > 0) {
+      const float height = std::max(142 * full, 10.f);
+      auto& oil = group.add<Box>(Vec{110, height}, rgb(0xE0A62C), 8);
+      oil.lower = rgb(0x9A6412);
+      oil.y = 69 - height / 2;
+    }
+    for (float rib : {-78.f, 76.f}) {
+      auto& ring = group.add<Box>(Vec{178, 12}, rgb(0x8A9A70), 6);
+      ring.lower = rgb(0x48543A);
+      ring.y = rib;
+    }
+    write(group, std::to_string(barrel->value) + '/' + std::to_string(barrel->capacity), 27, {0, -8}, 108,
+          Align::centre, barrel->value >= barrel->capacity ? rgb(0xFF7A5C) : Colour{});
+    x += pitch;
+  }
+
+  auto& sell = store->add<kit::Button>(
+      context,
+      kit::ButtonStyle{.onImg = {coins > 0 ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", 320, 79},
+                       .lock = 500},
+      [this] {
+        Economy(data, app().bus).collectOil(building);
+        draw();
+      });
+  sell.place({middle, 370});
+  write(sell, context.texts["sell"], 30, {-66, -5}, 150);
+  drawPrice(sell, {coins, data::Currency::balance}, 32).place({88, -5});
+}
+
+}

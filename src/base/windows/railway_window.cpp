@@ -1,0 +1,142 @@
+#include "base/windows/railway_window.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/scene/building_view.h"
+#include "kit/amount_slider.h"
+#include "kit/icon.h"
+
+namespace base {
+
+using namespace engine;
+
+namespace {
+
+struct Keys {
+  data::NumberKey arrival, percent;
+};
+constexpr Keys KEYS[] = {{"track1_arrival", "track1_percent"}, {"track2_arrival", "track2_percent"}};
+
+std::string gain(const kit::Context& context, int building) {
+  const data::Building& row = *context.data.buildings.find(building);
+  if (row.status == data::Building::upgrading) return context.texts["upgrade_info_research_need"];
+  const auto& levels = context.data.dict.railway;
+  const double now = levels.level(row.level).resource_total_count,
+               next = levels.level(row.level + 1).resource_total_count;
+  std::string text = context.texts["increase_train_desc"];
+  const std::pair<const char*, std::string> values[] = {
+      {"##1", "20"}, {"##2", std::to_string(int(std::ceil(100 - 100 * now / std::max(next, 1.0)))) + "%"}};
+  for (const auto& [mark, value] : values)
+    if (const auto at = text.find(mark); at != std::string::npos) text.replace(at, 3, value);
+  return text;
+}
+
+}
+
+RailwayWindow::RailwayWindow(Parent parent, kit::Context& context, int building)
+    : BuildingWindow(parent, context, building, gain(context, building)),
+      economy(data, app().bus),
+      tracks(&room().add<Group>()) {
+  draw();
+  listen<TrainsChanged>([this](const TrainsChanged&) { draw(); });
+  listen<TrainArrived>([this](const TrainArrived&) { draw(); });
+}
+
+void RailwayWindow::draw() {
+  tracks->clear();
+  for (int track = 1; track <= 2; ++track) {
+    Group& half = tracks->add<Group>();
+    half.place({ROOM.x * (track == 1 ? 0.25f : 0.75f), ROOM.y / 2});
+    auto& ground = half.add<Box>(Vec{ROOM.x / 2 - 12, ROOM.y - 8}, Colour{0, 0, 0, 0.28f}, 10);
+    ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
+    write(half, context.texts["track"] + ' ' + std::to_string(track), 25, {0, -184}, 300, Align::centre,
+          rgb(0xDCC381));
+    track <= economy.trackCount() ? drawTrack(half, track) : drawLocked(half);
+  }
+}
+
+void RailwayWindow::drawTrack(Group& half, int track) {
+  const Keys& keys = KEYS[track - 1];
+  Group& train = half.add<Group>();
+  train.place({-112, -92});
+  train.scale(0.92f);
+  train.add<Picture>("buildings/railwaystation/vag2").place({150, -40});
+  train.add<Picture>("buildings/railwaystation/loco2").place({64, 0});
+
+  const int total = data.dict.railway.level(row().level).resource_total_count;
+  write(half, context.texts["total"] + ": " + std::to_string(total), 23, {118, -86}, 130);
+
+  Group& load = half.add<Group>();
+  load.y = -8;
+  load.add<kit::Icon>(context, data::Currency::soldiers, 0.5f).place({-174, 0});
+  load.add<kit::Icon>(context, data::Currency::steel, 0.5f).place({172, 0});
+  auto& soldiers = write(load, "", 26, {-134, 0}, 44);
+  auto& steel = write(load, "", 26, {134, 0}, 44);
+  const auto show = [&soldiers, &steel](Economy::Cargo cargo) {
+    soldiers.setText(cargo.soldiers);
+    steel.setText(cargo.steel);
+  };
+  const Economy::Cargo now = economy.calcTrainLoad(track);
+  show(now);
+  const std::int64_t left = data.getSetting(keys.arrival) - data.now();
+  const int least = total / 5;  // neither may be less than a fifth
+  auto& slider = load.add<kit::AmountSlider>(
+      context,
+      kit::AmountSlider::Style{.from = least,
+                               .to = total - least,
+                               .value = std::clamp(now.steel, least, total - least),
+                               .length = 190,
+                               .isLocked = left <= 0},
+      [show, total](int amount) {
+        show({amount, total - amount});
+      });
+  slider.released = [this, keys, total](int amount) {
+    const double share = double(amount) * 1000 / std::max(total, 1);
+    data.setSetting(keys.percent, std::int64_t(amount > total / 2 ? std::floor(share) : std::ceil(share)));
+  };
+
+  if (left <= 0) {
+    auto& take = half.add<kit::Button>(context,
+                                       kit::ButtonStyle{.onImg = {"gui/kit/btn-wide-green", 320, 79},
+                                                        .onLabel = context.texts["get"],
+                                                        .labelSize = 30,
+                                                        .yShift = -5},
+                                       [this] { economy.unloadTrains(); });
+    take.y = 132;
+    return;
+  }
+  write(half, context.texts["arrival_in"] + ':', 22, {-30, 68}, 200, Align::right, rgb(0xE8E2C4));
+  auto& clock = write(half, "", 30, {-14, 68}, 150, Align::left, rgb(0xFFC322));
+  const auto tick = [this, &clock, keys] {
+    const auto rest = std::max<std::int64_t>(data.getSetting(keys.arrival) - data.now(), 0);
+    clock.setText(core::formatTime(rest, ":", rest >= 3600).text);
+  };
+  tick();
+  clock.listen<core::SecondTicker>([tick](const core::SecondTicker&) { tick(); });
+  auto& faster = half.add<kit::Button>(
+      context, kit::ButtonStyle{.onImg = {"gui/kit/btn-wide-blue", 320, 79}, .lock = 600}, [this, track] {
+        app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::train, track});
+      });
+  faster.y = 132;
+  write(faster, context.texts["accelerate"], 28, {-40, -5}, 170);
+  drawPrice(faster, {1, data::Currency::horns}, 28).place({96, -5});
+}
+
+void RailwayWindow::drawLocked(Group& half) {
+  half.add<Picture>("gui/kit/lock").y = -70;
+  const core::Placeholder values[] = {{"##1", context.texts["needed_second_hq1"]}, {"##2", "20%"}};
+  half.add<kit::RichText>(context.texts["twice_resources_no_brackets"],
+                          kit::RichStyle{.size = 25, .width = 340, .height = 110}, values)
+      .y = 26;
+  if (!context.windows.has<kit::open::RailwayOffer>()) return;
+  auto& buy = half.add<kit::Button>(context,
+                                    kit::ButtonStyle{.onImg = {"gui/kit/btn-wide-orange", 320, 79},
+                                                     .onLabel = context.texts["unlock"],
+                                                     .labelSize = 28,
+                                                     .yShift = -5},
+                                    [this] { context.windows.open(kit::open::RailwayOffer{}); });
+  buy.y = 132;
+}
+
+}
