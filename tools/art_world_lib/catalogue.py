@@ -121,7 +121,8 @@ for kind in GROUNDS:
 WAY_ARMS = {1: "bd", 2: "ac", 3: "cd", 4: "ab", 5: "cb", 6: "ad", 7: "a", 8: "", 9: "b", 10: "c", 11: "abcd", 12: "d",
             13: "bcd", 14: "acd", 15: "abd", 16: "abc"}
 for n, arms in WAY_ARMS.items():
-    pic(f"terrain/way{n}", 64, 32, "terrain:way", arms=arms)
+    pic(f"terrain/way{n}", 64, 32, "terrain:way", arms=arms, winter=False)
+    pic(f"terrain/way{n}-w", 64, 32, "terrain:way", arms=arms, winter=True)
 
 
 def ditch_masks():
@@ -136,7 +137,8 @@ def ditch_masks():
 
 
 for mask in ditch_masks():
-    pic(f"terrain/ditch-{mask}", 64, 40, "terrain:ditch", mask=mask)
+    pic(f"terrain/ditch-{mask}", 64, 40, "terrain:ditch", mask=mask, winter=False)
+    pic(f"terrain/ditch-{mask}-w", 64, 40, "terrain:ditch", mask=mask, winter=True)
 
 # Soft-edged stains that break up the ground. Shores are water over land; the level tool lays them with any overlap.
 PATCHES = [("mud", 320, 160), ("mud", 192, 96), ("field", 448, 224), ("field", 320, 160), ("dry", 384, 192),

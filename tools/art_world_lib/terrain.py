@@ -108,7 +108,14 @@ def way(entry):
     ruts = None
     if len(arms) > 2:
         ruts = np.full(shape, 99.0) if len(arms) == 4 else np.abs(z) if "a" in arms and "d" in arms else np.abs(x)
-    rgb, cover = roads.surface(distance, roads.cell_noise(shape, d), half=roads.WIDE if arms else 15, ruts=ruts)
+    noise = roads.cell_noise(shape, d)
+    rgb, cover = roads.surface(distance, noise, half=roads.WIDE if arms else 15, ruts=ruts)
+    if entry.args["winter"]:  # frozen slush, snow between the ruts and at the edges
+        line = distance if ruts is None else ruts
+        rut = np.exp(-((line - roads.WIDE * 0.5) / 2.6) ** 2)
+        rgb = mix(rgb, colour("#a9a8a2"), 0.45 + 0.12 * np.clip(noise(8, 60, 1.3), -1, 1))
+        snow = smooth(-0.1, 1.3, noise(7, 61, 1.4) - 1.5 * rut + 0.5) * 0.85
+        rgb = mix(rgb, colour("#e1e7ee"), np.maximum(snow, smooth(8.5, 13, distance + noise(4, 62, 1.1))))
     inside = smooth(17.0, 16.2, np.maximum(np.abs(x), np.abs(z)))
     return to_image(layer(rgb, cover * inside))
 
@@ -143,6 +150,9 @@ def ditch(entry):
     rgb = mix(rgb, colour("#3f3222"), floor * 0.8)
     planks = (np.abs(((x + z) / 4.0) % 1 - 0.5) < 0.36) & (distance < 3.4)
     rgb = mix(rgb, colour("#7a6142"), blur(planks.astype(float), 0.5) * 0.6)
+    if entry.args["winter"]:
+        rgb = mix(rgb, colour("#e6ebf1"), smooth(8.2, 10.2, distance) * smooth(-1.6, -0.6, noise(4, 7, 1.1)))
+        rgb = mix(rgb, colour("#d5dce4"), smooth(0.6, 1.5, noise(5, 8, 1.2)) * floor * 0.6)
     rgb = np.clip(rgb * lit(blur(height, 0.5 * d), d, 0.22), 0, 1)
     cover = smooth(14.6, 12.0, distance + 0.8 * noise(3, 6, 1.0)) * smooth(16.9, 16.2, np.maximum(np.abs(x), np.abs(z)))
     return to_image(layer(rgb, cover))

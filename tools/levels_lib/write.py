@@ -84,15 +84,16 @@ class Writer:
 
     def ways(self):
         level = self.level
+        ending = "-w" if level.winter else ""
         for x, y in sorted(level.roads, key=lambda c: (c[0] + c[1], c[0])):
             arms = "".join(str(int(c in level.roads)) for c in ((x - 1, y), (x, y - 1), (x + 1, y), (x, y + 1)))
-            self.thing("roads", f"terrain/way{ROAD_PIECES.get(arms, 8)}", (x, y))
+            self.thing("roads", f"terrain/way{ROAD_PIECES.get(arms, 8)}{ending}", (x, y))
         for x, y in sorted(level.trench, key=lambda c: (c[0] + c[1], c[0])):
             sides = [(x + i, y + j) in level.trench for i, j in TRENCH_SIDES]
             corners = [(x + i, y + j) in level.trench for i, j in TRENCH_CORNERS]
             mask = sum(1 << i for i, is_dug in enumerate(sides) if is_dug)
             mask += sum(16 << i for i, is_dug in enumerate(corners) if is_dug and sides[i] == sides[(i + 1) % 4])
-            self.thing("roads", f"terrain/ditch-{mask}", (x, y))
+            self.thing("roads", f"terrain/ditch-{mask}{ending}", (x, y))
 
     def things(self):
         level = self.level
