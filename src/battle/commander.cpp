@@ -165,15 +165,19 @@ std::optional<core::Cell> Commander::unexplored(const Battle& battle, core::Cell
 }
 
 void Commander::fight(Battle& battle, const Army& army, UnitId id, const Enemy& enemy) {
-  bool again = id != target || battle.time() - targetSince > TARGET_MS;
+  bool same = id == target, again = !same || battle.time() - targetSince > TARGET_MS;
   target = id;
-  std::vector<const Unit*> idle;
+  std::vector<const Unit*> idle, blocked;
   for (const Unit* unit : army.body)
-    if (!battle.units().alive(unit->target) && (again || !unit->way)) idle.push_back(unit);
-  if (!again || idle.empty()) return;
+    if (!battle.units().alive(unit->target) && (again || !unit->way))
+      (same && !unit->way ? blocked : idle).push_back(unit);
+  if (!again || (idle.empty() && blocked.empty())) return;
   targetSince = battle.time();
   bound = {};
   deploy(battle, army.body, true);  // when only guns are left
+  // Near enough by the last order, and still not firing: something stands between. Go round it.
+  if (!blocked.empty()) give(battle, order::Move{idsOf(blocked), enemy.cell});
+  if (idle.empty()) return;
   if (enemy.house && !battle.map().building(enemy.house).isDestroyed)
     give(battle, order::AttackBuilding{idsOf(idle), enemy.house});
   else

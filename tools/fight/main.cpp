@@ -11,6 +11,7 @@
 #include "battle/missions.h"
 #include "battle/referee.h"
 #include "battle/units.h"
+#include "battle/vision.h"
 #include "core/tuning.h"
 #include "data/dictionary.h"
 
@@ -19,12 +20,14 @@ namespace {
 constexpr double FRAME = 1000.0 / 60;
 
 constexpr const char* USAGE =
-    "fight --edition 1|2|3 --mission N [--pack] [--seed N] [--idle] [--level FILE] [--army id,id,...] "
+    "fight --edition 1|2|3 --mission N [--pack] [--seed N] [--idle] [--march X,Y] [--level FILE] [--army "
+    "id,id,...] "
     "[--minutes N] [-v]\n"
     "  --idle     nobody gives orders\n"
+    "  --march    X,Y: everybody goes there, and that is all\n"
     "  --level    this file instead of the one in the archive of levels\n"
     "  --army     groups of five units each, instead of the army that the game proposes\n"
-    "  -v         tells every loss, and once a minute how things stand\n";
+    "  -v         tells every loss, once a minute how things stand, and at the end who is left\n";
 
 struct Arguments {
   int edition = 3, mission = 1;
@@ -32,6 +35,7 @@ struct Arguments {
   std::uint64_t seed = 1;
   std::string level;
   std::vector<int> army;
+  core::Cell goal;
   double minutes = 40;
 };
 
@@ -72,7 +76,11 @@ Arguments read(int count, char** words) {
       arguments.minutes = std::stod(words[++at]);
     else if (is(at, "--level"))
       arguments.level = words[++at];
-    else if (is(at, "--army"))
+    else if (is(at, "--march")) {
+      if (std::sscanf(words[++at], "%d,%d", &arguments.goal.x, &arguments.goal.y) != 2)
+        throw std::invalid_argument(words[at]);
+      arguments.idle = true;
+    } else if (is(at, "--army"))
       for (char* word = words[++at]; *word; word += *word == ',')
         arguments.army.push_back(int(std::strtol(word, &word, 10)));
     else
@@ -120,6 +128,22 @@ void tell(const battle::Battle& battle) {
     std::printf("%6.1f  %d own, %d enemy units\n", battle.time() / 1000,
                 battle.units().count(battle::Side::own), battle.units().count(battle::Side::enemy));
 }
+
+void tellWhoIsLeft(const battle::Battle& battle) {
+  for (auto side : {battle::Side::own, battle::Side::enemy})
+    for (const auto* unit : battle.units().of(side))
+      if (unit->alive())
+        std::printf("side %d keeps unit %d at (%d, %d)%s%s\n", int(side), unit->type->id, unit->cell.x,
+                    unit->cell.y, unit->building ? " in a building" : "",
+                    battle.vision().shows(battle::other(side), *unit) ? "" : ", unseen");
+}
+
+// One order for everybody, as a beginner gives it.
+void march(battle::Battle& battle, core::Cell to) {
+  std::vector<battle::UnitId> all;
+  for (const auto* unit : battle.units().of(battle::Side::own)) all.push_back(unit->id);
+  battle.give({battle::Side::own, battle::Origin::local, battle::order::Move{all, to}});
+}
 }
 
 int main(int count, char** words) {
@@ -133,11 +157,13 @@ int main(int count, char** words) {
   try {
     battle::Battle battle(prepare(arguments));
     battle::Commander commander(battle::Side::own);
+    if (arguments.goal.x) march(battle, arguments.goal);
     while (!battle.over() && battle.time() < arguments.minutes * 60000) {
       if (!arguments.idle) commander.step(battle);
       battle.step(FRAME);
       if (arguments.tell) tell(battle);
     }
+    if (arguments.tell) tellWhoIsLeft(battle);
     const auto& outcome = battle.referee().outcome();
     const auto& tally = battle.referee().tally();
     std::string goals;
