@@ -16,6 +16,7 @@ namespace {
 constexpr double THINK_MS = 1000, BOUND_MS = 25000, TARGET_MS = 8000, FORGET_MS = 120000;
 constexpr int BOUND = 9;        // cells that the body moves at once
 constexpr int TOGETHER = 6;     // cells around its middle in which a unit counts as being with the body
+constexpr int GUARD = 16;       // cells around a place to be held in which the army fights for it
 constexpr int SAFE = 4;         // cells between a barrage and one's own men
 constexpr float CELL = 45.25f;  // ground distance from one cell to the next
 
@@ -56,6 +57,11 @@ void Commander::step(Battle& battle) {
   if (army.body.empty()) return bombard(battle, army);
 
   const Goal& goal = battle.setup().mission.primary;
+  const auto& held = battle.map().level().cellsOf(goal.zone);
+  if (goal.type == 3 && !held.empty() && away(held[held.size() / 2], army.middle) < GUARD) {
+    bombard(battle, army);
+    return guard(battle, army, held[held.size() / 2]);
+  }
   auto enemy = nearest(army.middle, goal.type == 2 ? goal.unitId : 0);
   auto close = nearest(army.middle);
   if (close != known.end() && away(close->second.cell, army.middle) * CELL < army.reach + 6 * CELL)
@@ -182,6 +188,16 @@ void Commander::fight(Battle& battle, const Army& army, UnitId id, const Enemy& 
     give(battle, order::AttackBuilding{idsOf(idle), enemy.house});
   else
     give(battle, order::AttackUnit{idsOf(idle), id});
+}
+
+// Everybody stays where he stands, and those near the first who comes go for him.
+void Commander::guard(Battle& battle, const Army& army, core::Cell place) {
+  deploy(battle, army.guns, true);
+  auto enemy = nearest(place);
+  if (enemy == known.end() || away(enemy->second.cell, place) > GUARD + BOUND) return;
+  Army watch = army;
+  std::erase_if(watch.body, [&](const Unit* unit) { return away(unit->cell, enemy->second.cell) > GUARD; });
+  if (!watch.body.empty()) fight(battle, watch, enemy->first, enemy->second);
 }
 
 void Commander::advance(Battle& battle, const Army& army, core::Cell to) {

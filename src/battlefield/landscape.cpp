@@ -22,6 +22,14 @@ std::string nameOf(std::string_view image) {
   if (image.ends_with(".png")) image.remove_suffix(4);
   return std::string(image);
 }
+
+// The step that a straight piece of road at the map's edge takes out of the map.
+core::Cell wayOut(const MapObject& object, int width, int height) {
+  const auto out = [](int at, int last) { return at == 1 ? -1 : at == last ? 1 : 0; };
+  if (object.tile->image.find("terrain/way6") != std::string::npos) return {out(object.cell.x, width), 0};
+  if (object.tile->image.find("terrain/way5") != std::string::npos) return {0, out(object.cell.y, height)};
+  return {};
+}
 }
 
 Landscape::Landscape(const battle::Battle& battle, Stamps& stamps, engine::Group& ground)
@@ -81,6 +89,12 @@ void Landscape::layGround(engine::Group& ground) {
       if (object.flippedX) picture.width = -picture.width;
       if (object.flippedY) picture.height = -picture.height;
       picture.rotation = object.rotation;
+      // Roads that leave the map go straight on.
+      const core::Cell way = wayOut(object, level.width, level.height);
+      for (int i = 1; i <= AROUND && (way.x || way.y); ++i) {
+        const auto at = core::toScene(core::centre({object.cell.x + i * way.x, object.cell.y + i * way.y}));
+        put(nameOf(object.tile->image), *object.tile, {at.x, at.y + 16});
+      }
     }
   ground.still = true;
 }

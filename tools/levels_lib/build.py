@@ -1,4 +1,4 @@
-"""tools/levels [--check] [--map NAME...]: builds src/levels/levels.zip and the briefing maps."""
+"""tools/levels [--check] [--map NAME...] [--view DIR]: builds src/levels/levels.zip and the briefing maps."""
 import argparse
 import csv
 import pathlib
@@ -31,6 +31,7 @@ def main():
     parser = argparse.ArgumentParser(description=__doc__)
     parser.add_argument("--check", action="store_true", help="only check the maps")
     parser.add_argument("--map", nargs="*", help="draw only these briefing maps")
+    parser.add_argument("--view", metavar="DIR", help="draw the maps of --map, or all, as the game shows them into DIR")
     arguments = parser.parse_args()
     sizes, soldiers = picture_sizes(), infantry()
     built, problems = {}, []
@@ -39,12 +40,16 @@ def main():
             level = Level(source.stem, source.read_text().splitlines())
             level.finish()
             problems += [f"{level.name}: {found}" for found in level.check()]
-            built[source.stem] = level, Writer(level, sizes).text(soldiers)
+            writer = Writer(level, sizes)
+            built[source.stem] = level, writer.text(soldiers)
+            if arguments.view and (not arguments.map or level.name in arguments.map):
+                from view import draw as view
+                view(level, writer, ROOT / "assets/images", pathlib.Path(arguments.view))
         except (Problem, KeyError) as error:
             problems.append(str(error))
     for problem in problems:
         print(problem, file=sys.stderr)
-    if arguments.check or problems:
+    if arguments.check or arguments.view or problems:
         return bool(problems)
 
     (ROOT / "src/levels").mkdir(exist_ok=True)

@@ -1,5 +1,6 @@
 """A map as its author wrote it, carried out on a grid of cells. Cells count from 1; x goes to the lower right of the
 screen, y to the lower left."""
+import math
 import random
 import re
 import zlib
@@ -28,6 +29,8 @@ class Level:
         self.trench, self.spawn, self.zone, self.hill, self.sea = set(), {}, {}, {}, {}
         self.water = set()
         self.patches, self.things, self.buildings, self.units = [], [], [], []
+        self.wild = []        # what grows wherever nothing else is
+        self.tilled = set()   # and nothing wild
         self.taken = set()    # nothing grows here
         self.random = random.Random(zlib.crc32(name.encode()))
         for number, line in enumerate(lines, 1):
@@ -132,15 +135,119 @@ class Level:
     def do_bridge(self, way, at):
         self.buildings.append(("bridge-" + way, self.cell(at), None))
 
+    def tree(self, cell):
+        self.things.append(("tree%d" % self.random.randint(1, 8), cell))
+
+    def bush(self, cell):
+        self.things.append(("bush%d" % self.random.randint(1, 4), cell))
+
     def do_wood(self, at, size, density="0.5"):
-        for cell in self.area(at, size):
-            edge = 0.6 if self.random.random() < 0.3 else 1
-            if self.random.random() < float(density) * edge:
-                self.things.append(("tree%d" % self.random.randint(1, 8), cell))
+        """Round and ragged; a wood at the map's edge goes on behind it."""
+        cells = self.area(at, size)
+        left, top = cells[0]
+        right, bottom = cells[-1]
+        if left == 1:
+            left -= right - left
+        if top == 1:
+            top -= bottom - top
+        if right == self.width:
+            right += right - max(left, 1)
+        if bottom == self.height:
+            bottom += bottom - max(top, 1)
+        for x, y in cells:
+            across = abs(2 * x - left - right) / (right - left + 1)
+            down = abs(2 * y - top - bottom) / (bottom - top + 1)
+            ragged = 0.12 * math.sin(x * 1.3 + y * 0.7) + 0.1 * math.sin(y * 1.9 - x * 0.4)
+            depth = 1 + ragged - (across ** 3 + down ** 3) ** (1 / 3)
+            if depth < 0:
+                if depth > -0.15 and self.random.random() < 0.2:
+                    self.bush((x, y))
+            elif self.random.random() < float(density) * (0.7 if depth < 0.15 else 1):
+                self.tree((x, y))
             else:
-                self.no_tanks.add(cell)
-                if self.random.random() < 0.12:
-                    self.things.append(("bush%d" % self.random.randint(1, 4), cell))
+                self.no_tanks.add((x, y))
+                if self.random.random() < 0.15:
+                    self.bush((x, y))
+
+    def do_border(self, depth="4", density="0.5"):
+        """Trees along the map's edge, in tongues up to this deep; roads and zones stay open."""
+        for y in range(1, self.height + 1):
+            for x in range(1, self.width + 1):
+                edge = min(x - 1, y - 1, self.width - x, self.height - y)
+                along = x if min(y - 1, self.height - y) == edge else y
+                wave = 0.55 + 0.3 * math.sin(along * 0.37 + x // 40) + 0.25 * math.sin(along * 0.83 + 2 * (y // 40))
+                if edge < float(depth) * wave and self.random.random() < float(density):
+                    self.wild.append(("tree", (x, y)))
+
+    def do_scatter(self, share="0.012"):
+        """Lone trees, bushes and stones in groups over the open ground."""
+        for _ in range(int(self.width * self.height * float(share) / 3)):
+            x, y = self.random.randint(2, self.width - 1), self.random.randint(2, self.height - 1)
+            kind = self.random.choice(("tree", "tree", "bush", "bush", "rock"))
+            for _ in range(self.random.randint(1, 5)):
+                self.wild.append((kind, (x + self.random.randint(-2, 2), y + self.random.randint(-2, 2))))
+
+    def do_orchard(self, at, size):
+        for x, y in self.area(at, size):
+            if (x - self.cell(at)[0]) % 3 == 0 and (y - self.cell(at)[1]) % 3 == 0:
+                self.things.append(("tree1", (x, y)))
+            self.tilled.add((x, y))
+
+    def do_field(self, kind, at, size, edge="hedge"):
+        """Ploughed land or a meadow with a hedge, fence or wall round it; gates are two cells wide."""
+        x, y = self.cell(at)
+        w, h = (int(n) for n in size.split("x"))
+        for i in range(x + 2, x + w - 1, 4):
+            for j in range(y + 2, y + h - 1, 4):
+                self.patches.append((self.random.choice(PATCHES[kind]), (i, j)))
+        self.tilled.update(self.area(at, f"{w + 1}x{h + 1}"))
+        if edge == "open":
+            return
+        corners = [(x, y), (x + w, y), (x + w, y + h), (x, y + h), (x, y)]
+        for (ax, ay), (bx, by) in zip(corners, corners[1:]):
+            cells = self.line([f"{ax},{ay}", f"{bx},{by}"])[:-1]
+            gate = len(cells) // 2
+            way = "" if edge == "hedge" else "-x" if ay == by else "-y"
+            self.things += [(edge + way, cell) for i, cell in enumerate(cells) if i not in (gate, gate - 1)]
+
+    def do_farm(self, at):
+        """Barn, hut and haystacks in a fenced yard of 11 x 9 cells that is open toward the lower right."""
+        x, y = self.cell(at)
+        self.buildings += [("barn1", (x + 6, y + 5), None), ("hut1", (x + 10, y + 4), None)]
+        self.patches.append((self.random.choice(PATCHES["snow" if self.winter else "dry"]), (x + 6, y + 6)))
+        self.things += [("haystack", (x + 2, y + 7)), ("haystack", (x + 3, y + 8))]
+        self.things += [("fence-x", (x + i, y)) for i in range(11)]
+        self.things += [("fence-y", (x, y + i)) for i in range(1, 9)]
+        self.things += [("fence-x", (x + i, y + 9)) for i in range(7)]
+        self.tree((x + 8, y + 8))
+
+    def do_street(self, start, end, *houses):
+        """Houses on both sides of a straight road, in turn; those that the map's author placed himself stay.
+        Each is a kind, or kind=garrison; "-" leaves a gap."""
+        (ax, ay), (bx, by) = self.cell(start), self.cell(end)
+        along_x = ay == by
+        places = {0: min(ax, bx) if along_x else min(ay, by), 1: min(ax, bx) if along_x else min(ay, by)}
+        last = max(ax, bx) if along_x else max(ay, by)
+        for number, word in enumerate(houses):
+            side = number % 2
+            if word == "-":
+                places[side] += 4
+                continue
+            kind, _, garrison = word.partition("=")
+            w, h = BUILDINGS[kind]
+            length, depth = (w, h) if along_x else (h, w)
+            place = places[side]
+            if place + length > last + 1:
+                raise Problem(f"the street is full before {word}")
+            across = (ay if along_x else ax) + (depth + 2 if side else -1)
+            front = place + length
+            cell = (front, across) if along_x else (across, front)
+            self.buildings.append((kind, cell, garrison or None))
+            behind = (ay if along_x else ax) + (depth + 3 if side else -depth - 3)
+            for i in range(0, length + 2, 2):
+                if self.random.random() < 0.5:
+                    self.wild.append(("tree", (place + i, behind) if along_x else (behind, place + i)))
+            places[side] = front + self.random.randint(1, 2)
 
     def do_trees(self, *cells):
         for at in cells:
@@ -252,10 +359,27 @@ class Level:
             things.append((name, cell))
             if solid:
                 self.closed.add(cell)
+        self.grow_wild(placed, things, keep_free | bridges)
         self.things = things
+        self.spawn = {cell: side for cell, side in self.spawn.items() if cell not in self.closed}
         self.no_tanks -= self.roads | set(self.spawn)
         self.closed -= self.roads - self.water
         self.place_units()
+
+    def grow_wild(self, placed, things, keep_free):
+        keep_free = keep_free | set(self.zone) | self.tilled
+        keep_free |= {(x + i, y + j) for x, y in self.roads for i in (-1, 0, 1) for j in (-1, 0, 1)}
+        keep_free |= {(x + i, y + j) for _, _, (x, y), _, _ in self.units for i in (-1, 0, 1) for j in (-1, 0, 1)}
+        for kind, cell in self.wild:
+            if cell in placed or cell in keep_free or not self.on_map(cell):
+                continue
+            land = self.ground.get(((cell[0] - 1) // GROUND_BLOCK, (cell[1] - 1) // GROUND_BLOCK), self.base)
+            if land == "water" or (land == "sand" and kind == "tree"):
+                continue
+            placed.add(cell)
+            things.append((kind + str(self.random.randint(1, 8 if kind == "tree" else 4)), cell))
+            if kind != "bush":
+                self.closed.add(cell)
 
     def place_units(self):
         used, placed = set(), []

@@ -22,6 +22,7 @@ class Writer:
         self.level, self.sizes = level, sizes
         self.pictures, self.records = {}, []
         self.groups = {}
+        self.placed = []  # group, gid, cell
 
     def picture(self, name, properties=()):
         if name not in self.pictures:
@@ -36,6 +37,7 @@ class Writer:
         return 3001 + self.pictures[name]
 
     def add(self, group, gid, cell, rotation=0, height=0, properties=()):
+        self.placed.append((group, gid, cell))
         extra = "".join(f"{key} = {json.dumps(value)}, " for key, value in properties)
         self.groups.setdefault(group, []).append(
             f'{{ gid = {gid}, x = {32 * cell[0]}, y = {32 * cell[1]}, rotation = {rotation:g}, name = "", '
@@ -53,7 +55,7 @@ class Writer:
     def patch(self, name, cell):
         """A picture whose middle lies on this cell."""
         down = round((self.sizes[name][1] / 2 - 16) / 32)
-        self.thing("terrain", name, (min(cell[0] + down, self.level.width), min(cell[1] + down, self.level.height)))
+        self.thing("soil", name, (min(cell[0] + down, self.level.width), min(cell[1] + down, self.level.height)))
 
     def land(self):
         level, random = self.level, self.level.random
@@ -82,11 +84,16 @@ class Writer:
         for number, cell in level.patches:
             self.patch(f"terrain/patch{number}", cell)
 
+    def is_road(self, cell, opposite):
+        """A road that reaches the map's edge goes on behind it."""
+        return cell in self.level.roads or (not self.level.on_map(cell) and opposite in self.level.roads)
+
     def ways(self):
         level = self.level
         ending = "-w" if level.winter else ""
         for x, y in sorted(level.roads, key=lambda c: (c[0] + c[1], c[0])):
-            arms = "".join(str(int(c in level.roads)) for c in ((x - 1, y), (x, y - 1), (x + 1, y), (x, y + 1)))
+            near = ((x - 1, y), (x, y - 1), (x + 1, y), (x, y + 1))
+            arms = "".join(str(int(self.is_road(cell, (2 * x - cell[0], 2 * y - cell[1])))) for cell in near)
             self.thing("roads", f"terrain/way{ROAD_PIECES.get(arms, 8)}{ending}", (x, y))
         for x, y in sorted(level.trench, key=lambda c: (c[0] + c[1], c[0])):
             sides = [(x + i, y + j) in level.trench for i, j in TRENCH_SIDES]
@@ -150,7 +157,7 @@ class Writer:
             self.layer("event_layer", lambda c: 1 + level.zone[c] if c in level.zone else 0),
             self.layer("trench_layer", mark(level.trench)),
             self.layer("sea_way", lambda c: 111 + level.sea[c] if c in level.sea else 0)]
-        for name in ("ground", "roads", "terrain", "Ob", "enemy_layer"):
+        for name in ("ground", "soil", "roads", "terrain", "Ob", "enemy_layer"):
             layers.append(f'{{ name = "{name}", type = "objectgroup", objects = {{\n' +
                           ",\n".join(self.groups.get(name, [])) + " } }")
         marks = ["{ id = 0 }"] + [f"{{ id = {n}, properties = {{ eventID = {n} }} }}" for n in range(1, 100)]
