@@ -247,6 +247,7 @@ void BuildingView::drawBox() {
   // Time left, and behind its plate the button that shortens it.
   Group& timer = box->add<Group>();
   timer.y = -20;
+  timer.scale(1.25f);
   boost = &timer.add<Group>();
   boost->y = -52;
   boost->add<Picture>("basescene/build-speedup-btn");
@@ -259,13 +260,13 @@ void BuildingView::drawBox() {
   glint->look.exposure = 0.9f;
   glint->look.tint = {1, 1, 0.8f, 0.7f};
   glint->wipe = {Wipe::linear, 0, 0, 0.1f};
-  timer.add<Picture>("gui/building/build-icon-green", Vec{44, 0}).place({-58, 0});
-  auto& title = timer.add<kit::TextShadow>(
-      kit::wrap(app(), context.texts["building_upgrade"], {.size = 15}, 112), TextStyle{.size = 15});
-  title.place({22, -13});
-  title.fit(112);
-  left = &timer.add<kit::TextShadow>("00:00", TextStyle{.size = 25});
-  left->place({22, 12});
+  timer.add<Picture>("gui/building/build-icon-green", Vec{40, 0}).place({-58, -3});
+  auto& title = timer.add<kit::TextShadow>(context.texts["building_upgrade"],
+                                           TextStyle{.size = 14, .colour = rgb(0xE8E2C4)});
+  title.place({20, -15});
+  title.fit(104);
+  left = &timer.add<kit::TextShadow>("00:00", TextStyle{.size = 22});
+  left->place({20, 2});
   shine(500);
 
   const auto show = [this](std::int64_t seconds) {
@@ -332,7 +333,7 @@ void BuildingView::land() {
   context.sounds.play("button-1");
   const auto [w, h] = cells();
   const auto puff = [this](Vec at, int from, int to) {
-    Circle& dust = add<Circle>(float(app().random.whole(3, 7)), rgb(0xF2E8D2, 0.5f));
+    Circle& dust = add<Circle>(float(app().random.whole(2, 4)), rgb(0xE9DDC0, 0.28f));
     dust.place(at);
     dust.alpha = float(app().random.whole(4, 9)) / 10;
     const Timing time{Ms(app().random.whole(1500, 3500)), 0, ease::outExpo};

@@ -15,7 +15,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float SCALE = 0.37f;
+constexpr float SCALE = 0.37f, SOLDIER_SCALE = 0.48f;  // a man of the same scale would be lost on the road
 constexpr BaseCell GATES[] = {{1, 2}, {38, 23}};
 constexpr Ms GAP[] = {2000, 2000, 1000, 2500, 8000};   // between two units, by class
 constexpr Ms STEP[] = {1000, 1000, 2500, 2000, 1000};  // from one cell to the next
@@ -107,7 +107,7 @@ class Takeoff : public Group {
 
 SmallUnit::SmallUnit(Parent parent, const data::dict::Unit& unit, int facing)
     : Group(parent), unit(unit), sheet(app().pictures.sheet(sheetOf(unit))) {
-  scale(SCALE);
+  scale(isSoldier() ? SOLDIER_SCALE : SCALE);
   turn(facing);
 }
 

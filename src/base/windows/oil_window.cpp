@@ -24,7 +24,7 @@ std::string gain(const kit::Context& context, int building) {
   const auto& levels = context.data.dict.pump_price;
   const auto &now = levels.level(row.level), &next = levels.level(row.level + 1);
   return context.texts["production_speed"] + ": @" + speed(next.oil_fill_speed) + "@ / " +
-         context.texts["min"] + " ##1 " + context.texts["total_coin_limit"] + ": @+" +
+         context.texts["min"] + "\n" + context.texts["total_coin_limit"] + ": @+" +
          std::to_string(next.limit_up - now.limit_up) + "@";
 }
 

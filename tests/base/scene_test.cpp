@@ -1,0 +1,154 @@
+#include "base/scene/base_scene.h"
+
+#include <gtest/gtest.h>
+
+#include "../kit/game.h"
+#include "base/model/newcomer.h"
+
+using namespace base;
+
+namespace {
+
+struct Home : kit::Game {
+  explicit Home(int party = 3) : Game(party) {
+    data.setSetting("no_tutorial", 1);
+    app.scenes.add<OpenBase, BaseScene>("base", context);
+  }
+  void enter() {
+    app.scenes.go(OpenBase{});
+    run(8000);
+  }
+  const data::Building& building(int kind) {
+    return *data.buildings.find(&data::Building::dict_building_id, kind);
+  }
+  template <class T>
+  T* find(engine::Group& group) {
+    for (int i = group.count(); i-- > 0;) {
+      if (auto* found = dynamic_cast<T*>(&group.child(i))) return found;
+      if (auto* inner = dynamic_cast<engine::Group*>(&group.child(i)))
+        if (T* found = find<T>(*inner)) return found;
+    }
+    return nullptr;
+  }
+  Land& land() { return *find<Land>(*app.scenes.current()); }
+};
+
+}
+
+TEST(Newcomer, FindsEightBuildingsAndTheirRoads) {
+  const struct {
+    int party, hq;
+    std::vector<std::string> cells;
+    std::vector<int> roads;
+  } editions[] = {
+      {1,
+       1,
+       {"19-5", "30-3", "27-11", "16-14", "12-10", "38-22", "1-3", "36-23"},
+       {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}},
+      {2,
+       29,
+       {"14-4", "30-3", "27-11", "16-14", "23-7", "38-22", "1-3", "36-23"},
+       {1, 2, 3, 4, 5, 6, 8, 9, 10}},
+      {3,
+       35,
+       {"11-8", "30-3", "27-11", "16-4", "25-17", "38-22", "1-3", "36-23"},
+       {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}},
+  };
+  for (const auto& edition : editions) {
+    kit::Game game(edition.party);
+    Economy economy(game.data, game.app.bus);
+    ASSERT_TRUE(settleNewcomer(game.data, economy));
+    EXPECT_FALSE(settleNewcomer(game.data, economy));
+    std::vector<std::string> cells;
+    for (const auto& building : game.data.buildings) cells.push_back(building.position.cell);
+    EXPECT_EQ(cells, edition.cells);
+    EXPECT_EQ(game.data.buildings.find(1)->dict_building_id, edition.hq);
+    EXPECT_EQ(game.data.getBuildingBarrels(3).size(), 1u);
+    std::vector<int> roads;
+    for (const auto& road : game.data.roads) roads.push_back(road.id);
+    EXPECT_EQ(roads, edition.roads);
+    // The picture of each building stands in the middle of the cells that it takes.
+    for (const auto& building : game.data.buildings) {
+      const auto& kind = game.data.dict.buildings[building.dict_building_id];
+      const Vec middle = footprintCentre(*parseCell(building.position.cell), kind.width, kind.height);
+      EXPECT_EQ(middle, (Vec{building.position.x, building.position.y})) << building.position.cell;
+    }
+  }
+}
+
+TEST(BaseScene, OilIsPaidOnceHoweverOftenThePinIsTapped) {
+  Home home;
+  home.enter();
+  const int rig = home.building(6).id;
+  home.data.barrels.update(home.data.getBuildingBarrels(rig)[0]->id,
+                           [](data::Barrel& barrel) { barrel.value = 12; });
+  home.run(1000);
+  auto* pin = home.find<kit::Pin>(home.land().above());
+  ASSERT_TRUE(pin);
+  while (pin && pin->id != rig) pin->remove(), home.run(50), pin = home.find<kit::Pin>(home.land().above());
+  ASSERT_TRUE(pin);
+  const auto before = home.data.getSetting("balance");
+  const Vec at = pin->toScreen({0, -50});
+  home.tap(at), home.tap(at), home.run(500);
+  EXPECT_EQ(home.data.getSetting("balance"), before + 12);
+}
+
+TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
+  Home home;
+  home.enter();
+  const auto steel = home.data.getSetting("steel");
+  const int before = home.data.buildings.size(), kind = home.data.edition.tankId;
+  const Vec middle = home.stage.centre();
+
+  home.app.bus.send(NewBuilding{kind});
+  home.run(500);
+  home.drag(middle, middle + Vec{0, -200}, 400);  // onto the barracks
+  home.run(500);
+  EXPECT_EQ(home.data.buildings.size(), before);
+  EXPECT_EQ(home.data.getSetting("steel"), steel);
+
+  home.app.bus.send(NewBuilding{kind});
+  home.run(500);
+  home.drag(middle, Vec{470, 545}, 400);
+  home.run(500);
+  ASSERT_EQ(home.data.buildings.size(), before + 1);
+  EXPECT_EQ(home.data.getSetting("steel"), steel - home.data.getBuildingPrice(kind).amount);
+  EXPECT_TRUE(home.data.getBuildingRoad(home.building(kind).id));
+}
+
+TEST(BaseScene, TheLandGrowsForMedals) {
+  Home home;
+  home.data.setSetting("badges", 2);
+  home.enter();
+  const float range = home.land().range();
+  home.app.bus.send(kit::LocationExtending{.price = 2});
+  home.run(1500);
+  EXPECT_EQ(home.data.getSetting("base_location_size"), 2);
+  EXPECT_EQ(home.data.getSetting("badges"), 0);
+  EXPECT_EQ(home.land().range(), range + 340);
+  EXPECT_EQ(home.land().grid.at({38, 10}).use, Use::none);  // the old fence
+  EXPECT_EQ(home.land().grid.at({49, 10}).use, Use::fence);
+  EXPECT_EQ(home.building(12).position.cell, "39-3");
+}
+
+TEST(Economy, WorkOfATornDownFactoryIsNotLost) {
+  kit::Game game(3);
+  Economy economy(game.data, game.app.bus);
+  settleNewcomer(game.data, economy);
+  const int factory = game.data.buildings.add({.dict_building_id = 2});
+  const int gun = [&] {
+    for (const auto& unit : game.data.dict.units)
+      if (unit.type == 31 && unit.country == 3) return unit.id;
+    return 0;
+  }();
+  const int built =
+      game.data.units.add({.dict_unit_id = gun, .status = data::Unit::produced, .building_id = factory});
+  const int begun =
+      game.data.units.add({.dict_unit_id = gun, .status = data::Unit::inProduction, .building_id = factory});
+  const auto steel = game.data.getSetting("steel");
+  game.data.buildings.remove(factory);
+  economy.buildingRemoved(factory);
+  EXPECT_EQ(game.data.units.find(built)->status, data::Unit::ready);
+  EXPECT_FALSE(game.data.units.find(begun));  // no other factory could finish it
+  EXPECT_EQ(game.data.getSetting("steel"), steel + game.data.dict.units[gun].build_price);
+}
