@@ -102,11 +102,15 @@ void Land::addSurroundings(int number) {
 
   const float edge = FENCE + grown(size);
   const auto at = [&](const char* piece) { return Vec{edge, 0} + art.place(piece); };
-  lay(*surroundings, FOLDER + "exp-env-top" + std::to_string(top), at("exp-env-top"), 0.8f);
-  lay(*surroundings, FOLDER + "exp-top", at("exp-top"));
+  // The trees reach to the screen's edges and into those of the next piece.
+  Picture& above =
+      lay(*surroundings, FOLDER + "exp-env-top" + std::to_string(top), {at("exp-env-top").x, -1}, 0.8f);
+  above.anchor = {0.5f, 0};
+  above.xScale = 0.92f;
+  lay(*surroundings, FOLDER + "exp-top", at("exp-top")).width = 344;
   lay(*surroundings, FOLDER + "exp-bottom", at("exp-bottom"));
-  lay(*surroundings, FOLDER + "exp-env-bottom" + std::to_string(bottom), at("exp-env-bottom"),
-      number == 1 ? 1 : 0.95f);
+  lay(*surroundings, FOLDER + "exp-env-bottom" + std::to_string(bottom), {at("exp-env-bottom").x, HEIGHT + 2})
+      .anchor = {0.5f, 1};
   if (number % 2 != 0 && number > 1)
     for (const char* tower : {"guardtower4", "guardtower3"})
       lay(*surroundings, std::string("buildings/oilderrick/") + tower, at(tower));
