@@ -57,10 +57,9 @@ void Commander::step(Battle& battle) {
   if (army.body.empty()) return bombard(battle, army);
 
   const Goal& goal = battle.setup().mission.primary;
-  const auto& held = battle.map().level().cellsOf(goal.zone);
-  if (goal.type == 3 && !held.empty() && away(held[held.size() / 2], army.middle) < GUARD) {
+  if (goal.type == 3) {
     bombard(battle, army);
-    return guard(battle, army, held[held.size() / 2]);
+    return guard(battle, army, battle.map().level().cellsOf(goal.zone));
   }
   auto enemy = nearest(army.middle, goal.type == 2 ? goal.unitId : 0);
   auto close = nearest(army.middle);
@@ -190,11 +189,17 @@ void Commander::fight(Battle& battle, const Army& army, UnitId id, const Enemy& 
     give(battle, order::AttackUnit{idsOf(idle), id});
 }
 
-// Everybody stays where he stands, and those near the first who comes go for him.
-void Commander::guard(Battle& battle, const Army& army, core::Cell place) {
-  deploy(battle, army.guns, true);
+// The army gathers on the place, and those near the first who comes go for him.
+void Commander::guard(Battle& battle, const Army& army, const std::vector<core::Cell>& zone) {
+  if (zone.empty()) return;
+  core::Cell place = zone[zone.size() / 2];
   auto enemy = nearest(place);
-  if (enemy == known.end() || away(enemy->second.cell, place) > GUARD + BOUND) return;
+  bool contact = enemy != known.end() && away(enemy->second.cell, place) <= GUARD + BOUND;
+  placeGuns(battle, army, contact);
+  if (!contact) {
+    if (away(army.middle, place) > 3) advance(battle, army, place);
+    return;
+  }
   Army watch = army;
   std::erase_if(watch.body, [&](const Unit* unit) { return away(unit->cell, enemy->second.cell) > GUARD; });
   if (!watch.body.empty()) fight(battle, watch, enemy->first, enemy->second);

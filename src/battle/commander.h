@@ -45,7 +45,7 @@ class Commander {
                                        const std::vector<core::Cell>& within) const;
   Enemies::const_iterator nearest(core::Cell from, int kind = 0) const;
   void fight(Battle&, const Army&, UnitId target, const Enemy&);
-  void guard(Battle&, const Army&, core::Cell place);
+  void guard(Battle&, const Army&, const std::vector<core::Cell>& zone);
   void advance(Battle&, const Army&, core::Cell to);
   void deploy(Battle&, const std::vector<const Unit*>&, bool ready);
   void placeGuns(Battle&, const Army&, bool contact);
