@@ -216,6 +216,7 @@ void App::Inner::runTimers() {
 
 void App::Inner::runSprites(Ms elapsed) {
   if (!startedSprites.empty()) {
+    std::erase(sprites, nullptr);  // those that have gone since
     sprites.insert(sprites.end(), startedSprites.begin(), startedSprites.end());
     startedSprites.clear();
     std::sort(sprites.begin(), sprites.end(),

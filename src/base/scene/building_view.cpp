@@ -71,6 +71,7 @@ void BuildingView::draw() {
   body->clear();
   gear->clear();
   smoke.clear(), pumps.clear();
+  slowing.cancel();
   Picture& picture = body->add<Picture>(folderOf(meta()) + pic, shape.size);
   picture.place(shape.shift);
 

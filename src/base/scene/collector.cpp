@@ -203,6 +203,8 @@ void Collector::upgraded(const data::Building& now, const data::Building& before
     site.paving->destroy(now.id);
     site.paving->pave(now);
   }
+  if (kind == core::OIL_RIG || kind == core::RAILWAY_STATION)
+    context.windows.open(kit::open::UpgradeCompleted{now.id}, &site.view);
   if (kind != data.edition.hqId && kind != data.edition.labId) return;
   if (data.highestLevel(kind) <= now.level)
     notices.plan({.subject = kit::open::Notice::upgraded, .building = now});

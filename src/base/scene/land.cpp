@@ -50,6 +50,10 @@ Land::Land(Parent parent, kit::Context& context, const BaseArt& art)
   Picture& forest = rightEdge->add<Picture>(FOLDER + "map-right-side");
   forest.anchor = {1, 0.5f};
   forest.place({RIGHT, HEIGHT / 2});
+  Picture& farther = rightEdge->add<Picture>(FOLDER + "map-right-side");  // seen on very wide screens
+  farther.anchor = {0, 0.5f};
+  farther.place({RIGHT - 1, HEIGHT / 2});
+  farther.width = -farther.width;
   Picture& middle = everything->add<Picture>(FOLDER + "map-middle-side");
   middle.anchor = {0, 0.5f};
   middle.place({MIDDLE, HEIGHT / 2});

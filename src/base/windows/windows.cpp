@@ -3,6 +3,7 @@
 #include "base/windows/factory_window.h"
 #include "base/windows/hq_window.h"
 #include "base/windows/laboratory_window.h"
+#include "base/windows/notices.h"
 #include "base/windows/oil_window.h"
 #include "base/windows/railway_window.h"
 
@@ -34,6 +35,15 @@ void addWindows(kit::Context& context) {
   add<open::Railway, RailwayWindow>(context);
   add<open::NewBuilding, ConstructionMenu>(context);
   add<open::Army, ArmyPanel>(context);
+  add<open::UpgradeCompleted, UpgradeCompletedWindow>(context);
+  context.windows.add<open::Notice>(
+      [&context](engine::Group& view, const open::Notice& notice) -> engine::Node* {
+        return &view.add<CongratulationWindow>(context, notice);
+      });
+  context.windows.add<open::NoMoney>(
+      [&context](engine::Group& view, const open::NoMoney& wish) -> engine::Node* {
+        return &view.add<ShortageWindow>(context, wish);
+      });
 }
 
 }

@@ -1,0 +1,121 @@
+#include "base/windows/notices.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/constants.h"
+#include "kit/icon.h"
+#include "kit/motion.h"
+
+namespace base {
+
+using namespace engine;
+using kit::TextShadow;
+
+namespace {
+
+constexpr Colour CREAM = rgb(0xEEDEA6), GOLD = rgb(0xFFC322), GREEN = rgb(0x9BE36A);
+
+kit::PopupStyle small(std::string title) {
+  return {.frame = "gui/popups/popup-small", .frameSize = {570, 469}, .title = std::move(title)};
+}
+
+// The field for the message and the button below it.
+void furnish(kit::Popup& window, kit::Context& context) {
+  window.body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
+  window.body()
+      .add<kit::Button>(context, kit::plateButton(context.texts["ok"]), [&window] { window.hide(); })
+      .y = 164;
+}
+
+std::string number(double value) {
+  std::string text = std::to_string(std::round(value * 10) / 10);
+  text.erase(text.find_last_not_of('0') + 1);
+  if (text.back() == '.') text.pop_back();
+  return text;
+}
+
+}
+
+UpgradeCompletedWindow::UpgradeCompletedWindow(Parent parent, kit::Context& context, int building)
+    : Popup(parent, context, small(context.texts["congratulations"])) {
+  furnish(*this, context);
+  const data::Data& data = context.data;
+  const data::Building& row = *data.buildings.find(building);
+  body()
+      .add<kit::RichText>(std::string(data.dict.buildings[row.dict_building_id].name) + ' ' +
+                              context.texts["was_upgraded_text"] + "\n@" + context.texts["level"] + ' ' +
+                              std::to_string(row.level) + '@',
+                          kit::RichStyle{.size = 27, .width = 480, .height = 84, .colour = CREAM})
+      .y = -96;
+
+  float y = -16;
+  const auto line = [&](const char* icon, const char* text, double now, double before) {
+    std::string more = number(std::max(now - before, 0.0));
+    more.insert(0, 1, '+');
+    body().add<Picture>(std::string("gui/building/upgrade-popup-icon-") + icon, Vec{52, 52}).place({-222, y});
+    auto& words = body().add<TextShadow>(context.texts[text],
+                                         TextStyle{.size = 25, .colour = CREAM, .align = Align::left});
+    words.place({-184, y});
+    words.fit(210);
+    auto& value =
+        body().add<TextShadow>(number(now), TextStyle{.size = 32, .colour = GOLD, .align = Align::right});
+    value.place({148, y});
+    body()
+        .add<TextShadow>(more, TextStyle{.size = 26, .colour = GREEN, .align = Align::left})
+        .place({164, y});
+    y += 68;
+  };
+  const int before = std::max(row.level - 1, 1);
+  if (row.dict_building_id == core::OIL_RIG) {
+    const auto &now = data.dict.pump_price.level(row.level), &old = data.dict.pump_price.level(before);
+    line("speed", "production_speed", now.oil_fill_speed, old.oil_fill_speed);
+    line("capacity", "oil_reserve", now.oil_store_limit, old.oil_store_limit);
+  } else if (row.dict_building_id == core::RAILWAY_STATION) {
+    line("weight", "income_value_rw", data.dict.railway.level(row.level).resource_total_count,
+         data.dict.railway.level(before).resource_total_count);
+  }
+}
+
+CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
+                                           const kit::open::Notice& notice)
+    : Popup(parent, context, small(context.texts["congratulations"])) {
+  furnish(*this, context);
+  const data::Data& data = context.data;
+  const bool isResearch = notice.subject == kit::open::Notice::researched;
+  Group& picture = body().add<Group>();
+  std::string words;
+  if (isResearch) {
+    const data::dict::Research& research = data.dict.research[notice.research.dict_research_id];
+    picture.add<kit::Icon>(context, kit::Icon::research, research.id);
+    words = context.texts["researched"] + "\n@" + std::string(research.name) + '@';
+  } else {
+    const int kind = notice.building.dict_building_id;
+    picture.add<Picture>("buildings-upg-screen/" +
+                         std::string(kit::getBuildingPicByLevel(data.dict, kind, notice.building.level)));
+    words = context.texts[kind == data.edition.hqId ? "hq_upgraded" : "lab_upgraded"] + "\n@" +
+            context.texts["level"] + ' ' + std::to_string(notice.building.level) + '@';
+  }
+  if (const Rect box = picture.bounds(); box.width > 0) {
+    const float scale = std::min(200 / box.width, 170 / box.height);
+    picture.scale(scale);
+    picture.place(Vec{-140, -22} - box.centre() * scale);
+  }
+  body()
+      .add<kit::RichText>(words, kit::RichStyle{.size = 29, .width = 270, .height = 170, .colour = CREAM})
+      .place({110, -22});
+}
+
+ShortageWindow::ShortageWindow(Parent parent, kit::Context& context, const kit::open::NoMoney& wish)
+    : Popup(parent, context, small(context.texts["not_enough_resources"])) {
+  furnish(*this, context);
+  auto& icon = body().add<kit::Icon>(context, wish.currency, 1.5f);
+  icon.place({-96, -24});
+  kit::pulse(icon, {.time = 700, .range = 0.05f});
+  body()
+      .add<TextShadow>(core::formatNumber(wish.needValue),
+                       TextStyle{.size = 64, .colour = GOLD, .align = Align::left})
+      .place({-10, -26});
+}
+
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include "kit/window.h"
+#include "kit/windows.h"
+
+namespace base {
+
+// An oil rig or the station has reached its next level: what it is worth now.
+class UpgradeCompletedWindow : public kit::Popup {
+ public:
+  UpgradeCompletedWindow(engine::Parent, kit::Context&, int building);
+};
+
+// Research is done, or the headquarters or a laboratory has grown.
+class CongratulationWindow : public kit::Popup {
+ public:
+  CongratulationWindow(engine::Parent, kit::Context&, const kit::open::Notice&);
+};
+
+// Tells what is missing; the shop, where there is one, answers with a window of its own.
+class ShortageWindow : public kit::Popup {
+ public:
+  ShortageWindow(engine::Parent, kit::Context&, const kit::open::NoMoney&);
+};
+
+}
