@@ -2,7 +2,7 @@
 from kit import *  # noqa: F403
 from kit import (arrow, button, check, chevron, circle, cross, curve, cut, ellipse, gear, medallion, moved, plaque, plus,
                  poly, put_thing, ribbon, round_button, rrect, star, tile_button)
-from registry import picture, thing
+from registry import existing, picture, thing
 
 
 def bar(name, what):
@@ -266,13 +266,45 @@ def icon(path, what, w, h, look="", size=None):
 
 for path, what, w, h in (("icon-money", "money", 75, 79), ("icon-metal", "metal", 75, 84), ("icon-sol", "sol", 75, 84),
                          ("icon-medals", "medals", 104, 100), ("icon-boost", "horn", 75, 79),
-                         ("icon-gold", "gold", 75, 79), ("icon-1", "money", 64, 64), ("icon-2", "metal", 64, 64),
-                         ("icon-3", "sol", 64, 64), ("icon-4", "tank", 64, 64)):
+                         ("icon-gold", "gold", 75, 79)):
     @picture(f"gui/hq/{path}", w, h)
     def _(a, what=what, w=w, h=h):
         image = thing(what)
         fit = min((w - 4) / image.width, (h - 5) / image.height)
         put_thing(a, what, w / 2, h / 2 - 0.8, max(image.width, image.height) * fit, shadow=(0, 1.4, 1.2, 0.5))
+
+
+# What a headquarters allows: the highest level, buildings of one kind, upgrades at a time, extensions of the base.
+@picture("gui/hq/icon-1", 64, 64)
+def limit_level(a):
+    house(a, 28, 34, 54)
+    a.emblem(arrow(48, 24, 34, -90), "green", bevel=3, gloss=0.4, line_=1.5)
+
+
+@picture("gui/hq/icon-2", 64, 64)
+def limit_copies(a):
+    for x, y in ((23, 21), (42, 30), (24, 43)):
+        house(a, x, y, 40)
+
+
+@picture("gui/hq/icon-3", 64, 64)
+def limit_upgrades(a):
+    put_thing(a, "tools", 27, 29, 50, shadow=(0, 1.4, 1.2, 0.5))
+    put_thing(a, "clock", 46, 44, 34, shadow=(0, 1.4, 1.2, 0.5))
+
+
+@picture("gui/hq/icon-4", 64, 64)
+def limit_land(a):
+    put_thing(a, "map", 31, 33, 56, shadow=(0, 1.4, 1.2, 0.5))
+    a.emblem(arrow(48, 46, 28), "orange", bevel=2.4, line_=1.4)
+
+
+def house(a, x, y, size):
+    image = existing("buildings-upg-screen/hqus1.png")
+    if image:
+        a.put(image.crop(image.getbbox()), x, y, size, size, shadow=(0, 1, 1, 0.5))
+    else:
+        put_thing(a, "crate", x, y, size)
 
 
 @picture("gui/hq/avatar", 150, 152)

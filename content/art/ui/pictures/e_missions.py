@@ -38,11 +38,12 @@ def bg(a):
 def map_bg(a):
     """The board on which the map lies."""
     a.plate(cut(3, 2, 985, 540, 18), "leather", bevel=6, lip=6, shadow=(0, 3, 3, 0.6), outline=1.5, wear=0.2)
-    a.plate(cut(14, 12, 963, 519, 12), "brass", bevel=1.8, outline=0.9)
-    a.plate(cut(17, 15, 957, 513, 11), "dark", bevel=0, outline=1.4)
-    for x in (26, 965):
-        for y in (24, 519):
-            a.emblem(star(x, y, 10), "gold", line_=1, bevel=3)
+    # The map, 926 by 507, fills the field.
+    a.plate(rrect(28.5, 18.5, 934, 515, 5), "brass", bevel=1.8, outline=0.9)
+    a.plate(rrect(31.5, 21.5, 928, 509, 3), "dark", bevel=0, outline=1.4)
+    for x in (16.5, 974.5):
+        for y in (36, 276, 508):
+            a.emblem(star(x, y, 8.5), "gold", line_=1, bevel=3)
 
 
 @picture("gui/missions/front1", 425, 83)
