@@ -314,10 +314,10 @@ def shot_cloud(entry):
     d, n = entry.density, len(entry.names)
     w, h = entry.sizes[0][0] * d, entry.sizes[0][1] * d
     cloud = Cloud(w, h, 41)
-    for k in range(20):
+    for k in range(13):
         a, far = cloud.dice.uniform(0, 2 * math.pi), cloud.dice.random() ** 0.5
-        s = w * 0.042 * far
-        cloud.add(w / 2, h / 2, math.cos(a) * s, math.sin(a) * s, w * 0.10, 2.1, 0.55 if k % 4 == 0 else 0, n * cloud.dice.uniform(0.7, 1.05), WHITE, dense=0.8, cool=11, drag=0.82, lift=w * 0.0006)
+        s = w * 0.040 * far
+        cloud.add(w / 2, h / 2, math.cos(a) * s, math.sin(a) * s, w * 0.14, 1.9, 0.55 if k % 4 == 0 else 0, n * cloud.dice.uniform(0.7, 1.05), WHITE, dense=0.72, cool=11, drag=0.82, lift=w * 0.0006)
     frames = []
     for _ in range(n):
         cloud.step()

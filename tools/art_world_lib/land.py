@@ -281,7 +281,12 @@ def strip(entry, bottom, scale=1.0, seed=0, kinds="001123344577", way=None):
     band = (h * 0.30, h * 0.86)
     if bottom:
         band = (h + 2, h + 40) if h < 90 else (h * 0.86, h + 34)
-    s.forest(lambda x, y: (16 < x < w - 16) and (way is None or way(x, y) > 34), (0, band[0], w, band[1]), 17, kinds, 0.3, scale)
+    def free(x, y, margin):
+        return margin < x < w - margin and (way is None or way(x, y) > 34)
+
+    # whole crowns only: towards the sides the wood runs out in bushes
+    s.forest(lambda x, y: free(x, y, 26 * scale), (0, band[0], w, band[1]), 17, kinds, 0.3, scale)
+    s.forest(lambda x, y: free(x, y, 14 * scale) and not 26 * scale < x < w - 26 * scale, (0, band[0], w, band[1]), 12, "56", 1, scale)
     top, dark = s.render(0, 0, w, h, d)
     under = field(dark.shape, 30 * d, seed, 1.5)
     ys = (np.arange(dark.shape[0]) / d)[:, None]
@@ -329,7 +334,9 @@ def piece(entry):
     if name == "exp-fence":
         s.wall((w / 2, 14), (w / 2, h - 2))
     else:
-        s.wall((2, h - 10), (w - 2, h - 10))
+        s.wall((5, h - 10), (w - 5, h - 10))
+        for x in (5, w - 5):  # strong posts: between two lengths of fence a gap stays open
+            s.model("union { box { <-2, 0, -2>, <2, 15, 2> texture { TConcrete } } box { <-2.6, 15, -2.6>, <2.6, 16.4, 2.6> texture { TConcrete } } }", x, h - 10)
     top, dark = s.render(0, 0, w, h, d)
     return to_image(over(layer(render.SHADE, dark), top))
 
