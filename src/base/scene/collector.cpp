@@ -41,6 +41,7 @@ Collector::Collector(Site& site, Hud& hud, Traffic& traffic, kit::NoticeSheduler
     for (const data::Unit& unit : changed.rows) factories.insert(unit.building_id);
     for (const data::Unit& unit : changed.old) factories.insert(unit.building_id);
     for (int building : factories) units(building), produce(building);
+    if (changed.type != Changed<data::Unit>::updated) parkVehicles(this->site);
   });
   listen<Changed<data::Barrel>>([this](const Changed<data::Barrel>& changed) {
     std::set<int> rigs;
@@ -76,6 +77,7 @@ void Collector::refresh() {
     oil(building);
     gadget(building);
   }
+  parkVehicles(site);
   if (!pin(STEEL) && !pin(SOLDIERS))
     for (int track = 1; track <= site.economy.trackCount(); ++track)
       if (data.getSetting(track == 1 ? data::NumberKey("track1_arrived") : data::NumberKey("track2_arrived")))

@@ -16,6 +16,7 @@ using namespace engine;
 namespace {
 
 constexpr float SCALE = 0.37f, SOLDIER_SCALE = 0.48f;  // a man of the same scale would be lost on the road
+constexpr Vec APRON{-76, -31};  // of the airfield: from here a plane rolls to the head of the runway
 constexpr BaseCell GATES[] = {{1, 2}, {38, 23}};
 constexpr Ms GAP[] = {2000, 2000, 1000, 2500, 8000};   // between two units, by class
 constexpr Ms STEP[] = {1000, 1000, 2500, 2000, 1000};  // from one cell to the next
@@ -204,7 +205,7 @@ void Traffic::release(const data::Unit& unit, int building) {
     };
     if (is(tuning.plane_as_tank) || is(tuning.man_as_plane)) return;
     Takeoff& plane = from->yard().add<Takeoff>(kind);
-    plane.place({-116, -79});
+    plane.place(APRON);
     released.push_back(Ref<Node>(plane));
     return;
   }
@@ -225,6 +226,28 @@ void Traffic::cancel() {
   for (const Ref<Node>& node : released)
     if (node) node->remove();
   running.clear(), released.clear();
+}
+
+void parkVehicles(const Site& site) {
+  const auto& units = site.data.units.rows();
+  auto next = units.begin();
+  for (const data::Building& building : site.data.buildings) {
+    BuildingView* view = building.dict_building_id == core::WAREHOUSE ? site.find(building.id) : nullptr;
+    if (!view) continue;
+    // The yard lies before the house: one row of places, two at the larger warehouses.
+    const std::string pic = site.data.getBuildingPic(building.id);
+    const bool isLarge = pic.find_first_of("345") != std::string::npos;
+    view->yard().clear();
+    for (int place = 0; place < (isLarge ? 10 : 5) && next != units.end(); ++next) {
+      const data::dict::Unit& unit = site.data.dict.units[next->dict_unit_id];
+      if (unit.type < 11 || unit.type > 13) continue;
+      const bool isFront = place >= 5;
+      const float along = 0.62f + 0.66f * float(place % 5), out = isFront ? 3.35f : 2.4f;
+      SmallUnit& parked = view->yard().add<SmallUnit>(unit, isFront ? 10 : 4);
+      parked.place({32 * (along - out), 16 * (along + out) - 64});
+      ++place;
+    }
+  }
 }
 
 }

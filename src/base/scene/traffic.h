@@ -40,4 +40,7 @@ class SmallUnit : public engine::Group {
   int now = 0;
 };
 
+// The player's vehicles stand in the yards of his warehouses, in the order in which he got them.
+void parkVehicles(const Site&);
+
 }
