@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <set>
 
 #include "battle/blast.h"
 #include "battle/units.h"
@@ -15,6 +16,7 @@ namespace {
 constexpr float BAR_MS = 5000, PULSE_MS = 220, GLASS = 0.45f;
 constexpr int BLOCK = 5;    // cells on a side of one picture of the ground
 constexpr int AROUND = 30;  // cells of ground beyond the map's edge
+constexpr int WOODS = 20;   // and of trees: as far as the screen reaches
 
 std::string nameOf(std::string_view image) {
   constexpr std::string_view IMAGES = "assets/images/";
@@ -48,6 +50,7 @@ Landscape::Landscape(const battle::Battle& battle, Stamps& stamps, engine::Group
     else if (changes)
       flat.push_back(thing(object));
   }
+  growBeyond();
 }
 
 // Everything that never changes goes to the graphics card once. Beyond the map's edge the ground goes on, so
@@ -97,6 +100,39 @@ void Landscape::layGround(engine::Group& ground) {
       }
     }
   ground.still = true;
+}
+
+// The woods along the edge are mirrored behind it, but not into water and not across a road.
+void Landscape::growBeyond() {
+  const auto& level = battle.map().level();
+  std::set<core::Cell> open;  // cells of the edge behind which nothing grows
+  for (const MapObject& object : level.objects) {
+    if (const core::Cell way = wayOut(object, level.width, level.height); way.x || way.y)
+      for (int i = -1; i <= 1; ++i) open.insert({object.cell.x + i * way.y, object.cell.y + i * way.x});
+    if (object.tile->image.find("ground-water") != std::string::npos)
+      for (int x = 0; x < BLOCK; ++x)
+        for (int y = 0; y < BLOCK; ++y) open.insert({object.cell.x - x, object.cell.y - y});
+  }
+  const auto mirrored = [](int at, int last) {
+    std::vector<int> places{at};
+    if (at <= WOODS) places.push_back(1 - at);
+    if (last - at < WOODS) places.push_back(2 * last + 1 - at);
+    return places;
+  };
+  for (std::size_t i = 0, count = standing.size(); i < count; ++i) {
+    const Thing tree = standing[i];
+    const std::string& image = tree.object->tile->image;
+    if (image.find("env/tree") == std::string::npos && image.find("env/bush") == std::string::npos) continue;
+    for (int x : mirrored(tree.object->cell.x, level.width))
+      for (int y : mirrored(tree.object->cell.y, level.height)) {
+        if (core::Cell{x, y} == tree.object->cell ||
+            open.count({std::clamp(x, 1, level.width), std::clamp(y, 1, level.height)}))
+          continue;
+        Thing& copy = standing.emplace_back(tree);
+        copy.at = toVec(core::centre({x, y})) + Vec{0, 16};
+        copy.depth += copy.at.y - tree.at.y;
+      }
+  }
 }
 
 Landscape::Thing Landscape::thing(const MapObject& object) {

@@ -41,6 +41,7 @@ class Landscape {
     float barMs = 0, pulseMs = 0;
   };
   void layGround(engine::Group&);
+  void growBeyond();
   Thing thing(const battle::MapObject&);
   const Stamp& look(const Thing&) const;
   void print(Canvas&, const Thing&) const;

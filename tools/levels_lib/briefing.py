@@ -1,4 +1,7 @@
 """The map on the briefing table: ink and water colour on old paper."""
+import json
+import math
+
 import numpy
 from PIL import Image, ImageDraw, ImageFilter
 
@@ -7,10 +10,78 @@ COLOURS = {"grass": (196, 196, 146), "field": (212, 194, 140), "mud": (190, 168,
            "snow": (222, 224, 220)}
 
 
+ARROW, ARROW_LENGTH = 1, 425  # pictures gui/missions/front1 to front5 and their width
+LINE, CIRCLE, TROOPS = 2, 4, 5
+OWN, ENEMY = 1, 2
+
+
+def cell_size(level, width, height):
+    return min(width * 0.96 / (level.width + level.height), height * 1.84 / (level.width + level.height))
+
+
+def plan(level):
+    """The pieces that move over the map: troops, their arrows growing toward the goal, and a ring round it. The layer
+    they lie in is drawn at half height, so circles stay circles on the ground."""
+    unit = cell_size(level, *SIZE)
+    pieces = []  # type, side, then one state for each keyframe: x, y, x scale, y scale, rotation, shown
+
+    def at(cell):
+        x, y = cell
+        return (x - y) * unit, (x + y - (level.width + level.height) / 2) * unit
+
+    def still(kind, side, place, scale, shown, turn=0):
+        pieces.append((kind, side, [(*place, scale, scale, turn, seen) for seen in shown]))
+
+    goal = middle(c for c, number in level.zone.items() if number == 1)
+    held = not any(side == 2 and level.zone.get(cell) == 1 for side, _, cell, _ in level.units)
+    arrows = list(level.arrows)
+    if not arrows and held:
+        entries = sorted({number for number in level.zone.values() if number >= 5})
+        arrows = [(ENEMY, middle(c for c, n in level.zone.items() if n == entry), goal) for entry in entries]
+    elif not arrows:
+        arrows = [(OWN, middle(level.spawn), goal)]
+    still(CIRCLE, OWN if held else ENEMY, at(goal), 0.75, (1, 1, 1, 1) if held else (0, 0, 1, 1))
+    for side, start, end in arrows:
+        (ax, ay), (bx, by) = at(start), at(end)
+        length, turn = math.hypot(bx - ax, by - ay), math.degrees(math.atan2(by - ay, bx - ax))
+        states = []
+        for part, shown in ((0.1, 0), (0.5, 1), (0.85, 1), (0.85, 1)):
+            states.append((ax + (bx - ax) * part / 2, ay + (by - ay) * part / 2, length * part / ARROW_LENGTH,
+                           0.5 + 0.4 * part, turn, shown))
+        pieces.append((ARROW, side, states))
+        still(TROOPS, side, (ax, ay), 0.6, (1, 1, 1, 1))
+    if not held:
+        still(TROOPS, ENEMY, at(goal), 0.6, (1, 1, 1, 0))
+    return [[{"objectId": number, "type": kind, "x": round(x), "y": round(y), "xScale": round(x_scale, 2),
+              "yScale": round(y_scale, 2), "rotation": round(turn), "visibility": shown, "alliance": side}
+             for number, (kind, side, states) in enumerate(pieces, 1)
+             for x, y, x_scale, y_scale, turn, shown in (states[frame],)] for frame in range(4)]
+
+
+def middle(cells):
+    cells = list(cells)
+    return sum(x for x, _ in cells) / len(cells), sum(y for _, y in cells) / len(cells)
+
+
+def write_plans(levels, folder):
+    """Puts the plans into the tables of missions, column `animation`."""
+    for table in ("missions", "missions_ger", "missions_usa", "pack_missions"):
+        path = folder / (table + ".tsv")
+        lines = [line.split("\t") for line in path.read_text().splitlines()]
+        if "animation" not in lines[0]:
+            lines = [line + ["animation" if number == 0 else ""] for number, line in enumerate(lines)]
+        place, name = lines[0].index("animation"), lines[0].index("map_id")
+        for line in lines[1:]:
+            line += [""] * (len(lines[0]) - len(line))
+            if line[name] in levels:
+                line[place] = json.dumps(plan(levels[line[name]]), separators=(",", ":"))
+        path.write_text("\n".join("\t".join(line) for line in lines) + "\n")
+
+
 def draw(level, target):
     scale = 2
     width, height = SIZE[0] * scale, SIZE[1] * scale
-    unit = min(width * 0.96 / (level.width + level.height), height * 1.84 / (level.width + level.height))
+    unit = cell_size(level, width, height)
 
     def at(x, y):
         return width / 2 + (x - y) * unit, height / 2 + (x + y - (level.width + level.height) / 2) * unit / 2

@@ -66,7 +66,8 @@ def main():
             SERVED.mkdir(parents=True, exist_ok=True)
             (SERVED / (name + ".level")).write_text(text)
 
-    from briefing import draw
+    from briefing import draw, write_plans
+    write_plans({name: level for name, (level, _) in built.items()}, ROOT / "content/dictionary")
     for name, (level, _) in built.items():
         target = ROOT / "assets/images/maps" / (name + ".png")
         source = ROOT / "content/levels" / (name + ".txt")

@@ -29,6 +29,7 @@ class Level:
         self.trench, self.spawn, self.zone, self.hill, self.sea = set(), {}, {}, {}, {}
         self.water = set()
         self.patches, self.things, self.buildings, self.units = [], [], [], []
+        self.arrows = []      # on the briefing's map: side, from, to
         self.wild = []        # what grows wherever nothing else is
         self.tilled = set()   # and nothing wild
         self.taken = set()    # nothing grows here
@@ -322,6 +323,9 @@ class Level:
 
     def do_friend(self, kind, facing, *where):
         self.unit(1, kind, where, facing)
+
+    def do_arrow(self, side, start, end):
+        self.arrows.append(({"own": 1, "enemy": 2}[side], self.cell(start), self.cell(end)))
 
     def do_train(self, side, at, direction, cars):
         self.train = (int(side), self.cell(at), int(direction), cars)
