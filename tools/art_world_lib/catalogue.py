@@ -114,7 +114,7 @@ for kind in GROUNDS:
     for i in range(1, 5):
         pic(f"terrain/ground-{kind}{i}", 322, 161, "terrain:ground_tile", kind=kind, variant=i)
 
-for kind in GROUNDS:
+for kind in GROUNDS + ["surf"]:
     pic(f"terrain/soft-{kind}", 576, 288, "terrain:soft", kind=kind)
 
 # Arms of the road pieces: a up-left, b up-right, c down-left, d down-right. 7, 9, 10 and 12 are ends of a road.

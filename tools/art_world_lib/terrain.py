@@ -198,6 +198,10 @@ def soft(entry):
     out = np.where((x > 72) & (z > 72), 72 + np.hypot(x - 72, z - 72), np.maximum(x, z))  # round corners
     out = out + 9 * noise(60, 31, 2.0) + 4 * noise(14, 32, 1.3)
     reach = 104 if kind == "water" else 132
+    if kind == "surf":  # lies under the water's edge: only what reaches beyond it is seen
+        lace = 0.62 + 0.34 * noise(5, 33, 1.2) + 0.2 * noise(2, 34, 0.9)
+        foam = smooth(109, 104, out + 1.3 * noise(9, 35, 1.4)) * np.clip(lace, 0.1, 1)
+        return to_image(layer(mix(colour("#93aaa2"), colour("#f1f4ee"), np.clip(lace, 0, 1)[..., None]), foam))
     furrows = {"furrows": ground.local(shape, d, (0, 0))[1]} if kind == "field" else {}
     return to_image(layer(ground.paint(kind, noise, seed=2, **furrows), smooth(reach, 82, out)))
 

@@ -75,7 +75,7 @@ class Writer:
         # Where two kinds of ground meet, the higher one runs out softly over the other. Water gets a shore first.
         shore = "snow" if level.winter else "sand"
         for rank, kind in enumerate(HIGHER):
-            for name, far in (((shore, 1), (kind, 2)) if kind == "water" else ((kind, 1),)):
+            for name, far in (((shore, 1), ("surf", 1), (kind, 2)) if kind == "water" else ((kind, 1),)):
                 for (bx, by), own in kinds.items():
                     steps = range(-far, far + 1)
                     near = (kinds.get((bx + i, by + j), own) for i in steps for j in steps)
