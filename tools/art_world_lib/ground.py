@@ -1,7 +1,7 @@
 """Surfaces painted in the flattened plane of the map: earth, gravel, grass, concrete, snow."""
 import numpy as np
 
-from .noise import blur, colour, field, mix, smooth
+from .noise import colour, field, mix, smooth
 
 # Dark, middle and light tone, size of the stains, grain.
 KINDS = ("grass", "field", "mud", "sand", "snow", "water")
@@ -46,13 +46,6 @@ def worn(distance, shape, density, seed, wear=4.0):
     """Coverage of a surface whose edge is ragged and soft."""
     n = field(shape, 16 * density, seed, 1.3, flat=0.6)
     return smooth(-1.5, 2.5, distance - wear + n * wear * 0.6)
-
-
-def grain(shape, seed, amount):
-    return 1 + amount * np.random.default_rng(seed).standard_normal(shape)[..., None]
-
-
-__all__ = ["SURFACES", "surface", "local", "rectangle", "worn", "grain", "blur"]
 
 
 def free_noise(shape, density):

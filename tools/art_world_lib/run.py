@@ -170,6 +170,7 @@ def main(argv):
     p.add_argument("--out", type=Path, default=ROOT / "build/contact.png")
     p.add_argument("--ground", default="#6c7440")
     p.add_argument("--jobs", type=int, default=3)
+    p.add_argument("--keep", action="store_true")
     a = p.parse_args(argv)
     if a.check:
         return 1 if check() else 0
@@ -185,6 +186,8 @@ def main(argv):
         stale = [e for e in entries if built.get(e.path) != digests[e.path] or not target(e).exists()]
     done, marks = {}, {}
     failed = 0
+    if a.keep:
+        done, stale = {e.path: digests[e.path] for e in stale}, []
     with ProcessPoolExecutor(a.jobs) as pool:
         jobs = {pool.submit(paint, e): e for e in stale}
         for job in as_completed(jobs):

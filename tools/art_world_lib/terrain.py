@@ -5,9 +5,7 @@ import numpy as np
 from PIL import Image, ImageDraw
 
 from . import ground, roads
-from .noise import blur, colour, field, layer, mix, over, smooth, to_image
-
-BLEED = 1  # a block is this much larger than its diamond, so that no gap shows between blocks
+from .noise import blur, colour, field, layer, mix, smooth, to_image
 
 
 def lattice_noise(shape, density, inner, variant):
