@@ -146,7 +146,7 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
   else
     for (int id = 2; id <= 7; ++id) copies = std::max(copies, count(id));
 
-  const int present[] = {highest, copies, running, int(data.getSetting("base_location_size"))};
+  const int present[] = {highest, copies, running, int(data.getSetting("base_location_size")) - 1};
   const auto limits = listed(data.calcHQLimits());
   put(body(), context.texts["reason"] + ":", 23, {-400, -214}, CREAM, Align::left);
   put(body(), context.texts["you_hq"], 23, {180, -214}, CREAM, Align::centre, 110);
