@@ -1,4 +1,5 @@
 #include "base/model/economy.h"
+#include "base/model/orders.h"
 
 #include <gtest/gtest.h>
 
@@ -26,8 +27,12 @@ struct Base : testing::Test {
   engine::Bus bus;
   base::Economy economy{*player.data, bus};
 
-  int place(int kind, int level = 1) { return player->buildings.add({.dict_building_id = kind, .level = level}); }
-  int order(int unit, int factory) { return player->units.add({.dict_unit_id = unit, .building_id = factory}); }
+  int place(int kind, int level = 1) {
+    return player->buildings.add({.dict_building_id = kind, .level = level});
+  }
+  int order(int unit, int factory) {
+    return player->units.add({.dict_unit_id = unit, .building_id = factory});
+  }
   const data::Unit& unit(int id) { return *player->units.find(id); }
 };
 
@@ -145,4 +150,26 @@ TEST(Factories, KindFollowsSideAndEdition) {
   EXPECT_EQ(kind(15, 3, 3), 34);
   EXPECT_EQ(kind(32, 1, 3), 36);
   EXPECT_EQ(kind(19, 3, 3), 0);
+}
+
+TEST_F(Base, TradeIsPaidAndBounded) {
+  player->setSetting("id", 8'000'000);  // older players have no limit
+  player->setSetting("steel", 700);
+  EXPECT_TRUE(base::orderUnits(*player.data, TANK, 20));
+  EXPECT_EQ(player->getSetting("steel"), 700 - 20 * 7);
+  EXPECT_FALSE(base::orderUnits(*player.data, TANK, 30));  // exactly as many as there is room for
+  EXPECT_EQ(player->getSetting("steel"), 700 - 20 * 7);
+
+  player->units.clear();
+  player->addUnitsNumber(TANK, 3);
+  EXPECT_EQ(base::sellUnits(*player.data, TANK, 5), 3);
+  EXPECT_EQ(player->getSetting("steel"), 700 - 20 * 7 + 3 * 3);
+  EXPECT_TRUE(player->units.empty());
+
+  // The headquarters allow one upgrade at a time.
+  place(1);
+  const int rig = place(OIL_RIG);
+  EXPECT_TRUE(base::startUpgrade(*player.data, rig));
+  EXPECT_FALSE(base::startUpgrade(*player.data, rig));
+  EXPECT_FALSE(base::startUpgrade(*player.data, place(OIL_RIG)));
 }

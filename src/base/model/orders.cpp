@@ -66,8 +66,11 @@ Upgrade upgradeOf(const Data& data, const data::Building& building) {
     isLast = false;
   } else if (kind == core::WAREHOUSE) {
     const data::dict::Storage& storage = data.dict.storage.level(building.level);
-    upgrade = {{storage.price, Currency::soldiers}, storage.time};
-    isLast = next > data.dict.storage.size();
+    // Never above the best factory; other upgrades don't matter.
+    return {
+        {storage.price, Currency::soldiers},
+        storage.time,
+        building.status != data::Building::upgrading && building.level < data.getWarehouseLimit().maxLevel};
   } else if (kind == data.edition.labId) {
     isLast = false;
   } else if (kind == SOVIET_FACTORY || kind == GERMAN_FACTORY) {
@@ -183,14 +186,48 @@ bool isUnitLocked(const Data& data, const data::dict::Unit& unit, int kind) {
                               : !missingResearch(data, unit).empty();
 }
 
+data::Price priceOf(const data::dict::Unit& unit) {
+  return {unit.build_price, unit.resource_type == 1 ? Currency::steel : Currency::soldiers};
+}
+
+data::Price salePriceOf(const data::dict::Unit& unit) {
+  return {std::max(unit.build_price / 2, 1), priceOf(unit).currency};
+}
+
+bool orderUnits(Data& data, int id, int count) {
+  const data::dict::Unit* unit = data.dict.units.find(id);
+  if (!unit || count <= 0 || count >= data.getWarehouseLimit().free) return false;
+  const data::Price price = priceOf(*unit);
+  return data.transaction([&] {
+    return data.pay({price.amount * count, price.currency}) &&
+           data.addUnitsNumber(id, count, data::Unit::queued) != 0;
+  });
+}
+
+int sellUnits(Data& data, int id, int count) {
+  std::vector<int> sold;
+  for (const data::Unit& unit : data.units)
+    if (int(sold.size()) < count && unit.dict_unit_id == id && unit.status == data::Unit::ready)
+      sold.push_back(unit.id);
+  if (sold.empty()) return 0;
+  const data::Price price = salePriceOf(data.dict.units[id]);
+  const bool done = data.transaction([&] {
+    const int sum = price.amount * int(sold.size());
+    return data.units.removeAll(sold) &&
+           (price.currency == Currency::steel ? data.addSettingValue("steel", sum)
+                                              : data.addSettingValue("soldiers", sum));
+  });
+  return done ? int(sold.size()) : 0;
+}
+
 bool orderUnit(Data& data, int id, int building) {
   const data::dict::Unit* unit = data.dict.units.find(id);
   const data::Building* factory = data.buildings.find(building);
   if (!unit || !factory || isUnitLocked(data, *unit, factory->dict_building_id)) return false;
   if (data.getWarehouseLimit().free <= 0) return false;
-  const data::Price price{unit->build_price, unit->resource_type == 1 ? Currency::steel : Currency::soldiers};
   return data.transaction([&] {
-    if (!data.pay(price) || !data.units.add({.dict_unit_id = id, .building_id = building})) return false;
+    if (!data.pay(priceOf(*unit)) || !data.units.add({.dict_unit_id = id, .building_id = building}))
+      return false;
     if (id == 9) return data.addSettingValue("peon_built", 1);
     if (id == 7) return data.addSettingValue("moto_built", 1);
     return id != 10 || data.addSettingValue("pushka_built", 1);

@@ -32,8 +32,12 @@ struct FactoryUnit {
 std::vector<FactoryUnit> factoryUnits(const data::Data&, int dictBuildingId);
 std::vector<int> missingResearch(const data::Data&, const data::dict::Unit&);
 bool isUnitLocked(const data::Data&, const data::dict::Unit&, int dictBuildingId);
-bool orderUnit(data::Data&, int dictUnitId,
-               int building);  // pays for it; false also when the warehouses are full
+// Both are paid for. False also when the warehouses are full.
+bool orderUnit(data::Data&, int dictUnitId, int building);
+bool orderUnits(data::Data&, int dictUnitId, int count);  // any factory of their kind may build them
+data::Price priceOf(const data::dict::Unit&);
+data::Price salePriceOf(const data::dict::Unit&);       // half of it
+int sellUnits(data::Data&, int dictUnitId, int count);  // of those in the army; how many were sold
 
 struct ResearchState {
   enum State { available, queued, running, done, busy, levelNeeded, researchNeeded } state = available;

@@ -80,7 +80,7 @@ void BaseScene::buildServices() {
 }
 
 void BaseScene::run() {
-  site.economy.minute();
+  if (data.now() - data.getSetting("last_barrel_fill") >= 60) site.economy.minute();
   site.economy.second();
   listen<core::MinuteTicker>([this](const core::MinuteTicker&) { site.economy.minute(); });
   listen<core::SecondTicker>([this](const core::SecondTicker&) { site.economy.second(); });

@@ -2,10 +2,12 @@
 
 #include <map>
 
+#include "base/windows/trade_window.h"
 #include "kit/button.h"
 #include "kit/events.h"
 #include "kit/icon.h"
 #include "kit/press.h"
+#include "kit/sounds.h"
 
 namespace base {
 
@@ -66,6 +68,11 @@ void ArmyPanel::draw() {
       icon.scale(scale);
       icon.place(Vec{0, 10} - box.centre() * scale);
     }
+    cell.onTap([this, id = id](const Tap&) {
+      this->context.sounds.click();
+      parent()->add<TradeWindow>(this->context, TradeWindow::sell, id);
+      return true;
+    });
     if (number == 1) continue;
     Group& badge = cell.add<Group>();
     badge.place({56, 50});

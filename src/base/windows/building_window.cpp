@@ -1,5 +1,7 @@
 #include "base/windows/building_window.h"
 
+#include "base/windows/warehouse_windows.h"
+#include "core/constants.h"
 #include "kit/icon.h"
 
 namespace base {
@@ -95,7 +97,10 @@ void BuildingWindow::upgrade() {
   }
   if (row().dict_building_id == data.edition.hqId) return;
   closed = [&context = context, kind = row().dict_building_id] {
-    context.windows.open(kit::open::HQLimits{kind});
+    if (kind == core::WAREHOUSE)
+      context.windows.present().add<WarehousesWindow>(context, true);
+    else
+      context.windows.open(kit::open::HQLimits{kind});
   };
   hide();
 }

@@ -1,6 +1,7 @@
 #include "base/windows/construction_menu.h"
 
 #include "base/scene/placement.h"
+#include "base/windows/warehouse_windows.h"
 #include "core/constants.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
@@ -179,7 +180,7 @@ void ConstructionMenu::choose(int kind) {
       };
       break;
     case Construction::warehouseLimit:
-      closed = [&context = context] { context.windows.open(kit::open::WarehouseExcess{}); };
+      closed = [&context = context] { context.windows.present().add<WarehousesWindow>(context, true); };
       break;
     case Construction::busy:
     case Construction::hqLevelNeeded:

@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "base/model/economy.h"
+#include "base/windows/trade_window.h"
+#include "base/windows/warehouse_windows.h"
 #include "core/constants.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
@@ -126,7 +128,7 @@ UnitCard::UnitCard(Parent parent, kit::Context& context, const data::dict::Unit&
   progress->y = 24;
   progress->add<Picture>("gui/kit/bar-bg", Vec{214, 28});
   fill = &progress->add<Picture>("gui/kit/bar-green", Vec{204, 18});
-  fill->wipe.kind = Wipe::linear;
+  fill->wipe = {Wipe::linear, 0};
   left = &progress->add<TextShadow>("", TextStyle{.size = 19});
   left->y = -1;
   queue = &front->add<Group>();
@@ -144,6 +146,7 @@ UnitCard::UnitCard(Parent parent, kit::Context& context, const data::dict::Unit&
   });
   update();
   listen<core::SecondTicker>([this](const core::SecondTicker&) { update(); });
+  listen<data::Changed<data::Unit>>([this](const data::Changed<data::Unit>&) { update(); });
 }
 
 Vec UnitCard::size() const { return CARD; }
@@ -179,16 +182,16 @@ void UnitCard::order() {
       app().stage().add<kit::Hint>(context, context.texts["research_required_text"] + " " + names, 2500);
     return;
   }
-  const data::Price price{unit.build_price,
-                          unit.resource_type == 1 ? data::Currency::steel : data::Currency::soldiers};
-  if (data.missing(price) > 0) {
-    if (!context.windows.open(
-            kit::open::NoMoney{.currency = price.currency, .needValue = data.missing(price)}))
-      kit::shake(*front, 50, {6, 0}), after(300, [this] { front->stop(), front->place({}); });
-    return;
+  const data::Price price = priceOf(unit);
+  if (const std::int64_t missing = data.missing(price)) {
+    context.windows.open(kit::open::NoMoney{price.currency, missing});
+  } else if (data.getWarehouseLimit().free <= 0) {
+    context.windows.present().add<WarehousesWindow>(context, false);
+  } else if (data.missing({price.amount * 2, price.currency}) == 0) {
+    context.windows.present().add<TradeWindow>(context, TradeWindow::buy, unit.id);
+  } else if (orderUnit(data, unit.id, building)) {
+    update();
   }
-  if (orderUnit(data, unit.id, building)) return update();
-  if (data.getWarehouseLimit().free <= 0) context.windows.open(kit::open::WarehouseExcess{});
 }
 
 void UnitCard::cancel() {

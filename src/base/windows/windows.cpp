@@ -6,6 +6,7 @@
 #include "base/windows/notices.h"
 #include "base/windows/oil_window.h"
 #include "base/windows/railway_window.h"
+#include "base/windows/warehouse_windows.h"
 
 namespace base {
 
@@ -33,6 +34,8 @@ void addWindows(kit::Context& context) {
   add<open::Research, LaboratoryWindow>(context);
   add<open::Oil, OilWindow>(context);
   add<open::Railway, RailwayWindow>(context);
+  add<open::Warehouse, WarehouseWindow>(context);
+  add<open::WarehouseExcess, ExcessWindow>(context);
   add<open::NewBuilding, ConstructionMenu>(context);
   add<open::Army, ArmyPanel>(context);
   add<open::UpgradeCompleted, UpgradeCompletedWindow>(context);

@@ -1,0 +1,88 @@
+#include "base/windows/trade_window.h"
+
+#include <algorithm>
+
+#include "base/model/orders.h"
+#include "base/windows/warehouse_windows.h"
+#include "kit/amount_slider.h"
+#include "kit/icon.h"
+
+namespace base {
+
+using namespace engine;
+using kit::TextShadow;
+
+namespace {
+constexpr int MOST = 20;  // units in one order
+}
+
+TradeWindow::TradeWindow(Parent parent, kit::Context& context, Deal deal, int id)
+    : Popup(parent, context,
+            {.frame = "gui/popups/popup-small",
+             .frameSize = {570, 469},
+             .title = context.texts[deal == buy ? "unit_buying" : "unit_selling"]}),
+      context(context),
+      deal(deal),
+      unit(id) {
+  const data::Data& data = context.data;
+  const data::dict::Unit& row = data.dict.units[id];
+  const data::Price price = deal == buy ? priceOf(row) : salePriceOf(row);
+  int most = 0;
+  if (deal == buy)
+    most = int(std::min<std::int64_t>(MOST, data.amount(price.currency) / std::max(price.amount, 1)));
+  else
+    for (const data::Unit& owned : data.units)
+      most += owned.dict_unit_id == id && owned.status == data::Unit::ready;
+
+  body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
+  auto& icon =
+      body().add<kit::Icon>(context, kit::Icon::unit, id, kit::IconStyle{.mode = kit::IconMode::big});
+  if (const Rect box = icon.bounds(); box.width > 0) {
+    const float scale = std::min(210 / box.width, 150 / box.height);
+    icon.scale(scale);
+    icon.place(Vec{-140, -38} - box.centre() * scale);
+  }
+  auto& name = body().add<TextShadow>(row.name, TextStyle{.size = 25, .colour = rgb(0xFFC322)});
+  name.place({-140, 68});
+  name.fit(226);
+  body()
+      .add<kit::RichText>(context.texts[deal == buy ? "how_many_buy" : "how_many_sell"],
+                          kit::RichStyle{.size = 25, .width = 240, .height = 84, .colour = rgb(0xEEDEA6)})
+      .place({118, -84});
+
+  auto& button = body().add<kit::Button>(
+      context, kit::ButtonStyle{.onImg = {"gui/kit/btn-wide-green", 340, 79}}, [this] { confirm(); });
+  button.y = 164;
+  auto& words = button.add<TextShadow>(
+      context.texts[deal == buy ? "unit_buying_button" : "sell_units_button"], TextStyle{.size = 27});
+  words.place({-52, -5});
+  words.fit(180);
+  auto& sum = button.add<TextShadow>("", TextStyle{.size = 31, .align = Align::right});
+  sum.place({112, -5});
+  button.add<kit::Icon>(context, price.currency, 0.46f).place({138, -5});
+  auto& count = body().add<TextShadow>("", TextStyle{.size = 42, .colour = rgb(0xFFC322)});
+  count.place({118, -26});
+  const auto choose = [this, &sum, &count, price](int value) {
+    number = value;
+    count.setText(value);
+    sum.setText(std::int64_t(value) * price.amount);
+  };
+  choose(1);
+  body()
+      .add<kit::AmountSlider>(
+          context, kit::AmountSlider::Style{.from = 0, .to = std::max(most, 1), .value = 1}, choose)
+      .place({118, 36});
+}
+
+void TradeWindow::confirm() {
+  if (closing()) return;
+  data::Data& data = context.data;
+  if (deal == sell) {
+    sellUnits(data, unit, number);
+  } else if (number > 0 && !orderUnits(data, unit, number) && number >= data.getWarehouseLimit().free) {
+    closed = [&context = context] { context.windows.present().add<WarehousesWindow>(context, false); };
+  }
+  hide();
+}
+
+}

@@ -1,0 +1,200 @@
+#include "base/windows/warehouse_windows.h"
+
+#include <algorithm>
+#include <map>
+
+#include "base/scene/placement.h"
+#include "base/windows/trade_window.h"
+#include "core/constants.h"
+#include "kit/icon.h"
+#include "kit/sounds.h"
+
+namespace base {
+
+using namespace engine;
+using kit::TextShadow;
+
+namespace {
+
+constexpr Colour CREAM = rgb(0xEEDEA6), GOLD = rgb(0xFFC322);
+constexpr int PLACES = 4, LEVELS_FOR_ONE = 10;  // the headquarters opens a further place every ten levels
+
+std::string with(std::string text, int number) {
+  if (const auto at = text.find("##1"); at != std::string::npos) text.replace(at, 3, std::to_string(number));
+  return text;
+}
+
+std::string gain(const kit::Context& context, int building) {
+  const int level = context.data.buildings.find(building)->level;
+  const auto& storage = context.data.dict.storage;
+  const int now = storage.level(level).capacity, next = storage.level(level + 1).capacity;
+  return context.texts["to_wh_capacity"] + ": @+" + std::to_string(std::max(next - now, 0)) + '@';
+}
+
+TextShadow& put(Group& where, std::string text, float size, Vec at, Colour colour = {}, float width = 0) {
+  auto& label = where.add<TextShadow>(std::move(text), TextStyle{.size = size, .colour = colour});
+  label.place(at);
+  if (width > 0) label.fit(width);
+  return label;
+}
+
+}
+
+WarehouseWindow::WarehouseWindow(Parent parent, kit::Context& context, int building)
+    : BuildingWindow(parent, context, building, gain(context, building)) {
+  const auto limit = data.getWarehouseLimit();
+  room()
+      .add<Picture>("buildings-upg-screen/" +
+                        std::string(kit::getBuildingPicByLevel(data.dict, core::WAREHOUSE, row().level)),
+                    Vec{430, 0})
+      .place({232, 200});
+  const struct {
+    const char* text;
+    int value;
+  } lines[] = {{"wh_capacity", data.dict.storage.level(row().level).capacity},
+               {"total_wh_capacity", limit.total},
+               {"army_weight", limit.used}};
+  float y = 110;
+  for (const auto& line : lines) {
+    Group& plate = room().add<Group>();
+    plate.place({656, y});
+    plate.add<Picture>("gui/kit/plate-small", Vec{400, 64});
+    write(plate, context.texts[line.text], 24, {-178, -2}, 250, Align::left, CREAM);
+    write(plate, core::formatNumber(line.value), 32, {176, -2}, 90, Align::right, GOLD);
+    y += 84;
+  }
+}
+
+// --- all warehouses
+
+WarehousesWindow::WarehousesWindow(Parent parent, kit::Context& context, bool isOverview)
+    : Popup(parent, context,
+            {.frame = "gui/building/building-popup",
+             .title = context.texts[isOverview ? "your_wh" : "wh_are_full"]}),
+      context(context),
+      data(context.data) {
+  std::vector<const data::Building*> owned;
+  for (const data::Building& building : data.buildings)
+    if (building.dict_building_id == core::WAREHOUSE) owned.push_back(&building);
+  for (int i = 0; i < PLACES; ++i) place(i + 1, i < int(owned.size()) ? owned[std::size_t(i)] : nullptr);
+  put(body(), context.texts["total_wh_capacity"] + ": " + core::formatNumber(data.getWarehouseLimit().total),
+      28, {0, 262}, CREAM);
+}
+
+void WarehousesWindow::place(int number, const data::Building* building) {
+  Group& group = body().add<Group>();
+  group.place({-327 + 218 * float(number - 1), 0});
+  auto& ground = group.add<Box>(Vec{206, 420}, Colour{0, 0, 0, 0.28f}, 10);
+  ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
+  put(group, std::string(data.dict.buildings[core::WAREHOUSE].name) + ' ' + std::to_string(number), 23,
+      {0, -180}, building ? Colour{} : rgb(0x9C9878), 190);
+  Picture& picture = group.add<Picture>(
+      "buildings-upg-screen/" +
+          (building ? std::string(kit::getBuildingPicByLevel(data.dict, core::WAREHOUSE, building->level))
+                    : "box-storage"),
+      Vec{196, 0});
+  picture.y = -62;
+
+  const auto limit = data.getWarehouseLimit();
+  const auto offer = [&](const char* plate, data::Price price, std::function<void()> action) {
+    auto& button =
+        group.add<kit::Button>(context, kit::ButtonStyle{.onImg = {plate, 190, 62}, .lock = 600},
+                               [this, price, action = std::move(action)] {
+                                 if (closing()) return;
+                                 if (const auto missing = data.missing(price))
+                                   context.windows.open(kit::open::NoMoney{price.currency, missing});
+                                 else
+                                   action();
+                               });
+    button.y = 152;
+    button.add<TextShadow>(std::to_string(price.amount), TextStyle{.size = 28, .align = Align::right})
+        .place({24, -3});
+    button.add<kit::Icon>(context, price.currency, 0.44f).place({52, -3});
+    return &button;
+  };
+  const auto tell = [&](std::string words) {
+    group.add<kit::RichText>(words, kit::RichStyle{.size = 20, .width = 184, .height = 76, .colour = CREAM})
+        .y = 152;
+  };
+
+  if (!building) {
+    if (number <= limit.maxNumber) {
+      offer("gui/building/btn-green", data.getBuildingPrice(core::WAREHOUSE),
+            [this] {
+              closed = [&bus = app().bus] { bus.send(NewBuilding{core::WAREHOUSE}); };
+              hide();
+            })
+          ->add<Picture>("gui/building/build-icon-green", Vec{38, 36})
+          .place({-62, -3});
+    } else {
+      picture.look.saturation = 0;
+      group.add<Picture>("gui/kit/lock").y = -62;
+      tell(with(context.texts["hq_level_needed_short"], (number - 1) * LEVELS_FOR_ONE));
+    }
+    return;
+  }
+  put(group, context.texts["level"] + ' ' + std::to_string(building->level), 22, {0, 40}, CREAM);
+  put(group, std::to_string(data.dict.storage.level(building->level).capacity), 38, {0, 82}, GOLD);
+  if (building->status == data::Building::upgrading) return tell(context.texts["building_upgrade"]);
+  const Upgrade next = upgradeOf(data, *building);
+  if (!next.isAvailable) return tell(with(context.texts["factory_level_needed_short"], limit.maxLevel + 1));
+  offer("gui/building/btn-green", next.price,
+        [this, id = building->id] {
+          if (startUpgrade(data, id)) hide();
+        })
+      ->add<Picture>("gui/basescene/upgrade-arrow", Vec{34, 34})
+      .place({-62, -3});
+}
+
+// --- too many units
+
+ExcessWindow::ExcessWindow(Parent parent, kit::Context& context)
+    : Popup(parent, context,
+            {.frame = "gui/building/building-popup",
+             .title = context.texts["wh_are_full"],
+             .hideCloseButton = true}),
+      context(context),
+      data(context.data) {
+  used = &put(body(), "", 28, {0, -210}, CREAM);
+  list = &body().add<ScrollView>(Vec{860, 400}, ScrollStyle{.across = true});
+  list->y = 30;
+  put(body(), context.texts["how_many_sell"], 25, {0, 268}, CREAM, 800);
+  draw();
+  listen<data::Changed<data::Unit>>([this](const data::Changed<data::Unit>&) { draw(); });
+}
+
+void ExcessWindow::draw() {
+  const auto limit = data.getWarehouseLimit();
+  used->setText(context.texts["total_wh_capacity"] + ": " + std::to_string(limit.used) + '/' +
+                std::to_string(limit.total));
+  std::map<int, int, std::greater<>> army;
+  for (const data::Unit& unit : data.units)
+    if (unit.status == data::Unit::ready) ++army[unit.dict_unit_id];
+  Group& cards = list->content();
+  cards.clear();
+  int place = 0;
+  for (const auto& [id, count] : army) {
+    Group& card = cards.add<Group>();
+    card.place({88 + 172 * float(place / 2), 98 + 200 * float(place % 2)});
+    ++place;
+    card.add<Picture>("gui/kit/card-bg-small", Vec{166, 190});
+    put(card, data.dict.units[id].name, 20, {0, -74}, {}, 146);
+    auto& icon =
+        card.add<kit::Icon>(context, kit::Icon::unit, id, kit::IconStyle{.mode = kit::IconMode::big});
+    if (const Rect box = icon.bounds(); box.width > 0) {
+      const float scale = std::min(146 / box.width, 110 / box.height);
+      icon.scale(scale);
+      icon.place(Vec{0, 6} - box.centre() * scale);
+    }
+    put(card, std::to_string(count), 28, {56, 70}, GOLD);
+    card.onTap([this, id = id](const Tap&) {
+      context.sounds.click();
+      parent()->add<TradeWindow>(context, TradeWindow::sell, id);
+      return true;
+    });
+  }
+  list->length = 176 + 172 * float((place - 1) / 2);
+  if (limit.free >= 0 || army.empty()) hide();
+}
+
+}

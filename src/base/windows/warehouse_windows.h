@@ -1,0 +1,36 @@
+#pragma once
+#include "base/windows/building_window.h"
+
+namespace base {
+
+// One warehouse: how much it holds, now and after its next level.
+class WarehouseWindow : public BuildingWindow {
+ public:
+  WarehouseWindow(engine::Parent, kit::Context&, int building);
+};
+
+// All four places for warehouses: what stands there, and what would make more room.
+class WarehousesWindow : public kit::Popup {
+ public:
+  WarehousesWindow(engine::Parent, kit::Context&, bool isOverview);  // else: a purchase has found them full
+
+ private:
+  void place(int number, const data::Building*);
+  kit::Context& context;
+  data::Data& data;
+};
+
+// The player owns more units than there is room for. Stays until enough of them are sold.
+class ExcessWindow : public kit::Popup {
+ public:
+  ExcessWindow(engine::Parent, kit::Context&);
+
+ private:
+  void draw();
+  kit::Context& context;
+  data::Data& data;
+  engine::ScrollView* list;
+  kit::TextShadow* used;
+};
+
+}
