@@ -94,6 +94,7 @@ void BaseScene::arrive() {
   run();
   collector->refresh();
   hud->update();
+  hud->askServer();
   hud->markBonuses();
   app().bus.send(ArrivedHome{});
   teacher->greet();

@@ -124,9 +124,10 @@ void Hud::update() {
     else
       nextTask();
   }
-  awardButton->update();
   if (clansButton) clansButton->update();
 }
+
+void Hud::askServer() { awardButton->update(); }
 
 void Hud::markBonuses() {
   if (!context.windows.has<kit::open::Shop>()) return;  // it is taken there

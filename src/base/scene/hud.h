@@ -15,6 +15,7 @@ class Hud : public engine::Group {
   Hud(engine::Parent, Site&);
 
   void update();       // army, quests, offers, task
+  void askServer();    // what only it knows: is the daily award due?
   void showAmounts();  // all four bars
   void showLimits();   // after an oil rig was built or improved
   void markBonuses();  // the signs on the bars

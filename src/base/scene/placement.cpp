@@ -50,8 +50,8 @@ void Placement::begin(int kind) {
   if (id == 0) return;
   traffic.cancel();
   const Vec middle = app().stage().centre();
-  dark = &site.view.add<kit::BlackoutScreen>(context,
-                                             kit::BlackoutStyle{.comment = context.texts["move_building"]});
+  dark = &site.view.add<kit::BlackoutScreen>(
+      context, kit::BlackoutStyle{.comment = context.texts["move_building"], .isPreventTouch = true});
   dark->place(middle);
   dark->show();
   BuildingView& building = site.view.add<BuildingView>(context, site.art, *data.buildings.find(id));
