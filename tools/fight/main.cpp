@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdio>
 #include <cstring>
+#include <map>
 #include <stdexcept>
 #include <string>
 
@@ -24,7 +25,7 @@ constexpr const char* USAGE =
     "id,id,...] "
     "[--minutes N] [-v]\n"
     "  --idle     nobody gives orders\n"
-    "  --march    X,Y: everybody goes there, and that is all\n"
+    "  --march    X,Y/X,Y...: each group goes to its place, and that is all\n"
     "  --level    this file instead of the one in the archive of levels\n"
     "  --army     groups of five units each, instead of the army that the game proposes\n"
     "  -v         tells every loss, once a minute how things stand, and at the end who is left\n";
@@ -35,7 +36,7 @@ struct Arguments {
   std::uint64_t seed = 1;
   std::string level;
   std::vector<int> army;
-  core::Cell goal;
+  std::vector<core::Cell> march;
   double minutes = 40;
 };
 
@@ -77,8 +78,14 @@ Arguments read(int count, char** words) {
     else if (is(at, "--level"))
       arguments.level = words[++at];
     else if (is(at, "--march")) {
-      if (std::sscanf(words[++at], "%d,%d", &arguments.goal.x, &arguments.goal.y) != 2)
-        throw std::invalid_argument(words[at]);
+      const int where = ++at;
+      int x = 0, y = 0, length = 0;
+      for (const char* word = words[where]; std::sscanf(word, "%d,%d%n", &x, &y, &length) == 2;
+           word += *word == '/') {
+        arguments.march.push_back({x, y});
+        word += length;
+      }
+      if (arguments.march.empty()) throw std::invalid_argument(words[where]);
       arguments.idle = true;
     } else if (is(at, "--army"))
       for (char* word = words[++at]; *word; word += *word == ',')
@@ -138,11 +145,14 @@ void tellWhoIsLeft(const battle::Battle& battle) {
                     battle.vision().shows(battle::other(side), *unit) ? "" : ", unseen");
 }
 
-// One order for everybody, as a beginner gives it.
-void march(battle::Battle& battle, core::Cell to) {
-  std::vector<battle::UnitId> all;
-  for (const auto* unit : battle.units().of(battle::Side::own)) all.push_back(unit->id);
-  battle.give({battle::Side::own, battle::Origin::local, battle::order::Move{all, to}});
+// One order for each group, as a beginner gives it.
+void march(battle::Battle& battle, const std::vector<core::Cell>& goals) {
+  std::map<int, std::vector<battle::UnitId>> groups;
+  for (const auto* unit : battle.units().of(battle::Side::own)) groups[unit->group].push_back(unit->id);
+  std::size_t next = 0;
+  for (const auto& [group, units] : groups)
+    battle.give(
+        {battle::Side::own, battle::Origin::local, battle::order::Move{units, goals[next++ % goals.size()]}});
 }
 }
 
@@ -157,7 +167,7 @@ int main(int count, char** words) {
   try {
     battle::Battle battle(prepare(arguments));
     battle::Commander commander(battle::Side::own);
-    if (arguments.goal.x) march(battle, arguments.goal);
+    if (!arguments.march.empty()) march(battle, arguments.march);
     while (!battle.over() && battle.time() < arguments.minutes * 60000) {
       if (!arguments.idle) commander.step(battle);
       battle.step(FRAME);
