@@ -11,6 +11,11 @@ struct OpenBase {             // app.scenes.go(base::OpenBase{}) from anywhere
 
 struct ArrivedHome {};  // sent when the base stands and the player sees it
 
+// The shop has sold a building together with two pieces of land. It finds its place by itself.
+struct BuildingBought {
+  int dictBuildingId = 0;
+};
+
 // Asked of the window registry. Whoever owns the campaign answers by leaving the base.
 struct ToMissions {};  // where the player chooses his next mission
 struct ReadyBattle {   // a mission with the army that comes with it; its price is already paid

@@ -152,3 +152,17 @@ TEST(Economy, WorkOfATornDownFactoryIsNotLost) {
   EXPECT_FALSE(game.data.units.find(begun));  // no other factory could finish it
   EXPECT_EQ(game.data.getSetting("steel"), steel + game.data.dict.units[gun].build_price);
 }
+
+TEST(BaseScene, ABoughtHeadquartersBringsItsLand) {
+  Home home;
+  home.enter();
+  const auto badges = home.data.getSetting("badges");
+  home.app.bus.send(BuildingBought{35});
+  home.run(1500);
+  EXPECT_EQ(home.data.getSetting("base_location_size"), 3);
+  EXPECT_EQ(home.data.getSetting("badges"), badges);
+  const data::Building& bought = home.data.buildings.newest();
+  EXPECT_EQ(bought.dict_building_id, 35);
+  EXPECT_GT(bought.position.x, 1344);
+  EXPECT_TRUE(home.data.getBuildingRoad(bought.id));
+}

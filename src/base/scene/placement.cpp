@@ -33,6 +33,7 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
 
   listen<NewBuilding>([this](const NewBuilding& chosen) { begin(chosen.dictBuildingId); });
   listen<BuildingMoving>([this](const BuildingMoving& event) { moving(event); });
+  listen<BuildingBought>([this](const BuildingBought& bought) { placeBought(bought.dictBuildingId); });
   listen<kit::LocationExtending>([this](const kit::LocationExtending& wish) { extend(wish); });
 }
 
@@ -170,6 +171,42 @@ void Placement::tearDown(BuildingView& building) {
 }
 
 // --- more land
+
+// On the new land, as near as possible to where it begins.
+void Placement::placeBought(int kind) {
+  const data::dict::Building* meta = data.dict.buildings.find(kind);
+  if (!meta) return;
+  for (int i = 0; i < 2; ++i) extend({.noLimit = true});
+  const BaseGrid& grid = site.land->grid;
+  int shift = 0;
+  for (int k = 1; k <= data.getSetting("base_location_size") - 2; ++k) shift += k < 4 ? 6 : 10;
+  const BaseCell wanted{46 + (data.getSetting("base_location_size") > 3 ? shift : 0), 9};
+  const Vec target = centre(wanted);
+  std::optional<BaseCell> best;
+  float nearest = 0;
+  for (int column = 1; column <= grid.columns(); ++column)
+    for (int line = 1; line <= BaseGrid::ROWS; ++line) {
+      const BaseCell cell{column, line};
+      if (!grid.fits(cell, meta->width, meta->height)) continue;
+      const Vec way = centre(cell) - target;
+      const float distance = way.x * way.x + 4 * way.y * way.y;
+      if (!best || distance < nearest) best = cell, nearest = distance;
+    }
+  if (!best) {  // it waits in the construction menu
+    data.addPrebuilded(kind, 1, 0);
+    return;
+  }
+  const Vec at = footprintCentre(*best, meta->width, meta->height);
+  const int id = data.addBuilding(kind, true);
+  data.buildings.update(id, [&](data::Building& row) { row.position = {at.x, at.y, text(*best)}; });
+  if (kind == core::OIL_RIG) site.economy.createBarrels(id);
+  site.show(*data.buildings.find(id));
+  site.land->sortBuildings();
+  site.paving->pave(*data.buildings.find(id));
+  collector.refresh();
+  hud.update();
+  site.land->showPoint(at.x);
+}
 
 void Placement::addCorner(int kind, data::BuildingPlace at) {
   const int id = data.buildings.add({.dict_building_id = kind, .position = at});

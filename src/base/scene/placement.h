@@ -1,4 +1,5 @@
 #pragma once
+#include "base/open_base.h"
 #include "base/scene/collector.h"
 #include "kit/destroy_area.h"
 
@@ -24,6 +25,7 @@ class Placement : public engine::Owner {
   void returnTo(BuildingView&);          // to its stored place; a new one is taken back
   bool pay(BuildingView&);               // of a new building that has found its place
   void tearDown(BuildingView&);
+  void placeBought(int kind);
   void addCorner(int kind, data::BuildingPlace);
   void hideArea();
 

@@ -42,6 +42,7 @@ void Teacher::greet() {
 
 void Teacher::show(int step, bool forcibly) {
   if (kit::isTutorialOff(data) || (kit::isLessonPassed(data, step) && !forcibly)) return;
+  if (step == 29 && !context.windows.has<kit::open::OnlineWindow>()) return;  // it leads there
   // Two lessons speak of the online lobby, which lies above the base.
   const bool isAbove = step == 30 || step == 35;
   overlay->moveTo(isAbove ? static_cast<Group&>(app().stage()) : site.view);

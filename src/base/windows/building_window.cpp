@@ -3,6 +3,8 @@
 #include "base/windows/warehouse_windows.h"
 #include "core/constants.h"
 #include "kit/icon.h"
+#include "kit/lessons.h"
+#include "kit/overlays.h"
 
 namespace base {
 
@@ -60,6 +62,13 @@ void BuildingWindow::shortOf(data::Price price) {
   context.windows.open(kit::open::NoMoney{.currency = price.currency, .needValue = data.missing(price)});
 }
 
+void BuildingWindow::guide(Node& control, float size, std::string words) {
+  if (kit::isTutorialOff(data)) return;
+  after(650, [this, control = Ref<Node>(control), size, words = std::move(words)] {
+    if (control && !closing()) app().stage().add<kit::Spotlight>(context, words).direct(*control, size);
+  });
+}
+
 void BuildingWindow::addUpgrade(std::string explanation) {
   Group& band = body().add<Group>();
   band.y = BAND;
@@ -74,6 +83,7 @@ void BuildingWindow::addUpgrade(std::string explanation) {
           .lock = 600},
       [this] { upgrade(); });
   button.x = ROOM.x / 2 - 176;
+  upgradeButton = &button;
   button.add<Picture>("gui/basescene/upgrade-arrow", Vec{38, 38}).place({-126, -4});
   write(button, context.texts["upgrade"], 27, {-38, -5}, 130);
   drawPrice(button, next.price, 29).place({98, -5});

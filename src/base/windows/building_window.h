@@ -21,6 +21,10 @@ class BuildingWindow : public kit::Popup {
   // A picture of the currency with the amount before it; the origin is between them.
   engine::Group& drawPrice(engine::Group&, data::Price, float size = 30);
   void shortOf(data::Price);  // the player can't pay
+  // Once the window stands, a light on what a new player should press. Nothing for who has skipped the
+  // lessons.
+  void guide(engine::Node& control, float size, std::string words = {});
+  void guideToUpgrade() { guide(*upgradeButton, 0.12f); }
 
   kit::Context& context;
   data::Data& data;
@@ -31,6 +35,7 @@ class BuildingWindow : public kit::Popup {
   void upgrade();
   void addUpgrade(std::string explanation);
   engine::Group* inner;
+  kit::Button* upgradeButton;
   engine::ScrollView* scroll = nullptr;
 };
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/model/economy.h"
+#include "base/windows/notices.h"
 #include "base/windows/trade_window.h"
 #include "base/windows/warehouse_windows.h"
 #include "core/constants.h"
@@ -48,6 +49,15 @@ FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, speedGain(context, building)) {
   draw();
   listen<ResearchDone>([this](const ResearchDone&) { draw(); });
+  listen<LeavingForLaboratory>([this](const LeavingForLaboratory&) { hide(); });
+  if (row().dict_building_id != data.edition.tankId || data.getSetting("first_tank")) return;
+  data.setSetting("first_tank", 1);
+  Group& cards = list().content();
+  for (int i = 0; i < cards.count(); ++i)
+    if (auto* card = dynamic_cast<UnitCard*>(&cards.child(i))) {
+      guide(*card, 0.2f);
+      break;
+    }
 }
 
 void FactoryWindow::draw() {
@@ -175,11 +185,8 @@ void UnitCard::update() {
 
 void UnitCard::order() {
   if (isLocked) {
-    const auto missing = missingResearch(data, unit);
-    std::string names;
-    for (int id : missing) names += (names.empty() ? "" : ", ") + std::string(data.dict.research[id].name);
-    if (!names.empty())
-      app().stage().add<kit::Hint>(context, context.texts["research_required_text"] + " " + names, 2500);
+    if (!missingResearch(data, unit).empty())
+      context.windows.present().add<ResearchRequiredWindow>(context, unit.id);
     return;
   }
   const data::Price price = priceOf(unit);

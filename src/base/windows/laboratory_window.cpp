@@ -34,11 +34,29 @@ LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, int bui
   draw();
   listen<ResearchChanged>([this](const ResearchChanged&) { draw(); });
   closed = [&bus = app().bus, &data = data] { kit::tutorial(bus, data, 6, 1); };
+  teach();
+}
+
+void LaboratoryWindow::teach() {
+  const auto isStarted = [this](int research) {
+    return data.researches.find(&data::Research::dict_research_id, research) != nullptr;
+  };
+  if (!isStarted(1) && firstCards[0]) return guide(*firstCards[0], 0.2f);
+  if (kit::isLessonPassed(data, 27) && !isStarted(2) && row().level > 1 && firstCards[1]) {
+    std::string words = context.texts["update_note3"];
+    if (const auto at = words.find("##1"); at != std::string::npos)
+      words.replace(at, 3, data.dict.research[2].name.text);
+    return guide(*firstCards[1], 0.2f, words);
+  }
+  if ((row().level > 1 && !kit::isLessonPassed(data, 22)) || data.getSetting("nii_upgrade_show")) return;
+  data.setSetting("nii_upgrade_show", 1);
+  guideToUpgrade();
 }
 
 void LaboratoryWindow::draw() {
   Group& cards = list().content();
   cards.clear();
+  firstCards.fill(nullptr);
   const auto& titles = context.texts.list("lab_column_headers");
   for (std::size_t i = 0; i < titles.size() && i < 3; ++i)
     write(cards, titles[i], 22, {LEVELS + PITCH_X * (float(i) + 0.5f), 16}, 240, Align::centre,
@@ -65,6 +83,7 @@ void LaboratoryWindow::draw() {
     place.place(
         {LEVELS + PITCH_X * (float(column) - 0.5f), 34 + PITCH_Y * (float(research.level - first) + 0.5f)});
     card(place, research);
+    if (research.id <= int(firstCards.size())) firstCards[std::size_t(research.id - 1)] = &place;
   }
   list().length = 34 + PITCH_Y * float(last - first + 1);
 }

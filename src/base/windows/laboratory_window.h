@@ -10,8 +10,10 @@ class LaboratoryWindow : public BuildingWindow {
 
  private:
   void draw();
+  void teach();
   void card(engine::Group&, const data::dict::Research&);
   void press(int research);
+  std::array<engine::Group*, 2> firstCards{};  // of research 1 and 2
 };
 
 }

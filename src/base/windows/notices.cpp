@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/model/orders.h"
 #include "core/constants.h"
 #include "kit/icon.h"
+#include "kit/lessons.h"
 #include "kit/motion.h"
+#include "kit/overlays.h"
 
 namespace base {
 
@@ -104,6 +107,49 @@ CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
   body()
       .add<kit::RichText>(words, kit::RichStyle{.size = 29, .width = 270, .height = 170, .colour = CREAM})
       .place({110, -22});
+}
+
+ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& context, int unit)
+    : Popup(parent, context, small(context.texts["warning"])) {
+  data::Data& data = context.data;
+  body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
+  body()
+      .add<kit::RichText>(context.texts["research_required_text"],
+                          kit::RichStyle{.size = 25, .width = 480, .height = 64, .colour = CREAM})
+      .y = -110;
+  const std::vector<int> missing = missingResearch(data, data.dict.units[unit]);
+  float x = -120 * float(missing.size() - 1);
+  for (int id : missing) {
+    Group& tile = body().add<Group>();
+    tile.place({x, 10});
+    x += 240;
+    auto& icon = tile.add<kit::Icon>(context, kit::Icon::research, id);
+    if (const Rect box = icon.bounds(); box.width > 0) {
+      const float scale = 116 / std::max(box.width, box.height);
+      icon.scale(scale);
+      icon.place(Vec{0, -12} - box.centre() * scale);
+    }
+    auto& name = tile.add<TextShadow>(data.dict.research[id].name, TextStyle{.size = 23, .colour = GOLD});
+    name.y = 66;
+    name.fit(220);
+  }
+
+  const data::Building* laboratory =
+      data.buildings.find(&data::Building::dict_building_id, data.edition.labId);
+  kit::ButtonStyle style = kit::plateButton(context.texts["gotolab"],
+                                            laboratory ? kit::ButtonColour::green : kit::ButtonColour::grey,
+                                            kit::ButtonSize::wide);
+  style.isActive = laboratory != nullptr;
+  auto& button =
+      body().add<kit::Button>(context, style, [this, &context, laboratory = laboratory ? laboratory->id : 0] {
+        closed = [&context, laboratory] { context.windows.open(kit::open::Research{laboratory}); };
+        app().bus.send(LeavingForLaboratory{});
+        hide();
+      });
+  button.y = 164;
+  if (data.getSetting("first_research_needed") || !laboratory || kit::isTutorialOff(data)) return;
+  data.setSetting("first_research_needed", 1);
+  after(650, [this, &context, &button] { app().stage().add<kit::Spotlight>(context).direct(button, 0.14f); });
 }
 
 ShortageWindow::ShortageWindow(Parent parent, kit::Context& context, const kit::open::NoMoney& wish)

@@ -16,6 +16,13 @@ class CongratulationWindow : public kit::Popup {
   CongratulationWindow(engine::Parent, kit::Context&, const kit::open::Notice&);
 };
 
+// A unit needs research first: which, and the way to the laboratory.
+class ResearchRequiredWindow : public kit::Popup {
+ public:
+  ResearchRequiredWindow(engine::Parent, kit::Context&, int dictUnitId);
+};
+struct LeavingForLaboratory {};  // the factory's window makes room
+
 // Tells what is missing; the shop, where there is one, answers with a window of its own.
 class ShortageWindow : public kit::Popup {
  public:

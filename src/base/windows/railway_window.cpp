@@ -6,6 +6,7 @@
 #include "base/scene/building_view.h"
 #include "kit/amount_slider.h"
 #include "kit/icon.h"
+#include "kit/lessons.h"
 
 namespace base {
 
@@ -41,6 +42,10 @@ RailwayWindow::RailwayWindow(Parent parent, kit::Context& context, int building)
   draw();
   listen<TrainsChanged>([this](const TrainsChanged&) { draw(); });
   listen<TrainArrived>([this](const TrainArrived&) { draw(); });
+  if (data.getSetting("balance") < 50 || data.getSetting("rzd_upgrade_show") || kit::isTutorialOff(data))
+    return;
+  data.setSetting("rzd_upgrade_show", 1);
+  guideToUpgrade();
 }
 
 void RailwayWindow::draw() {
