@@ -121,7 +121,10 @@ bool App::frame() {
   scenes.step();
   loop.freeRemoved();
   if (std::exchange(loop.tidy, false)) pictures.internals().trim();
-  if (outside.screen.wanted()) loop.guard([&] { loop.painter->frame(*loop.root); });
+  if (outside.screen.wanted()) {
+    loop.guard([&] { loop.painter->frame(*loop.root); });
+    pictures.internals().step();
+  }
   return !loop.ended;
 }
 

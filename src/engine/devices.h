@@ -86,6 +86,7 @@ class GlScreen : public Screen {
   GlScreen(Window, Log&);  // throws std::runtime_error where nothing can be drawn
   ~GlScreen() override;
   bool wanted() override;
+  bool patient() override;
   Vec pixels() override;
   Insets insets() override { return {}; }
   unsigned texture(int width, int height, const std::uint32_t* pixels) override;

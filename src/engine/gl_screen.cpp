@@ -329,6 +329,7 @@ GlScreen::~GlScreen() {
 }
 
 bool GlScreen::wanted() { return inner->window || always || !inner->shot.empty(); }
+bool GlScreen::patient() { return !inner->window || !inner->shot.empty(); }
 Vec GlScreen::pixels() { return inner->size; }
 void GlScreen::shoot(std::filesystem::path png) { inner->shot = std::move(png); }
 
@@ -414,10 +415,8 @@ void GlScreen::draw(const std::vector<Vertex>& vertices, const std::vector<Batch
       now.drawPart(batch, batch.first, batch.count, batch.plain, batch.textures);
   }
   if (!now.shot.empty()) now.save(left, bottom, width, height);
-  if (now.window)
-    SDL_GL_SwapWindow(now.window);
-  else
-    glFinish();
+  if (now.window) SDL_GL_SwapWindow(now.window);
+  if (now.software) glFinish();  // frames that pile up cost megabytes each
 }
 
 }

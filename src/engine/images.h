@@ -6,6 +6,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <deque>
 #include <future>
 #include <map>
 #include <memory>
@@ -23,7 +24,8 @@ struct Pixels {
   int width = 0, height = 0;
   std::vector<std::uint32_t> data;  // r, g, b, a in memory order, premultiplied
 };
-// The picture, then copies of half and quarter size: shrunk further than that by the graphics card it would sparkle.
+// The picture, then copies of half and quarter size: shrunk further than that by the graphics card it would
+// sparkle.
 using Copies = std::vector<Pixels>;
 
 struct Image {
@@ -32,13 +34,13 @@ struct Image {
   Vec size;  // natural, in units
   bool missing = false;
 
-  std::shared_future<Copies> pixels;  // valid while on the way to the texture
-  std::function<Pixels()> make;       // of a letter: drawn, not read from a file
-  unsigned texture = 0;               // 0: not there yet
-  std::array<Rect, 3> uv;             // of each copy within the texture, 0 to 1
+  std::shared_ptr<struct Decoding> decoding;  // while on the way to the texture
+  std::function<Pixels()> make;               // of a letter: drawn, not read from a file
+  unsigned texture = 0;                       // 0: not there yet
+  std::array<Rect, 3> uv;                     // of each copy within the texture, 0 to 1
   int copies = 1;
-  Vec stored;                         // size of the first in pixels
-  int page = -1;                      // -1: a texture of its own
+  Vec stored;     // size of the first in pixels
+  int page = -1;  // -1: a texture of its own
   std::size_t bytes = 0;
 };
 
@@ -56,6 +58,17 @@ class Atlas {  // one shared texture, filled from the top along a skyline
   std::vector<Step> skyline;
 };
 
+struct Decoding {
+  std::filesystem::path file;
+  Vec size;
+  float density = 1;
+  std::size_t expected = 0;  // bytes
+  std::promise<Copies> promise;
+  std::future<Copies> result = promise.get_future();
+  std::atomic_flag begun;
+  void run();  // by whoever comes first: a worker, or the main thread when it can't wait
+};
+
 struct Pictures::Inner {
   explicit Inner(App& app) : app(app) {}
   App& app;
@@ -63,15 +76,20 @@ struct Pictures::Inner {
   std::unordered_map<std::string, std::shared_ptr<Image>> images;
   std::unordered_map<std::string, std::shared_ptr<const Sheet>> sheets;
   std::vector<std::unique_ptr<Atlas>> pages;
-  std::size_t ownBytes = 0;      // of textures outside the pages
-  std::uint64_t generation = 0;  // counts the times when pictures moved to other textures
+  std::size_t ownBytes = 0;                  // of textures outside the pages
+  std::deque<std::weak_ptr<Image>> waiting;  // to be decoded
+  std::size_t decoding = 0;                  // bytes that are decoded and not yet drawn
+  std::uint64_t generation = 0;              // counts the times when pictures moved to other textures
   Workers workers{3};
 
   std::filesystem::path path(std::string_view name) const;
   std::shared_ptr<Image> get(std::string_view name);
-  void decode(Image&);  // begins in the background
-  void load(Image&);    // into a texture, now
+  bool decode(Image&, bool now = false);  // in the background; false: much is decoded already, ask later
+  bool ready(Image&);                     // can it be drawn without holding up the frame?
+  std::shared_ptr<Decoding> makeJob(const Image&) const;
+  void load(Image&);  // into a texture, now
   void store(Image&, const Copies&);
+  void step();            // every frame: decodes more where there is room again
   void trim();            // gives up textures that are mostly unused
   float density() const;  // pixels of the screen per unit
 };

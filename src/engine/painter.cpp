@@ -305,7 +305,11 @@ void Painter::picture(const Drawn& drawn, Image& image, Rect part, Rect box, Col
       middle.y + halfHeight < now.view.top || middle.y - halfHeight > now.view.bottom())
     return;
 
-  if (!image.texture) now.pictures.load(image);
+  if (!image.texture) {
+    // An explosion may appear a moment late the first time, the ground may not.
+    if ((std::abs(part.width) < 1 || std::abs(part.height) < 1) && !now.pictures.ready(image)) return;
+    now.pictures.load(image);
+  }
   // The copy that is at least as large as what will be seen, or nearly. Frames of a sheet lie so close
   // together that only the first smaller copy keeps them apart.
   const float seen = 2 * now.density *
@@ -514,5 +518,7 @@ void Painter::stroke(const Drawn& drawn, std::span<const Vec> points, bool close
   }
   triangles(drawn, corners, indexes, {});
 }
+
+Painter::Figures lastFrame(const App& app) { return app.internals().painter->figures; }
 
 }

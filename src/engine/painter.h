@@ -59,4 +59,6 @@ class Painter {
   std::unique_ptr<Inner> inner;
 };
 
+Painter::Figures lastFrame(const App&);  // for performance meters; Pictures::bytes tells about textures
+
 }

@@ -18,7 +18,8 @@ constexpr int PAGE_WIDTH = 4096, PAGE_HEIGHT = 2048;
 constexpr int LARGEST_SHARED = 2048;  // pixels; larger ones get a texture of their own
 constexpr int LARGEST_COPIED = 1024;  // larger ones are backgrounds and never drawn small
 constexpr std::size_t ENOUGH = std::size_t(160)
-                               << 20;  // bytes of textures from which unused ones are given up
+                               << 20;                 // bytes of textures from which unused ones are given up
+constexpr std::size_t AHEAD = std::size_t(48) << 20;  // bytes that are decoded before somebody draws them
 constexpr std::string_view ROOT = "assets/images/";
 
 std::string plainName(std::string_view name) {
@@ -49,7 +50,7 @@ Pixels halved(const Pixels& full) {
   return half;
 }
 
-Pixels decodeFile(const std::string& file, int halvings) {
+Pixels decodeFile(const std::string& file) {
   SDL_Surface* loaded = IMG_Load(file.c_str());
   if (!loaded) return {};
   SDL_Surface* plain = SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0);
@@ -68,7 +69,6 @@ Pixels decodeFile(const std::string& file, int halvings) {
     }
   }
   SDL_FreeSurface(plain);
-  while (halvings-- > 0) pixels = halved(pixels);
   return pixels;
 }
 
@@ -139,40 +139,77 @@ std::shared_ptr<Image> Pictures::Inner::get(std::string_view given) {
   } else if (found == listed.end()) {
     image->size = pngSize(image->file);
     if (!image->size.x) {  // no PNG: only decoding tells
-      const Pixels pixels = decodeFile(image->file, 0);
+      const Pixels pixels = decodeFile(image->file.string());
       image->size = {float(pixels.width), float(pixels.height)};
     }
   }
   if (!image->size.x) image->size = {64, 64};
-  if (!app.ports().screen.blind()) decode(*image);
+  if (!app.ports().screen.blind() && !decode(*image)) waiting.push_back(image);
   return image;
 }
 
-void Pictures::Inner::decode(Image& image) {
-  if (image.missing || image.make || image.texture || image.pixels.valid()) return;
-  auto promise = std::make_shared<std::promise<Copies>>();
-  image.pixels = promise->get_future().share();
-  workers.add([promise, file = image.file.string(), size = image.size, screen = density()] {
-    Pixels pixels = decodeFile(file, 0);
-    for (float dense = float(pixels.width) / size.x; dense >= 1.9f * screen && pixels.width > 8; dense /= 2)
-      pixels = halved(pixels);
-    Copies copies{std::move(pixels)};
-    while (copies.size() < 3 && std::min(copies.back().width, copies.back().height) >= 16 &&
-           std::max(copies[0].width, copies[0].height) <= LARGEST_COPIED)
-      copies.push_back(halved(copies.back()));
-    promise->set_value(std::move(copies));
-  });
+void Decoding::run() {
+  if (begun.test_and_set()) return;
+  Pixels pixels = decodeFile(file.string());
+  for (float dense = float(pixels.width) / size.x; dense >= 1.9f * density && pixels.width > 8; dense /= 2)
+    pixels = halved(pixels);
+  Copies copies;
+  copies.push_back(std::move(pixels));
+  while (copies.size() < 3 && std::min(copies.back().width, copies.back().height) >= 16 &&
+         std::max(copies[0].width, copies[0].height) <= LARGEST_COPIED)
+    copies.push_back(halved(copies.back()));
+  promise.set_value(std::move(copies));
+}
+
+std::shared_ptr<Decoding> Pictures::Inner::makeJob(const Image& image) const {
+  auto job = std::make_shared<Decoding>();
+  job->file = image.file;
+  job->size = image.size;
+  job->density = density();
+  job->expected = std::size_t(image.size.x * image.size.y * job->density * job->density * 4);
+  return job;
+}
+
+bool Pictures::Inner::decode(Image& image, bool now) {
+  if (image.missing || image.make || image.texture || image.decoding) return true;
+  auto job = makeJob(image);
+  if (!now && decoding > 0 && decoding + job->expected > AHEAD)
+    return false;
+  decoding += job->expected;
+  image.decoding = job;
+  workers.add([job] { job->run(); });
+  return true;
+}
+
+void Pictures::Inner::step() {
+  while (!waiting.empty() && decoding < AHEAD) {
+    if (const auto image = waiting.front().lock(); image && !decode(*image)) return;
+    waiting.pop_front();
+  }
+}
+
+bool Pictures::Inner::ready(Image& image) {
+  if (image.texture || image.missing || image.make || app.ports().screen.patient()) return true;
+  decode(image, true);
+  return image.decoding->result.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
 void Pictures::Inner::load(Image& image) {
   if (image.make) return store(image, {image.make()});
-  decode(image);
-  const Copies copies = image.pixels.valid() ? image.pixels.get() : Copies{Pixels{}};
-  image.pixels = {};
+  Copies copies(1);
+  if (!image.missing) {
+    auto job = std::exchange(image.decoding, nullptr);
+    if (job)
+      decoding -= job->expected;
+    else
+      job = makeJob(image);
+    job->run();
+    copies = job->result.get();
+  }
   if (copies[0].data.empty()) {
     if (!image.missing) app.log("Failed to read image: " + image.name, Level::error);
     image.missing = true;
-    return store(image, {placeholder()});
+    copies = {placeholder()};
   }
   store(image, copies);
 }
@@ -246,12 +283,12 @@ void Pictures::Inner::trim() {
   };
   std::erase_if(images, [&](auto& entry) {
     Image& image = *entry.second;
-    const bool idle = entry.second.use_count() == 1 && !image.pixels.valid();
+    const bool idle = entry.second.use_count() == 1 && !image.decoding;
     if (image.texture && (image.page >= 0 ? given(image.page) : idle)) {
       if (image.page < 0) screen.release(image.texture), ownBytes -= image.bytes;
       image.texture = 0;
       image.page = -1;
-      if (!idle) decode(image);
+      if (!idle) waiting.push_back(entry.second);
     }
     return idle && !image.texture;
   });

@@ -37,6 +37,7 @@ struct Screen {
   virtual ~Screen() = default;
   virtual bool blind() { return false; }      // nobody will ever look
   virtual bool wanted() { return !blind(); }  // will anybody see this frame?
+  virtual bool patient() { return true; }     // better late than with pictures that are still to come?
   virtual Vec pixels() = 0;                   // size of the window
   virtual Insets insets() = 0;                // in pixels
   virtual unsigned texture(int width, int height, const std::uint32_t* pixels) = 0;  // none: filled by update
