@@ -81,6 +81,12 @@ class Writer:
                     near = (kinds.get((bx + i, by + j), own) for i in steps for j in steps)
                     if own == kind and any(HIGHER.index(other) < rank for other in near):
                         self.patch(f"terrain/soft-{name}", (bx * 5 + 3, by * 5 + 3))
+        # Water that leaves the map at the top has no shore there.
+        for (bx, by), own in kinds.items():
+            if own == "water" and bx == 0:
+                self.patch("terrain/soft-water", (-2, by * 5 + 3))
+            if own == "water" and by == 0:
+                self.patch("terrain/soft-water", (bx * 5 + 3, -2))
         for number, cell in level.patches:
             self.patch(f"terrain/patch{number}", cell)
 
