@@ -331,7 +331,30 @@ class Level:
         self.train = (int(side), self.cell(at), int(direction), cars)
         self.units.append((int(side), 88, self.cell(at), 1, 1))
 
+    def do_mirror(self):
+        """All that was written so far once more, turned by half: fair ground for two armies. Zones 2 and 3, and 4 and
+        5, change places, and so do the sides."""
+        turn = lambda cell: (self.width + 1 - cell[0], self.height + 1 - cell[1])
+        blocks = lambda size: (size + GROUND_BLOCK - 1) // GROUND_BLOCK - 1
+        zones, sides = {2: 3, 3: 2, 4: 5, 5: 4}, {1: 2, 2: 1}
+        for cells in (self.roads, self.closed, self.no_tanks, self.trench, self.water, self.tilled):
+            cells.update([turn(cell) for cell in cells])
+        for marks, others in ((self.hill, {}), (self.sea, {}), (self.zone, zones), (self.spawn, sides)):
+            for cell, mark in list(marks.items()):
+                marks.setdefault(turn(cell), others.get(mark, mark))
+        for (x, y), kind in list(self.ground.items()):
+            self.ground.setdefault((blocks(self.width) - x, blocks(self.height) - y), kind)
+        for things in (self.things, self.wild, self.patches):
+            things[:] = [both for name, cell in things for both in ((name, cell), (name, turn(cell)))]
+        for kind, (x, y), garrison in list(self.buildings):
+            w, h = BUILDINGS[kind]
+            self.buildings.append((kind, (self.width + 2 - x + w, self.height + 2 - y + h), garrison))
+
     # --- what follows from it ---
+    def start_cells(self):
+        """Of an online map: where the army of each side stands."""
+        return {side: cell for cell, side in self.spawn.items() if side}
+
     def finish(self):
         bridges = set()
         for kind, (x, y), _ in self.buildings:
@@ -352,6 +375,10 @@ class Level:
         self.closed |= self.water - bridges
         keep_free = self.taken | self.roads | self.trench | self.water | set(self.sea)
         keep_free |= {(x + i, y + j) for x, y in self.spawn for i in (-1, 0, 1) for j in (-1, 0, 1)}
+        if self.start_cells():
+            for x, y in self.start_cells().values():
+                keep_free |= {(x + i, y + j) for i in range(-4, 6) for j in range(-4, 6)}
+            keep_free |= {(x + i, y + j) for x, y in self.zone for i in (-1, 0, 1) for j in (-1, 0, 1)}
         placed, things = set(), []
         for name, cell in self.things:
             solid = name.startswith(("tree", "rock", "pole"))
@@ -366,7 +393,7 @@ class Level:
         self.grow_wild(placed, things, keep_free | bridges)
         self.things = things
         self.spawn = {cell: side for cell, side in self.spawn.items() if cell not in self.closed}
-        self.no_tanks -= self.roads | set(self.spawn)
+        self.no_tanks -= self.roads | set(self.spawn) | (keep_free if self.start_cells() else set())
         self.closed -= self.roads - self.water
         self.place_units()
 
@@ -419,6 +446,8 @@ class Level:
         found = []
         if self.width % 5 not in (0, 3, 4) or self.height % 5 not in (0, 3, 4):
             found.append("the last columns or rows would never carry fog")
+        if self.start_cells():
+            found += self.check_online()
         if len(self.spawn) >= 9:
             blocked = [c for c in self.spawn if c in self.closed or c in self.no_tanks]
             if blocked:
@@ -434,4 +463,32 @@ class Level:
                     near = min(max(abs(x - a), abs(y - b)) for a, b in self.spawn)
                     if near < 10:
                         found.append(f"unit {kind} at {x},{y} stands {near} cells from the army")
+        return found
+
+    def check_online(self):
+        found = []
+        starts = self.start_cells()
+        if sorted(self.spawn.values()) != [1, 2]:
+            found.append("an online map has one starting cell for each side")
+        shut = self.closed | self.no_tanks
+        for side, (x, y) in starts.items():
+            block = [(x + i, y + j) for i in range(-4, 6) for j in range(-4, 6)]
+            blocked = [cell for cell in block if cell in shut or not self.on_map(cell)]
+            if blocked:
+                found.append(f"army {side} has no room at {blocked[:4]}")
+        zones = {number: [c for c, zone in self.zone.items() if zone == number] for number in range(1, 6)}
+        for number, cells in zones.items():
+            if len(cells) != 25 or any(cell in shut for cell in cells):
+                found.append(f"zone {number} needs 5 x 5 open cells")
+            elif min(min(x - 1, y - 1, self.width - x, self.height - y) for x, y in cells) < 5:
+                found.append(f"zone {number} lies nearer than 5 cells to the edge")
+        if any(kind not in (63, 64) for _, kind, _, _ in self.units) or any(held for _, _, held in self.buildings):
+            found.append("an online map has no troops of its own")
+        one_sided = [c for c in shut if (self.width + 1 - c[0], self.height + 1 - c[1]) not in shut]
+        if len(one_sided) > len(shut) / 50:
+            found.append(f"the halves differ at {sorted(one_sided)[:6]}")
+        seen = self.reach([starts[1]], True)
+        found += [f"no road to zone {number}" for number, cells in zones.items() if not set(cells) & seen]
+        if starts[2] not in seen:
+            found.append("no road from army to army")
         return found
