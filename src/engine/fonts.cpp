@@ -17,7 +17,8 @@ std::filesystem::path fontFile(App& app, std::string name) {
 Pixels drawLetter(TTF_Font* face, char32_t letter, int& left, int& top) {
   SDL_Surface* drawn = TTF_RenderGlyph32_Blended(face, letter, {255, 255, 255, 255});
   if (!drawn) return {};
-  const auto alpha = [&](int x, int y) {
+  const auto alpha = [&](int x, int y) -> std::uint32_t {
+    if (x < 0 || y < 0 || x >= drawn->w || y >= drawn->h) return 0;
     return reinterpret_cast<const std::uint32_t*>(static_cast<const char*>(drawn->pixels) +
                                                   y * drawn->pitch)[x] >>
            24;
@@ -30,6 +31,7 @@ Pixels drawLetter(TTF_Font* face, char32_t letter, int& left, int& top) {
         left = std::min(left, x), right = std::max(right, x + 1);
         top = std::min(top, y), bottom = std::max(bottom, y + 1);
       }
+  left--, top--, right++, bottom++;  // a clear border keeps the edges of turned letters smooth
   Pixels pixels{std::max(0, right - left), std::max(0, bottom - top), {}};
   for (int y = top; y < bottom; y++)
     for (int x = left; x < right; x++) pixels.data.push_back(alpha(x, y) * 0x01010101u);
