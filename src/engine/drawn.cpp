@@ -298,16 +298,26 @@ void Text::draw(Painter& painter) {
 }
 
 void Text::drawLetters(Painter& painter, Vec corner, Vec scale) {
-  // Letters were drawn for whole pixels; between them they would blur.
   const float density = painter.app().pictures.internals().density();
   const Matrix& m = painter.matrix;
-  if (m.b == 0 && m.c == 0 && std::abs(m.a - 1) < 1e-3f && std::abs(m.d - 1) < 1e-3f) {
+  const auto* letters = &layout->letters;
+  const float size = m.a * scale.x;  // on the screen
+  const bool upright = m.b == 0 && m.c == 0 && size > 0 && std::abs(m.d * scale.y - size) < 0.01f * size;
+  if (upright) {
+    // Letters were drawn for whole pixels; between them they would blur.
     const Vec at = m * corner;
-    corner = corner +
-             Vec{std::round(at.x * density) / density - at.x, std::round(at.y * density) / density - at.y};
+    const auto whole = [density](float units) { return std::round(units * density) / density; };
+    corner = corner + Vec{(whole(at.x) - at.x) / m.a, (whole(at.y) - at.y) / m.d};
+    // While a window grows it isn't worth making letters for each of its sizes.
+    const bool rests =
+        size == std::exchange(layout->lastScale, size) || painter.app().ports().screen.patient();
+    if (rests && std::abs(size - 1) > 0.01f && size < 4) {
+      letters = &app().internals().fonts->sharpen(*layout, form, size);
+      scale = {1 / m.a, 1 / m.d};
+    }
   }
   const auto put = [&](Vec shift, Colour colour) {
-    for (const auto& letter : layout->letters) {
+    for (const auto& letter : *letters) {
       const Glyph& glyph = *letter.glyph;
       if (!glyph.image) continue;
       const Vec at = letter.at + glyph.offset;

@@ -160,11 +160,7 @@ std::shared_ptr<Layout> Fonts::layOut(std::string_view text, const TextStyle& st
   Font& font = *layout->font;
   const float skip = style.lineHeight > 0 ? style.lineHeight * style.size : font.lineSkip;
 
-  struct Line {
-    std::size_t first, end;  // letters
-    float width;
-  };
-  std::vector<Line> lines;
+  auto& lines = layout->lines;
   std::size_t lineStart = 0,
               wordStart = 0;  // letters; wordStart: after the last place where the line may break
   float pen = 0, widthBeforeWord = 0;
@@ -199,7 +195,7 @@ std::shared_ptr<Layout> Fonts::layOut(std::string_view text, const TextStyle& st
       }
     }
     layout->carets.push_back(pen);
-    layout->letters.push_back({&glyph, {pen, 0}});
+    layout->letters.push_back({&glyph, {pen, 0}, letter});
     if (letter == ' ') widthBeforeWord = wordStart == layout->letters.size() - 1 ? widthBeforeWord : pen;
     pen += glyph.advance;
     if (letter == ' ' || letter == '-' || letter == 0x2013) {
@@ -212,7 +208,7 @@ std::shared_ptr<Layout> Fonts::layOut(std::string_view text, const TextStyle& st
   endLine(layout->letters.size(), pen);
 
   float widest = 0;
-  for (const Line& line : lines) widest = std::max(widest, line.width);
+  for (const auto& line : lines) widest = std::max(widest, line.width);
   layout->size = {style.width > 0 ? style.width : widest, font.height + skip * float(lines.size() - 1)};
   for (std::size_t i = 0; i < lines.size(); i++) {
     const float room = layout->size.x - lines[i].width;
@@ -224,6 +220,36 @@ std::shared_ptr<Layout> Fonts::layOut(std::string_view text, const TextStyle& st
       layout->letters[k].at = layout->letters[k].at + font.whole(shift);
   }
   return layout;
+}
+
+const std::vector<Layout::Letter>& Fonts::sharpen(Layout& layout, const TextStyle& style, float scale) {
+  auto& sharp = layout.sharp;
+  if (sharp.scale == scale) return sharp.letters;
+  sharp.scale = scale;
+  sharp.font = font(style.font, style.size * scale);
+  sharp.letters = layout.letters;
+  const float middle = (layout.font->height * scale - sharp.font->height) / 2;
+  for (const auto& line : layout.lines) {  // keeps its words; how wide they are changes a little
+    float pen = 0;
+    char32_t before = 0;
+    for (std::size_t i = line.first; i < line.end; i++) {
+      auto& letter = sharp.letters[i];
+      letter.glyph = &sharp.font->glyph(letter.code);
+      if (before) pen += sharp.font->kerning(before, letter.code);
+      letter.at.x = pen;
+      pen += letter.glyph->advance;
+      before = letter.code;
+    }
+    if (line.first == line.end) continue;
+    const float room = line.width * scale - pen;
+    const Vec start = layout.letters[line.first].at * scale + Vec{style.align == Align::left    ? 0
+                                                                  : style.align == Align::right ? room
+                                                                                                : room / 2,
+                                                                  middle};
+    for (std::size_t i = line.first; i < line.end; i++)
+      sharp.letters[i].at = sharp.font->whole(start) + Vec{sharp.letters[i].at.x, 0};
+  }
+  return sharp.letters;
 }
 
 }

@@ -43,11 +43,26 @@ struct Layout {  // a text, ready to be drawn
   struct Letter {
     const Glyph* glyph;
     Vec at;
+    char32_t code;
+  };
+  struct Line {
+    std::size_t first, end;  // letters
+    float width;
   };
   std::shared_ptr<Font> font;
   std::vector<Letter> letters;
+  std::vector<Line> lines;
   std::vector<float> carets;  // x before each letter of a one-line text, and after the last
   Vec size;
+
+  // The same in letters of another size, for texts in scaled groups: shrunk or stretched pictures of letters
+  // would blur.
+  struct {
+    float scale = 0;
+    std::shared_ptr<Font> font;
+    std::vector<Letter> letters;  // in units of the screen
+  } sharp;
+  float lastScale = 1;  // at the last drawing
 };
 
 class Fonts {
@@ -55,6 +70,7 @@ class Fonts {
   explicit Fonts(App&);
   ~Fonts();
   std::shared_ptr<Layout> layOut(std::string_view text, const TextStyle&);
+  const std::vector<Layout::Letter>& sharpen(Layout&, const TextStyle&, float scale);
 
  private:
   std::shared_ptr<Font> font(const std::string& name, float size);

@@ -310,13 +310,13 @@ void Painter::picture(const Drawn& drawn, Image& image, Rect part, Rect box, Col
     if ((std::abs(part.width) < 1 || std::abs(part.height) < 1) && !now.pictures.ready(image)) return;
     now.pictures.load(image);
   }
-  // The copy that is at least as large as what will be seen, or nearly. Frames of a sheet lie so close
+  // The smallest copy that needn't be stretched. Frames of a sheet lie so close
   // together that only the first smaller copy keeps them apart.
   const float seen = 2 * now.density *
                      std::max(halfWidth / (image.stored.x * std::abs(part.width)),
                               halfHeight / (image.stored.y * std::abs(part.height)));
   const bool frame = std::abs(part.width) < 1 || std::abs(part.height) < 1;
-  const int copy = std::min(seen > 0.6f ? 0 : seen > 0.3f || frame ? 1 : 2, image.copies - 1);
+  const int copy = std::min(seen > 0.52f ? 0 : seen > 0.26f || frame ? 1 : 2, image.copies - 1);
   const Rect& whole = image.uv[std::size_t(copy)];
   const Rect uv{whole.left + part.left * whole.width, whole.top + part.top * whole.height,
                 part.width * whole.width, part.height * whole.height};

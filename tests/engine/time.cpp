@@ -195,13 +195,14 @@ TEST(Tweens, endSilentlyAndFreeze) {
 TEST(Faults, ofACallbackDontStopTheGame) {
   TestGame game;
   Owner owner(game.app);
-  std::string heard;
+  std::string heard, from;
   bool later = false;
-  game.app.onFault([&](const std::string& what, const std::string&) { heard = what; });
+  game.app.onFault([&](const std::string& what, const std::string& trace) { heard = what, from = trace; });
   owner.after(0, [] { throw std::runtime_error("oops"); });
   owner.after(1, [&] { later = true; });
   game.run(0);
   EXPECT_EQ(heard, "oops");
+  EXPECT_NE(from.find("engine::App::frame()"), std::string::npos) << from;
   EXPECT_TRUE(later);
   EXPECT_EQ(game.log, Notes{"oops"});
 }
