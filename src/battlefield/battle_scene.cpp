@@ -6,11 +6,13 @@
 
 #include "battle/map.h"
 #include "battle/missions.h"
+#include "battle/path_cache.h"
 #include "battle/referee.h"
 #include "battle/rules.h"
 #include "battle/units.h"
 #include "battlefield/player_setup.h"
 #include "core/tuning.h"
+#include "engine/files.h"
 
 namespace battlefield {
 
@@ -67,6 +69,14 @@ void BattleScene::didShow() {
 
 void BattleScene::load(std::shared_ptr<const battle::LevelMap> level) {
   setup.level = std::move(level);
+  const auto prepared = app().ports().folders.caches / ("cache" + setup.level->file->name + ".txt");
+  if (const auto text = engine::readFile(prepared)) {
+    auto paths = battle::readPathCache(*text, prepared.filename(), setup.level->width, setup.level->height);
+    if (paths)
+      setup.paths = std::make_shared<battle::PathCacheFile>(std::move(paths.value));
+    else
+      app().log(paths.problem, engine::Level::warning);
+  }
   setup.army = parameters.army;
   if (setup.army.empty()) {
     const auto ready = [&] {

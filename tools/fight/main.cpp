@@ -3,13 +3,16 @@
 #include <chrono>
 #include <cstdio>
 #include <cstring>
+#include <filesystem>
 #include <map>
 #include <stdexcept>
 #include <string>
 
 #include "battle/battle.h"
 #include "battle/commander.h"
+#include "battle/map.h"
 #include "battle/missions.h"
+#include "battle/path_cache.h"
 #include "battle/referee.h"
 #include "battle/units.h"
 #include "battle/vision.h"
@@ -21,20 +24,23 @@ namespace {
 constexpr double FRAME = 1000.0 / 60;
 
 constexpr const char* USAGE =
-    "fight --edition 1|2|3 --mission N [--pack] [--seed N] [--idle] [--march X,Y] [--level FILE] [--army "
+    "fight --edition 1|2|3 --mission N [--pack] [--seed N] [--idle] [--march X,Y] [--paths DIR] [--level "
+    "FILE] [--army "
     "id,id,...] "
     "[--minutes N] [-v]\n"
     "  --idle     nobody gives orders\n"
     "  --march    X,Y/X,Y...: each group goes to its place, and that is all\n"
+    "  --paths    writes the ways of the mission's script into DIR/cacheMAP.zip instead of fighting\n"
+    "  --levels   only reads every level that the game has, and fails where one gives a warning\n"
     "  --level    this file instead of the one in the archive of levels\n"
     "  --army     groups of five units each, instead of the army that the game proposes\n"
     "  -v         tells every loss, once a minute how things stand, and at the end who is left\n";
 
 struct Arguments {
   int edition = 3, mission = 1;
-  bool pack = false, idle = false, tell = false;
+  bool pack = false, idle = false, levels = false, tell = false;
   std::uint64_t seed = 1;
-  std::string level;
+  std::string level, paths;
   std::vector<int> army;
   std::vector<core::Cell> march;
   double minutes = 40;
@@ -61,6 +67,8 @@ Arguments read(int count, char** words) {
   for (int at = 1; at < count; ++at) {
     if (is(at, "--idle"))
       arguments.idle = true;
+    else if (is(at, "--levels"))
+      arguments.levels = true;
     else if (is(at, "--pack"))
       arguments.pack = true;
     else if (is(at, "-v"))
@@ -75,6 +83,8 @@ Arguments read(int count, char** words) {
       arguments.seed = std::stoull(words[++at]);
     else if (is(at, "--minutes"))
       arguments.minutes = std::stod(words[++at]);
+    else if (is(at, "--paths"))
+      arguments.paths = words[++at];
     else if (is(at, "--level"))
       arguments.level = words[++at];
     else if (is(at, "--march")) {
@@ -94,6 +104,39 @@ Arguments read(int count, char** words) {
       throw std::invalid_argument(words[at]);
   }
   return arguments;
+}
+
+// Returns how many levels are not as they should be.
+int checkLevels() {
+  data::Dictionary dictionary("data/main.db", core::edition(3), "en");
+  auto catalogue = battle::catalogueOf(dictionary);
+  std::vector<battle::Read<battle::LevelFile>> files;
+  zip_t* archive = zip_open("src/levels/levels.zip", ZIP_RDONLY, nullptr);
+  for (zip_int64_t at = 0; archive && at < zip_get_num_entries(archive, 0); ++at) {
+    std::string name = zip_get_name(archive, zip_uint64_t(at), 0);
+    name.erase(name.rfind('.'));
+    files.push_back(battle::readLevel(fromArchive(name), name));
+  }
+  if (archive) zip_discard(archive);
+  for (const char* folder : {"src/levels", "server/static/orbek/maps"})
+    for (const auto& entry : std::filesystem::directory_iterator(folder))
+      if (entry.path().extension() == ".level") files.push_back(battle::readLevelFile(entry.path().string()));
+  int wrong = 0;
+  for (auto& file : files) {
+    std::string name = file.value.name, problem = file.problem;
+    if (file) {
+      auto level =
+          battle::buildLevelMap(std::make_shared<battle::LevelFile>(std::move(file.value)), catalogue);
+      problem = level.problem;
+      if (level)
+        for (const auto& warning : level.value->warnings) problem += (problem.empty() ? "" : "; ") + warning;
+    }
+    if (problem.empty()) continue;
+    std::fprintf(stderr, "%s: %s\n", name.c_str(), problem.c_str());
+    ++wrong;
+  }
+  std::printf("%zu levels, %d with mistakes\n", files.size(), wrong);
+  return files.empty() ? 1 : wrong;
 }
 
 battle::BattleSetup prepare(const Arguments& arguments) {
@@ -120,6 +163,19 @@ battle::BattleSetup prepare(const Arguments& arguments) {
                .units;
   battle::placeArmy(setup, army);
   return setup;
+}
+
+// One archive with one text in it, the same bytes for the same level.
+void writePaths(const battle::Battle& battle, const std::string& folder) {
+  const std::string name = "cache" + battle.map().level().file->name,
+                    text = writePathCache(battle.eventPaths());
+  std::filesystem::create_directories(folder);
+  zip_t* archive = zip_open((folder + "/" + name + ".zip").c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+  zip_source_t* source = archive ? zip_source_buffer(archive, text.data(), text.size(), 0) : nullptr;
+  const auto entry = source ? zip_file_add(archive, (name + ".txt").c_str(), source, 0) : -1;
+  if (entry >= 0) zip_file_set_dostime(archive, zip_uint64_t(entry), 0, 33, 0);
+  if (entry < 0 || zip_close(archive) != 0)
+    throw std::runtime_error(folder + "/" + name + ".zip cannot be written");
 }
 
 void tell(const battle::Battle& battle) {
@@ -165,7 +221,12 @@ int main(int count, char** words) {
     return 2;
   }
   try {
+    if (arguments.levels) return checkLevels() ? 1 : 0;
     battle::Battle battle(prepare(arguments));
+    if (!arguments.paths.empty()) {
+      writePaths(battle, arguments.paths);
+      return 0;
+    }
     battle::Commander commander(battle::Side::own);
     if (!arguments.march.empty()) march(battle, arguments.march);
     while (!battle.over() && battle.time() < arguments.minutes * 60000) {

@@ -1,7 +1,8 @@
-"""tools/levels [--check] [--map NAME...] [--view DIR]: builds src/levels/levels.zip and the briefing maps."""
+"""tools/levels [--check] [--map NAME...] [--view DIR] [--paths]: builds src/levels/levels.zip and the briefing maps."""
 import argparse
 import csv
 import pathlib
+import subprocess
 import sys
 import zipfile
 
@@ -10,6 +11,7 @@ from write import Writer
 
 ROOT = pathlib.Path(__file__).resolve().parents[2]
 SERVED = ROOT / "server/static/orbek/maps"  # online levels come from the game server
+PATHS = ROOT / "server/static/orbek/local_maps_cache"
 
 
 def picture_sizes():
@@ -27,12 +29,30 @@ def infantry():
         return {int(row["id"]) for row in csv.DictReader(file, delimiter="\t") if (row["type"] or "0").startswith("2")}
 
 
+def write_paths():
+    made = 0
+    for edition, table in ((1, "missions"), (2, "missions_ger"), (3, "missions_usa"), (1, "pack_missions")):
+        with open(ROOT / f"content/dictionary/{table}.tsv", newline="") as file:
+            for row in csv.DictReader(file, delimiter="\t"):
+                if (ROOT / "content/levels" / (row["map_id"] + ".txt")).exists():
+                    words = ["--edition", str(edition), "--mission", row["id"], "--paths", str(PATHS)]
+                    subprocess.run([ROOT / "build/bin/fight", *words, *(["--pack"] if "pack" in table else [])],
+                                   cwd=ROOT, check=True)
+                    made += 1
+    print(f"{made} path caches")
+    return 0
+
+
 def main():
     parser = argparse.ArgumentParser(description=__doc__)
     parser.add_argument("--check", action="store_true", help="only check the maps")
     parser.add_argument("--map", nargs="*", help="draw only these briefing maps")
     parser.add_argument("--view", metavar="DIR", help="draw the maps of --map, or all, as the game shows them into DIR")
+    parser.add_argument("--paths", action="store_true",
+                        help="let the game search the ways of all mission scripts, for its server to hand out")
     arguments = parser.parse_args()
+    if arguments.paths:
+        return write_paths()
     sizes, soldiers = picture_sizes(), infantry()
     built, problems = {}, []
     for source in sorted((ROOT / "content/levels").glob("*.txt")):
