@@ -26,7 +26,7 @@ uniform float alpha;
 attribute vec2 at, uv, maskUv, level;
 attribute vec4 tint;
 attribute float hue;
-attribute vec2 mix;  // saturation, cover
+attribute vec2 parts;  // saturation, cover
 attribute vec2 slot;
 varying vec2 p, q;
 varying vec4 colour;
@@ -41,19 +41,21 @@ void main() {
   q = maskUv;
   colour = tint * alpha;
   slots = slot;
-  covers = mix.y;
+  covers = parts.y;
   float angle = -radians(hue);
-  effect = vec4(cos(angle), sin(angle), mix.x * 255.0 / 128.0, 0.0);
+  effect = vec4(cos(angle), sin(angle), parts.x * 255.0 / 128.0, 0.0);
   levels = level;
 }
 )";
 
 // SLOTS: textures that the batch uses. PLAIN: no masks and effects.
 constexpr const char* FRAGMENT = R"(
+#ifdef GL_ES
 #ifdef GL_FRAGMENT_PRECISION_HIGH
 precision highp float;
 #else
 precision mediump float;
+#endif
 #endif
 uniform sampler2D texture0, texture1, texture2, texture3, texture4, texture5, texture6, texture7;
 varying vec2 p, q;
@@ -111,7 +113,8 @@ struct Program {
   GLint turn = 0, shift = 0, size = 0, alpha = 0;
 };
 
-constexpr std::array<const char*, 8> ATTRIBUTES{"at", "uv", "maskUv", "tint", "hue", "mix", "level", "slot"};
+constexpr std::array<const char*, 8> ATTRIBUTES{"at",  "uv",    "maskUv", "tint",
+                                                "hue", "parts", "level",  "slot"};
 
 Program link(int slots, bool plain, bool es) {
   const std::string head = std::string(es ? "#version 100\n" : "#version 120\n") + "#define SLOTS " +
@@ -157,12 +160,17 @@ struct GlScreen::Inner {
 
   void openWindow(const Window& w) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-    window = SDL_CreateWindow(w.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, w.width,
-                              w.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-    if (window) context = SDL_GL_CreateContext(window);
+    for (const bool phone : {true, false}) {  // some desktops know only the large OpenGL
+      SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, phone ? SDL_GL_CONTEXT_PROFILE_ES : 0);
+      SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+      SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, phone ? 0 : 1);
+      window =
+          SDL_CreateWindow(w.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, w.width, w.height,
+                           SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+      if (window) context = SDL_GL_CreateContext(window);
+      if (context) break;
+      if (window) SDL_DestroyWindow(std::exchange(window, nullptr));
+    }
     if (!context) throw std::runtime_error(SDL_GetError());
     SDL_GL_SetSwapInterval(1);
     int width = 0, height = 0;
