@@ -68,7 +68,8 @@ Font::Font(App& app, const std::string& file, int pixels, float density)
     }
     return false;
   };
-  if (!open(file)) open(USUAL);
+  replaced = !open(file);
+  if (replaced) open(USUAL);
   if (faces.empty()) {
     height = lineSkip = float(pixels) * 1.2f / density;
   } else {
@@ -146,12 +147,11 @@ std::shared_ptr<Font> Fonts::font(const std::string& name, float size) {
   auto& font = fonts[{name, pixels}];
   if (font) return font;
   const std::string file = name.empty() ? std::string(USUAL) : name;
-  if (!std::filesystem::exists(fontFile(app, file))) {
-    const bool first = std::none_of(fonts.begin(), fonts.end(),
-                                    [&](const auto& f) { return f.first.first == name && f.second; });
-    if (first) app.log("Failed to find font: " + file, Level::error);
-  }
-  return font = std::make_shared<Font>(app, file, pixels, density);
+  const bool first = std::none_of(fonts.begin(), fonts.end(),
+                                  [&](const auto& f) { return f.first.first == name && f.second; });
+  font = std::make_shared<Font>(app, file, pixels, density);
+  if (font->replaced && first) app.log("Failed to read font: " + file, Level::error);
+  return font;
 }
 
 std::shared_ptr<Layout> Fonts::layOut(std::string_view text, const TextStyle& style) {

@@ -29,6 +29,7 @@ class Font {  // one file at one size
     return {std::round(units.x * density) / density, std::round(units.y * density) / density};
   }
   float height = 0, lineSkip = 0;  // in units
+  bool replaced = false;           // its file is missing or broken
 
  private:
   TTF_Font* faceFor(char32_t) const;

@@ -2,6 +2,8 @@
 #include <SDL_image.h>
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "engine/testgame.h"
 
 using namespace engine;
@@ -112,6 +114,19 @@ TEST_P(Drawing, cutsAndKeeps) {
   EXPECT_EQ(at(80, 300), "006");
   EXPECT_EQ(at(280, 300), "006");
   EXPECT_EQ(at(280, 400), "d00");
+}
+
+TEST_P(Drawing, goesOnWithBrokenFiles) {
+  const std::string broken = (lent.folders.caches / "broken.png").string();
+  std::ofstream(broken) << "no picture";
+  app.stage().add<Picture>(broken, Vec{80, 80}).place({100, 100});
+  app.stage().add<Text>("text", TextStyle{.font = "no-such-font"});
+  app.sounds.play(broken);
+  draw();
+  EXPECT_NE(at(80, 80), "006");  // the placeholder
+  EXPECT_EQ(outside.log,
+            (std::vector<std::string>{"Failed to read font: no-such-font", "Failed to find sound: " + broken,
+                                      "Failed to read image: " + broken}));
 }
 
 INSTANTIATE_TEST_SUITE_P(OnACard, Drawing, testing::Values(false));
