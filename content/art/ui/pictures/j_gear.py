@@ -53,10 +53,11 @@ RESEARCH = {"light-tank": ("tank", "#declare Turn = -32;"), "field-gun": ("Thing
             "rockets": ("rocket", ""), "tank-destroyer": ("tank", "#declare Turn = 40;"), "howitzer": ("Thing_cannon(0.2)", ""),
             "elite": ("walk", ""), "bomber": ("plane", ""), "late-tank": ("tank", "#declare Turn = -50;"),
             "airborne": ("paratrooper", ""), "super-heavy": ("tank", "#declare Turn = 8;"), "siege-gun": ("shells", "")}
-# Units whose own pictures show the research best.
-MODELS = {"light-tank": "t26", "field-gun": "tool-45", "medium-tank": "sharman", "heavy-tank": "kv1", "tank-destroyer": "su85",
-          "late-tank": "is3", "super-heavy": "kv5", "aviation": "spitfire", "bomber": "b17", "anti-aircraft": "flac",
-          "rockets": "bm13", "howitzer": "m40", "siege-gun": "karl", "submachine-gun": "sol1-r"}
+# Units whose own pictures show the research best; American ones, as the game is built for that edition first.
+MODELS = {"light-tank": "m24", "field-gun": "tool-3in", "medium-tank": "sharman", "heavy-tank": "m26", "tank-destroyer": "m10",
+          "late-tank": "m48", "super-heavy": "t30", "aviation": "p47", "bomber": "b17", "anti-aircraft": "m16",
+          "rockets": "t34-rocket", "howitzer": "m40", "siege-gun": "tool-240", "submachine-gun": "sol165-u",
+          "elite": "sol170-u"}
 
 
 def research(a, pic, round_):
