@@ -1,6 +1,5 @@
 #include "app/game.h"
 
-#include "app/player_scene.h"
 #include "base/scene/base_scene.h"
 #include "base/windows/building_window.h"
 #include "battle/level.h"
@@ -84,7 +83,6 @@ Game::Game(engine::App& app, const engine::Options& options)
 
 void Game::addScenes() {
   engine::Scenes& scenes = app().scenes;
-  scenes.add<OpenPlayer, PlayerScene>("player", context);
   scenes.add<base::OpenBase, base::BaseScene>("base", context);
   scenes.add<engine::OpenTestCard, engine::TestCard>("testcard");
   scenes.add<kit::OpenKitCard, kit::KitCard>("kitcard", context);
@@ -96,8 +94,7 @@ bool Game::start(const std::string& name, const std::map<std::string, std::strin
     const auto found = parameters.find(key);
     return found == parameters.end() ? std::string(usual) : found->second;
   };
-  if (name == "player") scenes.go(OpenPlayer{}, {engine::Change::fade});
-  else if (name == "base") scenes.go(base::OpenBase{});
+  if (name == "base") scenes.go(base::OpenBase{});
   else if (name == "testcard") scenes.go(engine::OpenTestCard{});
   else if (name == "kitcard") scenes.go(kit::OpenKitCard{value("page", "buttons")});
   else if (name == "missions") scenes.go(campaign::OpenMissions{});

@@ -36,7 +36,7 @@ TEST(Launcher, StartsFirstAndAgain) {
   using Names = std::vector<std::string>;
   const auto start = [&] {
     engine::App app(device.app.ports());
-    app::Game game(app, engine::Options{});
+    app::Game game(app, engine::Options{.start = "testcard"});
     EXPECT_EQ(asked(), game.data.getSetting("id") ? (Names{"launch", "/delivery.php", "checkGifts",
                                                            "/ping.txt", "clearUserNotifications"})
                                                   : (Names{"registerUser", "/delivery.php", "/ping.txt"}));
@@ -45,7 +45,7 @@ TEST(Launcher, StartsFirstAndAgain) {
       device.clock.time += 1000.0 / 60;
       app.frame();
     }
-    EXPECT_EQ(app.scenes.name(), "player");
+    EXPECT_EQ(app.scenes.name(), "testcard");
     EXPECT_EQ(asked(), (Names{"addMultipleUserNotifications", "setAdID"}));
     EXPECT_EQ(game.data.cached_images.size(), game.data.dict.units.size());
     game.data.setSetting("last_net_army", "[1]");  // emptied once only
@@ -55,7 +55,7 @@ TEST(Launcher, StartsFirstAndAgain) {
   start();
 
   engine::App app(device.app.ports());
-  app::Game game(app, engine::Options{});
+  app::Game game(app, engine::Options{.start = "testcard"});
   EXPECT_EQ(game.data.getText("last_net_army"), "[1]");
   app.frame();
   app.feed({engine::InputEvent::key, 0, engine::Touch::began, {}, "back"});
@@ -68,11 +68,11 @@ TEST(Launcher, StartsFirstAndAgain) {
 // Somebody wrote into the player's file. His account must not be replaced by a new one.
 TEST(Launcher, DamagedIdRegistersNobody) {
   engine::TestGame device;
-  app::Game(device.app, engine::Options{}).data.setSetting("id", 7'124'151);
+  app::Game(device.app, engine::Options{.start = "testcard"}).data.setSetting("id", 7'124'151);
   data::Database(device.app.ports().folders.documents / "general.db", data::Database::readWrite)
       .run("UPDATE settings SET int = 0 WHERE var = 'id'");
   device.requests.clear();
-  app::Game game(device.app, engine::Options{});
+  app::Game game(device.app, engine::Options{.start = "testcard"});
   EXPECT_TRUE(game.data.settings.isDamaged("id"));
   for (const auto& request : device.requests) EXPECT_EQ(request.body.find("registerUser"), std::string::npos);
 }
