@@ -57,7 +57,7 @@ RESEARCH = {"light-tank": ("tank", "#declare Turn = -32;"), "field-gun": ("Thing
 MODELS = {"light-tank": "m24", "field-gun": "tool-3in", "medium-tank": "sharman", "heavy-tank": "m26", "tank-destroyer": "m10",
           "late-tank": "m48", "super-heavy": "t30", "aviation": "p47", "bomber": "b17", "anti-aircraft": "m16",
           "rockets": "t34-rocket", "howitzer": "m40", "siege-gun": "tool-240", "submachine-gun": "sol165-u",
-          "elite": "sol170-u"}
+          "elite": "sol166-u", "mortar": "sol170-u", "anti-tank": "sol169-u"}
 
 
 def research(a, pic, round_):
