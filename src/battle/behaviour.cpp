@@ -162,7 +162,8 @@ void idle(World& world, Unit& unit, float ms) {
 
 }
 
-void layMine(World&, Unit& miner) {
+void layMine(World& world, Unit& miner) {
+  world.paths.forget(miner.id);
   halt(miner);
   miner.turnTo = LAYING_FACING;
   miner.layingMs = core::MINE_INSTALLING_TIME;

@@ -12,6 +12,7 @@ void stepUnit(World&, Unit&, float ms);
 void chooseTarget(World&, Unit&);       // keeps, drops or finds one; once per change around it
 void choosePlane(World&, Unit&);        // anti-aircraft guns prefer planes to everything else
 bool chooseBarrageCell(World&, Unit&);  // long-range guns that nobody commands
+void answerBattery(World&, UnitId by);  // those in reach of this gun fire back at it
 bool sees(const World&, const Unit& by, const Unit& other);
 
 // fire.cpp

@@ -54,8 +54,10 @@ class Commander {
       const UnitType& type = *unit->type;
       if (!type.firesAtCells() || unit->tow) continue;
       float away = screenDistance(unit->at, core::centre(attack.target));
-      if (!far && (away < type.gun.range * core::LONG_RANGE_ARTILLERY_BUFFER_ZONE || away > type.gun.range))
+      if (!far && (away < type.gun.range * core::LONG_RANGE_ARTILLERY_BUFFER_ZONE || away > type.gun.range)) {
+        if (type.longRange) stopBarrage(*unit);
         continue;
+      }
       any = true;
       bool firing = unit->barrage.on;
       if (!unit->way) halt(*unit);
@@ -186,6 +188,7 @@ class Commander {
     for (Unit* unit : able(deploy.units)) {
       stopBarrage(*unit);
       if (!unit->type->deployable() || unit->tow) continue;
+      world.paths.forget(unit->id);
       halt(*unit);
       unit->deployed = deploy.ready;
       if (!deploy.ready) unit->target = {};
@@ -374,7 +377,7 @@ class Commander {
     std::vector<core::Cell> taken = goalsOfOthers(units);
     for (Unit* unit : units) {
       const UnitType& type = *unit->type;
-      if (type.firesAtCells() || type.reach() <= 0) continue;
+      if (type.reach() <= 0) continue;
       if (!unit->building) free(*unit);
       float away = groundDistance(unit->at, core::centre(target->cell));
       if (away <= type.reach()) {

@@ -135,6 +135,10 @@ void arrive(World& world, Unit& unit) {
       unit.docked = true;
       landTroops(world, unit);
       break;
+    case Errand::hook:
+      if (Unit* gun = world.units.alive(way.unit); gun && !gun->tow && gun->cell == unit.cell)
+        return hook(world, unit, *gun);
+      break;
     default:
       break;
   }

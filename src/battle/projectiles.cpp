@@ -1,5 +1,6 @@
 #include "battle/projectiles.h"
 
+#include "battle/behaviour.h"
 #include "battle/blast.h"
 #include "battle/facing.h"
 #include "battle/units.h"
@@ -54,6 +55,7 @@ void Projectiles::step(float ms) {
     // Both devices of an online battle fly this one; the other one counts its harm itself.
     blast.announce = shot.munition != Munition::grenade || shot.side != Side::own;
     world.blasts.blast(blast);
+    if (shot.munition == Munition::barrageShell && world.rules.batteriesAnswer) answerBattery(world, shot.by);
   }
   flying.resize(kept);
 }

@@ -53,7 +53,7 @@ BattleRules olderRules() {
   rules.houseSightCells = 4;
   rules.firingGunsSeenByPlayer = rules.firingGunsSeenByEnemy = false;
   rules.orderScatter = 400;
-  rules.flatBlasts = rules.olderBlasts = true;
+  rules.flatBlasts = rules.olderBlasts = rules.batteriesAnswer = true;
   rules.towers = rules.trains = rules.mines = false;
   rules.scriptKinds = 5;
   return rules;

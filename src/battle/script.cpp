@@ -350,8 +350,11 @@ void Script::command(const FiredEvent& fired) {
     Unit* unit = world.units.alive(id);
     if (!unit) continue;
     if (event.type == DIG_IN) {
-      if (unit->type->digsIn && !unit->dug)
-        battle::carryOut(world, {unit->side, Origin::script, order::DigIn{{id}, true}});
+      if (!unit->type->digsIn || unit->dug) continue;
+      world.paths.forget(id);
+      halt(*unit);
+      unit->diggingMs = 0;
+      unit->dug = true;  // the script's holes were dug long ago
     } else if (event.type == ROCKETS && times > 0 && unit->type->launcher && unit->computer) {
       unit->barrage = {};
       unit->barrage.on = true;

@@ -78,9 +78,20 @@ void chooseTarget(World& world, Unit& unit) {
 void choosePlane(World& world, Unit& unit) {
   if (world.air.planes().empty() || unit.plane) return;
   for (const Plane& plane : world.air.planes()) {
-    if (plane.side == unit.side || screenDistance(plane.at, unit.at) > unit.type->gun.range) continue;
+    if (plane.side == unit.side || groundDistance(plane.at, unit.at) > unit.type->gun.range) continue;
     unit.plane = plane.id;
     return;
+  }
+}
+
+void answerBattery(World& world, UnitId by) {
+  const Unit* gun = world.units.alive(by);
+  if (!gun) return;
+  for (Unit* other : world.units.of(battle::other(gun->side))) {
+    if (!other->alive() || !other->computer || !other->type->longRange) continue;
+    if (screenDistance(other->at, gun->at) > other->type->gun.range) continue;
+    other->barrage.cell = gun->cell;
+    other->barrage.on = true;
   }
 }
 

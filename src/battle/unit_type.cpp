@@ -11,10 +11,10 @@ namespace {
 Munition mainMunition(const UnitType& type) {
   int id = type.id;
   if (type.infantry()) {
-    return type.mortar        ? Munition::mortarBomb
-           : id == 28         ? Munition::aimedBullet
+    return type.mortar             ? Munition::mortarBomb
+           : id == 28              ? Munition::aimedBullet
            : id == 59 || id == 169 ? Munition::grenade
-                              : Munition::charge;
+                                   : Munition::charge;
   }
   return type.antiAir        ? Munition::flak
          : type.longRange    ? Munition::barrageShell
@@ -103,7 +103,7 @@ UnitType under(const General& general, UnitType type) {
     raise(2, type.machineGun.damage, type.gun.damage);
     raise(3, type.vision);
     raise(4, type.speed);
-    raise(5, type.machineGun.range, type.gun.range);
+    raise(5, type.machineGun.range, type.gun.range, type.influence);
     raise(6, type.machineGun.delayMs, type.gun.delayMs);
   }
   if (type.vehicle() || (type.longRange && type.launcher)) {
@@ -111,7 +111,7 @@ UnitType under(const General& general, UnitType type) {
     raise(8, type.gun.damage);
     raise(9, type.vision);
     raise(10, type.speed);
-    raise(11, type.gun.range);
+    raise(11, type.gun.range, type.influence);
     raise(12, type.gun.delayMs);
   }
   if (type.artillery()) {

@@ -19,10 +19,11 @@ namespace battlefield {
 using battle::Side;
 
 namespace {
-// Units lent by the game stand in group 1 of two missions: they were never in the player's stock.
-bool isLent(const OpenBattle& battle, const battle::PlacedUnit& unit) {
-  return unit.unitGroup == 1 && (battle.isPacked ? battle.mission == 2 && unit.unitDictID == 29
-                                                 : battle.mission == 3 && unit.unitDictID == 57);
+// The Soviet campaign lends attack planes for its third mission: they neither leave the player's stock nor
+// return to it.
+bool isLent(int edition, const OpenBattle& battle, const battle::PlacedUnit& unit) {
+  return edition == 1 && !battle.isPacked && battle.mission == 3 && unit.unitGroup == 1 &&
+         unit.unitDictID == 57;
 }
 }
 
@@ -39,10 +40,12 @@ BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const Ope
   setup.isAutoArmy = parameters.isAuto;
   setup.seed = parameters.seed ? parameters.seed : std::uint64_t(app().random.whole(1, 1'000'000'000));
 
-  if (!parameters.isAuto && !parameters.isRestart && !parameters.army.empty()) {
+  setup.army = parameters.army;
+  for (battle::PlacedUnit& unit : setup.army) unit.isAuto |= isLent(setup.edition, parameters, unit);
+  if (!parameters.isAuto && !parameters.isRestart && !setup.army.empty()) {
     std::vector<int> kinds;
-    for (const battle::PlacedUnit& unit : parameters.army)
-      if (!isLent(parameters, unit)) kinds.push_back(unit.unitDictID);
+    for (const battle::PlacedUnit& unit : setup.army)
+      if (!unit.isAuto) kinds.push_back(unit.unitDictID);
     takeFromStock(context.data, kinds);
   }
 }
@@ -77,7 +80,6 @@ void BattleScene::load(std::shared_ptr<const battle::LevelMap> level) {
     else
       app().log(paths.problem, engine::Level::warning);
   }
-  setup.army = parameters.army;
   if (setup.army.empty()) {
     const auto ready = [&] {
       return (parameters.isPacked ? core::packMissionArmy(parameters.mission)
@@ -146,9 +148,11 @@ void BattleScene::addControls() {
 }
 
 void BattleScene::begin() {
-  context.data.addSettingValue("battles", 1);
   const std::string mission = "mission_id=" + std::to_string(parameters.mission);
   context.server.send("sendStats", mission + "&field_name=started");
+  context.data.addSettingValue("battles", 1);
+  context.data.setSetting("last_search_data", "");
+  context.data.consumeGeneral();
   nlohmann::json army = nlohmann::json::array();
   for (const auto& [kind, count] : battle->referee().tally().ownStart) army.push_back({kind, count});
   context.server.send("unitStats", mission + "&units=" + army.dump());
@@ -184,6 +188,7 @@ void BattleScene::finish() {
   hold(false);
   isFinished = true;
   lessons->ended();
+  countLosses(context.data, battle->referee().outcome().tally);
   field->select({});
   field->isCommanded = false;
   controls->to({.alpha = 0}, {300}, [this] { controls->visible = false; });

@@ -39,6 +39,24 @@ void takeFromStock(data::Data& data, const std::vector<int>& kinds) {
   if (!taken.empty()) data.units.removeAll(taken);
 }
 
+void countLosses(data::Data& data, const battle::Tally& tally) {
+  constexpr struct {
+    int family;
+    data::NumberKey key;
+  } FAMILIES[] = {{1, "quest_kills1"},
+                  {2, "quest_kills2"},
+                  {3, "quest_kills3"},
+                  {4, "quest_kills4"},
+                  {6, "quest_kills6"}};
+  data.transaction([&] {
+    data.addSettingValue("units_lost", tally.unitsLost);
+    data.addSettingValue("units_destroyed", tally.killCount);
+    for (const auto& [family, key] : FAMILIES)
+      if (const int killed = tally.killsByFamily[std::size_t(family)]) data.addSettingValue(key, killed);
+    return true;
+  });
+}
+
 void findLevel(engine::Owner& owner, std::string name, std::shared_ptr<const battle::Catalogue> catalogue,
                const battle::BattleRules& rules, LevelFound found) {
   engine::App& app = owner.app();

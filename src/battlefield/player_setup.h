@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-#include "battle/setup.h"
+#include "battle/referee.h"
 #include "data/data.h"
 #include "engine/owner.h"
 
@@ -13,6 +13,9 @@ battle::General currentGeneral(const data::Data&);
 // Takes the units that go into battle out of the player's stock: one row for each kind named. What they don't
 // have is passed over.
 void takeFromStock(data::Data&, const std::vector<int>& kinds);
+
+// What a battle adds to the player's statistics and quests, however it ended.
+void countLosses(data::Data&, const battle::Tally&);
 
 // Finds a level by name: among those that the program brought along, then among the downloaded ones. Answers
 // with an empty map and the reason when there is none that can be played. A name with "/" is a path.

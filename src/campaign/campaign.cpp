@@ -32,10 +32,6 @@ void Campaign::greet() {
 
 void Campaign::ended(const battlefield::BattleEnded& event) {
   const std::string mission = "mission_id=" + std::to_string(event.battle.mission);
-  if (event.outcome.reason == battle::EndReason::retreat) {
-    app().scenes.go(OpenMissions{event.battle.mission}, {engine::Change::fade});
-    return;
-  }
   if (event.outcome.won) {
     const Rewards rewards = recordVictory(context.data, event.battle, event.outcome);
     context.server.send("sendStats", mission + "&field_name=completed");
@@ -48,7 +44,8 @@ void Campaign::ended(const battlefield::BattleEnded& event) {
   }
   recordDefeat(context.data, event.battle, event.outcome);
   context.server.send("sendStats", mission + "&field_name=lose");
-  after(1200, [this, event] { showDefeat(context, app(), event.battle, event.outcome); });
+  const bool left = event.outcome.reason == battle::EndReason::retreat;
+  after(left ? 300 : 1200, [this, event] { showDefeat(context, app(), event.battle, event.outcome); });
 }
 
 }

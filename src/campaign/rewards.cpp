@@ -4,16 +4,6 @@
 
 namespace campaign {
 
-namespace {
-
-void countKills(data::Data& data, const battle::Outcome& outcome) {
-  constexpr data::NumberKey KILLS[] = {"quest_kills1", "quest_kills2", "quest_kills3", "quest_kills4"};
-  for (int family = 1; family <= 4; ++family)
-    if (const int killed = outcome.tally.killsByFamily[family]) data.addSettingValue(KILLS[family - 1], killed);
-}
-
-}
-
 Rewards rewardsFor(const data::Dictionary& dict, const battle::Outcome& outcome, bool isAutoArmy) {
   int steel = 0, soldiers = 0;
   if (!isAutoArmy) {
@@ -32,7 +22,6 @@ Rewards recordVictory(data::Data& data, const battlefield::OpenBattle& battle, c
     auto& goals = battle.isPacked ? data.pack_goals : data.goals;
     for (int goal : outcome.newGoals) goals.add({.mission_id = mission, .goal = goal});
     data.addSettingValue("wins", 1);
-    countKills(data, outcome);
 
     data.addSettingValue("badges", rewards.medals);
     data.addSettingValue("steel", rewards.steel);
@@ -66,8 +55,7 @@ Rewards recordVictory(data::Data& data, const battlefield::OpenBattle& battle, c
 
 void recordDefeat(data::Data& data, const battlefield::OpenBattle& battle, const battle::Outcome& outcome) {
   data.transaction([&] {
-    data.addSettingValue("loses", 1);
-    countKills(data, outcome);
+    if (outcome.reason != battle::EndReason::retreat) data.addSettingValue("loses", 1);
     data.addSettingValue("loses_show", 1);
     if (data.getSetting("first_fail") == 0) data.setSetting("first_fail", battle.mission);
     return true;
