@@ -14,6 +14,7 @@ void choosePlane(World&, Unit&);        // anti-aircraft guns prefer planes to e
 bool chooseBarrageCell(World&, Unit&);  // long-range guns that nobody commands
 void answerBattery(World&, UnitId by);  // those in reach of this gun fire back at it
 bool sees(const World&, const Unit& by, const Unit& other);
+core::Cell placeOf(World&, const Unit&);  // where a shell has to fall to reach it: its own cell, or its house
 
 // fire.cpp
 void shoot(World&, Unit&, float ms);  // every weapon that is loaded and aimed

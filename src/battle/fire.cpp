@@ -143,7 +143,7 @@ void strike(World& world, Unit& unit, Unit& target, bool second) {
 
 // Flak bursts near a plane; on the ground it is not made to hit anything exactly.
 void fireFlak(World& world, Unit& unit, Unit& target) {
-  core::Cell cell = target.cell;
+  core::Cell cell = placeOf(world, target);
   if (world.random.whole(1, 3) != 1) {
     cell = cell + core::Cell{world.random.whole(-1, 1), world.random.whole(-1, 1)};
   }
@@ -181,10 +181,11 @@ void fireAtPlane(World& world, Unit& unit, float ms) {
 void launch(World& world, Unit& unit, const Unit& target) {
   const Gun& gun = unit.type->gun;
   if (unit.building && !unit.type->mortar && !hasWindow(world, unit, target)) return;
+  core::Cell cell = placeOf(world, target);
   world.projectiles.launch({.munition = gun.munition,
                             .from = unit.at,
-                            .to = target.at,
-                            .cell = target.cell,
+                            .to = target.building ? core::centre(cell) : target.at,
+                            .cell = cell,
                             .damage = gun.damage,
                             .by = unit.id,
                             .side = unit.side});

@@ -45,6 +45,12 @@ bool sees(const World& world, const Unit& by, const Unit& other) {
   return world.vision.sees(by.side, other.cell);
 }
 
+core::Cell placeOf(World& world, const Unit& unit) {
+  if (!unit.building) return unit.cell;
+  const auto& base = world.map.building(unit.building).level->base;
+  return base.empty() ? unit.cell : world.random.pick(base);
+}
+
 void chooseTarget(World& world, Unit& unit) {
   if (!unit.lookAround) return;
   unit.lookAround = false;
@@ -102,7 +108,7 @@ bool chooseBarrageCell(World& world, Unit& unit) {
     if (!first || enemy.number < first->number) first = &enemy;
   });
   if (!first) return false;
-  unit.barrage.cell = first->cell;
+  unit.barrage.cell = placeOf(world, *first);
   return true;
 }
 
