@@ -223,7 +223,9 @@ bool Script::mayReinforce() const {
 
 void Script::reinforce() {
   if (!mayReinforce()) return;
-  std::vector<core::Cell> places = world.map.level().spawn;
+  const auto& zone = world.map.level().spawn;
+  std::vector<core::Cell> places = zone;
+  for (const Unit& unit : world.units) std::erase(places, unit.cell);
   for (int number = 0; number < 3; ++number) {
     int kind = world.setup.reinforcements[std::size_t(number)], group = 10 + number;
     const UnitType* type = world.catalogue().unit(kind);
@@ -233,7 +235,7 @@ void Script::reinforce() {
       continue;
     }
     for (int count = type->ship ? 1 : 5; count > 0; --count) {
-      if (places.empty()) places = world.map.level().spawn;  // more men than cells: some share
+      if (places.empty()) places = zone;  // more men than cells: some share
       auto place = places.begin() + world.random.whole(0, int(places.size()) - 1);
       Unit& unit = world.units.spawn({.kind = kind, .cell = *place, .group = group});
       places.erase(place);
