@@ -157,6 +157,7 @@ void GroupBar::showCall() {
   }
   onQuickPress(context, *call, [this] {
     if (context.data.getSetting("backups_left") <= 0) return app().bus.send(ReinforcementsWanted{});
+    if (!field.battle.mayReinforce()) return;
     context.data.addSettingValue("backups_left", -1);
     field.order(battle::order::Reinforce{});
     refresh();
