@@ -112,18 +112,20 @@ def draw(level, target):
             px, py = at(x - 0.5, y - 0.5)
             pen.ellipse([px - 7, py - 9, px + 7, py + 5], fill=(122, 138, 88), outline=(88, 100, 62))
     for x, y in level.trench:
-        px, py = at(x - 0.5, y - 0.5)
-        pen.line([px - 9, py, px + 9, py], fill=(92, 70, 52), width=5)
+        for near in ((x + 1, y), (x, y + 1)):
+            if near in level.trench:
+                pen.line([at(x - 0.5, y - 0.5), at(near[0] - 0.5, near[1] - 0.5)], fill=(92, 60, 44), width=9)
     from level import BUILDINGS
     for kind, (x, y), _ in level.buildings:
         w, h = BUILDINGS[kind]
         corners = [at(x - 1 - w, y - 1 - h), at(x - 1, y - 1 - h), at(x - 1, y - 1), at(x - 1 - w, y - 1)]
         pen.polygon(corners, fill=(150, 70, 54) if not kind.startswith("bridge") else (120, 112, 100), outline=(70, 40, 34))
-    grain = numpy.random.default_rng(3).normal(0, 5, (height // 2, width // 2))
-    grain = numpy.asarray(Image.fromarray(grain.astype("float32")).resize((width, height)))
+    # Stains of old paper. Fine grain would make the files ten times as large.
+    stains = numpy.random.default_rng(3).normal(0, 6, (height // 110, width // 110))
+    stains = numpy.asarray(Image.fromarray(stains.astype("float32")).resize((width, height), Image.BICUBIC))
     y, x = numpy.mgrid[0:height, 0:width]
-    edge = numpy.clip(numpy.minimum.reduce([x, y, width - x, height - y]) / 90, 0.55, 1)
-    toned = numpy.asarray(paper).astype("float32") * edge[..., None] + grain[..., None]
+    edge = numpy.clip(numpy.minimum.reduce([x, y, width - x, height - y]) / 60, 0.72, 1)
+    toned = numpy.asarray(paper).astype("float32") * edge[..., None] + stains[..., None]
     paper = Image.fromarray(numpy.clip(toned, 0, 255).astype("uint8")).resize(SIZE, Image.LANCZOS)
     target.parent.mkdir(parents=True, exist_ok=True)
-    paper.quantize(200, dither=Image.Dither.NONE).save(target, optimize=True)
+    paper.quantize(64, dither=Image.Dither.NONE).save(target, optimize=True)
