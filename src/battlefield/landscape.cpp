@@ -92,6 +92,19 @@ void Landscape::layGround(engine::Group& ground) {
       if (object.flippedX) picture.width = -picture.width;
       if (object.flippedY) picture.height = -picture.height;
       picture.rotation = object.rotation;
+      // So do the soft borders between kinds of ground. Their pictures reach four cells below the middle of
+      // their block, or to the map's edge.
+      if (object.tile->image.find("terrain/soft-") != std::string::npos) {
+        const auto out = [](int at, int last) { return at == last ? 1 : at == BLOCK / 2 + 5 ? -1 : 0; };
+        const core::Cell way{out(object.cell.x, level.width), out(object.cell.y, level.height)};
+        for (const core::Cell step : {core::Cell{way.x, 0}, core::Cell{0, way.y}})
+          for (int i = 1; i <= AROUND / BLOCK && (step.x || step.y); ++i) {
+            const int far = i * BLOCK;
+            const auto at =
+                core::toScene(core::centre({object.cell.x + far * step.x, object.cell.y + far * step.y}));
+            put(nameOf(object.tile->image), *object.tile, {at.x, at.y + 16});
+          }
+      }
       // Roads that leave the map go straight on.
       const core::Cell way = wayOut(object, level.width, level.height);
       for (int i = 1; i <= AROUND && (way.x || way.y); ++i) {
