@@ -173,13 +173,16 @@ void Commander::fight(Battle& battle, const Army& army, UnitId id, const Enemy& 
   bool same = id == target, again = !same || battle.time() - targetSince > TARGET_MS;
   target = id;
   std::vector<const Unit*> idle, blocked;
-  for (const Unit* unit : army.body)
-    if (!battle.units().alive(unit->target) && (again || !unit->way))
-      (same && !unit->way ? blocked : idle).push_back(unit);
+  for (const Unit* unit : army.body) {
+    if (battle.units().alive(unit->target) || (!again && unit->way)) continue;
+    bool tooFar = unit->type->deployable() && away(unit->cell, enemy.cell) * CELL > unit->type->reach();
+    ((same && !unit->way) || tooFar ? blocked : idle).push_back(unit);
+  }
   if (!again || (idle.empty() && blocked.empty())) return;
   targetSince = battle.time();
   bound = {};
-  deploy(battle, army.body, true);  // when only guns are left
+  deploy(battle, idle, true);  // when only guns are left
+  deploy(battle, blocked, false);
   // Near enough by the last order, and still not firing: something stands between. Go round it.
   if (!blocked.empty()) give(battle, order::Move{idsOf(blocked), enemy.cell});
   if (idle.empty()) return;

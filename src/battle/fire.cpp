@@ -25,6 +25,15 @@ void dropTarget(Unit& unit) {
   unit.lookAround = true;
 }
 
+// Vehicles see little to their sides. Whoever has lost sight of his target turns to it, and gives it up when
+// it isn't there.
+bool inSight(World& world, Unit& unit, const Unit& target, float ms) {
+  if (target.building || world.vision.sees(unit.side, target.cell)) return true;
+  bool looks = unit.moving() || unit.turnRate() <= 0 || turnHull(world, unit, unit.facingTo(target.at), ms);
+  if (looks && (unit.moving() || !unit.viewChanged)) dropTarget(unit);
+  return false;
+}
+
 // A soldier inside a house needs a window towards his target: right, down, left or up, whichever lies
 // farther.
 bool hasWindow(const World& world, const Unit& soldier, const Unit& target) {
@@ -199,7 +208,7 @@ void fireGun(World& world, Unit& unit, bool second, float ms) {
   Unit* target = world.units.alive(unit.target);
   bool staged = unit.rounds > 0;  // was told to, whatever it sees and reaches
   if (!target || (!staged && groundDistance(unit.at, target->at) > type.gun.range)) return dropTarget(unit);
-  if (!staged && !type.antiAir && !target->building && !world.vision.sees(unit.side, target->cell)) return;
+  if (!staged && !type.antiAir && !inSight(world, unit, *target, ms)) return;
   float& reload = second ? unit.reload.second : unit.reload.gun;
   if (!aim(world, unit, target->at, second, ms) || reload > 0) return;
   reload = type.gun.delayMs;
@@ -219,7 +228,7 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
   if (!target) return;
   float away = groundDistance(unit.at, target->at);
   if (away > gun.range) return;
-  if (!world.vision.sees(unit.side, target->cell)) return dropTarget(unit);
+  if (!inSight(world, unit, *target, ms)) return;
   int facing = unit.facingTo(target->at);
   if (unit.moving() ? unit.hull.left(facing) != 0 : !turnHull(world, unit, facing, ms)) return;
   unit.reload.machineGun = gun.delayMs;

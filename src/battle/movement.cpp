@@ -150,7 +150,9 @@ bool thereEarly(World& world, Unit& unit) {
   Way& way = *unit.way;
   if (way.errand == Errand::attack) {
     float away = groundDistance(unit.at, core::centre(way.cells.back())), reach = unit.type->reach();
-    if (away <= reach && unit.target != way.unit && world.units.alive(way.unit)) {
+    const Unit* target = world.units.alive(way.unit);
+    if (target && !target->building && !world.vision.sees(unit.side, target->cell)) return false;
+    if (target && away <= reach && unit.target != way.unit) {
       unit.target = way.unit;
       unit.lineFree = false;
       unit.lookAround = true;

@@ -31,7 +31,6 @@ void drop(Unit& unit) {
 }
 
 void keepOrDrop(World& world, Unit& unit, const Unit& target) {
-  if (!sees(world, unit, target) && !target.building) return;
   float away = groundDistance(unit.at, target.at);
   if (away > unit.type->reach()) return drop(unit);
   unit.lineFree = away < CLOSE || lineFree(world, unit, target);

@@ -255,6 +255,31 @@ TEST(Fire, tanksFightAndLeaveWrecks) {
   EXPECT_TRUE(field.world.units.remains().empty());  // driven over
 }
 
+TEST(Fire, aTankTurnsToTheTargetBehindIt) {
+  Field field;
+  Unit& tank = field.add(field::TANK, Side::enemy, {20, 20});
+  Unit& recruit = field.add(field::RECRUIT, Side::own, {14, 20});
+  recruit.hp = 1e6;
+  field.run(5);
+  EXPECT_EQ(recruit.hp, 1e6f);  // nobody sees him there
+  field.battle.give({Side::enemy, Origin::bot, order::AttackUnit{{tank.id}, recruit.id}});
+  field.run(10);
+  EXPECT_LT(recruit.hp, 1e6f);
+  EXPECT_EQ(tank.cell, (Cell{20, 20}));
+}
+
+TEST(Fire, wallsTakeWhatIsMeantForTheMenInside) {
+  auto rows = field::openField(30, 30);
+  rows[11][11] = 'H';
+  Field field(field::setup(rows, {}, {field::RECRUIT, 1, 2}));
+  const Building& house = field.world.map.buildings()[0];
+  const Unit& man = *field.world.units.find(house.garrison[0]);
+  field.add(GRENADIER, Side::own, {16, 12}).hp = 1e6;
+  for (int frame = 0; frame < 600 && house.hp == house.type->hp; ++frame) field.battle.step(FRAME);
+  EXPECT_LT(house.hp, house.type->hp);
+  EXPECT_EQ(man.hp, man.type->hp);
+}
+
 TEST(Fire, soldiersLieDownAndThrowCharges) {
   Field field;
   Unit& tank = field.add(field::SLOW_TANK, Side::own, {14, 10});
