@@ -45,8 +45,9 @@ struct Server::Inner {
 
     http.Get(std::string(net::PING),
              [](const auto&, auto& response) { response.set_content("1", "text/plain"); });
-    if (const auto files = options.data / "static"; std::filesystem::is_directory(files))
-      http.set_mount_point(std::string(net::STATIC), files.string());
+    for (const auto& files : {options.data / "static", options.shipped})
+      if (std::filesystem::is_directory(files))
+        http.set_mount_point(std::string(net::STATIC), files.string());
     answer(net::GATEWAY, [this](World& world, const net::Fields& fields, std::string& text) {
       return withPlayer(fields, text, [&](const Request& request) { return act(world, request); });
     });

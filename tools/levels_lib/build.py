@@ -29,16 +29,25 @@ def infantry():
         return {int(row["id"]) for row in csv.DictReader(file, delimiter="\t") if (row["type"] or "0").startswith("2")}
 
 
-def write_paths():
-    made = 0
+def missions():
+    """Edition, number, map and whether it belongs to a pack."""
     for edition, table in ((1, "missions"), (2, "missions_ger"), (3, "missions_usa"), (1, "pack_missions")):
         with open(ROOT / f"content/dictionary/{table}.tsv", newline="") as file:
             for row in csv.DictReader(file, delimiter="\t"):
-                if (ROOT / "content/levels" / (row["map_id"] + ".txt")).exists():
-                    words = ["--edition", str(edition), "--mission", row["id"], "--paths", str(PATHS)]
-                    subprocess.run([ROOT / "build/bin/fight", *words, *(["--pack"] if "pack" in table else [])],
-                                   cwd=ROOT, check=True)
-                    made += 1
+                yield edition, row["id"], row["map_id"], "pack" in table
+
+
+def is_served(name):
+    return name.startswith("multiplayer") or name.isdigit()
+
+
+def write_paths():
+    made = 0
+    for edition, number, name, is_packed in missions():
+        if (ROOT / "content/levels" / (name + ".txt")).exists():
+            words = ["--edition", str(edition), "--mission", number, "--paths", str(PATHS), *["--pack"] * is_packed]
+            subprocess.run([ROOT / "build/bin/fight", *words], cwd=ROOT, check=True)
+            made += 1
     print(f"{made} path caches")
     return 0
 
@@ -75,26 +84,27 @@ def main():
     (ROOT / "src/levels").mkdir(exist_ok=True)
     with zipfile.ZipFile(ROOT / "src/levels/levels.zip", "w", zipfile.ZIP_DEFLATED, compresslevel=9) as archive:
         for name, (_, text) in built.items():
-            if not name.startswith("multiplayer"):
+            if not is_served(name):
                 entry = zipfile.ZipInfo(name + ".level", (1980, 1, 1, 0, 0, 0))  # the same bytes from the same sources
                 entry.compress_type = zipfile.ZIP_DEFLATED
                 archive.writestr(entry, text)
     for name, (_, text) in built.items():
         if name == "multiplayer_1":
             (ROOT / "src/levels" / (name + ".level")).write_text(text)
-        elif name.startswith("multiplayer"):
+        elif is_served(name):
             SERVED.mkdir(parents=True, exist_ok=True)
             (SERVED / (name + ".level")).write_text(text)
 
     from briefing import draw, write_plans
     write_plans({name: level for name, (level, _) in built.items()}, ROOT / "content/dictionary")
+    shown = {name for _, _, name, _ in missions()}
     for name, (level, _) in built.items():
         target = ROOT / "assets/images/maps" / (name + ".png")
         source = ROOT / "content/levels" / (name + ".txt")
-        if not name.startswith("multiplayer") and (arguments.map is None or name in arguments.map):
+        if name in shown and (arguments.map is None or name in arguments.map):
             if arguments.map or not target.exists() or target.stat().st_mtime < source.stat().st_mtime:
                 draw(level, target)
-    lines = [f"maps/{name},926,507" for name in built if not name.startswith("multiplayer")]
+    lines = [f"maps/{name},926,507" for name in built if name in shown]
     (ROOT / "assets/lists/maps.csv").write_text("\n".join(lines) + "\n")
     print(f"{len(built)} levels")
     return 0

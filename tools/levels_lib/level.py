@@ -1,9 +1,12 @@
 """A map as its author wrote it, carried out on a grid of cells. Cells count from 1; x goes to the lower right of the
 screen, y to the lower left."""
 import math
+import pathlib
 import random
 import re
 import zlib
+
+SOURCES = pathlib.Path(__file__).resolve().parents[2] / "content/levels"
 
 GROUND_BLOCK = 5  # a ground picture covers so many cells each way
 BUILDINGS = {  # base in cells, how many men the game's table lets in
@@ -27,7 +30,8 @@ class Level:
         self.ground = {}      # block -> kind
         self.roads, self.closed, self.no_tanks, self.blocks_fire = set(), set(), set(), set()
         self.trench, self.spawn, self.zone, self.hill, self.sea = set(), {}, {}, {}, {}
-        self.water = set()
+        self.water, self.deep = set(), set()
+        self.staged = False   # units stand in the staging editor's layer too
         self.patches, self.things, self.buildings, self.units = [], [], [], []
         self.arrows = []      # on the briefing's map: side, from, to
         self.wild = []        # what grows wherever nothing else is
@@ -35,15 +39,17 @@ class Level:
         self.taken = set()    # nothing grows here
         self.random = random.Random(zlib.crc32(name.encode()))
         for number, line in enumerate(lines, 1):
-            words = line.split("#")[0].split()
-            if not words:
-                continue
             try:
-                getattr(self, "do_" + words[0].replace("-", "_"))(*words[1:])
+                self.say(line)
             except AttributeError as error:
-                raise Problem(f"{name}:{number}: no such word: {words[0]} ({error})")
+                raise Problem(f"{name}:{number}: {line.strip()}: no such word ({error})")
             except (ValueError, TypeError, Problem) as error:
                 raise Problem(f"{name}:{number}: {line.strip()}: {error}")
+
+    def say(self, line):
+        words = line.split("#")[0].split()
+        if words:
+            getattr(self, "do_" + words[0].replace("-", "_"))(*words[1:])
 
     # --- places ---
     def cell(self, text):
@@ -97,6 +103,10 @@ class Level:
     def do_water(self, at, size):
         for cell in self.area(at, size):
             self.water.add(cell)
+
+    def do_deep(self, at, size):
+        """Water for ships. Its outermost cells are closed, so that nobody walks in and no ship runs ashore."""
+        self.deep.update(self.area(at, size))
 
     def do_river(self, width, *points):
         wide = int(width)
@@ -250,6 +260,14 @@ class Level:
                     self.wild.append(("tree", (place + i, behind) if along_x else (behind, place + i)))
             places[side] = front + self.random.randint(1, 2)
 
+    def do_include(self, name):
+        """All of another map."""
+        for line in (SOURCES / (name + ".txt")).read_text().splitlines():
+            self.say(line)
+
+    def do_staged(self):
+        self.staged = True
+
     def do_trees(self, *cells):
         for at in cells:
             self.things.append(("tree%d" % self.random.randint(1, 8), self.cell(at)))
@@ -337,7 +355,7 @@ class Level:
         turn = lambda cell: (self.width + 1 - cell[0], self.height + 1 - cell[1])
         blocks = lambda size: (size + GROUND_BLOCK - 1) // GROUND_BLOCK - 1
         zones, sides = {2: 3, 3: 2, 4: 5, 5: 4}, {1: 2, 2: 1}
-        for cells in (self.roads, self.closed, self.no_tanks, self.trench, self.water, self.tilled):
+        for cells in (self.roads, self.closed, self.no_tanks, self.trench, self.water, self.deep, self.tilled):
             cells.update([turn(cell) for cell in cells])
         for marks, others in ((self.hill, {}), (self.sea, {}), (self.zone, zones), (self.spawn, sides)):
             for cell, mark in list(marks.items()):
@@ -373,6 +391,8 @@ class Level:
             self.taken |= base | {(x, y)}
         self.water = {cell for cell in self.water if self.on_map(cell)}
         self.closed |= self.water - bridges
+        self.closed |= {(x, y) for x, y in self.deep if any(
+            self.on_map((x + i, y + j)) and (x + i, y + j) not in self.deep for i in (-1, 0, 1) for j in (-1, 0, 1))}
         keep_free = self.taken | self.roads | self.trench | self.water | set(self.sea)
         keep_free |= {(x + i, y + j) for x, y in self.spawn for i in (-1, 0, 1) for j in (-1, 0, 1)}
         if self.start_cells():
@@ -446,7 +466,7 @@ class Level:
         found = []
         if self.width % 5 not in (0, 3, 4) or self.height % 5 not in (0, 3, 4):
             found.append("the last columns or rows would never carry fog")
-        if self.start_cells():
+        if self.name.startswith("multiplayer_") and self.start_cells():
             found += self.check_online()
         if len(self.spawn) >= 9:
             blocked = [c for c in self.spawn if c in self.closed or c in self.no_tanks]
@@ -488,6 +508,11 @@ class Level:
         if len(one_sided) > len(shut) / 50:
             found.append(f"the halves differ at {sorted(one_sided)[:6]}")
         seen = self.reach([starts[1]], True)
+        if self.name[12] == "7":  # that is how the game knows a map for ships
+            for x, y in (cell for cell, kind in self.sea.items() if kind == 1):
+                if not any(kind == 2 and abs(x - a) <= 3 and abs(y - b) <= 3 for (a, b), kind in self.sea.items()):
+                    found.append(f"nobody can land at the dock {x},{y}")
+            return found
         found += [f"no road to zone {number}" for number, cells in zones.items() if not set(cells) & seen]
         if starts[2] not in seen:
             found.append("no road from army to army")

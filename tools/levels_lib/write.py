@@ -145,7 +145,8 @@ class Writer:
             properties = []
             if kind == 88:
                 properties = [("direction", self.level.train[2]), ("cars", self.level.train[3])]
-            self.add("enemy_layer", 1001 + 2 * kind + side - 1, cell, rotation, 0, properties)
+            for group in ("enemy_layer", "enemy_layer1") if self.level.staged else ("enemy_layer",):
+                self.add(group, 1001 + 2 * kind + side - 1, cell, rotation, 0, properties)
 
     def text(self, infantry):
         level = self.level
@@ -163,7 +164,7 @@ class Writer:
             self.layer("event_layer", lambda c: 1 + level.zone[c] if c in level.zone else 0),
             self.layer("trench_layer", mark(level.trench)),
             self.layer("sea_way", lambda c: 111 + level.sea[c] if c in level.sea else 0)]
-        for name in ("ground", "soil", "roads", "terrain", "Ob", "enemy_layer"):
+        for name in ("ground", "soil", "roads", "terrain", "Ob", "enemy_layer", *(["enemy_layer1"] * level.staged)):
             layers.append(f'{{ name = "{name}", type = "objectgroup", objects = {{\n' +
                           ",\n".join(self.groups.get(name, [])) + " } }")
         marks = ["{ id = 0 }"] + [f"{{ id = {n}, properties = {{ eventID = {n} }} }}" for n in range(1, 100)]
