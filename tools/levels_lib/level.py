@@ -476,7 +476,7 @@ class Level:
                 seen = self.reach(self.spawn, tanks)
                 for number in sorted(set(self.zone.values())):
                     cells = {c for c, zone in self.zone.items() if zone == number}
-                    if not cells & seen and not cells & self.water:
+                    if not cells & (seen | self.water | self.deep):
                         found.append(f"no way to zone {number}" + (" for vehicles" if tanks else ""))
             for side, kind, (x, y), _ in self.units:
                 if side == 2 and kind not in (63, 64):
