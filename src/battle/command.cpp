@@ -1,6 +1,7 @@
 #include "battle/command.h"
 
 #include "battle/air_support.h"
+#include "battle/behaviour.h"
 #include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/mines.h"
@@ -386,7 +387,8 @@ class Commander {
         unit->lineFree = false;
         unit->lookAround = true;
       }
-      if (away <= type.reach() / 2 || unit->building || !canGo(*unit)) continue;
+      if (unit->building || !canGo(*unit)) continue;
+      if (away <= type.reach() / 2 && lineFree(world, *unit, *target)) continue;
       // Everybody comes from where he stands in the group, so that they form a line instead of a heap.
       core::Cell place =
           core::cellAt({target->at.x + std::clamp((unit->at.x - middle.x) / 2, -150.f, 150.f),

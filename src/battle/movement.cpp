@@ -1,5 +1,6 @@
 #include "battle/movement.h"
 
+#include "battle/behaviour.h"
 #include "battle/blast.h"
 #include "battle/damage.h"
 #include "battle/map.h"
@@ -158,6 +159,7 @@ bool thereEarly(World& world, Unit& unit) {
       unit.lookAround = true;
     }
     if (away > reach * core::MAX_DAMAGE_FIRE_DISTANCE) return false;
+    if (target && !lineFree(world, unit, *target)) return false;
     halt(unit);
     return true;
   }

@@ -10,10 +10,23 @@ namespace {
 
 constexpr float CLOSE = 64;  // nothing stands between two units this near
 
-// A shot passes unless the ground or a house on the way stops it; the shooter's own house and the target's
-// don't.
+void drop(Unit& unit) {
+  unit.target = {};
+  unit.lineFree = false;
+}
+
+void keepOrDrop(World& world, Unit& unit, const Unit& target) {
+  float away = groundDistance(unit.at, target.at);
+  if (away > unit.type->reach()) return drop(unit);
+  unit.lineFree = lineFree(world, unit, target);
+  if (!unit.lineFree) drop(unit);
+}
+
+}
+
 bool lineFree(const World& world, const Unit& unit, const Unit& target) {
-  int parts = int(groundDistance(unit.at, target.at) / core::TILE);
+  float away = groundDistance(unit.at, target.at);
+  int parts = away < CLOSE ? 0 : int(away / core::TILE);
   for (int i = 1; i < parts; ++i) {
     float part = float(i) / float(parts);
     core::Cell cell = core::cellAt(
@@ -23,20 +36,6 @@ bool lineFree(const World& world, const Unit& unit, const Unit& target) {
     if (!house || (house != unit.building && house != target.building)) return false;
   }
   return true;
-}
-
-void drop(Unit& unit) {
-  unit.target = {};
-  unit.lineFree = false;
-}
-
-void keepOrDrop(World& world, Unit& unit, const Unit& target) {
-  float away = groundDistance(unit.at, target.at);
-  if (away > unit.type->reach()) return drop(unit);
-  unit.lineFree = away < CLOSE || lineFree(world, unit, target);
-  if (!unit.lineFree) drop(unit);
-}
-
 }
 
 bool sees(const World& world, const Unit& by, const Unit& other) {

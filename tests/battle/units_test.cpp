@@ -268,6 +268,17 @@ TEST(Fire, aTankTurnsToTheTargetBehindIt) {
   EXPECT_EQ(tank.cell, (Cell{20, 20}));
 }
 
+TEST(Fire, attackersGoRoundWhatStopsTheirShots) {
+  auto rows = field::openField(40, 40);
+  for (int y = 12; y < 24; ++y) rows[std::size_t(y)][16] = '#';
+  Field field(field::setup(rows));
+  Unit &tank = field.add(field::TANK, Side::own, {14, 18}),
+       &prey = field.add(FLAMETHROWER, Side::enemy, {20, 18});
+  field.order(order::AttackUnit{{tank.id}, prey.id});
+  field.run(40);
+  EXPECT_FALSE(prey.alive());
+}
+
 TEST(Fire, wallsTakeWhatIsMeantForTheMenInside) {
   auto rows = field::openField(30, 30);
   rows[11][11] = 'H';
