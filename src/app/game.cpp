@@ -88,6 +88,24 @@ void Game::addScenes() {
   scenes.add<kit::OpenKitCard, kit::KitCard>("kitcard", context);
 }
 
+std::string Game::scenesHelp() {
+  std::string help = R"(
+Scenes for --start:
+  base | missions          the home base (as usual); the list of missions
+  placement [mission=N]    placing the army of a mission
+  battle [mission=N] [army=ID,ID...] [level=FILE] [seed=N]
+                           a battle with five units of each kind, or with the mission's ready army
+  testcard                 everything the engine draws, on one page
+  kitcard [page=NAME]      all widgets; the pages are)";
+  std::size_t column = 0;
+  for (const std::string_view page : kit::KitCard::pages()) {
+    if (column == 0 || column + page.size() > 70) column = 0, help += "\n                          ";
+    help.append(1, ' ').append(page);
+    column += page.size() + 1;
+  }
+  return help + '\n';
+}
+
 bool Game::start(const std::string& name, const std::map<std::string, std::string>& parameters) {
   engine::Scenes& scenes = app().scenes;
   const auto value = [&](const char* key, const char* usual) {

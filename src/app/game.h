@@ -15,6 +15,7 @@ namespace app {
 class Game : public engine::Owner {
  public:
   Game(engine::App&, const engine::Options&);
+  static std::string scenesHelp();  // what --start can open
 
   net::ErrorLog errors;
   core::Texts texts;

@@ -34,7 +34,8 @@ std::string Options::help() {
                          expect SCENE            ends with exit code 1 when another scene is shown
                          quit
                        Coordinates are units: the screen is 768 high.
-  --start SCENE [k=v...]  opens one scene directly
+  --start SCENE [k=v...]
+                       opens one scene directly
 )";
 }
 

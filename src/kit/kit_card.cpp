@@ -200,6 +200,7 @@ void window(KitCard& card, Context& c) {
 }
 
 void tasks(KitCard& card, Context& c) {
+  if (!c.data.getCurrentLocalQuest().row) c.data.addNextLocalQuest();
   auto& panel = card.add<TaskPanel>(c, [](TaskPanel&, TaskPanel::Event) {});
   panel.place({20, 150});
   c.data.setSetting("premium_end", 1);
