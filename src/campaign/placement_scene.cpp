@@ -78,7 +78,9 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
   if (parameters.startBaseArmy) after(500, [this] { fight(true); });
   if (parameters.missionId == 1 && !parameters.isPacked && teacher.isOn() && !kit::isLessonPassed(context.data, 36)) {
     kit::passLesson(context.data, 36);
-    teacher.show(36, 300, [this] { teacher.point(stock->child(stock->count() - 1).toScreen({-420, 0})); });
+    teacher.show(36, 300, [this] {
+      if (firstCard) teacher.point(firstCard->toScreen());
+    });
   }
 }
 
@@ -172,7 +174,7 @@ void PlacementScene::drawGroups() {
 void PlacementScene::drawStock() {
   const engine::Stage& stage = app().stage();
   if (strip) stockPosition = strip->position();
-  stock->clear();
+  stock->clear();  // firstCard is empty now
   const float left = 268 + stage.safe.left * INSET, right = stage.width - 12 - stage.safe.right * INSET, width = right - left;
   const float y = stage.height - 84;
   stock->add<Picture>("gui/distribution/army-bg", Vec{width, 168}).place({left + width / 2, y});
@@ -201,6 +203,7 @@ void PlacementScene::drawStock() {
     if (left < 1) continue;
     if (unit == 0) unit = id;
     auto& card = strip->content().add<engine::Group>();
+    if (!firstCard) firstCard = card;
     card.place({x + CARD / 2, 62});
     card.add<Picture>(id == unit ? "gui/distribution/card-sel" : "gui/distribution/card-def", Vec{112, 118});
     auto& icon = card.add<kit::Icon>(context, kit::Icon::unit, id, kit::IconStyle{.scale = 0.8f});

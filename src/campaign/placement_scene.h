@@ -43,6 +43,7 @@ class PlacementScene : public engine::Scene {
   engine::Group *status = nullptr, *groups = nullptr, *stock = nullptr, *start = nullptr;
   engine::Picture* eraser = nullptr;
   engine::ScrollView* strip = nullptr;
+  engine::Ref<engine::Group> firstCard;  // of the units in stock
   int shownTotal = 0;
 };
 
