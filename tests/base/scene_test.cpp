@@ -109,6 +109,8 @@ TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
 
   home.app.bus.send(NewBuilding{kind});
   home.run(500);
+  home.tap(middle);  // it goes on waiting: there is no room in the middle
+  home.run(500);
   home.drag(middle, Vec{470, 545}, 400);
   home.run(500);
   ASSERT_EQ(home.data.buildings.size(), before + 1);

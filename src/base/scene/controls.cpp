@@ -4,6 +4,7 @@
 
 #include "base/open_base.h"
 #include "core/constants.h"
+#include "kit/message_box.h"
 #include "kit/overlays.h"
 
 namespace base {
@@ -17,9 +18,11 @@ Controls::Controls(Site& site, Hud& hud, Traffic& traffic)
   listen<ButtonPressed>([this](const ButtonPressed& event) { pressed(event); });
   listen<TapBuilding>([this](const TapBuilding& tap) { tapped(tap.building); });
   listen<BoostProcess>([this](const BoostProcess& wish) { boost(wish); });
-  listen<OpenUnitsShop>(
-      [this](const OpenUnitsShop&) { open(windows::TechShop{.offer = data.defineSpecialOffer(false)}); });
-  listen<OpenLobby>([this](const OpenLobby& lobby) { open(windows::OnlineWindow{.tab = lobby.tab}); });
+  listen<OpenUnitsShop>([this](const OpenUnitsShop&) {
+    open(windows::TechShop{.offer = data.defineSpecialOffer(false)}, "shop");
+  });
+  listen<OpenLobby>(
+      [this](const OpenLobby& lobby) { open(windows::OnlineWindow{.tab = lobby.tab}, "online_game"); });
   listen<kit::WindowAction>([this](const kit::WindowAction& window) {
     if (window.action == kit::WindowAction::open)
       this->traffic.cancel();
@@ -29,10 +32,14 @@ Controls::Controls(Site& site, Hud& hud, Traffic& traffic)
   });
 }
 
+// A window that this game has not been given yet is announced by its name.
 template <class Window>
-void Controls::open(const Window& window) {
+void Controls::open(const Window& window, const char* name) {
   traffic.cancel();
-  context.windows.open(window, &site.view);
+  if (!name || context.windows.has<Window>())
+    context.windows.open(window, &site.view);
+  else
+    kit::showNotice(context, app(), {.title = context.texts[name], .text = context.texts["coming_soon"]});
 }
 
 void Controls::pressed(const ButtonPressed& event) {
@@ -44,7 +51,8 @@ void Controls::pressed(const ButtonPressed& event) {
       if (pause.active()) return;
       pause = after(1000, [] {});
       return open(windows::Shop{event.button == ButtonPressed::addMedals ? windows::Shop::medals
-                                                                         : windows::Shop::resources});
+                                                                         : windows::Shop::resources},
+                  "shop");
     case ButtonPressed::addBuilding:
       return open(windows::NewBuilding{});
     case ButtonPressed::toBattle:
@@ -59,18 +67,18 @@ void Controls::pressed(const ButtonPressed& event) {
     case ButtonPressed::yourArmy:
       return open(windows::Army{});
     case ButtonPressed::megaTask:
-      return open(windows::GlobalMissions{});
+      return open(windows::GlobalMissions{}, "big_missions_header");
     case ButtonPressed::onlineGame:
-      return open(windows::OnlineWindow{.tab = data.getSetting("battle_type") == 3 ? 6 : 1});
+      return open(windows::OnlineWindow{.tab = data.getSetting("battle_type") == 3 ? 6 : 1}, "online_game");
     case ButtonPressed::tanksShop:
-      return open(windows::TechShop{});
+      return open(windows::TechShop{}, "shop");
     case ButtonPressed::settings:
-      return open(windows::Settings{});
+      return open(windows::Settings{}, "settings");
     case ButtonPressed::generals:
-      return open(windows::Generals{});
+      return open(windows::Generals{}, "generals");
     case ButtonPressed::vk:
     case ButtonPressed::fb:
-      return open(windows::Share{});
+      return open(windows::Share{}, "share");
   }
 }
 
@@ -107,8 +115,8 @@ void Controls::boost(const BoostProcess& wish) {
       const bool asks = horns <= 0 || std::ranges::find(few, horns) != few.end();
       if (asks && context.windows.has<windows::Boost>())
         return open(windows::Boost{[this, next] { app().bus.send(next); }});
-      if (horns > 0) app().bus.send(next);
-      return;
+      if (horns > 0) return app().bus.send(next);
+      return open(windows::NoMoney{.currency = data::Currency::horns, .needValue = 1});
     }
     case BoostProcess::go: {
       next.phase = BoostProcess::did;

@@ -14,7 +14,7 @@ class Controls : public engine::Owner {
   void tapped(int building);
   void boost(const BoostProcess&);
   template <class Window>
-  void open(const Window& window = {});
+  void open(const Window& window = {}, const char* name = nullptr);
 
   Site& site;
   Hud& hud;

@@ -87,11 +87,14 @@ void Placement::moving(const BuildingMoving& event) {
   BuildingView& building = *event.building;
   hud.battle().reset();
   if (event.phase == BuildingMoving::began) return lifted(building);
-  if (event.phase == BuildingMoving::ended) return dropped(building);
-  if (dark) {
-    dark->hide();
-    dark = nullptr;
+  if (event.phase == BuildingMoving::ended) {
+    // A new building that was only touched, not dragged, goes on waiting unless it can stand where it is.
+    if (!dark || site.land->selectPlace(building)) return dropped(building);
+    const Vec at{building.x, building.y};
+    building.setMode(BuildingView::moving);
+    return building.place(at);
   }
+  lighten();
   area->detect({building.x, building.y});
   free = site.land->selectPlace(building);
   building.setPlaceColour(free.has_value());
@@ -121,7 +124,13 @@ void Placement::hideArea() {
   });
 }
 
+void Placement::lighten() {
+  if (dark) dark->hide();
+  dark = nullptr;
+}
+
 void Placement::dropped(BuildingView& building) {
+  lighten();
   site.land->follow(nullptr);
   if (area->detect({building.x, building.y})) {
     site.land->hidePlace();

@@ -20,6 +20,7 @@ class Placement : public engine::Owner {
   void begin(int kind);
   void moving(const BuildingMoving&);
   void lifted(BuildingView&);
+  void lighten();
   void dropped(BuildingView&);
   void settle(BuildingView&, BaseCell);  // stands there from now on
   void returnTo(BuildingView&);          // to its stored place; a new one is taken back
