@@ -1,5 +1,5 @@
-// From the start of the program until its first scene has faded in, as a player sees it on a machine without
-// other work.
+// From the start of the program until its first scene has faded in,
+// as a player sees it on a machine without other work.
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>

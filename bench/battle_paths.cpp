@@ -8,9 +8,9 @@
 #include "battle/random.h"
 #include "tests/battle/field.h"
 
-// The game's search against a general one, on the same map with the same steps and costs, for orders as
-// players give them. The general one gets a graph built in advance for this one kind of mover; the game's may
-// not use ways it found before.
+// The game's search against a general one, on the same map with the same steps and costs,
+// for orders as players give them. The general one gets a graph built in advance
+// for this one kind of mover; the game's may not use ways it found before.
 namespace {
 using core::Cell;
 constexpr int SIDE = 70;

@@ -1,6 +1,6 @@
-// What happens once at each start: the player registers or reports himself, fetches what waits for him, and
-// his old data are brought up to date. Nothing here waits for an answer; the first scene may be open before
-// one comes.
+// What happens once at each start: the player registers or reports himself,
+// fetches what waits for him, and his old data are brought up to date.
+// Nothing here waits for an answer; the first scene may be open before one comes.
 #pragma once
 #include "kit/context.h"
 #include "net/client.h"

@@ -12,8 +12,8 @@ class Server;
 
 namespace app {
 
-// A server inside the game, for whoever plays without another one. It keeps the game's time, which may run
-// faster than the wall's.
+// A server inside the game, for whoever plays without another one.
+// It keeps the game's time, which may run faster than the wall's.
 class OwnServer : public engine::Owner {
  public:
   explicit OwnServer(engine::App&);

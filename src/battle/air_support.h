@@ -20,8 +20,8 @@ struct Leg {
   int man = 0;  // which of its men jumps, from 0
 };
 
-// A plane over the battlefield. Its shadow is at `at` on the ground, the plane itself `height` above it on
-// the screen.
+// A plane over the battlefield. Its shadow is at `at` on the ground,
+// the plane itself `height` above it on the screen.
 struct Plane {
   PlaneId id;
   const UnitType* type = nullptr;
@@ -59,8 +59,8 @@ struct Plane {
   core::MapPoint lastStep;
 };
 
-// A man or a tank on a parachute; it becomes a unit when it lands. It hangs from the plane's height at first
-// and has FALL_MS to come down.
+// A man or a tank on a parachute; it becomes a unit when it lands.
+// It hangs from the plane's height at first and has FALL_MS to come down.
 struct Parachute {
   int kind = 0;
   Side side = Side::own;
@@ -105,8 +105,8 @@ class AirSupport {
   // False: no such wing, or no place to land; it stays on offer.
   bool launch(Side, int group, core::Cell target);
 
-  // Cells for men who jump over a target: a row, a column, or what is free around. Fewer than asked for: no
-  // room.
+  // Cells for men who jump over a target:
+  // a row, a column, or what is free around. Fewer than asked for: no room.
   std::vector<core::Cell> landingCells(core::Cell target) const;
 
   const Plane* find(PlaneId) const;

@@ -23,9 +23,9 @@ class Mines;           // mines.h
 class AirSupport;      // air_support.h: planes, parachutes, the player's wings
 class Blasts;          // blast.h: craters
 
-// One battle, from the loaded level to its end, without a picture. The same setup and the same orders at the
-// same steps give the same battle bit by bit. Campaign, online battles, bots and every test scene run this
-// class.
+// One battle, from the loaded level to its end, without a picture.
+// The same setup and the same orders at the same steps give the same battle bit by bit.
+// Campaign, online battles, bots and every test scene run this class.
 class Battle {
  public:
   explicit Battle(BattleSetup);

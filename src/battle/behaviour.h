@@ -1,8 +1,8 @@
 #pragma once
 #include "battle/unit.h"
 
-// What Units::step does with one unit, cut into its questions: whom do I see, may I shoot, what happens to
-// me.
+// What Units::step does with one unit, cut into its questions:
+// whom do I see, may I shoot, what happens to me.
 namespace battle {
 struct World;
 
@@ -14,8 +14,8 @@ void choosePlane(World&, Unit&);        // anti-aircraft guns prefer planes to e
 bool chooseBarrageCell(World&, Unit&);  // long-range guns that nobody commands
 void answerBattery(World&, UnitId by);  // those in reach of this gun fire back at it
 bool sees(const World&, const Unit& by, const Unit& other);
-// A shot passes unless the ground or a house on the way stops it; the shooter's own house and the target's
-// don't.
+// A shot passes unless the ground or a house on the way
+// stops it; the shooter's own house and the target's don't.
 bool lineFree(const World&, const Unit& by, const Unit& target);
 core::Cell placeOf(World&, const Unit&);  // where a shell has to fall to reach it: its own cell, or its house
 

@@ -24,8 +24,8 @@ struct Blast {
   bool ofLevel = false;      // a mine of the level: each device counts its harm
 };
 
-// Explosions on the ground: buildings, units around, fences, mines and the craters they leave. Tells
-// event::Burst.
+// Explosions on the ground: buildings, units around, fences,
+// mines and the craters they leave. Tells event::Burst.
 class Blasts {
  public:
   explicit Blasts(World&);

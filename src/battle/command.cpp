@@ -300,8 +300,8 @@ class Commander {
     return core::toMap({(low.x + high.x) / 2, (low.y + high.y) / 2});
   }
 
-  // Each unit keeps its place in the group, drawn together to what the rules allow, and gets a cell of its
-  // own there.
+  // Each unit keeps its place in the group, drawn together to
+  // what the rules allow, and gets a cell of its own there.
   void move_(const std::vector<Unit*>& units, core::Cell to) {
     if (units.empty()) return;
     if (!world.map.holds(to)) return refuse("deny");

@@ -90,8 +90,8 @@ void Commander::observe(const Battle& battle) {
   }
   std::erase_if(known, [&](const auto& entry) {
     const auto& [id, enemy] = entry;
-    bool gone = enemy.seen < battle.time() &&
-                vision.sees(side, enemy.cell);  // one looks there, and it isn't there any more
+    // One looks there, and it isn't there any more.
+    bool gone = enemy.seen < battle.time() && vision.sees(side, enemy.cell);
     return gone || !battle.units().alive(id) || battle.time() - enemy.seen > FORGET_MS;
   });
 }
@@ -289,8 +289,8 @@ std::optional<core::Cell> Commander::crowd(const Battle& battle, core::Cell from
 
 void Commander::bombard(Battle& battle, const Army& army) {
   for (const Unit* gun : army.batteries) {
-    float range =
-        gun->type->gun.range * 0.7f;  // ranges count on the screen, which is never longer than the ground
+    // Ranges count on the screen, which is never longer than the ground.
+    float range = gun->type->gun.range * 0.7f;
     auto cell = crowd(battle, gun->cell, gun->type->gun.range * 0.25f, range);
     if (cell && (!gun->barrage.on || away(gun->barrage.cell, *cell) > 2)) {
       give(battle, order::AttackCell{{gun->id}, *cell});

@@ -14,10 +14,10 @@ struct Unit;
 // through the same orders as a finger. Good enough to win missions whose army suits them; mission checks and
 // the opponents of online battles stand on it.
 //
-// The army moves as one body, in bounds short enough to stay together, toward what the mission asks for, or
-// toward the nearest known enemy, or toward ground that nobody has seen yet. On contact everybody attacks the
-// same target. Guns are hitched up behind the body and stand ready when it fights, long-range guns and planes
-// strike the densest crowd.
+// The army moves as one body, in bounds short enough to stay together, toward what the mission asks for,
+// or toward the nearest known enemy, or toward ground that nobody has seen yet.
+// On contact everybody attacks the same target. Guns are hitched up behind the body
+// and stand ready when it fights, long-range guns and planes strike the densest crowd.
 class Commander {
  public:
   explicit Commander(Side side, Origin origin = Origin::local, int reinforcements = 1);

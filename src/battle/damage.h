@@ -15,24 +15,23 @@ struct Hit {
   bool announce = true;  // false: the peer of an online battle works this hit out itself
 };
 
-// The only way to lose hit points. In this order: soldiers whom this attack can't hurt; charges stop
-// vehicles; the rules' acceptsDamage() decides who answers for the unit; holes halve, trenches take a tenth,
-// the general's gadget halves, the shooter's commander multiplies. A unit at 0 dies in its next step, unless
-// it is healed before.
+// The only way to lose hit points. In this order: soldiers whom this attack can't hurt;
+// charges stop vehicles; the rules' acceptsDamage() decides who answers for the unit;
+// holes halve, trenches take a tenth, the general's gadget halves, the shooter's commander multiplies.
+// A unit at 0 dies in its next step, unless it is healed before.
 void hurt(World&, Unit& target, Hit);
 void duck(Unit& soldier);  // throws a soldier down for five seconds, if he is one to be thrown down
-constexpr float LYING_SHARE =
-    1 -
-    core::SOLDIERS_CROUCHING_PENALTY_ON_DAMAGE;  // of shells and blasts reaches a soldier who lies already
+// Of shells and blasts reaches a soldier who lies already.
+constexpr float LYING_SHARE = 1 - core::SOLDIERS_CROUCHING_PENALTY_ON_DAMAGE;
 
-// Where a shot meets a hull: 0.5 from behind, 0.7 from the side, 1 in front. Armour counts by this factor,
-// damage by 2 minus it.
+// Where a shot meets a hull: 0.5 from behind, 0.7 from the side, 1 in front.
+// Armour counts by this factor, damage by 2 minus it.
 float armourFactor(float shotHeading, float hullHeading);
 // What is left of a shot's force at this distance: all up to `full`, half less per further `full`.
 float falloff(float distance, float full);
 
-// Death. Whoever depends on the unit is let go first: trench, building, tow and load; the men aboard a ship
-// die with it.
+// Death. Whoever depends on the unit is let go first:
+// trench, building, tow and load; the men aboard a ship die with it.
 void die(World&, Unit&, UnitId by = {});
 void vanish(World&, Unit&);  // leaves the battle with all it pulls and carries, without being lost
 // Out of building, trench, ship or dock. New orders, evacuation and death all leave this way.

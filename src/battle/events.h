@@ -23,9 +23,9 @@ struct RemainsCleared { UnitId unit; };                                    // dr
 struct UnitHit { UnitId unit; float damage; bool pierced; bool announce = true; };  // show `damage`; not pierced: 0
 struct UnitHealed { UnitId unit; };
 
-// A shot leaves the barrel. flightMs 0: it hits at once. Otherwise a Projectile flies and ends in a Burst; draw it from
-// world.projectiles or from this event. Shots of planes have no unit. barrel 1: the second turret. Shots out of a house
-// start at `building`'s window.
+// A shot leaves the barrel. flightMs 0: it hits at once. Otherwise a Projectile flies and ends in a Burst;
+// draw it from world.projectiles or from this event. Shots of planes have no unit.
+// barrel 1: the second turret. Shots out of a house start at `building`'s window.
 struct Shot { UnitId by; PlaneId plane; Munition munition; core::MapPoint from, to; float flightMs = 0; int barrel = 0; BuildingId building; };
 struct FiredAtCell { UnitId by; core::Cell cell; std::uint64_t seed; };     // salvo or barrage; the other device repeats it with this seed
 struct Sparks { UnitId on; bool house; };                                  // bullets that hit steel, or the wall around this unit

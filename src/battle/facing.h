@@ -7,9 +7,9 @@
 
 namespace battle {
 
-// Everything that turns has 16 facings, counted from 1 as its pictures are. Facing f looks along the map
-// heading (f - 1) * 22.5 degrees, measured from growing x toward growing y. Soldiers use every second one,
-// trains every fourth.
+// Everything that turns has 16 facings, counted from 1 as its pictures are.
+// Facing f looks along the map heading (f - 1) * 22.5 degrees, measured from
+// growing x toward growing y. Soldiers use every second one, trains every fourth.
 constexpr int FACINGS = 16;
 constexpr int wrapFacing(int facing) { return ((facing - 1) % FACINGS + FACINGS) % FACINGS + 1; }
 
@@ -28,8 +28,8 @@ inline int soldierFacingTo(core::MapPoint from, core::MapPoint to) {  // the bes
   return wrapFacing(y >= 0 ? (x >= 0 ? 1 + lean : 9 - lean) : (x >= 0 ? 17 - lean : 9 + lean));
 }
 
-// Levels turn units by degrees on the screen, where map heading 0 lies at 45. Soldiers turn by eighths,
-// trains by quarters.
+// Levels turn units by degrees on the screen, where map heading
+// 0 lies at 45. Soldiers turn by eighths, trains by quarters.
 inline int startFacing(float rotation, Family family) {
   if (rotation == 0) return 1;
   rotation = std::fmod(rotation, 360.f);
@@ -78,13 +78,13 @@ class Rotor {
 
 // Two measures that all ranges of the game data are written in. On the screen the map is turned and
 // flattened, so an equal way on the map looks longer across the screen than up it.
-inline float screenDistance(core::MapPoint a,
-                            core::MapPoint b) {  // as a ruler on the screen: walking, crushing, mines
+// As a ruler on the screen: walking, crushing, mines.
+inline float screenDistance(core::MapPoint a, core::MapPoint b) {
   float x = (a.x - b.x) - (a.y - b.y), y = ((a.x - b.x) + (a.y - b.y)) / 2;
   return std::sqrt(x * x + y * y);
 }
-inline float groundDistance(core::MapPoint a,
-                            core::MapPoint b) {  // equal in every map direction: fire, healing, towing
+// Equal in every map direction: fire, healing, towing.
+inline float groundDistance(core::MapPoint a, core::MapPoint b) {
   float x = a.x - b.x, y = a.y - b.y;
   return std::sqrt(2 * (x * x + y * y));
 }

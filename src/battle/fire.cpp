@@ -25,8 +25,8 @@ void dropTarget(Unit& unit) {
   unit.lookAround = true;
 }
 
-// Vehicles see little to their sides. Whoever has lost sight of his target turns to it, and gives it up when
-// it isn't there.
+// Vehicles see little to their sides.
+// Whoever has lost sight of his target turns to it, and gives it up when it isn't there.
 bool inSight(World& world, Unit& unit, const Unit& target, float ms) {
   if (target.building || world.vision.sees(unit.side, target.cell)) return true;
   bool looks = unit.moving() || unit.turnRate() <= 0 || turnHull(world, unit, unit.facingTo(target.at), ms);
@@ -34,8 +34,8 @@ bool inSight(World& world, Unit& unit, const Unit& target, float ms) {
   return false;
 }
 
-// A soldier inside a house needs a window towards his target: right, down, left or up, whichever lies
-// farther.
+// A soldier inside a house needs a window towards his target:
+// right, down, left or up, whichever lies farther.
 bool hasWindow(const World& world, const Unit& soldier, const Unit& target) {
   int x = target.cell.x - soldier.cell.x, y = target.cell.y - soldier.cell.y;
   int side = std::abs(x) > std::abs(y) ? (x > 0 ? 0 : 2) : (y > 0 ? 1 : 3);

@@ -18,8 +18,8 @@ using TrenchId = Handle<struct TrenchTag>;
 using PlaneId = Handle<struct PlaneTag>;
 using MineId = Handle<struct MineTag>;
 
-// The level files and messages write the sides as 1 and 2. Friendly units of a level are of side `own` too, but nobody
-// commands them.
+// The level files and messages write the sides as 1 and 2. Friendly
+// units of a level are of side `own` too, but nobody commands them.
 enum class Side : std::uint8_t { none = 0, own = 1, enemy = 2 };
 constexpr Side other(Side side) { return side == Side::own ? Side::enemy : side == Side::enemy ? Side::own : Side::none; }
 

@@ -21,8 +21,8 @@ struct Wrong : std::runtime_error {
   Wrong(int line, const std::string& reason) : std::runtime_error(std::to_string(line) + ": " + reason) {}
 };
 
-// The file's own notation: one table of numbers, texts, flags and tables. Anything that could be run is an
-// error.
+// The file's own notation: one table of numbers, texts, flags and tables.
+// Anything that could be run is an error.
 struct Value;
 struct Field;
 using Table = std::vector<Field>;

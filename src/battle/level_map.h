@@ -10,9 +10,9 @@
 
 namespace battle {
 
-// A level made ready for use: one reading of tiles, zones, trenches, buildings and units for battles,
-// placement scenes, editors and the tools that check levels. It doesn't change; a battle keeps what changes
-// in its BattleMap.
+// A level made ready for use: one reading of tiles, zones, trenches,
+// buildings and units for battles, placement scenes, editors and the tools that check levels.
+// It doesn't change; a battle keeps what changes in its BattleMap.
 
 enum CellMark : std::uint8_t {
   CLOSED = 1,    // nothing on the ground passes
@@ -66,8 +66,8 @@ struct LevelMap {
   int width = 0, height = 0;
   core::Grid<std::uint8_t> marks;  // CellMark
   core::Grid<std::uint8_t> zone;   // 0: none
-  core::Grid<std::uint8_t>
-      sightLimit;  // a viewer farther away than this many cells doesn't see past; 255: open
+  // A viewer farther away than this many cells doesn't see past; 255: open.
+  core::Grid<std::uint8_t> sightLimit;
   std::vector<std::vector<core::Cell>> zones;  // cells by zone number, row by row
   std::vector<core::Cell> spawn, docks, landings;
   std::vector<std::vector<core::Cell>> trenches;

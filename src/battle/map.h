@@ -43,8 +43,8 @@ class BattleMap {
   int zoneOf(core::Cell cell) const { return source->zone.at(cell); }
   int sightLimit(core::Cell cell) const { return source->sightLimit.at(cell, 255); }
 
-  // The first passable cell around a point, in growing squares up to 5 cells away; units standing there don't
-  // matter.
+  // The first passable cell around a point, in growing squares up to 5 cells away;
+  // units standing there don't matter.
   std::optional<core::Cell> freeCell(core::Cell near, int depth = 0,
                                      std::span<const core::Cell> except = {}) const;
   // False when a point of a shell's line lies on a cell that stops shells.

@@ -37,8 +37,8 @@ class Mines {
   std::uint32_t count = 0;
 };
 
-// A miner's crew sets to work beside it; the mine lies there after three seconds, unless the miner is lost
-// before.
+// A miner's crew sets to work beside it; the mine lies there
+// after three seconds, unless the miner is lost before.
 void layMine(World&, Unit& miner);
 
 }

@@ -10,12 +10,12 @@ namespace battle {
 // From the dictionary's rows to what a battle needs of them.
 std::shared_ptr<const Catalogue> catalogueOf(const data::Dictionary&);
 
-// Goals, script and reinforcements of a campaign mission, or of one of a pack. False: there is no such
-// mission.
+// Goals, script and reinforcements of a campaign mission, or of one of a pack.
+// False: there is no such mission.
 bool takeMission(BattleSetup&, const data::Dictionary&, int mission, bool isPacked = false);
 
-// Places an army that nobody placed by hand: groups of units, given by kind, each together on free cells of
-// the spawn zone.
+// Places an army that nobody placed by hand:
+// groups of units, given by kind, each together on free cells of the spawn zone.
 void placeArmy(BattleSetup&, const std::vector<int>& groups, int unitsInGroup = 5);
 
 }

@@ -242,8 +242,8 @@ void march(World& world, Unit& unit, float frameMs) {
   int facing = unit.facingTo(goal);
   int off = left > 1 && unit.type->family != Family::train ? std::abs(unit.hull.left(facing)) : 0;
   if (off) turnHull(world, unit, facing, frameMs);
-  // Small corrections are steered while driving, larger ones slow it down, and it turns on the spot for the
-  // rest.
+  // Small corrections are steered while driving,
+  // larger ones slow it down, and it turns on the spot for the rest.
   float ease = off <= 1 || unit.type->infantry() ? 1.f : off == 2 ? 0.5f : 0.f;
   float step = unit.speed() * ease * unit.pace * frameMs / 1000;
   if (step <= 0) return;

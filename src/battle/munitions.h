@@ -3,12 +3,12 @@
 
 namespace battle {
 
-// What hits do beside harm. `smallArms` reaches soldiers whom nothing else hurts, `charge` stops vehicles for
-// five seconds.
+// What hits do beside harm. `smallArms` reaches soldiers whom
+// nothing else hurts, `charge` stops vehicles for five seconds.
 enum class Attack : std::uint8_t { other, tank, smallArms, charge };
 
-// Everything that is shot, thrown or dropped. The unit's type says which one its guns use; a view maps it to
-// flash, picture and sound.
+// Everything that is shot, thrown or dropped.
+// The unit's type says which one its guns use; a view maps it to flash, picture and sound.
 enum class Munition : std::uint8_t {
   none,
   shell,        // guns of tanks and field guns: hits at once
@@ -67,8 +67,8 @@ constexpr MunitionData munition(Munition kind) {
   }
 }
 
-// Height above the ground of a thing on its way, `part` of the distance behind it. In screen units, to be
-// taken off y.
+// Height above the ground of a thing on its way,
+// `part` of the distance behind it. In screen units, to be taken off y.
 constexpr float arcHeight(Munition kind, float distance, float part) {
   return 4 * munition(kind).arc * distance * part * (1 - part);
 }

@@ -7,9 +7,10 @@
 
 namespace battle {
 
-// Everything that somebody can ask of a battle. A finger, a bot, the mission script and the other player of
-// an online battle all speak through these values; nothing else moves a unit. Units that can't do it are left
-// out: the dead, those of the other side, those that nobody commands, those busy with digging or mines.
+// Everything that somebody can ask of a battle. A finger, a bot, the mission script and the
+// other player of an online battle all speak through these values; nothing else moves a unit.
+// Units that can't do it are left out: the dead, those of the other side,
+// those that nobody commands, those busy with digging or mines.
 // clang-format off
 namespace order {
 struct Move { std::vector<UnitId> units; core::Cell to; };                 // a group keeps its shape around the cell; deployed guns turn there

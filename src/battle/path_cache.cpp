@@ -39,8 +39,8 @@ struct Reader {
     return result;
   }
 
-  // The file keeps only a digest of start and goal. The goal is the last step; the start is the first one or
-  // close to it.
+  // The file keeps only a digest of start and goal.
+  // The goal is the last step; the start is the first one or close to it.
   PathCacheFile::Entry way(const std::string& key, const Json& json) const {
     PathCacheFile::Entry entry;
     if (!json.is_array() || json.empty() || json.size() > LONGEST_WAY) fail(key, "no way");

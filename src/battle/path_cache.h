@@ -8,9 +8,9 @@
 
 namespace battle {
 
-// Paths prepared for a level, shipped beside it as cache<map_id>.txt: one line of JSON whose keys are digests
-// of start and goal. A level plays without the file; then the battle searches the script's paths while it
-// loads.
+// Paths prepared for a level, shipped beside it as cache<map_id>.txt:
+// one line of JSON whose keys are digests of start and goal. A level plays without the file;
+// then the battle searches the script's paths while it loads.
 struct PreparedPath {
   core::Cell from, to;
   int link = -1;  // what a tow hooks or a soldier enters, by its place in the level's list

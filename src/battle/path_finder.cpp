@@ -15,10 +15,10 @@ constexpr int COST[8] = {14, 10, 14, 10, 10, 14, 10, 14};
 constexpr int CORNERS[8] = {1 << 1 | 1 << 3, 0, 1 << 1 | 1 << 4, 0, 0,
                             1 << 6 | 1 << 3, 0, 1 << 6 | 1 << 4};  // beside a diagonal step
 
-// Which sides are worth a look, by the side from which a cell was reached (8: the start) and the cell's
-// closed sides, one bit each. A side must be open and reached past two open corners. What the cell before
-// could reach as cheaply was seen when that one was expanded, and nothing can have changed since; that leaves
-// three to five sides of eight.
+// Which sides are worth a look, by the side from which a cell was reached (8: the start) and
+// the cell's closed sides, one bit each. A side must be open and reached past two open corners.
+// What the cell before could reach as cheaply was seen when that one was expanded,
+// and nothing can have changed since; that leaves three to five sides of eight.
 constexpr auto WORTH = [] {
   std::array<std::array<std::uint8_t, 256>, 9> worth{};
   auto sideOf = [](int x, int y) {
@@ -43,8 +43,8 @@ constexpr auto WORTH = [] {
   return worth;
 }();
 
-// Waiting cells of equal cost compare by estimate, then by time of entry: 12 and 17 bits are enough for 256 x
-// 256 cells.
+// Waiting cells of equal cost compare by estimate, then by time of entry:
+// 12 and 17 bits are enough for 256 x 256 cells.
 constexpr std::uint32_t rank(int h, std::uint32_t order) { return std::uint32_t(h) << 17 | order; }
 constexpr std::uint32_t orderOf(std::uint32_t rank) { return rank & 0x1ffff; }
 constexpr std::uint32_t NOBODY = ~0u;
@@ -216,8 +216,8 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
       node = {opened, cost, cost + left, order << 3 | std::uint32_t(side)};
       entered[order] = cell;
       count += fresh;
-      waiting.add((cost + left - least) / 2,
-                  rank(left, order));  // a dearer entry stays behind, and is skipped in its turn
+      // A dearer entry stays behind, and is skipped in its turn.
+      waiting.add((cost + left - least) / 2, rank(left, order));
     }
     do {
       const std::uint32_t next = waiting.take();
@@ -238,8 +238,8 @@ Path PathFinder::walkBack(const End& end, core::Cell start) {
   constexpr std::uint64_t NONE = ~std::uint64_t(0);
   const std::uint32_t expanded = run + 1;
   const Closed& walls = closedTo(ANYONE);
-  nodes[index(start)].f = nodes[index(start)].g =
-      0;  // so that it wins over all others once it comes into reach
+  // So that it wins over all others once it comes into reach.
+  nodes[index(start)].f = nodes[index(start)].g = 0;
   Path way;
   way.reserve(64);
   for (core::Cell at = end.cell;;) {

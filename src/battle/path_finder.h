@@ -48,8 +48,8 @@ class PathFinder {
   struct Known {  // "from here a known way leads to the goal"
     std::uint32_t run = 0, way = 0, at = 0;
   };
-  // The open list. Costs only grow while a search goes on, and by small steps, so a drawer for each cost
-  // beats a heap.
+  // The open list. Costs only grow while a search goes on,
+  // and by small steps, so a drawer for each cost beats a heap.
   struct Waiting {
     struct Entry {
       std::uint32_t rank = 0, next = 0;

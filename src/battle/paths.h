@@ -10,15 +10,15 @@ namespace battle {
 
 struct World;
 
-// An order that waits for its way. `way` says already what the unit does on arrival; the search fills in the
-// cells.
+// An order that waits for its way.
+// `way` says already what the unit does on arrival; the search fills in the cells.
 struct PathOrder {
   UnitId unit;
   core::Cell to;  // the way starts where the unit stands when its turn comes
   std::uint8_t mover = ANYONE;
   std::vector<core::Cell> closed;  // for this search only
-  std::shared_ptr<const std::vector<core::Cell>>
-      open;  // a house's entrance ring: passable, and any of it will do
+  // A house's entrance ring: passable, and any of it will do.
+  std::shared_ptr<const std::vector<core::Cell>> open;
   Way way;
   core::Cell tapped;  // second choice of a plain move; {0, 0}: none
 };

@@ -8,10 +8,10 @@
 namespace battle {
 struct World;
 
-// Both devices of an online battle run all of it, and each answers for what its own player's units do. This
-// is what the other one reports about them. Units go by their number, which both devices share; a report
-// about a unit that isn't here, or is dead, changes nothing. Hit points only fall by reports, so that a late
-// one heals nobody.
+// Both devices of an online battle run all of it, and each answers for what its own player's units do.
+// This is what the other one reports about them. Units go by their number, which both devices share;
+// a report about a unit that isn't here, or is dead, changes nothing.
+// Hit points only fall by reports, so that a late one heals nobody.
 //
 // What this device has to report in turn is told by its events and by the units' own state.
 // clang-format off

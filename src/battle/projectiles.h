@@ -8,9 +8,9 @@
 namespace battle {
 struct World;
 
-// A thing on its way from a barrel to a cell. It lands even when its shooter is gone. The view needs no steps
-// of its own: place = from + (to - from) * part(), lifted by arcHeight(munition, distance on the screen,
-// part()).
+// A thing on its way from a barrel to a cell. It lands even when its shooter is gone.
+// The view needs no steps of its own: place = from + (to - from) * part(),
+// lifted by arcHeight(munition, distance on the screen, part()).
 struct Projectile {
   Munition munition = Munition::none;
   core::MapPoint from, to;

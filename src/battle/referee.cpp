@@ -82,8 +82,8 @@ void Referee::step(double frameMs) {
 void Referee::secondPassed() {
   if (world.rules.judge == BattleRules::Judge::campaign) {
     judgeTime();
-    // Enemies can leave a zone alive or appear inside it, without a death or a step that anybody would
-    // notice.
+    // Enemies can leave a zone alive or appear inside it,
+    // without a death or a step that anybody would notice.
     int type = mission.primary.type;
     if (!over() && (type == 1 || type == 3)) {
       bool empty = !inZone(mission.primary.zone, Side::enemy);
@@ -306,8 +306,8 @@ void Referee::surrender(Side side) {
 void Referee::declareDraw() { end(EndReason::draw); }
 void Referee::peerLost() { end(EndReason::winTime); }
 
-// Only who was there from the start counts: reinforcements don't save an army, nor do they have to be hunted
-// down.
+// Only who was there from the start counts:
+// reinforcements don't save an army, nor do they have to be hunted down.
 void Referee::judgeArmies() {
   if (!world.rules.wipedArmyEnds) return;
   int left[3] = {};

@@ -61,8 +61,8 @@ struct CaptureZone {
   bool called = false;
 };
 
-// Keeps the clock, the mission script and the score, and decides the end. It hears of deaths and steps from
-// the units.
+// Keeps the clock, the mission script and the score, and decides the end.
+// It hears of deaths and steps from the units.
 class Referee {
  public:
   explicit Referee(World&);

@@ -18,8 +18,8 @@ struct BattleRules {
   bool servePathsWhilePaused = false;   // the staging editor draws routes while time stands
   bool unitsBlockPaths = false;         // cells of standing units are closed to others
 
-  // Vision: a unit sees a rectangle ahead of it; on the map's diagonals its depth and width are divided by
-  // these
+  // Vision: a unit sees a rectangle ahead of it; on the
+  // map's diagonals its depth and width are divided by these
   struct Diagonal {
     double along, across;
   };

@@ -25,8 +25,8 @@ std::vector<core::Cell> bestTargets(World&, Side, int count);
 class Script {
  public:
   explicit Script(World&);
-  // Finds the ways of all events, so that nothing is searched when units appear. `levelUnits` as the level
-  // lists them.
+  // Finds the ways of all events, so that nothing is searched when units appear.
+  // `levelUnits` as the level lists them.
   void prepare(std::vector<UnitId> levelUnits);
   void carryOut(const FiredEvent&);
   // The player's call for help: groups 10, 11 and 12 come to his spawn zone.

@@ -6,8 +6,8 @@
 namespace battle {
 struct World;
 
-// A locomotive and its cars, coupled in this order. Each car follows the vehicle ahead; a lost vehicle stops
-// all behind it.
+// A locomotive and its cars, coupled in this order.
+// Each car follows the vehicle ahead; a lost vehicle stops all behind it.
 struct Train {
   struct Car {
     int kind = 0;

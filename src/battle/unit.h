@@ -65,9 +65,9 @@ struct Duty {
   bool leavesAtEnd() const { return kind == 2 || kind == 4; }
 };
 
-// One unit of a battle, alive or as remains on the ground. Everything about it can be read here; only the
-// simulation changes it. Places are map points (core/geometry.h): toScene() gives the point on the picture of
-// the map.
+// One unit of a battle, alive or as remains on the ground. Everything about it can be read here;
+// only the simulation changes it. Places are map points (core/geometry.h):
+// toScene() gives the point on the picture of the map.
 struct Unit {
   UnitId id;
   const UnitType* type = nullptr;

@@ -14,8 +14,8 @@ struct Unit;
 namespace battle {
 struct General;
 
-// What a unit is: the first digit of its dictionary type, corrected by its roles (an anti-aircraft gun is a
-// vehicle).
+// What a unit is: the first digit of its dictionary type,
+// corrected by its roles (an anti-aircraft gun is a vehicle).
 enum class Family : std::uint8_t {
   vehicle = 1,
   infantry = 2,
@@ -33,9 +33,9 @@ struct Gun {
   explicit operator bool() const { return munition != Munition::none; }
 };
 
-// One kind of unit as one side fields it: the dictionary row with the general's skills and gadgets already in
-// it. Built once per battle and never changed; what changes a unit for a while (digging, paralysis, lying
-// down) is computed in unit.h.
+// One kind of unit as one side fields it: the dictionary row with the general's
+// skills and gadgets already in it. Built once per battle and never changed;
+// what changes a unit for a while (digging, paralysis, lying down) is computed in unit.h.
 struct UnitType {
   int id = 0;       // row of the dictionary table `units`
   int rowType = 0;  // its two-digit `type`
@@ -89,8 +89,8 @@ struct UnitType {
 };
 
 UnitType fromDictionary(const data::dict::Unit&);
-// Sets everything that follows from id and row type: family, roles, munitions, loads. Call it once the row's
-// numbers are in.
+// Sets everything that follows from id and row type:
+// family, roles, munitions, loads. Call it once the row's numbers are in.
 void giveRoles(UnitType&);
 // The same unit under a general: each skill raises one figure of one family.
 UnitType under(const General&, UnitType);

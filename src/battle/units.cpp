@@ -66,8 +66,8 @@ Unit& Units::spawn(const Spawn& spec) {
   unit.turret = unit.hull;
   unit.secondTurret.set(unit.hull.facing() + 8);
   unit.deployed = type.deployable();
-  // Clocks that run once a second or so start at odd times, so that units made together don't all search in
-  // one frame.
+  // Clocks that run once a second or so start at odd times,
+  // so that units made together don't all search in one frame.
   unit.clock.contact = float(index % 3) * 16;
   unit.clock.influence = float(index % 16) * 60;
 
@@ -132,8 +132,8 @@ void Units::sweep() {
   for (auto& map : squares) {
     for (auto& here : map.all()) std::erase_if(here, dead);
   }
-  free.insert(free.end(), released.begin(),
-              released.end());  // only now: a slot is never refilled inside a step
+  // Only now: a slot is never refilled inside a step.
+  free.insert(free.end(), released.begin(), released.end());
   released.clear();
   swept = true;
 }

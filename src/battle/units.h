@@ -10,9 +10,9 @@
 namespace battle {
 struct World;
 
-// What a unit starts with. Everything that brings units into a battle (the level, the placed army, events,
-// planes, carriers, reinforcements) fills one of these and calls Units::spawn, so no field is forgotten
-// anywhere.
+// What a unit starts with. Everything that brings units into a battle
+// (the level, the placed army, events, planes, carriers, reinforcements) fills
+// one of these and calls Units::spawn, so no field is forgotten anywhere.
 struct Spawn {
   int kind = 0;  // row of the dictionary table `units`
   Side side = Side::own;
@@ -32,9 +32,9 @@ struct Spawn {
 //   for (Unit& unit : units)            both sides, in order of arrival
 //   for (Unit* unit : units.of(side))   one side
 //
-// Units that join during a loop are not visited by it; units that die during it are skipped from then on. The
-// dead leave the lists between two steps, and stay findable as remains (`action` dead) while they lie on the
-// map.
+// Units that join during a loop are not visited by it; units that die during
+// it are skipped from then on. The dead leave the lists between two steps,
+// and stay findable as remains (`action` dead) while they lie on the map.
 class Units {
   template <class List, class Item>
   struct Walk {
@@ -88,8 +88,8 @@ class Units {
   std::span<const Unit* const> of(Side side) const {
     return {sides[std::size_t(side)].data(), sides[std::size_t(side)].size()};
   }
-  // Everybody of a side on the map within a ground distance, alive: `each` gets a Unit&. Costs as much as
-  // there are units nearby.
+  // Everybody of a side on the map within a ground distance, alive:
+  // `each` gets a Unit&. Costs as much as there are units nearby.
   template <class Each>
   void near(Side, core::MapPoint, float ground, Each each) const;
   int count(Side) const;                                      // alive

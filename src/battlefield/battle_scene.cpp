@@ -19,8 +19,8 @@ namespace battlefield {
 using battle::Side;
 
 namespace {
-// The Soviet campaign lends attack planes for its third mission: they neither leave the player's stock nor
-// return to it.
+// The Soviet campaign lends attack planes for its third mission:
+// they neither leave the player's stock nor return to it.
 bool isLent(int edition, const OpenBattle& battle, const battle::PlacedUnit& unit) {
   return edition == 1 && !battle.isPacked && battle.mission == 3 && unit.unitGroup == 1 &&
          unit.unitDictID == 57;

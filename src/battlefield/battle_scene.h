@@ -11,8 +11,8 @@
 
 namespace battlefield {
 
-// A campaign mission is fought. Built behind the loading screen. Windows of the result belong to whoever
-// hears BattleEnded.
+// A campaign mission is fought. Built behind the loading screen.
+// Windows of the result belong to whoever hears BattleEnded.
 class BattleScene : public engine::Scene {
  public:
   BattleScene(engine::Parent, kit::Context&, const OpenBattle&);

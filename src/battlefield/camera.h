@@ -12,8 +12,8 @@ inline Vec toVec(core::MapPoint at) {
 }
 inline core::MapPoint toMapPoint(Vec at) { return core::toMap({at.x, at.y}); }
 
-// Moves the map under the screen. Follows a finger, glides on when it is lifted, and keeps the middle of the
-// screen on the map.
+// Moves the map under the screen. Follows a finger,
+// glides on when it is lifted, and keeps the middle of the screen on the map.
 class Camera {
  public:
   Camera(engine::Group& map, int columns, int rows);

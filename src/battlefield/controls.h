@@ -7,8 +7,8 @@
 
 namespace battlefield {
 
-// A control of a battle: acts the moment the finger is lifted, and shows the press meanwhile. Units must not
-// wait for an animation.
+// A control of a battle: acts the moment the finger is lifted,
+// and shows the press meanwhile. Units must not wait for an animation.
 void onQuickPress(kit::Context&, engine::Group&, std::function<void()> action);
 
 // Time left, in the middle of the upper edge. Only for missions with a time to hold out or to win in.

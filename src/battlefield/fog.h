@@ -25,8 +25,8 @@ class Fog {
   const int columns, rows;
   const Look style;
   engine::Mesh& mesh;
-  // At the corners of cells, where four of them meet. Corner (1, 1) lies AROUND cells beyond the map's first
-  // cell.
+  // At the corners of cells, where four of them meet.
+  // Corner (1, 1) lies AROUND cells beyond the map's first cell.
   core::Grid<float> now, goal;
   int version = -1;
   bool moving = true;

@@ -27,8 +27,8 @@ class GroupButton : public engine::Group {
   bool chosen = false;
 };
 
-// The player's seven groups at the right edge, three more for reinforcements at the lower edge, and the
-// button that calls them.
+// The player's seven groups at the right edge, three more for
+// reinforcements at the lower edge, and the button that calls them.
 class GroupBar : public engine::Group {
  public:
   GroupBar(engine::Parent, kit::Context&, Field&, bool hasReinforcements = true);

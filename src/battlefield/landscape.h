@@ -6,8 +6,8 @@
 
 namespace battlefield {
 
-// Draws what stands on the map and doesn't walk: the ground, trees, houses with their damage, fences,
-// craters.
+// Draws what stands on the map and doesn't walk:
+// the ground, trees, houses with their damage, fences, craters.
 class Landscape {
  public:
   // `ground`: a still group; the ground is put into it once.

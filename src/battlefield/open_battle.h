@@ -10,8 +10,8 @@ namespace battlefield {
 
 // What the campaign's battle scene is entered with:
 //   app.scenes.go(battlefield::OpenBattle{.mission = 3, .army = placed});
-// and entered with once more for another try, then with `isRestart`: the army was taken from the player's
-// stock the first time.
+// and entered with once more for another try, then with `isRestart`:
+// the army was taken from the player's stock the first time.
 struct OpenBattle {
   int mission = 1;
   bool isPacked = false;                 // of a mission pack

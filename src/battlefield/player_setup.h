@@ -10,8 +10,8 @@ namespace battlefield {
 // The player's general with his skills and gadgets, as a battle wants them.
 battle::General currentGeneral(const data::Data&);
 
-// Takes the units that go into battle out of the player's stock: one row for each kind named. What they don't
-// have is passed over.
+// Takes the units that go into battle out of the player's stock:
+// one row for each kind named. What they don't have is passed over.
 void takeFromStock(data::Data&, const std::vector<int>& kinds);
 
 // What a battle adds to the player's statistics and quests, however it ended.

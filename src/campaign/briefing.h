@@ -6,8 +6,8 @@
 
 namespace campaign {
 
-// The map on the briefing table, with arrows and marks of both sides that show what is planned. Its origin is the map's
-// middle.
+// The map on the briefing table, with arrows and marks of both
+// sides that show what is planned. Its origin is the map's middle.
 class Briefing : public engine::Group {
  public:
   Briefing(engine::Parent, const data::dict::Mission&);

@@ -4,8 +4,8 @@
 
 namespace campaign {
 
-// Belongs to the game, not to a scene: adds the campaign's scenes, and writes down how each battle ended even if nobody
-// stays to look.
+// Belongs to the game, not to a scene: adds the campaign's scenes,
+// and writes down how each battle ended even if nobody stays to look.
 class Campaign : public engine::Owner {
  public:
   Campaign(engine::App&, kit::Context&);

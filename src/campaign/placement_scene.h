@@ -8,8 +8,8 @@
 
 namespace campaign {
 
-// Puts the army on the map before a campaign battle: chosen unit by unit within the mission's weights, or the ready army
-// for steel.
+// Puts the army on the map before a campaign battle:
+// chosen unit by unit within the mission's weights, or the ready army for steel.
 class PlacementScene : public engine::Scene {
  public:
   PlacementScene(engine::Parent, kit::Context&, const OpenPlacement&);

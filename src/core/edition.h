@@ -4,8 +4,8 @@
 
 namespace core {
 
-// The side on whose part the player fights. One program holds all three; nearly everything that differs is
-// named here.
+// The side on whose part the player fights. One program holds all three;
+// nearly everything that differs is named here.
 struct Edition {
   int party;                // 1 Soviet, 2 German, 3 American; dictionary and server use the same numbers
   std::string_view table;   // ending of its dictionary tables: missions, events, research, quests_local

@@ -16,14 +16,14 @@ struct TimeParts {
   std::string hours, minutes, seconds;  // two digits at least
   std::string text;                     // joined by the separator
 };
-TimeParts formatTime(std::int64_t seconds, std::string_view separator = " ",
-                     bool full = false);  // full: with hours
+// full: with hours.
+TimeParts formatTime(std::int64_t seconds, std::string_view separator = " ", bool full = false);
 
-// Calendar times are seconds since 1970. A zone tells how many seconds east of UTC the player's clock is
-// then.
+// Calendar times are seconds since 1970.
+// A zone tells how many seconds east of UTC the player's clock is then.
 using Zone = std::function<int(std::int64_t)>;
-std::optional<std::int64_t> parseDate(std::string_view dayMonthYear,
-                                      const Zone&);  // any separators; noon of that day
+// Any separators; noon of that day.
+std::optional<std::int64_t> parseDate(std::string_view dayMonthYear, const Zone&);
 std::optional<std::int64_t> parseDateTime(std::string_view text, const Zone&);  // "2024-12-31 18:00:00"
 struct DateText {
   std::string time, date;
@@ -42,9 +42,9 @@ struct MarkedText {
 };
 MarkedText formatText(std::string_view text, std::span<const std::string> values = {});
 
-// A text as translators write it, cut into words to be set one by one. "##N" breaks the line, "##<" pulls the
-// next word to the last one. A placeholder is a word of its own ("##1", "#", "##BOXES##"); its value stays
-// one word, spaces or not.
+// A text as translators write it, cut into words to be set one by one.
+// "##N" breaks the line, "##<" pulls the next word to the last one.
+// A placeholder is a word of its own ("##1", "#", "##BOXES##"); its value stays one word, spaces or not.
 struct Word {
   enum Kind { plain, replaced, lineBreak, pullBack } kind = plain;
   std::string text;

@@ -6,8 +6,8 @@
 
 namespace core {
 
-// A cell of a battle map, counted from 1 as the level files do. x grows to the lower right of the screen, y
-// to the lower left.
+// A cell of a battle map, counted from 1 as the level files do.
+// x grows to the lower right of the screen, y to the lower left.
 struct Cell {
   int x = 0, y = 0;
   bool operator==(const Cell&) const = default;
@@ -18,8 +18,8 @@ struct Cell {
 
 constexpr int TILE = 32;  // a cell's side on the square grid; on the screen it is a diamond of 64 x 32
 
-// Places are kept on the square grid, where distances are true. The screen shows the map turned and
-// flattened.
+// Places are kept on the square grid, where distances are true.
+// The screen shows the map turned and flattened.
 struct MapPoint {
   float x = 0, y = 0;
 };

@@ -4,8 +4,8 @@
 
 namespace core {
 
-// The rules' only source of chance. Whoever owns one is given its seed, so the same steps give the same
-// outcome.
+// The rules' only source of chance.
+// Whoever owns one is given its seed, so the same steps give the same outcome.
 class Random {
  public:
   explicit Random(std::uint64_t seed) : state(seed) {}

@@ -17,8 +17,8 @@ Item anyResource(int num) {
   return {.kind = Item::random, .num = num, .among = {Item::coin, Item::steel, Item::soldier}};
 }
 
-// The better the place, the better all of it: `first` medals for the winner, then less for each place after
-// him.
+// The better the place, the better all of it: `first`
+// medals for the winner, then less for each place after him.
 std::vector<Prizes> byPlace(int places, int first) {
   std::vector<Prizes> table;
   for (int place = 1; place <= places; ++place) {

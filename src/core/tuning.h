@@ -62,8 +62,8 @@ struct Tuning {
   std::vector<int> daily_bonus;                // unit of each day
   std::array<std::vector<int>, 6> rare_tanks;  // pools; [0] is level 1, the rarest
 
-  // One slot of a hundred after an online victory. The numbers grow with the headquarters but for medals and
-  // units.
+  // One slot of a hundred after an online victory.
+  // The numbers grow with the headquarters but for medals and units.
   struct NetPrizes {
     struct Share {
       int prob, num;

@@ -19,8 +19,8 @@ json allOf(const Table<Row>& table) {
   return rows;
 }
 
-// The rows of one table of a backup; none where the backup lacks it. Rows that `isKnown` refuses are left
-// out.
+// The rows of one table of a backup;
+// none where the backup lacks it. Rows that `isKnown` refuses are left out.
 template <class Row, class Known>
 bool read(const json& backup, const char* name, std::optional<std::vector<Row>>& rows, Known isKnown) {
   const auto list = backup.find(name);

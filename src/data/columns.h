@@ -30,8 +30,8 @@
 
 namespace data {
 
-// A text of the dictionary. The game holds it in the player's language; the content build fills in all of
-// them.
+// A text of the dictionary. The game holds it in the player's language;
+// the content build fills in all of them.
 struct Localised {
   std::string text;
   std::vector<std::string> all;  // in the order of core::LANGUAGES; empty in the game

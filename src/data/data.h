@@ -36,9 +36,9 @@ struct Options {
   engine::Bus* bus = nullptr;                 // hears of every change: Changed<Row> and SettingChanged
 };
 
-// All that the game knows of its player, with the rules over it. Pure data: no picture, no window, no socket.
-// Whoever shows or sends something asks here, and whoever changes something changes it here, in one
-// transaction.
+// All that the game knows of its player, with the rules over it. Pure data:
+// no picture, no window, no socket. Whoever shows or sends something asks here,
+// and whoever changes something changes it here, in one transaction.
 class Data {
   std::unique_ptr<Store> store;  // before the tables, which write through it
 

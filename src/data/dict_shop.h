@@ -72,8 +72,8 @@ struct Product {
 
 struct SpecialOffer {
   int id = 0;
-  int type =
-      0;  // 1, 2, 8 tanks and medals; 3 subscription; 4 horns; 5 resources; 6 allied factory; 7 missions
+  // 1, 2, 8 tanks and medals; 3 subscription; 4 horns; 5 resources; 6 allied factory; 7 missions.
+  int type = 0;
   int product_id = 0;  // 0: follows from the type
   std::string date_start, date_end;
   int sort = 0;     // place in the chain of undated offers

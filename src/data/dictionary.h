@@ -16,8 +16,8 @@ namespace data {
 class Dictionary {
  public:
   Dictionary() = default;  // empty, for tests that fill in what they need
-  Dictionary(const std::filesystem::path& file, const core::Edition&,
-             std::string_view language);  // throws if unreadable
+  // Throws if unreadable.
+  Dictionary(const std::filesystem::path& file, const core::Edition&, std::string_view language);
 
   List<dict::Unit> units;
   List<dict::IngameBuilding> buildings_ingame;

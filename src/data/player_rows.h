@@ -6,8 +6,8 @@
 
 #include "data/columns.h"
 
-// Rows of the player's own tables. `dict_..._id` names a row of the dictionary; all times are calendar
-// seconds.
+// Rows of the player's own tables.
+// `dict_..._id` names a row of the dictionary; all times are calendar seconds.
 namespace data {
 
 using Time = std::int64_t;

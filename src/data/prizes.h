@@ -12,8 +12,8 @@ struct Price {
   bool operator==(const Price&) const = default;
 };
 
-// Anything the game can hand to the player, whoever does it: deliveries, gifts, awards, quests, purchases,
-// promo codes.
+// Anything the game can hand to the player, whoever does it: deliveries,
+// gifts, awards, quests, purchases, promo codes.
 struct Goods {
   enum Kind {
     balance,  // the currencies, in their order

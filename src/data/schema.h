@@ -52,14 +52,14 @@ struct Schema {
 template <class Row>
 const Schema& schemaOf();
 
-// A statement that selects `id` and then columnNames() can be read row by row. False: a value isn't what the
-// column holds.
+// A statement that selects `id` and then columnNames() can be read row by row.
+// False: a value isn't what the column holds.
 std::string columnNames(const Schema&, std::string_view language = {});
 bool readRow(const Schema&, const Statement&, void* row);
 
-// Rows as JSON objects of column name and value, `id` included. Reading gives the reason when a value is of
-// the wrong type or, if strict, when no column has the field's name; fields that are missing keep what the
-// row had.
+// Rows as JSON objects of column name and value, `id` included.
+// Reading gives the reason when a value is of the wrong type or, if strict,
+// when no column has the field's name; fields that are missing keep what the row had.
 nlohmann::json toJson(const Schema&, const void* row);
 std::string fromJson(const Schema&, void* row, const nlohmann::json&, bool isStrict = true);
 template <class Row>

@@ -15,8 +15,8 @@ struct DatabaseError : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// A connection to one SQLite file. Errors are thrown: within this room a failed statement ends the whole
-// change.
+// A connection to one SQLite file. Errors are thrown:
+// within this room a failed statement ends the whole change.
 class Database {
  public:
   enum Mode { readOnly, readWrite };

@@ -62,8 +62,8 @@ class RowWriter {
   RowWriter(Store&, const Schema&, std::string_view table);
   void write(const void* row);  // adds it, or replaces the row with this id
   void remove(int id);
-  // The text over which a row is hashed: id and every column that isn't 0 or empty, so a column added later
-  // changes nothing.
+  // The text over which a row is hashed:
+  // id and every column that isn't 0 or empty, so a column added later changes nothing.
   std::string_view textOf(const void* row);
 
  private:

@@ -79,8 +79,8 @@ class Table final : Journal {
   bool clear();
 
  private:
-  using Before =
-      std::pair<int, std::optional<Row>>;  // a row before the running change; none: it wasn't there
+  // A row before the running change; none: it wasn't there.
+  using Before = std::pair<int, std::optional<Row>>;
   typename std::vector<Row>::iterator place(int id);
   void write(Row);
   void saved() override;

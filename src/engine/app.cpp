@@ -158,8 +158,8 @@ void App::Inner::runTweens() {
   if (over) std::erase_if(tweens, [](const auto& t) { return !t->active(); });
 }
 
-// Its delay is over: start values are read now. Where another tween moves the same field, the one started
-// last keeps it.
+// Its delay is over: start values are read now.
+// Where another tween moves the same field, the one started last keeps it.
 void App::Inner::begin(Tween& t) {
   t.begun = true;
   for (auto& c : t.changes) {
@@ -204,8 +204,8 @@ void App::Inner::runTimers() {
       timer->end();
     } else {
       const Ms next = timer->start + timer->period * timer->firing;
-      push(next > at + SLACK ? next : frameTime + 2 * SLACK, order,
-           timer);  // a period of 0 means once a frame
+      // A period of 0 means once a frame.
+      push(next > at + SLACK ? next : frameTime + 2 * SLACK, order, timer);
     }
     guard([&] { timer->once ? timer->once() : timer->each(firing); });
   }

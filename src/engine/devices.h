@@ -28,8 +28,8 @@ class SilentSpeaker : public Speaker {
   std::filesystem::path folder;
   std::map<std::string, Ms, std::less<>> lengths;
 };
-std::unique_ptr<Speaker> makeSpeaker(std::filesystem::path resources,
-                                     Log&);  // silent where there is no sound device
+// Silent where there is no sound device.
+std::unique_ptr<Speaker> makeSpeaker(std::filesystem::path resources, Log&);
 
 std::unique_ptr<HttpTransport> makeHttp();
 std::unique_ptr<Sockets> makeSockets();

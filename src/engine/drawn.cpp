@@ -134,8 +134,8 @@ Sprite::~Sprite() {
   std::erase(loop.startedSprites, this);
 }
 
-// Steps of one pass, there and back; the first frame isn't shown twice in a row when passes follow each
-// other.
+// Steps of one pass, there and back;
+// the first frame isn't shown twice in a row when passes follow each other.
 static int steps(const Sequence& s) {
   const int n = std::max(int(s.frames.size()), 1);
   return s.bounce && n > 1 ? 2 * n - 2 : n;
@@ -218,8 +218,8 @@ void Sprite::advance(Ms elapsed) {
     phase -= 1;
     const int count = steps(*s);
     const bool passOver = step + 1 >= count;
-    if (passOver && s->passes &&
-        pass + 1 >= s->passes) {  // stays on its last frame; there and back: on the first
+    // Stays on its last frame; there and back: on the first.
+    if (passOver && s->passes && pass + 1 >= s->passes) {
       pass = s->passes;
       runs = false;
       phase = 0;

@@ -39,8 +39,8 @@ struct Mask {  // shows the object only where the mask picture is light; centred
 struct Wipe {  // shows only a part: bars that fill (linear), clocks that run out (radial)
   enum Kind { none, linear, radial } kind = none;
   float shown = 1;  // 1: whole, 0: nothing
-  float angle =
-      0;  // linear: direction in which it fills, 0 = to the right. radial: where it starts, 0 = at the top
+  // linear: direction in which it fills, 0 = to the right. radial: where it starts, 0 = at the top.
+  float angle = 0;
   float softness = 0;  // width of the soft edge, as a part of the whole
 };
 
@@ -92,8 +92,8 @@ std::vector<int> frameRange(int first, int count);
 
 class Picture : public Drawn {
  public:
-  Picture(Parent, std::string_view file,
-          Vec size = {});  // {}: natural size; one side 0: keeps the proportions
+  // {}: natural size; one side 0: keeps the proportions.
+  Picture(Parent, std::string_view file, Vec size = {});
   Picture(Parent, std::shared_ptr<const Sheet>, int frame = 1, Vec size = {});
   void set(std::string_view file, Vec size = {});
   void set(std::shared_ptr<const Sheet>, int frame);  // keeps the size
@@ -111,8 +111,8 @@ class Sprite : public Drawn {
   Sprite(Parent, Sequences);
   Sprite(Parent, Sequence);
   ~Sprite() override;
-  bool show(std::string_view sequence,
-            int frame = 1);  // stops there; false: no such sequence, nothing changes
+  // Stops there; false: no such sequence, nothing changes.
+  bool show(std::string_view sequence, int frame = 1);
   void show(int frame);      // of the present sequence, from 1
   void play();
   void pause();

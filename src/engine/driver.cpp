@@ -340,8 +340,8 @@ int run(const Options& options, std::function<void(App&)> build) {
     (options.wantsHelp ? std::cout : std::cerr) << Options::help();
     return options.wantsHelp ? 0 : 2;
   }
-  // Pictures are unpacked in large pieces of memory. Left to itself the allocator keeps them for later
-  // instead of giving them back.
+  // Pictures are unpacked in large pieces of memory.
+  // Left to itself the allocator keeps them for later instead of giving them back.
   mallopt(M_MMAP_THRESHOLD, 256 << 10);
   ConsoleLog log;
   const auto resources = findResources(options.resources), home = findHome(options.home, options.name);

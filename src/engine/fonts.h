@@ -56,8 +56,8 @@ struct Layout {  // a text, ready to be drawn
   std::vector<float> carets;  // x before each letter of a one-line text, and after the last
   Vec size;
 
-  // The same in letters of another size, for texts in scaled groups: shrunk or stretched pictures of letters
-  // would blur.
+  // The same in letters of another size, for texts in scaled groups:
+  // shrunk or stretched pictures of letters would blur.
   struct {
     float scale = 0;
     std::shared_ptr<Font> font;

@@ -14,8 +14,8 @@ namespace engine {
 
 namespace {
 
-constexpr unsigned BUFFER =
-    1u << 31;                   // marks the numbers of buffers, which would else be mixed up with textures
+// Marks the numbers of buffers, which would else be mixed up with textures.
+constexpr unsigned BUFFER = 1u << 31;
 constexpr int LARGEST = 16384;  // quads that 16-bit indexes reach
 
 constexpr const char* VERTEX = R"(

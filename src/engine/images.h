@@ -24,8 +24,8 @@ struct Pixels {
   int width = 0, height = 0;
   std::vector<std::uint32_t> data;  // r, g, b, a in memory order, premultiplied
 };
-// The picture, then copies of half and quarter size: shrunk further than that by the graphics card it would
-// sparkle.
+// The picture, then copies of half and quarter size:
+// shrunk further than that by the graphics card it would sparkle.
 using Copies = std::vector<Pixels>;
 
 struct Image {

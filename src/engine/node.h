@@ -1,8 +1,8 @@
 // The display tree: whatever is seen or touched is a Node in it.
 //
-// The tree owns its objects. They are made by Group::add, live until remove() (or until their group goes) and
-// are reached from elsewhere by Ref. A Node is an Owner: its timers, tweens and listeners end when it is
-// removed.
+// The tree owns its objects. They are made by Group::add, live until
+// remove() (or until their group goes) and are reached from elsewhere by Ref.
+// A Node is an Owner: its timers, tweens and listeners end when it is removed.
 #pragma once
 #include <functional>
 #include <optional>
@@ -51,13 +51,13 @@ class Node : public Owner {
   explicit Node(Parent);
   ~Node() override;
 
-  // Place of the anchor (for groups: of their origin) in the parent. y points down, rotation is in degrees,
-  // clockwise.
+  // Place of the anchor (for groups: of their origin) in the parent.
+  // y points down, rotation is in degrees, clockwise.
   float x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0;
   float alpha = 1;  // multiplies down the tree. A look, never game state.
   bool visible = true;
-  bool touchWhenHidden =
-      false;  // takes touches although itself invisible or transparent: blockers, click areas
+  // Takes touches although itself invisible or transparent: blockers, click areas.
+  bool touchWhenHidden = false;
 
   void place(Vec at) { x = at.x, y = at.y; }
   void scale(float both) { xScale = yScale = both; }
@@ -69,8 +69,8 @@ class Node : public Owner {
   bool removed() const { return gone; }
   void toFront();
   void toBack();
-  // To another group or another index of the same one. -1: on top. keepPlace: stays where it is on the
-  // screen.
+  // To another group or another index of the same one.
+  // -1: on top. keepPlace: stays where it is on the screen.
   void moveTo(Group&, int index = -1, bool keepPlace = false);
 
   Vec toScreen(Vec local = {}) const;
@@ -80,18 +80,18 @@ class Node : public Owner {
   Rect boundsOnScreen() const;
   bool shown() const;  // visible, with alpha, and so are all its parents
 
-  // Tweens. Start values are read when the delay is over. Of two on the same field, the one started last
-  // wins.
+  // Tweens. Start values are read when the delay is over.
+  // Of two on the same field, the one started last wins.
   Task to(Pose, Timing = {}, std::function<void()> done = {});
   Task by(Pose, Timing = {}, std::function<void()> done = {});  // relative
-  Task from(Pose, Timing = {},
-            std::function<void()> done = {});  // sets the pose now, returns to the present values
+  // Sets the pose now, returns to the present values.
+  Task from(Pose, Timing = {}, std::function<void()> done = {});
   void stop();                                 // its own tweens, not those of its children
   void freeze();  // holds the tweens that run at this moment in this subtree; tweens started later run
   void thaw();
 
-  // A listener that answers true keeps the event to itself; otherwise it goes on to the parents and to what
-  // lies beneath.
+  // A listener that answers true keeps the event to itself;
+  // otherwise it goes on to the parents and to what lies beneath.
   Task onTouch(std::function<bool(const Touch&)>);
   Task onTap(std::function<bool(const Tap&)>);
   Task onRemove(std::function<void()>);  // called once, while the object still stands complete
@@ -130,9 +130,9 @@ class Group : public Node {  // components of the game derive from it
   using Node::Node;
   ~Group() override;
 
-  // For thousands of pictures that rarely change (a map's ground): their vertices stay on the graphics card.
-  // Adding, removing, re-ordering and tweens are noticed; after writing fields of a descendant by hand call
-  // refresh().
+  // For thousands of pictures that rarely change (a map's ground):
+  // their vertices stay on the graphics card. Adding, removing, re-ordering and tweens are noticed;
+  // after writing fields of a descendant by hand call refresh().
   bool still = false;
   void refresh();
 

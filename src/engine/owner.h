@@ -72,11 +72,11 @@ class Owner {
   Owner& operator=(const Owner&) = delete;
   App& app() const { return *game; }
 
-  // What is started in a frame runs in the next one at the earliest: 0 ms means "next frame", never "at
-  // once".
+  // What is started in a frame runs in the next one at the earliest:
+  // 0 ms means "next frame", never "at once".
   Task after(Ms delay, std::function<void()>);
-  // Firing n (from 1) is due at start + n × period; several in one frame when the period is shorter. times 0:
-  // for ever.
+  // Firing n (from 1) is due at start + n × period;
+  // several in one frame when the period is shorter. times 0: for ever.
   Task every(Ms period, std::function<void(int n)>, int times = 0);
   Task eachFrame(std::function<void(Ms elapsed)>);
   // Calls `step` every frame with the eased progress, last with exactly ease(1), then `done`.
@@ -109,8 +109,8 @@ class Owner {
   bool dead = false;
 };
 
-// Delivers events at once, to listeners in the order in which they subscribed. Listeners may send, subscribe
-// and cancel.
+// Delivers events at once, to listeners in the order in which they subscribed.
+// Listeners may send, subscribe and cancel.
 class Bus {
  public:
   Bus();

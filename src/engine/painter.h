@@ -1,5 +1,5 @@
-// Turns the display tree into vertices and batches. New kinds of objects draw themselves through it: override
-// Node::draw.
+// Turns the display tree into vertices and batches.
+// New kinds of objects draw themselves through it: override Node::draw.
 #pragma once
 #include <array>
 #include <span>
@@ -30,18 +30,18 @@ class Painter {
 
   void frame(Node& root);  // draws the whole tree and shows it
   void child(Node&);       // with its place, scale and alpha within the present object
-  void clip(Rect own,
-            const std::function<void()>& draw);  // cuts what `draw` draws to a box in own coordinates
+  // Cuts what `draw` draws to a box in own coordinates.
+  void clip(Rect own, const std::function<void()>& draw);
   void still(Group&);                            // draws a still group from the graphics card's memory
 
-  // All of these follow the look of the object; picture() also its wipe and mask. `colour` is multiplied with
-  // the tint.
+  // All of these follow the look of the object;
+  // picture() also its wipe and mask. `colour` is multiplied with the tint.
   void picture(const Drawn&, Image&, Rect part, Rect box, Colour colour = {});  // part: of the image, 0 to 1
   void block(const Drawn&, Rect box);                                       // a plain box, cut like a picture
   void polygon(const Drawn&, std::span<const Corner>, bool smooth = true);  // convex; tint plays no part
   void triangles(const Drawn&, std::span<const Corner>, std::span<const std::uint32_t> indexes, Colour tint);
-  void edge(const Drawn&, std::span<const Vec> outline,
-            Colour);  // smooths the rim of an area, from inside outwards
+  // Smooths the rim of an area, from inside outwards.
+  void edge(const Drawn&, std::span<const Vec> outline, Colour);
   void stroke(const Drawn&, std::span<const Vec> points, bool closed, const Stroke&);
 
   float unit() const;  // pixels per unit at the present scale

@@ -17,8 +17,8 @@ namespace {
 constexpr int PAGE_WIDTH = 4096, PAGE_HEIGHT = 2048;
 constexpr int LARGEST_SHARED = 2048;  // pixels; larger ones get a texture of their own
 constexpr int LARGEST_COPIED = 1024;  // larger ones are backgrounds and never drawn small
-constexpr std::size_t ENOUGH = std::size_t(160)
-                               << 20;                 // bytes of textures from which unused ones are given up
+// Bytes of textures from which unused ones are given up.
+constexpr std::size_t ENOUGH = std::size_t(160) << 20;
 constexpr std::size_t AHEAD = std::size_t(48) << 20;  // bytes that are decoded before somebody draws them
 constexpr std::string_view ROOT = "assets/images/";
 

@@ -43,8 +43,8 @@ struct Folders {
 struct HttpRequest {
   std::string url, method = "GET", body;
   std::vector<std::pair<std::string, std::string>> headers;
-  std::filesystem::path
-      saveTo;  // the answer goes into this file, renamed into place only when complete and 200
+  // The answer goes into this file, renamed into place only when complete and 200.
+  std::filesystem::path saveTo;
   std::filesystem::path upload;  // the body comes from this file
   Ms limit = 30000;
 };
@@ -56,8 +56,8 @@ struct HttpTransport {  // libcurl, or a table of answers
   virtual ~HttpTransport() = default;
   virtual int start(const HttpRequest&) = 0;
   virtual void cancel(int id) = 0;
-  // Asked every frame until false. `part` is the progress from 0 to 1; at 1 the request is over and `answer`
-  // is set.
+  // Asked every frame until false.
+  // `part` is the progress from 0 to 1; at 1 the request is over and `answer` is set.
   virtual bool next(int& id, double& part, HttpAnswer& answer) = 0;
 };
 

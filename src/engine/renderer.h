@@ -28,8 +28,8 @@ struct Batch {
   float alpha = 1;                                   // of a still group
   Rect clip;                                         // in units; empty: none
   bool multiply = false;
-  bool plain =
-      true;  // no vertex has a mask, hue, saturation, gain or offset: the short way through the shader
+  // No vertex has a mask, hue, saturation, gain or offset: the short way through the shader.
+  bool plain = true;
   std::array<unsigned, 8> textures{};  // 0: unused slot; slot 0 is always white
 };
 

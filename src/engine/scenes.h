@@ -1,5 +1,5 @@
-// Scenes and the way from one to the next. The type of the parameters names the scene, so rooms needn't
-// include each other's scenes:
+// Scenes and the way from one to the next.
+// The type of the parameters names the scene, so rooms needn't include each other's scenes:
 //   struct OpenBase { bool fromBattle = false; };                    in a header that both see
 //   scenes.add<OpenBase, BaseScene>("base");                         once, at the start
 //   app().scenes.go(OpenBase{.fromBattle = true}, {Change::fade});   from anywhere
@@ -57,8 +57,8 @@ class Scenes {
     go(&key<P>, std::any(std::move(parameters)), change);
   }
   template <class P>
-  Scene& prepare(
-      P parameters = {}) {  // build now, hidden; the next go<P> shows it (its parameters are then ignored)
+  // Build now, hidden; the next go<P> shows it (its parameters are then ignored).
+  Scene& prepare(P parameters = {}) {
     return prepare(&key<P>, std::any(std::move(parameters)));
   }
   void reload();  // the present scene in place: will hide, did hide, will show, did show
@@ -82,8 +82,8 @@ class Scenes {
   }
   Scene* current() const;  // parent for windows; none before the first scene
   Scene* overlay() const;
-  const std::string& name()
-      const;  // of the overlay if there is one, else of the present scene; empty before the first
+  // Of the overlay if there is one, else of the present scene; empty before the first.
+  const std::string& name() const;
   bool changing() const;
 
  private:

@@ -72,8 +72,8 @@ class Input {
   Node* holder(int touch) const;
   // Keys by name ("back", "menu", "return", "a"); the newest listener is asked first, until one answers true.
   Task onKey(Owner&, std::function<bool(std::string_view key, bool down)>);
-  // Takes all keys and typed text from now on (`text` for typed letters, else a key), until something else
-  // does.
+  // Takes all keys and typed text from now on
+  // (`text` for typed letters, else a key), until something else does.
   Task onText(Owner&, std::function<void(std::string_view text, std::string_view key)>);
 
  private:

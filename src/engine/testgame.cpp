@@ -87,8 +87,8 @@ TestGame::TestGame(std::uint64_t seed)
       store(devices->store),
       onConnect(devices->onConnect),
       app(devices->ports(seed)) {
-  app.onFault(
-      [](const std::string&, const std::string&) { throw; });  // called while the exception is handled
+  // Called while the exception is handled.
+  app.onFault([](const std::string&, const std::string&) { throw; });
 }
 TestGame::~TestGame() = default;
 

@@ -23,8 +23,8 @@ struct ManualClock : Clock {
 };
 
 class TestGame {
-  struct Devices;  // null screen and speaker, table of answers, simulated store; folders are temporary and go
-                   // at the end
+  // Null screen and speaker, table of answers, simulated store; folders are temporary and go at the end.
+  struct Devices;
   std::unique_ptr<Devices> devices;
 
  public:

@@ -23,8 +23,8 @@ struct ScrollView::Hearers {
 
 ScrollView::ScrollView(Parent parent, Vec size, ScrollStyle style)
     : Clip(parent, size), manner(style), listeners(std::make_unique<Hearers>()), inside(&add<Group>()) {
-  // Swallows what nobody inside wants, but takes the focus only for a drag: a tap must still reach the
-  // children.
+  // Swallows what nobody inside wants, but takes the focus only for a drag:
+  // a tap must still reach the children.
   onTouch([this](const Touch& touch) {
     touched(touch);
     return true;
@@ -80,8 +80,8 @@ void ScrollView::touched(const Touch& touch) {
   if (touch.phase == Touch::moved) {
     float wanted = grip - place;
     const float end = range(), inRange = std::clamp(wanted, 0.f, end);
-    wanted =
-        manner.bounce ? inRange + (wanted - inRange) / 2 : inRange;  // gives way reluctantly behind the ends
+    // Gives way reluctantly behind the ends.
+    wanted = manner.bounce ? inRange + (wanted - inRange) / 2 : inRange;
     const Ms passed = std::max(now - lastMove, 1.0);
     const float fresh = std::clamp(float((wanted - at) / passed), -FASTEST, FASTEST);
     speed = speed == 0 ? fresh : speed * 0.4f + fresh * 0.6f;

@@ -1,8 +1,8 @@
 // What a Task stands for: anything that may still call back. Only the engine's own sources include this.
 //
-// A Work is kept alive by the queue that runs it and by Task handles; it hangs in its owner's list until it
-// is over. end() takes it out at once, but its callbacks are freed only after they have returned, for they
-// may end themselves.
+// A Work is kept alive by the queue that runs it and by Task handles;
+// it hangs in its owner's list until it is over. end() takes it out at once,
+// but its callbacks are freed only after they have returned, for they may end themselves.
 #pragma once
 #include <functional>
 #include <memory>
@@ -46,8 +46,8 @@ struct Call : Work {  // the plain case: one callback
   std::function<void()> call;
 };
 
-// Listeners in the order of adding. May be changed while it is walked: what is added waits for the next walk,
-// what has ended is skipped.
+// Listeners in the order of adding. May be changed while it is walked:
+// what is added waits for the next walk, what has ended is skipped.
 template <class L>
 class Listeners {
  public:

@@ -3,8 +3,8 @@
 
 namespace kit {
 
-// A prize box that deals cards one by one: the lid opens, light rises, a card flies up; a tap sends it away.
-// Credits nothing.
+// A prize box that deals cards one by one:
+// the lid opens, light rises, a card flies up; a tap sends it away. Credits nothing.
 class BoxCards : public Group {
  public:
   struct Event {

@@ -1,5 +1,5 @@
-// The kit's picture button: one or two pictures with one or two labels, a short press and a lock against
-// double taps.
+// The kit's picture button: one or two pictures with one or two labels,
+// a short press and a lock against double taps.
 #pragma once
 #include "kit/press.h"
 #include "kit/text.h"
@@ -26,8 +26,8 @@ struct ButtonStyle {
   bool isOn = false;        // first state of a switcher
   float hue = 0;
   float xScalePress = 0.15f, yScalePress = 0.1f;
-  Ms lock =
-      2000;  // after an accepted tap; 0 for controls that are meant to be tapped quickly (plus, minus, tabs)
+  // After an accepted tap; 0 for controls that are meant to be tapped quickly (plus, minus, tabs).
+  Ms lock = 2000;
 };
 
 // Its origin is the centre of its picture. A press leaves it at scale 1: for another size give the picture

@@ -22,8 +22,8 @@ using engine::Align, engine::Colour, engine::Group, engine::Ms, engine::Node, en
 class Sounds;
 class Windows;
 
-// The game server as far as widgets speak with it. The network client derives from this; as it stands it is a
-// server that is never reached.
+// The game server as far as widgets speak with it. The network client derives from this;
+// as it stands it is a server that is never reached.
 class Server {
  public:
   virtual ~Server() = default;

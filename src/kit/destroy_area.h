@@ -4,8 +4,8 @@
 
 namespace kit {
 
-// Where a dragged building is dropped to tear it down. Slides in at the top of the screen; asks before it
-// answers.
+// Where a dragged building is dropped to tear it down.
+// Slides in at the top of the screen; asks before it answers.
 class BuildingDestroyArea : public Group {  // place it at the middle of the screen's upper edge
  public:
   enum Answer { cancel, confirm };

@@ -7,8 +7,8 @@
 
 namespace kit {
 
-// Buys the next piece of land, for medals. Stands on the land and moves right as the base grows: sends
-// LocationExtending.
+// Buys the next piece of land, for medals.
+// Stands on the land and moves right as the base grows: sends LocationExtending.
 class ExtendButton : public Group {
  public:
   ExtendButton(Parent, Context&, Vec place);  // where it stands while the base has size 1
@@ -77,8 +77,8 @@ class UnitsShopBtn : public Group {
   Countdown countdown;
 };
 
-// One prize a day for an online victory. Asks the game server whether it is due; shows nothing before the
-// first answer.
+// One prize a day for an online victory.
+// Asks the game server whether it is due; shows nothing before the first answer.
 class DailyAwardBtn : public Group {
  public:
   DailyAwardBtn(Parent, Context&);

@@ -8,8 +8,8 @@ namespace kit {
 enum class IconMode { plain, pin, big, bigPin };
 
 struct IconStyle {
-  IconMode mode =
-      IconMode::plain;  // units: small; head and shoulders for pins; large; large head and shoulders
+  // units: small; head and shoulders for pins; large; large head and shoulders.
+  IconMode mode = IconMode::plain;
   float scale = 1;
   bool hasBackground = false;  // units: a plate behind; generals: the framed portrait
 };

@@ -6,8 +6,8 @@ namespace kit {
 
 using namespace engine;
 
-// Each animation is a chain of tweens: the end of one starts the next, so stopping the object's tweens breaks
-// it.
+// Each animation is a chain of tweens:
+// the end of one starts the next, so stopping the object's tweens breaks it.
 
 static void pulseStep(Node& node, Swing s, Vec scale, float rotation, float side, Ms time) {
   Pose pose{.xScale = scale.x * (1 + s.range * side), .yScale = scale.y * (1 + s.range * side)};

@@ -14,10 +14,10 @@ struct Swing {
   engine::Ms delay = 0;
 };
 void pulse(engine::Node&, Swing);  // breathes without end
-void bounce(engine::Node&, Swing,
-            std::function<void()> done = {});  // springs, ever less, and rests as it was
-void shake(engine::Node&, engine::Ms time, engine::Vec by, float rotation = 0,
-           engine::Ms delay = 0);                                  // to and fro
+// Springs, ever less, and rests as it was.
+void bounce(engine::Node&, Swing, std::function<void()> done = {});
+// To and fro.
+void shake(engine::Node&, engine::Ms time, engine::Vec by, float rotation = 0, engine::Ms delay = 0);
 void blink(engine::Node&, engine::Ms time, engine::Ms delay = 0);  // fades out and in without end
 
 // Turns a card over: one side closes sideways, the other opens. Both lie at the same place.

@@ -151,8 +151,8 @@ Cup::Cup(Parent parent, Context&, CupStyle style) : Group(parent) {
 
 void Cup::shine() { glint(0); }
 
-// Behind the glint the plain picture grows, before it the other one gives way; between them the bright one
-// shows.
+// Behind the glint the plain picture grows, before it the other one gives way;
+// between them the bright one shows.
 void Cup::glint(Ms delay) {
   behind->wipe.shown = 0;
   before->wipe.shown = 1;

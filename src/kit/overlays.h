@@ -4,15 +4,15 @@
 
 namespace kit {
 
-// Darkens the screen but for a round hole over one control. Only what lies in the hole can be tapped, and the
-// end of that touch turns the spotlight off. Make it on the stage: app.stage().add<Spotlight>(context,
-// texts["tap_here"]).
+// Darkens the screen but for a round hole over one control.
+// Only what lies in the hole can be tapped, and the end of that touch turns the spotlight off.
+// Make it on the stage: app.stage().add<Spotlight>(context, texts["tap_here"]).
 class Spotlight : public Group {
  public:
-  Spotlight(Parent, Context&, std::string comment = {},
-            bool isRecycling = false);  // recycling: stays after turnOff
-  void direct(Vec screenPoint,
-              float size = 0.1f);  // size: radius of the hole as a part of the screen's height
+  // recycling: stays after turnOff.
+  Spotlight(Parent, Context&, std::string comment = {}, bool isRecycling = false);
+  // size: radius of the hole as a part of the screen's height.
+  void direct(Vec screenPoint, float size = 0.1f);
   void direct(const Node& control, float size = 0.1f);
   void turnOff();
   std::function<void()> done;  // the player has tapped in the hole

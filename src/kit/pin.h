@@ -17,8 +17,8 @@ class Pin : public Group {  // its origin is the tip
     // none when it goes. A building serves one pin at a time: the first one.
     std::function<void(Pin*)> lock = {};
   };
-  Pin(Parent, Context&, Style,
-      std::function<void(int value)> listener);  // the listener hears once, when collected
+  // The listener hears once, when collected.
+  Pin(Parent, Context&, Style, std::function<void(int value)> listener);
 
   const int id;
   int value() const { return amount; }

@@ -1,5 +1,5 @@
-// Pressing things. A control answers to a finished touch: it locks, clicks, plays its press and then acts,
-// once.
+// Pressing things. A control answers to a finished touch:
+// it locks, clicks, plays its press and then acts, once.
 #pragma once
 #include <functional>
 

@@ -1,5 +1,5 @@
-// Effects, clicks and background music, as the player's two switches allow (settings `nosound` and
-// `nomusic`).
+// Effects, clicks and background music, as the player's
+// two switches allow (settings `nosound` and `nomusic`).
 #pragma once
 #include "data/settings.h"
 #include "engine/app.h"

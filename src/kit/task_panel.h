@@ -4,9 +4,9 @@
 
 namespace kit {
 
-// The player's current task: a round button with its reward that unfolds into a strip with goal, progress and
-// time; once the goal is reached, a strip with the buttons to take the reward. Its origin is the left edge,
-// half way down.
+// The player's current task: a round button with its reward that unfolds into a strip with goal,
+// progress and time; once the goal is reached, a strip with the buttons to take the reward.
+// Its origin is the left edge, half way down.
 class TaskPanel : public Group {
  public:
   enum Event {

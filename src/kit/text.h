@@ -24,12 +24,12 @@ class TextShadow : public engine::Text {
   TextShadow(Parent, std::string text, engine::TextStyle = {});
 
   void setText(std::string text, TextAnimation = TextAnimation::none);
-  void setText(std::int64_t number,
-               TextAnimation = TextAnimation::none);  // its decimal form, without grouping
+  // Its decimal form, without grouping.
+  void setText(std::int64_t number, TextAnimation = TextAnimation::none);
   void animate(TextAnimation);                        // stops the running one and starts from full size
   void setColor(Colour text);
-  // From now on a text that is wider than this is drawn smaller, so that long languages stay inside their
-  // plate. 0: no limit.
+  // From now on a text that is wider than this is drawn smaller,
+  // so that long languages stay inside their plate. 0: no limit.
   void fit(float width);
 
  private:
@@ -53,10 +53,10 @@ struct RichStyle {
   bool gapRight = false;
 };
 
-// A text with marks, set word by word and wrapped. Knows "##N" (new line; a real line break does the same),
-// "##<" (joins the next word to the last), placeholders ("##1", "#", "##BOXES##") with their values, and
-// "@words@" in colour. Its origin is the middle of the text block, which is `width` wide and as high as its
-// lines.
+// A text with marks, set word by word and wrapped.
+// Knows "##N" (new line; a real line break does the same), "##<" (joins the next word to the last),
+// placeholders ("##1", "#", "##BOXES##") with their values, and "@words@" in colour.
+// Its origin is the middle of the text block, which is `width` wide and as high as its lines.
 class RichText : public Group {
  public:
   RichText(Parent, std::string_view text, RichStyle = {}, std::span<const core::Placeholder> values = {});

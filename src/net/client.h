@@ -1,6 +1,6 @@
-// The game's side of everything it says to its server. Each request answers its caller: a value, a refusal,
-// or nothing came. Answers are checked once, here, and are stored whole or not at all; a wrong one leaves one
-// line in the log.
+// The game's side of everything it says to its server. Each request answers its caller:
+// a value, a refusal, or nothing came. Answers are checked once, here,
+// and are stored whole or not at all; a wrong one leaves one line in the log.
 #pragma once
 #include <filesystem>
 #include <functional>

@@ -1,5 +1,5 @@
-// What went wrong in a running game is written down and sent to the server at the next start; the game goes
-// on.
+// What went wrong in a running game is written down and
+// sent to the server at the next start; the game goes on.
 #pragma once
 #include <functional>
 #include <optional>

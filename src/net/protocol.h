@@ -18,8 +18,8 @@ constexpr std::string_view GATEWAY = "/orbek/gateway.php", DELIVERY = "/orbek/de
                            STATIC = "/static/orbek", PING = "/ping.txt",
                            ERROR_REPORT = "/error_handler_new.php";
 
-// Everything that can be asked of the gateway, in alphabetical order. "findOpponentSh" travels as
-// "findOpponent".
+// Everything that can be asked of the gateway, in alphabetical order.
+// "findOpponentSh" travels as "findOpponent".
 constexpr std::array ACTIONS = std::to_array<std::string_view>({
     "acceptClanMember",
     "addClanPoints",

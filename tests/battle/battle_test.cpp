@@ -8,8 +8,8 @@ using namespace battle;
 using core::Cell;
 
 namespace {
-// Two tanks of the player against three of the enemy's behind a wall with a gap, and orders that bring them
-// together.
+// Two tanks of the player against three of the enemy's behind
+// a wall with a gap, and orders that bring them together.
 BattleSetup duel() {
   auto rows = field::openField(40, 40);
   for (int x = 0; x < 40; ++x)

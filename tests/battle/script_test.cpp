@@ -12,8 +12,8 @@ using namespace battle;
 using core::Cell;
 
 namespace {
-// Zone 1 in the upper left, 2 around trench and hut on the right, 3 at the lower edge. Water with a dock
-// below.
+// Zone 1 in the upper left, 2 around trench and hut on the right,
+// 3 at the lower edge. Water with a dock below.
 const std::vector<std::string> LAND = {"111.................",  //
                                        "111.................",  //
                                        "111........2222.....",  //

@@ -10,9 +10,9 @@
 namespace data {
 namespace {
 
-// The process is killed while it writes, again and again. Each change moves coins into units, buildings and
-// roads, so that their sum tells whether one was kept in part, and counts itself, so that a lost one is
-// missed.
+// The process is killed while it writes, again and again.
+// Each change moves coins into units, buildings and roads, so that their sum tells
+// whether one was kept in part, and counts itself, so that a lost one is missed.
 TEST(Kill, LeavesTheOldStateOrTheNewOne) {
   const auto folder = std::filesystem::temp_directory_path() / ("data_kill_" + std::to_string(getpid()));
   std::filesystem::remove_all(folder);

@@ -6,8 +6,8 @@
 
 namespace content {
 
-// Opens the finished dictionary as the game does, once for each edition, and looks for what would go wrong in
-// play.
+// Opens the finished dictionary as the game does,
+// once for each edition, and looks for what would go wrong in play.
 void checkDictionary(const std::filesystem::path& database, Problems&);
 
 // What the single checks see: one edition's tables.

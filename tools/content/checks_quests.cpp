@@ -77,8 +77,8 @@ void checkBig(const Checked& all) {
     if (!withTask.contains(quest.id)) all.wrong("big_quests", quest.id, "name", "has no task");
     checkPrize(all, quest);
   }
-  // A quest of several events would be offered only while all of them run. The event window adds 77 by
-  // itself.
+  // A quest of several events would be offered only while all of them run.
+  // The event window adds 77 by itself.
   std::set<int> ofEvents = {77};
   for (const data::dict::BigQuestEvent& event : dict.big_quests_events) {
     std::istringstream quests(event.quests_id);

@@ -101,8 +101,8 @@ struct Field {
   }
 };
 
-// What five planes destroy of a company, by its price. Whoever isn't shot down flies again in the next
-// battle.
+// What five planes destroy of a company, by its price.
+// Whoever isn't shot down flies again in the next battle.
 double raid(const Field& field, int plane, int enemy) {
   double destroyed = 0;
   for (const std::uint64_t seed : {1, 2, 3, 4}) {

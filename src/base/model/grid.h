@@ -16,8 +16,8 @@ struct GroundCell {
   int info = 0;  // of a road: the kind of its piece; of a building: its dictionary id
 };
 
-// Which ground of the base is taken, and by what. Stores nothing: fence, roads and buildings are marked anew whenever
-// the base is built up.
+// Which ground of the base is taken, and by what. Stores nothing:
+// fence, roads and buildings are marked anew whenever the base is built up.
 class BaseGrid {
  public:
   static constexpr int ROWS = 23;

@@ -6,8 +6,8 @@
 
 namespace base {
 
-// Gives a player without a headquarters his first buildings, with the roads that lead to them. False: he has
-// one.
+// Gives a player without a headquarters his first buildings,
+// with the roads that lead to them. False: he has one.
 bool settleNewcomer(data::Data&, Economy&);
 
 // The roads between the player's table and the road net. A table without the fixed ones gets them.

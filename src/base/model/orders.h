@@ -5,8 +5,8 @@
 
 namespace base {
 
-// What the player may have built, and what hinders him. Pure rules; whoever shows them asks anew before
-// acting.
+// What the player may have built, and what hinders him.
+// Pure rules; whoever shows them asks anew before acting.
 
 struct Upgrade {
   data::Price price;

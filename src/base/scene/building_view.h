@@ -28,8 +28,8 @@ struct BoostProcess {                         // the player wants a thing to be 
   int id = 0;  // row of the building or research; number of the track
 };
 
-// One of the player's buildings: its picture for its level, with all that lives on it. Its origin is the
-// middle of its footprint.
+// One of the player's buildings: its picture for its level,
+// with all that lives on it. Its origin is the middle of its footprint.
 class BuildingView : public engine::Group {
  public:
   BuildingView(engine::Parent, kit::Context&, const BaseArt&, const data::Building&);

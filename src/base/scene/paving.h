@@ -4,8 +4,8 @@
 
 namespace base {
 
-// The roads as they lie on the land: keeps the player's rows, the grid and the pictures in step with the road
-// net.
+// The roads as they lie on the land:
+// keeps the player's rows, the grid and the pictures in step with the road net.
 class Paving : public engine::Owner {
  public:
   Paving(kit::Context&, const BaseArt&, Land&);

@@ -6,13 +6,13 @@
 
 namespace base {
 
-// Units that have been collected leave the base: vehicles, guns and soldiers along the roads, planes through
-// the air.
+// Units that have been collected leave the base:
+// vehicles, guns and soldiers along the roads, planes through the air.
 class Traffic : public engine::Owner {
  public:
   explicit Traffic(Site&);
-  void output(std::vector<data::Unit> units,
-              int building);  // one after another; they are in the army already
+  // One after another; they are in the army already.
+  void output(std::vector<data::Unit> units, int building);
   void cancel();              // whoever is on his way is gone: something else wants the player's eyes
 
  private:
@@ -22,8 +22,8 @@ class Traffic : public engine::Owner {
   std::vector<engine::Ref<engine::Node>> released;
 };
 
-// The way from an entrance along the roads and out of the base, by the nearer of its two gates. Empty: no
-// road leads there.
+// The way from an entrance along the roads and out of the base,
+// by the nearer of its two gates. Empty: no road leads there.
 std::vector<Vec> wayOut(const BaseGrid&, BaseCell entrance);
 
 // A unit as small as the base shows it, looking in one of 16 directions. Also parks at warehouses.

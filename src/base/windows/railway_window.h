@@ -5,8 +5,8 @@
 
 namespace base {
 
-// Both tracks: what the next train brings, when it comes, and how its load is shared between steel and
-// soldiers.
+// Both tracks: what the next train brings, when it comes,
+// and how its load is shared between steel and soldiers.
 class RailwayWindow : public BuildingWindow {
  public:
   RailwayWindow(engine::Parent, kit::Context&, int building);
