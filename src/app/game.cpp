@@ -8,6 +8,7 @@
 #include "engine/files.h"
 #include "engine/test_card.h"
 #include "kit/kit_card.h"
+#include "social/social.h"
 
 namespace app {
 
@@ -65,6 +66,9 @@ Game::Game(engine::App& app, const engine::Options& options)
   eachFrame([this](engine::Ms) { kronos.step(); });
   addScenes();
   base::addWindows(context);
+  social::addWindows(context, client,
+                     social::readAddresses(app.ports().folders.resources / "data/addresses.json",
+                                           app.ports().device.platform));
   windows.add<base::ToMissions>([&app](engine::Group&, const base::ToMissions&) -> engine::Node* {
     app.scenes.go(campaign::OpenMissions{});
     return nullptr;

@@ -146,6 +146,8 @@ struct Rate {};
 struct Share {};
 struct Duels {};
 struct Settings {};
+struct PromoCodes {};        // fills a tab of the settings, whose middle is the origin of the given view
+struct RestorePurchases {};  // asks the store for what was bought earlier; the answer is always none
 
 }
 

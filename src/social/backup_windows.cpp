@@ -1,0 +1,89 @@
+#include "social/backup_windows.h"
+
+#include "base/open_base.h"
+#include "engine/files.h"
+#include "kit/message_box.h"
+#include "kit/windows.h"
+
+namespace social {
+
+using namespace engine;
+
+namespace {
+
+void addGround(Group& body) { body.add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -23; }
+
+// Acts once a password was typed, and closes the window.
+void addAction(kit::Popup& window, kit::Context& context, const char* label, const char* icon,
+               std::vector<kit::InputBox*> boxes, std::function<void()> action) {
+  Group& button = window.body().add<Group>();
+  button.y = 164;
+  button.add<Picture>("gui/popups/confirm-btn", Vec{270, 82});
+  button.add<Picture>(icon, Vec{44, 44}).place({-96, -3});
+  auto& text = button.add<kit::TextShadow>(context.texts[label], TextStyle{.size = 28});
+  text.place({24, -4});
+  text.fit(180);
+  button.onTouch([boxes](const Touch& touch) {
+    if (touch.phase == Touch::ended)
+      for (kit::InputBox* box : boxes) box->leave();
+    return false;
+  });
+  kit::onPress(context, button, [&window, password = boxes.back(), action = std::move(action)] {
+    if (window.closing() || password->value().empty()) return;
+    window.hide();
+    action();
+  });
+}
+
+}
+
+SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client)
+    : Popup(parent, context, {.title = context.texts["progress_save"]}) {
+  addGround(body());
+  // He will need this name when he restores the game.
+  const std::string face = "gui/avatars/" + std::to_string(context.data.getSetting("avatar")) + ".jpg";
+  body().add<Picture>(face, Vec{84, 84}).place({-168, -84});
+  auto& name = body().add<kit::TextShadow>(context.data.getText("username"),
+                                           TextStyle{.size = 34, .align = Align::left});
+  name.place({-108, -84});
+  name.fit(320);
+
+  auto& password = body().add<kit::InputBox>(
+      context, kit::InputStyle{.placeholder = context.texts["choose_password"], .isPassword = true});
+  password.y = 30;
+  addAction(*this, context, "save", "gui/popups/save-icon", {&password}, [&context, &client, &password] {
+    client.sendServerRequest(client, "setPassword",
+                             net::Form().add("password", md5Hex(password.value())).text(),
+                             [&context, &client](const net::Answer& answer) {
+                               if (answer.outcome == net::Outcome::failed) return;
+                               // The refresh learns that there is a password, and then saves what wasn't
+                               // saved today.
+                               context.data.setSetting("last_save_date", 0);
+                               client.updateMyData();
+                             });
+  });
+}
+
+LoadWindow::LoadWindow(Parent parent, kit::Context& context, net::Client& client)
+    : Popup(parent, context, {.title = context.texts["game_restore"]}) {
+  addGround(body());
+  auto& login =
+      body().add<kit::InputBox>(context, kit::InputStyle{.placeholder = context.texts["your_login"]});
+  login.y = -70;
+  auto& password = body().add<kit::InputBox>(
+      context, kit::InputStyle{.placeholder = context.texts["your_password"], .isPassword = true});
+  password.y = 24;
+  addAction(*this, context, "restore_game", "gui/popups/restore-icon", {&login, &password},
+            [&context, &client, &login, &password, &app = app()] {
+              if (context.data.getSetting("id") <= 0) return;  // the server doesn't know this device yet
+              client.loadGameBackup(login.value(), md5Hex(password.value()),
+                                    [&context, &app](net::Outcome outcome) {
+                                      if (outcome == net::Outcome::value)
+                                        context.windows.open(base::ToMissions{});
+                                      else if (outcome == net::Outcome::refused)
+                                        kit::showMessageWindow(context, app, kit::Message::user_not_found);
+                                    });
+            });
+}
+
+}

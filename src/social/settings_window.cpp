@@ -1,0 +1,188 @@
+#include "social/settings_window.h"
+
+#include <array>
+
+#include "kit/tabs.h"
+#include "kit/windows.h"
+#include "social/backup_windows.h"
+
+namespace social {
+
+using namespace engine;
+
+namespace {
+constexpr Vec TILE{188, 166};
+constexpr float TILES_APART = 198, ROWS_APART = 84;
+constexpr std::array TINTS = {rgb(0xFFF1BB), rgb(0xCFE8FF), rgb(0xD6F5C4), rgb(0xFFDDBE)};  // one a row
+constexpr Colour GOLD = rgb(0xFFC322);
+
+struct Sound {
+  const char *picture, *label;
+};
+constexpr std::array<Sound, 3> SOUNDS{
+    {{"gui/about/sound1", "off"}, {"gui/about/sound2", "sound"}, {"gui/about/sound3", "music"}}};
+}
+
+std::vector<SettingsWindow::Row> SettingsWindow::offered(kit::Context& context, App& app,
+                                                         const Addresses& addresses) {
+  std::vector<Row> rows;
+  if (context.windows.has<kit::open::RestorePurchases>())
+    rows.push_back({"restore_purchases_desc", "restore_purchases",
+                    [&context] { context.windows.open(kit::open::RestorePurchases{}); }});
+  const auto addPage = [&](const char* text, const char* button, const std::string& address) {
+    if (!address.empty())
+      rows.push_back({text, button, [&app, address] { app.ports().system.openUrl(address); }});
+  };
+  addPage("support_desc", "contact", addresses.support);
+  addPage("free_games_desc", "more2", addresses.games);
+  addPage("rate_game_desc", "rate_game", addresses.review);
+  return rows;
+}
+
+SettingsWindow::SettingsWindow(Parent parent, kit::Context& context, net::Client& client,
+                               const Addresses& addresses)
+    : SettingsWindow(parent, context, client, offered(context, parent.group.app(), addresses)) {}
+
+SettingsWindow::SettingsWindow(Parent parent, kit::Context& context, net::Client& client,
+                               const std::vector<Row>& rows)
+    : Popup(parent, context,
+            {.frame = rows.empty() ? "gui/basescene/popup-663x519" : "gui/basescene/popup-914x711",
+             .title = context.texts["settings"]}),
+      client(client),
+      isBig(!rows.empty()),
+      ground(isBig ? Vec{856, 536} : Vec{614, 326}) {
+  const float middle = frame().y / 2 - 26 - ground.y / 2;
+  body().add<Picture>(isBig ? "gui/building/popup-bg" : "gui/basescene/popup-bg", ground).place({0, middle});
+  for (Group** page : {&codes, &settings, &credits}) {
+    *page = &body().add<Group>();
+    (*page)->place({0, middle});
+    (*page)->visible = page == &settings;
+  }
+
+  const float top = isBig ? 12 + TILE.y / 2 - ground.y / 2 : 0;
+  addSound({-TILES_APART, top});
+  addCopies({0, top});
+  float y = top + TILE.y / 2 + 10 + ROWS_APART / 2;
+  for (std::size_t i = 0; i < rows.size(); ++i, y += ROWS_APART) addRow(rows[i], {0, y}, TINTS[i]);
+  addCredits();
+  addTabs();
+}
+
+void SettingsWindow::addTabs() {
+  std::vector<std::string> names{context.texts["settings"], context.texts["credits"]};
+  std::vector<Group*> pages{settings, credits};
+  // The store of one platform forbids codes.
+  if (context.windows.has<kit::open::PromoCodes>() && app().ports().device.platform != "ios") {
+    names.insert(names.begin(), context.texts["promocodes"]);
+    pages.insert(pages.begin(), codes);
+    context.windows.open(kit::open::PromoCodes{}, codes);
+  }
+  auto& tabs = body().add<kit::Tabs>(
+      context, names,
+      [pages](int chosen) {
+        for (int i = 0; i < int(pages.size()); ++i) pages[std::size_t(i)]->visible = i == chosen;
+      },
+      isBig ? 240.f : 190.f);
+  tabs.place({0, settings->y - ground.y / 2 + 3});
+  tabs.choose(int(pages.size()) - 2);
+}
+
+// --- the three tiles
+
+SettingsWindow::Tile SettingsWindow::addTile(Vec at, const char* picture, const char* label) {
+  Group& tile = settings->add<Group>();
+  tile.place(at);
+  tile.add<Picture>("gui/kit/card-bg-small", TILE);
+  auto& icon = tile.add<Picture>(picture);
+  icon.y = -20;
+  auto& text = tile.add<kit::TextShadow>(context.texts[label], TextStyle{.size = 25});
+  text.y = 54;
+  text.fit(TILE.x - 18);
+  return {tile, icon, text};
+}
+
+int SettingsWindow::soundMode() const {
+  if (context.data.getSetting("nosound")) return 0;
+  return context.data.getSetting("nomusic") ? 1 : 2;
+}
+
+void SettingsWindow::setSoundMode(int mode) {
+  context.data.transaction([&] {
+    return context.data.setSetting("nosound", mode < 1) && context.data.setSetting("nomusic", mode < 2);
+  });
+}
+
+void SettingsWindow::addSound(Vec at) {
+  const Tile tile = addTile(at, SOUNDS[0].picture, SOUNDS[0].label);
+  const auto show = [this, tile] {
+    const Sound& sound = SOUNDS[std::size_t(soundMode())];
+    tile.picture.set(sound.picture);
+    tile.label.setText(context.texts[sound.label]);
+  };
+  show();
+  tile.all.onTouch([](const Touch&) { return true; });
+  tile.all.onTap([this, tile, show](const Tap&) {
+    if (soundLock.active()) return true;
+    soundLock = after(300, [] {});
+    tile.all.to({.scale = 0.9f}, {150, 0, ease::outQuart}, [tile] {
+      tile.all.to({.scale = 1}, {150, 0, ease::outQuart});
+    });
+    setSoundMode((soundMode() + 2) % 3);
+    show();
+    return true;
+  });
+}
+
+void SettingsWindow::addCopies(Vec at) {
+  kit::onPress(context, addTile(at, "gui/popups/save-icon", "save").all, [this] {
+    if (closing()) return;
+    hide();
+    parent()->add<SaveWindow>(context, client);
+  });
+  kit::onPress(context, addTile({at.x + TILES_APART, at.y}, "gui/popups/restore-icon", "restore").all,
+               [this] {
+                 if (closing()) return;
+                 hide();
+                 if (context.data.getSetting("allow_load") == 1) parent()->add<LoadWindow>(context, client);
+               });
+}
+
+// --- help, makers
+
+void SettingsWindow::addRow(const Row& row, Vec at, Colour tint) {
+  Group& line = settings->add<Group>();
+  line.place(at);
+  line.add<Picture>("gui/kit/row-bg", Vec{830, ROWS_APART - 6});
+  const core::Placeholder games[] = {{"##FREE_GAMES##", context.texts["free_games_d"]}};
+  line.add<kit::RichText>(
+          context.texts[row.text],
+          kit::RichStyle{.size = 24, .width = 540, .height = 64, .align = Align::left, .colour = tint}, games)
+      .x = -125;
+  line.add<kit::Button>(
+          context,
+          kit::plateButton(context.texts[row.button], kit::ButtonColour::green, kit::ButtonSize::small),
+          row.action)
+      .x = 300;
+}
+
+void SettingsWindow::addCredits() {
+  credits->scale(isBig ? 1.4f : 1);
+  const auto write = [&](const char* key, Vec at, float size, Colour colour, float width) {
+    auto& text = credits->add<kit::TextShadow>(context.texts[key], TextStyle{.size = size, .colour = colour});
+    text.place(at);
+    text.fit(width);
+  };
+  const auto addMakers = [&](const char* role, Vec at, std::initializer_list<const char*> names) {
+    const float width = at.x == 0 ? 560 : 280;
+    write(role, at, 20, GOLD, width);
+    for (const char* name : names) write(name, {at.x, at.y += 26}, 25, {}, width);
+  };
+  addMakers("programmers", {0, -134}, {"programmers_value", "programmers_value2"});
+  addMakers("modeler", {-148, -46}, {"modeler_value"});
+  addMakers("translator", {148, -46}, {"translator_value"});
+  addMakers("artists", {-148, 18}, {"artists_value"});
+  addMakers("design", {148, 18}, {"design_value"});
+  addMakers("author", {0, 82}, {"author_value"});
+}
+
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "kit/window.h"
+#include "social/social.h"
+
+namespace social {
+
+// Sound, the saved game, help, the makers, promo codes. What another room owns (codes, purchases) is offered
+// when that room is there. Without any row of help the window is a smaller one.
+class SettingsWindow : public kit::Popup {
+ public:
+  SettingsWindow(kit::Parent, kit::Context&, net::Client&, const Addresses&);
+
+ private:
+  struct Row {
+    const char *text, *button;  // keys
+    std::function<void()> action;
+  };
+  SettingsWindow(kit::Parent, kit::Context&, net::Client&, const std::vector<Row>&);
+  static std::vector<Row> offered(kit::Context&, engine::App&, const Addresses&);
+
+  struct Tile {
+    kit::Group& all;
+    engine::Picture& picture;
+    kit::TextShadow& label;
+  };
+  Tile addTile(kit::Vec at, const char* picture, const char* label);
+  void addSound(kit::Vec at);
+  void addCopies(kit::Vec at);
+  void addRow(const Row&, kit::Vec at, kit::Colour);
+  void addCredits();
+  void addTabs();
+
+  // What is heard: 0 nothing, 1 effects, 2 music too.
+  int soundMode() const;
+  void setSoundMode(int);
+
+  net::Client& client;
+  const bool isBig;
+  const kit::Vec ground;  // the field under the tabs; its middle is the origin of each page
+  kit::Group *codes = nullptr, *settings = nullptr, *credits = nullptr;
+  engine::Task soundLock;
+};
+
+}

@@ -1,0 +1,27 @@
+#include "social/social.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/files.h"
+#include "kit/windows.h"
+#include "social/settings_window.h"
+
+namespace social {
+
+Addresses readAddresses(const std::filesystem::path& file, std::string_view platform) {
+  const auto named = nlohmann::json::parse(engine::readFile(file).value_or(""), nullptr, false);
+  const auto read = [&](const char* name) {
+    const auto found = named.is_object() ? named.find(name) : named.end();
+    return named.is_object() && found != named.end() && found->is_string() ? found->get<std::string>() : "";
+  };
+  return {read("support"), read(platform == "android" ? "games_android" : "games"), read("review")};
+}
+
+void addWindows(kit::Context& context, net::Client& client, Addresses addresses) {
+  context.windows.add<kit::open::Settings>(
+      [&context, &client, addresses = std::move(addresses)](engine::Group& view, const kit::open::Settings&) {
+        return &view.add<SettingsWindow>(context, client, addresses);
+      });
+}
+
+}
