@@ -138,13 +138,13 @@ void MissionScene::showInfo(int id) {
   briefing.place({middle, 82 + MAP_HEIGHT * scale / 2});
   briefing.scale(scale);
 
-  const float below = 82 + MAP_HEIGHT * scale + 8, plates = 300;
+  const float below = 82 + MAP_HEIGHT * scale + 8, plates = width < 620 ? 196 : 300;
   const std::string& words = mission.text;
   auto& text = panel->add<kit::RichText>(
       words, kit::RichStyle{.size = 22, .width = width - plates - 20, .height = stage.height - 130 - below,
                                    .align = Align::left, .colour = rgb(0xF4EEDC)});
   text.place({left + (width - plates - 20) / 2, below + text.height() / 2});
-  addRequirements(mission, right - plates / 2, below + 14);
+  addRequirements(mission, right - plates / 2, below + 14, plates);
 
   auto& goals = panel->add<battlefield::Objectives>(context, id, false);
   goals.place({18 + stage.safe.left * INSET, stage.height - 65});
@@ -155,7 +155,7 @@ void MissionScene::showInfo(int id) {
   const bool isOpen = progress.isOpen(id);
   auto& plate = button.add<Picture>(isOpen ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{256, 106});
   auto& label = button.add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});
-  label.fit(215);
+  label.fit(146);  // between its arrows
   if (isOpen) {
     plate.from({.scale = 1.75f, .alpha = 0}, {.time = 1000, .delay = 700, .ease = engine::ease::inOutElastic});
     label.from({.alpha = 0}, {.time = 500, .delay = 1200});
@@ -164,7 +164,7 @@ void MissionScene::showInfo(int id) {
     kit::onPress(context, button, [this, id] { start(id); }, kit::Press::push);
 }
 
-void MissionScene::addRequirements(const data::dict::Mission& mission, float x, float y) {
+void MissionScene::addRequirements(const data::dict::Mission& mission, float x, float y, float width) {
   const std::pair<int, const char*> classes[] = {{2, "infantry"}, {3, "artillery"}, {1, "vehicles"}};
   const int wanted[] = {mission.min_sold, mission.min_arta, mission.min_tanks};
   std::vector<int> shownClasses;
@@ -173,8 +173,9 @@ void MissionScene::addRequirements(const data::dict::Mission& mission, float x, 
   if (shownClasses.empty()) return;
   auto& header = panel->add<kit::TextShadow>(context.texts["min_units_count"], engine::TextStyle{.size = 20, .colour = PALE});
   header.place({x, y});
-  header.fit(290);
-  float at = x - 49 * float(shownClasses.size() - 1);
+  header.fit(width - 10);
+  const float size = width / 300;
+  float at = x - 49 * size * float(shownClasses.size() - 1);
   for (int i : shownClasses) {
     int owned = 0;
     for (const data::Unit& unit : context.data.units)
@@ -182,11 +183,11 @@ void MissionScene::addRequirements(const data::dict::Mission& mission, float x, 
     const bool isShort = owned < wanted[i];
     auto& plate = panel->add<engine::Group>();
     plate.place({at, y + 42});
-    plate.scale(0.74f);
+    plate.scale(0.74f * size);
     plate.add<Picture>(isShort ? "gui/missions/army-plate-red" : "gui/missions/army-plate", Vec{132, 56});
     plate.add<Picture>(std::string("gui/distribution/icon-") + classes[i].second, Vec{46, 41}).x = -30;
     plate.add<kit::TextShadow>(std::to_string(wanted[i]), engine::TextStyle{.size = 32}).x = 28;
-    at += 98;
+    at += 98 * size;
   }
 }
 

@@ -21,7 +21,7 @@ class MissionScene : public engine::Scene {
   void addEntry(const data::dict::Mission&, float y);
   void choose(int mission);
   void showInfo(int mission);
-  void addRequirements(const data::dict::Mission&, float x, float y);
+  void addRequirements(const data::dict::Mission&, float x, float y, float width);
   void start(int mission);
   void teachOnEntry();
   void teachInfo(int mission);
