@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "base/open_base.h"
 #include "battlefield/open_battle.h"
 #include "core/constants.h"
 #include "kit/message_box.h"
@@ -46,6 +47,8 @@ void Launcher::obeySwitches() {
     else
       context.sounds.playMusic();
   });
+  // What the server knows of the player is asked for on his base; the day's backup follows.
+  listen<base::ArrivedHome>([this](const base::ArrivedHome&) { client.updateMyData(); });
   listen<net::FirstBackup>(
       [this](const net::FirstBackup&) { kit::showMessageWindow(context, app(), kit::Message::saved); });
 }

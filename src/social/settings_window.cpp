@@ -1,5 +1,6 @@
 #include "social/settings_window.h"
 
+#include <algorithm>
 #include <array>
 
 #include "kit/tabs.h"
@@ -11,8 +12,8 @@ namespace social {
 using namespace engine;
 
 namespace {
-constexpr Vec TILE{188, 166};
-constexpr float TILES_APART = 198, ROWS_APART = 84;
+constexpr float EDGE = 13, GAP = 10, ROW_HEIGHT = 78;
+constexpr Vec ICON{0, 82};
 constexpr std::array TINTS = {rgb(0xFFF1BB), rgb(0xCFE8FF), rgb(0xD6F5C4), rgb(0xFFDDBE)};  // one a row
 constexpr Colour GOLD = rgb(0xFFC322);
 
@@ -50,7 +51,8 @@ SettingsWindow::SettingsWindow(Parent parent, kit::Context& context, net::Client
              .title = context.texts["settings"]}),
       client(client),
       isBig(!rows.empty()),
-      ground(isBig ? Vec{856, 536} : Vec{614, 326}) {
+      ground(isBig ? Vec{856, 536} : Vec{614, 326}),
+      tile{(ground.x - 2 * EDGE - 2 * GAP) / 3, isBig ? 166.f : 200.f} {
   const float middle = frame().y / 2 - 26 - ground.y / 2;
   body().add<Picture>(isBig ? "gui/building/popup-bg" : "gui/basescene/popup-bg", ground).place({0, middle});
   for (Group** page : {&codes, &settings, &credits}) {
@@ -59,11 +61,14 @@ SettingsWindow::SettingsWindow(Parent parent, kit::Context& context, net::Client
     (*page)->visible = page == &settings;
   }
 
-  const float top = isBig ? 12 + TILE.y / 2 - ground.y / 2 : 0;
-  addSound({-TILES_APART, top});
-  addCopies({0, top});
-  float y = top + TILE.y / 2 + 10 + ROWS_APART / 2;
-  for (std::size_t i = 0; i < rows.size(); ++i, y += ROWS_APART) addRow(rows[i], {0, y}, TINTS[i]);
+  const float top = isBig ? EDGE + tile.y / 2 - ground.y / 2 : 0, apart = tile.x + GAP;
+  addSound({-apart, top});
+  addSave({0, top});
+  addRestore({apart, top});
+  const float free = ground.y / 2 - EDGE - (top + tile.y / 2);
+  const float pitch = std::min(free / float(std::max<std::size_t>(rows.size(), 1)), ROW_HEIGHT + 2 * GAP);
+  for (std::size_t i = 0; i < rows.size(); ++i)
+    addRow(rows[i], {0, top + tile.y / 2 + GAP / 2 + pitch * (float(i) + 0.5f)}, TINTS[i]);
   addCredits();
   addTabs();
 }
@@ -90,15 +95,15 @@ void SettingsWindow::addTabs() {
 // --- the three tiles
 
 SettingsWindow::Tile SettingsWindow::addTile(Vec at, const char* picture, const char* label) {
-  Group& tile = settings->add<Group>();
-  tile.place(at);
-  tile.add<Picture>("gui/kit/card-bg-small", TILE);
-  auto& icon = tile.add<Picture>(picture);
-  icon.y = -20;
-  auto& text = tile.add<kit::TextShadow>(context.texts[label], TextStyle{.size = 25});
-  text.y = 54;
-  text.fit(TILE.x - 18);
-  return {tile, icon, text};
+  Group& all = settings->add<Group>();
+  all.place(at);
+  all.add<Picture>("gui/kit/card-bg-small", tile);
+  auto& icon = all.add<Picture>(picture, ICON);
+  icon.y = -tile.y * 0.13f;
+  auto& text = all.add<kit::TextShadow>(context.texts[label], TextStyle{.size = 27});
+  text.y = tile.y / 2 - 32;
+  text.fit(tile.x - 24);
+  return {all, icon, text};
 }
 
 int SettingsWindow::soundMode() const {
@@ -113,19 +118,19 @@ void SettingsWindow::setSoundMode(int mode) {
 }
 
 void SettingsWindow::addSound(Vec at) {
-  const Tile tile = addTile(at, SOUNDS[0].picture, SOUNDS[0].label);
-  const auto show = [this, tile] {
+  const Tile control = addTile(at, SOUNDS[0].picture, SOUNDS[0].label);
+  const auto show = [this, control] {
     const Sound& sound = SOUNDS[std::size_t(soundMode())];
-    tile.picture.set(sound.picture);
-    tile.label.setText(context.texts[sound.label]);
+    control.picture.set(sound.picture, ICON);
+    control.label.setText(context.texts[sound.label]);
   };
   show();
-  tile.all.onTouch([](const Touch&) { return true; });
-  tile.all.onTap([this, tile, show](const Tap&) {
+  control.all.onTouch([](const Touch&) { return true; });
+  control.all.onTap([this, control, show](const Tap&) {
     if (soundLock.active()) return true;
     soundLock = after(300, [] {});
-    tile.all.to({.scale = 0.9f}, {150, 0, ease::outQuart}, [tile] {
-      tile.all.to({.scale = 1}, {150, 0, ease::outQuart});
+    control.all.to({.scale = 0.9f}, {150, 0, ease::outQuart}, [control] {
+      control.all.to({.scale = 1}, {150, 0, ease::outQuart});
     });
     setSoundMode((soundMode() + 2) % 3);
     show();
@@ -133,18 +138,20 @@ void SettingsWindow::addSound(Vec at) {
   });
 }
 
-void SettingsWindow::addCopies(Vec at) {
+void SettingsWindow::addSave(Vec at) {
   kit::onPress(context, addTile(at, "gui/popups/save-icon", "save").all, [this] {
     if (closing()) return;
     hide();
     parent()->add<SaveWindow>(context, client);
   });
-  kit::onPress(context, addTile({at.x + TILES_APART, at.y}, "gui/popups/restore-icon", "restore").all,
-               [this] {
-                 if (closing()) return;
-                 hide();
-                 if (context.data.getSetting("allow_load") == 1) parent()->add<LoadWindow>(context, client);
-               });
+}
+
+void SettingsWindow::addRestore(Vec at) {
+  kit::onPress(context, addTile(at, "gui/popups/restore-icon", "restore").all, [this] {
+    if (closing()) return;
+    hide();
+    if (context.data.getSetting("allow_load") == 1) parent()->add<LoadWindow>(context, client);
+  });
 }
 
 // --- help, makers
@@ -152,7 +159,7 @@ void SettingsWindow::addCopies(Vec at) {
 void SettingsWindow::addRow(const Row& row, Vec at, Colour tint) {
   Group& line = settings->add<Group>();
   line.place(at);
-  line.add<Picture>("gui/kit/row-bg", Vec{830, ROWS_APART - 6});
+  line.add<Picture>("gui/kit/row-bg", Vec{ground.x - 2 * EDGE, ROW_HEIGHT});
   const core::Placeholder games[] = {{"##FREE_GAMES##", context.texts["free_games_d"]}};
   line.add<kit::RichText>(
           context.texts[row.text],

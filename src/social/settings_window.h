@@ -28,7 +28,8 @@ class SettingsWindow : public kit::Popup {
   };
   Tile addTile(kit::Vec at, const char* picture, const char* label);
   void addSound(kit::Vec at);
-  void addCopies(kit::Vec at);
+  void addSave(kit::Vec at);
+  void addRestore(kit::Vec at);
   void addRow(const Row&, kit::Vec at, kit::Colour);
   void addCredits();
   void addTabs();
@@ -40,6 +41,7 @@ class SettingsWindow : public kit::Popup {
   net::Client& client;
   const bool isBig;
   const kit::Vec ground;  // the field under the tabs; its middle is the origin of each page
+  const kit::Vec tile;
   kit::Group *codes = nullptr, *settings = nullptr, *credits = nullptr;
   engine::Task soundLock;
 };

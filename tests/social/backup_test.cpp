@@ -1,0 +1,126 @@
+#include "social/backup_windows.h"
+
+#include <gtest/gtest.h>
+
+#include "../kit/game.h"
+#include "base/open_base.h"
+#include "engine/files.h"
+#include "kit/events.h"
+#include "social/settings_window.h"
+
+namespace {
+
+using nlohmann::json;
+
+// A device in the hands of a player who types and taps. The server's answers are the test's.
+struct Device : kit::Game {
+  net::Client client{app, data, texts, {"http://server", "key", "parcels"}};
+  std::string seen;  // w: a window or message has opened, m: the missions are open
+  engine::Owner ear{app};
+
+  Device() : Game(3) {
+    data.setSetting("id", 7'124'200);
+    ear.listen<kit::WindowAction>([this](const kit::WindowAction& event) {
+      if (event.action == kit::WindowAction::open) seen += 'w';
+    });
+    windows.add<base::ToMissions>([this](engine::Group&, const base::ToMissions&) -> engine::Node* {
+      seen += 'm';
+      return nullptr;
+    });
+  }
+  void server(std::string body) {
+    answers["http://server" + std::string(net::GATEWAY)] = {200, std::move(body)};
+  }
+  void touch(float x, float y) {  // from the middle of the screen
+    tap(stage.centre() + engine::Vec{x, y});
+    run(350);
+  }
+  void load(const std::string& password) {
+    stage.add<social::LoadWindow>(context, client);
+    run(600);
+    touch(0, -70);
+    type("Ann");
+    touch(0, 24);
+    type(password);
+    touch(0, 164);
+    run(500);
+  }
+  std::vector<net::Fields> asked() {
+    std::vector<net::Fields> all;
+    for (const auto& request : std::exchange(requests, {})) all.push_back(*net::parseForm(request.body));
+    return all;
+  }
+};
+
+TEST(Backup, SavedHereRestoredThere) {
+  Device old;
+  old.data.setSetting("balance", 777);
+  old.data.setSetting("last_save_date", 20231114);  // today, with the password of before
+  old.server(json{{"result", 1},
+                  {"is_password_set", 1},
+                  {"clan_war_start", 0},
+                  {"clan_war_end", 0},
+                  {"tournament_start", 0},
+                  {"top_bonus_last", 0},
+                  {"server_time", old.clock.epoch()}}
+                 .dump());
+  const engine::Ref<social::SaveWindow> window = old.stage.add<social::SaveWindow>(old.context, old.client);
+  old.run(600);
+  old.touch(0, 164);  // nothing typed
+  EXPECT_TRUE(window);
+  EXPECT_TRUE(old.asked().empty());
+  old.touch(0, 30);
+  old.type("secret");
+  old.touch(0, 164);
+  old.run(1000);
+  EXPECT_FALSE(window);
+  const auto asked = old.asked();
+  ASSERT_EQ(asked.size(), 3u);
+  EXPECT_EQ(asked[0].at("action"), "setPassword");
+  EXPECT_EQ(asked[0].at("password"), engine::md5Hex("secret"));
+  EXPECT_EQ(asked[1].at("action"), "getMyData");
+  EXPECT_EQ(asked[2].at("action"), "saveGame");
+
+  Device fresh;
+  fresh.server(json{{"result", 1}, {"save_data", json::parse(asked[2].at("gamedata"))}}.dump());
+  fresh.load("secret");
+  EXPECT_EQ(fresh.seen, "wm");
+  EXPECT_EQ(fresh.data.getSetting("balance"), 777);
+  const auto sent = fresh.asked();
+  ASSERT_FALSE(sent.empty());
+  EXPECT_EQ(sent[0].at("login"), "Ann");
+  EXPECT_EQ(sent[0].at("password"), engine::md5Hex("secret"));
+}
+
+TEST(Backup, NothingChangesWithoutAGoodAnswer) {
+  Device device;
+  const std::string before = device.data.makeBackup().at("buildings").dump();
+  device.load("x");  // nobody answers
+  EXPECT_EQ(device.seen, "w");
+  device.server(R"({"result": 0})");
+  device.load("guess");
+  EXPECT_EQ(device.seen, "www");  // the last one says that name or password are wrong
+  EXPECT_EQ(device.data.makeBackup().at("buildings").dump(), before);
+
+  device.data.setSetting("id", 0);  // not registered: there is nobody to ask
+  device.asked();
+  device.load("x");
+  EXPECT_TRUE(device.asked().empty());
+  EXPECT_EQ(device.seen, "wwww");
+}
+
+TEST(Settings, SoundGoesRound) {
+  Device device;
+  device.data.setSetting("nosound", 1);  // music alone counts as silence
+  device.stage.add<social::SettingsWindow>(device.context, device.client, social::Addresses{});
+  device.run(600);
+  std::string heard;
+  for (int tap = 0; tap < 4; ++tap) {
+    device.touch(-200, 70);
+    heard += device.data.getSetting("nosound") ? '-' : 's';
+    heard += device.data.getSetting("nomusic") ? '-' : 'm';
+  }
+  EXPECT_EQ(heard, "sms---sm");
+}
+
+}
