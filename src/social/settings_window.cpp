@@ -40,6 +40,10 @@ std::vector<SettingsWindow::Row> SettingsWindow::offered(kit::Context& context, 
   return rows;
 }
 
+bool SettingsWindow::isWide(kit::Context& context, const std::vector<Row>& rows) {
+  return !rows.empty() || context.windows.has<kit::open::PromoCodes>();
+}
+
 SettingsWindow::SettingsWindow(Parent parent, kit::Context& context, net::Client& client,
                                const Addresses& addresses)
     : SettingsWindow(parent, context, client, offered(context, parent.group.app(), addresses)) {}
@@ -47,10 +51,10 @@ SettingsWindow::SettingsWindow(Parent parent, kit::Context& context, net::Client
 SettingsWindow::SettingsWindow(Parent parent, kit::Context& context, net::Client& client,
                                const std::vector<Row>& rows)
     : Popup(parent, context,
-            {.frame = rows.empty() ? "gui/basescene/popup-663x519" : "gui/basescene/popup-914x711",
+            {.frame = isWide(context, rows) ? "gui/basescene/popup-914x711" : "gui/basescene/popup-663x519",
              .title = context.texts["settings"]}),
       client(client),
-      isBig(!rows.empty()),
+      isBig(isWide(context, rows)),
       ground(isBig ? Vec{856, 536} : Vec{614, 326}),
       tile{(ground.x - 2 * EDGE - 2 * GAP) / 3, isBig ? 166.f : 200.f} {
   const float middle = frame().y / 2 - 26 - ground.y / 2;
@@ -61,7 +65,7 @@ SettingsWindow::SettingsWindow(Parent parent, kit::Context& context, net::Client
     (*page)->visible = page == &settings;
   }
 
-  const float top = isBig ? EDGE + tile.y / 2 - ground.y / 2 : 0, apart = tile.x + GAP;
+  const float top = rows.empty() ? 0 : EDGE + tile.y / 2 - ground.y / 2, apart = tile.x + GAP;
   addSound({-apart, top});
   addSave({0, top});
   addRestore({apart, top});

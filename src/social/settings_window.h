@@ -8,7 +8,7 @@
 namespace social {
 
 // Sound, the saved game, help, the makers, promo codes. What another room owns (codes, purchases) is offered
-// when that room is there. Without any row of help the window is a smaller one.
+// when that room is there. Without help and codes the window is a smaller one.
 class SettingsWindow : public kit::Popup {
  public:
   SettingsWindow(kit::Parent, kit::Context&, net::Client&, const Addresses&);
@@ -20,6 +20,8 @@ class SettingsWindow : public kit::Popup {
   };
   SettingsWindow(kit::Parent, kit::Context&, net::Client&, const std::vector<Row>&);
   static std::vector<Row> offered(kit::Context&, engine::App&, const Addresses&);
+
+  static bool isWide(kit::Context&, const std::vector<Row>&);
 
   struct Tile {
     kit::Group& all;
