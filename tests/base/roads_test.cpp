@@ -62,6 +62,8 @@ TEST(Grid, ExtendsAndTestsPlaces) {
   EXPECT_FALSE(grid.fits({20, 10}, 1, 1)) << "on a road";
   grid.mark({20, 10}, 1, 1, Use::fence);
   EXPECT_FALSE(grid.fits(neighbour({20, 10}, Way::downLeft), 1, 1)) << "beside the fence";
+  EXPECT_FALSE(grid.nearestFit({20, 10}, 1, 1, 1));
+  EXPECT_TRUE(grid.nearestFit({20, 10}, 1, 1, 2));
   grid.free({20, 10}, 1, 1);
   EXPECT_TRUE(grid.fits({20, 10}, 1, 1));
 }

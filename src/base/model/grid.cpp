@@ -1,5 +1,6 @@
 #include "base/model/grid.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace base {
@@ -60,9 +61,25 @@ bool BaseGrid::fits(BaseCell top, int w, int h) const {
   for (BaseCell cell : footprint({top.column, top.row - 1}, w + 2, h + 2)) {
     const GroundCell& ground = at(cell);
     if (!ground.exists) return false;
-    if (ground.busy && ground.use != Use::road && !(ground.use == Use::building && ground.info == PAD)) return false;
+    if (ground.busy && ground.use != Use::road && !(ground.use == Use::building && ground.info == PAD))
+      return false;
   }
   return true;
+}
+
+std::optional<BaseCell> BaseGrid::nearestFit(BaseCell top, int w, int h, int reach) const {
+  if (fits(top, w, h)) return top;
+  const Vec wanted = centre(top);
+  std::optional<BaseCell> best;
+  float nearest = 2.f * float(reach) + 0.5f;  // in half cells, along both axes
+  for (int column = std::max(top.column - 2 * reach, 1);
+       column <= std::min(top.column + 2 * reach, columns()); ++column)
+    for (int row = std::max(top.row - reach, 1); row <= std::min(top.row + reach, ROWS); ++row) {
+      const Vec way = centre({column, row}) - wanted;
+      const float distance = std::abs(way.x) / 32 + std::abs(way.y) / 16;
+      if (distance < nearest && fits({column, row}, w, h)) best = {column, row}, nearest = distance;
+    }
+  return best;
 }
 
 }

@@ -13,6 +13,7 @@ using namespace engine;
 namespace {
 
 constexpr float HEIGHT = 768, LEFT = -87, MIDDLE = 937, RIGHT = 1600, FENCE = 1344;
+constexpr int REACH = 3;     // large buildings have few places: a finger that comes this near has found one
 constexpr float EDGE = 300;  // a building this near to the screen's edge moves the land
 const std::string FOLDER = "basescene/basescene-map/";
 
@@ -150,10 +151,12 @@ void Land::sortBuildings() {
 std::optional<BaseCell> Land::selectPlace(const BuildingView& building) {
   placeLayer->clear();
   const Vec top = everything->toLocal(building.marker());
-  const BaseCell cell = BaseGrid::topOf(top + Vec{32, 16}, top + Vec{0, 32});
-  if (!grid.at(cell).exists) return {};
+  const BaseCell under = BaseGrid::topOf(top + Vec{32, 16}, top + Vec{0, 32});
   const auto [w, h] = building.cells();
-  const bool fits = grid.fits(cell, w, h);
+  const std::optional<BaseCell> found = grid.nearestFit(under, w, h, REACH);
+  if (!found && !grid.at(under).exists) return {};
+  const BaseCell cell = found.value_or(under);
+  const bool fits = found.has_value();
   Polygon& shown = placeLayer->add<Polygon>(
       std::vector<Vec>{{0, 0}, {32.f * h, 16.f * h}, {32.f * (h - w), 16.f * (h + w)}, {-32.f * w, 16.f * w}},
       fits ? rgb(0xC8FF3C, 0.4f) : rgb(0xFF3300, 0.4f));

@@ -190,17 +190,7 @@ void Placement::placeBought(int kind) {
   int shift = 0;
   for (int k = 1; k <= data.getSetting("base_location_size") - 2; ++k) shift += k < 4 ? 6 : 10;
   const BaseCell wanted{46 + (data.getSetting("base_location_size") > 3 ? shift : 0), 9};
-  const Vec target = centre(wanted);
-  std::optional<BaseCell> best;
-  float nearest = 0;
-  for (int column = 1; column <= grid.columns(); ++column)
-    for (int line = 1; line <= BaseGrid::ROWS; ++line) {
-      const BaseCell cell{column, line};
-      if (!grid.fits(cell, meta->width, meta->height)) continue;
-      const Vec way = centre(cell) - target;
-      const float distance = way.x * way.x + 4 * way.y * way.y;
-      if (!best || distance < nearest) best = cell, nearest = distance;
-    }
+  const auto best = grid.nearestFit(wanted, meta->width, meta->height, grid.columns());
   if (!best) {  // it waits in the construction menu
     data.addPrebuilded(kind, 1, 0);
     return;
