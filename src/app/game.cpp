@@ -64,6 +64,7 @@ Game::Game(engine::App& app, const engine::Options& options)
   app.onFault([this](const std::string& what, const std::string& trace) { errors.write(what, trace); });
   client.isLevel = [](std::string_view text) { return bool(battle::readLevel(text, "")); };
   eachFrame([this](engine::Ms) { kronos.step(); });
+  listen<engine::Resumed>([this](const engine::Resumed&) { kronos.timeResume(); });
   addScenes();
   base::addWindows(context);
   social::addWindows(context, client,

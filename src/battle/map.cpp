@@ -37,11 +37,6 @@ std::optional<core::Cell> BattleMap::freeCell(core::Cell near, int depth,
   return {};
 }
 
-bool BattleMap::clearLine(std::span<const core::MapPoint> points) const {
-  return std::none_of(points.begin(), points.end(),
-                      [&](auto at) { return is(core::cellAt(at), BLOCKS_FIRE); });
-}
-
 BuildingId BattleMap::buildingAt(core::Cell cell) const {
   int place = houseAt.at(cell);
   return place ? houses[std::size_t(place - 1)].id : BuildingId{};
@@ -90,12 +85,6 @@ TrenchCell* BattleMap::freeTrenchCell(TrenchId id) {
   auto& cells = ditches[id.index].cells;
   auto free = std::find_if(cells.begin(), cells.end(), [](const auto& place) { return !place.holder; });
   return free == cells.end() ? nullptr : &*free;
-}
-
-void BattleMap::leaveTrench(UnitId unit) {
-  for (auto& trench : ditches)
-    for (auto& place : trench.cells)
-      if (place.holder == unit) place.holder = {};
 }
 
 bool BattleMap::breakFence(core::Cell cell) {

@@ -48,7 +48,6 @@ class BattleMap {
   std::optional<core::Cell> freeCell(core::Cell near, int depth = 0,
                                      std::span<const core::Cell> except = {}) const;
   // False when a point of a shell's line lies on a cell that stops shells.
-  bool clearLine(std::span<const core::MapPoint> points) const;
 
   std::span<const Building> buildings() const { return houses; }
   const Building& building(BuildingId id) const { return houses[id.index]; }
@@ -60,7 +59,6 @@ class BattleMap {
   std::span<const Trench> trenches() const { return ditches; }
   TrenchCell* trenchCell(core::Cell);
   TrenchCell* freeTrenchCell(TrenchId);
-  void leaveTrench(UnitId);
 
   bool breakFence(core::Cell);  // true when something broke
   bool fenceBroken(int fence) const { return brokenFences[fence]; }

@@ -72,7 +72,6 @@ struct MissionEvent {
 struct OnlineTerms {
   int gameType = 1;         // 1 capture zones, 2 the battle around the super-heavy tank
   double timeLimit = 2000;  // seconds, game type 2
-  bool againstBot = false;
   int playerId = 0;
 };
 

@@ -54,7 +54,6 @@ const Stamp& Stamps::shape(const std::string& name, engine::Colour area, engine:
   }
   return *stamp;
 }
-const Stamp& Stamps::disc(engine::Colour colour) { return shape("disc", colour, {}); }
 const Stamp& Stamps::ring(engine::Colour colour, float width) {
   return shape("ring", {0, 0, 0, 0}, {colour, width});
 }

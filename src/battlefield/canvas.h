@@ -42,7 +42,6 @@ class Stamps {
   const Stamp& picture(const std::string& name);
   const Stamp& sheet(const std::string& name);
   const Stamp& text(const std::string& words);     // red figures of damage
-  const Stamp& disc(engine::Colour);               // of radius 50
   const Stamp& ring(engine::Colour, float width);  // around a disc
 
  private:

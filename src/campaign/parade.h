@@ -35,7 +35,6 @@ class Parade : public engine::Group {
   battlefield::Camera eye;
   const std::vector<battle::PlacedUnit>* army = nullptr;
   bool dragging = false;
-  std::vector<bool> isSpawn;
 };
 
 }

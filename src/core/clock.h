@@ -19,7 +19,6 @@ class GameClock {
   GameClock(engine::Bus&, engine::Clock&);
 
   std::int64_t time() const { return std::int64_t(seconds); }  // whole seconds
-  double timeFloat() const { return seconds; }
   double dt() const { return frame; }  // last frame in sixtieths of a second; 0 while stopped
   bool running() const { return runs; }
 

@@ -26,8 +26,8 @@ using Zone = std::function<int(std::int64_t)>;
 std::optional<std::int64_t> parseDate(std::string_view dayMonthYear, const Zone&);
 std::optional<std::int64_t> parseDateTime(std::string_view text, const Zone&);  // "2024-12-31 18:00:00"
 struct DateText {
-  std::string time, date;
-};  // 18.00.00 and 31.12.2024
+  std::string time, date;  // 18.00.00 and 31.12.2024
+};
 DateText formatDate(std::int64_t seconds, const Zone&);
 
 // "Collect # of ## in @three days@": a run of k "#" takes value k, words between "@" belong to colour group

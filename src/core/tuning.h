@@ -69,9 +69,9 @@ struct Tuning {
       int prob, num;
     } recruits, steel, coins, medals, units;
     struct Pool {
-      int from, to;
+      int from, to;  // headquarters levels; to 0: all above
       std::vector<int> units;
-    };  // headquarters levels; to 0: all above
+    };
     std::vector<Pool> ids;
   } net_prizes;
 
@@ -102,9 +102,9 @@ constexpr std::array BASE_ARMY_UNITS = {25, 5, 31, 3, 15, 24, 5},
 constexpr std::array BACKUP_BASE_GROUP = {5, 2, 6};  // reinforcements of missions that name none
 
 struct ReadyArmy {
-  int price = 0;
-  std::vector<int> units;
-};                                              // steel; up to seven groups
+  int price = 0;           // steel
+  std::vector<int> units;  // one of each group, up to seven
+};
 ReadyArmy baseArmy(int hqLevel);                // pack of an online battle
 ReadyArmy missionArmy(int party, int mission);  // every mission of the campaign has one
 ReadyArmy packMissionArmy(int mission);

@@ -33,13 +33,4 @@ const dict::MissionLimit* Data::getMissionLimit(int mission) const {
   return limit;
 }
 
-std::array<int, 3> Data::getMissionBackup(int mission) const {
-  std::array<int, 3> kinds = core::BACKUP_BASE_GROUP;
-  for (const dict::MissionBackup& row : dict.mission_backups)
-    if (row.mission == mission && row.game_party == edition.party)
-      kinds = row.unit1 && row.unit2 && row.unit3 ? std::array{row.unit1, row.unit2, row.unit3}
-                                                  : core::BACKUP_BASE_GROUP;
-  return kinds;
-}
-
 }

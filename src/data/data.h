@@ -176,7 +176,6 @@ class Data {
   std::vector<int> getAllMissionGoalCount(bool isPacked = false) const;  // [mission]: goals reached
   std::vector<const dict::Event*> getMissionEvents(int mission, bool isPacked = false) const;
   const dict::MissionLimit* getMissionLimit(int mission) const;
-  std::array<int, 3> getMissionBackup(int mission) const;  // kinds of the reinforcements
 
   // --- quests (quests.cpp) ---
   struct CurrentQuest {

@@ -6,9 +6,9 @@
 
 namespace data::dict {
 
-struct Steps {
+struct Steps {  // on the base's lattice: positive down-right, negative down-left
   int i = 0, j = 0;
-};  // on the base's lattice: positive down-right, negative down-left
+};
 
 struct Building {
   int id = 0;

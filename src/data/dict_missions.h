@@ -62,8 +62,9 @@ struct Pack {
 
 struct MissionLimit {  // the army must hold at least so many
   int id = 0;
-  int mission = 0, unit_id = 0, type = 0,
-      count = 0;  // unit_id 0: of class 1 vehicles, 2 infantry, 3 artillery
+  int mission = 0, unit_id = 0;
+  int type = 0;  // where unit_id is 0: of class 1 vehicles, 2 infantry, 3 artillery
+  int count = 0;
   COLUMNS("mis_limit", mission, unit_id, type, count)
 };
 

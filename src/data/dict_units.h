@@ -98,9 +98,9 @@ struct Specialization {
   COLUMNS("generals_specialization", name)
 };
 
-struct Influence {
+struct Influence {  // adds to one of the 20 skills
   int skill = 0, points = 0;
-};  // adds to one of the 20 skills
+};
 
 struct Gadget {
   int id = 0;

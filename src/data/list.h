@@ -9,12 +9,10 @@ template <class Row>
 class List {
  public:
   const Row* find(int id) const { return id >= 1 && id <= size() ? &list[id - 1] : nullptr; }
-  const Row& operator[](int id) const {
-    return id >= 1 && id <= size() ? list[id - 1] : none;
-  }  // else a row with id 0
-  const Row& level(int level) const {
-    return (*this)[std::min(level, size())];
-  }  // level tables end with their last row
+  // A row with id 0 where there is none.
+  const Row& operator[](int id) const { return id >= 1 && id <= size() ? list[id - 1] : none; }
+  // Levels beyond a level table's end are like its last one.
+  const Row& level(int level) const { return (*this)[std::min(level, size())]; }
   int size() const { return int(list.size()); }
   auto begin() const { return list.begin(); }
   auto end() const { return list.end(); }

@@ -23,8 +23,8 @@ struct Building {
   int level = 1;
   enum { idle = 0, upgraded = 1, upgrading = 2 };  // `upgraded`: idle after an upgrade
   int status = idle;
-  int dict_resource_id = 0,
-      resource_count = 0;  // gift building: the waiting gadget. 28: count 1 if built without premium
+  // Gift building: the waiting gadget. Allied factory: count 1 if built without premium.
+  int dict_resource_id = 0, resource_count = 0;
   BuildingPlace position;
   Time time_start = 0, time_end = 0;  // of the upgrade; idle gift building: when the next gift is due
   COLUMNS("buildings", dict_building_id, level, status, dict_resource_id, resource_count, position,
@@ -34,12 +34,8 @@ struct Building {
 struct Unit {
   int id = 0;
   int dict_unit_id = 0;
-  enum {
-    queued = 0,
-    ready = 1,
-    inProduction = 2,
-    produced = 3
-  };  // ready: in the army; produced: waits at the factory
+  // ready: in the army; produced: waits at the factory.
+  enum { queued = 0, ready = 1, inProduction = 2, produced = 3 };
   int status = queued;
   Time time_start = 0, time_end = 0;
   int building_id = 0;  // the factory's row

@@ -11,12 +11,12 @@ namespace data {
 struct NumberSetting {
   std::string_view name;
   std::int64_t initial = 0;
-  bool isInserted = true;
+  bool isInserted = true;  // has a row from the start
 };
 struct TextSetting {
   std::string_view name, initial = {};
   bool isInserted = true;
-};  // inserted: has a row from the start
+};
 
 constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"balance", 150},

@@ -56,7 +56,7 @@ struct App::Inner {
   App& app;
 
   Ms lost = 0, suspendedAt = 0, frameTime = 0;  // lost: time spent suspended
-  bool suspended = false, ended = false, inFrame = false;
+  bool suspended = false, ended = false;
   std::uint64_t frame = 0, order = 0;
   std::vector<InputEvent> events, handled;  // of the next frame, of this one
 
@@ -65,9 +65,8 @@ struct App::Inner {
     Ms at;
     std::uint64_t order;
     std::shared_ptr<Timer> timer;
-    bool operator<(const Due& o) const {
-      return at != o.at ? at > o.at : order > o.order;
-    }  // earliest on top
+    // Earliest on top.
+    bool operator<(const Due& o) const { return at != o.at ? at > o.at : order > o.order; }
   };
   std::vector<Due> timers;  // a heap
   std::vector<Due> fresh;   // due, but started in this frame

@@ -334,11 +334,6 @@ std::size_t Pictures::bytes() const {
   return total;
 }
 
-void Pictures::warm(std::vector<std::string> files) {
-  for (const auto& file : files)
-    if (exists(file)) inner->get(file);
-}
-
 std::shared_ptr<const Sheet> Pictures::sheet(std::string_view given) {
   const std::string name = plainName(given);
   auto& kept = inner->sheets[name];

@@ -109,9 +109,8 @@ struct Store {  // SimulatedStore on the desktop
 // frame, and says "nothing" or "no".
 struct Phone {
   virtual ~Phone() = default;
-  virtual void remind(std::int64_t epoch, std::string text) {
-    (void)epoch, (void)text;
-  }  // a notification at that time
+  // A notification at that time.
+  virtual void remind(std::int64_t epoch, std::string text) { (void)epoch, (void)text; }
   virtual void clearReminders() {}
   virtual void pushId(std::function<void(std::string id)> got) {
     later([got] { got(""); });

@@ -16,12 +16,9 @@
 namespace engine {
 
 struct Change {
-  enum Kind {
-    cut,
-    fade,
-    crossFade
-  } kind = cut;  // fade: out, then in, half the time each; crossFade: both at once
-  Ms time = 0;   // 0: the usual 200 ms of a fade, 300 ms of a cross-fade
+  // fade: out, then in, half the time each; crossFade: both at once.
+  enum Kind { cut, fade, crossFade } kind = cut;
+  Ms time = 0;  // 0: the usual 200 ms of a fade, 300 ms of a cross-fade
 };
 
 // Is its own view: windows and pictures are added to it. Made as S(Parent, const Parameters&).

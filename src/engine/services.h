@@ -93,7 +93,6 @@ class Pictures {
   // The sheet described by the .json beside the picture; kept for the run. A missing one is an empty sheet
   // with one placeholder frame.
   std::shared_ptr<const Sheet> sheet(std::string_view name);
-  void warm(std::vector<std::string> files);  // decode on worker threads, before they are needed
   std::size_t bytes() const;                  // of all textures
 
   struct Inner;

@@ -191,12 +191,6 @@ void ListView::append(std::vector<float> sizes) {
   scrolled();
 }
 
-void ListView::redraw() {
-  for (Row& row : all)
-    if (row.group) std::exchange(row.group, nullptr)->remove();
-  scrolled();
-}
-
 Group* ListView::row(int index) const {
   return index >= 0 && index < count() ? all[std::size_t(index)].group : nullptr;
 }
@@ -289,10 +283,6 @@ void ListView::erase(int index, Ms slide) {
     }
     start += all[i].size;
   }
-}
-
-Task ListView::scrollToRow(int index, Timing timing) {
-  return scrollTo(startOf(std::clamp(index, 0, std::max(count() - 1, 0))), timing);
 }
 
 // --- text fields

@@ -68,8 +68,6 @@ class ListView : public ScrollView {
   void erase(int index, Ms slide = 0);  // the rows after it close up
   int count() const { return int(all.size()); }
   Group* row(int index) const;  // only while drawn
-  void redraw();                // all rows that are drawn now
-  Task scrollToRow(int index, Timing = {});
   Task onRow(std::function<void(int index, Event)>);
 
  protected:

@@ -90,22 +90,6 @@ void Button::setState(bool on) {
   isOn = on;
   show();
 }
-void Button::setLabel(std::string text, TextAnimation animation) {
-  label->setText(std::move(text), animation);
-}
-void Button::setLabelOff(std::string text, TextAnimation animation) {
-  labelOff->setText(std::move(text), animation);
-}
-void Button::setLabelColor(Colour colour) {
-  for (TextShadow* text : {label, labelOff}) {
-    TextStyle look = text->style();
-    look.colour = colour;
-    text->restyle(look);
-  }
-}
-void Button::setImage(std::string_view name) {
-  if (onimg) onimg->set(name, {onimg->width, onimg->height});
-}
 
 ButtonStyle plateButton(std::string label, ButtonColour colour, ButtonSize size) {
   constexpr std::string_view COLOURS[] = {"green", "orange", "blue", "red", "grey"};

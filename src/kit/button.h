@@ -43,11 +43,7 @@ class Button : public Group {
   void setGrey(bool);    // looks as if it couldn't be used; still works
   bool active() const { return isActive; }
   bool on() const { return isOn; }
-  void setState(bool on);                                                // switchers only
-  void setLabel(std::string text, TextAnimation = TextAnimation::none);  // of the first label
-  void setLabelOff(std::string text, TextAnimation = TextAnimation::none);
-  void setLabelColor(Colour);
-  void setImage(std::string_view name);  // another first picture of the same size
+  void setState(bool on);  // switchers only
 
   engine::Picture* onimg = nullptr;  // the first picture; callers may change its look
   TextShadow* label = nullptr;       // the first label

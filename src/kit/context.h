@@ -1,7 +1,6 @@
 // What widgets need besides their place in the display tree. The app makes one and hands it to every scene;
 // every widget of the kit takes it as its first argument:
-//   auto& button = view.add<kit::Button>(context, kit::ButtonStyle{.onImg = {"basescene/build-btn"}}, [this]
-//   { build(); });
+//   view.add<kit::Button>(context, kit::plateButton(texts["build"]), [this] { build(); });
 #pragma once
 #include <functional>
 #include <nlohmann/json_fwd.hpp>
@@ -36,9 +35,8 @@ class Server {
     (void)action, (void)parameters;
     owner.after(0, [done = std::move(done)] { done(nullptr); });
   }
-  virtual void remind(std::int64_t seconds, std::string text) {
-    (void)seconds, (void)text;
-  }  // a push notification
+  // A push notification, so many seconds from now.
+  virtual void remind(std::int64_t seconds, std::string text) { (void)seconds, (void)text; }
 };
 
 // What came from outside since the player was last on his base, which shows it and empties this.

@@ -3,8 +3,8 @@
 // Window pops up over a backdrop; it may be shown, hidden and shown again. Popup slides in from below and
 // leaves upwards for good. Both keep every touch from what lies beneath and announce themselves with
 // WindowAction. A window of the game derives from one of them, or is filled from outside:
-//   auto& w = view.add<kit::Window>(context, kit::WindowStyle{.kind = kit::WindowKind::small, .title =
-//   texts["army"]}); w.body().add<kit::Button>(...);        places are relative to the middle of the frame
+//   auto& w = view.add<kit::Window>(context, kit::WindowStyle{.title = texts["army"]});
+//   w.body().add<kit::Button>(...);  // places are relative to the middle of the frame
 //   w.show();
 #pragma once
 #include <array>

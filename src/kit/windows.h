@@ -1,6 +1,6 @@
 // Who opens which window. A room that owns a window registers it at the start; anybody may ask for it:
-//   context.windows.add<kit::open::HQ>([&](Group& view, const kit::open::HQ& w) -> Node* { ... });      its
-//   owner context.windows.open(kit::open::HQ{.building = id}); everybody else
+//   windows.add<open::HQ>([&](Group& view, const open::HQ& hq) -> Node* { ... });  // its owner
+//   windows.open(open::HQ{.building = id});                                        // everybody else
 // A request that nobody has registered does nothing and answers "none". Rooms may ask with types of their
 // own; below stand those that are asked for from further down the house than they live.
 #pragma once

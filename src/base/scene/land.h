@@ -34,7 +34,6 @@ class Land : public engine::ScrollView {
   void follow(const BuildingView*);
   void showPoint(float x, std::function<void()> done = {});  // brings it to the middle of the screen
   Vec onScreen(Vec land) const { return inside().toScreen(land); }
-  Vec fromScreen(Vec screen) const { return inside().toLocal(screen); }
 
  private:
   const engine::Group& inside() const { return *everything; }
