@@ -145,25 +145,13 @@ GoodsList Data::draw(const core::Prizes& prizes, const GoodsList& remote) {
   using Item = core::PrizeItem;
   GoodsList goods;
   const auto resource = [&](Item::Kind kind, int number) {
-    switch (kind) {
-      case Item::badge:
-        goods.push_back({Goods::badges, number});
-        break;
-      case Item::coin:
-        goods.push_back({Goods::balance, number});
-        break;
-      case Item::steel:
-        goods.push_back({Goods::steel, number});
-        break;
-      case Item::soldier:
-        goods.push_back({Goods::soldiers, number});
-        break;
-      case Item::horn:
-        goods.push_back({Goods::horns, number});
-        break;
-      default:
-        break;
-    }
+    static constexpr std::pair<Item::Kind, Goods::Kind> RESOURCES[] = {{Item::badge, Goods::badges},
+                                                                       {Item::coin, Goods::balance},
+                                                                       {Item::steel, Goods::steel},
+                                                                       {Item::soldier, Goods::soldiers},
+                                                                       {Item::horn, Goods::horns}};
+    for (const auto& [item, good] : RESOURCES)
+      if (item == kind) goods.push_back({good, number});
   };
   const auto row = [&](const auto& table, const Item& item) {  // the named one, or any of the type
     if (item.id) return item.id;

@@ -67,6 +67,12 @@ struct Painter::Inner {
   unsigned lastTexture = 0;
   std::uint8_t lastSlot = 0;
 
+  void put(Vertex corner, Vec at, std::uint32_t tint) {  // of a plain area
+    corner.x = at.x, corner.y = at.y, corner.u = corner.v = 0.5f;
+    corner.tint = tint;
+    vertices.push_back(corner);
+  }
+
   void open(bool multiply) {
     Batch batch;
     batch.first = int(vertices.size());
@@ -394,11 +400,7 @@ void Painter::triangles(const Drawn& drawn, std::span<const Corner> corners,
   Inner& now = *inner;
   const Vertex pattern = now.pattern(drawn, now.white, 0);
   const auto put = [&](const Corner& corner) {
-    Vertex v = pattern;
-    const Vec at = matrix * corner.at;
-    v.x = at.x, v.y = at.y, v.u = v.v = 0.5f;
-    v.tint = premultiplied(times(tint, corner.colour), alpha);
-    now.vertices.push_back(v);
+    now.put(pattern, matrix * corner.at, premultiplied(times(tint, corner.colour), alpha));
   };
   for (std::size_t i = 0; i + 2 < indexes.size(); i += 3) {
     for (std::size_t k : {i, i + 1, i + 2, i + 2}) put(corners[indexes[k]]);
@@ -411,11 +413,7 @@ void Painter::polygon(const Drawn& drawn, std::span<const Corner> corners, bool 
   Inner& now = *inner;
   const Vertex pattern = now.pattern(drawn, now.white, 0);
   const auto put = [&](const Corner& corner) {
-    Vertex v = pattern;
-    const Vec at = matrix * corner.at;
-    v.x = at.x, v.y = at.y, v.u = v.v = 0.5f;
-    v.tint = premultiplied(corner.colour, alpha);
-    now.vertices.push_back(v);
+    now.put(pattern, matrix * corner.at, premultiplied(corner.colour, alpha));
   };
   for (std::size_t i = 1; i + 1 < corners.size(); i += 2) {
     put(corners[0]), put(corners[i]), put(corners[i + 1]), put(corners[std::min(i + 2, corners.size() - 1)]);

@@ -41,6 +41,14 @@ Icon::Icon(Parent parent, Context& context, Kind kind, int dictID, IconStyle sty
   scale(style.scale);
 }
 
+void fitInto(Node& picture, Vec box, Vec middle) {
+  const engine::Rect now = picture.bounds();
+  if (now.width <= 0 || now.height <= 0) return;
+  const float scale = std::min(box.x / now.width, box.y / now.height);
+  picture.scale(scale);
+  picture.place(middle - now.centre() * scale);
+}
+
 std::string unitPicture(const data::dict::Unit& unit, IconMode mode) {
   const bool isLarge = mode == IconMode::big || mode == IconMode::bigPin;
   const bool isPin = unit.unitClass() == 2 && (mode == IconMode::pin || mode == IconMode::bigPin);

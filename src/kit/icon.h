@@ -35,6 +35,9 @@ class Avatar : public Group {
   Avatar(Parent, std::string_view pic, float diameter = 121);
 };
 
+// Scales a picture so that it just fits into a box, and puts its middle there.
+void fitInto(Node& picture, Vec box, Vec middle = {});
+
 // Names of pictures, for those who draw them by themselves.
 std::string unitPicture(const data::dict::Unit&, IconMode = IconMode::plain);
 Vec unitPictureSize(const data::dict::Unit&, IconMode = IconMode::plain);

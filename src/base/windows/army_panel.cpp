@@ -63,11 +63,7 @@ void ArmyPanel::draw() {
     name.fit(138);
     auto& icon =
         cell.add<kit::Icon>(context, kit::Icon::unit, id, kit::IconStyle{.mode = kit::IconMode::big});
-    if (const Rect box = icon.bounds(); box.width > 0) {
-      const float scale = std::min(136 / box.width, 92 / box.height);
-      icon.scale(scale);
-      icon.place(Vec{0, 10} - box.centre() * scale);
-    }
+    kit::fitInto(icon, {136, 92}, {0, 10});
     cell.onTap([this, id = id](const Tap&) {
       this->context.sounds.click();
       parent()->add<TradeWindow>(this->context, TradeWindow::sell, id);

@@ -110,12 +110,7 @@ UnitCard::UnitCard(Parent parent, kit::Context& context, const data::dict::Unit&
   front->add<Picture>("gui/building/unit-bg" + bw, Vec{232, 128}).y = -25;
   auto& icon =
       front->add<kit::Icon>(context, kit::Icon::unit, unit.id, kit::IconStyle{.mode = kit::IconMode::big});
-  const Rect box = icon.bounds();
-  if (box.width > 0) {
-    const float scale = std::min(212 / box.width, 122 / box.height);
-    icon.scale(scale);
-    icon.place(Vec{0, -26} - box.centre() * scale);
-  }
+  kit::fitInto(icon, {212, 122}, {0, -26});
   if (isLocked) {
     front->add<Picture>("gui/kit/lock", Vec{44, 50}).place({-88, -58});
     icon.alpha = 0.55f;

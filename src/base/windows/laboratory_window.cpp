@@ -98,12 +98,7 @@ void LaboratoryWindow::card(Group& place, const data::dict::Research& research) 
                                                       : "gui/building/block-grey",
                      CARD);
   auto& icon = place.add<kit::Icon>(context, kit::Icon::research, research.id);
-  const Rect box = icon.bounds();
-  if (box.width > 0) {
-    const float scale = std::min(84 / box.width, 84 / box.height);
-    icon.scale(scale);
-    icon.place(Vec{-80, -4} - box.centre() * scale);
-  }
+  kit::fitInto(icon, {84, 84}, {-80, -4});
   constexpr float MIDDLE = 47;
   TextStyle style{.size = 21, .lineHeight = 0.95f};
   style.size = kit::fittingSize(app(), research.name.text, style, {156, 46});

@@ -99,11 +99,7 @@ CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
     words = context.texts[kind == data.edition.hqId ? "hq_upgraded" : "lab_upgraded"] + "\n@" +
             context.texts["level"] + ' ' + std::to_string(notice.building.level) + '@';
   }
-  if (const Rect box = picture.bounds(); box.width > 0) {
-    const float scale = std::min(200 / box.width, 170 / box.height);
-    picture.scale(scale);
-    picture.place(Vec{-140, -22} - box.centre() * scale);
-  }
+  kit::fitInto(picture, {200, 170}, {-140, -22});
   body()
       .add<kit::RichText>(words, kit::RichStyle{.size = 29, .width = 270, .height = 170, .colour = CREAM})
       .place({110, -22});
@@ -124,11 +120,7 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
     tile.place({x, 10});
     x += 240;
     auto& icon = tile.add<kit::Icon>(context, kit::Icon::research, id);
-    if (const Rect box = icon.bounds(); box.width > 0) {
-      const float scale = 116 / std::max(box.width, box.height);
-      icon.scale(scale);
-      icon.place(Vec{0, -12} - box.centre() * scale);
-    }
+    kit::fitInto(icon, {116, 116}, {0, -12});
     auto& name = tile.add<TextShadow>(data.dict.research[id].name, TextStyle{.size = 23, .colour = GOLD});
     name.y = 66;
     name.fit(220);

@@ -37,11 +37,7 @@ TradeWindow::TradeWindow(Parent parent, kit::Context& context, Deal deal, int id
   body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
   auto& icon =
       body().add<kit::Icon>(context, kit::Icon::unit, id, kit::IconStyle{.mode = kit::IconMode::big});
-  if (const Rect box = icon.bounds(); box.width > 0) {
-    const float scale = std::min(210 / box.width, 150 / box.height);
-    icon.scale(scale);
-    icon.place(Vec{-140, -38} - box.centre() * scale);
-  }
+  kit::fitInto(icon, {210, 150}, {-140, -38});
   auto& name = body().add<TextShadow>(row.name, TextStyle{.size = 25, .colour = rgb(0xFFC322)});
   name.place({-140, 68});
   name.fit(226);

@@ -181,11 +181,7 @@ void ExcessWindow::draw() {
     put(card, data.dict.units[id].name, 20, {0, -74}, {}, 146);
     auto& icon =
         card.add<kit::Icon>(context, kit::Icon::unit, id, kit::IconStyle{.mode = kit::IconMode::big});
-    if (const Rect box = icon.bounds(); box.width > 0) {
-      const float scale = std::min(146 / box.width, 110 / box.height);
-      icon.scale(scale);
-      icon.place(Vec{0, 6} - box.centre() * scale);
-    }
+    kit::fitInto(icon, {146, 110}, {0, 6});
     put(card, std::to_string(count), 28, {56, 70}, GOLD);
     card.onTap([this, id = id](const Tap&) {
       context.sounds.click();
