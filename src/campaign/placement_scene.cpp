@@ -45,6 +45,9 @@ void PlacementScene::didShow() {
   battlefield::findLevel(*this, mission().map_id, catalogue, {}, [this](auto found) {
     if (found) return show(found.value);
     app().log("Failed to load level: " + found.problem, engine::Level::error);
+    if (parameters.startBaseArmy)  // nobody pays for a battle that can't be fought
+      context.data.addSettingValue("steel",
+                                   core::missionArmy(context.data.edition.party, parameters.missionId).price);
     app().scenes.go(OpenMissions{parameters.missionId});
   });
 }
