@@ -34,10 +34,9 @@ install_packages() {
   rm -f "$log"
 }
 
-# build TARGET...: a release build in build/; quiet when there is nothing to do.
+# build TARGET...: a release build in build/. Shows progress on a terminal, else only what went wrong.
 build() {
-  [ -f build/build.ninja ] || { say "Preparing the build ..."; cmake --preset release >/dev/null || return 1; }
-  ninja -C build -n "$@" 2>/dev/null | grep -q 'no work to do' || say "Building ..."
+  [ -f build/build.ninja ] || { say "Building for the first time ..."; cmake --preset release >/dev/null || return 1; }
   local log; log=$(mktemp)
   if [ -t 2 ]; then ninja -C build "$@" >&2 || return 1
   elif ! ninja -C build "$@" >"$log" 2>&1; then

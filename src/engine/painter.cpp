@@ -92,7 +92,7 @@ struct Painter::Inner {
       maskSlot = 0;
       return;
     }
-    for (int attempt = 0;; attempt++) {
+    for (;;) {
       auto& textures = batches.back().textures;
       const auto find = [&](unsigned t) -> int {
         for (std::size_t i = 0; i < textures.size(); i++) {

@@ -17,7 +17,12 @@ struct Trace {
 thread_local Trace last;
 }
 
+// Clang knows this function from the start, and by another type.
+#ifdef __clang__
+extern "C" void __cxa_throw(void* object, std::type_info* type, void (*destroy)(void*)) {
+#else
 extern "C" [[noreturn]] void __cxa_throw(void* object, void* type, void (*destroy)(void*)) {
+#endif
   using Throw = void (*)(void*, void*, void (*)(void*));
   static const auto next = reinterpret_cast<Throw>(dlsym(RTLD_NEXT, "__cxa_throw"));
   last.count = backtrace(last.callers.data(), int(last.callers.size()));

@@ -23,8 +23,8 @@ constexpr const char* USAGE =
     "duel UNIT UNIT     how the two fare, by ids of the table units\n"
     "duel --side 1|2|3  every unit that the side builds against a mixed enemy: vehicles, infantry, guns\n"
     "duel --planes      what a raid of five destroys of a company, by price\n"
-    "Prices count steel and soldiers alike. +1: the enemy is wiped out without a loss; -1: the other way\n"
-    "round.\n";
+    "Prices count steel and soldiers alike.\n"
+    "+1: the enemy is wiped out without a loss; -1: the other way round.\n";
 
 constexpr double FRAME = 1000.0 / 60, LIMIT = 4 * 60000;
 constexpr int SIZE = 60, BUDGET = 60, MOST = 35;

@@ -24,16 +24,13 @@ namespace {
 constexpr double FRAME = 1000.0 / 60;
 
 constexpr const char* USAGE =
-    "fight --edition 1|2|3 --mission N [--pack] [--seed N] [--idle] [--march X,Y] [--paths DIR] [--level "
-    "FILE] [--army "
-    "id,id,...] "
-    "[--minutes N] [-v]\n"
+    "fight [--edition 1|2|3] [--mission N] [--pack] [--seed N] [--minutes N] [-v] ...\n"
     "  --idle     nobody gives orders\n"
     "  --march    X,Y/X,Y...: each group goes to its place, and that is all\n"
     "  --paths    writes the ways of the mission's script into DIR/cacheMAP.zip instead of fighting\n"
     "  --levels   only reads every level that the game has, and fails where one gives a warning\n"
     "  --level    this file instead of the one in the archive of levels\n"
-    "  --army     groups of five units each, instead of the army that the game proposes\n"
+    "  --army     ID,ID...: groups of five units each, instead of the army that the game proposes\n"
     "  -v         tells every loss, once a minute how things stand, and at the end who is left\n";
 
 struct Arguments {
