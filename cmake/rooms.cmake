@@ -13,14 +13,14 @@ function(room name)
   list(FILTER sources EXCLUDE REGEX "/app/main\\.cpp$")
 
   set(root ${CMAKE_BINARY_DIR}/rooms/${name})
-  file(MAKE_DIRECTORY ${root} ${folder})
+  file(MAKE_DIRECTORY ${root})
   file(CREATE_LINK ${folder} ${root}/${name} SYMBOLIC)
 
   if(sources)
     add_library(${name} STATIC ${sources})
     set(visibility PUBLIC)
     target_precompile_headers(${name} REUSE_FROM common_headers)
-  else()
+  else()  # nothing lives there yet
     add_library(${name} INTERFACE)
     set(visibility INTERFACE)
   endif()
