@@ -1,4 +1,6 @@
 // Who plays here, and what the server knows better than the game.
+#include <charconv>
+
 #include "server/actions.h"
 
 namespace server {
@@ -9,6 +11,7 @@ const char* const ACCOUNT_TABLES = R"(
     name TEXT, avatar INT, stars INT, battles INT, wins INT, max_hq INT, party INT,  -- as his game last said
     lang TEXT, country TEXT, model TEXT, version TEXT,
     device TEXT, advertising TEXT, deeplink TEXT, referer TEXT);
+  CREATE TABLE IF NOT EXISTS reminders (player INT, due INT, text TEXT);
   CREATE TABLE IF NOT EXISTS told (player INT, setting TEXT, value INT, PRIMARY KEY (player, setting)) WITHOUT ROWID;
 )";
 
@@ -65,6 +68,27 @@ json setAdID(World& world, const Request& request) {
   world.run("UPDATE players SET device = ?, advertising = ?, deeplink = ? WHERE id = ?",
             request.text("did").substr(0, 100), request.text("adid").substr(0, 100),
             request.text("deeplink").substr(0, 1000), request.player);
+  return nullptr;
+}
+
+// Reminders to play. They are kept for whatever push service the server is given.
+json clearReminders(World& world, const Request& request) {
+  world.run("DELETE FROM reminders WHERE player = ?", request.player);
+  return nullptr;
+}
+
+json planReminders(World& world, const Request& request) {
+  constexpr int MOST = 50, LONGEST_TEXT = 500;
+  std::string_view times = request.text(request.action == "addUserNotification" ? "timeVal" : "timeVals");
+  while (!times.empty()) {
+    std::int64_t seconds = 0;
+    const auto [end, error] = std::from_chars(times.data(), times.data() + times.size(), seconds);
+    times.remove_prefix(std::min(times.find(',', std::size_t(end - times.data())), times.size() - 1) + 1);
+    if (error != std::errc() || seconds < 0 || seconds > 366 * 86'400) continue;
+    if (world.number("SELECT count(*) FROM reminders WHERE player = ?", request.player) >= MOST) break;
+    world.run("INSERT INTO reminders VALUES (?, ?, ?)", request.player, world.now() + seconds,
+              request.text("notification").substr(0, LONGEST_TEXT));
+  }
   return nullptr;
 }
 

@@ -12,19 +12,31 @@ struct Entry {
 };
 
 constexpr Entry TABLE[] = {
-    {"registerUser", registerUser}, {"launch", launch},
-    {"getMyData", getMyData},       {"setReferer", setReferer},
-    {"setAdID", setAdID},           {"iWantBan", iWantBan},
+    {"registerUser", registerUser},
+    {"launch", launch},
+    {"getMyData", getMyData},
+    {"setReferer", setReferer},
+    {"setAdID", setAdID},
+    {"iWantBan", iWantBan},
+
+    {"clearUserNotifications", clearReminders},
+    {"addUserNotification", planReminders},
+    {"addMultipleUserNotifications", planReminders},
 
     {"checkGifts", checkGifts},
 
-    {"setPassword", setPassword},   {"saveGame", saveGame},
+    {"setPassword", setPassword},
+    {"saveGame", saveGame},
     {"loadGame", loadGame},
 
-    {"sendStats", countReport},     {"sendQuestStats", countReport},
-    {"sendStatsHelp", countReport}, {"last_tutorial_step2", countReport},
-    {"unitStats", countReport},     {"goalStats", countReport},
+    {"sendStats", countReport},
+    {"sendQuestStats", countReport},
+    {"sendStatsHelp", countReport},
+    {"last_tutorial_step2", countReport},
+    {"unitStats", countReport},
+    {"goalStats", countReport},
     {"purchaseDone", countReport},
+    {"openAppParams", countReport},
 };
 
 }

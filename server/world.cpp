@@ -16,8 +16,8 @@ data::Database open(const std::filesystem::path& file) {
   };
   try {
     return make();
-  } catch (const data::DatabaseError&) {  // unreadable: put aside, so that the game can go on
-    if (file.empty() || !std::filesystem::exists(file)) throw;
+  } catch (const data::DatabaseError& error) {
+    if (!error.isDamage) throw;  // else it is put aside, so that the game can go on
     std::filesystem::path aside = file;
     std::filesystem::rename(file, aside += ".damaged");
     for (const char* ending : {"-wal", "-shm"}) std::filesystem::remove(file.string() + ending);

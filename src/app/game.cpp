@@ -34,7 +34,7 @@ net::Access findServer(engine::App& app, const engine::Options& options, std::un
   if (!options.server.empty()) {
     if (const auto access = net::readAccess(options.server)) return *access;
     app.log(options.server.string() + " names no server", engine::Level::error);
-    app.quit();
+    app.quit(1);
   }
   own = std::make_unique<OwnServer>(app);
   return own->access();
@@ -82,7 +82,7 @@ Game::Game(engine::App& app, const engine::Options& options)
   if (options.start.empty()) sounds.playMusic();
   if (!start(options.start.empty() ? "base" : options.start, options.parameters)) {
     app.log("There is no scene \"" + options.start + "\"", engine::Level::error);
-    app.quit();
+    app.quit(1);
   }
 }
 

@@ -88,6 +88,10 @@ void Launcher::report() {
   app().ports().phone.pushId([this](const std::string& token) {
     if (!token.empty()) data.setSetting("push_token", token);
   });
+  app().ports().phone.onPush([ref = engine::Ref<Launcher>(*this)](const auto& fields) {
+    const auto scene = fields.find("goToScene");
+    if (ref && scene != fields.end()) ref->context.inbox.goToScene = scene->second;
+  });
   after(5000, [this, &device] {
     if (!data.getSetting("referer_received")) client.sendReferer(device.referrer);
   });

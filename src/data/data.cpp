@@ -6,7 +6,8 @@ namespace data {
 
 namespace {
 
-// A file that SQLite cannot read is put aside, and the player starts anew or takes his backup.
+// A broken file is put aside, and the player starts anew or takes his backup. One that is only out of reach
+// stays where it is, and the game doesn't start.
 std::unique_ptr<Store> openStore(const Options& options) {
   const auto open = [&] {
     return std::make_unique<Store>(options.file, options.hashKey, options.bus, options.log);
@@ -15,8 +16,8 @@ std::unique_ptr<Store> openStore(const Options& options) {
     auto store = open();
     Statement check(store->database(), "PRAGMA quick_check(1)");
     if (check.step() && check.text(0) == "ok") return store;
-  } catch (const DatabaseError&) {
-    if (!std::filesystem::exists(options.file)) throw;
+  } catch (const DatabaseError& error) {
+    if (!error.isDamage) throw;
   }
   std::filesystem::path aside = options.file;
   aside += ".damaged";

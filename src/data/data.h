@@ -98,6 +98,11 @@ class Data {
   // Decides what a prize table leaves to chance. `remote`: what the server adds where the table says so.
   GoodsList draw(const core::Prizes&, const GoodsList& remote = {});
   bool isPremium() const { return getSetting("premium_end") > now(); }
+  struct UserData {  // the player as others see him in lists
+    std::string name;
+    std::int64_t avatar, online_wins, leadership, clan_id, rating_in_clan, royal_wins;
+  };
+  UserData getUserData() const;
 
   // --- buildings (base.cpp) ---
   struct HQLimits {

@@ -169,7 +169,8 @@ Data::DailyBonus Data::getDailyBonusStatus() const {
   constexpr Time DAY = 86'400;
   const Time elapsed = now() - getSetting("daily_bonus_last");
   const std::int64_t days = std::int64_t(tuning.daily_bonus.size());
-  return {int(getSetting("daily_bonus_count") % days) + 1, elapsed > DAY, DAY - elapsed};
+  return {int(std::max<std::int64_t>(getSetting("daily_bonus_count"), 0) % days) + 1, elapsed > DAY,
+          DAY - elapsed};
 }
 
 }

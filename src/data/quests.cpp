@@ -22,9 +22,11 @@ Data::CurrentQuest Data::getCurrentLocalQuest() const {
       quest.result = int(getSetting("quest_wins"));
       break;
     case 2: {
-      constexpr NumberKey KILLS[] = {"quest_kills1", "quest_kills2", "quest_kills3", "quest_kills4"};
+      constexpr NumberKey KILLS[] = {"quest_kills1", "quest_kills2", "quest_kills3",
+                                     "quest_kills4", "quest_kills5", "quest_kills6"};
       const int unitClass = quest.meta->unit_type;
-      if (unitClass >= 1 && unitClass <= 4) quest.result = int(getSetting(KILLS[unitClass - 1]));
+      if (unitClass >= 1 && unitClass <= int(std::size(KILLS)))
+        quest.result = int(getSetting(KILLS[unitClass - 1]));
       break;
     }
     default:

@@ -1,5 +1,6 @@
 #include "data/settings.h"
 
+#include <cmath>
 #include <nlohmann/json.hpp>
 #include <type_traits>
 
@@ -33,6 +34,12 @@ std::int64_t safeValue(const NumberSetting& setting) {
   return setting.initial;
 }
 
+}
+
+namespace {
+bool isWhole(const json& value) {  // also with a fraction of zeros, as some servers write it
+  return value.is_number_integer() || (value.is_number_float() && std::abs(value.get<double>()) < 1e15);
+}
 }
 
 struct Settings::Rows {
@@ -95,6 +102,8 @@ Settings::Settings(Store& store, std::function<std::int64_t()> now, std::string_
     }
     const auto [name, where] = *place;
     const auto [isText, index] = where;
+    if (isDamaged && std::size_t(index) >= (isText ? std::size(TEXT_SETTINGS) : std::size(NUMBER_SETTINGS)))
+      continue;
     if (isText)
       texts[std::size_t(index)] = {name, std::string(isDamaged ? TEXT_SETTINGS[index].initial : row.text),
                                    row.id, isDamaged};
@@ -192,7 +201,7 @@ bool Settings::restore(const json& rows) {
       };
       const auto ofNumber = std::find_if(numbers.begin(), numbers.end(), isNamed);
       const auto ofText = std::find_if(texts.begin(), texts.end(), isNamed);
-      if (ofNumber != numbers.end() && number != row.end() && number->is_number())
+      if (ofNumber != numbers.end() && number != row.end() && isWhole(*number))
         set(numbers, int(ofNumber - numbers.begin()), number->get<std::int64_t>());
       if (ofText != texts.end() && text != row.end())  // a text that holds JSON may arrive decoded
         set(texts, int(ofText - texts.begin()), text->is_string() ? text->get<std::string>() : text->dump());

@@ -6,13 +6,17 @@
 
 namespace data {
 
+DatabaseError::DatabaseError(const std::string& what, int code)
+    : runtime_error(what), isDamage((code & 0xff) == SQLITE_CORRUPT || (code & 0xff) == SQLITE_NOTADB) {}
+
 Database::Database(const std::filesystem::path& file, Mode mode) {
   const std::string name = file.empty() ? ":memory:" : file.string();
   const int flags = mode == readOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
   sqlite3* opened = nullptr;  // set even when it fails
   const int code = sqlite3_open_v2(name.c_str(), &opened, flags | SQLITE_OPEN_NOMUTEX, nullptr);
   connection.reset(opened);
-  if (code != SQLITE_OK) throw DatabaseError(name + ": " + (opened ? sqlite3_errmsg(opened) : "no memory"));
+  if (code != SQLITE_OK)
+    throw DatabaseError(name + ": " + (opened ? sqlite3_errmsg(opened) : "no memory"), code);
   // The file may belong to a phone that dies at any moment. A write-ahead log keeps changes whole without
   // waiting for the disk each time; after a power cut the newest of them may be missing, never a part of one.
   if (mode == readWrite)
@@ -23,10 +27,11 @@ void Database::Close::operator()(sqlite3* connection) const { sqlite3_close_v2(c
 
 void Database::run(const std::string& statements) {
   char* message = nullptr;
-  if (sqlite3_exec(connection.get(), statements.c_str(), nullptr, nullptr, &message) == SQLITE_OK) return;
+  const int code = sqlite3_exec(connection.get(), statements.c_str(), nullptr, nullptr, &message);
+  if (code == SQLITE_OK) return;
   const std::string why = message ? message : "unknown error";
   sqlite3_free(message);
-  throw DatabaseError(why + " in: " + statements);
+  throw DatabaseError(why + " in: " + statements, code);
 }
 
 std::int64_t Database::number(const std::string& query) {
@@ -43,7 +48,7 @@ Statement::Statement(Statement&& other) noexcept
     : connection(other.connection), statement(std::exchange(other.statement, nullptr)) {}
 
 void Statement::check(int code) const {
-  if (code != SQLITE_OK) throw DatabaseError(sqlite3_errmsg(connection));
+  if (code != SQLITE_OK) throw DatabaseError(sqlite3_errmsg(connection), code);
 }
 
 void Statement::bind(int parameter, std::int64_t value) {
@@ -64,7 +69,7 @@ bool Statement::step() {
   if (code == SQLITE_DONE) return false;
   const std::string why = sqlite3_errmsg(connection);
   sqlite3_reset(statement);
-  throw DatabaseError(why);
+  throw DatabaseError(why, code);
 }
 
 void Statement::run() {

@@ -12,7 +12,8 @@ struct sqlite3_stmt;
 namespace data {
 
 struct DatabaseError : std::runtime_error {
-  using std::runtime_error::runtime_error;
+  explicit DatabaseError(const std::string& what, int code = 0);  // SQLite's code
+  bool isDamage;  // the file itself is broken; else it may be locked, out of reach or the disk full
 };
 
 // A connection to one SQLite file. Errors are thrown:

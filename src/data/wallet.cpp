@@ -48,6 +48,13 @@ bool isSound(const Goods& goods, const Dictionary& dict) {
 
 std::int64_t Data::amount(Currency currency) const { return getSetting(purse(currency)); }
 
+Data::UserData Data::getUserData() const {
+  return {getText("username"),       getSetting("avatar"),
+          getSetting("online_wins"), getSetting("player_leadership"),
+          getSetting("clan_id"),     getSetting("last_rating"),
+          getSetting("royal_wins")};
+}
+
 std::int64_t Data::missing(const Price& price) const {
   return std::max<std::int64_t>(price.amount - amount(price.currency), 0);
 }

@@ -55,7 +55,10 @@ App::~App() {
 }
 
 Stage& App::stage() const { return *inner->stage; }
-void App::quit() { inner->ended = true; }
+void App::quit(int code) {
+  inner->ended = true;
+  inner->exitCode = std::max(inner->exitCode, code);
+}
 
 Ms App::now() const { return (inner->suspended ? inner->suspendedAt : outside.clock.now()) - inner->lost; }
 

@@ -46,7 +46,7 @@ class App {
 
   void feed(const InputEvent&);  // from SDL or from a test; handled in the next frame
   bool frame();                  // false: the game has ended
-  void quit();
+  void quit(int code = 0);       // for whoever started the program: 0, all went well
   // The game's own modules: they end after the last scene and before the engine.
   void keep(std::shared_ptr<void> game);
 

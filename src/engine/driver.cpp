@@ -1,8 +1,10 @@
 #include "engine/driver.h"
 
 #include <SDL.h>
+#include <fcntl.h>
 #include <malloc.h>
-#include <sys/stat.h>
+#include <sys/file.h>
+#include <sys/utsname.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -16,6 +18,7 @@
 
 #include "engine/devices.h"
 #include "engine/files.h"
+#include "engine/loop.h"
 
 namespace engine {
 
@@ -36,6 +39,7 @@ std::string Options::help() {
                        Coordinates are units: the screen is 768 high.
   --start SCENE [k=v...]
                        opens one scene directly
+  SCHEME://...         the link by which the game was opened, as a desktop hands it over
 )";
 }
 
@@ -81,6 +85,8 @@ Options Options::parse(int count, char** words) {
         o.parameters[next.substr(0, next.find('='))] = next.substr(next.find('=') + 1);
     } else if (word == "--help" || word == "-h") {
       o.wantsHelp = true;
+    } else if (word[0] != '-' && word.find("://") != std::string::npos) {
+      o.launchUrl = word;
     } else {
       o.problem = "unknown option " + word;
     }
@@ -153,6 +159,28 @@ std::filesystem::path findHome(const std::filesystem::path& given, const std::st
   const char* home = std::getenv("HOME");
   return std::filesystem::path(home ? home : ".") / ".local/share" / name;
 }
+
+// Two games that write the same files would undo each other's changes. The lock ends with the process.
+class HomeLock {
+ public:
+  explicit HomeLock(const std::filesystem::path& home)
+      : file(open((home / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644)) {}
+  ~HomeLock() {
+    if (file >= 0) close(file);
+  }
+  HomeLock(const HomeLock&) = delete;
+  bool isWritable() const { return file >= 0; }
+  bool take() const {  // a game that is just ending may take a moment
+    for (int tries = 0; tries < 30; tries++) {
+      if (flock(file, LOCK_EX | LOCK_NB) == 0) return true;
+      std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+    return false;
+  }
+
+ private:
+  const int file;
+};
 
 std::string deviceId(const std::filesystem::path& home) {  // 32 hex digits, kept for good
   const auto file = home / "device";
@@ -241,11 +269,9 @@ class Drive {
     }
   }
 
-  int code = 0;
-
   // Called before every frame; does steps until one takes time.
   void step() {
-    while (app.now() >= until && at < steps.size() && !code) {
+    while (app.now() >= until && at < steps.size() && !hasFailed) {
       if (!gestures.empty()) {
         app.feed(gestures.front());
         gestures.erase(gestures.begin());
@@ -258,7 +284,7 @@ class Drive {
         return;
       }
     }
-    if (app.now() < until || code) return;
+    if (app.now() < until || hasFailed) return;
     if (!gestures.empty()) {
       app.feed(gestures.front());
       gestures.erase(gestures.begin());
@@ -270,8 +296,8 @@ class Drive {
  private:
   void fail(std::string why) {
     app.log(why, Level::error);
-    code = 1;
-    app.quit();
+    hasFailed = true;
+    app.quit(1);
   }
 
   bool act(const std::string& text) {
@@ -329,7 +355,7 @@ class Drive {
   std::size_t at = 0;
   std::vector<InputEvent> gestures;  // one a frame
   Ms until = 0;
-  bool waits = false;
+  bool waits = false, hasFailed = false;
 };
 
 }
@@ -353,6 +379,16 @@ int run(const Options& options, std::function<void(App&)> build) {
       log.write(Level::error, "Can't write to " + home.string() + ": " + error.message());
       return 1;
     }
+  }
+  const HomeLock lock(home);
+  if (!lock.isWritable()) {
+    log.write(Level::error, "Can't write to " + home.string());
+    return 1;
+  }
+  if (!lock.take()) {
+    log.write(Level::error, "The game is already running with the files in " + home.string() +
+                                ". Give another one a folder of its own: --home DIR");
+    return 1;
   }
 
   RealClock real;
@@ -380,6 +416,11 @@ int run(const Options& options, std::function<void(App&)> build) {
   device.id = deviceId(home);
   device.version = options.version;
   device.simulator = true;
+  device.launchUrl = options.launchUrl;
+  if (utsname machine; uname(&machine) == 0) {
+    device.system = machine.release;
+    device.architecture = machine.machine;
+  }
   if (const char* language = std::getenv("LANG");
       language && std::string_view(language).size() >= 5 && language[2] == '_') {
     device.language = std::string(language, 2);
@@ -390,7 +431,12 @@ int run(const Options& options, std::function<void(App&)> build) {
   Clock& clock = options.headless ? static_cast<Clock&>(stepped) : real;
 
   App app({clock, log, *http, *sockets, desktop, *screen, *speaker, store, phone, folders, device, seed});
-  build(app);
+  try {
+    build(app);
+  } catch (const std::exception& e) {
+    log.write(Level::error, std::string("The game can't start: ") + e.what());
+    return 1;
+  }
   std::unique_ptr<Drive> drive;
   if (!options.drive.empty()) drive = std::make_unique<Drive>(options.drive, app, *screen);
 
@@ -412,7 +458,7 @@ int run(const Options& options, std::function<void(App&)> build) {
     const Ms rest = FRAME - 2 - (real.now() - begun);
     if (rest > 0 && (!options.headless || app.http.pending() || sockets->open())) sleep(rest);
   }
-  return drive ? drive->code : 0;
+  return app.internals().exitCode;
 }
 
 }

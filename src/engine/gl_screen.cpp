@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
+#include <cstdlib>
 #include <stdexcept>
 
 #include "engine/devices.h"
@@ -160,6 +161,10 @@ struct GlScreen::Inner {
 
   void openWindow(const Window& w) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
+    // Where SDL finds no display it draws into the void and says nothing.
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    if ((driver == "offscreen" || driver == "dummy") && !std::getenv("SDL_VIDEODRIVER"))
+      throw std::runtime_error("no display was found");
     for (const bool phone : {true, false}) {  // some desktops know only the large OpenGL
       SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, phone ? SDL_GL_CONTEXT_PROFILE_ES : 0);
       SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
@@ -336,7 +341,10 @@ GlScreen::~GlScreen() {
   }
 }
 
-bool GlScreen::wanted() { return inner->window || always || !inner->shot.empty(); }
+bool GlScreen::wanted() {
+  const bool isSeen = inner->window && !(SDL_GetWindowFlags(inner->window) & SDL_WINDOW_MINIMIZED);
+  return isSeen || always || !inner->shot.empty();
+}
 bool GlScreen::patient() { return !inner->window || !inner->shot.empty(); }
 Vec GlScreen::pixels() { return inner->size; }
 void GlScreen::shoot(std::filesystem::path png) { inner->shot = std::move(png); }

@@ -57,6 +57,7 @@ struct App::Inner {
 
   Ms lost = 0, suspendedAt = 0, frameTime = 0;  // lost: time spent suspended
   bool suspended = false, ended = false;
+  int exitCode = 0;
   std::uint64_t frame = 0, order = 0;
   std::vector<InputEvent> events, handled;  // of the next frame, of this one
 

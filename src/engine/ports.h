@@ -30,8 +30,9 @@ struct Log {
 
 struct Device {  // plain data, fixed for a run
   std::string platform = "Linux", model, id, version, language = "en", country = "US";
-  std::string launchUrl;  // the address that the game was opened with, if any
-  std::string referrer;   // where the player found the game, if the store told
+  std::string system, architecture;  // version of the platform, kind of processor: for error reports
+  std::string launchUrl;             // the address that the game was opened with, if any
+  std::string referrer;              // where the player found the game, if the store told
   bool simulator = false;
 };
 
@@ -114,6 +115,10 @@ struct Phone {
   virtual void clearReminders() {}
   virtual void pushId(std::function<void(std::string id)> got) {
     later([got] { got(""); });
+  }
+  // `opened` gets what a push notification carries when the player comes by it.
+  virtual void onPush(std::function<void(const std::map<std::string, std::string>& fields)> opened) {
+    (void)opened;
   }
   virtual void advertisingId(std::function<void(std::string id)> got) {
     later([got] { got(""); });

@@ -65,6 +65,31 @@ TEST(Launcher, StartsFirstAndAgain) {
   EXPECT_FALSE(app.frame());  // only a campaign battle waits
 }
 
+// The game sleeps while the store has the player. Its clock must not make up for that time.
+TEST(Launcher, WakesWhereItSlept) {
+  struct : engine::Phone {
+    void onPush(std::function<void(const std::map<std::string, std::string>&)> opened) override {
+      push = opened;
+    }
+    std::function<void(const std::map<std::string, std::string>&)> push;
+  } phone;
+  engine::TestGame device;
+  const engine::Ports& p = device.app.ports();
+  engine::App app({p.clock, p.log, p.http, p.sockets, p.system, p.screen, p.speaker, p.store, phone, p.folders,
+                   p.device});
+  app::Game game(app, engine::Options{.start = "testcard"});
+  game.context.vars.insert("purchasingInProgress");
+  app.feed({engine::InputEvent::suspend});
+  app.frame();
+  device.clock.time += 3'600'000;
+  app.feed({engine::InputEvent::resume});
+  EXPECT_TRUE(app.frame());
+  EXPECT_EQ(game.kronos.time(), 0);
+
+  phone.push({{"goToScene", "duel"}});
+  EXPECT_EQ(game.context.inbox.goToScene, "duel");
+}
+
 // Somebody wrote into the player's file. His account must not be replaced by a new one.
 TEST(Launcher, DamagedIdRegistersNobody) {
   engine::TestGame device;

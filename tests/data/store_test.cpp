@@ -165,6 +165,13 @@ TEST_F(StoreTest, AFileThatIsNoDatabaseIsPutAside) {
   EXPECT_EQ(std::filesystem::file_size(file.string() + ".damaged"), 5000u);
 }
 
+// Out of reach is not broken: his game must still be there when the way to it is mended.
+TEST_F(StoreTest, AFileOutOfReachStaysWhereItIs) {
+  std::filesystem::create_directories(file);
+  EXPECT_THROW(Player{file}, DatabaseError);
+  EXPECT_TRUE(std::filesystem::exists(file));
+}
+
 TEST(Notices, TellWhatWasSaved) {
   engine::TestGame game;
   Player player(game.app.bus);

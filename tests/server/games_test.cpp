@@ -93,6 +93,13 @@ TEST_F(Servers, TwoGamesAtOneServer) {
   EXPECT_EQ(ann.data.getSetting("badges"), 1);
   EXPECT_EQ(bob.data.getSetting("badges"), 8);
 
+  ann.ask("addMultipleUserNotifications", "notification=play&timeVals=60,,x,90000,-5,120");
+  EXPECT_EQ(world.number("SELECT count(*) FROM reminders WHERE due > 60"), 3);
+  bob.ask("clearUserNotifications");
+  EXPECT_EQ(world.number("SELECT count(*) FROM reminders"), 3);
+  ann.ask("clearUserNotifications");
+  EXPECT_EQ(world.number("SELECT count(*) FROM reminders"), 0);
+
   world.tell(ann.data.getSetting("id"), "stars", 9);
   ann.ask([&](auto done) { ann.client.updateMyData(done); });
   EXPECT_EQ(ann.data.getSetting("stars"), 9);

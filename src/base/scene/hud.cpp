@@ -156,7 +156,11 @@ void Hud::startTask() {
 }
 
 void Hud::nextTask() {
-  if (context.data.addNextLocalQuest()) return rebuildTask();
+  if (context.data.addNextLocalQuest()) {
+    const int quest = context.data.quests_local.newest().quest_id;
+    context.server.send("sendQuestStats", "quest_id=" + std::to_string(quest) + "&field_name=started");
+    return rebuildTask();
+  }
   if (taskPanel) taskPanel->remove();
   taskPanel = nullptr;
 }
