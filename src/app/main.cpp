@@ -1,9 +1,12 @@
 #include <iostream>
 
 #include "app/game.h"
+#include "core/constants.h"
 
 int main(int count, char** words) {
-  const auto options = engine::Options::parse(count, words);
+  auto options = engine::Options::parse(count, words);
+  options.name = core::APP_NAME;
+  options.version = core::APP_VERSION;
   const int code = engine::run(
       options, [&](engine::App& engine) { engine.keep(std::make_shared<app::Game>(engine, options)); });
   if (options.wantsHelp) std::cout << app::Game::scenesHelp();

@@ -5,6 +5,7 @@
 // Numbers that the whole game agrees on. What only one room needs stands in that room.
 namespace core {
 
+constexpr std::string_view APP_NAME = "Kestrovan", APP_VERSION = "2.97";
 constexpr std::string_view GAME_VERSION = "3.3";  // protocol version, sent with every request
 constexpr int ERROR_RESET_VER = 2;
 

@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "core/constants.h"
 #include "core/format.h"
 #include "engine/files.h"
 #include "net/protocol.h"
@@ -71,7 +72,7 @@ std::optional<std::string> ErrorLog::createReport() const {
     if (records.size() > 1 && text(record, "appVersion") != device.version)
       continue;  // mended since, perhaps
     report.push_back({{"date", text(record, "date")},
-                      {"appName", "game"},
+                      {"appName", core::APP_NAME},
                       {"appVersion", device.version},
                       {"platform", device.platform + ' ' + device.system},
                       {"architectureInfo", device.architecture},
