@@ -16,8 +16,13 @@ namespace {
 
 constexpr int BUILT_EDITION = 3;
 
+// Each edition is a game of its own: another base, another campaign.
+std::string fileOf(const core::Edition& edition) {
+  return edition.party == BUILT_EDITION ? "general.db" : "general" + std::to_string(edition.party) + ".db";
+}
+
 data::Options playerOf(engine::App& app, const core::Edition& edition, const core::Texts& texts) {
-  data::Options options{.file = app.ports().folders.documents / "general.db",
+  data::Options options{.file = app.ports().folders.documents / fileOf(edition),
                         .edition = edition,
                         .now = [&app] { return app.ports().clock.epoch(); },
                         .seed = std::uint64_t(app.random.whole(1, 1'000'000'000)),

@@ -90,6 +90,15 @@ TEST(Launcher, WakesWhereItSlept) {
   EXPECT_EQ(game.context.inbox.goToScene, "duel");
 }
 
+TEST(Launcher, EditionsKeepTheirPlayersApart) {
+  engine::TestGame device;
+  for (const auto& [edition, general] : {std::pair(3, 37), {1, 1}, {2, 34}, {3, 37}}) {
+    app::Game game(device.app, engine::Options{.edition = edition, .start = "testcard"});
+    ASSERT_EQ(game.data.generals.size(), 1);
+    EXPECT_EQ(game.data.currentGeneral()->dict_general_id, general);
+  }
+}
+
 // Somebody wrote into the player's file. His account must not be replaced by a new one.
 TEST(Launcher, DamagedIdRegistersNobody) {
   engine::TestGame device;
