@@ -9,7 +9,7 @@ using namespace engine;
 
 BoxCards::BoxCards(Parent parent, Context& context, std::vector<Card::Props> given,
                    std::function<void(const Event&)> listener, std::string kind)
-    : Group(parent), context(context), listener(std::move(listener)) {
+    : Group(parent), listener(std::move(listener)) {
   const auto lid = app().pictures.sheet("gui/gadgets/gadgetbox-" + kind);
   auto moves = std::make_shared<std::vector<Sequence>>();
   auto frames = frameRange(1, 25);
@@ -77,7 +77,7 @@ void BoxCards::rise(Card& card, int id) {
   pad.onTouch([](const Touch&) { return true; });
   const Ref<Node> shield = pad;
   auto isReady = std::make_shared<bool>(false);
-  pad.onTap([this, shield, isReady, tell, &card](const Tap&) {
+  pad.onTap([shield, isReady, tell, &card](const Tap&) {
     if (!*isReady) return true;
     shield->remove();
     card.stop();

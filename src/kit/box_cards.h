@@ -19,7 +19,6 @@ class BoxCards : public Group {
  private:
   void rise(Card&, int id);
   void openLid(), closeLid();
-  Context& context;
   const std::function<void(const Event&)> listener;
   std::vector<Card*> cards;
   std::size_t dealt = 0;

@@ -163,7 +163,9 @@ def contact(names, out, colour):
 
 
 def main(argv):
-    p = argparse.ArgumentParser(description=__doc__.split("\n")[0] if __doc__ else "")
+    p = argparse.ArgumentParser(
+        prog="tools/art_world", description=sys.modules["__main__"].__doc__,
+        formatter_class=argparse.RawDescriptionHelpFormatter)
     p.add_argument("names", nargs="*")
     p.add_argument("--check", action="store_true")
     p.add_argument("--sheet", nargs="+")

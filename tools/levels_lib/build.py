@@ -53,7 +53,7 @@ def write_paths():
 
 
 def main():
-    parser = argparse.ArgumentParser(description=__doc__)
+    parser = argparse.ArgumentParser(prog="tools/levels", description="Builds src/levels/levels.zip and the briefing maps.")
     parser.add_argument("--check", action="store_true", help="only check the maps")
     parser.add_argument("--map", nargs="*", help="draw only these briefing maps")
     parser.add_argument("--view", metavar="DIR", help="draw the maps of --map, or all, as the game shows them into DIR")

@@ -47,7 +47,6 @@ BuildingView::BuildingView(Parent parent, kit::Context& context, const BaseArt& 
       id(building.id),
       kind(building.dict_building_id),
       context(context),
-      art(art),
       shape(art.kind(kind)),
       countdown(*this) {
   const auto [w, h] = cells();

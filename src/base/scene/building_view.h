@@ -68,7 +68,6 @@ class BuildingView : public engine::Group {
   void shine(engine::Ms delay);
 
   kit::Context& context;
-  const BaseArt& art;
   const KindArt& shape;
   Mode state = normal;
   int shownLevel = 0;
