@@ -22,14 +22,15 @@ std::string fileOf(const core::Edition& edition) {
 }
 
 data::Options playerOf(engine::App& app, const core::Edition& edition, const core::Texts& texts) {
-  data::Options options{.file = app.ports().folders.documents / fileOf(edition),
-                        .edition = edition,
-                        .now = [&app] { return app.ports().clock.epoch(); },
-                        .seed = std::uint64_t(app.random.whole(1, 1'000'000'000)),
-                        .commander = texts["commander"],
-                        .hashKey = engine::readFile(app.ports().folders.resources / "data/row.key").value_or(""),
-                        .log = [&app](std::string_view line) { app.log(line, engine::Level::warning); },
-                        .bus = &app.bus};
+  data::Options options{
+      .file = app.ports().folders.documents / fileOf(edition),
+      .edition = edition,
+      .now = [&app] { return app.ports().clock.epoch(); },
+      .seed = std::uint64_t(app.random.whole(1, 1'000'000'000)),
+      .commander = texts["commander"],
+      .hashKey = engine::readFile(app.ports().folders.resources / "data/row.key").value_or(""),
+      .log = [&app](std::string_view line) { app.log(line, engine::Level::warning); },
+      .bus = &app.bus};
   options.zone = [&app](data::Time time) { return app.ports().clock.zone(time); };
   return options;
 }

@@ -91,7 +91,8 @@ int ArmyDraft::total() const {
 int ArmyDraft::count(int unitClass) const {
   int sum = 0;
   for (const Group& group : list)
-    for (const auto& [unit, count] : group.units) sum += armyClass(data.dict.units[unit]) == unitClass ? count : 0;
+    for (const auto& [unit, count] : group.units)
+      sum += armyClass(data.dict.units[unit]) == unitClass ? count : 0;
   return sum;
 }
 

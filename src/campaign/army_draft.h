@@ -10,8 +10,8 @@ namespace campaign {
 // Vehicles 1, infantry 2, artillery 3, aircraft 4.
 int armyClass(const data::dict::Unit&);
 
-// The army that a player is putting together: up to seven groups, and for each class of units a weight that it may not
-// exceed. Knows no map and no picture.
+// The army that a player is putting together: up to seven groups, and for each class of units a weight that
+// it may not exceed. Knows no map and no picture.
 class ArmyDraft {
  public:
   static constexpr int GROUPS = 7, GROUP_SIZE = 5;
@@ -20,7 +20,8 @@ class ArmyDraft {
   ArmyDraft(const data::Data&, Budgets, int extraAircraft);
 
   enum Result { placed, tooHeavy, noRoom };
-  Result place(int unitId, int& group);  // group: the chosen one, from 1; a full or unlike one gives way to a new one
+  // group: the chosen one, from 1; a full or unlike one gives way to a new one.
+  Result place(int unitId, int& group);
   void takeBack(int unitId, int group);
   int addGroup();                        // its number; 0: there are seven
 

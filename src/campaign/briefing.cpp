@@ -56,8 +56,12 @@ void Briefing::play() {
         if (found == byId.end()) continue;
         const Piece& piece = found->second;
         const float alpha = state.visibility == 0 ? 0 : 1;
-        engine::Pose pose{.x = float(state.x), .y = float(state.y), .xScale = float(state.xScale),
-                          .yScale = float(state.yScale) * piece.flip, .rotation = float(state.rotation), .alpha = alpha};
+        engine::Pose pose{.x = float(state.x),
+                          .y = float(state.y),
+                          .xScale = float(state.xScale),
+                          .yScale = float(state.yScale) * piece.flip,
+                          .rotation = float(state.rotation),
+                          .alpha = alpha};
         piece.front->to(pose, {.time = 1900});
         pose.y = float(state.y) + SHADOW_DROP;
         pose.alpha = alpha * SHADOW_ALPHA;

@@ -6,7 +6,8 @@
 
 namespace campaign {
 
-// Shows lessons and points at controls. Both lie above every scene, so this takes them along when its scene goes.
+// Shows lessons and points at controls.
+// Both lie above every scene, so this takes them along when its scene goes.
 class Teacher {
  public:
   Teacher(engine::Owner& owner, kit::Context& context) : owner(owner), context(context) {}

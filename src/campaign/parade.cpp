@@ -69,14 +69,16 @@ void Parade::addShade() {
   for (int y = 0; y <= rows; ++y) {
     for (int x = 0; x <= columns; ++x) {
       int clear = 0;
-      for (const core::Cell near : {core::Cell{x, y}, {x + 1, y}, {x, y + 1}, {x + 1, y + 1}}) clear += open.at(near);
+      for (const core::Cell near : {core::Cell{x, y}, {x + 1, y}, {x, y + 1}, {x + 1, y + 1}})
+        clear += open.at(near);
       const core::MapPoint at{(x - AROUND + 0.5f) * core::TILE, (y - AROUND + 0.5f) * core::TILE};
       mesh.corners.push_back({toVec(at), {0.02f, 0.03f, 0.02f, DARKNESS * float(4 - clear) / 4}});
     }
   }
   for (int y = 0; y < rows; ++y) {
     for (int x = 0; x < columns; ++x) {
-      const std::uint32_t a = std::uint32_t(y * (columns + 1) + x), b = a + 1, c = a + std::uint32_t(columns) + 1, d = c + 1;
+      const std::uint32_t a = std::uint32_t(y * (columns + 1) + x), b = a + 1,
+                          c = a + std::uint32_t(columns) + 1, d = c + 1;
       for (std::uint32_t corner : {a, b, d, a, d, c}) mesh.triangles.push_back(corner);
     }
   }
@@ -116,7 +118,11 @@ void Parade::printUnit(const battle::PlacedUnit& placed) {
   if (frames.turret == 0) return;
   const float angle = (45 + 22.5f * (FACING - 1)) * std::numbers::pi_v<float> / 180;
   const Vec pivot{dress.pivot * std::cos(angle), dress.pivot * std::sin(angle) / 2 + dress.pivotY};
-  canvas.print({.stamp = dress.sheet, .frame = frames.turret, .at = at + pivot * dress.scale, .scale = scale, .depth = at.y});
+  canvas.print({.stamp = dress.sheet,
+                .frame = frames.turret,
+                .at = at + pivot * dress.scale,
+                .scale = scale,
+                .depth = at.y});
 }
 
 }

@@ -10,8 +10,8 @@
 
 namespace campaign {
 
-// The map of a mission before the battle: ground, houses and trees, dark but for the cells on which the army may stand,
-// and the army so far. Nothing moves and no enemy is shown.
+// The map of a mission before the battle: ground, houses and trees, dark but for the cells on which the army
+// may stand, and the army so far. Nothing moves and no enemy is shown.
 class Parade : public engine::Group {
  public:
   Parade(engine::Parent, kit::Context&, std::unique_ptr<battle::Battle>);

@@ -5,7 +5,9 @@
 namespace campaign {
 
 Progress::Progress(const data::Data& data, bool isPacked)
-    : data(data), isPacked(isPacked), last(isPacked ? data.dict.pack_missions.size() : data.edition.maxMission) {
+    : data(data),
+      isPacked(isPacked),
+      last(isPacked ? data.dict.pack_missions.size() : data.edition.maxMission) {
   for (const data::Goal& row : isPacked ? data.pack_goals : data.goals)
     if (row.goal == 1) done.insert(row.mission_id);
 }

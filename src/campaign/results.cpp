@@ -66,7 +66,8 @@ void showVictory(kit::Context& context, engine::App& app, const battlefield::Ope
                             context.texts["mission_completed"], true);
   addRows(popup.body(), context, battle, outcome);
 
-  auto& heading = popup.body().add<kit::TextShadow>(context.texts["reward_header"], engine::TextStyle{.size = 26, .colour = GOLD});
+  auto& heading = popup.body().add<kit::TextShadow>(context.texts["reward_header"],
+                                                    engine::TextStyle{.size = 26, .colour = GOLD});
   heading.place({286, FRAME_TOP + 186});
   heading.fit(190);
   const std::pair<data::Currency, int> paid[] = {{data::Currency::badges, rewards.medals},
@@ -81,9 +82,11 @@ void showVictory(kit::Context& context, engine::App& app, const battlefield::Ope
     comeIn(row, i + 1);
   }
 
-  auto& next = popup.body().add<kit::Button>(context, kit::plateButton(context.texts["continue"]), [&popup] { popup.hide(); });
+  auto& next = popup.body().add<kit::Button>(context, kit::plateButton(context.texts["continue"]),
+                                             [&popup] { popup.hide(); });
   next.place({0, popup.frame().y / 2 - 76});
-  const bool isFirst = battle.mission == 1 && !battle.isPacked && std::ranges::find(outcome.newGoals, 1) != outcome.newGoals.end();
+  const bool isFirst = battle.mission == 1 && !battle.isPacked &&
+                       std::ranges::find(outcome.newGoals, 1) != outcome.newGoals.end();
   popup.closed = [&context, &app, mission = battle.mission, isFirst] {
     if (isFirst) {
       context.data.setSetting("last_tutorial_step2", 10);
@@ -98,14 +101,16 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
   context.sounds.play("lose");
   const bool isFifth = context.data.getSetting("loses_show") % 5 == 0;
   const bool isGoalLost = outcome.reason == battle::EndReason::failPrimary;
-  kit::Popup& popup = frame(context, app, isFifth ? "gui/popup-win-new/popup-defeat2" : "gui/popup-win-new/popup-defeat",
-                            context.texts["mission_failed"], context.texts[isGoalLost ? "primary_fail" : "fail_reason"], false);
+  kit::Popup& popup = frame(
+      context, app, isFifth ? "gui/popup-win-new/popup-defeat2" : "gui/popup-win-new/popup-defeat",
+      context.texts["mission_failed"], context.texts[isGoalLost ? "primary_fail" : "fail_reason"], false);
   const data::dict::Mission& mission =
       (battle.isPacked ? context.data.dict.pack_missions : context.data.dict.missions)[battle.mission];
-  const std::string reason = isGoalLost ? std::string(mission.target1_name)
-                             : outcome.reason == battle::EndReason::failArmy    ? context.texts["army_fully_destroyed"]
-                             : outcome.reason == battle::EndReason::failTimeout ? context.texts["army_time_out"]
-                                                                                : context.texts["you_surrended"];
+  const std::string reason =
+      isGoalLost                                         ? std::string(mission.target1_name)
+      : outcome.reason == battle::EndReason::failArmy    ? context.texts["army_fully_destroyed"]
+      : outcome.reason == battle::EndReason::failTimeout ? context.texts["army_time_out"]
+                                                         : context.texts["you_surrended"];
   auto& panel = popup.body().add<engine::Group>();
   panel.y = isFifth ? -90 : -20;
   panel.add<Picture>("gui/popup-win-new/row-bg", Vec{640, 90});
@@ -118,11 +123,13 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
   popup.closed = openMissions;
   const float bottom = popup.frame().y / 2 - 86;
   popup.body()
-      .add<kit::Button>(context, kit::plateButton(context.texts["continue"], kit::ButtonColour::grey), [&popup] { popup.hide(); })
+      .add<kit::Button>(context, kit::plateButton(context.texts["continue"], kit::ButtonColour::grey),
+                        [&popup] { popup.hide(); })
       .place({-140, bottom});
   auto& retry = popup.body().add<kit::Button>(
       context, kit::plateButton(context.texts["retry"]), [&context, &app, &popup, battle] {
-        context.server.send("sendStats", "mission_id=" + std::to_string(battle.mission) + "&field_name=replays");
+        context.server.send("sendStats",
+                            "mission_id=" + std::to_string(battle.mission) + "&field_name=replays");
         popup.closed = [&app, battle = battlefield::OpenBattle(battle)]() mutable {
           battle.isRestart = true;
           app.scenes.go(battle);
@@ -133,14 +140,18 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
 
   if (isFifth) {
     popup.body()
-        .add<kit::Button>(context, kit::plateButton(context.texts["get_backups"], kit::ButtonColour::orange, kit::ButtonSize::wide),
-                          [&app] { app.bus.send(battlefield::ReinforcementsWanted{}); })
+        .add<kit::Button>(
+            context,
+            kit::plateButton(context.texts["get_backups"], kit::ButtonColour::orange, kit::ButtonSize::wide),
+            [&app] { app.bus.send(battlefield::ReinforcementsWanted{}); })
         .place({0, 60});
   } else if (context.data.getSetting("battles") <= 2 && context.data.getSetting("no_tutorial") == 0) {
     popup.after(1000, [&popup, &context, &app, target = engine::Ref<kit::Button>(retry)] {
-      auto& board = app.stage().add<kit::Tutorial>(context, kit::Tutorial::base, [&app, &context, target](kit::Tutorial::Event event) {
-        if (event == kit::Tutorial::close && target) app.stage().add<kit::Spotlight>(context).direct(*target, 0.15f);
-      });
+      auto& board = app.stage().add<kit::Tutorial>(
+          context, kit::Tutorial::base, [&app, &context, target](kit::Tutorial::Event event) {
+            if (event == kit::Tutorial::close && target)
+              app.stage().add<kit::Spotlight>(context).direct(*target, 0.15f);
+          });
       board.place(app.stage().centre());
       board.show(18, 300);
       (void)popup;

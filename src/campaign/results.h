@@ -5,7 +5,8 @@
 namespace campaign {
 
 // What follows a campaign battle. The rewards stand in the player's data before this window opens.
-void showVictory(kit::Context&, engine::App&, const battlefield::OpenBattle&, const battle::Outcome&, const Rewards&);
+void showVictory(kit::Context&, engine::App&, const battlefield::OpenBattle&, const battle::Outcome&,
+                 const Rewards&);
 void showDefeat(kit::Context&, engine::App&, const battlefield::OpenBattle&, const battle::Outcome&);
 
 }

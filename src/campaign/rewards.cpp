@@ -15,7 +15,8 @@ Rewards rewardsFor(const data::Dictionary& dict, const battle::Outcome& outcome,
   return {int(outcome.newGoals.size()), (steel + 2) / 3, (soldiers + 2) / 3};
 }
 
-Rewards recordVictory(data::Data& data, const battlefield::OpenBattle& battle, const battle::Outcome& outcome) {
+Rewards recordVictory(data::Data& data, const battlefield::OpenBattle& battle,
+                      const battle::Outcome& outcome) {
   const Rewards rewards = rewardsFor(data.dict, outcome, battle.isAuto);
   const int mission = battle.mission;
   data.transaction([&] {
@@ -45,7 +46,8 @@ Rewards recordVictory(data::Data& data, const battlefield::OpenBattle& battle, c
     // From time to time the player is asked to rate the game, and once to help with its translation.
     const auto completed = std::ranges::count(data.goals, 1, &data::Goal::goal);
     if (isMainNew && completed == 4 && data.getSetting("rated") == 0) data.setSetting("rated", 3);
-    if (isMainNew && completed >= 4 && data.getSetting("ask_rosetta_last") == 0) data.setSetting("ask_rosetta", 1);
+    if (isMainNew && completed >= 4 && data.getSetting("ask_rosetta_last") == 0)
+      data.setSetting("ask_rosetta", 1);
     if (data.getSetting("wins") % 15 == 0) data.setSetting("rated", 3);
     return true;
   });

@@ -56,8 +56,8 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
                              net::Form().add("password", md5Hex(password.value())).text(),
                              [&context, &client](const net::Answer& answer) {
                                if (answer.outcome == net::Outcome::failed) return;
-                               // The refresh learns that there is a password, and then saves what wasn't
-                               // saved today.
+                               // The refresh learns that there is a password,
+                               // and then saves what wasn't saved today.
                                context.data.setSetting("last_save_date", 0);
                                client.updateMyData();
                              });

@@ -8,8 +8,8 @@
 
 namespace social {
 
-// Pages outside the game. Whoever publishes it names them in data/addresses.json; what isn't named isn't
-// offered.
+// Pages outside the game. Whoever publishes it names them in data/addresses.json;
+// what isn't named isn't offered.
 struct Addresses {
   std::string support;  // where players write to
   std::string games;    // the maker's other games in the store of this device

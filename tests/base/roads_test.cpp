@@ -98,7 +98,8 @@ TEST(Roads, JunctionsComeAndGo) {
   // A straight road going down-right, met from below by one and then by two others.
   const BaseCell a{10, 6}, b = neighbour(a, Way::downRight), c = neighbour(b, Way::downRight);
   const Road main{11, 1, neighbour(a, Way::upLeft), neighbour(c, Way::downRight), {a, b, c}};
-  const Road below{12, 2, neighbour(neighbour(b, Way::downLeft), Way::downLeft), b, {neighbour(b, Way::downLeft)}};
+  const Road below{
+      12, 2, neighbour(neighbour(b, Way::downLeft), Way::downLeft), b, {neighbour(b, Way::downLeft)}};
   const Road above{13, 3, neighbour(b, Way::upRight), b, {}};
   EXPECT_EQ(RoadNet({main}).piece(b).kind, 6);
   EXPECT_EQ(RoadNet({main, below}).piece(b).kind, 14);

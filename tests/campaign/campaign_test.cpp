@@ -12,11 +12,12 @@ namespace {
 // Unit 1 infantry of weight 1, 2 a tank of weight 5, 3 a gun of weight 2, 4 and 5 planes of weight 2.
 struct Campaign : testing::Test {
   Player player{[](data::Dictionary& dict) {
-    dict.units = Player::list<data::dict::Unit>({{.type = 21, .build_price = 25, .resource_type = 2, .weight = 1},
-                                                 {.type = 12, .build_price = 40, .resource_type = 1, .weight = 5},
-                                                 {.type = 31, .build_price = 1, .resource_type = 1, .weight = 2},
-                                                 {.type = 42, .weight = 2},
-                                                 {.type = 43, .weight = 2}});
+    dict.units =
+        Player::list<data::dict::Unit>({{.type = 21, .build_price = 25, .resource_type = 2, .weight = 1},
+                                        {.type = 12, .build_price = 40, .resource_type = 1, .weight = 5},
+                                        {.type = 31, .build_price = 1, .resource_type = 1, .weight = 2},
+                                        {.type = 42, .weight = 2},
+                                        {.type = 43, .weight = 2}});
     dict.missions.list.resize(50);
     for (int i = 0; i < 50; ++i) dict.missions.list[std::size_t(i)].id = i + 1;
   }};
@@ -89,5 +90,6 @@ TEST_F(Campaign, AVictoryIsPaidOnceAndSurvivorsReturn) {
   EXPECT_EQ(player->units.size(), 3);
   EXPECT_EQ(player->getSetting("current_mission"), 2);
   EXPECT_TRUE(player->getMissionGoals(1)[2]);
-  EXPECT_EQ(campaign::rewardsFor(player->dict, outcome, true).steel, 0) << "the ready army was not the player's";
+  EXPECT_EQ(campaign::rewardsFor(player->dict, outcome, true).steel, 0)
+      << "the ready army was not the player's";
 }

@@ -77,7 +77,8 @@ void Economy::minute() {
     std::vector<data::Barrel> changed;
     for (const auto* rig : filled)
       for (const data::Barrel& barrel : *rig)
-        if (const data::Barrel* old = data.barrels.find(barrel.id); old && old->value != barrel.value) changed.push_back(barrel);
+        if (const data::Barrel* old = data.barrels.find(barrel.id); old && old->value != barrel.value)
+          changed.push_back(barrel);
     if (!changed.empty()) data.barrels.updateAll(changed);
     return data.setSetting("last_barrel_fill", now);
   });
@@ -104,7 +105,8 @@ void Economy::fitBarrels(int buildingId) {
   std::vector<data::Barrel> changed;
   for (data::Barrel barrel : data.barrels) {
     if (barrel.building_id != buildingId || barrel.barrel_number > count) continue;
-    barrel.capacity = level.oil_store_limit / count + (barrel.barrel_number == MAX_BARRELS ? level.oil_store_limit % count : 0);
+    barrel.capacity = level.oil_store_limit / count +
+                      (barrel.barrel_number == MAX_BARRELS ? level.oil_store_limit % count : 0);
     changed.push_back(barrel);
   }
   if (!changed.empty()) data.barrels.updateAll(changed);
@@ -145,7 +147,8 @@ Economy::Cargo Economy::calcTrainLoad(int track) const {
 
 int Economy::trackCount() {
   if (data.getSetting("track_count") == 0) {
-    const auto headquarters = std::ranges::count(data.buildings, data.edition.hqId, &data::Building::dict_building_id);
+    const auto headquarters =
+        std::ranges::count(data.buildings, data.edition.hqId, &data::Building::dict_building_id);
     data.setSetting("track_count", headquarters > 1 ? 2 : 1);
   }
   return int(std::clamp<std::int64_t>(data.getSetting("track_count"), 1, 2));
@@ -203,7 +206,8 @@ Economy::Slot Economy::findFutureFactory(int dictBuildingId) const {
   const data::Time now = data.now();
   std::unordered_map<int, data::Time> ends;
   for (const data::Unit& unit : data.units)
-    if (unit.status == data::Unit::inProduction) ends[unit.building_id] = std::max(ends[unit.building_id], unit.time_end);
+    if (unit.status == data::Unit::inProduction)
+      ends[unit.building_id] = std::max(ends[unit.building_id], unit.time_end);
   Slot best;
   for (const data::Building& building : data.buildings) {
     if (building.dict_building_id != dictBuildingId) continue;
@@ -226,7 +230,8 @@ void Economy::produce(data::Time now) {
       for (const data::Unit& unit : built) bus.send(UnitBuilt{unit.id, unit.building_id});
   }
 
-  // Laid back to back in the order in which they were ordered; each one fills the queue that the next one sees.
+  // Laid back to back in the order in which they were ordered;
+  // each one fills the queue that the next one sees.
   std::map<int, std::vector<Slot>> factories;  // by kind: when each building is free
   std::vector<data::Unit> scheduled;
   for (data::Unit& unit : queued) {
@@ -237,16 +242,19 @@ void Economy::produce(data::Time now) {
     if (isNew) {
       std::unordered_map<int, data::Time> ends;
       for (const data::Unit& other : data.units)
-        if (other.status == data::Unit::inProduction) ends[other.building_id] = std::max(ends[other.building_id], other.time_end);
+        if (other.status == data::Unit::inProduction)
+          ends[other.building_id] = std::max(ends[other.building_id], other.time_end);
       for (const data::Building& building : data.buildings)
-        if (building.dict_building_id == kind) found->second.push_back({building.id, std::max(now, ends[building.id])});
+        if (building.dict_building_id == kind)
+          found->second.push_back({building.id, std::max(now, ends[building.id])});
     }
     if (found->second.empty()) continue;
     Slot& slot = *std::ranges::min_element(found->second, {}, &Slot::start);
     unit.status = data::Unit::inProduction;
     unit.building_id = slot.building;
     unit.time_start = slot.start;
-    unit.time_end = slot.start + data::Data::productionTime(meta.build_time, data.buildings.find(slot.building)->level);
+    unit.time_end =
+        slot.start + data::Data::productionTime(meta.build_time, data.buildings.find(slot.building)->level);
     slot.start = unit.time_end;
     scheduled.push_back(unit);
   }
@@ -257,7 +265,8 @@ bool Economy::cancelUnitConstruction(int dictUnitId) {
   const data::Time now = data.now();
   int last = 0;
   for (const data::Unit& unit : data.units)
-    if (unit.status == data::Unit::inProduction && unit.time_end > now && unit.dict_unit_id == dictUnitId) last = unit.id;
+    if (unit.status == data::Unit::inProduction && unit.time_end > now && unit.dict_unit_id == dictUnitId)
+      last = unit.id;
   if (last == 0) return false;
   const data::dict::Unit& meta = data.dict.units[dictUnitId];
   const bool done = data.transaction([&] {
@@ -272,7 +281,8 @@ bool Economy::cancelUnitConstruction(int dictUnitId) {
 
 std::vector<data::Unit> Economy::collectUnits(int buildingId) {
   std::vector<data::Unit> ready;
-  for (const data::Unit* unit : data.getBuildingUnits(buildingId, data::Unit::produced)) ready.push_back(*unit);
+  for (const data::Unit* unit : data.getBuildingUnits(buildingId, data::Unit::produced))
+    ready.push_back(*unit);
   for (data::Unit& unit : ready) unit.status = data::Unit::ready;
   if (ready.empty() || !data.units.updateAll(ready)) return {};
   for (const data::Unit& unit : ready) data.countProduced(unit.dict_unit_id);
@@ -305,7 +315,8 @@ void Economy::research(data::Time now) {
     if (!row || !building) continue;
     row->status = data::Research::running;
     row->time_start = now;
-    row->time_end = now + data::Data::productionTime(data.dict.research[row->dict_research_id].time, building->level);
+    row->time_end =
+        now + data::Data::productionTime(data.dict.research[row->dict_research_id].time, building->level);
     if (data.researches.update(*row)) bus.send(ResearchChanged{row->dict_research_id});
   }
 }
@@ -348,7 +359,8 @@ void Economy::speedUpTrain(int track) {
 }
 
 void Economy::speedUpResearch(int researchId) {
-  if (!data.researches.update(researchId, [](data::Research& row) { row.status = data::Research::done; })) return;
+  if (!data.researches.update(researchId, [](data::Research& row) { row.status = data::Research::done; }))
+    return;
   const data::Research row = *data.researches.find(researchId);
   bus.send(ResearchDone{row.dict_research_id, row.building_id});
   bus.send(ResearchChanged{row.dict_research_id});

@@ -9,7 +9,8 @@ class Bus;
 
 namespace base {
 
-// What the economy tells the rest of the game, after it is saved. Ids are rows of the player's tables unless they say dict.
+// What the economy tells the rest of the game, after it is saved.
+// Ids are rows of the player's tables unless they say dict.
 struct UnitBuilt { int unitId, buildingId; };
 struct UnitCancelled { int unitId; };
 struct ResearchDone { int dictResearchId, buildingId; };
@@ -21,8 +22,8 @@ struct TrainsChanged {};
 // Dictionary id of the building that makes this unit; 0: none does in this edition.
 int factoryKind(const data::dict::Unit&, const core::Edition&);
 
-// Everything that the base earns, builds and researches. Times are calendar seconds in the player's rows, so what fell due
-// while nobody looked is settled at the next tick. Runs only while the base is shown.
+// Everything that the base earns, builds and researches. Times are calendar seconds in the player's rows, so
+// what fell due while nobody looked is settled at the next tick. Runs only while the base is shown.
 class Economy {
  public:
   Economy(data::Data&, engine::Bus&);

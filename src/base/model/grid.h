@@ -33,8 +33,8 @@ class BaseGrid {
 
   // The cell on which the top of a dragged building lies, given its outline's right and bottom corners.
   static BaseCell topOf(Vec right, Vec bottom);
-  // May a building stand here? It needs its own cells free and a ring round it without other buildings or the
-  // fence.
+  // May a building stand here? It needs its own cells free
+  // and a ring round it without other buildings or the fence.
   bool fits(BaseCell top, int w, int h) const;
   // The nearest place where it may, at most so many cells away.
   std::optional<BaseCell> nearestFit(BaseCell top, int w, int h, int reach) const;

@@ -10,8 +10,9 @@ namespace base {
 
 using engine::Vec;
 
-// The base stands on a lattice of its own: columns 32 apart, rows 32 apart, even columns half a cell higher. Cells are
-// diamonds of 64 x 32 that touch their neighbours in the two columns beside them. Saved games write a cell as "19-5".
+// The base stands on a lattice of its own: columns 32 apart, rows 32 apart,
+// even columns half a cell higher. Cells are diamonds of 64 x 32 that touch their
+// neighbours in the two columns beside them. Saved games write a cell as "19-5".
 struct BaseCell {
   int column = 0, row = 0;
   bool operator==(const BaseCell&) const = default;

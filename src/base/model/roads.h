@@ -8,8 +8,9 @@
 
 namespace base {
 
-// A road of the base: one of the six that the ground picture shows, or the way from a building's entrance to the nearest
-// road. The entrance and the joined cell are not among its own cells, so the shortest road has none.
+// A road of the base: one of the six that the ground picture shows,
+// or the way from a building's entrance to the nearest road.
+// The entrance and the joined cell are not among its own cells, so the shortest road has none.
 struct Road {
   int id = 0, building = 0;  // building: its row id, 0 for fixed roads
   BaseCell start;
@@ -21,12 +22,13 @@ struct Road {
 const std::vector<Road>& fixedRoads();
 std::vector<Road> firstRoads(int edition);  // of the buildings that every new player owns
 
-// The nearest road by path length over free ground; road cells end the search. First the cells, then the road cell met.
+// The nearest road by path length over free ground;
+// road cells end the search. First the cells, then the road cell met.
 struct Route { std::vector<BaseCell> cells; BaseCell finish; };
 std::optional<Route> findRoute(const BaseGrid&, BaseCell entrance);
 
-// Which picture lies on a road cell. Kinds 1 to 6 join two neighbours, 8 is a plain patch, 11 a crossroads, 13 to 16
-// join three; 101 to 110 reach into a fixed road and lie over the cell's own picture.
+// Which picture lies on a road cell. Kinds 1 to 6 join two neighbours, 8 is a plain patch, 11 a crossroads,
+// 13 to 16 join three; 101 to 110 reach into a fixed road and lie over the cell's own picture.
 struct RoadPiece {
   int kind = 0;       // 0: the ground picture shows it already
   int connector = 0;  // 0 or 101 to 110
