@@ -32,6 +32,10 @@ class ServerLink : public kit::Server {
   void send(std::string_view action, std::string parameters) override;
   void ask(engine::Owner&, std::string_view action, std::string parameters,
            std::function<void(const nlohmann::json*)> done) override;
+  void getSingleLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done) override {
+    client.getSingleLevel(owner, std::move(level), std::move(done));
+  }
+  void uploadLevelCache(int mission, bool isPacked) override { client.uploadLevelCache(mission, isPacked); }
   void remind(std::int64_t seconds, std::string text) override;
 
  private:

@@ -59,7 +59,7 @@ void BattleScene::didShow() {
   loader->show();
   const auto& missions = parameters.isPacked ? context.data.dict.pack_missions : context.data.dict.missions;
   const std::string name = parameters.level.empty() ? missions[parameters.mission].map_id : parameters.level;
-  findLevel(*this, name, setup.catalogue, setup.rules, [this](auto found) {
+  findLevel(*this, context.server, name, setup.catalogue, setup.rules, [this](auto found) {
     if (found) {
       for (const std::string& warning : found.value->warnings) app().log(warning, engine::Level::warning);
       return load(found.value);

@@ -57,8 +57,9 @@ void countLosses(data::Data& data, const battle::Tally& tally) {
   });
 }
 
-void findLevel(engine::Owner& owner, std::string name, std::shared_ptr<const battle::Catalogue> catalogue,
-               const battle::BattleRules& rules, LevelFound found) {
+void findLevel(engine::Owner& owner, kit::Server& server, std::string name,
+               std::shared_ptr<const battle::Catalogue> catalogue, const battle::BattleRules& rules,
+               LevelFound found) {
   engine::App& app = owner.app();
   const auto read = [name, catalogue, rules, found](const std::filesystem::path& file) {
     auto level = battle::readLevelFile(file.string());
@@ -73,9 +74,12 @@ void findLevel(engine::Owner& owner, std::string name, std::shared_ptr<const bat
   const auto& folders = app.ports().folders;
   const std::string file = name + ".level";
   app.archives.extract(owner, folders.resources / "src/levels/levels.zip", file, folders.caches,
-                       [read, found, name, kept = folders.caches / file](bool done) {
+                       [&owner, &server, read, found, name, kept = folders.caches / file](bool done) {
                          if (done || std::filesystem::exists(kept)) return read(kept);
-                         found({nullptr, name + ": there is no such level"});
+                         server.getSingleLevel(owner, name, [read, found, name, kept](bool isThere) {
+                           if (isThere) return read(kept);
+                           found({nullptr, name + ": there is no such level"});
+                         });
                        });
 }
 

@@ -4,6 +4,7 @@
 #include "battle/referee.h"
 #include "data/data.h"
 #include "engine/owner.h"
+#include "kit/context.h"
 
 namespace battlefield {
 
@@ -17,10 +18,10 @@ void takeFromStock(data::Data&, const std::vector<int>& kinds);
 // What a battle adds to the player's statistics and quests, however it ended.
 void countLosses(data::Data&, const battle::Tally&);
 
-// Finds a level by name: among those that the program brought along, then among the downloaded ones. Answers
-// with an empty map and the reason when there is none that can be played. A name with "/" is a path.
+// Finds a level by name: among those that the program brought along, the downloaded ones, the server's.
+// Answers with an empty map and the reason when there is none that can be played. A name with "/" is a path.
 using LevelFound = std::function<void(battle::Read<std::shared_ptr<const battle::LevelMap>>)>;
-void findLevel(engine::Owner&, std::string name, std::shared_ptr<const battle::Catalogue>,
+void findLevel(engine::Owner&, kit::Server&, std::string name, std::shared_ptr<const battle::Catalogue>,
                const battle::BattleRules&, LevelFound);
 
 }

@@ -112,6 +112,7 @@ void MissionScene::choose(int mission) {
 }
 
 void MissionScene::showInfo(int id) {
+  context.server.uploadLevelCache(id, false);
   const data::dict::Mission& mission = context.data.dict.missions[id];
   const engine::Stage& stage = app().stage();
   panel->clear();

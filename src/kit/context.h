@@ -36,6 +36,13 @@ class Server {
     owner.after(0, [done = std::move(done)] { done(nullptr); });
   }
   // A push notification, so many seconds from now.
+  // A level that the game didn't bring along, into the caches folder. `done` tells whether it is there.
+  virtual void getSingleLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done) {
+    (void)level;
+    owner.after(0, [done = std::move(done)] { done(false); });
+  }
+  // Ways over a mission's map that were searched beforehand. The battle uses them when they have come.
+  virtual void uploadLevelCache(int mission, bool isPacked) { (void)mission, (void)isPacked; }
   virtual void remind(std::int64_t seconds, std::string text) { (void)seconds, (void)text; }
 };
 
