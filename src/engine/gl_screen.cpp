@@ -162,8 +162,7 @@ struct GlScreen::Inner {
   void openWindow(const Window& w) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
     // Where SDL finds no display it draws into the void and says nothing.
-    const std::string_view driver = SDL_GetCurrentVideoDriver();
-    if ((driver == "offscreen" || driver == "dummy") && !std::getenv("SDL_VIDEODRIVER"))
+    if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && !std::getenv("SDL_VIDEODRIVER"))
       throw std::runtime_error("no display was found");
     for (const bool phone : {true, false}) {  // some desktops know only the large OpenGL
       SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, phone ? SDL_GL_CONTEXT_PROFILE_ES : 0);
