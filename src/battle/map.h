@@ -21,8 +21,8 @@ struct Building {
 
 struct TrenchCell {
   core::Cell cell;
-  UnitId holder;
-};  // taken from the moment a soldier is sent to it
+  UnitId holder;  // from the moment when a soldier is sent to it
+};
 struct Trench {
   TrenchId id;
   std::vector<TrenchCell> cells;

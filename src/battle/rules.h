@@ -24,8 +24,8 @@ struct BattleRules {
     double along, across;
   };
   struct Sight {
-    Diagonal toEast{1.4, 1.8}, toSouth{1.8, 1.4};
-  };  // facings 2 and 6; 4 and 8
+    Diagonal toEast{1.4, 1.8}, toSouth{1.8, 1.4};  // facings 2 and 6; 4 and 8
+  };
   Sight ownSight, enemySight{{0.93, 1.8}, {1.8, 0.93}};
   double visionPeriodMs = 2000;
   bool fog = true;  // false: the player sees everything, only the enemy's field is kept up to date

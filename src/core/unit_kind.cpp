@@ -9,8 +9,8 @@ namespace {
 
 struct Load {
   int id;
-  std::array<int, 6> units;
-};  // 0: end of the list
+  std::array<int, 6> units;  // 0: end of the list
+};
 
 constexpr Load APC[] = {
     {134, {46, 59, 61, 128, 51}},

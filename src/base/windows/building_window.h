@@ -6,8 +6,8 @@
 
 namespace base {
 
-// The frame that all windows of buildings share: name and level above, the upgrade along the bottom, the
-// building's own business between them.
+// The frame that all windows of buildings share: name and level above, the upgrade along the bottom,
+// the building's own business between them.
 class BuildingWindow : public kit::Popup {
  public:
   BuildingWindow(engine::Parent, kit::Context&, int building, std::string explanation);
@@ -21,8 +21,7 @@ class BuildingWindow : public kit::Popup {
   // A picture of the currency with the amount before it; the origin is between them.
   engine::Group& drawPrice(engine::Group&, data::Price, float size = 30);
   void shortOf(data::Price);  // the player can't pay
-  // Once the window stands, a light on what a new player should press. Nothing for who has skipped the
-  // lessons.
+  // Once the window stands, a light on what a new player should press. Nothing for who skipped the lessons.
   void guide(engine::Node& control, float size, std::string words = {});
   void guideToUpgrade() { guide(*upgradeButton, 0.12f); }
 
