@@ -41,8 +41,8 @@ ArmyDraft::Result ArmyDraft::place(int unitId, int& group) {
   Group& chosen = list[std::clamp(group, 1, int(list.size())) - 1];
   const int total = chosen.total();
   const bool isAlike = total == 0 || std::ranges::any_of(chosen.units, [&](const auto& held) {
-    return held.second > 0 && kind(held.first) == kind(unitId);
-  });
+                         return held.second > 0 && kind(held.first) == kind(unitId);
+                       });
   int extraUsed = 0;
   for (const Group& other : list) extraUsed += std::max(0, other.total() - GROUP_SIZE);
   const bool hasRoom = total < GROUP_SIZE || (armyClass(unit) == AIRCRAFT && extraUsed < extraAircraft);

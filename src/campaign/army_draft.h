@@ -23,12 +23,15 @@ class ArmyDraft {
   // group: the chosen one, from 1; a full or unlike one gives way to a new one.
   Result place(int unitId, int& group);
   void takeBack(int unitId, int group);
-  int addGroup();                        // its number; 0: there are seven
+  int addGroup();  // its number; 0: there are seven
 
-  struct Group { std::map<int, int> units; int total() const; };
+  struct Group {
+    std::map<int, int> units;
+    int total() const;
+  };
   const std::vector<Group>& groups() const { return list; }
-  int left(int unitId) const;            // of the player's ready units
-  int remaining(int unitClass) const;    // weight
+  int left(int unitId) const;          // of the player's ready units
+  int remaining(int unitClass) const;  // weight
   int total() const;
   int count(int unitClass) const;
   int countOf(int unitId) const;

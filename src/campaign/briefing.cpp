@@ -49,30 +49,34 @@ void Briefing::arrange() {
 
 void Briefing::play() {
   const int frames = int(mission.animation.size());
-  every(2000, [this, frames](int n) {
-    if (n >= 2) {
-      for (const auto& state : mission.animation[std::size_t(n - 1)]) {
-        const auto found = byId.find(state.objectId);
-        if (found == byId.end()) continue;
-        const Piece& piece = found->second;
-        const float alpha = state.visibility == 0 ? 0 : 1;
-        engine::Pose pose{.x = float(state.x),
-                          .y = float(state.y),
-                          .xScale = float(state.xScale),
-                          .yScale = float(state.yScale) * piece.flip,
-                          .rotation = float(state.rotation),
-                          .alpha = alpha};
-        piece.front->to(pose, {.time = 1900});
-        pose.y = float(state.y) + SHADOW_DROP;
-        pose.alpha = alpha * SHADOW_ALPHA;
-        piece.shadow->to(pose, {.time = 1900});
-      }
-    }
-    if (n == frames) after(3000, [this] {
-      arrange();
-      play();
-    });
-  }, frames);
+  every(
+      2000,
+      [this, frames](int n) {
+        if (n >= 2) {
+          for (const auto& state : mission.animation[std::size_t(n - 1)]) {
+            const auto found = byId.find(state.objectId);
+            if (found == byId.end()) continue;
+            const Piece& piece = found->second;
+            const float alpha = state.visibility == 0 ? 0 : 1;
+            engine::Pose pose{.x = float(state.x),
+                              .y = float(state.y),
+                              .xScale = float(state.xScale),
+                              .yScale = float(state.yScale) * piece.flip,
+                              .rotation = float(state.rotation),
+                              .alpha = alpha};
+            piece.front->to(pose, {.time = 1900});
+            pose.y = float(state.y) + SHADOW_DROP;
+            pose.alpha = alpha * SHADOW_ALPHA;
+            piece.shadow->to(pose, {.time = 1900});
+          }
+        }
+        if (n == frames)
+          after(3000, [this] {
+            arrange();
+            play();
+          });
+      },
+      frames);
 }
 
 }

@@ -13,7 +13,10 @@ class Briefing : public engine::Group {
   Briefing(engine::Parent, const data::dict::Mission&);
 
  private:
-  struct Piece { engine::Picture *front, *shadow; float flip = 1; };
+  struct Piece {
+    engine::Picture *front, *shadow;
+    float flip = 1;
+  };
   void arrange();  // as the first keyframe says
   void play();
   const data::dict::Mission& mission;

@@ -39,7 +39,8 @@ void Campaign::ended(const battlefield::BattleEnded& event) {
     for (bool reached : context.data.getMissionGoals(event.battle.mission, event.battle.isPacked))
       goals += goals.empty() ? (reached ? "1" : "0") : (reached ? ",1" : ",0");
     context.server.send("goalStats", mission + "&goals=[" + goals + "]");
-    after(1200, [this, event, rewards] { showVictory(context, app(), event.battle, event.outcome, rewards); });
+    after(1200,
+          [this, event, rewards] { showVictory(context, app(), event.battle, event.outcome, rewards); });
     return;
   }
   recordDefeat(context.data, event.battle, event.outcome);

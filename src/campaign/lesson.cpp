@@ -21,8 +21,10 @@ void Teacher::point(engine::Vec place, float size, std::string comment, engine::
     spot.direct(place, size);
     this->light = spot;
   };
-  if (delay > 0) waiting = owner.after(delay, light);
-  else light();
+  if (delay > 0)
+    waiting = owner.after(delay, light);
+  else
+    light();
 }
 
 void Teacher::stop() {

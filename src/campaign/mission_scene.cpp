@@ -26,7 +26,11 @@ int byEdition(const data::Data& data, int soviet, int german, int american) {
 }
 
 MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const OpenMissions& parameters)
-    : Scene(parent), context(context), parameters(parameters), progress(context.data), teacher(*this, context) {
+    : Scene(parent),
+      context(context),
+      parameters(parameters),
+      progress(context.data),
+      teacher(*this, context) {
   const engine::Stage& stage = app().stage();
   const Vec natural{1663, 768};
   auto& ground = add<Picture>("gui/missions/bg.jpg", natural * std::max(1.f, stage.width / natural.x));
@@ -36,7 +40,8 @@ MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const O
   panel = &add<engine::Group>();
   auto& back = add<Picture>("gui/missions/back-btn", Vec{112, 114});
   back.place({61 + stage.safe.left * INSET, 73});
-  kit::onPress(context, back, [this] { app().scenes.go(base::OpenBase{}); }, kit::Press::push);
+  kit::onPress(
+      context, back, [this] { app().scenes.go(base::OpenBase{}); }, kit::Press::push);
   buildList();
 }
 
@@ -78,20 +83,25 @@ void MissionScene::addEntry(const data::dict::Mission& mission, float y) {
   const bool isOpen = progress.isOpen(mission.id);
   auto& row = list->content().add<engine::Group>();
   row.place({LIST_WIDTH / 2, y});
-  auto& plate = row.add<Picture>(isOpen ? "gui/missions/entry-open" : "gui/missions/entry-locked", Vec{360, 88});
+  auto& plate =
+      row.add<Picture>(isOpen ? "gui/missions/entry-open" : "gui/missions/entry-locked", Vec{360, 88});
   entries.push_back({mission.id, &plate, isOpen});
 
-  row.add<kit::TextShadow>(std::to_string(mission.id), engine::TextStyle{.size = 34, .colour = isOpen ? GOLD : GREY})
+  row.add<kit::TextShadow>(std::to_string(mission.id),
+                           engine::TextStyle{.size = 34, .colour = isOpen ? GOLD : GREY})
       .place({-143, 0});
   auto& name = row.add<kit::TextShadow>(
-      mission.name, engine::TextStyle{.size = 25, .colour = isOpen ? rgb(0xFFFFFF) : GREY, .align = Align::left});
+      mission.name,
+      engine::TextStyle{.size = 25, .colour = isOpen ? rgb(0xFFFFFF) : GREY, .align = Align::left});
   name.place({-104, -23});
   name.fit(265);
-  row.add<kit::TextShadow>(mission.dates, engine::TextStyle{.size = 17, .colour = isOpen ? PALE : GREY, .align = Align::left})
+  row.add<kit::TextShadow>(
+         mission.dates, engine::TextStyle{.size = 17, .colour = isOpen ? PALE : GREY, .align = Align::left})
       .place({-104, -1});
   const auto goals = context.data.getMissionGoals(mission.id);
   for (int i = 0; i < 5; ++i)
-    row.add<Picture>(goals[i] ? "gui/missions/medal" : "gui/missions/medal-bw", Vec{22, 23}).place({-92.f + 27 * i, 20});
+    row.add<Picture>(goals[i] ? "gui/missions/medal" : "gui/missions/medal-bw", Vec{22, 23})
+        .place({-92.f + 27 * i, 20});
   if (mission.id > context.data.edition.maxMission)
     row.add<Picture>("gui/missions/coming-soon-" + context.texts.langpic, Vec{200, 44}).place({60, 0});
 
@@ -106,7 +116,8 @@ void MissionScene::choose(int mission) {
   shown = mission;
   for (const Entry& entry : entries)
     if (entry.isOpen)
-      entry.plate->set(entry.mission == mission ? "gui/missions/entry-sel" : "gui/missions/entry-open", Vec{360, 88});
+      entry.plate->set(entry.mission == mission ? "gui/missions/entry-sel" : "gui/missions/entry-open",
+                       Vec{360, 88});
   showInfo(mission);
   if (tapped) teachInfo(mission);
 }
@@ -122,7 +133,8 @@ void MissionScene::showInfo(int id) {
   if (progress.highest() > context.data.getSetting("max_mission"))
     context.data.setSetting("max_mission", progress.highest());
 
-  const float left = 128 + stage.safe.left * INSET, right = stage.width - LIST_WIDTH - 14 - stage.safe.right * INSET;
+  const float left = 128 + stage.safe.left * INSET,
+              right = stage.width - LIST_WIDTH - 14 - stage.safe.right * INSET;
   const float middle = (left + right) / 2, width = right - left;
 
   auto& title = panel->add<engine::Group>();
@@ -141,9 +153,11 @@ void MissionScene::showInfo(int id) {
 
   const float below = 82 + MAP_HEIGHT * scale + 8, plates = width < 620 ? 196 : 300;
   const std::string& words = mission.text;
-  auto& text = panel->add<kit::RichText>(
-      words, kit::RichStyle{.size = 22, .width = width - plates - 20, .height = stage.height - 130 - below,
-                                   .align = Align::left, .colour = rgb(0xF4EEDC)});
+  auto& text = panel->add<kit::RichText>(words, kit::RichStyle{.size = 22,
+                                                               .width = width - plates - 20,
+                                                               .height = stage.height - 130 - below,
+                                                               .align = Align::left,
+                                                               .colour = rgb(0xF4EEDC)});
   text.place({left + (width - plates - 20) / 2, below + text.height() / 2});
   addRequirements(mission, right - plates / 2, below + 14, plates);
 
@@ -158,11 +172,13 @@ void MissionScene::showInfo(int id) {
   auto& label = button.add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});
   label.fit(146);  // between its arrows
   if (isOpen) {
-    plate.from({.scale = 1.75f, .alpha = 0}, {.time = 1000, .delay = 700, .ease = engine::ease::inOutElastic});
+    plate.from({.scale = 1.75f, .alpha = 0},
+               {.time = 1000, .delay = 700, .ease = engine::ease::inOutElastic});
     label.from({.alpha = 0}, {.time = 500, .delay = 1200});
   }
   if (mission.map_id != "level101" && isOpen)
-    kit::onPress(context, button, [this, id] { start(id); }, kit::Press::push);
+    kit::onPress(
+        context, button, [this, id] { start(id); }, kit::Press::push);
 }
 
 void MissionScene::addRequirements(const data::dict::Mission& mission, float x, float y, float width) {
@@ -172,7 +188,8 @@ void MissionScene::addRequirements(const data::dict::Mission& mission, float x, 
   for (int i = 0; i < 3; ++i)
     if (wanted[i] > 0) shownClasses.push_back(i);
   if (shownClasses.empty()) return;
-  auto& header = panel->add<kit::TextShadow>(context.texts["min_units_count"], engine::TextStyle{.size = 20, .colour = PALE});
+  auto& header = panel->add<kit::TextShadow>(context.texts["min_units_count"],
+                                             engine::TextStyle{.size = 20, .colour = PALE});
   header.place({x, y});
   header.fit(width - 10);
   const float size = width / 300;
@@ -180,7 +197,8 @@ void MissionScene::addRequirements(const data::dict::Mission& mission, float x, 
   for (int i : shownClasses) {
     int owned = 0;
     for (const data::Unit& unit : context.data.units)
-      owned += unit.status == data::Unit::ready && context.data.dict.units[unit.dict_unit_id].unitClass() == classes[i].first;
+      owned += unit.status == data::Unit::ready &&
+               context.data.dict.units[unit.dict_unit_id].unitClass() == classes[i].first;
     const bool isShort = owned < wanted[i];
     auto& plate = panel->add<engine::Group>();
     plate.place({at, y + 42});
@@ -244,7 +262,9 @@ void MissionScene::teachOnEntry() {
   if (progress.completed() == 1 && teachOnce(25, 1000, atStart)) return;
   if (progress.completed() == 2 && teachOnce(byEdition(data, 21, 41, 45), 1000, atStart)) return;
   if (data.edition.party == 3 && data.getSetting("base_no_enough") == 1 && teacher.isOn() &&
-      teachOnce(26, 300, [this] { teacher.point({61 + app().stage().safe.left * INSET, 75}); }))
+      teachOnce(26, 300, [this] {
+        teacher.point({61 + app().stage().safe.left * INSET, 75});
+      }))
     return;
   if (data.getSetting("rated") == 3) context.windows.open<kit::open::Rate>();
 }

@@ -16,7 +16,11 @@ class MissionScene : public engine::Scene {
   void willHide() override;
 
  private:
-  struct Entry { int mission; engine::Picture* plate; bool isOpen; };
+  struct Entry {
+    int mission;
+    engine::Picture* plate;
+    bool isOpen;
+  };
   void buildList();
   void addEntry(const data::dict::Mission&, float y);
   void choose(int mission);

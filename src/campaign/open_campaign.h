@@ -3,7 +3,9 @@
 namespace campaign {
 
 // Scenes of the campaign, for everybody who leads there: app.scenes.go(campaign::OpenMissions{}).
-struct OpenMissions { int missionId = 0; };  // where the player comes from; 0: from the base
+struct OpenMissions {
+  int missionId = 0;  // where the player comes from; 0: from the base
+};
 struct OpenPlacement {
   int missionId = 1;
   bool isPacked = false;

@@ -14,7 +14,8 @@ using battlefield::toVec, engine::Vec;
 
 namespace {
 constexpr float DRAG = 10, DARKNESS = 0.5f;
-constexpr int AROUND = 16, FACING = 13;  // cells of darkness beyond the map; the army looks to the upper right
+constexpr int AROUND = 16,
+              FACING = 13;  // cells of darkness beyond the map; the army looks to the upper right
 }
 
 Parade::Parade(engine::Parent parent, kit::Context& context, std::unique_ptr<battle::Battle> given)

@@ -33,9 +33,11 @@ PlacementScene::PlacementScene(engine::Parent parent, kit::Context& context, con
     : Scene(parent),
       context(context),
       parameters(parameters),
-      draft(context.data, budgets(rowOf(context.data, parameters)), context.data.currentGeneralRates()[EXTRA_AIRCRAFT - 1]),
+      draft(context.data, budgets(rowOf(context.data, parameters)),
+            context.data.currentGeneralRates()[EXTRA_AIRCRAFT - 1]),
       teacher(*this, context) {
-  add<engine::Box>(Vec{app().stage().width, app().stage().height}, rgb(0x1B2016)).place(app().stage().centre());
+  add<engine::Box>(Vec{app().stage().width, app().stage().height}, rgb(0x1B2016))
+      .place(app().stage().centre());
 }
 
 const data::dict::Mission& PlacementScene::mission() const { return rowOf(context.data, parameters); }
@@ -69,7 +71,8 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
   start = &add<engine::Group>();
   auto& back = add<Picture>("gui/missions/back-btn", Vec{112, 114});
   back.place({61 + stage.safe.left * INSET, 68});
-  kit::onPress(context, back, [this] { app().scenes.go(OpenMissions{parameters.missionId}); }, kit::Press::push);
+  kit::onPress(
+      context, back, [this] { app().scenes.go(OpenMissions{parameters.missionId}); }, kit::Press::push);
   eraser = &add<Picture>("gui/distribution/eraser-def", Vec{108, 110});
   eraser->place({62 + stage.safe.left * INSET, stage.height - 250});
   kit::onPress(context, *eraser, [this] {
@@ -79,7 +82,8 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
   refresh();
 
   if (parameters.startBaseArmy) after(500, [this] { fight(true); });
-  if (parameters.missionId == 1 && !parameters.isPacked && teacher.isOn() && !kit::isLessonPassed(context.data, 36)) {
+  if (parameters.missionId == 1 && !parameters.isPacked && teacher.isOn() &&
+      !kit::isLessonPassed(context.data, 36)) {
     kit::passLesson(context.data, 36);
     teacher.show(36, 300, [this] {
       if (firstCard) teacher.point(firstCard->toScreen());
@@ -98,8 +102,12 @@ void PlacementScene::tapped(core::Cell cell) {
       army.push_back({.unitDictID = unit, .unitGroup = group, .cell = cell});
       context.sounds.play("button-1");
       break;
-    case ArmyDraft::tooHeavy: kit::showMessageWindow(context, app(), kit::Message::weight); return;
-    case ArmyDraft::noRoom: group = before; return;
+    case ArmyDraft::tooHeavy:
+      kit::showMessageWindow(context, app(), kit::Message::weight);
+      return;
+    case ArmyDraft::noRoom:
+      group = before;
+      return;
   }
   refresh();
 }
@@ -128,13 +136,15 @@ void PlacementScene::refresh() {
 
 void PlacementScene::drawStatus() {
   status->clear();
-  const std::pair<int, const char*> plates[] = {{2, "infantry"}, {3, "artillery"}, {1, "vehicles"}, {4, "aircraft"}};
+  const std::pair<int, const char*> plates[] = {
+      {2, "infantry"}, {3, "artillery"}, {1, "vehicles"}, {4, "aircraft"}};
   float x = 224 + app().stage().safe.left * INSET;
   for (const auto& [unitClass, name] : plates) {
     const int left = draft.remaining(unitClass);
     auto& plate = status->add<engine::Group>();
     plate.place({x, 44});
-    plate.add<Picture>(left < 0 ? "gui/distribution/status-bg-red" : "gui/distribution/status-bg", Vec{178, 66});
+    plate.add<Picture>(left < 0 ? "gui/distribution/status-bg-red" : "gui/distribution/status-bg",
+                       Vec{178, 66});
     plate.add<Picture>(std::string("gui/distribution/icon-") + name, Vec{58, 52}).x = -48;
     plate.add<kit::TextShadow>(std::to_string(left), engine::TextStyle{.size = 34}).x = 30;
     x += 188;
@@ -149,7 +159,8 @@ void PlacementScene::drawGroups() {
   for (int i = 1; i <= std::min(count + 1, ArmyDraft::GROUPS); ++i) {
     auto& button = groups->add<engine::Group>();
     const float pitch = isNarrow ? 68.5f : 89;
-    button.place({stage.width - 64 - stage.safe.right * INSET - (isNarrow && i % 2 == 0 ? 89 : 0), 56 + pitch * float(i - 1)});
+    button.place({stage.width - 64 - stage.safe.right * INSET - (isNarrow && i % 2 == 0 ? 89 : 0),
+                  56 + pitch * float(i - 1)});
     button.scale(isNarrow ? 1 : 0.74f);
     if (i > count) {
       button.add<Picture>("gui/distribution/btn-new", Vec{117, 119});
@@ -159,7 +170,8 @@ void PlacementScene::drawGroups() {
       });
       continue;
     }
-    button.add<Picture>(i == group ? "gui/distribution/btn-selected" : "gui/distribution/btn-def", Vec{117, 119});
+    button.add<Picture>(i == group ? "gui/distribution/btn-selected" : "gui/distribution/btn-def",
+                        Vec{117, 119});
     const ArmyDraft::Group& held = draft.groups()[std::size_t(i - 1)];
     for (const auto& [kind, number] : held.units)
       if (number > 0) {
@@ -178,17 +190,21 @@ void PlacementScene::drawStock() {
   const engine::Stage& stage = app().stage();
   if (strip) stockPosition = strip->position();
   stock->clear();  // firstCard is empty now
-  const float left = 268 + stage.safe.left * INSET, right = stage.width - 12 - stage.safe.right * INSET, width = right - left;
+  const float left = 268 + stage.safe.left * INSET, right = stage.width - 12 - stage.safe.right * INSET,
+              width = right - left;
   const float y = stage.height - 84;
   stock->add<Picture>("gui/distribution/army-bg", Vec{width, 168}).place({left + width / 2, y});
-  stock->add<kit::TextShadow>(context.texts["your_army"], engine::TextStyle{.size = 22, .colour = rgb(0xFFD27A), .align = Align::left})
+  stock
+      ->add<kit::TextShadow>(context.texts["your_army"],
+                             engine::TextStyle{.size = 22, .colour = rgb(0xFFD27A), .align = Align::left})
       .place({left + 26, y - 63});
   strip = &stock->add<engine::ScrollView>(Vec{width - 36, 124}, engine::ScrollStyle{.across = true});
   strip->place({left + width / 2, y + 15});
 
   float x = 0;
-  const core::ReadyArmy ready = parameters.isPacked ? core::packMissionArmy(parameters.missionId)
-                                                    : core::missionArmy(context.data.edition.party, parameters.missionId);
+  const core::ReadyArmy ready = parameters.isPacked
+                                    ? core::packMissionArmy(parameters.missionId)
+                                    : core::missionArmy(context.data.edition.party, parameters.missionId);
   if (!ready.units.empty()) {
     auto& card = strip->content().add<engine::Group>();
     card.place({x + 96, 62});
@@ -214,7 +230,8 @@ void PlacementScene::drawStock() {
     auto& name = card.add<kit::TextShadow>(context.data.dict.units[id].name, engine::TextStyle{.size = 17});
     name.y = 46;
     name.fit(96);
-    if (left > 1) card.add<kit::TextShadow>(std::to_string(left), engine::TextStyle{.size = 26}).place({34, -42});
+    if (left > 1)
+      card.add<kit::TextShadow>(std::to_string(left), engine::TextStyle{.size = 26}).place({34, -42});
     kit::onPress(context, card, [this, id] {
       unit = id;
       isErasing = false;
@@ -235,12 +252,15 @@ void PlacementScene::drawStart() {
   const engine::Stage& stage = app().stage();
   start->place({138 + stage.safe.left * INSET, stage.height - 70});
   const int total = draft.total();
-  auto& plate = start->add<Picture>(total > 0 ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{250, 104});
+  auto& plate =
+      start->add<Picture>(total > 0 ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{250, 104});
   auto& label = start->add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});
   label.fit(142);  // between its arrows
-  if (total > 0 && shownTotal == 0) plate.from({.scale = 1.75f, .alpha = 0}, {.time = 500, .delay = 100, .ease = engine::ease::inOutElastic});
+  if (total > 0 && shownTotal == 0)
+    plate.from({.scale = 1.75f, .alpha = 0}, {.time = 500, .delay = 100, .ease = engine::ease::inOutElastic});
   shownTotal = total;
-  kit::onPress(context, *start, [this] { begin(); }, kit::Press::push);
+  kit::onPress(
+      context, *start, [this] { begin(); }, kit::Press::push);
 
   // The recruits of the first battle all stand: show how to begin.
   if (parameters.missionId == 1 && !parameters.isPacked && total >= 15 && teacher.isOn() &&
@@ -280,15 +300,18 @@ void PlacementScene::complain(std::int64_t missingSteel) {
     context.data.setSetting("base_no_enough", 1);
     app().scenes.go(OpenMissions{parameters.missionId}, {engine::Change::fade});
   };
-  if (window) own(window->onRemove(back));
+  if (window)
+    own(window->onRemove(back));
   else
-    kit::showNotice(context, app(), {.title = context.texts["base_army"], .text = context.texts["not_enough_resources"]});
+    kit::showNotice(context, app(),
+                    {.title = context.texts["base_army"], .text = context.texts["not_enough_resources"]});
 }
 
 void PlacementScene::fight(bool isAuto) {
   if (isLeaving) return;
   isLeaving = true;
-  battlefield::OpenBattle battle{.mission = parameters.missionId, .isPacked = parameters.isPacked, .isAuto = isAuto};
+  battlefield::OpenBattle battle{
+      .mission = parameters.missionId, .isPacked = parameters.isPacked, .isAuto = isAuto};
   if (!isAuto) battle.army = army;  // else the battle places the ready army
   app().scenes.go(battle, {engine::Change::fade});
 }

@@ -44,8 +44,8 @@ void addRows(engine::Group& body, kit::Context& context, const battlefield::Open
 
 kit::Popup& frame(kit::Context& context, engine::App& app, const char* picture, const std::string& headline,
                   const std::string& below, bool isWon) {
-  auto& popup = app.stage().add<kit::Popup>(
-      context, kit::PopupStyle{.frame = picture, .hideCloseButton = !isWon});
+  auto& popup =
+      app.stage().add<kit::Popup>(context, kit::PopupStyle{.frame = picture, .hideCloseButton = !isWon});
   popup.place(app.stage().centre());
   const float top = -popup.frame().y / 2;
   auto& title = popup.body().add<kit::TextShadow>(headline, engine::TextStyle{.size = 46, .colour = GOLD});

@@ -4,7 +4,9 @@
 
 namespace campaign {
 
-struct Rewards { int medals = 0, steel = 0, soldiers = 0; };
+struct Rewards {
+  int medals = 0, steel = 0, soldiers = 0;
+};
 
 // A medal for each new goal, and a third of what the lost units cost.
 Rewards rewardsFor(const data::Dictionary&, const battle::Outcome&, bool isAutoArmy);
