@@ -358,6 +358,26 @@ for name, what in (("hq", None), ("oil", "oilrig"), ("missions", "map")):
         else:
             put_thing(a, "crate", 110, 94, 170)
 
+# What a quest asks for, and the seasons of events: shown by pictures that the player knows already.
+KNOWN = {
+    "airfield": "buildings-upg-screen/aero3", "lab": "buildings-upg-screen/lab3", "warehouse": "buildings-upg-screen/storage3",
+    "tank-factory": "buildings-upg-screen/tanks3", "gun-factory": "buildings-upg-screen/artillery3",
+    "base-army": "buildings-upg-screen/barracks3", "fir": "buildings-upg-screen/fir", "coins": "gui/hq/icon-money",
+    "steel": "gui/hq/icon-metal", "soldiers": "gui/hq/icon-sol", "infantry": "icons/units/big/sol164-u",
+    "vehicles": "icons/units/big/sharman", "guns": "icons/units/big/tool-57", "leader": "basescene/commanders-btn",
+    "victory": "gui/kit/laurels", "netwin": "basescene/netplay-btn", "row": "gui/hq/icon-medals",
+    "clanwar": "gui/clans/clan-spec-power", "campaign": "none", "summer": "buildings/env/tree1",
+    "autumn": "buildings/env/tree4", "winter": "buildings/env/tree5-w"}
+for name, source in KNOWN.items():
+    @picture(f"gui/quests/{name}", 220, 190)
+    def _(a, source=source):
+        a.lay((255, 222, 140), a.blur(a.mask(circle(110, 92, 50)), 26) * 0.4)
+        image = existing(source + ".png")
+        if image:
+            a.put(image.crop(image.getbbox()), 110, 94, 200, 172, shadow=(0, 3, 4, 0.45))
+        else:
+            put_thing(a, "map", 110, 94, 170)
+
 # What the best ten get: so many medals, divided by the place.
 for number in sorted({first // place for first in (20, 30, 50, 100, 200) for place in range(1, 11)}):
     @picture(f"gui/top-10/{number}", 60, 60)
