@@ -28,7 +28,7 @@ void Blasts::blast(const Blast& blast) {
     if (house) hitBuilding(world, house, blast.damage);
     for (Unit& unit : world.units) {
       if (unit.ship) continue;
-      if (unit.building) {  // the walls take the blow
+      if (unit.building && house) {  // the walls take the blow
         if (rules.olderBlasts && house && unit.building == house &&
             blast.damage > map.building(house).type->armor)
           hurt(world, unit, {blast.damage / 100, blast.attack, blast.by, blast.announce});

@@ -41,14 +41,19 @@ struct Builder {
                                       {"event_layer", CellMark(0), true},
                                       {"trench_layer", TRENCH, false},
                                       {"sea_way", CellMark(0), false}};
-    auto size = file.layer("NoWay");
+    // Older levels leave out layers; their first one stands in for those.
+    const auto find = [&](const char* name) {
+      auto layer = file.layer(name);
+      return layer || file.layers.empty() ? layer : &file.layers.front();
+    };
+    auto size = find("NoWay");
     if (!size || size->isObjects) return "layer \"NoWay\" is missing";
     map.width = size->width;
     map.height = size->height;
     map.marks = map.zone = core::Grid<std::uint8_t>(map.width, map.height);
     map.sightLimit = core::Grid<std::uint8_t>(map.width, map.height, 255);
     for (const auto& plain : PLAIN) {
-      auto layer = file.layer(plain.name);
+      auto layer = plain.needed ? find(plain.name) : file.layer(plain.name);
       if (!layer && !plain.needed) continue;
       if (!layer || layer->isObjects) return std::string("layer \"") + plain.name + "\" is missing";
       if (layer->width != map.width || layer->height != map.height)
@@ -80,23 +85,25 @@ struct Builder {
     }
   }
 
+  // Follows a trench to its end before it goes on elsewhere: soldiers fill it from one end.
+  void dig(core::Cell cell, core::Grid<std::uint8_t>& used) {
+    used[cell] = 1;
+    map.trenches.back().push_back(cell);
+    for (int y = -1; y <= 1; ++y)
+      for (int x = -1; x <= 1; ++x) {
+        const auto next = cell + core::Cell{x, y};
+        if (map.marks.holds(next) && map.marks[next] & TRENCH && !used[next]) dig(next, used);
+      }
+  }
+
   // Cells that touch, at corners too, form one trench.
   void trenches() {
     core::Grid<std::uint8_t> used(map.width, map.height);
     for (int index = 0; index < map.width * map.height; ++index) {
       auto first = map.marks.cell(index);
       if (!(map.marks[first] & TRENCH) || used[first]) continue;
-      std::vector<core::Cell> trench{first};
-      used[first] = 1;
-      for (std::size_t at = 0; at < trench.size(); ++at)
-        for (int y = -1; y <= 1; ++y)
-          for (int x = -1; x <= 1; ++x) {
-            auto next = trench[at] + core::Cell{x, y};
-            if (!map.marks.holds(next) || !(map.marks[next] & TRENCH) || used[next]) continue;
-            used[next] = 1;
-            trench.push_back(next);
-          }
-      map.trenches.push_back(std::move(trench));
+      map.trenches.emplace_back();
+      dig(first, used);
     }
   }
 

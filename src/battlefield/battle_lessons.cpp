@@ -166,6 +166,7 @@ void BattleLessons::stepped() {
     if (!isGun || !unit->alive() || !field.battle.vision().shows(Side::own, *unit)) continue;
     gunSeen = true;
     const Vec at = toVec(unit->at);
+    if (party != 1) field.selectGroup(3);
     progress(7);
     const auto awaitOrder = [this, at] {
       orderAwaited = true;

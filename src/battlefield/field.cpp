@@ -20,6 +20,7 @@ constexpr float DRAG_START = 10;   // a finger that moved so far drags the map
 constexpr double TAP_PAUSE = 500;  // between two orders by tapping the map
 constexpr double MARK_MS = 1500;
 constexpr double LOOK_PERIOD = 200;  // how often it is checked who hides behind a house
+constexpr float WIDE = 34;           // from a vehicle's middle toward its ends
 }
 
 Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battle, FieldOptions given)
@@ -246,9 +247,12 @@ void Field::draw() {
   if (time - lastLook > LOOK_PERIOD) {
     lastLook = time;
     inSight.clear();
-    for (const Unit& unit : battle.units())
-      if (!unit.hidden() && (unit.side == Side::own || troops.shows(unit)))
-        inSight.push_back(troops.place(unit));
+    for (const Unit& unit : battle.units()) {
+      if (unit.hidden() || (unit.side != Side::own && !troops.shows(unit))) continue;
+      const Vec at = troops.place(unit);
+      inSight.push_back(at);
+      if (!unit.type->infantry()) inSight.insert(inSight.end(), {at - Vec{WIDE, 0}, at + Vec{WIDE, 0}});
+    }
     landscape.lookThrough(inSight, view);
   }
 

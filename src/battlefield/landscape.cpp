@@ -13,7 +13,7 @@ namespace battlefield {
 using battle::MapObject, battle::Side;
 
 namespace {
-constexpr float BAR_MS = 5000, PULSE_MS = 220, GLASS = 0.45f;
+constexpr float BAR_MS = 5000, PULSE_MS = 220, GLASS = 0.45f, LEAVES = 0.28f;
 constexpr int BLOCK = 5;    // cells on a side of one picture of the ground
 constexpr int AROUND = 30;  // cells of ground beyond the map's edge
 constexpr int WOODS = 20;   // and of trees: as far as the screen reaches
@@ -25,11 +25,12 @@ std::string nameOf(std::string_view image) {
   return std::string(image);
 }
 
-// The step that a straight piece of road at the map's edge takes out of the map.
+// The step that a straight piece of road or railway at the map's edge takes out of the map.
 core::Cell wayOut(const MapObject& object, int width, int height) {
   const auto out = [](int at, int last) { return at == 1 ? -1 : at == last ? 1 : 0; };
-  if (object.tile->image.find("terrain/way6") != std::string::npos) return {out(object.cell.x, width), 0};
-  if (object.tile->image.find("terrain/way5") != std::string::npos) return {0, out(object.cell.y, height)};
+  const auto is = [&](const char* name) { return object.tile->image.find(name) != std::string::npos; };
+  if (is("terrain/way6") || is("terrain/rail-x")) return {out(object.cell.x, width), 0};
+  if (is("terrain/way5") || is("terrain/rail-y")) return {0, out(object.cell.y, height)};
   return {};
 }
 }
@@ -235,10 +236,12 @@ void Landscape::lookThrough(const std::vector<Vec>& points, const engine::Rect& 
     thing.alphaTo = 1;
     const auto& tile = *thing.object->tile;
     if (tile.height < 100 || !inView(thing, view)) continue;
-    const float reach = tile.width * 0.3f, top = thing.at.y - tile.height * 0.8f;
+    // Trees fill their pictures up to the top, houses don't.
+    const float reach = tile.width * 0.3f, height = thing.object->building < 0 ? 0.9f : 0.7f;
     for (const Vec point : points)
-      if (point.y < thing.depth - 4 && point.y > top + 24 && std::abs(point.x - thing.at.x) < reach) {
-        thing.alphaTo = GLASS;
+      if (point.y < thing.depth - 4 && point.y > thing.at.y - tile.height * height &&
+          std::abs(point.x - thing.at.x) < reach) {
+        thing.alphaTo = thing.object->building < 0 ? LEAVES : GLASS;  // trees stand behind trees
         break;
       }
   }

@@ -6,8 +6,18 @@
 namespace battlefield {
 
 namespace {
+// Planes look smaller while they dive.
 float sizeOf(const battle::Plane& plane) {
-  return plane.scout || plane.fighter || plane.attacking() ? 0.75f : 1.1f;
+  struct Size {
+    int kind;
+    float high, low;
+  };
+  constexpr Size SIZES[] = {{57, 0.75f, 0.75f}, {126, 1.5f, 1.1f}, {158, 0.9f, 0.75f}, {159, 0.9f, 0.75f}};
+  if (plane.scout || plane.fighter) return 0.75f;
+  Size size{0, 1.15f, 0.75f};
+  for (const Size& one : SIZES)
+    if (one.kind == plane.type->id) size = one;
+  return size.low + (size.high - size.low) * std::clamp((plane.height - 100) / 100, 0.f, 1.f);
 }
 }
 

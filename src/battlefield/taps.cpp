@@ -1,5 +1,7 @@
 #include "battlefield/taps.h"
 
+#include <algorithm>
+
 #include "battle/map.h"
 #include "battle/units.h"
 
@@ -36,7 +38,10 @@ struct Tap {
     }
     TapAnswer answer{battle.map().passable(at.cell) ? Mark::move : Mark::deny,
                      order::Move{selected, at.cell}};
-    answer.showDocks = first->type->transportShip;
+    answer.showDocks = std::any_of(selected.begin(), selected.end(), [&](UnitId id) {
+      const Unit* unit = battle.units().alive(id);
+      return unit && unit->type->transportShip;
+    });
     return answer;
   }
 

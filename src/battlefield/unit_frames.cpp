@@ -42,7 +42,8 @@ int soldier(const Unit& unit, const Strips& strips, double ms) {
 
 int gun(const Unit& unit, const Strips& strips, double ms) {
   const auto kind = unit.deployed ? Strips::reloading : Strips::transport;
-  Strip strip = strips.find(kind, unit.hull.facing());
+  // A hitched gun rolls with its trail ahead; behind a tractor its barrel looks back.
+  Strip strip = strips.find(kind, battle::wrapFacing(unit.hull.facing() + (unit.tow ? 8 : 0)));
   if (!strip) strip = strips.find(Strips::reloading, unit.hull.facing());
   if (!strip) return unit.hull.facing();
   // Loaded guns wait with their last step, hitched ones roll while they move.

@@ -45,11 +45,17 @@ TEST(Level, cutAnywhereItIsRefusedWithoutHarm) {
   }
 }
 
-TEST(Level, requiredLayersMustBeThere) {
-  auto text = field::levelText({"..", ".."});
-  text.replace(text.find("event_layer"), 11, "other_layer");
-  auto map = buildLevelMap(std::make_shared<LevelFile>(readLevel(text, "few").value), field::catalogue());
-  EXPECT_EQ(map.problem, "few: layer \"event_layer\" is missing");
+TEST(Level, firstLayerStandsInForMissingOnes) {
+  auto text = field::levelText({"#s", ".."});
+  text.replace(text.find("spawn_zone"), 10, "other_zone");
+  auto file = std::make_shared<LevelFile>(readLevel(text, "few").value);
+  auto map = buildLevelMap(file, field::catalogue());
+  ASSERT_TRUE(map);
+  EXPECT_EQ(map.value->spawn, std::vector({core::Cell{1, 1}}));
+
+  std::rotate(file->layers.begin(), file->layers.end() - 1, file->layers.end());
+  ASSERT_TRUE(file->layers.front().isObjects);
+  EXPECT_EQ(buildLevelMap(file, field::catalogue()).problem, "few: layer \"spawn_zone\" is missing");
 }
 
 TEST(Level, flipBitsComeOffPictureNumbers) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/air_support.h"
+#include "battle/blast.h"
 #include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/mines.h"
@@ -288,7 +289,10 @@ TEST(Fire, wallsTakeWhatIsMeantForTheMenInside) {
   field.add(GRENADIER, Side::own, {16, 12}).hp = 1e6;
   for (int frame = 0; frame < 600 && house.hp == house.type->hp; ++frame) field.battle.step(FRAME);
   EXPECT_LT(house.hp, house.type->hp);
+  field.world.blasts.blast({.at = house.level->base[0], .damage = 100});
   EXPECT_EQ(man.hp, man.type->hp);
+  field.world.blasts.blast({.at = man.cell, .damage = 100});  // in the door
+  EXPECT_LT(man.hp, man.type->hp);
 }
 
 TEST(Fire, soldiersLieDownAndThrowCharges) {

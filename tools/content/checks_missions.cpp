@@ -99,8 +99,9 @@ void checkCampaign(const Checked& all, const std::string& table, const std::stri
     if (event.trigger_zone && event.trigger_player_side != 1 && event.trigger_player_side != 2)
       wrong("trigger_player_side", "says whose unit must stand in the zone, 1 or 2");
     std::set<int> kinds;
+    const bool isTrain = !event.units.empty() && all.dict.units[event.units[0].unit].type / 10 == 7;
     for (const data::dict::EventUnits& units : event.units) {
-      if (!kinds.insert(units.unit).second) wrong("units", "names a unit twice");
+      if (!isTrain && !kinds.insert(units.unit).second) wrong("units", "names a unit twice");
       if (event.event_type != 10 && event.event_type != 12)
         all.refers(eventTable, event.id, "units", units.unit, all.dict.units);
       if (units.unit == 63 || units.unit == 64 || units.unit == 84)
