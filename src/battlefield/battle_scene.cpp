@@ -18,15 +18,6 @@ namespace battlefield {
 
 using battle::Side;
 
-namespace {
-// The Soviet campaign lends attack planes for its third mission:
-// they neither leave the player's stock nor return to it.
-bool isLent(int edition, const OpenBattle& battle, const battle::PlacedUnit& unit) {
-  return edition == 1 && !battle.isPacked && battle.mission == 3 && unit.unitGroup == 1 &&
-         unit.unitDictID == 57;
-}
-}
-
 BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const OpenBattle& parameters)
     : Scene(parent), context(context), parameters(parameters) {
   const data::Data& data = context.data;
@@ -41,7 +32,6 @@ BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const Ope
   setup.seed = parameters.seed ? parameters.seed : std::uint64_t(app().random.whole(1, 1'000'000'000));
 
   setup.army = parameters.army;
-  for (battle::PlacedUnit& unit : setup.army) unit.isAuto |= isLent(setup.edition, parameters, unit);
   if (!parameters.isAuto && !parameters.isRestart && !setup.army.empty()) {
     std::vector<int> kinds;
     for (const battle::PlacedUnit& unit : setup.army)

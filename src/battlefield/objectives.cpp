@@ -1,6 +1,7 @@
 #include "battlefield/objectives.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "data/data.h"
 #include "kit/text.h"
@@ -14,24 +15,30 @@ constexpr float WIDE = 445, HIGH = 96;
 constexpr engine::Ms PERIOD = 4000, SCROLL = 2000, LEFT_ALONE = 10000;
 }
 
-Objectives::Objectives(engine::Parent parent, kit::Context& context, int mission, bool isPacked)
-    : Group(parent) {
+std::array<ObjectiveText, 5> objectiveTexts(const kit::Context& context, int mission, bool isPacked) {
   const auto& dict = context.data.dict;
   const auto& row = (isPacked ? dict.pack_missions : dict.missions)[mission];
-  const auto reached = context.data.getMissionGoals(mission, isPacked);
   const auto& texts = context.texts;
-  const float width = std::clamp(app().stage().width - 650, 425.f, 800.f);
+  const int seconds = int(row.medal_time * (row.win_time_type ? 20 : 1));
+  return {
+      {{texts["primary_objective"], row.target1_name},
+       {texts["secondary_objective"], row.target2_name},
+       {texts["objective_3"], texts["objective_3_desc"] + std::to_string(seconds) + " " + texts["seconds"]},
+       {texts["objective_4"], texts["objective_4_desc"]},
+       {texts["objective_5"], texts["objective_5_desc"]}}};
+}
+
+Objectives::Objectives(engine::Parent parent, kit::Context& context, int mission, bool isPacked, float room)
+    : Group(parent) {
+  // As many as there is room for, and none cut off at the edge.
+  const float width = std::min(std::clamp(app().stage().width - 650, 425.f, 800.f), room);
+  pitch = width / std::max(1.f, std::round(width / WIDE));
   strip = &Group::add<engine::ScrollView>(Vec{width, HIGH}, engine::ScrollStyle{.across = true});
   strip->x = width / 2;
-  strip->length = WIDE * 5 - 20;
-  add(context, 1, texts["primary_objective"], row.target1_name, reached[0]);
-  add(context, 2, texts["secondary_objective"], row.target2_name, reached[1]);
-  add(context, 3, texts["objective_3"],
-      texts["objective_3_desc"] + std::to_string(int(row.medal_time * (row.win_time_type ? 20 : 1))) + " " +
-          texts["seconds"],
-      reached[2]);
-  add(context, 4, texts["objective_4"], texts["objective_4_desc"], reached[3]);
-  add(context, 5, texts["objective_5"], texts["objective_5_desc"], reached[4]);
+  strip->length = pitch * 5;
+  const auto texts = objectiveTexts(context, mission, isPacked);
+  const auto reached = context.data.getMissionGoals(mission, isPacked);
+  for (int i = 0; i < 5; ++i) add(i + 1, texts[std::size_t(i)], reached[std::size_t(i)]);
 
   strip->onTouch([this](const engine::Touch&) {
     lastTouch = app().now();
@@ -42,29 +49,28 @@ Objectives::Objectives(engine::Parent parent, kit::Context& context, int mission
     if (shown == 5) direction = -1;
     if (shown == 1) direction = 1;
     shown += direction;
-    strip->scrollTo(std::min(WIDE * float(shown - 1), strip->range()), {SCROLL, 0, engine::ease::inOutCubic});
+    strip->scrollTo(std::min(pitch * float(shown - 1), strip->range()),
+                    {SCROLL, 0, engine::ease::inOutCubic});
   });
 }
 
-void Objectives::add(kit::Context& context, int number, const std::string& title, const std::string& text,
-                     bool isReached) {
-  (void)context;
+void Objectives::add(int number, const ObjectiveText& texts, bool isReached) {
+  const auto& [title, text] = texts;
   auto& one = strip->content().add<Group>();
-  one.place({WIDE * float(number - 1), HIGH / 2});
-  one.add<engine::Picture>("gui/missions/objective-bg", Vec{430, 96}).x = 215;
-  one.add<engine::Picture>(isReached ? "gui/missions/medal-big" : "gui/missions/medal-bw-big", Vec{62, 64})
+  one.place({pitch * float(number - 1), HIGH / 2});
+  const float width = pitch - 12, words = width - 104;
+  one.add<engine::Picture>("gui/missions/objective-bg", Vec{width, 96}).x = width / 2;
+  one.add<engine::Picture>(isReached ? "gui/missions/medal-big" : "gui/missions/medal-bw-big", Vec{58, 60})
       .x = 46;
   if (isReached) one.add<engine::Picture>("gui/missions/check", Vec{40, 38}).place({64, 18});
   auto& head = one.add<kit::TextShadow>(
       title, engine::TextStyle{.size = 22, .colour = rgb(0xFFC322), .align = engine::Align::left});
-  head.place({92, -26});
-  head.fit(320);
-  const engine::TextStyle style{.size = 19, .align = engine::Align::left, .lineHeight = 1.05f};
-  const float size = kit::fittingSize(app(), text, style, {320, 50});
-  engine::TextStyle fitted = style;
-  fitted.size = size;
-  auto& body = one.add<kit::TextShadow>(kit::wrap(app(), text, fitted, 320), fitted);
-  body.place({92, 14});
+  head.place({86, -24});
+  head.fit(words);
+  engine::TextStyle style{.size = 20, .align = engine::Align::left, .lineHeight = 1};
+  style.size = kit::fittingSize(app(), text, style, {words, 46});
+  auto& body = one.add<kit::TextShadow>(kit::wrap(app(), text, style, words), style);
+  body.place({86, 14});
   if (isReached) head.alpha = body.alpha = 0.6f;
 }
 

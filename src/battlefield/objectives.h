@@ -1,18 +1,28 @@
 #pragma once
+#include <array>
+
 #include "engine/widgets.h"
 #include "kit/context.h"
 
 namespace battlefield {
 
+struct ObjectiveText {
+  std::string title, text;
+};
+// What a mission's five goals are called, and what they ask for.
+std::array<ObjectiveText, 5> objectiveTexts(const kit::Context&, int mission, bool isPacked);
+
 // The five objectives of a mission side by side, with those that the player has reached already. Shows one
 // after the other by itself until somebody touches it. Its origin is the middle of its left edge.
 class Objectives : public engine::Group {
  public:
-  Objectives(engine::Parent, kit::Context&, int mission, bool isPacked);
+  // room: what the screen leaves for it.
+  Objectives(engine::Parent, kit::Context&, int mission, bool isPacked, float room = 800);
 
  private:
-  void add(kit::Context&, int number, const std::string& title, const std::string& text, bool isReached);
+  void add(int number, const ObjectiveText&, bool isReached);
   engine::ScrollView* strip;
+  float pitch;
   double lastTouch = -1e9;
   int shown = 1, direction = 1;
 };

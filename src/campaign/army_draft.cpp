@@ -61,6 +61,11 @@ void ArmyDraft::takeBack(int unitId, int group) {
   if (held != list[group - 1].units.end() && held->second > 0) --held->second;
 }
 
+void ArmyDraft::lend(int unitId, int count) {
+  stock[unitId] += count;
+  list.front().units[unitId] += count;
+}
+
 int ArmyDraft::countOf(int unitId) const {
   int sum = 0;
   for (const Group& group : list)

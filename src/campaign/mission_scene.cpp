@@ -141,9 +141,9 @@ void MissionScene::showInfo(int id) {
   title.place({middle, 40});
   title.add<Picture>("gui/missions/title-bg", Vec{std::min(640.f, width), 70});
   auto& name = title.add<kit::TextShadow>(mission.name, engine::TextStyle{.size = 34, .colour = GOLD});
-  name.y = -11;
-  name.fit(std::min(560.f, width - 60));
-  title.add<kit::TextShadow>(mission.dates, engine::TextStyle{.size = 18, .colour = PALE}).y = 19;
+  name.y = -14;
+  name.fit(std::min(500.f, width - 100));
+  title.add<kit::TextShadow>(mission.dates, engine::TextStyle{.size = 18, .colour = PALE}).y = 13;
 
   constexpr float MAP_WIDTH = 991, MAP_HEIGHT = 552;
   const float scale = std::min(0.74f, width / MAP_WIDTH);
@@ -151,18 +151,25 @@ void MissionScene::showInfo(int id) {
   briefing.place({middle, 82 + MAP_HEIGHT * scale / 2});
   briefing.scale(scale);
 
-  const float below = 82 + MAP_HEIGHT * scale + 8, plates = width < 620 ? 196 : 300;
-  const std::string& words = mission.text;
-  auto& text = panel->add<kit::RichText>(words, kit::RichStyle{.size = 22,
-                                                               .width = width - plates - 20,
-                                                               .height = stage.height - 130 - below,
-                                                               .align = Align::left,
-                                                               .colour = rgb(0xF4EEDC)});
-  text.place({left + (width - plates - 20) / 2, below + text.height() / 2});
-  addRequirements(mission, right - plates / 2, below + 14, plates);
+  // The army he should bring stands beside the text, or on narrow screens below it.
+  const float below = 82 + MAP_HEIGHT * scale + 8;
+  const bool isNarrow = width < 620;
+  const float plates = 300, column = isNarrow ? width : width - plates - 20;
+  auto& text = panel->add<kit::RichText>(
+      mission.text.text, kit::RichStyle{.size = 26,
+                                        .width = column,
+                                        .height = stage.height - (isNarrow ? 235 : 130) - below,
+                                        .align = Align::left,
+                                        .colour = rgb(0xF4EEDC)});
+  text.place({left + column / 2, below + text.height() / 2});
+  if (isNarrow)
+    addRequirements(mission, middle, below + text.height() + 30, plates);
+  else
+    addRequirements(mission, right - plates / 2, below + 14, plates);
 
-  auto& goals = panel->add<battlefield::Objectives>(context, id, false);
-  goals.place({18 + stage.safe.left * INSET, stage.height - 65});
+  const float edge = 18 + stage.safe.left * INSET;
+  panel->add<battlefield::Objectives>(context, id, false, right - 256 - edge)
+      .place({edge, stage.height - 65});
 
   auto& button = panel->add<engine::Group>();
   startButton = &button;

@@ -19,9 +19,16 @@ namespace {
 
 constexpr float INSET = 0.6f, CARD = 118;
 constexpr int EXTRA_AIRCRAFT = 16;  // the general's skill
+constexpr int LENT_PLANE = 57;      // the Soviet campaign lends a squadron for its third mission
+constexpr int RIFLEMEN[] = {9, 38, 164}, RECRUITS = 15;  // by edition: what a new player begins with
 
 ArmyDraft::Budgets budgets(const data::dict::Mission& mission) {
   return {0, mission.tank_weight, mission.soldier_weight, mission.artillery_weight, mission.aircraft_weight};
+}
+void addCount(engine::Group& to, int count, Vec place) {
+  to.add<Picture>("gui/basescene/count", Vec{36, 38}).place(place);
+  to.add<kit::TextShadow>(std::to_string(count), engine::TextStyle{.size = 21, .colour = rgb(0xF8E7AD)})
+      .place(place - Vec{0, 1});
 }
 const data::dict::Mission& rowOf(const data::Data& data, const OpenPlacement& parameters) {
   return (parameters.isPacked ? data.dict.pack_missions : data.dict.missions)[parameters.missionId];
@@ -79,6 +86,7 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
     isErasing = !isErasing;
     refresh();
   });
+  borrowPlanes();
   refresh();
 
   if (parameters.startBaseArmy) after(500, [this] { fight(true); });
@@ -92,6 +100,16 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
 }
 
 // --- the army on the map ---
+
+void PlacementScene::borrowPlanes() {
+  const auto& spawn = parade->spawn();
+  if (context.data.edition.party != 1 || parameters.missionId != 3 || parameters.isPacked || spawn.empty())
+    return;
+  draft.lend(LENT_PLANE, ArmyDraft::GROUP_SIZE);
+  for (int i = 0; i < ArmyDraft::GROUP_SIZE; ++i)
+    army.push_back({.unitDictID = LENT_PLANE, .unitGroup = 1, .cell = spawn.front(), .isAuto = true});
+  group = draft.addGroup();
+}
 
 void PlacementScene::tapped(core::Cell cell) {
   if (isErasing) return erase(cell);
@@ -178,7 +196,10 @@ void PlacementScene::drawGroups() {
         button.add<kit::Icon>(context, kit::Icon::unit, kind, kit::IconStyle{.scale = 0.8f});
         break;
       }
-    button.add<kit::TextShadow>(std::to_string(held.total()), engine::TextStyle{.size = 28}).place({36, 38});
+    if (held.total() == 0)
+      button.add<kit::TextShadow>(std::to_string(i), engine::TextStyle{.size = 46}).alpha = 0.5f;
+    else
+      addCount(button, held.total(), {38, 38});
     kit::onPress(context, button, [this, i] {
       group = i;
       refresh();
@@ -197,7 +218,7 @@ void PlacementScene::drawStock() {
   stock
       ->add<kit::TextShadow>(context.texts["your_army"],
                              engine::TextStyle{.size = 22, .colour = rgb(0xFFD27A), .align = Align::left})
-      .place({left + 26, y - 63});
+      .place({left + 40, y - 62});
   strip = &stock->add<engine::ScrollView>(Vec{width - 36, 124}, engine::ScrollStyle{.across = true});
   strip->place({left + width / 2, y + 15});
 
@@ -226,12 +247,11 @@ void PlacementScene::drawStock() {
     card.place({x + CARD / 2, 62});
     card.add<Picture>(id == unit ? "gui/distribution/card-sel" : "gui/distribution/card-def", Vec{112, 118});
     auto& icon = card.add<kit::Icon>(context, kit::Icon::unit, id, kit::IconStyle{.scale = 0.8f});
-    icon.y = -6;
-    auto& name = card.add<kit::TextShadow>(context.data.dict.units[id].name, engine::TextStyle{.size = 17});
-    name.y = 46;
-    name.fit(96);
-    if (left > 1)
-      card.add<kit::TextShadow>(std::to_string(left), engine::TextStyle{.size = 26}).place({34, -42});
+    icon.y = -10;
+    auto& name = card.add<kit::TextShadow>(context.data.dict.units[id].name, engine::TextStyle{.size = 18});
+    name.y = 36;
+    name.fit(90);
+    if (left > 1) addCount(card, left, {36, -40});
     kit::onPress(context, card, [this, id] {
       unit = id;
       isErasing = false;
@@ -263,7 +283,8 @@ void PlacementScene::drawStart() {
       context, *start, [this] { begin(); }, kit::Press::push);
 
   // The recruits of the first battle all stand: show how to begin.
-  if (parameters.missionId == 1 && !parameters.isPacked && total >= 15 && teacher.isOn() &&
+  if (parameters.missionId == 1 && !parameters.isPacked && teacher.isOn() &&
+      draft.countOf(RIFLEMEN[context.data.edition.party - 1]) == RECRUITS &&
       context.data.getSetting("tut_showed_place") == 0) {
     context.data.setSetting("tut_showed_place", 1);
     teacher.point(start->toScreen(), 0.15f, context.texts["press_to_fight"]);

@@ -18,6 +18,7 @@ class PlacementScene : public engine::Scene {
 
  private:
   void show(std::shared_ptr<const battle::LevelMap>);
+  void borrowPlanes();
   void tapped(core::Cell);
   void erase(core::Cell);
   void refresh();

@@ -1,5 +1,6 @@
 #include "campaign/results.h"
 
+#include "battlefield/objectives.h"
 #include "campaign/lesson.h"
 #include "campaign/open_campaign.h"
 #include "kit/icon.h"
@@ -22,23 +23,26 @@ void comeIn(engine::Node& row, int number) {
 
 void addRows(engine::Group& body, kit::Context& context, const battlefield::OpenBattle& battle,
              const battle::Outcome& outcome) {
-  const data::dict::Mission& mission =
-      (battle.isPacked ? context.data.dict.pack_missions : context.data.dict.missions)[battle.mission];
   const auto reached = context.data.getMissionGoals(battle.mission, battle.isPacked);
-  const std::string titles[] = {mission.target1_name, mission.target2_name, context.texts["objective_3"],
-                                context.texts["objective_4"], context.texts["objective_5"]};
-  for (int i = 0; i < 5; ++i) {
+  const auto texts = battlefield::objectiveTexts(context, battle.mission, battle.isPacked);
+  for (std::size_t i = 0; i < texts.size(); ++i) {
     auto& row = body.add<engine::Group>();
-    row.place({-118, FRAME_TOP + 212 + 64.f * float(i)});
-    row.add<Picture>("gui/popup-win-new/row-bg", Vec{560, 56});
-    const bool isNew = std::ranges::find(outcome.newGoals, i + 1) != outcome.newGoals.end();
-    row.add<Picture>(isNew ? "gui/missions/medal-big" : "gui/missions/medal-bw-big", Vec{44, 45}).x = -246;
+    row.place({-118, FRAME_TOP + 218 + 75.f * float(i)});
+    row.add<Picture>("gui/popup-win-new/row-bg", Vec{560, 70});
+    const bool isNew = std::ranges::find(outcome.newGoals, int(i) + 1) != outcome.newGoals.end();
+    row.add<Picture>(isNew ? "gui/missions/medal-big" : "gui/missions/medal-bw-big", Vec{50, 51}).x = -242;
     auto& title = row.add<kit::TextShadow>(
-        titles[i], engine::TextStyle{.size = 25, .colour = reached[i] ? PALE : DIM, .align = Align::left});
-    title.place({-212, 0});
-    title.fit(410);
+        texts[i].title,
+        engine::TextStyle{.size = 20, .colour = reached[i] ? GOLD : DIM, .align = Align::left});
+    title.place({-204, -15});
+    title.fit(400);
+    auto& text = row.add<kit::TextShadow>(
+        texts[i].text,
+        engine::TextStyle{.size = 23, .colour = reached[i] ? PALE : DIM, .align = Align::left});
+    text.place({-204, 11});
+    text.fit(400);
     if (reached[i]) row.add<Picture>("gui/missions/check", Vec{40, 38}).x = 242;
-    comeIn(row, i + 1);
+    comeIn(row, int(i) + 1);
   }
 }
 

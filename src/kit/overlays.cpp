@@ -16,7 +16,7 @@ using namespace engine;
 constexpr Colour DARK{0, 0, 0, 0.7f};
 constexpr float SOFT = 0.2f;  // of the hole's edge
 
-Spotlight::Spotlight(Parent parent, Context&, std::string comment, bool isRecycling)
+Spotlight::Spotlight(Parent parent, Context&, std::string text, bool isRecycling)
     : Group(parent), isRecycling(isRecycling) {
   const auto& stage = app().stage();
   alpha = 0;
@@ -31,9 +31,32 @@ Spotlight::Spotlight(Parent parent, Context&, std::string comment, bool isRecycl
     return false;
   });
   area.onTap([this](const Tap& tap) { return !isInHole(tap.at); });
-  auto& words = add<TextShadow>(std::move(comment), TextStyle{.size = 35, .shadow = Colour{0, 0, 0, 0.5f}});
-  words.place({stage.width / 2, stage.height - 80});
-  words.fit(stage.width - 80);
+  arrow = &add<Picture>("gui/kit/pointer-down", Vec{76, 76});
+  arrow->visible = false;
+  comment = &add<Group>();
+  if (text.empty()) return;
+  auto& plate = comment->add<Picture>("gui/kit/row-bg-small");
+  auto& words =
+      comment->add<TextShadow>(std::move(text), TextStyle{.size = 35, .shadow = Colour{0, 0, 0, 0.5f}});
+  words.fit(stage.width - 160);
+  plate.width = words.bounds().width + 80;
+}
+
+void Spotlight::beckon() {
+  const auto& stage = app().stage();
+  const bool isAtRight = target.x > stage.width * 0.8f, isLow = target.y > stage.height / 2;
+  const Vec from = isAtRight ? Vec{-1, 0} : isLow ? Vec{0, -1} : Vec{0, 1};
+  arrow->stop();
+  arrow->set(isAtRight ? "gui/kit/pointer-right"
+             : isLow   ? "gui/kit/pointer-down"
+                       : "gui/kit/pointer-up",
+             Vec{76, 76});
+  arrow->place(target + from * (size * stage.height + 44));
+  arrow->visible = true;
+  shake(*arrow, 350, from * 9);
+  // The words stand at the lower edge, unless they would cover what they speak of.
+  const bool isCovered = target.y > stage.height - 180 && std::abs(target.x - stage.width / 2) < 330;
+  comment->place({stage.width / 2, isCovered ? 80 : stage.height - 80});
 }
 
 bool Spotlight::isInHole(Vec at) const {
@@ -63,6 +86,7 @@ void Spotlight::direct(Vec at, float wanted) {
     dig();
   });
   dig();
+  beckon();
   to({.alpha = 1}, {150});
 }
 

@@ -19,9 +19,12 @@ class Spotlight : public Group {
 
  private:
   void dig();
+  void beckon();  // an arrow that nods at the hole
   bool isInHole(Vec screenPoint) const;
   const bool isRecycling;
   engine::Mesh* dark;
+  engine::Picture* arrow;
+  Group* comment;
   Vec hole, target;  // on the screen
   float aperture = 0.5f, size = 0.1f;
   engine::Task movement;

@@ -59,6 +59,18 @@ TEST_F(Campaign, AGeneralMayBringMorePlanes) {
   EXPECT_EQ(group, 3) << "each type flies by itself";
 }
 
+TEST_F(Campaign, LentPlanesAreNobodysStock) {
+  player->addUnitsNumber(4, 1);
+  ArmyDraft army = draft();
+  army.lend(4, 5);
+  EXPECT_EQ(army.total(), 5);
+  EXPECT_EQ(army.left(4), 1) << "only his own is left to place";
+  EXPECT_EQ(army.remaining(4), 30) << "they weigh like all others";
+  int group = 1;
+  EXPECT_EQ(army.place(4, group), ArmyDraft::placed);
+  EXPECT_EQ(group, 2) << "the lent squadron is full";
+}
+
 TEST_F(Campaign, MissionsOpenOneAfterTheOther) {
   const auto open = [&] {
     int count = 0;

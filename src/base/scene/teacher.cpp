@@ -43,6 +43,14 @@ void Teacher::greet() {
 void Teacher::show(int step, bool forcibly) {
   if (kit::isTutorialOff(data) || (kit::isLessonPassed(data, step) && !forcibly)) return;
   if (step == 29 && !context.windows.has<kit::open::OnlineWindow>()) return;  // it leads there
+  // Until the fourth mission the battle calls on every arrival. Whoever knows the way has come to build:
+  // a word is enough, and his hands stay free.
+  if (step == 37 && kit::isLessonPassed(data, step)) {
+    site.view.add<kit::Hint>(context, data.dict.help[step].text, 3500);
+    hud.battle().openPanel();
+    isShown = true;
+    return;
+  }
   // Two lessons speak of the online lobby, which lies above the base.
   const bool isAbove = step == 30 || step == 35;
   overlay->moveTo(isAbove ? static_cast<Group&>(app().stage()) : site.view);
