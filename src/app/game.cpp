@@ -62,7 +62,8 @@ Game::Game(engine::App& app, const engine::Options& options)
       client(app, data, texts, findServer(app, options, ownServer)),
       server(client),
       context{data, texts, kronos, sounds, windows, server},
-      campaign(app, context),
+      payments(app, context),
+      campaign(app, context, payments),
       launcher(app, context, client) {
   errors.userid = [this] { return std::to_string(data.getSetting("id")); };
   errors.lastServerRequest = [this] { return client.lastServerRequest(); };

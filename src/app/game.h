@@ -27,6 +27,7 @@ class Game : public engine::Owner {
   net::Client client;
   ServerLink server;
   kit::Context context;
+  kit::Payments payments;
   campaign::Campaign campaign;
   Launcher launcher;
 

@@ -13,6 +13,7 @@
 #include "battlefield/player_setup.h"
 #include "core/tuning.h"
 #include "engine/files.h"
+#include "kit/events.h"
 
 namespace battlefield {
 
@@ -49,7 +50,7 @@ void BattleScene::didShow() {
   loader->show();
   const auto& missions = parameters.isPacked ? context.data.dict.pack_missions : context.data.dict.missions;
   const std::string name = parameters.level.empty() ? missions[parameters.mission].map_id : parameters.level;
-  findLevel(*this, context.server, name, setup.catalogue, setup.rules, [this](auto found) {
+  findLevel(*this, context, name, setup.catalogue, setup.rules, [this](auto found) {
     if (found) {
       for (const std::string& warning : found.value->warnings) app().log(warning, engine::Level::warning);
       return load(found.value);
@@ -129,6 +130,11 @@ void BattleScene::addControls() {
     actions->refresh();
     if (field->selected().empty() && !actions->hasWing()) groups->choose(0);
   };
+  listen<kit::WindowAction>([this](const kit::WindowAction& window) {  // nobody fights behind a window
+    if (isFinished) return;
+    isCovered = window.action == kit::WindowAction::open;
+    setTime();
+  });
   every(250, [this](int) { actions->refresh(); });  // units lie down, enter houses, run out of orders
   field->groupTapped = [this](int group) { groups->choose(group); };
   field->heard = [this](const battle::Event& event) {
@@ -144,13 +150,13 @@ void BattleScene::begin() {
   context.data.setSetting("last_search_data", "");
   context.data.consumeGeneral();
   nlohmann::json army = nlohmann::json::array();
-  for (const auto& [kind, count] : battle->referee().tally().ownStart) army.push_back({kind, count});
+  for (const auto& [kind, count] : battle->referee().tally().start) army.push_back({kind, count});
   context.server.send("unitStats", mission + "&units=" + army.dump());
   lessons->start();
 }
 
 void BattleScene::setTime() {
-  field->isPaused = isPaused || isHeld;
+  field->isPaused = isPaused || isHeld || isCovered;
   field->isPaused ? context.kronos.timeStop() : context.kronos.timeStart();
 }
 
@@ -168,12 +174,14 @@ void BattleScene::pause(bool isOn) {
   if (!isOn) return;
   auto& strip = controls->add<Objectives>(context, parameters.mission, parameters.isPacked);
   const engine::Stage& stage = app().stage();
-  strip.place({218 + stage.safe.left * 0.75f, stage.height - 65});
+  const float above = groups->anyHelp() ? 118 : 0;  // of the reinforcements' buttons
+  strip.place({218 + stage.safe.left * 0.75f, stage.height - 65 - above});
   objectives = strip;
 }
 
 void BattleScene::finish() {
   if (isFinished) return;
+  isCovered = false;
   pause(false);
   hold(false);
   isFinished = true;

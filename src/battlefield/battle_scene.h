@@ -43,7 +43,7 @@ class BattleScene : public engine::Scene {
   PauseButton* pauseButton = nullptr;
   std::unique_ptr<BattleLessons> lessons;
   engine::Ref<Objectives> objectives;
-  bool isPaused = false, isHeld = false, isFinished = false;
+  bool isPaused = false, isHeld = false, isCovered = false, isFinished = false;
 };
 
 // --start battle mission=3 [pack=1] [army=9,9,12] [level=FILE] [seed=7]

@@ -59,7 +59,11 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
   const Unit* last = nullptr;  // the view opens on the player's army
   for (const Unit& unit : battle.units())
     if (unit.side == Side::own && !unit.computer) last = &unit;
-  if (last) eye.jumpTo(toVec(last->at));
+  const auto& spawn = battle.map().level().spawn;
+  if (last)
+    eye.jumpTo(toVec(last->at));
+  else if (!spawn.empty())  // an army of planes
+    eye.jumpTo(toVec(core::centre(spawn[spawn.size() / 2])));
   advance();  // so that the first picture knows what the army sees
   troops.step(1000);
   onTouch([this](const engine::Touch& touch) { return touched(touch); });

@@ -84,7 +84,7 @@ GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, b
   }
   listen<ReinforcementsBought>([this](const ReinforcementsBought&) {
     if (call) call->remove(), call = nullptr;
-    isStale = true;
+    after(0, [this] { refresh(); });
   });
   refresh();
 }
@@ -130,16 +130,18 @@ void GroupBar::refresh() {
       button.to({.scale = 0.1f, .alpha = 0}, {300}, [&button] { button.visible = false; });
     }
   }
-  bool anyHelp = false;
   for (std::size_t i = 0; i < reinforcements.size(); ++i) {
     const Tally& tally = groups[FIRST_REINFORCEMENT + i];
     reinforcements[i]->visible = tally.count > 0;
     if (tally.count) reinforcements[i]->show(tally.kind, tally.count);
-    anyHelp |= tally.count > 0;
   }
-  const bool callable = mayCall && !anyHelp && place <= FEW_GROUPS && !field.battle.over();
+  const bool callable = mayCall && !anyHelp() && place <= FEW_GROUPS && !field.battle.over();
   if (callable && !call) showCall();
   if (!callable && call) call->remove(), call = nullptr;
+}
+
+bool GroupBar::anyHelp() const {
+  return std::any_of(reinforcements.begin(), reinforcements.end(), [](auto* slot) { return slot->visible; });
 }
 
 void GroupBar::showCall() {

@@ -35,6 +35,7 @@ class GroupBar : public engine::Group {
   void refresh();          // counts again
   void choose(int group);  // shows which group is selected
   void hear(const battle::Event&);
+  bool anyHelp() const;        // reinforcements are on the map: their buttons stand at the lower edge
   Vec place(int index) const;  // of the bar, from 1: lessons point there
 
   std::function<void(const battle::Wing&)> wingChosen;

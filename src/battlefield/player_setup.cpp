@@ -57,7 +57,7 @@ void countLosses(data::Data& data, const battle::Tally& tally) {
   });
 }
 
-void findLevel(engine::Owner& owner, kit::Server& server, std::string name,
+void findLevel(engine::Owner& owner, kit::Context& context, std::string name,
                std::shared_ptr<const battle::Catalogue> catalogue, const battle::BattleRules& rules,
                LevelFound found) {
   engine::App& app = owner.app();
@@ -73,14 +73,16 @@ void findLevel(engine::Owner& owner, kit::Server& server, std::string name,
   }
   const auto& folders = app.ports().folders;
   const std::string file = name + ".level";
-  app.archives.extract(owner, folders.resources / "src/levels/levels.zip", file, folders.caches,
-                       [&owner, &server, read, found, name, kept = folders.caches / file](bool done) {
-                         if (done || std::filesystem::exists(kept)) return read(kept);
-                         server.getSingleLevel(owner, name, [read, found, name, kept](bool isThere) {
-                           if (isThere) return read(kept);
-                           found({nullptr, name + ": there is no such level"});
-                         });
-                       });
+  context.data.setSetting("last_level_file", file);
+  app.archives.extract(
+      owner, folders.resources / "src/levels/levels.zip", file, folders.caches,
+      [&owner, &server = context.server, read, found, name, kept = folders.caches / file](bool done) {
+        if (done || std::filesystem::exists(kept)) return read(kept);
+        server.getSingleLevel(owner, name, [read, found, name, kept](bool isThere) {
+          if (isThere) return read(kept);
+          found({nullptr, name + ": there is no such level"});
+        });
+      });
 }
 
 }

@@ -21,7 +21,7 @@ void countLosses(data::Data&, const battle::Tally&);
 // Finds a level by name: among those that the program brought along, the downloaded ones, the server's.
 // Answers with an empty map and the reason when there is none that can be played. A name with "/" is a path.
 using LevelFound = std::function<void(battle::Read<std::shared_ptr<const battle::LevelMap>>)>;
-void findLevel(engine::Owner&, kit::Server&, std::string name, std::shared_ptr<const battle::Catalogue>,
+void findLevel(engine::Owner&, kit::Context&, std::string name, std::shared_ptr<const battle::Catalogue>,
                const battle::BattleRules&, LevelFound);
 
 }

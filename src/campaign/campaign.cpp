@@ -1,19 +1,25 @@
 #include "campaign/campaign.h"
 
 #include "battlefield/battle_scene.h"
+#include "campaign/backup_offer.h"
 #include "campaign/mission_scene.h"
 #include "campaign/placement_scene.h"
 #include "campaign/results.h"
 
 namespace campaign {
 
-Campaign::Campaign(engine::App& app, kit::Context& context) : Owner(app), context(context) {
+Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payments)
+    : Owner(app), context(context) {
   app.scenes.add<OpenMissions, MissionScene>("missions", context);
   app.scenes.add<OpenPlacement, PlacementScene>("placement", context);
   app.scenes.add<battlefield::OpenBattle, battlefield::BattleScene>("battle", context);
   listen<battlefield::BattleEnded>([this](const battlefield::BattleEnded& event) { ended(event); });
   listen<battlefield::BattleFailed>([this](const battlefield::BattleFailed& event) {
     this->app().scenes.go(OpenMissions{event.battle.mission});
+  });
+  sellBackups(payments, app, context.data);
+  listen<battlefield::ReinforcementsWanted>([this, &payments](const battlefield::ReinforcementsWanted&) {
+    showBackupOffer(this->context, this->app(), payments);
   });
   greet();
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "battlefield/open_battle.h"
-#include "kit/context.h"
+#include "kit/payments.h"
 
 namespace campaign {
 
@@ -8,7 +8,7 @@ namespace campaign {
 // and writes down how each battle ended even if nobody stays to look.
 class Campaign : public engine::Owner {
  public:
-  Campaign(engine::App&, kit::Context&);
+  Campaign(engine::App&, kit::Context&, kit::Payments&);
 
  private:
   void greet();  // a new player's first army

@@ -51,7 +51,7 @@ const data::dict::Mission& PlacementScene::mission() const { return rowOf(contex
 
 void PlacementScene::didShow() {
   const auto catalogue = battle::catalogueOf(context.data.dict);
-  battlefield::findLevel(*this, context.server, mission().map_id, catalogue, {}, [this](auto found) {
+  battlefield::findLevel(*this, context, mission().map_id, catalogue, {}, [this](auto found) {
     if (found) return show(found.value);
     app().log("Failed to load level: " + found.problem, engine::Level::error);
     if (parameters.startBaseArmy)  // nobody pays for a battle that can't be fought

@@ -13,6 +13,7 @@ struct Edition {
   int defaultGeneral;       // every player starts with this one
   std::span<const int> keptGenerals;  // stay in command although they aren't bought for ever
   int maxMission;                     // campaign missions
+  std::string_view store;             // its products' ids in the app stores begin with this
 };
 
 const Edition& edition(int party);  // an unknown number gives edition 3

@@ -1,0 +1,110 @@
+#include "campaign/backup_offer.h"
+
+#include <array>
+#include <memory>
+
+#include "battlefield/open_battle.h"
+#include "kit/window.h"
+
+namespace campaign {
+
+using engine::Picture, engine::rgb, engine::Vec;
+
+namespace {
+
+constexpr int CALLS = 10;  // in the smallest pack
+struct Pack {
+  int rate;  // so many times as large
+  const char *key, *price, *oldPrice;
+};
+constexpr Pack PACKS[] = {{1, "backupx1", "0.99 USD", "2.99$"},
+                          {3, "backupx3", "2.99 USD", "8.99$"},
+                          {5, "backupx5", "4.99 USD", "14.99$"}};
+
+class BackupOffer : public kit::Popup {
+ public:
+  BackupOffer(engine::Parent parent, kit::Context& context, kit::Payments& payments)
+      : Popup(parent, context,
+              {.frame = "gui/popups/popup-small", .title = context.texts["get_backups"], .titleY = 42}),
+        payments(payments) {
+    text = &body().add<engine::Group>();
+    text->place({26, -88});
+    addRibbon();
+    for (std::size_t i = 0; i < std::size(PACKS); ++i) addPack(i);
+    // Who buys often is offered more.
+    const auto bought = context.data.getSetting("pches");
+    choose(bought == 0 ? 0 : bought <= 10 ? 1 : 2);
+  }
+
+ private:
+  void addRibbon() {
+    auto& ribbon = body().add<engine::Group>();
+    ribbon.place({-228, -163});
+    ribbon.add<Picture>("gui/store/discount-tape", Vec{84, 130});
+    auto& label = ribbon.add<kit::TextShadow>(context.texts["old_price"], engine::TextStyle{.size = 17});
+    label.y = -34;
+    label.fit(70);
+    oldPrice = &ribbon.add<kit::TextShadow>("", engine::TextStyle{.size = 24});
+    oldPrice->y = -4;
+    auto& stroke = ribbon.add<engine::Box>(Vec{66, 4}, rgb(0x3B0B07));
+    stroke.y = -3;
+    stroke.rotation = -6;
+  }
+
+  void addPack(std::size_t number) {
+    auto& pack = body().add<engine::Group>();
+    pack.place({174 * (float(number) - 1), 38});
+    pack.add<Picture>("gui/popup-win-new/reward-bg", Vec{164, 98});
+    pack.add<Picture>("gui/battle/help-btn", Vec{64, 64}).x = -40;
+    pack.add<kit::TextShadow>(std::to_string(CALLS * PACKS[number].rate), engine::TextStyle{.size = 38}).x =
+        32;
+    pack.add<Picture>("gui/kit/check-bg", Vec{40, 40}).place({62, -38});
+    ticks[number] = &pack.add<Picture>("gui/kit/check", Vec{38, 38});
+    ticks[number]->place({62, -38});
+    kit::onPress(context, pack, [this, number] { choose(number); });
+  }
+
+  void choose(std::size_t number) {
+    const Pack& pack = PACKS[number];
+    for (std::size_t i = 0; i < ticks.size(); ++i) ticks[i]->visible = i == number;
+    oldPrice->setText(pack.oldPrice);
+    text->clear();
+    text->add<kit::RichText>(context.texts["do_you_want_reinforcements"],
+                             kit::RichStyle{.size = 30, .width = 420, .height = 112, .colour = rgb(0xFFF1BB)},
+                             std::initializer_list<core::Placeholder>{
+                                 {"##BOXES##", std::to_string(CALLS * pack.rate)}, {"##BACKUPS##", "3"}});
+    if (purchase) purchase->remove();
+    purchase = &body().add<kit::Button>(
+        context,
+        kit::plateButton(context.texts["buy"] + "  " + payments.price(pack.key), kit::ButtonColour::green,
+                         kit::ButtonSize::wide),
+        [this, &pack] {
+          payments.buy(pack.key, "popup-buy-backup", [self = engine::Ref<BackupOffer>(*this)](bool isBought) {
+            if (isBought && self) self->hide();
+          });
+        });
+    purchase->y = 152;
+  }
+
+  kit::Payments& payments;
+  engine::Group* text;
+  kit::TextShadow* oldPrice = nullptr;
+  std::array<Picture*, 3> ticks{};
+  kit::Button* purchase = nullptr;
+};
+
+}
+
+void sellBackups(kit::Payments& payments, engine::App& app, data::Data& data) {
+  for (const Pack& pack : PACKS)
+    payments.sell(pack.key, pack.price, [&app, &data, calls = CALLS * pack.rate] {
+      data.addSettingValue("backups_left", calls);
+      app.bus.send(battlefield::ReinforcementsBought{});
+    });
+}
+
+void showBackupOffer(kit::Context& context, engine::App& app, kit::Payments& payments) {
+  app.stage().add<BackupOffer>(context, payments).place(app.stage().centre());
+}
+
+}

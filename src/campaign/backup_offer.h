@@ -1,0 +1,10 @@
+#pragma once
+#include "kit/payments.h"
+
+namespace campaign {
+
+// Reinforcement calls for real money, once the player has used up his own: 10, 30 or 50 more.
+void sellBackups(kit::Payments&, engine::App&, data::Data&);  // names them to the store
+void showBackupOffer(kit::Context&, engine::App&, kit::Payments&);
+
+}

@@ -1,0 +1,45 @@
+#include "campaign/backup_offer.h"
+
+#include <gtest/gtest.h>
+
+#include "../kit/game.h"
+#include "battlefield/open_battle.h"
+
+namespace {
+
+struct Shop : kit::Game {
+  kit::Payments payments{app, context};
+  int refreshed = 0;
+  Shop() {
+    campaign::sellBackups(payments, app, data);
+    payments.listen<battlefield::ReinforcementsBought>([this](const auto&) { ++refreshed; });
+  }
+};
+
+}
+
+TEST(BackupOffer, CallsAreCreditedOnceWhenTheStoreSaysSo) {
+  Shop game;
+  std::vector<bool> answers;
+  const auto buy = [&](const char* key) {
+    game.payments.buy(key, "popup-buy-backup", [&](bool isBought) { answers.push_back(isBought); });
+    game.run(100);
+    return game.data.getSetting("backups_left");
+  };
+  EXPECT_EQ(buy("backupx3"), 35);
+  game.store.outcome = engine::Transaction::cancelled;
+  EXPECT_EQ(buy("backupx5"), 35);
+  game.store.outcome = engine::Transaction::purchased;
+  EXPECT_EQ(buy("backupx1"), 45);
+  EXPECT_EQ(answers, (std::vector{true, false, true}));
+  EXPECT_EQ(game.refreshed, 2);
+  EXPECT_EQ(game.data.getSetting("pches"), 2);
+  EXPECT_EQ(game.server.sent.front(), "purchaseDone?product=backupx3&placement=popup-buy-backup");
+}
+
+TEST(BackupOffer, APurchaseOfAnEarlierRunIsCreditedAtTheStart) {
+  Shop game;
+  game.store.buy("any.store.backupx1");  // paid, and nobody waited for the answer
+  game.run(100);
+  EXPECT_EQ(game.data.getSetting("backups_left"), 15);
+}
