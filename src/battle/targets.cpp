@@ -10,6 +10,9 @@ namespace {
 
 constexpr float CLOSE = 64;  // nothing stands between two units this near
 
+// Locomotives and wagons without guns can wait.
+bool isCargo(const Unit& unit) { return unit.type->family == Family::train && !unit.type->armedWagon; }
+
 void drop(Unit& unit) {
   unit.target = {};
   unit.lineFree = false;
@@ -52,7 +55,8 @@ core::Cell placeOf(World& world, const Unit& unit) {
 void chooseTarget(World& world, Unit& unit) {
   if (!unit.lookAround) return;
   unit.lookAround = false;
-  if (const Unit* target = world.units.alive(unit.target)) return keepOrDrop(world, unit, *target);
+  const Unit* old = world.units.alive(unit.target);
+  if (old && !isCargo(*old)) return keepOrDrop(world, unit, *old);
   drop(unit);
   const UnitType& type = *unit.type;
   if (type.artillery() && !unit.deployed) return;
@@ -61,9 +65,15 @@ void chooseTarget(World& world, Unit& unit) {
   float reach = std::max(type.gun ? type.gun.range : 0, type.machineGun ? type.machineGun.range : 0);
   if (reach <= 0) return;
   bool rifle = type.infantry() && type.machineGun;
-  const Unit *nearest = nullptr, *soft = nullptr;
+  const Unit *nearest = nullptr, *soft = nullptr, *cargo = nullptr;
   float best = reach;
   world.units.near(other(unit.side), unit.at, reach, [&](const Unit& enemy) {
+    if (isCargo(enemy)) {
+      if (type.gun && (!cargo || enemy.number < cargo->number) && sees(world, unit, enemy) &&
+          lineFree(world, unit, enemy))
+        cargo = &enemy;
+      return;
+    }
     float away = groundDistance(unit.at, enemy.at);
     bool nearer = away < best || (away == best && (!nearest || enemy.number > nearest->number));
     bool softer = rifle && type.machineGun.damage > enemy.armour() && (!soft || enemy.number > soft->number);
@@ -73,7 +83,7 @@ void chooseTarget(World& world, Unit& unit) {
     best = away;
     nearest = &enemy;
   });
-  const Unit* target = soft ? soft : nearest;
+  const Unit* target = soft ? soft : nearest ? nearest : cargo;
   if (!target) return;
   unit.target = target->id;
   unit.lineFree = true;
