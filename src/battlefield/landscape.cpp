@@ -13,7 +13,7 @@ namespace battlefield {
 using battle::MapObject, battle::Side;
 
 namespace {
-constexpr float BAR_MS = 5000, PULSE_MS = 220, GLASS = 0.45f, LEAVES = 0.28f;
+constexpr float BAR_MS = 5000, FILL_MS = 3000, PULSE_MS = 220, GLASS = 0.45f, LEAVES = 0.28f;
 constexpr int BLOCK = 5;    // cells on a side of one picture of the ground
 constexpr int AROUND = 30;  // cells of ground beyond the map's edge
 constexpr int WOODS = 20;   // and of trees: as far as the screen reaches
@@ -226,6 +226,17 @@ void Landscape::step(double ms) {
     house.barMs = std::max(0.f, house.barMs - float(ms));
     house.pulseMs = std::max(0.f, house.pulseMs - float(ms));
   }
+  for (Hole& hole : holes) hole.alpha -= float(ms) / FILL_MS;
+  for (const core::MapPoint crater : battle.blasts().craters()) {  // these are still open
+    const Vec at = toVec(crater);
+    const auto hole =
+        std::find_if(holes.begin(), holes.end(), [at](const Hole& one) { return one.at == at; });
+    if (hole == holes.end())
+      holes.push_back({at});
+    else
+      hole->alpha = 1;
+  }
+  std::erase_if(holes, [](const Hole& hole) { return hole.alpha <= 0; });
   for (Thing& thing : standing)
     if (thing.alpha != thing.alphaTo)
       thing.alpha += std::clamp(thing.alphaTo - thing.alpha, -float(ms) / 250, float(ms) / 250);
@@ -250,8 +261,8 @@ void Landscape::lookThrough(const std::vector<Vec>& points, const engine::Rect& 
 void Landscape::printLow(Canvas& canvas, const engine::Rect& view) {
   for (const Thing& thing : flat)
     if (inView(thing, view)) print(canvas, thing);
-  for (const core::MapPoint hole : battle.blasts().craters())
-    canvas.print({.stamp = &crater, .at = toVec(hole), .scale = {0.8f, 0.8f}, .alpha = 0.85f});
+  for (const Hole& hole : holes)
+    canvas.print({.stamp = &crater, .at = hole.at, .scale = {0.55f, 0.55f}, .alpha = hole.alpha});
   for (const Thing& thing : standing)
     if (thing.broken && battle.map().fenceBroken(thing.object->fence) && inView(thing, view))
       print(canvas, thing);

@@ -40,6 +40,10 @@ class Landscape {
   struct House {
     float barMs = 0, pulseMs = 0;
   };
+  struct Hole {  // a crater; too many of them, and the oldest is filled in
+    Vec at;
+    float alpha = 1;
+  };
   void layGround(engine::Group&);
   void growBeyond();
   Thing thing(const battle::MapObject&);
@@ -51,6 +55,7 @@ class Landscape {
   Stamps& stamps;
   std::vector<Thing> flat, standing, high;
   std::vector<House> houses;
+  std::vector<Hole> holes;
   const Stamp &crater, &bar;
 };
 

@@ -6,6 +6,8 @@
 namespace battlefield {
 
 namespace {
+const engine::Look BLACK{.saturation = 0, .exposure = -10};
+
 // Planes look smaller while they dive.
 float sizeOf(const battle::Plane& plane) {
   struct Size {
@@ -32,12 +34,13 @@ void Sky::print(Canvas& canvas) const {
   const auto& planes = battle.air().planes();
   for (const battle::Plane& plane : planes) {
     if (plane.waitMs > 0) continue;
-    const float size = sizeOf(plane);
+    const float size = sizeOf(plane) * 0.9f;
     canvas.print({.stamp = troops.dress(*plane.type).sheet,
-                  .frame = 72 + plane.heading,
+                  .frame = 18 * (plane.heading - 1) + 7,  // its outline in level flight
                   .at = toVec(plane.at),
                   .scale = {size, size},
-                  .alpha = plane.attacking() ? 0.6f : 0.3f});
+                  .alpha = 0.15f + 0.3f * std::clamp((300 - plane.height) / 200, 0.f, 1.f),
+                  .look = &BLACK});
   }
 
   for (const battle::Parachute& one : battle.air().parachutes()) {
