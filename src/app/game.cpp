@@ -65,6 +65,7 @@ Game::Game(engine::App& app, const engine::Options& options)
       payments(app, context),
       campaign(app, context, payments),
       launcher(app, context, client) {
+  context.isDeveloper = options.developer;
   errors.userid = [this] { return std::to_string(data.getSetting("id")); };
   errors.lastServerRequest = [this] { return client.lastServerRequest(); };
   errors.sendReport(client.address());

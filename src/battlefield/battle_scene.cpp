@@ -19,8 +19,13 @@ namespace battlefield {
 
 using battle::Side;
 
-BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const OpenBattle& parameters)
-    : Scene(parent), context(context), parameters(parameters) {
+BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const OpenBattle& given)
+    : Scene(parent), context(context), parameters(given) {
+  if (context.isDeveloper && parameters.kinds.empty()) {
+    parameters.army.clear();
+    parameters.kinds = Workbench::army();
+    parameters.isAuto = true;  // the stock keeps what was placed
+  }
   const data::Data& data = context.data;
   setup.edition = data.edition.party;
   setup.catalogue = battle::catalogueOf(data.dict);
@@ -120,6 +125,8 @@ void BattleScene::addControls() {
 
   lessons = std::make_unique<BattleLessons>(*this, context, *field, *groups, parameters, isFirst,
                                             [this](bool isOn) { hold(isOn); });
+
+  if (context.isDeveloper) workbench = std::make_unique<Workbench>(*this, *field, parameters);
 
   groups->tapped = [this](int) { lessons->groupTapped(); };
   actions->pressed = [this] { lessons->actionPressed(); };

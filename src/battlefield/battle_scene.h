@@ -5,7 +5,7 @@
 #include "battlefield/battle_lessons.h"
 #include "battlefield/controls.h"
 #include "battlefield/objectives.h"
-#include "battlefield/open_battle.h"
+#include "battlefield/workbench.h"
 #include "engine/scenes.h"
 #include "kit/loading_screen.h"
 
@@ -42,6 +42,7 @@ class BattleScene : public engine::Scene {
   MissionTimer* timer = nullptr;
   PauseButton* pauseButton = nullptr;
   std::unique_ptr<BattleLessons> lessons;
+  std::unique_ptr<Workbench> workbench;  // developers only
   engine::Ref<Objectives> objectives;
   bool isPaused = false, isHeld = false, isCovered = false, isFinished = false;
 };

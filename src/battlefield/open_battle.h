@@ -19,8 +19,9 @@ struct OpenBattle {
   std::vector<int> kinds = {};           // five units each
   bool isAuto = false;                   // the free army of the base: the stock keeps its units
   bool isRestart = false;
-  std::string level;       // another level than the mission's; a path or a name
-  std::uint64_t seed = 0;  // 0: drawn
+  std::string level;            // another level than the mission's; a path or a name
+  std::uint64_t seed = 0;       // 0: drawn
+  std::int64_t memoryUsed = 0;  // kB, when developers last looked
 };
 
 // The battle is over. Sent once; the scene stays and shows the field until somebody leaves it.

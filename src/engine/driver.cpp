@@ -37,6 +37,7 @@ std::string Options::help() {
                          expect SCENE            ends with exit code 1 when another scene is shown
                          quit
                        Coordinates are units: the screen is 768 high.
+  --developer          battles with a test army; helpers that players don't have
   --start SCENE [k=v...]
                        opens one scene directly
   SCHEME://...         the link by which the game was opened, as a desktop hands it over
@@ -75,6 +76,8 @@ Options Options::parse(int count, char** words) {
       o.server = value();
     } else if (word == "--seed") {
       o.seed = number(value());
+    } else if (word == "--developer") {
+      o.developer = true;
     } else if (word == "--edition") {
       o.edition = int(number(value()));
       if (o.edition < 1 || o.edition > 3) o.problem = "--edition is 1, 2 or 3";

@@ -28,8 +28,9 @@ struct Options {
   std::string start;             // --start SCENE [k=v...]
   std::filesystem::path server;  // --server FILE
   std::map<std::string, std::string> parameters;
-  std::string launchUrl;  // the link by which the game was opened
-  std::string problem;    // set: the words make no sense; run() says so and ends
+  bool developer = false;  // --developer
+  std::string launchUrl;   // the link by which the game was opened
+  std::string problem;     // set: the words make no sense; run() says so and ends
   bool wantsHelp = false;
 
   static Options parse(int count, char** words);

@@ -65,6 +65,7 @@ struct Context {
   Server& server;
   std::set<std::string, std::less<>> vars = {};  // flags of this run, never stored
   Inbox inbox = {};
+  bool isDeveloper = false;  // --developer: test armies, and helpers that no player should find
 };
 
 }

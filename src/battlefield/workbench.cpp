@@ -1,0 +1,50 @@
+#include "battlefield/workbench.h"
+
+#include <fstream>
+
+#include "battle/map.h"
+#include "battle/units.h"
+#include "battle/world.h"
+#include "kit/text.h"
+
+namespace battlefield {
+
+namespace {
+constexpr float TOUGH = 10000;
+constexpr engine::Ms READING = 5000;
+
+std::int64_t memoryInUse() {  // kB; 0 where the system doesn't tell
+  std::ifstream file("/proc/self/statm");
+  std::int64_t all = 0, resident = 0;
+  file >> all >> resident;
+  return resident * 4;
+}
+}
+
+Workbench::Workbench(engine::Group& view, Field& field, const OpenBattle& battle)
+    : Owner(view.app()), view(view), field(field), battle(battle) {
+  listen<SpawnUnit>([this](const SpawnUnit& wish) { spawn(wish); });
+  listen<CheckMemory>([this](const CheckMemory&) { checkMemory(); });
+}
+
+void Workbench::spawn(const SpawnUnit& wish) {
+  battle::World& world = field.battle.world();
+  const auto& zone = world.map.level().spawn;
+  if (!world.catalogue().unit(wish.kind) || zone.empty()) return;
+  const core::Cell cell = wish.cell.value_or(zone[std::size_t(app().random.whole(0, int(zone.size()) - 1))]);
+  if (!world.map.holds(cell)) return;
+  world.units.spawn({.kind = wish.kind, .side = wish.side, .cell = cell}).hp = TOUGH;
+}
+
+void Workbench::checkMemory() {
+  const std::int64_t used = memoryInUse(), change = battle.memoryUsed ? used - battle.memoryUsed : 0;
+  view.add<kit::TextShadow>(
+          std::to_string(used) + "  (" + (change > 0 ? "+" : "") + std::to_string(change) + ")",
+          engine::TextStyle{.size = 65, .align = engine::Align::left})
+      .place({50, 300});
+  battle.memoryUsed = used;
+  battle.isRestart = true;
+  after(READING, [this] { app().scenes.go(battle); });
+}
+
+}
