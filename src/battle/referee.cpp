@@ -283,15 +283,17 @@ void Referee::settle() {
       if (reached[goal] && !mission.goalsHeld[std::size_t(goal)]) result.newGoals.push_back(goal + 1);
   }
 
-  // Who goes home. The free army belongs to nobody, planes always return.
+  // Who goes home. The free army of the base belongs to nobody, one bought for an online battle lasts as
+  // long as that; its planes return all the same, like all others.
   if (campaign && world.setup.isAutoArmy) return;
   bool tankBattle = !campaign && world.setup.online.gameType == 2;
   const auto& began = tankBattle ? counts.ownStart : counts.start;
   const auto& lost = tankBattle ? counts.ownLosses : counts.losses;
   const auto& lent = tankBattle ? counts.ownStartAuto : counts.startAuto;
-  for (auto [kind, number] : began)
-    if (int back = number - of(lost, kind) - (campaign ? 0 : of(lent, kind)); back > 0)
-      result.survivors[kind] = back;
+  if (!world.setup.isAutoArmy)
+    for (auto [kind, number] : began)
+      if (int back = number - of(lost, kind) - (campaign ? 0 : of(lent, kind)); back > 0)
+        result.survivors[kind] = back;
   for (const auto& entry : world.setup.army) {
     auto type = world.catalogue().unit(entry.unitDictID);
     if (type && type->family == Family::aircraft && entry.side == Side::own && !entry.isAuto)

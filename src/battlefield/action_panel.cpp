@@ -4,6 +4,7 @@
 
 #include "battle/units.h"
 #include "battlefield/controls.h"
+#include "kit/motion.h"
 
 namespace battlefield {
 
@@ -31,7 +32,8 @@ void ActionPanel::offer(const battle::Wing& chosen) {
   auto& group = men           ? button("action-paratrooper", {170, 214}, 1)
                 : kind == 163 ? button("action-tank-desant", {170, 214}, 1)
                               : button("action-airattack", {243, 158}, 1);
-  onQuickPress(context, group, [this, isScout] { press(isScout ? Action::scout_plane : Action::airstrike); });
+  onQuickPress(context, group,
+               [this, isScout, &group] { press(isScout ? Action::scout_plane : Action::airstrike, group); });
 }
 
 void ActionPanel::refresh() {
@@ -49,6 +51,7 @@ void ActionPanel::refresh() {
   // While guns fire at a cell, every tap on the map moves their fire.
   const auto cancels = [](const ActionButton& one) { return one.action == Action::cancel; };
   if (std::any_of(buttons.begin(), buttons.end(), cancels)) field.aimAt({Aim::barrage});
+  if (isAiming && field.aiming().kind == Aim::none) shown.reset();
   if (buttons == shown) return;
   if (field.aiming().kind == Aim::barrage && std::none_of(buttons.begin(), buttons.end(), cancels))
     field.aimAt({});
@@ -57,6 +60,7 @@ void ActionPanel::refresh() {
 
 void ActionPanel::build(const std::vector<ActionButton>& buttons) {
   shown = buttons;
+  isAiming = false;
   clear();
   for (const ActionButton& one : buttons) {
     if (!one.action) {
@@ -70,9 +74,10 @@ void ActionPanel::build(const std::vector<ActionButton>& buttons) {
     const auto size = action == Action::mine ? Vec{195, 165} : Vec{170, 202};
     auto& group = button("action-" + std::string(PICTURES[std::size_t(action)]), size, one.tier);
     if (action == Action::shot || action == Action::longshot || action == Action::cancel)
-      group.add<engine::Picture>("gui/battle/fire", Vec{131, 88}).place({92, 22});
-    if (action == Action::cancel) group.add<engine::Picture>("gui/battle/action-cancel", Vec{99, 102}).y = 20;
-    onQuickPress(context, group, [this, action] { press(action); });
+      group.add<engine::Picture>("gui/battle/fire", Vec{131, 88}).place({92, -9});
+    if (action == Action::longshot) group.add<engine::Picture>("gui/battle/aim", Vec{50, 50}).place({26, 36});
+    if (action == Action::cancel) group.add<engine::Picture>("gui/battle/action-cancel", Vec{99, 102});
+    onQuickPress(context, group, [this, action, &group] { press(action, group); });
   }
 }
 
@@ -88,7 +93,13 @@ void ActionPanel::addFormation(int tier) {
   });
 }
 
-void ActionPanel::press(Action action) {
+void ActionPanel::aim(Aim at, Group& button) {
+  field.aimAt(at);
+  isAiming = true;
+  button.after(200, [&button] { kit::pulse(button, {.time = 350, .range = 0.08f}); });  // after its press
+}
+
+void ActionPanel::press(Action action, Group& button) {
   if (pressed) pressed();
   const auto units = field.selected();
   bool isDone = false;  // those units are busy now or gone: nobody stays selected
@@ -118,7 +129,7 @@ void ActionPanel::press(Action action) {
       field.order(order::Deploy{units, true});
       break;
     case Action::longshot:
-      return field.aimAt({Aim::barrage});
+      return aim({Aim::barrage}, button);
     case Action::leave:
       field.order(order::LeaveBuilding{units});
       break;
@@ -134,7 +145,7 @@ void ActionPanel::press(Action action) {
     case Action::airstrike:
     case Action::scout_plane:
       if (!wing) return;
-      if (wing->needsTarget()) return field.aimAt({Aim::airStrike, wing->group});
+      if (wing->needsTarget()) return aim({Aim::airStrike, wing->group}, button);
       field.order(order::AirSupport{wing->group, {}});
       break;
   }

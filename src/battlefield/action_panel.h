@@ -20,13 +20,15 @@ class ActionPanel : public engine::Group {
  private:
   void build(const std::vector<ActionButton>&);
   engine::Group& button(std::string_view picture, Vec size, int tier);
-  void press(Action);
+  void press(Action, Group& button);
+  void aim(Aim, Group& button);  // the button breathes until the next tap on the map has its target
   void addFormation(int tier);
   kit::Context& context;
   Field& field;
   std::optional<battle::Wing> wing;
   std::optional<std::vector<ActionButton>> shown;  // none: something else is there
   int formation = 1;
+  bool isAiming = false;
 };
 
 }

@@ -108,7 +108,7 @@ void BattleScene::addControls() {
   if (isFirst) context.data.setSetting("first_mission_first_time", 1);
   const float left = app().stage().safe.left * 0.75f;
   if (!isFirst) {
-    auto& back = controls->add<Group>();
+    auto& back = *(backButton = &controls->add<Group>());
     back.place({61 + left, 73});
     back.add<engine::Picture>("gui/missions/back-btn", Vec{112, 114});
     onQuickPress(context, back, [this] {
@@ -170,6 +170,9 @@ void BattleScene::setTime() {
 void BattleScene::hold(bool isOn) {
   isHeld = isOn;
   setTime();
+  // The lesson has a button of its own in their corner.
+  for (Group* button : {backButton, static_cast<Group*>(pauseButton)})
+    if (button) button->visible = !isOn;
 }
 
 void BattleScene::pause(bool isOn) {

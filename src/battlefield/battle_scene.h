@@ -41,6 +41,7 @@ class BattleScene : public engine::Scene {
   ActionPanel* actions = nullptr;
   MissionTimer* timer = nullptr;
   PauseButton* pauseButton = nullptr;
+  Group* backButton = nullptr;
   std::unique_ptr<BattleLessons> lessons;
   std::unique_ptr<Workbench> workbench;  // developers only
   engine::Ref<Objectives> objectives;

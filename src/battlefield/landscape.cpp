@@ -281,14 +281,14 @@ void Landscape::printUpper(Canvas& canvas, const engine::Rect& view) {
 
 void Landscape::printBars(Canvas& canvas, const engine::Rect& view) {
   const auto frame = [](float part) { return std::clamp(int(std::ceil(part * 10)), 1, 10); };
-  for (const Thing& thing : standing) {
-    if (thing.object->building < 0 || !inView(thing, view)) continue;
+  const auto print = [&](const Thing& thing) {
+    if (thing.object->building < 0 || !inView(thing, view)) return;
     const battle::Building& house = battle.map().buildings()[std::size_t(thing.object->building)];
     const battle::Unit* holder =
         house.garrison.empty() ? nullptr : battle.units().find(house.garrison.front());
     const bool own = holder && holder->side == Side::own;
     const float left = houses[std::size_t(thing.object->building)].barMs;
-    if (house.isDestroyed || house.hp <= 0 || (!own && left <= 0)) continue;
+    if (house.isDestroyed || house.hp <= 0 || (!own && left <= 0)) return;
     const Vec at = thing.at - Vec{0, thing.object->tile->height * 0.92f};
     const float alpha = own ? 1 : std::min(1.f, left / 300);
     canvas.print(
@@ -303,7 +303,9 @@ void Landscape::printBars(Canvas& canvas, const engine::Rect& view) {
                       .alpha = alpha});
         row += 15;
       }
-  }
+  };
+  for (const Thing& thing : standing) print(thing);
+  for (const Thing& bridge : flat) print(bridge);
 }
 
 void Landscape::pulse(battle::BuildingId id) { houses[id.index].pulseMs = PULSE_MS; }

@@ -89,6 +89,8 @@ TEST(Referee, captureZones) {
   auto setup = field::setup({"1.2.3.4.5", "........."});
   setup.rules = onlineRules();
   for (int zone = 1; zone <= 4; ++zone) setup.army.push_back({field::TANK, 1, {2 * zone - 1, 1}});
+  setup.army.push_back({field::BOMBER, 2, {1, 1}});
+  setup.isAutoArmy = true;
   Battle battle(setup);
   int ready = 0;
   std::map<int, int> readyAt;
@@ -105,4 +107,5 @@ TEST(Referee, captureZones) {
   EXPECT_EQ(ready, 4);  // called once until somebody takes them
   field::run(battle, 2);
   EXPECT_STREQ(nameOf(battle.referee().outcome().reason), "win_time");
+  EXPECT_EQ(battle.referee().outcome().survivors, (UnitCounts{{field::BOMBER, 1}}));  // the army was bought
 }

@@ -45,10 +45,17 @@ action("move", "tank", size=116, dy=4, look="#declare Turn = -32;", sign=to(-90,
 
 @picture("gui/battle/action-shot", 170, 202)
 def shot(a):
-    # The flame picture is laid with its root at 26, 22 from the middle: there ends the barrel.
+    # The flame picture is laid with its root 27 right of the middle and 9 above: there ends the barrel.
     x, y = action_face(a, "red")
     gun = outlined(thing("Thing_cannon(0)", 512), 6)
-    a.put(gun, x + 31, y + 9, 112, 112, anchor="rt", shadow=(0, 3, 3, 0.5))
+    a.put(gun, x + 31, y - 22, 112, 112, anchor="rt", shadow=(0, 3, 3, 0.5))
+
+
+@picture("gui/battle/aim", 50, 50)
+def aim(a):
+    """On the shot button when a target has to be chosen."""
+    ticks = [moved(rrect(-2.5, -22, 5, 13, 2), 25, 24, 1, turn) for turn in (0, 90, 180, 270)]
+    a.emblem([ring(25, 24, 16, 11), circle(25, 24, 3.5), *ticks], "cream", bevel=1.2)
 
 
 def falling(name, what, color="olive"):
