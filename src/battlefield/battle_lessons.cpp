@@ -72,7 +72,11 @@ void BattleLessons::start() {
     kit::passLesson(data, 20);
     goalWaits = true;
     lesson(20, [this] { light(1); });
-  } else if (mission == 3 && party != 3) {
+  } else if (mission == 3 && party == 3) {
+    if (data.getMissionGoals(mission)[0]) return;
+    light(1);
+    step = 1;
+  } else if (mission == 3) {
     const int number = party == 1 ? 34 : 20;
     if (!kit::isLessonPassed(data, number))
       lesson(number, [this, number] {
@@ -119,6 +123,10 @@ void BattleLessons::groupTapped() {
     goal({670, 670}, 2);
   } else if (mission == 3 && party == 2 && step == 1) {
     goal({250, 1300}, 2);
+  } else if (mission == 3 && party == 3 && step == 1) {
+    const battle::BattleSetup& setup = field.battle.setup();
+    const auto& cells = setup.level->cellsOf(setup.mission.primary.zone);
+    if (!cells.empty()) goal(toVec(core::centre(cells[cells.size() / 2])), 2);
   }
 }
 

@@ -9,6 +9,7 @@
 #include "kit/message_box.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
+#include "kit/text.h"
 #include "kit/windows.h"
 
 namespace campaign {
@@ -20,7 +21,7 @@ namespace {
 constexpr float INSET = 0.6f, CARD = 118;
 constexpr int EXTRA_AIRCRAFT = 16;  // the general's skill
 constexpr int LENT_PLANE = 57;      // the Soviet campaign lends a squadron for its third mission
-constexpr int RIFLEMEN[] = {9, 38, 164}, RECRUITS = 15;  // by edition: what a new player begins with
+constexpr int RECRUITS = 15;        // of a new player
 
 ArmyDraft::Budgets budgets(const data::dict::Mission& mission) {
   return {0, mission.tank_weight, mission.soldier_weight, mission.artillery_weight, mission.aircraft_weight};
@@ -263,6 +264,13 @@ void PlacementScene::drawStock() {
     });
     x += CARD;
   }
+  if (draft.total() == 0 && !firstCard) {
+    const float room = width - 36 - x - 30;
+    strip->content()
+        .add<kit::RichText>(context.texts["no_units_left"],
+                            kit::RichStyle{.size = 26, .width = room, .height = 110, .align = Align::left})
+        .place({x + 15 + room / 2, 62});
+  }
   strip->length = x;
   strip->jumpTo(stockPosition);
 }
@@ -282,10 +290,9 @@ void PlacementScene::drawStart() {
   kit::onPress(
       context, *start, [this] { begin(); }, kit::Press::push);
 
-  // The recruits of the first battle all stand: show how to begin.
-  if (parameters.missionId == 1 && !parameters.isPacked && teacher.isOn() &&
-      draft.countOf(RIFLEMEN[context.data.edition.party - 1]) == RECRUITS &&
-      context.data.getSetting("tut_showed_place") == 0) {
+  // His whole first army stands: show how to begin.
+  if (parameters.missionId == 1 && !parameters.isPacked && teacher.isOn() && total >= RECRUITS &&
+      !firstCard && context.data.getSetting("tut_showed_place") == 0) {
     context.data.setSetting("tut_showed_place", 1);
     teacher.point(start->toScreen(), 0.15f, context.texts["press_to_fight"]);
   }
