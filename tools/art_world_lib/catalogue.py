@@ -124,6 +124,10 @@ for n, arms in WAY_ARMS.items():
     pic(f"terrain/way{n}", 64, 32, "terrain:way", arms=arms, winter=False)
     pic(f"terrain/way{n}-w", 64, 32, "terrain:way", arms=arms, winter=True)
 
+for along in "xz":
+    for season in ("", "-w"):
+        pic(f"terrain/rail-{'x' if along == 'x' else 'y'}{season}", 64, 32, "terrain:rail", along=along, winter=bool(season))
+
 
 def ditch_masks():
     """Shapes of a trench cell. Sides: 1 up-right, 2 down-right, 4 down-left, 8 up-left; corners: 16 right, 32 bottom,

@@ -127,6 +127,26 @@ def road_bit(entry):
     return to_image(layer(rgb, cover))
 
 
+def rail(entry):
+    """One cell of railway that runs along x or z: ballast, sleepers, two rails."""
+    d = entry.density
+    shape = (round(entry.h * d), round(entry.w * d))
+    x, z = ground.local(shape, d, (0, 0))
+    along, across = (x, z) if entry.args["along"] == "x" else (z, x)
+    noise = roads.cell_noise(shape, d)
+    rgb = ground.tones(noise(2.2, 60, 0.7) * 0.8 + noise(12, 61, 1.3) * 0.4, "#5f584a", "#80785f", "#9c937b")
+    sleepers = (np.abs((along / 6.4) % 1 - 0.5) < 0.26) & (np.abs(across) < 12.5)
+    rgb = mix(rgb, colour("#4a3826") * (1 + 0.12 * noise(3, 62, 1.0)[..., None]), blur(sleepers.astype(float), 0.4) * 0.9)
+    cover = smooth(16.5, 12.5, np.abs(across) + 0.9 * noise(4, 63, 1.1))
+    if entry.args["winter"]:
+        snow = smooth(0.1, 1.3, noise(4, 64, 1.2)) * 0.7 + smooth(10.5, 14, np.abs(across))
+        rgb = mix(rgb, colour("#e1e7ee"), np.clip(snow, 0, 0.95))
+    for side in (-8.5, 8.5):
+        rgb = mix(rgb, colour("#2b2620"), np.exp(-((across - side - 1.1) / 0.9) ** 2) * 0.75)
+        rgb = mix(rgb, colour("#b9b6ad"), np.exp(-((across - side) / 0.75) ** 2))
+    return to_image(layer(np.clip(rgb, 0, 1), cover * smooth(16.9, 16.2, np.abs(along))))
+
+
 def ditch(entry):
     d, mask = entry.density, entry.args["mask"]
     shape = (round(entry.h * d), round(entry.w * d))

@@ -107,6 +107,10 @@ def draw(level, target):
         for near in ((x + 1, y), (x, y + 1)):
             if near in level.roads:
                 pen.line([at(x - 0.5, y - 0.5), at(near[0] - 0.5, near[1] - 0.5)], fill=(146, 104, 66), width=7)
+    for (x, y), along in level.rails.items():  # as maps draw them: a line with sleepers
+        dx, dy = (0.5, 0) if along == "x" else (0, 0.5)
+        pen.line([at(x - 0.5 - dx, y - 0.5 - dy), at(x - 0.5 + dx, y - 0.5 + dy)], fill=(64, 58, 54), width=4)
+        pen.line([at(x - 0.5 - dy, y - 0.5 - dx), at(x - 0.5 + dy, y - 0.5 + dx)], fill=(64, 58, 54), width=3)
     for name, (x, y) in level.things:
         if name.startswith("tree"):
             px, py = at(x - 0.5, y - 0.5)

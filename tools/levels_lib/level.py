@@ -28,6 +28,7 @@ class Level:
         self.width = self.height = 70
         self.base, self.winter = "grass", False
         self.ground = {}      # block -> kind
+        self.rails = {}       # cell -> x or y
         self.roads, self.closed, self.no_tanks, self.blocks_fire = set(), set(), set(), set()
         self.trench, self.spawn, self.zone, self.hill, self.sea = set(), {}, {}, {}, {}
         self.water, self.deep = set(), set()
@@ -133,6 +134,13 @@ class Level:
                     way += [(x, middle), (to_x, middle)]
             way.append((to_x, to_y))
         self.roads.update(c for c in self.line([f"{x},{y}" for x, y in way]) if self.on_map(c))
+
+    def do_rail(self, start, end):
+        """A straight track. Trains of the mission script go from one of its ends to the other."""
+        (ax, ay), (bx, by) = self.cell(start), self.cell(end)
+        if ax != bx and ay != by:
+            raise Problem("a railway is straight")
+        self.rails.update({cell: "x" if ay == by else "y" for cell in self.line([start, end])})
 
     def do_hill(self, at, size, reach="3", *rest):
         for cell in self.area(at, size):
@@ -394,6 +402,7 @@ class Level:
         self.closed |= {(x, y) for x, y in self.deep if any(
             self.on_map((x + i, y + j)) and (x + i, y + j) not in self.deep for i in (-1, 0, 1) for j in (-1, 0, 1))}
         keep_free = self.taken | self.roads | self.trench | self.water | set(self.sea)
+        keep_free |= {(x + i, y + j) for x, y in self.rails for i in (-1, 0, 1) for j in (-1, 0, 1)}  # trains are wide
         keep_free |= {(x + i, y + j) for x, y in self.spawn for i in (-1, 0, 1) for j in (-1, 0, 1)}
         if self.start_cells():
             for x, y in self.start_cells().values():
@@ -413,13 +422,13 @@ class Level:
         self.grow_wild(placed, things, keep_free | bridges)
         self.things = things
         self.spawn = {cell: side for cell, side in self.spawn.items() if cell not in self.closed}
-        self.no_tanks -= self.roads | set(self.spawn) | (keep_free if self.start_cells() else set())
-        self.closed -= self.roads - self.water
+        self.no_tanks -= self.roads | set(self.rails) | set(self.spawn) | (keep_free if self.start_cells() else set())
+        self.closed -= (self.roads | set(self.rails)) - self.water
         self.place_units()
 
     def grow_wild(self, placed, things, keep_free):
         keep_free = keep_free | set(self.zone) | self.tilled
-        keep_free |= {(x + i, y + j) for x, y in self.roads for i in (-1, 0, 1) for j in (-1, 0, 1)}
+        keep_free |= {(x + i, y + j) for x, y in self.roads | set(self.rails) for i in (-1, 0, 1) for j in (-1, 0, 1)}
         keep_free |= {(x + i, y + j) for _, _, (x, y), _, _ in self.units for i in (-1, 0, 1) for j in (-1, 0, 1)}
         for kind, cell in self.wild:
             if cell in placed or cell in keep_free or not self.on_map(cell):

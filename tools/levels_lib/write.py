@@ -101,6 +101,8 @@ class Writer:
             near = ((x - 1, y), (x, y - 1), (x + 1, y), (x, y + 1))
             arms = "".join(str(int(self.is_road(cell, (2 * x - cell[0], 2 * y - cell[1])))) for cell in near)
             self.thing("roads", f"terrain/way{ROAD_PIECES.get(arms, 8)}{ending}", (x, y))
+        for cell, along in sorted(level.rails.items()):  # over the road, where they cross
+            self.thing("roads", f"terrain/rail-{along}{ending}", cell)
         for x, y in sorted(level.trench, key=lambda c: (c[0] + c[1], c[0])):
             sides = [(x + i, y + j) in level.trench for i, j in TRENCH_SIDES]
             corners = [(x + i, y + j) in level.trench for i, j in TRENCH_CORNERS]
