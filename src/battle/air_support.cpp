@@ -360,7 +360,9 @@ bool AirSupport::launch(Side side, int group, core::Cell target) {
   if (scouts(wing.kind)) {
     for (int plane = 0; plane < wing.count; ++plane) patrol(type, side, world.random.next());
   } else if (choosesTargets(wing.kind)) {
-    for (core::Cell cell : bestTargets(world, other(side), wing.count))
+    const auto targets = bestTargets(world, other(side), wing.count);
+    if (targets.empty()) return false;  // they wait for an enemy
+    for (core::Cell cell : targets)
       call({.type = &type, .side = side, .targets = {cell}});
   } else {
     if (!world.map.holds(target)) return false;

@@ -67,15 +67,36 @@ bool takeMission(BattleSetup& setup, const data::Dictionary& dictionary, int num
 }
 
 void placeArmy(BattleSetup& setup, const std::vector<int>& groups, int unitsInGroup) {
-  std::vector<core::Cell> places = setup.level->spawn;
+  std::vector<core::Cell> places = setup.level->spawn, taken;
   if (places.empty()) return;
-  // Row by row, so that a group stands together.
+  // Row by row, so that a group stands together, and with room for guns and vehicles. Once that is used up,
+  // the others stand where it is least crowded.
   std::sort(places.begin(), places.end(), [](auto a, auto b) { return a.y != b.y ? a.y < b.y : a.x < b.x; });
-  std::size_t total = groups.size() * std::size_t(unitsInGroup), next = 0;
-  for (std::size_t group = 0; group < groups.size(); ++group)
-    for (int count = 0; count < unitsInGroup; ++count)
-      setup.army.push_back(
-          {groups[group], int(group) + 1, places[next++ * places.size() / total % places.size()]});
+  const auto hasRoom = [&](core::Cell place, int room) {
+    return std::none_of(taken.begin(), taken.end(), [&](core::Cell other) {
+      return std::abs(other.x - place.x) < room && std::abs(other.y - place.y) < room;
+    });
+  };
+  const auto crowd = [&](core::Cell place) {
+    double sum = 0;
+    for (const core::Cell other : taken) {
+      const int x = other.x - place.x, y = other.y - place.y;
+      sum += x || y ? 1.0 / (x * x + y * y) : 100;
+    }
+    return sum;
+  };
+  for (std::size_t group = 0; group < groups.size(); ++group) {
+    const UnitType* type = setup.catalogue->unit(groups[group]);
+    for (int count = 0; count < unitsInGroup; ++count) {
+      const int room = type && type->infantry() ? 2 : 3;
+      auto place = std::find_if(places.begin(), places.end(), [&](auto at) { return hasRoom(at, room); });
+      if (place == places.end())
+        place = std::min_element(places.begin(), places.end(),
+                                 [&](auto a, auto b) { return crowd(a) < crowd(b); });
+      setup.army.push_back({groups[group], int(group) + 1, *place});
+      if (!type || type->family != Family::aircraft) taken.push_back(*place);
+    }
+  }
 }
 
 }

@@ -223,9 +223,19 @@ bool Script::mayReinforce() const {
 
 void Script::reinforce() {
   if (!mayReinforce()) return;
-  const auto& zone = world.map.level().spawn;
-  std::vector<core::Cell> places = zone;
-  for (const Unit& unit : world.units) std::erase(places, unit.cell);
+  // Of a few places drawn, each takes the one with most room, so that tanks don't stand in each other.
+  const auto place = [&] {
+    core::Cell best;
+    int most = -1;
+    for (int draw = 0; draw < 8; ++draw) {
+      const core::Cell cell = world.random.pick(world.map.level().spawn);
+      int room = 100;
+      for (const Unit& unit : world.units)
+        room = std::min(room, std::max(std::abs(unit.cell.x - cell.x), std::abs(unit.cell.y - cell.y)));
+      if (room > most) most = room, best = cell;
+    }
+    return best;
+  };
   for (int number = 0; number < 3; ++number) {
     int kind = world.setup.reinforcements[std::size_t(number)], group = 10 + number;
     const UnitType* type = world.catalogue().unit(kind);
@@ -235,10 +245,7 @@ void Script::reinforce() {
       continue;
     }
     for (int count = type->ship ? 1 : 5; count > 0; --count) {
-      if (places.empty()) places = zone;  // more men than cells: some share
-      auto place = places.begin() + world.random.whole(0, int(places.size()) - 1);
-      Unit& unit = world.units.spawn({.kind = kind, .cell = *place, .group = group});
-      places.erase(place);
+      Unit& unit = world.units.spawn({.kind = kind, .cell = place(), .group = group});
       if (type->transportShip) loadShip(unit, {9, 9, 9, 9, 9});
     }
   }

@@ -6,6 +6,7 @@
 #include "battle/mines.h"
 #include "battle/paths.h"
 #include "battle/projectiles.h"
+#include "battle/world.h"
 #include "field.h"
 
 using namespace battle;
@@ -89,6 +90,31 @@ TEST(Script, carriesOutEveryKindOfEvent) {
     while (battle.time() < 300000 && !done(battle)) battle.step(field::FRAME);
     EXPECT_TRUE(done(battle)) << name << ": " << battle.units().count(Side::enemy) << " units";
   }
+}
+
+TEST(Script, ReinforcementsComeWhileFewGroupsAreLeft) {
+  auto setup = field::setup({"sssssssss", "sssssssss", "sssssssss", "sssssssss", "........."});
+  setup.army = {{field::TANK, 1, {1, 5}}};
+  setup.reinforcements = {field::TANK, field::SHIP, field::BOMBER};
+  Battle battle(setup);
+  const auto count = [&](int group) {
+    int units = 0;
+    for (const Unit& unit : battle.units()) units += unit.group == group && battle.map().is(unit.cell, SPAWN);
+    return units;
+  };
+  for (int call = 0; call < 2; ++call) {  // the second one finds the first still there
+    battle.give({Side::own, Origin::local, order::Reinforce{}});
+    EXPECT_EQ(count(10), 5);
+    EXPECT_EQ(count(11), 6) << "a ship brings five men";
+    ASSERT_EQ(battle.air().wings().size(), 1u);
+    EXPECT_EQ(battle.air().wings()[0].count, 3);
+    EXPECT_FALSE(battle.mayReinforce());
+  }
+  for (Unit& unit : battle.world().units)
+    if (unit.group >= 10) unit.hp = 0;
+  battle.give({Side::own, Origin::local, order::AirSupport{12, {5, 5}}});
+  field::run(battle, 1);
+  EXPECT_TRUE(battle.mayReinforce());
 }
 
 // Ten minutes in which everything the script can do happens again and again. Two battles run in turns, so that nothing one
