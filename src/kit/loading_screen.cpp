@@ -1,6 +1,8 @@
 #include "kit/loading_screen.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 #include "kit/events.h"
 #include "kit/press.h"
@@ -28,6 +30,23 @@ static const auto& plateRows() {
   return ROWS;
 }
 
+// The same steel in the paint of each edition.
+static const auto& paintOf(int party) {
+  struct Paint {
+    Colour ground;
+    Look plates, hexagon, gun;
+  };
+  static const Paint PAINTS[3] = {
+      {rgb(0x545728), {}, {}, {}},
+      {rgb(0x3E473F),
+       {.tint = {0.94f, 1, 1}, .saturation = 0.3f, .exposure = 0.15f},
+       {.tint = {0.95f, 1, 1}, .saturation = 0.45f},
+       {.saturation = 0.15f}},
+      {rgb(0x4d4835), {.hue = 15, .exposure = 0.1f}, {.hue = 8}, {.hue = 15}},
+  };
+  return PAINTS[party - 1];
+}
+
 constexpr Ms PAUSE = 300;  // between the work of one step and the next plate
 
 LoadingScreen::LoadingScreen(Parent parent, Context& context) : Group(parent), context(context) {
@@ -36,24 +55,34 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context) : Group(parent), c
   visible = false;
 
   const int party = context.data.edition.party;
-  const Colour ground = party == 1 ? rgb(0x545728) : party == 2 ? rgb(0x3E473F) : rgb(0x4d4835);
-  background = &add<Box>(Vec{stage.width * 1.1f, stage.height * 1.1f}, ground);  // larger: the screen bounces
+  const std::string country = std::to_string(party);
+  const auto& paint = paintOf(party);
+  background = &add<Box>(Vec{stage.width * 1.1f, stage.height * 1.1f}, paint.ground);  // larger: it bounces
   block(*background);
   for (int i = 0; i < 6; i++) {
-    plates.push_back(&add<Picture>("gui/loading/" + std::to_string(i + 1), plateRows()[i].size));
-    if (i % 3 == 1) plates.back()->width += 2 * widen();
-    plates.back()->alpha = 0;
+    const auto& row = plateRows()[i];
+    Group& plate = *plates.emplace_back(&add<Group>());
+    auto& steel = plate.add<Picture>("gui/loading/" + std::to_string(i + 1), row.size);
+    steel.look = paint.plates;
+    if (i % 3 == 1) steel.width += 2 * widen();
+    constexpr float OUT = 385;  // from the middle of the screen to each mark
+    const float angle = float(i - 1) * std::numbers::pi_v<float> / 3;
+    plate.add<Picture>("gui/loading/mark-" + country)
+        .place(Vec{std::cos(angle), std::sin(angle)} * OUT - row.place);
+    plate.alpha = 0;
   }
 
   hexagon = &add<Group>();
   hexagon->y = 25;
-  hexagon->add<Picture>("gui/loading/hex", Vec{444, 490});
+  hexagon->add<Picture>("gui/loading/hex", Vec{444, 490}).look = paint.hexagon;
+  hexagon->add<Picture>("gui/loading/emblem-" + country, Vec{112, 112}).y = -19;
   const auto sheet = app().pictures.sheet("gui/loading/cannon");
   auto shots = std::make_shared<std::vector<Sequence>>();
   for (int i = 0; i < 6; i++)
     shots->push_back({std::to_string(i + 1), frameRange(i * 4 + 1, i == 5 ? 5 : 4), 150, 1, false, sheet});
   cannon = &hexagon->add<Sprite>(shots);
-  cannon->place(party == 1 ? Vec{0, -146} : party == 2 ? Vec{22, -130} : Vec{16, -193});
+  cannon->place({0, -146});
+  cannon->look = paint.gun;
   hexagon->add<Picture>("gui/loading/loading-" + context.texts.langpic, Vec{212, 52}).y = 77;
 }
 
@@ -75,7 +104,7 @@ void LoadingScreen::run(std::vector<std::function<void()>> work, std::function<v
   hexagon->stop();
   background->alpha = hexagon->alpha = 1;
   hexagon->scale(1);
-  for (Picture* plate : plates) {
+  for (Group* plate : plates) {
     plate->alpha = 0;
     plate->place({});
   }
@@ -97,7 +126,7 @@ void LoadingScreen::step(std::size_t k) {
   const double slow = 1 - double(i + 1) / 6;  // each plate is faster than the last
   cannon->show(std::to_string(i + 1));
   cannon->play();
-  Picture& plate = *plates[i];
+  Group& plate = *plates[i];
   plate.place(row.start);
   plate.scale(3);
   const Ms delay = i == 0 ? 100 : 0;
@@ -129,7 +158,7 @@ void LoadingScreen::stop() {
   Node::stop();
   scale(1);
   hexagon->stop();
-  for (Picture* plate : plates) plate->stop();
+  for (Group* plate : plates) plate->stop();
 }
 
 void LoadingScreen::hide(bool remove) {

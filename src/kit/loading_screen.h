@@ -27,7 +27,7 @@ class LoadingScreen : public Group {
   engine::Box* background;
   Group* hexagon;
   engine::Sprite* cannon;
-  std::vector<engine::Picture*> plates;
+  std::vector<Group*> plates;  // each with the mark of the player's country
   std::vector<std::function<void()>> steps;
   std::function<void()> done;
   engine::Task waiting;  // the hold after a landing, or the pause before the next step

@@ -5,7 +5,7 @@ import numpy as np
 from PIL import Image
 
 from kit import *  # noqa: F403
-from kit import put_thing, thing
+from kit import thing
 from paint import PX, Art
 from registry import picture, sheet
 
@@ -52,7 +52,7 @@ def piece(n):
             for i in range(count):
                 side = (r * half - 34) * (2 * i / (count - 1) - 1)
                 a.rivet(mx * r - my * side + dx, my * r + mx * side + dy, 4.2)
-        # Warning stripes near the seam with the hexagon, a worn star further out.
+        # Warning stripes near the seam with the hexagon. The country's mark, further out, is a picture of its own.
         stripes = []
         half = math.tan(math.radians(30))
         for i in range(-6, 7):
@@ -64,8 +64,6 @@ def piece(n):
         worn = np.clip(0.9 + tile("paint", a.shape, n * 3) * 0.5, 0, 1)
         a.lay((196, 150, 52), band * worn * 0.8)
         a.lay((24, 23, 17), a.mask(*stripes) * band * worn * 0.9)
-        s = a.mask(moved(star(0, 0, 46), mx * 385 + dx, my * 385 + dy))
-        a.lay((214, 205, 170), s * np.clip(0.55 + tile("paint", a.shape, n * 3 + 1) * 0.6, 0, 1) * 0.6)
         # The lamp over the screen's middle lights the plates from within.
         yy, xx = np.mgrid[0:a.shape[0], 0:a.shape[1]].astype(np.float32) / a.k
         far = np.hypot(xx - dx, (yy - dy) * 1.2) / 900
@@ -75,6 +73,43 @@ def piece(n):
 
 for number in PIECES:
     piece(number)
+
+
+def bars(x, y, half, thick):
+    return [rrect(x - half, y - thick, 2 * half, 2 * thick, 0), rrect(x - thick, y - half, 2 * thick, 2 * half, 0)]
+
+
+def stencil(country, *shapes):
+    """The mark of a country, sprayed on steel long ago."""
+    @picture(f"gui/loading/mark-{country}", 108, 108)
+    def paint(a):
+        from paint import tile
+        a.lay((214, 205, 170), a.mask(*shapes) * np.clip(0.55 + tile("paint", a.shape, 4) * 0.6, 0, 1) * 0.6)
+
+
+stencil(1, star(54, 54, 46))
+stencil(2, *[poly([(54 + x * i, 54 + y * j) for i, j in ((8, 8), (46, 8), (46, 16), (16, 16), (16, 46), (8, 46))])
+             for x in (-1, 1) for y in (-1, 1)])
+stencil(3, ring(54, 54, 51, 46), star(54, 54, 42))
+
+
+@picture("gui/loading/emblem-1", 136, 136)
+def soviet(a):
+    a.plate(star(68, 70, 62), "gold", bevel=3, lip=3, outline=1.6, shadow=(0, 3, 3, 0.6))
+    a.plate(star(68, 70, 50), "red", bevel=9, outline=1.2, gloss=0.3)
+
+
+@picture("gui/loading/emblem-2", 136, 136)
+def german(a):
+    a.plate(bars(68, 68, 54, 21), "silver", bevel=2.5, lip=3, outline=1.6, shadow=(0, 3, 3, 0.6))
+    a.plate(bars(68, 68, 54, 14), "black", bevel=3, outline=1)
+
+
+@picture("gui/loading/emblem-3", 136, 136)
+def american(a):
+    a.plate(circle(68, 68, 58), "silver", bevel=3, lip=3, outline=1.6, shadow=(0, 3, 3, 0.6))
+    a.plate(circle(68, 68, 52), "blue", bevel=3, outline=1)
+    a.plate(star(68, 69, 49), "white", bevel=6, outline=1.2)
 
 
 def hexagon(x, y, rx, ry):
@@ -97,7 +132,6 @@ def hex_(a):
             for t in np.arange(0, 2 * math.pi, math.pi / 9)]
     a.add((255, 210, 130), a.mask(*rays) * inner * a.blur(a.mask(circle(222, 178, 130)), 30) * 0.22)
     laurel(a, 222, 216, 92, "gold", 8, 70)
-    put_thing(a, "premium", 222, 226, 112)
     for i in range(6):
         t = math.radians(60 * i - 90)
         a.rivet(222 + 200 * math.cos(t), 243 + 218 * math.sin(t), 6)
@@ -142,6 +176,7 @@ def smoke(a, x, y, size, alpha, seed):
     for _ in range(9):
         px, py = x + size * (rng.random() - 0.2) * 1.5, y + size * (rng.random() - 0.62) * 0.95
         r = size * (0.22 + 0.22 * rng.random())
+        px, py = min(px, a.w - 1.5 * r), max(py, 1.5 * r)  # whole puffs only
         tone = 150 + 70 * rng.random()
         a.lay((tone, tone * 0.97, tone * 0.9), a.blur(a.mask(circle(px, py, r)), r * 0.34) * alpha)
 
