@@ -47,7 +47,6 @@ class BattleMap {
   // units standing there don't matter.
   std::optional<core::Cell> freeCell(core::Cell near, int depth = 0,
                                      std::span<const core::Cell> except = {}) const;
-  // False when a point of a shell's line lies on a cell that stops shells.
 
   std::span<const Building> buildings() const { return houses; }
   const Building& building(BuildingId id) const { return houses[id.index]; }

@@ -295,6 +295,19 @@ TEST(Fire, wallsTakeWhatIsMeantForTheMenInside) {
   EXPECT_LT(man.hp, man.type->hp);
 }
 
+TEST(Fire, aStandingTrainCanWait) {
+  Field field(60);
+  Unit& wagon = field.add(WAGON, Side::enemy, {20, 20});
+  Unit& tank = field.add(field::TANK, Side::own, {20, 24});
+  Unit& recruit = field.add(field::RECRUIT, Side::own, {21, 24});
+  field.run(2);
+  EXPECT_EQ(tank.target, wagon.id);
+  EXPECT_FALSE(recruit.target);  // his rifle would only scratch it
+  Unit& enemy = field.add(field::SLOW_TANK, Side::enemy, {20, 30});
+  field.run(2);
+  EXPECT_EQ(tank.target, enemy.id);
+}
+
 TEST(Fire, soldiersLieDownAndThrowCharges) {
   Field field;
   Unit& tank = field.add(field::SLOW_TANK, Side::own, {14, 10});
