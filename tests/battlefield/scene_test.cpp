@@ -1,0 +1,92 @@
+#include <gtest/gtest.h>
+
+#include "../kit/game.h"
+#include "battle/units.h"
+#include "battlefield/battle_scene.h"
+#include "kit/window.h"
+
+namespace {
+
+// A mission from its loading screen on, as a player or a developer enters it.
+struct Mission : kit::Game {
+  std::vector<battlefield::BattleEnded> ends;
+  engine::Owner ear{app};
+  Mission() : kit::Game(3) {
+    app.scenes.add<battlefield::OpenBattle, battlefield::BattleScene>("battle", context);
+    ear.eachFrame([this](engine::Ms) { kronos.step(); });
+    ear.listen<battlefield::BattleEnded>([this](const auto& end) { ends.push_back(end); });
+  }
+  const battle::Battle* running() const {
+    const auto* scene = dynamic_cast<battlefield::BattleScene*>(app.scenes.current());
+    return scene ? scene->running() : nullptr;
+  }
+  int started() const { return int(data.getSetting("battles")); }
+  bool waitForBattle(int number) {
+    for (int tries = 0; tries < 3000 && started() < number; ++tries) run(50);
+    return started() == number && running();
+  }
+};
+
+}
+
+TEST(BattleScene, TakesTheArmyOnceAndReportsIt) {
+  Mission game;
+  game.data.addUnitsNumber(9, 3);
+  battlefield::OpenBattle open{.mission = 2, .army = {{9, 1, {10, 10}}, {9, 1, {11, 10}}}};
+  game.app.scenes.go(open);
+  ASSERT_TRUE(game.waitForBattle(1));
+  EXPECT_EQ(game.data.units.size(), 1);
+  EXPECT_EQ(game.data.getText("last_level_file"), "usa_level_2.level");
+  EXPECT_NE(std::ranges::find(game.server.sent, "unitStats?mission_id=2&units=[[9,2]]"),
+            game.server.sent.end());
+
+  open.isRestart = true;
+  game.app.scenes.go(open);
+  ASSERT_TRUE(game.waitForBattle(2));
+  EXPECT_EQ(game.data.units.size(), 1);
+  EXPECT_TRUE(game.ends.empty());
+}
+
+TEST(BattleScene, DevelopersFightWithTheirOwnArmyAndWatchTheMemory) {
+  Mission game;
+  game.context.isDeveloper = true;
+  game.data.addUnitsNumber(9, 1);
+  game.app.scenes.go(battlefield::OpenBattle{.mission = 2, .army = {{9, 1, {10, 10}}}});
+  ASSERT_TRUE(game.waitForBattle(1));
+  EXPECT_EQ(game.running()->units().count(battle::Side::own), 30);  // and five planes
+  EXPECT_EQ(game.data.units.size(), 1);
+  game.app.bus.send(battlefield::CheckMemory{});
+  game.run(4000);
+  EXPECT_EQ(game.started(), 1);
+  EXPECT_TRUE(game.waitForBattle(2));
+}
+
+TEST(BattleScene, StandsStillWhilePausedAndBehindWindows) {
+  Mission game;
+  game.app.scenes.go(battlefield::OpenBattle{.mission = 5, .isAuto = true});
+  ASSERT_TRUE(game.waitForBattle(1));
+  const auto passed = [&] {
+    const double before = game.running()->time();
+    game.run(500);
+    return game.running()->time() - before;
+  };
+  const engine::Vec back{61, 73}, pause{55, 180};
+  EXPECT_NEAR(passed(), 500, 20);
+  game.tap(pause);
+  EXPECT_EQ(passed(), 0);
+  game.tap(pause);
+  EXPECT_NEAR(passed(), 500, 20);
+  auto& window = game.stage.add<kit::Popup>(game.context);
+  EXPECT_EQ(passed(), 0);
+  window.hide();
+  game.run(400);
+  EXPECT_NEAR(passed(), 500, 20);
+
+  game.tap(pause);
+  game.run(100);
+  game.tap(back);
+  game.run(100);
+  ASSERT_EQ(game.ends.size(), 1u);
+  EXPECT_EQ(game.ends[0].outcome.reason, battle::EndReason::retreat);
+  EXPECT_GT(game.kronos.dt(), 0) << "the base goes on";
+}
