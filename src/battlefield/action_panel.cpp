@@ -11,6 +11,10 @@ namespace battlefield {
 using battle::Unit;
 namespace order = battle::order;
 
+namespace {
+constexpr kit::Swing WAITING{.time = 350, .range = 0.08f};  // for a tap on the map
+}
+
 ActionPanel::ActionPanel(engine::Parent parent, kit::Context& context, Field& field)
     : Group(parent), context(context), field(field) {}
 
@@ -96,7 +100,7 @@ void ActionPanel::addFormation(int tier) {
 void ActionPanel::aim(Aim at, Group& button) {
   field.aimAt(at);
   isAiming = true;
-  button.after(200, [&button] { kit::pulse(button, {.time = 350, .range = 0.08f}); });  // after its press
+  button.after(200, [&button] { kit::pulse(button, WAITING); });  // after its press
 }
 
 void ActionPanel::press(Action action, Group& button) {
@@ -115,6 +119,7 @@ void ActionPanel::press(Action action, Group& button) {
     case Action::hook:
       field.aimAt({Aim::tow});
       build({{Action::unhook}});
+      kit::pulse(child(count() - 1), WAITING);
       return shown.reset();
     case Action::unhook:
       field.aimAt({});

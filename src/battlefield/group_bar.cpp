@@ -14,7 +14,6 @@ using engine::rgb;
 
 namespace {
 constexpr int FIRST_REINFORCEMENT = 10;  // groups 10 to 12
-constexpr int FEW_GROUPS = 5;            // with so many or fewer, help may be called
 constexpr float PORTRAIT = 85, NARROW = 1100;
 }
 
@@ -135,7 +134,7 @@ void GroupBar::refresh() {
     reinforcements[i]->visible = tally.count > 0;
     if (tally.count) reinforcements[i]->show(tally.kind, tally.count);
   }
-  const bool callable = mayCall && !anyHelp() && place <= FEW_GROUPS && !field.battle.over();
+  const bool callable = mayCall && field.battle.mayReinforce() && !field.battle.over();
   if (callable && !call) showCall();
   if (!callable && call) call->remove(), call = nullptr;
 }
@@ -159,7 +158,7 @@ void GroupBar::showCall() {
   }
   onQuickPress(context, *call, [this] {
     if (context.data.getSetting("backups_left") <= 0) return app().bus.send(ReinforcementsWanted{});
-    if (!field.battle.mayReinforce()) return;
+    if (!field.battle.mayReinforce()) return;  // the last of them have just come
     context.data.addSettingValue("backups_left", -1);
     field.order(battle::order::Reinforce{});
     refresh();
