@@ -57,7 +57,7 @@ class SimulatedStore : public Store {
   explicit SimulatedStore(std::filesystem::path memory = {})
       : memory(std::move(memory)) {}                    // a file; {}: forgets
   Transaction::State outcome = Transaction::purchased;  // of the next purchases
-  std::map<std::string, std::string> priceList;         // others cost "$0.99"
+  std::map<std::string, std::string> priceList;         // the game keeps its own price of others
 
   void start(std::function<void(const Transaction&)>) override;
   void prices(std::vector<std::string>, std::function<void(std::map<std::string, std::string>)>) override;

@@ -31,10 +31,8 @@ void SimulatedStore::keep() const {
 void SimulatedStore::prices(std::vector<std::string> products,
                             std::function<void(std::map<std::string, std::string>)> got) {
   std::map<std::string, std::string> found;
-  for (const auto& product : products) {
-    const auto price = priceList.find(product);
-    found[product] = price == priceList.end() ? "$0.99" : price->second;
-  }
+  for (const auto& product : products)
+    if (const auto price = priceList.find(product); price != priceList.end()) found.insert(*price);
   answers.push_back([found, got = std::move(got)] { got(found); });
 }
 

@@ -20,6 +20,10 @@ struct Shop : kit::Game {
 
 TEST(BackupOffer, CallsAreCreditedOnceWhenTheStoreSaysSo) {
   Shop game;
+  game.store.priceList[std::string(game.data.edition.store) + "backupx3"] = "3.00 EUR";
+  game.run(200);
+  EXPECT_EQ(game.payments.price("backupx1"), "0.99 USD");
+  EXPECT_EQ(game.payments.price("backupx3"), "3 EUR");
   std::vector<bool> answers;
   const auto buy = [&](const char* key) {
     game.payments.buy(key, "popup-buy-backup", [&](bool isBought) { answers.push_back(isBought); });
