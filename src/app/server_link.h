@@ -36,6 +36,7 @@ class ServerLink : public kit::Server {
     client.getSingleLevel(owner, std::move(level), std::move(done));
   }
   void uploadLevelCache(int mission, bool isPacked) override { client.uploadLevelCache(mission, isPacked); }
+  void updateMyData() override { client.updateMyData(); }
   void remind(std::int64_t seconds, std::string text) override;
 
  private:

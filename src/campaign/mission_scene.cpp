@@ -48,6 +48,7 @@ MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const O
 void MissionScene::didShow() {
   context.sounds.stopMusic();
   context.sounds.loop(*this, "mission-selection-loop-1");
+  context.server.updateMyData();
   if (shown) teachInfo(shown);
   teachOnEntry();
 }
@@ -231,6 +232,7 @@ void MissionScene::teachInfo(int mission) {
   const data::Data& data = context.data;
   if (data.getSetting("battles") == 0) {
     if (!tapped) return;
+    if (isBrief()) return teacher.point(place, 0.15f, {}, 1500);
     teacher.show(byEdition(data, 16, 40, 44), 300, [this, place] {
       if (progress.completed() == 0) teacher.point(place);
     });
@@ -247,6 +249,8 @@ void MissionScene::teachInfo(int mission) {
   highlight(3, 21, "mission_highlighted3");
 }
 
+bool MissionScene::isBrief() const { return context.data.getSetting("tutorial_variant") == 1; }
+
 bool MissionScene::teachOnce(int lesson, engine::Ms delay, std::function<void()> closed) {
   if (kit::isLessonPassed(context.data, lesson)) return false;
   kit::passLesson(context.data, lesson);
@@ -262,10 +266,15 @@ void MissionScene::teachOnEntry() {
   };
   if (teacher.isOn() && data.getSetting("battles") == 0) {
     const Vec top = entries.empty() ? Vec{stage.width - 180, 46} : entries.front().plate->toScreen();
-    teacher.show(byEdition(data, 15, 39, 43), 300,
-                 [this, top] { teacher.point(top, 0.12f, context.texts["tutorial_first_mission"]); });
+    const auto showFirst = [this, top] {
+      teacher.point(top, 0.12f, context.texts["tutorial_first_mission"]);
+    };
+    isBrief() ? showFirst() : teacher.show(byEdition(data, 15, 39, 43), 300, showFirst);
     return;
   }
+  if (const int lesson = kit::missionLesson(data.dict, parameters.missionId);
+      lesson && isBrief() && teacher.isOn())
+    return teacher.show(lesson, 300, {}, kit::Tutorial::mission);
   if (progress.completed() == 1 && teachOnce(25, 1000, atStart)) return;
   if (progress.completed() == 2 && teachOnce(byEdition(data, 21, 41, 45), 1000, atStart)) return;
   if (data.edition.party == 3 && data.getSetting("base_no_enough") == 1 && teacher.isOn() &&
@@ -273,7 +282,8 @@ void MissionScene::teachOnEntry() {
         teacher.point({61 + app().stage().safe.left * INSET, 75});
       }))
     return;
-  if (data.getSetting("rated") == 3) context.windows.open<kit::open::Rate>();
+  if (data.getSetting("rated") == 3 && context.windows.open<kit::open::Rate>()) return;
+  if (context.data.checkGeneralLevelup() != 0) context.windows.open<kit::open::GeneralLevelup>();
 }
 
 }

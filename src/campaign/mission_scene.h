@@ -29,6 +29,7 @@ class MissionScene : public engine::Scene {
   void start(int mission);
   void teachOnEntry();
   void teachInfo(int mission);
+  bool isBrief() const;  // some players are taught by spotlights, and by a word before each mission
   bool teachOnce(int lesson, engine::Ms delay, std::function<void()> closed);
 
   kit::Context& context;

@@ -35,7 +35,7 @@ class Server {
     (void)action, (void)parameters;
     owner.after(0, [done = std::move(done)] { done(nullptr); });
   }
-  // A push notification, so many seconds from now.
+  virtual void updateMyData() {}  // what the server knows of the player, into his data
   // A level that the game didn't bring along, into the caches folder. `done` tells whether it is there.
   virtual void getSingleLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done) {
     (void)level;
@@ -43,6 +43,7 @@ class Server {
   }
   // Ways over a mission's map that were searched beforehand. The battle uses them when they have come.
   virtual void uploadLevelCache(int mission, bool isPacked) { (void)mission, (void)isPacked; }
+  // A push notification, so many seconds from now.
   virtual void remind(std::int64_t seconds, std::string text) { (void)seconds, (void)text; }
 };
 

@@ -129,7 +129,7 @@ void Tutorial::build(const Row& found) {
                               .yShift = -4};
   if (found.isWide) {
     corner = &add<Button>(context, skipStyle, [this] { skip(); });
-    corner->place({-half + stage.safe.left + 230, -stage.height / 2 + 44});  // beside a battle's back button
+    corner->place({-half + stage.safe.left + 104, -stage.height / 2 + 44});
     return;
   }
   window->add<Button>(context, skipStyle, [this] { skip(); }).place({-edge.x + 154, edge.y - 78});
