@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include "engine/devices.h"
+#include "engine/files.h"
 
 namespace engine {
 
@@ -36,6 +37,8 @@ struct TestGame::Devices : Log, HttpTransport, Sockets, System {
     const auto found = answers.find(request.url);
     waiting.emplace_back(
         ++lastId, found == answers.end() ? HttpAnswer{0, "", "no answer in this test"} : found->second);
+    if (waiting.back().second.status == 200 && !request.saveTo.empty())
+      writeFile(request.saveTo, waiting.back().second.body);
     return lastId;
   }
   void cancel(int id) override {

@@ -205,6 +205,12 @@ void Client::sendAdID(std::string_view advertisingId) {
              });
 }
 
+void Client::sendUserOpenAppParams(std::string_view parameters) {
+  if (parameters.empty()) return;
+  postAction("openAppParams", PLAYING,
+             Form(authString()).add("action", "openAppParams").add("notification", parameters));
+}
+
 void Client::pingSpeed() {
   const engine::Ms start = app().ports().clock.now();
   app().http.send(*this, {.url = access.address + std::string(PING), .limit = 10'000},
@@ -212,6 +218,42 @@ void Client::pingSpeed() {
                     const engine::Ms passed = app().ports().clock.now() - start;
                     data.setSetting("ping", std::int64_t(passed + 0.5));
                     app().log("Server answers in " + std::to_string(std::int64_t(passed + 0.5)) + " ms");
+                  });
+}
+
+// --- other players
+
+void Client::findOpponent(engine::Owner& owner, const json& army,
+                          std::function<void(const std::optional<Search>&)> done) {
+  postAction(
+      "findOpponent", PLAYING, Form(authString()).add("action", "findOpponent").add("army", army.dump()),
+      [this, waiting = engine::Ref(owner), done = std::move(done)](const Answer& answer, bool) {
+        std::optional<Search> search;
+        if (answer) {
+          int side = 0;
+          Reader reader(answer.body);
+          reader.number("request_id", search.emplace().request_id, 1).optional().number("is_server", side);
+          search->is_server = side == 1;
+          if (!reader) wrong("findOpponent", reader.problem()), search.reset();
+        }
+        if (waiting) done(search);
+      });
+}
+
+void Client::getAvatar(engine::Owner& owner, std::int64_t player,
+                       std::function<void(const std::filesystem::path&)> done) {
+  std::string id = std::to_string(player);
+  const auto file = app().ports().folders.caches / (id + ".jpg");
+  if (player <= 0 || std::filesystem::exists(file)) {
+    owner.after(0, [done = std::move(done), file = player > 0 ? file : ""] { done(file); });
+    return;
+  }
+  if (id.size() < 3) id.insert(0, 3 - id.size(), '0');
+  std::string url = access.address + std::string(STATIC) + '/';
+  for (const char digit : id.substr(id.size() - 3)) (url += digit) += '/';
+  app().http.send(owner, {.url = url + "avatar" + id + ".jpg", .saveTo = file},
+                  [done = std::move(done), file](const engine::HttpAnswer& answer) {
+                    done(answer.status == 200 ? file : "");
                   });
 }
 

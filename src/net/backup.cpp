@@ -28,7 +28,9 @@ void Client::saveGameBackup(Done done) {
     return;
   }
   const std::int64_t day = dayNumber(today());
-  sendServerRequest(*this, "saveGame", Form().add("gamedata", gameData()),
+  const std::string backup = gameData();
+  app().log("A backup of " + std::to_string(backup.size()) + " bytes goes to the server");
+  sendServerRequest(*this, "saveGame", Form().add("gamedata", backup),
                     [this, day, done = std::move(done)](const Answer& answer) {
                       if (answer) {
                         data.setSetting("last_save_date", day);

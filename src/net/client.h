@@ -55,7 +55,17 @@ class Client : public engine::Owner {
   void addMultipleUserNotifications(const std::vector<std::int64_t>& seconds, std::string_view text);
   void sendReferer(std::string_view referer);
   void sendAdID(std::string_view advertisingId);
+  void sendUserOpenAppParams(std::string_view parameters);  // how the game was opened
   void pingSpeed();
+  struct Search {
+    std::int64_t request_id = 0;
+    bool is_server = false;  // this side opens the battle
+  };
+  // An opponent for an army alone, without clan wars and prices; nothing: none is searched.
+  void findOpponent(engine::Owner&, const nlohmann::json& army,
+                    std::function<void(const std::optional<Search>&)>);
+  // Another player's picture in the caches folder; an empty path: he has none.
+  void getAvatar(engine::Owner&, std::int64_t player, std::function<void(const std::filesystem::path&)>);
 
   // --- goods (goods.cpp)
   void checkDelivery(Done = {});

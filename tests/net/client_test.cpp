@@ -172,6 +172,45 @@ TEST(Client, WrongAnswersChangeNothing) {
   EXPECT_EQ(player.data.getSetting("mission_pack2"), 1);
 }
 
+TEST(Client, PicturesOfOthersAreFetchedOnce) {
+  struct {
+    std::int64_t player;
+    const char* place;
+  } const cases[] = {
+      {7, "0/0/7/avatar007.jpg"}, {42, "0/4/2/avatar042.jpg"}, {12345, "3/4/5/avatar12345.jpg"}};
+  for (const auto& [id, place] : cases) {
+    Player player;
+    std::vector<std::string> got;
+    const auto ask = [&] {
+      player.client.getAvatar(player.client, id, [&](const auto& file) { got.push_back(file.filename()); });
+      player.game.run(0);
+    };
+    player.answers("", 404, "/static/orbek/" + std::string(place));
+    ask();
+    player.answers("picture", 200, "/static/orbek/" + std::string(place));
+    ask();
+    ask();
+    const std::string file = std::to_string(id) + ".jpg";
+    EXPECT_EQ(got, (std::vector<std::string>{"", file, file}));
+    EXPECT_EQ(player.game.requests.size(), 2u);
+  }
+}
+
+TEST(Client, SearchesForAnArmyAlone) {
+  const std::pair<const char*, std::int64_t> cases[] = {
+      {R"({"request_id":9,"is_server":1})", 9}, {R"({"request_id":"9"})", 9}, {"null", 0}, {"[]", 0}};
+  for (const auto& [answer, request] : cases) {
+    Player player;
+    player.answers(answer);
+    std::int64_t got = -1;
+    player.client.findOpponent(player.client, {{{"unitDictID", 9}}},
+                               [&](const auto& search) { got = search ? search->request_id : 0; });
+    player.game.run(0);
+    EXPECT_EQ(got, request) << answer;
+    EXPECT_EQ(player.sent().at("army"), R"([{"unitDictID":9}])");
+  }
+}
+
 TEST(Client, BackupCountsWhenTheServerHasIt) {
   Player player;
   player.data.setSetting("is_password_set", 1);
