@@ -28,6 +28,7 @@ data::Options playerOf(engine::App& app, const core::Edition& edition, const cor
       .now = [&app] { return app.ports().clock.epoch(); },
       .seed = std::uint64_t(app.random.whole(1, 1'000'000'000)),
       .commander = texts["commander"],
+      .country = texts.country,
       .hashKey = engine::readFile(app.ports().folders.resources / "data/row.key").value_or(""),
       .log = [&app](std::string_view line) { app.log(line, engine::Level::warning); },
       .bus = &app.bus};

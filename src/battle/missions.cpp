@@ -43,19 +43,18 @@ bool takeMission(BattleSetup& setup, const data::Dictionary& dictionary, int num
   mission.isPacked = isPacked;
 
   setup.script.clear();
-  for (const auto& line : isPacked ? dictionary.pack_events : dictionary.events) {
-    if (line.mission_id != number) continue;
+  for (const data::dict::Event* line : dictionary.getMissionEvents(number, isPacked)) {
     MissionEvent event;
-    event.id = line.id;
-    event.type = line.event_type;
-    event.triggerTime = line.trigger_time;
-    event.triggerEvent = line.trigger_event;
-    event.triggerZone = line.trigger_zone;
-    event.triggerSide = Side(std::clamp(line.trigger_player_side, 0, 2));
-    event.zoneFrom = line.zone_from;
-    event.zoneTo = line.zone_to;
-    event.side = line.units_side == 1 ? Side::own : Side::enemy;
-    for (const auto& entry : line.units) event.units.push_back({entry.unit, entry.count, entry.passengers});
+    event.id = line->id;
+    event.type = line->event_type;
+    event.triggerTime = line->trigger_time;
+    event.triggerEvent = line->trigger_event;
+    event.triggerZone = line->trigger_zone;
+    event.triggerSide = Side(std::clamp(line->trigger_player_side, 0, 2));
+    event.zoneFrom = line->zone_from;
+    event.zoneTo = line->zone_to;
+    event.side = line->units_side == 1 ? Side::own : Side::enemy;
+    for (const auto& entry : line->units) event.units.push_back({entry.unit, entry.count, entry.passengers});
     setup.script.push_back(std::move(event));
   }
 

@@ -92,10 +92,15 @@ bool Data::restoreBackup(const json& backup) {
       const std::string userdata = getText("userdata");  // of this device
       if (!settings.restore(*rows) || !setSetting("userdata", userdata)) return false;
     }
-    return replace(generals, newGenerals) && replace(gadgets, newGadgets) && replace(goals, newGoals) &&
-           replace(buildings, newBuildings) && replace(roads, newRoads) && replace(barrels, newBarrels) &&
-           replace(big_quests, newBigQuests) && replace(researches, newResearches) &&
-           replace(quests_local, newLocalQuests) && processGadgets(true) && setSetting("no_tutorial", 1);
+    const bool isReplaced =
+        replace(generals, newGenerals) && replace(gadgets, newGadgets) && replace(goals, newGoals) &&
+        replace(buildings, newBuildings) && replace(roads, newRoads) && replace(barrels, newBarrels) &&
+        replace(big_quests, newBigQuests) && replace(researches, newResearches) &&
+        replace(quests_local, newLocalQuests) && processGadgets(true) && setSetting("no_tutorial", 1);
+    if (!isReplaced) return false;
+    takeOverLocalQuest();
+    if (!currentGeneral()) checkGeneralLevelup();
+    return true;
   });
 }
 

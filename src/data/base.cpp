@@ -47,9 +47,8 @@ int Data::getMoneyLimit() const {
 Data::WarehouseLimit Data::getWarehouseLimit() const {
   WarehouseLimit limit;
   limit.total = core::INIT_WAREHOUSE_CAPACITY + int(getSetting("extra_space"));
-  for (const Building& building : buildings)
-    if (building.dict_building_id == core::WAREHOUSE)
-      limit.total += dict.storage.level(building.level).capacity;
+  for (const Building* warehouse : getAllWarehouses())
+    limit.total += dict.storage.level(warehouse->level).capacity;
   limit.used = units.size();
   limit.free = getSetting("id") < core::WAREHOUSE_LIMIT_USERID ? 10'000 : limit.total - limit.used;
   for (int factory : {core::ARTILLERY_FACTORY, core::BARRACKS, core::AIRFIELD, edition.tankId})
@@ -146,10 +145,20 @@ const Road* Data::getRoadByCell(RoadCell cell) const {
   return nullptr;
 }
 
-std::vector<const Barrel*> Data::getBuildingBarrels(int buildingId) const {
-  std::vector<const Barrel*> found;
-  for (const Barrel& barrel : barrels)
-    if (barrel.building_id == buildingId) found.push_back(&barrel);
+Data::BarrelList Data::getBuildingBarrels(int buildingId) const {
+  BarrelList found;
+  for (const Barrel& barrel : barrels) {
+    if (barrel.building_id != buildingId) continue;
+    found.push_back(&barrel);
+    found.total_value += barrel.value;
+  }
+  return found;
+}
+
+std::vector<const Building*> Data::getAllWarehouses() const {
+  std::vector<const Building*> found;
+  for (const Building& building : buildings)
+    if (building.dict_building_id == core::WAREHOUSE) found.push_back(&building);
   return found;
 }
 
@@ -158,6 +167,13 @@ bool Data::emptyBarrels(int buildingId) {
   for (const Barrel* barrel : getBuildingBarrels(buildingId)) empty.push_back(*barrel);
   for (Barrel& barrel : empty) barrel.value = 0;
   return barrels.updateAll(std::move(empty));
+}
+
+std::vector<const Unit*> Data::getAllUnits(int status) const {
+  std::vector<const Unit*> found;
+  for (const Unit& unit : units)
+    if (unit.status == status) found.push_back(&unit);
+  return found;
 }
 
 std::vector<const Unit*> Data::getBuildingUnits(int buildingId, std::optional<int> status) const {

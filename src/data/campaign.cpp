@@ -1,8 +1,13 @@
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
 #include "core/constants.h"
 #include "core/tuning.h"
 #include "data/data.h"
 
 namespace data {
+
+using nlohmann::json;
 
 std::array<bool, 5> Data::getMissionGoals(int mission, bool isPacked) const {
   std::array<bool, 5> reached{};
@@ -12,18 +17,12 @@ std::array<bool, 5> Data::getMissionGoals(int mission, bool isPacked) const {
   return reached;
 }
 
-std::vector<int> Data::getAllMissionGoalCount(bool isPacked) const {
-  std::vector<int> counts(std::size_t(isPacked ? dict.pack_missions.size() : edition.maxMission) + 1);
-  for (const Goal& row : isPacked ? pack_goals : goals)
-    if (row.mission_id >= 0 && row.mission_id < int(counts.size())) ++counts[std::size_t(row.mission_id)];
+std::map<int, int> Data::getAllMissionGoalCount(bool isPacked) const {
+  std::map<int, int> counts;
+  const int last = isPacked ? dict.pack_missions.size() : edition.maxMission;
+  for (int mission = 1; mission <= last; ++mission) counts[mission] = 0;
+  for (const Goal& row : isPacked ? pack_goals : goals) ++counts[row.mission_id];
   return counts;
-}
-
-std::vector<const dict::Event*> Data::getMissionEvents(int mission, bool isPacked) const {
-  std::vector<const dict::Event*> found;
-  for (const dict::Event& event : isPacked ? dict.pack_events : dict.events)
-    if (event.mission_id == mission) found.push_back(&event);
-  return found;
 }
 
 const dict::MissionLimit* Data::getMissionLimit(int mission) const {
@@ -31,6 +30,36 @@ const dict::MissionLimit* Data::getMissionLimit(int mission) const {
   for (const dict::MissionLimit& row : dict.mis_limit)
     if (row.mission == mission) limit = &row;
   return limit;
+}
+
+bool Data::getTutorialStepState(int step) const {
+  const json steps = settings.getJson("tutorial_steps");
+  const auto state = steps.find(std::to_string(step));
+  return state != steps.end() && *state != false;
+}
+
+bool Data::updateTutorialStepState(int step, bool state) {
+  json steps = settings.getJson("tutorial_steps");
+  if (!steps.is_object()) steps = json::object();  // a new player's is an empty list
+  steps[std::to_string(step)] = state;
+  return settings.setJson("tutorial_steps", steps);
+}
+
+Data::PlayerLevel Data::getPlayerLevel(const std::vector<Level>& levels) {
+  const auto at = [&](int level) { return levels[std::size_t(level - 1)]; };
+  const int last = int(levels.size());
+  PlayerLevel found;
+  for (int level = 1; level <= last; ++level)
+    if (at(level).reputation <= getSetting("exp")) found.level = level;
+  found.next = std::max(std::min(found.level + 1, last), 1);
+  found.nextCapacity = found.level;
+  for (int level = found.next; level <= last; ++level) {
+    if (at(level).capacity <= at(found.level).capacity) continue;
+    found.nextCapacity = level;
+    break;
+  }
+  setSetting("level", found.level);
+  return found;
 }
 
 }

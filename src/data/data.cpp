@@ -37,6 +37,7 @@ Data::Data(Options options, Dictionary dictionary, core::Tuning tuning)
       dict(std::move(dictionary)),
       now(options.now),
       zone(options.zone ? options.zone : [](Time) { return 0; }),
+      country(core::lowerCase(options.country)),
       random(options.seed),
       settings(*store, options.now, options.commander),
       buildings(*store),
@@ -61,16 +62,15 @@ Data::Data(Options options, Dictionary dictionary, core::Tuning tuning)
       level_caches(*store),
       top_daily(*store, "top_daily"),
       top_month(*store, "top_month"),
-      top_total(*store) {
+      top_total(*store),
+      notifications(*store),
+      popup_queue(*store) {
   for (const DamagedRow& row : damaged())
-    if (options.log)
-      options.log("player data: damaged " + row.table + " " + std::to_string(row.id) + " " + row.what);
+    store->warn("damaged " + row.table + " " + std::to_string(row.id) + " " + row.what);
 
   transaction([&] {
-    if (generals.empty()) {  // a new player, or one who has lost them all
-      const int first = generals.add({.dict_general_id = edition.defaultGeneral});
-      setSetting("current_general", first);
-    }
+    takeOverLocalQuest();
+    if (!currentGeneral()) checkGeneralLevelup();  // a new player's first one
     return setSetting("special_offer_showed", 0);
   });
 }

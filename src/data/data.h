@@ -2,6 +2,7 @@
 #include <array>
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <memory>
 #include <nlohmann/json_fwd.hpp>
 #include <optional>
@@ -31,6 +32,7 @@ struct Options {
   core::Zone zone;                            // for offers and quests that run from one date to another
   std::uint64_t seed = 1;                     // of what is drawn by chance
   std::string commander = "Commander";        // name of a new player
+  std::string country;                        // two letters
   std::string hashKey;                        // of the row hashes; empty: rows aren't checked
   std::function<void(std::string_view)> log;  // one line for each fault
   engine::Bus* bus = nullptr;                 // hears of every change: Changed<Row> and SettingChanged
@@ -51,6 +53,7 @@ class Data {
   const Dictionary dict;
   const std::function<Time()> now;
   const core::Zone zone;
+  const std::string country;  // in small letters, as flags are named
   core::Random random;
 
   // --- settings ---
@@ -82,6 +85,8 @@ class Data {
   Table<CachedImage> cached_images;
   Table<LevelCache> level_caches;
   Table<Rating> top_daily, top_month, top_total;
+  Table<Notification> notifications;
+  Table<QueuedPopup> popup_queue;
 
   // Several changes that belong together: all of them are saved, or none. The steps answer false to take back
   // what they did. False: nothing was changed.
@@ -99,7 +104,7 @@ class Data {
   GoodsList draw(const core::Prizes&, const GoodsList& remote = {});
   bool isPremium() const { return getSetting("premium_end") > now(); }
   struct UserData {  // the player as others see him in lists
-    std::string name;
+    std::string name, flag;
     std::int64_t avatar, online_wins, leadership, clan_id, rating_in_clan, royal_wins;
   };
   UserData getUserData() const;
@@ -137,10 +142,15 @@ class Data {
   bool removePrebuilded(int dictBuildingId);  // spends a whole one
   const Road* getBuildingRoad(int buildingId) const;
   const Road* getRoadByCell(RoadCell) const;
-  std::vector<const Barrel*> getBuildingBarrels(int buildingId) const;
+  struct BarrelList : std::vector<const Barrel*> {
+    int total_value = 0;  // coins in all of them
+  };
+  BarrelList getBuildingBarrels(int buildingId) const;
   bool emptyBarrels(int buildingId);
+  std::vector<const Building*> getAllWarehouses() const;
 
   // --- units (base.cpp) ---
+  std::vector<const Unit*> getAllUnits(int status) const;
   std::vector<const Unit*> getBuildingUnits(int buildingId, std::optional<int> status = {}) const;
   int addUnitsNumber(int dictUnitId, int number, int status = Unit::ready);
 
@@ -178,9 +188,19 @@ class Data {
 
   // --- campaign (campaign.cpp) ---
   std::array<bool, 5> getMissionGoals(int mission, bool isPacked = false) const;
-  std::vector<int> getAllMissionGoalCount(bool isPacked = false) const;  // [mission]: goals reached
-  std::vector<const dict::Event*> getMissionEvents(int mission, bool isPacked = false) const;
+  std::map<int, int> getAllMissionGoalCount(bool isPacked = false) const;  // goals reached, by mission
   const dict::MissionLimit* getMissionLimit(int mission) const;
+  bool getTutorialStepState(int step) const;  // true: that lesson has been given
+  bool updateTutorialStepState(int step, bool state);
+  struct Level {
+    int reputation = 0, capacity = 0;  // experience that it takes; what the player may own then
+  };
+  struct PlayerLevel {
+    int level = 1, next = 1;
+    int nextCapacity = 1;  // the next level that lets him own more
+  };
+  // Finds the player's level by his experience and keeps it in the setting `level`.
+  PlayerLevel getPlayerLevel(const std::vector<Level>&);
 
   // --- quests (quests.cpp) ---
   struct CurrentQuest {
@@ -190,8 +210,9 @@ class Data {
   };
   CurrentQuest getCurrentLocalQuest() const;
   GoodsList rewardOf(const dict::LocalQuest&) const;
-  int addNextLocalQuest();             // 0: none is to be had
-  bool finishLocalQuest();             // its prize is taken
+  int addNextLocalQuest();          // 0: none is to be had
+  int addNextLocalQuestByNumber();  // the older rule: by `mission_number`, and a missed one comes again first
+  bool finishLocalQuest();          // its prize is taken
   void countProduced(int dictUnitId);  // for quests that want units built
 
   void updateGlobalMission(int type, std::int64_t value);  // progress of big quests, by objective type
@@ -231,6 +252,7 @@ class Data {
     const dict::SpecialOffer* meta = nullptr;
     const dict::General *general_1 = nullptr, *general_2 = nullptr;  // 102: who leaves, who may replace him
     std::vector<core::UnitCount> army;                               // 103
+    int missions_num = 0;                                            // 7: missions in the pack
   };
   std::optional<Offer> getCurrentSpecialOffer() const;
   // What the base offers now. When an offer has ended, the next one is chosen and begins later.
@@ -238,6 +260,9 @@ class Data {
   std::vector<const dict::Product*> getProducts(std::string_view tag) const;
   const dict::Product* getProduct(std::string_view name) const;
   std::string purchaseKey(const dict::Product&) const;  // at the store: former subscribers buy units cheaper
+  // What the store asks for its keys, in its own words; whoever deals with the store fills it in.
+  std::map<std::string, std::string> purchasePrices;
+  std::string purchasePrice(const dict::Product&) const;  // empty: the store named none
   struct DailyBonus {
     int day = 1;  // 1 to 70
     bool isActive = false;
@@ -252,6 +277,8 @@ class Data {
  private:
   Rates ratesOfGadgets(const General&, int unitId) const;
   void resetGlobalMission(int questId);
+  void takeOverLocalQuest();
+  int startLocalQuest(int questId, Time duration);
 };
 
 }

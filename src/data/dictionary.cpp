@@ -44,4 +44,11 @@ Dictionary::Dictionary(const std::filesystem::path& file, const core::Edition& e
   load(database, pack_events, language, "pack_events");
 }
 
+std::vector<const dict::Event*> Dictionary::getMissionEvents(int mission, bool isPacked) const {
+  std::vector<const dict::Event*> found;
+  for (const dict::Event& event : isPacked ? pack_events : events)
+    if (event.mission_id == mission) found.push_back(&event);
+  return found;
+}
+
 }

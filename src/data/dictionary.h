@@ -56,6 +56,9 @@ class Dictionary {
   List<dict::SpecialEventText> special_events_translation;
   List<dict::PromoTarget> promo_targets;
   List<dict::PromoPrizeType> promo_prize_type;
+
+  // The script of a mission, in its order.
+  std::vector<const dict::Event*> getMissionEvents(int mission, bool isPacked = false) const;
 };
 
 }

@@ -140,6 +140,7 @@ int Data::checkGeneralLevelup() {
     for (const General& general : generals)
       if (general.dict_general_id == 1 && &general != first && general.level == 1)
         doubles.push_back(general.id);
+    for (int id : doubles) releaseGadgets(id);
     if (!doubles.empty()) generals.removeAll(doubles);
 
     const General* current = currentGeneral();
@@ -157,8 +158,8 @@ int Data::checkGeneralLevelup() {
     if (isGone) {
       if (current) releaseGadgets(current->id);
       const General* next = generals.find(&General::dict_general_id, edition.defaultGeneral);
-      if (!next && !current) next = generals.empty() ? nullptr : &generals.rows().front();
-      if (next) setSetting("current_general", next->id);
+      setSetting("current_general",
+                 next ? next->id : generals.add({.dict_general_id = edition.defaultGeneral}));
     }
 
     std::vector<General> cleared;

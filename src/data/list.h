@@ -22,4 +22,14 @@ class List {
   static inline const Row none{};
 };
 
+enum class Order { asc, desc };
+// A sorted copy; rows of equal value keep their order.
+template <class Row, class Value>
+std::vector<Row> sortDict(std::vector<Row> rows, Value Row::*field, Order order = Order::desc) {
+  std::stable_sort(rows.begin(), rows.end(), [&](const Row& a, const Row& b) {
+    return order == Order::asc ? a.*field < b.*field : b.*field < a.*field;
+  });
+  return rows;
+}
+
 }

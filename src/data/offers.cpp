@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstdlib>
 
 #include "core/constants.h"
 #include "data/data.h"
@@ -51,6 +52,11 @@ std::string Data::purchaseKey(const dict::Product& product) const {
   return isCheaper ? product.purchase_id + "disco" : product.purchase_id;
 }
 
+std::string Data::purchasePrice(const dict::Product& product) const {
+  const auto price = purchasePrices.find(purchaseKey(product));
+  return price == purchasePrices.end() ? "" : price->second;
+}
+
 std::optional<Data::Offer> Data::getCurrentSpecialOffer() const {
   if (special_offers.empty()) return {};
   const SpecialOffer& row = special_offers.newest();
@@ -94,6 +100,7 @@ std::optional<Data::Offer> Data::getCurrentSpecialOffer() const {
     return true;
   };
   dict::Product& sold = offer.product;
+  if (offer.type == 7) offer.missions_num = std::atoi(sold.extra.c_str());
   replace(sold.units_id, sold.units_num, meta->unit_id, meta->unit_number);
   replace(sold.gadgets_id, sold.gadgets_num, meta->gadget_id, meta->gadget_number);
   if (!replace(sold.buildings_id, sold.buildings_num, meta->building_id, meta->building_number))

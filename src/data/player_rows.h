@@ -131,6 +131,20 @@ struct Event {
   COLUMNS("events", event_id, showed)
 };
 
+struct Notification {  // a reminder that this device would show by itself; the server sends them all
+  int id = 0;
+  int type = 0;
+  Time time = 0;
+  std::string data;
+  COLUMNS("notifications", type, time, data)
+};
+struct QueuedPopup {  // a window that waits for its turn over a restart; today's windows wait in memory
+  int id = 0;
+  int type = 0;
+  std::string data;
+  COLUMNS("popup_queue", type, data)
+};
+
 struct Prebuilded {  // buildings that may be placed for nothing
   int id = 0;
   int dict_building_id = 0;

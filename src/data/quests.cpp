@@ -44,8 +44,21 @@ void Data::countProduced(int dictUnitId) {
 }
 
 bool Data::finishLocalQuest() {
-  return !quests_local.empty() &&
-         quests_local.update(quests_local.newest().id, [](LocalQuest& row) { row.completed = 1; });
+  const CurrentQuest quest = getCurrentLocalQuest();
+  return quest.row && quests_local.update(quest.row->id, [&](LocalQuest& row) {
+    row.result = quest.result;
+    row.completed = 1;
+  });
+}
+
+void Data::takeOverLocalQuest() {
+  if (!quests_local.empty()) return;
+  const int missed = int(getSetting("quest_missed"));
+  if (dict.quests_local.find(missed)) quests_local.add({.quest_id = missed});
+  if (const dict::LocalQuest* quest = dict.quests_local.find(int(getSetting("quest_current"))))
+    quests_local.add({.quest_id = quest->id,
+                      .time_end = getSetting("quest_start") + quest->time,
+                      .result = quest->mission_type == 3 ? int(getSetting("quest_produced")) : 0});
 }
 
 int Data::addNextLocalQuest() {
@@ -86,15 +99,34 @@ int Data::addNextLocalQuest() {
     if (!end || *end > time) next = meta.id;
   }
   const dict::LocalQuest* quest = dict.quests_local.find(next);
-  if (!quest) return 0;
+  return quest ? startLocalQuest(quest->id, quest->time) : 0;
+}
 
+int Data::addNextLocalQuestByNumber() {
+  const std::vector<dict::LocalQuest> ordered =
+      sortDict(dict.quests_local.list, &dict::LocalQuest::mission_number, Order::asc);
+  int number = 1;
+  if (!quests_local.empty()) {
+    const auto& rows = quests_local.rows();
+    const LocalQuest *newest = &rows.back(), *before = rows.size() > 1 ? &rows[rows.size() - 2] : nullptr;
+    number = before && !before->completed ? before->quest_id
+                                          : std::max(newest->quest_id, before ? before->quest_id : 0) + 1;
+  }
+  if (number < 1 || number > int(ordered.size())) return 0;
+  return startLocalQuest(number, ordered[std::size_t(number - 1)].time);
+}
+
+int Data::startLocalQuest(int questId, Time duration) {
   int id = 0;
   transaction([&] {
+    // The counters begin anew; what the last quest reached stays with its row.
+    if (const CurrentQuest last = getCurrentLocalQuest(); last.row && last.result != last.row->result)
+      quests_local.update(last.row->id, [&](LocalQuest& row) { row.result = last.result; });
     for (NumberKey counter : {NumberKey("quest_wins"), NumberKey("quest_kills1"), NumberKey("quest_kills2"),
                               NumberKey("quest_kills3"), NumberKey("quest_kills4"), NumberKey("quest_kills5"),
                               NumberKey("quest_kills6")})
       setSetting(counter, 0);
-    id = quests_local.add({.quest_id = quest->id, .time_end = time + quest->time});
+    id = quests_local.add({.quest_id = questId, .time_end = now() + duration});
     return id != 0;
   });
   return id;

@@ -353,6 +353,7 @@ template struct Known<
     dict::LocalQuest, dict::BigQuest, dict::BigQuestTask, dict::BigQuestTarget, dict::BigQuestEvent,
     dict::Product, dict::SpecialOffer, dict::SpecialEventText, dict::PromoTarget, dict::PromoPrizeType,
     Building, Unit, Research, Road, General, GeneralEnable, Gadget, Reward, Goal, Barrel, LocalQuest,
-    BigQuest, PremiumQuest, Event, Prebuilded, SpecialOffer, Promo, CachedImage, LevelCache, Rating>;
+    BigQuest, PremiumQuest, Event, Prebuilded, SpecialOffer, Promo, CachedImage, LevelCache, Rating,
+    Notification, QueuedPopup>;
 
 }

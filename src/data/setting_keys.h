@@ -227,6 +227,10 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"net_reward", 0, false},
     {"show_tanks_offer", 0, false},
     {"saw_defeat", 0, false},
+    {"quest_current", 0, false},  // these four held the player's task before it had a table
+    {"quest_missed", 0, false},
+    {"quest_start", 0, false},
+    {"quest_produced", 0, false},
 };
 constexpr TextSetting TEXT_SETTINGS[] = {
     {"username"},

@@ -39,7 +39,7 @@ bool Store::change(const std::function<bool()>& steps) {
     isSaved = steps() && !hasFailed;
     (isSaved ? commit : rollback).run();
   } catch (const DatabaseError& error) {
-    if (log) log(std::string("player data: ") + error.what());
+    warn(error.what());
     isSaved = false;
     try {
       rollback.run();

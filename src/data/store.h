@@ -36,6 +36,10 @@ class Store {
     if (bus) bus->send(event);
   }
 
+  void warn(const std::string& what) const {
+    if (log) log("player data: " + what);
+  }
+
   Database& database() { return file; }
 
   std::vector<DamagedRow> damaged;  // found at the start; left alone in the file, and not in memory

@@ -47,6 +47,13 @@ const Row* Table<Row>::find(int id) const {
 }
 
 template <class Row>
+bool Table<Row>::has(int id) const {
+  if (find(id)) return true;
+  store.warn("no row " + std::to_string(id) + " in " + std::string(name));
+  return false;
+}
+
+template <class Row>
 void Table<Row>::write(Row row) {
   store.enter(*this);
   writer->write(&row);
@@ -83,13 +90,13 @@ int Table<Row>::addAll(std::vector<Row> rows) {
 
 template <class Row>
 bool Table<Row>::update(Row row) {
-  return find(row.id) && store.change([&] { return write(std::move(row)), true; });
+  return has(row.id) && store.change([&] { return write(std::move(row)), true; });
 }
 
 template <class Row>
 bool Table<Row>::updateAll(std::vector<Row> rows) {
   for (const Row& row : rows)
-    if (!find(row.id)) return false;
+    if (!has(row.id)) return false;
   return store.change([&] {
     for (Row& row : rows) write(std::move(row));
     return true;
@@ -99,7 +106,7 @@ bool Table<Row>::updateAll(std::vector<Row> rows) {
 template <class Row>
 bool Table<Row>::removeAll(const std::vector<int>& ids) {
   for (int id : ids)
-    if (!find(id)) return false;
+    if (!has(id)) return false;
   return store.change([&] {
     for (int id : ids) {
       const auto at = place(id);
@@ -181,5 +188,7 @@ template class Table<Promo>;
 template class Table<CachedImage>;
 template class Table<LevelCache>;
 template class Table<Rating>;
+template class Table<Notification>;
+template class Table<QueuedPopup>;
 
 }

@@ -68,9 +68,8 @@ class Table final : Journal {
   // Changes one row in place: buildings.update(id, [](Building& b) { b.level += 1; }).
   template <class Edit>
   bool update(int id, Edit&& edit) {
-    const Row* row = find(id);
-    if (!row) return false;
-    Row changed = *row;
+    if (!has(id)) return false;
+    Row changed = *find(id);
     edit(changed);
     return update(std::move(changed));
   }
@@ -82,6 +81,7 @@ class Table final : Journal {
   // A row before the running change; none: it wasn't there.
   using Before = std::pair<int, std::optional<Row>>;
   typename std::vector<Row>::iterator place(int id);
+  bool has(int id) const;  // a change of a row that isn't there leaves a line in the log
   void write(Row);
   void saved() override;
   void undone() override;

@@ -49,9 +49,13 @@ bool isSound(const Goods& goods, const Dictionary& dict) {
 std::int64_t Data::amount(Currency currency) const { return getSetting(purse(currency)); }
 
 Data::UserData Data::getUserData() const {
-  return {getText("username"),       getSetting("avatar"),
-          getSetting("online_wins"), getSetting("player_leadership"),
-          getSetting("clan_id"),     getSetting("last_rating"),
+  return {getText("username"),
+          country,
+          getSetting("avatar"),
+          getSetting("online_wins"),
+          getSetting("player_leadership"),
+          getSetting("clan_id"),
+          getSetting("last_rating"),
           getSetting("royal_wins")};
 }
 

@@ -13,14 +13,10 @@ constexpr float IN = -STRIP.x;  // place of the strip within its clip when it is
 
 int offeredMission(const data::Data& data) {
   const int last = data.edition.maxMission, current = int(data.getSetting("current_mission"));
-  const auto goals = [&](int mission) {
-    int count = 0;
-    for (bool isReached : data.getMissionGoals(mission)) count += isReached;
-    return count;
-  };
-  if (current < last || goals(current) == 0) return current;
+  auto goals = data.getAllMissionGoalCount();
+  if (current < last || goals[current] == 0) return current;
   for (int mission = 1; mission <= last; mission++)
-    if (goals(mission) < 5) return mission;
+    if (goals[mission] < 5) return mission;
   return 0;
 }
 

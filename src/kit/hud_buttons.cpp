@@ -65,9 +65,7 @@ ArmyButton::ArmyButton(Parent parent, Context& context) : Group(parent), context
 }
 
 void ArmyButton::update() {
-  std::vector<const data::Unit*> army;
-  for (const data::Unit& unit : context.data.units)
-    if (unit.status == data::Unit::ready) army.push_back(&unit);
+  const std::vector<const data::Unit*> army = context.data.getAllUnits(data::Unit::ready);
   label->setText(std::int64_t(army.size()), TextAnimation::bounce);
   picture->clear();
   if (const auto* best = strongestUnit(context.data.dict, army)) {

@@ -1,7 +1,6 @@
 #include "kit/lessons.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
 
 #include "core/constants.h"
 #include "kit/events.h"
@@ -143,14 +142,7 @@ void tutorial(engine::Bus& bus, const Data& data, int step, int occasion) {
   if (rule && rule->isDue(data)) bus.send(TutorialStep{TutorialStep::began, step, rule->forcibly});
 }
 
-bool isLessonPassed(const Data& data, int step) {
-  return data.settings.getJson("tutorial_steps").contains(std::to_string(step));
-}
-void passLesson(Data& data, int step) {
-  auto passed = data.settings.getJson("tutorial_steps");
-  if (!passed.is_object()) passed = nlohmann::json::object();
-  passed[std::to_string(step)] = true;
-  data.settings.setJson("tutorial_steps", passed);
-}
+bool isLessonPassed(const Data& data, int step) { return data.getTutorialStepState(step); }
+void passLesson(Data& data, int step) { data.updateTutorialStepState(step, true); }
 
 }

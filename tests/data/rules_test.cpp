@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <nlohmann/json.hpp>
+
 #include "player.h"
 
 namespace data {
@@ -114,6 +116,51 @@ TEST(Base, PricesAndDurations) {
   EXPECT_EQ(player->buildings.find(player->addBuilding(28))->resource_count, 1);
   EXPECT_EQ(player->buildings.find(player->addBuilding(28, true))->resource_count, 0);
   EXPECT_EQ(player->addBuilding(99), 0);
+}
+
+TEST(Base, ListsOfRows) {
+  Player player;
+  const int rig = player->addBuilding(6), store = player->addBuilding(33);
+  player->barrels.addAll({{.building_id = rig, .value = 30}, {.building_id = 9, .value = 4}});
+  player->barrels.add({.building_id = rig, .barrel_number = 2, .value = 12});
+  EXPECT_EQ(player->getBuildingBarrels(rig).size(), 2u);
+  EXPECT_EQ(player->getBuildingBarrels(rig).total_value, 42);
+  ASSERT_EQ(player->getAllWarehouses().size(), 1u);
+  EXPECT_EQ(player->getAllWarehouses()[0]->id, store);
+  player->addUnitsNumber(1, 3);
+  player->addUnitsNumber(2, 2, Unit::queued);
+  EXPECT_EQ(player->getAllUnits(Unit::ready).size(), 3u);
+  EXPECT_EQ(player->addUnitsNumber(1, 0), 0);
+}
+
+TEST(Campaign, GoalsLessonsAndLevels) {
+  Player player;
+  player->goals.addAll(
+      {{.mission_id = 2, .goal = 1}, {.mission_id = 2, .goal = 4}, {.mission_id = 70, .goal = 1}});
+  EXPECT_EQ(player->getMissionGoals(2), (std::array{true, false, false, true, false}));
+  auto counts = player->getAllMissionGoalCount();
+  EXPECT_EQ(counts.size(), 51u);  // all of the edition, and where else something was reached
+  EXPECT_EQ(counts[1], 0);
+  EXPECT_EQ(counts[2], 2);
+
+  EXPECT_FALSE(player->getTutorialStepState(7));
+  player->updateTutorialStepState(7, true);
+  player->updateTutorialStepState(8, false);
+  EXPECT_TRUE(player->getTutorialStepState(7));
+  EXPECT_FALSE(player->getTutorialStepState(8));
+
+  const std::vector<Data::Level> levels = {{0, 5}, {100, 5}, {200, 5}, {300, 9}};
+  struct {
+    int experience, level, next, nextCapacity;
+  } cases[] = {{0, 1, 2, 4}, {199, 2, 3, 4}, {200, 3, 4, 4}, {999, 4, 4, 4}};
+  for (const auto& [experience, level, next, nextCapacity] : cases) {
+    player->setSetting("exp", experience);
+    const Data::PlayerLevel found = player->getPlayerLevel(levels);
+    EXPECT_EQ(found.level, level) << experience;
+    EXPECT_EQ(found.next, next) << experience;
+    EXPECT_EQ(found.nextCapacity, nextCapacity) << experience;
+    EXPECT_EQ(player->getSetting("level"), level);
+  }
 }
 
 TEST(Generals, RatesCountPointsAndGadgets) {
@@ -237,6 +284,47 @@ TEST(LocalQuests, FollowEachOther) {
   EXPECT_EQ(next(), 3);
   player->finishLocalQuest();
   EXPECT_EQ(next(), 0);
+}
+
+TEST(LocalQuests, ByNumberTheMissedOneFirst) {
+  Player player([](Dictionary& dict) {
+    dict.quests_local =
+        Player::list<dict::LocalQuest>({{.time = 30, .mission_type = 1, .mission_number = 3},
+                                        {.time = 10, .mission_type = 1, .mission_number = 1},
+                                        {.time = 20, .mission_type = 1, .mission_number = 2}});
+  });
+  struct {
+    bool isDone;  // the quest before
+    int quest, time;
+  } steps[] = {{false, 1, 10}, {false, 2, 20}, {false, 1, 10}, {true, 2, 20}, {true, 3, 30}, {true, 0, 0}};
+  for (const auto& [isDone, quest, time] : steps) {
+    if (isDone) player->finishLocalQuest();
+    player->setSetting("quest_wins", 4);
+    const int id = player->addNextLocalQuestByNumber();
+    ASSERT_EQ(id != 0, quest != 0);
+    if (!id) break;
+    EXPECT_EQ(player->quests_local.newest().quest_id, quest);
+    EXPECT_EQ(player->quests_local.newest().time_end, player.time + time);
+    EXPECT_EQ(player->getSetting("quest_wins"), 0);
+  }
+  EXPECT_EQ(player->quests_local.rows().front().result, 4);  // what was reached stays with the row
+}
+
+// Such a player comes from an old file or an old backup.
+TEST(LocalQuests, OnceKeptInSettings) {
+  Player old;
+  old->setSetting("quest_missed", 1);
+  old->setSetting("quest_current", 2);
+  old->setSetting("quest_start", 1000);
+  old->setSetting("quest_produced", 5);
+  Player player([](Dictionary& dict) {
+    dict.quests_local = Player::list<dict::LocalQuest>(
+        {{.time = 100}, {.time = 100, .mission_type = 3, .mission_count = 10}});
+  });
+  ASSERT_TRUE(player->restoreBackup(old->makeBackup()));
+  EXPECT_EQ(player->quests_local.size(), 2);
+  EXPECT_EQ(player->quests_local.newest().time_end, 1100);
+  EXPECT_EQ(player->getCurrentLocalQuest().progress, 50);
 }
 
 struct BigQuests : testing::Test {
@@ -373,6 +461,8 @@ TEST_F(Offers, GrowWithThePurchases) {
   EXPECT_EQ(player->getCurrentSpecialOffer()->product.units_num, std::vector{5});
   player->setSetting("premium_end", 1);
   EXPECT_EQ(player->purchaseKey(*player->getProduct("t")), "heavytanksdisco");
+  player->purchasePrices = {{"heavytanks", "10 $"}, {"heavytanksdisco", "7 $"}};
+  EXPECT_EQ(player->purchasePrice(*player->getProduct("t")), "7 $");
 }
 
 TEST_F(Offers, MadeForTheMoment) {

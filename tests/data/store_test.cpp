@@ -33,7 +33,16 @@ TEST_F(StoreTest, NewPlayerHasAllSettingsAndAGeneral) {
   ASSERT_NE(player->currentGeneral(), nullptr);
   EXPECT_EQ(player->currentGeneral()->dict_general_id, 1);
   player.data.reset();
-  EXPECT_EQ(Database(file, Database::readOnly).number("SELECT COUNT(*) FROM settings"), 218);
+  Database written(file, Database::readOnly);
+  EXPECT_EQ(written.number("SELECT COUNT(*) FROM settings"), 218);
+  Statement tables(written,
+                   "SELECT group_concat(name, ' ') FROM (SELECT name FROM sqlite_master WHERE type = 'table' "
+                   "AND name NOT LIKE 'sqlite%' ORDER BY name)");
+  ASSERT_TRUE(tables.step());
+  EXPECT_EQ(tables.text(0),
+            "barrels big_quests buildings cached_images events gadgets generals generals_enabled goals "
+            "level_caches notifications pack_goals popup_queue prebuilded premium_quests promo quests_local "
+            "researches rewards roads settings special_offers top_daily top_month top_total units");
 }
 
 TEST_F(StoreTest, KeepsEveryKindOfValue) {
@@ -229,6 +238,12 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   EXPECT_EQ(player->currentGeneral()->wins, 2);
   EXPECT_EQ(player->getSetting("steel"), 77);
   EXPECT_EQ(player->getText("userdata"), "mine");
+
+  auto leaderless = backup;  // somebody is always in command
+  leaderless["generals"] = nlohmann::json::array();
+  EXPECT_TRUE(player->restoreBackup(leaderless));
+  ASSERT_NE(player->currentGeneral(), nullptr);
+  EXPECT_EQ(player->currentGeneral()->dict_general_id, 1);
 }
 
 }

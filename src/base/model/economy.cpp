@@ -113,8 +113,7 @@ void Economy::fitBarrels(int buildingId) {
 }
 
 int Economy::collectOil(int buildingId) {
-  std::int64_t coins = 0;
-  for (const data::Barrel* barrel : data.getBuildingBarrels(buildingId)) coins += barrel->value;
+  std::int64_t coins = data.getBuildingBarrels(buildingId).total_value;
   if (coins == 0) return 0;
   const std::int64_t room = std::max<std::int64_t>(data.getMoneyLimit() - data.getSetting("balance"), 0);
   coins = std::min(coins, room);  // what finds no room is lost

@@ -121,8 +121,7 @@ Pin& Collector::set(int key, Pin::Style style, Vec at, std::function<void(int)> 
 void Collector::oil(const data::Building& rig) {
   BuildingView* view = rig.dict_building_id == core::OIL_RIG ? site.find(rig.id) : nullptr;
   if (!view) return;
-  int coins = 0;
-  for (const data::Barrel* barrel : data.getBuildingBarrels(rig.id)) coins += barrel->value;
+  const int coins = data.getBuildingBarrels(rig.id).total_value;
   view->work(coins < COINS_AT_REST * rig.level);
   if (coins == 0) return drop(rig.id);
   set(rig.id, {.kind = Pin::money, .id = rig.id, .value = coins}, Vec{view->x - 75, view->y + 25},

@@ -73,9 +73,7 @@ WarehousesWindow::WarehousesWindow(Parent parent, kit::Context& context, bool is
              .title = context.texts[isOverview ? "your_wh" : "wh_are_full"]}),
       context(context),
       data(context.data) {
-  std::vector<const data::Building*> owned;
-  for (const data::Building& building : data.buildings)
-    if (building.dict_building_id == core::WAREHOUSE) owned.push_back(&building);
+  const std::vector<const data::Building*> owned = data.getAllWarehouses();
   for (int i = 0; i < PLACES; ++i) place(i + 1, i < int(owned.size()) ? owned[std::size_t(i)] : nullptr);
   put(body(), context.texts["total_wh_capacity"] + ": " + core::formatNumber(data.getWarehouseLimit().total),
       28, {0, 262}, CREAM);
