@@ -37,6 +37,7 @@ constexpr Ending ENDINGS[] = {
     {EndReason::draw, "draw_army", false},
     {EndReason::surrendered, "fail_surrender", false},
     {EndReason::winSurrender, "win_surrender", true},
+    {EndReason::failDisconnect, "fail_disconnect", false},
 };
 
 int of(const UnitCounts& counts, int unitId) {

@@ -29,7 +29,8 @@ enum class EndReason : std::uint8_t {
   loseArmy,
   draw,
   surrendered,
-  winSurrender  // online
+  winSurrender,   // online
+  failDisconnect  // the line is lost for good
 };
 const char* nameOf(EndReason);  // "win_primary", as results and reports write it
 

@@ -93,6 +93,8 @@ int ArmyDraft::total() const {
   return sum;
 }
 
+bool ArmyDraft::canFight() const { return total() > count(AIRCRAFT); }
+
 int ArmyDraft::count(int unitClass) const {
   int sum = 0;
   for (const Group& group : list)

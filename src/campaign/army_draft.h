@@ -34,6 +34,7 @@ class ArmyDraft {
   int left(int unitId) const;          // of the player's ready units
   int remaining(int unitClass) const;  // weight
   int total() const;
+  bool canFight() const;  // planes alone hold no ground: the battle would be lost at once
   int count(int unitClass) const;
   int countOf(int unitId) const;
   bool fits(const data::dict::MissionLimit&) const;

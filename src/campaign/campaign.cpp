@@ -49,6 +49,10 @@ void Campaign::ended(const battlefield::BattleEnded& event) {
           [this, event, rewards] { showVictory(context, app(), event.battle, event.outcome, rewards); });
     return;
   }
+  if (event.outcome.reason == battle::EndReason::failDisconnect) {
+    after(1200, [this] { showDisconnect(context, app()); });
+    return;
+  }
   recordDefeat(context.data, event.battle, event.outcome);
   context.server.send("sendStats", mission + "&field_name=lose");
   const bool left = event.outcome.reason == battle::EndReason::retreat;

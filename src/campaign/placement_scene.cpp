@@ -194,7 +194,8 @@ void PlacementScene::drawGroups() {
     const ArmyDraft::Group& held = draft.groups()[std::size_t(i - 1)];
     for (const auto& [kind, number] : held.units)
       if (number > 0) {
-        button.add<kit::Icon>(context, kit::Icon::unit, kind, kit::IconStyle{.scale = 0.8f});
+        button.add<kit::Icon>(context, kit::Icon::unit, kind,
+                              kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
         break;
       }
     if (held.total() == 0)
@@ -247,7 +248,8 @@ void PlacementScene::drawStock() {
     if (!firstCard) firstCard = card;
     card.place({x + CARD / 2, 62});
     card.add<Picture>(id == unit ? "gui/distribution/card-sel" : "gui/distribution/card-def", Vec{112, 118});
-    auto& icon = card.add<kit::Icon>(context, kit::Icon::unit, id, kit::IconStyle{.scale = 0.8f});
+    auto& icon = card.add<kit::Icon>(context, kit::Icon::unit, id,
+                                     kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
     icon.y = -10;
     auto& name = card.add<kit::TextShadow>(context.data.dict.units[id].name, engine::TextStyle{.size = 18});
     name.y = 36;
@@ -264,7 +266,7 @@ void PlacementScene::drawStock() {
     });
     x += CARD;
   }
-  if (draft.total() == 0 && !firstCard) {
+  if (!draft.canFight() && !firstCard) {
     const float room = width - 36 - x - 30;
     strip->content()
         .add<kit::RichText>(context.texts["no_units_left"],
@@ -279,7 +281,7 @@ void PlacementScene::drawStart() {
   start->clear();
   const engine::Stage& stage = app().stage();
   start->place({138 + stage.safe.left * INSET, stage.height - 70});
-  const int total = draft.total();
+  const int total = draft.canFight() ? draft.total() : 0;
   auto& plate =
       start->add<Picture>(total > 0 ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{250, 104});
   auto& label = start->add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});
@@ -301,7 +303,7 @@ void PlacementScene::drawStart() {
 // --- to battle ---
 
 void PlacementScene::begin() {
-  if (draft.total() == 0) {
+  if (!draft.canFight()) {
     kit::showMessageWindow(context, app(), kit::Message::empty);
     return;
   }

@@ -1,5 +1,6 @@
 #include "campaign/results.h"
 
+#include "base/open_base.h"
 #include "battlefield/objectives.h"
 #include "campaign/lesson.h"
 #include "campaign/open_campaign.h"
@@ -28,18 +29,18 @@ void addRows(engine::Group& body, kit::Context& context, const battlefield::Open
   for (std::size_t i = 0; i < texts.size(); ++i) {
     auto& row = body.add<engine::Group>();
     row.place({-118, FRAME_TOP + 218 + 75.f * float(i)});
-    row.add<Picture>("gui/popup-win-new/row-bg", Vec{560, 70});
+    row.add<Picture>("gui/popup-win-new/row-bg", Vec{560, 74});
     const bool isNew = std::ranges::find(outcome.newGoals, int(i) + 1) != outcome.newGoals.end();
     row.add<Picture>(isNew ? "gui/missions/medal-big" : "gui/missions/medal-bw-big", Vec{50, 51}).x = -242;
     auto& title = row.add<kit::TextShadow>(
         texts[i].title,
-        engine::TextStyle{.size = 20, .colour = reached[i] ? GOLD : DIM, .align = Align::left});
-    title.place({-204, -15});
+        engine::TextStyle{.size = 18, .colour = reached[i] ? GOLD : DIM, .align = Align::left});
+    title.place({-204, -12});
     title.fit(400);
     auto& text = row.add<kit::TextShadow>(
         texts[i].text,
-        engine::TextStyle{.size = 23, .colour = reached[i] ? PALE : DIM, .align = Align::left});
-    text.place({-204, 11});
+        engine::TextStyle{.size = 21, .colour = reached[i] ? PALE : DIM, .align = Align::left});
+    text.place({-204, 9});
     text.fit(400);
     if (reached[i]) row.add<Picture>("gui/missions/check", Vec{40, 38}).x = 242;
     comeIn(row, int(i) + 1);
@@ -59,6 +60,16 @@ kit::Popup& frame(kit::Context& context, engine::App& app, const char* picture, 
   second.place({0, top + 150});
   second.fit(680);
   return popup;
+}
+
+void addReason(kit::Popup& popup, const std::string& reason, float y, bool isGoal = false) {
+  auto& panel = popup.body().add<engine::Group>();
+  panel.y = y;
+  panel.add<Picture>("gui/popup-win-new/row-bg", Vec{640, 90});
+  if (isGoal) panel.add<Picture>("gui/missions/medal-bw-big", Vec{68, 70}).x = -270;
+  auto& text = panel.add<kit::TextShadow>(reason, engine::TextStyle{.size = 30, .colour = PALE});
+  text.x = isGoal ? 30 : 0;
+  text.fit(520);
 }
 
 }
@@ -115,13 +126,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
       : outcome.reason == battle::EndReason::failArmy    ? context.texts["army_fully_destroyed"]
       : outcome.reason == battle::EndReason::failTimeout ? context.texts["army_time_out"]
                                                          : context.texts["you_surrended"];
-  auto& panel = popup.body().add<engine::Group>();
-  panel.y = isFifth ? -90 : -20;
-  panel.add<Picture>("gui/popup-win-new/row-bg", Vec{640, 90});
-  if (isGoalLost) panel.add<Picture>("gui/missions/medal-bw-big", Vec{68, 70}).x = -270;
-  auto& text = panel.add<kit::TextShadow>(reason, engine::TextStyle{.size = 30, .colour = PALE});
-  text.x = isGoalLost ? 30 : 0;
-  text.fit(520);
+  addReason(popup, reason, isFifth ? -90 : -20, isGoalLost);
 
   const auto openMissions = [&app, id = battle.mission] { app.scenes.go(OpenMissions{id}); };
   popup.closed = openMissions;
@@ -161,6 +166,18 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
       (void)popup;
     });
   }
+}
+
+void showDisconnect(kit::Context& context, engine::App& app) {
+  context.sounds.play("lose");
+  kit::Popup& popup = frame(context, app, "gui/popup-win-new/popup-defeat", context.texts["network_problems"],
+                            context.texts["mission_failed"], false);
+  addReason(popup, context.texts["network_problems_desc"], -20);
+  popup.closed = [&app] { app.scenes.go(base::OpenBase{.isFromBattle = true}); };
+  popup.body()
+      .add<kit::Button>(context, kit::plateButton(context.texts["continue"], kit::ButtonColour::grey),
+                        [&popup] { popup.hide(); })
+      .place({0, popup.frame().y / 2 - 86});
 }
 
 }

@@ -8,5 +8,6 @@ namespace campaign {
 void showVictory(kit::Context&, engine::App&, const battlefield::OpenBattle&, const battle::Outcome&,
                  const Rewards&);
 void showDefeat(kit::Context&, engine::App&, const battlefield::OpenBattle&, const battle::Outcome&);
+void showDisconnect(kit::Context&, engine::App&);  // nothing is won, lost or written
 
 }

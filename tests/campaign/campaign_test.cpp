@@ -64,6 +64,7 @@ TEST_F(Campaign, LentPlanesAreNobodysStock) {
   ArmyDraft army = draft();
   army.lend(4, 5);
   EXPECT_EQ(army.total(), 5);
+  EXPECT_FALSE(army.canFight()) << "planes take no village";
   EXPECT_EQ(army.left(4), 1) << "only his own is left to place";
   EXPECT_EQ(army.remaining(4), 30) << "they weigh like all others";
   int group = 1;
