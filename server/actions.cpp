@@ -24,6 +24,8 @@ constexpr Entry TABLE[] = {
     {"addMultipleUserNotifications", planReminders},
 
     {"checkGifts", checkGifts},
+    {"checkDailyReward", checkDailyReward},
+    {"getDailyReward", getDailyReward},
 
     {"setPassword", setPassword},
     {"saveGame", saveGame},

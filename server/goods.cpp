@@ -1,4 +1,6 @@
 // Goods that wait for a player. The answer that carries them takes them off the list.
+#include <algorithm>
+
 #include "server/actions.h"
 
 namespace server {
@@ -6,6 +8,7 @@ namespace server {
 const char* const GOODS_TABLES = R"(
   CREATE TABLE IF NOT EXISTS gifts (id INTEGER PRIMARY KEY, player INT, building_id INT, parts INT, text TEXT);
   CREATE TABLE IF NOT EXISTS deliveries (id INTEGER PRIMARY KEY, player INT, parcel TEXT);
+  CREATE TABLE IF NOT EXISTS daily_rewards (player INTEGER PRIMARY KEY, taken INT);
 )";
 
 void addGift(World& world, std::int64_t player, int building, int parts, std::string_view text) {
@@ -25,6 +28,19 @@ json checkGifts(World& world, const Request& request) {
       request.player);
   world.run("DELETE FROM gifts WHERE id = ?", id);
   return gifts;
+}
+
+// The reward for the day's first victory. The game knows the victories; here one is given a day.
+json checkDailyReward(World& world, const Request& request) {
+  constexpr std::int64_t DAY = 86'400;
+  const std::int64_t taken = world.number("SELECT taken FROM daily_rewards WHERE player = ?", request.player);
+  return {{"time_left", std::clamp<std::int64_t>(taken + DAY - world.now(), 0, DAY)}};
+}
+
+json getDailyReward(World& world, const Request& request) {
+  if (checkDailyReward(world, request)["time_left"] > 0) return {{"result", 0}};
+  world.run("INSERT OR REPLACE INTO daily_rewards VALUES (?, ?)", request.player, world.now());
+  return {{"result", 1}};
 }
 
 bool addDelivery(World& world, std::int64_t player, const json& parcel) {

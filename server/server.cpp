@@ -48,6 +48,8 @@ struct Server::Inner {
     for (const auto& files : {options.data / "static", options.shipped})
       if (std::filesystem::is_directory(files))
         http.set_mount_point(std::string(net::STATIC), files.string());
+    if (std::filesystem::is_directory(options.pictures))
+      http.set_mount_point(std::string(net::STATIC) + "/images", options.pictures.string());
     answer(net::GATEWAY, [this](World& world, const net::Fields& fields, std::string& text) {
       return withPlayer(fields, text, [&](const Request& request) { return act(world, request); });
     });

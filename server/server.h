@@ -17,6 +17,7 @@ struct Options {
   std::filesystem::path data;  // folder of its own; static/ in it holds the files to download
   // What the game brings along for download: online maps, ways of mission scripts.
   std::filesystem::path shipped;
+  std::filesystem::path pictures;  // the game's own, for games that lack one
   std::string host = "127.0.0.1";  // others reach it only when told so
   int port = 0;                    // 0: any free one
   net::Access access;              // the keys; the address is filled in

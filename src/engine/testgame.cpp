@@ -35,6 +35,8 @@ struct TestGame::Devices : Log, HttpTransport, Sockets, System {
   int start(const HttpRequest& request) override {
     requests.push_back(request);
     const auto found = answers.find(request.url);
+    if (found != answers.end() && found->second.status == 200 && !request.saveTo.empty())
+      writeFile(request.saveTo, found->second.body);
     waiting.emplace_back(
         ++lastId, found == answers.end() ? HttpAnswer{0, "", "no answer in this test"} : found->second);
     if (waiting.back().second.status == 200 && !request.saveTo.empty())

@@ -26,6 +26,7 @@ bool has(const List& list, std::string_view name) {
 
 Client::Client(engine::App& app, data::Data& data, const core::Texts& texts, Access access)
     : Owner(app),
+      network(app),
       data(data),
       texts(texts),
       access(std::move(access)),
@@ -96,7 +97,7 @@ std::string Client::authStringShort() {
 
 // `reached`: some answer came, whatever it says.
 void Client::post(std::string_view path, std::string_view agent, std::string body,
-                  std::function<void(const Answer&, bool)> done, std::size_t longest) {
+                  std::function<void(const Answer&, bool)> done, std::size_t longest, Way way) {
   engine::HttpRequest request{.url = access.address + std::string(path),
                               .method = "POST",
                               .body = std::move(body),
@@ -104,17 +105,18 @@ void Client::post(std::string_view path, std::string_view agent, std::string bod
                                           {"Content-Type", "application/x-www-form-urlencoded"},
                                           {"Accept-Language", "en-US"}},
                               .limit = PATIENCE};
-  app().http.send(
-      *this, std::move(request), [done = std::move(done), longest](const engine::HttpAnswer& came) {
-        if (!came.status) return done({Outcome::failed, came.error}, false);
-        if (came.status < 400 && (came.body.empty() || came.body == "null"))
-          return done({Outcome::value}, true);
-        auto body = parseJson(came.body, longest);
-        if (!body)
-          return done({Outcome::failed, "no sound JSON, status " + std::to_string(came.status)}, true);
-        const bool isRefused = body->is_object() && body->contains("refused");
-        done({isRefused ? Outcome::refused : Outcome::value, std::move(*body)}, true);
-      });
+  const auto read = [done = std::move(done), longest](const engine::HttpAnswer& came) {
+    if (!came.status) return done({Outcome::failed, came.error}, false);
+    if (came.status < 400 && (came.body.empty() || came.body == "null")) return done({Outcome::value}, true);
+    auto body = parseJson(came.body, longest);
+    if (!body) return done({Outcome::failed, "no sound JSON, status " + std::to_string(came.status)}, true);
+    const bool isRefused = body->is_object() && body->contains("refused");
+    done({isRefused ? Outcome::refused : Outcome::value, std::move(*body)}, true);
+  };
+  if (way == Way::expedited)
+    network.expeditedRequest(*this, std::move(request), read);
+  else
+    app().http.send(*this, std::move(request), read);
 }
 
 void Client::postAction(std::string_view action, std::string_view agent, std::string body,
@@ -127,7 +129,7 @@ void Client::postAction(std::string_view action, std::string_view agent, std::st
 }
 
 engine::Task Client::sendServerRequest(engine::Owner& owner, std::string_view action, std::string parameters,
-                                       std::function<void(const Answer&)> done) {
+                                       std::function<void(const Answer&)> done, Way way) {
   const bool isShort = action == "findOpponentSh";
   lastAction = isShort ? "findOpponent" : action;
 
@@ -183,7 +185,7 @@ engine::Task Client::sendServerRequest(engine::Owner& owner, std::string_view ac
         answers.send(Answered{number, answer});
         if (reached && has(REFRESHING, action)) updateMyData();
       },
-      action == "loadGame" ? LONGEST_BACKUP : LONGEST_ANSWER);
+      action == "loadGame" ? LONGEST_BACKUP : LONGEST_ANSWER, way);
   return waiting;
 }
 

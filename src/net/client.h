@@ -12,6 +12,7 @@
 #include "core/texts.h"
 #include "data/data.h"
 #include "engine/app.h"
+#include "net/network.h"
 #include "net/protocol.h"
 
 namespace net {
@@ -28,6 +29,9 @@ struct Answer {
   explicit operator bool() const { return outcome == Outcome::value; }
 };
 
+// How a request deals with a bad line. Whatever changes something on the server is sent once.
+enum class Way { once, expedited };
+
 // On the bus: the first backup of this player is safe on the server.
 struct FirstBackup {};
 
@@ -40,7 +44,7 @@ class Client : public engine::Owner {
   // `done` is called once, in a later frame, unless its owner goes first. What the answer means for the
   // player's data is stored before, also when nobody waits for it any more: getMyData, loadGame, the bonuses.
   engine::Task sendServerRequest(engine::Owner&, std::string_view action, std::string parameters = {},
-                                 std::function<void(const Answer&)> done = {});
+                                 std::function<void(const Answer&)> done = {}, Way = Way::once);
   void sendServerRequest(std::string_view action, std::string parameters = {}) {
     sendServerRequest(*this, action, std::move(parameters));
   }
@@ -89,6 +93,10 @@ class Client : public engine::Owner {
   // These two fetch a path cache. The first asks anew after each update of the game.
   void uploadLevelCache(int mission, bool isPacked, Found = {});
   void uploadMultiplayerLevelCache(std::string level, Found = {});
+  // A unit's picture, by its row in cached_images, which then says that it is there.
+  void downloadSheetImageFromServer(int id, Found = {});
+
+  Network network;  // for requests of any other kind
 
  private:
   struct Answered {
@@ -100,7 +108,7 @@ class Client : public engine::Owner {
   std::pair<std::int64_t, std::string> sign();  // number and hash of the next request
   std::string today() const;                    // "2024-12-31", where the player is
   void post(std::string_view path, std::string_view agent, std::string body,
-            std::function<void(const Answer&, bool reached)>, std::size_t longest = 1 << 20);
+            std::function<void(const Answer&, bool reached)>, std::size_t longest = 1 << 20, Way = Way::once);
   void postAction(std::string_view action, std::string_view agent, std::string body,
                   std::function<void(const Answer&, bool reached)> = {});
   Outcome take(std::string_view action, const nlohmann::json& answer);

@@ -25,6 +25,7 @@ bool isSound(const std::filesystem::path& file, const std::function<bool(std::st
   return text && (!check || check(*text));
 }
 
+bool isPng(std::string_view bytes) { return bytes.starts_with("\x89PNG\r\n\x1a\n"); }
 bool isJson(std::string_view text) { return parseJson(text, LARGEST).has_value(); }
 
 bool moveTo(const std::filesystem::path& from, const std::filesystem::path& to) {
@@ -128,6 +129,35 @@ void Client::uploadMultiplayerLevelCache(std::string level, Found found) {
     return;
   }
   getPathCache("/maps_cache/", std::move(level), std::move(found));
+}
+
+void Client::downloadSheetImageFromServer(int id, Found found) {
+  const data::CachedImage* row = data.cached_images.find(id);
+  const auto* unit = row && row->original_table == "units" ? data.dict.units.find(row->local_id) : nullptr;
+  const std::string name(unit ? unit->pic : "");
+  const auto finish = [this, id, found = std::move(found)](bool isThere) {
+    if (isThere) data.cached_images.update(id, [](data::CachedImage& image) { image.downloaded = 1; });
+    if (found) found(isThere);
+  };
+  if (!isFileName(name)) {  // a unit without a picture has all it needs
+    after(0, [finish, isDone = unit && name.empty()] { finish(isDone); });
+    return;
+  }
+  const auto& folders = app().ports().folders;
+  const std::string file = "assets_images_vehicles_" + name + ".png";
+  const auto fresh = folders.temporary / file, place = folders.caches / file;
+  app().http.send(*this,
+                  {.url = access.address + std::string(STATIC) + "/images/vehicles/" + name + ".png",
+                   .saveTo = fresh,
+                   .limit = PATIENCE},
+                  [this, name, fresh, place, finish](const engine::HttpAnswer& answer) {
+                    const bool isThere =
+                        answer.status == 200 && isSound(fresh, isPng) && moveTo(fresh, place);
+                    if (!isThere) wrong(name, "has no picture there");
+                    std::error_code error;
+                    std::filesystem::remove(fresh, error);
+                    finish(isThere);
+                  });
 }
 
 }

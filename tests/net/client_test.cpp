@@ -231,6 +231,101 @@ TEST(Client, BackupCountsWhenTheServerHasIt) {
   EXPECT_EQ(player.game.requests.size(), requests + 2);  // a backup goes before a change of clan
 }
 
+TEST(Network, RemembersAnswers) {
+  engine::TestGame game;
+  net::Network network(game.app);
+  const engine::HttpRequest question{.url = "http://a/", .method = "POST", .body = "x=1"};
+  std::string heard;
+  const auto ask = [&](int ttl = 60) {
+    const bool isAsked = network
+                             .cachedRequest(
+                                 network, question,
+                                 [&](const engine::HttpAnswer& answer) {
+                                   heard += answer.status ? answer.body + ';' : "none;";
+                                 },
+                                 ttl)
+                             .active();
+    game.run(0);
+    return isAsked;
+  };
+  game.answers["http://a/"] = {200, "it's \"1\"", ""};
+  EXPECT_TRUE(ask());
+  game.answers["http://a/"] = {200, "2", ""};
+  EXPECT_FALSE(ask());
+  EXPECT_EQ(heard, "it's \"1\";it's \"1\";");
+  heard.clear();
+  network.cacheDelete("x=2");
+  EXPECT_FALSE(ask());
+  network.cacheDelete("x=");
+  EXPECT_TRUE(ask());
+  game.run(61'000);
+  game.answers.clear();
+  EXPECT_TRUE(ask());
+  EXPECT_TRUE(ask(600));  // the failure has put an end to the old answer
+  EXPECT_EQ(heard, "it's \"1\";2;none;none;");
+
+  game.answers["http://a/"] = {200, "3", ""};
+  ask();
+  EXPECT_TRUE(net::Network(game.app).cachedRequest(network, question, {}).active());  // the next run
+}
+
+TEST(Network, AsksUntilAnAnswerComes) {
+  struct {
+    int goodFrom;  // which of the sends is answered
+    std::size_t sends;
+    const char* heard;
+  } const cases[] = {{1, 1, "yes"}, {2, 2, "yes"}, {7, 7, "yes"}, {99, 7, "no"}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.goodFrom);
+    engine::TestGame game;
+    net::Network network(game.app);
+    std::string heard;
+    game.answers["http://a/"] = {502, "<html>", ""};
+    if (c.goodFrom == 1) game.answers["http://a/"] = {200, "yes", ""};
+    network.expeditedRequest(network, {.url = "http://a/"}, [&](const engine::HttpAnswer& answer) {
+      heard += answer.status == 200 ? answer.body : "no";
+    });
+    const double waits[] = {0, 6000, 13'200, 21'840, 32'208, 44'650, 59'580, 90'000};
+    for (std::size_t i = 0; i + 1 < std::size(waits); ++i) {
+      game.run(50);
+      EXPECT_EQ(game.requests.size(), std::min(i + 1, c.sends));
+      if (int(i) + 2 == c.goodFrom) game.answers["http://a/"] = {200, "yes", ""};
+      game.run(waits[i + 1] - waits[i] - 50);
+    }
+    EXPECT_EQ(heard, c.heard);
+    EXPECT_EQ(game.requests.size(), c.sends);
+  }
+}
+
+TEST(Client, InsistsOnlyWhenTold) {
+  Player player;
+  std::vector<Outcome> outcomes;
+  const auto note = [&](const net::Answer& answer) { outcomes.push_back(answer.outcome); };
+  player.client.sendServerRequest(player.client, "getClanInfo", "", note);
+  player.client.sendServerRequest(player.client, "getClanInfo", "", note, net::Way::expedited);
+  player.game.run(1000);
+  EXPECT_EQ(outcomes, std::vector{Outcome::failed});
+  player.answers("[1]");
+  player.game.run(6000);
+  EXPECT_EQ(outcomes, (std::vector{Outcome::failed, Outcome::value}));
+  EXPECT_EQ(player.data.getSetting("http_error"), 1);
+}
+
+TEST(Client, FetchesPicturesOfUnits) {
+  Player player;
+  const data::dict::Unit& unit = *player.data.dict.units.find(5);
+  const int id = player.data.cached_images.add({.original_table = "units", .local_id = unit.id});
+  const auto file = player.game.app.ports().folders.caches / ("assets_images_vehicles_" + unit.pic + ".png");
+  const std::string picture = "\x89PNG\r\n\x1a\n...";
+  for (const auto& [body, isSound] : {std::pair<std::string, bool>{"<html>", false}, {picture, true}}) {
+    player.answers(body, 200, std::string(net::STATIC) + "/images/vehicles/" + unit.pic + ".png");
+    player.client.downloadSheetImageFromServer(id);
+    player.game.run(0);
+    EXPECT_EQ(player.data.cached_images.find(id)->downloaded, int(isSound));
+    EXPECT_EQ(std::filesystem::exists(file), isSound);
+  }
+}
+
 TEST(ErrorLog, ReportsWhatIsNew) {
   const std::string
       record = R"({"errorMessage":"a","stackTrace":"f","lastServerRequest":[],"appVersion":"test"},)",

@@ -152,6 +152,21 @@ TEST_F(Servers, FilesComeWholeOrNotAtAll) {
   EXPECT_TRUE(std::filesystem::is_empty(game.app.ports().folders.temporary));
 }
 
+TEST_F(Servers, OneRewardADay) {
+  Machine game(server.access(), server::FIRST_PLAYER);
+  const auto ask = [&](const char* action, const char* field) {
+    std::optional<json> answer;
+    game.client.sendServerRequest(game.client, action, {},
+                                  [&](const net::Answer& came) { answer = came.body; });
+    game.await(answer);
+    return answer->value(field, -1);
+  };
+  EXPECT_EQ(ask("checkDailyReward", "time_left"), 0);
+  EXPECT_EQ(ask("getDailyReward", "result"), 1);
+  EXPECT_EQ(ask("getDailyReward", "result"), 0);
+  EXPECT_GT(ask("checkDailyReward", "time_left"), 86'000);
+}
+
 TEST_F(Servers, StrangersAreTurnedAway) {
   net::Access guessed = server.access();
   guessed.requestKey = "guess";

@@ -1,0 +1,122 @@
+#include "net/network.h"
+
+#include "data/sqlite.h"
+
+namespace net {
+
+using engine::HttpAnswer, engine::HttpRequest, engine::Ms, engine::Owner, engine::Task;
+
+namespace {
+
+constexpr int MOST_SENDS = 7;
+constexpr Ms FIRST_WAIT = 6000;
+constexpr double LONGER = 1.2;
+
+bool isSound(const HttpAnswer& answer) {
+  return answer.status > 0 && answer.status < 400 && !answer.body.empty();
+}
+
+}
+
+Network::Network(engine::App& app) : Owner(app) {
+  const auto file = app.ports().folders.documents / "network_cache.db";
+  const auto open = [&] {
+    database = std::make_unique<data::Database>(file, data::Database::readWrite);
+    database->run(
+        "DROP TABLE IF EXISTS cache;"
+        "CREATE TABLE cache (id INTEGER PRIMARY KEY AUTOINCREMENT, request TEXT, result TEXT, last_request "
+        "INT);"
+        "CREATE INDEX index_name ON cache (request)");
+  };
+  try {
+    try {
+      open();
+    } catch (const data::DatabaseError& error) {
+      if (!error.isDamage) throw;
+      database.reset();
+      std::filesystem::remove(file);  // nothing in it is worth saving
+      open();
+    }
+  } catch (const std::exception& error) {
+    database.reset();
+    app.log(std::string("Answers of the server aren't kept: ") + error.what(), engine::Level::warning);
+  }
+}
+Network::~Network() = default;
+
+Task Network::cachedRequest(Owner& owner, HttpRequest request, Done done, int ttl) {
+  const std::string key = request.url + request.body;
+  const std::int64_t now = app().ports().clock.epoch();
+  HttpAnswer known;
+  if (database) try {
+      data::Statement find(
+          *database, "SELECT result FROM cache WHERE request = ? AND last_request > ? AND last_request < ?");
+      find.bind(0, key);
+      find.bind(1, now - ttl);
+      find.bind(2, now + ttl);  // a clock that was turned back keeps nothing alive for long
+      while (find.step()) known = {200, std::string(find.text(0)), ""};
+    } catch (const data::DatabaseError&) {  // then the server is asked
+    }
+  if (known.status) {
+    done(known);
+    return {};
+  }
+  return app().http.send(owner, std::move(request),
+                         [this, key, done = std::move(done)](const HttpAnswer& came) {
+                           keep(key, came);
+                           done(came);
+                         });
+}
+
+void Network::keep(std::string_view key, const HttpAnswer& answer) {
+  if (database) try {
+      data::Statement forget(*database, "DELETE FROM cache WHERE request = ?");
+      forget.bind(0, key);
+      forget.run();
+      if (!isSound(answer)) return;
+      data::Statement add(*database, "INSERT INTO cache (request, result, last_request) VALUES (?, ?, ?)");
+      add.bind(0, key);
+      add.bind(1, answer.body);
+      add.bind(2, app().ports().clock.epoch());
+      add.run();
+    } catch (const data::DatabaseError&) {  // not remembered, but answered
+    }
+}
+
+void Network::cacheDelete(std::string_view text) {
+  if (database) try {
+      data::Statement forget(*database, "DELETE FROM cache WHERE instr(request, ?) > 0");
+      forget.bind(0, text);
+      forget.run();
+    } catch (const data::DatabaseError&) {
+    }
+}
+
+// --- sent again
+
+struct Network::Persistent {
+  HttpRequest request;
+  Done done;
+  int sends = 0;
+  Ms wait = FIRST_WAIT;
+  Task sent, again;
+};
+
+void Network::expeditedRequest(Owner& owner, HttpRequest request, Done done) {
+  send(owner, std::make_shared<Persistent>(Persistent{std::move(request), std::move(done)}));
+}
+
+void Network::send(Owner& owner, std::shared_ptr<Persistent> one) {
+  if (++one->sends > 1) app().log("try " + std::to_string(one->sends) + ": " + one->request.url);
+  one->sent.cancel();
+  one->sent = app().http.send(owner, one->request, [one](const HttpAnswer& answer) {
+    if (!isSound(answer) && one->sends < MOST_SENDS) return;  // the next one is on its way
+    one->again.cancel();
+    one->done(answer);
+  });
+  if (one->sends == MOST_SENDS) return;
+  one->again = owner.after(one->wait, [this, &owner, one] { send(owner, one); });
+  one->wait *= LONGER;
+}
+
+}
