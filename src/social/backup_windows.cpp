@@ -55,7 +55,10 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
     client.sendServerRequest(client, "setPassword",
                              net::Form().add("password", md5Hex(password.value())).text(),
                              [&context, &client](const net::Answer& answer) {
-                               if (answer.outcome == net::Outcome::failed) return;
+                               if (answer.outcome == net::Outcome::failed) {
+                                 kit::showMessageWindow(context, client.app(), kit::Message::disconnect);
+                                 return;
+                               }
                                // The refresh learns that there is a password,
                                // and then saves what wasn't saved today.
                                context.data.setSetting("last_save_date", 0);
@@ -76,13 +79,15 @@ LoadWindow::LoadWindow(Parent parent, kit::Context& context, net::Client& client
   addAction(*this, context, "restore_game", "gui/popups/restore-icon", {&login, &password},
             [&context, &client, &login, &password, &app = app()] {
               if (context.data.getSetting("id") <= 0) return;  // the server doesn't know this device yet
-              client.loadGameBackup(login.value(), md5Hex(password.value()),
-                                    [&context, &app](net::Outcome outcome) {
-                                      if (outcome == net::Outcome::value)
-                                        context.windows.open(base::ToMissions{});
-                                      else if (outcome == net::Outcome::refused)
-                                        kit::showMessageWindow(context, app, kit::Message::user_not_found);
-                                    });
+              client.loadGameBackup(
+                  login.value(), md5Hex(password.value()), [&context, &app](net::Outcome outcome) {
+                    if (outcome == net::Outcome::value)
+                      context.windows.open(base::ToMissions{});
+                    else
+                      kit::showMessageWindow(context, app,
+                                             outcome == net::Outcome::refused ? kit::Message::user_not_found
+                                                                              : kit::Message::disconnect);
+                  });
             });
 }
 

@@ -96,17 +96,17 @@ TEST(Backup, NothingChangesWithoutAGoodAnswer) {
   Device device;
   const std::string before = device.data.makeBackup().at("buildings").dump();
   device.load("x");  // nobody answers
-  EXPECT_EQ(device.seen, "w");
+  EXPECT_EQ(device.seen, "ww");  // the second one says so
   device.server(R"({"result": 0})");
   device.load("guess");
-  EXPECT_EQ(device.seen, "www");  // the last one says that name or password are wrong
+  EXPECT_EQ(device.seen, "wwww");  // the last one says that name or password are wrong
   EXPECT_EQ(device.data.makeBackup().at("buildings").dump(), before);
 
   device.data.setSetting("id", 0);  // not registered: there is nobody to ask
   device.asked();
   device.load("x");
   EXPECT_TRUE(device.asked().empty());
-  EXPECT_EQ(device.seen, "wwww");
+  EXPECT_EQ(device.seen, "wwwww");
 }
 
 TEST(Settings, SoundGoesRound) {
