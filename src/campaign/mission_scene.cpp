@@ -178,7 +178,7 @@ void MissionScene::showInfo(int id) {
   const bool isOpen = progress.isOpen(id);
   auto& plate = button.add<Picture>(isOpen ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{256, 106});
   auto& label = button.add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});
-  label.fit(146);  // between its arrows
+  label.fit(136);  // between its arrows
   if (isOpen) {
     plate.from({.scale = 1.75f, .alpha = 0},
                {.time = 1000, .delay = 700, .ease = engine::ease::inOutElastic});

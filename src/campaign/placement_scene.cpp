@@ -285,7 +285,7 @@ void PlacementScene::drawStart() {
   auto& plate =
       start->add<Picture>(total > 0 ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{250, 104});
   auto& label = start->add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});
-  label.fit(142);  // between its arrows
+  label.fit(132);  // between its arrows
   if (total > 0 && shownTotal == 0)
     plate.from({.scale = 1.75f, .alpha = 0}, {.time = 500, .delay = 100, .ease = engine::ease::inOutElastic});
   shownTotal = total;

@@ -55,7 +55,7 @@ int missionLesson(const data::Dictionary& dict, int mission) {
 Tutorial::Tutorial(Parent parent, Context& context, Kind kind, std::function<void(Event)> listener)
     : Group(parent), context(context), kind(kind), listener(std::move(listener)) {
   alpha = 0;
-  portrait = &add<Picture>("gui/help/dunvelor");
+  portrait = &add<Picture>("gui/help/dunvelor-" + std::to_string(context.data.edition.party));
   portrait->anchor = {0.5f, 1};
   portrait->alpha = 0;
   block(*portrait);

@@ -102,8 +102,10 @@ void BuildingWindow::upgrade() {
   const Upgrade next = upgradeOf(data, row());
   if (next.isAvailable) {
     if (data.missing(next.price) > 0) return shortOf(next.price);
-    if (startUpgrade(data, building)) hide();
-    return;
+    if (!startUpgrade(data, building)) return;
+    if (row().dict_building_id == core::BARRACKS)
+      closed = [&bus = app().bus, &data = data] { kit::tutorial(bus, data, 4, 2); };
+    return hide();
   }
   if (row().dict_building_id == data.edition.hqId) return;
   closed = [&context = context, kind = row().dict_building_id] {

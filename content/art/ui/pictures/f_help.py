@@ -11,22 +11,34 @@ from paint import ROOT, tile
 from registry import picture
 
 PEOPLE = '#declare High = 5;\n#include "scene.inc"\n#include "people.inc"\n'
-# An American officer: olive drab, a plain cap.
-GUIDE = PEOPLE + ('#declare CoatC = <0.26, 0.23, 0.11>; #declare HatC = <0.26, 0.23, 0.11>; #declare BandC = <0.19, 0.165, 0.08>; '
-                  '#declare Badge = 0; #declare Moustache = 1; #declare Medals = 3; #declare Smile = 0.6; '
-                  '#declare Frown = -0.25; #declare Look = -16; #declare HairC = <0.30, 0.22, 0.15>;')
+# The same man in the uniform of each edition: Soviet, German, American.
+GUIDE = PEOPLE + ("#declare Moustache = 1; #declare Medals = 3; #declare Smile = 0.6; #declare Frown = -0.25; "
+                  "#declare Look = -16; #declare HairC = <0.30, 0.22, 0.15>; ")
+UNIFORMS = {
+    1: "#declare CoatC = <0.25, 0.25, 0.11>; #declare BandC = <0.55, 0.04, 0.03>; #declare TabC = <0.55, 0.04, 0.03>; "
+       "#declare Collar = 0; #declare Badge = 1; #declare Board = 0;",
+    2: "#declare CoatC = <0.20, 0.25, 0.22>; #declare BandC = <0.07, 0.12, 0.10>; #declare TabC = <0.07, 0.12, 0.10>; "
+       "#declare Collar = 0; #declare Badge = 0; #declare Board = 2;",
+    3: "#declare CoatC = <0.26, 0.23, 0.11>; #declare BandC = <0.19, 0.165, 0.08>; #declare Badge = 0;",
+}
 
 
-@picture("gui/help/dunvelor", 430, 640)
-def guide(a):
-    image = outlined(thing("Guide()", 1300, GUIDE + " #declare Arms = 0;"), 4)
-    a.put(image, 215, 646, 424, 642, anchor="mb", shadow=(0, 4, 6, 0.5))
+def guide(party, uniform):
+    look = GUIDE + uniform + " #declare HatC = CoatC;"
+
+    @picture(f"gui/help/dunvelor-{party}", 430, 640)
+    def whole(a):
+        image = outlined(thing("Guide()", 1300, look + " #declare Arms = 0;"), 4)
+        a.put(image, 215, 646, 424, 642, anchor="mb", shadow=(0, 4, 6, 0.5))
+
+    @picture(f"gui/help/dunvelor-hint-{party}", 150, 150)
+    def small(a):
+        image = outlined(thing("Bust()", 512, look), 4)
+        a.put(image, 75, 172, 170, 170, anchor="mb", shadow=(0, 2, 3, 0.5))
 
 
-@picture("gui/help/dunvelor-hint", 150, 150)
-def guide_small(a):
-    image = outlined(thing("Bust()", 512, GUIDE), 4)
-    a.put(image, 75, 172, 170, 170, anchor="mb", shadow=(0, 2, 3, 0.5))
+for number, cloth in UNIFORMS.items():
+    guide(number, cloth)
 
 
 @picture("gui/help/cloud", 760, 430, density=1.5)
