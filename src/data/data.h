@@ -259,10 +259,8 @@ class Data {
   std::optional<Offer> defineSpecialOffer(bool isGoldShop);
   std::vector<const dict::Product*> getProducts(std::string_view tag) const;
   const dict::Product* getProduct(std::string_view name) const;
-  std::string purchaseKey(const dict::Product&) const;  // at the store: former subscribers buy units cheaper
-  // What the store asks for its keys, in its own words; whoever deals with the store fills it in.
-  std::map<std::string, std::string> purchasePrices;
-  std::string purchasePrice(const dict::Product&) const;  // empty: the store named none
+  // The store's key, which its price goes by, too: former subscribers buy units cheaper.
+  std::string purchaseKey(const dict::Product&) const;
   struct DailyBonus {
     int day = 1;  // 1 to 70
     bool isActive = false;

@@ -52,11 +52,6 @@ std::string Data::purchaseKey(const dict::Product& product) const {
   return isCheaper ? product.purchase_id + "disco" : product.purchase_id;
 }
 
-std::string Data::purchasePrice(const dict::Product& product) const {
-  const auto price = purchasePrices.find(purchaseKey(product));
-  return price == purchasePrices.end() ? "" : price->second;
-}
-
 std::optional<Data::Offer> Data::getCurrentSpecialOffer() const {
   if (special_offers.empty()) return {};
   const SpecialOffer& row = special_offers.newest();

@@ -30,8 +30,10 @@ void Client::saveGameBackup(Done done) {
   const std::int64_t day = dayNumber(today());
   const std::string backup = gameData();
   app().log("A backup of " + std::to_string(backup.size()) + " bytes goes to the server");
+  isSaving = true;
   sendServerRequest(*this, "saveGame", Form().add("gamedata", backup),
                     [this, day, done = std::move(done)](const Answer& answer) {
+                      isSaving = false;
                       if (answer) {
                         data.setSetting("last_save_date", day);
                         if (!data.getSetting("saved_early") && data.setSetting("saved_early", 1))
@@ -42,7 +44,8 @@ void Client::saveGameBackup(Done done) {
 }
 
 void Client::doAutosave(bool isForced) {
-  if (isForced || data.getSetting("last_save_date") != dayNumber(today())) saveGameBackup();
+  const bool isDue = data.getSetting("last_save_date") != dayNumber(today()) && !isSaving;
+  if (isForced || isDue) saveGameBackup();
 }
 
 void Client::loadGameBackup(std::string_view login, std::string_view password, Done done) {

@@ -125,6 +125,7 @@ class Client : public engine::Owner {
   engine::Random random;
   engine::Bus answers;  // tells those who wait; their waiting ends with them
   int requests = 0;
+  bool isSaving = false;  // a backup is on its way
   std::string lastAction;
 };
 

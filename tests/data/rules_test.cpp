@@ -461,8 +461,6 @@ TEST_F(Offers, GrowWithThePurchases) {
   EXPECT_EQ(player->getCurrentSpecialOffer()->product.units_num, std::vector{5});
   player->setSetting("premium_end", 1);
   EXPECT_EQ(player->purchaseKey(*player->getProduct("t")), "heavytanksdisco");
-  player->purchasePrices = {{"heavytanks", "10 $"}, {"heavytanksdisco", "7 $"}};
-  EXPECT_EQ(player->purchasePrice(*player->getProduct("t")), "7 $");
 }
 
 TEST_F(Offers, MadeForTheMoment) {

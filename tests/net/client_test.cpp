@@ -221,11 +221,13 @@ TEST(Client, BackupCountsWhenTheServerHasIt) {
   player.game.run(0);
   EXPECT_EQ(player.data.getSetting("last_save_date"), 0);
   player.answers(R"({"result":1})");
+  auto requests = player.game.requests.size();
   player.client.doAutosave();
+  player.client.doAutosave();  // after another refresh, before the answer
+  EXPECT_EQ(player.game.requests.size(), ++requests);
   player.game.run(0);
   EXPECT_EQ(player.data.getSetting("last_save_date"), 20231114);
   EXPECT_TRUE(isTold);
-  const auto requests = player.game.requests.size();
   player.client.doAutosave();  // once a day
   player.client.sendServerRequest("newClan", "flag=1&name=x");
   EXPECT_EQ(player.game.requests.size(), requests + 2);  // a backup goes before a change of clan
