@@ -30,6 +30,7 @@ BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& 
       mission(battle.mission),
       isOn(!battle.isPacked && !kit::isTutorialOff(context.data)),
       isFirst(isOn && isFirstBattle && battle.mission == 1),
+      hasPlanes(party == 1 && mission == 3 && !battle.isAuto),
       hold(std::move(hold)) {}
 
 void BattleLessons::progress(int reached) {
@@ -72,7 +73,7 @@ void BattleLessons::start() {
     kit::passLesson(data, 20);
     goalWaits = true;
     lesson(20, [this] { light(1); });
-  } else if (mission == 3 && party == 3) {
+  } else if (mission == 3 && party != 2 && !hasPlanes) {
     if (data.getMissionGoals(mission)[0]) return;
     light(1);
     step = 1;
@@ -110,7 +111,7 @@ void BattleLessons::groupTapped() {
   if (goalWaits) {
     goalWaits = false;
     goal(party == 1 ? Vec{-200, 680} : Vec{-900, 1300}, step);
-  } else if (mission == 3 && party == 1 && step == 1) {
+  } else if (hasPlanes && step == 1) {
     const auto& stage = app().stage();
     app().stage().add<kit::Spotlight>(context).direct(Vec{115 + stage.safe.left * 0.75f, stage.height - 115},
                                                       LIGHT);
@@ -123,7 +124,7 @@ void BattleLessons::groupTapped() {
     goal({670, 670}, 2);
   } else if (mission == 3 && party == 2 && step == 1) {
     goal({250, 1300}, 2);
-  } else if (mission == 3 && party == 3 && step == 1) {
+  } else if (mission == 3 && party != 2 && step == 1) {
     const battle::BattleSetup& setup = field.battle.setup();
     const auto& cells = setup.level->cellsOf(setup.mission.primary.zone);
     if (!cells.empty()) goal(toVec(core::centre(cells[cells.size() / 2])), 2);

@@ -33,6 +33,7 @@ class BattleLessons : public engine::Owner {
   const GroupBar& groups;
   const int party, mission;
   const bool isOn, isFirst;
+  const bool hasPlanes;  // the lent ones, which the ready army leaves at home
   std::function<void(bool)> hold;
 
   int step = 0;  // of the lesson in missions 2 to 4
