@@ -4,6 +4,9 @@
 
 #include "../kit/game.h"
 #include "base/model/newcomer.h"
+#include "kit/lessons.h"
+#include "kit/overlays.h"
+#include "kit/tutorial.h"
 
 using namespace base;
 
@@ -91,6 +94,19 @@ TEST(BaseScene, OilIsPaidOnceHoweverOftenThePinIsTapped) {
   const Vec at = pin->toScreen({0, -50});
   home.tap(at), home.tap(at), home.run(500);
   EXPECT_EQ(home.data.getSetting("balance"), before + 12);
+}
+
+TEST(BaseScene, WhoKnowsTheWayToBattleMayStayAtHome) {
+  Home home;
+  home.data.setSetting("no_tutorial", 0);
+  for (int lesson : {1, 37}) kit::passLesson(home.data, lesson);
+  home.app.scenes.go(OpenBase{});
+  kit::Hint* word = nullptr;
+  for (int i = 0; i < 100 && !word; i++)
+    home.run(100), word = home.find<kit::Hint>(*home.app.scenes.current());
+  EXPECT_TRUE(word) << "the battle still calls";
+  EXPECT_FALSE(home.find<kit::Tutorial>(*home.app.scenes.current())->showing());
+  EXPECT_FALSE(home.find<kit::Spotlight>(home.app.stage()));
 }
 
 TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
