@@ -17,19 +17,23 @@ namespace {
 constexpr int BUILT_EDITION = 3;
 
 // Each edition is a game of its own: another base, another campaign.
+const core::Edition& editionOf(const engine::Options& options) {
+  return core::edition(options.edition ? options.edition : BUILT_EDITION);
+}
 std::string fileOf(const core::Edition& edition) {
   return edition.party == BUILT_EDITION ? "general.db" : "general" + std::to_string(edition.party) + ".db";
 }
 
-data::Options playerOf(engine::App& app, const core::Edition& edition, const core::Texts& texts) {
+data::Options playerOf(engine::App& app, const engine::Options& start, const core::Texts& texts) {
   data::Options options{
-      .file = app.ports().folders.documents / fileOf(edition),
-      .edition = edition,
+      .file = app.ports().folders.documents / fileOf(editionOf(start)),
+      .edition = editionOf(start),
       .now = [&app] { return app.ports().clock.epoch(); },
       .seed = std::uint64_t(app.random.whole(1, 1'000'000'000)),
       .commander = texts["commander"],
       .country = texts.country,
       .hashKey = engine::readFile(app.ports().folders.resources / "data/row.key").value_or(""),
+      .isTrusting = start.developer,
       .log = [&app](std::string_view line) { app.log(line, engine::Level::warning); },
       .bus = &app.bus};
   options.zone = [&app](data::Time time) { return app.ports().clock.zone(time); };
@@ -54,9 +58,8 @@ Game::Game(engine::App& app, const engine::Options& options)
       errors(app),
       texts(app.ports().folders.resources / "assets/texts", app.ports().device.language,
             app.ports().device.country),
-      data(playerOf(app, core::edition(options.edition ? options.edition : BUILT_EDITION), texts),
-           data::Dictionary(app.ports().folders.resources / "data/main.db",
-                            core::edition(options.edition ? options.edition : BUILT_EDITION), texts.lang)),
+      data(playerOf(app, options, texts),
+           data::Dictionary(app.ports().folders.resources / "data/main.db", editionOf(options), texts.lang)),
       kronos(app.bus, app.ports().clock),
       sounds(app, data.settings),
       windows(app),

@@ -10,7 +10,8 @@ namespace {
 // stays where it is, and the game doesn't start.
 std::unique_ptr<Store> openStore(const Options& options) {
   const auto open = [&] {
-    return std::make_unique<Store>(options.file, options.hashKey, options.bus, options.log);
+    return std::make_unique<Store>(options.file, options.hashKey, options.isTrusting, options.bus,
+                                   options.log);
   };
   try {
     auto store = open();

@@ -34,6 +34,7 @@ struct Options {
   std::string commander = "Commander";        // name of a new player
   std::string country;                        // two letters
   std::string hashKey;                        // of the row hashes; empty: rows aren't checked
+  bool isTrusting = false;                    // developers edit the file by hand: rows are read as they are
   std::function<void(std::string_view)> log;  // one line for each fault
   engine::Bus* bus = nullptr;                 // hears of every change: Changed<Row> and SettingChanged
 };

@@ -89,7 +89,7 @@ Settings::Settings(Store& store, std::function<std::int64_t()> now, std::string_
   while (stored.step()) {
     const Row row{int(stored.integer(0)), stored.text(1),   stored.text(2),
                   stored.integer(3),      stored.isNull(3), stored.integer(4)};
-    const bool isDamaged = store.isChecking() && store.hash(row.words()) != stored.text(5);
+    const bool isDamaged = !store.isWhole(row.words(), stored.text(5));
     if (isDamaged) store.damaged.push_back({"settings", row.id, std::string(row.var)});
 
     auto place = places.find(row.var);

@@ -8,12 +8,13 @@
 
 namespace data {
 
-Store::Store(const std::filesystem::path& path, std::string hashKey, engine::Bus* bus,
+Store::Store(const std::filesystem::path& path, std::string hashKey, bool isTrusting, engine::Bus* bus,
              std::function<void(std::string_view)> log)
     : bus(bus),
       log(std::move(log)),
       file(path, Database::readWrite),
       hashKey(std::move(hashKey)),
+      isTrusting(isTrusting),
       begin(file, "BEGIN IMMEDIATE"),
       commit(file, "COMMIT"),
       rollback(file, "ROLLBACK") {}
@@ -61,7 +62,7 @@ void Store::finish(bool isSaved) {
 }
 
 std::string Store::hash(std::string_view rowText) const {
-  return isChecking() ? engine::hmacMd5Hex(hashKey, rowText) : std::string();
+  return hashKey.empty() ? std::string() : engine::hmacMd5Hex(hashKey, rowText);
 }
 
 void prepareTable(Database& database, const Schema& schema, std::string_view table) {

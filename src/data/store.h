@@ -18,7 +18,7 @@ namespace data {
 // at once, so that later steps of the change see it, and goes back by the journals when the change fails.
 class Store {
  public:
-  Store(const std::filesystem::path& file, std::string hashKey, engine::Bus* bus,
+  Store(const std::filesystem::path& file, std::string hashKey, bool isTrusting, engine::Bus* bus,
         std::function<void(std::string_view)> log);
 
   // Runs `steps` as one change; inside another change it becomes a part of that. False: nothing was changed.
@@ -27,9 +27,11 @@ class Store {
   // Called by whoever writes, before it writes: the journal will be told how the change ended.
   void enter(Journal&);
 
-  // 32 hexadecimal digits over the row's text; nothing while rows aren't checked.
+  // 32 hexadecimal digits over the row's text; nothing without a key.
   std::string hash(std::string_view rowText) const;
-  bool isChecking() const { return !hashKey.empty(); }
+  bool isWhole(std::string_view rowText, std::string_view storedHash) const {
+    return isTrusting || hashKey.empty() || hash(rowText) == storedHash;
+  }
 
   template <class Event>
   void announce(const Event& event) {
@@ -51,6 +53,7 @@ class Store {
   const std::function<void(std::string_view)> log;
   Database file;
   const std::string hashKey;
+  const bool isTrusting;
   Statement begin, commit, rollback;
   std::vector<Journal*> journals;  // of the running change
   bool isRunning = false, hasFailed = false;

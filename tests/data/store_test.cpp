@@ -139,6 +139,16 @@ TEST_F(StoreTest, DamagedRowsAreSetAside) {
   change(
       "UPDATE units SET dict_unit_id = 3 WHERE id = 1; UPDATE settings SET int = 1 WHERE var = 'id';"
       "UPDATE settings SET int = 99999 WHERE var = 'steel'; UPDATE generals SET level = 'x'");
+  {
+    Data developer({.file = file,
+                    .edition = core::edition(1),
+                    .now = [] { return 0; },
+                    .hashKey = "key",
+                    .isTrusting = true},
+                   Player::dictionary());
+    EXPECT_EQ(developer.units.size(), 2);
+    EXPECT_EQ(developer.getSetting("steel"), 99'999);
+  }
   Player player(file);
   EXPECT_EQ(player->damaged().size(), 4u);
   EXPECT_EQ(player->units.size(), 1);
