@@ -124,8 +124,8 @@ Hint::Hint(Parent parent, Context& context, std::string text, Ms time) : Group(p
   auto& face = add<Picture>("gui/help/dunvelor-hint-" + std::to_string(context.data.edition.party));
   face.place({-plate.width / 2 + 70, plate.height / 2 - face.height / 2 - 4});
   TextStyle style{.size = 28, .align = Align::left, .lineHeight = 1};
-  style.size = fittingSize(app(), text, style, {450, 96});
-  add<TextShadow>(wrap(app(), text, style, 450), style).place({-plate.width / 2 + 152, -2});
+  style.size = fittingSize(app(), text, style, {440, 84});
+  add<TextShadow>(wrap(app(), text, style, 440), style).place({-plate.width / 2 + 166, -2});
   alpha = 0;
   to({.alpha = 1}, {150});
   after(time + 150, [this] { fadeOut(*this, 150, true); });

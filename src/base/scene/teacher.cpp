@@ -46,8 +46,9 @@ void Teacher::show(int step, bool forcibly) {
   // Until the fourth mission the battle calls on every arrival. Whoever knows the way has come to build:
   // a word is enough, and his hands stay free.
   if (step == 37 && kit::isLessonPassed(data, step)) {
-    site.view.add<kit::Hint>(context, data.dict.help[step].text, 3500);
-    hud.battle().openPanel();
+    constexpr Ms READING = 3500;
+    site.view.add<kit::Hint>(context, data.dict.help[step].text, READING);
+    after(READING + 300, [this] { hud.battle().openPanel(); });
     isShown = true;
     return;
   }
