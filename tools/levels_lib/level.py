@@ -317,6 +317,13 @@ class Level:
     def do_trench(self, *points):
         self.trench.update(self.line(points))
 
+    def do_ditch(self, *points):
+        """Two cells wide, so that no vehicle slips through at a corner."""
+        for x, y in self.line(points):
+            for cell in ((x, y), (x + 1, y), (x, y + 1), (x + 1, y + 1)):
+                self.trench.add(cell)
+                self.no_tanks.add(cell)
+
     def do_block(self, at, size="1x1"):
         self.closed.update(self.area(at, size))
 
