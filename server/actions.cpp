@@ -26,6 +26,9 @@ constexpr Entry TABLE[] = {
     {"checkGifts", checkGifts},
     {"checkDailyReward", checkDailyReward},
     {"getDailyReward", getDailyReward},
+    {"getPremium", getPremium},
+    {"getDailyBonus", getDailyBonus},
+    {"getTopBonus", getTopBonus},
 
     {"setPassword", setPassword},
     {"saveGame", saveGame},

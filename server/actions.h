@@ -38,7 +38,8 @@ json registerUser(World&, const Request&), launch(World&, const Request&), getMy
 // goods.cpp
 extern const char* const GOODS_TABLES;
 json checkGifts(World&, const Request&), checkDailyReward(World&, const Request&),
-    getDailyReward(World&, const Request&);
+    getDailyReward(World&, const Request&), getPremium(World&, const Request&),
+    getDailyBonus(World&, const Request&), getTopBonus(World&, const Request&);
 json nextDelivery(World&, const Request&, std::string_view key);
 
 // backups.cpp

@@ -5,6 +5,8 @@
 
 namespace server {
 
+constexpr std::int64_t DAY = 86'400;
+
 const char* const GOODS_TABLES = R"(
   CREATE TABLE IF NOT EXISTS gifts (id INTEGER PRIMARY KEY, player INT, building_id INT, parts INT, text TEXT);
   CREATE TABLE IF NOT EXISTS deliveries (id INTEGER PRIMARY KEY, player INT, parcel TEXT);
@@ -32,7 +34,6 @@ json checkGifts(World& world, const Request& request) {
 
 // The reward for the day's first victory. The game knows the victories; here one is given a day.
 json checkDailyReward(World& world, const Request& request) {
-  constexpr std::int64_t DAY = 86'400;
   const std::int64_t taken = world.number("SELECT taken FROM daily_rewards WHERE player = ?", request.player);
   return {{"time_left", std::clamp<std::int64_t>(taken + DAY - world.now(), 0, DAY)}};
 }
@@ -41,6 +42,34 @@ json getDailyReward(World& world, const Request& request) {
   if (checkDailyReward(world, request)["time_left"] > 0) return {{"result", 0}};
   world.run("INSERT OR REPLACE INTO daily_rewards VALUES (?, ?)", request.player, world.now());
   return {{"result", 1}};
+}
+
+// Premium time follows on what is left of it. That it was paid for is the word of the game, which heard it
+// from the store of its device.
+json getPremium(World& world, const Request& request) {
+  const std::int64_t days = request.number("days");
+  if (days < 1 || days > 3660) return refused("no such period");
+  const std::int64_t end = std::max(world.told(request.player, "premium_end"), world.now()) + days * DAY;
+  world.tell(request.player, "premium_end", end);
+  return {{"result", 1}, {"premium_end", end}};
+}
+
+json getDailyBonus(World& world, const Request& request) {
+  if (world.now() - world.told(request.player, "daily_bonus_last") <= DAY) return {{"result", 0}};
+  const std::int64_t count = world.told(request.player, "daily_bonus_count") + 1;
+  world.tell(request.player, "daily_bonus_count", count);
+  world.tell(request.player, "daily_bonus_last", world.now());
+  return {{"result", 1}, {"daily_bonus_count", count}, {"daily_bonus_last", world.now()}};
+}
+
+// For those who stand in the top list.
+json getTopBonus(World& world, const Request& request) {
+  const std::int64_t wins = world.told(request.player, "top_wins");
+  if (wins <= 0 || wins < world.told(request.player, "top_200_wins") ||
+      world.now() - world.told(request.player, "top_bonus_last") < DAY)
+    return {{"result", 0}};
+  world.tell(request.player, "top_bonus_last", world.now());
+  return {{"result", 1}, {"top_bonus_last", 0}};  // s from now
 }
 
 bool addDelivery(World& world, std::int64_t player, const json& parcel) {

@@ -68,6 +68,7 @@ Game::Game(engine::App& app, const engine::Options& options)
       context{data, texts, kronos, sounds, windows, server},
       payments(app, context),
       campaign(app, context, payments),
+      shop(app, context, payments),
       launcher(app, context, client) {
   context.isDeveloper = options.developer;
   errors.userid = [this] { return std::to_string(data.getSetting("id")); };

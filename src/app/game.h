@@ -8,6 +8,7 @@
 #include "kit/windows.h"
 #include "net/client.h"
 #include "net/error_log.h"
+#include "shop/shop.h"
 
 namespace app {
 
@@ -29,6 +30,7 @@ class Game : public engine::Owner {
   kit::Context context;
   kit::Payments payments;
   campaign::Campaign campaign;
+  shop::Shop shop;
   Launcher launcher;
 
  private:

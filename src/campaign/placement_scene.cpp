@@ -324,7 +324,8 @@ void PlacementScene::buyReadyArmy() {
 }
 
 void PlacementScene::complain(std::int64_t missingSteel) {
-  engine::Node* window = context.windows.open(kit::open::NoMoney{data::Currency::steel, missingSteel, true});
+  engine::Node* window = context.windows.open(
+      kit::open::NoMoney{data::Currency::steel, missingSteel, kit::open::NoMoney::resources});
   const auto back = [this] {
     if (context.data.getSetting("base_no_enough") != 0) return;
     context.data.setSetting("base_no_enough", 1);

@@ -227,6 +227,7 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"net_reward", 0, false},
     {"show_tanks_offer", 0, false},
     {"saw_defeat", 0, false},
+    {"premium_owed", 0, false},  // days that are paid for; the server hasn't heard of them yet
     {"quest_current", 0, false},  // these four held the player's task before it had a table
     {"quest_missed", 0, false},
     {"quest_start", 0, false},
@@ -250,6 +251,7 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"push_token"},
     {"open_app_url"},
     {"userdata", "", false},
+    {"orders", "", false},  // at the store of the device, until it has answered
     {"saved_units_from_editor", "", false},
 };
 

@@ -63,7 +63,7 @@ class SimulatedStore : public Store {
   void prices(std::vector<std::string>, std::function<void(std::map<std::string, std::string>)>) override;
   void buy(std::string product) override;
   void restore() override;
-  void finish(const Transaction&) override;
+  void finish(const Transaction&, bool consume = true) override;
   void poll() override;
 
  private:
@@ -71,7 +71,8 @@ class SimulatedStore : public Store {
   std::filesystem::path memory;
   std::function<void(const Transaction&)> tell;
   std::vector<std::function<void()>> answers;
-  std::vector<Transaction> open;  // paid, not yet finished
+  std::vector<Transaction> open;   // paid, not yet finished
+  std::vector<Transaction> owned;  // for good
   int receipts = 0;
 };
 

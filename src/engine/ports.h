@@ -102,7 +102,9 @@ struct Store {  // SimulatedStore on the desktop
                       std::function<void(std::map<std::string, std::string>)>) = 0;
   virtual void buy(std::string product) = 0;
   virtual void restore() = 0;
-  virtual void finish(const Transaction&) = 0;  // also consumes: the product can be bought again
+  // consume: the product can be bought again. What isn't consumed is the player's for good, and `restore`
+  // tells of it.
+  virtual void finish(const Transaction&, bool consume = true) = 0;
   virtual void poll() {}                        // every frame: deliver answers from here
 };
 

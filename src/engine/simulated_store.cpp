@@ -15,8 +15,9 @@ void SimulatedStore::start(std::function<void(const Transaction&)> happened) {
     if (left.is_array())
       for (const auto& t : left)
         if (t.is_object())
-          open.push_back(
-              {Transaction::purchased, t.value("product", std::string()), t.value("receipt", std::string())});
+          (t.value("owned", false) ? owned : open)
+              .push_back({Transaction::purchased, t.value("product", std::string()),
+                          t.value("receipt", std::string())});
   }
   for (const auto& t : open) answers.push_back([this, t] { tell(t); });
 }
@@ -25,6 +26,8 @@ void SimulatedStore::keep() const {
   if (memory.empty()) return;
   json left = json::array();
   for (const auto& t : open) left.push_back({{"product", t.product}, {"receipt", t.receipt}});
+  for (const auto& t : owned)
+    left.push_back({{"product", t.product}, {"receipt", t.receipt}, {"owned", true}});
   writeFile(memory, left.dump());
 }
 
@@ -49,7 +52,7 @@ void SimulatedStore::buy(std::string product) {
 }
 
 void SimulatedStore::restore() {
-  for (Transaction t : open) {
+  for (Transaction t : owned) {
     t.state = Transaction::restored;
     answers.push_back([this, t] {
       if (tell) tell(t);
@@ -57,9 +60,11 @@ void SimulatedStore::restore() {
   }
 }
 
-void SimulatedStore::finish(const Transaction& done) {
+void SimulatedStore::finish(const Transaction& done, bool consume) {
   std::erase_if(open,
                 [&](const Transaction& t) { return t.receipt == done.receipt && t.product == done.product; });
+  const auto isSame = [&](const Transaction& t) { return t.product == done.product; };
+  if (!consume && std::none_of(owned.begin(), owned.end(), isSame)) owned.push_back(done);
   keep();
 }
 

@@ -1,10 +1,26 @@
 #include "kit/payments.h"
 
+#include <nlohmann/json.hpp>
+
+#include "kit/message_box.h"
+
 namespace kit {
 
+using nlohmann::json;
+
 namespace {
+
 constexpr const char* RUNNING =
     "purchasingInProgress";  // the store's window hides the game: it must not close
+
+// "10.00 USD" is shown as "10 USD". But "15.000 IDR" are fifteen thousand.
+std::string withoutCents(std::string price) {
+  const auto cents = price.find(".00");
+  const bool isWhole = cents != std::string::npos &&
+                       (cents + 3 == price.size() || price[cents + 3] < '0' || price[cents + 3] > '9');
+  return isWhole ? price.erase(cents, 3) : price;
+}
+
 }
 
 Payments::Payments(engine::App& app, Context& context)
@@ -14,7 +30,14 @@ Payments::Payments(engine::App& app, Context& context)
 }
 
 void Payments::sell(std::string key, std::string price, std::function<void()> credit) {
-  products[std::move(key)] = {std::move(price), std::move(credit), {}, {}};
+  sell(std::move(key), std::move(price), [credit = std::move(credit)](const std::string*) {
+    credit();
+    return true;
+  });
+}
+
+void Payments::sell(std::string key, std::string price, Credit credit, bool isLasting) {
+  products[std::move(key)] = {std::move(price), std::move(credit), isLasting, {}};
 }
 
 std::string Payments::price(std::string_view key) const {
@@ -28,51 +51,117 @@ void Payments::askPrices() {
   app().ports().store.prices(ids, [this](std::map<std::string, std::string> prices) {
     for (auto& [key, product] : products) {
       const auto found = prices.find(prefix + key);
-      if (found == prices.end() || found->second.empty()) continue;
-      product.price = found->second;
-      if (const auto cents = product.price.find(".00"); cents != std::string::npos)
-        product.price.erase(cents, 3);
+      if (found != prices.end() && !found->second.empty()) product.price = withoutCents(found->second);
     }
+    after(1000, [this] { restore(); });
   });
 }
 
-void Payments::buy(std::string_view key, std::string placement, std::function<void(bool)> done) {
+void Payments::restore() { app().ports().store.restore(); }
+
+// --- orders outlive the run, so that the store's answer finds its goods
+
+void Payments::order(const std::string& key, std::string placement, std::string goods) {
+  json orders = context.data.settings.getJson("orders");
+  if (!orders.is_object()) orders = json::object();
+  orders[key] = {{"placement", std::move(placement)}, {"goods", std::move(goods)}};
+  context.data.settings.setJson("orders", orders);
+}
+
+std::optional<Payments::Order> Payments::orderOf(const std::string& key) const {
+  const json orders = context.data.settings.getJson("orders");
+  const auto found = orders.is_object() ? orders.find(key) : orders.end();
+  if (found == orders.end() || !found->is_object()) return {};
+  const auto read = [&](const char* name) {
+    const auto text = found->find(name);
+    return text != found->end() && text->is_string() ? text->get<std::string>() : std::string();
+  };
+  return Order{read("placement"), read("goods")};
+}
+
+void Payments::cancel(const std::string& key) {
+  json orders = context.data.settings.getJson("orders");
+  if (orders.is_object() && orders.erase(key)) context.data.settings.setJson("orders", orders);
+}
+
+void Payments::buy(std::string_view key, std::string placement, std::function<void(bool)> done,
+                   std::string goods) {
   const auto found = products.find(key);
   if (found == products.end()) {
     if (done) done(false);
     return;
   }
-  found->second.placement = std::move(placement);
-  found->second.done = std::move(done);
-  context.vars.insert(RUNNING);
-  app().ports().store.buy(prefix + found->first);
+  const auto go = [this, id = found->first, placement = std::move(placement), done,
+                   goods = std::move(goods)] {
+    order(id, placement, goods);
+    products[id].done = done;
+    context.vars.insert(RUNNING);
+    app().ports().store.buy(prefix + id);
+  };
+  if (!app().ports().device.simulator) return go();
+
+  // A store asks before it takes money. Where there is none, the player learns that he pays nothing.
+  const auto isAgreed = std::make_shared<bool>(false);
+  Notice notice{.title = context.texts["shop"],
+                .text = context.texts["no_store_here"],
+                .button = context.texts["get"],
+                .values = {{"##1", found->second.price}},
+                .textWidth = 470};
+  notice.pressed = [isAgreed, go] {
+    *isAgreed = true;
+    go();
+  };
+  notice.closed = [this, isAgreed, done] {
+    after(0, [isAgreed, done] {
+      if (!*isAgreed && done) done(false);
+    });
+  };
+  showNotice(context, app(), std::move(notice));
+}
+
+// All editions share the store of a desktop.
+bool Payments::isOfAnotherEdition(std::string_view product) const {
+  for (int party = 1; party <= 3; ++party) {
+    const std::string_view store = core::edition(party).store;
+    if (store != prefix && product.starts_with(store)) return true;
+  }
+  return false;
 }
 
 void Payments::happened(const engine::Transaction& transaction) {
+  if (isOfAnotherEdition(transaction.product)) return;
   const std::string key = transaction.product.substr(transaction.product.rfind('.') + 1);
   const auto found = products.find(key);
   if (found == products.end()) {  // left open: a version of the game that knows the product will credit it
     app().log("The store reports an unknown product: " + transaction.product, engine::Level::warning);
     return;
   }
-  context.vars.erase(RUNNING);
   Product& product = found->second;
+  engine::Store& store = app().ports().store;
+  if (transaction.state == engine::Transaction::restored) {  // whoever waits for a purchase goes on waiting
+    if (!product.isLasting) return;
+    context.data.transaction([&] { return product.credit(nullptr); });
+    return store.finish(transaction, false);
+  }
+
+  context.vars.erase(RUNNING);
   const auto done = std::exchange(product.done, {});
-  const std::string placement = std::exchange(product.placement, {});
   const bool isBought = transaction.state == engine::Transaction::purchased;
   if (isBought) {
+    const std::optional<Order> order = orderOf(key);
     const bool isSaved = context.data.transaction([&] {
-      product.credit();
-      context.data.addSettingValue("pches", 1);
-      return true;
+      cancel(key);
+      return product.credit(order ? &order->goods : nullptr) && context.data.addSettingValue("pches", 1);
     });
     if (!isSaved) {  // the store tells of it again at the next start
       if (done) done(false);
       return;
     }
-    context.server.send("purchaseDone", "product=" + key + "&placement=" + placement);
+    context.server.send("purchaseDone", "product=" + key + "&placement=" + (order ? order->placement : ""));
+  } else {
+    cancel(key);
   }
-  app().ports().store.finish(transaction);
+  store.finish(transaction, !product.isLasting);
   if (done) done(isBought);
 }
 

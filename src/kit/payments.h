@@ -11,22 +11,38 @@ namespace kit {
 class Payments : public engine::Owner {
  public:
   Payments(engine::App&, Context&);
+
   // `price`: shown until the store has named its own. `credit` runs inside the transaction that
   // writes the purchase down.
   void sell(std::string key, std::string price, std::function<void()> credit);
+  // The same key may stand for different goods. `credit` gets what `buy` was told of them; nothing when the
+  // purchase was made on another device, or its order is lost. It answers false when it couldn't credit.
+  using Credit = std::function<bool(const std::string* goods)>;
+  // isLasting: bought once and for all. The store tells of it at each start.
+  void sell(std::string key, std::string price, Credit credit, bool isLasting = false);
+
   std::string price(std::string_view key) const;
   // `placement`: where it was offered, for the server's reports. `done` hears once whether it was bought.
-  void buy(std::string_view key, std::string placement, std::function<void(bool)> done = {});
+  void buy(std::string_view key, std::string placement, std::function<void(bool)> done = {},
+           std::string goods = {});
+  void restore();  // lasting goods that this player's file doesn't know of
 
  private:
   struct Product {
     std::string price;
-    std::function<void()> credit;
-    std::string placement;  // of the purchase under way
+    Credit credit;
+    bool isLasting = false;
     std::function<void(bool)> done;
   };
+  struct Order {
+    std::string placement, goods;
+  };
   void askPrices();
+  std::optional<Order> orderOf(const std::string& key) const;
+  void order(const std::string& key, std::string placement, std::string goods);
+  void cancel(const std::string& key);
   void happened(const engine::Transaction&);
+  bool isOfAnotherEdition(std::string_view product) const;
   Context& context;
   const std::string prefix;
   std::map<std::string, Product, std::less<>> products;

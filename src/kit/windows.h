@@ -72,8 +72,8 @@ struct UpgradeCompleted {
 struct NewBuilding {};      // construction menu
 struct Army {};             // army panel
 struct WarehouseExcess {};  // must sell units; can't be closed
-struct HQLimits {  // what the headquarters allow, and how to get more
-  int kind = 0;     // dictionary id of the building that is held up by them; 0: the land
+struct HQLimits {           // what the headquarters allow, and how to get more
+  int kind = 0;             // dictionary id of the building that is held up by them; 0: the land
 };
 
 // shop
@@ -83,13 +83,22 @@ struct Shop {
 struct NoMoney {
   data::Currency currency = data::Currency::balance;
   std::int64_t needValue = 0;  // what is missing
-  bool onlyGoldOffer = false;
+  // What is offered to help: by the currency; always resources; or medals.
+  enum Offer { fitting, resources, medals } offer = fitting;
 };
 struct TechShop {
   std::optional<data::Data::Offer> offer;
 };
 struct TanksOffer {};
-struct PremiumBonuses {};
+struct PremiumBonuses {          // what premium gives
+  std::function<void()> bought;  // he has become a premium player
+};
+struct Premium {};      // its periods and prices
+struct FreePremium {};  // two days of it, as a present
+struct MorePrizes {     // with premium he would get this prize twice
+  data::Goods prize;
+  std::function<void()> bought;
+};
 struct AdditionalHQ {};
 struct SpecialOffer {
   data::Data::Offer offer;

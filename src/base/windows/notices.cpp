@@ -144,16 +144,4 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
   after(650, [this, &context, &button] { app().stage().add<kit::Spotlight>(context).direct(button, 0.14f); });
 }
 
-ShortageWindow::ShortageWindow(Parent parent, kit::Context& context, const kit::open::NoMoney& wish)
-    : Popup(parent, context, small(context.texts["not_enough_resources"])) {
-  furnish(*this, context);
-  auto& icon = body().add<kit::Icon>(context, wish.currency, 1.5f);
-  icon.place({-96, -24});
-  kit::pulse(icon, {.time = 700, .range = 0.05f});
-  body()
-      .add<TextShadow>(core::formatNumber(wish.needValue),
-                       TextStyle{.size = 64, .colour = GOLD, .align = Align::left})
-      .place({-10, -26});
-}
-
 }

@@ -23,10 +23,4 @@ class ResearchRequiredWindow : public kit::Popup {
 };
 struct LeavingForLaboratory {};  // the factory's window makes room
 
-// Tells what is missing; the shop, where there is one, answers with a window of its own.
-class ShortageWindow : public kit::Popup {
- public:
-  ShortageWindow(engine::Parent, kit::Context&, const kit::open::NoMoney&);
-};
-
 }

@@ -43,10 +43,6 @@ void addWindows(kit::Context& context) {
       [&context](engine::Group& view, const open::Notice& notice) -> engine::Node* {
         return &view.add<CongratulationWindow>(context, notice);
       });
-  context.windows.add<open::NoMoney>(
-      [&context](engine::Group& view, const open::NoMoney& wish) -> engine::Node* {
-        return &view.add<ShortageWindow>(context, wish);
-      });
 }
 
 }

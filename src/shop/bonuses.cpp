@@ -1,0 +1,81 @@
+#include "shop/bonuses.h"
+
+#include <nlohmann/json.hpp>
+
+namespace shop {
+
+namespace {
+constexpr std::int64_t DAY = 86'400;
+
+bool isGranted(const nlohmann::json* answer) {
+  return answer && answer->is_object() && answer->contains("result") && (*answer)["result"] == 1;
+}
+}
+
+Bonuses::Bonuses(engine::App& app, kit::Context& context)
+    : Owner(app), context(context), data(context.data) {}
+
+Bonuses::Daily Bonuses::daily() const {
+  const auto status = data.getDailyBonusStatus();
+  const bool isTaken = status.isActive && data.now() - data.getSetting("last_daily_reward") < DAY;
+  if (data.getSetting("is_banned") == 1 || isTaken) return {};
+  return {status.day, status.isActive};
+}
+
+void Bonuses::takeDaily(std::function<void(bool)> done) {
+  const Daily today = daily();
+  if (!today.isActive) return done(false);
+  context.server.ask(*this, "getDailyBonus", {}, [this, day = today.day, done](const nlohmann::json* answer) {
+    const bool isGiven = isGranted(answer) && data.transaction([&] {
+      return data.setSetting("last_daily_reward", data.now()) &&
+             data.addUnitsNumber(data.tuning.daily_bonus[std::size_t(day - 1)], UNITS) != 0;
+    });
+    const std::int64_t next = data.getDailyBonusStatus().timeLeft;
+    if (isGiven && next > 0) {
+      context.server.remind(next, context.texts["daily_bonus_take_off"]);
+      context.vars.insert("daily_bonus_notif");
+    }
+    done(isGiven);
+  });
+}
+
+Bonuses::Top Bonuses::top() const {
+  Top top{.wins = data.getSetting("top_wins"),
+          .thresholds = {data.getSetting("top_1_wins"), data.getSetting("top_50_wins"),
+                         data.getSetting("top_100_wins"), data.getSetting("top_200_wins")},
+          .wait = data.getSetting("top_bonus_last") + DAY - data.now()};
+  top.isListed = top.thresholds[0] > 0;
+  for (int tier = 4; tier >= 1; --tier)
+    if (top.wins > 0 && top.wins >= top.thresholds[std::size_t(tier - 1)]) top.tier = tier;
+  if (top.tier == 1) {
+    top.progress = 1;
+  } else {
+    // between the mark that is reached and the next better one
+    const bool isBelow = top.tier == 5;
+    const std::size_t next = std::size_t(top.tier - 2);
+    const float from = isBelow ? 0 : MARKS[next + 1];
+    const std::int64_t reached = isBelow ? 0 : top.thresholds[next + 1];
+    const float part =
+        float(top.wins - reached) / float(std::max<std::int64_t>(top.thresholds[next] - reached, 1));
+    top.progress = from + (MARKS[next] - from) * part;
+  }
+  return top;
+}
+
+void Bonuses::takeTop(std::function<void(const data::GoodsList&)> done) {
+  const Top now = top();
+  if (!now.mayTake()) return done({});
+  context.server.ask(*this, "getTopBonus", {}, [this, tier = now.tier, done](const nlohmann::json* answer) {
+    data::GoodsList goods;
+    if (isGranted(answer)) {
+      for (std::size_t i = std::size_t(tier - 1); i < data.tuning.top_prizes.size(); ++i) {
+        const data::GoodsList prize = data.draw(data.tuning.top_prizes[i]);
+        if (!prize.empty()) goods.push_back(prize.front());
+      }
+      if (!data.give(goods)) goods.clear();
+    }
+    done(goods);
+  });
+}
+
+}

@@ -1,0 +1,92 @@
+#include "shop/boost.h"
+
+#include "kit/icon.h"
+#include "kit/motion.h"
+
+namespace shop {
+
+using namespace engine;
+
+constexpr std::int64_t UNLIMITED = 1'000'000;  // so many are as good as endless
+
+BoostWindow::BoostWindow(Parent parent, kit::Context& context, Provider& provider,
+                         std::function<void()> confirmed)
+    : SellingWindow(parent, context, provider, {.kind = kit::WindowKind::small_empty, .removeOnClose = true}),
+      confirmed(std::move(confirmed)),
+      content(&body().add<Group>()) {
+  fill();
+}
+
+void BoostWindow::fill() {
+  content->clear();
+  const bool isReady = data.getSetting("horns") > 0;
+  setTitle(context.texts[isReady ? "congratulations" : "boost_ended"], isReady ? 1 : 0.9f);
+  addKinds(isReady);
+  isReady ? addConfirmation() : addHorns();
+}
+
+void BoostWindow::addKinds(bool isReady) {
+  Group& upper = content->add<Group>();
+  upper.y = -74;
+  upper.add<Box>(Vec{600, 210}, isReady ? rgb(0x6B4A12, 0.45f) : Colour{0, 0, 0, 0.3f}, 12).stroke = {
+      rgb(0x8E8A55, 0.5f), 1.5f};
+  const std::int64_t horns = data.getSetting("horns");
+  const core::Placeholder count[] = {
+      {"#", horns >= UNLIMITED ? context.texts["unlim"] : std::to_string(horns)}};
+  upper
+      .add<kit::RichText>(context.texts[isReady ? "you_have_boost" : "boost_spend"],
+                          kit::RichStyle{.size = 28, .width = 560, .height = 36, .colour = CREAM}, count)
+      .y = -80;
+  const struct {
+    const char *picture, *label;
+  } kinds[] = {{"gui/award-popup/station", "boost_train"},
+               {"gui/award-popup/hq", "boost_building"},
+               {"gui/award-popup/lab", "boost_research"}};
+  float x = -194;
+  for (const auto& [name, label] : kinds) {
+    if (isReady) {
+      auto& light = upper.add<Picture>("gui/kit/glow", Vec{190, 150});
+      light.place({x, 4});
+      light.alpha = 0.7f;
+      kit::pulse(light, {.time = 1100, .range = 0.08f});
+    }
+    auto& picture = upper.add<Picture>(name, Vec{140, 123});
+    picture.place({x, 2});
+    picture.look.saturation = isReady ? 1.f : 0.f;
+    if (isReady) kit::shake(picture, 900, {0, 2}, 0, x + 194);
+    write(upper, context.texts[label], 24, {x, 84}, isReady ? GOLD : CREAM, 180);
+    x += 194;
+  }
+}
+
+void BoostWindow::addConfirmation() {
+  kit::ButtonStyle style =
+      kit::plateButton(context.texts["speed_up"], kit::ButtonColour::green, kit::ButtonSize::wide);
+  style.xShift = -36;
+  style.labelWidth = 170;
+  auto& button = content->add<kit::Button>(context, style, [this] {
+    if (confirmed) confirmed();
+    hide();
+  });
+  button.y = 130;
+  const float right = button.size().x / 2;
+  write(button, "-1", 30, {right - 86, -4}, GOLD);
+  button.add<kit::Icon>(context, data::Currency::horns, 0.5f).place({right - 48, -4});
+}
+
+void BoostWindow::addHorns() {
+  const std::vector<const Product*> rows = data.getProducts("horns");
+  float x = -202;
+  for (std::size_t i = 0; i < std::min<std::size_t>(rows.size(), 3); ++i, x += 202) {
+    Group& place = content->add<Group>();
+    place.place({x, 132});
+    place.scale(0.7f);
+    place.add<OfferCard>(context, provider, *rows[i], int(i) + 1, [this, row = rows[i]] {
+      sell(*row, "popap_nohorns", [this](Provider::Outcome outcome) {
+        if (outcome == Provider::sold) fill();  // the wait that was asked about can now be cut short
+      });
+    });
+  }
+}
+
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "kit/windows.h"
+#include "shop/parts.h"
+
+namespace shop {
+
+// Horns are nearly or quite gone. Asks whether one may be spent, or sells some first.
+class BoostWindow : public SellingWindow {
+ public:
+  BoostWindow(Parent, kit::Context&, Provider&, std::function<void()> confirmed);
+
+ private:
+  void fill();
+  void addKinds(bool isReady);
+  void addConfirmation();
+  void addHorns();
+  const std::function<void()> confirmed;
+  Group* content;
+};
+
+}

@@ -1,0 +1,68 @@
+#include "shop/catalogue.h"
+
+namespace shop {
+
+std::span<const StoreKey> catalogue() {
+  static constexpr StoreKey KEYS[] = {
+      {"ultra", "9.99 USD"},
+      {"golden", "6.99 USD"},
+      {"silver", "4.99 USD"},
+      {"bronze", "3.99 USD"},
+      {"premium", "1.99 USD"},
+      {"starter", "0.99 USD"},
+      {"special", "2.99 USD"},
+      {"special1", "2.99 USD"},
+      {"special2", "2.99 USD"},
+      {"medals10", "1.99 USD"},
+      {"medals20", "3.99 USD"},
+      {"medals50", "5.99 USD"},
+      {"medals100", "9.99 USD"},
+      {"medals200", "17.99 USD"},
+      {"medals500", "29.99 USD"},
+      {"medals1000", "54.99 USD"},
+      {"ussrtanks", "1.99 USD"},
+      {"germantanks", "1.99 USD"},
+      {"usatanks", "1.99 USD"},
+      {"ussrtanksdisco", "0.99 USD"},
+      {"germantanksdisco", "0.99 USD"},
+      {"usatanksdisco", "0.99 USD"},
+      {"heavytanks", "2.99 USD"},
+      {"heavytanksdisco", "1.99 USD"},
+      {"superheavytanks", "3.99 USD"},
+      {"superheavytanksdisco", "1.99 USD"},
+      {"horns50", "1.99 USD"},
+      {"horns200", "5.99 USD"},
+      {"hornsunlim", "30.99 USD"},
+      {"tanksandmedals20", "3.99 USD"},
+      {"tanksandmedals50", "5.99 USD"},
+      {"tanksandmedals200", "17.99 USD"},
+      {"usafactory", "3.99 USD"},
+      {"resources500", "0.99 USD"},
+      {"resources1500", "3.99 USD"},
+      {"resources7500", "9.99 USD"},
+      {"missionspack", "2.99 USD"},
+      {"2railroads", "4.99 USD"},
+      {"buy_general", "0.99 USD"},
+      {"buy_army", "0.99 USD"},
+      {"gold50", "0.99 USD"},
+      {"gold150", "2.99 USD"},
+      {"gold300", "4.99 USD"},
+      {"gold600", "9.99 USD"},
+      {"gold1200", "17.99 USD"},
+      {"subscription7", "0.99 USD", 7},
+      {"subscription7d_real", "1.99 USD", 7},
+      {"subscription30", "2.99 USD", 30},
+      {"subscription60", "4.99 USD", 60},
+      {"subscription150", "9.99 USD", 150},
+      {"subscription360", "17.99 USD", 360},
+      {"subscription7andtanks", "1.99 USD", 7},
+      {"subscription30andtanks", "5.99 USD", 30},
+      {"subscription60andtanks", "9.99 USD", 60},
+      {"onemonth", "0.99 USD", 30},  // the last three are no longer offered; old purchases may still arrive
+      {"threemonth", "1.99 USD", 90},
+      {"twomonthandtank", "0.99 USD", 60},
+  };
+  return KEYS;
+}
+
+}

@@ -1,0 +1,16 @@
+#pragma once
+#include <span>
+#include <string_view>
+
+namespace shop {
+
+// What the stores of all devices sell for this room. Reinforcements, gift sets and the like are named by the
+// rooms that credit them.
+struct StoreKey {
+  std::string_view key;
+  std::string_view price;  // until the store has named its own
+  int premiumDays = 0;     // come with the key, whatever else it stands for
+};
+std::span<const StoreKey> catalogue();
+
+}

@@ -1,0 +1,329 @@
+#include "shop/main_shop.h"
+
+#include <algorithm>
+
+#include "kit/box_cards.h"
+#include "kit/countdown.h"
+#include "kit/icon.h"
+#include "kit/motion.h"
+
+namespace shop {
+
+using namespace engine;
+using kit::TextShadow;
+
+namespace {
+
+constexpr Vec ROOM{840, 586};
+constexpr float GAP = 10, PITCH = 279;
+
+// Only what stands in the dictionary is offered.
+std::vector<const Product*> named(const data::Data& data, std::initializer_list<const char*> names) {
+  std::vector<const Product*> found;
+  for (const char* name : names)
+    if (const Product* product = data.getProduct(name)) found.push_back(product);
+  return found;
+}
+
+}
+
+Product drawBox(data::Data& data) {
+  const Product* row = data.getProduct("box_pack");
+  Product box = row ? *row : Product{};
+  std::vector<int> generals;
+  for (const data::dict::General& general : data.dict.generals)
+    if (general.type == 2) generals.push_back(general.id);
+  if (!generals.empty()) {
+    box.generals_id = {data.random.pick(generals)};
+    box.generals_num = {1};  // day
+  }
+  std::vector<int> tanks = data.tuning.rare_tanks[0];
+  tanks.insert(tanks.end(), data.tuning.rare_tanks[1].begin(), data.tuning.rare_tanks[1].end());
+  if (!tanks.empty()) {
+    box.units_id = {data.random.pick(tanks)};
+    box.units_num = {5};
+  }
+  box.gadgets_id = {data.random.pick(std::vector<int>{4, 10, 11, 17, 18, 22, 26, 27, 31, 32})};
+  box.gadgets_num = {10};
+
+  // Medals always lie in the first box, often in the next ones, and rarely for who buys many.
+  const std::int64_t number = data.getSetting("main_shop_counter");
+  const int roll = data.random.whole(1, 100);
+  const int medals = number <= 1 ? 100 : number <= 10 ? 33 : 10, coins = number <= 10 ? 66 : 55;
+  if (roll <= medals)
+    box.badges = 10;
+  else if (roll <= coins)
+    box.coins = 1000;
+  else
+    box.steel = 1000;
+  return box;
+}
+
+MainShop::MainShop(Parent parent, kit::Context& context, Provider& provider, Bonuses& bonuses)
+    : SellingWindow(parent, context, provider,
+                    {.kind = kit::WindowKind::big, .title = context.texts["shop"], .removeOnClose = true}),
+      bonuses(bonuses) {
+  list = &body().add<ScrollView>(ROOM);
+  list->y = 32;
+  addPurse();
+  addBox();
+  addTop();
+  addDaily();
+  addMedals();
+  addCards(named(data, {"pack_ultra", "pack_bronze", "pack_starter"}));
+  resourcesAt = bottom - OfferCard::SIZE.y / 2 - GAP - 200;
+  addBuilding();
+  addCards(data.getProducts("horns"));
+  list->length = bottom + GAP;
+}
+
+void MainShop::open(kit::open::Shop::Section wish) {
+  show();
+  const bool isTopDue = bonuses.top().mayTake();
+  const bool isDailyDue = bonuses.daily().isActive;
+  if (isTopDue) return;  // it lies near the top
+  const float to = isDailyDue ? dailyAt : wish == kit::open::Shop::medals ? medalsAt : resourcesAt;
+  const Ms time = isDailyDue ? 300 : wish == kit::open::Shop::medals ? 400 : 800;
+  after(300, [this, to, time] {
+    list->scrollTo(std::clamp(to, 0.f, list->range()), {time, 0, ease::inOutCubic});
+  });
+}
+
+Group& MainShop::section(float height, bool hasGround) {
+  bottom += GAP;
+  Group& made = list->content().add<Group>();
+  made.place({ROOM.x / 2, bottom + height / 2});
+  if (hasGround)
+    made.add<Box>(Vec{ROOM.x - 8, height}, Colour{0, 0, 0, 0.3f}, 12).stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
+  bottom += height;
+  return made;
+}
+
+void MainShop::addPurse() {
+  Group& purse = body().add<Group>();
+  purse.place({-frame().x / 2 + 44, 50 - frame().y / 2});
+  const bool hasGold = app().ports().device.platform == "ios";
+  purse.add<Box>(Vec{hasGold ? 252.f : 116.f, 44}, rgb(0x1B1D12), 10).x = hasGold ? 104.f : 36.f;
+  const auto add = [&](data::Currency currency, float x) {
+    purse.add<kit::Icon>(context, currency, 0.62f).x = x;
+    const std::int64_t amount = data.amount(currency);
+    if (amount >= 10'000)
+      purse.add<Picture>("gui/popups/unlim-" + context.texts.langpic, Vec{104, 27}).x = x + 84;
+    else
+      write(purse, core::formatNumber(amount), 27, {x + 32, 0}, CREAM, 80, Align::left);
+  };
+  add(data::Currency::horns, 8);
+  if (hasGold) add(data::Currency::gold, 140);
+}
+
+// --- the box
+
+void MainShop::addBox() {
+  const Product* box = data.getProduct("box_pack");
+  if (!box) return;
+  Group& place = section(262);
+  auto& picture = place.add<Picture>(app().pictures.sheet("gui/gadgets/gadgetbox-golden"), 1);
+  kit::fitInto(picture, {300, 236}, {-246, 0});
+  kit::pulse(picture, {.time = 1400, .range = 0.015f});
+  const struct {
+    const char* icon;
+    std::string text;
+  } lines[] = {{"tank-icon", "5 " + context.texts["heavy_tank"]},
+               {"general-icon", "1 " + context.texts["generalis"]},
+               {"gadget-icon", "10 " + context.texts["of_gadgets"]},
+               {"box-icon", context.texts["medals_steel_coins"]}};
+  float y = -100;
+  for (const auto& [icon, text] : lines) {
+    auto& sign = place.add<Picture>(std::string("gui/store/") + icon, Vec{46, 46});
+    sign.place({-40, y});
+    kit::pulse(sign, {.time = 900, .range = 0.05f});
+    write(place, text, 27, {0, y}, CREAM, 390, Align::left);
+    y += 43;
+  }
+  kit::ButtonStyle style = kit::plateButton(context.texts["buy"]);
+  style.xShift = -34;
+  style.labelWidth = 130;
+  auto& button = place.add<kit::Button>(context, style, [this] { buyBox(); });
+  button.place({196, 84});
+  write(button, provider.price(*box), 30, {52, -3}, GOLD, 40);
+  button.add<kit::Icon>(context, data::Currency::badges, 0.55f).place({86, -4});
+}
+
+void MainShop::buyBox() {
+  const Product box = drawBox(data);
+  sell(box, "main_shop", [this, box](Provider::Outcome outcome) {
+    if (outcome != Provider::sold) return;
+    data.addSettingValue("main_shop_counter", 1);
+    reveal(box);
+  });
+}
+
+// The cards have the screen to themselves; each leaves at a tap.
+void MainShop::reveal(const Product& product) {
+  using Props = kit::Card::Props;
+  std::vector<Props> cards;
+  if (product.badges) cards.push_back({Props::resource, data::Currency::badges, 0, product.badges});
+  if (product.coins) cards.push_back({Props::resource, data::Currency::balance, 0, product.coins});
+  if (product.steel) cards.push_back({Props::resource, data::Currency::steel, 0, product.steel});
+  const auto add = [&](Props::Kind kind, const std::vector<int>& ids, const std::vector<int>& numbers) {
+    if (!ids.empty()) cards.push_back({kind, {}, ids[0], numbers[0]});
+  };
+  add(Props::gadget, product.gadgets_id, product.gadgets_num);
+  add(Props::unit, product.units_id, product.units_num);
+  add(Props::general, product.generals_id, product.generals_num);
+
+  Group& stage = app().stage().add<Group>();
+  stage.place(app().stage().centre());
+  auto& dark = stage.add<Box>(Vec{app().stage().width, app().stage().height}, Colour{0, 0, 0, 0.8f});
+  kit::block(dark);
+  const int last = int(cards.size());
+  const auto box = std::make_shared<kit::BoxCards*>();
+  *box = &stage.add<kit::BoxCards>(context, std::move(cards),
+                                   [&stage, box, last](const kit::BoxCards::Event& event) {
+                                     if (event.phase != kit::BoxCards::Event::ended) return;
+                                     if (event.cardID < last)
+                                       (*box)->open();
+                                     else
+                                       kit::fadeOut(stage, 300, true);
+                                   });
+  (*box)->y = 50;
+  (*box)->open();
+}
+
+// --- free of charge
+
+void MainShop::addTop() {
+  const Bonuses::Top top = bonuses.top();
+  if (!top.isListed) return;
+  constexpr float BAR = 503, LEFT = -388;
+  Group& place = section(220);
+  const std::string word = context.texts["top_50"].substr(0, context.texts["top_50"].find(' '));
+  place.add<Picture>("gui/kit/bar-bg", Vec{BAR + 12, 30}).place({LEFT + BAR / 2, 20});
+  auto& fill = place.add<Picture>("gui/kit/bar-orange", Vec{BAR, 20});
+  fill.place({LEFT + BAR / 2, 20});
+  fill.wipe = {Wipe::linear, 0, 0, 0};
+  fill.to({.shown = top.progress}, {200, 1500});
+  for (std::size_t i = 0; i < 4; ++i) {
+    Group& mark = place.add<Group>();
+    mark.place({LEFT + BAR * Bonuses::MARKS[i], 20});
+    mark.add<Box>(Vec{4, 34}, GOLD);
+    write(mark, word + ' ' + std::to_string(Bonuses::PLACES[i]), 22, {0, -36}, CREAM, 120);
+    write(mark, core::formatNumber(top.thresholds[i]), 22, {0, 34}, MINT, 120);
+  }
+  auto& pointer = place.add<Group>();
+  pointer.place({LEFT, -60});
+  pointer.add<Picture>("gui/award/pointer", Vec{30, 38});
+  write(pointer, core::formatNumber(top.wins), 26, {0, -32}, GOLD, 120);
+  pointer.to({.x = LEFT + BAR * top.progress}, {200, 1500});
+
+  Group& action = place.add<Group>();
+  action.place({286, 56});
+  const core::Prizes& prizes = data.tuning.top_prizes[std::size_t(std::min(top.tier, 4) - 1)];
+  if (!prizes.empty()) {  // which tanks they are is drawn when they are given
+    place.add<Picture>("gui/store/tank-icon", Vec{110, 110}).place({286, -42});
+    addCount(place, prizes.front().num, {336, -12});
+  }
+  auto& button = action.add<kit::Button>(context, kit::plateButton(context.texts["get"]));
+  button.setActive(top.mayTake());
+  button.visible = top.wait <= 0;
+  auto& clock = action.add<kit::Timer>(context, [&button, this] {
+    button.visible = true;
+    button.setActive(this->bonuses.top().mayTake());
+  });
+  clock.visible = top.wait > 0;
+  clock.start(top.wait);
+  button.listener = [this, &button, &clock] {
+    button.setActive(false);
+    bonuses.takeTop([self = Ref<MainShop>(*this), &button, &clock](const data::GoodsList& goods) {
+      if (!self || goods.empty()) return;
+      showGoods(self->context, self->app(), goods);
+      button.visible = false;
+      clock.visible = true;
+      clock.start(86'400);
+    });
+  };
+}
+
+void MainShop::addDaily() {
+  const Bonuses::Daily today = bonuses.daily();
+  const auto& units = data.tuning.daily_bonus;
+  if (today.day < 1 || today.day > int(units.size())) return;
+  dailyAt = bottom - 100;
+  Group& place = section(330);
+  write(place, context.texts["daily_bonus"], 32, {0, -138}, GOLD, 700);
+  const int first = std::clamp(today.day, 1, std::max(int(units.size()) - 4, 1));
+  float x = -324;
+  Group* current = nullptr;
+  for (int day = first; day < first + 5 && day <= int(units.size()); ++day, x += 162) {
+    Group& card = place.add<Group>();
+    card.place({x, -22});
+    const bool isToday = day == today.day;
+    card.add<Picture>(isToday ? "gui/award/res-sel" : "gui/award/res-def", Vec{150, 187});
+    write(card, context.texts["day"] + ' ' + std::to_string(day), 22, {0, 66}, isToday ? GOLD : CREAM, 130);
+    const int unit = units[std::size_t(day - 1)];
+    auto& icon =
+        card.add<kit::Icon>(context, kit::Icon::unit, unit, kit::IconStyle{.mode = kit::IconMode::big});
+    kit::fitInto(icon, {134, 110}, {0, -18});
+    addCount(card, Bonuses::UNITS, {54, -72}).scale(0.8f);
+    if (isToday) {
+      current = &card;
+    } else {
+      for (int i = 0; i < card.count(); ++i)
+        if (auto* picture = dynamic_cast<Drawn*>(&card.child(i))) picture->look.saturation = 0;
+      card.alpha = 0.75f;
+    }
+  }
+  auto& button = place.add<kit::Button>(context, kit::plateButton(context.texts["get"]));
+  button.y = 118;
+  button.setActive(today.isActive);
+  if (!current) return;
+  if (today.isActive) kit::pulse(*current, {.time = 800, .range = 0.03f});
+  button.listener = [this, current, &button, unit = units[std::size_t(today.day - 1)]] {
+    takeDaily(*current, button, unit);
+  };
+}
+
+void MainShop::takeDaily(Group& card, kit::Button& button, int unit) {
+  bonuses.takeDaily([self = Ref<MainShop>(*this), &card, &button, unit](bool isGiven) {
+    if (!self || !isGiven) return;
+    button.setActive(false);
+    card.stop();
+    showGoods(self->context, self->app(), {{data::Goods::unit, Bonuses::UNITS, unit}});
+  });
+}
+
+// --- for money
+
+void MainShop::addCards(const std::vector<const Product*>& products, int firstPlace) {
+  for (std::size_t i = 0; i < products.size(); i += 3) {
+    Group& line = section(OfferCard::SIZE.y, false);
+    Node* plain = nullptr;
+    for (std::size_t k = i; k < std::min(i + 3, products.size()); ++k) {
+      const Product& product = *products[k];
+      auto& card = line.add<OfferCard>(context, provider, product, firstPlace + int(k),
+                                       [this, &product] { sell(product, "main_shop"); });
+      card.x = PITCH * (float(k - i) - 1);
+      if (product.extra.empty()) plain = &card;  // badges of its neighbours reach over it
+      if (plain == &card) card.toBack();
+    }
+  }
+}
+
+void MainShop::addMedals() {
+  medalsAt = bottom + GAP;
+  if (app().ports().device.platform != "ios") return addCards(data.getProducts("medals4"));
+  const std::int64_t bought = data.getSetting("pches");
+  addCards(bought == 0   ? named(data, {"medals_4_4", "medals_4_5", "medals_4_6"})
+           : bought <= 3 ? named(data, {"medals_4_3", "medals_4_5", "medals_4_6"})
+                         : named(data, {"medals_4_1", "medals_4_2", "medals_4_5"}));
+  addCards(goldOffers(data), 4);
+}
+
+void MainShop::addBuilding() {
+  const Product* product = chooseBuildingOffer(app(), data);
+  if (!product) return;
+  addBuildingOffer(section(262), context, provider, *product,
+                   [this, product] { sell(*product, "main_shop"); });
+}
+
+}

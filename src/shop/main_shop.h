@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/widgets.h"
+#include "kit/windows.h"
+#include "shop/bonuses.h"
+#include "shop/parts.h"
+
+namespace shop {
+
+// The prize box: a general for a day, rare tanks, gadgets and a resource. Drawn anew for each sale.
+Product drawBox(data::Data&);
+
+// All offers in one long list: the box, the free bonuses, medals, resources, a building, horns.
+class MainShop : public SellingWindow {
+ public:
+  MainShop(Parent, kit::Context&, Provider&, Bonuses&);
+  void open(kit::open::Shop::Section);  // shows it, and the section; what is free to take comes first
+
+ private:
+  Group& section(float height, bool hasGround = true);  // the next one; its origin is its middle
+  void addPurse();
+  void addBox();
+  void buyBox();
+  void reveal(const Product&);
+  void addTop();
+  void addDaily();
+  void takeDaily(Group& card, kit::Button&, int unit);
+  void addCards(const std::vector<const Product*>&, int firstPlace = 1);
+  void addMedals();
+  void addBuilding();
+
+  Bonuses& bonuses;
+  engine::ScrollView* list;
+  float bottom = 0;  // of what lies in the list
+  float dailyAt = 0, medalsAt = 0, resourcesAt = 0;
+};
+
+}

@@ -1,0 +1,126 @@
+#include "shop/no_money.h"
+
+#include "kit/icon.h"
+#include "kit/motion.h"
+
+namespace shop {
+
+using namespace engine;
+using Wish = kit::open::NoMoney;
+
+namespace {
+constexpr float MIDDLE = 44;  // of the offer, below the middle of the window
+
+bool hasShopButton(const Wish& wish) {
+  return wish.offer != Wish::medals && wish.currency != data::Currency::gold;
+}
+}
+
+NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Provider& provider, const Wish& wish)
+    : SellingWindow(parent, context, provider,
+                    {.kind = kit::WindowKind::small_empty, .title = context.texts["not_enough_resources"]}) {
+  onWindow([this](kit::WindowEvent event) {
+    if (event == kit::WindowEvent::hidingEnded) after(0, [this] { remove(); });
+  });
+  Group& info = body().add<Group>();
+  info.y = -142;
+  info.add<Box>(Vec{600, 74}, Colour{0, 0, 0, 0.3f}, 10);
+  info.add<Picture>("gui/nii/info-icon-big", Vec{50, 51}).x = -264;
+  auto& text =
+      write(info, context.texts["for_purchase_you_do_not_have"], 27, {-226, 0}, CREAM, 260, Align::left);
+  auto& amount = write(info, core::formatNumber(wish.needValue), 46,
+                       {text.x + std::min(text.width * text.xScale, 260.f) + 22, -2}, GOLD, 150, Align::left);
+  Group& icon = info.add<Group>();
+  icon.place({amount.x + std::min(amount.width * amount.xScale, 150.f) + 44, 0});
+  kit::fitInto(icon.add<kit::Icon>(context, wish.currency), {70, 58});
+  kit::pulse(icon, {.time = 700, .range = 0.05f});
+
+  if (wish.currency == data::Currency::gold)
+    addPacks(goldOffers(data));
+  else if (wish.offer == Wish::medals)
+    addPacks(data.getProducts("medals2"));
+  else if (wish.currency == data::Currency::horns)
+    addPacks(data.getProducts("horns"));
+  else if (wish.currency == data::Currency::badges && wish.offer == Wish::fitting)
+    addBuilding();
+  else if (const Product* pack = data.getProduct("pack_special"))
+    addResources(*pack);
+
+  if (hasShopButton(wish))
+    body()
+        .add<kit::Button>(context, kit::plateButton(context.texts["shop"], kit::ButtonColour::orange),
+                          [this, currency = wish.currency] { toShop(currency); })
+        .y = 208;
+}
+
+void NoMoneyWindow::buy(const Product& product) {
+  sell(product,
+       product.purchase_id == "special"        ? "shop"
+       : product.purchase_id == "pack_special" ? "popap_ingame_noresource"
+                                               : "",
+       [this, goods = data.goodsOf(product)](Provider::Outcome outcome) {
+         if (outcome != Provider::sold) return;
+         showGoods(context, app(), goods);
+         hide();
+       });
+}
+
+// The window waits behind the shop: who opened it may want to know when the player comes back.
+void NoMoneyWindow::toShop(data::Currency currency) {
+  using Shop = kit::open::Shop;
+  Node* shop = context.windows.open(Shop{currency == data::Currency::badges ? Shop::medals : Shop::resources},
+                                    parent());
+  if (!shop) return hide();
+  visible = false;
+  own(shop->onRemove([this] { remove(); }));
+}
+
+void NoMoneyWindow::addResources(const Product& pack) {
+  Group& offer = body().add<Group>();
+  offer.y = MIDDLE;
+  offer.add<Box>(Vec{600, 240}, Colour{0, 0, 0, 0.3f}, 12).stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
+  write(offer, context.texts["special_offer_only_for_you"], 28, {0, -92}, GOLD, 560);
+  const struct {
+    const char* word;
+    int amount;
+  } items[] = {{"money", pack.coins}, {"metal", pack.steel}, {"sol", pack.soldiers}};
+  float x = -190;
+  for (const auto& [word, amount] : items) {
+    Group& item = offer.add<Group>();
+    item.place({x, -18});
+    item.add<Picture>(std::string("gui/hq/icon-") + word, Vec{0, 72}).y = -12;
+    item.add<Picture>(std::string("gui/store/") + word + '-' + std::to_string(amount), Vec{130, 48}).y = 38;
+    kit::shake(item, 1000, {0, 2}, 0, x + 190);
+    if (x < 100) offer.add<Picture>("gui/kit/plus", Vec{36, 36}).place({x + 95, -22});
+    x += 190;
+  }
+  if (pack.price_2 > 0) addOldPrice(offer, pack.price_2, 27, {-130, 82});
+  addPlate(offer, provider.price(pack), {80, 82}, 1.1f);
+  kit::onPress(
+      context, offer, [this, &pack] { buy(pack); }, kit::Press::press);
+}
+
+void NoMoneyWindow::addBuilding() {
+  const Product* product = chooseBuildingOffer(app(), data);
+  if (!product) return;
+  Group& place = body().add<Group>();
+  place.y = MIDDLE;
+  place.add<Box>(Vec{600, 240}, Colour{0, 0, 0, 0.3f}, 12).stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
+  Group& inner = place.add<Group>();
+  inner.scale(0.78f);
+  inner.x = -8;
+  addBuildingOffer(inner, context, provider, *product, [this, product] { buy(*product); });
+}
+
+void NoMoneyWindow::addPacks(const std::vector<const Product*>& products) {
+  float x = -202;
+  for (std::size_t i = 0; i < std::min<std::size_t>(products.size(), 3); ++i, x += 202) {
+    Group& place = body().add<Group>();
+    place.place({x, MIDDLE + 18});
+    place.scale(0.72f);
+    place.add<OfferCard>(context, provider, *products[i], int(i) + 1,
+                         [this, product = products[i]] { buy(*product); });
+  }
+}
+
+}

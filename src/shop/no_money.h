@@ -1,0 +1,21 @@
+#pragma once
+#include "kit/windows.h"
+#include "shop/parts.h"
+
+namespace shop {
+
+// The player wanted to pay more than he has. Tells how much is missing and offers a pack that helps, or leads
+// to the shop.
+class NoMoneyWindow : public SellingWindow {
+ public:
+  NoMoneyWindow(Parent, kit::Context&, Provider&, const kit::open::NoMoney&);
+
+ private:
+  void addResources(const Product&);
+  void addBuilding();
+  void addPacks(const std::vector<const Product*>&);
+  void toShop(data::Currency);
+  void buy(const Product&);
+};
+
+}

@@ -1,0 +1,200 @@
+#include "shop/offers.h"
+
+#include <algorithm>
+
+#include "base/model/economy.h"
+#include "base/scene/placement.h"
+#include "kit/card.h"
+#include "kit/motion.h"
+
+namespace shop {
+
+using namespace engine;
+
+namespace {
+
+kit::WindowStyle smallWindow(std::string title) {
+  return {.kind = kit::WindowKind::small_empty, .title = std::move(title), .removeOnClose = true};
+}
+
+void addInfo(Group& where, const std::string& text, float y, float width) {
+  Group& info = where.add<Group>();
+  info.y = y;
+  info.add<Box>(Vec{width, 62}, Colour{0, 0, 0, 0.3f}, 10);
+  info.add<Picture>("gui/nii/info-icon-big", Vec{44, 45}).x = 36 - width / 2;
+  info.add<kit::RichText>(text,
+                          kit::RichStyle{.size = 24, .width = width - 90, .height = 54, .colour = CREAM})
+      .x = 28;
+}
+
+// `columns` 1 or 2; the origin is the middle of the first line.
+void addAdvantagesOfHQ(Group& where, kit::Context& context, int columns, float width) {
+  constexpr const char* LINES[] = {"more_buildings_one_time", "more_buildings_number", "more_base_extendings",
+                                   "second_railway"};
+  for (int i = 0; i < 4; ++i) {
+    Group& line = where.add<Group>();
+    const int row = columns == 1 ? i : i % 2;
+    line.place({columns == 1 ? 0 : (i < 2 ? -width / 2 : width / 2), 46 * float(row)});
+    auto& arrow = line.add<Picture>("gui/kit/arrow-right", Vec{28, 29});
+    arrow.x = 18 - width / 2;
+    kit::shake(arrow, 700, {3, 0});
+    write(line, context.texts[LINES[i]], 23, {42 - width / 2, 0}, CREAM, width - 58, Align::left);
+  }
+  write(where, context.texts["twice_resources"], 19,
+        {columns == 1 ? 42 - width / 2 : 42.f, columns == 1 ? 170.f : 76.f}, MINT, width - 50, Align::left);
+}
+
+}
+
+// --- units
+
+TanksOfferWindow::Packs TanksOfferWindow::choose(data::Data& data) {
+  const bool wasPremium = data.getSetting("premium_end") > 0;
+  const auto lefts = data.getProducts(wasPremium ? "units_offer_disco" : "units_shop");
+  const auto rights = data.getProducts(wasPremium ? "units_offer_super" : "units_offer_subscr");
+  if (lefts.empty() || rights.empty()) return {};
+  const auto country = [&](const Product* product) {
+    return product->units_id.empty() ? 0 : data.dict.units[product->units_id[0]].country;
+  };
+  Packs packs{.left = data.random.pick(lefts)};
+  std::vector<const Product*> others;
+  for (const Product* product : rights)
+    if (country(product) != country(packs.left)) others.push_back(product);
+  packs.right = data.random.pick(others.empty() ? rights : others);
+  return packs;
+}
+
+TanksOfferWindow::TanksOfferWindow(Parent parent, kit::Context& context, Provider& provider)
+    : SellingWindow(parent, context, provider, smallWindow(context.texts["special_offer"])) {
+  const Packs packs = choose(data);
+  if (!packs.left) return;
+  const bool isSubscription = data.getSetting("premium_end") == 0;
+  body()
+      .add<UnitsCard>(context, provider, *packs.left, false, [this, packs] { buy(*packs.left); })
+      .place({-153, -24});
+  body()
+      .add<UnitsCard>(context, provider, *packs.right, isSubscription, [this, packs] { buy(*packs.right); })
+      .place({153, -24});
+  Group& strip = body().add<Group>();
+  strip.y = 178;
+  strip.add<Box>(Vec{606, 82}, Colour{0, 0, 0, 0.3f}, 10);
+  strip.add<Picture>("gui/premium/badge", Vec{64, 64}).x = -258;
+  strip
+      .add<kit::RichText>(context.texts["premium_adv"],
+                          kit::RichStyle{.size = 25, .width = 490, .height = 66, .colour = CREAM})
+      .x = 30;
+}
+
+void TanksOfferWindow::buy(const Product& product) {
+  constexpr std::string_view NAMED[] = {"germantanks", "heavytanks", "superheavytanks", "ussrtanks",
+                                        "usatanks"};
+  const bool isNamed = std::ranges::find(NAMED, product.purchase_id) != std::end(NAMED);
+  sell(product, isNamed ? "popap_main_special" : "",
+       [this, goods = data.goodsOf(product)](Provider::Outcome outcome) {
+         if (outcome != Provider::sold) return;
+         showGoods(context, app(), goods);
+         hide();
+       });
+}
+
+// --- the second track
+
+RailwayOfferWindow::RailwayOfferWindow(Parent parent, kit::Context& context, Provider& provider)
+    : SellingWindow(parent, context, provider,
+                    {.kind = kit::WindowKind::clanaward,
+                     .title = context.texts["special_offer"],
+                     .removeOnClose = true}) {
+  Group& train = body().add<Group>();
+  train.place({-44, -152});
+  train.scale(1.2f);
+  for (const Vec at : {Vec{-56, -26}, Vec{24, 14}}) {
+    train.add<Picture>("buildings/railwaystation/vag2").place({at.x + 86, at.y - 40});
+    train.add<Picture>("buildings/railwaystation/loco2").place(at);
+  }
+  body()
+      .add<kit::RichText>(context.texts["second_railway_more_res"],
+                          kit::RichStyle{.size = 29, .width = 560, .height = 66, .colour = CREAM})
+      .y = -50;
+
+  const base::Economy::Cargo cargo = base::Economy(data, app().bus).calcTrainLoad();
+  for (int times = 1; times <= 2; ++times) {
+    Group& half = body().add<Group>();
+    half.place({times == 1 ? -156.f : 156.f, 100});
+    write(half, context.texts[times == 1 ? "getting_now" : "will_get"], 25, {0, -94},
+          times == 1 ? CREAM : GOLD, 250);
+    const std::pair<data::Currency, int> loads[] = {{data::Currency::steel, cargo.steel},
+                                                    {data::Currency::soldiers, cargo.soldiers}};
+    float x = -62;
+    for (const auto& [currency, amount] : loads) {
+      kit::Card::Props props{.kind = kit::Card::Props::resource, .currency = currency};
+      if (amount > 0) props.num = amount * times;
+      auto& card = half.add<kit::Card>(context, props);
+      kit::fitInto(card, {124, 150}, {x, 0});
+      if (times == 2) {
+        auto& badge = half.add<Picture>("gui/award/x2-info-icon", Vec{44, 41});
+        badge.place({x + 42, -56});
+        kit::pulse(badge, {.time = 800, .range = 0.08f});
+      }
+      x += 124;
+    }
+  }
+  body().add<Picture>("gui/kit/arrow-right", Vec{44, 46}).y = 100;
+
+  write(body(), provider.price("2railroads"), 34, {-150, 266}, GOLD, 220);
+  body()
+      .add<kit::Button>(context, kit::plateButton(context.texts["buy"]),
+                        [this] {
+                          this->provider.buyKey(
+                              "2railroads", "popap_zd_special",
+                              [self = Ref<RailwayOfferWindow>(*this)](Provider::Outcome outcome) {
+                                if (self && outcome == Provider::sold) self->hide();
+                              });
+                        })
+      .place({120, 266});
+}
+
+// --- headquarters
+
+SecondHQWindow::SecondHQWindow(Parent parent, kit::Context& context, Provider& provider)
+    : SellingWindow(parent, context, provider, smallWindow(context.texts["second_hq"])) {
+  addInfo(body(), context.texts["build_second_hq"], -138, 606);
+  body().add<Picture>("gui/force/hq", Vec{260, 208}).place({-176, 4});
+  body().add<Picture>("gui/building/hq-" + context.texts.langpic, Vec{214, 42}).place({-176, 106});
+  Group& list = body().add<Group>();
+  list.place({140, -66});
+  addAdvantagesOfHQ(list, context, 1, 320);
+
+  const data::Price price = data.getBuildingPrice(data.edition.hqId);
+  auto& button = body().add<kit::Button>(
+      context, kit::plateButton("", kit::ButtonColour::green, kit::ButtonSize::wide),
+      [this, &game = app(), hq = data.edition.hqId] {
+        // The window makes room first.
+        game.stage().after(250, [&game, hq] { game.bus.send(base::NewBuilding{hq}); });
+        hide();
+      });
+  button.y = 192;
+  button.add<Picture>("gui/building/build-icon-green", Vec{46, 44}).place({-86, -3});
+  write(button, core::formatNumber(price.amount), 34, {0, -3}, GOLD, 100);
+  button.add<kit::Icon>(context, price.currency, 0.55f).place({76, -4});
+}
+
+AdditionalHQWindow::AdditionalHQWindow(Parent parent, kit::Context& context, Provider& provider)
+    : SellingWindow(parent, context, provider, smallWindow(context.texts["special_offer"])) {
+  addInfo(body(), context.texts["build_second_hq"], -142, 606);
+  Group& list = body().add<Group>();
+  list.y = -86;
+  addAdvantagesOfHQ(list, context, 2, 306);
+  const Product* product =
+      data.getProduct(app().scenes.name() == "base" ? "hq_and_extension_1" : "hq_and_extension_2");
+  if (!product) return;
+  Group& place = body().add<Group>();
+  place.place({-4, 122});
+  place.scale(0.78f);
+  addBuildingOffer(place, context, provider, *product, [this, product] {
+    sell(*product, {}, [this](Provider::Outcome outcome) {
+      if (outcome == Provider::sold) hide();
+    });
+  });
+}
+
+}

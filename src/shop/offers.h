@@ -1,0 +1,39 @@
+// Windows that each sell one thing. The base opens them now and then.
+#pragma once
+#include "kit/windows.h"
+#include "shop/parts.h"
+
+namespace shop {
+
+// Two packs of units of different countries. Who never had premium is offered some with the second.
+class TanksOfferWindow : public SellingWindow {
+ public:
+  TanksOfferWindow(Parent, kit::Context&, Provider&);
+  struct Packs {
+    const Product *left = nullptr, *right = nullptr;
+  };
+  static Packs choose(data::Data&);
+
+ private:
+  void buy(const Product&);
+};
+
+// The second track of the railway station, with what it would bring.
+class RailwayOfferWindow : public SellingWindow {
+ public:
+  RailwayOfferWindow(Parent, kit::Context&, Provider&);
+};
+
+// What a second headquarters is good for. It is built for medals, like any building.
+class SecondHQWindow : public SellingWindow {
+ public:
+  SecondHQWindow(Parent, kit::Context&, Provider&);
+};
+
+// The same for money, with land.
+class AdditionalHQWindow : public SellingWindow {
+ public:
+  AdditionalHQWindow(Parent, kit::Context&, Provider&);
+};
+
+}

@@ -1,0 +1,300 @@
+#include "shop/parts.h"
+
+#include <cmath>
+
+#include "core/constants.h"
+#include "kit/card.h"
+#include "kit/motion.h"
+#include "kit/sounds.h"
+
+namespace shop {
+
+using namespace engine;
+
+SellingWindow::SellingWindow(Parent parent, kit::Context& context, Provider& provider, kit::WindowStyle style)
+    : Window(parent, context, std::move(style)), data(context.data), provider(provider) {}
+
+void SellingWindow::sell(const Product& product, std::string placement, Done done) {
+  if (!done)
+    done = [this, goods = data.goodsOf(product)](Provider::Outcome outcome) {
+      if (outcome == Provider::sold) showGoods(context, app(), goods);
+    };
+  provider.buy(product, std::move(placement),
+               [self = Ref<SellingWindow>(*this), done = std::move(done)](Provider::Outcome outcome) {
+                 if (!self) return;
+                 done(outcome);
+                 if (self && outcome == Provider::tooPoor) self->hide();
+               });
+}
+
+kit::TextShadow& write(Group& where, std::string text, float size, Vec at, Colour colour, float width,
+                       Align align) {
+  auto& label =
+      where.add<kit::TextShadow>(std::move(text), TextStyle{.size = size, .colour = colour, .align = align});
+  label.place(at);
+  if (width > 0) label.fit(width);
+  return label;
+}
+
+Group& addPlate(Group& where, const std::string& price, Vec at, float scale) {
+  Group& plate = where.add<Group>();
+  plate.place(at);
+  plate.scale(scale);
+  plate.add<Picture>("gui/store/buy-plate", Vec{206, 62});
+  plate.add<Picture>("gui/store/basket-icon", Vec{42, 42}).place({-70, -3});
+  write(plate, price, 27, {22, -4}, rgb(0xFFE27A), 130);
+  return plate;
+}
+
+kit::ButtonStyle priceButton(const std::string& price, kit::ButtonSize size) {
+  kit::ButtonStyle style = kit::plateButton(price, kit::ButtonColour::green, size);
+  style.labelSize = size == kit::ButtonSize::small ? 26.f : 30.f;
+  return style;
+}
+
+void addTape(Group& where, kit::Context& context, int percent, Vec at) {
+  Group& tape = where.add<Group>();
+  tape.place(at);
+  tape.add<Picture>("gui/store/discount-tape", Vec{68, 104});
+  write(tape, std::to_string(percent) + '%', 26, {0, -22});
+  write(tape, context.texts["discount"], 15, {0, 6}, {}, 56);
+  kit::shake(tape, 900, {2, 0});
+}
+
+void addOldPrice(Group& where, double dollars, float size, Vec at) {
+  Group& old = where.add<Group>();
+  old.place(at);
+  char text[32];
+  std::snprintf(text, sizeof text, "%.2f USD", dollars);
+  auto& label = write(old, text, size, {}, rgb(0xC9C3AC));
+  old.add<Picture>("gui/store/price-line", Vec{label.width + 18, size * 0.7f});
+}
+
+Group& addCount(Group& where, int number, Vec at) {
+  Group& badge = where.add<Group>();
+  badge.place(at);
+  badge.add<Picture>("gui/basescene/count", Vec{50, 53});
+  write(badge, std::to_string(number), 27, {0, -2}, {}, 40);
+  kit::pulse(badge, {.time = 900, .range = 0.03f});
+  return badge;
+}
+
+// --- a card for money, medals, gold or horns
+
+namespace {
+
+// A light that crosses the card again and again. `light` is a bright copy of its ground.
+void sweep(Picture& light, Ms delay) {
+  light.wipe = {Wipe::linear, 0, 0, 0.25f};
+  light.to({.shown = 1}, {1500, delay, ease::linear}, [&light] {
+    light.wipe.angle = 180;
+    light.to({.shown = 0}, {1600, 0, ease::linear}, [&light] { sweep(light, 1000); });
+  });
+}
+
+struct Look {
+  std::string ground, amount, header;
+};
+
+Look lookOf(const Product& product, int place) {
+  const std::string store = "gui/store/";
+  if (product.coins > 0 && product.steel > 0) {
+    const std::string name = product.name.substr(product.name.find('_') + 1);
+    return {store + "pack-" + name, "", store + "pack-header-" + name};
+  }
+  if (product.gold > 0) {
+    const int rank = product.gold >= 1200  ? 5
+                     : product.gold >= 600 ? 4
+                     : product.gold >= 300 ? 3
+                     : product.gold >= 150 ? 2
+                                           : 1;
+    return {store + "new/gold" + std::to_string(rank), store + "new/gold" + std::to_string(product.gold), ""};
+  }
+  if (product.horns > 0)
+    return {store + "speedup-" + std::to_string(place),
+            store + "speedup-" + (product.horns >= 10'000 ? "unlim" : std::to_string(product.horns)), ""};
+  const std::string amount = std::to_string(product.badges);
+  return {store + "medals-bg-" + amount, store + "medals-" + amount, ""};
+}
+
+}
+
+OfferCard::OfferCard(Parent parent, kit::Context& context, const Provider& provider, const Product& product,
+                     int place, std::function<void()> buy)
+    : Group(parent) {
+  const Look look = lookOf(product, place);
+  add<Picture>(look.ground, SIZE);
+  if (look.header.empty()) {
+    constexpr Ms FIRST[] = {1000, 2000, 2800, 2000, 2800, 3300};
+    auto& light = add<Picture>(look.ground, SIZE);
+    light.look.blend = Blend::add;
+    light.alpha = 0.3f;
+    sweep(light, FIRST[std::min(std::max(place, 1), 6) - 1]);
+  }
+  if (!look.amount.empty()) {
+    add<Box>(Vec{154, 54}, Colour{0, 0, 0, 0.5f}, 14).y = 25;  // its letters are as golden as what they count
+    add<Picture>(look.amount, Vec{200, 72}).y = 24;
+  }
+  if (!look.header.empty()) {
+    addFigures(product);
+    add<Picture>(look.header, Vec{220, 54}).y = 30 - SIZE.y / 2;
+  }
+  if (product.discount > 0)
+    addTape(*this, context, int(product.discount), {44 - SIZE.x / 2, 58 - SIZE.y / 2});
+  if (product.extra == "best" || product.extra == "hit") {
+    const bool isBest = product.extra == "best";
+    auto& badge =
+        add<Picture>(std::string("gui/store/") + (isBest ? "best-deal-" : "hit-") + context.texts.langpic,
+                     isBest ? Vec{170, 51} : Vec{116, 54});
+    badge.place({SIZE.x / 2 - (isBest ? 84 : 60), look.header.empty() ? 30 - SIZE.y / 2 : -8});
+    badge.rotation = isBest ? 5.f : -5.f;
+    kit::pulse(badge, {.time = 900, .range = 0.04f});
+  }
+  addPlate(*this, provider.price(product), {0, SIZE.y / 2 - 44});
+  kit::onPress(context, *this, std::move(buy), kit::Press::press);
+}
+
+void OfferCard::addFigures(const Product& product) {
+  const struct {
+    const char* word;
+    int amount;
+  } figures[] = {{"money", product.coins}, {"metal", product.steel}, {"sol", product.soldiers}};
+  float x = -84;
+  for (const auto& [word, amount] : figures) {
+    Group& figure = add<Group>();
+    figure.place({x, 36});
+    x += 84;
+    figure.add<Picture>(std::string("gui/hq/icon-") + word, Vec{0, 42}).y = -20;
+    figure.add<Picture>(std::string("gui/store/") + word + '-' + std::to_string(amount), Vec{92, 34}).y = 14;
+    kit::shake(figure, 1000, {0, 2}, 0, x);
+  }
+}
+
+// --- a card for units
+
+UnitsCard::UnitsCard(Parent parent, kit::Context& context, const Provider& provider, const Product& product,
+                     bool isSubscription, std::function<void()> buy)
+    : Group(parent) {
+  if (product.units_id.empty()) return;
+  const data::Dictionary& dict = context.data.dict;
+  const int country = dict.units[product.units_id[0]].country;
+  const std::string store = "gui/store/", lang = context.texts.langpic;
+  add<Picture>(store + (isSubscription ? "subscribe"
+                        : country == 2 ? "tech-de"
+                        : country == 3 ? "tech-us"
+                                       : "tech-ru"),
+               SIZE);
+  if (!isSubscription)
+    add<Picture>(store +
+                     (country == 2   ? "germany-"
+                      : country == 3 ? "usa-"
+                                     : "ussr-") +
+                     lang,
+                 Vec{240, 42})
+        .y = 28 - SIZE.y / 2;
+
+  const float y = isSubscription ? -76.f : -18.f;
+  for (std::size_t i = 0; i < std::min<std::size_t>(product.units_id.size(), 2); ++i) {
+    const data::dict::Unit* unit = dict.units.find(product.units_id[i]);
+    if (!unit) continue;
+    Group& spot = add<Group>();
+    spot.place({i == 0 ? -70.f : 70.f, y});
+    auto& icon =
+        spot.add<kit::Icon>(context, kit::Icon::unit, unit->id, kit::IconStyle{.mode = kit::IconMode::big});
+    kit::fitInto(icon, unit->unitClass() == 2 ? Vec{104, 96} : Vec{130, 120});
+    if (i < product.units_num.size()) addCount(spot, product.units_num[i], {42, 44});
+    if (product.extra == "exclusive_" + std::to_string(i + 1))
+      spot.add<Picture>(store + "exc-" + lang, Vec{110, 38}).place({-6, -52});
+  }
+  if (isSubscription) {
+    add<Picture>("gui/kit/plus", Vec{34, 34}).y = -18;
+    add<Picture>("gui/premium/badge", Vec{60, 60}).place({-102, 32});
+    write(*this, context.texts["subscription"], 25, {28, 18}, {}, 190);
+    const core::Placeholder days[] = {{"#", std::to_string(std::max(product.subscr_days, 1))}};
+    add<kit::RichText>(context.texts["for_days"], kit::RichStyle{.size = 22, .width = 190, .highlight = {}},
+                       days)
+        .place({28, 46});
+  }
+  addPlate(*this, provider.price(product), {0, SIZE.y / 2 - 42}, 0.96f);
+  if (isSubscription && product.discount > 0) {
+    Group& corner = add<Group>();
+    corner.place({SIZE.x / 2 - 24, SIZE.y / 2 - 46});
+    corner.scale(0.72f);
+    addTape(corner, context, int(product.discount), {});
+  }
+  kit::onPress(context, *this, std::move(buy), kit::Press::press);
+}
+
+// --- a building with land
+
+const Product* chooseBuildingOffer(App& app, data::Data& data) {
+  const bool isFactory = data.getSetting("purchased_hq") >= 1 && data.random.whole(1, 100) > 50;
+  return data.getProduct(std::string(isFactory ? "usafactory" : "hq") +
+                         (app.scenes.name() == "base" ? "_and_extension_1" : "_and_extension_2"));
+}
+
+Group& addBuildingOffer(Group& where, kit::Context& context, const Provider& provider, const Product& product,
+                        std::function<void()> buy) {
+  const bool isFactory = product.name.starts_with("usafactory");
+  const std::string& lang = context.texts.langpic;
+  Group& offer = where.add<Group>();
+  offer.add<Picture>(isFactory ? "gui/force/usatanks" : "gui/force/hq", Vec{296, 237}).place({-232, -12});
+  offer.add<Picture>((isFactory ? "gui/building/tanks-" : "gui/building/hq-") + lang, Vec{214, 42})
+      .place({-232, 98});
+  write(offer, context.texts["special_offer"] + '!', 34, {140, -98}, GOLD, 400);
+  write(offer, context.texts["extending_base"], 24, {140, -60}, CREAM, 400);
+  if (product.price_2 > 0) addOldPrice(offer, product.price_2, 28, {50, -18});
+  auto& badge = offer.add<Picture>("gui/store/most-profitable-" + lang, Vec{200, 60});
+  badge.place({250, -14});
+  kit::pulse(badge, {.time = 800, .range = 0.04f});
+  addPlate(offer, provider.price(product), {140, 62}, 1.3f);
+  kit::onPress(context, offer, std::move(buy), kit::Press::press);
+  return offer;
+}
+
+std::vector<const Product*> goldOffers(const data::Data& data) {
+  constexpr std::array<std::array<const char*, 3>, 3> NAMES{{{"gold_1_3", "gold_1_2", "gold_1_1"},
+                                                             {"gold_1_4", "gold_1_2", "gold_1_1"},
+                                                             {"gold_1_5", "gold_1_4", "gold_1_2"}}};
+  const std::int64_t bought = data.getSetting("pches");
+  std::vector<const Product*> offers;
+  for (const char* name : NAMES[bought == 0 ? 0 : bought <= 3 ? 1 : 2])
+    if (const Product* product = data.getProduct(name)) offers.push_back(product);
+  return offers;
+}
+
+// --- what was bought
+
+data::GoodsList listed(data::GoodsList goods) {
+  for (data::Goods& item : goods) {
+    if (item.kind == data::Goods::general) item.number = std::max(item.number / 24, 1);
+    if (item.kind != data::Goods::buildingParts || item.number % core::PREBUILDED_PIECES) continue;
+    item.kind = data::Goods::building;
+    item.number /= core::PREBUILDED_PIECES;
+  }
+  return goods;
+}
+
+void showGoods(kit::Context& context, App& app, const data::GoodsList& given) {
+  const data::GoodsList goods = listed(given);
+  if (goods.empty()) return;
+  context.sounds.play("coins");
+  Group& all = app.stage().add<Group>();
+  all.place(app.stage().centre());
+  const std::size_t count = std::min<std::size_t>(goods.size(), 5);
+  float x = -110 * float(count - 1);
+  for (std::size_t i = 0; i < count; ++i) {
+    Group& place = all.add<Group>();
+    place.x = x;
+    x += 220;
+    auto& card = place.add<kit::Card>(context, goods[i]);
+    place.scale(kit::Card::evenScale(card.props.kind));
+  }
+  all.alpha = 0;
+  all.scale(0.6f);
+  all.to({.scale = 1.1f, .alpha = 1}, {300, 0, ease::outBack}, [&all] {
+    all.to({.scale = 1.6f, .alpha = 0}, {400, 1100, ease::inQuad}, [&all] { all.remove(); });
+  });
+}
+
+}

@@ -1,0 +1,67 @@
+// What several windows of the shop are made of.
+#pragma once
+#include "kit/window.h"
+#include "shop/provider.h"
+
+namespace shop {
+
+using engine::Colour, engine::Group, engine::Node, engine::Parent, engine::rgb, engine::Vec;
+
+inline constexpr Colour CREAM = rgb(0xEEDEA6), GOLD = rgb(0xFFC322), MINT = rgb(0x9AF3D2);
+
+// A window that sells. It stays open after a purchase, unless the player couldn't pay.
+class SellingWindow : public kit::Window {
+ public:
+  SellingWindow(Parent, kit::Context&, Provider&, kit::WindowStyle);
+
+ protected:
+  using Done = std::function<void(Provider::Outcome)>;
+  // `done` is called only while the window exists. Without it the player sees what he got.
+  void sell(const Product&, std::string placement = {}, Done done = {});
+  data::Data& data;
+  Provider& provider;
+};
+
+kit::TextShadow& write(Group&, std::string text, float size, Vec at, Colour = {}, float width = 0,
+                       engine::Align = engine::Align::centre);
+
+// Medals, gold, horns or resources on a card with its price (276 × 262). `place` in its row, from 1.
+class OfferCard : public Group {
+ public:
+  OfferCard(Parent, kit::Context&, const Provider&, const Product&, int place, std::function<void()> buy);
+  static constexpr Vec SIZE{276, 262};
+
+ private:
+  void addFigures(const Product&);
+};
+
+// Two kinds of units of one country, or of units with premium time (300 × 290).
+class UnitsCard : public Group {
+ public:
+  UnitsCard(Parent, kit::Context&, const Provider&, const Product&, bool isSubscription,
+            std::function<void()> buy);
+  static constexpr Vec SIZE{300, 290};
+};
+
+// The green plate with basket and price. A picture only: what it lies on is tapped.
+Group& addPlate(Group&, const std::string& price, Vec at, float scale = 1);
+void addTape(Group&, kit::Context&, int percent, Vec at);      // the red ribbon of a discount
+void addOldPrice(Group&, double dollars, float size, Vec at);  // struck through
+kit::ButtonStyle priceButton(const std::string& price, kit::ButtonSize = kit::ButtonSize::normal);
+Group& addCount(Group&, int number, Vec at);  // a round badge that pulses
+
+// A building that comes with land, 800 × 250 around its origin.
+Group& addBuildingOffer(Group&, kit::Context&, const Provider&, const Product&, std::function<void()> buy);
+// Headquarters; for whoever has bought one, maybe the allied factory.
+const Product* chooseBuildingOffer(engine::App&, data::Data&);
+
+// Three packs of gold; who has bought more is offered more.
+std::vector<const Product*> goldOffers(const data::Data&);
+
+// Goods as cards tell them: whole buildings instead of pieces, days instead of hours.
+data::GoodsList listed(data::GoodsList);
+
+// Cards of what was bought rise over the screen and go by themselves.
+void showGoods(kit::Context&, engine::App&, const data::GoodsList&);
+
+}

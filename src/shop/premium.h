@@ -1,0 +1,40 @@
+#pragma once
+#include "kit/windows.h"
+#include "shop/parts.h"
+
+namespace shop {
+
+// Periods of premium for sale on this device, the longest first.
+std::vector<const Product*> premiumOffers(engine::App&, const data::Data&);
+
+// The four advantages, side by side; each has its place in a group, from left to right.
+std::vector<Group*> addAdvantages(Group&, kit::Context&);
+
+class PremiumBonusesWindow : public SellingWindow {
+ public:
+  PremiumBonusesWindow(Parent, kit::Context&, Provider&, std::function<void()> bought);
+
+ private:
+  void addOffer(const Product&, float x);
+  const std::function<void()> bought;
+};
+
+class PremiumWindow : public SellingWindow {
+ public:
+  PremiumWindow(Parent, kit::Context&, Provider&);
+};
+
+class FreePremiumWindow : public SellingWindow {
+ public:
+  FreePremiumWindow(Parent, kit::Context&, Provider&);
+};
+
+class MorePrizesWindow : public SellingWindow {
+ public:
+  MorePrizesWindow(Parent, kit::Context&, Provider&, const kit::open::MorePrizes&);
+
+ private:
+  void addCard(const data::Goods&, bool isDoubled);
+};
+
+}

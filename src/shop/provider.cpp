@@ -1,0 +1,193 @@
+#include "shop/provider.h"
+
+#include <cctype>
+#include <nlohmann/json.hpp>
+#include <numeric>
+
+#include "base/open_base.h"
+#include "core/constants.h"
+#include "kit/message_box.h"
+#include "kit/windows.h"
+#include "shop/catalogue.h"
+
+namespace shop {
+
+using data::Data, data::Goods, nlohmann::json;
+
+namespace {
+
+constexpr int MONEY = 1, MEDALS = 2;
+constexpr std::int64_t UNLIMITED_HORNS = 1'000'000'000;
+constexpr int NUMBER_OF_EXTENSIONS = 2;  // that come with a building
+
+data::Price priceOf(const Product& product) {
+  return {int(product.price_1), product.type == MEDALS ? data::Currency::badges : data::Currency::gold};
+}
+
+// A building for the base at hand comes with land. On the base it takes its place at once, elsewhere the two
+// wait in the construction menu.
+bool creditBuilding(engine::App& app, Data& data, int building) {
+  const auto size = data.getSetting("base_location_size");
+  app.bus.send(base::BuildingBought{building});
+  if (data.getSetting("base_location_size") != size) return true;
+  return data.give({{Goods::building, 1, building}, {Goods::baseExtension, NUMBER_OF_EXTENSIONS}});
+}
+
+using Lists = std::pair<const char*, std::vector<int> Product::*>;
+constexpr Lists LISTS[] = {
+    {"units_id", &Product::units_id},         {"units_num", &Product::units_num},
+    {"gadgets_id", &Product::gadgets_id},     {"gadgets_num", &Product::gadgets_num},
+    {"buildings_id", &Product::buildings_id}, {"buildings_num", &Product::buildings_num},
+    {"generals_id", &Product::generals_id},   {"generals_num", &Product::generals_num}};
+
+}
+
+std::string writeOrder(const Product& product) {
+  json order{{"id", product.id}};
+  for (const auto& [name, list] : LISTS)
+    if (!(product.*list).empty()) order[name] = product.*list;
+  return order.dump();
+}
+
+std::optional<Product> readOrder(const Data& data, const std::string& text) {
+  const json order = json::parse(text, nullptr, false);
+  if (!order.is_object() || !order.contains("id") || !order["id"].is_number_integer()) return {};
+  const Product* row = data.dict.products.find(order["id"].get<int>());
+  if (!row) return {};
+  Product product = *row;
+  for (const auto& [name, list] : LISTS) {
+    (product.*list).clear();
+    if (!order.contains(name) || !order[name].is_array()) continue;
+    for (const json& number : order[name])
+      if (number.is_number_integer()) (product.*list).push_back(number.get<int>());
+  }
+  return product;
+}
+
+bool credit(engine::App& app, Data& data, const Product& product, bool forMoney) {
+  return data.transaction([&] {
+    if (!data.give(data.goodsOf(product))) return false;
+    if (forMoney) {
+      const int units = std::accumulate(product.units_num.begin(), product.units_num.end(), 0);
+      if (units > 0 && !data.addSettingValue("extra_space", units)) return false;
+    }
+    constexpr std::string_view MISSIONS = "missions_pack_";
+    if (product.name.starts_with(MISSIONS) &&
+        !data.give({{Goods::missionPack, 1, std::atoi(product.name.c_str() + MISSIONS.size())}}))
+      return false;
+    if (product.name == "hq_and_extension_1" && !creditBuilding(app, data, data.edition.hqId)) return false;
+    if (product.name == "usafactory_and_extension_1" && !creditBuilding(app, data, core::ALLIED_FACTORY))
+      return false;
+    if (product.tag == "building_and_extension" && product.name.find("hq_") != std::string::npos &&
+        !data.setSetting("purchased_hq", 1))
+      return false;
+    return product.tag == "subscription" || data.setSetting("show_tanks_offer", 1);
+  });
+}
+
+Provider::Provider(engine::App& app, kit::Context& context, kit::Payments& payments)
+    : Owner(app), context(context), data(context.data), payments(payments) {
+  for (const StoreKey& sold : catalogue())
+    payments.sell(
+        std::string(sold.key), std::string(sold.price),
+        [this, &sold](const std::string* goods) { return credit(sold.key, sold.premiumDays, goods); },
+        sold.key == "2railroads" || sold.key == "hornsunlim");
+  listen<core::MinuteTicker>([this](const core::MinuteTicker&) { deliverPremium(); });
+  after(3000, [this] { deliverPremium(); });
+}
+
+std::string Provider::price(const Product& product) const {
+  return product.type == MONEY ? payments.price(data.purchaseKey(product))
+                               : core::formatNumber(std::int64_t(product.price_1));
+}
+
+// --- for real money
+
+bool Provider::credit(std::string_view key, int premiumDays, const std::string* goods) {
+  if (premiumDays > 0) {
+    if (!data.addSettingValue("premium_owed", premiumDays)) return false;
+    after(0, [this] { deliverPremium(); });
+  }
+  if (key == "2railroads") return data.give({{Goods::secondTrack}});
+
+  std::optional<Product> product;
+  if (goods && !goods->empty()) product = readOrder(data, *goods);
+  if (!goods && key != "hornsunlim")  // what was ordered is lost: the first product that is sold by this key
+    for (const Product& row : data.dict.products)
+      if (row.purchase_id == key) {
+        product = row;
+        break;
+      }
+  if (product && !shop::credit(app(), data, *product, true)) return false;
+  return key != "hornsunlim" || data.setSetting("horns", UNLIMITED_HORNS);
+}
+
+// Premium time is paid for. The server hears of it until it has answered.
+void Provider::deliverPremium() {
+  const std::int64_t days = data.getSetting("premium_owed");
+  if (days <= 0 || isDelivering || data.getSetting("id") <= 0) return;
+  isDelivering = true;
+  context.server.ask(*this, "getPremium", "days=" + std::to_string(days), [this, days](const json* answer) {
+    isDelivering = false;
+    if (answer) data.addSettingValue("premium_owed", -days);
+  });
+}
+
+void Provider::buyKey(std::string_view key, std::string placement, Done done) {
+  payments.buy(key, placement.empty() ? "common" : std::move(placement),
+               [done = std::move(done)](bool isBought) {
+                 if (done) done(isBought ? sold : cancelled);
+               });
+}
+
+// --- for all
+
+void Provider::buy(const Product& product, std::string placement, Done done) {
+  if (!done) done = [](Outcome) {};
+  if (product.type == MONEY) {
+    payments.buy(
+        data.purchaseKey(product), placement.empty() ? "common" : std::move(placement),
+        [done](bool isBought) { done(isBought ? sold : cancelled); }, writeOrder(product));
+    return;
+  }
+  const data::Price price = priceOf(product);
+  if (const std::int64_t missing = data.missing(price)) {
+    context.windows.open(kit::open::NoMoney{.currency = price.currency, .needValue = missing});
+    return done(tooPoor);
+  }
+  if (product.tag == "subscription") return subscribe(product, std::move(done));
+  const bool isSold =
+      data.transaction([&] { return data.pay(price) && shop::credit(app(), data, product, false); });
+  done(isSold ? sold : cancelled);
+}
+
+// Nothing is charged before the server has given the time.
+void Provider::subscribe(const Product& product, Done done) {
+  const int days = product.subscr_days ? product.subscr_days : product.subscr_months * 30;
+  context.server.ask(*this, "getPremium", "days=" + std::to_string(days),
+                     [this, product, done = std::move(done)](const json* answer) {
+                       if (!answer) {
+                         kit::showMessageWindow(context, app(), kit::Message::disconnect);
+                         return done(cancelled);
+                       }
+                       data.transaction([&] {
+                         data::Price price = priceOf(product);
+                         // he may have spent some of it meanwhile
+                         price.amount =
+                             int(std::min<std::int64_t>(price.amount, data.amount(price.currency)));
+                         return data.pay(price) && shop::credit(app(), data, product, false);
+                       });
+                       after(700, [done] { done(sold); });  // the refresh brings the new end
+                     });
+}
+
+kit::Seller Provider::seller() {
+  return {[this](const Product& product) { return price(product); },
+          [this](const Product& product, std::string_view placement, std::function<void(bool)> done) {
+            buy(product, std::string(placement), [done = std::move(done)](Outcome outcome) {
+              if (done) done(outcome == sold);
+            });
+          }};
+}
+
+}

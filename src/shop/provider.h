@@ -1,0 +1,51 @@
+#pragma once
+#include "kit/payments.h"
+#include "kit/units_shop.h"
+
+namespace shop {
+
+using data::dict::Product;
+
+// Sells a row of the dictionary's products for real money, medals or gold, and credits all that is in it.
+// Who can't pay is shown what he lacks.
+class Provider : public engine::Owner {
+ public:
+  Provider(engine::App&, kit::Context&, kit::Payments&);
+
+  // As it stands on a button: the store's own text, or a number of medals or gold.
+  std::string price(const Product&) const;
+
+  enum Outcome {
+    sold,
+    tooPoor,    // nothing was charged; the window of missing money is open
+    cancelled,  // by the player, the store or the server
+  };
+  using Done = std::function<void(Outcome)>;
+  // `placement`: the place in the game that the reports name.
+  void buy(const Product&, std::string placement = {}, Done = {});
+  // Goods that the dictionary doesn't know as a product: only a store key.
+  void buyKey(std::string_view key, std::string placement, Done);
+  std::string price(std::string_view key) const { return payments.price(key); }
+  void restore() { payments.restore(); }
+
+  kit::Seller seller();  // for panels of the kit
+
+ private:
+  void subscribe(const Product&, Done);
+  bool credit(std::string_view key, int premiumDays, const std::string* goods);
+  void deliverPremium();
+  kit::Context& context;
+  data::Data& data;
+  kit::Payments& payments;
+  bool isDelivering = false;
+};
+
+// Everything that a product brings, in one transaction. forMoney: units bring their places in the warehouse.
+// Premium time isn't among it: the server keeps that.
+bool credit(engine::App&, data::Data&, const Product&, bool forMoney);
+
+// Products that change from sale to sale keep their goods in the order.
+std::string writeOrder(const Product&);
+std::optional<Product> readOrder(const data::Data&, const std::string&);
+
+}

@@ -1,0 +1,77 @@
+#include "shop/shop.h"
+
+#include "shop/boost.h"
+#include "shop/main_shop.h"
+#include "shop/no_money.h"
+#include "shop/offers.h"
+#include "shop/premium.h"
+#include "shop/special_offer.h"
+#include "shop/tech_shop.h"
+
+namespace shop {
+
+namespace open = kit::open;
+
+Shop::Shop(engine::App& app, kit::Context& context, kit::Payments& payments)
+    : Owner(app), provider(app, context, payments), bonuses(app, context), context(context) {
+  addWindows();
+}
+
+// Windows that need nothing but the request itself, or not even that.
+template <class Request, class Window>
+void Shop::add() {
+  context.windows.add<Request>([this](Group& view, const Request& wish) -> Node* {
+    Window* window;
+    if constexpr (std::is_constructible_v<Window, Parent, kit::Context&, Provider&, const Request&>)
+      window = &view.add<Window>(context, provider, wish);
+    else
+      window = &view.add<Window>(context, provider);
+    window->show();
+    return window;
+  });
+}
+
+void Shop::addWindows() {
+  add<open::NoMoney, NoMoneyWindow>();
+  add<open::Premium, PremiumWindow>();
+  add<open::FreePremium, FreePremiumWindow>();
+  add<open::MorePrizes, MorePrizesWindow>();
+  add<open::TanksOffer, TanksOfferWindow>();
+  add<open::RailwayOffer, RailwayOfferWindow>();
+  add<open::SecondHQ, SecondHQWindow>();
+  add<open::AdditionalHQ, AdditionalHQWindow>();
+
+  kit::Windows& windows = context.windows;
+  windows.add<open::Shop>([this](Group& view, const open::Shop& wish) -> Node* {
+    auto& window = view.add<MainShop>(context, provider, bonuses);
+    window.open(wish.section);
+    return &window;
+  });
+  windows.add<open::PremiumBonuses>([this](Group& view, const open::PremiumBonuses& wish) -> Node* {
+    auto& window = view.add<PremiumBonusesWindow>(context, provider, wish.bought);
+    window.show();
+    return &window;
+  });
+  windows.add<open::Boost>([this](Group& view, const open::Boost& wish) -> Node* {
+    auto& window = view.add<BoostWindow>(context, provider, wish.confirmed);
+    window.show();
+    return &window;
+  });
+  windows.add<open::TechShop>([this](Group& view, const open::TechShop& wish) -> Node* {
+    return &view.add<TechShopWindow>(context, provider,
+                                     wish.offer ? wish.offer : context.data.defineSpecialOffer(false));
+  });
+  windows.add<open::SpecialOffer>([this](Group& view, const open::SpecialOffer& wish) -> Node* {
+    constexpr int MISSION_PACK = 7;  // not before the campaign lists the missions that it brings
+    if (wish.offer.time_end <= context.data.now() || wish.offer.type == MISSION_PACK) return nullptr;
+    auto& window = view.add<SpecialOfferWindow>(context, provider, wish.offer, wish.isEmbedded);
+    if (!wish.isEmbedded) window.show();
+    return &window;
+  });
+  windows.add<open::RestorePurchases>([this](Group&, const open::RestorePurchases&) -> Node* {
+    provider.restore();
+    return nullptr;
+  });
+}
+
+}

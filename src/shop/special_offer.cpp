@@ -1,0 +1,297 @@
+#include "shop/special_offer.h"
+
+#include <algorithm>
+
+#include "core/constants.h"
+#include "kit/card.h"
+#include "kit/motion.h"
+#include "shop/premium.h"
+
+namespace shop {
+
+using namespace engine;
+
+namespace {
+
+enum Type {
+  newYear = 2,
+  factory = 6,
+  missions = 7,
+  event = 8,
+  premiumEnds = 101,
+  generalLeaves,
+  battlesLost
+};
+
+kit::WindowStyle styleOf(kit::Context& context, const data::Data::Offer& offer, bool isEmbedded) {
+  using kit::WindowKind;
+  const core::Texts& texts = context.texts;
+  kit::WindowStyle style{.kind = WindowKind::special,
+                         .title = texts["unique_offer"],
+                         .removeOnClose = true,
+                         .hideCloseButton = isEmbedded};
+  switch (offer.type) {
+    case 1:
+      style.kind = WindowKind::small_empty;
+      style.title = texts["special_offer_only_for_you"];
+      break;
+    case newYear:
+      style.kind = WindowKind::christmas;
+      style.title = texts["ny_special_offer"];
+      break;
+    case factory:
+      style.kind = WindowKind::small_empty;
+      style.title = texts["allied_tank_factory"];
+      break;
+    case missions:
+      style.kind = WindowKind::premium;
+      style.title = texts["missions_kit"] + ": " + texts["battle_for_moscow"];
+      break;
+    case event:
+      style.kind = WindowKind::event;
+      break;
+    case premiumEnds:
+      style.title = texts["bonuse_premium_users"];
+      break;
+    case generalLeaves:
+      style.kind = WindowKind::event;
+      style.title = texts["premium_general"];
+      break;
+    case battlesLost:
+      style.kind = WindowKind::event;
+      style.title = texts["ready_army"];
+      break;
+    default:
+      break;
+  }
+  return style;
+}
+
+}
+
+SpecialOfferWindow::SpecialOfferWindow(Parent parent, kit::Context& context, Provider& provider,
+                                       data::Data::Offer given, bool isEmbedded)
+    : SellingWindow(parent, context, provider, styleOf(context, given, isEmbedded)), offer(std::move(given)) {
+  switch (offer.type) {
+    case factory:
+      fillFactory();
+      return;
+    case missions:
+      fillMissions();
+      return;
+    case event:
+      fillEvent();
+      return;
+    case premiumEnds:
+      fillPremiumEnds();
+      return;
+    case generalLeaves:
+      fillGeneral();
+      return;
+    case battlesLost:
+      write(body(), context.texts["best_ready_army"], 27, {0, -244}, CREAM, 560);
+      addGoods(-220, 400, 3);
+      break;
+    default: {
+      const float half = frame().y / 2;
+      addGoods(104 - half, frame().y - 220, frame().y > 600 ? 2 : 3);
+    }
+  }
+  addStrip();
+}
+
+// --- what is in the bundle
+
+void SpecialOfferWindow::addGoods(float top, float height, int columns) {
+  struct Item {
+    std::optional<data::Goods> goods;
+    int days = 0;  // of premium
+  };
+  std::vector<Item> items;
+  if (offer.product.subscr_days > 0) items.push_back({{}, offer.product.subscr_days});
+  for (const data::Goods& goods : listed(data.goodsOf(offer.product))) items.push_back({goods});
+  if (items.empty()) return;
+
+  columns = std::min(columns, int(items.size()));
+  const int rows = (int(items.size()) + columns - 1) / columns;
+  const float wide = (frame().x - 70) / float(columns), high = height / float(rows);
+  const float size = std::min({wide - 34, high - 12, 250.f});
+  for (std::size_t i = 0; i < items.size(); ++i) {
+    const int row = int(i) / columns, column = int(i) % columns;
+    const int inRow = std::min(columns, int(items.size()) - row * columns);
+    Group& place = body().add<Group>();
+    place.place({wide * (float(column) - float(inRow - 1) / 2), top + high * (float(row) + 0.5f)});
+    if (column > 0) body().add<Picture>("gui/kit/plus", Vec{34, 34}).place({place.x - wide / 2, place.y});
+    if (items[i].goods) {
+      auto& card = place.add<kit::Card>(context, *items[i].goods);
+      kit::fitInto(card, {size, size});
+      card.animate();
+      continue;
+    }
+    auto& badge = place.add<Picture>("gui/premium/badge", Vec{size * 0.5f, size * 0.5f});
+    badge.y = -size * 0.16f;
+    kit::pulse(badge, {.time = 1200, .range = 0.04f});
+    write(place, context.texts["subscription"], size * 0.13f, {0, size * 0.2f}, GOLD, size);
+    const core::Placeholder days[] = {{"#", std::to_string(items[i].days)}};
+    place
+        .add<kit::RichText>(context.texts["for_days"], kit::RichStyle{.size = size * 0.12f, .width = size},
+                            days)
+        .y = size * 0.36f;
+  }
+}
+
+// --- time and price
+
+void SpecialOfferWindow::addCountdown(Vec at) {
+  auto& clock = body().add<kit::Timer>(context, [this] {
+    if (purchase) purchase->setActive(false);
+  });
+  clock.place(at);
+  clock.start(offer.time_end - data.now());
+}
+
+kit::Button& SpecialOfferWindow::addBuy(Vec at, std::string label) {
+  kit::ButtonStyle style = priceButton(provider.price(offer.product));
+  if (!label.empty()) write(body(), std::move(label), 23, {at.x, at.y - 54}, CREAM, 300);
+  purchase = &body().add<kit::Button>(context, style, [this] { buy(); });
+  purchase->place(at);
+  if (offer.product.type != 1)
+    purchase
+        ->add<kit::Icon>(context, offer.product.type == 2 ? data::Currency::badges : data::Currency::gold,
+                         0.5f)
+        .place({86, -4});
+  return *purchase;
+}
+
+void SpecialOfferWindow::addStrip() {
+  const float y = frame().y / 2 - 66;
+  write(body(), context.texts["time_left"], 21, {-150, y - 32}, CREAM, 240);
+  addCountdown({-150, y + 6});
+  addBuy({140, y - 4});
+}
+
+void SpecialOfferWindow::buy() {
+  provider.buy(offer.product, offer.product.purchase_id == "usafactory" ? "popap_big_special" : "",
+               [self = Ref<SpecialOfferWindow>(*this), &context = context, &app = app(),
+                offer = offer](Provider::Outcome outcome) {
+                 data::Data& data = context.data;
+                 if (outcome == Provider::sold) {
+                   if (offer.meta && !data.special_offers.empty())
+                     data.special_offers.update(data.special_offers.newest().id,
+                                                [&](data::SpecialOffer& row) { row.used = offer.used + 1; });
+                   showGoods(context, app, data.goodsOf(offer.product));
+                 }
+                 if (self && outcome != Provider::cancelled) self->hide();
+               });
+}
+
+// --- the other looks
+
+void SpecialOfferWindow::fillFactory() {
+  body().add<Picture>("gui/force/usatanks", Vec{330, 264}).y = -50;
+  body().add<Picture>("gui/building/tanks-" + context.texts.langpic, Vec{214, 42}).y = 74;
+  auto& unique = write(body(), context.texts["unique_offer"], 31, {0, 122}, GOLD, 560);
+  kit::pulse(unique, {.time = 900, .range = 0.03f});
+  write(body(), context.texts["extending_base"], 24, {-150, 190}, CREAM, 270);
+  addBuy({150, 190});
+}
+
+void SpecialOfferWindow::fillMissions() {
+  auto& light = body().add<Picture>("gui/kit/rays", Vec{250, 250});
+  light.place({-300, -34});
+  light.to({.rotation = 3600}, {400'000, 0, ease::linear});
+  body().add<Picture>("gui/missions/medal-big", Vec{0, 150}).place({-300, -34});
+  body().add<Picture>("gui/kit/ribbon-gold", Vec{280, 0}).place({-300, 92});
+  write(body(), std::to_string(offer.missions_num) + ' ' + context.texts["missions_mnozh"], 27, {-300, 89},
+        {}, 190);
+  int number = 0;
+  for (const data::dict::Mission& mission : data.dict.pack_missions) {
+    if (++number > std::min(offer.missions_num, 10)) break;
+    const Vec at{number <= 5 ? -140.f : 130.f, -132 + 46 * float((number - 1) % 5)};
+    write(body(), std::to_string(number) + ". " + std::string(mission.name), 26, at, CREAM, 250, Align::left);
+  }
+  if (!data.goodsOf(offer.product).empty()) addGoods(60, 90, 4);
+  body()
+      .add<kit::RichText>(context.texts["buy_kit"], kit::RichStyle{.size = 29, .width = 330})
+      .place({-170, 178});
+  addBuy({180, 178});
+}
+
+void SpecialOfferWindow::fillEvent() {
+  const data::dict::SpecialEventText* words = nullptr;
+  for (const auto& row : data.dict.special_events_translation)
+    if (offer.meta && row.special_offer_id == offer.meta->id) words = &row;
+  if (words) {
+    write(body(), words->name, 36, {0, -246}, GOLD, 600);
+    write(body(), words->date, 26, {0, -208}, CREAM, 600);
+  }
+  addGoods(-180, 380, 2);
+  addStrip();
+}
+
+void SpecialOfferWindow::fillPremiumEnds() {
+  body()
+      .add<kit::RichText>(context.texts["subscription_ending"],
+                          kit::RichStyle{.size = 29, .width = 600, .height = 40, .colour = CREAM})
+      .y = -246;
+  Group& row = body().add<Group>();
+  const auto items = addAdvantages(row, context);
+  for (std::size_t i = 0; i < items.size(); ++i) {
+    items[i]->place({i % 2 ? 110.f : -110.f, i < 2 ? -108.f : 102.f});
+    items[i]->scale(0.78f);
+  }
+  const core::Placeholder days[] = {{"#", std::to_string(offer.product.subscr_days)}};
+  addStrip();
+  body()
+      .add<kit::RichText>(context.texts["premium_for_days"],
+                          kit::RichStyle{.size = 22, .width = 290, .height = 28, .colour = CREAM}, days)
+      .place({140, frame().y / 2 - 122});
+}
+
+void SpecialOfferWindow::fillGeneral() {
+  write(body(), context.texts["best_general_variant"], 26, {0, -244}, CREAM, 600);
+  if (!offer.general_1 || !offer.general_2) return;
+  const kit::IconStyle framed{.hasBackground = true};
+  auto& leaving = body().add<kit::Icon>(context, kit::Icon::general, offer.general_1->id, framed);
+  kit::fitInto(leaving, {150, 170}, {-170, -130});
+  body().add<Picture>("gui/kit/arrow-right", Vec{64, 66}).y = -130;
+  Group& best = body().add<Group>();
+  best.place({170, -130});
+  auto& next = best.add<kit::Icon>(context, kit::Icon::general, offer.general_2->id, framed);
+  kit::fitInto(next, {176, 196});
+  kit::pulse(best, {.time = 1000, .range = 0.03f});
+  float y = 10;
+  int count = 0;
+  for (std::size_t skill = 0; skill < offer.general_2->skill.size() && count < 3; ++skill) {
+    if (offer.general_2->skill[skill] == 0) continue;
+    addSkill(*offer.general_1, *offer.general_2, skill, y);
+    y += 72;
+    ++count;
+  }
+  const int days = offer.product.generals_num.empty() ? 0 : offer.product.generals_num[0];
+  addStrip();
+  const core::Placeholder number[] = {{"#", std::to_string(days)}};
+  body()
+      .add<kit::RichText>(context.texts["general_for_days"],
+                          kit::RichStyle{.size = 22, .width = 290, .height = 28, .colour = CREAM}, number)
+      .place({140, frame().y / 2 - 122});
+}
+
+// Two tubes side by side: what the leaving general brings, and what the new one would.
+void SpecialOfferWindow::addSkill(const data::dict::General& leaving, const data::dict::General& next,
+                                  std::size_t skill, float y) {
+  write(body(), context.texts["skill_name_" + std::to_string(skill + 1)], 22, {0, y}, CREAM, 600);
+  const float rate = float(core::GENERAL_UPGRADE_RATE[skill]);
+  const int values[] = {int(float(leaving.skill[skill]) * rate), int(float(next.skill[skill]) * rate)};
+  const float full = float(std::max(values[1], 120));
+  for (int side = 0; side < 2; ++side) {
+    const float x = side ? 150.f : -150.f;
+    body().add<Picture>("gui/kit/bar-bg", Vec{250, 26}).place({x, y + 32});
+    auto& bar = body().add<Picture>(side ? "gui/kit/bar-green" : "gui/kit/bar-orange", Vec{242, 18});
+    bar.place({x, y + 32});
+    bar.wipe = {Wipe::linear, std::min(float(values[side]) / full, 1.f)};
+    write(body(), '+' + std::to_string(values[side]) + '%', 20, {x, y + 31});
+  }
+}
+
+}

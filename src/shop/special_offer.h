@@ -1,0 +1,28 @@
+#pragma once
+#include "kit/countdown.h"
+#include "kit/windows.h"
+#include "shop/parts.h"
+
+namespace shop {
+
+// The offer of the day: a bundle of goods that is sold until a certain hour. Its type decides how it looks.
+class SpecialOfferWindow : public SellingWindow {
+ public:
+  SpecialOfferWindow(Parent, kit::Context&, Provider&, data::Data::Offer, bool isEmbedded);
+  bool isOver() const { return offer.time_end <= data.now(); }
+
+ private:
+  void addGoods(float top, float height, int columns);
+  void addCountdown(Vec at);
+  kit::Button& addBuy(Vec at, std::string label = {});
+  void buy();
+  void addStrip();  // time left, and the button
+  void fillFactory(), fillMissions(), fillEvent(), fillPremiumEnds(), fillGeneral();
+  void addSkill(const data::dict::General& leaving, const data::dict::General& next, std::size_t skill,
+                float y);
+
+  const data::Data::Offer offer;
+  kit::Button* purchase = nullptr;
+};
+
+}

@@ -1,0 +1,13 @@
+#pragma once
+#include "kit/units_shop.h"
+#include "shop/parts.h"
+
+namespace shop {
+
+// The units shop: its panel is wider than the window and scrolls sideways.
+class TechShopWindow : public kit::Popup {
+ public:
+  TechShopWindow(Parent, kit::Context&, Provider&, std::optional<data::Data::Offer>);
+};
+
+}
