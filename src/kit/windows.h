@@ -106,6 +106,8 @@ struct SpecialOffer {
 };
 struct RailwayOffer {};  // the second track
 struct SecondHQ {};
+struct MedalsShop {};  // nothing but medals
+struct PacksShop {};   // resources and units
 struct Boost {  // horns are short: the player decides
   std::function<void()> confirmed;
 };

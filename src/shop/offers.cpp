@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/model/economy.h"
+#include "base/model/orders.h"
 #include "base/scene/placement.h"
 #include "kit/card.h"
 #include "kit/motion.h"
@@ -29,19 +30,17 @@ void addInfo(Group& where, const std::string& text, float y, float width) {
 
 // `columns` 1 or 2; the origin is the middle of the first line.
 void addAdvantagesOfHQ(Group& where, kit::Context& context, int columns, float width) {
-  constexpr const char* LINES[] = {"more_buildings_one_time", "more_buildings_number", "more_base_extendings",
-                                   "second_railway"};
-  for (int i = 0; i < 4; ++i) {
+  constexpr const char* LINES[] = {"more_buildings_one_time", "more_buildings_number",
+                                   "more_base_extendings"};
+  for (int i = 0; i < 3; ++i) {
     Group& line = where.add<Group>();
-    const int row = columns == 1 ? i : i % 2;
-    line.place({columns == 1 ? 0 : (i < 2 ? -width / 2 : width / 2), 46 * float(row)});
+    line.place(columns == 1 ? Vec{0, 58 * float(i)} : Vec{i < 2 ? -width / 2 : width / 2, 46 * float(i % 2)});
     auto& arrow = line.add<Picture>("gui/kit/arrow-right", Vec{28, 29});
     arrow.x = 18 - width / 2;
     kit::shake(arrow, 700, {3, 0});
-    write(line, context.texts[LINES[i]], 23, {42 - width / 2, 0}, CREAM, width - 58, Align::left);
+    write(line, context.texts[LINES[i]], 24, {42 - width / 2, 0}, CREAM, width - (columns == 1 ? 58 : 76),
+          Align::left);
   }
-  write(where, context.texts["twice_resources"], 19,
-        {columns == 1 ? 42 - width / 2 : 42.f, columns == 1 ? 170.f : 76.f}, MINT, width - 50, Align::left);
 }
 
 }
@@ -161,15 +160,22 @@ SecondHQWindow::SecondHQWindow(Parent parent, kit::Context& context, Provider& p
   body().add<Picture>("gui/force/hq", Vec{260, 208}).place({-176, 4});
   body().add<Picture>("gui/building/hq-" + context.texts.langpic, Vec{214, 42}).place({-176, 106});
   Group& list = body().add<Group>();
-  list.place({140, -66});
+  list.place({140, -50});
   addAdvantagesOfHQ(list, context, 1, 320);
 
   const data::Price price = data.getBuildingPrice(data.edition.hqId);
   auto& button = body().add<kit::Button>(
       context, kit::plateButton("", kit::ButtonColour::green, kit::ButtonSize::wide),
-      [this, &game = app(), hq = data.edition.hqId] {
-        // The window makes room first.
-        game.stage().after(250, [&game, hq] { game.bus.send(base::NewBuilding{hq}); });
+      [this, &game = app(), &context, hq = data.edition.hqId] {
+        const auto state = base::constructionOf(data, hq).state;
+        using State = base::Construction;
+        const bool isAllowed = state != State::busy && state != State::hqLevelNeeded;
+        game.stage().after(250, [&game, &context, hq, isAllowed] {  // the window makes room first
+          if (isAllowed)
+            game.bus.send(base::NewBuilding{hq});
+          else
+            context.windows.open(kit::open::HQLimits{hq});
+        });
         hide();
       });
   button.y = 192;
@@ -195,6 +201,64 @@ AdditionalHQWindow::AdditionalHQWindow(Parent parent, kit::Context& context, Pro
       if (outcome == Provider::sold) hide();
     });
   });
+}
+
+// --- packs
+
+const char* MedalsWindow::chooseTag(data::Data& data) {
+  const int roll = data.random.whole(1, 100);
+  if (data.getSetting("pches") > 0) return roll < 30 ? "medals2" : "medals3";
+  return roll < 50 ? "medals1" : "medals2";
+}
+
+MedalsWindow::MedalsWindow(Parent parent, kit::Context& context, Provider& provider)
+    : SellingWindow(parent, context, provider,
+                    {.title = context.texts["medals_purchase"], .removeOnClose = true}) {
+  const auto buy = [this](const Product* product) {
+    return [this, product] {
+      sell(*product, {}, [this, goods = data.goodsOf(*product)](Provider::Outcome outcome) {
+        if (outcome != Provider::sold) return;
+        showGoods(this->context, app(), goods);
+        hide();
+      });
+    };
+  };
+  const auto packs = data.getProducts(chooseTag(data));
+  for (std::size_t i = 0; i < std::min<std::size_t>(packs.size(), 3); ++i)
+    body()
+        .add<OfferCard>(context, provider, *packs[i], int(i) + 1, buy(packs[i]))
+        .place({279 * (float(i) - 1), -112});
+  if (const Product* building = chooseBuildingOffer(app(), data))
+    addBuildingOffer(body(), context, provider, *building, buy(building)).y = 176;
+}
+
+PacksWindow::PacksWindow(Parent parent, kit::Context& context, Provider& provider)
+    : SellingWindow(parent, context, provider,
+                    {.title = context.texts["packs_purchase"], .removeOnClose = true}) {
+  const auto buy = [this](const Product* product) {
+    return [this, product] {
+      sell(*product, {}, [this, goods = data.goodsOf(*product)](Provider::Outcome outcome) {
+        if (outcome == Provider::sold) showGoods(this->context, app(), goods);
+        if (outcome != Provider::cancelled) hide();
+      });
+    };
+  };
+  float x = -279;
+  for (const char* name : {"pack_ultra", "pack_bronze", "pack_starter"}) {
+    const Product* pack = data.getProduct(name);
+    if (!pack) continue;
+    body().add<OfferCard>(context, provider, *pack, 1, buy(pack)).place({x, -120});
+    x += 279;
+  }
+  std::vector<const Product*> units = data.getProducts("units_shop");
+  for (int i = 0; i < 3 && !units.empty(); ++i) {
+    const Product* pack = data.random.pick(units);
+    std::erase(units, pack);
+    Group& place = body().add<Group>();
+    place.place({279 * float(i - 1), 166});
+    place.scale(0.92f);
+    place.add<UnitsCard>(context, provider, *pack, false, buy(pack));
+  }
 }
 
 }

@@ -36,4 +36,18 @@ class AdditionalHQWindow : public SellingWindow {
   AdditionalHQWindow(Parent, kit::Context&, Provider&);
 };
 
+// Three packs of medals and a building.
+class MedalsWindow : public SellingWindow {
+ public:
+  MedalsWindow(Parent, kit::Context&, Provider&);
+  static const char* chooseTag(
+      data::Data&);  // of the packs: by chance, greater ones for who has bought before
+};
+
+// Three packs of resources, and three of units that change from time to time.
+class PacksWindow : public SellingWindow {
+ public:
+  PacksWindow(Parent, kit::Context&, Provider&);
+};
+
 }

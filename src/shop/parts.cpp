@@ -146,7 +146,7 @@ OfferCard::OfferCard(Parent parent, kit::Context& context, const Provider& provi
     auto& badge =
         add<Picture>(std::string("gui/store/") + (isBest ? "best-deal-" : "hit-") + context.texts.langpic,
                      isBest ? Vec{170, 51} : Vec{116, 54});
-    badge.place({SIZE.x / 2 - (isBest ? 84 : 60), look.header.empty() ? 30 - SIZE.y / 2 : -8});
+    badge.place({SIZE.x / 2 - (isBest ? 84 : 60), look.header.empty() ? 30 - SIZE.y / 2 : -42});
     badge.rotation = isBest ? 5.f : -5.f;
     kit::pulse(badge, {.time = 900, .range = 0.04f});
   }
@@ -159,13 +159,14 @@ void OfferCard::addFigures(const Product& product) {
     const char* word;
     int amount;
   } figures[] = {{"money", product.coins}, {"metal", product.steel}, {"sol", product.soldiers}};
+  add<Box>(Vec{SIZE.x - 18, 72}, Colour{0, 0, 0, 0.5f}, 10).y = 14;
   float x = -84;
   for (const auto& [word, amount] : figures) {
     Group& figure = add<Group>();
-    figure.place({x, 36});
+    figure.place({x, 12});
     x += 84;
-    figure.add<Picture>(std::string("gui/hq/icon-") + word, Vec{0, 42}).y = -20;
-    figure.add<Picture>(std::string("gui/store/") + word + '-' + std::to_string(amount), Vec{92, 34}).y = 14;
+    figure.add<Picture>(std::string("gui/hq/icon-") + word, Vec{0, 36}).y = -14;
+    figure.add<Picture>(std::string("gui/store/") + word + '-' + std::to_string(amount), Vec{84, 31}).y = 20;
     kit::shake(figure, 1000, {0, 2}, 0, x);
   }
 }

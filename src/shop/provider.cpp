@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 #include <numeric>
 
+#include "base/model/economy.h"
 #include "base/open_base.h"
 #include "core/constants.h"
 #include "kit/message_box.h"
@@ -108,7 +109,10 @@ bool Provider::credit(std::string_view key, int premiumDays, const std::string* 
     if (!data.addSettingValue("premium_owed", premiumDays)) return false;
     after(0, [this] { deliverPremium(); });
   }
-  if (key == "2railroads") return data.give({{Goods::secondTrack}});
+  if (key == "2railroads") {
+    after(0, [this] { app().bus.send(base::TrainsChanged{}); });
+    return data.give({{Goods::secondTrack}});
+  }
 
   std::optional<Product> product;
   if (goods && !goods->empty()) product = readOrder(data, *goods);

@@ -209,6 +209,8 @@ TEST(Shop, WindowsOpenSellAndClose) {
   check("railway", open::RailwayOffer{});
   check("second headquarters", open::SecondHQ{});
   check("additional headquarters", open::AdditionalHQ{});
+  check("medals", open::MedalsShop{});
+  check("packs", open::PacksShop{});
   for (int offer = 1; offer <= 14; ++offer) {
     game.data.special_offers.add(
         {.offer_id = offer, .time_start = game.data.now(), .time_end = game.data.now() + 100});

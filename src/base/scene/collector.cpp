@@ -41,7 +41,9 @@ Collector::Collector(Site& site, Hud& hud, Traffic& traffic, kit::NoticeSheduler
     for (const data::Unit& unit : changed.rows) factories.insert(unit.building_id);
     for (const data::Unit& unit : changed.old) factories.insert(unit.building_id);
     for (int building : factories) units(building), produce(building);
-    if (changed.type != Changed<data::Unit>::updated) parkVehicles(this->site);
+    if (changed.type == Changed<data::Unit>::updated) return;
+    parkVehicles(this->site);
+    this->hud.update();  // the army's number
   });
   listen<Changed<data::Barrel>>([this](const Changed<data::Barrel>& changed) {
     std::set<int> rigs;

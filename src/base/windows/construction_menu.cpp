@@ -156,6 +156,15 @@ void ConstructionMenu::tile(Group& place, int kind) {
     stock.y = -2;
     stock.fit(38);
   }
+  if (kind == data.edition.hqId && context.windows.has<kit::open::SecondHQ>()) {
+    auto& info = place.add<Picture>("gui/nii/info-icon-big", Vec{50, 51});
+    info.place({92, -62});
+    kit::onPress(context, info, [this] {
+      if (closing()) return;
+      closed = [&context = context] { context.windows.open(kit::open::SecondHQ{}); };
+      hide();
+    });
+  }
   // The picture is as good as its button.
   picture.onTap([this, kind](const Tap&) {
     choose(kind);

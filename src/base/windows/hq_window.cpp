@@ -54,6 +54,9 @@ HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, context.texts["complete_all_objectives"]) {
   drawLimits();
   drawPlayer();
+  listen<data::SettingChanged>([this](const data::SettingChanged& changed) {
+    if (changed.name == "premium_end") drawPlayer();
+  });
   const bool isFirst =
       std::ranges::count(data.buildings, data.edition.hqId, &data::Building::dict_building_id) == 1;
   if (isFirst && row().level == 1 && row().status != data::Building::upgrading &&
@@ -90,19 +93,30 @@ void HQWindow::drawLimits() {
 }
 
 void HQWindow::drawPlayer() {
-  Group& half = room().add<Group>();
+  if (player) player->remove();
+  player = &room().add<Group>();
+  Group& half = *player;
   half.place({706, 0});
   auto& ground = half.add<Box>(Vec{324, ROOM.y - 10}, Colour{0, 0, 0, 0.28f}, 10);
   ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
   ground.y = ROOM.y / 2;
   half.add<kit::Avatar>(std::to_string(data.getSetting("avatar")), 104).place({-94, 72});
   const bool isPremium = data.isPremium();
-  put(half, data.getText("username"), 27, {-28, 54}, isPremium ? GOLD : Colour{}, Align::left, 176);
-  put(half, context.texts[isPremium ? "premium_user" : "common_user"], 19, {-28, 88}, CREAM, Align::left,
+  put(half, data.getText("username"), 27, {-28, 36}, isPremium ? GOLD : Colour{}, Align::left, 176);
+  put(half, context.texts[isPremium ? "premium_user" : "common_user"], 19, {-28, 68}, CREAM, Align::left,
       176);
 
-  half.add<Picture>("gui/kit/divider-h", Vec{296, 3}).y = 140;
-  put(half, context.texts["statistics"], 24, {0, 166}, rgb(0xDCC381));
+  if (context.windows.has<kit::open::Premium>()) {
+    Group& place = half.add<Group>();
+    place.place({54, 114});
+    place.scale(0.62f);
+    place.add<kit::Button>(context,
+                           kit::plateButton(context.texts["upgrade_status"], kit::ButtonColour::orange),
+                           [this] { context.windows.open(kit::open::Premium{}); });
+  }
+
+  half.add<Picture>("gui/kit/divider-h", Vec{296, 3}).y = 146;
+  put(half, context.texts["statistics"], 24, {0, 170}, rgb(0xDCC381));
   const std::int64_t battles = data.getSetting("battles"), wins = data.getSetting("wins");
   const std::int64_t rate = battles > 0 ? wins * 1000 / battles : 0;
   std::string share = std::to_string(rate / 10);

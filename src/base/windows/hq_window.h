@@ -11,6 +11,7 @@ class HQWindow : public BuildingWindow {
  private:
   void drawLimits();
   void drawPlayer();
+  engine::Group* player = nullptr;
 };
 
 // The headquarters stand in the way of what the player has just tried: where he stands and what helps.
