@@ -27,7 +27,7 @@ void BoostWindow::fill() {
 
 void BoostWindow::addKinds(bool isReady) {
   Group& upper = content->add<Group>();
-  upper.y = -74;
+  upper.y = isReady ? -50.f : -74.f;
   upper.add<Box>(Vec{600, 210}, isReady ? rgb(0x6B4A12, 0.45f) : Colour{0, 0, 0, 0.3f}, 12).stroke = {
       rgb(0x8E8A55, 0.5f), 1.5f};
   const std::int64_t horns = data.getSetting("horns");
@@ -68,7 +68,7 @@ void BoostWindow::addConfirmation() {
     if (confirmed) confirmed();
     hide();
   });
-  button.y = 130;
+  button.y = 152;
   const float right = button.size().x / 2;
   write(button, "-1", 30, {right - 86, -4}, GOLD);
   button.add<kit::Icon>(context, data::Currency::horns, 0.5f).place({right - 48, -4});

@@ -1,5 +1,6 @@
 #include "shop/shop.h"
 
+#include "kit/message_box.h"
 #include "shop/boost.h"
 #include "shop/main_shop.h"
 #include "shop/no_money.h"
@@ -20,7 +21,9 @@ Shop::Shop(engine::App& app, kit::Context& context, kit::Payments& payments)
     after(9000, [this, n = std::string(name)] {
       auto& w = this->context.windows;
       auto& d = this->context.data;
-      if (n == "shop") w.open(open::Shop{open::Shop::medals});
+      if (n == "top") { d.setSetting("top_1_wins", 1250); d.setSetting("top_50_wins", 400); d.setSetting("top_100_wins", 210); d.setSetting("top_200_wins", 95); d.setSetting("top_wins", 300); w.open(open::Shop{open::Shop::medals}); }
+    if (n == "two") d.setSetting("horns", 2);
+    if (n == "shop") w.open(open::Shop{open::Shop::medals});
       if (n == "res") w.open(open::Shop{open::Shop::resources});
       if (n == "tech") w.open(open::TechShop{});
       if (n == "steel") w.open(open::NoMoney{data::Currency::steel, 1250});
@@ -120,6 +123,10 @@ void Shop::addWindows() {
   });
   windows.add<open::RestorePurchases>([this](Group&, const open::RestorePurchases&) -> Node* {
     provider.restore();
+    after(700, [this] {  // the store answers at once, or not at all
+      kit::showNotice(context, this->app(),
+                      {.title = context.texts["shop"], .text = context.texts["purchases_restored"]});
+    });
     return nullptr;
   });
 }

@@ -227,7 +227,7 @@ TEST(Shop, WindowsOpenSellAndClose) {
   game.tap(middle + engine::Vec{-202, 132});
   game.run(600);
   EXPECT_EQ(game.data.getSetting("horns"), 50);
-  game.tap(middle + engine::Vec{-40, 130});
+  game.tap(middle + engine::Vec{-40, 152});
   game.run(600);
   EXPECT_TRUE(isConfirmed);
 }
