@@ -83,12 +83,13 @@ void Referee::step(double frameMs) {
 void Referee::secondPassed() {
   if (world.rules.judge == BattleRules::Judge::campaign) {
     judgeTime();
-    // Enemies can leave a zone alive or appear inside it,
+    // Enemies can leave a zone alive or appear inside it, or die when the army stands there already,
     // without a death or a step that anybody would notice.
     int type = mission.primary.type;
-    if (!over() && (type == 1 || type == 3)) {
+    if (!over() && (type == 1 || type == 3 || type == 12)) {
       bool empty = !inZone(mission.primary.zone, Side::enemy);
       if (type == 1 && empty) end(EndReason::winPrimary);
+      if (type == 12 && empty && inZone(mission.primary.zone, Side::own)) end(EndReason::winPrimary);
       if (type == 3 && !empty) end(EndReason::failPrimary);
     }
   } else if (world.setup.online.gameType == 1) {

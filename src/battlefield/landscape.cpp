@@ -123,7 +123,8 @@ void Landscape::growBeyond() {
   for (const MapObject& object : level.objects) {
     if (const core::Cell way = wayOut(object, level.width, level.height); way.x || way.y)
       for (int i = -1; i <= 1; ++i) open.insert({object.cell.x + i * way.y, object.cell.y + i * way.x});
-    if (object.tile->image.find("ground-water") != std::string::npos)
+    if (object.tile->image.find("ground-water") != std::string::npos ||
+        object.tile->image.find("ground-ice") != std::string::npos)
       for (int x = 0; x < BLOCK; ++x)
         for (int y = 0; y < BLOCK; ++y) open.insert({object.cell.x - x, object.cell.y - y});
   }

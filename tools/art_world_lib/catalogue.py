@@ -110,7 +110,7 @@ pic("buildings/env/crater4", 211, 115, "terrain:crater")
 
 # --- Ground of the battle map -------------------------------------------------------------------------------------
 GROUNDS = ["grass", "field", "mud", "sand", "snow", "water"]
-for kind in GROUNDS:
+for kind in GROUNDS + ["ice"]:  # which lies lower than all others: they run out over it
     for i in range(1, 5):
         pic(f"terrain/ground-{kind}{i}", 322, 161, "terrain:ground_tile", kind=kind, variant=i)
 

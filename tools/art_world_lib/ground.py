@@ -4,7 +4,7 @@ import numpy as np
 from .noise import colour, field, mix, smooth
 
 # Dark, middle and light tone, size of the stains, grain.
-KINDS = ("grass", "field", "mud", "sand", "snow", "water")
+KINDS = ("grass", "field", "mud", "sand", "snow", "water", "ice")
 
 SURFACES = {
     "dirt": ("#6b5639", "#8a7250", "#a58d66", 60, 0.050),
@@ -105,4 +105,11 @@ def paint(kind, noise, furrows=None, seed=0):
         rgb = tones(noise(50, s + 1, 1.8) * 0.8 + noise(10, s + 2, 1.4, 0.35) * 0.5, "#2f5262", "#3a6272", "#477182", "#58818f")
         crest = smooth(1.25, 2.3, noise(9, s + 3, 1.5, 0.28))
         return mix(rgb, colour("#9fbcc2"), crest * 0.5)
+    if kind == "ice":  # blown clear in the middle of a river or lake, with cracks and tongues of snow
+        rgb = tones(noise(48, s + 1, 1.8) * 0.8 + noise(9, s + 2, 1.3) * 0.3, "#8199ab", "#93abba", "#a6bcc8", "#b9ccd5")
+        for size, seed, width in ((40, s + 3, 0.035), (22, s + 4, 0.03)):
+            crack = smooth(width, 0, np.abs(noise(size, seed, 2.2)))
+            rgb = mix(rgb, colour("#e3edf1"), crack * 0.6)
+        drift = smooth(0.7, 2.0, noise(26, s + 5, 1.7) + 0.25 * noise(5, s + 6, 1.0))
+        return mix(rgb, colour("#e4eaf1"), drift * 0.85)
     raise KeyError(kind)

@@ -7,7 +7,7 @@ from PIL import Image, ImageDraw, ImageFilter
 
 SIZE = 926, 507
 COLOURS = {"grass": (196, 196, 146), "field": (212, 194, 140), "mud": (190, 168, 128), "sand": (222, 208, 168),
-           "snow": (222, 224, 220)}
+           "snow": (222, 224, 220), "ice": (176, 196, 202)}
 
 
 ARROW, ARROW_LENGTH = 1, 425  # pictures gui/missions/front1 to front5 and their width
@@ -25,9 +25,11 @@ def plan(level):
     unit = cell_size(level, *SIZE)
     pieces = []  # type, side, then one state for each keyframe: x, y, x scale, y scale, rotation, shown
 
+    aside = (level.width - level.height) / 2  # the middle of a long map
+
     def at(cell):
         x, y = cell
-        return (x - y) * unit, (x + y - (level.width + level.height) / 2) * unit
+        return (x - y - aside) * unit, (x + y - (level.width + level.height) / 2) * unit
 
     def still(kind, side, place, scale, shown, turn=0):
         pieces.append((kind, side, [(*place, scale, scale, turn, seen) for seen in shown]))
@@ -83,8 +85,10 @@ def draw(level, target):
     width, height = SIZE[0] * scale, SIZE[1] * scale
     unit = cell_size(level, width, height)
 
+    aside = (level.width - level.height) / 2
+
     def at(x, y):
-        return width / 2 + (x - y) * unit, height / 2 + (x + y - (level.width + level.height) / 2) * unit / 2
+        return width / 2 + (x - y - aside) * unit, height / 2 + (x + y - (level.width + level.height) / 2) * unit / 2
 
     paper = Image.new("RGB", (width, height), (206, 190, 150))
     pen = ImageDraw.Draw(paper)
@@ -100,7 +104,7 @@ def draw(level, target):
     for (bx, by), kind in level.ground.items():
         cells([(bx * 5 + i, by * 5 + j) for i in range(1, 6) for j in range(1, 6)], COLOURS.get(kind, COLOURS["grass"]))
     cells(level.hill, (186, 172, 122), 0.2)
-    cells(level.water, (128, 158, 168), 0.2)
+    cells(level.water | level.deep, (128, 158, 168), 0.2)
     paper = paper.filter(ImageFilter.GaussianBlur(5))
     pen = ImageDraw.Draw(paper)
     for x, y in sorted(level.roads):

@@ -34,6 +34,7 @@ class Level:
         self.water, self.deep = set(), set()
         self.staged = False   # units stand in the staging editor's layer too
         self.patches, self.things, self.buildings, self.units = [], [], [], []
+        self.trains = {}      # direction and cars, by the locomotive's cell
         self.arrows = []      # on the briefing's map: side, from, to
         self.wild = []        # what grows wherever nothing else is
         self.tilled = set()   # and nothing wild
@@ -119,6 +120,14 @@ class Level:
     def do_patch(self, kind, *cells):
         for at in cells:
             self.patches.append((self.random.choice(PATCHES[kind]), self.cell(at)))
+
+    def do_pond(self, *cells):
+        """A round pond that nobody wades through, but for a road."""
+        self.do_patch("pond", *cells)
+        for x, y in map(self.cell, cells):
+            disc = {(x + i, y + j) for i in range(-4, 5) for j in range(-4, 5) if i * i + j * j <= 13}
+            self.closed |= disc
+            self.tilled |= disc
 
     def do_road(self, *points):
         """Straight pieces look straight on the screen, so a road that goes aside does it in one bend half way."""
@@ -361,7 +370,7 @@ class Level:
         self.arrows.append(({"own": 1, "enemy": 2}[side], self.cell(start), self.cell(end)))
 
     def do_train(self, side, at, direction, cars):
-        self.train = (int(side), self.cell(at), int(direction), cars)
+        self.trains[self.cell(at)] = int(direction), cars
         self.units.append((int(side), 88, self.cell(at), 1, 1))
 
     def do_mirror(self):
@@ -441,7 +450,7 @@ class Level:
             if cell in placed or cell in keep_free or not self.on_map(cell):
                 continue
             land = self.ground.get(((cell[0] - 1) // GROUND_BLOCK, (cell[1] - 1) // GROUND_BLOCK), self.base)
-            if land == "water" or (land == "sand" and kind == "tree"):
+            if land in ("water", "ice") or (land == "sand" and kind == "tree"):
                 continue
             placed.add(cell)
             things.append((kind + str(self.random.randint(1, 8 if kind == "tree" else 4)), cell))

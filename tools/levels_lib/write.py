@@ -14,7 +14,7 @@ def vehicle_rotation(facing):
     return {1: 0, 15: 22.5, 16: 40}.get(facing, 45 + 22.5 * facing)
 
 
-HIGHER = ("grass", "field", "mud", "sand", "snow", "water")  # each lies over those before it
+HIGHER = ("ice", "grass", "field", "mud", "sand", "snow", "water")  # each lies over those before it
 
 
 class Writer:
@@ -146,7 +146,7 @@ class Writer:
             rotation = 45 * ((facing + 1) // 2) if kind in infantry else vehicle_rotation(facing)
             properties = []
             if kind == 88:
-                properties = [("direction", self.level.train[2]), ("cars", self.level.train[3])]
+                properties = list(zip(("direction", "cars"), self.level.trains[cell]))
             for group in ("enemy_layer", "enemy_layer1") if self.level.staged else ("enemy_layer",):
                 self.add(group, 1001 + 2 * kind + side - 1, cell, rotation, 0, properties)
 
