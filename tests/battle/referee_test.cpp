@@ -8,7 +8,7 @@ using namespace battle;
 using core::Cell;
 
 namespace {
-enum class Deed { nothing, killAll, killOne, loseOne, loseAll, enterZone, enemyInZone };
+enum class Deed { nothing, killAll, killOne, loseOne, loseAll, enterZone, standInZone, enemyInZone };
 
 // Kills by script: this is about the judge, not about guns.
 void kill(Battle& battle, Side side, int count) {
@@ -41,6 +41,7 @@ TEST(Referee, campaignGoals) {
            {11, 0, 0, 2, 0, Deed::enterZone, "win_primary"},
            {11, field::RECRUIT, 0, 2, 0, Deed::enterZone, "running"},
            {12, 0, 0, 2, 0, Deed::enterZone, "win_primary"},
+           {12, 0, 0, 2, 0, Deed::standInZone, "win_primary"},  // it fell empty round an army that doesn't move
            {21, field::TANK, 1, 0, 20, Deed::killOne, "win_primary"},
            {21, field::TANK, 2, 0, 20, Deed::killOne, "fail_primary"}}) {
     // A wall keeps the sides apart. The first enemy is a tank, the others stand in zone 1.
@@ -48,6 +49,7 @@ TEST(Referee, campaignGoals) {
         {"..........", "11........", "..........", "##########", "......2...", ".....222..", "......2..."},
         {{field::TANK, 2, {9, 1}}, {field::RECRUIT, 2, {1, 2}}, {field::RECRUIT, 2, {2, 2}}});
     setup.army = {{field::TANK, 1, {1, 7}}, {field::TANK, 1, {1, 5}}};
+    if (deed == Deed::standInZone) setup.army[0].cell = {7, 6};
     setup.mission.primary = {type, unit, number, zone};
     setup.mission.winTime = time;
     if (deed == Deed::enemyInZone) {
