@@ -225,13 +225,16 @@ void TestCard::widgets(Group& group) {
       row->from({.alpha = 0.3f}, {.time = 300}), app().sounds.play("button-1.mp3");
   });
 
-  ScrollView& band = group.add<ScrollView>(Vec{420, 90}, ScrollStyle{.across = true, .bounce = true});
+  ListView& band =
+      group.add<ListView>(Vec{420, 90}, ScrollStyle{.across = true, .bounce = true},
+                          RowStyle{.ground = rgb(0x303624), .pressed = rgb(0x606a48), .line = rgb(0x8a8f6a)});
   band.place({440, 90});
-  for (int i = 0; i < 12; i++) {
-    Picture& picture =
-        band.content().add<Picture>(i % 2 ? "gui/kit/btn-orange" : "gui/kit/btn-blue", Vec{100, 40});
-    picture.place({60 + 110 * float(i), 45});
-  }
+  band.rows(std::vector<float>(12, 110.f), [](Group& column, int index) {
+    column.add<Picture>(index % 2 ? "gui/kit/btn-orange" : "gui/kit/btn-blue", Vec{90, 36}).place({55, 45});
+  });
+  band.onRow([&band](int index, ListView::Event event) {  // a swipe throws a column out
+    if (event == ListView::swipedUp) band.erase({index}, 250, 250);
+  });
   const auto field = [&](float y, std::string text, bool secret) {
     Box& box = group.add<Box>(Vec{420, 46}, rgb(0x101010), 8);
     box.place({440, y});

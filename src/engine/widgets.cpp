@@ -15,6 +15,8 @@ constexpr float FASTEST = 2;      // units per ms
 constexpr float SLOWEST = 0.02f;  // below this the view is at rest
 constexpr Ms LONGEST_FLING = 250, BACK = 400, PRESS = 110;
 constexpr float CANCEL = 20;  // units after which a press on a row is none
+constexpr float SWIPE = 50;
+constexpr float GLIDING = 0.05f;  // a touch on a faster view only stops it
 }
 
 struct ScrollView::Hearers {
@@ -55,8 +57,13 @@ bool ScrollView::drags(const Touch& touch) const {
 }
 
 void ScrollView::held() {
-  if (finger < 0 && speed != 0) motion.cancel(), settle();
+  if (finger >= 0 || speed == 0) return;
+  if (std::abs(speed) > GLIDING) caughtIn = app().internals().frame;
+  motion.cancel();
+  settle();
 }
+
+bool ScrollView::caught() const { return caughtIn == app().internals().frame; }
 
 void ScrollView::take(const Touch& touch) {
   if (locked) return;
@@ -119,10 +126,10 @@ void ScrollView::glide(Ms elapsed) {
 void ScrollView::settle() {
   speed = 0;
   const float target = std::clamp(at, 0.f, range());
-  if (target != at)
-    scrollTo(target, {.time = BACK, .ease = ease::outQuad});
-  else
-    tell(rested);
+  if (target == at) return tell(rested);
+  const Event side = at < target ? pastStart : pastEnd;
+  scrollTo(target, {.time = BACK, .ease = ease::outQuad});
+  tell(side);
 }
 
 Task ScrollView::scrollTo(float position, Timing timing, std::function<void()> done) {
@@ -167,8 +174,8 @@ struct ListView::RowHearers {
   Listeners<Hearer<std::pair<int, Event>>> all;
 };
 
-ListView::ListView(Parent parent, Vec size, ScrollStyle style)
-    : ScrollView(parent, size, style), rowListeners(std::make_unique<RowHearers>()) {}
+ListView::ListView(Parent parent, Vec size, ScrollStyle style, RowStyle look)
+    : ScrollView(parent, size, style), rowListeners(std::make_unique<RowHearers>()), look(look) {}
 ListView::~ListView() = default;
 
 float ListView::startOf(int index) const {
@@ -178,6 +185,7 @@ float ListView::startOf(int index) const {
 }
 
 void ListView::rows(std::vector<float> sizes, std::function<void(Group&, int)> draw) {
+  leaving.cancel();
   content().clear();
   all.clear();
   fill = std::move(draw);
@@ -207,6 +215,16 @@ void ListView::scrolled() {
   }
 }
 
+void ListView::redraw() {
+  for (Row& row : all)
+    if (row.group) std::exchange(row.group, nullptr)->remove();
+  scrolled();
+}
+
+Task ListView::scrollToRow(int index, Timing timing, std::function<void()> done) {
+  return scrollTo(startOf(std::clamp(index, 0, count())), timing, std::move(done));
+}
+
 void ListView::build(int index) {
   Row& entry = all[std::size_t(index)];
   Group& row = content().add<Group>();
@@ -214,9 +232,13 @@ void ListView::build(int index) {
   (manner.across ? row.x : row.y) = startOf(index);
   const Vec box = manner.across ? Vec{entry.size, size.y} : Vec{size.x, entry.size};
   // Lies below what the row shows and takes the touches that nothing in it wants.
-  Box& ground = row.add<Box>(box, rgb(0, 0));
+  Box& ground = row.add<Box>(box, look.ground);
   ground.place(box * 0.5f);
   ground.touchWhenHidden = true;
+  entry.ground = &ground;
+  entry.line =
+      look.line.a > 0 ? &row.add<Box>(manner.across ? Vec{1, box.y} : Vec{box.x, 1}, look.line) : nullptr;
+  if (entry.line) entry.line->place(manner.across ? Vec{box.x, box.y / 2} : Vec{box.x / 2, box.y});
   struct Press {
     Task wait;
     bool down = false, off = false;
@@ -226,14 +248,26 @@ void ListView::build(int index) {
     const bool far = std::max(std::abs(touch.travel.x), std::abs(touch.travel.y)) > CANCEL;
     if (touch.phase == Touch::began) {
       *press = {};
-      press->wait = ground.after(PRESS, [this, &row, press] {
-        press->down = true;
-        tellRow(row, pressed);
-      });
+      press->off = caught();
+      if (!press->off)
+        press->wait = ground.after(PRESS, [this, &row, press] {
+          press->down = true;
+          show(row, true);
+          tellRow(row, pressed);
+        });
     } else if (touch.phase != Touch::moved || far) {
       press->wait.cancel();
       press->off = press->off || far || touch.phase == Touch::cancelled;
-      if (std::exchange(press->down, false)) tellRow(row, press->off ? cancelled : released);
+      const Ref<Group> self(row);
+      if (std::exchange(press->down, false)) {
+        show(row, false);
+        tellRow(row, press->off ? cancelled : released);
+        press->off = true;  // no tap after a press
+      }
+      const Vec way = touch.travel;
+      if (self && manner.across && touch.phase == Touch::ended && std::abs(way.y) > SWIPE &&
+          std::abs(way.y) > std::abs(way.x))
+        tellRow(row, way.y < 0 ? swipedUp : swipedDown);
     }
     return false;  // the view wants to see it too
   });
@@ -242,6 +276,15 @@ void ListView::build(int index) {
     return true;
   });
   if (fill) fill(row, index);
+}
+
+void ListView::show(const Group& row, bool isPressed) {
+  for (std::size_t i = 0; i < all.size(); i++) {
+    if (all[i].group != &row) continue;
+    all[i].ground->look.tint = isPressed ? look.pressed : look.ground;
+    if (all[i].line) all[i].line->visible = !isPressed;
+    if (i > 0 && all[i - 1].group && all[i - 1].line) all[i - 1].line->visible = !isPressed;
+  }
 }
 
 void ListView::tellRow(const Group& row, Event event) {
@@ -264,24 +307,44 @@ Task ListView::onRow(std::function<void(int, Event)> call) {
   return Task(hearer);
 }
 
-void ListView::erase(int index, Ms slide) {
-  if (index < 0 || index >= count()) return;
-  Row gone = all[std::size_t(index)];
-  all.erase(all.begin() + index);
-  if (gone.group) gone.group->remove();
-  length = startOf(count());
-  std::vector<Group*> stayed;
-  for (Row& row : all) stayed.push_back(row.group);
-  jumpTo(position());
+bool ListView::erase(std::vector<int> indexes, Ms rise, Ms slide) {
+  std::sort(indexes.begin(), indexes.end());
+  indexes.erase(std::unique(indexes.begin(), indexes.end()), indexes.end());
+  if (indexes.empty() || indexes.front() < 0 || indexes.back() >= count() || leaving.active() || moving())
+    return false;
+  if (rise <= 0) return close(indexes, slide), true;
+  for (const int index : indexes)
+    if (Group* row = all[std::size_t(index)].group)
+      row->by({.y = manner.across ? -size.y : -all[std::size_t(index)].size, .alpha = -1},
+              {.time = rise, .ease = ease::inQuad});
+  leaving = after(rise, [this, indexes, slide] { close(indexes, slide); });
+  return true;
+}
+
+void ListView::close(const std::vector<int>& indexes, Ms slide) {
+  std::vector<std::pair<Group*, float>> stood;
   float start = 0;
-  for (std::size_t i = 0; i < all.size(); i++) {
-    if (Group* row = all[i].group; row && int(i) >= index) {
-      const Pose target = manner.across ? Pose{.x = start} : Pose{.y = start};
-      const float from = start + gone.size;
-      (manner.across ? row->x : row->y) = slide > 0 ? from : start;
-      if (slide > 0) row->to(target, {.time = slide, .ease = ease::outQuad});
+  for (const Row& row : all) {
+    if (row.group) stood.emplace_back(row.group, start);
+    start += row.size;
+  }
+  for (auto index = indexes.rbegin(); index != indexes.rend(); ++index) {
+    if (Group* row = all[std::size_t(*index)].group) row->remove();
+    all.erase(all.begin() + *index);
+  }
+  length = startOf(count());
+  jumpTo(position());
+  start = 0;
+  for (const Row& row : all) {
+    const auto before =
+        std::find_if(stood.begin(), stood.end(), [&](auto& s) { return s.first == row.group; });
+    if (row.group && before != stood.end() && before->second != start) {
+      (manner.across ? row.group->x : row.group->y) = slide > 0 ? before->second : start;
+      if (slide > 0)
+        row.group->to(manner.across ? Pose{.x = start} : Pose{.y = start},
+                      {.time = slide, .ease = ease::outQuad});
     }
-    start += all[i].size;
+    start += row.size;
   }
 }
 

@@ -20,7 +20,13 @@ struct ScrollStyle {
 // dragStart units (the child gets "cancelled"), unless something holds the focus.
 class ScrollView : public Clip {
  public:
-  enum Event { moved, released, rested };
+  enum Event {
+    moved,
+    released,
+    rested,
+    pastStart,  // let go beyond an end: it springs back from now on
+    pastEnd,
+  };
   ScrollView(Parent, Vec size, ScrollStyle = {});
   ~ScrollView() override;
   Group& content() { return *inside; }  // its origin is the view's top left corner at position 0
@@ -36,6 +42,8 @@ class ScrollView : public Clip {
 
  protected:
   virtual void scrolled() {}  // the position or the size has changed
+  bool moving() const { return speed != 0; }
+  bool caught() const;  // the touch of this frame has stopped a glide: it is meant for nothing else
   ScrollStyle manner;
 
  private:
@@ -54,18 +62,36 @@ class ScrollView : public Clip {
   float grip = 0;           // place on the content that the finger holds
   Ms touchStart = 0, lastMove = 0;
   int finger = -1;
+  std::uint64_t caughtIn = 0;  // frame
+};
+
+struct RowStyle {  // what lies under each row; colours without alpha are not drawn
+  Colour ground = rgb(0, 0), pressed = rgb(0, 0);
+  Colour line = rgb(0, 0);  // between rows, but not beside a pressed one
 };
 
 // Rows are drawn only near the visible part, so thousands cost nothing.
+// `across` makes columns of them, each as high as the list.
 class ListView : public ScrollView {
  public:
-  enum Event { pressed, released, cancelled, tapped };  // pressed: after 110 ms of holding still
-  ListView(Parent, Vec size, ScrollStyle = {});
+  enum Event {
+    pressed,  // after 110 ms of holding still; "released" follows, or "cancelled" when the finger moves off
+    released,
+    cancelled,
+    tapped,    // a short touch, which is no press
+    swipedUp,  // only lists that lie across
+    swipedDown,
+  };
+  ListView(Parent, Vec size, ScrollStyle = {}, RowStyle = {});
   ~ListView() override;
   // `draw` fills a row; the row's origin is its top left corner.
   void rows(std::vector<float> sizes, std::function<void(Group& row, int index)> draw);
   void append(std::vector<float> sizes);
-  void erase(int index, Ms slide = 0);  // the rows after it close up
+  void redraw();  // all rows that can be seen
+  Task scrollToRow(int index, Timing timing = {.time = 400}, std::function<void()> done = {});
+  // The rows rise and fade, then those after them close up. False: there is no such row, the list glides, or
+  // others are still leaving.
+  bool erase(std::vector<int> indexes, Ms rise = 0, Ms slide = 0);
   int count() const { return int(all.size()); }
   Group* row(int index) const;  // only while drawn
   Task onRow(std::function<void(int index, Event)>);
@@ -77,14 +103,19 @@ class ListView : public ScrollView {
   struct Row {
     float size;
     Group* group = nullptr;  // while drawn
+    Box *ground = nullptr, *line = nullptr;
   };
   struct RowHearers;
   float startOf(int index) const;
   void build(int index);
+  void show(const Group& row, bool isPressed);
+  void close(const std::vector<int>& indexes, Ms slide);
   void tellRow(const Group& row, Event);
   std::vector<Row> all;
   std::function<void(Group&, int)> fill;
   std::unique_ptr<RowHearers> rowListeners;
+  const RowStyle look;
+  Task leaving;
 };
 
 class TextField : public Text {  // one line

@@ -11,8 +11,10 @@
 #include "kit/input_box.h"
 #include "kit/loading_screen.h"
 #include "kit/message_box.h"
+#include "kit/motion.h"
 #include "kit/overlays.h"
 #include "kit/pin.h"
+#include "kit/press.h"
 #include "kit/tabs.h"
 #include "kit/task_panel.h"
 #include "kit/tutorial.h"
@@ -268,9 +270,60 @@ void box(KitCard& card, Context& c) {
   prizes.open();
 }
 
+void motion(KitCard& card, Context& c) {
+  const Vec size = card.app().stage().centre() * 2;
+  Box& ground = card.add<Box>(size, rgb(0, 0));  // swipes anywhere between the buttons
+  ground.place(size * 0.5f);
+  ground.touchWhenHidden = true;
+  auto& heard = card.add<TextShadow>("Swipe here", TextStyle{.size = 40});
+  heard.place({size.x / 2, 560});
+  onSwipe(ground, [&heard](const Swipe& swipe) {
+    constexpr const char* NAMES[] = {"right", "bottomRight", "bottom", "bottomLeft",
+                                     "left",  "topLeft",     "top",    "topRight"};
+    heard.setText(NAMES[int(swipe.direction)], TextAnimation::bounce);
+  });
+
+  constexpr std::pair<const char*, Press> PRESSES[] = {
+      {"embed", Press::embed}, {"push", Press::push}, {"press", Press::press}, {"slide", Press::slide}};
+  constexpr std::pair<const char*, void (*)(Node&)> MOTIONS[] = {
+      {"pulse", [](Node& node) { pulse(node, {.time = 500}); }},
+      {"bounce", [](Node& node) { bounce(node, {.time = 100}); }},
+      {"shake",
+       [](Node& node) {
+         shake(node, 60, {6, 0});
+       }},
+      {"flutter", [](Node& node) { flutter(node, 300, 12); }},
+      {"blink", [](Node& node) { blink(node, 500); }}};
+  const auto plate = [&](Vec at, const char* name) -> Group& {
+    Group& group = card.add<Group>();
+    group.place(at);
+    group.add<Picture>("gui/kit/btn-green", Vec{200, 76});
+    group.add<TextShadow>(name, TextStyle{.size = 30});
+    return group;
+  };
+  float x = 160;
+  for (const auto& [name, kind] : PRESSES) {
+    onPress(
+        c, plate({x, 140}, name), [] {}, kind);
+    x += 250;
+  }
+  x = 160;
+  for (const auto& [name, move] : MOTIONS) {
+    Group& group = plate({x, 320}, name);
+    group.onTap([&group, move = move](const Tap&) {
+      group.stop();
+      group.alpha = 1, group.scale(1);
+      move(group);
+      return true;
+    });
+    x += 250;
+  }
+}
+
 constexpr Page PAGES[] = {
     {"buttons", buttons},
     {"texts", texts},
+    {"motion", motion},
     {"hud", hud},
     {"cards", cards},
     {"tasks", tasks},
@@ -300,6 +353,8 @@ KitCard::KitCard(Parent parent, Context& context, const OpenKitCard& open) : Sce
   ground.lower = rgb(0x4c5838);
   for (const Page& page : PAGES)
     if (page.name == open.page) page.fill(*this, context);
+  if (context.isDeveloper)
+    for (int i = 1; i < count(); i++) makeMovable(child(i));
 }
 
 std::vector<std::string_view> KitCard::pages() {

@@ -2,6 +2,8 @@
 
 #include <memory>
 
+#include "engine/app.h"
+
 namespace kit {
 
 using namespace engine;
@@ -46,6 +48,17 @@ static void shakeStep(Node& node, Vec rest, Vec by, float turn, float rotation, 
 }
 void shake(Node& node, Ms time, Vec by, float rotation, Ms delay) {
   shakeStep(node, {node.x, node.y}, by, node.rotation, rotation, 1, time, time * 0.7, delay);
+}
+
+static void flutterStep(Node& node, float rest, Ms time, float degrees, Ms delay) {
+  const bool isOver = std::abs(degrees) <= 0.01f;
+  node.to({.rotation = isOver ? rest : rest + degrees}, {time, delay, ease::inOutQuad}, [=, &node] {
+    if (!isOver) flutterStep(node, rest, time, degrees * -0.4f, 0);
+  });
+}
+void flutter(Node& node, Ms time, float degrees, Ms delay) {
+  const bool isLeft = node.app().random.whole(0, 1);
+  flutterStep(node, node.rotation, time, isLeft ? -degrees : degrees, delay);
 }
 
 static void blinkStep(Node& node, Ms time, Ms delay, float alpha) {

@@ -18,6 +18,8 @@ void pulse(engine::Node&, Swing);  // breathes without end
 void bounce(engine::Node&, Swing, std::function<void()> done = {});
 // To and fro.
 void shake(engine::Node&, engine::Ms time, engine::Vec by, float rotation = 0, engine::Ms delay = 0);
+// Swings about its place, ever less; the first way is up to chance.
+void flutter(engine::Node&, engine::Ms time = 300, float degrees = 0.5f, engine::Ms delay = 0);
 void blink(engine::Node&, engine::Ms time, engine::Ms delay = 0);  // fades out and in without end
 
 // Turns a card over: one side closes sideways, the other opens. Both lie at the same place.

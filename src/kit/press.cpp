@@ -6,6 +6,26 @@ namespace kit {
 
 using namespace engine;
 
+namespace {
+
+// What a push tints for a moment: the object itself or the picture at the bottom of a group.
+Drawn* tinted(Node& object) {
+  auto* group = dynamic_cast<Group*>(&object);
+  return dynamic_cast<Drawn*>(group && group->count() ? &group->child(0) : &object);
+}
+
+Direction directionOf(Vec way) {
+  const Vec size{std::abs(way.x), std::abs(way.y)};
+  const bool isRight = way.x > 0, isDown = way.y > 0;
+  if (std::max(size.x, size.y) < 1.5f * std::min(size.x, size.y))
+    return isDown ? (isRight ? Direction::bottomRight : Direction::bottomLeft)
+                  : (isRight ? Direction::topRight : Direction::topLeft);
+  if (size.x > size.y) return isRight ? Direction::right : Direction::left;
+  return isDown ? Direction::bottom : Direction::top;
+}
+
+}
+
 void playPress(Context& context, Node& object, Press kind, std::function<void()> action) {
   Ms length = 0;
   switch (kind) {
@@ -25,6 +45,12 @@ void playPress(Context& context, Node& object, Press kind, std::function<void()>
                 [&object, rest] {
                   object.to({.xScale = rest.x, .yScale = rest.y}, {150, 0, ease::outQuart});
                 });
+      if (Drawn* picture = tinted(object)) {
+        const float hue = picture->look.hue;
+        picture->to({.hue = hue + 9}, {150, 0, ease::outQuart}, [picture, hue] {
+          picture->to({.hue = hue}, {150, 0, ease::outQuart});
+        });
+      }
       context.sounds.click();
       break;
     }
@@ -35,6 +61,15 @@ void playPress(Context& context, Node& object, Press kind, std::function<void()>
       object.to({.xScale = rest.x - 0.1f, .yScale = rest.y - 0.1f}, {50},
                 [&object, rest] { object.to({.xScale = rest.x, .yScale = rest.y}, {50}); });
       context.sounds.play("button-1");
+      break;
+    }
+    case Press::slide: {
+      length = 300;
+      const float rest = object.x;
+      object.to({.x = rest + 10}, {150, 0, ease::outQuart}, [&object, rest] {
+        object.to({.x = rest}, {150, 0, ease::outQuart});
+      });
+      context.sounds.click();
       break;
     }
   }
@@ -94,6 +129,31 @@ Task onPress(Context& context, Node& object, std::function<void()> action, Press
           action();
         });
       }
+    }
+    return true;
+  });
+}
+
+Task onSwipe(Node& object, std::function<void(const Swipe&)> swiped, float least) {
+  return object.onTouch([swiped = std::move(swiped), least](const Touch& touch) {
+    const Vec way = touch.travel;
+    if (touch.phase == Touch::ended && std::abs(way.x) + std::abs(way.y) > least)
+      swiped({directionOf(way), way});
+    return false;
+  });
+}
+
+Task makeMovable(Node& object) {
+  object.onTap([](const Tap&) { return true; });
+  return object.onTouch([&object](const Touch& touch) {
+    if (touch.phase == Touch::began) {
+      object.app().input.focus(touch.id, object);
+    } else if (touch.phase == Touch::moved) {
+      const Vec way = object.parent()->toLocal(touch.at) - object.parent()->toLocal(touch.at - touch.step);
+      object.place(Vec{object.x, object.y} + way);
+    } else {
+      object.app().log("POS: x = " + std::to_string(std::lround(object.x)) +
+                       ", y = " + std::to_string(std::lround(object.y)));
     }
     return true;
   });

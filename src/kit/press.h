@@ -11,6 +11,7 @@ enum class Press {
   embed,  // sinks by 5 and comes back: 200 ms. Most controls of sliding windows and battle panels
   push,   // shrinks to 90 % and springs back: 300 ms. Close and back buttons, things on a map
   press,  // a quick nod: 100 ms. Cards and panels of the base
+  slide,  // steps 10 aside and comes back: 300 ms. Things in a row
 };
 
 // Makes any object (a group, a picture) a control. It swallows touches and taps on it. `moves`: what plays
@@ -21,6 +22,18 @@ engine::Task onPress(Context&, Node& object, std::function<void()> action, Press
 // Only the animation, with its click; then `action`. For objects that decide by themselves when they are
 // pressed; the caller sees to it that no second press starts meanwhile.
 void playPress(Context&, Node& object, Press, std::function<void()> action = {});
+
+enum class Direction { right, bottomRight, bottom, bottomLeft, left, topLeft, top, topRight };
+struct Swipe {
+  Direction direction;
+  Vec delta;
+};
+// Hears swipes that begin on the object, for which a way of more than `least` (along both axes together) is
+// needed. What lies beneath gets the touches all the same.
+engine::Task onSwipe(Node&, std::function<void(const Swipe&)>, float least = 200);
+
+// For laying out screens: the finger drags the object, and the log tells where it was left.
+engine::Task makeMovable(Node&);
 
 // Swallows every touch and tap that reaches the object, so that nothing beneath hears them.
 void block(Node&);

@@ -192,20 +192,59 @@ TEST_F(Touching, pressAndTapRows) {
   list.rows(std::vector<float>(1000, 50.f), [&](Group&, int) { drawn++; });
   EXPECT_LT(drawn, 10);
   std::string heard;
-  list.onRow([&](int row, ListView::Event e) { heard += std::to_string(row) + "prct"[e]; });
+  list.onRow([&](int row, ListView::Event e) { heard += std::to_string(row) + "prctud"[e]; });
   game.tap({200, 175});
   EXPECT_EQ(heard, "1t");
   game.touch(Touch::began, {200, 175});
   game.run(150);
   game.touch(Touch::ended, {200, 175});
-  EXPECT_EQ(heard, "1t1p1r1t");
-  list.erase(0);
+  EXPECT_EQ(heard, "1t1p1r");
+  EXPECT_TRUE(list.erase({0}));
   EXPECT_EQ(list.count(), 999);
   heard.clear();
   game.touch(Touch::began, {200, 175});
   game.run(150);
   game.touch(Touch::moved, {200, 130});
   EXPECT_EQ(heard, "1p1c");
+}
+
+TEST_F(Touching, swipeAndStopColumns) {
+  ListView& list = game.app.stage().add<ListView>(Vec{200, 100}, ScrollStyle{.across = true, .bounce = true});
+  list.place({200, 200});
+  std::string heard;
+  int limits = 0;
+  list.rows(std::vector<float>(40, 50.f), [](Group&, int) {});
+  list.onRow([&](int row, ListView::Event e) { heard += std::to_string(row) + "prctud"[e]; });
+  list.onScroll([&](ScrollView::Event e) { limits += e == ScrollView::pastStart; });
+  game.drag({175, 230}, {178, 170});
+  game.drag({175, 170}, {178, 230});
+  EXPECT_EQ(heard, "1u1d");
+
+  heard.clear();
+  game.drag({280, 200}, {120, 200}, 100);  // a fling; the next touch only ends it
+  game.run(100);
+  EXPECT_FALSE(list.erase({1}));
+  game.tap({200, 200});
+  const float at = list.position();
+  game.run(500);
+  EXPECT_EQ(list.position(), at);
+  EXPECT_EQ(heard, "");
+  game.tap({200, 200});
+  EXPECT_EQ(heard.back(), 't');
+
+  list.jumpTo(0);
+  game.drag({120, 200}, {260, 200}, 400);
+  game.run(1000);
+  EXPECT_EQ(limits, 1);
+  EXPECT_EQ(list.position(), 0);
+
+  const Group* third = list.row(2);
+  EXPECT_TRUE(list.erase({1, 3}, 100, 100));
+  EXPECT_FALSE(list.erase({0}));  // others are leaving
+  game.run(300);
+  EXPECT_EQ(list.row(1), third);
+  EXPECT_EQ(third->x, 50);
+  EXPECT_EQ(list.count(), 38);
 }
 
 TEST(TextFields, takeTypedText) {

@@ -102,5 +102,32 @@ TEST(AmountSlider, FollowsTheFingerBetweenItsEnds) {
   EXPECT_EQ(heard, 0);
 }
 
+TEST(Press, PushTintsAndRests) {
+  Game game;
+  auto& group = game.stage.add<engine::Group>();
+  auto& picture = group.add<engine::Box>(Vec{100, 100}, rgb(0));
+  group.scale(2);
+  playPress(game.context, group, Press::push);
+  game.run(150);
+  EXPECT_NEAR(group.xScale, 1.8f, 0.02f);
+  EXPECT_NEAR(picture.look.hue, 9, 0.5f);
+  game.run(200);
+  EXPECT_FLOAT_EQ(group.xScale, 2);
+  EXPECT_FLOAT_EQ(picture.look.hue, 0);
+}
+
+TEST(Swipe, KnowsItsDirection) {
+  Game game;
+  auto& area = game.stage.add<engine::Box>(Vec{1000, 1000}, rgb(0));
+  area.place({500, 500});
+  std::vector<Direction> heard;
+  onSwipe(area, [&](const Swipe& swipe) { heard.push_back(swipe.direction); });
+  const Vec start{400, 400};
+  for (const Vec way : {Vec{300, 10}, {150, 120}, {100, 50}, {-30, -250}, {-200, 150}})
+    game.drag(start, start + way);
+  EXPECT_EQ(heard,
+            (std::vector{Direction::right, Direction::bottomRight, Direction::top, Direction::bottomLeft}));
+}
+
 }
 }
