@@ -7,8 +7,14 @@ int main(int count, char** words) {
   auto options = engine::Options::parse(count, words);
   options.name = core::APP_NAME;
   options.version = core::APP_VERSION;
-  const int code = engine::run(
-      options, [&](engine::App& engine) { engine.keep(std::make_shared<app::Game>(engine, options)); });
+  const int code = engine::run(options, [&](engine::App& engine) {
+    try {
+      engine.keep(std::make_shared<app::Game>(engine, options));
+    } catch (const std::exception& error) {  // told at the next start that succeeds
+      net::ErrorLog(engine).write(error.what(), "while the game was starting");
+      throw;
+    }
+  });
   if (options.wantsHelp) std::cout << app::Game::scenesHelp();
   return code;
 }

@@ -99,10 +99,10 @@ void LaboratoryWindow::card(Group& place, const data::dict::Research& research) 
                      CARD);
   auto& icon = place.add<kit::Icon>(context, kit::Icon::research, research.id);
   kit::fitInto(icon, {84, 84}, {-80, -4});
-  constexpr float MIDDLE = 47;
+  constexpr float MIDDLE = 47, WORDS = 146;
   TextStyle style{.size = 21, .lineHeight = 0.95f};
-  style.size = kit::fittingSize(app(), research.name.text, style, {156, 46});
-  place.add<kit::TextShadow>(kit::wrap(app(), research.name.text, style, 156), style).place({MIDDLE, -32});
+  style.size = kit::fittingSize(app(), research.name.text, style, {WORDS, 46});
+  place.add<kit::TextShadow>(kit::wrap(app(), research.name.text, style, WORDS), style).place({MIDDLE, -32});
 
   if (isOpen || isUnderWay) {
     auto& button = place.add<kit::Button>(
@@ -144,8 +144,8 @@ void LaboratoryWindow::card(Group& place, const data::dict::Research& research) 
       words = context.texts["required"] + ": " + std::string(data.dict.research[now.needed].name);
   }
   style = {.size = 19, .colour = rgb(0xE8E2C4), .lineHeight = 0.95f};
-  style.size = kit::fittingSize(app(), words, style, {156, 44});
-  place.add<kit::TextShadow>(kit::wrap(app(), words, style, 156), style).place({MIDDLE, 28});
+  style.size = kit::fittingSize(app(), words, style, {WORDS, 44});
+  place.add<kit::TextShadow>(kit::wrap(app(), words, style, WORDS), style).place({MIDDLE, 28});
 }
 
 void LaboratoryWindow::press(int research) {
