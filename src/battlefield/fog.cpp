@@ -3,12 +3,32 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/matrix_replace.h"
+
 namespace battlefield {
 
 namespace {
 constexpr float FADE_MS = 450;
 constexpr float SPARE = 200;  // built beyond the screen, so that small moves need no new mesh
 constexpr int AROUND = 34;    // cells of shade beyond the map
+
+// Blocks of fog (X) that jut into the clear (O) lose the corner that lies there:
+// i the lower right one, l the lower left, m the upper right, n the upper left.
+const std::vector<core::Scheme> WIDE = {{{"XOX", "OOO"}, {"iOl", "OOO"}},
+                                        {{"OOO", "XOX"}, {"OOO", "mOn"}},
+                                        {{"XOO", "OOO", "XOO"}, {"iOO", "OOO", "mOO"}},
+                                        {{"OOX", "OOO", "OOX"}, {"OOl", "OOO", "OOn"}}};
+const std::vector<core::Scheme> SMALL = {{{"OX", "OO"}, {"Ol", "OO"}},
+                                         {{"OO", "XO"}, {"OO", "mO"}},
+                                         {{"XO", "OO"}, {"iO", "OO"}},
+                                         {{"OO", "OX"}, {"OO", "On"}}};
+
+// Is this cell of a block cut off? `x` and `y` run from 0 to 1 across the block.
+bool isCut(char block, float x, float y) {
+  const float right = block == 'i' || block == 'm' ? x : 1 - x,
+              low = block == 'i' || block == 'l' ? y : 1 - y;
+  return block != 'X' && (block == 'O' || right * right + low * low > 1);
+}
 }
 
 Fog::Fog(engine::Group& layer, const battle::Vision* vision, int columns, int rows, Look style)
@@ -23,13 +43,24 @@ Fog::Fog(engine::Group& layer, const battle::Vision* vision, int columns, int ro
 void Fog::look() {
   const int block = std::max(1, style.block);
   core::Grid<float> dark(columns, rows);
-  const auto middle = [&](int at, int size) {
-    return std::min((at - 1) / block * block + (block + 1) / 2, size);
-  };
-  if (vision)
+  if (vision) {
+    // One block of fog around the map: beyond it nothing is seen.
+    const int across = (columns + block - 1) / block + 2, down = (rows + block - 1) / block + 2;
+    std::vector<std::string> blocks(std::size_t(down), std::string(std::size_t(across), 'X'));
+    const auto middle = [&](int at, int size) { return std::min((at - 1) * block + (block + 1) / 2, size); };
+    for (int y = 1; y < down - 1; ++y)
+      for (int x = 1; x < across - 1; ++x)
+        if (vision->sees(battle::Side::own, {middle(x, columns), middle(y, rows)}))
+          blocks[std::size_t(y)][std::size_t(x)] = 'O';
+    core::matrixReplace(blocks, WIDE);
+    core::matrixReplace(blocks, SMALL);
+    const auto within = [&](int at) { return (float((at - 1) % block) + 0.5f) / float(block); };
     for (int y = 1; y <= rows; ++y)
-      for (int x = 1; x <= columns; ++x)
-        dark[{x, y}] = vision->sees(battle::Side::own, {middle(x, columns), middle(y, rows)}) ? 0.f : 1.f;
+      for (int x = 1; x <= columns; ++x) {
+        const char kind = blocks[std::size_t((y - 1) / block + 1)][std::size_t((x - 1) / block + 1)];
+        dark[{x, y}] = isCut(kind, within(x), within(y)) ? 0.f : 1.f;
+      }
+  }
 
   const int reach = std::max(1, int(std::lround(style.softness)));
   for (int y = 1 - reach; y <= rows + 1 + reach; ++y)
