@@ -79,6 +79,7 @@ class SimulatedStore : public Store {
 struct Window {         // draws with OpenGL ES 2
   bool hidden = false;  // no window: draws into memory, and only the frames that are shot
   int width = 1366, height = 768;
+  int notch = 0;  // pixels at the left and right edge that a phone would hide
   std::string title = "Game";
   std::optional<bool> software;  // fills pixels without a graphics card; unset: finds out
 };
@@ -89,7 +90,7 @@ class GlScreen : public Screen {
   bool wanted() override;
   bool patient() override;
   Vec pixels() override;
-  Insets insets() override { return {}; }
+  Insets insets() override { return {.left = notch, .right = notch}; }
   unsigned texture(int width, int height, const std::uint32_t* pixels) override;
   void update(unsigned texture, int x, int y, int width, int height, const std::uint32_t* pixels) override;
   unsigned buffer(const std::vector<Vertex>&) override;
@@ -102,6 +103,7 @@ class GlScreen : public Screen {
  private:
   struct Inner;
   std::unique_ptr<Inner> inner;
+  const float notch;
   bool always = false;
 };
 

@@ -27,6 +27,7 @@ namespace engine {
 std::string Options::help() {
   return R"(  --headless           no window; the clock runs as fast as the machine can
   --size WxH           size of the picture in pixels (usually 1366x768)
+  --notch N            so many pixels at the left and right edge are hidden, as on many phones
   --home DIR           everything that the game writes lies there
   --edition 1|2|3      which edition to play
   --seed N             the same chances in every run
@@ -66,6 +67,8 @@ Options Options::parse(int count, char** words) {
       if (std::sscanf(size.c_str(), "%dx%d", &o.width, &o.height) != 2 || o.height < 100 ||
           o.width < o.height || o.width > 8192)
         o.problem = "--size needs a width and a smaller height, like 1366x768";
+    } else if (word == "--notch") {
+      o.notch = int(std::min(number(value()), 400ull));
     } else if (word == "--home") {
       o.home = value();
     } else if (word == "--resources") {
@@ -398,7 +401,7 @@ int run(const Options& options, std::function<void(App&)> build) {
   SteppedClock stepped;
   std::unique_ptr<GlScreen> screen;
   try {
-    Window window{.hidden = options.headless, .title = options.name};
+    Window window{.hidden = options.headless, .notch = options.notch, .title = options.name};
     if (options.width) window.width = options.width, window.height = options.height;
     screen = std::make_unique<GlScreen>(window, log);
   } catch (const std::exception& e) {

@@ -19,6 +19,7 @@ struct Options {
   std::string name = "game", version = "1.0";  // set by the program: window title, folder for its files
   bool headless = false;       // no window; the clock advances 1/60 s per frame as fast as the machine can
   int width = 0, height = 0;   // --size WxH, in pixels; 0: 1366 x 768
+  int notch = 0;               // --notch N: pixels at the sides that a phone would hide
   std::filesystem::path home;  // --home DIR: all that the game writes lies there
   std::filesystem::path resources;  // holds assets/ and data/; found by itself when empty
   std::filesystem::path drive;      // --drive FILE: steps, see below

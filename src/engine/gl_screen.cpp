@@ -321,7 +321,8 @@ struct GlScreen::Inner {
   }
 };
 
-GlScreen::GlScreen(Window window, Log& log) : inner(std::make_unique<Inner>(Inner{log})) {
+GlScreen::GlScreen(Window window, Log& log)
+    : inner(std::make_unique<Inner>(Inner{log})), notch(float(window.notch)) {
   if (window.hidden)
     inner->openHidden(window);
   else

@@ -60,7 +60,7 @@ void InfoBar::setValue(std::int64_t value) {
 void InfoBar::setValue() { setValue(amount); }
 
 void InfoBar::setLimit(std::int64_t limit) {
-  if (!limitLabel) return;
+  if (!limitLabel || limit == cap) return;
   cap = limit;
   limitLabel->setText(outOf(cap));
   layOut();

@@ -113,7 +113,7 @@ void BuildingView::draw() {
     }
     if (meta().type != 2) {  // the pieces of the map are deaf
       std::vector<Vec> points = look.outline;
-      for (Vec& point : points) point = point + shape.shift;
+      for (Vec& point : points) point = point + shape.shift, roof = std::min(roof, point.y);
       if (!pad) {
         pad = &add<Polygon>(points, Colour{0, 0, 0, 0});
         pad->touchWhenHidden = true;
@@ -353,7 +353,7 @@ void BuildingView::showClock(std::int64_t seconds) {
   if (seconds <= 0) return;
   clock = &add<kit::Timer>(context);
   clock->scale(0.65f);
-  clock->y = shape.shift.y - shape.size.y / 2 - 8;
+  clock->y = roof - 12;
   clock->start(seconds);
 }
 

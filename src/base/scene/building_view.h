@@ -71,6 +71,7 @@ class BuildingView : public engine::Group {
   const KindArt& shape;
   Mode state = normal;
   int shownLevel = 0;
+  float roof = 0;  // upper end of the picture
   bool isWorking = false, isLocked = false, isMoved = false;
   engine::Group *yardLayer, *body, *gear;  // gear: flags, signs, smoke, pumps
   engine::Polygon* outline = nullptr;      // of the footprint, while it moves

@@ -35,6 +35,8 @@ Collector::Collector(Site& site, Hud& hud, Traffic& traffic, kit::NoticeSheduler
     if (changed.name == "balance" || changed.name == "steel" || changed.name == "soldiers" ||
         changed.name == "badges")
       this->hud.showAmounts();
+    if (changed.name == "track_count" && data.getSetting("track_count") == 2 && this->site.tracks)
+      this->site.tracks->unlock();
   });
   listen<Changed<data::Unit>>([this](const Changed<data::Unit>& changed) {
     std::set<int> factories;

@@ -16,9 +16,14 @@ constexpr ButtonPressed::Button ADD[] = {ButtonPressed::addMoney, ButtonPressed:
                                          ButtonPressed::addSoldiers, ButtonPressed::addMedals};
 constexpr int FIRST_TASK = 4;  // mission from which on the player gets tasks
 constexpr std::int64_t DAY = 86400;
+constexpr float LONG = 1400;  // units
 }
 
-Hud::Hud(Parent parent, Site& site) : Group(parent), site(site), context(site.context) {
+Hud::Hud(Parent parent, Site& site)
+    : Group(parent),
+      site(site),
+      context(site.context),
+      isLong(app().stage().safe.left > 0 && app().stage().width >= LONG) {
   const Stage& stage = app().stage();
   const float left = stage.safe.left, right = stage.width - stage.safe.right, bottom = stage.height;
   const data::Data& data = context.data;
@@ -34,7 +39,7 @@ Hud::Hud(Parent parent, Site& site) : Group(parent), site(site), context(site.co
         kit::InfoBar::Style{
             .kind = kind, .value = data.amount(kind), .limit = hasLimit ? data.getMoneyLimit() : 0},
         send(ADD[i]));
-    bars[i]->place({left + 127, 50 + 74 * float(i)});
+    bars[i]->place(isLong ? Vec{left + 127 + 240 * float(i), 50} : Vec{left + 127, 50 + 74 * float(i)});
   }
 
   awardButton = &add<kit::DailyAwardBtn>(context);
@@ -52,12 +57,12 @@ Hud::Hud(Parent parent, Site& site) : Group(parent), site(site), context(site.co
                    send(isRussian ? ButtonPressed::vk : ButtonPressed::fb))
       .place({right - 150, 56});
 
-  extendButton = &site.land->above().add<kit::ExtendButton>(context, Vec{1492, stage.height / 2 - 120});
+  extendButton = &site.land->above().add<kit::ExtendButton>(context, Vec{isLong ? 1442.f : 1492.f, stage.height / 2 - 120});
   armyButton = &add<kit::ArmyButton>(context);
   armyButton->place({right - 100, bottom - 226});
   if (core::SHOW_MEGATASK_BUTTON && data.getSetting("base_location_size") > 1) {
     megaButton = &add<kit::MegaTaskButton>(context);
-    megaButton->place({right - 82, bottom - 510});
+    megaButton->place({right - 82, bottom - (isLong ? 370.f : 510.f)});
   }
   if (core::ENABLE_MULTIPLAYER) {
     netplayButton = &add<kit::Button>(context,
@@ -70,10 +75,10 @@ Hud::Hud(Parent parent, Site& site) : Group(parent), site(site), context(site.co
   }
   shopButton =
       &add<kit::UnitsShopBtn>(context, [this](kit::UnitsShopBtn::Mode) { app().bus.send(OpenUnitsShop{}); });
-  shopButton->place({right - 90, bottom - 370});
+  shopButton->place(isLong ? Vec{left + 86, buildButton->y - 136} : Vec{right - 90, bottom - 370});
   if (data.getSetting("online_battles") > 0) {
     clansButton = &add<kit::ClansButton>(context, [this] { app().bus.send(OpenLobby{2}); });
-    clansButton->place({stage.width / 2, 0});
+    clansButton->place({isLong ? (left + 967 + right - 200) / 2 : stage.width / 2, 0});
   }
   add<kit::Button>(context,
                    ButtonStyle{.onImg = {"basescene/commanders-btn"},
@@ -163,6 +168,7 @@ void Hud::nextTask() {
   }
   if (taskPanel) taskPanel->remove();
   taskPanel = nullptr;
+  if (isLong) shopButton->y = buildButton->y - 136;
 }
 
 void Hud::rebuildTask() {
@@ -174,6 +180,7 @@ void Hud::rebuildTask() {
     });
   });
   taskPanel->place({app().stage().safe.left + 14, buildButton->y - 128});
+  if (isLong) shopButton->y = buildButton->y - 264;
   if (!taskPanel->is_bad) return;
   taskPanel->remove();
   taskPanel = nullptr;
@@ -188,7 +195,7 @@ void Hud::scrolled() {
     isHidden = hide;
     button->to({.alpha = hide ? 0.f : 1.f}, {50});
   };
-  fade(shopButton, isShopHidden, part > (isSmall ? 0.2f : 0.7f));
+  if (!isLong) fade(shopButton, isShopHidden, part > (isSmall ? 0.2f : 0.7f));
   fade(megaButton, isMegaHidden, part > (isSmall ? 0.4f : 0.7f));
 }
 

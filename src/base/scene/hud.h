@@ -44,6 +44,8 @@ class Hud : public engine::Group {
   kit::DailyAwardBtn* awardButton;
   kit::ClansButton* clansButton = nullptr;
   kit::TaskPanel* taskPanel = nullptr;
+  // A phone with a notch: its long screen has room for the bars in one row and the shop below them.
+  const bool isLong;
   bool isShopHidden = false, isMegaHidden = false;
 };
 

@@ -93,6 +93,10 @@ void Tracks::arrive(int track, bool immediately) {
   if (cover) cover->toFront();
 }
 
+void Tracks::unlock() {
+  if (Picture* gone = std::exchange(cover, nullptr)) gone->to({.alpha = 0}, {150}, [gone] { gone->remove(); });
+}
+
 void Tracks::leave() {
   for (Train* train : trains) train->leave();
 }

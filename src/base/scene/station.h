@@ -24,6 +24,7 @@ class Tracks : public engine::Group {
   Tracks(engine::Parent, kit::Context&, const BaseArt&, int trackCount);
   void arrive(int track, bool immediately = false);
   void leave();
+  void unlock();  // the second track has been bought
 
  private:
   std::array<Train*, 2> trains;
