@@ -110,8 +110,12 @@ void Client::uploadLevelCache(int mission, bool isPacked, Found found) {
   const data::LevelCache* known = nullptr;
   for (const data::LevelCache& row : data.level_caches)
     if (row.level_id == mission && row.pack_type == pack) known = &row;
-  if (!meta || (known && known->version == version)) {
-    if (found) after(0, [found = std::move(found), there = meta != nullptr] { found(there); });
+  // The system may have emptied the caches folder since.
+  const bool isThere =
+      meta && known && known->version == version &&
+      std::filesystem::exists(app().ports().folders.caches / ("cache" + meta->map_id + ".txt"));
+  if (!meta || isThere) {
+    if (found) after(0, [found = std::move(found), isThere] { found(isThere); });
     return;
   }
   getPathCache("/local_maps_cache/", meta->map_id,
