@@ -96,6 +96,7 @@ class GlScreen : public Screen {
   unsigned buffer(const std::vector<Vertex>&) override;
   void release(unsigned) override;
   void draw(const std::vector<Vertex>&, const std::vector<Batch>&) override;
+  void capture(std::function<void(Pixels)>) override;
   void shoot(std::filesystem::path png) override;
   void drawEveryFrame() { always = true; }
   Vec toUnits(float x, float y) const;  // from window coordinates

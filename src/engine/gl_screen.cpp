@@ -158,6 +158,7 @@ struct GlScreen::Inner {
   bool software = false;                         // no graphics card
   std::map<unsigned, std::vector<Vertex>> kept;  // of still groups, for drawInRuns
   std::filesystem::path shot;
+  std::vector<std::function<void(Pixels)>> captures;
 
   void openWindow(const Window& w) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
@@ -303,16 +304,20 @@ struct GlScreen::Inner {
     }
   }
 
+  Pixels read(int x, int y, int w, int h) {
+    Pixels pixels{w, h, std::vector<std::uint32_t>(std::size_t(w) * std::size_t(h))};
+    glReadPixels(x, y, w, h, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data.data());
+    for (std::uint32_t& pixel : pixels.data) pixel |= 0xff000000;
+    for (int row = 0; row < h / 2; row++)  // the lowest row has come first
+      std::swap_ranges(pixels.data.begin() + row * w, pixels.data.begin() + (row + 1) * w,
+                       pixels.data.begin() + (h - 1 - row) * w);
+    return pixels;
+  }
+
   void save(int x, int y, int w, int h) {
-    SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, w, h, 32, SDL_PIXELFORMAT_RGBA32);
-    std::vector<std::uint32_t> pixels(std::size_t(w) * std::size_t(h));
-    glReadPixels(x, y, w, h, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-    for (int row = 0; row < h; row++) {  // the lowest row comes first
-      auto* out = reinterpret_cast<std::uint32_t*>(static_cast<char*>(picture->pixels) +
-                                                   (h - 1 - row) * picture->pitch);
-      for (int i = 0; i < w; i++)
-        out[i] = pixels[std::size_t(row) * std::size_t(w) + std::size_t(i)] | 0xff000000;
-    }
+    Pixels pixels = read(x, y, w, h);
+    SDL_Surface* picture =
+        SDL_CreateRGBSurfaceWithFormatFrom(pixels.data.data(), w, h, 32, w * 4, SDL_PIXELFORMAT_RGBA32);
     std::error_code error;
     if (shot.has_parent_path()) std::filesystem::create_directories(shot.parent_path(), error);
     if (IMG_SavePNG(picture, shot.c_str()) != 0) log.write(Level::error, "Can't write " + shot.string());
@@ -343,10 +348,11 @@ GlScreen::~GlScreen() {
 
 bool GlScreen::wanted() {
   const bool isSeen = inner->window && !(SDL_GetWindowFlags(inner->window) & SDL_WINDOW_MINIMIZED);
-  return isSeen || always || !inner->shot.empty();
+  return isSeen || always || !inner->shot.empty() || !inner->captures.empty();
 }
 bool GlScreen::patient() { return !inner->window || !inner->shot.empty(); }
 Vec GlScreen::pixels() { return inner->size; }
+void GlScreen::capture(std::function<void(Pixels)> got) { inner->captures.push_back(std::move(got)); }
 void GlScreen::shoot(std::filesystem::path png) { inner->shot = std::move(png); }
 
 Vec GlScreen::toUnits(float x, float y) const {
@@ -430,6 +436,7 @@ void GlScreen::draw(const std::vector<Vertex>& vertices, const std::vector<Batch
     else
       now.drawPart(batch, batch.first, batch.count, batch.plain, batch.textures);
   }
+  for (const auto& got : std::exchange(now.captures, {})) got(now.read(left, bottom, width, height));
   if (!now.shot.empty()) now.save(left, bottom, width, height);
   if (now.window) SDL_GL_SwapWindow(now.window);
   if (now.software) glFinish();  // frames that pile up cost megabytes each

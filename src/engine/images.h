@@ -16,14 +16,11 @@
 #include <vector>
 
 #include "engine/app.h"
+#include "engine/renderer.h"
 #include "engine/workers.h"
 
 namespace engine {
 
-struct Pixels {
-  int width = 0, height = 0;
-  std::vector<std::uint32_t> data;  // r, g, b, a in memory order, premultiplied
-};
 // The picture, then copies of half and quarter size:
 // shrunk further than that by the graphics card it would sparkle.
 using Copies = std::vector<Pixels>;
@@ -79,7 +76,8 @@ struct Pictures::Inner {
   std::size_t ownBytes = 0;                  // of textures outside the pages
   std::deque<std::weak_ptr<Image>> waiting;  // to be decoded
   std::size_t decoding = 0;                  // bytes that are decoded and not yet drawn
-  std::uint64_t generation = 0;              // counts the times when pictures moved to other textures
+  int captures = 0;
+  std::uint64_t generation = 0;  // counts the times when pictures moved to other textures
   Workers workers{3};
 
   std::filesystem::path path(std::string_view name) const;

@@ -83,6 +83,33 @@ Vec pngSize(const std::filesystem::path& file) {
   return {number(16), number(20)};
 }
 
+// An eighth of the size, and each point the mean of those around it: stretched again it shows no edges.
+Pixels blurred(Pixels pixels) {
+  for (int i = 0; i < 3; i++) pixels = halved(pixels);
+  constexpr int REACH = 2, PASSES = 2;
+  const auto smear = [&](int count, int length, std::size_t next, std::size_t step) {
+    std::vector<std::uint32_t> line(static_cast<std::size_t>(length));
+    for (int n = 0; n < count; n++) {
+      std::uint32_t* start = &pixels.data[std::size_t(n) * next];
+      for (int i = 0; i < length; i++) line[std::size_t(i)] = start[std::size_t(i) * step];
+      for (int i = 0; i < length; i++) {
+        std::uint32_t sum[4] = {};
+        for (int k = i - REACH; k <= i + REACH; k++)
+          for (int part = 0; part < 4; part++)
+            sum[part] += line[std::size_t(std::clamp(k, 0, length - 1))] >> (8 * part) & 255;
+        std::uint32_t& out = start[std::size_t(i) * step] = 0;
+        for (int part = 0; part < 4; part++) out |= sum[part] / (2 * REACH + 1) << (8 * part);
+      }
+    }
+  };
+  const std::size_t width = std::size_t(pixels.width);
+  for (int pass = 0; pass < PASSES; pass++) {
+    smear(pixels.height, pixels.width, width, 1);
+    smear(pixels.width, pixels.height, 1, width);
+  }
+  return pixels;
+}
+
 Pixels placeholder() {  // bright squares that nobody overlooks
   Pixels p{16, 16, {}};
   for (int i = 0; i < 256; i++) p.data.push_back((i / 8 + i / 128) % 2 ? 0xffff00ff : 0xff00ffff);
@@ -173,8 +200,7 @@ std::shared_ptr<Decoding> Pictures::Inner::makeJob(const Image& image) const {
 bool Pictures::Inner::decode(Image& image, bool now) {
   if (image.missing || image.make || image.texture || image.decoding) return true;
   auto job = makeJob(image);
-  if (!now && decoding > 0 && decoding + job->expected > AHEAD)
-    return false;
+  if (!now && decoding > 0 && decoding + job->expected > AHEAD) return false;
   decoding += job->expected;
   image.decoding = job;
   workers.add([job] { job->run(); });
@@ -367,6 +393,20 @@ std::shared_ptr<const Sheet> Pictures::sheet(std::string_view given) {
   inner->listed.try_emplace(plainName(sheet->picture), sheet->size);
   kept = std::move(sheet);
   return kept;
+}
+
+void Pictures::blurScreen(Owner& owner, std::function<void(const std::string&)> taken) {
+  inner->app.ports().screen.capture(
+      [this, whose = Ref<Owner>(owner), taken = std::move(taken)](Pixels screen) mutable {
+        if (!whose) return;
+        auto image = std::make_shared<Image>();
+        image->name = "blurred screen " + std::to_string(++inner->captures);
+        image->size = {inner->app.stage().width, inner->app.stage().height};
+        image->make = [soft = blurred(std::move(screen))] { return soft; };
+        inner->images[image->name] = image;
+        // This frame is being drawn; the next one may change the tree. Until then the picture is held.
+        whose->after(0, [image, taken = std::move(taken)] { taken(image->name); });
+      });
 }
 
 int Sheet::find(std::string_view name) const {

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <vector>
 
 #include "engine/types.h"
@@ -33,6 +34,11 @@ struct Batch {
   std::array<unsigned, 8> textures{};  // 0: unused slot; slot 0 is always white
 };
 
+struct Pixels {
+  int width = 0, height = 0;
+  std::vector<std::uint32_t> data;  // r, g, b, a in memory order, premultiplied
+};
+
 struct Screen {
   virtual ~Screen() = default;
   virtual bool blind() { return false; }      // nobody will ever look
@@ -45,6 +51,8 @@ struct Screen {
   virtual unsigned buffer(const std::vector<Vertex>&) = 0;
   virtual void release(unsigned textureOrBuffer) = 0;
   virtual void draw(const std::vector<Vertex>&, const std::vector<Batch>&) = 0;
+  // What the next frame shows; called from inside draw(). A blind screen never calls.
+  virtual void capture(std::function<void(Pixels)>) {}
   virtual void shoot(std::filesystem::path png) = 0;  // the next frame goes into this file, too
 };
 

@@ -93,7 +93,9 @@ class Pictures {
   // The sheet described by the .json beside the picture; kept for the run. A missing one is an empty sheet
   // with one placeholder frame.
   std::shared_ptr<const Sheet> sheet(std::string_view name);
-  std::size_t bytes() const;                  // of all textures
+  std::size_t bytes() const;  // of all textures
+  // The whole screen as the next frame shows it, blurred. `taken` gets the name of the new picture.
+  void blurScreen(Owner&, std::function<void(const std::string& picture)> taken);
 
   struct Inner;
   Inner& internals() const { return *inner; }  // for the engine

@@ -301,6 +301,10 @@ void motion(KitCard& card, Context& c) {
     group.add<TextShadow>(name, TextStyle{.size = 30});
     return group;
   };
+  onPress(c, plate({1160, 140}, "blur"), [&card] {
+    Group& veil = blur(card);
+    veil.after(2000, [&veil] { fadeOut(veil, 400, true); });
+  });
   float x = 160;
   for (const auto& [name, kind] : PRESSES) {
     onPress(

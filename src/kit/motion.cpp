@@ -77,6 +77,18 @@ void flip(Node& side, Node& other, std::function<void()> done) {
   });
 }
 
+Group& blur(Group& group, Ms time, std::function<void()> done) {
+  Group& veil = group.add<Group>();
+  veil.app().pictures.blurScreen(veil, [&veil, time, done = std::move(done)](const std::string& name) {
+    const Vec middle = veil.app().stage().centre();
+    Picture& picture = veil.add<Picture>(name, middle * 2);
+    picture.place(veil.toLocal(middle));
+    picture.alpha = 0;
+    fadeIn(picture, time, done);
+  });
+  return veil;
+}
+
 void fadeIn(Node& node, Ms time, std::function<void()> done) {
   node.to({.alpha = 1}, {time}, std::move(done));
 }

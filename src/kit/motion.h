@@ -25,6 +25,10 @@ void blink(engine::Node&, engine::Ms time, engine::Ms delay = 0);  // fades out 
 // Turns a card over: one side closes sideways, the other opens. Both lie at the same place.
 void flip(engine::Node& side, engine::Node& otherSide, std::function<void()> done = {});
 
+// Covers the whole screen, as it is at this moment, with its own blurred picture. It lies on top of the group
+// and goes with fadeOut(veil, 400, true). `done`: the screen is covered.
+engine::Group& blur(engine::Group&, engine::Ms time = 400, std::function<void()> done = {});
+
 void fadeIn(engine::Node&, engine::Ms time = 300, std::function<void()> done = {});
 void fadeOut(engine::Node&, engine::Ms time = 300, bool remove = false, std::function<void()> done = {});
 

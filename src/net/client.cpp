@@ -49,6 +49,7 @@ std::pair<std::int64_t, std::string> Client::sign() {
 
 std::string Client::authString() {
   const auto [number, hash] = sign();
+  const bool isTester = access.tester > 0 && data.getSetting("id") == access.tester;
   json rewards = json::array();
   for (const data::Reward& reward : data.rewards) rewards.push_back(reward.reward_id);
   return '&' + Form()
@@ -71,7 +72,7 @@ std::string Client::authString() {
                    .add("wins", data.getSetting("wins"))
                    .add("loses", data.getSetting("loses"))
                    .add("avatar", data.getSetting("avatar"))
-                   .add("max_hq", data.highestLevel(data.edition.hqId))
+                   .add("max_hq", isTester ? 10 : data.highestLevel(data.edition.hqId))
                    .add("lock_username", data.getSetting("lock_username"))
                    .add("horns", data.getSetting("horns"))
                    .add("last_tutorial_step", data.getSetting("last_tutorial_step"))

@@ -137,6 +137,8 @@ std::optional<Access> readAccess(const std::filesystem::path& file) {
     return found != json->end() && found->is_string() ? found->get<std::string>() : std::string();
   };
   Access access{field("address"), field("request_key"), field("delivery_key"), field("delivery_override")};
+  if (const auto tester = json->find("tester"); tester != json->end() && tester->is_number_integer())
+    access.tester = tester->get<std::int64_t>();
   while (access.address.ends_with('/')) access.address.pop_back();
   if (!access.address.starts_with("http://") && !access.address.starts_with("https://")) return {};
   return access;
@@ -146,7 +148,8 @@ bool writeAccess(const std::filesystem::path& file, const Access& access) {
   const nlohmann::json json{{"address", access.address},
                             {"request_key", access.requestKey},
                             {"delivery_key", access.deliveryKey},
-                            {"delivery_override", access.deliveryOverride}};
+                            {"delivery_override", access.deliveryOverride},
+                            {"tester", access.tester}};
   if (!engine::writeFile(file, json.dump(2) + "\n")) return false;
   std::error_code error;
   std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write,

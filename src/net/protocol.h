@@ -146,6 +146,7 @@ struct Access {
   std::string address;  // "http://127.0.0.1:8123", without a slash at the end
   std::string requestKey, deliveryKey;
   std::string deliveryOverride;  // taken in place of the digest of any delivery; empty: nothing is
+  std::int64_t tester = 0;       // a player whose headquarters counts as fully built; 0: nobody
 };
 std::optional<Access> readAccess(const std::filesystem::path&);
 bool writeAccess(const std::filesystem::path&, const Access&);

@@ -49,6 +49,20 @@ struct Drawing : testing::TestWithParam<bool> {
   }
 };
 
+TEST_P(Drawing, blursTheScreen) {
+  app.stage().add<Picture>(file, Vec{768, 384}).place({384, 192});
+  std::string name;
+  app.pictures.blurScreen(app.stage(), [&](const std::string& taken) { name = taken; });
+  for (int frame = 0; frame < 3; frame++) draw();
+  ASSERT_NE(name, "");
+  app.stage().clear();
+  app.stage().add<Picture>(name, Vec{1536, 768}).place({768, 384});
+  draw();
+  EXPECT_EQ(at(40, 40), "d00");
+  EXPECT_EQ(at(1500, 700), "006");
+  EXPECT_EQ(at(384, 100), "660");  // between red and green
+}
+
 TEST_P(Drawing, followsTheLook) {
   std::vector<std::string> wrong;
   struct Case {
