@@ -5,6 +5,7 @@
 
 #include "engine/loop.h"
 #include "engine/painter.h"
+#include "engine/trace.h"
 
 namespace engine {
 
@@ -62,7 +63,9 @@ void App::quit(int code) {
 
 Ms App::now() const { return (inner->suspended ? inner->suspendedAt : outside.clock.now()) - inner->lost; }
 
-void App::log(std::string_view line, Level level) const { outside.log.write(level, line); }
+void App::log(std::string_view line, Level level, std::source_location where) const {
+  outside.log.write(level, line, where);
+}
 
 void App::onFault(std::function<void(const std::string&, const std::string&)> hear) {
   inner->fault = std::move(hear);

@@ -54,7 +54,8 @@ class App {
   const Ports& ports() const { return outside; }
   Ms now() const;  // time of tweens and timers: stands still while suspended
 
-  void log(std::string_view line, Level = Level::info) const;
+  void log(std::string_view line, Level = Level::info,
+           std::source_location = std::source_location::current()) const;
   // Hears exceptions that left a callback; they are logged either way and the game goes on.
   void onFault(std::function<void(const std::string& what, const std::string& trace)>);
 

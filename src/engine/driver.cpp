@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <cmath>
 #include <cstdio>
 #include <ctime>
 #include <fstream>
@@ -17,8 +18,11 @@
 #include <thread>
 
 #include "engine/devices.h"
+#include "engine/diagnostics.h"
 #include "engine/files.h"
 #include "engine/loop.h"
+#include "engine/profiler.h"
+#include "engine/trace.h"
 
 namespace engine {
 
@@ -38,6 +42,10 @@ std::string Options::help() {
                          expect SCENE            ends with exit code 1 when another scene is shown
                          quit
                        Coordinates are units: the screen is 768 high.
+  --watch WHAT[,WHAT]  for engineers: fps, grid (coordinates), log (on the picture), memory (in the log)
+  --profile SECONDS[,WHICH]
+                       tells every so many seconds which functions are busy: all, those of the game (own),
+                       of libraries (lib), or one by its name
   --developer          battles with a test army; helpers that players don't have
   --start SCENE [k=v...]
                        opens one scene directly
@@ -79,6 +87,19 @@ Options Options::parse(int count, char** words) {
       o.server = value();
     } else if (word == "--seed") {
       o.seed = number(value());
+    } else if (word == "--watch") {
+      std::istringstream all(value());
+      for (std::string what; std::getline(all, what, ',');) {
+        if (what != "fps" && what != "grid" && what != "log" && what != "memory")
+          o.problem = "--watch knows fps, grid, log and memory, not \"" + what + '"';
+        o.watch.insert(what);
+      }
+    } else if (word == "--profile") {
+      const std::string all = value();
+      const auto comma = all.find(',');
+      o.profile = double(number(all.substr(0, comma)));
+      if (comma != std::string::npos) o.profiled = all.substr(comma + 1);
+      if (o.profile < 1 || o.profile > 30) o.problem = "--profile takes 1 to 30 seconds";
     } else if (word == "--developer") {
       o.developer = true;
     } else if (word == "--edition") {
@@ -125,12 +146,22 @@ struct SteppedClock : RealClock {  // goes on by one frame at a time
   std::int64_t epoch() override { return began + std::int64_t(time / 1000); }
 };
 
+// A line tells when and where it was written: "812.25@../launcher.cpp [28] (start): ".
 struct ConsoleLog : Log {
-  void write(Level level, std::string_view line) override {
+  explicit ConsoleLog(Clock& clock) : clock(clock) {}
+  void write(Level level, std::string_view line, std::source_location where) override {
     const char* mark = level == Level::error ? "ERROR: " : level == Level::warning ? "WARNING: " : "";
-    std::fprintf(level == Level::info ? stdout : stderr, "%s%.*s\n", mark, int(line.size()), line.data());
-    std::fflush(stdout);
+    if (picture) return picture->add(mark + std::string(line));
+    const std::string_view file = where.file_name(), function = nameIn(where.function_name());
+    std::ostringstream text;
+    text.precision(14);
+    text << std::round(clock.now() * 100) / 100 << "@../" << file.substr(file.rfind('/') + 1) << " ["
+         << where.line() << "] (" << function.substr(function.rfind(':') + 1) << "): \t" << mark << line
+         << '\n';
+    (level == Level::info ? std::cout : std::cerr) << text.str() << std::flush;
   }
+  Clock& clock;
+  Ref<ScreenLog> picture;  // takes every line from then on
 };
 
 struct Desktop : System {
@@ -215,7 +246,7 @@ std::string keyName(SDL_Keycode key) {
   return name;
 }
 
-void feedFromWindow(App& app, const GlScreen& screen) {
+void feedFromWindow(App& app, const GlScreen& screen, Grid* grid) {
   for (SDL_Event e; SDL_PollEvent(&e);) {
     const auto touch = [&](Touch::Phase phase, float x, float y) {
       app.feed({InputEvent::touch, 0, phase, screen.toUnits(x, y), {}});
@@ -237,6 +268,7 @@ void feedFromWindow(App& app, const GlScreen& screen) {
                 float(e.button.y));
         break;
       case SDL_MOUSEMOTION:
+        if (grid) grid->point(screen.toUnits(float(e.motion.x), float(e.motion.y)));
         if (e.motion.state & SDL_BUTTON_LMASK) touch(Touch::moved, float(e.motion.x), float(e.motion.y));
         break;
       case SDL_KEYDOWN:
@@ -375,39 +407,35 @@ int run(const Options& options, std::function<void(App&)> build) {
   // Pictures are unpacked in large pieces of memory.
   // Left to itself the allocator keeps them for later instead of giving them back.
   mallopt(M_MMAP_THRESHOLD, 256 << 10);
-  ConsoleLog log;
+  RealClock real;
+  SteppedClock stepped;
+  Clock& clock = options.headless ? static_cast<Clock&>(stepped) : real;
+  ConsoleLog log(clock);
+  const auto refuse = [](const std::string& why) {
+    std::cerr << why << '\n';
+    return 1;
+  };
   const auto resources = findResources(options.resources), home = findHome(options.home, options.name);
   Folders folders{resources, home / "documents", home / "caches", home / "temporary"};
   std::error_code error;
   for (const auto& folder : {folders.documents, folders.caches, folders.temporary}) {
     std::filesystem::create_directories(folder, error);
-    if (error) {
-      log.write(Level::error, "Can't write to " + home.string() + ": " + error.message());
-      return 1;
-    }
+    if (error) return refuse("Can't write to " + home.string() + ": " + error.message());
   }
   const HomeLock lock(home);
-  if (!lock.isWritable()) {
-    log.write(Level::error, "Can't write to " + home.string());
-    return 1;
-  }
-  if (!lock.take()) {
-    log.write(Level::error, "The game is already running with the files in " + home.string() +
-                                ". Give another one a folder of its own: --home DIR");
-    return 1;
-  }
+  if (!lock.isWritable()) return refuse("Can't write to " + home.string());
+  if (!lock.take())
+    return refuse("The game is already running with the files in " + home.string() +
+                  ". Give another one a folder of its own: --home DIR");
 
-  RealClock real;
-  SteppedClock stepped;
   std::unique_ptr<GlScreen> screen;
   try {
     Window window{.hidden = options.headless, .notch = options.notch, .title = options.name};
     if (options.width) window.width = options.width, window.height = options.height;
     screen = std::make_unique<GlScreen>(window, log);
   } catch (const std::exception& e) {
-    log.write(Level::error, std::string("There is no picture: ") + e.what() +
-                                (options.headless ? "" : ". Without a display use --headless."));
-    return 1;
+    return refuse(std::string("There is no picture: ") + e.what() +
+                  (options.headless ? "" : ". Without a display use --headless."));
   }
   const auto http = makeHttp();
   const auto sockets = makeSockets();
@@ -434,14 +462,19 @@ int run(const Options& options, std::function<void(App&)> build) {
   }
   std::random_device chance;
   const std::uint64_t seed = options.seed.value_or(std::uint64_t(chance()) << 32 | chance());
-  Clock& clock = options.headless ? static_cast<Clock&>(stepped) : real;
 
   App app({clock, log, *http, *sockets, desktop, *screen, *speaker, store, phone, folders, device, seed});
+  Ref<Grid> grid;
+  if (options.watch.contains("log")) log.picture = app.stage().add<ScreenLog>();
+  if (options.watch.contains("fps")) app.stage().add<FrameMeter>();
+  if (options.watch.contains("grid")) grid = app.stage().add<Grid>();
+  if (options.watch.contains("memory")) watchMemory(app.stage());
+  std::unique_ptr<Profiler> profiler;
+  if (options.profile > 0) profiler = std::make_unique<Profiler>(app, options.profile, options.profiled);
   try {
     build(app);
   } catch (const std::exception& e) {
-    log.write(Level::error, std::string("The game can't start: ") + e.what());
-    return 1;
+    return refuse(std::string("The game can't start: ") + e.what());
   }
   std::unique_ptr<Drive> drive;
   if (!options.drive.empty()) drive = std::make_unique<Drive>(options.drive, app, *screen);
@@ -455,7 +488,7 @@ int run(const Options& options, std::function<void(App&)> build) {
       stepped.time += FRAME;
       app.archives.settle();
     } else {
-      feedFromWindow(app, *screen);
+      feedFromWindow(app, *screen, grid.get());
     }
     if (drive) drive->step();
     if (!app.frame()) break;

@@ -9,6 +9,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 
 #include "engine/app.h"
@@ -24,6 +25,9 @@ struct Options {
   std::filesystem::path resources;  // holds assets/ and data/; found by itself when empty
   std::filesystem::path drive;      // --drive FILE: steps, see below
   std::optional<std::uint64_t> seed;
+  std::set<std::string, std::less<>> watch;  // --watch fps,grid,log,memory
+  double profile = 0;                        // --profile SECONDS[,WHICH]; 0: off
+  std::string profiled;
   // Handed on to the game.
   int edition = 0;               // 0: not given
   std::string start;             // --start SCENE [k=v...]

@@ -48,8 +48,6 @@ struct FrameListener : Work {
   std::uint64_t frame = 0;
 };
 
-std::string lastTrace();  // where the last exception of this thread was thrown
-
 struct App::Inner {
   std::shared_ptr<void> kept;  // App::keep
   explicit Inner(App& app) : app(app) {}

@@ -6,6 +6,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <source_location>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -25,7 +26,8 @@ struct Clock {
 enum class Level { info, warning, error };
 struct Log {
   virtual ~Log() = default;
-  virtual void write(Level, std::string_view line) = 0;
+  virtual void write(Level, std::string_view line,
+                     std::source_location = std::source_location::current()) = 0;
 };
 
 struct Device {  // plain data, fixed for a run
@@ -105,7 +107,7 @@ struct Store {  // SimulatedStore on the desktop
   // consume: the product can be bought again. What isn't consumed is the player's for good, and `restore`
   // tells of it.
   virtual void finish(const Transaction&, bool consume = true) = 0;
-  virtual void poll() {}                        // every frame: deliver answers from here
+  virtual void poll() {}  // every frame: deliver answers from here
 };
 
 // What only a phone offers. This is the version for machines without: every answer still comes, in a later

@@ -28,15 +28,13 @@ struct TestGame::Devices : Log, HttpTransport, Sockets, System {
     return {clock, *this, *this, *this, *this, screen, speaker, store, phone, folders, device, seed};
   }
 
-  void write(Level level, std::string_view line) override {
+  void write(Level level, std::string_view line, std::source_location) override {
     if (level != Level::info) lines.emplace_back(line);
   }
 
   int start(const HttpRequest& request) override {
     requests.push_back(request);
     const auto found = answers.find(request.url);
-    if (found != answers.end() && found->second.status == 200 && !request.saveTo.empty())
-      writeFile(request.saveTo, found->second.body);
     waiting.emplace_back(
         ++lastId, found == answers.end() ? HttpAnswer{0, "", "no answer in this test"} : found->second);
     if (waiting.back().second.status == 200 && !request.saveTo.empty())

@@ -7,7 +7,7 @@
 #include <cstdlib>
 #include <string>
 
-#include "engine/loop.h"
+#include "engine/trace.h"
 
 namespace {
 struct Trace {
@@ -30,17 +30,43 @@ extern "C" [[noreturn]] void __cxa_throw(void* object, void* type, void (*destro
   std::abort();
 }
 
-std::string engine::lastTrace() {
-  std::string text;
-  for (int i = 1; i < last.count; i++) {  // the first is the throw itself
-    Dl_info info{};
-    dladdr(last.callers[std::size_t(i)], &info);
-    if (!info.dli_sname) continue;
-    int failed = 0;
-    char* name = abi::__cxa_demangle(info.dli_sname, nullptr, nullptr, &failed);
-    text += failed ? info.dli_sname : name;
-    text += '\n';
-    std::free(name);
-  }
+namespace engine {
+
+std::string functionAt(void* code) {
+  Dl_info info{};
+  dladdr(code, &info);
+  if (!info.dli_sname) return {};
+  int failed = 0;
+  char* name = abi::__cxa_demangle(info.dli_sname, nullptr, nullptr, &failed);
+  std::string text = failed ? info.dli_sname : name;
+  std::free(name);
   return text;
+}
+
+std::string lastTrace() {
+  std::string text;
+  for (int i = 1; i < last.count; i++)  // the first is the throw itself
+    if (const std::string name = functionAt(last.callers[std::size_t(i)]); !name.empty()) text += name + '\n';
+  return text;
+}
+
+std::string_view nameIn(std::string_view signature) {
+  // A std::function names its own type first, then what it calls.
+  if (const auto called = signature.find("), "); signature.starts_with("std::_Function_handler<"))
+    signature.remove_prefix(called + 3);
+  std::size_t start = 0;
+  int depth = 0;  // within the arguments of templates
+  for (std::size_t i = 0; i < signature.size(); i++) {
+    const char c = signature[i];
+    if (c == '<') depth++;
+    if (c == '>') depth--;
+    if (depth > 0) continue;
+    if (c == ' ') start = i + 1;
+    if (c != '(') continue;
+    if (!signature.substr(i).starts_with("(anonymous")) return signature.substr(start, i - start);
+    i = signature.find(')', i);
+  }
+  return signature.substr(start);
+}
+
 }

@@ -29,9 +29,9 @@ ScrollView::ScrollView(Parent parent, Vec size, ScrollStyle style)
   // a tap must still reach the children.
   onTouch([this](const Touch& touch) {
     touched(touch);
-    return true;
+    return !manner.letsTapsThrough;
   });
-  onTap([](const Tap&) { return true; });
+  onTap([this](const Tap&) { return !manner.letsTapsThrough; });
   put(0);
 }
 ScrollView::~ScrollView() = default;
@@ -273,7 +273,7 @@ void ListView::build(int index) {
   });
   ground.onTap([this, &row, press](const Tap&) {
     if (!press->off) tellRow(row, tapped);
-    return true;
+    return !manner.letsTapsThrough;
   });
   if (fill) fill(row, index);
 }

@@ -10,10 +10,11 @@
 namespace engine {
 
 struct ScrollStyle {
-  bool across = false;      // sideways instead of up and down
-  bool bounce = false;      // may be dragged past its ends and springs back
-  float friction = 0.972f;  // what is left of the speed after 1/60 s of gliding
-  float dragStart = 20;     // units after which a touch on a child becomes a drag of the view
+  bool across = false;           // sideways instead of up and down
+  bool bounce = false;           // may be dragged past its ends and springs back
+  float friction = 0.972f;       // what is left of the speed after 1/60 s of gliding
+  float dragStart = 20;          // units after which a touch on a child becomes a drag of the view
+  bool letsTapsThrough = false;  // to what lies beneath
 };
 
 // Follows the finger along one axis and glides on. A drag that began on a child is taken over by itself after

@@ -1,0 +1,146 @@
+#include "engine/diagnostics.h"
+
+#include <malloc.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <numeric>
+
+#include "engine/app.h"
+#include "engine/renderer.h"
+
+namespace engine {
+
+// --- log
+
+constexpr float METER = 25;  // height of the frame meter, which stands above the log
+constexpr float SPACE = 8;   // between two messages
+
+static TextStyle messageStyle(float width) { return {.size = 12, .align = Align::left, .width = width}; }
+
+ScreenLog::ScreenLog(Parent parent)
+    : ListView(parent, {parent.group.app().stage().width / 2, parent.group.app().stage().height - METER},
+               {.letsTapsThrough = true}) {
+  place({size.x / 2, METER + size.y / 2});
+  rows({}, [this](Group& row, int index) {
+    auto& back = row.add<Box>(Vec{size.x, 0}, rgb(0, 0.6f));  // or nobody could read it over the game
+    auto& text = row.add<Text>(messages[std::size_t(index)], messageStyle(size.x * 0.95f));
+    back.anchor = text.anchor = {0, 0};
+    back.height = text.height + SPACE;
+    text.x = 10;
+    auto& end = row.add<Text>("---", TextStyle{.size = 5, .align = Align::left});
+    end.anchor = {0, 0};
+    end.place({10, text.height});
+  });
+}
+
+void ScreenLog::add(std::string message) {
+  messages.push_back(std::move(message));
+  append({measure(app(), messages.back(), messageStyle(size.x * 0.95f)).y + SPACE});
+  toFront();
+  jumpTo(range());
+}
+
+// --- frames
+
+constexpr int FRAMES = 60;  // a second
+
+FrameMeter::FrameMeter(Parent parent) : Group(parent) {
+  add<Box>(Vec{230, METER}, Colour{}).place({115, METER / 2});
+  float x = 5;
+  for (auto [text, width] : {std::pair{&label, 40.f}, {&current, 65.f}, {&average, 65.f}, {&least, 0.f}}) {
+    *text = &add<Text>("", TextStyle{.size = 15, .colour = rgb(0)});
+    (*text)->anchor = {0, 0.5f};
+    (*text)->place({x, METER / 2});
+    x += width;
+  }
+  label->set("initializing...");
+  after(1000, [this] {
+    label->set("FPS: ");
+    eachFrame([this](Ms elapsed) { count(elapsed); });
+  });
+}
+
+void FrameMeter::count(Ms elapsed) {
+  if (elapsed <= 0) return;
+  toFront();
+  period += elapsed;
+  last.push_back(1000 / elapsed);
+  if (last.size() > FRAMES) last.pop_front();
+  if (last.size() < FRAMES) return;
+  const double rate = std::round(std::accumulate(last.begin(), last.end(), 0.0) / FRAMES);
+  const auto show = [](Text& text, double value, const char* name) {
+    text.set(std::to_string(int(value)) + name);
+  };
+  show(*current, rate, " CUR");
+  sum += rate, rates++;
+  if (period >= 10'000) {
+    show(*average, std::round(sum / rates), " AVG");
+    sum = period = rates = 0;
+  }
+  if (rate < lowest) show(*least, lowest = rate, " MIN");
+}
+
+// --- grid
+
+Grid::Grid(Parent parent, Vec step, Colour colour) : Group(parent) {
+  const Stage& stage = app().stage();
+  const auto write = [&](float value, Vec at) {
+    add<Text>(std::to_string(int(value)), TextStyle{.size = 10, .colour = colour, .shadow = rgb(0)})
+        .place(at);
+  };
+  for (float x = step.x; x < stage.width; x += step.x) {
+    add<Box>(Vec{1, stage.height}, colour).place({x, stage.height / 2});
+    write(x, {x, 5}), write(x, {x, stage.height - 5});
+  }
+  for (float y = step.y; y < stage.height; y += step.y) {
+    add<Box>(Vec{stage.width, 1}, colour).place({stage.width / 2, y});
+    write(y, {10, y}), write(y, {stage.width - 10, y});
+  }
+
+  const auto note = [](Group& group, const std::string& text) -> Text& {
+    auto& back = group.add<Box>(Vec{}, rgb(0, 0.7f));
+    auto& words =
+        group.add<Text>(text, TextStyle{.size = 10, .colour = rgb(0xFFFFFF, 0.7f), .align = Align::left});
+    back.width = words.width + 6, back.height = words.height + 5;
+    back.anchor = words.anchor = {0, 0};
+    words.place({3, 3});
+    return words;
+  };
+  const Vec pixels = app().ports().screen.pixels();
+  char sizes[80];
+  std::snprintf(sizes, sizeof sizes, "content: %.0f x %.0f\npixel: %.0f x %.0f", stage.width, stage.height,
+                pixels.x, pixels.y);
+  note(add<Group>(), sizes);
+  pointer = &add<Group>();
+  place = &note(*pointer, "x: 0000\ny: 0000");
+  pointer->visible = false;
+}
+
+void Grid::point(Vec mouse) {
+  toFront();
+  pointer->visible = true;
+  // Beside the mouse, and towards the middle, so that it stays on the picture.
+  pointer->place(mouse +
+                 Vec{mouse.x > app().stage().centre().x ? -60.f : 15.f, mouse.y > 384 ? -40.f : 15.f});
+  place->set("x: " + std::to_string(int(mouse.x)) + "\ny: " + std::to_string(int(mouse.y)));
+}
+
+// --- memory
+
+Task watchMemory(Owner& owner) {
+  return owner.every(1000, [&app = owner.app(), ram = 0.0, texture = 0.0](int) mutable {
+    const auto heap = mallinfo2();
+    const double nowRam = double(heap.uordblks + heap.hblkhd) / 1024,
+                 nowTexture = double(app.pictures.bytes()) / (1 << 20);
+    if (nowRam == ram && nowTexture == texture) return;
+    char line[160];
+    std::snprintf(line, sizeof line, "RAM: %.3f KB (%.3f KB)   |   TEXTURE: %.2f MB (%.2f MB)", nowRam,
+                  nowRam - ram, nowTexture, nowTexture - texture);
+    app.log(line);
+    ram = nowRam, texture = nowTexture;
+  });
+}
+
+}

@@ -1,0 +1,117 @@
+#include "engine/profiler.h"
+
+#include <dlfcn.h>
+#include <execinfo.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <cerrno>
+#include <csignal>
+#include <cstdio>
+#include <ctime>
+#include <map>
+#include <vector>
+
+#include "engine/app.h"
+#include "engine/trace.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int DEPTH = 16, ROOM = 1 << 15;  // more than half a minute
+struct Look {
+  std::array<void*, DEPTH> callers;
+  int count;
+};
+// A signal reaches only what is global.
+std::array<Look, ROOM> looks;
+std::atomic<int> taken = 0;
+
+void look(int) {
+  const int error = errno;
+  if (const int i = taken; i < ROOM) {
+    looks[std::size_t(i)].count = backtrace(looks[std::size_t(i)].callers.data(), DEPTH);
+    taken = i + 1;
+  }
+  errno = error;
+}
+
+struct Found {
+  std::string name, kind, file;
+};
+
+// What ran: the innermost function with a name. Those of one file only count for their caller.
+Found find(const Look& look) {
+  for (int i = 2; i < look.count; i++) {  // after the signal's own two
+    void* code = look.callers[std::size_t(i)];
+    const std::string name(nameIn(functionAt(code)));
+    if (name.empty()) continue;
+    Dl_info there{}, here{};
+    dladdr(code, &there);
+    dladdr(reinterpret_cast<void*>(&engine::nameIn), &here);
+    const std::string file = there.dli_fname;
+    return {name, there.dli_fbase == here.dli_fbase ? "own" : "lib", file.substr(file.rfind('/') + 1)};
+  }
+  return {"?", "lib", ""};
+}
+
+}
+
+Profiler::Profiler(App& app, double seconds, std::string filter) : Owner(app), filter(std::move(filter)) {
+  void* first[1];
+  backtrace(first, 1);  // loads what it needs, which a signal mustn't
+  taken = 0;
+  struct sigaction action {};
+  action.sa_handler = look;
+  action.sa_flags = SA_RESTART;
+  sigaction(SIGPROF, &action, nullptr);
+
+  sigevent event{};
+  event.sigev_notify = SIGEV_THREAD_ID;
+  event.sigev_signo = SIGPROF;
+  event._sigev_un._tid = int(syscall(SYS_gettid));
+  if (timer_create(CLOCK_THREAD_CPUTIME_ID, &event, &timer) != 0) {
+    app.log("There is no profiler on this machine", Level::warning);
+    return;
+  }
+  const itimerspec each{{0, 1'000'000}, {0, 1'000'000}};
+  timer_settime(timer, 0, &each, nullptr);
+  every(seconds * 1000, [this](int) { this->app().log(report()); });
+}
+
+Profiler::~Profiler() {
+  if (timer) timer_delete(timer);
+  std::signal(SIGPROF, SIG_IGN);
+}
+
+std::string Profiler::report() {
+  const int count = taken;
+  std::map<std::string, std::pair<int, Found>> functions;
+  for (int i = 0; i < count; i++) {
+    Found found = find(looks[std::size_t(i)]);
+    if (!filter.empty() && filter != found.kind && filter != found.name) continue;
+    auto& [times, which] = functions[found.name];
+    times++;
+    which = std::move(found);
+  }
+  taken = 0;
+
+  std::vector<std::pair<int, Found>> order;
+  for (auto& [name, function] : functions) order.push_back(std::move(function));
+  std::sort(order.begin(), order.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+  std::string text = "--> PROFILER:\n";
+  for (const auto& [times, function] : order) {
+    char line[40];
+    std::snprintf(line, sizeof line, " [%s]:    %-10d ", function.kind.c_str(), times);
+    const std::string& file = function.file;
+    text += line + function.name + "  " + (file.size() > 31 ? "..." + file.substr(file.size() - 31) : file) +
+            '\n';
+  }
+  return text;
+}
+
+}

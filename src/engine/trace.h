@@ -1,0 +1,13 @@
+// Names of functions, for the log and for whoever looks into a running game.
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+std::string lastTrace();             // where the last exception of this thread was thrown
+std::string functionAt(void* code);  // with its parameters; empty: it has no name outside its file
+// "void app::Game::start(int)" is app::Game::start; what runs in a lambda belongs to the function around it.
+std::string_view nameIn(std::string_view signature);
+
+}

@@ -1,0 +1,58 @@
+// What engineers switch on to look into a running game.
+#include "engine/diagnostics.h"
+
+#include <gtest/gtest.h>
+
+#include <ctime>
+
+#include "engine/profiler.h"
+#include "engine/testgame.h"
+#include "engine/trace.h"
+
+using namespace engine;
+
+TEST(Traces, nameFunctions) {
+  for (const auto& [signature, name] : std::initializer_list<std::pair<const char*, const char*>>{
+           {"void app::Game::start(int)", "app::Game::start"},
+           {"std::map<int, void (*)(int)> app::list()", "app::list"},
+           {"app::Game::Game(engine::App&)::<lambda(float)>", "app::Game::Game"},
+           {"std::_Function_handler<void (double), "
+            "app::Game::Game(engine::App&)::{lambda(double)#1}>::_M_invoke("
+            "std::_Any_data const&, double&&)",
+            "app::Game::Game"},
+           {"(anonymous namespace)::Drive::step()", "(anonymous namespace)::Drive::step"},
+           {"main", "main"}})
+    EXPECT_EQ(nameIn(signature), name);
+}
+
+[[gnu::noinline]] int spin(std::clock_t time) {
+  volatile int turns = 0;
+  for (const std::clock_t end = std::clock() + time; std::clock() < end;)
+    for (int i = 0; i < 100'000; i++) turns = turns + 1;
+  return turns;
+}
+
+TEST(Profiler, findsWhatKeepsTheGameBusy) {
+  TestGame game;
+  Profiler profiler(game.app, 1, "spin");
+  spin(CLOCKS_PER_SEC / 5);
+  EXPECT_NE(profiler.report().find("spin"), std::string::npos);
+  EXPECT_EQ(profiler.report(), "--> PROFILER:\n");  // counts afresh
+}
+
+TEST(ScreenLog, showsTheLastLinesAndLeavesTapsToTheGame) {
+  TestGame game;
+  int taps = 0;
+  Box& box = game.app.stage().add<Box>(Vec{2000, 2000}, Colour{});
+  box.onTap([&](const Tap&) { return ++taps, true; });
+  ScreenLog& log = game.app.stage().add<ScreenLog>();
+  for (int i = 0; i < 100; i++) log.add("message " + std::to_string(i));
+  EXPECT_GT(log.position(), 0);
+  EXPECT_EQ(log.position(), log.range());
+  EXPECT_TRUE(log.row(99));
+  EXPECT_FALSE(log.row(0));
+  game.tap({300, 400});
+  EXPECT_EQ(taps, 1);
+  game.drag({300, 200}, {300, 600});
+  EXPECT_LT(log.position(), log.range());
+}
