@@ -151,7 +151,8 @@ struct ConsoleLog : Log {
   explicit ConsoleLog(Clock& clock) : clock(clock) {}
   void write(Level level, std::string_view line, std::source_location where) override {
     const char* mark = level == Level::error ? "ERROR: " : level == Level::warning ? "WARNING: " : "";
-    if (picture) return picture->add(mark + std::string(line));
+    if (picture) picture->add(mark + std::string(line));
+    if (picture && level != Level::error) return;
     const std::string_view file = where.file_name(), function = nameIn(where.function_name());
     std::ostringstream text;
     text.precision(14);
@@ -161,7 +162,7 @@ struct ConsoleLog : Log {
     (level == Level::info ? std::cout : std::cerr) << text.str() << std::flush;
   }
   Clock& clock;
-  Ref<ScreenLog> picture;  // takes every line from then on
+  Ref<ScreenLog> picture;  // takes over; only errors are still written here too
 };
 
 struct Desktop : System {
