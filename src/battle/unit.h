@@ -141,8 +141,10 @@ struct Unit {
   bool hidden() const { return bool(building) || bool(ship); }  // not on the map: nothing to draw
   bool moving() const { return way && !way->done() && way->startMs <= 0 && pauseMs <= 0; }
   bool busy() const { return diggingMs > 0 || layingMs > 0; }
-  // How long the clock over it still runs: digging, or loading a salvo or a barrage shell.
-  float clockMs() const { return diggingMs > 0 ? diggingMs : type->firesAtCells() ? reload.gun : 0; }
+  // How long the clock over it still runs: digging, paralysis, or loading a salvo or a barrage shell.
+  float clockMs() const {
+    return diggingMs > 0 ? diggingMs : paralysedMs > 0 ? paralysedMs : type->firesAtCells() ? reload.gun : 0;
+  }
   // The player may select it and give it orders.
   bool selectable() const { return alive() && side == Side::own && !computer && !busy(); }
 

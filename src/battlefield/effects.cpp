@@ -92,11 +92,11 @@ void Effects::smoke(const Stamp& stamp, Vec at, float lasts, float depth, float 
   drift.depth = depth;
 }
 
-void Effects::flash(const Troops::Muzzle& muzzle, bool small, float depth) {
+void Effects::flash(const Troops::Muzzle& muzzle, bool small, float depth, float size) {
   const float turn = muzzle.angle * DEGREE;
   const Vec ahead{std::cos(turn), std::sin(turn)};
   Puff& flame = small ? puff(smallFlash, muzzle.at + ahead * 8, 160, 0.75f)
-                      : puff(gunFlash, muzzle.at + ahead * 18, 400, 1.1f);
+                      : puff(gunFlash, muzzle.at + ahead * 18 * size, 400, 1.1f * size);
   if (small) flame.first = 5, flame.count = 3;
   flame.rotation = flame.rotationTo = muzzle.angle;
   flame.depth = depth;
@@ -171,8 +171,9 @@ void Effects::on(const is::Shot& shot) {
   }
   if (!visible) return;
   if (shot.munition == Munition::flame) return troops.burn(shot.by);
-  flash(from, small, depth);
-  if (!small) smoke(greySmoke, from.at, 1400, depth + 1, 0.8f);
+  const float heavy = unit && troops.dress(*unit->type).flash == 2 ? 1.5f : 1;
+  flash(from, small, depth, heavy);
+  if (!small) smoke(greySmoke, from.at, 1400, depth + 1, 0.8f * heavy);
   tracer(from.at, to - Vec{0, small ? 8.f : 14.f}, !small);
 }
 

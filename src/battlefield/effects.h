@@ -61,7 +61,7 @@ class Effects {
   Puff& puff(const Stamp&, Vec at, float lasts, float size = 1);
   void explode(const Stamp&, Vec at, float lasts, float depth, float size = 1);
   void smoke(const Stamp&, Vec at, float lasts, float depth, float size = 1);
-  void flash(const Troops::Muzzle&, bool small, float depth);
+  void flash(const Troops::Muzzle&, bool small, float depth, float size = 1);
   void tracer(Vec from, Vec to, bool heavy);
   void strafe(const battle::Plane&, Vec to);
   Troops::Muzzle window(const battle::event::Shot&);

@@ -19,7 +19,10 @@ constexpr float BAR_MS = 5000, FADE_MS = 250, FLAME_MS = 1500, PULSE_MS = 220;
 constexpr float JUMP = 60;  // map units; farther in one step: it was put there, it didn't go there
 constexpr int MINING_TEAM_OF = 146;
 
-// What is left of a vehicle without a wreck of its own.
+// The ground under a wreck, and what is left of a ship or a wagon.
+const engine::Look SCORCHED{.saturation = 0.3f, .exposure = -1.2f};
+const engine::Look BARE{.exposure = 0.3f};  // stands out against the black soil
+const engine::Look SOOT{.saturation = 0.2f, .exposure = -2};
 const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.15f, .brightness = 0.03f};
 
 Vec onEllipse(int facing, float width, float height) {
@@ -38,6 +41,8 @@ Troops::Troops(const battle::Battle& battle, const data::Dictionary& dictionary,
       clock(stamps.sheet("gui/battle/clock")),
       fire(stamps.sheet("particles/fire")),
       flame(stamps.sheet("particles/firegun-par")),
+      smoke(stamps.sheet("particles/smoke1")),
+      burntSoil(stamps.picture("buildings/env/crater4")),
       trench(stamps.sheet(battle.map().level().file->trenchType == "winter" ? "vehicles/trench-winter"
                                                                             : "vehicles/trench")),
       ring(stamps.ring(engine::rgb(0x9CFF5A, 0.85f), 3)),
@@ -241,15 +246,23 @@ void Troops::printWrecks(Canvas& canvas, const engine::Rect& view) {
     if (!unit || !seen || unit->type->infantry() || seen->visible <= 0 || unit->type->pic.empty()) continue;
     const Vec at = toVec(unit->at);
     if (!inView(at, view)) continue;
-    const Stamp& wrecks =
-        stamps.sheet(unit->type->country == 2 ? "vehicles/wrecked-de" : "vehicles/wrecked-ru");
-    const int wreck =
-        wrecks.sheet->find(unit->type->pic + "-" + std::to_string((unit->hull.facing() + 1) / 2));
-    if (wreck) {
-      canvas.print({.stamp = &wrecks, .frame = wreck, .at = at, .alpha = seen->visible});
+    const Dress& dress = this->dress(*unit->type);
+    if (dress.wreck) {
+      const float scorched = dress.sheet->frameSize(1).x / (unit->type->vehicle() ? 190.f : 260.f);
+      canvas.print({.stamp = &burntSoil,
+                    .at = at + Vec{0, 6},
+                    .scale = {scorched, scorched},
+                    .alpha = seen->visible * 0.7f,
+                    .look = &SCORCHED});
+      const std::string name = unit->type->pic + "-" + std::to_string((unit->hull.facing() + 1) / 2);
+      canvas.print({.stamp = dress.wreck,
+                    .frame = dress.wreck->sheet->find(name),
+                    .at = at,
+                    .scale = {dress.scale, dress.scale},
+                    .alpha = seen->visible,
+                    .look = &BARE});
       continue;
     }
-    const Dress& dress = this->dress(*unit->type);
     const Frames frames = framesOf(*unit, dress.strips, 0);
     canvas.print(
         {.stamp = dress.sheet, .frame = frames.body, .at = at, .alpha = seen->visible, .look = &BURNT});
@@ -352,6 +365,14 @@ void Troops::printUpper(Canvas& canvas, const engine::Rect& view) {
     const Seen* seen = find(id);
     if (unit && seen && unit->type->vehicle() && !unit->type->ship && seen->visible > 0) {
       const float size = std::clamp(1.1f - seen->deadMs / 20000, 0.6f, 1.f);  // burns down slowly
+      const Vec column = toVec(unit->at) - Vec{0, 128};
+      if (inView(column, view))
+        canvas.print({.stamp = &smoke,
+                      .frame = 1 + int(time / 3000 * 64 + id.index * 23) % 64,
+                      .at = column,
+                      .scale = {1.3f, 1.15f},
+                      .alpha = seen->visible * std::min(0.9f, seen->deadMs / 2500),
+                      .look = &SOOT});
       burning(toVec(unit->at) - Vec{0, 85 * size}, id.index, size,
               seen->visible * std::min(1.f, seen->deadMs / 600));
     }
@@ -368,7 +389,7 @@ void Troops::printBars(Canvas& canvas, const engine::Rect& view) {
     const Vec at = place(unit);
     if (!inView(at, view, 60)) continue;
     const bool soldier = unit.type->infantry();
-    if (unit.side == Side::own && unit.clockMs() > 0)
+    if (unit.clockMs() > 0 && (unit.side == Side::own || unit.paralysedMs > 0))
       canvas.print({.stamp = &clock,
                     .frame = 1 + int(time / 2000 * 39) % 39,
                     .at = at + Vec{-44, -22},

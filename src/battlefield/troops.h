@@ -73,8 +73,8 @@ class Troops {
   std::vector<Seen> memory;           // by the handle's index
   std::vector<battle::Plane> flying;  // as they were before the last step
   mutable Wardrobe wardrobe;
-  const Stamp &bar, &clock, &fire, &flame, &trench, &ring, &targetRing, &boost15, &boost2, &wake, &repair,
-      &repairU, &mine, &mineGlow, &mineLed, &pinGreen, &pinRed;
+  const Stamp &bar, &clock, &fire, &flame, &smoke, &burntSoil, &trench, &ring, &targetRing, &boost15, &boost2,
+      &wake, &repair, &repairU, &mine, &mineGlow, &mineLed, &pinGreen, &pinRed;
   float between = 1;
   double time = 0;
 };

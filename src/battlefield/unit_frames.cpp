@@ -23,16 +23,16 @@ int soldier(const Unit& unit, const Strips& strips, double ms) {
   const int facing = unit.pictureFacing();
   const bool dead = unit.action == Action::dead;
   const bool shoots = unit.action == Action::shooting && unit.actionMs < 400;
+  const bool stays = unit.type->machineGunner && !unit.type->mortar;  // mortar crews walk like everybody
   Strips::Kind kind = dead                              ? Strips::die
                       : unit.action == Action::throwing ? Strips::shot3
-                      : unit.type->machineGunner        ? Strips::shot1
+                      : stays                           ? Strips::shot1
                       : shoots                          ? unit.lying ? Strips::shot2 : Strips::shot1
                       : unit.lying                      ? Strips::crawl
                       : unit.action == Action::moving   ? Strips::walk
                                                         : Strips::idle;
   const bool once = dead || kind == Strips::shot3;
-  const bool still = (kind == Strips::crawl && unit.action != Action::moving) ||
-                     (unit.type->machineGunner && !dead && !shoots);
+  const bool still = (kind == Strips::crawl && unit.action != Action::moving) || (stays && !dead && !shoots);
   // A sheet without this movement shows the one that comes nearest.
   for (Strips::Kind wanted : {kind, unit.lying ? Strips::shot2 : Strips::idle, Strips::shot1, Strips::idle})
     if (Strip strip = strips.find(wanted, facing))

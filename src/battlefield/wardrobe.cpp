@@ -35,6 +35,8 @@ const Dress& Wardrobe::of(const battle::UnitType& type) {
                   : type.mount == battle::UnitType::Mount::turret
                       ? std::min(70.f, sheet.frameSize(1).y * 0.32f + 16)
                       : std::min(60.f, sheet.frameSize(1).y * 0.36f);
+  if ((type.vehicle() || type.artillery()) && !type.ship && !row.pic.empty())
+    dress->wreck = &stamps.sheet("vehicles/wrecked/" + row.pic);
   if (type.id == 13) dress->scale = 0.8f;
   return *dress;
 }

@@ -13,6 +13,7 @@ namespace battlefield {
 struct Dress {
   const Stamp* sheet = nullptr;
   Strips strips;
+  const Stamp* wreck = nullptr;             // burnt out, in eight directions; none: ships and trains
   float pivot = 0, pivotY = 0;              // of the turret: along the heading, and down the screen
   float secondPivot = 0, secondPivotY = 0;  // of the second one
   std::vector<Vec> muzzles, upperMuzzles;   // by facing; upper ones when it fires at planes

@@ -36,6 +36,8 @@ TEST(Frames, SoldiersShowTheirMovementInEightDirections) {
   EXPECT_EQ(framesOf(unit(field::RECRUIT, 3, Action::moving), strips, 0).body, 37);
   EXPECT_EQ(framesOf(unit(field::RECRUIT, 3, Action::moving), strips, 1750).body, 40);
   EXPECT_EQ(framesOf(unit(field::RECRUIT, 1, Action::dead), strips, 9999).body, 2) << "the dead stay down";
+  auto mortar = unit(30, 3, Action::moving);
+  EXPECT_EQ(framesOf(mortar, strips, 0).body, 37) << "mortar crews walk, too";
   auto lying = unit(field::RECRUIT, 1);
   lying.lying = true;
   EXPECT_EQ(framesOf(lying, strips, 0).body, 17) << "a missing movement shows the nearest one";
