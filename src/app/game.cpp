@@ -109,7 +109,8 @@ void Game::addScenes() {
 std::string Game::scenesHelp() {
   std::string help = R"(
 Scenes for --start:
-  base | missions          the home base (as usual); the list of missions
+  base [workbench=1]       the home base (as usual); with buttons that bring units, oil, trains at once
+  missions                 the list of missions
   placement [mission=N]    placing the army of a mission
   battle [mission=N] [army=ID,ID...] [level=FILE] [seed=N]
                            a battle with five units of each kind, or with the mission's ready army
@@ -130,7 +131,7 @@ bool Game::start(const std::string& name, const std::map<std::string, std::strin
     const auto found = parameters.find(key);
     return found == parameters.end() ? std::string(usual) : found->second;
   };
-  if (name == "base") scenes.go(base::OpenBase{});
+  if (name == "base") scenes.go(base::OpenBase{.hasWorkbench = value("workbench", "0") == "1"});
   else if (name == "testcard") scenes.go(engine::OpenTestCard{});
   else if (name == "kitcard") scenes.go(kit::OpenKitCard{value("page", "buttons")});
   else if (name == "missions") scenes.go(campaign::OpenMissions{});

@@ -7,6 +7,7 @@ struct OpenBase {             // app.scenes.go(base::OpenBase{}) from anywhere
   bool isFromBattle = false;  // no offers on this arrival
   bool showNetwork = false;   // with the online lobby open
   bool showClans = false;     // with the clans open
+  bool hasWorkbench = false;  // with buttons for whoever tries it out
 };
 
 struct ArrivedHome {};  // sent when the base stands and the player sees it

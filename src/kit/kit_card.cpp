@@ -15,6 +15,7 @@
 #include "kit/overlays.h"
 #include "kit/pin.h"
 #include "kit/press.h"
+#include "kit/skill_bar.h"
 #include "kit/tabs.h"
 #include "kit/task_panel.h"
 #include "kit/tutorial.h"
@@ -178,6 +179,8 @@ void cards(KitCard& card, Context& c) {
     x += 205;
     if (x > 1300) x = 110, y += 220;
   }
+  card.add<SkillBar>(c, SkillBar::wide, 20, 15, 10).place({1240, 320});
+  card.add<SkillBar>(c, SkillBar::narrow, 150, 100, 0).place({1240, 360});
   x = 80;
   for (int id : {1, 5, 20, 31, 39, 45, 60}) {
     card.add<Icon>(c, Icon::unit, id, IconStyle{.hasBackground = true}).place({x, 560});

@@ -96,12 +96,14 @@ def pump_jack(entry):
     return frames
 
 
-SIGNS = {"tanks": ("TANKS", "ТАНКИ"), "cannons": ("GUNS", "ПУШКИ"), "vehicles": ("VEHICLES", "МАШИНЫ")}
+SIGNS = {"tanks": {"en": "TANKS", "ru": "ТАНКИ", "de": "PANZER"},
+         "cannons": {"en": "GUNS", "ru": "ПУШКИ", "de": "KANONEN"},
+         "vehicles": {"en": "VEHICLES", "ru": "МАШИНЫ"}}
 
 
 def sign(entry):
     """A board on the wall that looks to the lower left, so it falls towards the right."""
-    words = SIGNS[entry.args["sign"]][entry.args["lang"] == "ru"]
+    words = SIGNS[entry.args["sign"]][entry.args["lang"]]
     s = 8
     w, h = 60 * s, 17 * s
     board = Image.new("RGBA", (w, h), "#3c4a2c")

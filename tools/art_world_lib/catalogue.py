@@ -256,7 +256,7 @@ pic("buildings/oilderrick/guardtower3", 125.5, 100, "buildings:piece", name="gua
 for i in (1, 2):
     pic(f"buildings/trainingcamp/half-size/campfence1-{i}", 67, 50, "buildings:piece", name=f"campfence1-{i}")
 for sign in ("tanks", "cannons", "vehicles"):
-    for lang in ("ru", "en"):
+    for lang in ("ru", "en", "de") if sign != "vehicles" else ("ru", "en"):  # vehicles: an American factory
         pic(f"buildings-upg-screen/{sign}-{lang}", 64, 49, "buildings:sign", sign=sign, lang=lang)
 
 # --- Effects ------------------------------------------------------------------------------------------------------

@@ -2,6 +2,7 @@
 
 #include "base/model/newcomer.h"
 #include "base/scene/arrival.h"
+#include "base/scene/workbench.h"
 #include "core/constants.h"
 
 namespace base {
@@ -77,6 +78,7 @@ void BaseScene::buildServices() {
   placement = std::make_unique<Placement>(site, *hud, *traffic, *collector);
   controls = std::make_unique<Controls>(site, *hud, *traffic);
   teacher = std::make_unique<Teacher>(site, *hud);
+  if (entry.hasWorkbench) add<Workbench>(site);
 }
 
 void BaseScene::run() {

@@ -26,7 +26,12 @@ std::string folderOf(const data::dict::Building& kind) {
   return kind.id < 12 ? "basescene/basescene-map/" : "buildings/oilderrick/";
 }
 
-std::string signOf(int kind, const std::string& language) {
+std::string signOf(int kind, const kit::Context& context) {
+  std::string language = context.texts.langpic;
+  // Germans write over their gates in their own language, whatever the player reads beside the map.
+  const bool isGerman =
+      kind == 31 || kind == 37 || (kind == core::ARTILLERY_FACTORY && context.data.edition.party == 2);
+  if (isGerman && language == "en") language = "de";
   if (kind == core::ARTILLERY_FACTORY) return "buildings-upg-screen/cannons-" + language;
   if (kind == core::VEHICLE_FACTORY) return "buildings-upg-screen/vehicles-" + language;
   return "buildings-upg-screen/tanks-" + language;
@@ -78,7 +83,7 @@ void BuildingView::draw() {
   if (found != shape.pictures.end()) {
     const Look& look = found->second;
     for (const Spot& spot : look.signs) {
-      Picture& sign = gear->add<Picture>(signOf(kind, context.texts.langpic));
+      Picture& sign = gear->add<Picture>(signOf(kind, context));
       sign.place(spot.at);
       sign.scale(spot.scale);
     }

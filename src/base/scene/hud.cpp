@@ -43,7 +43,7 @@ Hud::Hud(Parent parent, Site& site)
   }
 
   awardButton = &add<kit::DailyAwardBtn>(context);
-  awardButton->place({left + 218, bottom - 234});
+  awardButton->place({left + 218, bottom - 262});  // beside the next one, above the arrow of the missions
   battleButton = &add<kit::BattleButton>(context);
   battleButton->place({left + 126, bottom - 104});
   buildButton = &add<kit::Button>(context, ButtonStyle{.onImg = {"basescene/build-btn"}},

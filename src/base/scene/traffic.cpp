@@ -21,6 +21,7 @@ constexpr BaseCell GATES[] = {{1, 2}, {38, 23}};
 constexpr Ms GAP[] = {2000, 2000, 1000, 2500, 8000};   // between two units, by class
 constexpr Ms STEP[] = {1000, 1000, 2500, 2000, 1000};  // from one cell to the next
 constexpr float STRIDE = 35.8f;                        // length of such a step on the screen
+constexpr Ms TURN = 100, SOLDIER_TURN = 150;           // by a sixteenth of a circle; soldiers by an eighth
 
 // Facing 1 looks to the lower right, the next ones turn clockwise; the ground is seen flattened.
 int facingOf(Vec way) {
@@ -48,22 +49,21 @@ class Walker : public SmallUnit {
   void go(std::size_t step) {
     if (step == way.size()) return to({.alpha = 0}, {300}, [this] { remove(); }), void();
     const Vec leg = way[step] - way[step - 1];
-    face(facingOf(leg));
+    const int turns = (facingOf(leg) - facing() + 24) % 16 - 8;  // the shorter way round
+    if (turns != 0) return face(turns, step);
     to({.x = way[step].x, .y = way[step].y}, {std::max(std::hypot(leg.x, leg.y) * pace, 1.0)},
        [this, step] { go(step + 1); });
   }
-  void face(int wanted) {
-    turning.cancel();
-    const int turns = (wanted - facing() + 24) % 16 - 8;  // the shorter way round
-    if (turns == 0) return;
-    if (isSoldier()) return turn(wanted);
-    turning = every(
-        60, [this, step = turns > 0 ? 1 : -1](int) { turn((facing() - 1 + step + 16) % 16 + 1); },
-        std::abs(turns));
+  // On the spot, frame by frame; then it goes on.
+  void face(int turns, std::size_t step) {
+    const int by = (isSoldier() && std::abs(turns) > 1 ? 2 : 1) * (turns > 0 ? 1 : -1);
+    after(isSoldier() ? SOLDIER_TURN : TURN, [this, by, step] {
+      turn((facing() - 1 + by + 16) % 16 + 1);
+      go(step);
+    });
   }
   const std::vector<Vec> way;
   const double pace;
-  Task turning;
 };
 
 // Rolls onto the runway, turns, and is off.

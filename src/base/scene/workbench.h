@@ -1,0 +1,19 @@
+#pragma once
+#include "base/scene/site.h"
+
+namespace base {
+
+// For whoever tries out the base: buttons that bring at once what a player waits for.
+class Workbench : public engine::Group {
+ public:
+  Workbench(engine::Parent, Site&);
+
+ private:
+  void finishUnit(int factory);
+  void fillBarrel();
+  void finishResearch();
+  Site& site;
+  data::Data& data;
+};
+
+}

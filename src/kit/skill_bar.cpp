@@ -1,0 +1,44 @@
+#include "kit/skill_bar.h"
+
+#include <algorithm>
+
+#include "core/constants.h"
+
+namespace kit {
+
+using namespace engine;
+
+namespace {
+
+constexpr double ROOM_TO_GROW = 20;  // points above the best general
+constexpr double NARROW_FULL = 300;
+
+double strongest(const data::Dictionary& dict, int skill) {
+  double best = 0;
+  for (const auto& general : dict.generals)
+    best = std::max(best, double(general.skill[std::size_t(skill - 1)]));
+  return best;
+}
+
+}
+
+SkillBar::SkillBar(Parent parent, Context& context, Width width, double own, double added, double more,
+                   int skill)
+    : Group(parent) {
+  skill = std::clamp(skill, 1, int(core::GENERAL_UPGRADE_RATE.size()));
+  const double full = width == narrow ? NARROW_FULL
+                                      : (strongest(context.data.dict, skill) + ROOM_TO_GROW) *
+                                            core::GENERAL_UPGRADE_RATE[std::size_t(skill - 1)];
+  const float length = width == narrow ? 121 : 181;
+  add<Picture>("gui/kit/bar-bg", Vec{length + 8, 26});
+  // The first part lies on top, so each begins where the one before it ends.
+  const auto part = [&](const char* picture, double end) {
+    Picture& fill = add<Picture>(picture, Vec{length, 16});
+    fill.wipe = {Wipe::linear, float(std::clamp(end / full, 0.0, 1.0))};
+  };
+  if (more > 0) part("gui/kit/bar-red", own + added + more);
+  if (added > 0) part("gui/kit/bar-green", own + added);
+  part("gui/kit/bar-blue", own);
+}
+
+}
