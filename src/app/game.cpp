@@ -69,6 +69,7 @@ Game::Game(engine::App& app, const engine::Options& options)
       payments(app, context),
       campaign(app, context, payments),
       shop(app, context, payments),
+      generals(app, context, payments),
       launcher(app, context, client) {
   context.isDeveloper = options.developer;
   errors.userid = [this] { return std::to_string(data.getSetting("id")); };

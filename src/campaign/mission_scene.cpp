@@ -283,7 +283,8 @@ void MissionScene::teachOnEntry() {
       }))
     return;
   if (data.getSetting("rated") == 3 && context.windows.open<kit::open::Rate>()) return;
-  if (context.data.checkGeneralLevelup() != 0) context.windows.open<kit::open::GeneralLevelup>();
+  if (const int promoted = context.data.checkGeneralLevelup())
+    context.windows.open(kit::open::GeneralLevelup{promoted});
 }
 
 }

@@ -159,6 +159,7 @@ class Data {
   using Rates = std::array<int, 20>;  // points by skill; [0] is skill 1
   Rates currentGeneralRates(int unitId = 0) const;
   Rates currentGeneralRatesLocal(int unitId = 0) const;  // of gadgets alone
+  Rates ratesOfGadgets(const General&, int unitId = 0) const;
   const General* currentGeneral() const { return generals.find(int(getSetting("current_general"))); }
   bool addGadgets(int dictGadgetId, int uses, int generalId = 0);
   bool processGadgets(bool isForced = false);  // one row for each kind of gadget
@@ -181,7 +182,7 @@ class Data {
   // gadgets. Answers the row of the general who has earned a level-up, else 0.
   int checkGeneralLevelup();
   int levelupPoints(int generalId) const;  // points that a level-up gives him now
-  int levelupGadget();                     // the gadget that comes with it, drawn once; 0: none
+  int levelupGadget(int generalId);        // the gadget that comes with it, drawn once; 0: none
   // `skills`: one for each point that the player assigned; the other points go round the general's skills.
   bool applyLevelup(int generalId, const std::vector<int>& skills, int points);
   bool releaseGadgets(int generalId);  // back to the stock
@@ -274,7 +275,6 @@ class Data {
   bool restoreBackup(const nlohmann::json&);  // checks all of it, then replaces all of it
 
  private:
-  Rates ratesOfGadgets(const General&, int unitId) const;
   void resetGlobalMission(int questId);
   void takeOverLocalQuest();
   int startLocalQuest(int questId, Time duration);

@@ -188,9 +188,9 @@ int Data::levelupPoints(int generalId) const {
   return std::min(isPremium() ? 3 : 1, free);
 }
 
-int Data::levelupGadget() {
+int Data::levelupGadget(int generalId) {
   if (getSetting("generated_gadget") == 0) {
-    const General* general = currentGeneral();
+    const General* general = generals.find(generalId);
     int gadget = -1;
     if (isPremium() || random.whole(1, 100) >= 50 || (general && general->level >= 20)) {
       std::vector<int> ids;

@@ -118,7 +118,9 @@ struct PromoTicket {
 // generals, quests
 struct Generals {};
 struct GlobalMissions {};
-struct GeneralLevelup {};
+struct GeneralLevelup {
+  int general = 0;  // the player's row
+};
 struct DueEvent {};  // of a timed event, when one is due
 
 // awards, notices, clans

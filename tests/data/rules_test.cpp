@@ -214,7 +214,7 @@ TEST(Generals, LevelupGoesRoundTheSkills) {
   EXPECT_EQ(player->levelupPoints(1), 1);
   player->setSetting("premium_end", player.time + 1);
   EXPECT_EQ(player->levelupPoints(1), 3);
-  const int gadget = player->levelupGadget();  // premium players always get one
+  const int gadget = player->levelupGadget(1);  // premium players always get one
   EXPECT_EQ(gadget, 1);
   EXPECT_TRUE(player->applyLevelup(1, {7}, 3));
   const General& general = *player->generals.find(1);

@@ -48,8 +48,11 @@ constexpr Moment NEWS[] = {
      }},
     {[](Site& s) { return s.data.getSetting("net_reward") == 1; },
      [](Site& s) { return show<windows::OnlineWinBonus>(s) && s.data.setSetting("net_reward", 0); }},
-    {[](Site& s) { return s.data.checkGeneralLevelup() != 0; },
-     [](Site& s) { return show<windows::GeneralLevelup>(s); }},
+    {[](Site&) { return true; },
+     [](Site& s) {
+       const int promoted = s.data.checkGeneralLevelup();
+       return promoted && show(s, windows::GeneralLevelup{promoted});
+     }},
     {[](Site& s) { return s.data.getSetting("show_pieces") > 0; },
      [](Site& s) {
        return show(s, windows::PiecesReward{int(s.data.getSetting("show_pieces")), 1}) &&

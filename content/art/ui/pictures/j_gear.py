@@ -145,6 +145,16 @@ def slot(a):
     medallion(a, 75, 74, 70)
 
 
+@picture("gui/commanders/take-off", 60, 60)
+def take_off(a):
+    # Everything comes back: an arrow that runs round.
+    def at(turn, r):
+        return 30 + r * math.cos(math.radians(turn)), 29 + r * math.sin(math.radians(turn))
+    turns = range(-40, 231, 6)
+    a.emblem([poly([at(t, 21) for t in turns] + [at(t, 13) for t in reversed(turns)]),
+              poly([at(-40, 6), at(-40, 28), at(-82, 18)])], "cream")
+
+
 # ---- shoulder straps, from sergeant major to supreme commander
 
 def strap(a, rank):

@@ -1,0 +1,143 @@
+#include "progress/gadget_card.h"
+
+#include <algorithm>
+
+#include "core/constants.h"
+#include "kit/icon.h"
+#include "kit/motion.h"
+
+namespace progress {
+
+using namespace engine;
+
+namespace {
+
+constexpr Vec SQUARE{251, 253}, TALL{262, 330};
+
+std::string frame(kit::Metal metal) { return "gui/commanders/gad-" + std::string(kit::name(metal)); }
+std::string tallFrame(kit::Metal metal) {
+  constexpr const char* WORDS[] = {"standart", "silver", "golden"};
+  return "gui/gadgets/block-" + std::string(WORDS[int(metal)]) + '2';
+}
+
+}
+
+Colour colourOf(kit::Metal metal) {
+  return metal == kit::Metal::gold     ? rgb(0xFFE580)
+         : metal == kit::Metal::silver ? rgb(0xACF9D2)
+                                       : rgb(0xFFB985);
+}
+
+GadgetCard::GadgetCard(Parent parent, kit::Context& context, int dictGadgetId, int count, Shape shape)
+    : Group(parent),
+      context(context),
+      gadget(context.data.dict.gadgets[dictGadgetId]),
+      shape(shape),
+      face(&add<Group>()) {
+  if (shape == tall)
+    addTallFront(count);
+  else
+    face->add<kit::Card>(
+        context, kit::Card::Props{.kind = kit::Card::Props::gadget, .dict_id = gadget.id, .num = count});
+  if (gadget.influence.empty() || gadget.unit_influence) return;
+  Group& info = face->add<Group>();
+  info.place(shape == tall ? Vec{86, -88} : Vec{88, -90});
+  info.add<Box>(Vec{64, 64}, Colour{0, 0, 0, 0}).touchWhenHidden = true;
+  info.add<Picture>("gui/basescene/info-icon", Vec{42, 0});
+  info.onTap([this](const Tap&) { return turn(), true; });
+}
+
+void GadgetCard::addTallFront(int count) {
+  const kit::Metal metal = kit::metalOf(gadget);
+  face->add<Picture>(tallFrame(metal), TALL);
+  TextStyle style{.size = 25, .colour = colourOf(metal), .lineHeight = 0.9f};
+  style.size = kit::fittingSize(app(), gadget.name.text, style, {204, 40});
+  face->add<kit::TextShadow>(kit::wrap(app(), gadget.name.text, style, 204), style).y = -126;
+  auto& icon = face->add<kit::Icon>(context, kit::Icon::gadget, gadget.id);
+  kit::fitInto(icon, {190, 158}, {0, -18});
+  face->add<Picture>(frame(metal) + "-count", Vec{76, 57}).place({-76, -84});
+  write(*face, std::to_string(count), 32, {-76, -87}, colourOf(metal), 50);
+}
+
+void GadgetCard::addButton(std::function<void(Group&)> draw) {
+  button = std::move(draw);
+  Group& place = face->add<Group>();
+  place.y = 106;
+  button(place);
+}
+
+void GadgetCard::turn() {
+  context.sounds.click();
+  if (!back) addBack();
+  face->visible ? kit::flip(*face, *back) : kit::flip(*back, *face);
+}
+
+void GadgetCard::addBack() {
+  back = &add<Group>();
+  back->visible = false;
+  const kit::Metal metal = kit::metalOf(gadget);
+  const bool isTall = shape == tall;
+  back->add<Picture>(isTall ? tallFrame(metal) : frame(metal), isTall ? TALL : SQUARE);
+  const float top = isTall ? -126.f : -86.f;
+  back->add<Picture>("gui/nii/info-icon-big", Vec{36, 0}).place({-82, top});
+  write(*back, context.texts["gadget_effect"], 26, {18, top}, colourOf(metal), 150);
+  float y = top + (isTall ? 66.f : 46.f);
+  for (const data::dict::Influence& influence : gadget.influence) {
+    const double value = influence.points * core::GENERAL_UPGRADE_RATE[std::size_t(influence.skill - 1)];
+    const std::string words = context.texts["skill_name_" + std::to_string(influence.skill)];
+    TextStyle style{.size = 18, .colour = CREAM, .lineHeight = 0.9f};
+    style.size = kit::fittingSize(app(), words, style, {126, 40});
+    auto& label = back->add<kit::TextShadow>(kit::wrap(app(), words, style, 126), style);
+    label.place({-37, y});
+    std::string text = percentText(value);
+    if (value == 0) text.erase(0, 1);
+    write(*back, text, 22, {98, y}, value > 0 ? rgb(0xB1E64C) : rgb(0xE54E4E), 66, Align::right);
+    y += isTall ? 52 : 47;
+  }
+  if (button) {
+    Group& place = back->add<Group>();
+    place.y = 106;
+    button(place);
+  }
+  back->onTap([this](const Tap&) { return turn(), true; });
+}
+
+// --- skills
+
+Group& addSkillBar(Group& where, Vec at, float width, const Skill& skill, double full) {
+  Group& bar = where.add<Group>();
+  bar.place(at);
+  const float height = std::max(width / 24, 12.f);
+  bar.add<Picture>("gui/kit/bar-bg", Vec{width, height + 6});
+  const auto part = [&](const char* colour, int points) {
+    auto& picture = bar.add<Picture>("gui/kit/bar-" + std::string(colour), Vec{width - 8, height - 2});
+    picture.wipe = {Wipe::linear, std::clamp(float(points / full), 0.f, 1.f)};
+  };
+  // The longest lies lowest.
+  if (skill.worn > 0) part("red", skill.own + skill.learned + skill.worn);
+  if (skill.learned > 0) part("green", skill.own + skill.learned);
+  part("blue", skill.own);
+  return bar;
+}
+
+Group& addSkill(Group& where, kit::Context& context, const Skill& skill, Vec at, float width) {
+  Group& row = where.add<Group>();
+  row.place(at);
+  write(row, context.texts["skill_name_" + std::to_string(skill.number)], 21, {0, 12}, CREAM, width - 96,
+        Align::left);
+  write(row, percentText(skill.percent()), 26, {width, 11}, GOLD, 90, Align::right);
+  addSkillBar(row, {width / 2, 38}, width, skill, skill.full(context.data));
+  return row;
+}
+
+Group& addPortrait(Group& where, kit::Context& context, const data::dict::General& meta, int level, Vec at,
+                   float scale) {
+  kit::Card::Props props{.kind = kit::Card::Props::general, .dict_id = meta.id};
+  if (level > 0) props.num = level;
+  auto& card = where.add<kit::Card>(context, props);
+  card.place(at);
+  card.scale(scale);
+  return card;
+}
+
+}

@@ -1,0 +1,43 @@
+// Cards and bars that the windows of generals share.
+#pragma once
+#include "kit/card.h"
+#include "kit/sounds.h"
+#include "progress/officers.h"
+#include "shop/parts.h"
+
+namespace progress {
+
+using engine::Align, engine::Colour, engine::Group, engine::Parent, engine::rgb, engine::Vec;
+using shop::CREAM, shop::GOLD, shop::write;
+
+// A gadget. Where it works on skills, its card turns over and tells how much.
+class GadgetCard : public Group {
+ public:
+  enum Shape { square, tall };  // 251 × 253; 262 × 330, with room for a button
+  GadgetCard(Parent, kit::Context&, int dictGadgetId, int count, Shape);
+  // Lies on both sides of a tall card. What it draws is centred on the origin it is given.
+  void addButton(std::function<void(Group&)> draw);
+  Group& front() { return *face; }
+
+ private:
+  void addTallFront(int count);
+  void turn();
+  void addBack();
+  kit::Context& context;
+  const data::dict::Gadget& gadget;
+  const Shape shape;
+  std::function<void(Group&)> button;
+  Group *face, *back = nullptr;
+};
+Colour colourOf(kit::Metal);
+
+// Three parts that follow each other: a general's own points, those he learned, those of his gadgets.
+Group& addSkillBar(Group&, Vec at, float width, const Skill&, double full);
+
+// "Infantry: damage", its value and its bar, from the upper left corner.
+Group& addSkill(Group&, kit::Context&, const Skill&, Vec at, float width);
+
+// The portrait in the frame of his grade, with his level unless it is 0 (187 × 188).
+Group& addPortrait(Group&, kit::Context&, const data::dict::General&, int level, Vec at, float scale);
+
+}

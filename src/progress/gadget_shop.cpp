@@ -1,0 +1,80 @@
+#include "progress/gadget_shop.h"
+
+#include <charconv>
+
+#include "engine/widgets.h"
+
+namespace progress {
+
+using namespace engine;
+
+namespace {
+
+constexpr const char *KEY = "gadget", *PRICE = "1.99 USD";
+constexpr const char* GROUPS[] = {"gadget_group_tank", "gadget_group_soldiers", "gadget_group_art",
+                                  "gadget_group_uni"};
+constexpr int COLUMNS_IN_ROW = 3;
+
+// The offer that was ordered. If the order is lost the money isn't: the first offer takes its place.
+const data::dict::GadgetOffer* ordered(const data::Data& data, const std::string* goods) {
+  int id = 0;
+  if (goods) std::from_chars(goods->data(), goods->data() + goods->size(), id);
+  if (const auto* offer = data.dict.gadget_shop.find(id)) return offer;
+  return data.dict.gadget_shop.size() ? &*data.dict.gadget_shop.begin() : nullptr;
+}
+
+}
+
+void sellGadgets(kit::Payments& payments, data::Data& data) {
+  payments.sell(KEY, PRICE, [&data](const std::string* goods) {
+    const auto* offer = ordered(data, goods);
+    return offer && data.addGadgets(offer->gadget_id, offer->count);
+  });
+}
+
+GadgetShop::GadgetShop(Parent parent, kit::Context& context, kit::Payments& payments)
+    : Popup(parent, context,
+            {.frame = "gui/basescene/popup-914x711", .title = context.texts["gadgets_shop"]}),
+      context(context),
+      payments(payments) {
+  constexpr Vec CARD{276, 336}, ROOM{860, 604};
+  constexpr float HEADER = 58;
+  auto& list = body().add<ScrollView>(ROOM);
+  list.y = 34;
+  const std::string price = payments.price(KEY);
+  float y = 0;
+  for (int group = 0; group < 4; ++group) {
+    list.content().add<Picture>("gui/kit/row-bg-small-blue", Vec{828, 50}).place({ROOM.x / 2, y + 27});
+    write(list.content(), context.texts[GROUPS[group]], 27, {ROOM.x / 2, y + 25}, {}, 700);
+    y += HEADER;
+    int count = 0;
+    for (const data::dict::GadgetOffer& offer : context.data.dict.gadget_shop) {
+      if (offer.group != group + 1) continue;
+      auto& card = list.content().add<GadgetCard>(context, offer.gadget_id, offer.count, GadgetCard::tall);
+      card.place({ROOM.x / 2 + CARD.x * float(count % COLUMNS_IN_ROW - 1),
+                  y + CARD.y * (float(count / COLUMNS_IN_ROW) + 0.5f)});
+      card.addButton([this, &context, &offer, price](Group& place) {
+        shop::addPlate(place, price, {});
+        kit::onPress(context, place, [this, &offer] { buy(offer); });
+      });
+      ++count;
+    }
+    y += CARD.y * float((count + COLUMNS_IN_ROW - 1) / COLUMNS_IN_ROW);
+  }
+  list.length = y;
+}
+
+void GadgetShop::buy(const data::dict::GadgetOffer& offer) {
+  if (isBuying || closing()) return;  // one order at a time, or the store's answer would credit another one
+  isBuying = true;
+  payments.buy(
+      KEY, "gadget_shop",
+      [self = Ref<GadgetShop>(*this)](bool isBought) {
+        if (!self) return;
+        self->isBuying = false;
+        if (isBought) self->hide();
+      },
+      std::to_string(offer.id));
+}
+
+}

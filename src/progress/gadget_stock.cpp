@@ -1,0 +1,74 @@
+#include "progress/gadget_stock.h"
+
+#include "progress/generals.h"
+
+namespace progress {
+
+using namespace engine;
+
+namespace {
+
+constexpr float SCALE = 0.88f, PITCH = 224, TOP = -16;
+
+}
+
+GadgetStock::GadgetStock(Parent parent, kit::Context& context, int general, int slot)
+    : Popup(parent, context, {.frame = "gui/building/building-popup", .title = context.texts["gadget_wh"]}),
+      context(context) {
+  list = &body().add<ScrollView>(Vec{PITCH * 3.6f, PITCH * 2}, ScrollStyle{.across = true});
+  list->y = TOP;
+  const float side = PITCH * 1.8f + 24;
+  before = &body().add<Picture>("gui/kit/arrow-left", Vec{32, 0});
+  before->place({-side, TOP});
+  after = &body().add<Picture>("gui/kit/arrow-right", Vec{32, 0});
+  after->place({side, TOP});
+  list->onScroll([this](ScrollView::Event) { showMore(); });
+  addCards(general, slot);
+  showMore();
+
+  data::Data& data = context.data;
+  const auto addButton = [&](const char* plate, const char* sign, Vec at, std::function<void()> action) {
+    auto& button = body().add<kit::Button>(context, kit::ButtonStyle{.onImg = {plate, 72, 74}, .lock = 600},
+                                           std::move(action));
+    button.place(at);
+    button.add<Picture>(sign, Vec{42, 0}).y = -2;
+  };
+  addButton("gui/kit/btn-round-blue", "gui/commanders/take-off", {42 - frame().x / 2, 42 - frame().y / 2},
+            [this, &data] { leaveFor([&data] { takeAllGadgets(data); }); });
+  addButton("gui/kit/btn-round-green", "gui/kit/plus", {frame().x / 2 - 66, frame().y / 2 - 60},
+            [this, &context] { leaveFor([&context] { context.windows.open(OpenGadgetShop{}); }); });
+}
+
+void GadgetStock::addCards(int general, int slot) {
+  data::Data& data = context.data;
+  int count = 0;
+  for (const data::Gadget& row : data.gadgets) {
+    if (row.general_id != 0 || row.count <= 0) continue;
+    auto& card = list->content().add<GadgetCard>(context, row.dict_gadget_id, row.count, GadgetCard::square);
+    card.scale(SCALE);
+    card.place({PITCH * (float(count / 2) + 0.5f), PITCH * (float(count % 2) + 0.5f)});
+    ++count;
+    if (!general) continue;
+    card.front().onTap([this, &data, general, slot, gadget = row.id](const Tap&) {
+      context.sounds.click();
+      leaveFor([&data, general, slot, gadget] { giveGadget(data, general, slot, gadget); });
+      return true;
+    });
+  }
+  list->length = PITCH * float((count + 1) / 2);
+  if (!count) write(body(), context.texts["empty"], 30, {0, TOP}, CREAM);
+}
+
+void GadgetStock::showMore() {
+  before->visible = list->position() >= 1;
+  after->visible = list->range() - list->position() > 10;
+}
+
+// The change is made, and seen, when this window no longer lies over it.
+void GadgetStock::leaveFor(std::function<void()> next) {
+  if (closing()) return;
+  closed = std::move(next);
+  hide();
+}
+
+}

@@ -1,0 +1,35 @@
+#include "progress/generals.h"
+
+#include "progress/gadget_shop.h"
+#include "progress/gadget_stock.h"
+#include "progress/generals_window.h"
+#include "progress/levelup_window.h"
+
+namespace progress {
+
+using engine::Group, engine::Node;
+
+Generals::Generals(engine::App& app, kit::Context& context, kit::Payments& payments) : Owner(app) {
+  sellGadgets(payments, context.data);
+  kit::Windows& windows = context.windows;
+  windows.add<kit::open::Generals>([&context](Group& view, const kit::open::Generals&) -> Node* {
+    const int promoted = context.data.checkGeneralLevelup();
+    auto& window = view.add<GeneralsWindow>(context);
+    if (promoted) context.windows.open(kit::open::GeneralLevelup{promoted});
+    return &window;
+  });
+  windows.add<kit::open::GeneralLevelup>(
+      [this, &context](Group& view, const kit::open::GeneralLevelup& wish) -> Node* {
+        if (!levelup && context.data.generals.find(wish.general))
+          levelup = view.add<LevelupWindow>(context, wish.general);
+        return levelup.get();
+      });
+  windows.add<OpenGadgets>([&context](Group& view, const OpenGadgets& wish) -> Node* {
+    return &view.add<GadgetStock>(context, wish.general, wish.slot);
+  });
+  windows.add<OpenGadgetShop>([&context, &payments](Group& view, const OpenGadgetShop&) -> Node* {
+    return &view.add<GadgetShop>(context, payments);
+  });
+}
+
+}

@@ -1,0 +1,185 @@
+#include "progress/generals_window.h"
+
+#include "core/constants.h"
+#include "progress/generals.h"
+
+namespace progress {
+
+using namespace engine;
+
+namespace {
+
+constexpr Vec CARD{296, 109};
+constexpr float PITCH = 113, LIST_HEIGHT = 604;
+constexpr Vec PANEL{550, 604};
+
+}
+
+GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
+    : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["generals"]}),
+      context(context),
+      data(context.data) {
+  list = &body().add<ScrollView>(Vec{CARD.x, LIST_HEIGHT});
+  list->place({CARD.x / 2 - 434, 34});
+  details = &body().add<Group>();
+  details->place({434 - PANEL.x / 2, 34});
+  muster(data);
+  if (const data::General* current = data.currentGeneral()) chosen = current->dict_general_id;
+  draw();
+  const auto later = [this] {  // once, however many rows have changed
+    if (!redraw.active()) redraw = after(0, [this] { draw(); });
+  };
+  listen<data::Changed<data::General>>([later](const auto&) { later(); });
+  listen<data::Changed<data::Gadget>>([later](const auto&) { later(); });
+}
+
+void GeneralsWindow::draw() {
+  const float position = list->position();
+  list->content().clear();
+  lights.clear();
+  float y = CARD.y / 2;
+  for (const Officer& officer : listOfficers(data)) {
+    addOfficer(officer, y);
+    y += PITCH;
+  }
+  list->length = y - CARD.y / 2;
+  list->jumpTo(position);
+  showChosen();
+}
+
+void GeneralsWindow::addOfficer(const Officer& officer, float y) {
+  const data::dict::General& meta = *officer.meta;
+  const data::General* row = data.generals.find(officer.general);
+  Group& card = list->content().add<Group>();
+  card.place({CARD.x / 2, y});
+  card.add<Picture>(row                ? "gui/kit/plate"
+                    : officer.isLocked ? "gui/kit/plate-bw"
+                                       : "gui/kit/plate-blue",
+                    CARD);
+  auto& light = card.add<Picture>("gui/kit/plate-sel", CARD);
+  light.visible = meta.id == chosen;
+  lights.emplace_back(meta.id, &light);
+  addPortrait(card, context, meta, row ? row->level : 0, {-94, 0}, 0.48f);
+
+  constexpr float LEFT = -42, WIDTH = 176;
+  write(card, data.dict.generals_military_rank[meta.military_rank].name.text, 17, {LEFT, -34}, CREAM, WIDTH,
+        Align::left);
+  write(card, meta.name.text, 23, {LEFT, -12}, {}, WIDTH, Align::left);
+  if (row) {
+    Skill sum{.number = 1};
+    for (const Skill& skill : skillsOf(data, meta, row)) {
+      sum.own += skill.own;
+      sum.learned += skill.learned;
+    }
+    addSkillBar(card, {LEFT + WIDTH / 2, 24}, WIDTH, sum, 300);
+    if (officer.serviceEnd) card.add<Picture>("gui/basescene/clock-icon-blue", Vec{30, 0}).place({-124, -32});
+  } else if (officer.isLocked) {
+    card.add<Picture>("gui/kit/lock", Vec{24, 0}).place({LEFT + 12, 24});
+    write(card, context.texts["hq_level"] + ": " + std::to_string(meta.hq_level), 19, {LEFT + 32, 24}, CREAM,
+          WIDTH - 34, Align::left);
+  } else {
+    const data::Price price{meta.price, data::Currency::badges};
+    auto& button = card.add<kit::Button>(
+        context, kit::ButtonStyle{.onImg = {"gui/kit/btn-small-green", 138, 45}, .lock = 600},
+        [this, id = meta.id, price] {
+          if (const auto missing = data.missing(price))
+            context.windows.open(kit::open::NoMoney{price.currency, missing});
+          else if (hire(data, id))  // the one in command stays there
+            if (const data::General* current = data.currentGeneral()) chosen = current->dict_general_id;
+        });
+    button.place({LEFT + WIDTH / 2, 27});
+    write(button, std::to_string(price.amount), 25, {2, -2}, {}, 60, Align::right);
+    button.add<kit::Icon>(context, price.currency, 0.4f).place({26, -2});
+  }
+  card.onTap([this, id = meta.id](const Tap&) {
+    context.sounds.click();
+    choose(id);
+    return true;
+  });
+}
+
+void GeneralsWindow::choose(int dictGeneralId) {
+  chosen = dictGeneralId;
+  for (const auto& [id, light] : lights) light->visible = id == chosen;
+  showChosen();
+}
+
+void GeneralsWindow::showChosen() {
+  details->clear();
+  details->add<Box>(PANEL, Colour{0, 0, 0, 0.32f}, 10).stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
+  const data::dict::General* meta = data.dict.generals.find(chosen);
+  if (!meta) return;
+  const data::General* row = data.generals.find(&data::General::dict_general_id, chosen);
+  if (row) data.setSetting("current_general", row->id);
+
+  write(*details, data.dict.generals_military_rank[meta->military_rank].name.text + ' ' + meta->name.text, 29,
+        {0, -276}, {}, 520);
+  write(*details,
+        context.texts["specialiation"] + ": " +
+            data.dict.generals_specialization[meta->specialization].name.text,
+        20, {0, -246}, CREAM, 520);
+
+  addPortrait(*details, context, *meta, row ? row->level : 0, {-186, -140}, 0.8f);
+  data::Time end = 0;
+  for (const data::GeneralEnable& rental : data.generals_enabled)
+    if (rental.general_id == chosen) end = rental.time_end;
+  if (end > data.now()) {
+    details->add<Picture>("gui/basescene/clock-icon-blue", Vec{28, 0}).place({-232, -44});
+    auto& clock = write(*details, "", 22, {-212, -46}, rgb(0xFFF0A8), 100, Align::left);
+    const auto tick = [this, &clock, end] { clock.setText(timeLeft(context.texts, end - data.now())); };
+    tick();
+    clock.listen<core::SecondTicker>([tick](const core::SecondTicker&) { tick(); });
+  }
+
+  Group& skills = details->add<Group>();
+  skills.place({84, 0});
+  write(skills, context.texts["features"], 21, {0, -214}, GOLD, 340);
+  float y = -200;
+  for (const Skill& skill : skillsOf(data, *meta, row)) {
+    addSkill(skills, context, skill, {-174, y}, 348);
+    y += 57;
+  }
+
+  const int wins = std::max(core::WINS_PER_GENERAL_UPGRADE - (row ? row->wins : 0), 0);
+  details->add<Box>(Vec{PANEL.x - 40, 40}, Colour{0, 0, 0, 0.35f}, 8).y = 4;
+  write(*details, context.texts["wins_to_next_level"] + ": " + std::to_string(wins), 22, {0, 3}, CREAM, 490);
+
+  write(*details, context.texts["gadgets"], 23, {0, 46}, GOLD, 500);
+  for (int slot = 0; slot < 3; ++slot) addSlot(row, slot, {176 * float(slot - 1), 168});
+}
+
+void GeneralsWindow::addSlot(const data::General* row, int slot, Vec at) {
+  Group& place = details->add<Group>();
+  place.place(at);
+  const auto held = [&](int number) {
+    return row ? data.gadgets.find(row->gadget[std::size_t(number)]) : nullptr;
+  };
+  if (const data::Gadget* gadget = held(slot)) {
+    place.add<GadgetCard>(context, gadget->dict_gadget_id, gadget->count, GadgetCard::square).scale(0.68f);
+    place
+        .add<kit::Button>(context, kit::ButtonStyle{.onImg = {"gui/basescene/close", 50, 51}, .lock = 600},
+                          [this, general = row->id, slot] { takeGadget(data, general, slot); })
+        .place({68, 88});
+    return;
+  }
+
+  place.add<Picture>("gui/kit/card-bg-small", Vec{164, 172}).alpha = row ? 1 : 0.6f;
+  if (!row) {
+    write(place, context.texts["empty"], 23, {}, rgb(0xA7A48C), 130);
+    return;
+  }
+  int free = 0, last = 0;
+  for (int i = 0; i < 3; ++i)
+    if (!held(i)) ++free, last = i;
+  const bool isShop = free > 1 && slot == last;
+  place.add<Picture>(isShop ? "gui/store/basket-icon" : "gui/kit/plus", Vec{isShop ? 78.f : 60.f, 0}).y = -18;
+  write(place, context.texts[isShop ? "all_gadgets" : "add"], 22, {0, 52}, CREAM, 140);
+  kit::onPress(context, place, [this, isShop, general = row->id, slot] {
+    if (isShop)
+      context.windows.open(OpenGadgetShop{});
+    else
+      context.windows.open(OpenGadgets{general, slot});
+  });
+}
+
+}

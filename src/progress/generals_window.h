@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/widgets.h"
+#include "kit/countdown.h"
+#include "kit/window.h"
+#include "progress/gadget_card.h"
+
+namespace progress {
+
+// All generals on the left, one of them on the right. Whoever serves the player and is looked at takes
+// command.
+class GeneralsWindow : public kit::Popup {
+ public:
+  GeneralsWindow(Parent, kit::Context&);
+
+ private:
+  void draw();
+  void addOfficer(const Officer&, float y);
+  void choose(int dictGeneralId);
+  void showChosen();
+  void addSlot(const data::General*, int slot, Vec at);
+  kit::Context& context;
+  data::Data& data;
+  engine::ScrollView* list;
+  Group* details;
+  std::vector<std::pair<int, engine::Picture*>> lights;  // behind each general's card, while he is chosen
+  int chosen = 0;                                        // dictionary id
+  engine::Task redraw;
+};
+
+}

@@ -1,0 +1,121 @@
+#include "progress/levelup_window.h"
+
+#include <algorithm>
+
+#include "kit/windows.h"
+
+namespace progress {
+
+using namespace engine;
+
+namespace {
+
+constexpr int MOST = 20;  // points that a general can learn in one skill
+
+std::string premiumLeft(const kit::Context& context) {
+  constexpr data::Time DAY = 24 * 3600;
+  const data::Time days = (context.data.getSetting("premium_end") - context.data.now() + DAY - 1) / DAY;
+  const data::Time last = days % 10;
+  const char* word = last == 1 ? "days_1" : last >= 2 && last <= 4 ? "days_2" : "days_3";
+  return std::to_string(days) + ' ' + context.texts[word];
+}
+
+}
+
+LevelupWindow::LevelupWindow(Parent parent, kit::Context& context, int general)
+    : Popup(parent, context,
+            {.frame = "gui/building/building-popup", .title = context.texts["general_levelup"]}),
+      context(context),
+      data(context.data),
+      general(general),
+      points(data.levelupPoints(general)) {
+  data.levelupGadget(general);
+  content = &body().add<Group>();
+  draw();
+}
+
+void LevelupWindow::draw() {
+  content->clear();
+  const data::General* row = data.generals.find(general);
+  if (!row) return;
+  const data::dict::General& meta = data.dict.generals[row->dict_general_id];
+  constexpr float LEFT = -302;
+  addPortrait(*content, context, meta, row->level, {LEFT, -142}, 0.98f);
+  content->add<Picture>("gui/basescene/upgrade-arrow", Vec{54, 54}).place({LEFT + 78, -206});
+  write(*content, meta.name.text, 24, {LEFT, -32}, {}, 230);
+  if (const int gadget = data.levelupGadget(general)) {
+    content->add<GadgetCard>(context, gadget, data.dict.gadgets[gadget].count, GadgetCard::square)
+        .place({LEFT, 82});
+    content->child(content->count() - 1).scale(0.74f);
+  } else {
+    content->add<Picture>("gui/kit/card-bg-small", Vec{176, 180}).place({LEFT, 82});
+    write(*content, context.texts["empty"], 24, {LEFT, 82}, rgb(0xA7A48C), 150);
+  }
+
+  const int left = points - int(learned.size());
+  write(*content, context.texts["upgrades_available"] + ' ' + std::to_string(left), 30, {130, -212}, GOLD,
+        560);
+  float y = -170;
+  for (Skill skill : skillsOf(data, meta, row)) {
+    skill.learned += int(std::ranges::count(learned, skill.number));
+    skill.worn = 0;
+    content->add<Box>(Vec{590, 96}, Colour{0, 0, 0, 0.3f}, 10).place({130, y + 44});
+    addSkill(*content, context, skill, {-150, y + 14}, 470);
+    const bool isOpen = left > 0 && skill.learned < MOST;
+    auto& button = content->add<kit::Button>(
+        context,
+        kit::ButtonStyle{.onImg = {isOpen ? "gui/kit/btn-round-green" : "gui/kit/btn-round-grey", 70, 72},
+                         .lock = 0},
+        [this, isOpen, number = skill.number] {
+          if (isOpen) learn(number);
+        });
+    button.place({375, y + 44});
+    auto& plus = button.add<Picture>("gui/kit/plus", Vec{40, 40});
+    plus.y = -2;
+    if (!isOpen) plus.look.saturation = 0;
+    y += 106;
+  }
+  Group& strip = content->add<Group>();
+  strip.y = 242;
+  addPremium(strip);
+}
+
+void LevelupWindow::addPremium(Group& strip) {
+  strip.add<Box>(Vec{850, 106}, Colour{0, 0, 0, 0.35f}, 10);
+  const bool isPremium = data.isPremium();
+  strip.add<Picture>(isPremium ? "gui/nii/info-icon-big" : "gui/premium/x3", Vec{isPremium ? 56.f : 86.f, 0})
+      .x = -366;
+  const kit::RichStyle style{.size = 26, .width = 440, .height = 90, .align = Align::left, .colour = CREAM};
+  std::vector<core::Placeholder> values;
+  values.push_back({"##1", isPremium ? premiumLeft(context) : context.texts["premium"]});
+  if (!isPremium) {
+    values.push_back({"##2", context.texts["premium_desc_rate"]});
+    values.push_back({"##3", "+ " + context.texts["gadget"]});
+  }
+  strip
+      .add<kit::RichText>(context.texts[isPremium ? "renewal_premium_short" : "premium_desc_upgrades"], style,
+                          std::span(std::as_const(values)))
+      .x = -86;
+  strip
+      .add<kit::Button>(
+          context, kit::plateButton(context.texts[isPremium ? "extend" : "buy"], kit::ButtonColour::green),
+          [this] { context.windows.open(kit::open::Premium{}); })
+      .x = 288;
+}
+
+void LevelupWindow::learn(int skill) {
+  if (closing() || int(learned.size()) >= points) return;
+  learned.push_back(skill);
+  draw();
+  if (int(learned.size()) == points) hide();
+}
+
+void LevelupWindow::hide(bool) {
+  if (closing()) return;
+  closed = [&data = data, general = general, learned = learned, points = points] {
+    data.applyLevelup(general, learned, points);
+  };
+  Popup::hide();
+}
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "kit/window.h"
+#include "progress/gadget_card.h"
+
+namespace progress {
+
+// A general has won often enough: the player gives out the skill points. Whoever closes it leaves that to the
+// general himself.
+class LevelupWindow : public kit::Popup {
+ public:
+  LevelupWindow(Parent, kit::Context&, int general);
+  void hide(bool remove = true) override;
+
+ private:
+  void draw();
+  void addPremium(Group&);
+  void learn(int skill);
+  kit::Context& context;
+  data::Data& data;
+  const int general;
+  const int points;          // to give out in all
+  std::vector<int> learned;  // skills, in the order of the player's taps
+  Group* content;
+};
+
+}

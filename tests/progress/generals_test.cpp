@@ -1,0 +1,152 @@
+#include "progress/generals.h"
+
+#include <gtest/gtest.h>
+
+#include "../kit/game.h"
+#include "progress/officers.h"
+
+namespace {
+
+using namespace progress;
+using data::Currency;
+
+struct Staff : kit::Game {
+  kit::Payments payments{app, context};
+  Generals generals{app, context, payments};
+  explicit Staff(int party = 3) : Game(party) {
+    data.checkGeneralLevelup();  // the first general takes command
+    run(200);
+  }
+  int general(int dictId) { return data.generals.find(&data::General::dict_general_id, dictId)->id; }
+  int gadget(int dictId, int count) {
+    data.addGadgets(dictId, count);
+    return data.gadgets.find(&data::Gadget::dict_gadget_id, dictId)->id;
+  }
+  void tapWindow(engine::Vec fromMiddle) {
+    tap(stage.centre() + fromMiddle);
+    run(1200);
+  }
+};
+
+}
+
+TEST(Officers, EachEditionHasItsOwnAndOffersTheOthersByHeadquarters) {
+  const struct {
+    int party;
+    std::vector<int> first;
+  } editions[] = {{1, {1, 2, 20, 3, 4, 5}}, {2, {34, 35, 3, 4, 5, 6}}, {3, {37, 38, 3, 4, 6, 8}}};
+  for (const auto& [party, first] : editions) {
+    Staff game(party);
+    const auto list = listOfficers(game.data);
+    std::vector<int> ids;
+    for (std::size_t i = 0; i < first.size(); ++i) ids.push_back(list[i].meta->id);
+    EXPECT_EQ(ids, first);
+    EXPECT_TRUE(list[0].general);
+    EXPECT_FALSE(list[1].isLocked);
+    EXPECT_TRUE(list[4].isLocked);  // there is no headquarters
+  }
+}
+
+TEST(Officers, ServeForMedalsOrForATime) {
+  Staff game;
+  auto& data = game.data;
+  data.setSetting("badges", 4);
+  EXPECT_FALSE(hire(data, 38));
+  data.setSetting("badges", 5);
+  EXPECT_FALSE(hire(data, 4)) << "needs headquarters";
+  EXPECT_TRUE(hire(data, 38));
+  EXPECT_EQ(data.amount(Currency::badges), 0);
+  EXPECT_FALSE(hire(data, 38)) << "twice";
+
+  // One is rented, the other was rented once and belongs to the player.
+  data.activateGeneral(14, 1);
+  data.activateGeneral(38, 1);
+  const int lent = game.general(14), own = game.general(38);
+  const int sight = game.gadget(11, 2), boots = game.gadget(4, 2);
+  EXPECT_TRUE(giveGadget(data, lent, 0, sight));
+  EXPECT_FALSE(giveGadget(data, own, 0, sight)) << "another wears it";
+  EXPECT_TRUE(giveGadget(data, own, 0, boots));
+  EXPECT_EQ(listOfficers(data)[2].meta->id, 14);
+  game.clock.start += 3601;
+  muster(data);
+  EXPECT_NE(listOfficers(data)[2].meta->id, 14);
+  EXPECT_EQ(data.gadgets.find(sight)->general_id, 0);
+  EXPECT_EQ(data.generals.find(lent)->gadget[0], 0);
+  EXPECT_EQ(data.gadgets.find(boots)->general_id, own);
+  takeAllGadgets(data);
+  EXPECT_EQ(data.generals.find(own)->gadget[0], 0);
+  EXPECT_EQ(data.gadgets.find(boots)->count, 2);
+}
+
+TEST(Officers, NumbersReadAsPlayersExpect) {
+  const struct {
+    int skill, points;
+    const char* text;
+  } skills[] = {{1, 3, "+15%"}, {5, 3, "+1.5%"},  {1, -1, "-5%"},
+                {3, 0, "+0%"},  {11, 3, "+0.9%"}, {3, -3, "-0.3%"}};
+  for (const auto& [skill, points, text] : skills)
+    EXPECT_EQ(percentText(Skill{.number = skill, .own = points}.percent()), text);
+  Staff game;
+  const struct {
+    int seconds;
+    const char* text;
+  } times[] = {{-5, "00:00"},   {59, "00:59"},    {3600, "60:00"},
+               {3661, "01:01"}, {86400, "24:00"}, {86401, "1 day"}};
+  for (const auto& [seconds, text] : times) EXPECT_EQ(timeLeft(game.texts, seconds), text);
+}
+
+// From the empty slot to the gadget on the general, and what a battle is told of it.
+TEST(GeneralsWindow, AGadgetFromTheStockStrengthensTheArmy) {
+  Staff game;
+  auto& data = game.data;
+  game.gadget(12, 3);  // vehicles: 20 points of damage
+  const int before = data.currentGeneralRates()[7];
+  game.windows.open<kit::open::Generals>();
+  game.run(1000);
+  game.tapWindow({-17, 202});    // the first slot
+  game.tapWindow({-290, -128});  // the first card
+  EXPECT_EQ(data.currentGeneral()->gadget[0], 1);
+  EXPECT_EQ(data.currentGeneralRates()[7], before + 20);
+}
+
+TEST(GadgetShop, EachPurchaseBringsWhatWasOrdered) {
+  Staff game;
+  auto& data = game.data;
+  const auto buy = [&](engine::Vec card) {
+    game.windows.open<OpenGadgetShop>();
+    game.run(1000);
+    game.tapWindow(card);
+    game.run(1000);
+  };
+  game.store.outcome = engine::Transaction::cancelled;
+  buy({0, 62});
+  EXPECT_EQ(data.gadgets.size(), 0);
+  game.store.outcome = engine::Transaction::purchased;
+  game.tapWindow({0, 62});  // the shop is still open
+  ASSERT_EQ(data.gadgets.size(), 1);
+  EXPECT_EQ(data.gadgets.newest().dict_gadget_id, 8);
+  EXPECT_EQ(data.gadgets.newest().count, 6);
+  EXPECT_TRUE(giveGadget(data, data.currentGeneral()->id, 0, data.gadgets.newest().id));
+  buy({0, 62});
+  ASSERT_EQ(data.gadgets.size(), 1);
+  EXPECT_EQ(data.gadgets.newest().count, 12);
+}
+
+TEST(LevelupWindow, PointsOfThePlayerComeFirst) {
+  Staff game;
+  auto& data = game.data;
+  const int id = data.currentGeneral()->id;  // skills 7, 8 and 9
+  data.setSetting("premium_end", data.now() + 1000);
+  data.generals.update(id, [](data::General& row) { row.wins = 4; });
+  engine::Node* window = game.windows.open(kit::open::GeneralLevelup{id});
+  EXPECT_EQ(window, game.windows.open(kit::open::GeneralLevelup{id}));
+  game.run(1000);
+  game.tapWindow({375, -20});   // the second skill
+  game.tapWindow({415, -285});  // close
+  const data::General& row = *data.generals.find(id);
+  EXPECT_EQ(row.skill[6], 1);
+  EXPECT_EQ(row.skill[7], 2);
+  EXPECT_EQ(row.level, 2);
+  EXPECT_EQ(row.wins, 1);
+  EXPECT_EQ(data.gadgets.size(), 1);
+}
