@@ -15,8 +15,8 @@ using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
 
-constexpr float LIST_WIDTH = 366, PITCH = 92, INSET = 0.75f;
-const engine::Colour GOLD = rgb(0xFFD27A), PALE = rgb(0xD9D2BC), GREY = rgb(0x8C8878);
+constexpr float INSET = 0.75f;
+const engine::Colour GOLD = rgb(0xFFD27A), PALE = rgb(0xD9D2BC);
 
 // Lessons have a row of their own for each edition.
 int byEdition(const data::Data& data, int soviet, int german, int american) {
@@ -49,7 +49,7 @@ void MissionScene::didShow() {
   context.sounds.stopMusic();
   context.sounds.loop(*this, "mission-selection-loop-1");
   context.server.updateMyData();
-  if (shown) teachInfo(shown);
+  if (shown.mission) teachInfo(shown.mission);
   teachOnEntry();
 }
 
@@ -60,72 +60,27 @@ void MissionScene::willHide() {
 
 void MissionScene::buildList() {
   const engine::Stage& stage = app().stage();
-  list = &add<engine::ScrollView>(Vec{LIST_WIDTH, stage.height});
-  list->place({stage.width - LIST_WIDTH / 2 - stage.safe.right * INSET, stage.height / 2});
-  list->padding = 8;
-
-  float y = PITCH / 2;
-  int skipped = 0;
-  for (const data::dict::Mission& mission : context.data.dict.missions) {
-    if (progress.isFinished(mission.id)) {
-      ++skipped;
-      continue;
-    }
-    addEntry(mission, y);
-    y += PITCH;
-  }
-  list->length = y - PITCH / 2;
-  const int first = progress.highest() - skipped;
-  if (first > 0) list->scrollTo(PITCH * float(first - 1), {.time = 1000, .ease = engine::ease::inOutCubic});
-  if (!progress.isFinished(progress.next())) choose(progress.next());
-}
-
-void MissionScene::addEntry(const data::dict::Mission& mission, float y) {
-  const bool isOpen = progress.isOpen(mission.id);
-  auto& row = list->content().add<engine::Group>();
-  row.place({LIST_WIDTH / 2, y});
-  auto& plate =
-      row.add<Picture>(isOpen ? "gui/missions/entry-open" : "gui/missions/entry-locked", Vec{360, 88});
-  entries.push_back({mission.id, &plate, isOpen});
-
-  row.add<kit::TextShadow>(std::to_string(mission.id),
-                           engine::TextStyle{.size = 34, .colour = isOpen ? GOLD : GREY})
-      .place({-143, 0});
-  auto& name = row.add<kit::TextShadow>(
-      mission.name,
-      engine::TextStyle{.size = 25, .colour = isOpen ? rgb(0xFFFFFF) : GREY, .align = Align::left});
-  name.place({-104, -23});
-  name.fit(265);
-  row.add<kit::TextShadow>(
-         mission.dates, engine::TextStyle{.size = 17, .colour = isOpen ? PALE : GREY, .align = Align::left})
-      .place({-104, -1});
-  const auto goals = context.data.getMissionGoals(mission.id);
-  for (int i = 0; i < 5; ++i)
-    row.add<Picture>(goals[i] ? "gui/missions/medal" : "gui/missions/medal-bw", Vec{22, 23})
-        .place({-92.f + 27 * i, 20});
-  if (mission.id > context.data.edition.maxMission)
-    row.add<Picture>("gui/missions/coming-soon-" + context.texts.langpic, Vec{200, 44}).place({60, 0});
-
-  if (!isOpen) return;
-  kit::onPress(context, row, [this, id = mission.id] {
+  list = &add<MissionList>(context, progress, [this](MissionChoice choice) {
     tapped = true;
-    if (shown != id || id == 1) choose(id);
+    if (shown != choice || choice.mission == 1) choose(choice);
   });
+  list->place({stage.width - MissionList::WIDTH / 2 - stage.safe.right * INSET, stage.height / 2});
+  if (!progress.isFinished(progress.next())) choose({progress.next()});
 }
 
-void MissionScene::choose(int mission) {
-  shown = mission;
-  for (const Entry& entry : entries)
-    if (entry.isOpen)
-      entry.plate->set(entry.mission == mission ? "gui/missions/entry-sel" : "gui/missions/entry-open",
-                       Vec{360, 88});
-  showInfo(mission);
-  if (tapped) teachInfo(mission);
+void MissionScene::choose(MissionChoice choice) {
+  shown = choice;
+  list->select(choice);
+  showInfo(choice);
+  if (tapped) teachInfo(choice.isPacked ? 0 : choice.mission);
 }
 
-void MissionScene::showInfo(int id) {
-  context.server.uploadLevelCache(id, false);
-  const data::dict::Mission& mission = context.data.dict.missions[id];
+void MissionScene::showInfo(MissionChoice choice) {
+  const int id = choice.mission;
+  const bool isPacked = choice.isPacked;
+  context.server.uploadLevelCache(id, isPacked);
+  const data::dict::Mission& mission =
+      (isPacked ? context.data.dict.pack_missions : context.data.dict.missions)[id];
   const engine::Stage& stage = app().stage();
   panel->clear();
   panel->stop();
@@ -135,7 +90,7 @@ void MissionScene::showInfo(int id) {
     context.data.setSetting("max_mission", progress.highest());
 
   const float left = 128 + stage.safe.left * INSET,
-              right = stage.width - LIST_WIDTH - 14 - stage.safe.right * INSET;
+              right = stage.width - MissionList::WIDTH - 14 - stage.safe.right * INSET;
   const float middle = (left + right) / 2, width = right - left;
 
   auto& title = panel->add<engine::Group>();
@@ -169,13 +124,13 @@ void MissionScene::showInfo(int id) {
     addRequirements(mission, right - plates / 2, below + 14, plates);
 
   const float edge = 18 + stage.safe.left * INSET;
-  panel->add<battlefield::Objectives>(context, id, false, right - 256 - edge)
+  panel->add<battlefield::Objectives>(context, id, isPacked, right - 256 - edge)
       .place({edge, stage.height - 65});
 
   auto& button = panel->add<engine::Group>();
   startButton = &button;
   button.place({right - 128, stage.height - 62});
-  const bool isOpen = progress.isOpen(id);
+  const bool isOpen = isPacked || progress.isOpen(id);  // of a pack only open ones can be chosen
   auto& plate = button.add<Picture>(isOpen ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{256, 106});
   auto& label = button.add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});
   label.fit(136);  // between its arrows
@@ -186,7 +141,7 @@ void MissionScene::showInfo(int id) {
   }
   if (mission.map_id != "level101" && isOpen)
     kit::onPress(
-        context, button, [this, id] { start(id); }, kit::Press::push);
+        context, button, [this, choice] { start(choice); }, kit::Press::push);
 }
 
 void MissionScene::addRequirements(const data::dict::Mission& mission, float x, float y, float width) {
@@ -218,16 +173,16 @@ void MissionScene::addRequirements(const data::dict::Mission& mission, float x, 
   }
 }
 
-void MissionScene::start(int mission) {
+void MissionScene::start(MissionChoice choice) {
   if (isStarting) return;
   isStarting = true;
-  app().scenes.go(OpenPlacement{.missionId = mission});
+  app().scenes.go(OpenPlacement{.missionId = choice.mission, .isPacked = choice.isPacked});
 }
 
 // --- lessons ---
 
 void MissionScene::teachInfo(int mission) {
-  if (!teacher.isOn() || !startButton) return;
+  if (!teacher.isOn() || !startButton || !mission) return;
   const Vec place = startButton->toScreen();
   const data::Data& data = context.data;
   if (data.getSetting("battles") == 0) {
@@ -265,7 +220,7 @@ void MissionScene::teachOnEntry() {
     if (startButton) teacher.point(startButton->toScreen(), 0.1f);
   };
   if (teacher.isOn() && data.getSetting("battles") == 0) {
-    const Vec top = entries.empty() ? Vec{stage.width - 180, 46} : entries.front().plate->toScreen();
+    const Vec top = list->first() ? list->first()->toScreen() : Vec{stage.width - 180, 46};
     const auto showFirst = [this, top] {
       teacher.point(top, 0.12f, context.texts["tutorial_first_mission"]);
     };

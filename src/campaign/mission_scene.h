@@ -1,9 +1,8 @@
 #pragma once
 #include "campaign/lesson.h"
+#include "campaign/mission_list.h"
 #include "campaign/open_campaign.h"
-#include "campaign/progress.h"
 #include "engine/scenes.h"
-#include "engine/widgets.h"
 #include "kit/button.h"
 
 namespace campaign {
@@ -16,17 +15,11 @@ class MissionScene : public engine::Scene {
   void willHide() override;
 
  private:
-  struct Entry {
-    int mission;
-    engine::Picture* plate;
-    bool isOpen;
-  };
   void buildList();
-  void addEntry(const data::dict::Mission&, float y);
-  void choose(int mission);
-  void showInfo(int mission);
+  void choose(MissionChoice);
+  void showInfo(MissionChoice);
   void addRequirements(const data::dict::Mission&, float x, float y, float width);
-  void start(int mission);
+  void start(MissionChoice);
   void teachOnEntry();
   void teachInfo(int mission);
   bool isBrief() const;  // some players are taught by spotlights, and by a word before each mission
@@ -36,11 +29,10 @@ class MissionScene : public engine::Scene {
   const OpenMissions parameters;
   const Progress progress;
   Teacher teacher;
-  std::vector<Entry> entries;
-  engine::ScrollView* list;
+  MissionList* list;
   engine::Group* panel;
   engine::Group* startButton = nullptr;
-  int shown = 0;
+  MissionChoice shown;
   bool tapped = false, isStarting = false;
 };
 

@@ -58,7 +58,7 @@ void PlacementScene::didShow() {
     if (parameters.startBaseArmy)  // nobody pays for a battle that can't be fought
       context.data.addSettingValue("steel",
                                    core::missionArmy(context.data.edition.party, parameters.missionId).price);
-    app().scenes.go(OpenMissions{parameters.missionId});
+    app().scenes.go(OpenMissions{parameters.isPacked ? 0 : parameters.missionId});
   });
 }
 
@@ -80,7 +80,7 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
   auto& back = add<Picture>("gui/missions/back-btn", Vec{112, 114});
   back.place({61 + stage.safe.left * INSET, 68});
   kit::onPress(
-      context, back, [this] { app().scenes.go(OpenMissions{parameters.missionId}); }, kit::Press::push);
+      context, back, [this] { app().scenes.go(OpenMissions{parameters.isPacked ? 0 : parameters.missionId}); }, kit::Press::push);
   eraser = &add<Picture>("gui/distribution/eraser-def", Vec{108, 110});
   eraser->place({62 + stage.safe.left * INSET, stage.height - 250});
   kit::onPress(context, *eraser, [this] {
@@ -329,7 +329,7 @@ void PlacementScene::complain(std::int64_t missingSteel) {
   const auto back = [this] {
     if (context.data.getSetting("base_no_enough") != 0) return;
     context.data.setSetting("base_no_enough", 1);
-    app().scenes.go(OpenMissions{parameters.missionId}, {engine::Change::fade});
+    app().scenes.go(OpenMissions{parameters.isPacked ? 0 : parameters.missionId}, {engine::Change::fade});
   };
   if (window)
     own(window->onRemove(back));

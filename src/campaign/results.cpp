@@ -102,7 +102,7 @@ void showVictory(kit::Context& context, engine::App& app, const battlefield::Ope
   next.place({0, popup.frame().y / 2 - 76});
   const bool isFirst = battle.mission == 1 && !battle.isPacked &&
                        std::ranges::find(outcome.newGoals, 1) != outcome.newGoals.end();
-  popup.closed = [&context, &app, mission = battle.mission, isFirst] {
+  popup.closed = [&context, &app, mission = battle.isPacked ? 0 : battle.mission, isFirst] {
     if (isFirst) {
       context.data.setSetting("last_tutorial_step2", 10);
       context.server.send("last_tutorial_step2", "");
@@ -128,7 +128,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
                                                          : context.texts["you_surrended"];
   addReason(popup, reason, isFifth ? -90 : -20, isGoalLost);
 
-  const auto openMissions = [&app, id = battle.mission] { app.scenes.go(OpenMissions{id}); };
+  const auto openMissions = [&app, id = battle.isPacked ? 0 : battle.mission] { app.scenes.go(OpenMissions{id}); };
   popup.closed = openMissions;
   const float bottom = popup.frame().y / 2 - 86;
   popup.body()

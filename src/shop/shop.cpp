@@ -65,8 +65,12 @@ void Shop::addWindows() {
                                      wish.offer ? wish.offer : context.data.defineSpecialOffer(false));
   });
   windows.add<open::SpecialOffer>([this](Group& view, const open::SpecialOffer& wish) -> Node* {
-    constexpr int MISSION_PACK = 7;  // not before the campaign lists the missions that it brings
-    if (wish.offer.time_end <= context.data.now() || wish.offer.type == MISSION_PACK) return nullptr;
+    constexpr int MISSION_PACK = 7;
+    if (wish.offer.time_end <= context.data.now()) return nullptr;
+    // Only the Soviet campaign has this pack, and nobody pays for it twice.
+    if (wish.offer.type == MISSION_PACK &&
+        (context.data.edition.party != 1 || context.data.getSetting("mission_pack1") == 1))
+      return nullptr;
     auto& window = view.add<SpecialOfferWindow>(context, provider, wish.offer, wish.isEmbedded);
     if (!wish.isEmbedded) window.show();
     return &window;

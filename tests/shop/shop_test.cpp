@@ -188,7 +188,7 @@ TEST(Bonuses, DailyUnitsComeOnceADay) {
 }
 
 TEST(Shop, WindowsOpenSellAndClose) {
-  Market game;
+  Market game(1);
   const auto check = [&](const char* name, const auto& wish) {
     engine::Node* window = game.windows.open(wish);
     ASSERT_TRUE(window) << name;
@@ -214,8 +214,7 @@ TEST(Shop, WindowsOpenSellAndClose) {
   for (int offer = 1; offer <= 14; ++offer) {
     game.data.special_offers.add(
         {.offer_id = offer, .time_start = game.data.now(), .time_end = game.data.now() + 100});
-    const auto current = game.data.getCurrentSpecialOffer();
-    if (current->type != 7) check("offer", open::SpecialOffer{*current});
+    check("offer", open::SpecialOffer{*game.data.getCurrentSpecialOffer()});
   }
 
   // Without horns the window sells some, and then asks what it was opened for.

@@ -1,0 +1,200 @@
+#include "campaign/mission_list.h"
+
+#include <algorithm>
+
+#include "kit/icon.h"
+#include "kit/press.h"
+#include "kit/text.h"
+#include "kit/windows.h"
+
+namespace campaign {
+
+using engine::Align, engine::Group, engine::Picture, engine::rgb, engine::Vec;
+
+namespace {
+
+constexpr float PITCH = 92, DRAWER = 96, ASIDE = 400;  // units
+constexpr engine::Ms STEP = 50, SLIDE = 300;
+constexpr Vec PLATE{360, 88}, PRICE{114, 39};
+constexpr engine::Colour WHITE = rgb(0xFFFFFF), GOLD = rgb(0xFFD27A), PALE = rgb(0xD9D2BC),
+                         GREY = rgb(0x8C8878);
+
+bool isUnlocked(data::Data& data, int pack) {
+  return data.getSetting(data.settings.number("mission_pack", pack)) == 1;
+}
+
+}
+
+bool isPackMissionOpen(data::Data& data, const data::dict::Mission& mission) {
+  if (!isUnlocked(data, mission.pack)) return false;
+  int furthest = 0;
+  for (const data::Goal& goal : data.pack_goals)
+    if (const auto* won = data.dict.pack_missions.find(goal.mission_id); won && won->pack == mission.pack)
+      furthest = std::max(furthest, won->mission_number);
+  return mission.mission_number <= furthest + 2;
+}
+
+MissionList::MissionList(engine::Parent parent, kit::Context& context, const Progress& progress,
+                         std::function<void(MissionChoice)> tapped)
+    : ScrollView(parent, {WIDTH, parent.group.app().stage().height}),
+      context(context),
+      tapped(std::move(tapped)) {
+  padding = 8;
+  const data::Data& data = context.data;
+  int skipped = 0;
+  for (const data::dict::Mission& mission : data.dict.missions) {
+    if (progress.isFinished(mission.id))
+      ++skipped;
+    else
+      addMission(addRow(), mission, {mission.id, false}, progress.isOpen(mission.id));
+    for (const data::dict::Pack& pack : data.dict.packs)
+      if (pack.position == mission.id && (pack.id != 1 || data.edition.party == 1)) addPack(pack);
+  }
+  length = PITCH * float(rows.size());
+  const int first = progress.highest() - skipped;
+  if (first > 0) scrollTo(PITCH * float(first - 1), {.time = 1000, .ease = engine::ease::inOutCubic});
+}
+
+Group& MissionList::addRow() {
+  auto& row = content().add<Group>();
+  row.place({WIDTH / 2, PITCH * (float(rows.size()) + 0.5f)});
+  rows.push_back(&row);
+  return row;
+}
+
+Group& MissionList::addMission(Group& row, const data::dict::Mission& mission, MissionChoice choice,
+                               bool isOpen) {
+  auto& plate = row.add<Picture>(isOpen ? "gui/missions/entry-open" : "gui/missions/entry-locked", PLATE);
+  row.add<kit::TextShadow>(std::to_string(mission.id),
+                           engine::TextStyle{.size = 34, .colour = isOpen ? GOLD : GREY})
+      .place({-143, 0});
+  auto& name = row.add<kit::TextShadow>(
+      mission.name, engine::TextStyle{.size = 25, .colour = isOpen ? WHITE : GREY, .align = Align::left});
+  name.place({-104, -23});
+  name.fit(265);
+  row.add<kit::TextShadow>(
+         mission.dates, engine::TextStyle{.size = 17, .colour = isOpen ? PALE : GREY, .align = Align::left})
+      .place({-104, -1});
+  const auto goals = context.data.getMissionGoals(mission.id, choice.isPacked);
+  for (int i = 0; i < 5; ++i)
+    row.add<Picture>(goals[i] ? "gui/missions/medal" : "gui/missions/medal-bw", Vec{22, 23})
+        .place({-92.f + 27 * i, 20});
+  if (!choice.isPacked && mission.id > context.data.edition.maxMission)
+    row.add<Picture>("gui/missions/coming-soon-" + context.texts.langpic, Vec{200, 44}).place({60, 0});
+  if (!isOpen) return row;
+
+  plates.push_back({choice, &plate});
+  kit::onPress(context, row, [this, choice] { tapped(choice); });
+  return row;
+}
+
+void MissionList::select(MissionChoice choice) {
+  selected = choice;
+  for (const Plate& plate : plates)
+    plate.picture->set(plate.choice == choice ? "gui/missions/entry-sel" : "gui/missions/entry-open", PLATE);
+}
+
+// --- packs
+
+void MissionList::addPack(const data::dict::Pack& row) {
+  auto& pack =
+      *packs.emplace_back(new Pack{.row = row, .place = rows.size(), .entry = &addRow(), .drawer = nullptr});
+  for (const data::dict::Mission& mission : context.data.dict.pack_missions)
+    if (mission.pack == row.id) pack.missions.push_back(&mission);
+  std::ranges::sort(pack.missions, {}, &data::dict::Mission::mission_number);
+
+  pack.entry->add<Picture>("gui/missions/pack", PLATE);
+  auto& name = pack.entry->add<kit::TextShadow>(
+      row.name, engine::TextStyle{.size = 25, .colour = WHITE, .align = Align::left});
+  name.place({-104, -20});
+  name.fit(265);
+  const auto count = pack.missions.size();
+  const std::string& word = context.texts[count >= 1 && count <= 4 ? "missions" : "missions_mnozh"];
+  auto& number =
+      pack.entry->add<kit::TextShadow>(std::to_string(count) + ' ' + word,
+                                       engine::TextStyle{.size = 20, .colour = PALE, .align = Align::left});
+  number.place({-104, 16});
+  number.fit(140);
+  addPrice(pack);
+
+  pack.drawer = &content().add<Group>();
+  pack.drawer->visible = false;
+  fill(pack);
+  if (isUnlocked(context.data, row.id)) unlock(pack);
+}
+
+void MissionList::addPrice(Pack& pack) {
+  auto& button = pack.entry->add<Group>();
+  button.place({106, 14});
+  button.add<Picture>("gui/kit/btn-small-orange", PRICE);
+  button.add<kit::Icon>(context, data::Currency::badges, 0.42f).place({-30, -1});
+  button.add<kit::TextShadow>(std::to_string(pack.row.price), engine::TextStyle{.size = 25}).place({16, -2});
+  pack.price = kit::onPress(context, button, [this, &pack] { buy(pack); });
+}
+
+void MissionList::buy(Pack& pack) {
+  data::Data& data = context.data;
+  if (isUnlocked(data, pack.row.id)) return;
+  const data::Price price{pack.row.price, data::Currency::badges};
+  if (const std::int64_t missing = data.missing(price)) {
+    context.windows.open(kit::open::NoMoney{price.currency, missing});
+    return;
+  }
+  const bool isBought = data.transaction([&] {
+    return data.pay(price) && data.give({{data::Goods::missionPack, 1, pack.row.id}});
+  });
+  if (!isBought) return;
+  fill(pack);
+  unlock(pack);
+}
+
+void MissionList::fill(Pack& pack) {
+  pack.drawer->clear();
+  for (std::size_t i = 0; i < pack.missions.size(); ++i) {
+    const data::dict::Mission& mission = *pack.missions[i];
+    auto& row = pack.drawer->add<Group>();
+    row.place({WIDTH / 2 + ASIDE, PITCH * float(i)});
+    addMission(row, mission, {mission.id, true}, isPackMissionOpen(context.data, mission));
+  }
+}
+
+void MissionList::unlock(Pack& pack) {
+  pack.price.cancel();
+  auto& price = static_cast<Group&>(pack.entry->child(pack.entry->count() - 1));
+  static_cast<Picture&>(price.child(0)).set("gui/kit/btn-small-grey", PRICE);
+  kit::onPress(context, *pack.entry, [this, &pack] { toggle(pack); });
+}
+
+void MissionList::toggle(Pack& pack) {
+  if (pack.isMoving) return;
+  pack.isOpen = !pack.isOpen;
+  pack.isMoving = true;
+  const int count = pack.drawer->count();
+  for (int i = 0; i < count; ++i)
+    pack.drawer->child(i).to({.x = WIDTH / 2 + (pack.isOpen ? 0 : ASIDE)},
+                             {SLIDE, STEP * (pack.isOpen ? i + 1 : count - i), engine::ease::inOutCubic});
+  arrange(pack.isOpen ? 0 : STEP * count);
+  pack.drawer->visible = true;
+  after(SLIDE + STEP * (count + 1), [&pack] {
+    pack.isMoving = false;
+    pack.drawer->visible = pack.isOpen;
+  });
+}
+
+// Everything below an open drawer makes room for it.
+void MissionList::arrange(engine::Ms delay) {
+  float shift = 0;
+  auto pack = packs.begin();
+  const engine::Timing timing{SLIDE, delay, engine::ease::inOutCubic};
+  for (std::size_t i = 0; i < rows.size(); ++i) {
+    const float y = PITCH * (float(i) + 0.5f) + shift;
+    if (rows[i]->y != y) rows[i]->to({.y = y}, timing);
+    if (pack == packs.end() || (*pack)->place != i) continue;
+    (*pack)->drawer->y = y + DRAWER;
+    if ((*pack)->isOpen) shift += PITCH * float((*pack)->missions.size());
+    ++pack;
+  }
+  length = PITCH * float(rows.size()) + shift;
+}
+
+}

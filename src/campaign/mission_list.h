@@ -1,0 +1,57 @@
+#pragma once
+#include "campaign/progress.h"
+#include "engine/widgets.h"
+#include "kit/context.h"
+
+namespace campaign {
+
+struct MissionChoice {
+  int mission = 0;  // 0: none
+  bool isPacked = false;
+  bool operator==(const MissionChoice&) const = default;
+};
+
+// The missions that can still bring something, and the packs between them. A pack is bought for medals;
+// from then on it opens like a drawer.
+class MissionList : public engine::ScrollView {
+ public:
+  static constexpr float WIDTH = 366;
+  MissionList(engine::Parent, kit::Context&, const Progress&, std::function<void(MissionChoice)> tapped);
+  void select(MissionChoice);
+  const engine::Node* first() const { return rows.empty() ? nullptr : rows.front(); }
+
+ private:
+  struct Plate {
+    MissionChoice choice;
+    engine::Picture* picture;
+  };
+  struct Pack {
+    const data::dict::Pack& row;
+    std::vector<const data::dict::Mission*> missions;  // in their order
+    std::size_t place;                                 // of its entry among the rows
+    engine::Group *entry, *drawer;
+    engine::Task price;  // its button
+    bool isOpen = false, isMoving = false;
+  };
+  engine::Group& addRow();
+  engine::Group& addMission(engine::Group& to, const data::dict::Mission&, MissionChoice, bool isOpen);
+  void addPack(const data::dict::Pack&);
+  void addPrice(Pack&);
+  void buy(Pack&);
+  void fill(Pack&);
+  void unlock(Pack&);
+  void toggle(Pack&);
+  void arrange(engine::Ms delay);
+
+  kit::Context& context;
+  const std::function<void(MissionChoice)> tapped;
+  MissionChoice selected;
+  std::vector<Plate> plates;  // of the missions that can be chosen
+  std::vector<engine::Group*> rows;
+  std::vector<std::unique_ptr<Pack>> packs;
+};
+
+// Missions of a pack open one after another: those up to two beyond the last that brought a medal.
+bool isPackMissionOpen(data::Data&, const data::dict::Mission&);
+
+}

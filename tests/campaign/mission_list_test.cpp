@@ -1,0 +1,54 @@
+#include "campaign/mission_list.h"
+
+#include <gtest/gtest.h>
+
+#include "../kit/game.h"
+
+using campaign::MissionChoice;
+
+TEST(MissionList, APackIsBoughtOpenedAndPlayedInOrder) {
+  kit::Game game;
+  const campaign::Progress progress(game.data);
+  std::vector<MissionChoice> tapped;
+  auto& list = game.stage.add<campaign::MissionList>(game.context, progress,
+                                                     [&](MissionChoice choice) { tapped.push_back(choice); });
+  list.place(game.stage.centre());
+  list.jumpTo(600);
+  std::int64_t missing = 0;
+  game.windows.add<kit::open::NoMoney>([&](auto&, const kit::open::NoMoney& wish) {
+    missing = wish.needValue;
+    return nullptr;
+  });
+
+  const engine::Vec pack = list.first()->toScreen() + engine::Vec{0, 92 * 10},
+                    price = pack + engine::Vec{106, 14};
+  const auto tap = [&](engine::Vec at) {
+    game.tap(at);
+    game.run(1500);
+  };
+  const auto medals = game.data.dict.packs[1].price;
+  game.data.setSetting("badges", medals - 1);
+  tap(price);
+  EXPECT_EQ(missing, 1);
+  tap(pack);
+  EXPECT_FLOAT_EQ(*list.length, 92 * 51) << "a locked pack stays closed";
+
+  game.data.setSetting("badges", medals);
+  tap(price);
+  EXPECT_EQ(game.data.getSetting("badges"), 0);
+  EXPECT_EQ(game.data.getSetting("mission_pack1"), 1);
+  tap(pack);
+  EXPECT_FLOAT_EQ(*list.length, 92 * 61);
+  for (int row = 1; row <= 3; ++row) tap(pack + engine::Vec{0, 4.f + 92.f * float(row)});
+  EXPECT_EQ(tapped, (std::vector<MissionChoice>{{1, true}, {2, true}}))
+      << "the third opens with the first medal";
+  tap(pack);
+  EXPECT_FLOAT_EQ(*list.length, 92 * 51);
+
+  const auto isOpen = [&](int mission) {
+    return campaign::isPackMissionOpen(game.data, game.data.dict.pack_missions[mission]);
+  };
+  game.data.pack_goals.add({.mission_id = 2, .goal = 3});
+  EXPECT_TRUE(isOpen(4));
+  EXPECT_FALSE(isOpen(5));
+}
