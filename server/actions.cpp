@@ -30,6 +30,13 @@ constexpr Entry TABLE[] = {
     {"getDailyBonus", getDailyBonus},
     {"getTopBonus", getTopBonus},
 
+    {"sendPresent", sendPresent},
+    {"checkPresents", checkPresents},
+    {"getPresent", getPresent},
+    {"genPromo", genPromo},
+    {"checkPromo", checkPromo},
+    {"updatePromo", updatePromo},
+
     {"setPassword", setPassword},
     {"saveGame", saveGame},
     {"loadGame", loadGame},

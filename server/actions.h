@@ -42,6 +42,12 @@ json checkGifts(World&, const Request&), checkDailyReward(World&, const Request&
     getDailyBonus(World&, const Request&), getTopBonus(World&, const Request&);
 json nextDelivery(World&, const Request&, std::string_view key);
 
+// presents.cpp
+extern const char* const PRESENT_TABLES;
+json sendPresent(World&, const Request&), checkPresents(World&, const Request&),
+    getPresent(World&, const Request&), genPromo(World&, const Request&), checkPromo(World&, const Request&),
+    updatePromo(World&, const Request&);
+
 // backups.cpp
 extern const char* const BACKUP_TABLES;
 json setPassword(World&, const Request&), saveGame(World&, const Request&), loadGame(World&, const Request&);

@@ -20,6 +20,8 @@ Games get in with the file DIR/access.json: ./play --server DIR/access.json
   --gift PLAYER BUILDING PARTS TEXT    leaves a gift for a player and ends
   --deliver PLAYER FILE                the same with the goods that a JSON file lists:
                                        {"badges": 5, "units": [12, 40], "units_multiplier": 3}
+  --code PRIZE NUMBER DAYS             makes a code for one player, prints it and ends; prizes:
+                                       1 premium days, 2 coins, 3 medals, 4 steel, 5 soldiers, 8 horns
 )";
 
 int fail(const std::string& why) {
@@ -54,6 +56,16 @@ int main(int count, char** words) {
       server::World world(options.data / "server.db", now);
       if (!parcel || !server::addDelivery(world, std::atoll(words[i + 1]), *parcel))
         return fail(std::string(words[i + 2]) + " holds no JSON object");
+      return 0;
+    } else if (word == "--code" && left >= 3) {
+      constexpr int NO_CONDITION = 2;
+      server::World world(options.data / "server.db", now);
+      std::cout << server::addPromo(world, "",
+                                    {.target = NO_CONDITION,
+                                     .prize = std::atoi(words[i + 1]),
+                                     .number = std::atoi(words[i + 2]),
+                                     .time = std::atoi(words[i + 3]) * 86'400})
+                << "\n";
       return 0;
     } else {
       return fail("What does " + word + " mean here?");

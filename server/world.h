@@ -63,4 +63,10 @@ void addGift(World&, std::int64_t player, int building, int parts, std::string_v
 // railway, general_id, general_hours.
 bool addDelivery(World&, std::int64_t player, const nlohmann::json& parcel);
 
+// A code for players to type in. Its target and prize are rows of the dictionary; `time`: s it is good for.
+struct PromoCode {
+  std::int64_t target = 0, prize = 0, number = 0, time = 0;
+};
+std::string addPromo(World&, std::string_view prefix, const PromoCode&);
+
 }

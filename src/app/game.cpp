@@ -81,7 +81,7 @@ Game::Game(engine::App& app, const engine::Options& options)
   listen<engine::Resumed>([this](const engine::Resumed&) { kronos.timeResume(); });
   addScenes();
   base::addWindows(context);
-  social::addWindows(context, client,
+  social::addWindows(context, client, payments,
                      social::readAddresses(app.ports().folders.resources / "data/addresses.json",
                                            app.ports().device.platform));
   windows.add<base::ToMissions>([&app](engine::Group&, const base::ToMissions&) -> engine::Node* {

@@ -2,6 +2,7 @@
 
 #include "battlefield/battle_scene.h"
 #include "campaign/backup_offer.h"
+#include "campaign/building_notices.h"
 #include "campaign/mission_scene.h"
 #include "campaign/placement_scene.h"
 #include "campaign/results.h"
@@ -21,6 +22,7 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
   listen<battlefield::ReinforcementsWanted>([this, &payments](const battlefield::ReinforcementsWanted&) {
     showBackupOffer(this->context, this->app(), payments);
   });
+  addBuildingNotices(context);
   greet();
 }
 

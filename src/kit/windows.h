@@ -108,11 +108,12 @@ struct RailwayOffer {};  // the second track
 struct SecondHQ {};
 struct MedalsShop {};  // nothing but medals
 struct PacksShop {};   // resources and units
-struct Boost {  // horns are short: the player decides
+struct Boost {         // horns are short: the player decides
   std::function<void()> confirmed;
 };
-struct PromoTicket {
-  int promo = 0;
+struct PromoTicket {     // of a code, if the server has a new one for him. Comes later: the answer is always
+                         // none
+  bool isQuiet = false;  // he gets the code, but isn't shown it now
 };
 
 // generals, quests
@@ -138,7 +139,7 @@ struct Award {
 struct GiftsBuy {
   bool isEmbedded = false;  // as above
 };
-struct GiftsReceive {};
+struct GiftsReceive {};  // from a friend, if one waits at the server. Comes later: the answer is always none
 
 // battles and results
 struct OnlineWindow {

@@ -10,6 +10,7 @@
 #include "kit/message_box.h"
 #include "kit/windows.h"
 #include "shop/catalogue.h"
+#include "shop/promo.h"
 
 namespace shop {
 
@@ -105,10 +106,7 @@ std::string Provider::price(const Product& product) const {
 // --- for real money
 
 bool Provider::credit(std::string_view key, int premiumDays, const std::string* goods) {
-  if (premiumDays > 0) {
-    if (!data.addSettingValue("premium_owed", premiumDays)) return false;
-    after(0, [this] { deliverPremium(); });
-  }
+  if (!meetPurchaseTarget(data) || (premiumDays > 0 && !owePremium(premiumDays))) return false;
   if (key == "2railroads") {
     after(0, [this] { app().bus.send(base::TrainsChanged{}); });
     return data.give({{Goods::secondTrack}});
@@ -126,7 +124,12 @@ bool Provider::credit(std::string_view key, int premiumDays, const std::string* 
   return key != "hornsunlim" || data.setSetting("horns", UNLIMITED_HORNS);
 }
 
-// Premium time is paid for. The server hears of it until it has answered.
+bool Provider::owePremium(int days) {
+  after(0, [this] { deliverPremium(); });
+  return data.addSettingValue("premium_owed", days);
+}
+
+// The time is paid for. The server hears of it until it has answered.
 void Provider::deliverPremium() {
   const std::int64_t days = data.getSetting("premium_owed");
   if (days <= 0 || isDelivering || data.getSetting("id") <= 0) return;

@@ -27,6 +27,8 @@ class Provider : public engine::Owner {
   void buyKey(std::string_view key, std::string placement, Done);
   std::string price(std::string_view key) const { return payments.price(key); }
   void restore() { payments.restore(); }
+  // The server gives him the time as soon as it can be reached. False: it couldn't be saved.
+  bool owePremium(int days);
 
   kit::Seller seller();  // for panels of the kit
 

@@ -1,11 +1,13 @@
 #include "shop/shop.h"
 
 #include "kit/message_box.h"
+#include "kit/overlays.h"
 #include "shop/boost.h"
 #include "shop/main_shop.h"
 #include "shop/no_money.h"
 #include "shop/offers.h"
 #include "shop/premium.h"
+#include "shop/promo_windows.h"
 #include "shop/special_offer.h"
 #include "shop/tech_shop.h"
 
@@ -14,7 +16,11 @@ namespace shop {
 namespace open = kit::open;
 
 Shop::Shop(engine::App& app, kit::Context& context, kit::Payments& payments)
-    : Owner(app), provider(app, context, payments), bonuses(app, context), context(context) {
+    : Owner(app),
+      provider(app, context, payments),
+      bonuses(app, context),
+      promoter(app, context, provider),
+      context(context) {
   addWindows();
 }
 
@@ -75,6 +81,15 @@ void Shop::addWindows() {
     if (!wish.isEmbedded) window.show();
     return &window;
   });
+  windows.add<open::PromoCodes>([this](Group& view, const open::PromoCodes&) -> Node* {
+    return &view.add<PromoCodesView>(context, promoter);
+  });
+  windows.add<open::PromoTicket>([this](Group& view, const open::PromoTicket& wish) -> Node* {
+    promoter.generateNewCode([this, place = engine::Ref<Group>(view), isQuiet = wish.isQuiet](int code) {
+      if (place && !isQuiet) showTicket(*place, *context.data.promo.find(code));
+    });
+    return nullptr;
+  });
   windows.add<open::RestorePurchases>([this](Group&, const open::RestorePurchases&) -> Node* {
     provider.restore();
     after(700, [this] {  // the store answers at once, or not at all
@@ -83,6 +98,31 @@ void Shop::addWindows() {
     });
     return nullptr;
   });
+}
+
+// A code that every newcomer has, or that he can't use yet, waits silently in the settings.
+void Shop::showTicket(Group& view, const data::Promo& code) {
+  constexpr int EXPERIENCED = 3;  // missions, before a purchase is asked for
+  const int target = context.data.dict.promo_targets[code.target_dict_id].type;
+  if (target == 3 || (target == 1 && context.data.getSetting("current_mission") <= EXPERIENCED)) return;
+  auto& window = view.add<PromoTicketWindow>(context, code);
+  window.show();
+  window.onRemove([this, place = engine::Ref<Group>(view)] {
+    if (context.data.promo.size() == 1) after(100, [this, place] { pointAtSettings(place); });
+  });
+}
+
+// There the code is typed in. Other windows of this visit come first.
+void Shop::pointAtSettings(engine::Ref<Group> view) {
+  if (!view) return;
+  for (int i = 0; i < view->count(); ++i)
+    if (dynamic_cast<kit::Modal*>(&view->child(i))) {
+      view->child(i).onRemove([this, view] { after(100, [this, view] { pointAtSettings(view); }); });
+      return;
+    }
+  engine::Stage& stage = app().stage();
+  stage.add<kit::Spotlight>(context, context.texts["press_button"])
+      .direct({stage.width - stage.safe.right - 40, stage.safe.top + 40});
 }
 
 }

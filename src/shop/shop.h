@@ -1,6 +1,7 @@
 // Everything that is sold for money, medals or gold, and what the shop gives away.
 #pragma once
 #include "shop/bonuses.h"
+#include "shop/promo.h"
 #include "shop/provider.h"
 
 namespace shop {
@@ -10,11 +11,14 @@ class Shop : public engine::Owner {
   Shop(engine::App&, kit::Context&, kit::Payments&);
   Provider provider;  // for windows of other rooms that sell something
   Bonuses bonuses;
+  Promoter promoter;
 
  private:
   template <class Request, class Window>
   void add();
   void addWindows();
+  void showTicket(engine::Group& view, const data::Promo&);
+  void pointAtSettings(engine::Ref<engine::Group> view);
   kit::Context& context;
 };
 

@@ -4,6 +4,7 @@
 
 #include "engine/files.h"
 #include "kit/windows.h"
+#include "social/gifts.h"
 #include "social/settings_window.h"
 
 namespace social {
@@ -17,7 +18,8 @@ Addresses readAddresses(const std::filesystem::path& file, std::string_view plat
   return {read("support"), read(platform == "android" ? "games_android" : "games"), read("review")};
 }
 
-void addWindows(kit::Context& context, net::Client& client, Addresses addresses) {
+void addWindows(kit::Context& context, net::Client& client, kit::Payments& payments, Addresses addresses) {
+  addGifts(context, payments);
   context.windows.add<kit::open::Settings>(
       [&context, &client, addresses = std::move(addresses)](engine::Group& view, const kit::open::Settings&) {
         return &view.add<SettingsWindow>(context, client, addresses);

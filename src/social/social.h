@@ -1,9 +1,10 @@
-// Windows about the player himself rather than his war: settings, and the copy of his game on the server.
+// Windows about the player himself rather than his war: settings, the copy of his game on the server,
+// gifts from and to others.
 #pragma once
 #include <filesystem>
 #include <string>
 
-#include "kit/context.h"
+#include "kit/payments.h"
 #include "net/client.h"
 
 namespace social {
@@ -18,6 +19,6 @@ struct Addresses {
 Addresses readAddresses(const std::filesystem::path&, std::string_view platform);
 
 // All windows of this room find their place in the registry.
-void addWindows(kit::Context&, net::Client&, Addresses);
+void addWindows(kit::Context&, net::Client&, kit::Payments&, Addresses);
 
 }

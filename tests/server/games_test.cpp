@@ -167,6 +167,46 @@ TEST_F(Servers, OneRewardADay) {
   EXPECT_GT(ask("checkDailyReward", "time_left"), 86'000);
 }
 
+TEST_F(Servers, GiftsAndCodesGoToOnePlayer) {
+  Machine ann(server.access(), server::FIRST_PLAYER), bob(server.access(), server::FIRST_PLAYER + 1);
+  const auto ask = [](Machine& game, const char* action, std::string parameters) {
+    std::optional<json> answer;
+    game.client.sendServerRequest(game.client, action, std::move(parameters),
+                                  [&](const net::Answer& came) { answer = came.body; });
+    game.await(answer);
+    return answer.value_or(nullptr);
+  };
+  for (Machine* game : {&ann, &bob}) {
+    game->data.setSetting("username", game == &ann ? "Ann" : "Bob");
+    game->ask("launch");
+  }
+  const std::string gift = R"(present_data={"gadget_id":1,"unit_id":5,"general_id":28}&target_name=)";
+  EXPECT_EQ(ask(ann, "sendPresent", gift + "Eve")["result"], 0);
+  EXPECT_EQ(ask(ann, "sendPresent", gift + "Bob")["result"], 1);
+  EXPECT_TRUE(ask(ann, "checkPresents", {}).empty());
+  const json waiting = ask(bob, "checkPresents", {});
+  ASSERT_EQ(waiting.size(), 1);
+  EXPECT_EQ(waiting[0]["unit_id"], 5);
+  EXPECT_EQ(waiting[0]["sender_info"]["name"], "Ann");
+  const std::string id = "present_id=" + waiting[0]["id"].dump();
+  EXPECT_EQ(ask(ann, "getPresent", id)["result"], 0);
+  EXPECT_EQ(ask(bob, "getPresent", id)["result"], 1);
+  EXPECT_EQ(ask(bob, "getPresent", id)["result"], 0);
+
+  const std::string code =
+      "code=" +
+      ask(ann, "genPromo", "target_id=1&status=1&prefix=YUB&prize_id=1&prize_number=30&time=60")["code"]
+          .get<std::string>();
+  EXPECT_EQ(ask(bob, "checkPromo", code)["prize_count"], 30);
+  EXPECT_EQ(ask(bob, "updatePromo", code + "&status=3")["is_valid"], 0);  // not active yet
+  EXPECT_EQ(ask(bob, "updatePromo", code + "&status=2")["is_valid"], 1);
+  EXPECT_EQ(ask(ann, "checkPromo", code)["status"], 2);
+  EXPECT_EQ(ask(ann, "updatePromo", code + "&status=3")["is_valid"], 0);
+  EXPECT_EQ(ask(bob, "updatePromo", code + "&status=3")["is_valid"], 1);
+  EXPECT_EQ(ask(bob, "checkPromo", code)["status"], 3);
+  EXPECT_EQ(ask(bob, "checkPromo", "code=x")["is_valid"], 0);
+}
+
 TEST_F(Servers, StrangersAreTurnedAway) {
   net::Access guessed = server.access();
   guessed.requestKey = "guess";

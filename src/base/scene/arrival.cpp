@@ -16,6 +16,7 @@ namespace {
 struct Moment {
   bool (*isDue)(Site&);
   bool (*open)(Site&);
+  bool isLight = false;  // another window may still follow it
 };
 
 template <class Window>
@@ -107,9 +108,10 @@ constexpr Moment OFFERS[] = {
        const auto offer = s.data.defineSpecialOffer(false);
        return offer && show(s, windows::SpecialOffer{.offer = *offer}) &&
               s.data.setSetting("special_offer_showed", offer->type);
-     }},
+     },
+     true},
     {[](Site& s) { return s.economy.trackCount() == 1 && visits(s.data) % RAILWAY_EVERY == 0; },
-     [](Site& s) { return show<windows::RailwayOffer>(s); }},
+     [](Site& s) { return show<windows::RailwayOffer>(s); }, true},
     {[](Site& s) {
        return std::ranges::count(s.data.buildings, s.data.edition.hqId, &data::Building::dict_building_id) ==
                   1 &&
@@ -130,12 +132,19 @@ void greetWithNews(Site& site) {
 
 void greetWithOffer(Site& site, const OpenBase& entry, bool hasSeenLesson) {
   Data& data = site.data;
+  bool isBusy = hasSeenLesson;
   if (entry.showNetwork || entry.showClans) {
+    isBusy = true;
     show(site, windows::OnlineWindow{.tab = entry.showClans ? 2 : 1});
   } else if (!entry.isFromBattle && !hasSeenLesson) {
     for (const Moment& moment : OFFERS)
-      if (moment.isDue(site) && moment.open(site)) break;
+      if (moment.isDue(site) && moment.open(site)) {
+        isBusy = !moment.isLight;
+        break;
+      }
   }
+  show(site, windows::PromoTicket{.isQuiet = isBusy});
+  show(site, windows::GiftsReceive{});
   if ((visits(data) + 1) % data.tuning.tanks_offer_repeat == 0) data.setSetting("show_tanks_offer", 1);
 }
 

@@ -1,0 +1,98 @@
+#include "campaign/building_notices.h"
+
+#include "kit/icon.h"
+#include "kit/motion.h"
+#include "kit/windows.h"
+
+namespace campaign {
+
+using namespace engine;
+
+namespace {
+
+constexpr Vec PICTURE{245, 215};
+constexpr Colour CREAM = rgb(0xEEDEA6), GOLD = rgb(0xFFC322);
+
+std::string pictureOf(const data::dict::Building& building) {
+  std::string name = building.pic;
+  std::erase(name, '/');
+  return "gui/award-popup/" + name;
+}
+
+void addButton(kit::Popup& window, kit::Context& context, std::string label, float y) {
+  window.body()
+      .add<kit::Button>(context, kit::plateButton(std::move(label)), [&window] { window.hide(); })
+      .y = y;
+}
+
+}
+
+PiecesWindow::PiecesWindow(Parent parent, kit::Context& context, int dictBuildingId, int won)
+    : Popup(parent, context,
+            {.frame = "gui/popups/popup-small",
+             .frameSize = {570, 469},
+             .title = context.texts["zevo_reward_title"]}) {
+  const data::dict::Building& building = context.data.dict.buildings[dictBuildingId];
+  const int owned = context.data.getPrebuilded(dictBuildingId).parts;
+  body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
+
+  // A dark silhouette, over which the pieces lie that he has.
+  Group& puzzle = body().add<Group>();
+  puzzle.y = -22;
+  const std::string picture = pictureOf(building);
+  puzzle.add<Picture>(picture, PICTURE).look.saturation = 0;
+  auto& shade = puzzle.add<Picture>(picture, PICTURE);
+  shade.look.tint = rgb(0, 0.8f);
+  const int shown = owned ? owned : PIECES;
+  for (int piece = 1; piece <= shown; ++piece) {
+    auto& part = puzzle.add<Picture>(picture, PICTURE);
+    part.mask.picture = "gui/popup-win-new/piece" + std::to_string(piece);
+    if (piece > shown - won || !owned) part.from({.alpha = 0}, {500, 600 + 100. * piece});
+  }
+  puzzle.add<Picture>("gui/popup-win-new/pieces-outline", PICTURE);
+
+  const bool isWhole = owned < won;
+  addButton(*this, context,
+            isWhole ? std::string(building.name)
+                    : std::to_string(owned) + ' ' + context.texts["from"] + ' ' + std::to_string(PIECES),
+            164);
+  if (isWhole) return;
+  auto& label = body().add<kit::TextShadow>(context.texts["take_parts"],
+                                            TextStyle{.size = 26, .colour = CREAM, .align = Align::right});
+  label.place({-128, 161});
+  label.fit(130);
+}
+
+BuildingGiftWindow::BuildingGiftWindow(Parent parent, kit::Context& context, int dictBuildingId,
+                                       const std::string& text)
+    : Popup(parent, context, {.frame = "gui/basescene/popup-663x519", .title = context.texts["reward"]}) {
+  const data::dict::Building& building = context.data.dict.buildings[dictBuildingId];
+  body().add<Picture>("gui/basescene/popup-bg", Vec{614, 326}).y = -5;
+  body().add<kit::RichText>(text, kit::RichStyle{.size = 27, .width = 580, .height = 84, .colour = CREAM}).y =
+      -118;
+  body().add<Picture>("gui/kit/laurels", Vec{222, 188}).y = 18;
+  auto& picture = body().add<kit::Icon>(context, kit::Icon::building, building.id);
+  picture.y = 10;
+  picture.scale(0.62f);
+  auto& name = body().add<kit::TextShadow>(building.name, TextStyle{.size = 30, .colour = GOLD});
+  name.y = 134;
+  name.fit(560);
+  addButton(*this, context, context.texts["pick_up_prize"], frame().y / 2 - 56);
+}
+
+void addBuildingNotices(kit::Context& context) {
+  const auto isKnown = [&context](int building) { return context.data.dict.buildings.find(building); };
+  context.windows.add<kit::open::PiecesReward>(
+      [&context, isKnown](Group& view, const kit::open::PiecesReward& won) -> Node* {
+        Group& stage = view.app().stage();  // above all other windows
+        return isKnown(won.building) ? &stage.add<PiecesWindow>(context, won.building, won.parts) : nullptr;
+      });
+  context.windows.add<kit::open::TesterReward>(
+      [&context, isKnown](Group& view, const kit::open::TesterReward& gift) -> Node* {
+        Group& stage = view.app().stage();  // above all other windows
+        return isKnown(gift.building) ? &stage.add<BuildingGiftWindow>(context, gift.building, gift.text)
+                                      : nullptr;
+      });
+}
+
+}

@@ -1,0 +1,194 @@
+#include "shop/promo.h"
+
+#include "net/protocol.h"
+#include "net/reader.h"
+
+namespace shop {
+
+using data::Data, data::Goods, data::Promo, nlohmann::json;
+
+namespace {
+
+constexpr data::Time MONTH = 30 * 86'400;
+constexpr int FIRST_BATTLES = 30;      // online, before the first code
+constexpr int PURCHASE = 1, ONCE = 3;  // types of targets; their first prizes have the same types
+
+// Both name the first rows of their types, by which the next code is reckoned.
+constexpr CodeKind MONTHLY{"YUB", 1, 1, 30, MONTH}, WELCOME{"REG", 3, 3, 5, 0};
+
+int targetType(const Data& data, const Promo& code) {
+  return data.dict.promo_targets[code.target_dict_id].type;
+}
+int prizeType(const Data& data, const Promo& code) {
+  return data.dict.promo_prize_type[code.prize_dict_id].type;
+}
+
+std::string codeForm(const std::string& number) { return net::Form().add("code", number).text(); }
+
+}
+
+const CodeKind* dueCode(const Data& data) {
+  const Promo* newest = nullptr;
+  bool isWelcomed = false;
+  for (const Promo& code : data.promo) {
+    const int target = targetType(data, code), prize = prizeType(data, code);
+    if (target == PURCHASE && prize == 1 && (!newest || code.date > newest->date)) newest = &code;
+    isWelcomed = isWelcomed || (target == ONCE && prize == 3);
+  }
+  if (data.promo.empty() && data.getSetting("online_battles") >= FIRST_BATTLES) return &MONTHLY;
+  if (newest && data.now() - newest->date >= MONTH) return &MONTHLY;
+  return data.edition.party > 1 && !isWelcomed ? &WELCOME : nullptr;
+}
+
+bool isTargetMet(const Data& data, const Promo& code) {
+  return targetType(data, code) != PURCHASE || code.progress == 100;
+}
+
+bool meetPurchaseTarget(Data& data) {
+  for (const Promo& code : data.promo)
+    if (code.status == Promo::active && targetType(data, code) == PURCHASE)
+      return data.promo.update(code.id, [](Promo& row) { row.progress = 100; });
+  return true;
+}
+
+Promoter::Promoter(engine::App& app, kit::Context& context, Provider& provider)
+    : Owner(app), context(context), data(context.data), provider(provider) {
+  std::vector<int> old;
+  for (const Promo& code : data.promo)
+    if ((code.status == Promo::fresh || code.status == Promo::active) && code.time > 0 &&
+        code.date + code.time < data.now())
+      old.push_back(code.id);
+  for (const int id : old) data.promo.update(id, [](Promo& row) { row.status = Promo::expired; });
+}
+
+void Promoter::answer(const Done& done, Answer answer) {
+  if (done) after(0, [done, answer] { done(answer); });
+}
+
+void Promoter::setStatus(const std::string& number, int status) {
+  if (const Promo* code = data.promo.find(&Promo::number, number))
+    data.promo.update(code->id, [&](Promo& row) { row.status = status; });
+}
+
+void Promoter::generateNewCode(std::function<void(int)> issued) {
+  const CodeKind* kind = dueCode(data);
+  if (!kind) return;
+  const std::string form = net::Form()
+                               .add("target_id", kind->target)
+                               .add("status", int(Promo::fresh))
+                               .add("prefix", kind->prefix)
+                               .add("prize_id", kind->prize)
+                               .add("prize_number", kind->number)
+                               .add("time", kind->time);
+  context.server.ask(*this, "genPromo", form, [this, kind, issued = std::move(issued)](const json* answer) {
+    if (!answer || dueCode(data) != kind) return;  // two visits may have asked for the same one
+    Promo code{.target_dict_id = kind->target,
+               .prize_dict_id = kind->prize,
+               .prize_number = kind->number,
+               .time = kind->time};
+    net::Reader reader(*answer);
+    reader.text("code", code.number, 40).number("activation_date", code.date, 1);
+    if (!reader || code.number.empty()) return;
+    if (const int id = data.promo.add(code); id && issued) issued(id);
+  });
+}
+
+void Promoter::repayCode(const std::string& number, Done done) {
+  const Promo* own = data.promo.find(&Promo::number, number);
+  if (own && own->status == Promo::active) return answer(done, refused);  // its prize still waits for him
+  context.server.ask(*this, "checkPromo", codeForm(number), [this, number, done](const json* answer) {
+    if (!answer) return done(unanswered);
+    int isValid = 0, status = 0;
+    Promo code{.number = number};
+    data::Time end = 0;
+    net::Reader reader(*answer);
+    reader.number("is_valid", isValid);
+    if (isValid)
+      reader.number("status", status)
+          .number("target_id", code.target_dict_id, 1)
+          .number("prize_id", code.prize_dict_id, 1)
+          .number("prize_count", code.prize_number, 1, 1'000'000)
+          .number("activation_date", code.date, 1)
+          .number("date_to", end, 1);
+    if (!reader || !isValid || status > Promo::fresh) {
+      setStatus(number, Promo::closed);
+      return done(refused);
+    }
+    if (!data.dict.promo_targets.find(code.target_dict_id) ||
+        !data.dict.promo_prize_type.find(code.prize_dict_id))
+      return done(refused);  // for a later version of the game
+    if (targetType(data, code) == ONCE)
+      for (const Promo& used : data.promo)
+        if (targetType(data, used) == ONCE &&
+            (used.status == Promo::active || used.status == Promo::closed)) {
+          setStatus(number, Promo::closed);
+          return done(usedOnce);
+        }
+
+    if (end == code.date) end = code.date + MONTH;
+    code.time = end - code.date;
+    const Promo* own = data.promo.find(&Promo::number, number);
+    if (!own && end >= data.now()) own = data.promo.find(data.promo.add(code));
+    if (!own || (own->time > 0 && own->date + own->time < data.now())) return done(refused);
+    activate(number, done);
+  });
+}
+
+void Promoter::activate(const std::string& number, Done done) {
+  const std::string form = codeForm(number) + "&status=2";
+  context.server.ask(*this, "updatePromo", form, [this, number, done](const json* answer) {
+    if (!answer) return done(unanswered);
+    int isValid = 0;
+    net::Reader(*answer).number("is_valid", isValid);
+    setStatus(number, isValid ? Promo::active : Promo::closed);
+    done(isValid ? Answer::done : refused);
+  });
+}
+
+void Promoter::closeCode(const std::string& number, Done done) {
+  const Promo* own = data.promo.find(&Promo::number, number);
+  if (!own || own->status != Promo::active || !isTargetMet(data, *own)) return answer(done, refused);
+  const std::string form = codeForm(number) + "&status=3";
+  context.server.ask(*this, "updatePromo", form, [this, number, done](const json* answer) {
+    const Promo* code = data.promo.find(&Promo::number, number);
+    if (!answer || !code || code->status != Promo::active) return done(unanswered);
+    int isValid = 0;
+    net::Reader(*answer).number("is_valid", isValid);
+    if (!isValid) {
+      setStatus(number, Promo::closed);
+      return done(refused);
+    }
+    const Promo prize = *code;
+    const bool isGiven = data.transaction([&] {
+      return givePrize(prize) && data.promo.update(prize.id, [](Promo& row) { row.status = Promo::closed; });
+    });
+    done(isGiven ? Answer::done : unanswered);
+  });
+}
+
+bool Promoter::givePrize(const Promo& code) {
+  const data::dict::PromoPrizeType& prize = data.dict.promo_prize_type[code.prize_dict_id];
+  const int count = code.prize_number;
+  switch (prize.type) {
+    case 1:
+      return provider.owePremium(count);
+    case 2:
+      return data.give({{Goods::balance, count}});
+    case 3:
+      return data.give({{Goods::badges, count}});
+    case 4:
+      return data.give({{Goods::steel, count}});
+    case 5:
+      return data.give({{Goods::soldiers, count}});
+    case 6:
+      return data.give({{Goods::general, count * 24, prize.dict_id}});
+    case 7:
+      return data.give({{Goods::unit, count, prize.dict_id}});
+    case 8:
+      return data.give({{Goods::horns, count}});
+    default:
+      return true;
+  }
+}
+
+}

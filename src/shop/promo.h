@@ -1,0 +1,49 @@
+#pragma once
+#include "shop/provider.h"
+
+namespace shop {
+
+// Codes that bring a prize. The server makes them: for this player now and then, and for whoever runs it to
+// hand out. Typed in, a code becomes active; when its condition is met, the player closes it and has the
+// prize.
+class Promoter : public engine::Owner {
+ public:
+  Promoter(engine::App&, kit::Context&, Provider&);
+
+  // Asks for the code that is due, if one is. `issued` gets its row.
+  void generateNewCode(std::function<void(int promo)> issued);
+
+  enum Answer {
+    done,
+    refused,     // unknown, used or expired
+    usedOnce,    // of this kind a player may use only one
+    unanswered,  // nothing has changed; it may be tried again
+  };
+  using Done = std::function<void(Answer)>;  // always called, in a later frame
+  void repayCode(const std::string& number, Done);
+  void closeCode(const std::string& number, Done);
+
+ private:
+  void activate(const std::string& number, Done);
+  bool givePrize(const data::Promo&);
+  void setStatus(const std::string& number, int status);
+  void answer(const Done&, Answer);
+  kit::Context& context;
+  data::Data& data;
+  Provider& provider;
+};
+
+// What the server is asked for.
+struct CodeKind {
+  const char* prefix;
+  int target, prize, number;
+  data::Time time;  // 0: no limit
+};
+const CodeKind* dueCode(const data::Data&);  // none: not now
+
+// Of a code that waits for a purchase: has there been one?
+bool isTargetMet(const data::Data&, const data::Promo&);
+// A purchase was made: the oldest active code that waits for one is ready. False: it couldn't be saved.
+bool meetPurchaseTarget(data::Data&);
+
+}

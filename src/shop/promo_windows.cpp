@@ -1,0 +1,304 @@
+#include "shop/promo_windows.h"
+
+#include <algorithm>
+
+#include "kit/icon.h"
+#include "kit/message_box.h"
+#include "kit/motion.h"
+#include "kit/overlays.h"
+
+namespace shop {
+
+using namespace engine;
+using data::Promo, kit::TextShadow;
+
+namespace {
+
+constexpr Colour CREAM = rgb(0xEEDEA6), GOLD = rgb(0xFFC322), INK = rgb(0x3B2A16), RED = rgb(0x9D2800),
+                 GREEN = rgb(0x4F6A00), NONE{0, 0, 0, 0};
+constexpr int CODE_LETTERS = 30;
+const std::string PICTURES = "gui/about/promo/";
+
+TextShadow& write(Group& to, std::string text, float size, Vec at, Colour colour, float width) {
+  const bool isInk = colour == INK || colour == RED || colour == GREEN;  // on paper: no shadow
+  TextStyle style{.size = size, .colour = colour};
+  if (isInk) style.shadow = NONE;
+  auto& label = to.add<TextShadow>(std::move(text), style);
+  label.place(at);
+  label.fit(width);
+  return label;
+}
+
+std::string days(const core::Texts& texts, int number) {
+  const int last = number % 100 / 10 == 1 ? 0 : number % 10;
+  return std::to_string(number) + ' ' +
+         texts[last == 1                ? "days_1"
+               : last >= 2 && last <= 4 ? "days_2"
+                                        : "days_3"];
+}
+
+const data::dict::PromoPrizeType& prizeOf(const kit::Context& context, const Promo& code) {
+  return context.data.dict.promo_prize_type[code.prize_dict_id];
+}
+
+// "Units of @name@": the name is that of the general or the unit.
+std::string prizeName(const kit::Context& context, const Promo& code) {
+  const auto& dict = context.data.dict;
+  const auto& prize = prizeOf(context, code);
+  std::string name = prize.prize_name;
+  const auto start = name.find('@');
+  const auto end = start == std::string::npos ? start : name.find('@', start + 1);
+  if (end != std::string::npos && (prize.type == 6 || prize.type == 7))
+    name.replace(
+        start, end - start + 1,
+        std::string(prize.type == 6 ? dict.generals[prize.dict_id].name : dict.units[prize.dict_id].name));
+  if (code.prize_number <= 0) return name;
+  if (prize.type == 6) return name + ", " + days(context.texts, code.prize_number);
+  return std::to_string(code.prize_number) + ' ' + name;
+}
+
+void addPrize(Group& to, kit::Context& context, const Promo& code, Vec at, float size) {
+  const auto& prize = prizeOf(context, code);
+  Group& icon = to.add<Group>();
+  switch (prize.type) {
+    case 1:
+      icon.add<Picture>(PICTURES + "promo-premium", Vec{120, 116});
+      break;
+    case 2:
+    case 3:
+    case 4:
+    case 5: {
+      constexpr data::Currency CURRENCIES[] = {data::Currency::balance, data::Currency::badges,
+                                               data::Currency::steel, data::Currency::soldiers};
+      icon.add<kit::Icon>(context, CURRENCIES[prize.type - 2]);
+      break;
+    }
+    case 6:
+      icon.add<kit::Avatar>(context.data.dict.generals[prize.dict_id].pic);
+      break;
+    case 7:
+      icon.add<kit::Icon>(context, kit::Icon::unit, prize.dict_id,
+                          kit::IconStyle{.mode = kit::IconMode::big});
+      break;
+    case 8:
+      icon.add<Picture>(PICTURES + "promo-speedup", Vec{120, 116});
+      break;
+  }
+  kit::fitInto(icon, {size, size}, at);
+}
+
+void addValidity(Group& to, const kit::Context& context, const Promo& code, float size, Vec at, float width) {
+  const auto& texts = context.texts;
+  if (code.time <= 0) {
+    write(to, texts["indefinitely"], size, at, GREEN, width);
+    return;
+  }
+  const std::string date = core::formatDate(code.date + code.time, context.data.zone).date;
+  write(to, texts["until"] + ' ' + date, size, at, RED, width);
+}
+
+}
+
+// --- the ticket
+
+PromoTicketWindow::PromoTicketWindow(Parent parent, kit::Context& context, const Promo& code)
+    : Window(parent, context,
+             {.kind = kit::WindowKind::big_empty,
+              .title = context.texts["congratulations"],
+              .removeOnClose = true}) {
+  write(body(), context.texts["you_got_promo"], 32, {0, -234}, CREAM, 700);
+  write(body(), prizeName(context, code), 46, {0, -186}, GOLD, 760);
+  Group& ticket = body().add<Group>();
+  ticket.y = -40;
+  ticket.add<Picture>(PICTURES + "promo-popup", Vec{440, 236});
+  addPrize(ticket, context, code, {-130, 0}, 124);
+  write(ticket, code.number, 40, {72, -18}, INK, 230);
+  addValidity(ticket, context, code, 25, {72, 30}, 230);
+  addSteps(code);
+}
+
+void PromoTicketWindow::addSteps(const Promo& code) {
+  write(body(), context.texts["prize_conditions"], 28, {0, 108}, CREAM, 700);
+  constexpr Vec FRAME{230, 150};
+  constexpr float Y = 226, APART = 292;
+  const auto addStep = [&](const char* picture, std::string text, float x) {
+    body().add<Picture>(PICTURES + picture, FRAME).place({x, Y});
+    body()
+        .add<kit::RichText>(
+            text,
+            kit::RichStyle{
+                .size = 27, .width = 200, .height = 124, .colour = INK, .highlight = INK, .shadow = NONE})
+        .place({x, Y});
+  };
+  addStep("help-input-code", context.texts["input_promo_code"], -APART);
+  addStep("help-input-condition", context.data.dict.promo_targets[code.target_dict_id].text, 0);
+  addPrize(body(), context, code, {APART, Y}, 130);
+  for (const float x : {-APART / 2, APART / 2}) {
+    auto& arrow = body().add<Picture>("gui/netplay/arrow", Vec{48, 42});
+    arrow.place({x, Y});
+    kit::shake(arrow, 1000, {2, 0});
+  }
+}
+
+// --- all codes
+
+PromoCodesView::PromoCodesView(Parent parent, kit::Context& context, Promoter& promoter)
+    : Group(parent), context(context), promoter(promoter) {
+  addInput();
+  addList(active, Promo::active, "activated_promo_codes", {-206, 0}, {408, 196}, &PromoCodesView::drawActive);
+  addList(fresh, Promo::fresh, "inactive_prom_codes", {216, 0}, {388, 100}, &PromoCodesView::drawNew);
+}
+
+void PromoCodesView::addInput() {
+  constexpr float Y = -206;
+  write(*this, context.texts["input_promo_code"], 28, {-318, Y}, CREAM, 170);
+  auto& arrow = add<Picture>("gui/netplay/arrow", Vec{48, 42});
+  arrow.place({-202, Y});
+  kit::shake(arrow, 1000, {4, 0});
+  input = &add<kit::InputBox>(context, kit::InputStyle{.limit = CODE_LETTERS, .width = 372});
+  input->place({14, Y});
+  use = &add<kit::Button>(
+      context, kit::plateButton(context.texts["repay"], kit::ButtonColour::green, kit::ButtonSize::small),
+      [this] { repay(); });
+  use->place({310, Y});
+  use->setActive(false);
+  input->changed = [this] { use->setActive(!input->value().empty() && !fresh.cover); };
+  input->submitted = [this] { repay(); };
+}
+
+void PromoCodesView::addList(Codes& codes, int status, const char* heading, Vec at, Vec ticket, Draw draw) {
+  constexpr float TOP = -122, BOTTOM = 262;
+  write(*this, context.texts[heading], 26, {at.x, TOP - 20}, GOLD, ticket.x);
+  codes.view = &add<ListView>(Vec{ticket.x, BOTTOM - TOP});
+  codes.view->place({at.x, (TOP + BOTTOM) / 2});
+  codes.pitch = ticket.y;
+  for (const Promo& code : context.data.promo)
+    if (code.status == status) codes.numbers.push_back(code.number);
+  codes.view->rows(std::vector<float>(codes.numbers.size(), ticket.y),
+                   [this, &codes, ticket, draw](Group& row, int index) {
+                     const auto& number = codes.numbers[std::size_t(index)];
+                     const Promo* code = context.data.promo.find(&Promo::number, number);
+                     Group& middle = row.add<Group>();
+                     middle.place(ticket * 0.5f);
+                     if (code) (this->*draw)(middle, *code);
+                   });
+}
+
+void PromoCodesView::drawActive(Group& ticket, const Promo& code) {
+  const bool isReady = isTargetMet(context.data, code);
+  ticket.add<Picture>(PICTURES + (isReady ? "promo-big2" : "promo-big"), Vec{400, 190});
+  addPrize(ticket, context, code, {-112, -14}, 100);
+  write(ticket, std::to_string(code.prize_number), 28, {-112, 58}, INK, 130);
+  ticket
+      .add<kit::RichText>(
+          context.data.dict.promo_targets[code.target_dict_id].text.text,
+          kit::RichStyle{
+              .size = 24, .width = 186, .height = 92, .colour = INK, .highlight = INK, .shadow = NONE})
+      .place({56, -36});
+  auto& number = write(ticket, code.number, 20, {168, 0}, INK, 150);
+  number.rotation = -90;
+
+  if (isReady) {
+    auto& button = ticket.add<kit::Button>(
+        context,
+        kit::ButtonStyle{
+            .onImg = {PICTURES + "btn-get", 168, 55}, .onLabel = context.texts["get"], .labelSize = 26},
+        [this, number = code.number] { take(number); });
+    button.place({56, 50});
+    kit::pulse(button, {.time = 1200, .range = 0.04f});
+    return;
+  }
+  constexpr float BAR = 140;
+  ticket.add<Box>(Vec{BAR, 14}, rgb(0x8A7648), 7).place({46, 50});
+  const float part = float(std::clamp(code.progress, 0, 100)) / 100;
+  if (part > 0) {
+    auto& fill = ticket.add<Box>(Vec{BAR * part, 14}, part < 0.5f ? rgb(0xCF3601) : rgb(0xA8B212), 7);
+    fill.anchor = {0, 0.5f};
+    fill.place({46 - BAR / 2, 50});
+  }
+  write(ticket, std::to_string(code.progress) + '%', 20, {140, 50}, part < 0.5f ? RED : GREEN, 50);
+}
+
+void PromoCodesView::drawNew(Group& ticket, const Promo& code) {
+  ticket.add<Picture>(PICTURES + "promo-small", Vec{376, 95});
+  addPrize(ticket, context, code, {-148, 0}, 56);
+  write(ticket, code.number, 30, {38, -15}, INK, 270);
+  addValidity(ticket, context, code, 22, {38, 20}, 270);
+  kit::onPress(
+      context, ticket,
+      [this, number = code.number] {
+        input->leave();
+        input->setValue(number);
+        use->setActive(!fresh.cover);
+      },
+      kit::Press::press);
+}
+
+void PromoCodesView::leave(Codes& codes, const std::string& number) {
+  const auto found = std::ranges::find(codes.numbers, number);
+  if (found == codes.numbers.end()) return;
+  const int index = int(found - codes.numbers.begin());
+  codes.numbers.erase(found);
+  codes.view->jumpTo(codes.view->position());  // a list that glides keeps its rows
+  codes.view->erase({index}, 0, 400);
+}
+
+void PromoCodesView::lock(Codes& codes, bool isLocked) {
+  codes.view->locked = isLocked;
+  if (codes.cover) codes.cover->remove();
+  codes.cover = nullptr;
+  if (!isLocked) return;
+  codes.cover = &add<Group>();
+  codes.cover->place({codes.view->x, codes.view->y});
+  kit::block(codes.cover->add<Box>(codes.view->size, rgb(0, 0.6f), 10));
+  codes.cover->add<kit::Spinner>(context, kit::Spinner::yellow).scale(0.65f);
+}
+
+void PromoCodesView::repay() {
+  input->leave();
+  const std::string number = input->value();
+  if (number.empty() || fresh.cover) return;
+  use->setActive(false);
+  lock(fresh, true);
+  promoter.repayCode(number, [this, self = Ref<PromoCodesView>(*this), number](Promoter::Answer answer) {
+    if (!self) return;
+    lock(fresh, false);
+    if (answer != Promoter::unanswered) leave(fresh, number);
+    if (answer != Promoter::done) {
+      use->setActive(!input->value().empty());
+      return complain(answer);
+    }
+    input->setValue("");
+    active.numbers.push_back(number);
+    active.view->append({active.pitch});
+    const int last = int(active.numbers.size()) - 1;
+    active.view->scrollToRow(last, {.time = 300}, [this, last] {
+      if (Group* row = active.view->row(last)) kit::bounce(*row, {.time = 100, .range = 0.03f});
+    });
+  });
+}
+
+void PromoCodesView::take(const std::string& number) {
+  if (active.cover) return;
+  lock(active, true);
+  promoter.closeCode(number, [this, self = Ref<PromoCodesView>(*this), number](Promoter::Answer answer) {
+    if (!self) return;
+    lock(active, false);
+    if (answer != Promoter::unanswered) leave(active, number);
+    if (answer != Promoter::done) complain(answer);
+  });
+}
+
+void PromoCodesView::complain(Promoter::Answer answer) {
+  if (answer == Promoter::unanswered) {
+    kit::showMessageWindow(context, app(), kit::Message::disconnect);
+    return;
+  }
+  kit::showNotice(
+      context, app(),
+      {.title = context.texts["warning"],
+       .text = context.texts[answer == Promoter::usedOnce ? "promo_can_be_used_once" : "promo_already_used"],
+       .button = context.texts["ok"]});
+}
+
+}

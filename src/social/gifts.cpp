@@ -1,0 +1,342 @@
+#include "social/gifts.h"
+
+#include <nlohmann/json.hpp>
+
+#include "kit/box_cards.h"
+#include "kit/message_box.h"
+#include "kit/motion.h"
+#include "kit/overlays.h"
+#include "kit/windows.h"
+#include "net/protocol.h"
+#include "net/reader.h"
+
+namespace social {
+
+using namespace engine;
+using kit::TextShadow, nlohmann::json;
+using Props = kit::Card::Props;
+
+namespace {
+
+constexpr Colour CREAM = rgb(0xEEDEA6), GOLD = rgb(0xFFC322);
+constexpr const char* KINDS[] = {"dictGadgetID", "dictUnitID", "dictGeneralID", "dictRewardID"};
+constexpr Props::Kind CARDS[] = {Props::gadget, Props::unit, Props::general, Props::reward};
+constexpr int GENERAL = 2;
+constexpr Vec CARD{132, 150};
+constexpr float APART = 156, FIRST = -1.5f * APART;  // of the four things in a row
+
+TextShadow& write(Group& to, std::string text, float size, Vec at, Colour colour, float width) {
+  auto& label = to.add<TextShadow>(std::move(text), TextStyle{.size = size, .colour = colour});
+  label.place(at);
+  label.fit(width);
+  return label;
+}
+
+// All cards of a gift look equally large.
+Group& addCard(Group& to, kit::Context& context, const Props& props, Vec at, Vec size = CARD) {
+  Group& place = to.add<Group>();
+  place.place(at);
+  kit::fitInto(place.add<kit::Card>(context, props), size);
+  return place;
+}
+
+}
+
+json write(const data::Data& data, const GiftSet& set) {
+  json list = json::array();
+  for (std::size_t i = 0; i < 3; ++i)
+    list.push_back({{"kind", KINDS[i]}, {"id", set.ids[i]}, {"num", data.tuning.gifts[i].num}});
+  list.push_back(
+      {{"kind", KINDS[3]}, {"id", data.tuning.gift_reward.id}, {"number", data.tuning.gift_reward.num}});
+  return list;
+}
+
+GiftSet readGiftSet(const json& list) {
+  GiftSet set;
+  if (!list.is_array() || list.size() < 3) return set;
+  for (std::size_t i = 0; i < 3; ++i) net::Reader(list[i]).number("id", set.ids[i], 1);
+  return set.isWhole() ? set : GiftSet{};
+}
+
+std::array<Props, 4> cardsOf(const data::Data& data, const GiftSet& set) {
+  std::array<Props, 4> cards;
+  for (std::size_t i = 0; i < 3; ++i) {
+    cards[i] = {.kind = CARDS[i], .dict_id = set.ids[i]};
+    if (i != GENERAL) cards[i].num = data.tuning.gifts[i].num;
+  }
+  cards[3] = {.kind = Props::reward, .dict_id = data.tuning.gift_reward.id};
+  return cards;
+}
+
+bool credit(data::Data& data, const GiftSet& set) {
+  using data::Goods;
+  const auto& gifts = data.tuning.gifts;
+  data::GoodsList goods;
+  if (data.dict.gadgets.find(set.ids[0])) goods.push_back({Goods::gadget, gifts[0].num, set.ids[0]});
+  if (data.dict.units.find(set.ids[1])) goods.push_back({Goods::unit, gifts[1].num, set.ids[1]});
+  if (data.dict.generals.find(set.ids[2])) goods.push_back({Goods::general, gifts[2].num * 24, set.ids[2]});
+  goods.push_back({Goods::reward, 1, data.tuning.gift_reward.id});
+  return data.give(goods);
+}
+
+// --- giving
+
+GiftsBuyWindow::GiftsBuyWindow(Parent parent, kit::Context& context, kit::Payments& payments, bool isEmbedded)
+    : Window(parent, context,
+             {.kind = kit::WindowKind::special,
+              .title = context.texts["gifts_set"],
+              .removeOnClose = true,
+              .hideCloseButton = isEmbedded}),
+      payments(payments),
+      set(readGiftSet(context.data.settings.getJson("gift_purchased"))),
+      view(&body().add<Group>()) {
+  rebuild();
+}
+
+void GiftsBuyWindow::rebuild() {
+  view->clear();
+  name = nullptr;
+  set = readGiftSet(context.data.settings.getJson("gift_purchased"));
+  set.isWhole() ? addSending() : addChoice();
+}
+
+void GiftsBuyWindow::addChoice() {
+  const auto& texts = context.texts;
+  write(*view, texts["gifts_buy_subtitle"], 30, {0, -226}, CREAM, 580);
+  for (int part = 0; part < 3; ++part) addSelector(part, FIRST + APART * float(part));
+  const Vec extra{FIRST + APART * 3, -70};
+  addCard(*view, context, cardsOf(context.data, set)[3], extra);
+  view->add<Picture>("gui/kit/plus", Vec{36, 36}).place({extra.x - APART / 2, extra.y});
+
+  view->add<Picture>("gui/kit/row-bg", Vec{600, 96}).y = 120;
+  view->add<kit::RichText>(texts["gift_buy_info"],
+                           kit::RichStyle{.size = 25, .width = 560, .height = 80, .colour = CREAM})
+      .y = 120;
+  write(*view, texts["buy_set"], 30, {-150, 246}, GOLD, 270);
+  const std::string price = payments.price("present");
+  view->add<kit::Button>(context, kit::plateButton(price), [this] { buy(); }).place({150, 246});
+}
+
+void GiftsBuyWindow::addSelector(int part, float x) {
+  const auto& choice = context.data.tuning.gifts[std::size_t(part)];
+  set.ids[std::size_t(part)] = choice.ids.front();
+  cards[std::size_t(part)] =
+      &addCard(*view, context, cardsOf(context.data, set)[std::size_t(part)], {x, -70});
+  for (const int step : {1, -1}) {
+    kit::ButtonStyle style{.onImg = {step > 0 ? "gui/kit/arrow-up" : "gui/kit/arrow-down", 56, 52},
+                           .lock = 350};
+    view->add<kit::Button>(context, style, [this, part, step] { turn(part, step); })
+        .place({x, -70 - 112.f * float(step)});
+  }
+  if (part != GENERAL) return;
+  Group& plate = view->add<Group>();
+  plate.place({x, -14});
+  plate.add<Picture>("gui/kit/plate-small", Vec{110, 34});
+  write(plate, std::to_string(choice.num) + ' ' + context.texts["days_2"], 22, {0, -1}, GOLD, 96);
+}
+
+void GiftsBuyWindow::turn(int part, int step) {
+  const auto index = std::size_t(part);
+  const auto& ids = context.data.tuning.gifts[index].ids;
+  const int count = int(ids.size());
+  const int now = int(std::ranges::find(ids, set.ids[index]) - ids.begin());
+  set.ids[index] = ids[std::size_t((now + step + count) % count)];
+
+  Group& old = *cards[index];
+  const Vec at{old.x, old.y};
+  old.to({.alpha = 0}, {200});
+  old.to({.yScale = 0.01f}, {150}, [&old] { old.remove(); });
+  Group& next = addCard(*view, context, cardsOf(context.data, set)[index], at);
+  next.moveTo(*view, 0);  // the plate with the days stays above it
+  next.alpha = 0;
+  next.yScale = 0.01f;
+  next.to({.alpha = 1}, {200, 150});
+  next.to({.yScale = 1}, {150, 150});
+  cards[index] = &next;
+}
+
+void GiftsBuyWindow::wait(bool isWaiting) {
+  if (cover) kit::fadeOut(*cover, 150, true);
+  cover = nullptr;
+  if (!isWaiting) return;
+  cover = &body().add<Group>();
+  kit::block(cover->add<Box>(Vec{frame().x - 60, frame().y - 110}, rgb(0, 0.7f), 10));
+  cover->y = 26;
+  cover->add<kit::Spinner>(context).scale(1.1f);
+  cover->alpha = 0;
+  kit::fadeIn(*cover, 150);
+}
+
+void GiftsBuyWindow::buy() {
+  wait(true);
+  payments.buy(
+      "present", "common",
+      [this, self = Ref<GiftsBuyWindow>(*this)](bool isBought) {
+        if (!self) return;
+        if (isBought) rebuild();
+        wait(false);
+      },
+      write(context.data, set).dump());
+}
+
+void GiftsBuyWindow::addSending() {
+  const auto cards = cardsOf(context.data, set);
+  for (int part = 0; part < 4; ++part) {
+    Group& card =
+        addCard(*view, context, cards[std::size_t(part)], {FIRST + APART * float(part), -90}, {150, 170});
+    kit::pulse(card, {.time = 1500, .range = part == 3 ? 0.007f : 0.01f});
+  }
+  name = &view->add<kit::InputBox>(
+      context, kit::InputStyle{.placeholder = context.texts["enter_player_name"], .limit = 40, .width = 520});
+  name->y = 90;
+  view->add<kit::Button>(context, kit::plateButton(context.texts["send"]), [this] { send(); }).y = 200;
+  name->submitted = [this] { send(); };
+}
+
+void GiftsBuyWindow::send() {
+  name->leave();
+  if (name->value().empty() || cover) return;
+  wait(true);
+  const json ids{{"gadget_id", set.ids[0]}, {"unit_id", set.ids[1]}, {"general_id", set.ids[2]}};
+  const std::string form =
+      net::Form().add("present_data", ids.dump()).add("target_name", name->value()).text();
+  // The set is gone as soon as the server has it, also when nobody looks any more.
+  context.server.ask(payments, "sendPresent", form,
+                     [&context = context, self = Ref<GiftsBuyWindow>(*this)](const json* answer) {
+                       int result = 0;
+                       if (answer) net::Reader(*answer).number("result", result);
+                       if (result == 1) context.data.setSetting("gift_purchased", "[]");
+                       if (!self) return;
+                       self->wait(false);
+                       if (result == 1) return self->rebuild();
+                       kit::showMessageWindow(
+                           context, self->app(),
+                           answer ? kit::Message::user_not_found2 : kit::Message::disconnect);
+                     });
+}
+
+// --- receiving
+
+GiftsReceiveWindow::GiftsReceiveWindow(Parent parent, kit::Context& context, const Gift& gift)
+    : Window(parent, context,
+             {.kind = kit::WindowKind::clanaward,
+              .title = context.texts["you_got_gift"],
+              .removeOnClose = true}) {
+  const std::string rank(context.data.getMilitaryRank(gift.stars).row->name);
+  write(body(), rank + ' ' + gift.sender, 34, {0, -236}, GOLD, 560);
+  write(body(), context.texts["gave_you_gift"], 28, {0, -196}, CREAM, 560);
+
+  const auto cards = cardsOf(context.data, gift.set);
+  const auto backs = std::make_shared<std::array<Group*, 4>>(),
+             faces = std::make_shared<std::array<Group*, 4>>();
+  constexpr float STEP = 146;
+  for (int part = 0; part < 4; ++part) {
+    const Vec at{STEP * (float(part) - 1.5f), -98};
+    Group& back = addBack(part);
+    back.place(at);
+    Group& face = addCard(body(), context, cards[std::size_t(part)], at, {134, 150});
+    face.visible = false;
+    (*backs)[std::size_t(part)] = &back;
+    (*faces)[std::size_t(part)] = &face;
+  }
+
+  auto& rays = body().add<Picture>("gui/kit/rays", Vec{330, 330});
+  rays.y = 110;
+  rays.to({.rotation = 3600}, {400'000, 0, ease::linear});
+  auto& laurels = body().add<Picture>("gui/kit/laurels", Vec{330, 279});
+  laurels.y = 110;
+  kit::shake(laurels, 1400, {0, 1});
+  auto& button = body().add<kit::Button>(context, kit::plateButton(context.texts["pick_up_gift"]));
+  button.y = 276;
+  const auto box = std::make_shared<kit::BoxCards*>();  // it deals the next card when one has gone
+  *box = &body().add<kit::BoxCards>(context, std::vector<Props>(cards.begin(), cards.end()),
+                                    [backs, faces, box](const kit::BoxCards::Event& event) {
+                                      if (event.phase != kit::BoxCards::Event::ended) return;
+                                      const auto index = std::size_t(event.cardID - 1);
+                                      kit::flip(*(*backs)[index], *(*faces)[index]);
+                                      (*box)->open();
+                                    });
+  (*box)->y = 110;
+  button.listener = [&button, box] {
+    button.setActive(false);
+    (*box)->open();
+  };
+}
+
+// Face down they are the same in every gift.
+Group& GiftsReceiveWindow::addBack(int part) {
+  Group& back = body().add<Group>();
+  Group& card = back.add<Group>();
+  switch (part) {
+    case 0:
+      card.add<Picture>("gui/commanders/gad-silver", Vec{251, 253});
+      write(card, context.texts["gadget"], 32, {0, 84}, rgb(0x9AF3D2), 206);
+      break;
+    case 1:
+      card.add<Picture>("gui/award/unit-sov-tech-def", Vec{173, 216});
+      break;
+    case 2:
+      card.add<kit::Card>(context, Props{.kind = Props::general});
+      break;
+    default:
+      card.add<Picture>("gui/popups/gift-blk-full", Vec{148, 182});
+  }
+  if (part < 2) write(card, "?", 110, {0, -20}, CREAM, 120);
+  kit::fitInto(card, {134, 150});
+  return back;
+}
+
+// --- ways
+
+namespace {
+
+// What a friend has sent is credited when the server hands it over; only then it is shown.
+void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
+  context.server.ask(view, "checkPresents", {},
+                     [&context, &home, place = Ref<Group>(view)](const json* list) {
+                       if (!list || !list->is_array() || list->empty() || !place) return;
+                       const json& record = list->front();
+                       GiftsReceiveWindow::Gift gift;
+                       std::int64_t id = 0;
+                       net::Reader reader(record);
+                       reader.number("id", id, 1)
+                           .optional()
+                           .number("gadget_id", gift.set.ids[0], 0)
+                           .number("unit_id", gift.set.ids[1], 0)
+                           .number("general_id", gift.set.ids[2], 0);
+                       if (!reader || !record.contains("sender_info")) return;
+                       net::Reader sender(record["sender_info"]);
+                       sender.text("name", gift.sender).optional().number("stars", gift.stars, 0, 1000);
+                       if (!sender) return;
+                       context.server.ask(home, "getPresent", "present_id=" + std::to_string(id),
+                                          [&context, gift, place](const json* answer) {
+                                            int result = 0;
+                                            if (answer) net::Reader(*answer).number("result", result);
+                                            if (result != 1 || !credit(context.data, gift.set) || !place)
+                                              return;
+                                            place->add<GiftsReceiveWindow>(context, gift).show();
+                                          });
+                     });
+}
+
+}
+
+void addGifts(kit::Context& context, kit::Payments& payments) {
+  payments.sell("present", "0.99 USD", [&data = context.data](const std::string* goods) {
+    GiftSet set = readGiftSet(json::parse(goods ? *goods : "", nullptr, false));
+    if (!set.isWhole())  // what he had chosen is lost
+      for (std::size_t i = 0; i < 3; ++i) set.ids[i] = data.tuning.gifts[i].ids.front();
+    return data.settings.setJson("gift_purchased", write(data, set));
+  });
+  context.windows.add<kit::open::GiftsBuy>([&](Group& view, const kit::open::GiftsBuy& wish) -> Node* {
+    auto& window = view.add<GiftsBuyWindow>(context, payments, wish.isEmbedded);
+    if (!wish.isEmbedded) window.show();
+    return &window;
+  });
+  context.windows.add<kit::open::GiftsReceive>([&](Group& view, const kit::open::GiftsReceive&) -> Node* {
+    fetchGift(context, payments, view);
+    return nullptr;
+  });
+}
+
+}

@@ -1,0 +1,27 @@
+#include "campaign/building_notices.h"
+
+#include <gtest/gtest.h>
+
+#include "../kit/game.h"
+
+TEST(BuildingNotices, OpenAboveEverythingAndClose) {
+  kit::Game game;
+  campaign::addBuildingNotices(game.context);
+  auto& view = game.stage.add<engine::Group>();
+  const auto close = [&](engine::Node* window, float button) {
+    ASSERT_TRUE(window);
+    EXPECT_EQ(window->parent(), &game.stage);
+    const engine::Ref<engine::Node> open(*window);
+    game.run(600);
+    game.tap(game.stage.centre() + engine::Vec{0, button});
+    game.run(600);
+    EXPECT_FALSE(open);
+  };
+  for (const int owned : {0, 3, 5}) {  // the last one makes a whole building
+    game.data.prebuilded.clear();
+    game.data.addPrebuilded(5, 0, owned + 1);
+    close(game.windows.open(kit::open::PiecesReward{5, 1}, &view), 164);
+  }
+  close(game.windows.open(kit::open::TesterReward{4, "Thank you!"}, &view), 203);
+  EXPECT_FALSE(game.windows.open(kit::open::TesterReward{999, {}}, &view));
+}

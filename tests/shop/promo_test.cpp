@@ -1,0 +1,137 @@
+#include "shop/promo.h"
+
+#include <gtest/gtest.h>
+
+#include <nlohmann/json.hpp>
+
+#include "../kit/game.h"
+
+using data::Promo, nlohmann::json, shop::Promoter;
+
+namespace {
+
+constexpr data::Time MONTH = 30 * 86'400;
+
+struct Line : kit::Server {  // a missing answer: the line is cut
+  std::map<std::string, json, std::less<>> answers;
+  std::vector<std::string> asked;
+  void ask(engine::Owner& owner, std::string_view action, std::string parameters,
+           std::function<void(const json*)> done) override {
+    asked.push_back(std::string(action) + '?' + parameters);
+    const auto found = answers.find(action);
+    const auto answer = found == answers.end() ? std::nullopt : std::optional(found->second);
+    owner.after(0, [done, answer] { done(answer ? &*answer : nullptr); });
+  }
+};
+
+struct Codes : kit::Game {
+  Line line;
+  kit::Context ours{data, texts, kronos, sounds, windows, line};
+  kit::Payments payments{app, ours};
+  shop::Provider provider{app, ours, payments};
+  Promoter promoter{app, ours, provider};
+  explicit Codes(int party = 1) : Game(party) { data.setSetting("id", 7'124'151); }
+
+  int statusOf(const char* number) {
+    const Promo* code = data.promo.find(&Promo::number, std::string(number));
+    return code ? code->status : -1;
+  }
+  std::optional<Promoter::Answer> answer;
+  Promoter::Answer use(const char* number) {
+    promoter.repayCode(number, [this](Promoter::Answer came) { answer = came; });
+    run(100);
+    return answer.value();
+  }
+  Promoter::Answer take(const char* number) {
+    promoter.closeCode(number, [this](Promoter::Answer came) { answer = came; });
+    run(100);
+    return answer.value();
+  }
+  json known(int target, int prize, int count) const {
+    return {{"is_valid", 1},        {"status", 1},          {"target_id", target},
+            {"prize_id", prize},    {"prize_count", count}, {"activation_date", data.now()},
+            {"date_to", data.now()}};
+  }
+};
+
+}
+
+TEST(Promo, WhenACodeIsDue) {
+  Codes soviet(1), american(3);
+  EXPECT_FALSE(shop::dueCode(soviet.data));
+  soviet.data.setSetting("online_battles", 30);
+  soviet.line.answers["genPromo"] = {{"code", "YUB1"}, {"activation_date", soviet.data.now()}};
+  int issued = 0;
+  for (int visit = 0; visit < 2; ++visit) {
+    soviet.promoter.generateNewCode([&](int code) { issued = code; });
+    soviet.run(100);
+  }
+  EXPECT_EQ(soviet.data.promo.size(), 1);
+  EXPECT_EQ(soviet.data.promo.find(issued)->time, MONTH);
+  soviet.clock.start += MONTH;
+  EXPECT_STREQ(shop::dueCode(soviet.data)->prefix, "YUB");
+
+  ASSERT_TRUE(shop::dueCode(american.data));
+  EXPECT_STREQ(shop::dueCode(american.data)->prefix, "REG");
+  american.data.promo.add(
+      {.number = "REG1", .status = Promo::closed, .target_dict_id = 3, .prize_dict_id = 3});
+  EXPECT_FALSE(shop::dueCode(american.data));
+}
+
+TEST(Promo, ACodeIsTypedInAndItsPrizeTaken) {
+  Codes game;
+  const auto medals = game.data.getSetting("badges");
+  EXPECT_EQ(game.use("A"), Promoter::unanswered);
+  game.line.answers["checkPromo"] = game.known(2, 3, 25);
+  game.line.answers["updatePromo"] = {{"is_valid", 1}};
+  EXPECT_EQ(game.use("A"), Promoter::done);
+  EXPECT_EQ(game.data.promo.newest().time, MONTH);
+  EXPECT_EQ(game.use("A"), Promoter::refused) << "typed once more";
+  EXPECT_EQ(game.statusOf("A"), Promo::active);
+
+  game.line.answers.erase("updatePromo");
+  EXPECT_EQ(game.take("A"), Promoter::unanswered);
+  game.line.answers["updatePromo"] = {{"is_valid", 1}};
+  EXPECT_EQ(game.take("A"), Promoter::done);
+  EXPECT_EQ(game.take("A"), Promoter::refused);
+  EXPECT_EQ(game.data.getSetting("badges"), medals + 25);
+  EXPECT_EQ(game.statusOf("A"), Promo::closed);
+}
+
+TEST(Promo, RefusedCodes) {
+  Codes game;
+  game.line.answers["updatePromo"] = {{"is_valid", 1}};
+  const auto with = [&](json answer, const char* field, const json& value) {
+    answer[field] = value;
+    game.line.answers["checkPromo"] = std::move(answer);
+  };
+  with(game.known(2, 3, 5), "is_valid", 0);
+  EXPECT_EQ(game.use("unknown"), Promoter::refused);
+  with(game.known(2, 3, 5), "status", 2);
+  EXPECT_EQ(game.use("taken"), Promoter::refused);
+  with(game.known(2, 3, 5), "prize_id", 999);
+  EXPECT_EQ(game.use("new"), Promoter::refused);
+  with(game.known(2, 3, 5), "activation_date", game.data.now() - MONTH);
+  game.line.answers["checkPromo"]["date_to"] = game.data.now() - 1;
+  EXPECT_EQ(game.use("old"), Promoter::refused);
+  EXPECT_TRUE(game.data.promo.empty());
+
+  with(game.known(3, 3, 5), "status", 1);
+  EXPECT_EQ(game.use("first"), Promoter::done);
+  EXPECT_EQ(game.use("second"), Promoter::usedOnce);
+}
+
+TEST(Promo, APurchaseMeetsOneTarget) {
+  Codes game;
+  game.line.answers = {{"checkPromo", game.known(1, 1, 30)}, {"updatePromo", {{"is_valid", 1}}}};
+  game.use("A");
+  game.use("B");
+  EXPECT_EQ(game.take("A"), Promoter::refused);
+  game.run(200);
+  game.provider.buy(*game.data.getProduct("ussrtanks"));
+  game.run(200);
+  EXPECT_EQ(game.take("B"), Promoter::refused);
+  EXPECT_EQ(game.take("A"), Promoter::done);
+  EXPECT_EQ(game.data.getSetting("premium_owed"), 30);
+  EXPECT_EQ(game.line.asked.back(), "getPremium?days=30");
+}

@@ -1,0 +1,89 @@
+#include "social/gifts.h"
+
+#include <gtest/gtest.h>
+
+#include <nlohmann/json.hpp>
+
+#include "../kit/game.h"
+#include "net/protocol.h"
+
+using nlohmann::json;
+
+namespace {
+
+struct Line : kit::Server {
+  std::map<std::string, json, std::less<>> answers;
+  std::vector<std::string> asked;
+  void ask(engine::Owner& owner, std::string_view action, std::string parameters,
+           std::function<void(const json*)> done) override {
+    asked.push_back(std::string(action) + '?' + parameters);
+    owner.after(
+        0, [done, answer = answers[std::string(action)]] { done(answer.is_null() ? nullptr : &answer); });
+  }
+};
+
+struct Friend : kit::Game {
+  Line line;
+  kit::Context ours{data, texts, kronos, sounds, windows, line};
+  kit::Payments payments{app, ours};
+  Friend() {
+    social::addGifts(ours, payments);
+    run(200);
+  }
+  void touch(float x, float y) {  // from the middle of the screen
+    tap(stage.centre() + engine::Vec{x, y});
+    run(700);
+  }
+};
+
+}
+
+TEST(Gifts, AreChosenBoughtAndSentOnce) {
+  Friend game;
+  const auto& offered = game.data.tuning.gifts;
+  game.windows.open(kit::open::GiftsBuy{});
+  game.run(700);
+  game.touch(-234, 42);   // the gadget before the first: the last
+  game.touch(-78, -182);  // the next unit
+  game.touch(150, 246);   // buy
+  const auto bought = social::readGiftSet(game.data.settings.getJson("gift_purchased"));
+  EXPECT_EQ(bought.ids, (std::array{offered[0].ids.back(), offered[1].ids[1], offered[2].ids[0]}));
+
+  const auto send = [&] { game.touch(0, 200); };
+  send();
+  EXPECT_TRUE(game.line.asked.empty()) << "to nobody";
+  game.touch(0, 90);
+  game.type("Ann & Bob");
+  send();  // the line is cut
+  EXPECT_TRUE(social::readGiftSet(game.data.settings.getJson("gift_purchased")).isWhole());
+  game.touch(0, 140);  // closes the message
+  game.line.answers["sendPresent"] = {{"result", 1}};
+  game.run(2000);
+  send();
+  EXPECT_FALSE(social::readGiftSet(game.data.settings.getJson("gift_purchased")).isWhole());
+  const auto fields = net::parseForm(game.line.asked.back().substr(12));
+  EXPECT_EQ(fields->at("target_name"), "Ann & Bob");
+  EXPECT_EQ(json::parse(fields->at("present_data"))["unit_id"], offered[1].ids[1]);
+}
+
+TEST(Gifts, AreCreditedWhenTheyAreHandedOver) {
+  Friend game;
+  const json gift{{"id", 4},
+                  {"gadget_id", 1},
+                  {"unit_id", 5},
+                  {"general_id", 9999},
+                  {"sender_info", {{"name", "Ann"}, {"stars", 7}}}};
+  game.line.answers["checkPresents"] = json::array({gift, gift});
+  const auto visit = [&] {
+    game.windows.open(kit::open::GiftsReceive{});
+    game.run(700);
+    return game.data.units.size();
+  };
+  EXPECT_EQ(visit(), 0) << "not handed over";
+  game.line.answers["getPresent"] = {{"result", 1}};
+  EXPECT_EQ(visit(), game.data.tuning.gifts[1].num);
+  EXPECT_EQ(game.data.gadgets.size(), 1);
+  EXPECT_EQ(game.data.rewards.size(), 1);
+  EXPECT_TRUE(game.data.generals_enabled.empty()) << "a general whom this game doesn't know";
+  EXPECT_EQ(game.line.asked.back(), "getPresent?present_id=4");
+}
