@@ -89,8 +89,10 @@ void Launcher::report() {
     if (!token.empty()) data.setSetting("push_token", token);
   });
   app().ports().phone.onPush([ref = engine::Ref<Launcher>(*this)](const auto& fields) {
-    const auto scene = fields.find("goToScene");
-    if (ref && scene != fields.end()) ref->context.inbox.goToScene = scene->second;
+    if (!ref) return;
+    const auto scene = fields.find("goToScene"), type = fields.find("type");
+    if (scene != fields.end()) ref->context.inbox.goToScene = scene->second;
+    if (type != fields.end() && type->second == "local") ref->remind();  // one has come: plan the next ones
   });
   after(5000, [this, &device] {
     if (!data.getSetting("referer_received")) client.sendReferer(device.referrer);

@@ -157,7 +157,8 @@ void idle(World& world, Unit& unit, float ms) {
   unit.clock.idle += ms;
   if (unit.clock.idle < IDLE_MS) return;
   unit.clock.idle = 0;
-  if (world.random.percent(50)) turnHull(world, unit, world.random.whole(1, 8) * 2 - 1, ms);
+  if (world.random.percent(int(core::SOLDIERS_IDLE_ROTATION_CHANCE * 100)))
+    turnHull(world, unit, world.random.whole(1, 8) * 2 - 1, ms);
 }
 
 }

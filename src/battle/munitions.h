@@ -1,6 +1,8 @@
 #pragma once
 #include <cstdint>
 
+#include "core/constants.h"
+
 namespace battle {
 
 // What hits do beside harm. `smallArms` reaches soldiers whom
@@ -61,7 +63,7 @@ constexpr MunitionData munition(Munition kind) {
     case Munition::barrageShell:
       return {360, 1 / 5.f, 0, 100, Attack::other};
     case Munition::mine:
-      return {0, 0, 1000, 300, Attack::other};
+      return {0, 0, 1000, core::MINE_DAMAGE_RADIUS, Attack::other};
     default:
       return {0, 0, 0, 0, Attack::other};
   }

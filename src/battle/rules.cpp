@@ -22,7 +22,7 @@ BattleRules onlineRules() {
 BattleRules arenaRules() {
   BattleRules rules = onlineRules();
   rules.ownSight = rules.enemySight = {{0.93, 1.8}, {1.8, 0.93}};
-  rules.orderScatter = 400;  // the group keeps its shape
+  rules.orderScatter = core::DISPERSION_DIMENSIONS;  // the group keeps its shape
   rules.flatBlasts = true;
   rules.barrageRadius = 50;
   rules.dropCells = 5;
@@ -52,7 +52,7 @@ BattleRules olderRules() {
   rules.ownSight = rules.enemySight;
   rules.houseSightCells = 4;
   rules.firingGunsSeenByPlayer = rules.firingGunsSeenByEnemy = false;
-  rules.orderScatter = 400;
+  rules.orderScatter = core::DISPERSION_DIMENSIONS;
   rules.flatBlasts = rules.olderBlasts = rules.batteriesAnswer = true;
   rules.towers = rules.trains = rules.mines = false;
   rules.scriptKinds = 5;

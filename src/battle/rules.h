@@ -43,7 +43,7 @@ struct BattleRules {
 
   // Blasts
   bool flatBlasts = false;  // distances as seen on the screen instead of on the ground
-  float barrageRadius = 100;
+  float barrageRadius = core::LONG_RANGE_ARTILLERY_DAMAGE_RADIUS;
   bool enemyBlastsHurt = true;   // false: only shown here; the other player's device counts their harm
   bool olderBlasts = false;      // armour is tested on the centre cell, garrisons take one per cent
   bool batteriesAnswer = false;  // a long-range shell tells the enemy's guns where it came from

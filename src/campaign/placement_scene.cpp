@@ -77,6 +77,8 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
   stock = &add<engine::Group>();
   groups = &add<engine::Group>();
   start = &add<engine::Group>();
+  kit::onPress(
+      context, *start, [this] { begin(); }, kit::Press::push);
   auto& back = add<Picture>("gui/missions/back-btn", Vec{112, 114});
   back.place({61 + stage.safe.left * INSET, 68});
   kit::onPress(
@@ -289,8 +291,6 @@ void PlacementScene::drawStart() {
   if (total > 0 && shownTotal == 0)
     plate.from({.scale = 1.75f, .alpha = 0}, {.time = 500, .delay = 100, .ease = engine::ease::inOutElastic});
   shownTotal = total;
-  kit::onPress(
-      context, *start, [this] { begin(); }, kit::Press::push);
 
   // His whole first army stands: show how to begin.
   if (parameters.missionId == 1 && !parameters.isPacked && teacher.isOn() && total >= RECRUITS &&

@@ -42,7 +42,7 @@ constexpr float LONG_RANGE_ARTILLERY_DAMAGE_RADIUS = 100;
 constexpr float LONG_RANGE_ARTILLERY_FIELD_DAMAGE = 0.5f;  // share that the surroundings of the hit take
 constexpr float LONG_RANGE_ARTILLERY_BUFFER_ZONE = 0.1f;   // share of the range within which it cannot fire
 constexpr float MAX_DAMAGE_FIRE_DISTANCE = 0.85f;  // share of the range up to which a shot has full force
-constexpr float DISPERSION_DIMENSIONS = 400;
+constexpr int DISPERSION_DIMENSIONS = 400;  // to each side; farther from its group a unit goes to the middle
 constexpr float DAMAGE_PENALTY_IN_HOUSE = 0.99f;
 
 // vision

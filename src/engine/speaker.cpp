@@ -55,6 +55,7 @@ class Mixer : public Speaker {
     if (channel == 0) {
       const auto path = soundFile(folder, file);
       std::lock_guard lock(mutex);
+      Mix_HaltMusic();  // or freeing it waits until it has faded out
       if (music) Mix_FreeMusic(music);
       music = Mix_LoadMUS(path.c_str());
       if (!music) return 0;

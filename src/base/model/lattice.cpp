@@ -2,7 +2,11 @@
 
 #include <charconv>
 
+#include "core/constants.h"
+
 namespace base {
+
+using core::CELL_H, core::CELL_W;
 
 BaseCell neighbour(BaseCell at, Way way) {
   const bool odd = at.column % 2 != 0;
@@ -22,7 +26,8 @@ std::optional<Way> wayTo(BaseCell from, BaseCell to) {
 }
 
 Vec centre(BaseCell at) {
-  return {160.f + 32 * (at.column - 1), 38.f + 32 * (at.row - 1) - (at.column % 2 == 0 ? 16 : 0)};
+  return {160.f + CELL_W / 2 * (at.column - 1),
+          38.f + CELL_H * (at.row - 1) - (at.column % 2 == 0 ? CELL_H / 2 : 0)};
 }
 
 std::string text(BaseCell at) { return std::to_string(at.column) + "-" + std::to_string(at.row); }

@@ -86,7 +86,7 @@ constexpr Moment NEWS[] = {
      [](Site& s) { return show<windows::WarehouseExcess>(s); }},
 };
 
-constexpr int PREMIUM_EVERY = 51, RAILWAY_EVERY = 10;
+constexpr int RAILWAY_EVERY = 10;
 
 constexpr Moment OFFERS[] = {
     {[](Site& s) {
@@ -98,7 +98,10 @@ constexpr Moment OFFERS[] = {
        return show<windows::TanksOffer>(s) &&
               s.data.setSetting("tanks_offer", s.data.getText("tanks_offer") + mark(s.data));
      }},
-    {[](Site& s) { return s.data.getSetting("premium_end") == 0 && visits(s.data) % PREMIUM_EVERY == 0; },
+    {[](Site& s) {
+       return s.data.getSetting("premium_end") == 0 &&
+              visits(s.data) % s.data.tuning.premium_bonuses_repeat == 0;
+     },
      [](Site& s) { return show<windows::PremiumBonuses>(s); }},
     {[](Site& s) {
        const auto offer = s.data.defineSpecialOffer(false);

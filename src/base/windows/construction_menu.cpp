@@ -6,6 +6,7 @@
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
+#include "kit/sounds.h"
 
 namespace base {
 
@@ -167,6 +168,7 @@ void ConstructionMenu::tile(Group& place, int kind) {
   }
   // The picture is as good as its button.
   picture.onTap([this, kind](const Tap&) {
+    context.sounds.click();
     choose(kind);
     return true;
   });
