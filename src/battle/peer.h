@@ -13,7 +13,7 @@ struct World;
 // a report about a unit that isn't here, or is dead, changes nothing.
 // Hit points only fall by reports, so that a late one heals nobody.
 //
-// What this device has to report in turn is told by its events and by the units' own state.
+// What this device has to report in turn is told by a Reporter.
 // clang-format off
 namespace report {
 struct Joined { int number = 0, kind = 0; Side side = Side::enemy; core::Cell cell; int group = 0; bool computer = false; };

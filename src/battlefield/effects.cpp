@@ -208,6 +208,12 @@ void Effects::on(const is::UnitHit& hit) {
     return number.of == hit.unit && number.damage == 0 && number.age < 700;
   };
   if (hit.damage == 0 && std::any_of(rising.begin(), rising.end(), same)) return;
+  // Hits that come close together are one number: two on one spot can't be read.
+  for (Number& number : rising)
+    if (number.of == hit.unit && number.age < 350 && number.damage > 0) {
+      number.damage += hit.damage;
+      return;
+    }
   rising.push_back({troops.place(*unit) - Vec{random(-8, 8), 30}, hit.damage, 0, hit.unit});
 }
 

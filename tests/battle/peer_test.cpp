@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "battle/map.h"
+#include "battle/reporter.h"
 #include "field.h"
 
 using namespace battle;
@@ -51,4 +54,41 @@ TEST(Peer, reportsPutUnitsWhereTheOtherDeviceHasThem) {
            report::Raid{field::TANK, Side::enemy, {2, 2}}, report::Patrol{-5}})
     battle.accept(nonsense);
   EXPECT_EQ(battle.hash(), before);
+}
+
+// One device carries out orders, the other only hears of what comes of them.
+TEST(Peer, whatOneDeviceReportsHappensOnTheOther) {
+  auto setup =
+      field::setup({"..........", "..........", "..==......", "..........", ".....H....", ".........."});
+  setup.rules = onlineRules();
+  for (auto [kind, cell] : {std::pair<int, Cell>{field::TANK, {1, 1}},
+                            {field::RECRUIT, {2, 5}},
+                            {field::RECRUIT, {3, 6}},
+                            {field::TOW, {8, 1}},
+                            {field::FLAK, {10, 3}},
+                            {field::LAUNCHER, {10, 6}}})
+    setup.army.push_back({kind, 1, cell, Side::own, false, int(setup.army.size()) + 1});
+  setup.army.push_back({field::MINER, 1, {1, 6}, Side::enemy, false, 7});
+  Battle here(setup), there(setup);
+  Reporter reporter(here);
+  auto id = [&](int number) { return const_cast<Units&>(here.units()).byNumber(number)->id; };
+  auto unit = [&](int number) -> const Unit& { return *const_cast<Units&>(there.units()).byNumber(number); };
+  here.give({.what = order::DigIn{{id(1)}, true}});
+  here.give({.what = order::EnterBuilding{{id(2)}, here.map().buildings()[0].id}});
+  here.give({.what = order::EnterTrench{{id(3)}, here.map().trenches()[0].id}});
+  here.give({.what = order::Hook{id(4), id(5)}});
+  std::map<std::size_t, int> told;
+  for (int frame = 0; frame < 60 * 12; ++frame) {
+    here.step(field::FRAME);
+    for (const Report& report : reporter.step()) {
+      ++told[report.index()];
+      there.accept(report);
+    }
+  }
+  EXPECT_TRUE(unit(1).dug);
+  EXPECT_TRUE(unit(2).building);
+  EXPECT_TRUE(unit(3).inTrench);
+  EXPECT_EQ(unit(4).load, unit(5).id);
+  EXPECT_LT(unit(7).hp, unit(7).type->hp) << "it was shot at here";
+  EXPECT_EQ(told[Report(report::Dug{}).index()], 1) << "told once";
 }
