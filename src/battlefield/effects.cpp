@@ -210,7 +210,7 @@ void Effects::on(const is::UnitHit& hit) {
   if (hit.damage == 0 && std::any_of(rising.begin(), rising.end(), same)) return;
   // Hits that come close together are one number: two on one spot can't be read.
   for (Number& number : rising)
-    if (number.of == hit.unit && number.age < 350 && number.damage > 0) {
+    if (number.of == hit.unit && number.age < 500 && number.damage > 0) {
       number.damage += hit.damage;
       return;
     }

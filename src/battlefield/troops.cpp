@@ -149,11 +149,11 @@ Troops::Muzzle Troops::muzzle(const Unit& unit, int barrel, bool upward) const {
     if (upward && std::size_t(facing) <= dress.upperMuzzles.size()) {
       const float angle =
           std::size_t(facing) <= dress.angles.size() ? dress.angles[std::size_t(facing - 1)] : -60;
-      return {at + dress.upperMuzzles[std::size_t(facing - 1)], angle};
+      return {at + dress.upperMuzzles[std::size_t(facing - 1)] * dress.scale, angle};
     }
     const Vec size = dress.sheet->frameSize(unit.type->family == battle::Family::train ? 5 : 17);
-    return {at + pivotOf(dress, unit.hull.facing(), barrel) + onEllipse(facing, size.x / 2, size.y / 2),
-            flashAngle(facing)};
+    const Vec barrelEnd = onEllipse(facing, size.x / 2, size.y / 2);
+    return {at + (pivotOf(dress, unit.hull.facing(), barrel) + barrelEnd) * dress.scale, flashAngle(facing)};
   }
   const int facing = unit.type->infantry() ? unit.pictureFacing() : unit.hull.facing();
   std::size_t index = std::size_t(facing - 1) + (unit.type->infantry() && unit.lying ? 8 : 0);
