@@ -8,6 +8,7 @@
 #include "engine/files.h"
 #include "engine/test_card.h"
 #include "kit/kit_card.h"
+#include "progress/progress.h"
 #include "social/social.h"
 
 namespace app {
@@ -81,6 +82,7 @@ Game::Game(engine::App& app, const engine::Options& options)
   listen<engine::Resumed>([this](const engine::Resumed&) { kronos.timeResume(); });
   addScenes();
   base::addWindows(context);
+  progress::addWindows(context, shop.provider);
   social::addWindows(context, client, payments,
                      social::readAddresses(app.ports().folders.resources / "data/addresses.json",
                                            app.ports().device.platform));

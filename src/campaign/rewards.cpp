@@ -51,7 +51,7 @@ Rewards recordVictory(data::Data& data, const battlefield::OpenBattle& battle,
     if (data.getSetting("wins") % 15 == 0) data.setSetting("rated", 3);
     return true;
   });
-  data.updateGlobalMission(7, mission);
+  if (!battle.isPacked) data.updateGlobalMission(7, mission);  // packs count their missions from 1
   return rewards;
 }
 

@@ -222,16 +222,34 @@ class Data {
   void checkGlobalMissionCompleted();
   bool startGlobalMission(int questId);
   GoodsList prizeOf(const dict::BigQuest&) const;
-  bool takeGlobalMissionPrize(int questId);  // of a quest at 100 %
+  // Pays as much of a pay objective (types 8 to 10) as is left of it and as the player has.
+  struct ObjectivePayment {
+    Currency currency = Currency::balance;
+    std::int64_t left = 0, amount = 0;  // of the target; what the player can give of it
+    bool isOpen = false;                // the quest runs, and there is something to pay
+  };
+  ObjectivePayment getObjectivePayment(int questId, int type) const;
+  bool payObjective(int questId, int type);
+  bool isGlobalMissionReached(const dict::BigQuest&) const;  // its prize can be taken
+  bool hasGlobalMissionPrize() const;                        // of any quest
+  bool takeGlobalMissionPrize(int questId);
   struct Availability {
     bool isAvailable = true;
     int eventId = 0;
   };
   Availability isQuestAvailable(int questId) const;
   std::vector<int> questsOf(const dict::BigQuestEvent&) const;
+  struct EventStatus {
+    std::vector<int> quests;  // its own, and the one that ends every event's list
+    int percent = 0;          // of them completed
+    int waiting = 0;          // a quest whose prize waits
+    Time end = 0;
+  };
+  EventStatus getEventStatus(const dict::BigQuestEvent&) const;
   // The event to tell the player about as he enters the base, at most once a day; 0: none. He counts as told.
   int announceEvent();
   std::vector<const dict::BigQuest*> getAvailableGlobalQuests() const;  // whose prize wasn't taken
+  std::vector<const dict::BigQuest*> getOfferedGlobalQuests(bool isPremium) const;  // those that he may see now
   struct Objective {
     int type = 0;
     std::int64_t value = 0;

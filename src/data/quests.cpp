@@ -154,6 +154,9 @@ enum Objectives {
   HEADQUARTERS = 4,
   AIRFIELD = 5,
   MISSION = 7,
+  COINS = 8,
+  STEEL = 9,
+  SOLDIERS = 10,
   WINS_IN_ROW = 12,
   LABORATORY = 13,
   TANK_FACTORY = 14,
@@ -355,18 +358,52 @@ GoodsList Data::prizeOf(const dict::BigQuest& quest) const {
   return quest.prize_type > 100 ? GoodsList{{Goods::gadget, number, quest.prize_type - 100}} : GoodsList{};
 }
 
+Data::ObjectivePayment Data::getObjectivePayment(int questId, int type) const {
+  const dict::BigQuest* quest = dict.big_quests.find(questId);
+  const auto targets = targetsOf(dict, questId);
+  const auto target = targets.find(type);
+  if (!quest || target == targets.end() || type < COINS || type > SOLDIERS) return {};
+  constexpr Currency PAID[] = {Currency::balance, Currency::steel, Currency::soldiers};
+  ObjectivePayment payment{.currency = PAID[type - COINS], .left = target->second};
+  const bool isRunning = quest->is_premium || getSetting("current_global_mission") == questId;
+  if (isRunning)
+    payment.left = std::max<std::int64_t>(target->second - globalMission(quest->is_premium).value(type), 0);
+  payment.amount = std::clamp<std::int64_t>(this->amount(payment.currency), 0, payment.left);
+  payment.isOpen = isRunning && payment.amount > 0;
+  return payment;
+}
+
+bool Data::payObjective(int questId, int type) {
+  checkGlobalMissionCompleted();  // its time may have run out while the player was looking at it
+  const ObjectivePayment payment = getObjectivePayment(questId, type);
+  return payment.isOpen && transaction([&] {
+           if (!pay({int(payment.amount), payment.currency})) return false;
+           updateGlobalMission(type, payment.amount);
+           return true;
+         });
+}
+
+bool Data::isGlobalMissionReached(const dict::BigQuest& quest) const {
+  if (!quest.is_premium)
+    return getSetting("current_global_mission") == quest.id &&
+           getSetting("current_global_mission_progress") >= 100;
+  const PremiumQuest* premium = premium_quests.find(&PremiumQuest::big_quest_id, quest.id);
+  return isPremium() && premium && premium->progress == 100;
+}
+
+bool Data::hasGlobalMissionPrize() const {
+  return std::any_of(dict.big_quests.begin(), dict.big_quests.end(),
+                     [&](const dict::BigQuest& quest) { return isGlobalMissionReached(quest); });
+}
+
 bool Data::takeGlobalMissionPrize(int questId) {
   const dict::BigQuest* quest = dict.big_quests.find(questId);
-  if (!quest) return false;
-  const PremiumQuest* premium = premium_quests.find(&PremiumQuest::big_quest_id, questId);
-  const bool isReached = quest->is_premium ? isPremium() && premium && premium->progress == 100
-                                           : getSetting("current_global_mission") == questId &&
-                                                 getSetting("current_global_mission_progress") >= 100;
-  if (!isReached) return false;
+  if (!quest || !isGlobalMissionReached(*quest)) return false;
   return transaction([&] {
     if (!give(prizeOf(*quest)) || !big_quests.add({.big_quest_id = questId})) return false;
     if (quest->is_premium)
-      return premium_quests.update(premium->id, [](PremiumQuest& row) { row.progress = 101; });
+      return premium_quests.update(premium_quests.find(&PremiumQuest::big_quest_id, questId)->id,
+                                   [](PremiumQuest& row) { row.progress = 101; });
     resetGlobalMission(0);
     return true;
   });
@@ -396,6 +433,28 @@ Data::Availability Data::isQuestAvailable(int questId) const {
     answer.isAvailable &= start && end && *start <= time && time <= *end;
   }
   return answer;
+}
+
+Data::EventStatus Data::getEventStatus(const dict::BigQuestEvent& event) const {
+  constexpr int HERO = 77;
+  EventStatus status{.quests = questsOf(event)};
+  status.end = core::parseDateTime(event.date_finish, zone).value_or(0);
+  status.quests.push_back(HERO);
+  std::erase_if(status.quests, [&](int id) { return !dict.big_quests.find(id); });
+  int completed = 0;
+  for (int id : status.quests) {
+    const dict::BigQuest& quest = dict.big_quests[id];
+    const PremiumQuest* premium = premium_quests.find(&PremiumQuest::big_quest_id, id);
+    const bool isReached =
+        quest.is_premium ? premium && premium->progress == 100 : isGlobalMissionReached(quest);
+    if (isReached) status.waiting = id;
+    // An ordinary quest counts as soon as its prize waits, a premium one when that has been taken.
+    completed += quest.is_premium ? premium && premium->progress > 100
+                                  : isReached || big_quests.find(&BigQuest::big_quest_id, id);
+  }
+  const int total = std::max(int(status.quests.size()), 1);
+  status.percent = (200 * completed + total) / (2 * total);
+  return status;
 }
 
 int Data::announceEvent() {
@@ -432,6 +491,21 @@ std::vector<const dict::BigQuest*> Data::getAvailableGlobalQuests() const {
   for (const dict::BigQuest& quest : dict.big_quests)
     if (!big_quests.find(&BigQuest::big_quest_id, quest.id)) open.push_back(&quest);
   return open;
+}
+
+std::vector<const dict::BigQuest*> Data::getOfferedGlobalQuests(bool isPremium) const {
+  constexpr int CHAIN = 2, MISSION_PACK = 3;  // a type; a prize
+  std::vector<const dict::BigQuest*> offered;
+  bool isChainOpen = false;
+  for (const dict::BigQuest* quest : getAvailableGlobalQuests()) {
+    if (quest->prize_type == MISSION_PACK && (edition.party > 1 || getSetting("mission_pack1") == 1))
+      continue;
+    // Of a chain only the first open quest is offered; a disabled one holds up those behind it.
+    if (quest->type == CHAIN && std::exchange(isChainOpen, true)) continue;
+    if (quest->is_enabled && bool(quest->is_premium) == isPremium && isQuestAvailable(quest->id).isAvailable)
+      offered.push_back(quest);
+  }
+  return offered;
 }
 
 }

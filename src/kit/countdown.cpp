@@ -1,8 +1,28 @@
 #include "kit/countdown.h"
 
+#include <algorithm>
+
 namespace kit {
 
 using namespace engine;
+
+std::string dayCount(const core::Texts& texts, std::int64_t days) {
+  // Russian goes by the last digit: 21 is said like 1, 22 like 2, but 11 to 14 aren't.
+  const std::int64_t last = texts.lang == "ru" && (days < 10 || days % 100 / 10 != 1) ? days % 10 : days;
+  return std::to_string(days) + ' ' +
+         texts[last == 1                ? "days_1"
+               : last >= 2 && last <= 4 ? "days_2"
+                                        : "days_3"];
+}
+
+std::string timeLeft(const core::Texts& texts, std::int64_t seconds) {
+  constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
+  seconds = std::max<std::int64_t>(seconds, 0);
+  if (seconds > DAY) return dayCount(texts, seconds / DAY);
+  const auto two = [](std::int64_t n) { return std::string(n < 10, '0') + std::to_string(n); };
+  return seconds > HOUR ? two(seconds / HOUR) + ':' + two(seconds % HOUR / 60)
+                        : two(seconds / 60) + ':' + two(seconds % 60);
+}
 
 void Countdown::start(std::int64_t seconds, std::function<void(std::int64_t)> tick,
                       std::function<void()> done) {

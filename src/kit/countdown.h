@@ -1,8 +1,11 @@
-// Seconds that run out.
+// Time that runs out.
 #pragma once
 #include "kit/text.h"
 
 namespace kit {
+
+std::string dayCount(const core::Texts&, std::int64_t days);     // "1 day", "5 days"
+std::string timeLeft(const core::Texts&, std::int64_t seconds);  // "2 days", "05:30", below an hour "45:20"
 
 // Tells the full time at once, then the seconds left once a second; calls `done` on the last tick, after
 // `tick(0)`. Runs on its owner and ends with it.

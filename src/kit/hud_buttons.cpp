@@ -5,6 +5,7 @@
 
 #include "kit/icon.h"
 #include "kit/motion.h"
+#include "kit/quest_icon.h"
 #include "kit/windows.h"
 
 namespace kit {
@@ -83,50 +84,31 @@ MegaTaskButton::MegaTaskButton(Parent parent, Context& context) : Group(parent),
   picture = &button->add<Group>();
   button->add<Picture>("basescene/mega-task-corner").place({30, 42});
   label = &write(*button, "", 22, {30, 40}, 50);
+  mark = &button->add<Picture>("gui/force/excl-icon");
+  mark->place({46, -44});
   update();
+  listen<data::SettingChanged>([this](const data::SettingChanged& changed) {
+    if (changed.name == "current_global_mission_progress" || changed.name == "current_global_mission" ||
+        changed.name == "premium_end")
+      update();
+  });
+  listen<data::Changed<data::PremiumQuest>>([this](const data::Changed<data::PremiumQuest>&) { update(); });
 }
 
 void MegaTaskButton::update() {
-  const int progress = int(context.data.getSetting("current_global_mission_progress"));
+  const data::Data& data = context.data;
+  const int progress = int(data.getSetting("current_global_mission_progress"));
+  const int quest = int(data.getSetting("current_global_mission"));
+  const bool hasPrize = data.hasGlobalMissionPrize();
   stop();
   scale(1);
   label->setText(std::to_string(progress) + "%", TextAnimation::bounce);
-  if (progress >= 100) pulse(*this, {.time = 500, .range = 0.02f});
+  mark->visible = hasPrize;
+  if (hasPrize) pulse(*this, {.time = 500, .range = 0.02f});
 
   picture->clear();
-  const int quest = int(context.data.getSetting("current_global_mission"));
-  const auto* row = context.data.dict.big_quests.find(quest == 0 ? 1 : quest);
-  if (!row || row->pic.empty()) return;
-  auto& round = picture->add<Picture>("gui/kit/round-bg");
-  auto& prize = picture->add<Group>();
-  const auto fill = [&](Node& icon, float side) { inscribe(icon, {side, side}); };
-  const int type = row->prize_type;
-  switch (type) {
-    case 5:
-      if (const auto* general = context.data.dict.generals.find(row->prize_number))
-        prize.add<Avatar>(general->pic, 82);
-      break;
-    case 8:
-      fill(prize.add<Icon>(context, Icon::unit, row->prize_number, IconStyle{.mode = IconMode::big}), 96);
-      break;
-    case 9:
-      fill(prize.add<Icon>(context, data::Currency::steel), 70);
-      break;
-    case 10:
-      fill(prize.add<Icon>(context, data::Currency::balance), 70);
-      break;
-    case 11:
-      fill(prize.add<Icon>(context, data::Currency::soldiers), 70);
-      break;
-    default:
-      if (type > 100) {
-        fill(prize.add<Icon>(context, Icon::gadget, type - 100), 84);
-      } else {
-        round.remove();
-        fill(prize.add<Picture>("gui/quests/" + row->pic), 104);
-      }
-  }
-  picture->y = -6;
+  if (const auto* row = data.dict.big_quests.find(quest == 0 ? 1 : quest))
+    picture->add<QuestIcon>(context, *row, 96).y = -6;
 }
 
 // --- clans

@@ -35,7 +35,7 @@ class ArmyButton : public Group {
   TextShadow* label;
 };
 
-// The running big quest, its prize and progress: ButtonPressed::megaTask.
+// The running big quest, its prize and progress, and a mark when a prize waits: ButtonPressed::megaTask.
 class MegaTaskButton : public Group {
  public:
   MegaTaskButton(Parent, Context&);
@@ -46,6 +46,7 @@ class MegaTaskButton : public Group {
   Button* button;
   Group* picture;
   TextShadow* label;
+  engine::Picture* mark;
 };
 
 // Clans and tournaments, with a mark for what is going on there. Its origin is its upper edge.

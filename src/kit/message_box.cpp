@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/constants.h"
+#include "kit/countdown.h"
 
 namespace kit {
 
@@ -47,10 +48,7 @@ static std::string two(std::int64_t number) { return std::string(number < 10, '0
 
 // How long a player stays excluded.
 static std::string strikeTime(const core::Texts& texts, std::int64_t t) {
-  if (t > 86400) {
-    const std::int64_t days = t / 86400;
-    return std::to_string(days) + ' ' + texts[days == 1 ? "days_1" : days <= 4 ? "days_2" : "days_3"];
-  }
+  if (t > 86400) return dayCount(texts, t / 86400);
   if (t > 3600)
     return two(t / 3600) + ' ' + texts["hours_short"] + ' ' + two(t % 3600 / 60) + ' ' + texts["min"];
   return two(t / 60) + ' ' + texts["min"] + ' ' + two(t % 60) + ' ' + texts["sec"];

@@ -118,7 +118,9 @@ struct PromoTicket {     // of a code, if the server has a new one for him. Come
 
 // generals, quests
 struct Generals {};
-struct GlobalMissions {};
+struct GlobalMissions {
+  int quest = 0;  // shown first; 0: the running one
+};
 struct GeneralLevelup {
   int general = 0;  // the player's row
 };

@@ -21,7 +21,8 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
       traffic(traffic),
       collector(collector),
       context(site.context),
-      data(site.data) {
+      data(site.data),
+      size(int(data.getSetting("base_location_size"))) {
   area = &site.view.add<kit::BuildingDestroyArea>(
       context, [this](kit::BuildingDestroyArea::Answer answer, Node& node) {
         auto& building = static_cast<BuildingView&>(node);
@@ -35,6 +36,9 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
   listen<BuildingMoving>([this](const BuildingMoving& event) { moving(event); });
   listen<BuildingBought>([this](const BuildingBought& bought) { placeBought(bought.dictBuildingId); });
   listen<kit::LocationExtending>([this](const kit::LocationExtending& wish) { extend(wish); });
+  listen<data::SettingChanged>([this](const data::SettingChanged& changed) {
+    if (changed.name == "base_location_size") grow();  // land that was won
+  });
 }
 
 // --- a new building
@@ -222,13 +226,17 @@ void Placement::extend(const kit::LocationExtending& wish) {
     context.windows.open(kit::open::NoMoney{.currency = price.currency, .needValue = missing});
     return;
   }
-  const int before = int(data.getSetting("base_location_size"));
-  if (!data.transaction([&] { return data.pay(price) && data.setSetting("base_location_size", before + 1); }))
-    return;
+  const std::int64_t greater = data.getSetting("base_location_size") + 1;
+  if (data.transaction([&] { return data.pay(price) && data.setSetting("base_location_size", greater); }))
+    grow();
+}
 
+void Placement::grow() {
+  const int before = size, now = int(data.getSetting("base_location_size"));
+  if (now <= before) return;
   for (BaseCell cell : fence(before)) site.land->grid.free(cell, 1, 1);
-  site.land->extend();
-  for (BaseCell cell : fence(before + 1)) site.land->grid.mark(cell, 1, 1, Use::fence);
+  for (; size < now; ++size) site.land->extend();
+  for (BaseCell cell : fence(now)) site.land->grid.mark(cell, 1, 1, Use::fence);
   if (!data.buildings.find(&data::Building::dict_building_id, CORNER_TOP)) {
     addCorner(CORNER_TOP, {1376, 102, "39-3"});
     addCorner(CORNER_BOTTOM, {1376, 678, "39-21"});
@@ -236,7 +244,7 @@ void Placement::extend(const kit::LocationExtending& wish) {
   }
   hud.extend().update();
   hud.update();
-  if (before + 1 == 2) kit::tutorial(app().bus, data, 12, 1);
+  if (before == 1) kit::tutorial(app().bus, data, 12, 1);
 }
 
 }

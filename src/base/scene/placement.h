@@ -17,6 +17,7 @@ class Placement : public engine::Owner {
   void extend(const kit::LocationExtending&);
 
  private:
+  void grow();  // the land shown, to what the player has
   void begin(int kind);
   void moving(const BuildingMoving&);
   void lifted(BuildingView&);
@@ -39,6 +40,7 @@ class Placement : public engine::Owner {
   kit::BuildingDestroyArea* area;
   kit::BlackoutScreen* dark = nullptr;  // while a new building waits for its first drag
   std::optional<BaseCell> free;         // place under the dragged building
+  int size;                             // of the land shown
 };
 
 }

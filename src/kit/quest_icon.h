@@ -1,0 +1,12 @@
+#pragma once
+#include "kit/context.h"
+
+namespace kit {
+
+// What a big quest brings, as large as a square of this side allows. Its origin is the middle.
+class QuestIcon : public Group {
+ public:
+  QuestIcon(Parent, Context&, const data::dict::BigQuest&, float side);
+};
+
+}

@@ -1,0 +1,24 @@
+#include "progress/progress.h"
+
+#include "kit/windows.h"
+#include "progress/event_window.h"
+#include "progress/quests_window.h"
+
+namespace progress {
+
+namespace open = kit::open;
+using engine::Group, engine::Node;
+
+void addWindows(kit::Context& context, shop::Provider& provider) {
+  kit::Windows& windows = context.windows;
+  windows.add<open::GlobalMissions>(
+      [&context, &provider](Group& view, const open::GlobalMissions& wish) -> Node* {
+        return &view.add<QuestsWindow>(context, provider, wish.quest);
+      });
+  windows.add<open::DueEvent>([&context](Group& view, const open::DueEvent&) -> Node* {
+    const int event = context.data.announceEvent();
+    return event ? &view.add<EventWindow>(context, event) : nullptr;
+  });
+}
+
+}

@@ -1,0 +1,11 @@
+// The player's long way: his generals, his big quests, and what they bring him.
+#pragma once
+#include "kit/context.h"
+#include "shop/provider.h"
+
+namespace progress {
+
+// All windows of this room find their place in the registry.
+void addWindows(kit::Context&, shop::Provider&);
+
+}

@@ -1,0 +1,345 @@
+#include "progress/quests_window.h"
+
+#include <algorithm>
+
+#include "kit/icon.h"
+#include "kit/message_box.h"
+#include "kit/motion.h"
+#include "kit/quest_icon.h"
+#include "shop/parts.h"
+#include "shop/premium.h"
+
+namespace progress {
+
+using namespace engine;
+using shop::CREAM, shop::GOLD, shop::write;
+
+namespace {
+
+constexpr float TOP = -214, BOTTOM = 322;  // of both fields
+constexpr Vec LIST{388, BOTTOM - TOP}, ROW{372, 104};
+constexpr float LIST_X = -236, DETAILS_X = 200;
+constexpr Vec BLOCK{222, 200};               // of an objective
+constexpr float PANEL = 458, ACTIONS = 264;  // width of the details; height at which their button lies
+constexpr data::Time DAY = 86'400, PREMIUM_PERIOD = 30 * DAY;
+enum {
+  HEADQUARTERS = 4,
+  AIRFIELD = 5,
+  LEADERSHIP = 6,
+  MISSION = 7,
+  COINS = 8,
+  SOLDIERS = 10,
+  WINS_IN_ROW = 12
+};
+
+bool isPaid(int type) { return type >= COINS && type <= SOLDIERS; }
+// Some objectives name only what is to be reached, others also how far the player is.
+bool isCounted(int type) { return type < HEADQUARTERS || type == 11 || type == WINS_IN_ROW || type > 16; }
+
+bool hasObjective(const data::Dictionary& dict, int quest, int type) {
+  return std::ranges::any_of(dict.big_quests_tasks, [&](const data::dict::BigQuestTask& task) {
+    return task.big_quest_id == quest && task.type == type;
+  });
+}
+
+}
+
+QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Provider& provider, int quest)
+    : Popup(parent, context,
+            {.frame = "gui/basescene/popup-914x711",
+             .frameSize = {914, 711},
+             .title = context.texts["big_missions_header"]}),
+      context(context),
+      data(context.data),
+      provider(provider),
+      wanted(quest) {
+  data.checkGlobalMissionCompleted();
+  for (const auto& [x, width] : {std::pair{LIST_X, LIST.x}, std::pair{DETAILS_X, PANEL}}) {
+    auto& field = body().add<Box>(Vec{width, LIST.y}, Colour{0, 0, 0, 0.3f}, 10);
+    field.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
+    field.place({x, (TOP + BOTTOM) / 2});
+  }
+  tabs = &body().add<kit::Tabs>(
+      context, std::vector<std::string>{context.texts["ordinary"], context.texts["premium"]},
+      [this](int tab) { openTab(tab == 1); }, 190);
+  tabs->place({LIST_X, TOP});
+  body().add<Picture>("gui/premium/badge", Vec{44, 44}).place({LIST_X + 26, TOP - 32});
+  mark = &body().add<Picture>("gui/force/excl-icon", Vec{38, 38});
+  mark->place({LIST_X + 186, TOP - 56});
+  kit::pulse(*mark, {.time = 500, .range = 0.05f});
+  list = &body().add<ScrollView>(Vec{LIST.x - 8, LIST.y - 8}, ScrollStyle{.bounce = true});
+  list->place({LIST_X, (TOP + BOTTOM) / 2});
+  details = &body().add<Group>();
+  details->x = DETAILS_X;
+
+  const Quest* first = data.dict.big_quests.find(quest);
+  openTab(first && first->is_premium);
+  listen<data::SettingChanged>([this](const data::SettingChanged& changed) {
+    if (closing() || (!changed.name.starts_with("current_global_") && changed.name != "premium_end" &&
+                      changed.name != "balance" && changed.name != "steel" && changed.name != "soldiers"))
+      return;
+    refresh = after(0, [this] {  // several settings change at once
+      if (closing()) return;
+      drawList();
+      drawDetails();
+    });
+  });
+}
+
+void QuestsWindow::openTab(bool isPremiumTab) {
+  isPremium = isPremiumTab;
+  tabs->choose(isPremium);
+  list->jumpTo(0);
+  drawList();
+  const int running = int(data.getSetting("current_global_mission"));
+  const Quest* asked = data.dict.big_quests.find(std::exchange(wanted, 0));
+  if (asked) return choose(asked->id);
+  if (!isPremium && running) return choose(running);
+  const auto open = std::ranges::find_if(
+      rows, [this](const Row& row) { return progressOf(data.dict.big_quests[row.quest]) <= 100; });
+  choose(open == rows.end() ? 0 : open->quest);
+}
+
+int QuestsWindow::progressOf(const Quest& quest) const {
+  if (!quest.is_premium)
+    return data.getSetting("current_global_mission") == quest.id
+               ? int(data.getSetting("current_global_mission_progress"))
+               : 0;
+  const auto* row = data.premium_quests.find(&data::PremiumQuest::big_quest_id, quest.id);
+  return row ? row->progress : 0;
+}
+
+// --- the list
+
+void QuestsWindow::drawList() {
+  Group& content = list->content();
+  content.clear();
+  rows.clear();
+  float y = ROW.y / 2 + 4;
+  for (const Quest* quest : data.getOfferedGlobalQuests(isPremium)) {
+    Group& row = content.add<Group>();
+    row.place({list->size.x / 2, y});
+    y += ROW.y + 4;
+    drawRow(row, *quest);
+  }
+  list->length = y - ROW.y / 2;
+  mark->visible = std::ranges::any_of(data.dict.big_quests, [this](const Quest& quest) {
+    return quest.is_premium && data.isGlobalMissionReached(quest);
+  });
+}
+
+void QuestsWindow::drawRow(Group& row, const Quest& quest) {
+  const int progress = progressOf(quest);
+  const bool isRunning = !isPremium && data.getSetting("current_global_mission") == quest.id;
+  auto& plain = row.add<Picture>(isRunning ? "gui/kit/plate-blue" : "gui/kit/plate", ROW);
+  auto& chosen = row.add<Picture>("gui/kit/plate-sel", ROW);
+  plain.visible = quest.id != shown;
+  chosen.visible = !plain.visible;
+  rows.push_back({quest.id, &plain, &chosen});
+
+  const data::GoodsList prize = data.prizeOf(quest);
+  const bool isMany = !prize.empty() && prize[0].number > 1 && prize[0].kind != data::Goods::general;
+  row.add<kit::QuestIcon>(context, quest, isMany ? 68 : 80).place({-132, isMany ? -9.f : 0.f});
+  if (isMany) write(row, std::to_string(prize[0].number), 23, {-132, 29}, GOLD, 80);
+
+  const float x = 42, width = 236;
+  row.add<kit::RichText>(quest.name.text, kit::RichStyle{.size = 23, .width = width, .height = 50})
+      .place({x, -16});
+  if (data.isGlobalMissionReached(quest)) {
+    write(row, context.texts["pick_up_prize"], 20, {x, 28}, GOLD, width);
+    auto& sign = row.add<Picture>("gui/force/excl-icon", Vec{36, 36});
+    sign.place({164, -36});
+    kit::pulse(sign, {.time = 500, .range = 0.05f});
+  } else {
+    row.add<Picture>("gui/kit/bar-bg", Vec{170, 18}).place({x - 30, 28});
+    auto& bar = row.add<Picture>("gui/kit/bar-green", Vec{164, 12});
+    bar.place({x - 30, 28});
+    bar.wipe = {Wipe::linear, float(std::min(progress, 100)) / 100};
+    write(row, std::to_string(progress) + '%', 21, {x + 88, 27}, CREAM, 56);
+  }
+  if (const int event = data.isQuestAvailable(quest.id).eventId)
+    if (const std::string& sign = data.dict.big_quests_events[event].icon; !sign.empty())
+      row.add<Picture>("gui/quests/" + sign, Vec{0, 46}).place({-164, -30});
+  kit::onPress(
+      context, row, [this, id = quest.id] { choose(id); }, kit::Press::press);
+}
+
+void QuestsWindow::choose(int quest) {
+  shown = quest;
+  for (const Row& row : rows) {
+    row.chosen->visible = row.quest == quest;
+    row.plain->visible = !row.chosen->visible;
+  }
+  drawDetails();
+}
+
+// --- the chosen quest
+
+void QuestsWindow::drawDetails() {
+  details->clear();
+  const Quest* quest = data.dict.big_quests.find(shown);
+  if (!quest) return;
+  write(*details, quest->name.text, 29, {0, TOP - 44}, GOLD, PANEL);
+  write(*details, context.texts["big_missions_objectives"], 20, {0, TOP - 14}, CREAM, PANEL);
+
+  std::vector<const data::dict::BigQuestTask*> tasks;
+  for (const data::dict::BigQuestTask& task : data.dict.big_quests_tasks)
+    if (task.big_quest_id == quest->id) tasks.push_back(&task);
+  auto& field = details->add<ScrollView>(Vec{PANEL - 4, 2 * BLOCK.y + 8});
+  field.y = TOP + 6 + field.size.y / 2;
+  for (std::size_t i = 0; i < tasks.size(); ++i) {
+    Group& block = field.content().add<Group>();
+    const bool isAlone = i + 1 == tasks.size() && i % 2 == 0;
+    block.place({field.size.x / 2 + (isAlone ? 0.f
+                                     : i % 2 ? 114.f
+                                             : -114.f),
+                 2 + BLOCK.y / 2 + float(i / 2) * (BLOCK.y + 4)});
+    drawObjective(block, *tasks[i]);
+  }
+  field.length = float((tasks.size() + 1) / 2) * (BLOCK.y + 4);
+  quest->is_premium && !data.isPremium() ? drawLock() : drawActions(*quest);
+}
+
+void QuestsWindow::drawObjective(Group& block, const data::dict::BigQuestTask& task) {
+  const Quest& quest = data.dict.big_quests[task.big_quest_id];
+  const data::dict::BigQuestTarget& target = data.dict.big_quests_targets[task.type];
+  const bool isRunning = quest.is_premium || data.getSetting("current_global_mission") == quest.id;
+  std::int64_t reached = 0;
+  bool isDone = false;
+  if (isRunning) {
+    const data::Data::QuestState state = data.globalMission(quest.is_premium);
+    reached = std::min<std::int64_t>(state.value(task.type), task.target);
+    isDone = reached >= task.target || progressOf(quest) >= 100;
+    for (const data::Data::Objective& objective : state.objectives)
+      isDone |= objective.type == task.type && objective.isDone;
+  }
+
+  const bool isPayment = isPaid(task.type) && !isDone;
+  block.add<Picture>(isDone ? "gui/kit/card-bg-bw" : "gui/kit/card-bg", BLOCK);
+  auto& picture = block.add<Picture>("gui/quests/" + target.pic, Vec{0, isPayment ? 84.f : 104.f});
+  picture.place(isPayment ? Vec{-46, -20} : Vec{0, -38});
+  if (isDone) picture.look.saturation = 0;
+  if (task.type == HEADQUARTERS || task.type == AIRFIELD)
+    block
+        .add<Picture>((task.type == HEADQUARTERS ? "gui/building/hq-" : "gui/building/airfield-") +
+                          context.texts.langpic,
+                      Vec{150, 0})
+        .y = 4;
+  if (task.type == MISSION) write(block, std::to_string(task.target), 44, {0, -40}, {}, 100);
+
+  if (isPayment) return drawPayment(block, task);
+  const std::string goal = std::to_string(task.target);
+  const core::Placeholder values[] = {{"##1", isCounted(task.type) ? std::to_string(reached) : goal},
+                                      {"##2", goal}};
+  block
+      .add<kit::RichText>(target.name.text,
+                          kit::RichStyle{.size = 21, .width = 200, .height = 66, .colour = CREAM}, values)
+      .y = 54;
+  if (isDone) block.add<Picture>("gui/kit/check", Vec{60, 60}).place({76, -64});
+}
+
+void QuestsWindow::drawPayment(Group& block, const data::dict::BigQuestTask& task) {
+  const auto payment = data.getObjectivePayment(task.big_quest_id, task.type);
+  write(block, data.dict.big_quests_targets[task.type].name.text, 21, {0, -76}, CREAM, 196);
+  write(block, std::to_string(payment.left), 40, {50, -18}, GOLD, 100);
+  auto& button = block.add<kit::Button>(
+      context,
+      kit::plateButton("", payment.isOpen ? kit::ButtonColour::green : kit::ButtonColour::grey,
+                       kit::ButtonSize::small),
+      [this, quest = task.big_quest_id, type = task.type] { data.payObjective(quest, type); });
+  button.y = 56;
+  button.setLocked(!payment.isOpen);
+  write(button, std::to_string(payment.amount), 27, {-18, -3}, {}, 90);
+  button.add<kit::Icon>(context, payment.currency, 0.44f).place({52, -3});
+}
+
+// --- what can be done with it
+
+void QuestsWindow::drawActions(const Quest& quest) {
+  const auto act = [&](const char* words, const char* icon, void (QuestsWindow::*action)(const Quest&)) {
+    auto& button = details->add<kit::Button>(
+        context, kit::plateButton("", kit::ButtonColour::green, kit::ButtonSize::wide),
+        [this, &quest, action] { (this->*action)(quest); });
+    button.y = ACTIONS;
+    button.add<Picture>(icon, Vec{0, 50}).place({38 - button.size().x / 2, -4});
+    write(button, context.texts[words], 28, {22, -4}, {}, button.size().x - 100);
+    return &button;
+  };
+  if (data.isGlobalMissionReached(quest)) {
+    auto* button = act("pick_up_prize", "gui/popups/gift-blk-full", &QuestsWindow::takePrize);
+    kit::pulse(*button, {.time = 700, .range = 0.03f});
+  } else if (quest.is_premium) {
+    if (progressOf(quest) < 100)
+      countDown("premium_mission_time_left",
+                data.globalMission(true).start_time + PREMIUM_PERIOD - data.now());
+  } else if (data.getSetting("current_global_mission") == quest.id) {
+    countDown("time_left", data.globalMission(false).start_time + quest.time * DAY - data.now());
+  } else {
+    act("start_quest", "gui/store/tank-icon", &QuestsWindow::start);
+  }
+}
+
+void QuestsWindow::countDown(const char* label, std::int64_t seconds) {
+  write(*details, context.texts[label], 23, {0, ACTIONS - 20}, CREAM, PANEL - 30);
+  auto& clock = write(*details, "00:00", 34, {0, ACTIONS + 18}, GOLD, PANEL - 30);
+  const auto show = [this, &clock](std::int64_t left) { clock.setText(kit::timeLeft(context.texts, left)); };
+  if (seconds <= 0) return;
+  show(seconds);
+  const data::Time end = data.now() + seconds;
+  clock.every(1000, [this, show, end](int) {
+    const std::int64_t left = end - data.now();
+    show(left);
+    if (left < 0) data.checkGlobalMissionCompleted();  // which ends it, and the window hears of that
+  });
+}
+
+void QuestsWindow::start(const Quest& quest) {
+  // The server counts victories in a row; for this quest they begin anew.
+  const auto reset = [&context = context, isCounted = hasObjective(data.dict, quest.id, WINS_IN_ROW)] {
+    if (isCounted) context.server.send("resetWinsInRow", "");
+  };
+  if (const Quest* running = data.dict.big_quests.find(int(data.getSetting("current_global_mission")))) {
+    kit::showMessageWindow(context, app(), kit::Message::confirm_quest,
+                           {.quest = quest.id, .current_quest_name = running->name.text, .listener = reset});
+  } else if (data.startGlobalMission(quest.id)) {
+    reset();
+  }
+}
+
+void QuestsWindow::takePrize(const Quest& quest) {
+  const data::GoodsList prize = data.prizeOf(quest);
+  if (closing() || !data.takeGlobalMissionPrize(quest.id)) return;
+  closed = [&context = context, &game = app(), prize] { shop::showGoods(context, game, prize); };
+  hide();
+}
+
+void QuestsWindow::drawLock() {
+  Group& lock = details->add<Group>();
+  lock.y = (TOP + BOTTOM) / 2;
+  auto& dark = lock.add<Box>(Vec{PANEL - 2, LIST.y - 2}, Colour{0, 0, 0, 0.78f}, 10);
+  kit::block(dark);
+  lock.add<Picture>("gui/kit/lock", Vec{0, 100}).y = -120;
+  const core::Placeholder whose[] = {{"##1", context.texts["premium_user_2"]}};
+  lock.add<kit::RichText>(context.texts["premium_missions_lock"],
+                          kit::RichStyle{.size = 28, .width = PANEL - 60, .height = 100}, whose)
+      .y = -10;
+
+  const std::int64_t bought = data.getSetting("pches");
+  const int days = bought > 3 ? 60 : bought > 0 ? 30 : 7;
+  for (const shop::Product* product : shop::premiumOffers(app(), data)) {
+    if (product->subscr_days != days) continue;
+    const core::Placeholder number[] = {{"#", std::to_string(days)}};
+    lock.add<kit::RichText>(context.texts["premium_for_days"],
+                            kit::RichStyle{.size = 25, .width = PANEL - 60, .height = 60, .colour = CREAM},
+                            number)
+        .y = 90;
+    auto& button = lock.add<kit::Button>(context, shop::priceButton(provider.price(*product)),
+                                         [this, product] { provider.buy(*product, "premium-missions"); });
+    button.y = 160;
+    if (product->type == 3)
+      button.add<kit::Icon>(context, data::Currency::gold, 0.5f).place({button.size().x / 2 - 36, -4});
+    return;
+  }
+}
+
+}

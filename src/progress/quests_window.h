@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/widgets.h"
+#include "kit/countdown.h"
+#include "kit/tabs.h"
+#include "kit/window.h"
+#include "shop/provider.h"
+
+namespace progress {
+
+// The big quests: a list of those that can be had, and the objectives of the chosen one. Here they are
+// started, paid for, and their prizes taken.
+class QuestsWindow : public kit::Popup {
+ public:
+  QuestsWindow(kit::Parent, kit::Context&, shop::Provider&, int quest = 0);  // shows this one first
+
+ private:
+  using Quest = data::dict::BigQuest;
+  void openTab(bool isPremium);
+  void drawList();
+  void drawRow(kit::Group& row, const Quest&);
+  void choose(int quest);
+  void drawDetails();
+  void drawObjective(kit::Group& block, const data::dict::BigQuestTask&);
+  void drawPayment(kit::Group& block, const data::dict::BigQuestTask&);
+  void drawActions(const Quest&);
+  void countDown(const char* label, std::int64_t seconds);
+  void drawLock();
+  void start(const Quest&);
+  void takePrize(const Quest&);
+  int progressOf(const Quest&) const;
+
+  kit::Context& context;
+  data::Data& data;
+  shop::Provider& provider;
+  kit::Tabs* tabs;
+  engine::Picture* mark;  // a premium prize waits
+  engine::ScrollView* list;
+  kit::Group* details;
+  struct Row {
+    int quest;
+    engine::Picture *plain, *chosen;
+  };
+  std::vector<Row> rows;
+  bool isPremium = false;
+  int wanted, shown = 0;
+  engine::Task refresh;
+};
+
+}

@@ -1,0 +1,136 @@
+#include <gtest/gtest.h>
+
+#include "../kit/game.h"
+#include "kit/countdown.h"
+#include "progress/progress.h"
+
+namespace {
+
+namespace open = kit::open;
+
+struct Career : kit::Game {
+  kit::Payments payments{app, context};
+  shop::Provider provider{app, context, payments};
+  explicit Career(int party = 3) : Game(party) { progress::addWindows(context, provider); }
+  void press(engine::Vec fromMiddle) {
+    tap(stage.centre() + fromMiddle);
+    run(700);
+  }
+  int progress() const { return int(data.getSetting("current_global_mission_progress")); }
+  bool isOffered(int quest, bool isPremium = false) const {
+    const auto offered = data.getOfferedGlobalQuests(isPremium);
+    return std::ranges::any_of(offered, [&](const auto* row) { return row->id == quest; });
+  }
+};
+
+constexpr engine::Vec ACTION{200, 264}, PAY{200, 154};  // the lower button; that of the third objective
+
+}
+
+TEST(Quests, StartedPaidAndRewarded) {
+  Career game;
+  const auto land = game.data.getSetting("base_location_size");
+  game.data.setSetting("balance", 60);
+  engine::Ref<engine::Node> window = *game.windows.open(open::GlobalMissions{1});
+  game.run(600);
+  game.press(PAY);  // not before the quest has begun
+  EXPECT_EQ(game.data.getSetting("balance"), 60);
+  game.press(ACTION);
+  EXPECT_EQ(game.data.getSetting("current_global_mission"), 1);
+  game.press(PAY);
+  EXPECT_EQ(game.data.getSetting("balance"), 0);
+  EXPECT_EQ(game.data.getObjectivePayment(1, 8).left, 40);
+  game.data.setSetting("balance", 500);
+  game.run(100);
+  game.press(PAY);
+  EXPECT_EQ(game.data.getSetting("balance"), 460);
+  EXPECT_EQ(game.progress(), 33);
+  EXPECT_FALSE(game.data.hasGlobalMissionPrize());
+
+  game.data.updateGlobalMission(4, 2);  // the headquarters and the campaign go on behind the window
+  game.data.updateGlobalMission(7, 5);
+  EXPECT_TRUE(game.data.hasGlobalMissionPrize());
+  game.run(100);
+  game.press(ACTION);
+  game.run(500);
+  EXPECT_FALSE(window);
+  EXPECT_EQ(game.data.getSetting("base_location_size"), land + 1);
+  EXPECT_EQ(game.data.getSetting("current_global_mission"), 0);
+  EXPECT_FALSE(game.isOffered(1));
+}
+
+TEST(Quests, AnotherOneIsStartedOnlyWhenThePlayerIsSure) {
+  Career game;
+  game.data.startGlobalMission(1);
+  game.windows.open(open::GlobalMissions{12});  // wants victories in a row
+  game.run(600);
+  game.press(ACTION);
+  EXPECT_EQ(game.data.getSetting("current_global_mission"), 1);
+  EXPECT_TRUE(game.server.sent.empty());
+  game.press({0, 116});
+  game.run(500);
+  EXPECT_EQ(game.data.getSetting("current_global_mission"), 12);
+  EXPECT_EQ(game.server.sent, std::vector<std::string>{"resetWinsInRow?"});
+}
+
+TEST(Quests, WhatIsOffered) {
+  Career game, soviet(1);
+  EXPECT_FALSE(game.isOffered(3));  // the missions that it brings belong to another edition
+  EXPECT_TRUE(soviet.isOffered(3));
+  soviet.data.setSetting("mission_pack1", 1);
+  EXPECT_FALSE(soviet.isOffered(3));
+  EXPECT_TRUE(game.isOffered(4));
+  EXPECT_FALSE(game.isOffered(5));  // the next of the chain
+  game.data.big_quests.add({.big_quest_id = 4});
+  EXPECT_FALSE(game.isOffered(4));
+  EXPECT_TRUE(game.isOffered(5));
+  EXPECT_TRUE(game.isOffered(60, true));
+  EXPECT_FALSE(game.isOffered(60));
+  EXPECT_FALSE(game.isOffered(78));  // of an event that is not on
+}
+
+TEST(Events, LeadToThePrizeThatWaits) {
+  Career game;
+  const auto& event = game.data.dict.big_quests_events[1];  // quests 78 to 80
+  game.clock.start = core::parseDateTime(event.date_start, game.data.zone).value() + 3600;
+  EXPECT_EQ(game.windows.open(open::DueEvent{}), nullptr);  // the player is still learning
+  game.data.setSetting("current_mission", 5);
+  game.data.big_quests.add({.big_quest_id = 78});
+  game.data.startGlobalMission(80);
+  game.data.setSetting("current_global_mission_progress", 100);
+  const auto status = game.data.getEventStatus(event);
+  EXPECT_EQ(status.quests, (std::vector<int>{78, 79, 80, 77}));
+  EXPECT_EQ(status.percent, 50);
+  EXPECT_EQ(status.waiting, 80);
+
+  ASSERT_TRUE(game.windows.open(open::DueEvent{}));
+  EXPECT_EQ(game.windows.open(open::DueEvent{}), nullptr);  // once a day
+  int shown = 0;
+  game.windows.add<open::GlobalMissions>([&](engine::Group&, const open::GlobalMissions& wish) {
+    shown = wish.quest;
+    return nullptr;
+  });
+  game.run(600);
+  game.press({0, 268});
+  game.run(500);
+  EXPECT_EQ(shown, 80);
+}
+
+TEST(Events, TimeLeftInWords) {
+  Career game;
+  const core::Texts russian("assets/texts", "ru", "RU");
+  const struct {
+    const core::Texts& texts;
+    std::int64_t seconds;
+    const char* words;
+  } cases[] = {{game.texts, 2720, "45:20"},
+               {game.texts, 5400, "01:30"},
+               {game.texts, 86'400, "24:00"},
+               {game.texts, 86'401, "1 day"},
+               {game.texts, 21 * 86'400, "21 days"},
+               {russian, 21 * 86'400, "21 день"},
+               {russian, 12 * 86'400, "12 дней"},
+               {russian, 23 * 86'400, "23 дня"},
+               {game.texts, -5, "00:00"}};
+  for (const auto& one : cases) EXPECT_EQ(kit::timeLeft(one.texts, one.seconds), one.words);
+}
