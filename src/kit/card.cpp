@@ -109,8 +109,8 @@ void Card::gadget(Context& context) {
                                                          : rgb(0xF6AF85);
   const std::string& words = isOfUnit ? context.texts["double_unit_power"] : row->name.text;
   TextStyle title{.size = 32, .colour = colour, .lineHeight = 0.9f};
-  title.size = fittingSize(app(), words, title, {206, 58});
-  add<TextShadow>(wrap(app(), words, title, 206), title).y = 84;
+  title.size = fittingSize(app(), words, title, {206, 48});
+  add<TextShadow>(wrap(app(), words, title, 206), title).y = 77;
 
   if (!props.num) return;
   add<Picture>(metal + "-count", Vec{84, 63}).place({-92, -96});

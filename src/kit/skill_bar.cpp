@@ -23,17 +23,17 @@ double strongest(const data::Dictionary& dict, int skill) {
 }
 
 SkillBar::SkillBar(Parent parent, Context& context, Width width, double own, double added, double more,
-                   int skill)
+                   int skill, Vec size)
     : Group(parent) {
   skill = std::clamp(skill, 1, int(core::GENERAL_UPGRADE_RATE.size()));
   const double full = width == narrow ? NARROW_FULL
                                       : (strongest(context.data.dict, skill) + ROOM_TO_GROW) *
                                             core::GENERAL_UPGRADE_RATE[std::size_t(skill - 1)];
-  const float length = width == narrow ? 121 : 181;
-  add<Picture>("gui/kit/bar-bg", Vec{length + 8, 26});
+  if (size == Vec{}) size = {width == narrow ? 129.f : 189.f, 26};
+  add<Picture>("gui/kit/bar-bg", size);
   // The first part lies on top, so each begins where the one before it ends.
   const auto part = [&](const char* picture, double end) {
-    Picture& fill = add<Picture>(picture, Vec{length, 16});
+    Picture& fill = add<Picture>(picture, Vec{size.x - 8, size.y - 10});
     fill.wipe = {Wipe::linear, float(std::clamp(end / full, 0.0, 1.0))};
   };
   if (more > 0) part("gui/kit/bar-red", own + added + more);

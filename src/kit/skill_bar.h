@@ -9,7 +9,8 @@ namespace kit {
 class SkillBar : public Group {  // its origin is the middle
  public:
   enum Width { narrow, wide };
-  SkillBar(Parent, Context&, Width, double own, double added, double more, int skill = 1);
+  // size: where the usual one doesn't suit.
+  SkillBar(Parent, Context&, Width, double own, double added, double more, int skill = 1, Vec size = {});
 };
 
 }

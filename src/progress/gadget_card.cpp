@@ -1,10 +1,9 @@
 #include "progress/gadget_card.h"
 
-#include <algorithm>
-
 #include "core/constants.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
+#include "kit/skill_bar.h"
 
 namespace progress {
 
@@ -78,21 +77,22 @@ void GadgetCard::addBack() {
   const kit::Metal metal = kit::metalOf(gadget);
   const bool isTall = shape == tall;
   back->add<Picture>(isTall ? tallFrame(metal) : frame(metal), isTall ? TALL : SQUARE);
-  const float top = isTall ? -126.f : -86.f;
+  const float top = isTall ? -124.f : -86.f, pitch = isTall ? 54.f : 56.f;
+  back->add<Box>(Vec{212, isTall ? 166.f : 176.f}, Colour{0, 0, 0, 0.6f}, 10).y = top + (isTall ? 114 : 108);
   back->add<Picture>("gui/nii/info-icon-big", Vec{36, 0}).place({-82, top});
-  write(*back, context.texts["gadget_effect"], 26, {18, top}, colourOf(metal), 150);
-  float y = top + (isTall ? 66.f : 46.f);
+  write(*back, context.texts["gadget_effect"], 28, {16, top}, colourOf(metal), 150);
+  float y = top + (isTall ? 58.f : 52.f);
   for (const data::dict::Influence& influence : gadget.influence) {
     const double value = influence.points * core::GENERAL_UPGRADE_RATE[std::size_t(influence.skill - 1)];
     const std::string words = context.texts["skill_name_" + std::to_string(influence.skill)];
-    TextStyle style{.size = 18, .colour = CREAM, .lineHeight = 0.9f};
-    style.size = kit::fittingSize(app(), words, style, {126, 40});
-    auto& label = back->add<kit::TextShadow>(kit::wrap(app(), words, style, 126), style);
-    label.place({-37, y});
+    constexpr float LEFT = -99, WIDTH = 132;
+    TextStyle style{.size = 22, .colour = CREAM, .align = Align::left, .lineHeight = 0.95f};
+    style.size = kit::fittingSize(app(), words, style, {WIDTH, 50});
+    back->add<kit::TextShadow>(kit::wrap(app(), words, style, WIDTH), style).place({LEFT, y});
     std::string text = percentText(value);
     if (value == 0) text.erase(0, 1);
-    write(*back, text, 22, {98, y}, value > 0 ? rgb(0xB1E64C) : rgb(0xE54E4E), 66, Align::right);
-    y += isTall ? 52 : 47;
+    write(*back, text, 24, {100, y}, value > 0 ? rgb(0xB1E64C) : rgb(0xE54E4E), 66, Align::right);
+    y += pitch;
   }
   if (button) {
     Group& place = back->add<Group>();
@@ -104,29 +104,16 @@ void GadgetCard::addBack() {
 
 // --- skills
 
-Group& addSkillBar(Group& where, Vec at, float width, const Skill& skill, double full) {
-  Group& bar = where.add<Group>();
-  bar.place(at);
-  const float height = std::max(width / 24, 12.f);
-  bar.add<Picture>("gui/kit/bar-bg", Vec{width, height + 6});
-  const auto part = [&](const char* colour, int points) {
-    auto& picture = bar.add<Picture>("gui/kit/bar-" + std::string(colour), Vec{width - 8, height - 2});
-    picture.wipe = {Wipe::linear, std::clamp(float(points / full), 0.f, 1.f)};
-  };
-  // The longest lies lowest.
-  if (skill.worn > 0) part("red", skill.own + skill.learned + skill.worn);
-  if (skill.learned > 0) part("green", skill.own + skill.learned);
-  part("blue", skill.own);
-  return bar;
-}
-
 Group& addSkill(Group& where, kit::Context& context, const Skill& skill, Vec at, float width) {
   Group& row = where.add<Group>();
   row.place(at);
   write(row, context.texts["skill_name_" + std::to_string(skill.number)], 21, {0, 12}, CREAM, width - 96,
         Align::left);
   write(row, percentText(skill.percent()), 26, {width, 11}, GOLD, 90, Align::right);
-  addSkillBar(row, {width / 2, 38}, width, skill, skill.full(context.data));
+  const double rate = core::GENERAL_UPGRADE_RATE[std::size_t(skill.number - 1)];
+  row.add<kit::SkillBar>(context, kit::SkillBar::wide, skill.own * rate, skill.learned * rate,
+                         skill.worn * rate, skill.number, Vec{width, 22})
+      .place({width / 2, 38});
   return row;
 }
 

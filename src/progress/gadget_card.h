@@ -31,9 +31,6 @@ class GadgetCard : public Group {
 };
 Colour colourOf(kit::Metal);
 
-// Three parts that follow each other: a general's own points, those he learned, those of his gadgets.
-Group& addSkillBar(Group&, Vec at, float width, const Skill&, double full);
-
 // "Infantry: damage", its value and its bar, from the upper left corner.
 Group& addSkill(Group&, kit::Context&, const Skill&, Vec at, float width);
 

@@ -1,6 +1,7 @@
 #include "progress/generals_window.h"
 
 #include "core/constants.h"
+#include "kit/skill_bar.h"
 #include "progress/generals.h"
 
 namespace progress {
@@ -66,12 +67,13 @@ void GeneralsWindow::addOfficer(const Officer& officer, float y) {
         Align::left);
   write(card, meta.name.text, 23, {LEFT, -12}, {}, WIDTH, Align::left);
   if (row) {
-    Skill sum{.number = 1};
+    int own = 0, learned = 0;
     for (const Skill& skill : skillsOf(data, meta, row)) {
-      sum.own += skill.own;
-      sum.learned += skill.learned;
+      own += skill.own;
+      learned += skill.learned;
     }
-    addSkillBar(card, {LEFT + WIDTH / 2, 24}, WIDTH, sum, 300);
+    card.add<kit::SkillBar>(context, kit::SkillBar::narrow, own, learned, 0, 1, Vec{WIDTH, 20})
+        .place({LEFT + WIDTH / 2, 24});
     if (officer.serviceEnd) card.add<Picture>("gui/basescene/clock-icon-blue", Vec{30, 0}).place({-124, -32});
   } else if (officer.isLocked) {
     card.add<Picture>("gui/kit/lock", Vec{24, 0}).place({LEFT + 12, 24});

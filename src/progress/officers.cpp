@@ -147,13 +147,6 @@ double Skill::percent() const {
   return std::floor(exact * 10 + 1e-6) / 10;  // 3 points of 0.3 are 0.9, whatever binary fractions say
 }
 
-double Skill::full(const Data& data) const {
-  int best = 0;
-  for (const data::dict::General& meta : data.dict.generals)
-    best = std::max(best, meta.skill[std::size_t(number - 1)]);
-  return best + 20;
-}
-
 std::vector<Skill> skillsOf(const Data& data, const data::dict::General& meta, const data::General* row) {
   const Data::Rates worn = row ? data.ratesOfGadgets(*row) : Data::Rates{};
   std::vector<Skill> skills;

@@ -25,7 +25,6 @@ struct Skill {
   int number;                          // 1 to 20
   int own = 0, learned = 0, worn = 0;  // points: from the start, by promotion, by gadgets
   double percent() const;
-  double full(const data::Data&) const;  // what the best general could ever reach, in points
 };
 std::vector<Skill> skillsOf(const data::Data&, const data::dict::General&,
                             const data::General* row = nullptr);
