@@ -429,6 +429,8 @@ int run(const Options& options, std::function<void(App&)> build) {
     return refuse("The game is already running with the files in " + home.string() +
                   ". Give another one a folder of its own: --home DIR");
 
+  noteCrashes(folders.documents / "crash.txt", options.version);
+
   std::unique_ptr<GlScreen> screen;
   try {
     Window window{.hidden = options.headless, .notch = options.notch, .title = options.name};

@@ -2,9 +2,13 @@
 #include <cxxabi.h>
 #include <dlfcn.h>
 #include <execinfo.h>
+#include <fcntl.h>
+#include <unistd.h>
 
 #include <array>
+#include <csignal>
 #include <cstdlib>
+#include <cstring>
 #include <string>
 
 #include "engine/trace.h"
@@ -15,6 +19,46 @@ struct Trace {
   int count = 0;
 };
 thread_local Trace last;
+
+// All that is needed stands ready: a crashed program can't be trusted with memory of its own.
+std::string crashFile, crashHead;
+std::array<char, 64 << 10> crashStack;  // the usual one may be what has overflowed
+
+void crashed(int signal) {
+  const int file = open(crashFile.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
+  const auto write = [file](const char* text) {
+    if (::write(file, text, std::strlen(text)) < 0 || ::write(file, "\n", 1) < 0) return;
+  };
+  if (file >= 0) {
+    write(crashHead.c_str());
+    const char* name = sigdescr_np(signal);
+    write(name ? name : "Unknown signal");
+    std::array<void*, 32> callers;
+    const int count = backtrace(callers.data(), int(callers.size()));
+    for (int i = 2; i < count; i++)  // the first two are this function and the system's call of it
+      if (Dl_info info{}; dladdr(callers[std::size_t(i)], &info) && info.dli_sname) write(info.dli_sname);
+    close(file);
+  }
+  raise(signal);  // now it takes its usual course
+}
+}
+
+void engine::noteCrashes(const std::filesystem::path& file, std::string_view version) {
+#ifdef __SANITIZE_ADDRESS__
+  return;  // the sanitizer tells more
+#endif
+  crashFile = file.string();
+  crashHead = version;
+  std::array<void*, 1> first;
+  backtrace(first.data(), 1);  // loads what it needs
+  stack_t stack{};
+  stack.ss_sp = crashStack.data();
+  stack.ss_size = crashStack.size();
+  sigaltstack(&stack, nullptr);
+  struct sigaction action {};
+  action.sa_handler = crashed;
+  action.sa_flags = int(SA_RESETHAND) | SA_ONSTACK | SA_NODEFER;
+  for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, &action, nullptr);
 }
 
 // Clang knows this function from the start, and by another type.

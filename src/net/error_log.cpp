@@ -39,7 +39,16 @@ std::string text(const json& record, const char* name) {
 
 }
 
-ErrorLog::ErrorLog(engine::App& app) : Owner(app), file(app.ports().folders.documents / "errnew.log") {}
+ErrorLog::ErrorLog(engine::App& app) : Owner(app), file(app.ports().folders.documents / "errnew.log") {
+  const auto crash = app.ports().folders.documents / "crash.txt";
+  const auto left = engine::readFile(crash);
+  if (!left) return;
+  const auto version = left->find('\n'), signal = left->find('\n', version + 1);
+  if (signal != std::string::npos && left->substr(0, version) == app.ports().device.version)
+    write("Crash: " + left->substr(version + 1, signal - version - 1), left->substr(signal + 1));
+  std::error_code error;
+  std::filesystem::remove(crash, error);
+}
 
 void ErrorLog::write(std::string_view message, std::string_view trace) {
   std::error_code error;

@@ -12,7 +12,7 @@ namespace net {
 
 class ErrorLog : public engine::Owner {
  public:
-  explicit ErrorLog(engine::App&);  // hears of faults from now on
+  explicit ErrorLog(engine::App&);  // takes over what a crash of the last run has left
 
   // What a record tells beside the error; the game sets them as soon as it knows.
   std::function<std::string()> userid = [] { return "0"; }, lastServerRequest = [] { return ""; };

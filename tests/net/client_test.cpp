@@ -361,4 +361,19 @@ TEST(ErrorLog, ReportsWhatIsNew) {
   }
 }
 
+TEST(ErrorLog, TellsOfCrashes) {
+  engine::TestGame game;
+  const auto file = game.app.ports().folders.documents / "crash.txt";
+  for (const auto& [text, isTold] :
+       {std::pair{"old\nAborted\nf\n", false}, {"test", false}, {"test\nAborted\nf\n", true}}) {
+    engine::writeFile(file, text);
+    const auto report = net::ErrorLog(game.app).createReport();
+    ASSERT_EQ(report.has_value(), isTold);
+    EXPECT_FALSE(std::filesystem::exists(file));
+    if (report) {
+      EXPECT_EQ(json::parse(*report)[0]["errorMessage"], "Crash: Aborted");
+    }
+  }
+}
+
 }
