@@ -57,7 +57,8 @@ Hud::Hud(Parent parent, Site& site)
                    send(isRussian ? ButtonPressed::vk : ButtonPressed::fb))
       .place({right - 150, 56});
 
-  extendButton = &site.land->above().add<kit::ExtendButton>(context, Vec{isLong ? 1442.f : 1492.f, stage.height / 2 - 120});
+  extendButton = &site.land->above().add<kit::ExtendButton>(
+      context, Vec{isLong ? 1442.f : 1492.f, stage.height / 2 - 120});
   armyButton = &add<kit::ArmyButton>(context);
   armyButton->place({right - 100, bottom - 226});
   if (core::SHOW_MEGATASK_BUTTON && data.getSetting("base_location_size") > 1) {

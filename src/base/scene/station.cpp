@@ -94,7 +94,8 @@ void Tracks::arrive(int track, bool immediately) {
 }
 
 void Tracks::unlock() {
-  if (Picture* gone = std::exchange(cover, nullptr)) gone->to({.alpha = 0}, {150}, [gone] { gone->remove(); });
+  if (Picture* gone = std::exchange(cover, nullptr))
+    gone->to({.alpha = 0}, {150}, [gone] { gone->remove(); });
 }
 
 void Tracks::leave() {

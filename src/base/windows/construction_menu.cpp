@@ -106,9 +106,17 @@ void ConstructionMenu::tile(Group& place, int kind) {
   Picture& picture = place.add<Picture>(
       "gui/building/" + (kind ? pictureOf(data.dict.buildings[kind]) : std::string("comingsoon")),
       Vec{214, 0});
-  picture.y = -42;
+  picture.y = -28;
   const std::string sign = kind ? signOf(kind) : "coming-soon";
-  if (!sign.empty()) place.add<Picture>("gui/building/" + sign + "-" + language, Vec{214, 42}).y = -108;
+  if (!sign.empty() && (language == context.texts.lang || !kind)) {
+    place.add<Picture>("gui/building/" + sign + "-" + language, Vec{214, 42}).y = -108;
+  } else if (!sign.empty()) {  // nobody has painted it in this language
+    place.add<Picture>("gui/kit/plate-small", Vec{214, 42}).y = -108;
+    auto& name =
+        place.add<TextShadow>(data.dict.buildings[kind].name, TextStyle{.size = 21, .colour = rgb(0xFBE8B0)});
+    name.y = -109;
+    name.fit(184);
+  }
   if (state.state == Construction::comingSoon) {
     picture.look.saturation = 0;
     auto& soon =

@@ -216,25 +216,31 @@ Group& UnitCard::drawBack() {
   auto& name = side.add<TextShadow>(unit.name, TextStyle{.size = 22});
   name.y = -114;
   name.fit(226);
+  auto& ground = side.add<Box>(Vec{242, 220}, rgb(0x2F3422), 8);
+  ground.stroke = {rgb(0x8E8A55, 0.6f), 1.5f};
+  ground.y = 15;
   const int level = data.highestLevel(data.buildings.find(building)->dict_building_id);
   const struct {
     const char *icon, *text;
     double value;
-  } lines[] = {
-      {"char-icon1", "stat_range", unit.fire_distance != 0 ? unit.fire_distance : unit.machine_gun_distance},
-      {"char-icon2", "stat_damage", unit.fire_damage != 0 ? unit.fire_damage : unit.machine_gun_damage},
-      {"char-icon4", "stat_hp", unit.hp},
-      {"char-icon5", "stat_build_time", double(data::Data::productionTime(unit.build_time, level))}};
-  float y = -62;
+    std::string mark;
+  } lines[] = {{"char-icon1", "stat_range",
+                unit.fire_distance != 0 ? unit.fire_distance : unit.machine_gun_distance, " M"},
+               {"char-icon2", "stat_damage",
+                unit.fire_damage != 0 ? unit.fire_damage : unit.machine_gun_damage, " MM"},
+               {"char-icon4", "stat_hp", unit.hp, ""},
+               {"char-icon5", "stat_build_time", double(data::Data::productionTime(unit.build_time, level)),
+                ' ' + context.texts["s"]}};
+  float y = -63;
   for (const auto& line : lines) {
     side.add<Picture>(std::string("gui/building/") + line.icon, Vec{36, 36}).place({-98, y});
     auto& words = side.add<TextShadow>(context.texts[line.text], TextStyle{.size = 20, .align = Align::left});
     words.place({-74, y});
-    words.fit(118);
-    side.add<TextShadow>(number(line.value),
+    words.fit(104);
+    side.add<TextShadow>(number(line.value) + line.mark,
                          TextStyle{.size = 24, .colour = rgb(0xFFC322), .align = Align::right})
-        .place({114, y});
-    y += 46;
+        .place({112, y});
+    y += 52;
   }
   return side;
 }
