@@ -66,10 +66,7 @@ std::string signOf(int id) {
     case 34:
       return "vehicles";
     case 5:
-    case 28:
     case 31:
-    case 36:
-    case 37:
     case 38:
       return "tanks";
   }
@@ -106,11 +103,13 @@ void ConstructionMenu::tile(Group& place, int kind) {
   Picture& picture = place.add<Picture>(
       "gui/building/" + (kind ? pictureOf(data.dict.buildings[kind]) : std::string("comingsoon")),
       Vec{214, 0});
-  picture.y = -28;
+  constexpr float TALLEST = 146;  // between name and button
+  picture.y = -14;
+  if (picture.height > TALLEST) picture.scale(TALLEST / picture.height);
   const std::string sign = kind ? signOf(kind) : "coming-soon";
   if (!sign.empty() && (language == context.texts.lang || !kind)) {
     place.add<Picture>("gui/building/" + sign + "-" + language, Vec{214, 42}).y = -108;
-  } else if (!sign.empty()) {  // nobody has painted it in this language
+  } else if (kind) {  // nobody has painted it, or not in this language
     place.add<Picture>("gui/kit/plate-small", Vec{214, 42}).y = -108;
     auto& name =
         place.add<TextShadow>(data.dict.buildings[kind].name, TextStyle{.size = 21, .colour = rgb(0xFBE8B0)});
