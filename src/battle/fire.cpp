@@ -121,7 +121,7 @@ void strike(World& world, Unit& unit, Unit& target, bool second) {
   bool shell = gun.munition == Munition::shell;
   if (shell) {
     world.tell(event::Burst{target.at, 0, gun.munition});
-    if (!target.building) world.blasts.crater(target.at);
+    if (!target.building && !target.type->ship) world.blasts.crater(target.at);
   } else if (gun.munition == Munition::autocannon && (target.building || !target.type->infantry())) {
     world.tell(event::Sparks{target.id, bool(target.building)});
   }

@@ -15,7 +15,7 @@ namespace battlefield {
 using battle::Side, battle::Unit, battle::UnitId;
 
 namespace {
-constexpr float BAR_MS = 5000, FADE_MS = 250, FLAME_MS = 1500, PULSE_MS = 220;
+constexpr float BAR_MS = 5000, FADE_MS = 250, FLAME_MS = 1500, PULSE_MS = 220, SINKS_MS = 15000;
 constexpr float JUMP = 60;  // map units; farther in one step: it was put there, it didn't go there
 constexpr int MINING_TEAM_OF = 146;
 
@@ -264,14 +264,16 @@ void Troops::printWrecks(Canvas& canvas, const engine::Rect& view) {
       continue;
     }
     const Frames frames = framesOf(*unit, dress.strips, 0);
-    canvas.print(
-        {.stamp = dress.sheet, .frame = frames.body, .at = at, .alpha = seen->visible, .look = &BURNT});
+    const float sunk = unit->type->ship ? std::min(1.f, seen->deadMs / SINKS_MS) : 0;
+    const Vec lies = at + Vec{0, 16 * sunk};
+    const float alpha = seen->visible * (1 - 0.7f * sunk);  // the hull shows through the water
+    canvas.print({.stamp = dress.sheet, .frame = frames.body, .at = lies, .alpha = alpha, .look = &BURNT});
     if (frames.turret && unit->number % 2)  // half of them lose it
       canvas.print({.stamp = dress.sheet,
                     .frame = frames.turret,
-                    .at = at + pivotOf(dress, unit->hull.facing(), false) + Vec{4, 3},
+                    .at = lies + pivotOf(dress, unit->hull.facing(), false) + Vec{4, 3},
                     .rotation = 6,
-                    .alpha = seen->visible,
+                    .alpha = alpha,
                     .look = &BURNT});
   }
 }
@@ -363,7 +365,8 @@ void Troops::printUpper(Canvas& canvas, const engine::Rect& view) {
   for (UnitId id : battle.units().remains()) {
     const Unit* unit = battle.units().find(id);
     const Seen* seen = find(id);
-    if (unit && seen && unit->type->vehicle() && !unit->type->ship && seen->visible > 0) {
+    const float dry = !seen || !unit || !unit->type->ship ? 1 : std::max(0.f, 1 - seen->deadMs / SINKS_MS);
+    if (unit && seen && unit->type->vehicle() && seen->visible > 0 && dry > 0) {
       const float size = std::clamp(1.1f - seen->deadMs / 20000, 0.6f, 1.f);  // burns down slowly
       const Vec column = toVec(unit->at) - Vec{0, 128};
       if (inView(column, view))
@@ -371,10 +374,10 @@ void Troops::printUpper(Canvas& canvas, const engine::Rect& view) {
                       .frame = 1 + int(time / 3000 * 64 + id.index * 23) % 64,
                       .at = column,
                       .scale = {1.3f, 1.15f},
-                      .alpha = seen->visible * std::min(0.9f, seen->deadMs / 2500),
+                      .alpha = seen->visible * dry * std::min(0.9f, seen->deadMs / 2500),
                       .look = &SOOT});
       burning(toVec(unit->at) - Vec{0, 85 * size}, id.index, size,
-              seen->visible * std::min(1.f, seen->deadMs / 600));
+              seen->visible * dry * std::min(1.f, seen->deadMs / 600));
     }
   }
   for (const Unit& unit : battle.units())
