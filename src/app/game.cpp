@@ -70,7 +70,7 @@ Game::Game(engine::App& app, const engine::Options& options)
       payments(app, context),
       campaign(app, context, payments),
       shop(app, context, payments),
-      generals(app, context, payments),
+      generals(app, context, payments, shop.provider),
       launcher(app, context, client) {
   context.isDeveloper = options.developer;
   errors.userid = [this] { return std::to_string(data.getSetting("id")); };

@@ -15,10 +15,10 @@ class BoxCards : public Group {
   BoxCards(Parent, Context&, std::vector<Card::Props> cards, std::function<void(const Event&)> listener = {},
            std::string kind = "golden");
   bool open();  // deals the next card; false: none is left
+  void openLid(), closeLid();
 
  private:
   void rise(Card&, int id);
-  void openLid(), closeLid();
   const std::function<void(const Event&)> listener;
   std::vector<Card*> cards;
   std::size_t dealt = 0;

@@ -106,9 +106,10 @@ struct SpecialOffer {
 };
 struct RailwayOffer {};  // the second track
 struct SecondHQ {};
-struct MedalsShop {};  // nothing but medals
-struct PacksShop {};   // resources and units
-struct Boost {         // horns are short: the player decides
+struct MedalsShop {};   // nothing but medals
+struct PacksShop {};    // resources and units
+struct GadgetBoxes {};  // for medals, with a wheel that decides
+struct Boost {          // horns are short: the player decides
   std::function<void()> confirmed;
 };
 struct PromoTicket {     // of a code, if the server has a new one for him. Comes later: the answer is always

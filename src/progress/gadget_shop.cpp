@@ -65,7 +65,9 @@ GadgetShop::GadgetShop(Parent parent, kit::Context& context, kit::Payments& paym
 }
 
 void GadgetShop::buy(const data::dict::GadgetOffer& offer) {
-  if (isBuying || closing()) return;  // one order at a time, or the store's answer would credit another one
+  // One order at a time, or the store's answer would credit another one. The first may be of a shop that was
+  // closed meanwhile.
+  if (isBuying || closing() || context.vars.contains("purchasingInProgress")) return;
   isBuying = true;
   payments.buy(
       KEY, "gadget_shop",

@@ -1,5 +1,6 @@
 #include "progress/generals.h"
 
+#include "progress/gadget_boxes.h"
 #include "progress/gadget_shop.h"
 #include "progress/gadget_stock.h"
 #include "progress/generals_window.h"
@@ -9,7 +10,8 @@ namespace progress {
 
 using engine::Group, engine::Node;
 
-Generals::Generals(engine::App& app, kit::Context& context, kit::Payments& payments) : Owner(app) {
+Generals::Generals(engine::App& app, kit::Context& context, kit::Payments& payments, shop::Provider& provider)
+    : Owner(app) {
   sellGadgets(payments, context.data);
   kit::Windows& windows = context.windows;
   windows.add<kit::open::Generals>([&context](Group& view, const kit::open::Generals&) -> Node* {
@@ -30,6 +32,12 @@ Generals::Generals(engine::App& app, kit::Context& context, kit::Payments& payme
   windows.add<OpenGadgetShop>([&context, &payments](Group& view, const OpenGadgetShop&) -> Node* {
     return &view.add<GadgetShop>(context, payments);
   });
+  windows.add<kit::open::GadgetBoxes>(
+      [&context, &provider](Group& view, const kit::open::GadgetBoxes&) -> Node* {
+        auto& window = view.add<GadgetBoxes>(context, provider);
+        window.show();
+        return &window;
+      });
 }
 
 }

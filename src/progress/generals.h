@@ -2,12 +2,13 @@
 #pragma once
 #include "kit/payments.h"
 #include "kit/windows.h"
+#include "shop/provider.h"
 
 namespace progress {
 
 class Generals : public engine::Owner {
  public:
-  Generals(engine::App&, kit::Context&, kit::Payments&);
+  Generals(engine::App&, kit::Context&, kit::Payments&, shop::Provider&);
 
  private:
   engine::Ref<engine::Node> levelup;  // one promotion at a time

@@ -2,7 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <numeric>
+
 #include "../kit/game.h"
+#include "progress/gadget_boxes.h"
 #include "progress/officers.h"
 
 namespace {
@@ -12,7 +16,8 @@ using data::Currency;
 
 struct Staff : kit::Game {
   kit::Payments payments{app, context};
-  Generals generals{app, context, payments};
+  shop::Provider provider{app, context, payments};
+  Generals generals{app, context, payments, provider};
   explicit Staff(int party = 3) : Game(party) {
     data.checkGeneralLevelup();  // the first general takes command
     run(200);
@@ -149,4 +154,52 @@ TEST(LevelupWindow, PointsOfThePlayerComeFirst) {
   EXPECT_EQ(row.level, 2);
   EXPECT_EQ(row.wins, 1);
   EXPECT_EQ(data.gadgets.size(), 1);
+}
+
+TEST(GadgetBoxes, ThreePrizesAreThePlayersBeforeTheWheelTurns) {
+  Staff game;
+  auto& data = game.data;
+  for (const auto& [grade, type] : {std::pair{standard, 3}, {silver, 2}, {golden, 1}}) {
+    takeAllGadgets(data);
+    const int price = data.tuning.gadgets_price[std::size_t(grade - 1)];
+    data.setSetting("badges", price - 1);
+    EXPECT_TRUE(buyBox(data, grade).empty());
+    data.setSetting("badges", price);
+    const int before = std::accumulate(data.gadgets.begin(), data.gadgets.end(), 0,
+                                       [](int sum, const data::Gadget& row) { return sum + row.count; });
+    int won = 0;
+    const auto wheels = buyBox(data, grade);
+    ASSERT_EQ(wheels.size(), 3u);
+    for (const Wheel& wheel : wheels) {
+      EXPECT_EQ(wheel.gadgets.size(), 10u);
+      EXPECT_EQ(data.dict.gadgets[wheel.prize()].type, type);
+      won += data.dict.gadgets[wheel.prize()].count;
+    }
+    const int after = std::accumulate(data.gadgets.begin(), data.gadgets.end(), 0,
+                                      [](int sum, const data::Gadget& row) { return sum + row.count; });
+    EXPECT_EQ(after, before + won);
+    EXPECT_EQ(data.amount(Currency::badges), 0);
+  }
+}
+
+TEST(GadgetBoxes, PremiumPlayersTurnOnceMore) {
+  Staff game;
+  auto& data = game.data;
+  data.setSetting("badges", 1);
+  data.setSetting("premium_end", 1);  // it has run out: he was one all the same
+  game.windows.open<kit::open::GadgetBoxes>();
+  game.run(1000);
+  game.tapWindow({-282, 138});
+  game.run(1500);
+  const auto count = [&] {
+    return std::ranges::count_if(data.gadgets, [&](const data::Gadget& row) {
+      return data.dict.gadgets[row.dict_gadget_id].type == 1;
+    });
+  };
+  for (int turn = 0; turn < 3; ++turn) {
+    EXPECT_EQ(count(), 0);
+    game.tapWindow({0, 186});
+    game.run(6000);
+  }
+  EXPECT_EQ(count(), 1);
 }

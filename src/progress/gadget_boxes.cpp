@@ -1,0 +1,252 @@
+#include "progress/gadget_boxes.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "kit/sounds.h"
+#include "kit/windows.h"
+#include "progress/gadget_card.h"
+
+namespace progress {
+
+using namespace engine;
+
+namespace {
+
+constexpr int ON_WHEEL = 10, TURNS = 3, STEPS = 52;
+constexpr const char* NAMES[] = {"standart", "silver", "golden"};
+
+kit::Metal metalOf(Grade grade) { return kit::Metal(grade - standard); }
+
+// Places from the left end of the wheel to the right one; cards are behind the ends.
+constexpr float PLACES[] = {-473, -340, -183, 0, 183, 340, 473};
+constexpr float SCALES[] = {0.45f, 0.55f, 0.65f, 0.75f, 0.65f, 0.55f, 0.45f};
+
+Ms timeOfStep(int step) {  // from 1
+  return step == 1 ? 100 : step == 2 ? 90 : step < 47 ? 60 : step < 49 ? 150 : step < STEPS ? 200 : 1200;
+}
+
+float stepsAfter(Ms time) {
+  for (int step = 1; step <= STEPS; ++step) {
+    const Ms length = timeOfStep(step);
+    if (time < length) {
+      const float part = float(time / length);
+      return float(step - 1) + (step == STEPS ? ease::outQuint(part) : part);
+    }
+    time -= length;
+  }
+  return STEPS;
+}
+
+}
+
+// --- rules
+
+Wheel drawWheel(data::Data& data, Grade grade) {
+  std::vector<int> kinds, pool;
+  for (const data::dict::Gadget& row : data.dict.gadgets)
+    if (row.type == golden + standard - grade)
+      kinds.push_back(row.id);  // the dictionary counts from gold down
+  if (kinds.empty()) return {};
+  while (pool.size() <= 100) pool.insert(pool.end(), kinds.begin(), kinds.end());
+  Wheel wheel;
+  for (int i = 0; i < ON_WHEEL; ++i) {
+    const auto drawn = pool.begin() + data.random.whole(0, int(pool.size()) - 1);
+    wheel.gadgets.push_back(*drawn);
+    pool.erase(drawn);
+  }
+  return wheel;
+}
+
+bool addPrize(data::Data& data, const Wheel& wheel) {
+  return data.addGadgets(wheel.prize(), data.dict.gadgets[wheel.prize()].count);
+}
+
+std::vector<Wheel> buyBox(data::Data& data, Grade grade) {
+  std::vector<Wheel> wheels;
+  for (int i = 0; i < TURNS; ++i) wheels.push_back(drawWheel(data, grade));
+  if (wheels[0].gadgets.empty()) return {};
+  const data::Price price{data.tuning.gadgets_price[std::size_t(grade - standard)], data::Currency::badges};
+  const bool isBought = data.transaction([&] {
+    return data.pay(price) &&
+           std::ranges::all_of(wheels, [&](const Wheel& wheel) { return addPrize(data, wheel); });
+  });
+  return isBought ? wheels : std::vector<Wheel>{};
+}
+
+// --- the boxes
+
+GadgetBoxes::GadgetBoxes(Parent parent, kit::Context& context, shop::Provider& provider)
+    : SellingWindow(parent, context, provider,
+                    {.kind = kit::WindowKind::gadgets,
+                     .title = context.texts["gadgets_shop"],
+                     .disableAutoClose = true,
+                     .removeOnClose = true}),
+      boxes(&body().add<Group>()),
+      isPremium(data.getSetting("premium_end") > 0) {
+  context.server.updateMyData();
+  for (Grade grade : {standard, silver, golden}) addBox(grade);
+}
+
+void GadgetBoxes::addBox(Grade grade) {
+  const std::size_t i = std::size_t(grade - standard);
+  const std::string block = "gui/gadgets/block-" + std::string(NAMES[i]);
+  Group& box = boxes->add<Group>();
+  box.place({282 * float(grade - silver), 32});
+  box.add<Picture>(block + '2', Vec{262, 330});
+  box.add<Picture>(block + '-' + context.texts.langpic, Vec{200, 40}).y = -127;
+  chests[i] = &box.add<kit::BoxCards>(
+      context, std::vector<kit::Card::Props>{}, [](const kit::BoxCards::Event&) {}, NAMES[i]);
+  chests[i]->scale(0.8f);
+  chests[i]->y = -16;
+
+  const int price = data.tuning.gadgets_price[i];
+  auto& button = box.add<kit::Button>(
+      context, kit::ButtonStyle{.onImg = {"gui/kit/btn-small-green", 204, 62}, .lock = 600},
+      [this, grade] { buy(grade); });
+  button.y = 106;
+  write(button, context.texts["buy"], 25, {-88, -3}, {}, 104, Align::left);
+  write(button, std::to_string(price), 28, {52, -3}, {}, 30, Align::right);
+  button.add<kit::Icon>(context, data::Currency::badges, 0.44f).place({74, -3});
+}
+
+void GadgetBoxes::buy(Grade grade) {
+  if (isBought) return;
+  const std::size_t i = std::size_t(grade - standard);
+  const data::Price price{data.tuning.gadgets_price[i], data::Currency::badges};
+  if (const auto missing = data.missing(price)) {
+    context.windows.open(kit::open::NoMoney{price.currency, missing});
+    return;
+  }
+  turns = buyBox(data, grade);
+  isBought = !turns.empty();
+  if (!isBought) return;
+
+  chests[i]->openLid();
+  Group& card = body().add<Group>();  // face down
+  card.add<Picture>("gui/commanders/gad-" + std::string(kit::name(metalOf(grade))), Vec{251, 253});
+  write(card, "?", 120, {0, -12}, colourOf(metalOf(grade)));
+  card.place({282 * float(grade - silver), 20});
+  card.scale(0.2f);
+  card.alpha = 0;
+  card.to({.y = -60, .scale = 0.8f, .alpha = 1}, {350, 400}, [this, &card] {
+    card.to({.x = 0, .y = -10, .scale = 0.75f}, {600});
+    card.to({.alpha = 0}, {400, 400}, [this, &card] {
+      card.remove();
+      openWheel();
+    });
+    boxes->to({.alpha = 0}, {400, 200}, [this] { boxes->remove(); });
+  });
+}
+
+// --- the wheel
+
+void GadgetBoxes::openWheel() {
+  setTitle(context.texts["get_gadget"]);
+  wheel = &body().add<Group>();
+  wheel->y = -14;
+  constexpr Vec VIEW{850, 226};
+  wheel->add<Box>(VIEW, Colour{0, 0, 0, 0.4f}, 8);
+  window = &wheel->add<Clip>(VIEW);
+  for (float side : {-1.f, 1.f})
+    wheel->add<Box>(Vec{96, VIEW.y}, Colour{0, 0, 0, 0.45f}).x = side * (VIEW.x - 96) / 2;
+  wheel->add<Picture>("gui/kit/pointer-down", Vec{48, 48}).y = -VIEW.y / 2 - 8;
+  wheel->add<Picture>("gui/kit/pointer-up", Vec{48, 48}).y = VIEW.y / 2 + 8;
+  controls = &body().add<Group>();
+  controls->y = 186;
+  fillWheel();
+  wheel->from({.alpha = 0}, {400});
+  showControls();
+}
+
+void GadgetBoxes::fillWheel() {
+  window->clear();
+  cards.clear();
+  for (int id : turns.front().gadgets) {
+    auto& card = window->add<kit::Card>(
+        context, kit::Card::Props{
+                     .kind = kit::Card::Props::gadget, .dict_id = id, .num = data.dict.gadgets[id].count});
+    cards.push_back(&card);
+  }
+  const auto place = [this](float steps) {
+    for (std::size_t i = 0; i < cards.size(); ++i) {
+      float at = std::fmod(float(i) - steps, float(ON_WHEEL));
+      if (at < 0) at += ON_WHEEL;
+      cards[i]->visible = at <= 6;
+      if (!cards[i]->visible) continue;
+      const std::size_t left = std::min(std::size_t(at), std::size_t(5));
+      const float part = at - float(left);
+      cards[i]->x = PLACES[left] + (PLACES[left + 1] - PLACES[left]) * part;
+      cards[i]->scale(SCALES[left] + (SCALES[left + 1] - SCALES[left]) * part);
+    }
+  };
+  place(0);
+  advance = place;
+}
+
+void GadgetBoxes::turn() {
+  if (turns.empty() || spin.active()) return;
+  context.sounds.play("slot_machin");
+  controls->clear();
+  spin = eachFrame([this, time = Ms(0)](Ms elapsed) mutable {
+    time += elapsed;
+    const float steps = stepsAfter(time);
+    advance(steps);
+    if (steps < STEPS) return;
+    GadgetBoxes& self = *this;
+    self.spin.cancel();
+    self.showPrize();
+  });
+}
+
+void GadgetBoxes::showPrize() {
+  const int id = turns.front().prize();
+  turns.erase(turns.begin());
+  auto& card = wheel->add<kit::Card>(
+      context,
+      kit::Card::Props{.kind = kit::Card::Props::gadget, .dict_id = id, .num = data.dict.gadgets[id].count});
+  card.scale(0.75f);
+  card.to({.scale = 2.25f, .alpha = 0}, {400, 700}, [this, &card] {
+    card.remove();
+    if (!turns.empty()) fillWheel();
+    showControls();
+  });
+}
+
+void GadgetBoxes::showControls() {
+  controls->clear();
+  if (!turns.empty()) {
+    std::string words = context.texts[hadPremiumTurn ? "premium_gadget" : "gadgets_left"];
+    if (const auto at = words.find('#'); at != std::string::npos)
+      words.replace(at, 1, std::to_string(turns.size()));
+    auto& button = controls->add<kit::Button>(
+        context, kit::ButtonStyle{.onImg = {"gui/kit/btn-wide-green", 380, 74}, .lock = 600},
+        [this] { turn(); });
+    button.add<kit::RichText>(words, kit::RichStyle{.size = 28, .width = 350, .height = 60}).y = -4;
+    return;
+  }
+  if (hadPremiumTurn) return;
+  if (isPremium) {
+    const Wheel extra = drawWheel(data, golden);
+    if (extra.gadgets.empty() || !addPrize(data, extra)) return;
+    hadPremiumTurn = true;
+    turns.push_back(extra);
+    fillWheel();
+    return showControls();
+  }
+  auto& button = controls->add<kit::Button>(
+      context, kit::ButtonStyle{.onImg = {"gui/kit/btn-wide-orange", 460, 74}, .lock = 600}, [this] {
+        const bool isApple = app().ports().device.platform == "ios";
+        const auto* product = data.getProduct(isApple ? "subscription30d" : "subscription30d_real");
+        if (!product) return;
+        sell(*product, {}, [this](shop::Provider::Outcome outcome) {
+          if (outcome != shop::Provider::sold) return;
+          isPremium = true;
+          showControls();
+        });
+      });
+  write(button, context.texts["premium_gadget"], 27, {-70, -4}, {}, 280);
+  button.add<Picture>("gui/gadgets/subscr-golden-" + context.texts.langpic, Vec{190, 0}).place({152, -4});
+}
+
+}

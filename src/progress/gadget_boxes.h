@@ -1,0 +1,46 @@
+#pragma once
+#include "kit/box_cards.h"
+#include "progress/officers.h"
+#include "shop/parts.h"
+
+namespace progress {
+
+enum Grade { standard = 1, silver, golden };
+
+// What stands on the wheel for one turn. It always stops at the sixth.
+struct Wheel {
+  std::vector<int> gadgets;  // dictionary ids; a gadget may stand there twice
+  int prize() const { return gadgets[5]; }
+};
+Wheel drawWheel(data::Data&, Grade);
+// The prizes belong to the player before the wheel turns, so nothing is lost if he leaves.
+// Nothing: he can't pay, or there is no gadget of this grade.
+std::vector<Wheel> buyBox(data::Data&, Grade);
+bool addPrize(data::Data&, const Wheel&);
+
+// Three boxes of gadgets for medals. The bought one opens onto a wheel that turns three times, and once more
+// for premium players.
+class GadgetBoxes : public shop::SellingWindow {
+ public:
+  GadgetBoxes(engine::Parent, kit::Context&, shop::Provider&);
+
+ private:
+  void addBox(Grade);
+  void buy(Grade);
+  void openWheel();
+  void fillWheel();
+  void turn();
+  void showPrize();
+  void showControls();
+  void addPremiumButton(std::function<void()>);
+  engine::Group *boxes, *wheel = nullptr, *controls = nullptr;
+  engine::Clip* window = nullptr;  // through which the wheel is seen
+  std::array<kit::BoxCards*, 3> chests{};
+  std::vector<engine::Group*> cards;
+  std::function<void(float steps)> advance;
+  std::vector<Wheel> turns;  // still to come
+  engine::Task spin;
+  bool isBought = false, isPremium, hadPremiumTurn = false;
+};
+
+}
