@@ -1,0 +1,36 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "battle/setup.h"
+
+namespace online {
+
+// The other player, as the versus screen and the results show him.
+struct Opponent {
+  std::int64_t id = 0;
+  std::string name;
+  int edition = 1;  // whose army he leads: 1, 2, 3
+  int wins = 0, avatar = 0;
+};
+
+// What the battle of two players is entered with:
+//   app.scenes.go(online::OpenDuel{...});
+struct OpenDuel {
+  std::int64_t battleId = 0;  // the server's record
+  std::string map;            // a level of the online maps
+  Opponent opponent;
+  std::vector<battle::PlacedUnit> army, opponentArmy;
+  bool isHost = true;
+  bool isFake = true;      // nobody was found: a bot plays the other side on this device
+  std::uint64_t seed = 0;  // 0: drawn
+};
+
+// The duel is over and everything is saved. Sent once, before its result window opens.
+struct DuelEnded {
+  OpenDuel duel;
+  bool isWon = false, isDraw = false;
+};
+
+}
