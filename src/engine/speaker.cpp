@@ -32,11 +32,14 @@ class Mixer : public Speaker {
  public:
   explicit Mixer(std::filesystem::path resources) : folder(std::move(resources)) {
     Mix_AllocateChannels(64);
-    // Unpacking a sound takes as long as a frame or more: all are ready before somebody plays them.
+    // Unpacking a sound takes as long as a frame or more: all are ready before somebody plays them, the
+    // short ones first.
     std::error_code error;
+    std::multimap<std::uintmax_t, std::string> files;
     for (const auto& entry : std::filesystem::directory_iterator(folder / "assets/sounds", error))
       if (entry.is_regular_file(error) && entry.file_size(error) <= SHORT)
-        loader.add([this, name = entry.path().filename().string()] { load(name); });
+        files.emplace(entry.file_size(error), entry.path().filename().string());
+    for (const auto& [size, name] : files) loader.add([this, name = name] { load(name); });
   }
   ~Mixer() override {
     loader.stop();
@@ -54,7 +57,7 @@ class Mixer : public Speaker {
     const int loud = int(std::clamp(volume, 0.f, 1.f) * MIX_MAX_VOLUME), fade = int(fadeIn);
     if (channel == 0) {
       const auto path = soundFile(folder, file);
-      std::lock_guard lock(mutex);
+      std::lock_guard alone(library);
       Mix_HaltMusic();  // or freeing it waits until it has faded out
       if (music) Mix_FreeMusic(music);
       music = Mix_LoadMUS(path.c_str());
@@ -84,17 +87,23 @@ class Mixer : public Speaker {
   };
 
   Sound load(const std::string& name) {
+    if (const auto ready = find(name)) return *ready;
+    std::lock_guard alone(library);
+    if (const auto ready = find(name)) return *ready;  // loaded while we waited
+    const auto path = soundFile(folder, name);
+    const Sound sound{Mix_LoadWAV(path.c_str()), soundLength(path)};
     std::lock_guard lock(mutex);
-    auto [found, fresh] = sounds.try_emplace(name);
-    if (fresh) {
-      const auto path = soundFile(folder, name);
-      found->second = {Mix_LoadWAV(path.c_str()), soundLength(path)};
-    }
-    return found->second;
+    return sounds[name] = sound;
+  }
+  std::optional<Sound> find(const std::string& name) {
+    std::lock_guard lock(mutex);
+    const auto found = sounds.find(name);
+    return found == sounds.end() ? std::nullopt : std::optional(found->second);
   }
 
   std::filesystem::path folder;
-  std::mutex mutex;  // for the sounds, and for the library, which loads one file at a time
+  std::mutex library;  // loads one file at a time
+  std::mutex mutex;    // for the sounds: what is ready never waits for the library
   std::map<std::string, Sound> sounds;
   Mix_Music* music = nullptr;
   Workers loader{1};
