@@ -4,6 +4,7 @@
 
 #include "data/player_rows.h"
 #include "data/store.h"
+#include "engine/trace.h"
 
 namespace data {
 
@@ -48,7 +49,8 @@ const Row* Table<Row>::find(int id) const {
 template <class Row>
 bool Table<Row>::has(int id) const {
   if (find(id)) return true;
-  store.warn("no row " + std::to_string(id) + " in " + std::string(name));
+  store.warn(engine::callerOutside("data::") + " wants row " + std::to_string(id) + " of " +
+             std::string(name) + ", which isn't there");
   return false;
 }
 

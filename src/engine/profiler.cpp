@@ -44,11 +44,22 @@ struct Found {
   std::string name, kind, file;
 };
 
+std::string withoutArguments(std::string_view name) {  // of templates: they fill whole lines
+  std::string shorter;
+  int depth = 0;
+  for (const char c : name) {
+    if (c == '>') depth--;
+    if (depth == 0) shorter += c;
+    if (c == '<') depth++;
+  }
+  return shorter;
+}
+
 // What ran: the innermost function with a name. Those of one file only count for their caller.
 Found find(const Look& look) {
   for (int i = 2; i < look.count; i++) {  // after the signal's own two
     void* code = look.callers[std::size_t(i)];
-    const std::string name(nameIn(functionAt(code)));
+    const std::string name = withoutArguments(nameIn(functionAt(code)));
     if (name.empty()) continue;
     Dl_info there{}, here{};
     dladdr(code, &there);

@@ -94,6 +94,17 @@ std::string lastTrace() {
   return text;
 }
 
+std::string callerOutside(std::string_view space) {
+  std::array<void*, 32> callers;
+  const int count = backtrace(callers.data(), int(callers.size()));
+  for (int i = 1; i < count; i++) {
+    const std::string signature = functionAt(callers[std::size_t(i)]);
+    const std::string_view name = nameIn(signature);
+    if (!name.empty() && !name.starts_with(space) && !name.starts_with("std::")) return std::string(name);
+  }
+  return "?";
+}
+
 std::string_view nameIn(std::string_view signature) {
   // A std::function names its own type first, then what it calls.
   if (const auto called = signature.find("), "); signature.starts_with("std::_Function_handler<"))

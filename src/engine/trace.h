@@ -12,5 +12,7 @@ std::string functionAt(void* code);  // with its parameters; empty: it has no na
 std::string_view nameIn(std::string_view signature);
 // From now on a crash leaves this file: the version, the signal and the functions it came from, a line each.
 void noteCrashes(const std::filesystem::path& file, std::string_view version);
+// Who is to blame: the nearest function on the way here that isn't in this namespace ("data::").
+std::string callerOutside(std::string_view space);
 
 }

@@ -25,6 +25,11 @@ TEST(Traces, nameFunctions) {
     EXPECT_EQ(nameIn(signature), name);
 }
 
+namespace store {
+[[gnu::noinline]] std::string complain() { return callerOutside("store::") + " is wrong"; }
+}
+TEST(Traces, nameWhoAsked) { EXPECT_EQ(store::complain(), "Traces_nameWhoAsked_Test::TestBody is wrong"); }
+
 [[gnu::noinline]] int spin(std::clock_t time) {
   volatile int turns = 0;
   for (const std::clock_t end = std::clock() + time; std::clock() < end;)
