@@ -96,6 +96,27 @@ TEST(BaseScene, OilIsPaidOnceHoweverOftenThePinIsTapped) {
   EXPECT_EQ(home.data.getSetting("balance"), before + 12);
 }
 
+TEST(BaseScene, CollectedUnitsLeaveByTheGate) {
+  Home home;
+  home.enter();
+  const struct {
+    int kind, unitClass;
+  } cases[] = {{3, 2}, {home.data.edition.labId, 1}, {home.data.edition.hqId, 3}};
+  for (const auto& [kind, unitClass] : cases) {
+    int unit = 0;
+    for (const auto& row : home.data.dict.units)
+      if (row.unitClass() == unitClass && !unit) unit = row.id;
+    Site site(*home.app.scenes.current(), home.context);
+    site.land = &home.land();
+    Traffic traffic(site);
+    traffic.output({{.dict_unit_id = unit}}, home.building(kind).id);
+    home.run(5000);
+    EXPECT_TRUE(home.find<SmallUnit>(home.land().traffic())) << unitClass << " is on the road";
+    home.run(120'000);
+    EXPECT_FALSE(home.find<SmallUnit>(home.land().traffic())) << unitClass << " never left";
+  }
+}
+
 TEST(BaseScene, WhoKnowsTheWayToBattleMayStayAtHome) {
   Home home;
   home.data.setSetting("no_tutorial", 0);
