@@ -93,7 +93,11 @@ void QuestsWindow::openTab(bool isPremiumTab) {
   drawList();
   const int running = int(data.getSetting("current_global_mission"));
   const Quest* asked = data.dict.big_quests.find(std::exchange(wanted, 0));
-  if (asked) return choose(asked->id);
+  if (asked) {
+    const auto row = std::ranges::find(rows, asked->id, &Row::quest);
+    if (row != rows.end()) list->jumpTo(std::min(float(row - rows.begin()) * (ROW.y + 4), list->range()));
+    return choose(asked->id);
+  }
   if (!isPremium && running) return choose(running);
   const auto open = std::ranges::find_if(
       rows, [this](const Row& row) { return progressOf(data.dict.big_quests[row.quest]) <= 100; });
