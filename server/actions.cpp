@@ -15,6 +15,7 @@ constexpr Entry TABLE[] = {
     {"registerUser", registerUser},
     {"launch", launch},
     {"getMyData", getMyData},
+    {"renameRequest", renameRequest},
     {"setReferer", setReferer},
     {"setAdID", setAdID},
     {"iWantBan", iWantBan},

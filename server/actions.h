@@ -32,8 +32,9 @@ json act(World&, const Request&);  // looks the action up
 extern const char* const ACCOUNT_TABLES;
 void meet(World&, const Request&);  // notes what the request tells about its player
 json registerUser(World&, const Request&), launch(World&, const Request&), getMyData(World&, const Request&),
-    setReferer(World&, const Request&), setAdID(World&, const Request&), iWantBan(World&, const Request&),
-    clearReminders(World&, const Request&), planReminders(World&, const Request&);
+    renameRequest(World&, const Request&), setReferer(World&, const Request&),
+    setAdID(World&, const Request&), iWantBan(World&, const Request&), clearReminders(World&, const Request&),
+    planReminders(World&, const Request&);
 
 // goods.cpp
 extern const char* const GOODS_TABLES;

@@ -159,6 +159,7 @@ struct TesterReward {
 };
 
 // social
+struct Nickname {};
 struct Rate {};
 struct Share {};
 struct Duels {};

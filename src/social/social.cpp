@@ -5,6 +5,7 @@
 #include "engine/files.h"
 #include "kit/windows.h"
 #include "social/gifts.h"
+#include "social/nickname_window.h"
 #include "social/settings_window.h"
 
 namespace social {
@@ -20,6 +21,12 @@ Addresses readAddresses(const std::filesystem::path& file, std::string_view plat
 
 void addWindows(kit::Context& context, net::Client& client, kit::Payments& payments, Addresses addresses) {
   addGifts(context, payments);
+  context.windows.add<kit::open::Nickname>(
+      [&context, &client](engine::Group& view, const kit::open::Nickname&) {
+        auto& window = view.add<NicknameWindow>(context, client);
+        window.show();
+        return &window;
+      });
   context.windows.add<kit::open::Settings>(
       [&context, &client, addresses = std::move(addresses)](engine::Group& view, const kit::open::Settings&) {
         return &view.add<SettingsWindow>(context, client, addresses);

@@ -105,6 +105,29 @@ TEST_F(Servers, TwoGamesAtOneServer) {
   EXPECT_EQ(ann.data.getSetting("stars"), 9);
 }
 
+TEST_F(Servers, GivesGoodNamesOnce) {
+  Machine ann(server.access(), server::FIRST_PLAYER), bob(server.access(), server::FIRST_PLAYER + 1);
+  const auto rename = [](Machine& game, std::string_view name) {
+    std::optional<int> result;
+    game.client.sendServerRequest(
+        game.client, "renameRequest", net::Form().add("new_name", name).text(),
+        [&](const net::Answer& answer) { result = answer ? answer.body.value("result", 9) : 8; });
+    game.await(result);
+    return result.value_or(7);
+  };
+  bob.ask("launch");
+  for (const char* bad : {"", "ab", "   ", " Ann", "Ann ", "A  nn", "@Ann@", "An##1", "A\nnn", "\xC3nn\xC3",
+                          "\xE2\x80\xAEnnA", "abcdefghijklmnopqrstu"})
+    EXPECT_EQ(rename(ann, bad), 0) << bad;
+  EXPECT_EQ(rename(ann, "Анна-Мария"), 1);
+  EXPECT_EQ(rename(bob, "Анна-Мария"), -1);
+  EXPECT_EQ(rename(ann, "O'Neill"), 1);
+  EXPECT_EQ(rename(bob, "o'neill"), -1);
+  EXPECT_EQ(ann.data.getText("username"), "Commander");
+  ann.ask([&](auto done) { ann.client.updateMyData(done); });
+  EXPECT_EQ(ann.data.getText("username"), "O'Neill");
+}
+
 TEST_F(Servers, BackupComesBackOnAnotherMachine) {
   Machine old(server.access(), server::FIRST_PLAYER), fresh(server.access(), server::FIRST_PLAYER + 1);
   old.data.setSetting("username", "Ann \"the\" Éclair");

@@ -55,7 +55,7 @@ HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
   drawLimits();
   drawPlayer();
   listen<data::SettingChanged>([this](const data::SettingChanged& changed) {
-    if (changed.name == "premium_end") drawPlayer();
+    if (changed.name == "premium_end" || changed.name == "username") drawPlayer();
   });
   const bool isFirst =
       std::ranges::count(data.buildings, data.edition.hqId, &data::Building::dict_building_id) == 1;
@@ -102,7 +102,14 @@ void HQWindow::drawPlayer() {
   ground.y = ROOM.y / 2;
   half.add<kit::Avatar>(std::to_string(data.getSetting("avatar")), 104).place({-94, 72});
   const bool isPremium = data.isPremium();
-  put(half, data.getText("username"), 27, {-28, 36}, isPremium ? GOLD : Colour{}, Align::left, 176);
+  const bool isNameable = context.windows.has<kit::open::Nickname>();
+  put(half, data.getText("username"), 27, {-28, 36}, isPremium ? GOLD : Colour{}, Align::left,
+      isNameable ? 132 : 176);
+  if (isNameable) {
+    auto& pen = half.add<Picture>("gui/popups/edit-btn", Vec{44, 46});
+    pen.place({130, 36});
+    kit::onPress(context, pen, [this] { context.windows.open(kit::open::Nickname{}); });
+  }
   put(half, context.texts[isPremium ? "premium_user" : "common_user"], 19, {-28, 68}, CREAM, Align::left,
       176);
 

@@ -383,3 +383,10 @@ for number in sorted({first // place for first in (20, 30, 50, 100, 200) for pla
     @picture(f"gui/top-10/{number}", 60, 60)
     def _(a, number=number):
         a.text(str(number), 30, 29, 44, material="gold", stroke=2, width=54)
+
+
+@picture("gui/popups/edit-btn", 56, 58)
+def edit(a):
+    round_button(a, "green", 28, 27, 25)
+    pencil = [rrect(-15, -4.4, 6, 8.8, 2), rrect(-7.4, -4.4, 15, 8.8, 0.6), poly([(9.2, -4.4), (18, 0), (9.2, 4.4)])]
+    a.emblem([moved(part, 27, 28, 1, 135) for part in pencil], "cream", line_=1.4)

@@ -1,0 +1,92 @@
+#include "social/nickname_window.h"
+
+#include "kit/message_box.h"
+#include "kit/overlays.h"
+#include "net/reader.h"
+
+namespace social {
+
+using namespace engine;
+
+NicknameWindow::NicknameWindow(Parent parent, kit::Context& context, net::Client& client)
+    : Window(parent, context,
+             {.kind = kit::WindowKind::notice,
+              .title = context.texts["nickname_change"],
+              .removeOnClose = true}),
+      context(context),
+      client(client) {
+  name = &body().add<kit::InputBox>(
+      context, kit::InputStyle{.placeholder = context.texts["input_nickname"], .limit = 20});
+  name->y = -88;
+  name->submitted = [this] { send(); };
+  cover = &body().add<Box>(Vec{440, 80}, Colour{0, 0, 0, 0});
+  cover->y = name->y;
+  kit::block(*cover);
+  body().add<Picture>("gui/basescene/info-icon", Vec{44, 44}).place({-214, 26});
+  body()
+      .add<kit::RichText>(
+          context.texts["nickname_will_change"],
+          kit::RichStyle{
+              .size = 24, .width = 400, .height = 104, .align = Align::left, .colour = rgb(0xFFF2BD)})
+      .place({20, 26});
+
+  constexpr float BAR = 164;
+  sendBar = &body().add<Group>();
+  sendBar->y = BAR;
+  button = &sendBar->add<kit::Button>(context, kit::plateButton(context.texts["send"]), [this] { send(); });
+  button->add<Picture>("gui/popups/send-icon", Vec{44, 41}).place({-88, -4});
+  spinner = &sendBar->add<kit::Spinner>(context, kit::Spinner::yellow);
+
+  moderationBar = &body().add<Group>();
+  moderationBar->y = BAR;
+  moderationBar->add<Picture>("gui/kit/btn-grey", Vec{300, 79});
+  moderationBar->add<Picture>("gui/basescene/clock-icon-blue", Vec{0, 42}).place({-116, -3});
+  auto& words = moderationBar->add<kit::TextShadow>(context.texts["on_moderation"],
+                                                    TextStyle{.size = 25, .colour = rgb(0xD3D3D3)});
+  words.place({22, -4});
+  words.fit(220);
+  setMode(context.data.getSetting("rename_pending") == 1 ? moderation : edit);
+}
+
+void NicknameWindow::setMode(Mode mode) {
+  moderationBar->visible = mode == moderation;
+  sendBar->visible = mode != moderation;
+  button->visible = mode == edit;
+  spinner->visible = mode == wait;
+  cover->visible = mode != edit;
+}
+
+void NicknameWindow::send() {
+  name->leave();
+  if (name->value().empty() || !button->visible || !sendBar->visible) return;
+  setMode(wait);
+  client.sendServerRequest(*this, "renameRequest", net::Form().add("new_name", name->value()).text(),
+                           [this](const net::Answer& answer) { answered(answer); });
+}
+
+void NicknameWindow::answered(const net::Answer& answer) {
+  if (answer.outcome == net::Outcome::failed) {
+    setMode(edit);
+    kit::showMessageWindow(context, app(), kit::Message::disconnect);
+    return;
+  }
+  enum { accepted = 1, taken = -1 };
+  int said = 0;
+  net::Reader(answer.body).optional().number("result", said);
+  if (said != accepted) return again(context.texts[said == taken ? "name_already_used" : "name_not_allowed"]);
+  client.updateMyData([self = Ref<NicknameWindow>(*this)](net::Outcome) {
+    if (!self) return;
+    // A server without moderators has already given him the name.
+    const bool isPending = self->context.data.getSetting("rename_pending") == 1;
+    self->setMode(moderation);
+    if (!isPending) self->hide();
+  });
+}
+
+void NicknameWindow::again(const std::string& why) {
+  setMode(edit);
+  kit::showNotice(context, app(),
+                  {.title = context.texts["nickname_change"], .text = why, .button = context.texts["retry"]});
+}
+
+}
