@@ -57,6 +57,19 @@ void countLosses(data::Data& data, const battle::Tally& tally) {
   });
 }
 
+void countDuel(data::Data& data, const battle::Outcome& outcome, int gameType, bool isBaseArmy) {
+  enum { tankWins = 1, otherWins = 2, baseArmyWins = 11, vehicles = 17 };  // objectives of big quests
+  constexpr int SUPER_TANK = 2;
+  data.transaction([&] {
+    if (outcome.won) data.updateGlobalMission(gameType == SUPER_TANK ? tankWins : otherWins, 1);
+    if (outcome.won && isBaseArmy) data.updateGlobalMission(baseArmyWins, 1);
+    for (int family = 1; family <= 3; ++family)  // vehicles, infantry, guns
+      if (const int killed = outcome.tally.killsByFamily[std::size_t(family)])
+        data.updateGlobalMission(vehicles + family - 1, killed);
+    return true;
+  });
+}
+
 void findLevel(engine::Owner& owner, kit::Context& context, std::string name,
                std::shared_ptr<const battle::Catalogue> catalogue, const battle::BattleRules& rules,
                LevelFound found) {

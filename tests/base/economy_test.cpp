@@ -173,3 +173,15 @@ TEST_F(Base, TradeIsPaidAndBounded) {
   EXPECT_FALSE(base::startUpgrade(*player.data, rig));
   EXPECT_FALSE(base::startUpgrade(*player.data, place(OIL_RIG)));
 }
+
+TEST_F(Base, ResearchUnlocksUnitsOfThisEdition) {
+  auto& units = const_cast<data::Dictionary&>(player->dict).units.list;
+  for (data::dict::Unit& unit : units) unit.research_1 = unit.research_2 = 0;
+  units[0].country = units[1].country = 1;
+  units[2].country = 2;
+  units[0].research_1 = units[2].research_1 = units[1].research_2 = 1;
+  units[1].research_1 = 2;
+  EXPECT_EQ(base::unlockedBy(*player.data, 1).size(), 1u);
+  player->researches.add({.dict_research_id = 2});  // begun is enough
+  EXPECT_EQ(base::unlockedBy(*player.data, 1).size(), 2u);
+}

@@ -3,6 +3,7 @@
 #include "../kit/game.h"
 #include "battle/units.h"
 #include "battlefield/battle_scene.h"
+#include "battlefield/player_setup.h"
 #include "kit/window.h"
 
 namespace {
@@ -45,6 +46,19 @@ TEST(BattleScene, TakesTheArmyOnceAndReportsIt) {
   ASSERT_TRUE(game.waitForBattle(2));
   EXPECT_EQ(game.data.units.size(), 1);
   EXPECT_TRUE(game.ends.empty());
+}
+
+TEST(Duels, CountForBigQuests) {
+  kit::Game game(3);
+  game.data.checkGlobalMissionCompleted();
+  battle::Outcome outcome{.won = true};
+  outcome.tally.killsByFamily = {0, 4, 3, 2, 1};
+  battlefield::countDuel(game.data, outcome, 1, true);
+  outcome.won = false;
+  battlefield::countDuel(game.data, outcome, 2, true);
+  const auto state = game.data.globalMission(true);
+  const std::map<int, int> expected = {{1, 0}, {2, 1}, {11, 1}, {17, 8}, {18, 6}, {19, 4}};
+  for (const auto& [type, value] : expected) EXPECT_EQ(state.value(type), value) << type;
 }
 
 TEST(BattleScene, DevelopersFightWithTheirOwnArmyAndWatchTheMemory) {

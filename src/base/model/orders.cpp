@@ -181,6 +181,19 @@ std::vector<int> missingResearch(const Data& data, const data::dict::Unit& unit)
   return missing;
 }
 
+std::vector<const data::dict::Unit*> unlockedBy(const Data& data, int research) {
+  // Where a unit needs two, the other one counts as soon as it has been begun.
+  const auto isBegun = [&](int id) {
+    return id == 0 || id == research || data.researches.find(&data::Research::dict_research_id, id);
+  };
+  std::vector<const data::dict::Unit*> units;
+  for (const data::dict::Unit& unit : data.dict.units)
+    if (unit.country == data.edition.party && (unit.research_1 == research || unit.research_2 == research) &&
+        isBegun(unit.research_1) && isBegun(unit.research_2))
+      units.push_back(&unit);
+  return units;
+}
+
 bool isUnitLocked(const Data& data, const data::dict::Unit& unit, int kind) {
   return isAllied(data, kind) ? data.highestLevel(kind) < unit.hq_level
                               : !missingResearch(data, unit).empty();

@@ -31,6 +31,7 @@ struct FactoryUnit {
 };
 std::vector<FactoryUnit> factoryUnits(const data::Data&, int dictBuildingId);
 std::vector<int> missingResearch(const data::Data&, const data::dict::Unit&);
+std::vector<const data::dict::Unit*> unlockedBy(const data::Data&, int research);  // just finished
 bool isUnitLocked(const data::Data&, const data::dict::Unit&, int dictBuildingId);
 // Both are paid for. False also when the warehouses are full.
 bool orderUnit(data::Data&, int dictUnitId, int building);

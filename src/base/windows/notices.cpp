@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "base/model/orders.h"
 #include "core/constants.h"
@@ -80,29 +81,70 @@ UpgradeCompletedWindow::UpgradeCompletedWindow(Parent parent, kit::Context& cont
   }
 }
 
+// What is new lies side by side; each piece springs up after the one before.
 CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
                                            const kit::open::Notice& notice)
     : Popup(parent, context, small(context.texts["congratulations"])) {
   furnish(*this, context);
   const data::Data& data = context.data;
-  const bool isResearch = notice.subject == kit::open::Notice::researched;
-  Group& picture = body().add<Group>();
   std::string words;
-  if (isResearch) {
+  if (notice.subject == kit::open::Notice::researched) {
     const data::dict::Research& research = data.dict.research[notice.research.dict_research_id];
-    picture.add<kit::Icon>(context, kit::Icon::research, research.id);
     words = context.texts["researched"] + "\n@" + std::string(research.name) + '@';
+    for (const data::dict::Unit* unit : unlockedBy(data, research.id))
+      if (blocks.size() < 3)
+        addBlock(unit->name)
+            .add<kit::Icon>(context, kit::Icon::unit, unit->id, kit::IconStyle{.mode = kit::IconMode::big});
+    if (blocks.empty()) addBlock(research.name).add<kit::Icon>(context, kit::Icon::research, research.id);
   } else {
-    const int kind = notice.building.dict_building_id;
-    picture.add<Picture>("buildings-upg-screen/" +
-                         std::string(kit::getBuildingPicByLevel(data.dict, kind, notice.building.level)));
-    words = context.texts[kind == data.edition.hqId ? "hq_upgraded" : "lab_upgraded"] + "\n@" +
-            context.texts["level"] + ' ' + std::to_string(notice.building.level) + '@';
+    const int level = notice.building.level;
+    const bool isHQ = notice.building.dict_building_id == data.edition.hqId;
+    words = context.texts[isHQ ? "hq_upgraded" : "lab_upgraded"] + "\n@" + context.texts["level"] + ' ' +
+            std::to_string(level) + '@';
+    if (isHQ) {
+      const data::dict::Headquarters& limits = data.dict.headquarters.level(level);
+      const std::tuple<int, const char*, int> news[] = {
+          {1, "hq_param_text_1", limits.building_max_upgrade},
+          {3, "hq_param_text_3", limits.buiding_at_the_same_time},
+          {4, "hq_param_text_4", limits.base_expansion}};
+      for (const auto& [icon, text, value] : news) {
+        Group& block = addBlock(context.texts[text]);
+        block.add<Picture>("gui/hq/icon-" + std::to_string(icon), Vec{58, 58}).x = -30;
+        block.add<TextShadow>(std::to_string(value), TextStyle{.size = 40, .colour = GOLD}).x = 34;
+      }
+    } else {
+      for (const data::dict::Research& research : data.dict.research)
+        if (research.level == level && blocks.size() < 2)
+          addBlock(research.name).add<kit::Icon>(context, kit::Icon::research, research.id);
+    }
   }
-  kit::fitInto(picture, {200, 170}, {-140, -22});
   body()
-      .add<kit::RichText>(words, kit::RichStyle{.size = 29, .width = 270, .height = 170, .colour = CREAM})
-      .place({110, -22});
+      .add<kit::RichText>(words, kit::RichStyle{.size = 27, .width = 490, .height = 70, .colour = CREAM})
+      .y = -106;
+  arrange();
+}
+
+Group& CongratulationWindow::addBlock(const std::string& caption) {
+  Group& block = body().add<Group>();
+  blocks.push_back(&block);
+  block.add<Picture>("gui/kit/card-bg-small", BLOCK);
+  TextStyle style{.size = 20, .colour = CREAM, .lineHeight = 0.95f};
+  style.size = kit::fittingSize(app(), caption, style, {BLOCK.x - 18, 44}, 11);
+  block.add<TextShadow>(kit::wrap(app(), caption, style, BLOCK.x - 18), style).y = 48;
+  return block.add<Group>();
+}
+
+void CongratulationWindow::arrange() {
+  constexpr Ms STEP = 350;
+  float x = -(BLOCK.x + 8) * float(blocks.size() - 1) / 2;
+  Ms delay = STEP;
+  for (Group* block : blocks) {
+    block->place({x, 16});
+    x += BLOCK.x + 8;
+    kit::fitInto(block->child(block->count() - 1), {116, 84}, {0, -24});
+    block->from({.scale = 0.01f, .alpha = 0}, {150, delay, ease::outBack});
+    delay += STEP;
+  }
 }
 
 ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& context, int unit)

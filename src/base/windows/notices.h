@@ -10,10 +10,16 @@ class UpgradeCompletedWindow : public kit::Popup {
   UpgradeCompletedWindow(engine::Parent, kit::Context&, int building);
 };
 
-// Research is done, or the headquarters or a laboratory has grown.
+// Research is done, or the headquarters or a laboratory has grown: what the player may do now.
 class CongratulationWindow : public kit::Popup {
  public:
   CongratulationWindow(engine::Parent, kit::Context&, const kit::open::Notice&);
+
+ private:
+  static constexpr engine::Vec BLOCK{156, 150};
+  engine::Group& addBlock(const std::string& caption);  // the place of its picture
+  void arrange();
+  std::vector<engine::Group*> blocks;
 };
 
 // A unit needs research first: which, and the way to the laboratory.
