@@ -14,7 +14,10 @@ static std::string file(std::string_view name) {
 Sounds::Sounds(engine::App& app, const data::Settings& settings) : Owner(app), settings(settings) {}
 
 void Sounds::play(std::string_view name) {
-  if (settings.getSetting("nosound") != 1) app().sounds.play(file(name), EFFECTS);
+  // Two bars may count the same coins: one sound, not one twice as loud.
+  const bool isEcho = name == last && app().now() == lastAt;
+  last = name, lastAt = app().now();
+  if (!isEcho && settings.getSetting("nosound") != 1) app().sounds.play(file(name), EFFECTS);
 }
 void Sounds::click() { play("buttons"); }
 

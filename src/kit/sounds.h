@@ -22,6 +22,8 @@ class Sounds : public engine::Owner {
  private:
   const data::Settings& settings;
   engine::Task music;
+  std::string last;  // sound, and its moment
+  engine::Ms lastAt = 0;
   int track = 1;
 };
 
