@@ -57,12 +57,13 @@ void countLosses(data::Data& data, const battle::Tally& tally) {
   });
 }
 
-void countDuel(data::Data& data, const battle::Outcome& outcome, int gameType, bool isBaseArmy) {
+void countDuel(data::Data& data, const battle::Outcome& outcome, const DuelKind& duel) {
   enum { tankWins = 1, otherWins = 2, baseArmyWins = 11, vehicles = 17 };  // objectives of big quests
-  constexpr int SUPER_TANK = 2;
+  constexpr int ZONES = 1, SUPER_TANK = 2;
   data.transaction([&] {
-    if (outcome.won) data.updateGlobalMission(gameType == SUPER_TANK ? tankWins : otherWins, 1);
-    if (outcome.won && isBaseArmy) data.updateGlobalMission(baseArmyWins, 1);
+    if (outcome.won) data.updateGlobalMission(duel.gameType == SUPER_TANK ? tankWins : otherWins, 1);
+    if (outcome.won && duel.isBaseArmy) data.updateGlobalMission(baseArmyWins, 1);
+    if (outcome.won && duel.gameType == ZONES && !duel.isChosenOpponent) data.setSetting("upclan", 1);
     for (int family = 1; family <= 3; ++family)  // vehicles, infantry, guns
       if (const int killed = outcome.tally.killsByFamily[std::size_t(family)])
         data.updateGlobalMission(vehicles + family - 1, killed);

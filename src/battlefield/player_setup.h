@@ -17,8 +17,13 @@ void takeFromStock(data::Data&, const std::vector<int>& kinds);
 
 // What a battle adds to the player's statistics and quests, however it ended.
 void countLosses(data::Data&, const battle::Tally&);
-// Beside that, what a battle of two players adds to the big quests.
-void countDuel(data::Data&, const battle::Outcome&, int gameType, bool isBaseArmy);
+// Beside that, what a battle of two players adds to the big quests, and to the player's clan.
+struct DuelKind {
+  int gameType = 1;  // as in battle::OnlineTerms
+  bool isBaseArmy = false;
+  bool isChosenOpponent = false;  // challenged by name: no victory for the clan
+};
+void countDuel(data::Data&, const battle::Outcome&, const DuelKind&);
 
 // Finds a level by name: among those that the program brought along, the downloaded ones, the server's.
 // Answers with an empty map and the reason when there is none that can be played. A name with "/" is a path.

@@ -125,6 +125,7 @@ struct GlobalMissions {
 struct GeneralLevelup {
   int general = 0;  // the player's row
 };
+struct ClanLevelup {};  // after a victory for the clan; opens when the server has answered
 struct DueEvent {};  // of a timed event, when one is due
 
 // awards, notices, clans

@@ -1,9 +1,11 @@
 #include "progress/gadget_card.h"
 
 #include "core/constants.h"
+#include "kit/countdown.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
 #include "kit/skill_bar.h"
+#include "kit/windows.h"
 
 namespace progress {
 
@@ -125,6 +127,37 @@ Group& addPortrait(Group& where, kit::Context& context, const data::dict::Genera
   card.place(at);
   card.scale(scale);
   return card;
+}
+
+Group& addPremiumStrip(Group& where, kit::Context& context, const std::string& andMore) {
+  constexpr data::Time DAY = 24 * 3600;
+  const data::Data& data = context.data;
+  const bool isPremium = data.isPremium();
+  Group& strip = where.add<Group>();
+  strip.add<Box>(Vec{850, 106}, Colour{0, 0, 0, 0.35f}, 10);
+  strip.add<Picture>(isPremium ? "gui/nii/info-icon-big" : "gui/premium/x3", Vec{isPremium ? 56.f : 86.f, 0})
+      .x = -366;
+  std::vector<core::Placeholder> values;
+  if (isPremium) {
+    const data::Time left = data.getSetting("premium_end") - data.now();
+    values.push_back({"##1", kit::dayCount(context.texts, (left + DAY - 1) / DAY)});
+  } else {
+    values.push_back({"##1", context.texts["premium"]});
+    values.push_back({"##2", context.texts["premium_desc_rate"]});
+    values.push_back({"##3", andMore});
+  }
+  strip
+      .add<kit::RichText>(
+          context.texts[isPremium ? "renewal_premium_short" : "premium_desc_upgrades"],
+          kit::RichStyle{.size = 26, .width = 440, .height = 90, .align = Align::left, .colour = CREAM},
+          std::span(std::as_const(values)))
+      .x = -86;
+  strip
+      .add<kit::Button>(
+          context, kit::plateButton(context.texts[isPremium ? "extend" : "buy"], kit::ButtonColour::green),
+          [&context] { context.windows.open(kit::open::Premium{}); })
+      .x = 288;
+  return strip;
 }
 
 }

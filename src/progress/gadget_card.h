@@ -37,4 +37,8 @@ Group& addSkill(Group&, kit::Context&, const Skill&, Vec at, float width);
 // The portrait in the frame of his grade, with his level unless it is 0 (187 × 188).
 Group& addPortrait(Group&, kit::Context&, const data::dict::General&, int level, Vec at, float scale);
 
+// What premium adds to points that are given out, or how long it lasts, and the way to more of it (850 ×
+// 106).
+Group& addPremiumStrip(Group&, kit::Context&, const std::string& andMore);
+
 }

@@ -1,6 +1,7 @@
 #include "progress/generals_window.h"
 
 #include "core/constants.h"
+#include "kit/countdown.h"
 #include "kit/skill_bar.h"
 #include "progress/generals.h"
 
@@ -128,7 +129,7 @@ void GeneralsWindow::showChosen() {
   if (end > data.now()) {
     details->add<Picture>("gui/basescene/clock-icon-blue", Vec{28, 0}).place({-232, -44});
     auto& clock = write(*details, "", 22, {-212, -46}, rgb(0xFFF0A8), 100, Align::left);
-    const auto tick = [this, &clock, end] { clock.setText(timeLeft(context.texts, end - data.now())); };
+    const auto tick = [this, &clock, end] { clock.setText(kit::timeLeft(context.texts, end - data.now())); };
     tick();
     clock.listen<core::SecondTicker>([tick](const core::SecondTicker&) { tick(); });
   }

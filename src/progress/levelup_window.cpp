@@ -12,14 +12,6 @@ namespace {
 
 constexpr int MOST = 20;  // points that a general can learn in one skill
 
-std::string premiumLeft(const kit::Context& context) {
-  constexpr data::Time DAY = 24 * 3600;
-  const data::Time days = (context.data.getSetting("premium_end") - context.data.now() + DAY - 1) / DAY;
-  const data::Time last = days % 10;
-  const char* word = last == 1 ? "days_1" : last >= 2 && last <= 4 ? "days_2" : "days_3";
-  return std::to_string(days) + ' ' + context.texts[word];
-}
-
 }
 
 LevelupWindow::LevelupWindow(Parent parent, kit::Context& context, int general)
@@ -75,32 +67,7 @@ void LevelupWindow::draw() {
     if (!isOpen) plus.look.saturation = 0;
     y += 106;
   }
-  Group& strip = content->add<Group>();
-  strip.y = 242;
-  addPremium(strip);
-}
-
-void LevelupWindow::addPremium(Group& strip) {
-  strip.add<Box>(Vec{850, 106}, Colour{0, 0, 0, 0.35f}, 10);
-  const bool isPremium = data.isPremium();
-  strip.add<Picture>(isPremium ? "gui/nii/info-icon-big" : "gui/premium/x3", Vec{isPremium ? 56.f : 86.f, 0})
-      .x = -366;
-  const kit::RichStyle style{.size = 26, .width = 440, .height = 90, .align = Align::left, .colour = CREAM};
-  std::vector<core::Placeholder> values;
-  values.push_back({"##1", isPremium ? premiumLeft(context) : context.texts["premium"]});
-  if (!isPremium) {
-    values.push_back({"##2", context.texts["premium_desc_rate"]});
-    values.push_back({"##3", "+ " + context.texts["gadget"]});
-  }
-  strip
-      .add<kit::RichText>(context.texts[isPremium ? "renewal_premium_short" : "premium_desc_upgrades"], style,
-                          std::span(std::as_const(values)))
-      .x = -86;
-  strip
-      .add<kit::Button>(
-          context, kit::plateButton(context.texts[isPremium ? "extend" : "buy"], kit::ButtonColour::green),
-          [this] { context.windows.open(kit::open::Premium{}); })
-      .x = 288;
+  addPremiumStrip(*content, context, "+ " + context.texts["gadget"]).y = 242;
 }
 
 void LevelupWindow::learn(int skill) {

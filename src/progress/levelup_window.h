@@ -13,7 +13,6 @@ class LevelupWindow : public kit::Popup {
 
  private:
   void draw();
-  void addPremium(Group&);
   void learn(int skill);
   kit::Context& context;
   data::Data& data;

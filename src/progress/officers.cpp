@@ -162,17 +162,4 @@ std::string percentText(double value) {
   return text;
 }
 
-std::string timeLeft(const core::Texts& texts, data::Time seconds) {
-  constexpr data::Time HOUR = 3600, DAY = 24 * HOUR;
-  if (seconds > DAY) {
-    const data::Time days = seconds / DAY;
-    return std::to_string(days) + ' ' + texts[days == 1 ? "days_1" : days < 5 ? "days_2" : "days_3"];
-  }
-  seconds = std::max<data::Time>(seconds, 0);
-  const data::Time unit = seconds > HOUR ? HOUR : 60;
-  char text[16];
-  std::snprintf(text, sizeof text, "%02d:%02d", int(seconds / unit), int(seconds % unit / (unit / 60)));
-  return text;
-}
-
 }

@@ -30,7 +30,4 @@ std::vector<Skill> skillsOf(const data::Data&, const data::dict::General&,
                             const data::General* row = nullptr);
 std::string percentText(double);  // "+1.5%"
 
-// "2 days", then "05:30" in hours and minutes, at last in minutes and seconds.
-std::string timeLeft(const core::Texts&, data::Time seconds);
-
 }

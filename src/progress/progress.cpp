@@ -1,6 +1,9 @@
 #include "progress/progress.h"
 
+#include <nlohmann/json.hpp>
+
 #include "kit/windows.h"
+#include "progress/clan_window.h"
 #include "progress/event_window.h"
 #include "progress/quests_window.h"
 
@@ -18,6 +21,16 @@ void addWindows(kit::Context& context, shop::Provider& provider) {
   windows.add<open::DueEvent>([&context](Group& view, const open::DueEvent&) -> Node* {
     const int event = context.data.announceEvent();
     return event ? &view.add<EventWindow>(context, event) : nullptr;
+  });
+  // The clan's server knows the prize. Until it has answered, the victory waits for the next visit.
+  windows.add<open::ClanLevelup>([&context](Group& view, const open::ClanLevelup&) -> Node* {
+    context.server.ask(view, "getClanInfo", "clan_id=" + std::to_string(context.data.getSetting("clan_id")),
+                       [&context, &view](const nlohmann::json* answer) {
+                         const auto clan = answer ? readClanGrowth(context.data, *answer) : std::nullopt;
+                         if (clan && payClanPrize(context.data, clan->prize))
+                           view.add<ClanWindow>(context, *clan);
+                       });
+    return nullptr;
   });
 }
 

@@ -53,9 +53,10 @@ TEST(Duels, CountForBigQuests) {
   game.data.checkGlobalMissionCompleted();
   battle::Outcome outcome{.won = true};
   outcome.tally.killsByFamily = {0, 4, 3, 2, 1};
-  battlefield::countDuel(game.data, outcome, 1, true);
+  battlefield::countDuel(game.data, outcome, {.gameType = 1, .isBaseArmy = true});
+  EXPECT_EQ(game.data.getSetting("upclan"), 1);
   outcome.won = false;
-  battlefield::countDuel(game.data, outcome, 2, true);
+  battlefield::countDuel(game.data, outcome, {.gameType = 2, .isBaseArmy = true});
   const auto state = game.data.globalMission(true);
   const std::map<int, int> expected = {{1, 0}, {2, 1}, {11, 1}, {17, 8}, {18, 6}, {19, 4}};
   for (const auto& [type, value] : expected) EXPECT_EQ(state.value(type), value) << type;

@@ -6,6 +6,7 @@
 #include <numeric>
 
 #include "../kit/game.h"
+#include "kit/countdown.h"
 #include "progress/gadget_boxes.h"
 #include "progress/officers.h"
 
@@ -97,7 +98,7 @@ TEST(Officers, NumbersReadAsPlayersExpect) {
     const char* text;
   } times[] = {{-5, "00:00"},   {59, "00:59"},    {3600, "60:00"},
                {3661, "01:01"}, {86400, "24:00"}, {86401, "1 day"}};
-  for (const auto& [seconds, text] : times) EXPECT_EQ(timeLeft(game.texts, seconds), text);
+  for (const auto& [seconds, text] : times) EXPECT_EQ(kit::timeLeft(game.texts, seconds), text);
 }
 
 // From the empty slot to the gadget on the general, and what a battle is told of it.

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <nlohmann/json.hpp>
+
 #include "../kit/game.h"
 #include "kit/countdown.h"
 #include "progress/progress.h"
@@ -87,6 +89,49 @@ TEST(Quests, WhatIsOffered) {
   EXPECT_TRUE(game.isOffered(60, true));
   EXPECT_FALSE(game.isOffered(60));
   EXPECT_FALSE(game.isOffered(78));  // of an event that is not on
+}
+
+TEST(ClanGrowth, PaysThePrizeBeforeItIsShown) {
+  const nlohmann::json clan = {
+      {"current_prize_type", 2},
+      {"prize_type1_number", 5},
+      {"prize_type2_number", 0},
+      {"prize_type3_number", 0},
+      {"flag", "5"},
+      {"clan_level_data", {{"need_wins", 8}, {"prize_type_2", 1}, {"prize_type_2_number", 2}}}};
+  struct Line : kit::Server {
+    nlohmann::json answer;
+    std::vector<std::string> sent;
+    void ask(engine::Owner& owner, std::string_view, std::string,
+             std::function<void(const nlohmann::json*)> done) override {
+      owner.after(0, [this, done] { done(&answer); });
+    }
+    void send(std::string_view action, std::string parameters) override {
+      sent.push_back(std::string(action) + '?' + parameters);
+    }
+  } line;
+  Career game;
+  kit::Context ours{game.data, game.texts, game.kronos, game.sounds, game.windows, line};
+  progress::addWindows(ours, game.provider);
+  game.data.setSetting("upclan", 1);
+  game.data.settings.setJson("last_used_gadgets",
+                             {{"gadgets", R"({"gadgets": [36, 0, 37]})"}});  // the greater one counts
+
+  line.answer = {{"result", 0}};  // he has left the clan
+  game.windows.open(open::ClanLevelup{});
+  game.run(100);
+  EXPECT_EQ(game.data.getSetting("upclan"), 1);
+  line.answer = clan;
+  game.windows.open(open::ClanLevelup{});
+  game.windows.open(open::ClanLevelup{});  // one prize for one victory
+  game.run(600);
+  EXPECT_EQ(game.data.getSetting("upclan"), 0);
+  ASSERT_EQ(game.data.gadgets.size(), 1);
+  EXPECT_EQ(game.data.gadgets.newest().count, 2 * game.data.dict.gadgets[1].count);
+
+  for (const float y : {-126.f, 86.f, -126.f, -126.f, -126.f}) game.press({375, y});  // 1 + 3 points
+  game.run(500);
+  EXPECT_EQ(line.sent, std::vector<std::string>{"addClanPoints?points=[1,3,1,1]"});
 }
 
 TEST(Events, LeadToThePrizeThatWaits) {

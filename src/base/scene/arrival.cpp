@@ -79,6 +79,8 @@ constexpr Moment NEWS[] = {
        s.context.inbox.goToScene.clear();
        return true;
      }},
+    {[](Site& s) { return s.data.getSetting("clan_id") > 0 && s.data.getSetting("upclan") == 1; },
+     [](Site& s) { return show<windows::ClanLevelup>(s); }},
     {[](Site&) { return true; }, [](Site& s) { return show<windows::DueEvent>(s); }},
     {[](Site& s) {
        return s.data.getWarehouseLimit().free < 0 && s.data.getSetting("id") > core::WAREHOUSE_LIMIT_USERID;

@@ -1,0 +1,85 @@
+#include "progress/clan_window.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "kit/windows.h"
+#include "progress/gadget_card.h"
+
+namespace progress {
+
+using namespace engine;
+
+ClanWindow::ClanWindow(Parent parent, kit::Context& context, ClanGrowth growth)
+    : Popup(parent, context,
+            {.frame = "gui/building/building-popup", .title = context.texts["clan_upgrade_header"]}),
+      context(context),
+      clan(std::move(growth)),
+      left(growthPoints(context.data)) {
+  constexpr float LEFT = -302;
+  constexpr int FLAGS = 20;  // coats of arms come before them, on white: the metal below shines through
+  const int flag = std::clamp(std::atoi(clan.flag.c_str()), 1, 28);
+  Group& coat = body().add<Group>();
+  coat.place({LEFT, -142});
+  coat.add<Picture>(flag < FLAGS ? "gui/clans/clan-logo-def" : "gui/clans/clan-logoflag-def", Vec{176, 178});
+  auto& sign = coat.add<Picture>("gui/translate/flags/coat/" + std::to_string(flag), Vec{122, 122});
+  sign.mask = {.picture = "gui/hq/avatar-mask"};
+  if (flag < FLAGS) sign.look.blend = Blend::multiply;
+  body().add<Picture>("gui/basescene/upgrade-arrow", Vec{54, 54}).place({LEFT + 78, -206});
+  write(body(), context.texts["your_prize"], 24, {LEFT, -32}, CREAM, 230);
+  auto& card = body().add<kit::Card>(context, clan.prize);
+  kit::fitInto(card, {190, 184}, {LEFT, 80});
+
+  content = &body().add<Group>();
+  draw();
+  listen<data::SettingChanged>(
+      [this, isPremium = context.data.isPremium()](const data::SettingChanged& changed) {
+        if (changed.name != "premium_end" || closing()) return;
+        if (!isPremium && this->context.data.isPremium()) left = 3;
+        draw();
+      });
+}
+
+void ClanWindow::draw() {
+  content->clear();
+  write(*content, context.texts["upgrades_available"] + ' ' + std::to_string(left), 30, {130, -212}, GOLD,
+        560);
+  float y = -170;
+  for (int line = 1; line <= 3; ++line, y += 106) {
+    const std::string name = ClanGrowth::LINES[std::size_t(line - 1)];
+    const int points = clan.points[std::size_t(line - 1)] + int(std::ranges::count(given, line));
+    const int percent = (100 * points + clan.needWins - 1) / clan.needWins;
+    content->add<Box>(Vec{590, 96}, Colour{0, 0, 0, 0.3f}, 10).place({130, y + 44});
+    content->add<Picture>("gui/clans/clan-spec-" + name, Vec{76, 76}).place({-112, y + 44});
+    write(*content, context.texts[name], 26, {-60, y + 24}, CREAM, 260, Align::left);
+    write(*content, std::to_string(percent) + '%', 26, {316, y + 24}, GOLD, 90, Align::right);
+    content->add<Picture>("gui/kit/bar-bg", Vec{378, 26}).place({128, y + 62});
+    auto& bar = content->add<Picture>("gui/kit/bar-green", Vec{370, 18});
+    bar.place({128, y + 62});
+    bar.wipe = {Wipe::linear, float(std::min(percent, 100)) / 100};
+    auto& button = content->add<kit::Button>(
+        context,
+        kit::ButtonStyle{.onImg = {left > 0 ? "gui/kit/btn-round-green" : "gui/kit/btn-round-grey", 70, 72},
+                         .lock = 0},
+        [this, line] { give(line); });
+    button.place({375, y + 44});
+    auto& plus = button.add<Picture>("gui/kit/plus", Vec{40, 40});
+    plus.y = -2;
+    if (left <= 0) plus.look.saturation = 0;
+  }
+  addPremiumStrip(*content, context, {}).y = 242;
+}
+
+void ClanWindow::give(int line) {
+  if (closing() || left <= 0) return;
+  given.push_back(line);
+  --left;
+  draw();
+  if (left > 0) return;
+  closed = [&server = context.server, given = given] {
+    server.send("addClanPoints", "points=" + nlohmann::json(given).dump());
+  };
+  hide();
+}
+
+}
