@@ -8,6 +8,7 @@
 #include "engine/files.h"
 #include "engine/test_card.h"
 #include "kit/kit_card.h"
+#include "online/duel_scene.h"
 #include "progress/progress.h"
 #include "social/social.h"
 
@@ -105,6 +106,7 @@ Game::Game(engine::App& app, const engine::Options& options)
 void Game::addScenes() {
   engine::Scenes& scenes = app().scenes;
   scenes.add<base::OpenBase, base::BaseScene>("base", context);
+  scenes.add<online::OpenDuel, online::DuelScene>("duel", context);
   scenes.add<engine::OpenTestCard, engine::TestCard>("testcard");
   scenes.add<kit::OpenKitCard, kit::KitCard>("kitcard", context);
 }
@@ -117,6 +119,8 @@ Scenes for --start:
   placement [mission=N]    placing the army of a mission
   battle [mission=N] [army=ID,ID...] [level=FILE] [seed=N]
                            a battle with five units of each kind, or with the mission's ready army
+  duel [map=NAME] [army=ID,ID...] [enemy=ID,ID...] [seed=N]
+                           a battle of two players against a bot; multiplayer_2_1 is a map
   testcard                 everything the engine draws, on one page
   kitcard [page=NAME]      all widgets; the pages are)";
   std::size_t column = 0;
@@ -140,6 +144,7 @@ bool Game::start(const std::string& name, const std::map<std::string, std::strin
   else if (name == "missions") scenes.go(campaign::OpenMissions{});
   else if (name == "placement") scenes.go(campaign::OpenPlacement{std::atoi(value("mission", "1").c_str())});
   else if (name == "battle") scenes.go(battlefield::battleFrom(parameters));
+  else if (name == "duel") scenes.go(online::duelFrom(parameters, data.edition.party));
   else return false;
   return true;
 }

@@ -35,6 +35,9 @@ class ServerLink : public kit::Server {
   void getSingleLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done) override {
     client.getSingleLevel(owner, std::move(level), std::move(done));
   }
+  void getOnlineLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done) override {
+    client.getOnlineLevel(owner, std::move(level), std::move(done));
+  }
   void uploadLevelCache(int mission, bool isPacked) override { client.uploadLevelCache(mission, isPacked); }
   void updateMyData() override { client.updateMyData(); }
   void remind(std::int64_t seconds, std::string text) override;

@@ -32,6 +32,7 @@ class Script {
   // The player's call for help: groups 10, 11 and 12 come to his spawn zone.
   bool mayReinforce() const;
   void reinforce();
+  void loadShip(Unit& ship, const std::vector<int>& passengers);  // they come into being aboard
   const PathCacheFile& prepared() const { return paths; }
 
  private:
@@ -42,7 +43,6 @@ class Script {
   void enlist(Unit&, const FiredEvent&, core::Cell exit);
   void send(Unit&, PathOrder&&, bool atOnce);
   void toTrench(Unit&, const FiredEvent&);
-  void loadShip(Unit& ship, const std::vector<int>& passengers);
   UnitId gunToHook(const std::vector<core::Cell>& zone);
   BuildingId houseWithRoom(const std::vector<core::Cell>& zone);
   std::optional<core::Cell> door(BuildingId, core::Cell from) const;

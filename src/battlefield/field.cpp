@@ -30,11 +30,13 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
       options(std::move(given)),
       map(add<Group>()),
       ground(map.add<Group>()),
+      floor(map.add<Group>()),
       shelf(map.add<Group>()),
       stamps(shelf),
       below(map.add<Canvas>()),
       fogLayer(map.add<Group>()),
       above(map.add<Canvas>()),
+      signs(map.add<Group>()),
       pointers(map.add<Group>()),
       troops(battle, context.data.dict, stamps),
       landscape(battle, stamps, ground),
@@ -240,11 +242,12 @@ void Field::draw() {
   engine::Rect view = eye.view();
   if (shake > 0.2f) {
     const auto away = [&] { return std::sin(float(time) * 0.09f + shake) * shake; };
-    below.x = above.x = fogLayer.x = ground.x = away();
-    below.y = above.y = fogLayer.y = ground.y = away() * 0.6f;
+    below.x = above.x = fogLayer.x = ground.x = floor.x = away();
+    below.y = above.y = fogLayer.y = ground.y = floor.y = away() * 0.6f;
     shake *= 0.9f;
   } else if (below.x != 0 || below.y != 0) {
-    for (engine::Node* layer : std::initializer_list<engine::Node*>{&below, &above, &fogLayer, &ground})
+    for (engine::Node* layer :
+         std::initializer_list<engine::Node*>{&below, &above, &fogLayer, &ground, &floor})
       layer->place({});
   }
 
@@ -268,6 +271,7 @@ void Field::draw() {
   landscape.printSorted(below, view);
   troops.printSorted(below, view);
   effects.printSorted(below);
+  if (standing) standing(below);
   below.sortFrom(sorted);
   troops.printUpper(below, view);
   landscape.printUpper(below, view);

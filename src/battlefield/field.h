@@ -53,6 +53,13 @@ class Field : public engine::Group {
   void point(Vec at);  // arrows that show a place, until they are hidden
   void hidePointers() { pointers.clear(); }
 
+  // For what only some battles show: pictures on the ground under everybody, things above the fog that a
+  // finger can press, and prints that stand among the units, with a depth.
+  engine::Group& onGround() { return floor; }
+  engine::Group& aboveFog() { return signs; }
+  Stamps& pictures() { return stamps; }
+  std::function<void(Canvas&)> standing;
+
   bool hit(Vec) const override { return true; }
 
  private:
@@ -65,12 +72,12 @@ class Field : public engine::Group {
 
   kit::Context& context;
   const FieldOptions options;
-  engine::Group &map, &ground, &shelf;
+  engine::Group &map, &ground, &floor, &shelf;
   Stamps stamps;
   Canvas& below;  // under the fog
   engine::Group& fogLayer;
   Canvas& above;
-  engine::Group& pointers;
+  engine::Group &signs, &pointers;
   Troops troops;
   Landscape landscape;
   Effects effects;

@@ -34,12 +34,14 @@ GroupButton::GroupButton(engine::Parent parent, kit::Context& context, int group
 }
 
 void GroupButton::show(int unitKind, int number) {
+  badge->visible = label->visible = number > 0;
+  if (!number) unitKind = 0;
   if (unitKind != kind) {
     kind = unitKind;
     portrait->clear();
     const auto& row = context.data.dict.units[kind];
     const auto mode = row.unitClass() == 2 ? kit::IconMode::pin : kit::IconMode::plain;
-    portrait->add<engine::Picture>(kit::unitPicture(row, mode), Vec{PORTRAIT, 0});
+    if (kind) portrait->add<engine::Picture>(kit::unitPicture(row, mode), Vec{PORTRAIT, 0});
   }
   if (number != count) label->setText(std::int64_t(count = number));
 }
@@ -66,8 +68,8 @@ Vec GroupBar::place(int index) const {
   return {right - 65 - (index % 2 ? 0.f : 89.f), 75 + 68.5f * k};
 }
 
-GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, bool hasReinforcements)
-    : Group(parent), context(context), field(field), mayCall(hasReinforcements) {
+GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, int places)
+    : Group(parent), context(context), field(field), places(places) {
   const auto pressed = [this](GroupButton& button) { press(button); };
   for (int i = 0; i < int(army.size()); ++i) {
     army[std::size_t(i)] = &add<GroupButton>(context, i + 1, pressed);
@@ -80,6 +82,12 @@ GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, b
         *(reinforcements[std::size_t(i)] = &add<GroupButton>(context, FIRST_REINFORCEMENT + i, pressed));
     slot.place({stage.width / 2 - 118 + 118 * float(i), 712});
     slot.visible = false;
+  }
+  if (places && places < int(reinforcements.size())) {
+    premium = &add<Group>();
+    premium->place({reinforcements.back()->x, reinforcements.back()->y});
+    premium->add<engine::Picture>("gui/distribution/btn-def", Vec{117, 119}).look.saturation = 0;
+    premium->add<engine::Picture>("gui/battle/prem-slot", Vec{99, 73});
   }
   listen<ReinforcementsBought>([this](const ReinforcementsBought&) {
     if (call) call->remove(), call = nullptr;
@@ -131,16 +139,38 @@ void GroupBar::refresh() {
   }
   for (std::size_t i = 0; i < reinforcements.size(); ++i) {
     const Tally& tally = groups[FIRST_REINFORCEMENT + i];
-    reinforcements[i]->visible = tally.count > 0;
-    if (tally.count) reinforcements[i]->show(tally.kind, tally.count);
+    const bool isOpen = int(i) < places;
+    reinforcements[i]->visible = tally.count > 0 || isOpen;
+    if (tally.count || isOpen) reinforcements[i]->show(tally.kind, tally.count);
   }
-  const bool callable = mayCall && field.battle.mayReinforce() && !field.battle.over();
+  const bool callable = !places && field.battle.mayReinforce() && !field.battle.over();
   if (callable && !call) showCall();
   if (!callable && call) call->remove(), call = nullptr;
 }
 
 bool GroupBar::anyHelp() const {
   return std::any_of(reinforcements.begin(), reinforcements.end(), [](auto* slot) { return slot->visible; });
+}
+
+int GroupBar::groups() const { return int(std::ranges::count(shown, true)); }
+
+std::optional<int> GroupBar::freePlace() const {
+  for (int i = 0; i < places; ++i)
+    if (reinforcements[std::size_t(i)]->isEmpty()) return FIRST_REINFORCEMENT + i;
+  return {};
+}
+
+void GroupBar::refuse() {
+  std::vector<Group*> all(reinforcements.begin(), reinforcements.begin() + places);
+  if (premium) all.push_back(premium);
+  for (Group* one : all) {
+    constexpr int JOLTS = 7;
+    for (int jolt = 1; jolt <= JOLTS; ++jolt) {
+      const float x = float(app().random.whole(1, 10 - jolt)), y = float(app().random.whole(1, 10 - jolt));
+      one->by({.x = x, .y = y}, {.time = 39, .delay = 80.0 * jolt},
+              [one, x, y] { one->by({.x = -x, .y = -y}, {39}); });
+    }
+  }
 }
 
 void GroupBar::showCall() {

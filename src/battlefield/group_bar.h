@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <functional>
+#include <optional>
 
 #include "battle/air_support.h"
 #include "battlefield/field.h"
@@ -13,9 +14,10 @@ class GroupButton : public engine::Group {
  public:
   GroupButton(engine::Parent, kit::Context&, int group, std::function<void(GroupButton&)> pressed);
   const int group;
-  void show(int unitKind, int count);
+  void show(int unitKind, int count);  // count 0: an empty place
   void setChosen(bool);
   bool isChosen() const { return chosen; }
+  bool isEmpty() const { return count <= 0; }
   void flash();  // somebody of this group was hit
 
  private:
@@ -31,10 +33,15 @@ class GroupButton : public engine::Group {
 // reinforcements at the lower edge, and the button that calls them.
 class GroupBar : public engine::Group {
  public:
-  GroupBar(engine::Parent, kit::Context&, Field&, bool hasReinforcements = true);
+  // With `places`, reinforcements don't come by a call: so many of their buttons stand open from the start,
+  // and somebody else fills them. A third one is for premium players.
+  GroupBar(engine::Parent, kit::Context&, Field&, int places = 0);
   void refresh();          // counts again
   void choose(int group);  // shows which group is selected
   void hear(const battle::Event&);
+  int groups() const;                    // of the army, that still have units
+  std::optional<int> freePlace() const;  // the group of an open place without units
+  void refuse();                         // all places are taken: they shake
   bool anyHelp() const;        // reinforcements are on the map: their buttons stand at the lower edge
   Vec place(int index) const;  // of the bar, from 1: lessons point there
 
@@ -50,7 +57,8 @@ class GroupBar : public engine::Group {
   std::array<GroupButton*, 3> reinforcements{};
   std::array<bool, 7> shown{};
   engine::Group* call = nullptr;  // the reinforcement button
-  const bool mayCall;
+  const int places;
+  Group* premium = nullptr;  // stands where the third place would be
   bool isStale = true;
 };
 

@@ -47,8 +47,20 @@ void addRows(engine::Group& body, kit::Context& context, const battlefield::Open
   }
 }
 
-kit::Popup& frame(kit::Context& context, engine::App& app, const char* picture, const std::string& headline,
-                  const std::string& below, bool isWon) {
+void addReason(kit::Popup& popup, const std::string& reason, float y, bool isGoal = false) {
+  auto& panel = popup.body().add<engine::Group>();
+  panel.y = y;
+  panel.add<Picture>("gui/popup-win-new/row-bg", Vec{640, 90});
+  if (isGoal) panel.add<Picture>("gui/missions/medal-bw-big", Vec{68, 70}).x = -270;
+  auto& text = panel.add<kit::TextShadow>(reason, engine::TextStyle{.size = 30, .colour = PALE});
+  text.x = isGoal ? 30 : 0;
+  text.fit(520);
+}
+
+}
+
+kit::Popup& resultFrame(kit::Context& context, engine::App& app, const char* picture,
+                        const std::string& headline, const std::string& below, bool isWon) {
   auto& popup =
       app.stage().add<kit::Popup>(context, kit::PopupStyle{.frame = picture, .hideCloseButton = !isWon});
   popup.place(app.stage().centre());
@@ -62,23 +74,11 @@ kit::Popup& frame(kit::Context& context, engine::App& app, const char* picture, 
   return popup;
 }
 
-void addReason(kit::Popup& popup, const std::string& reason, float y, bool isGoal = false) {
-  auto& panel = popup.body().add<engine::Group>();
-  panel.y = y;
-  panel.add<Picture>("gui/popup-win-new/row-bg", Vec{640, 90});
-  if (isGoal) panel.add<Picture>("gui/missions/medal-bw-big", Vec{68, 70}).x = -270;
-  auto& text = panel.add<kit::TextShadow>(reason, engine::TextStyle{.size = 30, .colour = PALE});
-  text.x = isGoal ? 30 : 0;
-  text.fit(520);
-}
-
-}
-
 void showVictory(kit::Context& context, engine::App& app, const battlefield::OpenBattle& battle,
                  const battle::Outcome& outcome, const Rewards& rewards) {
   context.sounds.play("victory");
-  kit::Popup& popup = frame(context, app, "gui/popup-win-new/popup-win", context.texts["congratulations"],
-                            context.texts["mission_completed"], true);
+  kit::Popup& popup = resultFrame(context, app, "gui/popup-win-new/popup-win",
+                                  context.texts["congratulations"], context.texts["mission_completed"], true);
   addRows(popup.body(), context, battle, outcome);
 
   auto& heading = popup.body().add<kit::TextShadow>(context.texts["reward_header"],
@@ -116,7 +116,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
   context.sounds.play("lose");
   const bool isFifth = context.data.getSetting("loses_show") % 5 == 0;
   const bool isGoalLost = outcome.reason == battle::EndReason::failPrimary;
-  kit::Popup& popup = frame(
+  kit::Popup& popup = resultFrame(
       context, app, isFifth ? "gui/popup-win-new/popup-defeat2" : "gui/popup-win-new/popup-defeat",
       context.texts["mission_failed"], context.texts[isGoalLost ? "primary_fail" : "fail_reason"], false);
   const data::dict::Mission& mission =
@@ -128,7 +128,9 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
                                                          : context.texts["you_surrended"];
   addReason(popup, reason, isFifth ? -90 : -20, isGoalLost);
 
-  const auto openMissions = [&app, id = battle.isPacked ? 0 : battle.mission] { app.scenes.go(OpenMissions{id}); };
+  const auto openMissions = [&app, id = battle.isPacked ? 0 : battle.mission] {
+    app.scenes.go(OpenMissions{id});
+  };
   popup.closed = openMissions;
   const float bottom = popup.frame().y / 2 - 86;
   popup.body()
@@ -170,8 +172,8 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
 
 void showDisconnect(kit::Context& context, engine::App& app) {
   context.sounds.play("lose");
-  kit::Popup& popup = frame(context, app, "gui/popup-win-new/popup-defeat", context.texts["network_problems"],
-                            context.texts["mission_failed"], false);
+  kit::Popup& popup = resultFrame(context, app, "gui/popup-win-new/popup-defeat",
+                                  context.texts["network_problems"], context.texts["mission_failed"], false);
   addReason(popup, context.texts["network_problems_desc"], -20);
   popup.closed = [&app] { app.scenes.go(base::OpenBase{.isFromBattle = true}); };
   popup.body()

@@ -10,4 +10,8 @@ void showVictory(kit::Context&, engine::App&, const battlefield::OpenBattle&, co
 void showDefeat(kit::Context&, engine::App&, const battlefield::OpenBattle&, const battle::Outcome&);
 void showDisconnect(kit::Context&, engine::App&);  // nothing is won, lost or written
 
+// The empty window of a result: its picture, a headline and a line below it. 860 x 690, or less high.
+kit::Popup& resultFrame(kit::Context&, engine::App&, const char* picture, const std::string& headline,
+                        const std::string& below, bool isWon);
+
 }

@@ -41,6 +41,10 @@ class Server {
     (void)level;
     owner.after(0, [done = std::move(done)] { done(false); });
   }
+  // The same for the map of an online battle.
+  virtual void getOnlineLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done) {
+    getSingleLevel(owner, std::move(level), std::move(done));
+  }
   // Ways over a mission's map that were searched beforehand. The battle uses them when they have come.
   virtual void uploadLevelCache(int mission, bool isPacked) { (void)mission, (void)isPacked; }
   // A push notification, so many seconds from now.

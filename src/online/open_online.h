@@ -20,12 +20,19 @@ struct Opponent {
 struct OpenDuel {
   std::int64_t battleId = 0;  // the server's record
   std::string map;            // a level of the online maps
+  int mapId = 0;              // the server's number for it
   Opponent opponent;
+  // Cells as on the placement map, whose (5, 5) is the start cell.
   std::vector<battle::PlacedUnit> army, opponentArmy;
+  battle::General opponentGeneral;
   bool isHost = true;
   bool isFake = true;      // nobody was found: a bot plays the other side on this device
+  int price = 0;           // coins for an army from the market, taken when the battle begins
   std::uint64_t seed = 0;  // 0: drawn
 };
+
+// The map stands and the battle runs: whoever covers the screen gets out of the way.
+struct DuelStarted {};
 
 // The duel is over and everything is saved. Sent once, before its result window opens.
 struct DuelEnded {

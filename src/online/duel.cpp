@@ -1,0 +1,148 @@
+#include "online/duel.h"
+
+#include <algorithm>
+
+#include "battlefield/player_setup.h"
+
+namespace online {
+
+using battle::Side;
+
+namespace {
+constexpr core::Cell START{5, 5};  // of the placement map
+constexpr int NO_SKILLS = 26;      // a gadget that leaves both generals without their skills
+constexpr int STURMTIGER = 68;     // counts as a vehicle, though it is served like a gun
+constexpr int IN_A_GROUP = 5;
+
+std::array<int, 3> byFamily(const data::Dictionary& dict, const battle::UnitCounts& counts) {
+  std::array<int, 3> sums{};
+  for (const auto& [kind, count] : counts) {
+    const data::dict::Unit* unit = dict.units.find(kind);
+    const int family = !unit ? 0 : kind == STURMTIGER ? 1 : unit->unitClass();
+    if (family >= 1 && family <= 3) sums[std::size_t(family - 1)] += count;
+  }
+  return sums;
+}
+
+// What a result changes, by the order of the player's rank.
+int starsFor(DuelResult::Kind kind, int rank) {
+  if (kind == DuelResult::drawn || rank > 20) return 0;
+  if (kind == DuelResult::won) return rank <= 3 ? 3 : rank <= 6 ? 2 : 1;
+  return rank <= 10 ? -1 : rank <= 13 ? -2 : -3;
+}
+}
+
+// "multiplayer_7_1": the digit tells the kind of map.
+bool isWaterMap(std::string_view map) { return map.size() > 12 && map[12] == '7'; }
+
+battle::BattleRules duelRules(bool isAgainstBot) {
+  battle::BattleRules rules = battle::onlineRules();
+  if (isAgainstBot) rules.enemyBlastsHurt = true;  // no other device counts their harm
+  return rules;
+}
+
+std::vector<battle::PlacedUnit> readyArmy(const std::vector<int>& kinds) {
+  std::vector<battle::PlacedUnit> army;
+  for (std::size_t group = 0; group < std::min<std::size_t>(kinds.size(), 7); ++group)
+    for (int place = 0; place < IN_A_GROUP; ++place)
+      army.push_back({.unitDictID = kinds[group],
+                      .unitGroup = int(group) + 1,
+                      .cell = {1 + 2 * place, 2 + int(group)},
+                      .isAuto = true});
+  return army;
+}
+
+void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel) {
+  const battle::LevelMap& level = *setup.level;
+  std::vector<core::Cell> taken;
+  // The nearest cell on which a vehicle can stand, so that nobody begins inside a wall.
+  const auto room = [&](core::Cell wanted) -> std::optional<core::Cell> {
+    for (int ring = 0; ring <= 6; ++ring)
+      for (int x = -ring; x <= ring; ++x)
+        for (int y = -ring; y <= ring; ++y) {
+          const core::Cell cell = wanted + core::Cell{x, y};
+          if (std::max(std::abs(x), std::abs(y)) == ring && level.marks.holds(cell) &&
+              !(level.marks[cell] & (battle::CLOSED | battle::NO_TANKS)) &&
+              std::find(taken.begin(), taken.end(), cell) == taken.end())
+            return cell;
+        }
+    return {};
+  };
+  const auto place = [&](const std::vector<battle::PlacedUnit>& army, Side side, Side mark) {
+    const auto start = level.start[std::size_t(mark)];
+    for (battle::PlacedUnit unit : army) {
+      unit.uniqueID = int(setup.army.size()) + 1;
+      unit.side = side;
+      const auto cell = start ? room(*start + unit.cell - START) : std::nullopt;
+      if (cell) taken.push_back(*cell);
+      unit.cell = cell.value_or(core::Cell{});  // off the map: its number stays free
+      setup.army.push_back(unit);
+    }
+  };
+  // The host's army comes first on both devices.
+  if (duel.isHost) place(duel.army, Side::own, Side::own);
+  place(duel.opponentArmy, Side::enemy, duel.isHost ? Side::enemy : Side::own);
+  if (!duel.isHost) place(duel.army, Side::own, Side::enemy);
+
+  battle::General &own = setup.generals[std::size_t(Side::own)],
+                  &enemy = setup.generals[std::size_t(Side::enemy)];
+  enemy = duel.opponentGeneral;
+  if (own.carries(NO_SKILLS) || enemy.carries(NO_SKILLS)) own.rates = enemy.rates = {};
+}
+
+void payForDuel(data::Data& data, const OpenDuel& duel) {
+  std::vector<int> kinds;
+  for (const battle::PlacedUnit& unit : duel.army)
+    if (!unit.isAuto) kinds.push_back(unit.unitDictID);
+  data.transaction([&] {
+    battlefield::takeFromStock(data, kinds);
+    if (duel.price) data.addSettingValue("balance", -duel.price);
+    data.addSettingValue("battles", 1);
+    data.setSetting("last_search_data", "");
+    data.consumeGeneral();
+    return true;
+  });
+}
+
+DuelResult recordDuel(data::Data& data, const battle::Outcome& outcome) {
+  using battle::EndReason;
+  DuelResult result;
+  result.kind = outcome.won                         ? DuelResult::won
+                : outcome.reason == EndReason::draw ? DuelResult::drawn
+                                                    : DuelResult::lost;
+  result.hasSurrendered =
+      outcome.reason == EndReason::surrendered || outcome.reason == EndReason::winSurrender;
+  result.losses = byFamily(data.dict, outcome.tally.losses);
+  result.kills = byFamily(data.dict, outcome.tally.kills);
+  result.starsBefore = int(data.getSetting("stars"));
+  const int rank = data.getMilitaryRank(result.starsBefore).row->sort;
+  result.stars = std::max(0, result.starsBefore + starsFor(result.kind, rank));
+
+  data.transaction([&] {
+    battlefield::countLosses(data, outcome.tally);
+    std::vector<data::Unit> back;
+    for (const auto& [kind, count] : outcome.survivors)
+      back.insert(back.end(), std::size_t(count), {.dict_unit_id = kind, .status = data::Unit::ready});
+    if (!back.empty()) data.units.addAll(back);
+    if (data.getSetting("wins") % 15 == 0) data.setSetting("rated", 3);
+    data.setSetting("stars", result.stars);
+    if (result.kind == DuelResult::lost)
+      data.setSetting("loses", data.getSetting("battles") - data.getSetting("wins"));
+    if (result.kind != DuelResult::won) return true;
+    data.addSettingValue("today_wins", 1);
+    data.addSettingValue("recent_netplay_win", 1);
+    data.addSettingValue("wins", 1);
+    data.addSettingValue("quest_wins", 1);
+    data.setSetting("net_reward", 1);
+    data.setSetting("upclan", 1);
+    if (const data::General* general = data.currentGeneral())
+      data.generals.update(general->id, [](data::General& row) { ++row.wins; });
+    data.updateGlobalMission(2, 1);
+    const battle::Tally& tally = outcome.tally;
+    if (!tally.start.empty() && tally.start == tally.startAuto) data.updateGlobalMission(11, 1);  // lent army
+    return true;
+  });
+  return result;
+}
+
+}

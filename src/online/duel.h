@@ -1,0 +1,33 @@
+#pragma once
+#include <string_view>
+#include <vector>
+
+#include "battle/referee.h"
+#include "battle/setup.h"
+#include "data/data.h"
+#include "online/open_online.h"
+
+namespace online {
+
+// From what a duel is entered with to what a battle needs.
+
+bool isWaterMap(std::string_view map);  // ships and planes come from its zones
+battle::BattleRules duelRules(bool isAgainstBot);
+// Both armies around their start cells, under the numbers by which both devices know them.
+void placeArmies(battle::BattleSetup&, const OpenDuel&);
+// Groups of five, by kind, as a player would place them.
+std::vector<battle::PlacedUnit> readyArmy(const std::vector<int>& kinds);
+
+// What a duel leaves in the player's data.
+struct DuelResult {
+  enum Kind : std::uint8_t { won, lost, drawn } kind = lost;
+  bool hasSurrendered = false;  // whoever lost
+  int starsBefore = 0, stars = 0;
+  std::array<int, 3> losses{}, kills{};  // vehicles, infantry, guns
+};
+// When it begins: units from the stock, the price of a bought army, gadgets that wear out. All or nothing.
+void payForDuel(data::Data&, const OpenDuel&);
+// When it is over: survivors, stars, victories and statistics. All or nothing.
+DuelResult recordDuel(data::Data&, const battle::Outcome&);
+
+}

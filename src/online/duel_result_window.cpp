@@ -1,0 +1,130 @@
+#include "online/duel_result_window.h"
+
+#include "base/open_base.h"
+#include "campaign/results.h"
+#include "kit/button.h"
+#include "kit/sounds.h"
+#include "kit/windows.h"
+
+namespace online {
+
+using engine::Align, engine::Picture, engine::rgb, engine::Vec;
+
+namespace {
+const engine::Colour GOLD = rgb(0xFFD27A), PALE = rgb(0xE9E2CC), FEWER = rgb(0xC3D622), MORE = rgb(0xFE4445);
+constexpr Vec LOSSES{-178, 10}, RANK{214, 10};
+
+void addLosses(engine::Group& body, kit::Context& context, const DuelResult& result) {
+  auto& panel = body.add<engine::Group>();
+  panel.place(LOSSES);
+  for (const float side : {-1.f, 1.f}) {
+    auto& heading = panel.add<kit::TextShadow>(context.texts[side < 0 ? "your_loses" : "enemy_loses"],
+                                               engine::TextStyle{.size = 24, .colour = GOLD});
+    heading.place({100 * side, -132});
+    heading.fit(190);
+  }
+  constexpr const char* PICTURES[] = {"is1", "sol1-r-pin", "tool-45"};
+  for (std::size_t family = 0; family < 3; ++family) {
+    auto& row = panel.add<engine::Group>();
+    row.y = -68 + 90.f * float(family);
+    row.add<Picture>("gui/popup-win-new/row-bg", Vec{404, 82});
+    const int lost = result.losses[family], destroyed = result.kills[family];
+    const auto side = [&](int count, int others, float direction) {
+      auto& picture = row.add<Picture>(std::string("icons/units/") + PICTURES[family], Vec{76, 0});
+      picture.x = 144 * direction;
+      if (direction > 0) picture.width = -picture.width;
+      row.add<kit::TextShadow>(std::to_string(count),
+                               engine::TextStyle{.size = 38, .colour = count <= others ? FEWER : MORE})
+          .x = 58 * direction;
+    };
+    side(lost, destroyed, -1);
+    side(destroyed, lost, 1);
+    row.from({.scale = 1.2f, .alpha = 0}, {.time = 300, .delay = 400 + 100.0 * double(family)});
+  }
+}
+
+// The stars light up or go out one after the other; a new rank first lights or darkens them all.
+void addRank(engine::Group& body, kit::Context& context, const DuelResult& result) {
+  auto& panel = body.add<engine::Group>();
+  panel.place(RANK);
+  const auto before = context.data.getMilitaryRank(result.starsBefore),
+             now = context.data.getMilitaryRank(result.stars);
+  const int step = now.row->sort - before.row->sort;
+  panel.add<Picture>("gui/popup-win-new/pogony/" + now.pic, Vec{0, 150}).y = 40;
+
+  const auto name = [&](const data::dict::MilitaryRank& rank) -> kit::TextShadow& {
+    auto& text = panel.add<kit::TextShadow>(
+        rank.name.text,
+        engine::TextStyle{.size = 28, .colour = result.kind == DuelResult::lost ? PALE : GOLD});
+    text.y = 146;
+    text.fit(270);
+    return text;
+  };
+  auto& old = name(*before.row);
+  if (step) {
+    old.to({.alpha = 0}, {.time = 500, .delay = 1000});
+    name(*now.row).from({.alpha = 0}, {.time = 500, .delay = 1000});
+  }
+
+  const auto sheet = panel.app().pictures.sheet("gui/popup-win-new/stars");
+  const auto frame = [sheet](int star, bool isLit) {
+    return sheet->find("star-" + std::to_string(star) + (isLit ? "-2" : "-1"));
+  };
+  constexpr Vec ARC[] = {{-106, -62}, {-60, -92}, {0, -106}, {60, -92}, {106, -62}};
+  for (int star = 1; star <= 5; ++star) {
+    auto& holder = panel.add<engine::Group>();
+    holder.place(ARC[star - 1]);
+    holder.scale(0.62f);
+    const bool wasLit = star <= before.stars, isLit = star <= now.stars;
+    auto& picture = holder.add<Picture>(sheet, frame(star, wasLit));
+    const auto pop = [&holder, &picture, sheet](double delay, int frame) {
+      holder.to({.scale = 0.87f}, {.time = 400, .delay = delay, .ease = engine::ease::inOutCubic},
+                [&holder, &picture, sheet, frame] {
+                  picture.set(sheet, frame);
+                  holder.to({.scale = 0.62f}, {.time = 250, .ease = engine::ease::inOutCubic});
+                });
+    };
+    const double turn = 150.0 * (result.kind == DuelResult::lost ? 6 - star : star);
+    if (step) {
+      pop(100 + turn, frame(star, step > 0));
+      pop(1300 + turn, frame(star, isLit));
+    } else if (isLit != wasLit) {
+      pop(100 + turn, frame(star, isLit));
+    }
+  }
+}
+}
+
+void showDuelResult(kit::Context& context, engine::App& app, const OpenDuel& duel, const DuelResult& result) {
+  const bool isWon = result.kind == DuelResult::won, isLost = result.kind == DuelResult::lost;
+  context.sounds.play(isWon ? "victory" : "lose");
+  const char* title = result.kind == DuelResult::drawn ? "draw"
+                      : result.hasSurrendered          ? (isWon ? "enemy_surrended" : "you_surrended")
+                      : isWon                          ? "network_win_title"
+                                                       : "network_lose_title";
+  kit::Popup& popup = campaign::resultFrame(
+      context, app, isWon ? "gui/popup-win-new/popup-win" : "gui/popup-win-new/popup-defeat2",
+      context.texts[title], duel.opponent.name, false);
+  addLosses(popup.body(), context, result);
+  addRank(popup.body(), context, result);
+
+  const bool hasPrize = !isLost && context.windows.has<kit::open::Award>();
+  popup.body()
+      .add<kit::Button>(
+          context,
+          kit::plateButton(context.texts[hasPrize ? "receive_reward" : "continue_real"],
+                           isLost ? kit::ButtonColour::grey : kit::ButtonColour::green),
+          [&popup, &context, hasPrize] {
+            engine::Node* prize =
+                hasPrize ? context.windows.open(kit::open::Award{.battle = kit::open::Award::netplay})
+                         : nullptr;
+            if (!prize) return popup.hide();
+            prize->onRemove([popup = engine::Ref<kit::Popup>(popup)] {
+              if (popup) popup->hide();
+            });
+          })
+      .place({0, popup.frame().y / 2 - 76});
+  popup.closed = [&app] { app.scenes.go(base::OpenBase{.isFromBattle = true}); };
+}
+
+}

@@ -1,0 +1,105 @@
+#include "online/versus_bar.h"
+
+#include <algorithm>
+
+#include "core/constants.h"
+
+namespace online {
+
+using battle::Side, engine::Picture, engine::rgb, engine::Vec;
+
+namespace {
+constexpr float REACH = 251, BEYOND = 307;
+constexpr int LAST = core::MULTIPLAYER_VISIBLE_TIME;
+}
+
+VersusBar::Half VersusBar::half(const char* colour, float direction) {
+  const auto fill = [&](const char* name) {
+    auto& picture = add<Picture>(std::string("gui/netplay/bar-fill-") + name, Vec{REACH * direction, 12});
+    picture.place({REACH / 2 * direction, -1});
+    picture.wipe = {engine::Wipe::linear, 0, direction > 0 ? 0.f : 180.f};
+    return &picture;
+  };
+  Half half{};
+  half.fill = fill(colour);
+  half.draw = fill("blue");
+  half.box = &add<Group>();
+  half.box->place({BEYOND * direction, 0});
+  half.box->add<Picture>(std::string("gui/netplay/timer-bg-") + colour, Vec{101, 45});
+  half.time = &half.box->add<kit::TextShadow>("", engine::TextStyle{.size = 26});
+  return half;
+}
+
+VersusBar::VersusBar(engine::Parent parent, kit::Context& context) : Group(parent), context(context) {
+  add<Picture>("gui/netplay/bar-bottom-fill", Vec{514, 34});
+  enemy = half("red", -1);
+  own = half("green", 1);
+  add<Picture>("gui/netplay/bar-glass-add", Vec{510, 27}).look.blend = engine::Blend::add;
+  const auto sheet = app().pictures.sheet("particles/vs");
+  for (Half* half : {&enemy, &own}) {
+    half->glint =
+        &add<engine::Sprite>(engine::Sequence{.name = "run",
+                                              .frames = engine::frameRange(1, int(sheet->frames.size())),
+                                              .time = 1000,
+                                              .sheet = sheet});
+    half->glint->look.blend = engine::Blend::add;
+    half->glint->scale(0.25f);
+    half->glint->play();
+  }
+  add<Picture>("gui/netplay/vs-small", Vec{37, 47});
+  drawBox = &add<Group>();
+  drawBox->y = 40;
+  drawBox->add<Picture>("gui/netplay/timer-bg-blue", Vec{101, 45});
+  drawTime = &drawBox->add<kit::TextShadow>("", engine::TextStyle{.size = 26});
+}
+
+void VersusBar::show(Half& half, float direction, Picture* fill, float part, float hue) {
+  for (Picture* one : {half.fill, half.draw}) one->wipe.shown = one == fill ? part : 0;
+  half.box->visible = fill == half.fill;
+  half.glint->visible = fill != nullptr;
+  half.glint->x = REACH * part * direction;
+  half.glint->look.hue = hue;
+}
+
+void VersusBar::setTime(kit::TextShadow& label, int seconds) {
+  if (shown == seconds) return;
+  shown = seconds;
+  char text[16];
+  std::snprintf(text, sizeof text, "%02d:%02d", seconds / 60, seconds % 60);
+  label.setText(text);
+}
+
+void VersusBar::refresh(const ZoneBoard& board, const battle::Referee& referee) {
+  const int toDraw = board.secondsToDraw();
+  const bool isDraw = toDraw < LAST;
+  const Side holder = isDraw ? Side::none : referee.holder();
+  const float part = isDraw ? 1 - float(toDraw) / float(LAST)
+                            : 1 - float(referee.holdLeft()) / float(core::ZONE_HOLDING_TIME);
+  show(enemy, -1, isDraw ? enemy.draw : holder == Side::enemy ? enemy.fill : nullptr, part, 0);
+  show(own, 1, isDraw ? own.draw : holder == Side::own ? own.fill : nullptr, part, isDraw ? 0 : -75);
+  if (drawBox->visible != isDraw) shown = -1;
+  drawBox->visible = isDraw;
+  if (isDraw)
+    setTime(*drawTime, toDraw);
+  else if (holder != Side::none)
+    setTime(*(holder == Side::own ? own : enemy).time, referee.holdLeft());
+}
+
+void VersusBar::tell(Side taken) {
+  if (news) news->remove();
+  news = &add<Group>();
+  news->y = drawBox->visible ? 84 : 44;
+  auto& text = news->add<kit::TextShadow>(
+      context.texts[taken == Side::own ? "you_captured_the_base" : "enemy_captured_the_base"],
+      engine::TextStyle{.size = 26, .align = engine::Align::left});
+  text.fit(560);
+  const float width = text.width * text.xScale + 40;
+  news->add<Picture>("gui/basescene/info-icon", Vec{30, 31}).x = 15 - width / 2;
+  text.x = 40 - width / 2;
+  news->to({.alpha = 0}, {.time = 500, .delay = 5000}, [this] {
+    news->remove();
+    news = nullptr;
+  });
+}
+
+}

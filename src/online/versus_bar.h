@@ -1,0 +1,35 @@
+#pragma once
+#include "battle/referee.h"
+#include "engine/widgets.h"
+#include "kit/text.h"
+#include "online/zone_board.h"
+
+namespace online {
+
+// At the upper edge: who holds four zones and how long he still has to, or how soon the battle ends in a
+// draw; and below it who has just taken a zone. Its origin is the middle of the bar.
+class VersusBar : public engine::Group {
+ public:
+  VersusBar(engine::Parent, kit::Context&);
+  void refresh(const ZoneBoard&, const battle::Referee&);
+  void tell(battle::Side taken);
+
+ private:
+  struct Half {
+    engine::Picture *fill, *draw;
+    engine::Sprite* glint;
+    Group* box;
+    kit::TextShadow* time;
+  };
+  Half half(const char* colour, float direction);
+  static void show(Half&, float direction, engine::Picture* fill, float part, float hue);
+  void setTime(kit::TextShadow&, int seconds);
+  kit::Context& context;
+  Half enemy, own;
+  Group* drawBox;
+  kit::TextShadow* drawTime;
+  Group* news = nullptr;
+  int shown = -1;  // seconds
+};
+
+}

@@ -1,0 +1,141 @@
+#include "online/zone_signs.h"
+
+#include <algorithm>
+
+#include "kit/icon.h"
+#include "kit/press.h"
+
+namespace online {
+
+using battle::Side, battlefield::toVec, engine::Picture, engine::rgb, engine::Vec;
+
+namespace {
+constexpr Vec AREA{323, 163}, BESIDE{-58, -100};                        // of the pole's foot
+constexpr float POLE_FOOT = 0.9f, LOW = -42, WAY_UP = 70, GREEN = -75;  // hue of the red flag
+constexpr double WAVE_MS = 900;
+const engine::TextStyle CLOCK{.size = 20, .colour = rgb(0xFEC221), .align = engine::Align::left};
+}
+
+ZoneSigns::ZoneSigns(engine::Parent parent, kit::Context& context, battlefield::Field& field,
+                     const ZoneBoard& board, std::function<void(int)> called)
+    : Group(parent),
+      context(context),
+      field(field),
+      board(board),
+      called(std::move(called)),
+      pole(field.pictures().picture("gui/netplay/flagpole")),
+      white(field.pictures().picture("gui/netplay/flag-white")),
+      flag(field.pictures().sheet("gui/netplay/flag")) {
+  for (const Zone& zone : board.zones()) {
+    Sign& sign = signs[std::size_t(zone.number - 1)];
+    const Vec at = toVec(zone.middle);
+    const auto area = [&](const char* name) {
+      auto& picture = field.onGround().add<Picture>(std::string("gui/netplay/zone-") + name, AREA);
+      picture.place(at);
+      picture.wipe = {engine::Wipe::radial, 0, 90};
+      return &picture;
+    };
+    sign.grey = area("grey");
+    sign.grey->wipe.shown = 1;
+    sign.green = area("green");
+    sign.red = area("red");
+
+    sign.next = &add<Group>();
+    sign.next->place(at + BESIDE);
+    sign.next->add<Picture>("gui/distribution/btn-def", Vec{72, 73});
+    sign.portrait = &sign.next->add<Group>();
+    sign.clock = &add<Group>();
+    sign.clock->place(at + BESIDE + Vec{0, 48});
+    sign.clock->add<Picture>("gui/basescene/clock-icon-blue", Vec{22, 22}).x = -28;
+    sign.time = &sign.clock->add<kit::TextShadow>("", CLOCK);
+    sign.time->x = -13;
+  }
+  field.standing = [this](battlefield::Canvas& canvas) { drawFlags(canvas); };
+  refresh(0);
+}
+
+void ZoneSigns::addPortrait(Group& to, int unit, float width) {
+  const auto& row = context.data.dict.units[unit];
+  const auto mode = row.unitClass() == 2 ? kit::IconMode::pin : kit::IconMode::plain;
+  to.add<Picture>(kit::unitPicture(row, mode), Vec{width, 0});
+}
+
+void ZoneSigns::refresh(engine::Ms elapsed) {
+  time += elapsed;
+  for (const Zone& zone : board.zones()) {
+    Sign& sign = signs[std::size_t(zone.number - 1)];
+    const float raised = zone.raised();
+    sign.grey->alpha = 1 - raised;
+    sign.green->wipe.shown = zone.colour() == Side::own ? raised : 0;
+    sign.red->wipe.shown = zone.colour() == Side::enemy ? raised : 0;
+
+    const bool isReady = board.isReady(zone.number, Side::own);
+    if (isReady && !sign.pin) showPin(sign, zone);
+    if (!isReady && sign.pin) {
+      sign.pin->touchWhenHidden = false;
+      sign.pin->to({.alpha = 0}, {300}, [pin = sign.pin] { pin->remove(); });
+      sign.pin = nullptr;
+    }
+    sign.next->visible = !isReady;
+    if (sign.unit != zone.unit) {
+      sign.portrait->clear();
+      addPortrait(*sign.portrait, sign.unit = zone.unit, 54);
+    }
+    const auto seconds = board.secondsToUnit(zone.number);
+    sign.clock->visible = seconds.has_value();
+    if (seconds && *seconds != sign.seconds) {
+      sign.seconds = *seconds;
+      char text[16];
+      std::snprintf(text, sizeof text, "%02d:%02d", *seconds / 60, *seconds % 60);
+      sign.time->setText(text);
+    }
+  }
+}
+
+void ZoneSigns::showPin(Sign& sign, const Zone& zone) {
+  sign.pin = &add<Group>();
+  sign.pin->place(toVec(zone.middle) + BESIDE + Vec{0, 60});
+  auto& shadow = sign.pin->add<Picture>("basescene/pin-shadow", Vec{80, 29});
+  auto& body = sign.pin->add<Group>();
+  auto& picture = body.add<Picture>("basescene/res-sol", Vec{97, 108});
+  picture.anchor = {0.5f, 1};
+  auto& portrait = body.add<Group>();
+  portrait.y = -64;
+  addPortrait(portrait, zone.unit, 66);
+  const bool isShip = context.data.dict.units[zone.unit].unitClass() >= 8;
+  body.add<kit::TextShadow>(isShip ? "1" : "3", engine::TextStyle{.size = 24, .colour = rgb(0xF8E7AD)})
+      .place({32, -36});
+  sign.pin->every(1600, [&body, &shadow, isFirst = true](int) mutable {
+    isFirst = false;
+    body.to({.y = 0}, {.time = 800, .ease = engine::ease::inQuart},
+            [&body] { body.to({.y = -30}, {.time = 800, .ease = engine::ease::outQuart}); });
+    shadow.to({.scale = 1}, {.time = 800, .ease = engine::ease::inQuart},
+              [&shadow] { shadow.to({.scale = 0.5f}, {.time = 800, .ease = engine::ease::outQuart}); });
+  });
+  body.y = -30;
+  shadow.scale(0.5f);
+  kit::onPress(
+      context, *sign.pin, [this, number = zone.number] { called(number); }, kit::Press::push);
+}
+
+void ZoneSigns::drawFlags(battlefield::Canvas& canvas) const {
+  for (const Zone& zone : board.zones()) {
+    const Vec foot = toVec(zone.middle);
+    canvas.print({.stamp = &pole, .at = foot, .anchor = {0.5f, POLE_FOOT}, .depth = foot.y});
+    const bool isWhite = zone.motion == Zone::still && zone.flag == Side::none;
+    if (isWhite) {
+      canvas.print({.stamp = &white, .at = foot + Vec{12, LOW - WAY_UP + 12}, .depth = foot.y + 0.5f});
+      continue;
+    }
+    if (zone.motion == Zone::down) continue;
+    static const engine::Look GREEN_FLAG{.hue = GREEN};
+    const int frame = 1 + int(time / WAVE_MS * flag.frames()) % flag.frames();
+    canvas.print({.stamp = &flag,
+                  .frame = frame,
+                  .at = foot + Vec{25, LOW - WAY_UP * zone.raised()},
+                  .look = zone.colour() == Side::own ? &GREEN_FLAG : nullptr,
+                  .depth = foot.y + 0.5f});
+  }
+}
+
+}

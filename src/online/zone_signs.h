@@ -1,0 +1,37 @@
+#pragma once
+#include <array>
+
+#include "battlefield/field.h"
+#include "kit/text.h"
+#include "online/zone_board.h"
+
+namespace online {
+
+// The capture zones on the map: whose ground it is, the flag, the unit that comes next and when, and the pin
+// that calls it.
+class ZoneSigns : public engine::Group {
+ public:
+  ZoneSigns(engine::Parent, kit::Context&, battlefield::Field&, const ZoneBoard&,
+            std::function<void(int zone)> called);
+  void refresh(engine::Ms elapsed);  // once a frame
+
+ private:
+  struct Sign {
+    engine::Picture *grey = nullptr, *green = nullptr, *red = nullptr;
+    Group *next = nullptr, *portrait = nullptr, *clock = nullptr, *pin = nullptr;
+    kit::TextShadow* time = nullptr;
+    int unit = 0, seconds = -1;
+  };
+  void drawFlags(battlefield::Canvas&) const;
+  void showPin(Sign&, const Zone&);
+  void addPortrait(Group&, int unit, float width);
+  kit::Context& context;
+  battlefield::Field& field;
+  const ZoneBoard& board;
+  const std::function<void(int)> called;
+  std::array<Sign, 5> signs;
+  const battlefield::Stamp &pole, &white, &flag;
+  double time = 0;
+};
+
+}

@@ -1,0 +1,169 @@
+#include "online/duel.h"
+
+#include <gtest/gtest.h>
+
+#include "../kit/game.h"
+#include "battle/missions.h"
+#include "battle/referee.h"
+#include "battle/units.h"
+#include "online/bot.h"
+#include "online/duel_scene.h"
+
+using namespace online;
+using battle::Side;
+
+namespace {
+
+constexpr double FRAME = 1000.0 / 60;
+const std::string MAPS = "server/static/orbek/maps/";
+
+struct Ground {
+  data::Dictionary dictionary{"data/main.db", core::edition(3), "en"};
+  std::shared_ptr<const battle::Catalogue> catalogue = battle::catalogueOf(dictionary);
+  core::Tuning tuning;
+
+  battle::BattleSetup setup(const std::string& map, const OpenDuel& duel, std::uint64_t seed = 1) const {
+    auto file = battle::readLevelFile(MAPS + map + ".level");
+    EXPECT_TRUE(file) << file.problem;
+    battle::BattleSetup setup;
+    setup.catalogue = catalogue;
+    setup.rules = duelRules(true);
+    setup.seed = seed;
+    setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(std::move(file.value)), catalogue,
+                                        setup.rules)
+                      .value;
+    placeArmies(setup, duel);
+    return setup;
+  }
+};
+
+}
+
+TEST(Duel, TwoBotsFightEveryMapToTheEnd) {
+  const Ground ground;
+  OpenDuel duel;
+  duel.army = duel.opponentArmy = readyArmy({25, 5, 31, 55});
+  for (const char* map :
+       {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3", "multiplayer_2_8", "multiplayer_7_1"})
+    for (const int seed : {1, 2, 3}) {
+      battle::Battle battle(ground.setup(map, duel, std::uint64_t(seed)));
+      ASSERT_EQ(battle.units().count(Side::own), int(duel.army.size())) << map;
+      ZoneBoard board(battle, ground.tuning, isWaterMap(map), std::uint64_t(seed));
+      Bot ours(battle, board, Side::own, Bot::Style(seed % 4), 1);
+      Bot theirs(battle, board, Side::enemy, Bot::Style((seed + 1) % 4), 2);
+      int taken = 0;
+      board.flagRaised = [&](int zone, Side side) {
+        ++taken;
+        ours.zoneTaken(zone, side);
+        theirs.zoneTaken(zone, side);
+      };
+      while (!battle.over() && battle.time() < 40 * 60000) {
+        battle.step(FRAME);
+        board.step(FRAME);
+        ours.step();
+        theirs.step();
+      }
+      EXPECT_TRUE(battle.over()) << map << ", seed " << seed;
+      EXPECT_GT(taken, 3) << map << ", seed " << seed;
+    }
+}
+
+TEST(Duel, ArmiesHaveTheSamePlacesAndNumbersOnBothDevices) {
+  const Ground ground;
+  OpenDuel host, guest;
+  host.army = guest.opponentArmy = {{12, 1, {5, 5}}, {45, 2, {1, 1}}, {9, 3, {7, 5}}};
+  host.opponentArmy = guest.army = {{9, 1, {5, 5}}};
+  guest.isHost = false;
+  const auto first = ground.setup("multiplayer_2_1", host).army,
+             second = ground.setup("multiplayer_2_1", guest).army;
+  ASSERT_EQ(first.size(), second.size());
+  for (std::size_t i = 0; i < first.size(); ++i) {
+    EXPECT_EQ(first[i].cell, second[i].cell);
+    EXPECT_EQ(first[i].uniqueID, int(i) + 1);
+    EXPECT_EQ(second[i].uniqueID, int(i) + 1);
+    EXPECT_EQ(first[i].side, battle::other(second[i].side));
+  }
+}
+
+TEST(Duel, AZoneGivesItsUnitOnceAndAnIdleBattleIsADraw) {
+  const Ground ground;
+  OpenDuel duel;
+  duel.army = duel.opponentArmy = {{9, 1, {5, 5}}};
+  battle::Battle battle(ground.setup("multiplayer_2_1", duel));
+  ZoneBoard board(battle, ground.tuning, false, 1);
+  const auto run = [&](double seconds) {
+    for (const double end = battle.time() + seconds * 1000; battle.time() < end && !battle.over();) {
+      battle.step(FRAME);
+      board.step(FRAME);
+    }
+  };
+  run(10);
+  EXPECT_EQ(board.zone(3).flag, Side::own);
+  EXPECT_EQ(board.zone(2).flag, Side::enemy);
+  EXPECT_EQ(board.zone(1).flag, Side::none);
+  EXPECT_FALSE(board.call(3, Side::own, 10));
+  run(55);
+  EXPECT_FALSE(board.call(3, Side::enemy, 20));
+  const bool flies = ground.dictionary.units[board.zone(3).unit].unitClass() == 4;
+  EXPECT_TRUE(board.call(3, Side::own, 10));
+  EXPECT_FALSE(board.call(3, Side::own, 11));
+  EXPECT_EQ(battle.units().count(Side::own), flies ? 1 : 4);
+  run(170);
+  EXPECT_FALSE(battle.over());
+  run(10);
+  EXPECT_EQ(battle.referee().outcome().reason, battle::EndReason::draw);
+}
+
+TEST(Duel, ResultsAreWrittenByRank) {
+  struct Case {
+    battle::EndReason reason;
+    int stars, after, wins;
+  };
+  using battle::EndReason;
+  for (const auto& [reason, stars, after, wins] : std::vector<Case>{{EndReason::winZones, 12, 15, 1},
+                                                                    {EndReason::winSurrender, 32, 33, 1},
+                                                                    {EndReason::draw, 12, 12, 0},
+                                                                    {EndReason::failZones, 0, 0, 0},
+                                                                    {EndReason::surrendered, 52, 50, 0}}) {
+    kit::Game game;
+    game.data.setSetting("stars", stars);
+    const battle::Outcome outcome{.reason = reason, .won = wins > 0, .survivors = {{9, 2}}};
+    EXPECT_EQ(recordDuel(game.data, outcome).stars, after);
+    EXPECT_EQ(game.data.getSetting("stars"), after);
+    EXPECT_EQ(game.data.getSetting("wins"), wins);
+    EXPECT_EQ(game.data.units.size(), 2);
+  }
+}
+
+// From the loading screen to the saved result. Whoever has few groups may surrender at once.
+TEST(Duel, SurrenderEndsTheSceneOnce) {
+  kit::Game game(3);
+  game.app.scenes.add<OpenDuel, DuelScene>("duel", game.context);
+  engine::Owner ear(game.app);
+  ear.eachFrame([&](engine::Ms) { game.kronos.step(); });
+  int started = 0, ended = 0;
+  ear.listen<DuelStarted>([&](const DuelStarted&) { ++started; });
+  ear.listen<DuelEnded>([&](const DuelEnded& end) {
+    ++ended;
+    EXPECT_FALSE(end.isWon || end.isDraw);
+    EXPECT_EQ(game.data.units.size(), 3);  // back already
+  });
+  std::filesystem::copy_file(MAPS + "multiplayer_2_1.level",
+                             game.app.ports().folders.caches / "multiplayer_2_1.level",
+                             std::filesystem::copy_options::overwrite_existing);
+  game.data.addUnitsNumber(9, 3);
+  OpenDuel duel;
+  duel.map = "multiplayer_2_1";
+  duel.army = {{9, 1, {5, 5}}, {9, 1, {6, 5}}};
+  duel.opponentArmy = readyArmy({9});
+  game.app.scenes.go(duel);
+  for (int tries = 0; tries < 3000 && !started; ++tries) game.run(50);
+  ASSERT_EQ(started, 1);
+  EXPECT_EQ(game.data.units.size(), 1);
+  game.run(1000);
+  game.tap({61, 73});
+  game.tap({61, 73});
+  game.run(3000);
+  EXPECT_EQ(ended, 1);
+  EXPECT_EQ(game.data.getSetting("loses"), 1);
+}
