@@ -243,6 +243,7 @@ class Data {
     std::vector<int> quests;  // its own, and the one that ends every event's list
     int percent = 0;          // of them completed
     int waiting = 0;          // a quest whose prize waits
+    int next = 0;             // the running one, else the first that isn't completed
     Time end = 0;
   };
   EventStatus getEventStatus(const dict::BigQuestEvent&) const;

@@ -449,8 +449,10 @@ Data::EventStatus Data::getEventStatus(const dict::BigQuestEvent& event) const {
         quest.is_premium ? premium && premium->progress == 100 : isGlobalMissionReached(quest);
     if (isReached) status.waiting = id;
     // An ordinary quest counts as soon as its prize waits, a premium one when that has been taken.
-    completed += quest.is_premium ? premium && premium->progress > 100
-                                  : isReached || big_quests.find(&BigQuest::big_quest_id, id);
+    const bool isCompleted = quest.is_premium ? premium && premium->progress > 100
+                                              : isReached || big_quests.find(&BigQuest::big_quest_id, id);
+    completed += isCompleted;
+    if (!isCompleted && (!status.next || getSetting("current_global_mission") == id)) status.next = id;
   }
   const int total = std::max(int(status.quests.size()), 1);
   status.percent = (200 * completed + total) / (2 * total);

@@ -43,7 +43,7 @@ EventWindow::EventWindow(Parent parent, kit::Context& context, int id)
       context,
       kit::plateButton(context.texts[status.waiting ? "pick_up_prize" : "participate_event"],
                        kit::ButtonColour::green, kit::ButtonSize::wide),
-      [this, &context, quest = status.waiting] {
+      [this, &context, quest = status.waiting ? status.waiting : status.next] {
         closed = [&context, quest] { context.windows.open(kit::open::GlobalMissions{quest}); };
         hide();
       });

@@ -146,13 +146,13 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
   row.add<kit::QuestIcon>(context, quest, isMany ? 68 : 80).place({-132, isMany ? -9.f : 0.f});
   if (isMany) write(row, std::to_string(prize[0].number), 23, {-132, 29}, GOLD, 80);
 
-  const float x = 42, width = 236;
+  const float x = 34, width = 220;
   row.add<kit::RichText>(quest.name.text, kit::RichStyle{.size = 23, .width = width, .height = 50})
       .place({x, -16});
   if (data.isGlobalMissionReached(quest)) {
     write(row, context.texts["pick_up_prize"], 20, {x, 28}, GOLD, width);
     auto& sign = row.add<Picture>("gui/force/excl-icon", Vec{36, 36});
-    sign.place({164, -36});
+    sign.place({-166, -34});
     kit::pulse(sign, {.time = 500, .range = 0.05f});
   } else {
     row.add<Picture>("gui/kit/bar-bg", Vec{170, 18}).place({x - 30, 28});
@@ -163,7 +163,7 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
   }
   if (const int event = data.isQuestAvailable(quest.id).eventId)
     if (const std::string& sign = data.dict.big_quests_events[event].icon; !sign.empty())
-      row.add<Picture>("gui/quests/" + sign, Vec{0, 46}).place({-164, -30});
+      row.add<Picture>("gui/quests/" + sign, Vec{0, 44}).place({166, -28});
   kit::onPress(
       context, row, [this, id = quest.id] { choose(id); }, kit::Press::press);
 }

@@ -141,7 +141,9 @@ TEST(Events, LeadToThePrizeThatWaits) {
   EXPECT_EQ(game.windows.open(open::DueEvent{}), nullptr);  // the player is still learning
   game.data.setSetting("current_mission", 5);
   game.data.big_quests.add({.big_quest_id = 78});
+  EXPECT_EQ(game.data.getEventStatus(event).next, 79);
   game.data.startGlobalMission(80);
+  EXPECT_EQ(game.data.getEventStatus(event).next, 80);
   game.data.setSetting("current_global_mission_progress", 100);
   const auto status = game.data.getEventStatus(event);
   EXPECT_EQ(status.quests, (std::vector<int>{78, 79, 80, 77}));
