@@ -119,7 +119,10 @@ DuelResult recordDuel(data::Data& data, const battle::Outcome& outcome) {
   result.stars = std::max(0, result.starsBefore + starsFor(result.kind, rank));
 
   data.transaction([&] {
-    battlefield::countLosses(data, outcome.tally);
+    const battle::Tally& tally = outcome.tally;
+    battlefield::countLosses(data, tally);
+    const bool isLent = !tally.start.empty() && tally.start == tally.startAuto;
+    battlefield::countDuel(data, outcome, {.isBaseArmy = isLent});
     std::vector<data::Unit> back;
     for (const auto& [kind, count] : outcome.survivors)
       back.insert(back.end(), std::size_t(count), {.dict_unit_id = kind, .status = data::Unit::ready});
@@ -134,12 +137,8 @@ DuelResult recordDuel(data::Data& data, const battle::Outcome& outcome) {
     data.addSettingValue("wins", 1);
     data.addSettingValue("quest_wins", 1);
     data.setSetting("net_reward", 1);
-    data.setSetting("upclan", 1);
     if (const data::General* general = data.currentGeneral())
       data.generals.update(general->id, [](data::General& row) { ++row.wins; });
-    data.updateGlobalMission(2, 1);
-    const battle::Tally& tally = outcome.tally;
-    if (!tally.start.empty() && tally.start == tally.startAuto) data.updateGlobalMission(11, 1);  // lent army
     return true;
   });
   return result;
