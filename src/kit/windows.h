@@ -145,6 +145,8 @@ struct GiftsBuy {
 };
 struct GiftsReceive {};  // from a friend, if one waits at the server. Comes later: the answer is always none
 
+struct Invites {};  // asks the server whether somebody invites him
+
 // battles and results
 struct OnlineWindow {
   int tab = 1;  // 1 online game, 2 clans, 5 royal battle, 6 battle of the best
@@ -164,6 +166,8 @@ struct Nickname {};
 struct Rate {};
 struct Share {};
 struct Duels {};
+struct Translate {};  // asks the player to help with the game's texts
+struct Poll {};       // asks the server for it first
 struct Settings {};
 struct PromoCodes {};        // fills a tab of the settings, whose middle is the origin of the given view
 struct RestorePurchases {};  // asks the store for what was bought earlier; the answer is always none

@@ -95,7 +95,7 @@ void Promoter::generateNewCode(std::function<void(int)> issued) {
 
 void Promoter::repayCode(const std::string& number, Done done) {
   const Promo* own = data.promo.find(&Promo::number, number);
-  if (own && own->status == Promo::active) return answer(done, refused);  // its prize still waits for him
+  if (own && own->status != Promo::fresh) return answer(done, refused);  // an active one waits for its prize
   context.server.ask(*this, "checkPromo", codeForm(number), [this, number, done](const json* answer) {
     if (!answer) return done(unanswered);
     int isValid = 0, status = 0;

@@ -222,6 +222,7 @@ GiftsReceiveWindow::GiftsReceiveWindow(Parent parent, kit::Context& context, con
              {.kind = kit::WindowKind::clanaward,
               .title = context.texts["you_got_gift"],
               .removeOnClose = true}) {
+  title->fit(380);
   const std::string rank(context.data.getMilitaryRank(gift.stars).row->name);
   write(body(), rank + ' ' + gift.sender, 34, {0, -236}, GOLD, 560);
   write(body(), context.texts["gave_you_gift"], 28, {0, -196}, CREAM, 560);

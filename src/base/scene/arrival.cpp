@@ -40,8 +40,18 @@ bool hasLostAgain(Data& data) {  // three more online battles since he was last 
   return enemy.is_object() && enemy.contains("general") && enemy.contains("units");
 }
 
+bool isAskedToTranslate(const Data& data) {
+  constexpr int EVERY = 21;  // visits
+  return data.getSetting("ask_rosetta_last") < visits(data) &&
+         (data.getSetting("ask_rosetta") == 1 || visits(data) % EVERY == 0);
+}
+
 constexpr Moment NEWS[] = {
     {[](Site& s) { return s.data.getSetting("rated") == 3; }, [](Site& s) { return show<windows::Rate>(s); }},
+    {[](Site& s) { return isAskedToTranslate(s.data); },
+     [](Site& s) {
+       return show<windows::Translate>(s) && s.data.setSetting("ask_rosetta_last", visits(s.data));
+     }},
     {[](Site& s) { return hasLostAgain(s.data); },
      [](Site& s) {
        return show<windows::EnemyArmy>(s) &&
@@ -49,6 +59,7 @@ constexpr Moment NEWS[] = {
      }},
     {[](Site& s) { return s.data.getSetting("net_reward") == 1; },
      [](Site& s) { return show<windows::OnlineWinBonus>(s) && s.data.setSetting("net_reward", 0); }},
+    {[](Site&) { return true; }, [](Site& s) { return show<windows::Invites>(s); }},
     {[](Site&) { return true; },
      [](Site& s) {
        const int promoted = s.data.checkGeneralLevelup();
@@ -81,12 +92,27 @@ constexpr Moment NEWS[] = {
      }},
     {[](Site& s) { return s.data.getSetting("clan_id") > 0 && s.data.getSetting("upclan") == 1; },
      [](Site& s) { return show<windows::ClanLevelup>(s); }},
+    {[](Site& s) { return s.data.getSetting("new_poll") == 1; },
+     [](Site& s) { return show<windows::Poll>(s); }},
     {[](Site&) { return true; }, [](Site& s) { return show<windows::DueEvent>(s); }},
     {[](Site& s) {
        return s.data.getWarehouseLimit().free < 0 && s.data.getSetting("id") > core::WAREHOUSE_LIMIT_USERID;
      },
      [](Site& s) { return show<windows::WarehouseExcess>(s); }},
 };
+
+// Once a run, whoever takes part is told when his tournament or its next stage will begin.
+void remindOfTournament(Site& site) {
+  const Data& data = site.data;
+  const auto state = data.getSetting("tournament_active"),
+             left = data.getSetting("tournament_start") - data.now();
+  if (data.getSetting("tournament_participation") != 2 || left <= 0) return;
+  const char* text = nullptr;
+  if (state == 1 || state == 2) text = "tournament_begin";
+  if ((state == 3 || state == 4) && data.getSetting("opponent_id") == 0) text = "start_next_stage";
+  if (text && site.context.vars.insert("tournament_start_notif").second)
+    site.context.server.remind(left, site.context.texts[text]);
+}
 
 constexpr int RAILWAY_EVERY = 10;
 
@@ -133,6 +159,7 @@ constexpr Moment OFFERS[] = {
 void greetWithNews(Site& site) {
   for (const Moment& moment : NEWS)
     if (moment.isDue(site)) moment.open(site);
+  remindOfTournament(site);
 }
 
 void greetWithOffer(Site& site, const OpenBase& entry, bool hasSeenLesson) {

@@ -1,0 +1,69 @@
+#include "base/scene/arrival.h"
+
+#include <gtest/gtest.h>
+
+#include "../kit/game.h"
+
+namespace open = kit::open;
+
+namespace {
+
+// Every window that may open on entering the base has an owner, who only notes its name.
+struct Visit : kit::Game {
+  std::string seen;
+  base::Site site{stage, context};
+  Visit() {
+    own<open::Rate>("rate"), own<open::Translate>("translate"), own<open::OnlineWinBonus>("bonus");
+    own<open::PiecesReward>("pieces"), own<open::Poll>("poll"), own<open::OnlineWindow>("online");
+    own<open::TanksOffer>("tanks"), own<open::PremiumBonuses>("premium"), own<open::RailwayOffer>("railway");
+    own<open::AdditionalHQ>("hq");
+    windows.add<open::PromoTicket>([this](engine::Group&, const open::PromoTicket& wish) {
+      if (!wish.isQuiet) seen += "ticket ";
+      return nullptr;
+    });
+  }
+  template <class Request>
+  void own(const char* name) {
+    windows.add<Request>([this, name](engine::Group& view, const Request&) {
+      seen.append(name) += ' ';
+      return &view.add<engine::Group>();
+    });
+  }
+  std::string enter(std::int64_t visit, const base::OpenBase& entry = {}, bool hasSeenLesson = false) {
+    seen.clear();
+    data.setSetting("base_scene_counter", visit);
+    base::greetWithNews(site);
+    base::greetWithOffer(site, entry, hasSeenLesson);
+    return seen;
+  }
+};
+
+}
+
+TEST(Arrival, OneOfferAndThenMaybeATicket) {
+  Visit game;
+  game.data.setSetting("track_count", 1);
+  game.data.setSetting("current_mission", 5);
+  EXPECT_EQ(game.enter(51), "premium ");
+  EXPECT_EQ(game.enter(40), "railway ticket ");
+  EXPECT_EQ(game.enter(41, {}, true), "");
+  EXPECT_EQ(game.enter(40, {.isFromBattle = true}), "ticket ");
+  EXPECT_EQ(game.enter(40, {.isFromBattle = true, .showNetwork = true}), "online ");
+  EXPECT_EQ(game.enter(29), "ticket ");
+  EXPECT_EQ(game.enter(30), "tanks ");
+  game.data.setSetting("current_mission", 9);
+  EXPECT_EQ(game.enter(31), "tanks ");
+  EXPECT_EQ(game.enter(32), "ticket ") << "once a mission";
+}
+
+TEST(Arrival, NewsComeOnceAndInTheirOrder) {
+  Visit game;
+  game.data.setSetting("rated", 3);
+  game.data.setSetting("net_reward", 1);
+  game.data.setSetting("show_pieces", 5);
+  game.data.setSetting("new_poll", 1);
+  EXPECT_EQ(game.enter(42, {}, true), "rate translate bonus pieces poll ");
+  game.data.setSetting("rated", 1);
+  game.data.setSetting("new_poll", 0);
+  EXPECT_EQ(game.enter(42, {}, true), "");
+}
