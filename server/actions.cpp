@@ -38,6 +38,18 @@ constexpr Entry TABLE[] = {
     {"checkPromo", checkPromo},
     {"updatePromo", updatePromo},
 
+    {"findOpponent", findOpponent},
+    {"getBattleData", getBattleData},
+    {"cancelSearch", cancelSearch},
+    {"iWin", reportVictory},
+    {"iCheated", reportVictory},  // won after the line was cut
+    {"botFail", reportDefeat},
+    {"getRating", getRating},
+    {"getMyRating", getMyRating},
+    {"getOnlinePlayers", getOnlinePlayers},
+    {"getMyQuests", getMyQuests},
+    {"getQuestReward", getQuestReward},
+
     {"setPassword", setPassword},
     {"saveGame", saveGame},
     {"loadGame", loadGame},

@@ -49,6 +49,14 @@ json sendPresent(World&, const Request&), checkPresents(World&, const Request&),
     getPresent(World&, const Request&), genPromo(World&, const Request&), checkPromo(World&, const Request&),
     updatePromo(World&, const Request&);
 
+// duels.cpp
+extern const char* const DUEL_TABLES;
+json findOpponent(World&, const Request&), getBattleData(World&, const Request&),
+    cancelSearch(World&, const Request&), reportVictory(World&, const Request&),
+    reportDefeat(World&, const Request&), getRating(World&, const Request&), getMyRating(World&, const Request&),
+    getOnlinePlayers(World&, const Request&), getMyQuests(World&, const Request&),
+    getQuestReward(World&, const Request&);
+
 // backups.cpp
 extern const char* const BACKUP_TABLES;
 json setPassword(World&, const Request&), saveGame(World&, const Request&), loadGame(World&, const Request&);

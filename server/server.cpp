@@ -101,7 +101,7 @@ struct Server::Inner {
                 }
                 std::string text;
                 std::lock_guard lock(mutex);
-                if (!world) world = std::make_unique<World>(options.data / "server.db", options.now);
+                if (!world) world = std::make_unique<World>(options.data / "server.db", options.now, options.dictionary);
                 response.status = handle(*world, *fields, text);
                 response.set_content(text, "application/json");
               });

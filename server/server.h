@@ -18,6 +18,7 @@ struct Options {
   // What the game brings along for download: online maps, ways of mission scripts.
   std::filesystem::path shipped;
   std::filesystem::path pictures;  // the game's own, for games that lack one
+  std::filesystem::path dictionary;  // the game's units and tasks: what opponents and quests are made of
   std::string host = "127.0.0.1";  // others reach it only when told so
   int port = 0;                    // 0: any free one
   net::Access access;              // the keys; the address is filled in

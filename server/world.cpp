@@ -10,7 +10,7 @@ data::Database open(const std::filesystem::path& file) {
   if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
   const auto make = [&] {
     data::Database database(file, data::Database::readWrite);
-    for (const char* tables : {ACCOUNT_TABLES, GOODS_TABLES, PRESENT_TABLES, BACKUP_TABLES, REPORT_TABLES})
+    for (const char* tables : {ACCOUNT_TABLES, GOODS_TABLES, PRESENT_TABLES, DUEL_TABLES, BACKUP_TABLES, REPORT_TABLES})
       database.run(tables);
     return database;
   };
@@ -27,8 +27,13 @@ data::Database open(const std::filesystem::path& file) {
 
 }
 
-World::World(const std::filesystem::path& file, std::function<std::int64_t()> now)
-    : now(std::move(now)), database(open(file)) {}
+World::World(const std::filesystem::path& file, std::function<std::int64_t()> now,
+             const std::filesystem::path& dictionary)
+    : now(std::move(now)), database(open(file)) {
+  if (!std::filesystem::is_regular_file(dictionary)) return;
+  run("ATTACH DATABASE ? AS game", dictionary.string());
+  isGameKnown = true;
+}
 
 void World::tell(std::int64_t player, std::string_view setting, std::int64_t value) {
   run("INSERT OR REPLACE INTO told VALUES (?, ?, ?)", player, setting, value);

@@ -17,7 +17,10 @@ constexpr std::int64_t FIRST_PLAYER = 7'124'151;
 
 class World {
  public:
-  World(const std::filesystem::path& file, std::function<std::int64_t()> now);  // an empty path: in memory
+  // An empty path: in memory. `dictionary`: the game's own, whose tables are then found under "game."
+  World(const std::filesystem::path& file, std::function<std::int64_t()> now,
+        const std::filesystem::path& dictionary = {});
+  bool hasGame() const { return isGameKnown; }
 
   const std::function<std::int64_t()> now;
 
@@ -49,6 +52,7 @@ class World {
   data::Database database;
 
  private:
+  bool isGameKnown = false;
   static void bind(data::Statement& statement, int place, std::integral auto value) {
     statement.bind(place, std::int64_t(value));
   }

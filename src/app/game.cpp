@@ -9,6 +9,7 @@
 #include "engine/test_card.h"
 #include "kit/kit_card.h"
 #include "online/duel_scene.h"
+#include "online/lobby.h"
 #include "progress/progress.h"
 #include "social/social.h"
 
@@ -83,6 +84,7 @@ Game::Game(engine::App& app, const engine::Options& options)
   listen<engine::Resumed>([this](const engine::Resumed&) { kronos.timeResume(); });
   addScenes();
   base::addWindows(context);
+  online::addLobby(app, context);
   progress::addWindows(context, shop.provider);
   social::addWindows(context, client, payments,
                      social::readAddresses(app.ports().folders.resources / "data/addresses.json",
@@ -117,6 +119,7 @@ Scenes for --start:
   base [workbench=1]       the home base (as usual); with buttons that bring units, oil, trains at once
   missions                 the list of missions
   placement [mission=N]    placing the army of a mission
+  army                     the army for a battle against another player
   battle [mission=N] [army=ID,ID...] [level=FILE] [seed=N]
                            a battle with five units of each kind, or with the mission's ready army
   duel [map=NAME] [army=ID,ID...] [enemy=ID,ID...] [seed=N]
@@ -142,6 +145,7 @@ bool Game::start(const std::string& name, const std::map<std::string, std::strin
   else if (name == "testcard") scenes.go(engine::OpenTestCard{});
   else if (name == "kitcard") scenes.go(kit::OpenKitCard{value("page", "buttons")});
   else if (name == "missions") scenes.go(campaign::OpenMissions{});
+  else if (name == "army") scenes.go(online::OpenArmy{});
   else if (name == "placement") scenes.go(campaign::OpenPlacement{std::atoi(value("mission", "1").c_str())});
   else if (name == "battle") scenes.go(battlefield::battleFrom(parameters));
   else if (name == "duel") scenes.go(online::duelFrom(parameters, data.edition.party));

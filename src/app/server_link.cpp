@@ -11,6 +11,7 @@ OwnServer::OwnServer(engine::App& app) : Owner(app), now(app.ports().clock.epoch
         server::Options{.data = app.ports().folders.documents / "server",
                         .shipped = app.ports().folders.resources / "server/static/orbek",
                         .pictures = app.ports().folders.resources / "assets/images",
+                        .dictionary = app.ports().folders.resources / "data/main.db",
                         .access = {.requestKey = net::newKey(), .deliveryKey = net::newKey()},
                         .now = [this] { return now.load(); }});
     way = server->access();

@@ -63,7 +63,13 @@ void ArmyDraft::takeBack(int unitId, int group) {
 
 void ArmyDraft::lend(int unitId, int count) {
   stock[unitId] += count;
-  list.front().units[unitId] += count;
+  list.back().units[unitId] += count;
+}
+
+void ArmyDraft::dismiss(int group) {
+  if (group < 1 || group > int(list.size())) return;
+  for (const auto& [unitId, count] : list[group - 1].units) stock[unitId] -= count;
+  list[group - 1].units.clear();
 }
 
 int ArmyDraft::countOf(int unitId) const {

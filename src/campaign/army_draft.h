@@ -23,7 +23,8 @@ class ArmyDraft {
   // group: the chosen one, from 1; a full or unlike one gives way to a new one.
   Result place(int unitId, int& group);
   void takeBack(int unitId, int group);
-  void lend(int unitId, int count);  // into the first group; the player needn't own them
+  void lend(int unitId, int count);  // into the last group; the player needn't own them
+  void dismiss(int group);           // lent units leave; their weight is free again
   int addGroup();                    // its number; 0: there are seven
 
   struct Group {

@@ -49,7 +49,7 @@ static const auto& paintOf(int party) {
 
 constexpr Ms PAUSE = 300;  // between the work of one step and the next plate
 
-LoadingScreen::LoadingScreen(Parent parent, Context& context) : Group(parent), context(context) {
+LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled) : Group(parent), context(context) {
   const auto& stage = app().stage();
   place(stage.centre());
   visible = false;
@@ -83,7 +83,7 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context) : Group(parent), c
   cannon = &hexagon->add<Sprite>(shots);
   cannon->place({0, -146});
   cannon->look = paint.gun;
-  hexagon->add<Picture>("gui/loading/loading-" + context.texts.langpic, Vec{212, 52}).y = 77;
+  if (isTitled) hexagon->add<Picture>("gui/loading/loading-" + context.texts.langpic, Vec{212, 52}).y = 77;
 }
 
 // Very long screens need longer side plates. Half of what is missing.

@@ -10,7 +10,8 @@ namespace kit {
 
 class LoadingScreen : public Group {
  public:
-  LoadingScreen(Parent, Context&);  // invisible at first
+  // Invisible at first. `isTitled`: says that something is loaded.
+  LoadingScreen(Parent, Context&, bool isTitled = true);
 
   void show();  // on top of everything, at once
   // One to six steps; none: all six plates without work. Each step runs after its plate has locked, the next
@@ -18,6 +19,8 @@ class LoadingScreen : public Group {
   void run(std::vector<std::function<void()>> steps, std::function<void()> done);
   void stop();                     // halts for good: no further step, no `done`
   void hide(bool remove = false);  // flies apart, 600 ms; without `remove` it can be shown again
+
+  Group& middle() { return *hexagon; }     // on which others may write while the plates stand
 
  private:
   void step(std::size_t number);

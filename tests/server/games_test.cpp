@@ -237,7 +237,7 @@ TEST_F(Servers, StrangersAreTurnedAway) {
   EXPECT_EQ(stranger.ask("launch"), Outcome::refused);
   Machine player(server.access(), server::FIRST_PLAYER);
   EXPECT_EQ(player.ask("launch"), Outcome::value);
-  EXPECT_EQ(player.ask("getRating", "type=daily"), Outcome::refused);  // not offered
+  EXPECT_EQ(player.ask("getClanRatings"), Outcome::refused);  // not offered
   EXPECT_EQ(player.ask("launch", "a=" + std::string(30'000'000, 'x')), Outcome::failed);
   EXPECT_EQ(player.ask("launch"), Outcome::value);
 }

@@ -1,0 +1,139 @@
+#include "server/rivals.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "net/reader.h"
+#include "server/actions.h"
+
+namespace server {
+
+namespace {
+
+constexpr int GENERAL_SKILLS = 20, FIELD = 9;  // cells along a side of the field on which an army stands
+
+struct Name {
+  std::string_view name, flag;
+};
+constexpr Name NAMES[RIVALS] = {
+    {"Falcon", "us"},      {"Marek77", "pl"},     {"Sergej", "ru"},        {"Iron Fox", "gb"},
+    {"Otto K.", "de"},     {"Nadia", "ua"},       {"Bastion", "fr"},       {"El Zorro", "es"},
+    {"Old Badger", "gb"},  {"Kowalski", "pl"},    {"Tundra", "fi"},        {"Paolo", "it"},
+    {"Steppe Wind", "kz"}, {"Grizzly", "ca"},     {"Lena", "de"},          {"Viktor 42", "ru"},
+    {"Janos", "hu"},       {"Red Kite", "us"},    {"Emre", "tr"},          {"Tulip", "nl"},
+    {"Svejk", "cz"},       {"Captain Joe", "us"}, {"Misha", "by"},         {"Night Owl", "se"},
+    {"Duarte", "pt"},      {"Thunder", "us"},     {"Alpen", "at"},         {"Wolfpack", "de"},
+    {"Zoya", "ru"},        {"Hussar", "pl"},      {"Bluebird", "fr"},      {"Stone", "no"},
+    {"Rafa", "br"},        {"Pathfinder", "au"},  {"Katya", "ru"},         {"Mortar Mike", "us"},
+    {"Greta", "dk"},       {"Ural", "ru"},        {"Lorenzo", "it"},       {"Sapper", "gb"},
+    {"Big Ben", "gb"},     {"Anton", "bg"},       {"Desert Rat", "nz"},    {"Milan", "rs"},
+    {"Hedgehog", "de"},    {"Baltic", "lv"},      {"Quartermaster", "us"}, {"Ivo", "hr"},
+    {"Snowdrop", "ee"},    {"Rook", "in"},        {"Sarge", "us"},         {"Petr", "cz"},
+    {"Lotus", "jp"},       {"Boris", "ru"},       {"Amber", "lt"},         {"Kestrel", "ie"},
+    {"Nico", "be"},        {"Carpathian", "ro"},  {"Recruit 9", "us"},     {"Heron", "ch"}};
+
+// The same numbers whenever they are asked for.
+core::Random diceOf(std::int64_t a, std::int64_t b) {
+  core::Random dice(std::uint64_t(a) * 1'000'003 + std::uint64_t(b));
+  dice.next();
+  return dice;
+}
+
+struct Kind {
+  int id = 0, type = 0, price = 0;
+};
+
+}
+
+Rival rival(int number) {
+  number = std::clamp(number, 0, RIVALS - 1);
+  core::Random dice = diceOf(number, 7);
+  const Name& name = NAMES[number];
+  return {name.name, name.flag, dice.whole(1, 3), dice.whole(1, 20), dice.whole(35, 68)};
+}
+
+int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
+  constexpr std::int64_t DAY = 86'400, MONTH = 30;
+  const std::int64_t today = now / DAY;
+  const auto ofDay = [&](std::int64_t day) {
+    core::Random dice = diceOf(day, number);
+    return dice.whole(0, 12) * rival.skill / 60;
+  };
+  const int soFar = int(ofDay(today) * (now % DAY) / DAY);
+  if (period == Period::day) return soFar;
+  int sum = soFar;
+  for (std::int64_t day = today - today % MONTH; day < today; ++day) sum += ofDay(day);
+  return period == Period::month ? sum : sum + 3 * rival.skill + 7 * number;
+}
+
+net::ArmyList armyAgainst(World& world, const net::ArmyList& army, int party, core::Random& dice) {
+  constexpr int AIRCRAFT = 4, CHOICE = 3;
+  std::vector<Kind> own, his;
+  const auto read = [](std::vector<Kind>& to) {
+    return [&to](const data::Statement& row) {
+      to.push_back({int(row.integer(0)), int(row.integer(1)), int(row.integer(2))});
+    };
+  };
+  if (world.hasGame()) {
+    world.each("SELECT id, type, build_price FROM game.units", read(own));
+    // Neither carriers without a gun nor the one tank that decides a battle.
+    world.each(
+        "SELECT id, type, build_price FROM game.units WHERE country = ? AND fire_damage > 0 AND "
+        "(type IN (11, 12, 13) OR type BETWEEN 21 AND 33) AND weight <= 5",
+        read(his), party);
+  }
+  std::map<int, Kind> groups;  // who stands in his groups
+  const auto against = [&](const net::ArmyEntry& entry) -> const Kind& {
+    const auto [place, isNew] = groups.try_emplace(entry.group);
+    if (!isNew) return place->second;
+    const auto model = std::ranges::find(own, entry.unit, &Kind::id);
+    if (model == own.end()) return place->second = {entry.unit};
+    std::vector<Kind> alike;
+    std::ranges::copy_if(his, std::back_inserter(alike),
+                         [&](const Kind& kind) { return kind.type / 10 == model->type / 10; });
+    if (alike.empty()) return place->second = *model;
+    std::ranges::stable_sort(alike, {},
+                             [&](const Kind& kind) { return std::abs(kind.price - model->price); });
+    alike.resize(std::min<std::size_t>(alike.size(), CHOICE));
+    return place->second = dice.pick(alike);
+  };
+  net::ArmyList answer;
+  for (const net::ArmyEntry& entry : army) {
+    const Kind& kind = against(entry);
+    if (kind.type / 10 == AIRCRAFT) continue;  // he has his own way to call planes
+    answer.push_back({entry.group, kind.id, entry.isAuto, dice.whole(1, FIELD), dice.whole(1, FIELD)});
+  }
+  return answer;
+}
+
+json generalAgainst(World& world, const json& general, core::Random& dice) {
+  int level = 1;
+  std::vector<int> skills;
+  net::Reader(general).optional().number("level", level, 1, 100).numbers("skills", skills);
+  int points = 0;
+  for (std::size_t i = 0; i < skills.size() && i < GENERAL_SKILLS; ++i) points += std::max(0, skills[i]);
+
+  std::string columns = "id";
+  for (int i = 1; i <= GENERAL_SKILLS; ++i) columns += ", skill_" + std::to_string(i);
+  std::vector<std::vector<int>> all;
+  if (world.hasGame())
+    world.each("SELECT " + columns +
+                   " FROM game.generals WHERE type = 1 AND skill_13 + skill_14 + skill_15 + skill_16 = 0",
+               [&](const data::Statement& row) {
+                 auto& values = all.emplace_back();
+                 for (int i = 0; i <= GENERAL_SKILLS; ++i) values.push_back(int(row.integer(i)));
+               });
+  std::vector<int> his(GENERAL_SKILLS);
+  int id = 1;
+  if (!all.empty()) {
+    const std::vector<int>& chosen = dice.pick(all);
+    id = chosen.front();
+    const int known =
+        int(std::count_if(chosen.begin() + 1, chosen.end(), [](int skill) { return skill > 0; }));
+    for (int i = 0; i < GENERAL_SKILLS; ++i)
+      if (chosen[std::size_t(i) + 1] > 0) his[std::size_t(i)] = std::max(1, points / std::max(known, 1));
+  }
+  return {{"id", id}, {"level", level}, {"skills", his}, {"gadgets", {0, 0, 0}}};
+}
+
+}

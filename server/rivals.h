@@ -1,0 +1,32 @@
+// The commanders whom the server itself leads, so that a player who is alone finds opponents and a top list.
+#pragma once
+#include <nlohmann/json_fwd.hpp>
+#include <string>
+
+#include "core/random.h"
+#include "net/army_text.h"
+#include "server/world.h"
+
+namespace server {
+
+constexpr std::int64_t BOT = 1;  // the player id under which each of them fights
+
+struct Rival {
+  std::string_view name, flag;
+  int party = 1, avatar = 1;
+  int skill = 50;  // wins of a hundred battles
+};
+constexpr int RIVALS = 60;
+Rival rival(int number);  // from 0
+
+enum class Period { day, month, total };
+// His online victories of the period that runs at this moment.
+int winsOf(const Rival&, int number, Period, std::int64_t now);
+
+// An army of his country that is as strong as the given one: for each group another one of its kind and
+// price.
+net::ArmyList armyAgainst(World&, const net::ArmyList&, int party, core::Random&);
+// A general as good as the given one.
+nlohmann::json generalAgainst(World&, const nlohmann::json& general, core::Random&);
+
+}

@@ -1,0 +1,232 @@
+#include "campaign/army_scene.h"
+
+#include "kit/icon.h"
+#include "kit/message_box.h"
+#include "kit/press.h"
+#include "kit/sounds.h"
+#include "kit/text.h"
+
+namespace campaign {
+
+using engine::Align, engine::Picture, engine::rgb, engine::Vec;
+
+namespace {
+
+constexpr float INSET = 0.6f, CARD = 118;
+constexpr int EXTRA_AIRCRAFT = 16;  // the general's skill
+
+void addCount(engine::Group& to, int count, Vec place) {
+  to.add<Picture>("gui/basescene/count", Vec{36, 38}).place(place);
+  to.add<kit::TextShadow>(std::to_string(count), engine::TextStyle{.size = 21, .colour = rgb(0xF8E7AD)})
+      .place(place - Vec{0, 1});
+}
+
+}
+
+ArmyScene::ArmyScene(engine::Parent parent, kit::Context& context, ArmyDraft::Budgets budgets)
+    : Scene(parent),
+      context(context),
+      draft(context.data, budgets, context.data.currentGeneralRates()[EXTRA_AIRCRAFT - 1]),
+      teacher(*this, context) {
+  add<engine::Box>(Vec{app().stage().width, app().stage().height}, rgb(0x1B2016))
+      .place(app().stage().centre());
+}
+
+void ArmyScene::build(std::shared_ptr<const battle::LevelMap> level) {
+  battle::BattleSetup setup;
+  setup.catalogue = level->catalogue;
+  setup.level = std::move(level);
+  parade = &add<Parade>(context, std::make_unique<battle::Battle>(std::move(setup)));
+  parade->show(army);
+  parade->tapped = [this](core::Cell cell) { tapped(cell); };
+  parade->from({.alpha = 0}, {.time = 300});
+  eachFrame([this](engine::Ms elapsed) { parade->run(elapsed); });
+
+  const engine::Stage& stage = app().stage();
+  status = &add<engine::Group>();
+  stock = &add<engine::Group>();
+  groups = &add<engine::Group>();
+  start = &add<engine::Group>();
+  start->place({138 + stage.safe.left * INSET, stage.height - 70});
+  kit::onPress(
+      context, *start, [this] { begin(); }, kit::Press::push);
+  auto& back = add<Picture>("gui/missions/back-btn", Vec{112, 114});
+  back.place({61 + stage.safe.left * INSET, 68});
+  kit::onPress(
+      context, back, [this] { leave(); }, kit::Press::push);
+  eraser = &add<Picture>("gui/distribution/eraser-def", Vec{108, 110});
+  eraser->place({62 + stage.safe.left * INSET, stage.height - 250});
+  kit::onPress(context, *eraser, [this] {
+    isErasing = !isErasing;
+    refresh();
+  });
+  refresh();
+}
+
+void ArmyScene::tapped(core::Cell cell) {
+  if (isErasing) return erase(cell);
+  if (unit == 0) return;
+  const int before = group;
+  switch (draft.place(unit, group)) {
+    case ArmyDraft::placed:
+      army.push_back({.unitDictID = unit, .unitGroup = group, .cell = cell});
+      context.sounds.play("button-1");
+      break;
+    case ArmyDraft::tooHeavy:
+      kit::showMessageWindow(context, app(), kit::Message::weight);
+      return;
+    case ArmyDraft::noRoom:
+      group = before;
+      return;
+  }
+  refresh();
+}
+
+void ArmyScene::erase(core::Cell cell) {
+  context.sounds.play("button-1");
+  for (std::size_t i = army.size(); i-- > 0;) {
+    const battle::PlacedUnit& placed = army[i];
+    if (placed.cell != cell || armyClass(context.data.dict.units[placed.unitDictID]) == 4) continue;
+    draft.takeBack(placed.unitDictID, placed.unitGroup);
+    army.erase(army.begin() + std::ptrdiff_t(i));
+  }
+  refresh();
+}
+
+void ArmyScene::refresh() {
+  if (draft.left(unit) < 1) unit = 0;
+  eraser->set(isErasing ? "gui/distribution/eraser-sel" : "gui/distribution/eraser-def", Vec{108, 110});
+  drawStatus();
+  drawStock();
+  drawGroups();
+
+  const int total = draft.canFight() ? draft.total() : 0;
+  start->clear();
+  drawStart(*start, total > 0 && shownTotal == 0);
+  shownTotal = total;
+}
+
+void ArmyScene::drawStatus() {
+  status->clear();
+  const std::pair<int, const char*> plates[] = {
+      {2, "infantry"}, {3, "artillery"}, {1, "vehicles"}, {4, "aircraft"}};
+  float x = 224 + app().stage().safe.left * INSET;
+  for (const auto& [unitClass, name] : plates) {
+    const int left = draft.remaining(unitClass);
+    auto& plate = status->add<engine::Group>();
+    plate.place({x, 44});
+    plate.add<Picture>(left < 0 ? "gui/distribution/status-bg-red" : "gui/distribution/status-bg",
+                       Vec{178, 66});
+    plate.add<Picture>(std::string("gui/distribution/icon-") + name, Vec{58, 52}).x = -48;
+    plate.add<kit::TextShadow>(std::to_string(left), engine::TextStyle{.size = 34}).x = 30;
+    x += 188;
+  }
+}
+
+void ArmyScene::drawGroups() {
+  groups->clear();
+  const engine::Stage& stage = app().stage();
+  const bool isNarrow = stage.width <= 1100;
+  const int count = int(draft.groups().size());
+  for (int i = 1; i <= std::min(count + 1, ArmyDraft::GROUPS); ++i) {
+    auto& button = groups->add<engine::Group>();
+    const float pitch = isNarrow ? 68.5f : 89;
+    button.place({stage.width - 64 - stage.safe.right * INSET - (isNarrow && i % 2 == 0 ? 89 : 0),
+                  56 + pitch * float(i - 1)});
+    button.scale(isNarrow ? 1 : 0.74f);
+    if (i > count) {
+      button.add<Picture>("gui/distribution/btn-new", Vec{117, 119});
+      kit::onPress(context, button, [this] {
+        if (const int fresh = draft.addGroup()) group = fresh;
+        refresh();
+      });
+      continue;
+    }
+    button.add<Picture>(i == group ? "gui/distribution/btn-selected" : "gui/distribution/btn-def",
+                        Vec{117, 119});
+    const ArmyDraft::Group& held = draft.groups()[std::size_t(i - 1)];
+    for (const auto& [kind, number] : held.units)
+      if (number > 0) {
+        button.add<kit::Icon>(context, kit::Icon::unit, kind,
+                              kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
+        break;
+      }
+    if (held.total() == 0)
+      button.add<kit::TextShadow>(std::to_string(i), engine::TextStyle{.size = 46}).alpha = 0.5f;
+    else
+      addCount(button, held.total(), {38, 38});
+    kit::onPress(context, button, [this, i] {
+      group = i;
+      refresh();
+    });
+    decorate(button, i);
+  }
+}
+
+void ArmyScene::drawStock() {
+  const engine::Stage& stage = app().stage();
+  if (strip) stockPosition = strip->position();
+  stock->clear();  // firstCard is empty now
+  const float left = 268 + stage.safe.left * INSET, right = stage.width - 12 - stage.safe.right * INSET,
+              width = right - left;
+  const float y = stage.height - 84;
+  stock->add<Picture>("gui/distribution/army-bg", Vec{width, 168}).place({left + width / 2, y});
+  stock
+      ->add<kit::TextShadow>(context.texts["your_army"],
+                             engine::TextStyle{.size = 22, .colour = rgb(0xFFD27A), .align = Align::left})
+      .place({left + 40, y - 62});
+  strip = &stock->add<engine::ScrollView>(Vec{width - 36, 124}, engine::ScrollStyle{.across = true});
+  strip->place({left + width / 2, y + 15});
+
+  float x = addFirstCards(0);
+  for (int id = context.data.dict.units.size(); id > 0; --id) {
+    const int left = draft.left(id);
+    if (left < 1) continue;
+    if (unit == 0) unit = id;
+    auto& card = strip->content().add<engine::Group>();
+    if (!firstCard) firstCard = card;
+    card.place({x + CARD / 2, 62});
+    card.add<Picture>(id == unit ? "gui/distribution/card-sel" : "gui/distribution/card-def", Vec{112, 118});
+    auto& icon = card.add<kit::Icon>(context, kit::Icon::unit, id,
+                                     kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
+    icon.y = -10;
+    auto& name = card.add<kit::TextShadow>(context.data.dict.units[id].name, engine::TextStyle{.size = 18});
+    name.y = 36;
+    name.fit(90);
+    if (left > 1) addCount(card, left, {36, -40});
+    kit::onPress(context, card, [this, id] {
+      unit = id;
+      isErasing = false;
+      refresh();
+      unitChosen();
+    });
+    x += CARD;
+  }
+  if (!draft.canFight() && !firstCard) {
+    const float room = width - 36 - x - 30;
+    strip->content()
+        .add<kit::RichText>(context.texts["no_units_left"],
+                            kit::RichStyle{.size = 26, .width = room, .height = 110, .align = Align::left})
+        .place({x + 15 + room / 2, 62});
+  }
+  strip->length = addLastCards(x);
+  strip->jumpTo(stockPosition);
+}
+
+engine::Group& ArmyScene::addArmyCard(float x, const std::string& title, const std::string& price,
+                                      std::optional<data::Currency> currency, std::function<void()> taken) {
+  auto& card = strip->content().add<engine::Group>();
+  card.place({x + 96, 62});
+  card.add<Picture>("gui/distribution/card-base-army", Vec{190, 118});
+  auto& name = card.add<kit::TextShadow>(title, engine::TextStyle{.size = 24});
+  name.y = -34;
+  name.fit(170);
+  if (currency) card.add<kit::Icon>(context, *currency, 0.5f).place({-34, 20});
+  auto& label = card.add<kit::TextShadow>(price, engine::TextStyle{.size = 32});
+  label.place({currency ? 22.f : 0.f, 20});
+  label.fit(170);
+  kit::onPress(context, card, std::move(taken));
+  return card;
+}
+
+}

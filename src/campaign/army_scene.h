@@ -1,0 +1,62 @@
+#pragma once
+#include "campaign/army_draft.h"
+#include "campaign/lesson.h"
+#include "campaign/parade.h"
+#include "engine/scenes.h"
+#include "engine/widgets.h"
+
+namespace campaign {
+
+// Puts an army on a map before a battle, unit by unit within the weights that the battle allows. What is
+// fought, which ready armies are on offer and where the ways lead is up to the scene that derives from it.
+class ArmyScene : public engine::Scene {
+ public:
+  ArmyScene(engine::Parent, kit::Context&, ArmyDraft::Budgets);
+  void willHide() override { teacher.stop(); }
+
+ protected:
+  void build(std::shared_ptr<const battle::LevelMap>);  // everything that is seen
+  void refresh();                                       // after the army has changed
+
+  virtual void leave() = 0;  // the back button
+  virtual void begin() = 0;  // the start button
+  // Fills the start button, which lies in the lower left corner. `isFresh`: there was no army before.
+  virtual void drawStart(engine::Group& face, bool isFresh) = 0;
+  // Cards of ready armies, before and after the player's units; each answers where the next one goes.
+  virtual float addFirstCards(float x) { return x; }
+  virtual float addLastCards(float x) { return x; }
+  // What else lies on the button of a group.
+  virtual void decorate(engine::Group& button, int group) { (void)button, (void)group; }
+  virtual void unitChosen() {}
+
+  // `price`: what stands below the name; the caller adds an icon before it when it is money.
+  engine::Group& addArmyCard(float x, const std::string& name, const std::string& price,
+                             std::optional<data::Currency>, std::function<void()> taken);
+  static constexpr float ARMY_CARD = 200;  // its share of the row
+
+  kit::Context& context;
+  ArmyDraft draft;
+  Teacher teacher;
+  std::vector<battle::PlacedUnit> army;
+  int group = 1;
+  Parade* parade = nullptr;
+  engine::Group *stock = nullptr, *start = nullptr;
+  engine::ScrollView* strip = nullptr;
+  engine::Ref<engine::Group> firstCard;  // of the units in stock
+
+ private:
+  void tapped(core::Cell);
+  void erase(core::Cell);
+  void drawStatus();
+  void drawGroups();
+  void drawStock();
+
+  int unit = 0;
+  bool isErasing = false;
+  float stockPosition = 0;
+  engine::Group *status = nullptr, *groups = nullptr;
+  engine::Picture* eraser = nullptr;
+  int shownTotal = 0;
+};
+
+}

@@ -1,0 +1,214 @@
+#include "online/army_scene.h"
+
+#include <algorithm>
+#include <cmath>
+#include <nlohmann/json.hpp>
+
+#include "base/open_base.h"
+#include "battle/missions.h"
+#include "battlefield/player_setup.h"
+#include "core/constants.h"
+#include "core/tuning.h"
+#include "kit/message_box.h"
+#include "kit/motion.h"
+#include "kit/press.h"
+#include "kit/text.h"
+#include "kit/windows.h"
+#include "net/client.h"
+
+namespace online {
+
+using engine::Picture, engine::rgb, engine::Vec;
+
+namespace {
+
+constexpr char MAP[] = "multiplayer_1";  // a bare field; the battle's own map isn't known yet
+// Room for the free army and three more groups of the heaviest units.
+constexpr campaign::ArmyDraft::Budgets BUDGETS{0, 100, 40, 70, 40};
+constexpr int FIELD = 9, BEGINNERS_ARMIES = 3;
+
+int chance(engine::Random& dice) { return int(dice.whole(1, FIELD)); }
+int highestHQ(const data::Data& data) { return data.highestLevel(data.edition.hqId); }
+
+}
+
+int ArmyScene::freeGroups(const data::Data& data) {
+  const int level = highestHQ(data);
+  return level >= 10 ? 2 : level >= 7 ? 3 : 4;
+}
+
+net::ArmyList ArmyScene::lastArmy(const data::Data& data) {
+  const auto army = net::readArmy(data.getText("last_net_army"));
+  if (!army) return {};
+  std::map<int, int> missing;
+  for (const net::ArmyEntry& entry : *army) missing[entry.unit] += !entry.isAuto;
+  for (const data::Unit& unit : data.units)
+    if (const auto kind = missing.find(unit.dict_unit_id); kind != missing.end())
+      kind->second -= unit.status == data::Unit::ready;
+  const bool isWhole = std::ranges::all_of(missing, [](const auto& kind) { return kind.second <= 0; });
+  return isWhole ? *army : net::ArmyList();
+}
+
+net::ArmyList ArmyScene::readyArmy(std::span<const int> kinds, engine::Random& dice) {
+  net::ArmyList army;
+  for (std::size_t i = 0; i < kinds.size(); ++i)
+    for (int n = 0; n < campaign::ArmyDraft::GROUP_SIZE; ++n)
+      army.push_back({int(i) + 1, kinds[i], true, chance(dice), chance(dice)});
+  return army;
+}
+
+ArmyScene::ArmyScene(engine::Parent parent, kit::Context& context, const OpenArmy& terms)
+    : campaign::ArmyScene(parent, context, BUDGETS), terms(terms), search(app(), context, terms) {
+  const int free = freeGroups(context.data);
+  for (int i = 0; i < free; ++i) {
+    draft.lend(core::BASE_ARMY_UNITS[std::size_t(i)], campaign::ArmyDraft::GROUP_SIZE);
+    group = draft.addGroup();
+  }
+  lent.assign(std::size_t(free), true);
+}
+
+void ArmyScene::didShow() {
+  listen<kit::ReturnToBase>([this](const kit::ReturnToBase&) { leave(); });
+  const auto file = app().ports().folders.resources / "src/levels" / (std::string(MAP) + ".level");
+  battlefield::findLevel(*this, context, file.string(), battle::catalogueOf(context.data.dict), {},
+                         [this](auto found) {
+                           if (found) return show(found.value);
+                           app().log("Failed to load level: " + found.problem, engine::Level::error);
+                           leave();
+                         });
+}
+
+void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
+  build(std::move(level));
+  addLastArmy();
+  checkRights();
+  teach();
+}
+
+// Once: an army waits for beginners, at the end of the row.
+void ArmyScene::teach() {
+  data::Data& data = context.data;
+  if (data.getSetting("online_viewd") != 0 || data.getSetting("noob_armies") >= BEGINNERS_ARMIES ||
+      !teacher.isOn())
+    return;
+  data.setSetting("online_viewd", 1);
+  strip->scrollTo(strip->range(), {.time = 300});
+  teacher.show(31, 600, [this] {
+    if (pack) teacher.point(pack->toScreen());
+  });
+}
+
+// Whoever may not play online learns why, and is led home.
+void ArmyScene::checkRights() {
+  const data::Data& data = context.data;
+  if (data.getSetting("is_banned") == 1) kit::showMessageWindow(context, app(), kit::Message::banned);
+  if (data.getSetting("strike_until") > 0) kit::showMessageWindow(context, app(), kit::Message::strike);
+  const auto version = std::lround(1000 * std::atof(std::string(core::GAME_VERSION).c_str()));
+  if (version < data.getSetting("game_version_min"))
+    kit::showMessageWindow(context, app(), kit::Message::update);
+}
+
+void ArmyScene::leave() { app().scenes.go(base::OpenBase{}); }
+
+void ArmyScene::addLastArmy() {
+  const engine::Stage& stage = app().stage();
+  const net::ArmyList last = lastArmy(context.data);
+  auto& button = add<engine::Group>();
+  button.place({402 + stage.safe.left * 0.6f, stage.height - 200});
+  button.add<Picture>(last.empty() ? "gui/kit/btn-small-grey" : "gui/kit/btn-small-blue", Vec{230, 60});
+  auto& label = button.add<kit::TextShadow>(
+      context.texts["last_used_army"],
+      engine::TextStyle{.size = 24, .colour = last.empty() ? rgb(0xCACACA) : rgb(0xFFFFFF)});
+  label.fit(200);
+  if (!last.empty()) kit::onPress(context, button, [this, last] { search.start({.units = last}); });
+}
+
+float ArmyScene::addPack(float x, const std::string& title, const std::string& price,
+                         std::optional<data::Currency> currency, std::span<const int> kinds,
+                         std::function<bool()> take) {
+  pack =
+      addArmyCard(x, title, price, currency, [this, kinds = std::vector(kinds.begin(), kinds.end()), take] {
+        if (search.running() || !take()) return;
+        search.start({.units = readyArmy(kinds, app().random), .isReady = true});
+      });
+  return x + ARMY_CARD;
+}
+
+float ArmyScene::addLastCards(float x) {
+  data::Data& data = context.data;
+  const auto used = data.getSetting("noob_armies");
+  if (used < BEGINNERS_ARMIES) {
+    const std::string count =
+        std::to_string(used + 1) + ' ' + context.texts["from"] + ' ' + std::to_string(BEGINNERS_ARMIES);
+    return addPack(x, context.texts["noob_army"], count, {}, core::NOOB_ARMY_UNITS,
+                   [&data] { return data.addSettingValue("noob_armies", 1); });
+  }
+  const int level = highestHQ(data) >= 1 ? std::min(highestHQ(data), 20) : 20;
+  const core::ReadyArmy ready = core::baseArmy(level);
+  addArmyCard(
+      x, context.texts["base_army"] + ' ' + std::to_string(level) + ' ' + context.texts["lvl"],
+      std::to_string(ready.price), data::Currency::balance, [this, ready] {
+        if (search.running()) return;
+        const data::Price price{ready.price, data::Currency::balance};
+        if (context.data.missing(price) > 0) return complain(price);
+        search.start({.units = readyArmy(ready.units, app().random), .isReady = true, .price = ready.price});
+      });
+  const data::Price medal{1, data::Currency::badges};
+  return addPack(x + ARMY_CARD, context.texts["de_army"], "1", medal.currency, core::GERMAN_ARMY_UNITS,
+                 [this, medal] {
+                   if (context.data.pay(medal)) return true;
+                   complain(medal);
+                   return false;
+                 });
+}
+
+void ArmyScene::complain(const data::Price& price) {
+  context.windows.open(kit::open::NoMoney{price.currency, context.data.missing(price)});
+}
+
+// In a war of clans the player may do without the free groups, to have more weight for his own units.
+void ArmyScene::decorate(engine::Group& button, int number) {
+  if (!isWar() || std::size_t(number) > lent.size() || !lent[std::size_t(number) - 1]) return;
+  auto& cross = button.add<Picture>("gui/kit/cross", Vec{40, 40});
+  cross.place({-40, -40});
+  kit::onPress(context, cross, [this, number] {
+    lent[std::size_t(number) - 1] = false;
+    draft.dismiss(number);
+    group = number;
+    refresh();
+  });
+}
+
+void ArmyScene::drawStart(engine::Group& face, bool isFresh) {
+  const bool canFight = draft.total() > 0;
+  auto& plate = face.add<Picture>(canFight ? "gui/kit/btn-green" : "gui/kit/btn-grey", Vec{250, 104});
+  auto& glass = face.add<Picture>("gui/popups/vk-search-btn", Vec{66, 66});
+  glass.x = -82;
+  if (!canFight) glass.look.saturation = 0;
+  face.add<kit::RichText>(context.texts["opponent_search"],
+                          kit::RichStyle{.size = 27, .width = 150, .height = 76, .lineHeight = 27})
+      .x = 34;
+  if (isFresh)
+    plate.from({.scale = 1.75f, .alpha = 0}, {.time = 500, .delay = 100, .ease = engine::ease::inOutElastic});
+  if (canFight)
+    glass.eachFrame([&glass, this](engine::Ms) {
+      const float angle = float(std::fmod(app().now() / 2100, 1)) * 6.2832f;
+      glass.place({-82 + 4 * std::cos(angle), 4 * std::sin(angle)});
+    });
+}
+
+void ArmyScene::begin() {
+  if (!draft.canFight()) {
+    kit::showMessageWindow(context, app(), kit::Message::empty);
+    return;
+  }
+  net::ArmyList all;
+  for (std::size_t i = 0; i < lent.size(); ++i)
+    for (int n = 0; lent[i] && n < campaign::ArmyDraft::GROUP_SIZE; ++n)
+      all.push_back({int(i) + 1, core::BASE_ARMY_UNITS[i], true, chance(app().random), chance(app().random)});
+  for (const battle::PlacedUnit& unit : army)
+    all.push_back({unit.unitGroup, unit.unitDictID, false, unit.cell.x, unit.cell.y});
+  search.start({.units = std::move(all)});
+}
+
+}

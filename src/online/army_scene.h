@@ -1,0 +1,42 @@
+#pragma once
+#include "campaign/army_scene.h"
+#include "online/search.h"
+
+namespace online {
+
+// The army for a battle against another player. Some groups are there already and cost nothing; the player
+// adds units of his own, or takes a whole army. Then the search begins.
+class ArmyScene : public campaign::ArmyScene {
+ public:
+  ArmyScene(engine::Parent, kit::Context&, const OpenArmy&);
+  void didShow() override;
+
+  static int freeGroups(const data::Data&);  // fewer for who has a great headquarters
+  // The army with which he fought last; empty: he hasn't, or has lost too much of it.
+  static net::ArmyList lastArmy(const data::Data&);
+  // Five of each kind.
+  static net::ArmyList readyArmy(std::span<const int> kinds, engine::Random&);
+
+ private:
+  void leave() override;
+  void begin() override;
+  void drawStart(engine::Group& face, bool isFresh) override;
+  float addLastCards(float x) override;
+  void decorate(engine::Group& button, int group) override;
+
+  void show(std::shared_ptr<const battle::LevelMap>);
+  void checkRights();
+  void addLastArmy();
+  float addPack(float x, const std::string& title, const std::string& price, std::optional<data::Currency>,
+                std::span<const int> kinds, std::function<bool()> take);
+  void teach();
+  void complain(const data::Price&);
+  bool isWar() const { return terms.war != OpenArmy::none || terms.targetId > 0; }
+
+  const OpenArmy terms;
+  Search search;
+  engine::Ref<engine::Group> pack;  // the last of the armies on offer
+  std::vector<bool> lent;           // by group, from 1: it is of the free army
+};
+
+}

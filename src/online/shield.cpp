@@ -1,0 +1,131 @@
+#include "online/shield.h"
+
+#include <algorithm>
+
+#include "kit/icon.h"
+#include "kit/text.h"
+
+namespace online {
+
+using namespace engine;
+using kit::TextShadow;
+
+namespace {
+
+constexpr Vec SIZE{330, 380};
+constexpr Colour CREAM = rgb(0xFEF4DE), GOLD = rgb(0xFFC322);
+constexpr int GOLDEN = 28, SILVER[] = {26, 27};  // generals whose metal the shield has
+constexpr Ms HALF_TURN = 700;
+
+TextShadow& write(kit::Group& to, std::string text, float size, Vec at, Colour colour, float width) {
+  auto& line = to.add<TextShadow>(std::move(text), TextStyle{.size = size, .colour = colour});
+  line.place(at);
+  line.fit(width);
+  return line;
+}
+
+}
+
+Shield::Shield(Parent parent, kit::Context& context, const Combatant& who, bool isLeft)
+    : Group(parent), context(context), who(who), front(add<Group>()), back(add<Group>()) {
+  const std::string metal = who.general == GOLDEN                                  ? "-gold"
+                            : who.general == SILVER[0] || who.general == SILVER[1] ? "-silver"
+                            : isLeft                                               ? "1"
+                                                                                   : "2";
+  addFront(metal);
+  addBack(metal);
+  back.visible = false;
+}
+
+void Shield::addFront(const std::string& metal) {
+  const data::Data& data = context.data;
+  const bool hasFlag = !who.flag.empty();
+  front.add<Picture>("gui/loading/vs-upgrade/shield" + metal + (hasFlag ? "-flag" : ""), SIZE);
+  if (hasFlag) {
+    constexpr float UP = 58;
+    const std::string flag = "gui/translate/flags/" + who.flag;
+    auto& cloth =
+        front.add<Picture>(app().pictures.exists(flag) ? flag : "gui/translate/flags/uk", Vec{250, 167});
+    cloth.y = -UP;
+    cloth.mask = {"gui/loading/vs-upgrade/flag-mask", {0, UP}};
+    cloth.look.brightness = -0.08f;  // the portrait stands out
+  }
+
+  const data::dict::General* general = data.dict.generals.find(who.general);
+  front.add<Picture>("gui/hq/avatar", Vec{134, 134}).y = -62;
+  front.add<kit::Avatar>(general ? general->pic : std::to_string(who.avatar), 112).y = -62;
+  if (who.level > 0) {
+    front.add<Picture>("gui/basescene/count", Vec{40, 42}).place({50, -16});
+    write(front, std::to_string(who.level), 23, {50, -17}, CREAM, 30);
+  }
+  write(front, who.name, 30, {0, 42}, CREAM, 200);
+  if (who.stars >= 0) {
+    const auto rank = data.getMilitaryRank(who.stars);
+    if (rank.row) write(front, rank.row->name.text, 21, {0, 71}, GOLD, 170);
+  } else {
+    write(front, "% " + context.texts["wins_count"] + ' ' + std::to_string(who.wins), 21, {0, 71}, GOLD, 170);
+  }
+  if (who.clanLogo > 0) {
+    const bool isCoat = who.clanLogo <= data.tuning.clan_coats_num;
+    front.add<Picture>(isCoat ? "gui/clans/clan-logo-def" : "gui/clans/clan-logoflag-def", Vec{44, 44})
+        .place({-92, -100});
+    front.add<Picture>("gui/translate/flags/coat/" + std::to_string(who.clanLogo), Vec{34, 34})
+        .place({-92, -100});
+  }
+  addMedals(front, 112);
+}
+
+// In a fan. The fourth kind is given often: one picture stands for all of them, with their number.
+void Shield::addMedals(kit::Group& to, float y) {
+  constexpr int MANY = 4, MOST = 5;
+  std::vector<int> shown;
+  for (const int reward : who.rewards)
+    if (context.data.dict.rewards.find(reward) &&
+        (reward != MANY || std::ranges::find(shown, MANY) == shown.end()))
+      shown.push_back(reward);
+  if (shown.size() > MOST) shown.resize(MOST);
+  const float middle = float(shown.size() - 1) / 2;
+  for (std::size_t i = 0; i < shown.size(); ++i) {
+    const float side = float(i) - middle;
+    const Vec at{side * 34, y - std::abs(side) * 8};
+    auto& medal = to.add<Picture>("gui/loading/" + context.data.dict.rewards[shown[i]].pic, Vec{46, 46});
+    medal.place(at);
+    medal.rotation = side * 10;
+    if (const auto count = std::ranges::count(who.rewards, MANY); shown[i] == MANY && count > 1)
+      write(to, std::to_string(count), 20, at + Vec{14, 16}, CREAM, 30);
+  }
+}
+
+void Shield::addBack(const std::string& metal) {
+  back.add<Picture>("gui/loading/vs-upgrade/shield" + metal, SIZE);
+  float y = -112;
+  for (const auto& [skill, percent] : context.data.genGadgedInfluence(who.general, who.skills)) {
+    isInformed = true;
+    std::string value = std::to_string(std::abs(percent));
+    value.resize(value.find('.') + 2);
+    if (value.ends_with(".0")) value.resize(value.size() - 2);
+    write(back, context.texts["skill_name_" + std::to_string(skill)], 20, {0, y}, CREAM, 210);
+    write(back, (percent < 0 ? "-" : "+") + value + '%', 26, {0, y + 24}, GOLD, 120);
+    y += 56;
+  }
+  float x = -58;
+  for (const int id : who.gadgets) {
+    if (const data::dict::Gadget* gadget = context.data.dict.gadgets.find(id)) {
+      back.add<Picture>("gui/commanders/gad-" + std::string(kit::name(kit::metalOf(*gadget))), Vec{52, 54})
+          .place({x, 82});
+      back.add<kit::Icon>(context, kit::Icon::gadget, id, kit::IconStyle{.scale = 0.4f}).place({x, 78});
+    }
+    x += 58;
+  }
+}
+
+void Shield::turn() {
+  front.to({.xScale = 0}, {HALF_TURN, 0, ease::inQuad}, [this] {
+    front.visible = false;
+    back.visible = true;
+    back.xScale = 0;
+    back.to({.xScale = 1}, {HALF_TURN, 0, ease::outQuad});
+  });
+}
+
+}

@@ -1,0 +1,184 @@
+#include "online/versus.h"
+
+#include <cmath>
+
+#include "core/format.h"
+#include "kit/motion.h"
+#include "kit/press.h"
+#include "kit/sounds.h"
+
+namespace online {
+
+using namespace engine;
+
+namespace {
+
+constexpr Colour CREAM = rgb(0xFEF4DE), GOLD = rgb(0xFFC322);
+constexpr Ms READING = 1800;  // an opponent who is found at once would look like no search at all
+constexpr float TITLE_Y = 62, STRIP_Y = 66;  // from the upper and the lower edge
+enum { ZONES = 1, SUPER_HEAVY = 2 };
+
+}
+
+Versus::Versus(Parent parent, kit::Context& context)
+    : Group(parent),
+      context(context),
+      shutter(add<kit::LoadingScreen>(context, false)),
+      waiting(shutter.middle().add<Group>()),
+      title(add<Group>()),
+      strip(add<Group>()),
+      countdown(*this) {
+  const Stage& stage = app().stage();
+  auto& cover = add<Box>(Vec{stage.width, stage.height}, Colour{0, 0, 0, 0});
+  cover.place(stage.centre());
+  cover.touchWhenHidden = true;
+  kit::block(cover);
+  title.place({stage.centre().x, -TITLE_Y});
+  strip.place({stage.centre().x, stage.height + STRIP_Y});
+  waiting.visible = false;
+}
+
+void Versus::wait(int seconds, std::function<void()> timedOut) {
+  music = context.sounds.loop(*this, "mission-selection-loop-1");
+  shutter.show();
+  title.toFront();
+  strip.toFront();
+  shutter.run({}, [this, seconds, timedOut = std::move(timedOut)] {
+    auto& time = waiting.add<kit::TextShadow>("", TextStyle{.size = 36, .colour = CREAM});
+    time.y = 77;
+    clock = time;
+    countdown.start(
+        seconds, [this](std::int64_t left) { tick(left); }, timedOut);
+    closed();
+  });
+}
+
+void Versus::tick(std::int64_t left) {
+  if (clock) clock->setText(core::formatTime(left, ":").text);
+}
+
+void Versus::closed() {
+  auto& question = waiting.add<kit::TextShadow>("?", TextStyle{.size = 110, .colour = GOLD});
+  question.y = -22;
+  kit::pulse(question, {.time = 900, .range = 0.08f});
+  waiting.visible = true;
+  waiting.from({.scale = 0.01f}, {300, 0, ease::outBack});
+  setTitle("searching", false);
+
+  const auto& hints = context.data.dict.help_online;
+  if (hints.size() > 0) tell(hints[app().random.whole(1, hints.size())].text.text, false);
+  after(READING, [this] {
+    isReady = true;
+    if (const auto start = std::exchange(presentation, {})) start();
+  });
+}
+
+void Versus::setTitle(const std::string& picture, bool isFound) {
+  title.to({.y = -TITLE_Y}, {title.y > 0 ? 200. : 0, 0, ease::inQuad}, [this, picture, isFound] {
+    title.clear();
+    title.add<Picture>("gui/loading/" + picture + "-" + context.texts.langpic, Vec{320, 52}).x = 34;
+    auto& mark = title.add<Picture>(isFound ? "gui/kit/check" : "gui/popups/vk-search-btn", Vec{62, 62});
+    mark.x = -164;
+    if (!isFound)
+      mark.eachFrame([&mark, this](Ms) {
+        const float angle = float(std::fmod(app().now() / 1500, 1)) * 6.2832f;
+        mark.place({-164 + 7 * std::cos(angle), 7 * std::sin(angle)});
+      });
+    title.to({.y = TITLE_Y}, {300, 0, ease::outBack});
+  });
+}
+
+void Versus::tell(std::string_view text, bool hasClock) {
+  const Stage& stage = app().stage();
+  const float out = stage.height + STRIP_Y;
+  strip.to({.y = out}, {strip.y < out ? 300. : 0, 0, ease::inQuad},
+           [this, text = std::string(text), hasClock] {
+             const Stage& stage = app().stage();
+             const float width = std::min(stage.width - 60 - stage.safe.left - stage.safe.right, 900.f);
+             strip.clear();
+             strip.add<Picture>("gui/kit/plate", Vec{width, 92});
+             constexpr float CLOCK = 120;
+             const float room = width - 60 - (hasClock ? CLOCK : 0);
+             strip
+                 .add<kit::RichText>(text,
+                                     kit::RichStyle{.size = 28, .width = room, .height = 72, .colour = CREAM})
+                 .x = hasClock ? -CLOCK / 2 : 0;
+             if (hasClock) {
+               auto& time = strip.add<kit::TextShadow>("", TextStyle{.size = 38, .colour = GOLD});
+               time.x = width / 2 - 30 - CLOCK / 2;
+               clock = time;
+             }
+             strip.to({.y = stage.height - STRIP_Y}, {200, 0, ease::outQuad});
+           });
+}
+
+void Versus::introduce(const Combatant& left, const Combatant& right, int gameType, int seconds,
+                       std::function<void()> over) {
+  presentation = [this, left, right, gameType, seconds, over = std::move(over)] {
+    countdown.stop();
+    waiting.to({.scale = 0.01f, .alpha = 0}, {200}, [this] { waiting.visible = false; });
+    const Vec middle = app().stage().centre();
+    int side = -1;
+    for (const Combatant* who : {&left, &right}) {
+      shields.push_back(&add<Shield>(context, *who, side < 0));
+      shields.back()->place({middle.x + float(side) * (middle.x + 200), middle.y});
+      side = 1;
+    }
+    after(300, [this] { present(); });
+
+    Ms briefing = 0;
+    if (gameType == ZONES || gameType == SUPER_HEAVY) {
+      briefing = 3000;
+      tell(gameType == ZONES ? context.texts["standard_fight"]
+                             : context.texts["your_target"] + " – " + context.texts["zevo"],
+           false);
+    }
+    after(briefing, [this] { tell(context.texts["battle_beginning"], true); });
+    countdown.start(
+        seconds, [this](std::int64_t left) { tick(left); }, over);
+  };
+  if (isReady) std::exchange(presentation, {})();
+}
+
+void Versus::present() {
+  const Vec middle = app().stage().centre();
+  shutter.middle().to({.scale = 0.01f, .alpha = 0}, {150});
+  setTitle("found", true);
+  emblem = &add<Group>();
+  emblem->place(middle);
+  emblem->add<Picture>("gui/netplay/vs", Vec{160, 190});
+  emblem->from({.scale = 0.01f}, {250, 0, ease::outBack},
+               [this] { kit::pulse(*emblem, {.time = 900, .range = 0.04f}); });
+  context.sounds.play("loading");
+  for (Shield* shield : shields) {
+    const bool isLeft = shield == shields.front();
+    shield->to({.x = middle.x * (isLeft ? 0.5f : 1.5f)}, {300, 0, ease::outBack});
+  }
+  sway = eachFrame([this, middle](Ms) {
+    for (Shield* shield : shields)
+      shield->y = middle.y + 3 * std::sin(float(std::fmod(app().now() / 3000, 1)) * 6.2832f);
+  });
+  if (shields.front()->hasBack() && shields.back()->hasBack())
+    after(3000, [this] {
+      for (Shield* shield : shields) shield->turn();
+    });
+}
+
+void Versus::hide() {
+  if (isHiding) return;
+  isHiding = true;
+  countdown.stop();
+  music.cancel();
+  sway.cancel();
+  const Stage& stage = app().stage();
+  title.to({.y = -TITLE_Y}, {200});
+  strip.to({.y = stage.height + STRIP_Y}, {200});
+  waiting.to({.scale = 0.01f, .alpha = 0}, {200});
+  if (emblem) emblem->to({.alpha = 0}, {200});
+  for (Shield* shield : shields)
+    shield->to({.x = shield == shields.front() ? -200 : stage.width + 200}, {150, 0, ease::inQuad});
+  shutter.hide();
+  after(650, [this] { remove(); });
+}
+
+}
