@@ -53,7 +53,8 @@ Rival rival(int number) {
 }
 
 int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
-  constexpr std::int64_t DAY = 86'400, MONTH = 30;
+  constexpr std::int64_t DAY = 86'400, MONTH = 30, HOUR = 3600;
+  now += number % 12 * HOUR;  // their days begin at different times, so the list is never without victories
   const std::int64_t today = now / DAY;
   const auto ofDay = [&](std::int64_t day) {
     core::Random dice = diceOf(day, number);

@@ -9,7 +9,6 @@
 #include "engine/test_card.h"
 #include "kit/kit_card.h"
 #include "online/duel_scene.h"
-#include "online/lobby.h"
 #include "progress/progress.h"
 #include "social/social.h"
 
@@ -71,6 +70,7 @@ Game::Game(engine::App& app, const engine::Options& options)
       context{data, texts, kronos, sounds, windows, server},
       payments(app, context),
       campaign(app, context, payments),
+      lobby(app, context),
       shop(app, context, payments),
       generals(app, context, payments, shop.provider),
       launcher(app, context, client) {
@@ -84,7 +84,6 @@ Game::Game(engine::App& app, const engine::Options& options)
   listen<engine::Resumed>([this](const engine::Resumed&) { kronos.timeResume(); });
   addScenes();
   base::addWindows(context);
-  online::addLobby(app, context);
   progress::addWindows(context, shop.provider);
   social::addWindows(context, client, payments,
                      social::readAddresses(app.ports().folders.resources / "data/addresses.json",

@@ -8,6 +8,7 @@
 #include "kit/windows.h"
 #include "net/client.h"
 #include "net/error_log.h"
+#include "online/lobby.h"
 #include "progress/generals.h"
 #include "shop/shop.h"
 
@@ -31,6 +32,7 @@ class Game : public engine::Owner {
   kit::Context context;
   kit::Payments payments;
   campaign::Campaign campaign;
+  online::Lobby lobby;
   shop::Shop shop;
   progress::Generals generals;
   Launcher launcher;

@@ -4,6 +4,7 @@
 
 #include "kit/icon.h"
 #include "kit/motion.h"
+#include "kit/reward_button.h"
 #include "kit/windows.h"
 
 namespace kit {
@@ -163,48 +164,9 @@ void TaskPanel::buildReward() {
   prize.scale(0.84f);
   drawReward(prize, 84);
   const bool isPremium = context.data.isPremium();
-  addTakeButton(false, !isPremium, -24);
-  addTakeButton(true, isPremium, 124);
-}
-
-static void hop(Node& gift) {
-  gift.by({.y = -5}, {300, 500, ease::outExpo}, [&gift] {
-    gift.by({.y = 5}, {400, 0, ease::inExpo}, [&gift] {
-      gift.to({.yScale = 0.89f}, {150}, [&gift] { gift.to({.yScale = 1}, {100}, [&gift] { hop(gift); }); });
-    });
-  });
-}
-
-void TaskPanel::addTakeButton(bool isPremium, bool isEnabled, float x) {
-  const std::string grey = isEnabled ? "" : "-bw";
-  auto& button = strip->add<Button>(
-      context,
-      ButtonStyle{.onImg = {isEnabled ? "gui/kit/btn-small-green" : "gui/kit/btn-small-grey", 138, 52},
-                  .onLabel = context.texts["pick_up_reward"],
-                  .labelSize = 20,
-                  .labelColor = isEnabled ? Colour{} : rgb(0xB0B0A8),
-                  .yShift = -3},
-      [this] { take(); });
-  button.place({x, 29});
-  button.setLocked(!isEnabled);
-  if (isEnabled) {
-    auto& light = button.add<Picture>("gui/kit/glow", Vec{130, 130});
-    light.y = -52;
-    light.toBack();
-    pulse(light, {.time = 1000, .range = 0.05f, .rotation = 1});
-  }
-  auto& gift =
-      button.add<Picture>((isPremium ? "gui/netplay/double-gift" : "gui/netplay/gift") + grey, Vec{0, 60});
-  gift.anchor = {0.5f, 1};
-  gift.y = -22;
-  if (isEnabled) hop(gift);
-  if (!isPremium) return;
-  auto& ribbon = button.add<Group>();
-  ribbon.y = -80;
-  ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{120, 28});
-  auto& word = ribbon.add<TextShadow>(context.texts["premium"], TextStyle{.size = 17});
-  word.y = -2;
-  word.fit(84);
+  for (const bool isDouble : {false, true})
+    strip->add<RewardButton>(context, isDouble, isDouble == isPremium, [this] { take(); })
+        .place({isDouble ? 124.f : -24.f, 29});
 }
 
 void TaskPanel::take() {

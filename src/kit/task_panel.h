@@ -25,7 +25,6 @@ class TaskPanel : public Group {
   void runOut(std::int64_t seconds);
   void take();
   void drawReward(Group&, float side);
-  void addTakeButton(bool isPremium, bool isEnabled, float x);
   Context& context;
   const std::function<void(TaskPanel&, Event)> listener;
   bool isCompleted = false, isFolded = true, isMoving = false;

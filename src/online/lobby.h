@@ -1,11 +1,17 @@
 #pragma once
-#include "kit/context.h"
+#include "online/answer_cache.h"
 #include "online/open_lobby.h"
 
 namespace online {
 
-// The player's way into a battle against another one: the scene in which he chooses his army, and the online
-// window of the base.
-void addLobby(engine::App&, kit::Context&);
+// The player's way into a battle against another one: the online window of the base, and the scene in which he
+// chooses his army. Belongs to the game, not to a scene.
+class Lobby : public engine::Owner {
+ public:
+  Lobby(engine::App&, kit::Context&);
+
+ private:
+  AnswerCache answers;
+};
 
 }

@@ -1,0 +1,199 @@
+#include "online/online_window.h"
+
+#include "kit/icon.h"
+#include "kit/lessons.h"
+#include "kit/loading_screen.h"
+#include "kit/motion.h"
+#include "kit/windows.h"
+#include "net/protocol.h"
+#include "net/reader.h"
+#include "online/open_lobby.h"
+
+namespace online {
+
+using namespace engine;
+using kit::TextShadow;
+
+namespace {
+
+constexpr Colour CREAM = rgb(0xFEF4DE), GOLD = rgb(0xFFC322);
+constexpr float SIDE = 216, COLUMN = 420;           // middle and width of the two columns
+constexpr float TOP = -264, BOTTOM = 226;           // of the columns; the way into battle lies below
+constexpr float PLAYER = 104;                       // height of the player's panel
+constexpr const char* PERIODS[] = {"daily", "month", "total"};  // as the server names them
+
+}
+
+OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, AnswerCache& answers)
+    : Window(parent, context, {.kind = kit::WindowKind::big_empty, .removeOnClose = true}), answers(answers) {
+  addTitle();
+  addPlayer();
+  const float listTop = TOP + PLAYER + 44;
+  auto& title = body().add<TextShadow>(context.texts["objectives"], TextStyle{.size = 28, .colour = GOLD});
+  title.place({-SIDE, TOP + PLAYER + 20});
+  title.fit(COLUMN);
+  quests = &body().add<QuestList>(context, Vec{COLUMN, BOTTOM - listTop},
+                                  [this](const OnlineQuest& quest) { take(quest); });
+  quests->place({-SIDE, (listTop + BOTTOM) / 2});
+  top = &body().add<TopList>(context, Vec{COLUMN, BOTTOM - TOP}, [this](int period) { showPlace(period); });
+  top->place({SIDE, (TOP + BOTTOM) / 2});
+  addWayToBattle();
+  load();
+  onWindow([this](kit::WindowEvent event) {
+    if (event == kit::WindowEvent::showingEnded) teach();
+  });
+}
+
+void OnlineWindow::addTitle() {
+  constexpr float Y = -303;
+  const auto write = [&](std::string text, Vec at, float width) -> TextShadow& {
+    auto& line = body().add<TextShadow>(std::move(text), TextStyle{.size = 32, .colour = CREAM});
+    line.place(at);
+    line.fit(width);
+    return line;
+  };
+  write(context.texts["on_line"], {-250, Y}, 170);
+  online = &write("", {-112, Y}, 80);
+  online->setColor(GOLD);
+  body().add<Picture>("gui/kit/divider", Vec{4, 40}).place({-40, Y});
+  write(context.texts["top_50"] + " – " + context.texts["gamers"], {150, Y}, 320);
+}
+
+void OnlineWindow::addPlayer() {
+  player = &body().add<Group>();
+  player->place({-SIDE, TOP + PLAYER / 2});
+  player->add<Picture>("gui/kit/plate", Vec{COLUMN, PLAYER});
+  player->add<kit::Spinner>(context);
+}
+
+void OnlineWindow::showPlayer(const nlohmann::json& answer) {
+  constexpr int HIGHEST = 10'000'000;
+  std::string name;
+  int avatar = 1;
+  net::Reader reader(answer);
+  reader.text("name", name).optional().number("avatar", avatar, 1, 100);
+  for (std::size_t i = 0; i < standings.size(); ++i) {
+    const std::string period = PERIODS[i];
+    reader.number("rating_" + period, standings[i].rating, 0, HIGHEST)
+        .number("wins_" + period, standings[i].wins, 0, HIGHEST);
+  }
+  if (!reader) return;
+  player->clear();
+  player->add<Picture>("gui/kit/plate", Vec{COLUMN, PLAYER});
+  player->add<Picture>("gui/hq/avatar", Vec{92, 92}).x = -152;
+  player->add<kit::Avatar>(std::to_string(avatar), 76).x = -152;
+  auto& title = player->add<TextShadow>(name, TextStyle{.size = 30, .colour = CREAM, .align = Align::left});
+  title.place({-96, -20});
+  title.fit(186);
+  auto& count = player->add<TextShadow>(context.texts["wins_count"] + ':',
+                                        TextStyle{.size = 22, .colour = GOLD, .align = Align::left});
+  count.place({-96, 20});
+  count.fit(110);
+  player->add<kit::Cup>(context, kit::CupStyle{.kind = "gold"}).place({36, 19});
+  wins = &player->add<TextShadow>("", TextStyle{.size = 26, .colour = CREAM, .align = Align::left});
+  wins->place({58, 19});
+  place = &player->add<TextShadow>("", TextStyle{.size = 58, .colour = GOLD});
+  place->x = 154;
+  place->fit(96);
+  kit::fadeIn(*player, 200);
+  showPlace(0);
+}
+
+void OnlineWindow::showPlace(int period) {
+  if (!place) return;
+  const Standing& standing = standings[std::size_t(period)];
+  place->setText(standing.rating, kit::TextAnimation::bounce);
+  wins->setText(standing.wins);
+}
+
+// What can be won, between the ways that lead to it.
+void OnlineWindow::addWayToBattle() {
+  constexpr float Y = 278;
+  const bool hasDuels = context.windows.has<kit::open::Duels>();
+  if (hasDuels)
+    body()
+        .add<kit::Button>(context, kit::plateButton(context.texts["duels"], kit::ButtonColour::blue),
+                          [this] { context.windows.open(kit::open::Duels{}); })
+        .place({-300, Y});
+
+  constexpr int TANK = 22;
+  float x = hasDuels ? -120 : -340;
+  const float step = hasDuels ? 86 : 130;
+  for (int i = 0; i < 3; ++i, x += step) {
+    auto& prize = body().add<Group>();
+    prize.place({x, Y});
+    auto& light = prize.add<Picture>("gui/kit/glow", Vec{110, 110});
+    kit::pulse(light, {.time = 1200, .range = 0.06f});
+    if (i == 1) {
+      auto& tank = prize.add<kit::Icon>(context, kit::Icon::unit, TANK);
+      kit::fitInto(tank, {96, 78});
+    } else {
+      auto& icon = prize.add<kit::Icon>(context, i == 0 ? data::Currency::badges : data::Currency::soldiers);
+      kit::fitInto(icon, {76, 70});
+    }
+  }
+
+  kit::ButtonStyle style = kit::plateButton(context.texts["start_game"], kit::ButtonColour::green, kit::ButtonSize::wide);
+  style.labelSize = 34;
+  auto& button = body().add<kit::Button>(context, style, [this] { fight(); });
+  button.place({SIDE + COLUMN / 2 - button.size().x / 2, Y});
+  startButton = &button;
+}
+
+void OnlineWindow::load() {
+  answers.load(*this, "getOnlinePlayers", "", [this](const nlohmann::json& answer) {
+    int count = 0;
+    if (net::Reader(answer).number("online", count, 0)) online->setText(count, kit::TextAnimation::fadein);
+  });
+  answers.load(*this, "getMyRating", "", [this](const nlohmann::json& answer) { showPlayer(answer); });
+  loadQuests();
+  for (int i = 0; i < 3; ++i)
+    answers.load(*this, "getRating", net::Form().add("type", PERIODS[i]),
+                 [this, i](const nlohmann::json& answer) { top->show(i, readTop(answer)); });
+}
+
+void OnlineWindow::take(const OnlineQuest& quest) {
+  quests->wait();
+  // The cache waits for the answer: the reward is the player's even if he closes the window before it comes.
+  context.server.ask(answers, "getQuestReward", net::Form().add("quest_id", quest.id),
+                     [&data = context.data, &answers = answers, window = Ref(*this)](const nlohmann::json* answer) {
+                       if (answer) credit(data, *answer);
+                       answers.forget();
+                       if (window) window->loadQuests();
+                     });
+}
+
+bool OnlineWindow::credit(data::Data& data, const nlohmann::json& answer) {
+  int result = 0, unit = 0, count = 0;
+  net::Reader reader(answer);
+  reader.number("result", result).optional().number("reward_unit_id", unit).number("reward_unit_count", count, 1, 1000);
+  if (!reader || result != 1) return false;
+  return data.give({{data::Goods::unit, count * (data.isPremium() ? 2 : 1), unit}});
+}
+
+void OnlineWindow::loadQuests() {
+  answers.load(*this, "getMyQuests", "", [this](const nlohmann::json& answer) {
+    quests->show(readQuests(answer, context.texts.lang));
+  });
+}
+
+// The first visit ends at the button that leads on.
+void OnlineWindow::teach() {
+  data::Data& data = context.data;
+  const bool isFirst = data.getSetting("netplay_wnd_counter") == 0;
+  data.addSettingValue("netplay_wnd_counter", 1);
+  if (isFirst) app().bus.send(kit::TutorialStep{kit::TutorialStep::began, 30, true});
+}
+
+void OnlineWindow::fight() {
+  if (std::exchange(isLeaving, true)) return;
+  // It covers the way from the base to the field, and lies on the stage: the window goes with its scene.
+  auto& loader = app().stage().add<kit::LoadingScreen>(context);
+  loader.show();
+  loader.run({}, [&loader] {
+    loader.app().scenes.go(OpenArmy{});
+    loader.after(200, [&loader] { loader.hide(true); });
+  });
+}
+
+}

@@ -1,0 +1,108 @@
+#include "online/quest_list.h"
+
+#include <algorithm>
+
+#include "kit/icon.h"
+#include "kit/reward_button.h"
+#include "kit/windows.h"
+#include "net/reader.h"
+
+namespace online {
+
+using namespace engine;
+
+namespace {
+constexpr float ROW = 112;
+constexpr Colour CREAM = rgb(0xFEF4DE), GOLD = rgb(0xFFC322);
+}
+
+std::vector<OnlineQuest> readQuests(const nlohmann::json& answer, const std::string& language) {
+  constexpr int MOST = 50, HIGHEST = 1'000'000;
+  std::vector<OnlineQuest> quests;
+  if (!answer.is_array()) return quests;
+  for (const auto& row : answer) {
+    OnlineQuest quest;
+    net::Reader reader(row);
+    reader.number("id", quest.id, 1)
+        .number("mission_count", quest.count, 1, HIGHEST)
+        .number("reward_id", quest.unit, 1, HIGHEST)
+        .number("reward_count", quest.units, 1, 1000)
+        .text("text_" + language, quest.text, 500)
+        .optional()
+        .number("mission_count_current", quest.done, 0, HIGHEST);
+    if (reader && quests.size() < MOST) quests.push_back(std::move(quest));
+  }
+  return quests;
+}
+
+QuestList::QuestList(Parent parent, kit::Context& context, Vec size,
+                     std::function<void(const OnlineQuest&)> take)
+    : Group(parent), context(context), taken(std::move(take)), list(add<ListView>(size)) {
+  wait();
+}
+
+void QuestList::wait() {
+  list.rows({}, [](Group&, int) {});
+  if (!spinner) spinner = add<kit::Spinner>(context);
+}
+
+void QuestList::show(std::vector<OnlineQuest> given) {
+  quests = std::move(given);
+  if (spinner) spinner->remove();
+  list.rows(std::vector<float>(quests.size(), ROW),
+            [this](Group& row, int i) { draw(row, quests[std::size_t(i)]); });
+}
+
+void QuestList::draw(Group& row, const OnlineQuest& quest) {
+  const float width = list.size.x, middle = ROW / 2 - 2;
+  const bool isReached = quest.isReached();
+  row.add<Picture>(isReached ? "gui/kit/plate-sel" : "gui/kit/plate", Vec{width, ROW - 6})
+      .place({width / 2, middle});
+  row.add<Picture>("gui/netplay/task-btn", Vec{86, 89}).place({54, middle});
+  auto& icon = row.add<kit::Icon>(context, kit::Icon::unit, quest.unit,
+                                  kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
+  icon.place({54, middle});
+  row.add<Picture>("gui/basescene/count", Vec{36, 38}).place({86, middle + 28});
+  auto& units = row.add<kit::TextShadow>(std::to_string(quest.units), TextStyle{.size = 21, .colour = CREAM});
+  units.place({86, middle + 27});
+  units.fit(26);
+
+  if (isReached) {
+    const bool isPremium = context.data.isPremium();
+    for (const bool isDouble : {false, true}) {
+      auto& button = row.add<Group>();
+      button.scale(0.86f);
+      button.place({isDouble ? width - 82 : width - 218, middle + 26});
+      button.add<kit::RewardButton>(context, isDouble, isDouble == isPremium, [this, quest] { take(quest); });
+    }
+    return;
+  }
+  const float left = 112, room = width - left - 18;
+  const std::string count = std::to_string(quest.count);
+  const core::Placeholder number{"#", count};
+  row.add<kit::RichText>(quest.text, kit::RichStyle{.size = 24, .width = room, .height = 52, .colour = CREAM},
+                         std::span(&number, 1))
+      .place({left + room / 2, middle - 18});
+  const float bar = room - 84;
+  row.add<Picture>("gui/kit/bar-bg", Vec{bar, 22}).place({left + bar / 2, middle + 28});
+  auto& fill = row.add<Picture>("gui/kit/bar-green", Vec{bar - 4, 18});
+  fill.place({left + bar / 2, middle + 28});
+  fill.wipe = {Wipe::linear, float(quest.done) / float(quest.count)};
+  auto& progress = row.add<kit::TextShadow>(std::to_string(quest.done) + '/' + count,
+                                            TextStyle{.size = 24, .colour = GOLD});
+  progress.place({width - 54, middle + 27});
+  progress.fit(74);
+}
+
+// Once he is told that premium would double it; the next tap takes it as it is.
+void QuestList::take(const OnlineQuest& quest) {
+  if (!context.data.isPremium() && offered != quest.id) {
+    offered = quest.id;
+    const kit::open::MorePrizes offer{.prize = {data::Goods::unit, quest.units, quest.unit},
+                                      .bought = [this] { show(quests); }};
+    if (context.windows.open(offer)) return;
+  }
+  taken(quest);
+}
+
+}

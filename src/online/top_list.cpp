@@ -1,0 +1,101 @@
+#include "online/top_list.h"
+
+#include "kit/icon.h"
+#include "net/reader.h"
+
+namespace online {
+
+using namespace engine;
+
+namespace {
+constexpr float ROW = 60, LINE = 18, TAB = 56;
+constexpr std::size_t SHOWN = 50, MEDALS = 3;
+}
+
+std::vector<TopPlace> readTop(const nlohmann::json& answer) {
+  constexpr int HIGHEST = 10'000'000;
+  std::vector<TopPlace> list;
+  if (!answer.is_array()) return list;
+  for (const auto& row : answer) {
+    TopPlace place;
+    net::Reader reader(row);
+    reader.number("id", place.place, 1, HIGHEST)
+        .text("name", place.name)
+        .number("wins", place.wins, 0, HIGHEST)
+        .optional()
+        .number("avatar", place.avatar, 1, 100)
+        .number("is_premium", place.premium, 0, 1);
+    if (reader && list.size() < SHOWN) list.push_back(std::move(place));
+  }
+  return list;
+}
+
+TopList::TopList(Parent parent, kit::Context& context, Vec size, std::function<void(int)> chosen)
+    : Group(parent), context(context), list(add<ListView>(Vec{size.x, size.y - TAB})) {
+  auto& ground = add<Picture>("gui/kit/card-bg-small", Vec{size.x, size.y - TAB});
+  ground.y = TAB / 2;
+  ground.toBack();
+  list.y = TAB / 2;
+  list.size = {size.x - 12, size.y - TAB - 12};
+  tabs = &add<kit::Tabs>(
+      context, std::vector<std::string>{context.texts["day"], context.texts["month"], context.texts["general"]},
+      [this, chosen](int period) {
+        refresh();
+        chosen(period);
+      },
+      (size.x - 24) / 3);
+  tabs->y = TAB - size.y / 2 + 4;
+  auto& wheel = add<kit::Spinner>(context);
+  wheel.y = TAB / 2;
+  spinner = wheel;
+}
+
+void TopList::show(int period, std::vector<TopPlace> given) {
+  periods[std::size_t(period)] = std::move(given);
+  if (period == tabs->tab()) refresh();
+}
+
+void TopList::refresh() {
+  const auto& places = periods[std::size_t(tabs->tab())];
+  if (spinner) spinner->visible = places.empty();
+  std::vector<float> heights(places.size(), ROW);
+  const bool hasLine = places.size() > MEDALS;  // between those with a cup and the others
+  if (hasLine) heights.insert(heights.begin() + MEDALS, LINE);
+  list.rows(std::move(heights), [this, hasLine, &places](Group& row, int i) {
+    if (hasLine && i == int(MEDALS))
+      row.add<Picture>("gui/kit/divider-h", Vec{list.size.x - 30, 4}).place({list.size.x / 2, LINE / 2});
+    else
+      draw(row, places[std::size_t(i) - (hasLine && i > int(MEDALS))]);
+  });
+  list.jumpTo(0);
+}
+
+void TopList::draw(Group& row, const TopPlace& who) {
+  struct Look {
+    const char* metal;
+    Colour number, name;
+  };
+  static const Look LOOKS[] = {{"gold", rgb(0xFFC145), rgb(0xFEF4DE)},
+                               {"silver", rgb(0xB5EDF7), rgb(0xFEF4DE)},
+                               {"bronze", rgb(0xFDAA7E), rgb(0xFEF4DE)},
+                               {"def", rgb(0xDDB76F), rgb(0xDDB76F)}};
+  const Look& look = LOOKS[std::min<std::size_t>(std::size_t(who.place) - 1, MEDALS)];
+  const float width = list.size.x, middle = ROW / 2;
+  std::string ground = "gui/netplay/item-";
+  ground += look.metal;
+  row.add<Picture>(ground, Vec{width - 4, ROW - 4}).place({width / 2, middle});
+  const auto write = [&](const std::string& text, Colour colour, float x, float room, Align align) {
+    auto& line = row.add<kit::TextShadow>(text, TextStyle{.size = 26, .colour = colour, .align = align});
+    line.place({x, middle - 1});
+    line.fit(room);
+  };
+  write(std::to_string(who.place), look.number, 32, 40, Align::centre);
+  row.add<kit::Avatar>(std::to_string(who.avatar), 46).place({82, middle});
+  constexpr float NAME = 114;
+  write(who.name, look.name, NAME, width - NAME - 140, Align::left);
+  if (who.premium) row.add<Picture>("gui/premium/badge", Vec{30, 30}).place({width - 122, middle});
+  row.add<kit::Cup>(context, kit::CupStyle{.kind = look.metal}).place({width - 86, middle});
+  write(std::to_string(who.wins), look.number, width - 42, 56, Align::centre);
+}
+
+}
