@@ -31,8 +31,7 @@ RewardButton::RewardButton(Parent parent, Context& context, bool isPremium, bool
     light.toBack();
     pulse(light, {.time = 1000, .range = 0.05f, .rotation = 1});
   }
-  auto& gift =
-      add<Picture>((isPremium ? "gui/netplay/double-gift" : "gui/netplay/gift") + grey, Vec{0, 60});
+  auto& gift = add<Picture>((isPremium ? "gui/netplay/double-gift" : "gui/netplay/gift") + grey, Vec{0, 60});
   gift.anchor = {0.5f, 1};
   gift.y = -22;
   if (isEnabled) hop(gift);

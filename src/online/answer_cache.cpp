@@ -11,8 +11,8 @@ void AnswerCache::load(engine::Owner& owner, std::string_view action, const std:
   if (const auto found = kept.find(name); found != kept.end() && now() - found->second.asked < FRESH)
     return use(found->second.body);
   server.ask(*this, action, parameters,
-             [this, name, asked = now(), use = std::move(use), reader = engine::Ref(owner)](
-                 const nlohmann::json* answer) {
+             [this, name, asked = now(), use = std::move(use),
+              reader = engine::Ref(owner)](const nlohmann::json* answer) {
                if (!answer) return;  // the next visit asks again
                kept[name] = {asked, *answer};
                if (reader) use(*answer);

@@ -6,8 +6,8 @@
 
 namespace online {
 
-// What the server told the online window, kept for a while: whoever opens it again, or looks into another tab,
-// needn't wait. Lives as long as the game.
+// What the server told the online window, kept for a while: whoever opens it again, or looks into another
+// tab, needn't wait. Lives as long as the game.
 class AnswerCache : public engine::Owner {
  public:
   AnswerCache(engine::App& app, kit::Server& server, std::function<std::int64_t()> now)

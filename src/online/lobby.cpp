@@ -10,11 +10,12 @@ Lobby::Lobby(engine::App& app, kit::Context& context)
     : Owner(app), answers(app, context.server, context.data.now) {
   app.scenes.add<OpenArmy, ArmyScene>("army", context);
   // Its other tabs belong to clans and tournaments, which don't exist yet: every way leads to the first.
-  context.windows.add<kit::open::OnlineWindow>([this, &context](engine::Group& view, const kit::open::OnlineWindow&) {
-    auto& window = view.add<OnlineWindow>(context, answers);
-    window.show();
-    return &window;
-  });
+  context.windows.add<kit::open::OnlineWindow>(
+      [this, &context](engine::Group& view, const kit::open::OnlineWindow&) {
+        auto& window = view.add<OnlineWindow>(context, answers);
+        window.show();
+        return &window;
+      });
   listen<DuelEnded>([this](const DuelEnded&) { answers.forget(); });
 }
 

@@ -4,8 +4,8 @@
 
 namespace online {
 
-// The player's way into a battle against another one: the online window of the base, and the scene in which he
-// chooses his army. Belongs to the game, not to a scene.
+// The player's way into a battle against another one: the online window of the base, and the scene in which
+// he chooses his army. Belongs to the game, not to a scene.
 class Lobby : public engine::Owner {
  public:
   Lobby(engine::App&, kit::Context&);

@@ -17,9 +17,9 @@ using kit::TextShadow;
 namespace {
 
 constexpr Colour CREAM = rgb(0xFEF4DE), GOLD = rgb(0xFFC322);
-constexpr float SIDE = 216, COLUMN = 420;           // middle and width of the two columns
-constexpr float TOP = -264, BOTTOM = 226;           // of the columns; the way into battle lies below
-constexpr float PLAYER = 104;                       // height of the player's panel
+constexpr float SIDE = 216, COLUMN = 420;  // middle and width of the two columns
+constexpr float TOP = -264, BOTTOM = 226;  // of the columns; the way into battle lies below
+constexpr float PLAYER = 104;              // height of the player's panel
 constexpr const char* PERIODS[] = {"daily", "month", "total"};  // as the server names them
 
 }
@@ -84,7 +84,13 @@ void OnlineWindow::showPlayer(const nlohmann::json& answer) {
   player->add<kit::Avatar>(std::to_string(avatar), 76).x = -152;
   auto& title = player->add<TextShadow>(name, TextStyle{.size = 30, .colour = CREAM, .align = Align::left});
   title.place({-96, -20});
-  title.fit(186);
+  const bool isNameable = context.windows.has<kit::open::Nickname>();
+  title.fit(isNameable ? 146 : 186);
+  if (isNameable) {
+    auto& pen = player->add<Picture>("gui/popups/edit-btn", Vec{40, 42});
+    pen.place({76, -21});
+    kit::onPress(context, pen, [this] { context.windows.open(kit::open::Nickname{}); });
+  }
   auto& count = player->add<TextShadow>(context.texts["wins_count"] + ':',
                                         TextStyle{.size = 22, .colour = GOLD, .align = Align::left});
   count.place({-96, 20});
@@ -133,7 +139,8 @@ void OnlineWindow::addWayToBattle() {
     }
   }
 
-  kit::ButtonStyle style = kit::plateButton(context.texts["start_game"], kit::ButtonColour::green, kit::ButtonSize::wide);
+  kit::ButtonStyle style =
+      kit::plateButton(context.texts["start_game"], kit::ButtonColour::green, kit::ButtonSize::wide);
   style.labelSize = 34;
   auto& button = body().add<kit::Button>(context, style, [this] { fight(); });
   button.place({SIDE + COLUMN / 2 - button.size().x / 2, Y});
@@ -155,18 +162,22 @@ void OnlineWindow::load() {
 void OnlineWindow::take(const OnlineQuest& quest) {
   quests->wait();
   // The cache waits for the answer: the reward is the player's even if he closes the window before it comes.
-  context.server.ask(answers, "getQuestReward", net::Form().add("quest_id", quest.id),
-                     [&data = context.data, &answers = answers, window = Ref(*this)](const nlohmann::json* answer) {
-                       if (answer) credit(data, *answer);
-                       answers.forget();
-                       if (window) window->loadQuests();
-                     });
+  context.server.ask(
+      answers, "getQuestReward", net::Form().add("quest_id", quest.id),
+      [&data = context.data, &answers = answers, window = Ref(*this)](const nlohmann::json* answer) {
+        if (answer) credit(data, *answer);
+        answers.forget();
+        if (window) window->loadQuests();
+      });
 }
 
 bool OnlineWindow::credit(data::Data& data, const nlohmann::json& answer) {
   int result = 0, unit = 0, count = 0;
   net::Reader reader(answer);
-  reader.number("result", result).optional().number("reward_unit_id", unit).number("reward_unit_count", count, 1, 1000);
+  reader.number("result", result)
+      .optional()
+      .number("reward_unit_id", unit)
+      .number("reward_unit_count", count, 1, 1000);
   if (!reader || result != 1) return false;
   return data.give({{data::Goods::unit, count * (data.isPremium() ? 2 : 1), unit}});
 }

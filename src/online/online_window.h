@@ -6,8 +6,8 @@
 
 namespace online {
 
-// From here the player goes into battles against others. Shows how he stands among them, and the quests of the
-// day. What the server tells comes piece by piece; each part waits for its own.
+// From here the player goes into battles against others. Shows how he stands among them, and the quests of
+// the day. What the server tells comes piece by piece; each part waits for its own.
 class OnlineWindow : public kit::Window {
  public:
   OnlineWindow(engine::Parent, kit::Context&, AnswerCache&);

@@ -53,7 +53,7 @@ std::optional<Combatant> readCombatant(const json& record, const std::string& si
       .number("wins", who.wins, 0, 100)
       .number("clan_logo", who.clanLogo, 0, 100)
       .number("stars", who.stars, 0, HIGHEST)
-      .text("player_flag", who.flag, 2)
+      .text("player_flag", who.flag)
       .numbers("rewards", who.rewards);
   if (!reader) return {};
   if (!std::ranges::all_of(who.flag, [](char c) { return c >= 'a' && c <= 'z'; })) who.flag.clear();

@@ -1,0 +1,123 @@
+#include <gtest/gtest.h>
+
+#include <nlohmann/json.hpp>
+
+#include "../kit/game.h"
+#include "base/open_base.h"
+#include "net/protocol.h"
+#include "online/army_scene.h"
+#include "online/online_window.h"
+
+using nlohmann::json;
+
+namespace {
+
+struct Line : kit::Server {
+  std::map<std::string, json, std::less<>> answers;
+  std::vector<std::string> asked;
+  void send(std::string_view action, std::string) override { asked.emplace_back(action); }
+  void ask(engine::Owner& owner, std::string_view action, std::string parameters,
+           std::function<void(const json*)> done) override {
+    asked.push_back(std::string(action) + '?' + parameters);
+    owner.after(
+        0, [done, answer = answers[std::string(action)]] { done(answer.is_null() ? nullptr : &answer); });
+  }
+  int count(std::string_view action) const {
+    return int(std::ranges::count_if(asked, [&](const auto& one) { return one.starts_with(action); }));
+  }
+};
+
+// Scenes that only tell that they were entered.
+struct Field : engine::Scene {
+  Field(engine::Parent parent, std::vector<online::OpenDuel>& duels, const online::OpenDuel& duel)
+      : Scene(parent) {
+    duels.push_back(duel);
+  }
+};
+struct Home : engine::Scene {
+  Home(engine::Parent parent, const base::OpenBase&) : Scene(parent) {}
+};
+
+struct Player : kit::Game {
+  Line line;
+  kit::Context ours{data, texts, kronos, sounds, windows, line};
+  std::vector<online::OpenDuel> duels;
+  std::unique_ptr<online::Search> search;
+
+  Player() {
+    data.setSetting("id", 7);
+    data.setSetting("balance", 100);
+    app.scenes.add<online::OpenDuel, Field>("duel", duels);
+    app.scenes.add<base::OpenBase, Home>("base");
+    const json card{{"name", "Ann"}, {"photo", 3}, {"player_flag", "../../x"}, {"party", 2}};
+    line.answers["findOpponentSh"] = {{"request_id", 5}, {"is_server", 1}, {"fake_battle", 1}};
+    line.answers["getBattleData"] = {{"player_id1", 7},        {"player_id2", 1},
+                                     {"player_data1", card},   {"player_data2", card},
+                                     {"army1", "{1,5,0,2,3}"}, {"army2", "{1,31,1,4,4},{1,31,1,5,5}"},
+                                     {"map_file", "field"}};
+  }
+  void seek(int price = 0) {
+    search = std::make_unique<online::Search>(app, ours, online::OpenArmy{});
+    search->start({.units = {{1, 5, false, 2, 3}}, .isReady = price > 0, .price = price});
+  }
+};
+
+}
+
+TEST(Lobby, ASearchLeadsIntoTheBattleAndIsPaidThere) {
+  Player player;
+  player.seek(60);
+  player.run(5000);
+  EXPECT_EQ(player.data.getSetting("balance"), 100) << "the battle hasn't begun";
+  player.run(15'000);
+  ASSERT_EQ(player.duels.size(), 1u);
+  const online::OpenDuel& duel = player.duels.front();
+  EXPECT_EQ(duel.battleId, 5);
+  EXPECT_EQ(duel.opponent.edition, 2);
+  ASSERT_EQ(duel.army.size(), 1u);
+  EXPECT_EQ(duel.army[0].cell, (core::Cell{2, 3}));
+  EXPECT_EQ(duel.opponentArmy.size(), 2u);
+  EXPECT_EQ(player.data.getSetting("balance"), 40);
+  EXPECT_EQ(player.data.getText("last_net_army"), "") << "a bought army is no army of his own";
+  EXPECT_EQ(player.data.settings.getJson("last_enemy_army")["units"].get<std::string>().find('['), 0u);
+}
+
+TEST(Lobby, ASearchWithoutAnEndLeadsHome) {
+  for (const bool hasLine : {true, false}) {
+    Player player;
+    player.line.answers["findOpponentSh"] =
+        hasLine ? json{{"request_id", 5}, {"is_server", 0}, {"fake_battle", 0}} : json();
+    player.seek();
+    player.run(hasLine ? 40'000 : 15'000);
+    EXPECT_EQ(player.app.scenes.at<base::OpenBase>(), !hasLine) << "without a line nobody waits for long";
+    EXPECT_EQ(player.line.count("findOpponentSh"), hasLine ? 2 : 3);
+    player.run(150'000);
+    EXPECT_TRUE(player.app.scenes.at<base::OpenBase>());
+    EXPECT_EQ(player.line.count("cancelSearch"), 1);
+    EXPECT_TRUE(player.duels.empty());
+  }
+}
+
+TEST(Lobby, TheLastArmyComesAgainWhileItsUnitsLive) {
+  Player player;
+  const net::ArmyList army{{1, 25, true, 1, 1}, {5, 5, false, 2, 2}, {5, 5, false, 3, 2}};
+  player.data.setSetting("last_net_army", net::armyJson(army).dump());
+  player.data.addUnitsNumber(5, 1);
+  EXPECT_TRUE(online::ArmyScene::lastArmy(player.data).empty());
+  player.data.addUnitsNumber(5, 1);
+  EXPECT_EQ(online::ArmyScene::lastArmy(player.data), army);
+  player.data.setSetting("last_net_army", "{\"a\":1}");
+  EXPECT_TRUE(online::ArmyScene::lastArmy(player.data).empty());
+}
+
+TEST(Lobby, AQuestIsRewardedWhenTheServerSaysSo) {
+  Player player;
+  const auto credit = [&](json answer) { return online::OnlineWindow::credit(player.data, answer); };
+  EXPECT_FALSE(credit({{"result", 0}}));
+  EXPECT_FALSE(credit({{"result", 1}, {"reward_unit_id", 99'999}, {"reward_unit_count", 2}}));
+  EXPECT_TRUE(credit({{"result", 1}, {"reward_unit_id", 5}, {"reward_unit_count", 2}}));
+  EXPECT_EQ(player.data.units.size(), 2);
+  player.data.setSetting("premium_end", player.data.now() + 100);
+  EXPECT_TRUE(credit({{"result", 1}, {"reward_unit_id", 5}, {"reward_unit_count", 2}}));
+  EXPECT_EQ(player.data.units.size(), 6);
+}
