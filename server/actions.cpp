@@ -62,6 +62,7 @@ constexpr Entry TABLE[] = {
     {"goalStats", countReport},
     {"purchaseDone", countReport},
     {"openAppParams", countReport},
+    {"sendAItype", countReport},
 };
 
 }

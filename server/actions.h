@@ -53,9 +53,9 @@ json sendPresent(World&, const Request&), checkPresents(World&, const Request&),
 extern const char* const DUEL_TABLES;
 json findOpponent(World&, const Request&), getBattleData(World&, const Request&),
     cancelSearch(World&, const Request&), reportVictory(World&, const Request&),
-    reportDefeat(World&, const Request&), getRating(World&, const Request&), getMyRating(World&, const Request&),
-    getOnlinePlayers(World&, const Request&), getMyQuests(World&, const Request&),
-    getQuestReward(World&, const Request&);
+    reportDefeat(World&, const Request&), getRating(World&, const Request&),
+    getMyRating(World&, const Request&), getOnlinePlayers(World&, const Request&),
+    getMyQuests(World&, const Request&), getQuestReward(World&, const Request&);
 
 // backups.cpp
 extern const char* const BACKUP_TABLES;

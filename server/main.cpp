@@ -32,8 +32,11 @@ int fail(const std::string& why) {
 }
 
 int main(int count, char** words) {
-  server::Options options{
-      .data = "server-data", .shipped = "server/static/orbek", .pictures = "assets/images", .dictionary = "data/main.db", .port = 8123};
+  server::Options options{.data = "server-data",
+                          .shipped = "server/static/orbek",
+                          .pictures = "assets/images",
+                          .dictionary = "data/main.db",
+                          .port = 8123};
   const auto now = [] { return std::int64_t(std::time(nullptr)); };
   for (int i = 1; i < count; ++i) {
     const std::string word = words[i];

@@ -85,26 +85,27 @@ struct Server::Inner {
   // The body is read by ourselves: the library takes forms of 8 KB at most.
   using Handler = std::function<int(World&, const net::Fields&, std::string& text)>;
   void answer(std::string_view path, Handler handle) {
-    http.Post(std::string(path),
-              [this, handle = std::move(handle)](const httplib::Request&, httplib::Response& response,
-                                                 const httplib::ContentReader& read) {
-                std::string body;
-                const bool isWhole = read([&](const char* bytes, std::size_t count) {
-                  if (body.size() + count > LARGEST_BODY) return false;
-                  body.append(bytes, count);
-                  return true;
-                });
-                const auto fields = isWhole ? net::parseForm(body) : std::nullopt;
-                if (!fields) {
-                  response.status = isWhole ? 400 : 413;
-                  return;
-                }
-                std::string text;
-                std::lock_guard lock(mutex);
-                if (!world) world = std::make_unique<World>(options.data / "server.db", options.now, options.dictionary);
-                response.status = handle(*world, *fields, text);
-                response.set_content(text, "application/json");
-              });
+    http.Post(std::string(path), [this, handle = std::move(handle)](const httplib::Request&,
+                                                                    httplib::Response& response,
+                                                                    const httplib::ContentReader& read) {
+      std::string body;
+      const bool isWhole = read([&](const char* bytes, std::size_t count) {
+        if (body.size() + count > LARGEST_BODY) return false;
+        body.append(bytes, count);
+        return true;
+      });
+      const auto fields = isWhole ? net::parseForm(body) : std::nullopt;
+      if (!fields) {
+        response.status = isWhole ? 400 : 413;
+        return;
+      }
+      std::string text;
+      std::lock_guard lock(mutex);
+      if (!world)
+        world = std::make_unique<World>(options.data / "server.db", options.now, options.dictionary);
+      response.status = handle(*world, *fields, text);
+      response.set_content(text, "application/json");
+    });
   }
 
   template <class Act>

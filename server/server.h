@@ -17,11 +17,11 @@ struct Options {
   std::filesystem::path data;  // folder of its own; static/ in it holds the files to download
   // What the game brings along for download: online maps, ways of mission scripts.
   std::filesystem::path shipped;
-  std::filesystem::path pictures;  // the game's own, for games that lack one
+  std::filesystem::path pictures;    // the game's own, for games that lack one
   std::filesystem::path dictionary;  // the game's units and tasks: what opponents and quests are made of
-  std::string host = "127.0.0.1";  // others reach it only when told so
-  int port = 0;                    // 0: any free one
-  net::Access access;              // the keys; the address is filled in
+  std::string host = "127.0.0.1";    // others reach it only when told so
+  int port = 0;                      // 0: any free one
+  net::Access access;                // the keys; the address is filled in
   // Both are called on the server's own threads. Unset: the machine's clock, and silence.
   std::function<std::int64_t()> now;
   std::function<void(const std::string&)> log;

@@ -10,7 +10,8 @@ data::Database open(const std::filesystem::path& file) {
   if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
   const auto make = [&] {
     data::Database database(file, data::Database::readWrite);
-    for (const char* tables : {ACCOUNT_TABLES, GOODS_TABLES, PRESENT_TABLES, DUEL_TABLES, BACKUP_TABLES, REPORT_TABLES})
+    for (const char* tables :
+         {ACCOUNT_TABLES, GOODS_TABLES, PRESENT_TABLES, DUEL_TABLES, BACKUP_TABLES, REPORT_TABLES})
       database.run(tables);
     return database;
   };

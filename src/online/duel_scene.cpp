@@ -42,11 +42,13 @@ DuelScene::~DuelScene() {
 }
 
 void DuelScene::didShow() {
-  loader = app().stage().add<kit::LoadingScreen>(context);
-  loader->show();
+  if (!duel.isCovered) {
+    loader = app().stage().add<kit::LoadingScreen>(context);
+    loader->show();
+  }
   const auto fail = [this](const std::string& problem) {
     app().log("Failed to load level: " + problem, engine::Level::error);
-    loader->hide(true);
+    if (loader) loader->hide(true);
     app().scenes.go(base::OpenBase{.showNetwork = true});
   };
   if (!isPlainName(duel.map)) return fail("\"" + duel.map + "\" is no name of a map");
@@ -65,18 +67,22 @@ void DuelScene::didShow() {
 void DuelScene::load(std::shared_ptr<const battle::LevelMap> level) {
   setup.level = std::move(level);
   placeArmies(setup, duel);
-  const auto nothing = [] {};
-  loader->run(
-      {[this] { battle = std::make_unique<battle::Battle>(std::move(setup)); },
-       [this] {
-         board = std::make_unique<ZoneBoard>(*battle, context.data.tuning, isWaterMap(duel.map), duel.seed);
-         field = &add<battlefield::Field>(context, *battle, battlefield::FieldOptions{.sidePins = true});
-       },
-       [this] { addControls(); }, [this] { field->run(0); }, nothing, nothing},
+  std::vector<std::function<void()>> steps{
+      [this] { battle = std::make_unique<battle::Battle>(std::move(setup)); },
       [this] {
-        loader->hide(true);
-        begin();
-      });
+        board = std::make_unique<ZoneBoard>(*battle, context.data.tuning, isWaterMap(duel.map), duel.seed);
+        field = &add<battlefield::Field>(context, *battle, battlefield::FieldOptions{.sidePins = true});
+      },
+      [this] { addControls(); }, [this] { field->run(0); }};
+  if (!loader) {
+    for (const auto& step : steps) step();
+    return begin();
+  }
+  steps.resize(6, [] {});  // a plate of the loading screen each
+  loader->run(std::move(steps), [this] {
+    loader->hide(true);
+    begin();
+  });
 }
 
 void DuelScene::addControls() {

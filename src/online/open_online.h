@@ -29,6 +29,7 @@ struct OpenDuel {
   bool isFake = true;      // nobody was found: a bot plays the other side on this device
   int price = 0;           // coins for an army from the market, taken when the battle begins
   std::uint64_t seed = 0;  // 0: drawn
+  bool isCovered = false;  // the versus screen hides the scene until the battle runs: no loading screen
 };
 
 // The map stands and the battle runs: whoever covers the screen gets out of the way.

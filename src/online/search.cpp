@@ -69,18 +69,19 @@ std::optional<Combatant> readCombatant(const json& record, const std::string& si
   return who;
 }
 
+battle::General readGeneral(const Combatant& who) {
+  battle::General general;
+  for (std::size_t i = 0; i < general.rates.size() && i < who.skills.size(); ++i)
+    general.rates[i] = float(std::clamp(who.skills[i], 0, 1000));
+  for (const int gadget : who.gadgets)
+    if (gadget > 0) general.gadgets.push_back(gadget);
+  return general;
+}
+
 }
 
 Search::Search(engine::App& app, kit::Context& context, const OpenArmy& terms)
     : Owner(app), context(context), terms(terms) {}
-
-// The battle has taken over: what covers the screen goes as soon as it stands.
-Search::~Search() {
-  if (overlay && !overlay->hiding())
-    overlay->eachFrame([screen = overlay](engine::Ms) {
-      if (!screen->app().scenes.changing()) screen->hide();
-    });
-}
 
 void Search::start(Army given) {
   if (running() || isOver) return;
@@ -164,20 +165,21 @@ void Search::received(const json* record) {
         .text("army2", armies[1], 50'000)
         .text("map_file", duel.map)
         .optional()
+        .number("map", duel.mapId, 0)
         .number("game_type", type, 1, 2)
         .number("status", status);
     isSound = bool(reader) && status != 2 && std::ranges::count(players, player) == 1 &&
               std::ranges::all_of(duel.map, [](char c) { return std::isalnum(c) || c == '_' || c == '-'; });
   }
   const int own = players[0] == player ? 0 : 1, other = 1 - own;
-  const auto army = net::readArmy(armies[own]), enemy = net::readArmy(armies[other]);
+  const auto mine = net::readArmy(armies[own]), enemy = net::readArmy(armies[other]);
   if (isSound) {
     sides[0] = readCombatant(*record, "1"), sides[1] = readCombatant(*record, "2");
     net::Reader((*record)[other == 0 ? "player_data1" : "player_data2"])
         .optional()
         .number("party", party, 1, 3);
   }
-  if (!isSound || !army || army->empty() || !enemy || enemy->empty() || !sides[0] || !sides[1]) {
+  if (!isSound || !mine || mine->empty() || !enemy || enemy->empty() || !sides[0] || !sides[1]) {
     app().log("The server has no sound record of this battle", engine::Level::warning);
     if (++failures == MOST_FAILURES) return giveUp(true);
     return tryAgain(AGAIN);
@@ -195,19 +197,22 @@ void Search::received(const json* record) {
            context.data.setSetting("last_used_gadgets", json{{"gadgets", text(ownSide)}}.dump());
   });
   duel.opponent = {players[other], sides[other]->name, party, sides[other]->wins, sides[other]->avatar};
-  duel.army = place(*army, battle::Side::own, players[own]);
+  duel.army = place(*mine, battle::Side::own, players[own]);
   duel.opponentArmy = place(*enemy, battle::Side::enemy, players[other]);
+  duel.opponentGeneral = readGeneral(*sides[other]);
+  duel.price = army.price;
+  duel.isCovered = true;
   overlay->introduce(*sides[0], *sides[1], type, BRIEFING, [this, duel] { enter(duel); });
 }
 
+// The versus screen stays until the battle runs, or couldn't begin.
 void Search::enter(OpenDuel duel) {
   isOver = true;
-  const data::Price price{army.price, data::Currency::balance};
-  if (army.price > 0 && !context.data.pay(price)) {  // spent since
-    overlay->hide();
-    app().scenes.go(base::OpenBase{.showNetwork = true});
-    return;
-  }
+  overlay->listen<DuelStarted>([screen = overlay](const DuelStarted&) { screen->hide(); });
+  overlay->eachFrame([screen = overlay](engine::Ms) {
+    const engine::Scenes& scenes = screen->app().scenes;
+    if (!scenes.changing() && !scenes.at<OpenDuel>() && !scenes.at<OpenArmy>()) screen->hide();
+  });
   app().scenes.go(std::move(duel));
 }
 

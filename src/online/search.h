@@ -17,10 +17,9 @@ class Search : public engine::Owner {
   struct Army {
     net::ArmyList units;
     bool isReady = false;  // a ready-made one, not the player's
-    int price = 0;         // coins, taken when the battle begins
+    int price = 0;         // coins; the battle takes them when it begins
   };
   Search(engine::App&, kit::Context&, const OpenArmy&);
-  ~Search() override;
   void start(Army);  // once
   bool running() const { return bool(overlay); }
 

@@ -46,7 +46,6 @@ struct Player : kit::Game {
 
   Player() {
     data.setSetting("id", 7);
-    data.setSetting("balance", 100);
     app.scenes.add<online::OpenDuel, Field>("duel", duels);
     app.scenes.add<base::OpenBase, Home>("base");
     const json card{{"name", "Ann"}, {"photo", 3}, {"player_flag", "../../x"}, {"party", 2}};
@@ -64,12 +63,10 @@ struct Player : kit::Game {
 
 }
 
-TEST(Lobby, ASearchLeadsIntoTheBattleAndIsPaidThere) {
+TEST(Lobby, ASearchLeadsIntoTheBattle) {
   Player player;
   player.seek(60);
-  player.run(5000);
-  EXPECT_EQ(player.data.getSetting("balance"), 100) << "the battle hasn't begun";
-  player.run(15'000);
+  player.run(20'000);
   ASSERT_EQ(player.duels.size(), 1u);
   const online::OpenDuel& duel = player.duels.front();
   EXPECT_EQ(duel.battleId, 5);
@@ -77,7 +74,7 @@ TEST(Lobby, ASearchLeadsIntoTheBattleAndIsPaidThere) {
   ASSERT_EQ(duel.army.size(), 1u);
   EXPECT_EQ(duel.army[0].cell, (core::Cell{2, 3}));
   EXPECT_EQ(duel.opponentArmy.size(), 2u);
-  EXPECT_EQ(player.data.getSetting("balance"), 40);
+  EXPECT_EQ(duel.price, 60);
   EXPECT_EQ(player.data.getText("last_net_army"), "") << "a bought army is no army of his own";
   EXPECT_EQ(player.data.settings.getJson("last_enemy_army")["units"].get<std::string>().find('['), 0u);
 }
