@@ -225,17 +225,17 @@ std::vector<Quest> questsOf(World& world, std::int64_t player) {
   constexpr std::string_view LANGUAGES[] = {"ru", "pl", "de", "es", "it", "pt",
                                             "nl", "cs", "tr", "fr", "hu", "en"};
   std::vector<Quest> quests;
-  if (!world.hasGame()) return quests;
+  if (!world.game) return quests;
   const std::int64_t today = world.now() / DAY;
   core::Random dice(std::uint64_t(today) + 17);
   dice.next();
   const std::int64_t party = world.number("SELECT party FROM players WHERE id = ?", player);
-  const std::string table = party == 2   ? "game.quests_local_ger"
-                            : party == 3 ? "game.quests_local_usa"
-                                         : "game.quests_local";
+  const std::string table = party == 2   ? "quests_local_ger"
+                            : party == 3 ? "quests_local_usa"
+                                         : "quests_local";
   std::vector<std::pair<std::int64_t, std::int64_t>> prizes;
-  world.each("SELECT reward_id, reward_count FROM " + table + " WHERE reward_type = 1 AND id <= 20",
-             [&](const data::Statement& row) { prizes.emplace_back(row.integer(0), row.integer(1)); });
+  world.game->each("SELECT reward_id, reward_count FROM " + table + " WHERE reward_type = 1 AND id <= 20",
+                   [&](const data::Statement& row) { prizes.emplace_back(row.integer(0), row.integer(1)); });
   if (prizes.empty()) return quests;
   for (const auto& kind : KINDS) {
     Quest& quest = quests.emplace_back();
@@ -245,7 +245,7 @@ std::vector<Quest> questsOf(World& world, std::int64_t player) {
     std::string columns;
     for (const std::string_view language : LANGUAGES)
       columns += (columns.empty() ? "text_" : ", text_") + std::string(language);
-    world.each(
+    world.game->each(
         "SELECT " + columns + " FROM " + table + " WHERE mission_type = ? AND unit_type = ? LIMIT 1",
         [&](const data::Statement& row) {
           for (std::size_t i = 0; i < std::size(LANGUAGES); ++i)

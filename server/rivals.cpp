@@ -75,11 +75,11 @@ net::ArmyList armyAgainst(World& world, const net::ArmyList& army, int party, co
       to.push_back({int(row.integer(0)), int(row.integer(1)), int(row.integer(2))});
     };
   };
-  if (world.hasGame()) {
-    world.each("SELECT id, type, build_price FROM game.units", read(own));
+  if (world.game) {
+    world.game->each("SELECT id, type, build_price FROM units", read(own));
     // Neither carriers without a gun nor the one tank that decides a battle.
-    world.each(
-        "SELECT id, type, build_price FROM game.units WHERE country = ? AND fire_damage > 0 AND "
+    world.game->each(
+        "SELECT id, type, build_price FROM units WHERE country = ? AND fire_damage > 0 AND "
         "(type IN (11, 12, 13) OR type BETWEEN 21 AND 33) AND weight <= 5",
         read(his), party);
   }
@@ -117,13 +117,13 @@ json generalAgainst(World& world, const json& general, core::Random& dice) {
   std::string columns = "id";
   for (int i = 1; i <= GENERAL_SKILLS; ++i) columns += ", skill_" + std::to_string(i);
   std::vector<std::vector<int>> all;
-  if (world.hasGame())
-    world.each("SELECT " + columns +
-                   " FROM game.generals WHERE type = 1 AND skill_13 + skill_14 + skill_15 + skill_16 = 0",
-               [&](const data::Statement& row) {
-                 auto& values = all.emplace_back();
-                 for (int i = 0; i <= GENERAL_SKILLS; ++i) values.push_back(int(row.integer(i)));
-               });
+  if (world.game)
+    world.game->each("SELECT " + columns +
+                         " FROM generals WHERE type = 1 AND skill_13 + skill_14 + skill_15 + skill_16 = 0",
+                     [&](const data::Statement& row) {
+                       auto& values = all.emplace_back();
+                       for (int i = 0; i <= GENERAL_SKILLS; ++i) values.push_back(int(row.integer(i)));
+                     });
   std::vector<int> his(GENERAL_SKILLS);
   int id = 1;
   if (!all.empty()) {

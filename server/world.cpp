@@ -30,10 +30,10 @@ data::Database open(const std::filesystem::path& file) {
 
 World::World(const std::filesystem::path& file, std::function<std::int64_t()> now,
              const std::filesystem::path& dictionary)
-    : now(std::move(now)), database(open(file)) {
-  if (!std::filesystem::is_regular_file(dictionary)) return;
-  run("ATTACH DATABASE ? AS game", dictionary.string());
-  isGameKnown = true;
+    : Tables(open(file)), now(std::move(now)) {
+  // By a connection of its own: a change here must not lock the game out of its dictionary.
+  if (!dictionary.empty() && std::filesystem::exists(dictionary))
+    game.emplace(data::Database(dictionary, data::Database::readOnly));
 }
 
 void World::tell(std::int64_t player, std::string_view setting, std::int64_t value) {

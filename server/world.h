@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <functional>
 #include <nlohmann/json_fwd.hpp>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -15,14 +16,10 @@ namespace server {
 // Players with lower ids have no limit to their warehouses.
 constexpr std::int64_t FIRST_PLAYER = 7'124'151;
 
-class World {
+// Short ways to ask a database.
+class Tables {
  public:
-  // An empty path: in memory. `dictionary`: the game's own, whose tables are then found under "game."
-  World(const std::filesystem::path& file, std::function<std::int64_t()> now,
-        const std::filesystem::path& dictionary = {});
-  bool hasGame() const { return isGameKnown; }
-
-  const std::function<std::int64_t()> now;
+  explicit Tables(data::Database database) : database(std::move(database)) {}
 
   // Values fill the "?" in their order. `row` reads with row.integer(0), row.text(1) ...
   template <class Row, class... Values>
@@ -45,20 +42,29 @@ class World {
     return number;
   }
 
-  // What the player's next refresh (getMyData) tells him: clan_id, premium_end, stars ...
-  void tell(std::int64_t player, std::string_view setting, std::int64_t value);
-  std::int64_t told(std::int64_t player, std::string_view setting);
-
   data::Database database;
 
  private:
-  bool isGameKnown = false;
   static void bind(data::Statement& statement, int place, std::integral auto value) {
     statement.bind(place, std::int64_t(value));
   }
   static void bind(data::Statement& statement, int place, std::string_view value) {
     statement.bind(place, value);
   }
+};
+
+class World : public Tables {
+ public:
+  // An empty path: in memory. `dictionary`: the game's own.
+  World(const std::filesystem::path& file, std::function<std::int64_t()> now,
+        const std::filesystem::path& dictionary = {});
+
+  const std::function<std::int64_t()> now;
+  std::optional<Tables> game;  // units, generals, tasks; only read. None: nobody told where they are
+
+  // What the player's next refresh (getMyData) tells him: clan_id, premium_end, stars ...
+  void tell(std::int64_t player, std::string_view setting, std::int64_t value);
+  std::int64_t told(std::int64_t player, std::string_view setting);
 };
 
 // Goods that wait for a player until his game asks. For whoever runs the server.

@@ -32,7 +32,7 @@ TEST_F(Duels, AnArmyMeetsOneOfItsStrength) {
   ASSERT_TRUE(enemy && enemy->size() == own.size());
   for (std::size_t i = 0; i < own.size(); ++i) {
     const auto read = [&](const char* column, int unit) {
-      return world.number("SELECT " + std::string(column) + " FROM game.units WHERE id = ?", unit);
+      return world.game->number("SELECT " + std::string(column) + " FROM units WHERE id = ?", unit);
     };
     EXPECT_EQ(read("type", (*enemy)[i].unit) / 10, read("type", own[i].unit) / 10);
     EXPECT_EQ(read("country", (*enemy)[i].unit), record["player_data2"]["party"]);
