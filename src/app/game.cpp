@@ -121,8 +121,9 @@ Scenes for --start:
   army                     the army for a battle against another player
   battle [mission=N] [army=ID,ID...] [level=FILE] [seed=N]
                            a battle with five units of each kind, or with the mission's ready army
-  duel [map=NAME] [army=ID,ID...] [enemy=ID,ID...] [seed=N]
-                           a battle of two players against a bot; multiplayer_2_1 is a map
+  duel [hunt=HP] [map=NAME] [army=ID,ID...] [enemy=ID,ID...] [seed=N]
+                           a battle of two players against a bot, or with it against a
+                           super-heavy tank of so many hit points; multiplayer_2_1 is a map
   testcard                 everything the engine draws, on one page
   kitcard [page=NAME]      all widgets; the pages are)";
   std::size_t column = 0;

@@ -288,10 +288,10 @@ void Referee::settle() {
   // Who goes home. The free army of the base belongs to nobody, one bought for an online battle lasts as
   // long as that; its planes return all the same, like all others.
   if (campaign && world.setup.isAutoArmy) return;
-  bool tankBattle = !campaign && world.setup.online.gameType == 2;
-  const auto& began = tankBattle ? counts.ownStart : counts.start;
-  const auto& lost = tankBattle ? counts.ownLosses : counts.losses;
-  const auto& lent = tankBattle ? counts.ownStartAuto : counts.startAuto;
+  // Online, a lost reinforcement or a partner's loss takes nothing from the player.
+  const auto& began = campaign ? counts.start : counts.ownStart;
+  const auto& lost = campaign ? counts.losses : counts.ownLosses;
+  const auto& lent = campaign ? counts.startAuto : counts.ownStartAuto;
   if (!world.setup.isAutoArmy)
     for (auto [kind, number] : began)
       if (int back = number - of(lost, kind) - (campaign ? 0 : of(lent, kind)); back > 0)

@@ -86,6 +86,7 @@ GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, i
   if (places && places < int(reinforcements.size())) {
     premium = &add<Group>();
     premium->place({reinforcements.back()->x, reinforcements.back()->y});
+    if (stage.width <= NARROW) premium->scale(0.82f);
     premium->add<engine::Picture>("gui/distribution/btn-def", Vec{117, 119}).look.saturation = 0;
     premium->add<engine::Picture>("gui/battle/prem-slot", Vec{99, 73});
   }

@@ -5,6 +5,7 @@
 
 #include "battle/air_support.h"
 #include "battle/map.h"
+#include "battle/referee.h"
 #include "battle/units.h"
 #include "battle/world.h"
 
@@ -165,6 +166,14 @@ void Bot::think() {
     return true;
   });
 
+  // Nobody stays in his camp while the enemy wins by the clock.
+  if (battle.referee().holder() != foe()) {
+    rescue = 0;
+  } else {
+    if (!rescue || board.zone(rescue).flag != foe()) rescue = weakest(foe(), true, foe());
+    send(force(), rescue);
+  }
+
   int ready = 0;
   for (int zone = 5; zone >= 1; --zone)
     if (board.isReady(zone, side)) ready = zone;
@@ -175,7 +184,7 @@ void Bot::think() {
     const auto isOf = [&](const Unit* unit) { return unit->alive() && unit->group == firstSlot(side) + i; };
     if (std::none_of(units.begin(), units.end(), isOf)) slot = i;
   }
-  decide(slot >= 0);
+  if (!rescue) decide(slot >= 0);
   if (slot >= 0) spend(ready, firstSlot(side) + slot, style == Style::diversifier ? attack : target, attack);
 }
 
@@ -253,6 +262,33 @@ void Bot::sail(const std::vector<battle::UnitId>& ships) {
 void Bot::zoneTaken(int, Side by) {
   if (style != Style::cheater || by != foe() || board.held(foe()) != 2) return;
   if (const int open = openNear(home())) send(force(), open);
+}
+
+void Hunt::step() {
+  constexpr double PAUSE_MS = 4000;
+  if (battle.over() || battle.time() < next) return;
+  next += THINK_MS;
+  battle::Units& units = battle.world().units;
+  Unit* tank = nullptr;
+  for (Unit* unit : units.of(Side::enemy))
+    if (unit->alive()) tank = unit;
+  if (!tank) return;
+  // It sees little beside its way, but whoever hits it has shown himself.
+  if (const Unit* attacker = units.alive(tank->lastBy);
+      attacker && !units.alive(tank->target) && tank->near(*attacker, tank->type->reach())) {
+    tank->target = attacker->id;
+    tank->lookAround = true;
+  }
+  if (battle.time() < nextOrders) return;
+  nextOrders += PAUSE_MS;
+  std::vector<battle::UnitId> free, guns;
+  for (const Unit* unit : units.of(Side::own)) {
+    if (!unit->alive() || !unit->computer || unit->way || unit->target == tank->id) continue;
+    free.push_back(unit->id);
+    if (unit->deployed) guns.push_back(unit->id);
+  }
+  if (!guns.empty()) battle.give({Side::own, battle::Origin::bot, order::Deploy{guns, false}});
+  if (!free.empty()) battle.give({Side::own, battle::Origin::bot, order::AttackUnit{free, tank->id}});
 }
 
 }

@@ -61,6 +61,19 @@ class Bot {
   double next = 1000;
   bool isOpened = false, mayRegroup = true;
   int target = 1;  // where new troops go
+  int rescue = 0;  // the zone that must be taken before the enemy has won by the clock; 0: he doesn't
+};
+
+// Leads the partner's units against the super-heavy tank while he himself isn't there, and lets the tank
+// fight back.
+class Hunt {
+ public:
+  explicit Hunt(battle::Battle& battle) : battle(battle) {}
+  void step();  // after each step of the battle
+
+ private:
+  battle::Battle& battle;
+  double next = 1000, nextOrders = 1000;
 };
 
 std::string_view nameOf(Bot::Style);  // as the server's statistics have it

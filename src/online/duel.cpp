@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "battle/map.h"
+#include "battle/units.h"
+#include "battle/world.h"
 #include "battlefield/player_setup.h"
 
 namespace online {
@@ -12,7 +15,7 @@ namespace {
 constexpr core::Cell START{5, 5};  // of the placement map
 constexpr int NO_SKILLS = 26;      // a gadget that leaves both generals without their skills
 constexpr int STURMTIGER = 68;     // counts as a vehicle, though it is served like a gun
-constexpr int IN_A_GROUP = 5;
+constexpr int IN_A_GROUP = 5, SUPER_HEAVY = 73, US = 1, PARTNER = 2;
 
 std::array<int, 3> byFamily(const data::Dictionary& dict, const battle::UnitCounts& counts) {
   std::array<int, 3> sums{};
@@ -73,6 +76,10 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel) {
     for (battle::PlacedUnit unit : army) {
       unit.uniqueID = int(setup.army.size()) + 1;
       unit.side = side;
+      unit.playerId = side == Side::own ? US : PARTNER;
+      // Partners stand on one side, but his planes fly from his device.
+      const battle::UnitType* type = setup.catalogue->unit(unit.unitDictID);
+      if (duel.hunt && type && type->family != battle::Family::aircraft) unit.side = Side::own;
       const auto cell = start ? room(*start + unit.cell - START) : std::nullopt;
       if (cell) taken.push_back(*cell);
       unit.cell = cell.value_or(core::Cell{});  // off the map: its number stays free
@@ -83,11 +90,42 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel) {
   if (duel.isHost) place(duel.army, Side::own, Side::own);
   place(duel.opponentArmy, Side::enemy, duel.isHost ? Side::enemy : Side::own);
   if (!duel.isHost) place(duel.army, Side::own, Side::enemy);
+  setup.online.playerId = US;
+  if (duel.hunt) {
+    setup.online.gameType = 2;
+    setup.online.timeLimit = duel.hunt->seconds;
+    setup.mission.winTimeType = 2;
+    auto tank = std::make_shared<battle::UnitType>(*setup.catalogue->unit(SUPER_HEAVY));
+    tank->hp = duel.hunt->hp;
+    auto catalogue = std::make_shared<battle::Catalogue>(*setup.catalogue);
+    catalogue->add(tank);
+    setup.catalogue = catalogue;
+    const auto& middle = level.cellsOf(1);
+    setup.army.push_back({.unitDictID = SUPER_HEAVY,
+                          .cell = middle.empty() ? START : middle[middle.size() / 2],
+                          .side = Side::enemy,
+                          .uniqueID = int(setup.army.size()) + 1});
+  }
 
   battle::General &own = setup.generals[std::size_t(Side::own)],
                   &enemy = setup.generals[std::size_t(Side::enemy)];
   enemy = duel.opponentGeneral;
   if (own.carries(NO_SKILLS) || enemy.carries(NO_SKILLS)) own.rates = enemy.rates = {};
+}
+
+void beginHunt(battle::Battle& battle, const TankHunt& hunt) {
+  battle::World& world = battle.world();
+  for (const battle::PlacedUnit& placed : battle.setup().army)
+    if (battle::Unit* unit = placed.playerId == PARTNER ? world.units.byNumber(placed.uniqueID) : nullptr)
+      unit->computer = true;
+  for (battle::Unit* tank : world.units.of(Side::enemy)) {
+    tank->computer = true;
+    tank->duty = std::make_unique<battle::Duty>();
+    tank->duty->restMs = float(hunt.restSeconds * 1000);
+    for (int zone = 1; zone <= 5; ++zone)
+      if (const auto& cells = battle.map().level().cellsOf(zone); !cells.empty())
+        tank->duty->raids.push_back(cells[cells.size() / 2]);
+  }
 }
 
 void payForDuel(data::Data& data, const OpenDuel& duel) {
@@ -104,7 +142,7 @@ void payForDuel(data::Data& data, const OpenDuel& duel) {
   });
 }
 
-DuelResult recordDuel(data::Data& data, const battle::Outcome& outcome) {
+DuelResult recordDuel(data::Data& data, const battle::Outcome& outcome, bool isHunt) {
   using battle::EndReason;
   DuelResult result;
   result.kind = outcome.won                         ? DuelResult::won
@@ -121,8 +159,8 @@ DuelResult recordDuel(data::Data& data, const battle::Outcome& outcome) {
   data.transaction([&] {
     const battle::Tally& tally = outcome.tally;
     battlefield::countLosses(data, tally);
-    const bool isLent = !tally.start.empty() && tally.start == tally.startAuto;
-    battlefield::countDuel(data, outcome, {.isBaseArmy = isLent});
+    const bool isLent = !tally.ownStart.empty() && tally.ownStart == tally.ownStartAuto;
+    battlefield::countDuel(data, outcome, {.gameType = isHunt ? 2 : 1, .isBaseArmy = isLent});
     std::vector<data::Unit> back;
     for (const auto& [kind, count] : outcome.survivors)
       back.insert(back.end(), std::size_t(count), {.dict_unit_id = kind, .status = data::Unit::ready});
@@ -137,6 +175,10 @@ DuelResult recordDuel(data::Data& data, const battle::Outcome& outcome) {
     data.addSettingValue("wins", 1);
     data.addSettingValue("quest_wins", 1);
     data.setSetting("net_reward", 1);
+    if (const int building = int(data.getSetting("zevo_building")); isHunt && building > 0) {
+      data.setSetting("show_pieces", building);
+      data.addPrebuilded(building, 0, 1);
+    }
     if (const data::General* general = data.currentGeneral())
       data.generals.update(general->id, [](data::General& row) { ++row.wins; });
     return true;

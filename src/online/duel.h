@@ -2,6 +2,7 @@
 #include <string_view>
 #include <vector>
 
+#include "battle/battle.h"
 #include "battle/referee.h"
 #include "battle/setup.h"
 #include "data/data.h"
@@ -15,6 +16,8 @@ bool isWaterMap(std::string_view map);  // ships and planes come from its zones
 battle::BattleRules duelRules(bool isAgainstBot);
 // Both armies around their start cells, under the numbers by which both devices know them.
 void placeArmies(battle::BattleSetup&, const OpenDuel&);
+// Once the battle stands: the partner's units fight by themselves, and the tank sets out.
+void beginHunt(battle::Battle&, const TankHunt&);
 // Groups of five, by kind, as a player would place them.
 std::vector<battle::PlacedUnit> readyArmy(const std::vector<int>& kinds);
 
@@ -28,6 +31,6 @@ struct DuelResult {
 // When it begins: units from the stock, the price of a bought army, gadgets that wear out. All or nothing.
 void payForDuel(data::Data&, const OpenDuel&);
 // When it is over: survivors, stars, victories and statistics. All or nothing.
-DuelResult recordDuel(data::Data&, const battle::Outcome&);
+DuelResult recordDuel(data::Data&, const battle::Outcome&, bool isHunt = false);
 
 }

@@ -68,7 +68,10 @@ void DuelScene::load(std::shared_ptr<const battle::LevelMap> level) {
   setup.level = std::move(level);
   placeArmies(setup, duel);
   std::vector<std::function<void()>> steps{
-      [this] { battle = std::make_unique<battle::Battle>(std::move(setup)); },
+      [this] {
+        battle = std::make_unique<battle::Battle>(std::move(setup));
+        if (duel.hunt) beginHunt(*battle, *duel.hunt);
+      },
       [this] {
         board = std::make_unique<ZoneBoard>(*battle, context.data.tuning, isWaterMap(duel.map), duel.seed);
         field = &add<battlefield::Field>(context, *battle, battlefield::FieldOptions{.sidePins = true});
@@ -89,8 +92,12 @@ void DuelScene::addControls() {
   signs = &field->aboveFog().add<ZoneSigns>(context, *field, *board, [this](int zone) { callUnits(zone); });
   controls = &add<Group>();
   groups = &controls->add<battlefield::GroupBar>(context, *field, context.data.isPremium() ? 3 : 2);
-  versus = &controls->add<VersusBar>(context);
-  versus->place({app().stage().width / 2, 36});
+  if (duel.hunt) {
+    timer = &controls->add<battlefield::MissionTimer>(context, *battle);
+  } else {
+    versus = &controls->add<VersusBar>(context);
+    versus->place({app().stage().width / 2, 36});
+  }
   actions = &controls->add<battlefield::ActionPanel>(context, *field);
 
   surrender = &controls->add<Group>();
@@ -108,35 +115,46 @@ void DuelScene::addControls() {
   field->heard = [this](const battle::Event& event) { hear(event); };
   every(250, [this](int) {
     actions->refresh();
-    if (groups->groups() <= FEW_GROUPS) surrender->visible = true;
+    if (groups->groups() <= FEW_GROUPS && !duel.hunt) surrender->visible = true;
   });
 }
 
 void DuelScene::begin() {
   payForDuel(context.data, duel);
+  if (duel.hunt) {
+    hunt = std::make_unique<Hunt>(*battle);
+    board->endsInDraw = false;
+  } else {
+    addBot();
+  }
+  field->stepped = [this] {
+    board->step(FRAME);
+    if (bot) bot->step();
+    if (hunt) hunt->step();
+  };
+  eachFrame([this](engine::Ms elapsed) {
+    field->run(elapsed);
+    signs->refresh(elapsed);
+    if (versus) versus->refresh(*board, battle->referee());
+    if (timer) timer->refresh();
+    if (battle->over()) finish();
+  });
+  app().bus.send(DuelStarted{});
+}
+
+void DuelScene::addBot() {
   core::Random dice(duel.seed);
   const auto style = Bot::Style(dice.whole(0, 3));
   bot = std::make_unique<Bot>(*battle, *board, Side::enemy, style, dice.next());
   context.server.send(
       "sendAItype", "ai_type=" + std::string(nameOf(style)) + "&battle_id=" + std::to_string(duel.battleId));
   board->flagRaised = [this](int zone, Side side) { bot->zoneTaken(zone, side); };
-  field->stepped = [this] {
-    board->step(FRAME);
-    bot->step();
-  };
-  eachFrame([this](engine::Ms elapsed) {
-    field->run(elapsed);
-    signs->refresh(elapsed);
-    versus->refresh(*board, battle->referee());
-    if (battle->over()) finish();
-  });
-  app().bus.send(DuelStarted{});
 }
 
 void DuelScene::hear(const battle::Event& event) {
   groups->hear(event);
   // Both sides begin with the zone in which they stand: no news.
-  if (const auto* changed = std::get_if<battle::event::ZoneChanged>(&event); changed && ++taken > 2)
+  if (const auto* changed = std::get_if<battle::event::ZoneChanged>(&event); changed && versus && ++taken > 2)
     versus->tell(board->owner(changed->zone));
 }
 
@@ -149,14 +167,16 @@ void DuelScene::callUnits(int zone) {
 void DuelScene::finish() {
   if (std::exchange(isFinished, true)) return;
   const battle::Outcome& outcome = battle->referee().outcome();
-  const DuelResult result = recordDuel(context.data, outcome);
+  const DuelResult result = recordDuel(context.data, outcome, duel.hunt.has_value());
   const std::string battleId = "battle_id=" + std::to_string(duel.battleId);
   if (result.kind == DuelResult::won) {
     nlohmann::json units = nlohmann::json::object();
     for (const auto& [kind, count] : outcome.tally.start) units[std::to_string(kind)] = count;
-    context.server.send("iWin", "enemy_id=" + std::to_string(duel.opponent.id) + "&kills=" +
+    context.server.send("iWin", "enemy_id=" + std::to_string(duel.hunt ? 0 : duel.opponent.id) + "&kills=" +
                                     nlohmann::json(result.kills).dump() + "&units=" + units.dump() +
                                     "&mission_id=" + std::to_string(duel.mapId) + "&" + battleId);
+  } else if (duel.hunt) {
+    context.server.send("zevoFail", "");
   } else if (duel.isFake) {
     context.server.send("botFail", battleId);
   }
@@ -189,6 +209,7 @@ OpenDuel duelFrom(const std::map<std::string, std::string>& given, int edition) 
   OpenDuel duel;
   duel.map = text("map").empty() ? "multiplayer_2_1" : text("map");
   duel.seed = std::uint64_t(std::atoi(text("seed").c_str()));
+  if (const int hp = std::atoi(text("hunt").c_str())) duel.hunt = TankHunt{.hp = float(hp)};
   duel.opponent = {.id = 1, .edition = edition % 3 + 1};
   const std::vector<int> kinds = core::missionArmy(edition, 8).units;
   duel.army = army("army", kinds);

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "battlefield/action_panel.h"
+#include "battlefield/controls.h"
 #include "battlefield/group_bar.h"
 #include "engine/scenes.h"
 #include "kit/loading_screen.h"
@@ -15,7 +16,8 @@
 
 namespace online {
 
-// Two armies fight for five zones. Nobody can pause or leave; who has little left may surrender.
+// Two armies fight for five zones, or side by side against a super-heavy tank. Nobody can pause or leave; who
+// has little left may surrender.
 class DuelScene : public engine::Scene {
  public:
   DuelScene(engine::Parent, kit::Context&, const OpenDuel&);
@@ -28,6 +30,7 @@ class DuelScene : public engine::Scene {
  private:
   void load(std::shared_ptr<const battle::LevelMap>);
   void begin();
+  void addBot();
   void addControls();
   void hear(const battle::Event&);
   void callUnits(int zone);
@@ -38,18 +41,20 @@ class DuelScene : public engine::Scene {
   std::unique_ptr<battle::Battle> battle;
   std::unique_ptr<ZoneBoard> board;
   std::unique_ptr<Bot> bot;
+  std::unique_ptr<Hunt> hunt;
   engine::Ref<kit::LoadingScreen> loader;
   battlefield::Field* field = nullptr;
   Group *controls = nullptr, *surrender = nullptr;
   battlefield::GroupBar* groups = nullptr;
   battlefield::ActionPanel* actions = nullptr;
   VersusBar* versus = nullptr;
+  battlefield::MissionTimer* timer = nullptr;
   ZoneSigns* signs = nullptr;
   int taken = 0;  // zones that changed hands so far
   bool isFinished = false;
 };
 
-// --start duel [map=NAME] [army=9,9,12] [enemy=...] [seed=7]
+// --start duel [hunt=400000] [map=NAME] [army=9,9,12] [enemy=...] [seed=7]
 OpenDuel duelFrom(const std::map<std::string, std::string>& parameters, int edition);
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -15,6 +16,13 @@ struct Opponent {
   int wins = 0, avatar = 0;
 };
 
+// Both players against one super-heavy tank, which drives from zone to zone.
+struct TankHunt {
+  float hp = 100000;
+  double seconds = 600;    // then it has won
+  double restSeconds = 5;  // in each zone
+};
+
 // What the battle of two players is entered with:
 //   app.scenes.go(online::OpenDuel{...});
 struct OpenDuel {
@@ -25,6 +33,7 @@ struct OpenDuel {
   // Cells as on the placement map, whose (5, 5) is the start cell.
   std::vector<battle::PlacedUnit> army, opponentArmy;
   battle::General opponentGeneral;
+  std::optional<TankHunt> hunt;  // none: they fight each other for the zones
   bool isHost = true;
   bool isFake = true;      // nobody was found: a bot plays the other side on this device
   int price = 0;           // coins for an army from the market, taken when the battle begins

@@ -75,7 +75,7 @@ void ZoneBoard::claimWaters() {
 void ZoneBoard::step(double ms) {
   quietMs += ms;
   for (Zone& zone : all) move(zone, ms);
-  if (quietMs / 1000 > core::MULTIPLAYER_TOTAL_TIME) battle.referee().declareDraw();
+  if (endsInDraw && quietMs / 1000 > core::MULTIPLAYER_TOTAL_TIME) battle.referee().declareDraw();
 }
 
 void ZoneBoard::begin(Zone& zone, Zone::Motion motion) {

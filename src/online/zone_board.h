@@ -35,6 +35,7 @@ class ZoneBoard {
  public:
   ZoneBoard(battle::Battle&, const core::Tuning&, bool isWaterMap, std::uint64_t seed);
   void step(double ms);  // after each step of the battle
+  bool endsInDraw = true;
 
   const std::array<Zone, 5>& zones() const { return all; }
   const Zone& zone(int number) const { return all[std::size_t(number - 1)]; }

@@ -68,6 +68,24 @@ TEST(Duel, TwoBotsFightEveryMapToTheEnd) {
     }
 }
 
+TEST(Duel, PartnersHuntTheTankTogether) {
+  const Ground ground;
+  OpenDuel duel;
+  duel.army = duel.opponentArmy = readyArmy({5, 5, 25, 31, 55, 4, 33});
+  using battle::EndReason;
+  for (const auto& [hp, end] : {std::pair{100000.f, EndReason::winArmy}, {1e9f, EndReason::failTime}}) {
+    duel.hunt = TankHunt{.hp = hp, .seconds = 90};
+    battle::Battle battle(ground.setup("multiplayer_2_1", duel));
+    beginHunt(battle, *duel.hunt);
+    Hunt hunt(battle);
+    for (; !battle.over(); hunt.step()) battle.step(FRAME);
+    const battle::Outcome& outcome = battle.referee().outcome();
+    EXPECT_EQ(outcome.reason, end);
+    EXPECT_EQ(outcome.tally.start.at(5), 20);
+    EXPECT_EQ(outcome.tally.ownStart.at(5), 10);  // the partner's come home to him
+  }
+}
+
 TEST(Duel, ArmiesHaveTheSamePlacesAndNumbersOnBothDevices) {
   const Ground ground;
   OpenDuel host, guest;
