@@ -97,10 +97,11 @@ std::string lastTrace() {
 std::string callerOutside(std::string_view space) {
   std::array<void*, 32> callers;
   const int count = backtrace(callers.data(), int(callers.size()));
-  for (int i = 1; i < count; i++) {
+  for (int i = 0; i < count; i++) {
     const std::string signature = functionAt(callers[std::size_t(i)]);
     const std::string_view name = nameIn(signature);
-    if (!name.empty() && !name.starts_with(space) && !name.starts_with("std::")) return std::string(name);
+    if (name.empty() || name.ends_with("backtrace") || name.starts_with("engine::callerOutside")) continue;
+    if (!name.starts_with(space) && !name.starts_with("std::")) return std::string(name);
   }
   return "?";
 }
