@@ -96,7 +96,7 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel) {
     setup.online.timeLimit = duel.hunt->seconds;
     setup.mission.winTimeType = 2;
     auto tank = std::make_shared<battle::UnitType>(*setup.catalogue->unit(SUPER_HEAVY));
-    tank->hp = duel.hunt->hp;
+    tank->hp = float(duel.hunt->hp);
     auto catalogue = std::make_shared<battle::Catalogue>(*setup.catalogue);
     catalogue->add(tank);
     setup.catalogue = catalogue;
@@ -121,7 +121,7 @@ void beginHunt(battle::Battle& battle, const TankHunt& hunt) {
   for (battle::Unit* tank : world.units.of(Side::enemy)) {
     tank->computer = true;
     tank->duty = std::make_unique<battle::Duty>();
-    tank->duty->restMs = float(hunt.restSeconds * 1000);
+    tank->duty->restMs = float(hunt.restSeconds) * 1000;
     for (int zone = 1; zone <= 5; ++zone)
       if (const auto& cells = battle.map().level().cellsOf(zone); !cells.empty())
         tank->duty->raids.push_back(cells[cells.size() / 2]);

@@ -209,7 +209,7 @@ OpenDuel duelFrom(const std::map<std::string, std::string>& given, int edition) 
   OpenDuel duel;
   duel.map = text("map").empty() ? "multiplayer_2_1" : text("map");
   duel.seed = std::uint64_t(std::atoi(text("seed").c_str()));
-  if (const int hp = std::atoi(text("hunt").c_str())) duel.hunt = TankHunt{.hp = float(hp)};
+  if (const int hp = std::atoi(text("hunt").c_str())) duel.hunt = TankHunt{.hp = hp};
   duel.opponent = {.id = 1, .edition = edition % 3 + 1};
   const std::vector<int> kinds = core::missionArmy(edition, 8).units;
   duel.army = army("army", kinds);

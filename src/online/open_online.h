@@ -18,9 +18,9 @@ struct Opponent {
 
 // Both players against one super-heavy tank, which drives from zone to zone.
 struct TankHunt {
-  float hp = 100000;
-  double seconds = 600;    // then it has won
-  double restSeconds = 5;  // in each zone
+  int hp = 100000;
+  int seconds = 600;    // then it has won
+  int restSeconds = 5;  // in each zone
 };
 
 // What the battle of two players is entered with:

@@ -151,6 +151,7 @@ void Search::fetch() {
 void Search::received(const json* record) {
   if (isOver) return;
   OpenDuel duel{.battleId = battle};
+  TankHunt hunt;
   const std::int64_t player = context.data.getSetting("id");
   std::int64_t players[2] = {};
   std::string armies[2], general;
@@ -167,6 +168,9 @@ void Search::received(const json* record) {
         .optional()
         .number("map", duel.mapId, 0)
         .number("game_type", type, 1, 2)
+        .number("zevo_hp", hunt.hp, 1)
+        .number("zevo_time", hunt.seconds, 1)
+        .number("zevo_delay", hunt.restSeconds, 0)
         .number("status", status);
     isSound = bool(reader) && status != 2 && std::ranges::count(players, player) == 1 &&
               std::ranges::all_of(duel.map, [](char c) { return std::isalnum(c) || c == '_' || c == '-'; });
@@ -201,6 +205,7 @@ void Search::received(const json* record) {
   duel.opponentArmy = place(*enemy, battle::Side::enemy, players[other]);
   duel.opponentGeneral = readGeneral(*sides[other]);
   duel.price = army.price;
+  if (type == 2) duel.hunt = hunt;
   duel.isCovered = true;
   overlay->introduce(*sides[0], *sides[1], type, BRIEFING, [this, duel] { enter(duel); });
 }

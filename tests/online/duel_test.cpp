@@ -73,7 +73,8 @@ TEST(Duel, PartnersHuntTheTankTogether) {
   OpenDuel duel;
   duel.army = duel.opponentArmy = readyArmy({5, 5, 25, 31, 55, 4, 33});
   using battle::EndReason;
-  for (const auto& [hp, end] : {std::pair{100000.f, EndReason::winArmy}, {1e9f, EndReason::failTime}}) {
+  for (const auto& [hp, end] :
+       {std::pair{100'000, EndReason::winArmy}, {1'000'000'000, EndReason::failTime}}) {
     duel.hunt = TankHunt{.hp = hp, .seconds = 90};
     battle::Battle battle(ground.setup("multiplayer_2_1", duel));
     beginHunt(battle, *duel.hunt);
