@@ -22,7 +22,10 @@ namespace {
 constexpr int MINE = 63, BIG_MINE = 64;
 
 BattleSetup ready(BattleSetup setup) {
-  if (setup.generals[int(Side::own)].carries(GADGET_NO_FOG)) setup.rules.fog = false;
+  if (setup.generals[int(Side::own)].carries(GADGET_NO_FOG)) {
+    setup.rules.fog = false;
+    if (setup.generals[int(Side::enemy)].carries(GADGET_NO_FOG)) setup.rules.enemyFog = false;
+  }
   return setup;
 }
 }

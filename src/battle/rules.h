@@ -28,7 +28,8 @@ struct BattleRules {
   };
   Sight ownSight, enemySight{{0.93, 1.8}, {1.8, 0.93}};
   double visionPeriodMs = 2000;
-  bool fog = true;  // false: the player sees everything, only the enemy's field is kept up to date
+  bool fog = true;       // false: the player sees everything, only the enemy's field is kept up to date
+  bool enemyFog = true;  // false: the enemy sees everything, too
   double visionPeriodWithoutFogMs = 2000;
   float houseSight = core::VISION_RATIO_FOR_HOUSES;  // share of the best vision inside a held house
   int houseSightCells = 0;                           // fixed reach of a held house instead, when above 0

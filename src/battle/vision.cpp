@@ -82,7 +82,7 @@ void Vision::rebuild() {
   auto &own = fields[int(Side::own)], &enemy = fields[int(Side::enemy)];
   const auto& rules = world.rules;
   if (rules.fog) own.fill(0);
-  enemy.fill(0);
+  enemy.fill(!rules.enemyFog);
 
   for (Unit& unit : world.units) {
     bool mine = unit.side == Side::own;

@@ -67,6 +67,7 @@ void DuelScene::didShow() {
 void DuelScene::load(std::shared_ptr<const battle::LevelMap> level) {
   setup.level = std::move(level);
   placeArmies(setup, duel);
+  if (isWaterMap(duel.map)) expected = 0;
   std::vector<std::function<void()>> steps{
       [this] {
         battle = std::make_unique<battle::Battle>(std::move(setup));
@@ -153,8 +154,8 @@ void DuelScene::addBot() {
 
 void DuelScene::hear(const battle::Event& event) {
   groups->hear(event);
-  // Both sides begin with the zone in which they stand: no news.
-  if (const auto* changed = std::get_if<battle::event::ZoneChanged>(&event); changed && versus && ++taken > 2)
+  if (const auto* changed = std::get_if<battle::event::ZoneChanged>(&event);
+      changed && versus && expected-- <= 0)
     versus->tell(board->owner(changed->zone));
 }
 

@@ -50,7 +50,7 @@ class DuelScene : public engine::Scene {
   VersusBar* versus = nullptr;
   battlefield::MissionTimer* timer = nullptr;
   ZoneSigns* signs = nullptr;
-  int taken = 0;  // zones that changed hands so far
+  int expected = 2;  // zones that the armies begin in: taking them is no news
   bool isFinished = false;
 };
 
