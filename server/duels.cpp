@@ -68,16 +68,18 @@ json getBattleData(World& world, const Request& request) {
   const std::int64_t battle = request.number("battle_id");
   json answer = refused("no such battle");
   std::string army, general;
-  std::int64_t price = 0;
+  std::int64_t price = 0, made = 0;
   world.each(
-      "SELECT army, general, price FROM battles WHERE id = ? AND player = ?",
-      [&](const data::Statement& row) { army = row.text(0), general = row.text(1), price = row.integer(2); },
+      "SELECT army, general, price, made FROM battles WHERE id = ? AND player = ?",
+      [&](const data::Statement& row) {
+        army = row.text(0), general = row.text(1), price = row.integer(2), made = row.integer(3);
+      },
       battle, request.player);
   const auto own = net::readArmy(army);
   if (army.empty() || !own) return answer;
 
   // Asked twice, it is the same battle.
-  core::Random dice(std::uint64_t(battle) * 7919 + std::uint64_t(request.player));
+  core::Random dice(std::uint64_t(made) * 7919 + std::uint64_t(battle + request.player));
   const std::int64_t party = world.number("SELECT party FROM players WHERE id = ?", request.player);
   Rival enemy;
   do enemy = rival(dice.whole(0, RIVALS - 1));

@@ -25,12 +25,12 @@ kit::RichText& addDays(Group& where, kit::Context& context, const char* text, in
                                   number);
 }
 
+}
+
 void addCurrency(kit::Button& button, kit::Context& context, const Product& product) {
   if (product.type == 1) return;
   const auto currency = product.type == 2 ? data::Currency::badges : data::Currency::gold;
   button.add<kit::Icon>(context, currency, 0.5f).place({button.size().x / 2 - 36, -4});
-}
-
 }
 
 std::vector<const Product*> premiumOffers(App& app, const data::Data& data) {

@@ -7,6 +7,9 @@ namespace shop {
 // Periods of premium for sale on this device, the longest first.
 std::vector<const Product*> premiumOffers(engine::App&, const data::Data&);
 
+// On a price in medals or gold: their picture.
+void addCurrency(kit::Button&, kit::Context&, const Product&);
+
 // The four advantages, side by side; each has its place in a group, from left to right.
 std::vector<Group*> addAdvantages(Group&, kit::Context&);
 

@@ -10,6 +10,7 @@
 #include "shop/promo_windows.h"
 #include "shop/special_offer.h"
 #include "shop/tech_shop.h"
+#include "shop/win_bonus.h"
 
 namespace shop {
 
@@ -43,6 +44,7 @@ void Shop::addWindows() {
   add<open::Premium, PremiumWindow>();
   add<open::FreePremium, FreePremiumWindow>();
   add<open::MorePrizes, MorePrizesWindow>();
+  add<open::OnlineWinBonus, WinBonusWindow>();
   add<open::TanksOffer, TanksOfferWindow>();
   add<open::RailwayOffer, RailwayOfferWindow>();
   add<open::SecondHQ, SecondHQWindow>();

@@ -1,0 +1,106 @@
+#include "shop/win_bonus.h"
+
+#include <algorithm>
+
+#include "base/model/economy.h"
+#include "core/constants.h"
+#include "kit/motion.h"
+#include "shop/premium.h"
+
+namespace shop {
+
+using namespace engine;
+
+namespace {
+constexpr data::Time DAY = 86'400;
+constexpr int LONGEST = 60;  // days of premium that are offered here; a renewal is always for so many
+}
+
+int WinBonusWindow::amount(const data::Data& data) {
+  const int level = data.highestLevel(core::RAILWAY_STATION);
+  if (level == 0) return 0;
+  return base::Economy::split(data.dict.railway.level(level).resource_total_count,
+                              int(data.getSetting("track1_percent")))
+      .steel;
+}
+
+// The steel is his before he sees it: nothing is lost if the game ends now.
+WinBonusWindow::WinBonusWindow(Parent parent, kit::Context& context, Provider& provider)
+    : SellingWindow(parent, context, provider,
+                    {.kind = kit::WindowKind::small_empty,
+                     .title = context.texts["netwin_reward"],
+                     .disableAutoClose = true,
+                     .removeOnClose = true}),
+      steel(amount(data)) {
+  data.transaction([&] {
+    return data.addSettingValue("steel", steel * (data.isPremium() ? 2 : 1)) &&
+           data.setSetting("net_reward", 0);
+  });
+  draw();
+}
+
+void WinBonusWindow::draw() {
+  if (view) view->remove();
+  view = &body().add<Group>();
+  const bool isPremium = data.isPremium();
+  addBlock({-146, -72}, false);
+  addBlock({146, -72}, true);
+  auto& plus = view->add<Picture>("gui/kit/plus", Vec{46, 46});
+  plus.y = -72;
+  if (!isPremium) plus.look.saturation = 0;
+  auto& button =
+      view->add<kit::Button>(context, kit::plateButton(context.texts["pick_up_prize"]), [this] { hide(); });
+  button.y = 72;
+  addOffer();
+}
+
+void WinBonusWindow::addBlock(Vec at, bool isPremium) {
+  Group& block = view->add<Group>();
+  block.place(at);
+  const bool isGiven = !isPremium || data.isPremium();
+  block.add<Picture>(isGiven ? "gui/kit/card-bg-small" : "gui/kit/card-bg-small-bw", Vec{200, 176});
+  auto& icon = block.add<kit::Icon>(context, data::Currency::steel);
+  kit::fitInto(icon, {110, 84}, {0, -26});
+  const Colour grey = rgb(0xA8A8A0);
+  write(block, '+' + std::to_string(steel), 40, {0, 32}, isGiven ? GOLD : grey, 170);
+  write(block, context.texts["ore"], 24, {0, 62}, isGiven ? CREAM : grey, 170);
+  if (!isPremium) return;
+  Group& ribbon = block.add<Group>();
+  ribbon.y = -80;
+  ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{170, 38});
+  write(ribbon, context.texts["premium"], 21, {0, -2}, {}, 120);
+}
+
+void WinBonusWindow::addOffer() {
+  std::vector<const Product*> offers = premiumOffers(app(), data);
+  const bool isPremium = data.isPremium();
+  std::erase_if(offers, [&](const Product* product) {
+    return isPremium ? product->subscr_days != LONGEST : product->subscr_days > LONGEST;
+  });
+  if (offers.empty()) return;
+  const Product& product = *data.random.pick(offers);
+  const data::Time left = (data.getSetting("premium_end") - data.now() + DAY - 1) / DAY;
+  const core::Placeholder days{"#", std::to_string(isPremium ? left : data::Time(product.subscr_days))};
+  Group& band = view->add<Group>();
+  band.y = 178;
+  band.add<Picture>("gui/premium/badge", Vec{64, 64}).x = -262;
+  band.add<kit::RichText>(
+          context.texts[isPremium ? "renewal_premium" : "premium_offer"],
+          kit::RichStyle{.size = 25, .width = 270, .height = 84, .align = Align::left, .colour = CREAM},
+          std::span(&days, 1))
+      .x = -84;
+  auto& button = band.add<kit::Button>(context, priceButton(provider.price(product)));
+  button.x = 172;
+  addCurrency(button, context, product);
+  button.listener = [this, &button, &product, wasPremium = isPremium] {
+    button.setActive(false);
+    sell(product, "online-win-bonus", [this, &button, wasPremium](Provider::Outcome outcome) {
+      button.setActive(true);
+      if (outcome != Provider::sold || !data.isPremium()) return;
+      if (!wasPremium) data.addSettingValue("steel", steel);
+      draw();
+    });
+  };
+}
+
+}

@@ -1,0 +1,22 @@
+#pragma once
+#include "kit/windows.h"
+#include "shop/parts.h"
+
+namespace shop {
+
+// Steel for an online victory, shown when the player comes home: as much as a train of his would bring. With
+// premium it is twice as much, also when he buys premium right here.
+class WinBonusWindow : public SellingWindow {
+ public:
+  WinBonusWindow(Parent, kit::Context&, Provider&);
+  static int amount(const data::Data&);
+
+ private:
+  void draw();
+  void addBlock(Vec at, bool isPremium);
+  void addOffer();
+  const int steel;
+  Group* view = nullptr;
+};
+
+}
