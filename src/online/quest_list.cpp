@@ -71,8 +71,8 @@ void QuestList::draw(Group& row, const OnlineQuest& quest) {
     const bool isPremium = context.data.isPremium();
     for (const bool isDouble : {false, true}) {
       auto& button = row.add<Group>();
-      button.scale(0.86f);
-      button.place({isDouble ? width - 82 : width - 218, middle + 26});
+      button.scale(0.78f);
+      button.place({isDouble ? width - 82 : width - 206, middle + 28});
       button.add<kit::RewardButton>(context, isDouble, isDouble == isPremium, [this, quest] { take(quest); });
     }
     return;

@@ -38,8 +38,7 @@ TopList::TopList(Parent parent, kit::Context& context, Vec size, std::function<v
   list.y = TAB / 2;
   list.size = {size.x - 12, size.y - TAB - 12};
   tabs = &add<kit::Tabs>(
-      context,
-      std::vector<std::string>{context.texts["day"], context.texts["month"], context.texts["general"]},
+      context, std::vector<std::string>{context.texts["day"], context.texts["month"], context.texts["total"]},
       [this, chosen](int period) {
         refresh();
         chosen(period);
