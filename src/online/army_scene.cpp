@@ -29,6 +29,10 @@ constexpr int FIELD = 9, BEGINNERS_ARMIES = 3;
 
 int chance(engine::Random& dice) { return int(dice.whole(1, FIELD)); }
 int highestHQ(const data::Data& data) { return data.highestLevel(data.edition.hqId); }
+int levelOfBaseArmy(const data::Data& data) {
+  constexpr int BEST = 20;
+  return highestHQ(data) >= 1 ? std::min(highestHQ(data), BEST) : BEST;
+}
 
 }
 
@@ -47,6 +51,20 @@ net::ArmyList ArmyScene::lastArmy(const data::Data& data) {
       kind->second -= unit.status == data::Unit::ready;
   const bool isWhole = std::ranges::all_of(missing, [](const auto& kind) { return kind.second <= 0; });
   return isWhole ? *army : net::ArmyList();
+}
+
+core::ReadyArmy ArmyScene::baseArmy(const data::Data& data) {
+  constexpr int WINS_WITH_IT = 11;
+  core::ReadyArmy army = core::baseArmy(levelOfBaseArmy(data));
+  const auto objectives = data.globalMission(false).objectives;
+  const bool isDone = std::ranges::any_of(
+      objectives, [](const auto& objective) { return objective.type == WINS_WITH_IT && objective.isDone; });
+  const auto quest = data.getSetting("current_global_mission");
+  if (quest == 0 || isDone) return army;
+  for (const data::dict::BigQuestTask& task : data.dict.big_quests_tasks)
+    if (task.big_quest_id == quest && task.type == WINS_WITH_IT && !task.unites.empty())
+      army.units = task.unites;
+  return army;
 }
 
 net::ArmyList ArmyScene::readyArmy(std::span<const int> kinds, engine::Random& dice) {
@@ -143,8 +161,8 @@ float ArmyScene::addLastCards(float x) {
     return addPack(x, context.texts["noob_army"], count, {}, core::NOOB_ARMY_UNITS,
                    [&data] { return data.addSettingValue("noob_armies", 1); });
   }
-  const int level = highestHQ(data) >= 1 ? std::min(highestHQ(data), 20) : 20;
-  const core::ReadyArmy ready = core::baseArmy(level);
+  const int level = levelOfBaseArmy(data);
+  const core::ReadyArmy ready = baseArmy(data);
   addArmyCard(
       x, context.texts["base_army"] + ' ' + std::to_string(level) + ' ' + context.texts["lvl"],
       std::to_string(ready.price), data::Currency::balance, [this, ready] {

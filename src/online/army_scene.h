@@ -14,6 +14,9 @@ class ArmyScene : public campaign::ArmyScene {
   static int freeGroups(const data::Data&);  // fewer for who has a great headquarters
   // The army with which he fought last; empty: he hasn't, or has lost too much of it.
   static net::ArmyList lastArmy(const data::Data&);
+  // The army for coins: better and dearer with the headquarters. A big quest may ask for victories with
+  // another.
+  static core::ReadyArmy baseArmy(const data::Data&);
   // Five of each kind.
   static net::ArmyList readyArmy(std::span<const int> kinds, engine::Random&);
 

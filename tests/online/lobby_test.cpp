@@ -107,6 +107,20 @@ TEST(Lobby, TheLastArmyComesAgainWhileItsUnitsLive) {
   EXPECT_TRUE(online::ArmyScene::lastArmy(player.data).empty());
 }
 
+TEST(Lobby, ABigQuestNamesTheArmyToWinWith) {
+  Player player;
+  const auto usual = online::ArmyScene::baseArmy(player.data).units;
+  const auto& tasks = player.data.dict.big_quests_tasks;
+  const auto task = std::ranges::find(tasks, 11, &data::dict::BigQuestTask::type);
+  ASSERT_NE(task, tasks.end());
+  player.data.setSetting("current_global_mission", task->big_quest_id);
+  EXPECT_EQ(online::ArmyScene::baseArmy(player.data).units, task->unites);
+  EXPECT_NE(task->unites, usual);
+  player.data.setSetting("current_global_mission_data",
+                         R"({"objectives":[{"type":11,"value":3,"status":1}]})");
+  EXPECT_EQ(online::ArmyScene::baseArmy(player.data).units, usual) << "done";
+}
+
 TEST(Lobby, AQuestIsRewardedWhenTheServerSaysSo) {
   Player player;
   const auto credit = [&](json answer) { return online::OnlineWindow::credit(player.data, answer); };
