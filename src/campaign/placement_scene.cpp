@@ -3,7 +3,6 @@
 #include "battle/missions.h"
 #include "battlefield/open_battle.h"
 #include "battlefield/player_setup.h"
-#include "core/tuning.h"
 #include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "kit/text.h"
@@ -38,8 +37,7 @@ void PlacementScene::didShow() {
     if (found) return show(found.value);
     app().log("Failed to load level: " + found.problem, engine::Level::error);
     if (parameters.startBaseArmy)  // nobody pays for a battle that can't be fought
-      context.data.addSettingValue("steel",
-                                   core::missionArmy(context.data.edition.party, parameters.missionId).price);
+      context.data.addSettingValue("steel", readyArmy().price);
     app().scenes.go(OpenMissions{parameters.isPacked ? 0 : parameters.missionId});
   });
 }
@@ -75,9 +73,7 @@ void PlacementScene::leave() {
 }
 
 float PlacementScene::addFirstCards(float x) {
-  const core::ReadyArmy ready = parameters.isPacked
-                                    ? core::packMissionArmy(parameters.missionId)
-                                    : core::missionArmy(context.data.edition.party, parameters.missionId);
+  const core::ReadyArmy ready = readyArmy();
   if (ready.units.empty()) return x;
   addArmyCard(x, context.texts["base_army"], std::to_string(ready.price), data::Currency::steel,
               [this] { buyReadyArmy(); });
@@ -121,10 +117,14 @@ void PlacementScene::begin() {
   fight(false);
 }
 
+core::ReadyArmy PlacementScene::readyArmy() const {
+  return parameters.isPacked ? core::packMissionArmy(parameters.missionId)
+                             : core::missionArmy(context.data.edition.party, parameters.missionId);
+}
+
 void PlacementScene::buyReadyArmy() {
   if (isLeaving) return;
-  const int price = core::missionArmy(context.data.edition.party, parameters.missionId).price;
-  const data::Price cost{price, data::Currency::steel};
+  const data::Price cost{readyArmy().price, data::Currency::steel};
   if (!context.data.pay(cost)) return complain(context.data.missing(cost));
   fight(true);
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "campaign/army_scene.h"
 #include "campaign/open_campaign.h"
+#include "core/tuning.h"
 
 namespace campaign {
 
@@ -20,6 +21,7 @@ class PlacementScene : public ArmyScene {
 
   void show(std::shared_ptr<const battle::LevelMap>);
   void borrowPlanes();
+  core::ReadyArmy readyArmy() const;
   void buyReadyArmy();
   void fight(bool isAuto);
   void complain(std::int64_t missingSteel);
