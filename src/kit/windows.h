@@ -165,6 +165,7 @@ struct TesterReward {
 struct Nickname {};
 struct Rate {};
 struct Share {};
+struct Community {};  // the game's page on a social network, in the system's browser
 struct Duels {};
 struct Translate {};  // asks the player to help with the game's texts
 struct Poll {};       // asks the server for it first

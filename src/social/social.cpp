@@ -16,7 +16,8 @@ Addresses readAddresses(const std::filesystem::path& file, std::string_view plat
     const auto found = named.is_object() ? named.find(name) : named.end();
     return named.is_object() && found != named.end() && found->is_string() ? found->get<std::string>() : "";
   };
-  return {read("support"), read(platform == "android" ? "games_android" : "games"), read("review")};
+  return {read("support"), read(platform == "android" ? "games_android" : "games"), read("review"),
+          read("vk"), read("fb")};
 }
 
 void addWindows(kit::Context& context, net::Client& client, kit::Payments& payments, Addresses addresses) {
@@ -27,6 +28,13 @@ void addWindows(kit::Context& context, net::Client& client, kit::Payments& payme
         window.show();
         return &window;
       });
+  if (!addresses.vk.empty() || !addresses.fb.empty())
+    context.windows.add<kit::open::Community>(
+        [&context, vk = addresses.vk, fb = addresses.fb](engine::Group& view, const kit::open::Community&) {
+          const bool isVk = fb.empty() || (context.texts.lang == "ru" && !vk.empty());
+          view.app().ports().system.openUrl(isVk ? vk : fb);
+          return nullptr;
+        });
   context.windows.add<kit::open::Settings>(
       [&context, &client, addresses = std::move(addresses)](engine::Group& view, const kit::open::Settings&) {
         return &view.add<SettingsWindow>(context, client, addresses);

@@ -78,7 +78,7 @@ void Controls::pressed(const ButtonPressed& event) {
       return open(windows::Generals{}, "generals");
     case ButtonPressed::vk:
     case ButtonPressed::fb:
-      return open(windows::Share{}, "share");
+      return open(windows::Community{});
   }
 }
 

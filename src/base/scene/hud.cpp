@@ -52,10 +52,12 @@ Hud::Hud(Parent parent, Site& site)
 
   add<kit::Button>(context, ButtonStyle{.onImg = {"basescene/settings-btn"}}, send(ButtonPressed::settings))
       .place({right - 56, 56});
-  const bool isRussian = context.texts.lang == "ru";
-  add<kit::Button>(context, ButtonStyle{.onImg = {isRussian ? "basescene/vk-btn" : "basescene/fb-btn"}},
-                   send(isRussian ? ButtonPressed::vk : ButtonPressed::fb))
-      .place({right - 150, 56});
+  if (context.windows.has<kit::open::Community>()) {
+    const bool isRussian = context.texts.lang == "ru";
+    add<kit::Button>(context, ButtonStyle{.onImg = {isRussian ? "basescene/vk-btn" : "basescene/fb-btn"}},
+                     send(isRussian ? ButtonPressed::vk : ButtonPressed::fb))
+        .place({right - 150, 56});
+  }
 
   extendButton = &site.land->above().add<kit::ExtendButton>(
       context, Vec{isLong ? 1442.f : 1492.f, stage.height / 2 - 120});
