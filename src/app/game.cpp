@@ -5,6 +5,7 @@
 #include "battle/level.h"
 #include "battlefield/battle_scene.h"
 #include "campaign/open_campaign.h"
+#include "clans/award_window.h"
 #include "engine/files.h"
 #include "engine/test_card.h"
 #include "kit/kit_card.h"
@@ -85,6 +86,7 @@ Game::Game(engine::App& app, const engine::Options& options)
   addScenes();
   base::addWindows(context);
   progress::addWindows(context, shop.provider);
+  clans::addAwards(context, shop.provider);
   social::addWindows(context, client, payments,
                      social::readAddresses(app.ports().folders.resources / "data/addresses.json",
                                            app.ports().device.platform));

@@ -6,7 +6,7 @@ namespace kit {
 
 using namespace engine;
 
-static Card::Props propsOf(const data::Goods& goods) {
+Card::Props Card::propsOf(const data::Goods& goods) {
   Card::Props props;
   props.num = goods.number;
   props.dict_id = goods.id;

@@ -17,6 +17,8 @@ class Card : public Group {  // its origin is the middle
   Card(Parent, Context&, Props);
   Card(Parent, Context&, const data::Goods&);  // what cards can't show is drawn as a gift
 
+  static Props propsOf(const data::Goods&);
+
   const Props props;
   void animate();  // the amount of a resource card pulses
   void hideBackground(bool);

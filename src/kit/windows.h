@@ -140,6 +140,7 @@ struct Award {
   bool isDemo = false;         // shows what could be won
   data::GoodsList given = {};  // of a task: its own reward, which the player already has
 };
+struct BattlePrize {};  // a prize wheel, after a victory or a draw online
 struct GiftsBuy {
   bool isEmbedded = false;  // as above
 };

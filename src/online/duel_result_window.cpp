@@ -108,21 +108,19 @@ void showDuelResult(kit::Context& context, engine::App& app, const OpenDuel& due
   addLosses(popup.body(), context, result);
   addRank(popup.body(), context, result);
 
-  const bool hasPrize = !isLost && context.windows.has<kit::open::Award>();
+  const bool hasPrize = !isLost && context.windows.has<kit::open::BattlePrize>();
   popup.body()
-      .add<kit::Button>(
-          context,
-          kit::plateButton(context.texts[hasPrize ? "receive_reward" : "continue_real"],
-                           isLost ? kit::ButtonColour::grey : kit::ButtonColour::green),
-          [&popup, &context, hasPrize] {
-            engine::Node* prize =
-                hasPrize ? context.windows.open(kit::open::Award{.battle = kit::open::Award::netplay})
-                         : nullptr;
-            if (!prize) return popup.hide();
-            prize->onRemove([popup = engine::Ref<kit::Popup>(popup)] {
-              if (popup) popup->hide();
-            });
-          })
+      .add<kit::Button>(context,
+                        kit::plateButton(context.texts[hasPrize ? "receive_reward" : "continue_real"],
+                                         isLost ? kit::ButtonColour::grey : kit::ButtonColour::green),
+                        [&popup, &context, hasPrize] {
+                          engine::Node* prize =
+                              hasPrize ? context.windows.open(kit::open::BattlePrize{}) : nullptr;
+                          if (!prize) return popup.hide();
+                          prize->onRemove([popup = engine::Ref<kit::Popup>(popup)] {
+                            if (popup) popup->hide();
+                          });
+                        })
       .place({0, popup.frame().y / 2 - 76});
   popup.closed = [&app] { app.scenes.go(base::OpenBase{.isFromBattle = true}); };
 }
