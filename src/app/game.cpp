@@ -6,6 +6,7 @@
 #include "battlefield/battle_scene.h"
 #include "campaign/open_campaign.h"
 #include "clans/award_window.h"
+#include "clans/battle_prize.h"
 #include "engine/files.h"
 #include "engine/test_card.h"
 #include "kit/kit_card.h"
@@ -87,6 +88,7 @@ Game::Game(engine::App& app, const engine::Options& options)
   base::addWindows(context);
   progress::addWindows(context, shop.provider);
   clans::addAwards(context, shop.provider);
+  clans::addBattlePrize(context, shop.provider);
   social::addWindows(context, client, payments,
                      social::readAddresses(app.ports().folders.resources / "data/addresses.json",
                                            app.ports().device.platform));

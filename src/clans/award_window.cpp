@@ -94,28 +94,13 @@ void AwardWindow::addOffer() {
     std::erase_if(offers, [](const shop::Product* product) { return product->subscr_days <= 7; });
   if (offers.empty()) return;
   const shop::Product& product = *data.random.pick(offers);
-  Group& band = body().add<Group>();
+  Group& band = addPremiumBand(body(), product, "premium_for_days", product.subscr_days, {}, [this] {
+    offer->remove();
+    if (isDemo) return;  // nothing was won yet
+    if (data.transaction([&] { return data.give(award.premium); })) unlock(premium);
+  });
   band.y = 252;
-  band.add<Picture>("gui/premium/badge", Vec{64, 64}).x = -250;
-  const core::Placeholder days{"#", std::to_string(product.subscr_days)};
-  band.add<kit::RichText>(
-          context.texts["premium_for_days"],
-          kit::RichStyle{.size = 26, .width = 250, .height = 76, .align = Align::left, .colour = shop::CREAM},
-          std::span(&days, 1))
-      .x = -80;
-  auto& button = band.add<kit::Button>(context, shop::priceButton(provider.price(product)));
-  button.x = 164;
-  shop::addCurrency(button, context, product);
-  button.listener = [this, &button, &product, &band] {
-    button.setActive(false);
-    sell(product, {}, [this, &button, &band](shop::Provider::Outcome outcome) {
-      if (outcome != shop::Provider::sold || !data.isPremium()) return button.setActive(true);
-      if (isDemo) return band.remove();  // nothing was won yet
-      if (!data.transaction([&] { return data.give(award.premium); })) return;
-      unlock(premium);
-      band.remove();
-    });
-  };
+  offer = &band;
 }
 
 void addAwards(kit::Context& context, shop::Provider& provider) {

@@ -33,6 +33,7 @@ class AwardWindow : public shop::SellingWindow {
   const bool isDemo;
   const Award award;
   Box free, premium;
+  engine::Group* offer = nullptr;
 };
 
 void addAwards(kit::Context&, shop::Provider&);

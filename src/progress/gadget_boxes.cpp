@@ -1,9 +1,7 @@
 #include "progress/gadget_boxes.h"
 
 #include <algorithm>
-#include <cmath>
 
-#include "kit/sounds.h"
 #include "kit/windows.h"
 #include "progress/gadget_card.h"
 
@@ -13,30 +11,10 @@ using namespace engine;
 
 namespace {
 
-constexpr int ON_WHEEL = 10, TURNS = 3, STEPS = 52;
+constexpr int TURNS = 3;
 constexpr const char* NAMES[] = {"standart", "silver", "golden"};
 
 kit::Metal metalOf(Grade grade) { return kit::Metal(grade - standard); }
-
-// Places from the left end of the wheel to the right one; cards are behind the ends.
-constexpr float PLACES[] = {-473, -340, -183, 0, 183, 340, 473};
-constexpr float SCALES[] = {0.45f, 0.55f, 0.65f, 0.75f, 0.65f, 0.55f, 0.45f};
-
-Ms timeOfStep(int step) {  // from 1
-  return step == 1 ? 100 : step == 2 ? 90 : step < 47 ? 60 : step < 49 ? 150 : step < STEPS ? 200 : 1200;
-}
-
-float stepsAfter(Ms time) {
-  for (int step = 1; step <= STEPS; ++step) {
-    const Ms length = timeOfStep(step);
-    if (time < length) {
-      const float part = float(time / length);
-      return float(step - 1) + (step == STEPS ? ease::outQuint(part) : part);
-    }
-    time -= length;
-  }
-  return STEPS;
-}
 
 }
 
@@ -50,7 +28,7 @@ Wheel drawWheel(data::Data& data, Grade grade) {
   if (kinds.empty()) return {};
   while (pool.size() <= 100) pool.insert(pool.end(), kinds.begin(), kinds.end());
   Wheel wheel;
-  for (int i = 0; i < ON_WHEEL; ++i) {
+  for (int i = 0; i < int(kit::PrizeWheel::CARDS); ++i) {
     const auto drawn = pool.begin() + data.random.whole(0, int(pool.size()) - 1);
     wheel.gadgets.push_back(*drawn);
     pool.erase(drawn);
@@ -143,15 +121,8 @@ void GadgetBoxes::buy(Grade grade) {
 
 void GadgetBoxes::openWheel() {
   setTitle(context.texts["get_gadget"]);
-  wheel = &body().add<Group>();
+  wheel = &body().add<kit::PrizeWheel>(context);
   wheel->y = -14;
-  constexpr Vec VIEW{850, 226};
-  wheel->add<Box>(VIEW, Colour{0, 0, 0, 0.4f}, 8);
-  window = &wheel->add<Clip>(VIEW);
-  for (float side : {-1.f, 1.f})
-    wheel->add<Box>(Vec{96, VIEW.y}, Colour{0, 0, 0, 0.45f}).x = side * (VIEW.x - 96) / 2;
-  wheel->add<Picture>("gui/kit/pointer-down", Vec{48, 48}).y = -VIEW.y / 2 - 8;
-  wheel->add<Picture>("gui/kit/pointer-up", Vec{48, 48}).y = VIEW.y / 2 + 8;
   controls = &body().add<Group>();
   controls->y = 186;
   fillWheel();
@@ -160,43 +131,14 @@ void GadgetBoxes::openWheel() {
 }
 
 void GadgetBoxes::fillWheel() {
-  window->clear();
-  cards.clear();
-  for (int id : turns.front().gadgets) {
-    auto& card = window->add<kit::Card>(
-        context, kit::Card::Props{
-                     .kind = kit::Card::Props::gadget, .dict_id = id, .num = data.dict.gadgets[id].count});
-    cards.push_back(&card);
-  }
-  const auto place = [this](float steps) {
-    for (std::size_t i = 0; i < cards.size(); ++i) {
-      float at = std::fmod(float(i) - steps, float(ON_WHEEL));
-      if (at < 0) at += ON_WHEEL;
-      cards[i]->visible = at <= 6;
-      if (!cards[i]->visible) continue;
-      const std::size_t left = std::min(std::size_t(at), std::size_t(5));
-      const float part = at - float(left);
-      cards[i]->x = PLACES[left] + (PLACES[left + 1] - PLACES[left]) * part;
-      cards[i]->scale(SCALES[left] + (SCALES[left + 1] - SCALES[left]) * part);
-    }
-  };
-  place(0);
-  advance = place;
+  std::vector<kit::Card::Props> cards;
+  for (int id : turns.front().gadgets)
+    cards.push_back({.kind = kit::Card::Props::gadget, .dict_id = id, .num = data.dict.gadgets[id].count});
+  wheel->fill(cards);
 }
 
 void GadgetBoxes::turn() {
-  if (turns.empty() || spin.active()) return;
-  context.sounds.play("slot_machin");
-  controls->clear();
-  spin = eachFrame([this, time = Ms(0)](Ms elapsed) mutable {
-    time += elapsed;
-    const float steps = stepsAfter(time);
-    advance(steps);
-    if (steps < STEPS) return;
-    GadgetBoxes& self = *this;
-    self.spin.cancel();
-    self.showPrize();
-  });
+  if (!turns.empty() && wheel->turn([this] { showPrize(); })) controls->clear();
 }
 
 void GadgetBoxes::showPrize() {

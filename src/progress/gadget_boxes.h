@@ -1,5 +1,6 @@
 #pragma once
 #include "kit/box_cards.h"
+#include "kit/prize_wheel.h"
 #include "progress/officers.h"
 #include "shop/parts.h"
 
@@ -7,10 +8,10 @@ namespace progress {
 
 enum Grade { standard = 1, silver, golden };
 
-// What stands on the wheel for one turn. It always stops at the sixth.
+// What stands on the wheel for one turn. It always stops at PRIZE.
 struct Wheel {
   std::vector<int> gadgets;  // dictionary ids; a gadget may stand there twice
-  int prize() const { return gadgets[5]; }
+  int prize() const { return gadgets[kit::PrizeWheel::PRIZE]; }
 };
 Wheel drawWheel(data::Data&, Grade);
 // The prizes belong to the player before the wheel turns, so nothing is lost if he leaves.
@@ -32,14 +33,10 @@ class GadgetBoxes : public shop::SellingWindow {
   void turn();
   void showPrize();
   void showControls();
-  void addPremiumButton(std::function<void()>);
-  engine::Group *boxes, *wheel = nullptr, *controls = nullptr;
-  engine::Clip* window = nullptr;  // through which the wheel is seen
+  engine::Group *boxes, *controls = nullptr;
+  kit::PrizeWheel* wheel = nullptr;
   std::array<kit::BoxCards*, 3> chests{};
-  std::vector<engine::Group*> cards;
-  std::function<void(float steps)> advance;
   std::vector<Wheel> turns;  // still to come
-  engine::Task spin;
   bool isBought = false, isPremium, hadPremiumTurn = false;
 };
 

@@ -6,6 +6,7 @@
 #include "kit/card.h"
 #include "kit/motion.h"
 #include "kit/sounds.h"
+#include "shop/premium.h"
 
 namespace shop {
 
@@ -25,6 +26,37 @@ void SellingWindow::sell(const Product& product, std::string placement, Done don
                  done(outcome);
                  if (self && outcome == Provider::tooPoor) self->hide();
                });
+}
+
+Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::string_view text,
+                                     std::int64_t days, std::string placement, std::function<void()> bought) {
+  const core::Placeholder value{"#", std::to_string(days)};
+  Group& band = where.add<Group>();
+  band.add<Picture>("gui/premium/badge", Vec{64, 64}).x = -256;
+  band.add<kit::RichText>(
+          context.texts[text],
+          kit::RichStyle{.size = 25, .width = 270, .height = 84, .align = Align::left, .colour = CREAM},
+          std::span(&value, 1))
+      .x = -80;
+  auto& button = band.add<kit::Button>(context, priceButton(provider.price(product)));
+  button.x = 172;
+  addCurrency(button, context, product);
+  button.listener = [this, &button, &product, placement = std::move(placement), bought = std::move(bought)] {
+    button.setActive(false);
+    sell(product, placement, [this, &button, bought](Provider::Outcome outcome) {
+      button.setActive(true);
+      if (outcome != Provider::sold) return;
+      if (data.isPremium()) return bought();
+      // The server gives him the time a moment later.
+      granted = listen<data::SettingChanged>([this, bought](const data::SettingChanged& changed) {
+        if (changed.name != "premium_end" || !data.isPremium()) return;
+        const auto done = bought;  // outlives this task
+        granted.cancel();
+        done();
+      });
+    });
+  };
+  return band;
 }
 
 kit::TextShadow& write(Group& where, std::string text, float size, Vec at, Colour colour, float width,

@@ -80,27 +80,13 @@ void WinBonusWindow::addOffer() {
   if (offers.empty()) return;
   const Product& product = *data.random.pick(offers);
   const data::Time left = (data.getSetting("premium_end") - data.now() + DAY - 1) / DAY;
-  const core::Placeholder days{"#", std::to_string(isPremium ? left : data::Time(product.subscr_days))};
-  Group& band = view->add<Group>();
-  band.y = 178;
-  band.add<Picture>("gui/premium/badge", Vec{64, 64}).x = -262;
-  band.add<kit::RichText>(
-          context.texts[isPremium ? "renewal_premium" : "premium_offer"],
-          kit::RichStyle{.size = 25, .width = 270, .height = 84, .align = Align::left, .colour = CREAM},
-          std::span(&days, 1))
-      .x = -84;
-  auto& button = band.add<kit::Button>(context, priceButton(provider.price(product)));
-  button.x = 172;
-  addCurrency(button, context, product);
-  button.listener = [this, &button, &product, wasPremium = isPremium] {
-    button.setActive(false);
-    sell(product, "online-win-bonus", [this, &button, wasPremium](Provider::Outcome outcome) {
-      button.setActive(true);
-      if (outcome != Provider::sold || !data.isPremium()) return;
-      if (!wasPremium) data.addSettingValue("steel", steel);
-      draw();
-    });
-  };
+  addPremiumBand(*view, product, isPremium ? "renewal_premium" : "premium_offer",
+                 isPremium ? left : data::Time(product.subscr_days), "online-win-bonus",
+                 [this, isPremium] {
+                   if (!isPremium) data.addSettingValue("steel", steel);
+                   draw();
+                 })
+      .y = 178;
 }
 
 }

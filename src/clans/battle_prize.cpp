@@ -1,0 +1,139 @@
+#include "clans/battle_prize.h"
+
+#include "kit/motion.h"
+#include "kit/windows.h"
+#include "shop/premium.h"
+
+namespace clans {
+
+using namespace engine;
+using data::Goods;
+
+data::GoodsList drawBattlePrizes(data::Data& data) {
+  const core::Tuning::NetPrizes& table = data.tuning.net_prizes;
+  const int level = data.highestLevel(data.edition.hqId);
+  data::GoodsList pool;  // one entry for each per cent of chance
+  const auto fill = [&](const core::Tuning::NetPrizes::Share& share, Goods::Kind kind, int times) {
+    if (share.num * times > 0)
+      pool.insert(pool.end(), std::size_t(share.prob), Goods{.kind = kind, .number = share.num * times});
+  };
+  fill(table.recruits, Goods::soldiers, level);
+  fill(table.steel, Goods::steel, level);
+  fill(table.coins, Goods::balance, level);
+  fill(table.medals, Goods::badges, 1);
+  for (const auto& units : table.ids)
+    if (level >= units.from && (units.to == 0 || level <= units.to))
+      for (int i = 0; i < table.units.prob; ++i)
+        pool.push_back({.kind = Goods::unit,
+                        .number = table.units.num,
+                        .id = units.units[std::size_t(i) % units.units.size()]});
+  if (pool.empty()) return {};
+
+  data::GoodsList wheel{data.random.pick(pool)};
+  while (wheel.size() < kit::PrizeWheel::CARDS) {
+    std::erase_if(pool, [&](const Goods& entry) { return entry == wheel.back(); });
+    wheel.push_back(pool.empty() ? data.random.pick(wheel) : data.random.pick(pool));
+  }
+  std::swap(wheel.front(), wheel[kit::PrizeWheel::PRIZE]);
+  return wheel;
+}
+
+BattlePrizeWindow::BattlePrizeWindow(Parent parent, kit::Context& context, shop::Provider& provider)
+    : SellingWindow(parent, context, provider,
+                    {.kind = kit::WindowKind::small_empty,
+                     .title = context.texts["get_prize"],
+                     .disableAutoClose = true,
+                     .removeOnClose = true}),
+      turnsLeft(turnsAtOnce()),
+      wheel(&body().add<kit::PrizeWheel>(context)),
+      controls(&body().add<Group>()) {
+  wheel->scale(0.72f);
+  wheel->y = -80;
+  fill();
+  addButton("rotate");
+}
+
+void BattlePrizeWindow::fill() {
+  prizes = drawBattlePrizes(data);
+  std::vector<kit::Card::Props> cards;
+  for (const Goods& prize : prizes) cards.push_back(kit::Card::propsOf(prize));
+  wheel->fill(cards);
+  wheel->alpha = 1;
+}
+
+// The prize is the player's before the wheel turns, so nothing is lost if he leaves.
+void BattlePrizeWindow::turn() {
+  if (prizes.empty()) return hide();
+  const bool isTurning = wheel->turn([this] {
+    wheel->to({.alpha = 0}, {200});
+    showPrize();
+  });
+  if (!isTurning) return;
+  controls->clear();
+  --turnsLeft;
+  const data::GoodsList won(data.isPremium() ? 2 : 1, prizes[kit::PrizeWheel::PRIZE]);
+  data.transaction([&] { return data.give(won); });
+}
+
+void BattlePrizeWindow::showPrize() {
+  controls->clear();
+  addCard(-130, false);
+  addCard(130, true);
+  auto& plus = controls->add<Picture>("gui/kit/plus", Vec{44, 44});
+  plus.y = -80;
+  if (!data.isPremium()) plus.look.saturation = 0;
+  addButton(turnsLeft > 0 ? "rotate_again" : "pick_up_prize");
+  if (turnsLeft > 0 && turnsAtOnce() == 2)
+    shop::write(*controls, context.texts["for_first_win_today"], 22, {0, 120}, shop::GOLD, 480);
+  if (!data.isPremium()) addOffer();
+}
+
+void BattlePrizeWindow::addCard(float x, bool isPremium) {
+  Group& place = controls->add<Group>();
+  place.place({x, -80});
+  auto& card = place.add<kit::Card>(context, prizes[kit::PrizeWheel::PRIZE]);
+  card.scale(kit::Card::evenScale(card.props.kind) * 1.1f);
+  if (isPremium) {
+    Group& ribbon = place.add<Group>();
+    ribbon.y = -86;
+    ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{180, 42});
+    shop::write(ribbon, context.texts["premium"], 22, {0, -3}, {}, 124);
+  }
+  if (isPremium && !data.isPremium())
+    place.alpha = 0.5f;
+  else
+    kit::shake(place, 1200, {0, 1});
+  place.from({.x = 0, .alpha = 0}, {200});
+}
+
+void BattlePrizeWindow::addButton(std::string_view text) {
+  controls
+      ->add<kit::Button>(context, kit::plateButton(context.texts[text]),
+                         [this] {
+                           if (turnsLeft <= 0) return hide();
+                           if (wheel->alpha < 1) fill();
+                           turn();
+                         })
+      .y = 70;
+}
+
+void BattlePrizeWindow::addOffer() {
+  const std::vector<const shop::Product*> offers = shop::premiumOffers(app(), data);
+  if (offers.empty()) return;
+  const shop::Product& product = *data.random.pick(offers);
+  addPremiumBand(*controls, product, "premium_offer", product.subscr_days, "online-prize", [this] {
+    data.transaction([&] { return data.give({prizes[kit::PrizeWheel::PRIZE]}); });
+    turnsLeft += turnsAtOnce();
+    showPrize();
+  }).y = 176;
+}
+
+void addBattlePrize(kit::Context& context, shop::Provider& provider) {
+  context.windows.add<kit::open::BattlePrize>([&](Group& view, const kit::open::BattlePrize&) -> Node* {
+    auto& window = view.add<BattlePrizeWindow>(context, provider);
+    window.show();
+    return &window;
+  });
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "kit/prize_wheel.h"
+#include "shop/parts.h"
+
+namespace clans {
+
+// Ten prizes for a battle against another player; the one at PRIZE is his.
+// Numbers grow with the headquarters.
+data::GoodsList drawBattlePrizes(data::Data&);
+
+// The wheel after an online battle: it turns once, after the first victory of the day twice. Premium players
+// get everything double; who buys premium time here gets the shown prize once more, and as many turns again.
+class BattlePrizeWindow : public shop::SellingWindow {
+ public:
+  BattlePrizeWindow(engine::Parent, kit::Context&, shop::Provider&);
+
+ private:
+  int turnsAtOnce() const { return data.getSetting("today_wins") == 1 ? 2 : 1; }
+  void fill();
+  void turn();
+  void showPrize();
+  void addCard(float x, bool isPremium);
+  void addButton(std::string_view text);
+  void addOffer();
+  data::GoodsList prizes;
+  int turnsLeft;
+  kit::PrizeWheel* wheel;
+  engine::Group* controls;
+};
+
+void addBattlePrize(kit::Context&, shop::Provider&);
+
+}

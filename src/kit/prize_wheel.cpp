@@ -1,0 +1,83 @@
+#include "kit/prize_wheel.h"
+
+#include <cmath>
+
+#include "kit/sounds.h"
+
+namespace kit {
+
+using namespace engine;
+
+namespace {
+
+constexpr int STEPS = 52;
+
+// Places from the left end of the wheel to the right one; cards are behind the ends.
+constexpr float PLACES[] = {-473, -340, -183, 0, 183, 340, 473};
+constexpr float SCALES[] = {0.45f, 0.55f, 0.65f, 0.75f, 0.65f, 0.55f, 0.45f};
+
+Ms timeOfStep(int step) {  // from 1
+  return step == 1 ? 100 : step == 2 ? 90 : step < 47 ? 60 : step < 49 ? 150 : step < STEPS ? 200 : 1200;
+}
+
+float stepsAfter(Ms time) {
+  for (int step = 1; step <= STEPS; ++step) {
+    const Ms length = timeOfStep(step);
+    if (time < length) {
+      const float part = float(time / length);
+      return float(step - 1) + (step == STEPS ? ease::outQuint(part) : part);
+    }
+    time -= length;
+  }
+  return STEPS;
+}
+
+}
+
+PrizeWheel::PrizeWheel(Parent parent, Context& context) : Group(parent), context(context) {
+  constexpr Vec VIEW{850, 226};
+  add<Box>(VIEW, Colour{0, 0, 0, 0.4f}, 8);
+  window = &add<Clip>(VIEW);
+  for (float side : {-1.f, 1.f})
+    add<Box>(Vec{96, VIEW.y}, Colour{0, 0, 0, 0.45f}).x = side * (VIEW.x - 96) / 2;
+  add<Picture>("gui/kit/pointer-down", Vec{48, 48}).y = -VIEW.y / 2 - 8;
+  add<Picture>("gui/kit/pointer-up", Vec{48, 48}).y = VIEW.y / 2 + 8;
+}
+
+void PrizeWheel::fill(const std::vector<Card::Props>& prizes) {
+  window->clear();
+  cards.clear();
+  for (const Card::Props& props : prizes) cards.push_back(&window->add<Card>(context, props));
+  place(0);
+}
+
+void PrizeWheel::place(float steps) {
+  for (std::size_t i = 0; i < cards.size(); ++i) {
+    float at = std::fmod(float(i) - steps, float(CARDS));
+    if (at < 0) at += CARDS;
+    cards[i]->visible = at <= 6;
+    if (!cards[i]->visible) continue;
+    const std::size_t left = std::min(std::size_t(at), std::size_t(5));
+    const float part = at - float(left);
+    cards[i]->x = PLACES[left] + (PLACES[left + 1] - PLACES[left]) * part;
+    const float even = Card::evenScale(cards[i]->props.kind) / Card::evenScale(Card::Props::gadget);
+    cards[i]->scale(even * (SCALES[left] + (SCALES[left + 1] - SCALES[left]) * part));
+  }
+}
+
+bool PrizeWheel::turn(std::function<void()> stopped) {
+  if (cards.empty() || spin.active()) return false;
+  context.sounds.play("slot_machin");
+  spin = eachFrame([this, time = Ms(0), stopped = std::move(stopped)](Ms elapsed) mutable {
+    time += elapsed;
+    const float steps = stepsAfter(time);
+    place(steps);
+    if (steps < STEPS) return;
+    const auto done = std::move(stopped);  // outlives this task
+    spin.cancel();
+    done();
+  });
+  return true;
+}
+
+}

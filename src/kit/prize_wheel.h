@@ -1,0 +1,24 @@
+#pragma once
+#include "kit/card.h"
+
+namespace kit {
+
+// Ten prize cards in a ring, seen through a window from the side. The prize is decided before it turns:
+// the wheel always stops at the card PRIZE.
+class PrizeWheel : public Group {
+ public:
+  static constexpr std::size_t CARDS = 10, PRIZE = 5;  // PRIZE: place in the list
+
+  PrizeWheel(Parent, Context&);
+  void fill(const std::vector<Card::Props>&);
+  bool turn(std::function<void()> stopped);  // false: it turns already, or is empty
+
+ private:
+  void place(float steps);
+  Context& context;
+  engine::Clip* window;
+  std::vector<Card*> cards;
+  engine::Task spin;
+};
+
+}
