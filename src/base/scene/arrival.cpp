@@ -21,7 +21,9 @@ struct Moment {
 
 template <class Window>
 bool show(Site& site, const Window& window = {}) {
-  return site.context.windows.open(window, &site.view) != nullptr;
+  engine::Node* shown = site.context.windows.open(window, &site.view);
+  if (shown) site.greetings.push_back(*shown);
+  return shown != nullptr;
 }
 
 std::int64_t visits(const Data& data) { return data.getSetting("base_scene_counter"); }

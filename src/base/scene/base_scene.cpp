@@ -99,11 +99,22 @@ void BaseScene::arrive() {
   hud->askServer();
   hud->markBonuses();
   app().bus.send(ArrivedHome{});
-  teacher->greet();
-  greetWithOffer(site, entry, teacher->hasTaught());
+  welcome();
   listen<Resumed>([this](const Resumed& back) {
     if (back.away >= SHORT_ABSENCE) app().scenes.go(OpenBase{});
   });
+}
+
+void BaseScene::welcome() {
+  if (app().scenes.current() != this) return;  // a window of the news led away
+  // A lesson points at the base: under a window the player couldn't reach what it shows.
+  for (const Ref<Node>& window : site.greetings)
+    if (window) {
+      window->onRemove([this] { after(0, [this] { welcome(); }); });
+      return;
+    }
+  teacher->greet();
+  greetWithOffer(site, entry, teacher->hasTaught());
 }
 
 }

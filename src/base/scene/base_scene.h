@@ -23,6 +23,7 @@ class BaseScene : public engine::Scene {
   void buildHud();
   void buildServices();
   void arrive();
+  void welcome();  // lessons and offers, as soon as the news are read
   void run();  // the economy, for as long as the base is seen
 
   kit::Context& context;

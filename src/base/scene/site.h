@@ -23,6 +23,7 @@ struct Site {
   Land* land = nullptr;
   std::unique_ptr<Paving> paving;
   Tracks* tracks = nullptr;  // of the railway station
+  std::vector<engine::Ref<engine::Node>> greetings;  // windows that opened by themselves on arrival
 
   BuildingView* find(int building) const;  // none: it isn't on the land
   BuildingView* firstOf(int kind) const;
