@@ -158,6 +158,7 @@ void BattleLessons::mapTapped() {
   after(party == 2 ? 5000 : 0, [this] {
     const auto awaitOrder = [this] {
       orderAwaited = true;
+      field.select({});  // pressing a selected group again would show the group, not its goal
       field.camera().glideTo(AFTER_ORDER);
       light(2, context.texts["second_group_select"]);
       progress(5);
