@@ -97,7 +97,7 @@ BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : G
   dark.touchWhenHidden = true;
   if (style.isPreventTouch) block(dark);
   add<TextShadow>(style.comment, TextStyle{.size = 35, .shadow = Colour{0, 0, 0, 0.5f}}).y =
-      stage.height / 2 - 50;
+      stage.height / 2 - 150;  // above the buttons of the base
   alpha = 0;
 }
 void BlackoutScreen::show() { to({.alpha = 1}, {150}); }
