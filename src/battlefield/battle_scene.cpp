@@ -53,7 +53,7 @@ BattleScene::~BattleScene() {
 void BattleScene::didShow() {
   loader = app().stage().add<kit::LoadingScreen>(context);
   loader->show();
-  const auto& missions = parameters.isPacked ? context.data.dict.pack_missions : context.data.dict.missions;
+  const auto& missions = context.data.dict.missionsOf(parameters.isPacked);
   const std::string name = parameters.level.empty() ? missions[parameters.mission].map_id : parameters.level;
   findLevel(*this, context, name, setup.catalogue, setup.rules, [this](auto found) {
     if (found) {

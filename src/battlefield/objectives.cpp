@@ -17,7 +17,7 @@ constexpr engine::Ms PERIOD = 4000, SCROLL = 2000, LEFT_ALONE = 10000;
 
 std::array<ObjectiveText, 5> objectiveTexts(const kit::Context& context, int mission, bool isPacked) {
   const auto& dict = context.data.dict;
-  const auto& row = (isPacked ? dict.pack_missions : dict.missions)[mission];
+  const auto& row = dict.missionsOf(isPacked)[mission];
   const auto& texts = context.texts;
   const int seconds = int(row.medal_time * (row.win_time_type ? 20 : 1));
   return {

@@ -16,7 +16,7 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
   app.scenes.add<battlefield::OpenBattle, battlefield::BattleScene>("battle", context);
   listen<battlefield::BattleEnded>([this](const battlefield::BattleEnded& event) { ended(event); });
   listen<battlefield::BattleFailed>([this](const battlefield::BattleFailed& event) {
-    this->app().scenes.go(OpenMissions{event.battle.isPacked ? 0 : event.battle.mission});
+    this->app().scenes.go(OpenMissions{event.battle.mission, event.battle.isPacked});
   });
   sellBackups(payments, app, context.data);
   listen<battlefield::ReinforcementsWanted>([this, &payments](const battlefield::ReinforcementsWanted&) {

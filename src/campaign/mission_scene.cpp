@@ -79,8 +79,7 @@ void MissionScene::showInfo(MissionChoice choice) {
   const int id = choice.mission;
   const bool isPacked = choice.isPacked;
   context.server.uploadLevelCache(id, isPacked);
-  const data::dict::Mission& mission =
-      (isPacked ? context.data.dict.pack_missions : context.data.dict.missions)[id];
+  const data::dict::Mission& mission = context.data.dict.missionsOf(isPacked)[id];
   const engine::Stage& stage = app().stage();
   panel->clear();
   panel->stop();
@@ -227,7 +226,7 @@ void MissionScene::teachOnEntry() {
     isBrief() ? showFirst() : teacher.show(byEdition(data, 15, 39, 43), 300, showFirst);
     return;
   }
-  if (const int lesson = kit::missionLesson(data.dict, parameters.missionId);
+  if (const int lesson = kit::missionLesson(data.dict, parameters.isPacked ? 0 : parameters.missionId);
       lesson && isBrief() && teacher.isOn())
     return teacher.show(lesson, 300, {}, kit::Tutorial::mission);
   if (progress.completed() == 1 && teachOnce(25, 1000, atStart)) return;

@@ -4,7 +4,8 @@ namespace campaign {
 
 // Scenes of the campaign, for everybody who leads there: app.scenes.go(campaign::OpenMissions{}).
 struct OpenMissions {
-  int missionId = 0;  // of the campaign, where the player comes from; 0: from elsewhere
+  int missionId = 0;  // where the player comes from; 0: from elsewhere
+  bool isPacked = false;
 };
 struct OpenPlacement {
   int missionId = 1;

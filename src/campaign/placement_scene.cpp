@@ -21,7 +21,7 @@ ArmyDraft::Budgets budgets(const data::dict::Mission& mission) {
   return {0, mission.tank_weight, mission.soldier_weight, mission.artillery_weight, mission.aircraft_weight};
 }
 const data::dict::Mission& rowOf(const data::Data& data, const OpenPlacement& parameters) {
-  return (parameters.isPacked ? data.dict.pack_missions : data.dict.missions)[parameters.missionId];
+  return data.dict.missionsOf(parameters.isPacked)[parameters.missionId];
 }
 
 }
@@ -38,7 +38,7 @@ void PlacementScene::didShow() {
     app().log("Failed to load level: " + found.problem, engine::Level::error);
     if (parameters.startBaseArmy)  // nobody pays for a battle that can't be fought
       context.data.addSettingValue("steel", readyArmy().price);
-    app().scenes.go(OpenMissions{parameters.isPacked ? 0 : parameters.missionId});
+    app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked});
   });
 }
 
@@ -68,9 +68,7 @@ void PlacementScene::borrowPlanes() {
 
 // --- controls ---
 
-void PlacementScene::leave() {
-  app().scenes.go(OpenMissions{parameters.isPacked ? 0 : parameters.missionId});
-}
+void PlacementScene::leave() { app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked}); }
 
 float PlacementScene::addFirstCards(float x) {
   const core::ReadyArmy ready = readyArmy();
@@ -135,7 +133,7 @@ void PlacementScene::complain(std::int64_t missingSteel) {
   const auto back = [this] {
     if (context.data.getSetting("base_no_enough") != 0) return;
     context.data.setSetting("base_no_enough", 1);
-    app().scenes.go(OpenMissions{parameters.isPacked ? 0 : parameters.missionId}, {engine::Change::fade});
+    app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked}, {engine::Change::fade});
   };
   if (window)
     own(window->onRemove(back));

@@ -102,12 +102,12 @@ void showVictory(kit::Context& context, engine::App& app, const battlefield::Ope
   next.place({0, popup.frame().y / 2 - 76});
   const bool isFirst = battle.mission == 1 && !battle.isPacked &&
                        std::ranges::find(outcome.newGoals, 1) != outcome.newGoals.end();
-  popup.closed = [&context, &app, mission = battle.isPacked ? 0 : battle.mission, isFirst] {
+  popup.closed = [&context, &app, missions = OpenMissions{battle.mission, battle.isPacked}, isFirst] {
     if (isFirst) {
       context.data.setSetting("last_tutorial_step2", 10);
       context.server.send("last_tutorial_step2", "");
     }
-    app.scenes.go(OpenMissions{mission});
+    app.scenes.go(missions);
   };
 }
 
@@ -119,8 +119,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
   kit::Popup& popup = resultFrame(
       context, app, isFifth ? "gui/popup-win-new/popup-defeat2" : "gui/popup-win-new/popup-defeat",
       context.texts["mission_failed"], context.texts[isGoalLost ? "primary_fail" : "fail_reason"], false);
-  const data::dict::Mission& mission =
-      (battle.isPacked ? context.data.dict.pack_missions : context.data.dict.missions)[battle.mission];
+  const data::dict::Mission& mission = context.data.dict.missionsOf(battle.isPacked)[battle.mission];
   const std::string reason =
       isGoalLost                                         ? std::string(mission.target1_name)
       : outcome.reason == battle::EndReason::failArmy    ? context.texts["army_fully_destroyed"]
@@ -128,8 +127,8 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
                                                          : context.texts["you_surrended"];
   addReason(popup, reason, isFifth ? -90 : -20, isGoalLost);
 
-  const auto openMissions = [&app, id = battle.isPacked ? 0 : battle.mission] {
-    app.scenes.go(OpenMissions{id});
+  const auto openMissions = [&app, missions = OpenMissions{battle.mission, battle.isPacked}] {
+    app.scenes.go(missions);
   };
   popup.closed = openMissions;
   const float bottom = popup.frame().y / 2 - 86;

@@ -37,6 +37,7 @@ class Dictionary {
   List<dict::Research> research;
 
   List<dict::Mission> missions, pack_missions;
+  const List<dict::Mission>& missionsOf(bool isPacked) const { return isPacked ? pack_missions : missions; }
   List<dict::Event> events, pack_events;
   List<dict::Pack> packs;
   List<dict::MissionLimit> mis_limit;

@@ -105,7 +105,7 @@ void Client::getPathCache(std::string_view folder, std::string level, Found foun
 void Client::uploadLevelCache(int mission, bool isPacked, Found found) {
   const int pack = isPacked ? 2 : 1;
   const std::string& version = app().ports().device.version;
-  const auto& missions = isPacked ? data.dict.pack_missions : data.dict.missions;
+  const auto& missions = data.dict.missionsOf(isPacked);
   const auto* meta = missions.find(mission);
   const data::LevelCache* known = nullptr;
   for (const data::LevelCache& row : data.level_caches)
