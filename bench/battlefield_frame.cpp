@@ -4,6 +4,8 @@
 
 #include "battle/missions.h"
 #include "battlefield/field.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 #include "tests/battle/field.h"
 #include "tests/kit/game.h"
 
@@ -14,7 +16,7 @@ namespace {
 void fightingFrame(benchmark::State& state) {
   kit::Game game(3);
   battle::BattleSetup setup;
-  setup.catalogue = battle::catalogueOf(game.data.dict);
+  setup.catalogue = battle::catalogueOf(game.player.dict);
   auto text = battle::readLevel(field::levelText(field::openField(60, 60)), "bench");
   setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
   setup.rules.judge = battle::BattleRules::Judge::none;

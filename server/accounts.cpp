@@ -103,11 +103,12 @@ json getMyData(World& world, const Request& request) {
               {"allow_load", 1}};
   world.each(
       "SELECT setting, value FROM told WHERE player = ? AND setting <> 'top_bonus_last'",
-      [&](const data::Statement& row) { answer[std::string(row.text(0))] = row.integer(1); }, request.player);
+      [&](const store::Statement& row) { answer[std::string(row.text(0))] = row.integer(1); },
+      request.player);
   if (hasChosenName(world, request.player))
     world.each(
         "SELECT name FROM players WHERE id = ?",
-        [&](const data::Statement& row) { answer["name"] = row.text(0); }, request.player);
+        [&](const store::Statement& row) { answer["name"] = row.text(0); }, request.player);
   return answer;
 }
 

@@ -73,7 +73,7 @@ json act(World& world, const Request& request) {
                                   [&](const Entry& entry) { return entry.name == request.action; });
   if (entry == std::end(TABLE)) return refused("not offered by this server");
   if (request.player < FIRST_PLAYER && request.action != "registerUser") return refused("not registered");
-  data::Transaction change(world.database);
+  store::Transaction change(world.database);
   if (request.player >= FIRST_PLAYER) meet(world, request);
   json answer = entry->action(world, request);
   if (!answer.is_object() || !answer.contains("refused")) change.commit();

@@ -68,7 +68,7 @@ json loadGame(World& world, const Request& request) {
   world.each(
       "SELECT salt, digest, gamedata FROM backups JOIN passwords USING (player) WHERE login = ? "
       "ORDER BY saved DESC LIMIT ?",
-      [&](const data::Statement& row) {
+      [&](const store::Statement& row) {
         if (answer["result"] == 1) return;
         const std::string given = digestOf(password, std::string(row.text(0)));
         if (given.size() != row.text(1).size() ||

@@ -36,7 +36,7 @@ json cardOf(World& world, std::int64_t player) {
   world.each(
       "SELECT name, avatar, stars, lower(country), (SELECT 100 * total(result = 1) / max(count(*), 1) FROM "
       "battles WHERE player = players.id AND result > 0) FROM players WHERE id = ?",
-      [&](const data::Statement& row) {
+      [&](const store::Statement& row) {
         card["name"] = row.text(0);
         card["photo"] = std::clamp<std::int64_t>(row.integer(1), 1, 20);
         card["stars"] = row.integer(2);
@@ -71,7 +71,7 @@ json getBattleData(World& world, const Request& request) {
   std::int64_t price = 0, made = 0;
   world.each(
       "SELECT army, general, price, made FROM battles WHERE id = ? AND player = ?",
-      [&](const data::Statement& row) {
+      [&](const store::Statement& row) {
         army = row.text(0), general = row.text(1), price = row.integer(2), made = row.integer(3);
       },
       battle, request.player);
@@ -160,7 +160,7 @@ std::vector<Place> ranking(World& world, Period period) {
       "made "
       ">= ?), (SELECT value FROM told WHERE player = players.id AND setting = 'premium_end') FROM players "
       "WHERE name <> ''",
-      [&](const data::Statement& row) {
+      [&](const store::Statement& row) {
         list.push_back({row.integer(0), std::string(row.text(1)),
                         std::clamp<std::int64_t>(row.integer(2), 1, 20), row.integer(3),
                         row.integer(4) > world.now()});
@@ -237,7 +237,7 @@ std::vector<Quest> questsOf(World& world, std::int64_t player) {
                                          : "quests_local";
   std::vector<std::pair<std::int64_t, std::int64_t>> prizes;
   world.game->each("SELECT reward_id, reward_count FROM " + table + " WHERE reward_type = 1 AND id <= 20",
-                   [&](const data::Statement& row) { prizes.emplace_back(row.integer(0), row.integer(1)); });
+                   [&](const store::Statement& row) { prizes.emplace_back(row.integer(0), row.integer(1)); });
   if (prizes.empty()) return quests;
   for (const auto& kind : KINDS) {
     Quest& quest = quests.emplace_back();
@@ -249,7 +249,7 @@ std::vector<Quest> questsOf(World& world, std::int64_t player) {
       columns += (columns.empty() ? "text_" : ", text_") + std::string(language);
     world.game->each(
         "SELECT " + columns + " FROM " + table + " WHERE mission_type = ? AND unit_type = ? LIMIT 1",
-        [&](const data::Statement& row) {
+        [&](const store::Statement& row) {
           for (std::size_t i = 0; i < std::size(LANGUAGES); ++i)
             quest.texts["text_" + std::string(LANGUAGES[i])] = row.text(int(i));
         },

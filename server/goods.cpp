@@ -23,7 +23,7 @@ json checkGifts(World& world, const Request& request) {
   std::int64_t id = 0;
   world.each(
       "SELECT id, building_id, parts, text FROM gifts WHERE player = ? ORDER BY id LIMIT 1",
-      [&](const data::Statement& row) {
+      [&](const store::Statement& row) {
         id = row.integer(0);
         gifts.push_back({{"building_id", row.integer(1)}, {"parts", row.integer(2)}, {"text", row.text(3)}});
       },
@@ -83,12 +83,12 @@ bool addDelivery(World& world, std::int64_t player, const json& parcel) {
 }
 
 json nextDelivery(World& world, const Request& request, std::string_view key) {
-  data::Transaction change(world.database);
+  store::Transaction change(world.database);
   std::int64_t id = 0;
   json parcel = json::array();
   world.each(
       "SELECT id, parcel FROM deliveries WHERE player = ? ORDER BY id LIMIT 1",
-      [&](const data::Statement& row) {
+      [&](const store::Statement& row) {
         id = row.integer(0);
         parcel = json::parse(row.text(1));
       },

@@ -37,7 +37,7 @@ json checkPresents(World& world, const Request& request) {
   json list = json::array();
   world.each(
       "SELECT id, gadget, unit, general, sender, stars FROM presents WHERE player = ? ORDER BY id LIMIT 20",
-      [&](const data::Statement& row) {
+      [&](const store::Statement& row) {
         list.push_back({{"id", row.integer(0)},
                         {"gadget_id", row.integer(1)},
                         {"unit_id", row.integer(2)},
@@ -84,7 +84,7 @@ json checkPromo(World& world, const Request& request) {
   json answer{{"is_valid", 0}};
   world.each(
       "SELECT status, holder, target, prize, number, made, time FROM promo WHERE code = ?",
-      [&](const data::Statement& row) {
+      [&](const store::Statement& row) {
         // A holder whose game never heard that the code is active may activate it once more.
         const bool isNew = row.integer(0) == 1 || (row.integer(0) == 2 && row.integer(1) == request.player);
         answer = {{"is_valid", 1},

@@ -71,7 +71,7 @@ net::ArmyList armyAgainst(World& world, const net::ArmyList& army, int party, co
   constexpr int AIRCRAFT = 4, CHOICE = 3;
   std::vector<Kind> own, his;
   const auto read = [](std::vector<Kind>& to) {
-    return [&to](const data::Statement& row) {
+    return [&to](const store::Statement& row) {
       to.push_back({int(row.integer(0)), int(row.integer(1)), int(row.integer(2))});
     };
   };
@@ -120,7 +120,7 @@ json generalAgainst(World& world, const json& general, core::Random& dice) {
   if (world.game)
     world.game->each("SELECT " + columns +
                          " FROM generals WHERE type = 1 AND skill_13 + skill_14 + skill_15 + skill_16 = 0",
-                     [&](const data::Statement& row) {
+                     [&](const store::Statement& row) {
                        auto& values = all.emplace_back();
                        for (int i = 0; i <= GENERAL_SKILLS; ++i) values.push_back(int(row.integer(i)));
                      });

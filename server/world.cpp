@@ -6,10 +6,10 @@ namespace server {
 
 namespace {
 
-data::Database open(const std::filesystem::path& file) {
+store::Database open(const std::filesystem::path& file) {
   if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
   const auto make = [&] {
-    data::Database database(file, data::Database::readWrite);
+    store::Database database(file, store::Database::readWrite);
     for (const char* tables :
          {ACCOUNT_TABLES, GOODS_TABLES, PRESENT_TABLES, DUEL_TABLES, BACKUP_TABLES, REPORT_TABLES})
       database.run(tables);
@@ -17,7 +17,7 @@ data::Database open(const std::filesystem::path& file) {
   };
   try {
     return make();
-  } catch (const data::DatabaseError& error) {
+  } catch (const store::DatabaseError& error) {
     if (!error.isDamage) throw;  // else it is put aside, so that the game can go on
     std::filesystem::path aside = file;
     std::filesystem::rename(file, aside += ".damaged");
@@ -33,7 +33,7 @@ World::World(const std::filesystem::path& file, std::function<std::int64_t()> no
     : Tables(open(file)), now(std::move(now)) {
   // By a connection of its own: a change here must not lock the game out of its dictionary.
   if (!dictionary.empty() && std::filesystem::exists(dictionary))
-    game.emplace(data::Database(dictionary, data::Database::readOnly));
+    game.emplace(store::Database(dictionary, store::Database::readOnly));
 }
 
 void World::tell(std::int64_t player, std::string_view setting, std::int64_t value) {

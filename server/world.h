@@ -8,8 +8,8 @@
 #include <string>
 #include <string_view>
 
-#include "data/sqlite.h"
 #include "net/protocol.h"
+#include "store/sqlite.h"
 
 namespace server {
 
@@ -19,12 +19,12 @@ constexpr std::int64_t FIRST_PLAYER = 7'124'151;
 // Short ways to ask a database.
 class Tables {
  public:
-  explicit Tables(data::Database database) : database(std::move(database)) {}
+  explicit Tables(store::Database database) : database(std::move(database)) {}
 
   // Values fill the "?" in their order. `row` reads with row.integer(0), row.text(1) ...
   template <class Row, class... Values>
   void each(std::string_view sql, Row&& row, const Values&... values) {
-    data::Statement statement(database, sql);
+    store::Statement statement(database, sql);
     int place = 0;
     (bind(statement, place++, values), ...);
     while (statement.step()) row(statement);
@@ -32,23 +32,23 @@ class Tables {
   template <class... Values>
   void run(std::string_view sql, const Values&... values) {
     each(
-        sql, [](const data::Statement&) {}, values...);
+        sql, [](const store::Statement&) {}, values...);
   }
   template <class... Values>
   std::int64_t number(std::string_view sql, const Values&... values) {  // 0: no row
     std::int64_t number = 0;
     each(
-        sql, [&](const data::Statement& row) { number = row.integer(0); }, values...);
+        sql, [&](const store::Statement& row) { number = row.integer(0); }, values...);
     return number;
   }
 
-  data::Database database;
+  store::Database database;
 
  private:
-  static void bind(data::Statement& statement, int place, std::integral auto value) {
+  static void bind(store::Statement& statement, int place, std::integral auto value) {
     statement.bind(place, std::int64_t(value));
   }
-  static void bind(data::Statement& statement, int place, std::string_view value) {
+  static void bind(store::Statement& statement, int place, std::string_view value) {
     statement.bind(place, value);
   }
 };

@@ -13,6 +13,7 @@
 #include "online/duel_scene.h"
 #include "progress/progress.h"
 #include "social/social.h"
+#include "store/dictionary.h"
 
 namespace app {
 
@@ -28,8 +29,8 @@ std::string fileOf(const core::Edition& edition) {
   return edition.party == BUILT_EDITION ? "general.db" : "general" + std::to_string(edition.party) + ".db";
 }
 
-data::Options playerOf(engine::App& app, const engine::Options& start, const core::Texts& texts) {
-  data::Options options{
+player::Options playerOf(engine::App& app, const engine::Options& start, const core::Texts& texts) {
+  player::Options options{
       .file = app.ports().folders.documents / fileOf(editionOf(start)),
       .edition = editionOf(start),
       .now = [&app] { return app.ports().clock.epoch(); },
@@ -40,7 +41,7 @@ data::Options playerOf(engine::App& app, const engine::Options& start, const cor
       .isTrusting = start.developer,
       .log = [&app](std::string_view line) { app.log(line, engine::Level::warning); },
       .bus = &app.bus};
-  options.zone = [&app](data::Time time) { return app.ports().clock.zone(time); };
+  options.zone = [&app](player::Time time) { return app.ports().clock.zone(time); };
   return options;
 }
 
@@ -62,14 +63,14 @@ Game::Game(engine::App& app, const engine::Options& options)
       errors(app),
       texts(app.ports().folders.resources / "assets/texts", app.ports().device.language,
             app.ports().device.country),
-      data(playerOf(app, options, texts),
-           data::Dictionary(app.ports().folders.resources / "data/main.db", editionOf(options), texts.lang)),
+      player(playerOf(app, options, texts), store::Dictionary(app.ports().folders.resources / "data/main.db",
+                                                              editionOf(options), texts.lang)),
       kronos(app.bus, app.ports().clock),
-      sounds(app, data.settings),
+      sounds(app, player.settings),
       windows(app),
-      client(app, data, texts, findServer(app, options, ownServer)),
+      client(app, player, texts, findServer(app, options, ownServer)),
       server(client),
-      context{data, texts, kronos, sounds, windows, server},
+      context{player, texts, kronos, sounds, windows, server},
       payments(app, context),
       campaign(app, context, payments),
       lobby(app, context),
@@ -77,7 +78,7 @@ Game::Game(engine::App& app, const engine::Options& options)
       generals(app, context, payments, shop.provider),
       launcher(app, context, client) {
   context.isDeveloper = options.developer;
-  errors.userid = [this] { return std::to_string(data.getSetting("id")); };
+  errors.userid = [this] { return std::to_string(player.getSetting("id")); };
   errors.lastServerRequest = [this] { return client.lastServerRequest(); };
   errors.sendReport(client.address());
   app.onFault([this](const std::string& what, const std::string& trace) { errors.write(what, trace); });
@@ -145,15 +146,24 @@ bool Game::start(const std::string& name, const std::map<std::string, std::strin
     const auto found = parameters.find(key);
     return found == parameters.end() ? std::string(usual) : found->second;
   };
-  if (name == "base") scenes.go(base::OpenBase{.hasWorkbench = value("workbench", "0") == "1"});
-  else if (name == "testcard") scenes.go(engine::OpenTestCard{});
-  else if (name == "kitcard") scenes.go(kit::OpenKitCard{value("page", "buttons")});
-  else if (name == "missions") scenes.go(campaign::OpenMissions{});
-  else if (name == "army") scenes.go(online::OpenArmy{});
-  else if (name == "placement") scenes.go(campaign::OpenPlacement{std::atoi(value("mission", "1").c_str())});
-  else if (name == "battle") scenes.go(battlefield::battleFrom(parameters));
-  else if (name == "duel") scenes.go(online::duelFrom(parameters, data.edition.party));
-  else return false;
+  if (name == "base")
+    scenes.go(base::OpenBase{.hasWorkbench = value("workbench", "0") == "1"});
+  else if (name == "testcard")
+    scenes.go(engine::OpenTestCard{});
+  else if (name == "kitcard")
+    scenes.go(kit::OpenKitCard{value("page", "buttons")});
+  else if (name == "missions")
+    scenes.go(campaign::OpenMissions{});
+  else if (name == "army")
+    scenes.go(online::OpenArmy{});
+  else if (name == "placement")
+    scenes.go(campaign::OpenPlacement{std::atoi(value("mission", "1").c_str())});
+  else if (name == "battle")
+    scenes.go(battlefield::battleFrom(parameters));
+  else if (name == "duel")
+    scenes.go(online::duelFrom(parameters, player.edition.party));
+  else
+    return false;
   return true;
 }
 

@@ -9,6 +9,7 @@
 #include "net/client.h"
 #include "net/error_log.h"
 #include "online/lobby.h"
+#include "player/player.h"
 #include "progress/generals.h"
 #include "shop/shop.h"
 
@@ -22,7 +23,7 @@ class Game : public engine::Owner {
 
   net::ErrorLog errors;
   core::Texts texts;
-  data::Data data;
+  player::Player player;
   core::GameClock kronos;
   kit::Sounds sounds;
   kit::Windows windows;

@@ -7,6 +7,10 @@
 #include "core/constants.h"
 #include "kit/message_box.h"
 #include "kit/sounds.h"
+#include "player/device.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace app {
 
@@ -17,12 +21,12 @@ constexpr int HOURS_FOR_THEM = 120'000;
 }
 
 Launcher::Launcher(engine::App& app, kit::Context& context, net::Client& client)
-    : Owner(app), context(context), data(context.data), client(client) {}
+    : Owner(app), context(context), player(context.player), client(client) {}
 
 void Launcher::start() {
   const engine::Device& device = app().ports().device;
   app().log("Hello " + device.platform + ' ' + device.model + ' ' + device.version + ", player " +
-            std::to_string(data.getSetting("id")));
+            std::to_string(player.getSetting("id")));
   app().ports().phone.stayAwake(true);
   obeySwitches();
   migrate();
@@ -40,7 +44,7 @@ void Launcher::obeySwitches() {
     if (!context.vars.contains("purchasingInProgress") && !app().scenes.at<battlefield::OpenBattle>())
       app().quit();
   });
-  listen<data::SettingChanged>([this](const data::SettingChanged& changed) {
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name != "nomusic") return;
     if (changed.value == 1)
       context.sounds.stopMusic();
@@ -65,14 +69,14 @@ std::vector<std::int64_t> Launcher::reminders(std::int64_t localSeconds) {
 void Launcher::remind() {
   client.clearUserNotifications();
   after(2000, [this] {  // the old ones are gone by then, and a new player has his id
-    const std::int64_t now = data.now();
-    client.addMultipleUserNotifications(reminders(now + data.zone(now)), context.texts["daily_nots"]);
+    const std::int64_t now = player.now();
+    client.addMultipleUserNotifications(reminders(now + player.zone(now)), context.texts["daily_nots"]);
   });
 }
 
 void Launcher::report() {
-  const std::int64_t id = data.getSetting("id");
-  if (data.settings.isDamaged("id"))
+  const std::int64_t id = player.getSetting("id");
+  if (player.settings.isDamaged("id"))
     app().log("The player's id is damaged; a backup can bring it back", engine::Level::warning);
   else if (id == 0 || id == 1)
     client.registerUser();
@@ -86,7 +90,7 @@ void Launcher::report() {
 
   const engine::Device& device = app().ports().device;
   app().ports().phone.pushId([this](const std::string& token) {
-    if (!token.empty()) data.setSetting("push_token", token);
+    if (!token.empty()) player.setSetting("push_token", token);
   });
   app().ports().phone.onPush([ref = engine::Ref<Launcher>(*this)](const auto& fields) {
     if (!ref) return;
@@ -95,11 +99,11 @@ void Launcher::report() {
     if (type != fields.end() && type->second == "local") ref->remind();  // one has come: plan the next ones
   });
   after(5000, [this, &device] {
-    if (!data.getSetting("referer_received")) client.sendReferer(device.referrer);
+    if (!player.getSetting("referer_received")) client.sendReferer(device.referrer);
   });
   after(6000, [this, &device] {
-    if (!device.launchUrl.empty()) data.setSetting("open_app_url", device.launchUrl);
-    if (data.getSetting("adid_received")) return;
+    if (!device.launchUrl.empty()) player.setSetting("open_app_url", device.launchUrl);
+    if (player.getSetting("adid_received")) return;
     app().ports().phone.advertisingId([ref = engine::Ref<Launcher>(*this)](const std::string& advertising) {
       if (ref) ref->client.sendAdID(advertising);
     });
@@ -107,34 +111,35 @@ void Launcher::report() {
 }
 
 void Launcher::migrate() {
-  if (data.getSetting("activate_old_generals") < 2) {
-    data.transaction([this] {
+  if (player.getSetting("activate_old_generals") < 2) {
+    player.transaction([this] {
       for (const int general : GENERALS_OF_OLD)
-        if (data.generals.find(&data::General::dict_general_id, general) &&
-            !data.activateGeneral(general, HOURS_FOR_THEM))
+        if (player.officers.generals.find(&player::General::dict_general_id, general) &&
+            !player.officers.activateGeneral(general, HOURS_FOR_THEM))
           return false;
-      return data.setSetting("activate_old_generals", 2);
+      return player.setSetting("activate_old_generals", 2);
     });
   }
-  if (data.getSetting("last_army_reset") < 1)
-    data.transaction(
-        [this] { return data.setSetting("last_net_army", "[]") && data.setSetting("last_army_reset", 1); });
-  if (data.getSetting("http_error_reset_ver") != core::ERROR_RESET_VER)
-    data.transaction([this] {
-      return data.setSetting("http_error", 0) &&
-             data.setSetting("http_error_reset_ver", core::ERROR_RESET_VER);
+  if (player.getSetting("last_army_reset") < 1)
+    player.transaction([this] {
+      return player.setSetting("last_net_army", "[]") && player.setSetting("last_army_reset", 1);
     });
-  data.processGadgets();
+  if (player.getSetting("http_error_reset_ver") != core::ERROR_RESET_VER)
+    player.transaction([this] {
+      return player.setSetting("http_error", 0) &&
+             player.setSetting("http_error_reset_ver", core::ERROR_RESET_VER);
+    });
+  player.officers.processGadgets();
 
   // Pictures of units may be replaced from the server: one row each tells which were.
-  std::vector<bool> isListed(std::size_t(data.dict.units.size()) + 1);
-  for (const data::CachedImage& image : data.cached_images)
+  std::vector<bool> isListed(std::size_t(player.dict.units.size()) + 1);
+  for (const player::CachedImage& image : player.device.cached_images)
     if (image.original_table == "units" && image.local_id > 0 && image.local_id < int(isListed.size()))
       isListed[std::size_t(image.local_id)] = true;
-  std::vector<data::CachedImage> missing;
-  for (const data::dict::Unit& unit : data.dict.units)
+  std::vector<player::CachedImage> missing;
+  for (const store::dict::Unit& unit : player.dict.units)
     if (!isListed[std::size_t(unit.id)]) missing.push_back({.original_table = "units", .local_id = unit.id});
-  if (!missing.empty()) data.cached_images.addAll(std::move(missing));
+  if (!missing.empty()) player.device.cached_images.addAll(std::move(missing));
 }
 
 }

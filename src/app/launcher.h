@@ -4,6 +4,7 @@
 #pragma once
 #include "kit/context.h"
 #include "net/client.h"
+#include "player/player.h"
 
 namespace app {
 
@@ -22,7 +23,7 @@ class Launcher : public engine::Owner {
   void obeySwitches();
 
   kit::Context& context;
-  data::Data& data;
+  player::Player& player;
   net::Client& client;
 };
 

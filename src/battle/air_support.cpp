@@ -362,8 +362,7 @@ bool AirSupport::launch(Side side, int group, core::Cell target) {
   } else if (choosesTargets(wing.kind)) {
     const auto targets = bestTargets(world, other(side), wing.count);
     if (targets.empty()) return false;  // they wait for an enemy
-    for (core::Cell cell : targets)
-      call({.type = &type, .side = side, .targets = {cell}});
+    for (core::Cell cell : targets) call({.type = &type, .side = side, .targets = {cell}});
   } else {
     if (!world.map.holds(target)) return false;
     Raid raid{

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "battle/unit_type.h"
-#include "data/dictionary.h"
+#include "store/dictionary.h"
 
 namespace battle {
 
-std::shared_ptr<const Catalogue> catalogueOf(const data::Dictionary& dictionary) {
+std::shared_ptr<const Catalogue> catalogueOf(const store::Dictionary& dictionary) {
   auto all = std::make_shared<Catalogue>();
   for (const auto& row : dictionary.units) all->add(std::make_shared<UnitType>(fromDictionary(row)));
   for (const auto& row : dictionary.buildings_ingame) {
@@ -30,7 +30,7 @@ std::shared_ptr<const Catalogue> catalogueOf(const data::Dictionary& dictionary)
   return all;
 }
 
-bool takeMission(BattleSetup& setup, const data::Dictionary& dictionary, int number, bool isPacked) {
+bool takeMission(BattleSetup& setup, const store::Dictionary& dictionary, int number, bool isPacked) {
   const auto& row = (isPacked ? dictionary.pack_missions : dictionary.missions)[number];
   if (!row.id) return false;
   Mission& mission = setup.mission;
@@ -43,7 +43,7 @@ bool takeMission(BattleSetup& setup, const data::Dictionary& dictionary, int num
   mission.isPacked = isPacked;
 
   setup.script.clear();
-  for (const data::dict::Event* line : dictionary.getMissionEvents(number, isPacked)) {
+  for (const store::dict::Event* line : dictionary.getMissionEvents(number, isPacked)) {
     MissionEvent event;
     event.id = line->id;
     event.type = line->event_type;

@@ -1,18 +1,19 @@
 #pragma once
 #include "battle/setup.h"
+#include "store/dictionary.h"
 
-namespace data {
+namespace store {
 class Dictionary;
 }
 
 namespace battle {
 
 // From the dictionary's rows to what a battle needs of them.
-std::shared_ptr<const Catalogue> catalogueOf(const data::Dictionary&);
+std::shared_ptr<const Catalogue> catalogueOf(const store::Dictionary&);
 
 // Goals, script and reinforcements of a campaign mission, or of one of a pack.
 // False: there is no such mission.
-bool takeMission(BattleSetup&, const data::Dictionary&, int mission, bool isPacked = false);
+bool takeMission(BattleSetup&, const store::Dictionary&, int mission, bool isPacked = false);
 
 // Places an army that nobody placed by hand:
 // groups of units, given by kind, each together on free cells of the spawn zone.

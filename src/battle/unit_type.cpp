@@ -3,7 +3,8 @@
 #include "battle/setup.h"
 #include "core/constants.h"
 #include "core/unit_kind.h"
-#include "data/dict_units.h"
+#include "store/dict_units.h"
+#include "store/dictionary.h"
 
 namespace battle {
 namespace {
@@ -61,7 +62,7 @@ void giveRoles(UnitType& type) {
                                                          : Munition::bullets;
 }
 
-UnitType fromDictionary(const data::dict::Unit& row) {
+UnitType fromDictionary(const store::dict::Unit& row) {
   UnitType type;
   type.id = row.id;
   type.rowType = row.type;

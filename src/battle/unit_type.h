@@ -6,8 +6,9 @@
 
 #include "battle/munitions.h"
 #include "core/geometry.h"
+#include "store/dictionary.h"
 
-namespace data::dict {
+namespace store::dict {
 struct Unit;
 }
 
@@ -88,7 +89,7 @@ struct UnitType {
   float reach() const { return gun ? gun.range : machineGun.range; }
 };
 
-UnitType fromDictionary(const data::dict::Unit&);
+UnitType fromDictionary(const store::dict::Unit&);
 // Sets everything that follows from id and row type:
 // family, roles, munitions, loads. Call it once the row's numbers are in.
 void giveRoles(UnitType&);

@@ -5,6 +5,8 @@
 #include "battle/units.h"
 #include "battlefield/controls.h"
 #include "kit/motion.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace battlefield {
 
@@ -31,7 +33,7 @@ void ActionPanel::offer(const battle::Wing& chosen) {
   shown.reset();
   clear();
   const int kind = chosen.kind;
-  const bool isScout = kind == 60 || kind == 65 || context.data.dict.units[kind].type == 41;
+  const bool isScout = kind == 60 || kind == 65 || context.player.dict.units[kind].type == 41;
   const bool men = kind == 66 || kind == 67 || kind == 160 || kind == 161;
   auto& group = men           ? button("action-paratrooper", {170, 214}, 1)
                 : kind == 163 ? button("action-tank-desant", {170, 214}, 1)

@@ -4,6 +4,9 @@
 #include "kit/lessons.h"
 #include "kit/overlays.h"
 #include "kit/tutorial.h"
+#include "player/player.h"
+#include "player/records.h"
+#include "store/dictionary.h"
 
 namespace battlefield {
 
@@ -26,20 +29,20 @@ BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& 
       context(context),
       field(field),
       groups(groups),
-      party(context.data.edition.party),
+      party(context.player.edition.party),
       mission(battle.mission),
-      isOn(!battle.isPacked && !kit::isTutorialOff(context.data)),
+      isOn(!battle.isPacked && !kit::isTutorialOff(context.player)),
       isFirst(isOn && isFirstBattle && battle.mission == 1),
       hasPlanes(party == 1 && mission == 3 && !battle.isAuto),
       hold(std::move(hold)) {}
 
 void BattleLessons::progress(int reached) {
-  context.data.setSetting("last_tutorial_step2", reached);
+  context.player.setSetting("last_tutorial_step2", reached);
   context.server.send("last_tutorial_step2", "");
 }
 
 void BattleLessons::lesson(int number, std::function<void()> closed, bool isHeld) {
-  if (!context.data.dict.help.find(number)) return;
+  if (!context.player.dict.help.find(number)) return;
   hold(true);
   const auto heard = [this, isHeld, closed = std::move(closed)](auto event) {
     if (event != kit::Tutorial::close) return;
@@ -61,36 +64,36 @@ void BattleLessons::focus(Vec point) {
 
 void BattleLessons::start() {
   if (!isOn) return;
-  auto& data = context.data;
-  if (mission == 1 && !kit::isLessonPassed(data, 17)) {
+  auto& player = context.player;
+  if (mission == 1 && !kit::isLessonPassed(player, 17)) {
     progress(1);
     lesson(party == 3 ? 46 : 17, [this] {
       light(1);
-      kit::passLesson(context.data, 17);
+      kit::passLesson(context.player, 17);
       progress(2);
     });
-  } else if (mission == 2 && party != 2 && !kit::isLessonPassed(data, 20)) {
-    kit::passLesson(data, 20);
+  } else if (mission == 2 && party != 2 && !kit::isLessonPassed(player, 20)) {
+    kit::passLesson(player, 20);
     goalWaits = true;
     lesson(20, [this] { light(1); });
   } else if (mission == 3 && party != 2 && !hasPlanes) {
-    if (data.getMissionGoals(mission)[0]) return;
+    if (player.records.getMissionGoals(mission)[0]) return;
     light(1);
     step = 1;
   } else if (mission == 3) {
     const int number = party == 1 ? 34 : 20;
-    if (!kit::isLessonPassed(data, number))
+    if (!kit::isLessonPassed(player, number))
       lesson(number, [this, number] {
         light(1);
-        kit::passLesson(context.data, number);
+        kit::passLesson(context.player, number);
         step = 1;
       });
-  } else if (mission == 4 && party == 1 && !data.getSetting("mission4_first_start")) {
-    data.setSetting("mission4_first_start", 1);
+  } else if (mission == 4 && party == 1 && !player.getSetting("mission4_first_start")) {
+    player.setSetting("mission4_first_start", 1);
     light(1);
     step = 1;
-  } else if (mission == 2 && party == 2 && !data.getSetting("mission2_first_start")) {
-    data.setSetting("mission2_first_start", 1);
+  } else if (mission == 2 && party == 2 && !player.getSetting("mission2_first_start")) {
+    player.setSetting("mission2_first_start", 1);
     light(1);
     step = 1;
   }

@@ -14,6 +14,10 @@
 #include "core/tuning.h"
 #include "engine/files.h"
 #include "kit/events.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "player/records.h"
+#include "store/dictionary.h"
 
 namespace battlefield {
 
@@ -26,14 +30,14 @@ BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const Ope
     parameters.kinds = Workbench::army();
     parameters.isAuto = true;  // the stock keeps what was placed
   }
-  const data::Data& data = context.data;
-  setup.edition = data.edition.party;
-  setup.catalogue = battle::catalogueOf(data.dict);
+  const player::Player& player = context.player;
+  setup.edition = player.edition.party;
+  setup.catalogue = battle::catalogueOf(player.dict);
   setup.rules = battle::campaignRules();
-  setup.generals[int(Side::own)] = currentGeneral(data);
+  setup.generals[int(Side::own)] = currentGeneral(player);
   if (setup.generals[int(Side::own)].carries(battle::GADGET_NO_FOG)) setup.rules.fog = false;
-  if (battle::takeMission(setup, data.dict, parameters.mission, parameters.isPacked))
-    setup.mission.goalsHeld = data.getMissionGoals(parameters.mission, parameters.isPacked);
+  if (battle::takeMission(setup, player.dict, parameters.mission, parameters.isPacked))
+    setup.mission.goalsHeld = player.records.getMissionGoals(parameters.mission, parameters.isPacked);
   setup.isAutoArmy = parameters.isAuto;
   setup.seed = parameters.seed ? parameters.seed : std::uint64_t(app().random.whole(1, 1'000'000'000));
 
@@ -42,7 +46,7 @@ BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const Ope
     std::vector<int> kinds;
     for (const battle::PlacedUnit& unit : setup.army)
       if (!unit.isAuto) kinds.push_back(unit.unitDictID);
-    takeFromStock(context.data, kinds);
+    takeFromStock(context.player, kinds);
   }
 }
 
@@ -53,7 +57,7 @@ BattleScene::~BattleScene() {
 void BattleScene::didShow() {
   loader = app().stage().add<kit::LoadingScreen>(context);
   loader->show();
-  const auto& missions = context.data.dict.missionsOf(parameters.isPacked);
+  const auto& missions = context.player.dict.missionsOf(parameters.isPacked);
   const std::string name = parameters.level.empty() ? missions[parameters.mission].map_id : parameters.level;
   findLevel(*this, context, name, setup.catalogue, setup.rules, [this](auto found) {
     if (found) {
@@ -104,8 +108,8 @@ void BattleScene::addControls() {
   if (MissionTimer::isNeeded(battle->setup().mission)) timer = &controls->add<MissionTimer>(context, *battle);
 
   // The very first battle can neither be left nor paused.
-  const bool isFirst = parameters.mission == 1 && context.data.getSetting("first_mission_first_time") != 1;
-  if (isFirst) context.data.setSetting("first_mission_first_time", 1);
+  const bool isFirst = parameters.mission == 1 && context.player.getSetting("first_mission_first_time") != 1;
+  if (isFirst) context.player.setSetting("first_mission_first_time", 1);
   const float left = app().stage().safe.left * 0.75f;
   if (!isFirst) {
     auto& back = *(backButton = &controls->add<Group>());
@@ -153,9 +157,9 @@ void BattleScene::addControls() {
 void BattleScene::begin() {
   const std::string mission = "mission_id=" + std::to_string(parameters.mission);
   context.server.send("sendStats", mission + "&field_name=started");
-  context.data.addSettingValue("battles", 1);
-  context.data.setSetting("last_search_data", "");
-  context.data.consumeGeneral();
+  context.player.addSettingValue("battles", 1);
+  context.player.setSetting("last_search_data", "");
+  context.player.officers.consumeGeneral();
   nlohmann::json army = nlohmann::json::array();
   for (const auto& [kind, count] : battle->referee().tally().start) army.push_back({kind, count});
   context.server.send("unitStats", mission + "&units=" + army.dump());
@@ -196,7 +200,7 @@ void BattleScene::finish() {
   hold(false);
   isFinished = true;
   lessons->ended();
-  countLosses(context.data, battle->referee().outcome().tally);
+  countLosses(context.player, battle->referee().outcome().tally);
   field->select({});
   field->isCommanded = false;
   controls->to({.alpha = 0}, {300}, [this] { controls->visible = false; });

@@ -7,6 +7,8 @@
 #include "battle/map.h"
 #include "battle/units.h"
 #include "battlefield/map_pointer.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace battlefield {
 
@@ -38,7 +40,7 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
       above(map.add<Canvas>()),
       signs(map.add<Group>()),
       pointers(map.add<Group>()),
-      troops(battle, context.data.dict, stamps),
+      troops(battle, context.player.dict, stamps),
       landscape(battle, stamps, ground),
       effects(battle, troops, stamps, context.sounds),
       fog(fogLayer, battle.rules().fog ? &battle.vision() : nullptr, battle.map().width(),

@@ -6,6 +6,8 @@
 #include "battlefield/controls.h"
 #include "battlefield/open_battle.h"
 #include "kit/icon.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace battlefield {
 
@@ -39,7 +41,7 @@ void GroupButton::show(int unitKind, int number) {
   if (unitKind != kind) {
     kind = unitKind;
     portrait->clear();
-    const auto& row = context.data.dict.units[kind];
+    const auto& row = context.player.dict.units[kind];
     const auto mode = row.unitClass() == 2 ? kit::IconMode::pin : kit::IconMode::plain;
     if (kind) portrait->add<engine::Picture>(kit::unitPicture(row, mode), Vec{PORTRAIT, 0});
   }
@@ -179,7 +181,7 @@ void GroupBar::showCall() {
   call = &add<Group>();
   call->place({stage.width - 90 - stage.safe.right * 0.75f, stage.height - 95});
   call->add<engine::Picture>("gui/battle/help-btn", Vec{160, 160});
-  const std::int64_t left = context.data.getSetting("backups_left");
+  const std::int64_t left = context.player.getSetting("backups_left");
   if (left > 0) {
     call->add<engine::Picture>("gui/basescene/count", Vec{45, 48}).place({52, -48});
     call->add<kit::TextShadow>(std::to_string(left), engine::TextStyle{.size = 26, .colour = rgb(0xF8E7AD)})
@@ -188,9 +190,9 @@ void GroupBar::showCall() {
     call->add<engine::Picture>("gui/force/excl-icon", Vec{60, 60}).place({52, -48});
   }
   onQuickPress(context, *call, [this] {
-    if (context.data.getSetting("backups_left") <= 0) return app().bus.send(ReinforcementsWanted{});
+    if (context.player.getSetting("backups_left") <= 0) return app().bus.send(ReinforcementsWanted{});
     if (!field.battle.mayReinforce()) return;  // the last of them have just come
-    context.data.addSettingValue("backups_left", -1);
+    context.player.addSettingValue("backups_left", -1);
     field.order(battle::order::Reinforce{});
     refresh();
   });

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "data/data.h"
 #include "kit/text.h"
+#include "player/player.h"
+#include "player/records.h"
+#include "store/dictionary.h"
 
 namespace battlefield {
 
@@ -16,7 +18,7 @@ constexpr engine::Ms PERIOD = 4000, SCROLL = 2000, LEFT_ALONE = 10000;
 }
 
 std::array<ObjectiveText, 5> objectiveTexts(const kit::Context& context, int mission, bool isPacked) {
-  const auto& dict = context.data.dict;
+  const auto& dict = context.player.dict;
   const auto& row = dict.missionsOf(isPacked)[mission];
   const auto& texts = context.texts;
   const int seconds = int(row.medal_time * (row.win_time_type ? 20 : 1));
@@ -37,7 +39,7 @@ Objectives::Objectives(engine::Parent parent, kit::Context& context, int mission
   strip->x = width / 2;
   strip->length = pitch * 5;
   const auto texts = objectiveTexts(context, mission, isPacked);
-  const auto reached = context.data.getMissionGoals(mission, isPacked);
+  const auto reached = context.player.records.getMissionGoals(mission, isPacked);
   for (int i = 0; i < 5; ++i) add(i + 1, texts[std::size_t(i)], reached[std::size_t(i)]);
 
   strip->onTouch([this](const engine::Touch&) {

@@ -4,20 +4,26 @@
 
 #include "engine/app.h"
 #include "engine/files.h"
+#include "player/army.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "player/quests.h"
+#include "store/dictionary.h"
 
 namespace battlefield {
 
-battle::General currentGeneral(const data::Data& data) {
+battle::General currentGeneral(const player::Player& player) {
   battle::General general;
-  const data::General* row = data.currentGeneral();
+  const player::General* row = player.officers.currentGeneral();
   if (!row) return general;
-  const auto rates = data.currentGeneralRates(), gadgets = data.currentGeneralRatesLocal();
+  const auto rates = player.officers.currentGeneralRates(),
+             gadgets = player.officers.currentGeneralRatesLocal();
   std::copy(rates.begin(), rates.end(), general.rates.begin());
   std::copy(gadgets.begin(), gadgets.end(), general.gadgetRates.begin());
   for (int slot : row->gadget) {
-    const data::Gadget* held = slot > 0 ? data.gadgets.find(slot) : nullptr;
-    const data::dict::Gadget* gadget =
-        held && held->count > 0 ? data.dict.gadgets.find(held->dict_gadget_id) : nullptr;
+    const player::Gadget* held = slot > 0 ? player.officers.gadgets.find(slot) : nullptr;
+    const store::dict::Gadget* gadget =
+        held && held->count > 0 ? player.dict.gadgets.find(held->dict_gadget_id) : nullptr;
     if (!gadget) continue;
     general.gadgets.push_back(gadget->id);
     if (gadget->unit_influence)
@@ -27,46 +33,46 @@ battle::General currentGeneral(const data::Data& data) {
   return general;
 }
 
-void takeFromStock(data::Data& data, const std::vector<int>& kinds) {
+void takeFromStock(player::Player& player, const std::vector<int>& kinds) {
   std::vector<int> taken;
   for (int kind : kinds)
-    for (const data::Unit& unit : data.units)
-      if (unit.dict_unit_id == kind && unit.status == data::Unit::ready &&
+    for (const player::Unit& unit : player.army.units)
+      if (unit.dict_unit_id == kind && unit.status == player::Unit::ready &&
           std::find(taken.begin(), taken.end(), unit.id) == taken.end()) {
         taken.push_back(unit.id);
         break;
       }
-  if (!taken.empty()) data.units.removeAll(taken);
+  if (!taken.empty()) player.army.units.removeAll(taken);
 }
 
-void countLosses(data::Data& data, const battle::Tally& tally) {
+void countLosses(player::Player& player, const battle::Tally& tally) {
   constexpr struct {
     int family;
-    data::NumberKey key;
+    store::NumberKey key;
   } FAMILIES[] = {{1, "quest_kills1"},
                   {2, "quest_kills2"},
                   {3, "quest_kills3"},
                   {4, "quest_kills4"},
                   {6, "quest_kills6"}};
-  data.transaction([&] {
-    data.addSettingValue("units_lost", tally.unitsLost);
-    data.addSettingValue("units_destroyed", tally.killCount);
+  player.transaction([&] {
+    player.addSettingValue("units_lost", tally.unitsLost);
+    player.addSettingValue("units_destroyed", tally.killCount);
     for (const auto& [family, key] : FAMILIES)
-      if (const int killed = tally.killsByFamily[std::size_t(family)]) data.addSettingValue(key, killed);
+      if (const int killed = tally.killsByFamily[std::size_t(family)]) player.addSettingValue(key, killed);
     return true;
   });
 }
 
-void countDuel(data::Data& data, const battle::Outcome& outcome, const DuelKind& duel) {
+void countDuel(player::Player& player, const battle::Outcome& outcome, const DuelKind& duel) {
   enum { tankWins = 1, otherWins = 2, baseArmyWins = 11, vehicles = 17 };  // objectives of big quests
   constexpr int ZONES = 1, SUPER_TANK = 2;
-  data.transaction([&] {
-    if (outcome.won) data.updateGlobalMission(duel.gameType == SUPER_TANK ? tankWins : otherWins, 1);
-    if (outcome.won && duel.isBaseArmy) data.updateGlobalMission(baseArmyWins, 1);
-    if (outcome.won && duel.gameType == ZONES && !duel.isChosenOpponent) data.setSetting("upclan", 1);
+  player.transaction([&] {
+    if (outcome.won) player.quests.updateGlobalMission(duel.gameType == SUPER_TANK ? tankWins : otherWins, 1);
+    if (outcome.won && duel.isBaseArmy) player.quests.updateGlobalMission(baseArmyWins, 1);
+    if (outcome.won && duel.gameType == ZONES && !duel.isChosenOpponent) player.setSetting("upclan", 1);
     for (int family = 1; family <= 3; ++family)  // vehicles, infantry, guns
       if (const int killed = outcome.tally.killsByFamily[std::size_t(family)])
-        data.updateGlobalMission(vehicles + family - 1, killed);
+        player.quests.updateGlobalMission(vehicles + family - 1, killed);
     return true;
   });
 }
@@ -87,7 +93,7 @@ void findLevel(engine::Owner& owner, kit::Context& context, std::string name,
   }
   const auto& folders = app.ports().folders;
   const std::string file = name + ".level";
-  context.data.setSetting("last_level_file", file);
+  context.player.setSetting("last_level_file", file);
   app.archives.extract(
       owner, folders.resources / "src/levels/levels.zip", file, folders.caches,
       [&owner, &server = context.server, read, found, name, kept = folders.caches / file](bool done) {

@@ -2,28 +2,28 @@
 #include <functional>
 
 #include "battle/referee.h"
-#include "data/data.h"
 #include "engine/owner.h"
 #include "kit/context.h"
+#include "player/player.h"
 
 namespace battlefield {
 
 // The player's general with his skills and gadgets, as a battle wants them.
-battle::General currentGeneral(const data::Data&);
+battle::General currentGeneral(const player::Player&);
 
 // Takes the units that go into battle out of the player's stock:
 // one row for each kind named. What they don't have is passed over.
-void takeFromStock(data::Data&, const std::vector<int>& kinds);
+void takeFromStock(player::Player&, const std::vector<int>& kinds);
 
 // What a battle adds to the player's statistics and quests, however it ended.
-void countLosses(data::Data&, const battle::Tally&);
+void countLosses(player::Player&, const battle::Tally&);
 // Beside that, what a battle of two players adds to the big quests, and to the player's clan.
 struct DuelKind {
   int gameType = 1;  // as in battle::OnlineTerms
   bool isBaseArmy = false;
   bool isChosenOpponent = false;  // challenged by name: no victory for the clan
 };
-void countDuel(data::Data&, const battle::Outcome&, const DuelKind&);
+void countDuel(player::Player&, const battle::Outcome&, const DuelKind&);
 
 // Finds a level by name: among those that the program brought along, the downloaded ones, the server's.
 // Answers with an empty map and the reason when there is none that can be played. A name with "/" is a path.

@@ -9,6 +9,7 @@
 #include "battle/mines.h"
 #include "battle/rules.h"
 #include "core/unit_kind.h"
+#include "store/dictionary.h"
 
 namespace battlefield {
 
@@ -32,7 +33,7 @@ Vec onEllipse(int facing, float width, float height) {
 
 }
 
-Troops::Troops(const battle::Battle& battle, const data::Dictionary& dictionary, Stamps& stamps)
+Troops::Troops(const battle::Battle& battle, const store::Dictionary& dictionary, Stamps& stamps)
     : shows([&battle](const Unit& unit) { return battle.vision().shows(Side::own, unit); }),
       battle(battle),
       stamps(stamps),

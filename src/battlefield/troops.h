@@ -10,6 +10,7 @@
 #include "battlefield/camera.h"
 #include "battlefield/canvas.h"
 #include "battlefield/wardrobe.h"
+#include "store/dictionary.h"
 
 namespace battlefield {
 
@@ -17,7 +18,7 @@ namespace battlefield {
 // places of both, so that they move evenly at any frame rate.
 class Troops {
  public:
-  Troops(const battle::Battle&, const data::Dictionary&, Stamps&);
+  Troops(const battle::Battle&, const store::Dictionary&, Stamps&);
 
   void beforeStep();                // remembers where everybody is
   void hear(const battle::Event&);  // who was hit, who died

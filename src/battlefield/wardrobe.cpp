@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/unit_kind.h"
+#include "store/dictionary.h"
 
 namespace battlefield {
 
@@ -13,13 +14,13 @@ std::string sheetOf(std::string_view pic) {
 }
 }
 
-Wardrobe::Wardrobe(const data::Dictionary& dictionary, Stamps& stamps)
+Wardrobe::Wardrobe(const store::Dictionary& dictionary, Stamps& stamps)
     : dictionary(dictionary), stamps(stamps), dresses(core::UNITS + 1) {}
 
 const Dress& Wardrobe::of(const battle::UnitType& type) {
   auto& dress = dresses[std::size_t(type.id)];
   if (dress) return *dress;
-  const data::dict::Unit& row = dictionary.units[type.id];
+  const store::dict::Unit& row = dictionary.units[type.id];
   const Stamp& sheet = stamps.sheet(sheetOf(row.pic));
   dress = std::make_unique<Dress>(Dress{.sheet = &sheet, .strips = Strips(*sheet.sheet)});
   dress->pivot = row.tower_position;

@@ -5,7 +5,7 @@
 #include "battle/catalogue.h"
 #include "battlefield/canvas.h"
 #include "battlefield/unit_frames.h"
-#include "data/dictionary.h"
+#include "store/dictionary.h"
 
 namespace battlefield {
 
@@ -26,11 +26,11 @@ struct Dress {
 // Keeps the look of every kind that was seen; a kind's pictures are loaded when it is first asked for.
 class Wardrobe {
  public:
-  Wardrobe(const data::Dictionary&, Stamps&);
+  Wardrobe(const store::Dictionary&, Stamps&);
   const Dress& of(const battle::UnitType&);
 
  private:
-  const data::Dictionary& dictionary;
+  const store::Dictionary& dictionary;
   Stamps& stamps;
   std::vector<std::unique_ptr<Dress>> dresses;  // by unit kind
 };

@@ -2,13 +2,19 @@
 
 #include <algorithm>
 
+#include "player/army.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+
 namespace campaign {
 
 namespace {
 constexpr int VEHICLE = 1, AIRCRAFT = 4, ROCKET_CARRIER = 68;  // the last counts as a vehicle
 }
 
-int armyClass(const data::dict::Unit& unit) { return unit.id == ROCKET_CARRIER ? VEHICLE : unit.unitClass(); }
+int armyClass(const store::dict::Unit& unit) {
+  return unit.id == ROCKET_CARRIER ? VEHICLE : unit.unitClass();
+}
 
 int ArmyDraft::Group::total() const {
   int sum = 0;
@@ -16,14 +22,14 @@ int ArmyDraft::Group::total() const {
   return sum;
 }
 
-ArmyDraft::ArmyDraft(const data::Data& data, Budgets budgets, int extraAircraft)
-    : data(data), budgets(budgets), extraAircraft(std::max(0, extraAircraft)) {
-  for (const data::Unit& unit : data.units)
-    if (unit.status == data::Unit::ready) ++stock[unit.dict_unit_id];
+ArmyDraft::ArmyDraft(const player::Player& player, Budgets budgets, int extraAircraft)
+    : player(player), budgets(budgets), extraAircraft(std::max(0, extraAircraft)) {
+  for (const player::Unit& unit : player.army.units)
+    if (unit.status == player::Unit::ready) ++stock[unit.dict_unit_id];
 }
 
 int ArmyDraft::kind(int unitId) const {
-  const int type = armyClass(data.dict.units[unitId]);
+  const int type = armyClass(player.dict.units[unitId]);
   return type == AIRCRAFT ? 1000 + unitId : type;
 }
 
@@ -34,7 +40,7 @@ int ArmyDraft::addGroup() {
 }
 
 ArmyDraft::Result ArmyDraft::place(int unitId, int& group) {
-  const data::dict::Unit& unit = data.dict.units[unitId];
+  const store::dict::Unit& unit = player.dict.units[unitId];
   if (unit.id == 0 || left(unitId) < 1) return noRoom;
   if (unit.weight > remaining(armyClass(unit))) return tooHeavy;
 
@@ -89,7 +95,7 @@ int ArmyDraft::remaining(int unitClass) const {
   int used = 0;
   for (const Group& group : list)
     for (const auto& [unit, count] : group.units)
-      if (armyClass(data.dict.units[unit]) == unitClass) used += data.dict.units[unit].weight * count;
+      if (armyClass(player.dict.units[unit]) == unitClass) used += player.dict.units[unit].weight * count;
   return budgets[unitClass] - used;
 }
 
@@ -105,11 +111,11 @@ int ArmyDraft::count(int unitClass) const {
   int sum = 0;
   for (const Group& group : list)
     for (const auto& [unit, count] : group.units)
-      sum += armyClass(data.dict.units[unit]) == unitClass ? count : 0;
+      sum += armyClass(player.dict.units[unit]) == unitClass ? count : 0;
   return sum;
 }
 
-bool ArmyDraft::fits(const data::dict::MissionLimit& limit) const {
+bool ArmyDraft::fits(const store::dict::MissionLimit& limit) const {
   return (limit.unit_id == 0 ? count(limit.type) : countOf(limit.unit_id)) >= limit.count;
 }
 

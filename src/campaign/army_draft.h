@@ -3,12 +3,13 @@
 #include <map>
 #include <vector>
 
-#include "data/data.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace campaign {
 
 // Vehicles 1, infantry 2, artillery 3, aircraft 4.
-int armyClass(const data::dict::Unit&);
+int armyClass(const store::dict::Unit&);
 
 // The army that a player is putting together: up to seven groups, and for each class of units a weight that
 // it may not exceed. Knows no map and no picture.
@@ -17,7 +18,7 @@ class ArmyDraft {
   static constexpr int GROUPS = 7, GROUP_SIZE = 5;
   using Budgets = std::array<int, 5>;  // by class
   // extraAircraft: how many planes more than five the groups may hold together.
-  ArmyDraft(const data::Data&, Budgets, int extraAircraft);
+  ArmyDraft(const player::Player&, Budgets, int extraAircraft);
 
   enum Result { placed, tooHeavy, noRoom };
   // group: the chosen one, from 1; a full or unlike one gives way to a new one.
@@ -38,11 +39,11 @@ class ArmyDraft {
   bool canFight() const;  // planes alone hold no ground: the battle would be lost at once
   int count(int unitClass) const;
   int countOf(int unitId) const;
-  bool fits(const data::dict::MissionLimit&) const;
+  bool fits(const store::dict::MissionLimit&) const;
 
  private:
   int kind(int unitId) const;  // units of one kind share a group
-  const data::Data& data;
+  const player::Player& player;
   const Budgets budgets;
   const int extraAircraft;
   std::map<int, int> stock;

@@ -5,6 +5,10 @@
 #include "kit/press.h"
 #include "kit/sounds.h"
 #include "kit/text.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace campaign {
 
@@ -26,7 +30,7 @@ void addCount(engine::Group& to, int count, Vec place) {
 ArmyScene::ArmyScene(engine::Parent parent, kit::Context& context, ArmyDraft::Budgets budgets)
     : Scene(parent),
       context(context),
-      draft(context.data, budgets, context.data.currentGeneralRates()[EXTRA_AIRCRAFT - 1]),
+      draft(context.player, budgets, context.player.officers.currentGeneralRates()[EXTRA_AIRCRAFT - 1]),
       teacher(*this, context) {
   add<engine::Box>(Vec{app().stage().width, app().stage().height}, rgb(0x1B2016))
       .place(app().stage().centre());
@@ -86,7 +90,7 @@ void ArmyScene::erase(core::Cell cell) {
   context.sounds.play("button-1");
   for (std::size_t i = army.size(); i-- > 0;) {
     const battle::PlacedUnit& placed = army[i];
-    if (placed.cell != cell || armyClass(context.data.dict.units[placed.unitDictID]) == 4) continue;
+    if (placed.cell != cell || armyClass(context.player.dict.units[placed.unitDictID]) == 4) continue;
     draft.takeBack(placed.unitDictID, placed.unitGroup);
     army.erase(army.begin() + std::ptrdiff_t(i));
   }
@@ -179,7 +183,7 @@ void ArmyScene::drawStock() {
   strip->place({left + width / 2, y + 15});
 
   float x = addFirstCards(0);
-  for (int id = context.data.dict.units.size(); id > 0; --id) {
+  for (int id = context.player.dict.units.size(); id > 0; --id) {
     const int left = draft.left(id);
     if (left < 1) continue;
     if (unit == 0) unit = id;
@@ -190,7 +194,7 @@ void ArmyScene::drawStock() {
     auto& icon = card.add<kit::Icon>(context, kit::Icon::unit, id,
                                      kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
     icon.y = -10;
-    auto& name = card.add<kit::TextShadow>(context.data.dict.units[id].name, engine::TextStyle{.size = 18});
+    auto& name = card.add<kit::TextShadow>(context.player.dict.units[id].name, engine::TextStyle{.size = 18});
     name.y = 36;
     name.fit(90);
     if (left > 1) addCount(card, left, {36, -40});
@@ -214,7 +218,7 @@ void ArmyScene::drawStock() {
 }
 
 engine::Group& ArmyScene::addArmyCard(float x, const std::string& title, const std::string& price,
-                                      std::optional<data::Currency> currency, std::function<void()> taken) {
+                                      std::optional<store::Currency> currency, std::function<void()> taken) {
   auto& card = strip->content().add<engine::Group>();
   card.place({x + 96, 62});
   card.add<Picture>("gui/distribution/card-base-army", Vec{190, 118});

@@ -4,6 +4,7 @@
 #include "campaign/parade.h"
 #include "engine/scenes.h"
 #include "engine/widgets.h"
+#include "store/goods.h"
 
 namespace campaign {
 
@@ -31,7 +32,7 @@ class ArmyScene : public engine::Scene {
 
   // `price`: what stands below the name; the caller adds an icon before it when it is money.
   engine::Group& addArmyCard(float x, const std::string& name, const std::string& price,
-                             std::optional<data::Currency>, std::function<void()> taken);
+                             std::optional<store::Currency>, std::function<void()> taken);
   static constexpr float ARMY_CARD = 200;  // its share of the row
 
   kit::Context& context;

@@ -5,6 +5,7 @@
 
 #include "battlefield/open_battle.h"
 #include "kit/window.h"
+#include "player/player.h"
 
 namespace campaign {
 
@@ -32,7 +33,7 @@ class BackupOffer : public kit::Popup {
     addRibbon();
     for (std::size_t i = 0; i < std::size(PACKS); ++i) addPack(i);
     // Who buys often is offered more.
-    const auto bought = context.data.getSetting("pches");
+    const auto bought = context.player.getSetting("pches");
     choose(bought == 0 ? 0 : bought <= 10 ? 1 : 2);
   }
 
@@ -95,10 +96,10 @@ class BackupOffer : public kit::Popup {
 
 }
 
-void sellBackups(kit::Payments& payments, engine::App& app, data::Data& data) {
+void sellBackups(kit::Payments& payments, engine::App& app, player::Player& player) {
   for (const Pack& pack : PACKS)
-    payments.sell(pack.key, pack.price, [&app, &data, calls = CALLS * pack.rate] {
-      data.addSettingValue("backups_left", calls);
+    payments.sell(pack.key, pack.price, [&app, &player, calls = CALLS * pack.rate] {
+      player.addSettingValue("backups_left", calls);
       app.bus.send(battlefield::ReinforcementsBought{});
     });
 }

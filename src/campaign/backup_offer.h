@@ -1,10 +1,11 @@
 #pragma once
 #include "kit/payments.h"
+#include "player/player.h"
 
 namespace campaign {
 
 // Reinforcement calls for real money, once the player has used up his own: 10, 30 or 50 more.
-void sellBackups(kit::Payments&, engine::App&, data::Data&);  // names them to the store
+void sellBackups(kit::Payments&, engine::App&, player::Player&);  // names them to the store
 void showBackupOffer(kit::Context&, engine::App&, kit::Payments&);
 
 }

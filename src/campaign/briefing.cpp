@@ -2,13 +2,15 @@
 
 #include <cmath>
 
+#include "store/dictionary.h"
+
 namespace campaign {
 
 namespace {
 constexpr float SHADOW_DROP = 14, SHADOW_ALPHA = 0.4f, ENEMY_HUE = 135;
 }
 
-Briefing::Briefing(engine::Parent parent, const data::dict::Mission& mission)
+Briefing::Briefing(engine::Parent parent, const store::dict::Mission& mission)
     : Group(parent), mission(mission), pieces([this]() -> engine::Group& {
         add<engine::Picture>("gui/missions/map-bg", engine::Vec{991, 552});
         return add<engine::Group>();

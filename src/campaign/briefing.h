@@ -1,8 +1,9 @@
 #pragma once
 #include <map>
 
-#include "data/data.h"
 #include "engine/app.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace campaign {
 
@@ -10,7 +11,7 @@ namespace campaign {
 // sides that show what is planned. Its origin is the map's middle.
 class Briefing : public engine::Group {
  public:
-  Briefing(engine::Parent, const data::dict::Mission&);
+  Briefing(engine::Parent, const store::dict::Mission&);
 
  private:
   struct Piece {
@@ -19,7 +20,7 @@ class Briefing : public engine::Group {
   };
   void arrange();  // as the first keyframe says
   void play();
-  const data::dict::Mission& mission;
+  const store::dict::Mission& mission;
   engine::Group& pieces;
   std::map<int, Piece> byId;
 };

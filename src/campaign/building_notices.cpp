@@ -3,6 +3,9 @@
 #include "kit/icon.h"
 #include "kit/motion.h"
 #include "kit/windows.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace campaign {
 
@@ -13,7 +16,7 @@ namespace {
 constexpr Vec PICTURE{245, 215};
 constexpr Colour CREAM = rgb(0xEEDEA6), GOLD = rgb(0xFFC322);
 
-std::string pictureOf(const data::dict::Building& building) {
+std::string pictureOf(const store::dict::Building& building) {
   std::string name = building.pic;
   std::erase(name, '/');
   return "gui/award-popup/" + name;
@@ -32,8 +35,8 @@ PiecesWindow::PiecesWindow(Parent parent, kit::Context& context, int dictBuildin
             {.frame = "gui/popups/popup-small",
              .frameSize = {570, 469},
              .title = context.texts["zevo_reward_title"]}) {
-  const data::dict::Building& building = context.data.dict.buildings[dictBuildingId];
-  const int owned = context.data.getPrebuilded(dictBuildingId).parts;
+  const store::dict::Building& building = context.player.dict.buildings[dictBuildingId];
+  const int owned = context.player.estate.getPrebuilded(dictBuildingId).parts;
   body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
 
   // A dark silhouette, over which the pieces lie that he has.
@@ -66,7 +69,7 @@ PiecesWindow::PiecesWindow(Parent parent, kit::Context& context, int dictBuildin
 BuildingGiftWindow::BuildingGiftWindow(Parent parent, kit::Context& context, int dictBuildingId,
                                        const std::string& text)
     : Popup(parent, context, {.frame = "gui/basescene/popup-663x519", .title = context.texts["reward"]}) {
-  const data::dict::Building& building = context.data.dict.buildings[dictBuildingId];
+  const store::dict::Building& building = context.player.dict.buildings[dictBuildingId];
   body().add<Picture>("gui/basescene/popup-bg", Vec{614, 326}).y = -5;
   body().add<kit::RichText>(text, kit::RichStyle{.size = 27, .width = 580, .height = 84, .colour = CREAM}).y =
       -118;
@@ -81,7 +84,7 @@ BuildingGiftWindow::BuildingGiftWindow(Parent parent, kit::Context& context, int
 }
 
 void addBuildingNotices(kit::Context& context) {
-  const auto isKnown = [&context](int building) { return context.data.dict.buildings.find(building); };
+  const auto isKnown = [&context](int building) { return context.player.dict.buildings.find(building); };
   context.windows.add<kit::open::PiecesReward>(
       [&context, isKnown](Group& view, const kit::open::PiecesReward& won) -> Node* {
         Group& stage = view.app().stage();  // above all other windows

@@ -6,6 +6,9 @@
 #include "campaign/mission_scene.h"
 #include "campaign/placement_scene.h"
 #include "campaign/results.h"
+#include "player/army.h"
+#include "player/player.h"
+#include "player/records.h"
 
 namespace campaign {
 
@@ -18,7 +21,7 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
   listen<battlefield::BattleFailed>([this](const battlefield::BattleFailed& event) {
     this->app().scenes.go(OpenMissions{event.battle.mission, event.battle.isPacked});
   });
-  sellBackups(payments, app, context.data);
+  sellBackups(payments, app, context.player);
   listen<battlefield::ReinforcementsWanted>([this, &payments](const battlefield::ReinforcementsWanted&) {
     showBackupOffer(this->context, this->app(), payments);
   });
@@ -28,12 +31,12 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
 
 // Three squads and a few light tanks: enough for the first missions, until the factories deliver.
 void Campaign::greet() {
-  data::Data& data = context.data;
-  if (data.getSetting("battles") > 0 || !data.units.empty()) return;
+  player::Player& player = context.player;
+  if (player.getSetting("battles") > 0 || !player.army.units.empty()) return;
   constexpr int RIFLEMEN[] = {9, 38, 164}, TANKS[] = {12, 18, 98};  // by edition
-  data.transaction([&] {
-    data.addUnitsNumber(RIFLEMEN[data.edition.party - 1], 15);
-    data.addUnitsNumber(TANKS[data.edition.party - 1], 4);
+  player.transaction([&] {
+    player.army.addUnitsNumber(RIFLEMEN[player.edition.party - 1], 15);
+    player.army.addUnitsNumber(TANKS[player.edition.party - 1], 4);
     return true;
   });
 }
@@ -41,10 +44,10 @@ void Campaign::greet() {
 void Campaign::ended(const battlefield::BattleEnded& event) {
   const std::string mission = "mission_id=" + std::to_string(event.battle.mission);
   if (event.outcome.won) {
-    const Rewards rewards = recordVictory(context.data, event.battle, event.outcome);
+    const Rewards rewards = recordVictory(context.player, event.battle, event.outcome);
     context.server.send("sendStats", mission + "&field_name=completed");
     std::string goals;
-    for (bool reached : context.data.getMissionGoals(event.battle.mission, event.battle.isPacked))
+    for (bool reached : context.player.records.getMissionGoals(event.battle.mission, event.battle.isPacked))
       goals += goals.empty() ? (reached ? "1" : "0") : (reached ? ",1" : ",0");
     context.server.send("goalStats", mission + "&goals=[" + goals + "]");
     after(1200,
@@ -55,7 +58,7 @@ void Campaign::ended(const battlefield::BattleEnded& event) {
     after(1200, [this] { showDisconnect(context, app()); });
     return;
   }
-  recordDefeat(context.data, event.battle, event.outcome);
+  recordDefeat(context.player, event.battle, event.outcome);
   context.server.send("sendStats", mission + "&field_name=lose");
   const bool left = event.outcome.reason == battle::EndReason::retreat;
   after(left ? 300 : 1200, [this, event] { showDefeat(context, app(), event.battle, event.outcome); });

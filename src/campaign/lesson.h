@@ -3,6 +3,7 @@
 
 #include "kit/overlays.h"
 #include "kit/tutorial.h"
+#include "player/player.h"
 
 namespace campaign {
 
@@ -16,7 +17,7 @@ class Teacher {
   void show(int lesson, engine::Ms delay, std::function<void()> closed = {}, int kind = 1);
   void point(engine::Vec place, float size = 0.15f, std::string comment = {}, engine::Ms delay = 0);
   void stop();
-  bool isOn() const { return context.data.getSetting("no_tutorial") == 0; }
+  bool isOn() const { return context.player.getSetting("no_tutorial") == 0; }
 
  private:
   engine::Owner& owner;

@@ -6,6 +6,11 @@
 #include "kit/press.h"
 #include "kit/text.h"
 #include "kit/windows.h"
+#include "player/player.h"
+#include "player/records.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace campaign {
 
@@ -19,17 +24,17 @@ constexpr Vec PLATE{360, 88}, PRICE{114, 39};
 constexpr engine::Colour WHITE = rgb(0xFFFFFF), GOLD = rgb(0xFFD27A), PALE = rgb(0xD9D2BC),
                          GREY = rgb(0x8C8878);
 
-bool isUnlocked(data::Data& data, int pack) {
-  return data.getSetting(data.settings.number("mission_pack", pack)) == 1;
+bool isUnlocked(player::Player& player, int pack) {
+  return player.getSetting(player.settings.number("mission_pack", pack)) == 1;
 }
 
 }
 
-bool isPackMissionOpen(data::Data& data, const data::dict::Mission& mission) {
-  if (!isUnlocked(data, mission.pack)) return false;
+bool isPackMissionOpen(player::Player& player, const store::dict::Mission& mission) {
+  if (!isUnlocked(player, mission.pack)) return false;
   int furthest = 0;
-  for (const data::Goal& goal : data.pack_goals)
-    if (const auto* won = data.dict.pack_missions.find(goal.mission_id); won && won->pack == mission.pack)
+  for (const player::Goal& goal : player.records.pack_goals)
+    if (const auto* won = player.dict.pack_missions.find(goal.mission_id); won && won->pack == mission.pack)
       furthest = std::max(furthest, won->mission_number);
   return mission.mission_number <= furthest + 2;
 }
@@ -40,15 +45,15 @@ MissionList::MissionList(engine::Parent parent, kit::Context& context, const Pro
       context(context),
       tapped(std::move(tapped)) {
   padding = 8;
-  const data::Data& data = context.data;
+  const player::Player& player = context.player;
   int skipped = 0;
-  for (const data::dict::Mission& mission : data.dict.missions) {
+  for (const store::dict::Mission& mission : player.dict.missions) {
     if (progress.isFinished(mission.id))
       ++skipped;
     else
       addMission(addRow(), mission, {mission.id, false}, progress.isOpen(mission.id));
-    for (const data::dict::Pack& pack : data.dict.packs)
-      if (pack.position == mission.id && (pack.id != 1 || data.edition.party == 1)) addPack(pack);
+    for (const store::dict::Pack& pack : player.dict.packs)
+      if (pack.position == mission.id && (pack.id != 1 || player.edition.party == 1)) addPack(pack);
   }
   length = PITCH * float(rows.size());
   const int first = progress.highest() - skipped;
@@ -62,7 +67,7 @@ Group& MissionList::addRow() {
   return row;
 }
 
-Group& MissionList::addMission(Group& row, const data::dict::Mission& mission, MissionChoice choice,
+Group& MissionList::addMission(Group& row, const store::dict::Mission& mission, MissionChoice choice,
                                bool isOpen) {
   auto& plate = row.add<Picture>(isOpen ? "gui/missions/entry-open" : "gui/missions/entry-locked", PLATE);
   row.add<kit::TextShadow>(std::to_string(mission.id),
@@ -75,11 +80,11 @@ Group& MissionList::addMission(Group& row, const data::dict::Mission& mission, M
   row.add<kit::TextShadow>(
          mission.dates, engine::TextStyle{.size = 17, .colour = isOpen ? PALE : GREY, .align = Align::left})
       .place({-104, -1});
-  const auto goals = context.data.getMissionGoals(mission.id, choice.isPacked);
+  const auto goals = context.player.records.getMissionGoals(mission.id, choice.isPacked);
   for (int i = 0; i < 5; ++i)
     row.add<Picture>(goals[i] ? "gui/missions/medal" : "gui/missions/medal-bw", Vec{22, 23})
         .place({-92.f + 27 * i, 20});
-  if (!choice.isPacked && mission.id > context.data.edition.maxMission)
+  if (!choice.isPacked && mission.id > context.player.edition.maxMission)
     row.add<Picture>("gui/missions/coming-soon-" + context.texts.langpic, Vec{200, 44}).place({60, 0});
   if (!isOpen) return row;
 
@@ -96,12 +101,12 @@ void MissionList::select(MissionChoice choice) {
 
 // --- packs
 
-void MissionList::addPack(const data::dict::Pack& row) {
+void MissionList::addPack(const store::dict::Pack& row) {
   auto& pack =
       *packs.emplace_back(new Pack{.row = row, .place = rows.size(), .entry = &addRow(), .drawer = nullptr});
-  for (const data::dict::Mission& mission : context.data.dict.pack_missions)
+  for (const store::dict::Mission& mission : context.player.dict.pack_missions)
     if (mission.pack == row.id) pack.missions.push_back(&mission);
-  std::ranges::sort(pack.missions, {}, &data::dict::Mission::mission_number);
+  std::ranges::sort(pack.missions, {}, &store::dict::Mission::mission_number);
 
   pack.entry->add<Picture>("gui/missions/pack", PLATE);
   auto& name = pack.entry->add<kit::TextShadow>(
@@ -120,28 +125,28 @@ void MissionList::addPack(const data::dict::Pack& row) {
   pack.drawer = &content().add<Group>();
   pack.drawer->visible = false;
   fill(pack);
-  if (isUnlocked(context.data, row.id)) unlock(pack);
+  if (isUnlocked(context.player, row.id)) unlock(pack);
 }
 
 void MissionList::addPrice(Pack& pack) {
   auto& button = pack.entry->add<Group>();
   button.place({106, 14});
   button.add<Picture>("gui/kit/btn-small-orange", PRICE);
-  button.add<kit::Icon>(context, data::Currency::badges, 0.42f).place({-30, -1});
+  button.add<kit::Icon>(context, store::Currency::badges, 0.42f).place({-30, -1});
   button.add<kit::TextShadow>(std::to_string(pack.row.price), engine::TextStyle{.size = 25}).place({16, -2});
   pack.price = kit::onPress(context, button, [this, &pack] { buy(pack); });
 }
 
 void MissionList::buy(Pack& pack) {
-  data::Data& data = context.data;
-  if (isUnlocked(data, pack.row.id)) return;
-  const data::Price price{pack.row.price, data::Currency::badges};
-  if (const std::int64_t missing = data.missing(price)) {
+  player::Player& player = context.player;
+  if (isUnlocked(player, pack.row.id)) return;
+  const store::Price price{pack.row.price, store::Currency::badges};
+  if (const std::int64_t missing = player.wallet.missing(price)) {
     context.windows.open(kit::open::NoMoney{price.currency, missing});
     return;
   }
-  const bool isBought = data.transaction([&] {
-    return data.pay(price) && data.give({{data::Goods::missionPack, 1, pack.row.id}});
+  const bool isBought = player.transaction([&] {
+    return player.wallet.pay(price) && player.wallet.give({{store::Goods::missionPack, 1, pack.row.id}});
   });
   if (!isBought) return;
   fill(pack);
@@ -151,10 +156,10 @@ void MissionList::buy(Pack& pack) {
 void MissionList::fill(Pack& pack) {
   pack.drawer->clear();
   for (std::size_t i = 0; i < pack.missions.size(); ++i) {
-    const data::dict::Mission& mission = *pack.missions[i];
+    const store::dict::Mission& mission = *pack.missions[i];
     auto& row = pack.drawer->add<Group>();
     row.place({WIDTH / 2 + ASIDE, PITCH * float(i)});
-    addMission(row, mission, {mission.id, true}, isPackMissionOpen(context.data, mission));
+    addMission(row, mission, {mission.id, true}, isPackMissionOpen(context.player, mission));
   }
 }
 

@@ -2,6 +2,8 @@
 #include "campaign/progress.h"
 #include "engine/widgets.h"
 #include "kit/context.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace campaign {
 
@@ -26,16 +28,16 @@ class MissionList : public engine::ScrollView {
     engine::Picture* picture;
   };
   struct Pack {
-    const data::dict::Pack& row;
-    std::vector<const data::dict::Mission*> missions;  // in their order
-    std::size_t place;                                 // of its entry among the rows
+    const store::dict::Pack& row;
+    std::vector<const store::dict::Mission*> missions;  // in their order
+    std::size_t place;                                  // of its entry among the rows
     engine::Group *entry, *drawer;
     engine::Task price;  // its button
     bool isOpen = false, isMoving = false;
   };
   engine::Group& addRow();
-  engine::Group& addMission(engine::Group& to, const data::dict::Mission&, MissionChoice, bool isOpen);
-  void addPack(const data::dict::Pack&);
+  engine::Group& addMission(engine::Group& to, const store::dict::Mission&, MissionChoice, bool isOpen);
+  void addPack(const store::dict::Pack&);
   void addPrice(Pack&);
   void buy(Pack&);
   void fill(Pack&);
@@ -52,6 +54,6 @@ class MissionList : public engine::ScrollView {
 };
 
 // Missions of a pack open one after another: those up to two beyond the last that brought a medal.
-bool isPackMissionOpen(data::Data&, const data::dict::Mission&);
+bool isPackMissionOpen(player::Player&, const store::dict::Mission&);
 
 }

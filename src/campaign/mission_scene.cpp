@@ -8,6 +8,11 @@
 #include "kit/sounds.h"
 #include "kit/text.h"
 #include "kit/windows.h"
+#include "player/army.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "player/records.h"
+#include "store/dictionary.h"
 
 namespace campaign {
 
@@ -19,8 +24,8 @@ constexpr float INSET = 0.75f;
 const engine::Colour GOLD = rgb(0xFFD27A), PALE = rgb(0xD9D2BC);
 
 // Lessons have a row of their own for each edition.
-int byEdition(const data::Data& data, int soviet, int german, int american) {
-  return data.edition.party == 1 ? soviet : data.edition.party == 2 ? german : american;
+int byEdition(const player::Player& player, int soviet, int german, int american) {
+  return player.edition.party == 1 ? soviet : player.edition.party == 2 ? german : american;
 }
 
 }
@@ -29,7 +34,7 @@ MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const O
     : Scene(parent),
       context(context),
       parameters(parameters),
-      progress(context.data),
+      progress(context.player),
       teacher(*this, context) {
   const engine::Stage& stage = app().stage();
   const Vec natural{1663, 768};
@@ -79,14 +84,14 @@ void MissionScene::showInfo(MissionChoice choice) {
   const int id = choice.mission;
   const bool isPacked = choice.isPacked;
   context.server.uploadLevelCache(id, isPacked);
-  const data::dict::Mission& mission = context.data.dict.missionsOf(isPacked)[id];
+  const store::dict::Mission& mission = context.player.dict.missionsOf(isPacked)[id];
   const engine::Stage& stage = app().stage();
   panel->clear();
   panel->stop();
   panel->alpha = 0;
   panel->to({.alpha = 1}, {.time = 500, .delay = 100});
-  if (progress.highest() > context.data.getSetting("max_mission"))
-    context.data.setSetting("max_mission", progress.highest());
+  if (progress.highest() > context.player.getSetting("max_mission"))
+    context.player.setSetting("max_mission", progress.highest());
 
   const float left = 128 + stage.safe.left * INSET,
               right = stage.width - MissionList::WIDTH - 14 - stage.safe.right * INSET;
@@ -143,7 +148,7 @@ void MissionScene::showInfo(MissionChoice choice) {
         context, button, [this, choice] { start(choice); }, kit::Press::push);
 }
 
-void MissionScene::addRequirements(const data::dict::Mission& mission, float x, float y, float width) {
+void MissionScene::addRequirements(const store::dict::Mission& mission, float x, float y, float width) {
   const std::pair<int, const char*> classes[] = {{2, "infantry"}, {3, "artillery"}, {1, "vehicles"}};
   const int wanted[] = {mission.min_sold, mission.min_arta, mission.min_tanks};
   std::vector<int> shownClasses;
@@ -158,9 +163,9 @@ void MissionScene::addRequirements(const data::dict::Mission& mission, float x, 
   float at = x - 49 * size * float(shownClasses.size() - 1);
   for (int i : shownClasses) {
     int owned = 0;
-    for (const data::Unit& unit : context.data.units)
-      owned += unit.status == data::Unit::ready &&
-               context.data.dict.units[unit.dict_unit_id].unitClass() == classes[i].first;
+    for (const player::Unit& unit : context.player.army.units)
+      owned += unit.status == player::Unit::ready &&
+               context.player.dict.units[unit.dict_unit_id].unitClass() == classes[i].first;
     const bool isShort = owned < wanted[i];
     auto& plate = panel->add<engine::Group>();
     plate.place({at, y + 42});
@@ -183,61 +188,61 @@ void MissionScene::start(MissionChoice choice) {
 void MissionScene::teachInfo(int mission) {
   if (!teacher.isOn() || !startButton || !mission) return;
   const Vec place = startButton->toScreen();
-  const data::Data& data = context.data;
-  if (data.getSetting("battles") == 0) {
+  const player::Player& player = context.player;
+  if (player.getSetting("battles") == 0) {
     if (!tapped) return;
     if (isBrief()) return teacher.point(place, 0.15f, {}, 1500);
-    teacher.show(byEdition(data, 16, 40, 44), 300, [this, place] {
+    teacher.show(byEdition(player, 16, 40, 44), 300, [this, place] {
       if (progress.completed() == 0) teacher.point(place);
     });
     return;
   }
-  const auto highlight = [&](int wanted, int lesson, data::NumberKey key) {
-    const auto goals = data.getMissionGoals(mission);
-    if (mission != wanted || !kit::isLessonPassed(data, lesson) || data.getSetting(key) != 0) return;
+  const auto highlight = [&](int wanted, int lesson, store::NumberKey key) {
+    const auto goals = player.records.getMissionGoals(mission);
+    if (mission != wanted || !kit::isLessonPassed(player, lesson) || player.getSetting(key) != 0) return;
     if (std::ranges::find(goals, true) != goals.end()) return;
-    context.data.setSetting(key, 1);
+    context.player.setSetting(key, 1);
     teacher.point(place, 0.15f, {}, 1500);
   };
   highlight(2, 6, "mission_highlighted2");
   highlight(3, 21, "mission_highlighted3");
 }
 
-bool MissionScene::isBrief() const { return context.data.getSetting("tutorial_variant") == 1; }
+bool MissionScene::isBrief() const { return context.player.getSetting("tutorial_variant") == 1; }
 
 bool MissionScene::teachOnce(int lesson, engine::Ms delay, std::function<void()> closed) {
-  if (kit::isLessonPassed(context.data, lesson)) return false;
-  kit::passLesson(context.data, lesson);
+  if (kit::isLessonPassed(context.player, lesson)) return false;
+  kit::passLesson(context.player, lesson);
   teacher.show(lesson, delay, std::move(closed));
   return true;
 }
 
 void MissionScene::teachOnEntry() {
-  const data::Data& data = context.data;
+  const player::Player& player = context.player;
   const engine::Stage& stage = app().stage();
   const auto atStart = [this] {
     if (startButton) teacher.point(startButton->toScreen(), 0.1f);
   };
-  if (teacher.isOn() && data.getSetting("battles") == 0) {
+  if (teacher.isOn() && player.getSetting("battles") == 0) {
     const Vec top = list->first() ? list->first()->toScreen() : Vec{stage.width - 180, 46};
     const auto showFirst = [this, top] {
       teacher.point(top, 0.12f, context.texts["tutorial_first_mission"]);
     };
-    isBrief() ? showFirst() : teacher.show(byEdition(data, 15, 39, 43), 300, showFirst);
+    isBrief() ? showFirst() : teacher.show(byEdition(player, 15, 39, 43), 300, showFirst);
     return;
   }
-  if (const int lesson = kit::missionLesson(data.dict, parameters.isPacked ? 0 : parameters.missionId);
+  if (const int lesson = kit::missionLesson(player.dict, parameters.isPacked ? 0 : parameters.missionId);
       lesson && isBrief() && teacher.isOn())
     return teacher.show(lesson, 300, {}, kit::Tutorial::mission);
   if (progress.completed() == 1 && teachOnce(25, 1000, atStart)) return;
-  if (progress.completed() == 2 && teachOnce(byEdition(data, 21, 41, 45), 1000, atStart)) return;
-  if (data.edition.party == 3 && data.getSetting("base_no_enough") == 1 && teacher.isOn() &&
+  if (progress.completed() == 2 && teachOnce(byEdition(player, 21, 41, 45), 1000, atStart)) return;
+  if (player.edition.party == 3 && player.getSetting("base_no_enough") == 1 && teacher.isOn() &&
       teachOnce(26, 300, [this] {
         teacher.point({61 + app().stage().safe.left * INSET, 75});
       }))
     return;
-  if (data.getSetting("rated") == 3 && context.windows.open<kit::open::Rate>()) return;
-  if (const int promoted = context.data.checkGeneralLevelup())
+  if (player.getSetting("rated") == 3 && context.windows.open<kit::open::Rate>()) return;
+  if (const int promoted = context.player.officers.checkGeneralLevelup())
     context.windows.open(kit::open::GeneralLevelup{promoted});
 }
 

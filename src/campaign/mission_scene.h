@@ -4,6 +4,7 @@
 #include "campaign/open_campaign.h"
 #include "engine/scenes.h"
 #include "kit/button.h"
+#include "store/dictionary.h"
 
 namespace campaign {
 
@@ -18,7 +19,7 @@ class MissionScene : public engine::Scene {
   void buildList();
   void choose(MissionChoice);
   void showInfo(MissionChoice);
-  void addRequirements(const data::dict::Mission&, float x, float y, float width);
+  void addRequirements(const store::dict::Mission&, float x, float y, float width);
   void start(MissionChoice);
   void teachOnEntry();
   void teachInfo(int mission);

@@ -7,6 +7,8 @@
 #include "battle/map.h"
 #include "battle/setup.h"
 #include "battlefield/unit_frames.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace campaign {
 
@@ -28,7 +30,7 @@ Parade::Parade(engine::Parent parent, kit::Context& context, std::unique_ptr<bat
       canvas(map.add<battlefield::Canvas>()),
       shade(map.add<Group>()),
       landscape(*battle, stamps, ground),
-      wardrobe(context.data.dict, stamps),
+      wardrobe(context.player.dict, stamps),
       eye(map, battle->map().width(), battle->map().height()) {
   addShade();
   if (!spawn().empty()) {

@@ -7,6 +7,11 @@
 #include "kit/message_box.h"
 #include "kit/text.h"
 #include "kit/windows.h"
+#include "player/player.h"
+#include "player/records.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace campaign {
 
@@ -17,27 +22,27 @@ namespace {
 constexpr int LENT_PLANE = 57;  // the Soviet campaign lends a squadron for its third mission
 constexpr int RECRUITS = 15;    // of a new player
 
-ArmyDraft::Budgets budgets(const data::dict::Mission& mission) {
+ArmyDraft::Budgets budgets(const store::dict::Mission& mission) {
   return {0, mission.tank_weight, mission.soldier_weight, mission.artillery_weight, mission.aircraft_weight};
 }
-const data::dict::Mission& rowOf(const data::Data& data, const OpenPlacement& parameters) {
-  return data.dict.missionsOf(parameters.isPacked)[parameters.missionId];
+const store::dict::Mission& rowOf(const player::Player& player, const OpenPlacement& parameters) {
+  return player.dict.missionsOf(parameters.isPacked)[parameters.missionId];
 }
 
 }
 
 PlacementScene::PlacementScene(engine::Parent parent, kit::Context& context, const OpenPlacement& parameters)
-    : ArmyScene(parent, context, budgets(rowOf(context.data, parameters))), parameters(parameters) {}
+    : ArmyScene(parent, context, budgets(rowOf(context.player, parameters))), parameters(parameters) {}
 
-const data::dict::Mission& PlacementScene::mission() const { return rowOf(context.data, parameters); }
+const store::dict::Mission& PlacementScene::mission() const { return rowOf(context.player, parameters); }
 
 void PlacementScene::didShow() {
-  const auto catalogue = battle::catalogueOf(context.data.dict);
+  const auto catalogue = battle::catalogueOf(context.player.dict);
   battlefield::findLevel(*this, context, mission().map_id, catalogue, {}, [this](auto found) {
     if (found) return show(found.value);
     app().log("Failed to load level: " + found.problem, engine::Level::error);
     if (parameters.startBaseArmy)  // nobody pays for a battle that can't be fought
-      context.data.addSettingValue("steel", readyArmy().price);
+      context.player.addSettingValue("steel", readyArmy().price);
     app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked});
   });
 }
@@ -47,8 +52,8 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
   borrowPlanes();
   if (parameters.startBaseArmy) after(500, [this] { fight(true); });
   if (parameters.missionId == 1 && !parameters.isPacked && teacher.isOn() &&
-      !kit::isLessonPassed(context.data, 36)) {
-    kit::passLesson(context.data, 36);
+      !kit::isLessonPassed(context.player, 36)) {
+    kit::passLesson(context.player, 36);
     teacher.show(36, 300, [this] {
       if (firstCard) teacher.point(firstCard->toScreen());
     });
@@ -57,7 +62,7 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
 
 void PlacementScene::borrowPlanes() {
   const auto& spawn = parade->spawn();
-  if (context.data.edition.party != 1 || parameters.missionId != 3 || parameters.isPacked || spawn.empty())
+  if (context.player.edition.party != 1 || parameters.missionId != 3 || parameters.isPacked || spawn.empty())
     return;
   draft.lend(LENT_PLANE, ArmyDraft::GROUP_SIZE);
   for (int i = 0; i < ArmyDraft::GROUP_SIZE; ++i)
@@ -73,14 +78,14 @@ void PlacementScene::leave() { app().scenes.go(OpenMissions{parameters.missionId
 float PlacementScene::addFirstCards(float x) {
   const core::ReadyArmy ready = readyArmy();
   if (ready.units.empty()) return x;
-  addArmyCard(x, context.texts["base_army"], std::to_string(ready.price), data::Currency::steel,
+  addArmyCard(x, context.texts["base_army"], std::to_string(ready.price), store::Currency::steel,
               [this] { buyReadyArmy(); });
   return x + ARMY_CARD;
 }
 
 void PlacementScene::unitChosen() {
-  if (!teacher.isOn() || kit::isLessonPassed(context.data, 8)) return;
-  kit::passLesson(context.data, 8);
+  if (!teacher.isOn() || kit::isLessonPassed(context.player, 8)) return;
+  kit::passLesson(context.player, 8);
   teacher.show(8, 300);
 }
 
@@ -94,8 +99,8 @@ void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
 
   // His whole first army stands: show how to begin.
   if (parameters.missionId == 1 && !parameters.isPacked && teacher.isOn() && total >= RECRUITS &&
-      !firstCard && context.data.getSetting("tut_showed_place") == 0) {
-    context.data.setSetting("tut_showed_place", 1);
+      !firstCard && context.player.getSetting("tut_showed_place") == 0) {
+    context.player.setSetting("tut_showed_place", 1);
     teacher.point(face.toScreen(), 0.15f, context.texts["press_to_fight"]);
   }
 }
@@ -107,7 +112,7 @@ void PlacementScene::begin() {
     kit::showMessageWindow(context, app(), kit::Message::empty);
     return;
   }
-  const data::dict::MissionLimit* limit = context.data.getMissionLimit(parameters.missionId);
+  const store::dict::MissionLimit* limit = context.player.records.getMissionLimit(parameters.missionId);
   if (limit && !draft.fits(*limit)) {
     kit::showMessageWindow(context, app(), kit::Message::more_units, {.limit = limit});
     return;
@@ -117,22 +122,22 @@ void PlacementScene::begin() {
 
 core::ReadyArmy PlacementScene::readyArmy() const {
   return parameters.isPacked ? core::packMissionArmy(parameters.missionId)
-                             : core::missionArmy(context.data.edition.party, parameters.missionId);
+                             : core::missionArmy(context.player.edition.party, parameters.missionId);
 }
 
 void PlacementScene::buyReadyArmy() {
   if (isLeaving) return;
-  const data::Price cost{readyArmy().price, data::Currency::steel};
-  if (!context.data.pay(cost)) return complain(context.data.missing(cost));
+  const store::Price cost{readyArmy().price, store::Currency::steel};
+  if (!context.player.wallet.pay(cost)) return complain(context.player.wallet.missing(cost));
   fight(true);
 }
 
 void PlacementScene::complain(std::int64_t missingSteel) {
   engine::Node* window = context.windows.open(
-      kit::open::NoMoney{data::Currency::steel, missingSteel, kit::open::NoMoney::resources});
+      kit::open::NoMoney{store::Currency::steel, missingSteel, kit::open::NoMoney::resources});
   const auto back = [this] {
-    if (context.data.getSetting("base_no_enough") != 0) return;
-    context.data.setSetting("base_no_enough", 1);
+    if (context.player.getSetting("base_no_enough") != 0) return;
+    context.player.setSetting("base_no_enough", 1);
     app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked}, {engine::Change::fade});
   };
   if (window)

@@ -2,6 +2,7 @@
 #include "campaign/army_scene.h"
 #include "campaign/open_campaign.h"
 #include "core/tuning.h"
+#include "store/dictionary.h"
 
 namespace campaign {
 
@@ -25,7 +26,7 @@ class PlacementScene : public ArmyScene {
   void buyReadyArmy();
   void fight(bool isAuto);
   void complain(std::int64_t missingSteel);
-  const data::dict::Mission& mission() const;
+  const store::dict::Mission& mission() const;
 
   const OpenPlacement parameters;
   bool isLeaving = false;

@@ -2,18 +2,22 @@
 
 #include <algorithm>
 
+#include "player/player.h"
+#include "player/records.h"
+#include "store/dictionary.h"
+
 namespace campaign {
 
-Progress::Progress(const data::Data& data, bool isPacked)
-    : data(data),
+Progress::Progress(const player::Player& player, bool isPacked)
+    : player(player),
       isPacked(isPacked),
-      last(isPacked ? data.dict.pack_missions.size() : data.edition.maxMission) {
-  for (const data::Goal& row : isPacked ? data.pack_goals : data.goals)
+      last(isPacked ? player.dict.pack_missions.size() : player.edition.maxMission) {
+  for (const player::Goal& row : isPacked ? player.records.pack_goals : player.records.goals)
     if (row.goal == 1) done.insert(row.mission_id);
 }
 
 bool Progress::isFinished(int mission) const {
-  const auto goals = data.getMissionGoals(mission, isPacked);
+  const auto goals = player.records.getMissionGoals(mission, isPacked);
   return std::ranges::all_of(goals, [](bool reached) { return reached; });
 }
 

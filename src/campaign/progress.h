@@ -1,14 +1,14 @@
 #pragma once
 #include <set>
 
-#include "data/data.h"
+#include "player/player.h"
 
 namespace campaign {
 
 // How far the player has come in the campaign, or in the mission packs.
 class Progress {
  public:
-  explicit Progress(const data::Data&, bool isPacked = false);
+  explicit Progress(const player::Player&, bool isPacked = false);
 
   bool isCompleted(int mission) const { return done.contains(mission); }
   bool isFinished(int mission) const;  // all five goals: nothing is left to win there
@@ -18,7 +18,7 @@ class Progress {
   int next() const;  // the mission to propose
 
  private:
-  const data::Data& data;
+  const player::Player& player;
   const bool isPacked;
   const int last;
   std::set<int> done;

@@ -8,6 +8,10 @@
 #include "kit/press.h"
 #include "kit/sounds.h"
 #include "kit/windows.h"
+#include "player/player.h"
+#include "player/records.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace campaign {
 
@@ -24,7 +28,7 @@ void comeIn(engine::Node& row, int number) {
 
 void addRows(engine::Group& body, kit::Context& context, const battlefield::OpenBattle& battle,
              const battle::Outcome& outcome) {
-  const auto reached = context.data.getMissionGoals(battle.mission, battle.isPacked);
+  const auto reached = context.player.records.getMissionGoals(battle.mission, battle.isPacked);
   const auto texts = battlefield::objectiveTexts(context, battle.mission, battle.isPacked);
   for (std::size_t i = 0; i < texts.size(); ++i) {
     auto& row = body.add<engine::Group>();
@@ -85,9 +89,9 @@ void showVictory(kit::Context& context, engine::App& app, const battlefield::Ope
                                                     engine::TextStyle{.size = 26, .colour = GOLD});
   heading.place({286, FRAME_TOP + 186});
   heading.fit(190);
-  const std::pair<data::Currency, int> paid[] = {{data::Currency::badges, rewards.medals},
-                                                 {data::Currency::steel, rewards.steel},
-                                                 {data::Currency::soldiers, rewards.soldiers}};
+  const std::pair<store::Currency, int> paid[] = {{store::Currency::badges, rewards.medals},
+                                                  {store::Currency::steel, rewards.steel},
+                                                  {store::Currency::soldiers, rewards.soldiers}};
   for (int i = 0; i < 3; ++i) {
     auto& row = popup.body().add<engine::Group>();
     row.place({286, FRAME_TOP + 248 + 98.f * float(i)});
@@ -104,7 +108,7 @@ void showVictory(kit::Context& context, engine::App& app, const battlefield::Ope
                        std::ranges::find(outcome.newGoals, 1) != outcome.newGoals.end();
   popup.closed = [&context, &app, missions = OpenMissions{battle.mission, battle.isPacked}, isFirst] {
     if (isFirst) {
-      context.data.setSetting("last_tutorial_step2", 10);
+      context.player.setSetting("last_tutorial_step2", 10);
       context.server.send("last_tutorial_step2", "");
     }
     app.scenes.go(missions);
@@ -114,12 +118,12 @@ void showVictory(kit::Context& context, engine::App& app, const battlefield::Ope
 void showDefeat(kit::Context& context, engine::App& app, const battlefield::OpenBattle& battle,
                 const battle::Outcome& outcome) {
   context.sounds.play("lose");
-  const bool isFifth = context.data.getSetting("loses_show") % 5 == 0;
+  const bool isFifth = context.player.getSetting("loses_show") % 5 == 0;
   const bool isGoalLost = outcome.reason == battle::EndReason::failPrimary;
   kit::Popup& popup = resultFrame(
       context, app, isFifth ? "gui/popup-win-new/popup-defeat2" : "gui/popup-win-new/popup-defeat",
       context.texts["mission_failed"], context.texts[isGoalLost ? "primary_fail" : "fail_reason"], false);
-  const data::dict::Mission& mission = context.data.dict.missionsOf(battle.isPacked)[battle.mission];
+  const store::dict::Mission& mission = context.player.dict.missionsOf(battle.isPacked)[battle.mission];
   const std::string reason =
       isGoalLost                                         ? std::string(mission.target1_name)
       : outcome.reason == battle::EndReason::failArmy    ? context.texts["army_fully_destroyed"]
@@ -155,7 +159,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
             kit::plateButton(context.texts["get_backups"], kit::ButtonColour::orange, kit::ButtonSize::wide),
             [&app] { app.bus.send(battlefield::ReinforcementsWanted{}); })
         .place({0, 60});
-  } else if (context.data.getSetting("battles") <= 2 && context.data.getSetting("no_tutorial") == 0) {
+  } else if (context.player.getSetting("battles") <= 2 && context.player.getSetting("no_tutorial") == 0) {
     popup.after(1000, [&popup, &context, &app, target = engine::Ref<kit::Button>(retry)] {
       auto& board = app.stage().add<kit::Tutorial>(
           context, kit::Tutorial::base, [&app, &context, target](kit::Tutorial::Event event) {

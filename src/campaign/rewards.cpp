@@ -2,64 +2,72 @@
 
 #include <algorithm>
 
+#include "player/army.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "player/quests.h"
+#include "player/records.h"
+#include "store/dictionary.h"
+
 namespace campaign {
 
-Rewards rewardsFor(const data::Dictionary& dict, const battle::Outcome& outcome, bool isAutoArmy) {
+Rewards rewardsFor(const store::Dictionary& dict, const battle::Outcome& outcome, bool isAutoArmy) {
   int steel = 0, soldiers = 0;
   if (!isAutoArmy) {
     for (const auto& [kind, count] : outcome.tally.losses) {
-      const data::dict::Unit& unit = dict.units[kind];
+      const store::dict::Unit& unit = dict.units[kind];
       (unit.resource_type == 1 ? steel : soldiers) += unit.build_price * count;
     }
   }
   return {int(outcome.newGoals.size()), (steel + 2) / 3, (soldiers + 2) / 3};
 }
 
-Rewards recordVictory(data::Data& data, const battlefield::OpenBattle& battle,
+Rewards recordVictory(player::Player& player, const battlefield::OpenBattle& battle,
                       const battle::Outcome& outcome) {
-  const Rewards rewards = rewardsFor(data.dict, outcome, battle.isAuto);
+  const Rewards rewards = rewardsFor(player.dict, outcome, battle.isAuto);
   const int mission = battle.mission;
-  data.transaction([&] {
-    auto& goals = battle.isPacked ? data.pack_goals : data.goals;
+  player.transaction([&] {
+    auto& goals = battle.isPacked ? player.records.pack_goals : player.records.goals;
     for (int goal : outcome.newGoals) goals.add({.mission_id = mission, .goal = goal});
-    data.addSettingValue("wins", 1);
+    player.addSettingValue("wins", 1);
 
-    data.addSettingValue("badges", rewards.medals);
-    data.addSettingValue("steel", rewards.steel);
-    data.addSettingValue("soldiers", rewards.soldiers);
-    std::vector<data::Unit> back;
+    player.addSettingValue("badges", rewards.medals);
+    player.addSettingValue("steel", rewards.steel);
+    player.addSettingValue("soldiers", rewards.soldiers);
+    std::vector<player::Unit> back;
     for (const auto& [kind, count] : outcome.survivors)
-      back.insert(back.end(), std::size_t(count), {.dict_unit_id = kind, .status = data::Unit::ready});
-    if (!back.empty()) data.units.addAll(back);
+      back.insert(back.end(), std::size_t(count), {.dict_unit_id = kind, .status = player::Unit::ready});
+    if (!back.empty()) player.army.units.addAll(back);
 
     if (!battle.isPacked) {
-      if (mission > data.getSetting("max_mission")) data.setSetting("max_mission", mission);
-      if (data.getSetting("current_mission") <= mission)
-        data.setSetting("current_mission", std::min(mission + 1, data.dict.missions.size()));
+      if (mission > player.getSetting("max_mission")) player.setSetting("max_mission", mission);
+      if (player.getSetting("current_mission") <= mission)
+        player.setSetting("current_mission", std::min(mission + 1, player.dict.missions.size()));
     }
     const bool isMainNew = std::ranges::find(outcome.newGoals, 1) != outcome.newGoals.end();
     if (!outcome.newGoals.empty()) {
-      if (const data::General* general = data.currentGeneral())
-        data.generals.update(general->id, [](data::General& row) { ++row.wins; });
-      data.addSettingValue("quest_wins", 1);
+      if (const player::General* general = player.officers.currentGeneral())
+        player.officers.generals.update(general->id, [](player::General& row) { ++row.wins; });
+      player.addSettingValue("quest_wins", 1);
     }
     // From time to time the player is asked to rate the game, and once to help with its translation.
-    const auto completed = std::ranges::count(data.goals, 1, &data::Goal::goal);
-    if (isMainNew && completed == 4 && data.getSetting("rated") == 0) data.setSetting("rated", 3);
-    if (isMainNew && completed >= 4 && data.getSetting("ask_rosetta_last") == 0)
-      data.setSetting("ask_rosetta", 1);
-    if (data.getSetting("wins") % 15 == 0) data.setSetting("rated", 3);
+    const auto completed = std::ranges::count(player.records.goals, 1, &player::Goal::goal);
+    if (isMainNew && completed == 4 && player.getSetting("rated") == 0) player.setSetting("rated", 3);
+    if (isMainNew && completed >= 4 && player.getSetting("ask_rosetta_last") == 0)
+      player.setSetting("ask_rosetta", 1);
+    if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);
     return true;
   });
-  if (!battle.isPacked) data.updateGlobalMission(7, mission);  // packs count their missions from 1
+  if (!battle.isPacked) player.quests.updateGlobalMission(7, mission);  // packs count their missions from 1
   return rewards;
 }
 
-void recordDefeat(data::Data& data, const battlefield::OpenBattle& battle, const battle::Outcome& outcome) {
-  data.transaction([&] {
-    if (outcome.reason != battle::EndReason::retreat) data.addSettingValue("loses", 1);
-    data.addSettingValue("loses_show", 1);
-    if (data.getSetting("first_fail") == 0) data.setSetting("first_fail", battle.mission);
+void recordDefeat(player::Player& player, const battlefield::OpenBattle& battle,
+                  const battle::Outcome& outcome) {
+  player.transaction([&] {
+    if (outcome.reason != battle::EndReason::retreat) player.addSettingValue("loses", 1);
+    player.addSettingValue("loses_show", 1);
+    if (player.getSetting("first_fail") == 0) player.setSetting("first_fail", battle.mission);
     return true;
   });
 }

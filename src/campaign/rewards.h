@@ -1,6 +1,7 @@
 #pragma once
 #include "battlefield/open_battle.h"
-#include "data/data.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace campaign {
 
@@ -9,11 +10,11 @@ struct Rewards {
 };
 
 // A medal for each new goal, and a third of what the lost units cost.
-Rewards rewardsFor(const data::Dictionary&, const battle::Outcome&, bool isAutoArmy);
+Rewards rewardsFor(const store::Dictionary&, const battle::Outcome&, bool isAutoArmy);
 
 // Writes a finished battle into the player's data, all or nothing: goals, statistics, rewards, and the units
 // that come back. The windows only show what stands here already.
-Rewards recordVictory(data::Data&, const battlefield::OpenBattle&, const battle::Outcome&);
-void recordDefeat(data::Data&, const battlefield::OpenBattle&, const battle::Outcome&);
+Rewards recordVictory(player::Player&, const battlefield::OpenBattle&, const battle::Outcome&);
+void recordDefeat(player::Player&, const battlefield::OpenBattle&, const battle::Outcome&);
 
 }

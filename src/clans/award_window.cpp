@@ -1,16 +1,20 @@
 #include "clans/award_window.h"
 
+#include "core/tuning.h"
 #include "kit/motion.h"
 #include "online/open_lobby.h"
+#include "player/player.h"
+#include "player/wallet.h"
 #include "shop/premium.h"
+#include "store/goods.h"
 
 namespace clans {
 
 using namespace engine;
 
-Award drawAward(data::Data& data, const kit::open::Award& wish) {
-  const core::Prizes& table = data.tuning.clan_prizes.netplay.front();
-  Award award{data.draw(table), data.draw(table)};
+Award drawAward(player::Player& player, const kit::open::Award& wish) {
+  const core::Prizes& table = player.tuning.clan_prizes.netplay.front();
+  Award award{player.wallet.draw(table), player.wallet.draw(table)};
   award.premium.insert(award.premium.begin(), wish.given.begin(), wish.given.end());
   return award;
 }
@@ -22,17 +26,18 @@ AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Provider& p
                      .title = context.texts["congratulations"],
                      .removeOnClose = true}),
       isDemo(wish.isDemo),
-      award(drawAward(data, wish)) {
-  const bool isPremium = data.isPremium();
+      award(drawAward(player, wish)) {
+  const bool isPremium = player.isPremium();
   if (!isDemo)
-    data.transaction([&] { return data.give(award.own) && (!isPremium || data.give(award.premium)); });
+    player.transaction(
+        [&] { return player.wallet.give(award.own) && (!isPremium || player.wallet.give(award.premium)); });
 
   title->fit(380);
   const char* banner = isDemo                                     ? "you_can_get"
                        : wish.battle == kit::open::Award::netplay ? "daily_reward"
                                                                   : "award_for_task";
   shop::write(body(), context.texts[banner], 34, {0, -226}, shop::GOLD, 520);
-  data::GoodsList seen = wish.given;  // the quest's own reward comes out first
+  store::GoodsList seen = wish.given;  // the quest's own reward comes out first
   seen.insert(seen.end(), award.own.begin(), award.own.end());
   free = addBox(-152, seen, false);
   premium = addBox(152, award.premium, !isPremium);
@@ -40,7 +45,7 @@ AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Provider& p
   if (!isPremium) addOffer();
 }
 
-AwardWindow::Box AwardWindow::addBox(float x, const data::GoodsList& goods, bool isLocked) {
+AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, bool isLocked) {
   Box box;
   box.left = goods.size();
   box.place = &body().add<Group>();
@@ -53,7 +58,7 @@ AwardWindow::Box AwardWindow::addBox(float x, const data::GoodsList& goods, bool
   box.button->y = 136;
   box.button->listener = [this, isFree = x < 0] { openNext(isFree ? free : premium); };
   std::vector<kit::Card::Props> cards;
-  for (const data::Goods& item : shop::listed(goods)) cards.push_back(kit::Card::propsOf(item));
+  for (const store::Goods& item : shop::listed(goods)) cards.push_back(kit::Card::propsOf(item));
   Group& scale = box.place->add<Group>();
   scale.y = -30;
   scale.scale(1.2f);
@@ -89,15 +94,15 @@ void AwardWindow::openNext(Box& box) {
 }
 
 void AwardWindow::addOffer() {
-  std::vector<const shop::Product*> offers = shop::premiumOffers(app(), data);
-  if (data.getSetting("pches") > 0)  // who has bought before isn't offered a trial
+  std::vector<const shop::Product*> offers = shop::premiumOffers(app(), player);
+  if (player.getSetting("pches") > 0)  // who has bought before isn't offered a trial
     std::erase_if(offers, [](const shop::Product* product) { return product->subscr_days <= 7; });
   if (offers.empty()) return;
-  const shop::Product& product = *data.random.pick(offers);
+  const shop::Product& product = *player.random.pick(offers);
   Group& band = addPremiumBand(body(), product, "premium_for_days", product.subscr_days, {}, [this] {
     offer->remove();
     if (isDemo) return;  // nothing was won yet
-    if (data.transaction([&] { return data.give(award.premium); })) unlock(premium);
+    if (player.transaction([&] { return player.wallet.give(award.premium); })) unlock(premium);
   });
   band.y = 252;
   offer = &band;

@@ -1,16 +1,18 @@
 #pragma once
 #include "kit/box_cards.h"
 #include "kit/windows.h"
+#include "player/player.h"
 #include "shop/parts.h"
+#include "store/goods.h"
 
 namespace clans {
 
 // What an award brings.
 struct Award {
-  data::GoodsList own;      // in the free box
-  data::GoodsList premium;  // in the other one: the same table, drawn once more
+  store::GoodsList own;      // in the free box
+  store::GoodsList premium;  // in the other one: the same table, drawn once more
 };
-Award drawAward(data::Data&, const kit::open::Award&);
+Award drawAward(player::Player&, const kit::open::Award&);
 
 // Two boxes of prizes; the second is for players with premium time, who may buy it here. The prizes are the
 // player's before he opens a box. As a demonstration it shows empty boxes and leads to an online battle.
@@ -26,7 +28,7 @@ class AwardWindow : public shop::SellingWindow {
     kit::TextShadow* title = nullptr;
     std::size_t left = 0;
   };
-  Box addBox(float x, const data::GoodsList&, bool isLocked);
+  Box addBox(float x, const store::GoodsList&, bool isLocked);
   void unlock(Box&);
   void openNext(Box&);
   void addOffer();

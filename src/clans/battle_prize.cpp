@@ -1,18 +1,23 @@
 #include "clans/battle_prize.h"
 
+#include "core/tuning.h"
 #include "kit/motion.h"
 #include "kit/windows.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "player/wallet.h"
 #include "shop/premium.h"
+#include "store/goods.h"
 
 namespace clans {
 
 using namespace engine;
-using data::Goods;
+using store::Goods;
 
-data::GoodsList drawBattlePrizes(data::Data& data) {
-  const core::Tuning::NetPrizes& table = data.tuning.net_prizes;
-  const int level = data.highestLevel(data.edition.hqId);
-  data::GoodsList pool;  // one entry for each per cent of chance
+store::GoodsList drawBattlePrizes(player::Player& player) {
+  const core::Tuning::NetPrizes& table = player.tuning.net_prizes;
+  const int level = player.estate.highestLevel(player.edition.hqId);
+  store::GoodsList pool;  // one entry for each per cent of chance
   const auto fill = [&](const core::Tuning::NetPrizes::Share& share, Goods::Kind kind, int times) {
     if (share.num * times > 0)
       pool.insert(pool.end(), std::size_t(share.prob), Goods{.kind = kind, .number = share.num * times});
@@ -29,10 +34,10 @@ data::GoodsList drawBattlePrizes(data::Data& data) {
                         .id = units.units[std::size_t(i) % units.units.size()]});
   if (pool.empty()) return {};
 
-  data::GoodsList wheel{data.random.pick(pool)};
+  store::GoodsList wheel{player.random.pick(pool)};
   while (wheel.size() < kit::PrizeWheel::CARDS) {
     std::erase_if(pool, [&](const Goods& entry) { return entry == wheel.back(); });
-    wheel.push_back(pool.empty() ? data.random.pick(wheel) : data.random.pick(pool));
+    wheel.push_back(pool.empty() ? player.random.pick(wheel) : player.random.pick(pool));
   }
   std::swap(wheel.front(), wheel[kit::PrizeWheel::PRIZE]);
   return wheel;
@@ -54,7 +59,7 @@ BattlePrizeWindow::BattlePrizeWindow(Parent parent, kit::Context& context, shop:
 }
 
 void BattlePrizeWindow::fill() {
-  prizes = drawBattlePrizes(data);
+  prizes = drawBattlePrizes(player);
   std::vector<kit::Card::Props> cards;
   for (const Goods& prize : prizes) cards.push_back(kit::Card::propsOf(prize));
   wheel->fill(cards);
@@ -71,8 +76,8 @@ void BattlePrizeWindow::turn() {
   if (!isTurning) return;
   controls->clear();
   --turnsLeft;
-  const data::GoodsList won(data.isPremium() ? 2 : 1, prizes[kit::PrizeWheel::PRIZE]);
-  data.transaction([&] { return data.give(won); });
+  const store::GoodsList won(player.isPremium() ? 2 : 1, prizes[kit::PrizeWheel::PRIZE]);
+  player.transaction([&] { return player.wallet.give(won); });
 }
 
 void BattlePrizeWindow::showPrize() {
@@ -81,11 +86,11 @@ void BattlePrizeWindow::showPrize() {
   addCard(130, true);
   auto& plus = controls->add<Picture>("gui/kit/plus", Vec{44, 44});
   plus.y = -80;
-  if (!data.isPremium()) plus.look.saturation = 0;
+  if (!player.isPremium()) plus.look.saturation = 0;
   addButton(turnsLeft > 0 ? "rotate_again" : "pick_up_prize");
   if (turnsLeft > 0 && turnsAtOnce() == 2)
     shop::write(*controls, context.texts["for_first_win_today"], 22, {0, 120}, shop::GOLD, 480);
-  if (!data.isPremium()) addOffer();
+  if (!player.isPremium()) addOffer();
 }
 
 void BattlePrizeWindow::addCard(float x, bool isPremium) {
@@ -99,7 +104,7 @@ void BattlePrizeWindow::addCard(float x, bool isPremium) {
     ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{180, 42});
     shop::write(ribbon, context.texts["premium"], 22, {0, -3}, {}, 124);
   }
-  if (isPremium && !data.isPremium())
+  if (isPremium && !player.isPremium())
     place.alpha = 0.5f;
   else
     kit::shake(place, 1200, {0, 1});
@@ -118,11 +123,11 @@ void BattlePrizeWindow::addButton(std::string_view text) {
 }
 
 void BattlePrizeWindow::addOffer() {
-  const std::vector<const shop::Product*> offers = shop::premiumOffers(app(), data);
+  const std::vector<const shop::Product*> offers = shop::premiumOffers(app(), player);
   if (offers.empty()) return;
-  const shop::Product& product = *data.random.pick(offers);
+  const shop::Product& product = *player.random.pick(offers);
   addPremiumBand(*controls, product, "premium_offer", product.subscr_days, "online-prize", [this] {
-    data.transaction([&] { return data.give({prizes[kit::PrizeWheel::PRIZE]}); });
+    player.transaction([&] { return player.wallet.give({prizes[kit::PrizeWheel::PRIZE]}); });
     turnsLeft += turnsAtOnce();
     showPrize();
   }).y = 176;

@@ -1,12 +1,14 @@
 #pragma once
 #include "kit/prize_wheel.h"
+#include "player/player.h"
 #include "shop/parts.h"
+#include "store/goods.h"
 
 namespace clans {
 
 // Ten prizes for a battle against another player; the one at PRIZE is his.
 // Numbers grow with the headquarters.
-data::GoodsList drawBattlePrizes(data::Data&);
+store::GoodsList drawBattlePrizes(player::Player&);
 
 // The wheel after an online battle: it turns once, after the first victory of the day twice. Premium players
 // get everything double; who buys premium time here gets the shown prize once more, and as many turns again.
@@ -15,14 +17,14 @@ class BattlePrizeWindow : public shop::SellingWindow {
   BattlePrizeWindow(engine::Parent, kit::Context&, shop::Provider&);
 
  private:
-  int turnsAtOnce() const { return data.getSetting("today_wins") == 1 ? 2 : 1; }
+  int turnsAtOnce() const { return player.getSetting("today_wins") == 1 ? 2 : 1; }
   void fill();
   void turn();
   void showPrize();
   void addCard(float x, bool isPremium);
   void addButton(std::string_view text);
   void addOffer();
-  data::GoodsList prizes;
+  store::GoodsList prizes;
   int turnsLeft;
   kit::PrizeWheel* wheel;
   engine::Group* controls;

@@ -113,7 +113,7 @@ class Sprite : public Drawn {
   ~Sprite() override;
   // Stops there; false: no such sequence, nothing changes.
   bool show(std::string_view sequence, int frame = 1);
-  void show(int frame);      // of the present sequence, from 1
+  void show(int frame);  // of the present sequence, from 1
   void play();
   void pause();
   bool playing() const;

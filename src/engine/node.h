@@ -86,7 +86,7 @@ class Node : public Owner {
   Task by(Pose, Timing = {}, std::function<void()> done = {});  // relative
   // Sets the pose now, returns to the present values.
   Task from(Pose, Timing = {}, std::function<void()> done = {});
-  void stop();                                 // its own tweens, not those of its children
+  void stop();    // its own tweens, not those of its children
   void freeze();  // holds the tweens that run at this moment in this subtree; tweens started later run
   void thaw();
 

@@ -32,7 +32,7 @@ class Painter {
   void child(Node&);       // with its place, scale and alpha within the present object
   // Cuts what `draw` draws to a box in own coordinates.
   void clip(Rect own, const std::function<void()>& draw);
-  void still(Group&);                            // draws a still group from the graphics card's memory
+  void still(Group&);  // draws a still group from the graphics card's memory
 
   // All of these follow the look of the object;
   // picture() also its wipe and mask. `colour` is multiplied with the tint.

@@ -1,8 +1,13 @@
 #include "kit/battle_button.h"
 
 #include "core/constants.h"
+#include "core/tuning.h"
 #include "kit/events.h"
 #include "kit/icon.h"
+#include "player/player.h"
+#include "player/records.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace kit {
 
@@ -11,9 +16,9 @@ using namespace engine;
 constexpr Vec STRIP{420, 110};
 constexpr float IN = -STRIP.x;  // place of the strip within its clip when it is in; out: 0
 
-int offeredMission(const data::Data& data) {
-  const int last = data.edition.maxMission, current = int(data.getSetting("current_mission"));
-  auto goals = data.getAllMissionGoalCount();
+int offeredMission(const player::Player& player) {
+  const int last = player.edition.maxMission, current = int(player.getSetting("current_mission"));
+  auto goals = player.records.getAllMissionGoalCount();
   if (current < last || goals[current] == 0) return current;
   for (int mission = 1; mission <= last; mission++)
     if (goals[mission] < 5) return mission;
@@ -21,7 +26,7 @@ int offeredMission(const data::Data& data) {
 }
 
 BattleButton::BattleButton(Parent parent, Context& context)
-    : Group(parent), context(context), offered(offeredMission(context.data)) {
+    : Group(parent), context(context), offered(offeredMission(context.player)) {
   if (offered > 0) build();
   main = &add<Button>(context,
                       ButtonStyle{.onImg = {"basescene/battle-btn"},
@@ -47,14 +52,14 @@ void BattleButton::build() {
 
   panel->add<TextShadow>(std::to_string(offered), TextStyle{.size = 40, .colour = rgb(0xFFC322)})
       .place({-164, -5});
-  if (const auto* mission = context.data.dict.missions.find(offered)) {
+  if (const auto* mission = context.player.dict.missions.find(offered)) {
     std::string name(cut(mission->name.text, 26));
     TextStyle style{.size = 26, .lineHeight = 0.95f};
     style.size = fittingSize(app(), name, style, {200, 56});
     panel->add<TextShadow>(wrap(app(), name, style, 200), style).place({-17, -4});
   }
-  const int price = core::missionArmy(context.data.edition.party, offered).price;
-  panel->add<Icon>(context, data::Currency::steel, 0.42f).place({129, -16});
+  const int price = core::missionArmy(context.player.edition.party, offered).price;
+  panel->add<Icon>(context, store::Currency::steel, 0.42f).place({129, -16});
   auto& cost = panel->add<TextShadow>(std::to_string(price), TextStyle{.size = 24});
   cost.place({129, 14});
   cost.fit(56);

@@ -1,5 +1,6 @@
 #pragma once
 #include "kit/button.h"
+#include "player/player.h"
 
 namespace kit {
 
@@ -29,6 +30,6 @@ class BattleButton : public Group {
 };
 
 // The mission that the strip offers: the current one, or when all were played, the first that lacks a goal.
-int offeredMission(const data::Data&);
+int offeredMission(const player::Player&);
 
 }

@@ -1,37 +1,40 @@
 #include "kit/card.h"
 
 #include "kit/motion.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace kit {
 
 using namespace engine;
 
-Card::Props Card::propsOf(const data::Goods& goods) {
+Card::Props Card::propsOf(const store::Goods& goods) {
   Card::Props props;
   props.num = goods.number;
   props.dict_id = goods.id;
   switch (goods.kind) {
-    case data::Goods::unit:
+    case store::Goods::unit:
       props.kind = Card::Props::unit;
       break;
-    case data::Goods::gadget:
+    case store::Goods::gadget:
       props.kind = Card::Props::gadget;
       break;
-    case data::Goods::general:
+    case store::Goods::general:
       props.kind = Card::Props::general;
       break;
-    case data::Goods::building:
-    case data::Goods::buildingParts:
+    case store::Goods::building:
+    case store::Goods::buildingParts:
       props.kind = Card::Props::building;
       break;
-    case data::Goods::balance:
-    case data::Goods::steel:
-    case data::Goods::soldiers:
-    case data::Goods::badges:
-    case data::Goods::horns:
-    case data::Goods::gold:
+    case store::Goods::balance:
+    case store::Goods::steel:
+    case store::Goods::soldiers:
+    case store::Goods::badges:
+    case store::Goods::horns:
+    case store::Goods::gold:
       props.kind = Card::Props::resource;
-      props.currency = data::Currency(goods.kind);
+      props.currency = store::Currency(goods.kind);
       break;
     default:
       props.kind = Card::Props::reward;
@@ -39,7 +42,7 @@ Card::Props Card::propsOf(const data::Goods& goods) {
   return props;
 }
 
-Card::Card(Parent parent, Context& context, const data::Goods& goods)
+Card::Card(Parent parent, Context& context, const store::Goods& goods)
     : Card(parent, context, propsOf(goods)) {}
 
 Card::Card(Parent parent, Context& context, Props given) : Group(parent), props(given) {
@@ -68,10 +71,10 @@ Card::Card(Parent parent, Context& context, Props given) : Group(parent), props(
 Picture* Card::background(std::string_view name, Vec size) { return bg = &add<Picture>(name, size); }
 
 void Card::resource() {
-  const bool isLow = props.currency == data::Currency::steel || props.currency == data::Currency::soldiers;
+  const bool isLow = props.currency == store::Currency::steel || props.currency == store::Currency::soldiers;
   background(look(props.currency).card, {272, isLow ? 254.f : 236.f});
   if (props.num.value_or(0) <= 0) return;
-  const bool isRight = props.currency == data::Currency::soldiers;
+  const bool isRight = props.currency == store::Currency::soldiers;
   amount = &add<TextShadow>(std::to_string(*props.num),
                             TextStyle{.size = 65, .align = isRight ? Align::right : Align::left});
   amount->place({isRight ? 112.f : -112.f, isLow ? 84.f : -78.f});
@@ -79,7 +82,7 @@ void Card::resource() {
 }
 
 void Card::unit(Context& context) {
-  const auto* row = context.data.dict.units.find(props.dict_id);
+  const auto* row = context.player.dict.units.find(props.dict_id);
   if (!row) return;
   background(row->country == 1 ? "gui/award/unit-sov-tech-def" : "gui/award/unit-nem-tech-def", {173, 216});
   const Vec size = unitPictureSize(*row, IconMode::big) * (row->unitClass() == 2 ? 0.5f : 0.44f);
@@ -94,7 +97,7 @@ void Card::unit(Context& context) {
 }
 
 void Card::gadget(Context& context) {
-  const auto* row = context.data.dict.gadgets.find(props.dict_id);
+  const auto* row = context.player.dict.gadgets.find(props.dict_id);
   if (!row) return;
   const std::string metal = "gui/commanders/gad-" + std::string(name(metalOf(*row)));
   background(metal, {251, 253});
@@ -118,7 +121,7 @@ void Card::gadget(Context& context) {
 }
 
 void Card::building(Context& context) {
-  if (!context.data.dict.buildings.find(props.dict_id)) return;
+  if (!context.player.dict.buildings.find(props.dict_id)) return;
   add<Icon>(context, Icon::building, props.dict_id);
   bg = nullptr;
   // The festive trees sparkle.
@@ -132,7 +135,7 @@ void Card::building(Context& context) {
 }
 
 void Card::general(Context& context) {
-  const auto* row = context.data.dict.generals.find(props.dict_id);
+  const auto* row = context.player.dict.generals.find(props.dict_id);
   const int type = row ? row->type : 0;
   background(props.isSpecial ? "gui/store/commander-bg"
              : type == 3     ? "gui/clanwar-award/commander-gold"

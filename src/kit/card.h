@@ -2,6 +2,7 @@
 #pragma once
 #include "kit/icon.h"
 #include "kit/text.h"
+#include "store/goods.h"
 
 namespace kit {
 
@@ -9,15 +10,15 @@ class Card : public Group {  // its origin is the middle
  public:
   struct Props {
     enum Kind { resource, unit, gadget, building, general, reward } kind = resource;
-    data::Currency currency = data::Currency::balance;  // resource
-    int dict_id = 0;                                    // all others
-    std::optional<int> num;                             // unset: no amount is shown
-    bool isSpecial = false;                             // generals: the shop's background
+    store::Currency currency = store::Currency::balance;  // resource
+    int dict_id = 0;                                      // all others
+    std::optional<int> num;                               // unset: no amount is shown
+    bool isSpecial = false;                               // generals: the shop's background
   };
   Card(Parent, Context&, Props);
-  Card(Parent, Context&, const data::Goods&);  // what cards can't show is drawn as a gift
+  Card(Parent, Context&, const store::Goods&);  // what cards can't show is drawn as a gift
 
-  static Props propsOf(const data::Goods&);
+  static Props propsOf(const store::Goods&);
 
   const Props props;
   void animate();  // the amount of a resource card pulses

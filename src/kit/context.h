@@ -10,8 +10,11 @@
 
 #include "core/clock.h"
 #include "core/texts.h"
-#include "data/data.h"
 #include "engine/app.h"
+
+namespace player {
+class Player;
+}
 
 namespace kit {
 
@@ -62,7 +65,7 @@ struct Inbox {
 };
 
 struct Context {
-  data::Data& data;
+  player::Player& player;
   const core::Texts& texts;
   core::GameClock& kronos;
   Sounds& sounds;

@@ -1,9 +1,11 @@
 #include "kit/currency.h"
 
+#include "store/goods.h"
+
 namespace kit {
 
-const CurrencyLook& look(data::Currency currency) {
-  using data::Currency;
+const CurrencyLook& look(store::Currency currency) {
+  using store::Currency;
   static constexpr CurrencyLook LOOKS[] = {
       {Currency::balance, "balance", "gui/hq/icon-money", 75, 79, "basescene/money-blk",
        "gui/store/spec-blk-gold"},

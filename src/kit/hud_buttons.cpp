@@ -3,10 +3,16 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
+#include "core/tuning.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
 #include "kit/quest_icon.h"
 #include "kit/windows.h"
+#include "player/army.h"
+#include "player/player.h"
+#include "player/quests.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace kit {
 
@@ -41,17 +47,17 @@ ExtendButton::ExtendButton(Parent parent, Context& context, Vec place)
   TextStyle style{.size = 19, .lineHeight = 0.9f};
   style.size = fittingSize(app(), words, style, {88, 34}, 10);
   button->add<TextShadow>(wrap(app(), words, style, 88), style).place({-17, -53});
-  button->add<Icon>(context, data::Currency::badges, 0.42f).place({-26, -10});
+  button->add<Icon>(context, store::Currency::badges, 0.42f).place({-26, -10});
   label = &write(*button, "", 30, {16, -11}, 50);
   update();
 }
 
 void ExtendButton::update() {
-  const int size = int(context.data.getSetting("base_location_size"));
+  const int size = int(context.player.getSetting("base_location_size"));
   float x = start.x;
   for (int i = 1; i < size; i++) x += i < 4 ? 340 : 320;
   place({x, start.y});
-  price = context.data.tuning.baseExtendPrice(size + 1);
+  price = context.player.tuning.baseExtendPrice(size + 1);
   label->setText(price);
 }
 
@@ -66,10 +72,10 @@ ArmyButton::ArmyButton(Parent parent, Context& context) : Group(parent), context
 }
 
 void ArmyButton::update() {
-  const std::vector<const data::Unit*> army = context.data.getAllUnits(data::Unit::ready);
+  const std::vector<const player::Unit*> army = context.player.army.getAllUnits(player::Unit::ready);
   label->setText(std::int64_t(army.size()), TextAnimation::bounce);
   picture->clear();
-  if (const auto* best = strongestUnit(context.data.dict, army)) {
+  if (const auto* best = strongestUnit(context.player.dict, army)) {
     auto& icon = picture->add<Icon>(context, Icon::unit, best->id, IconStyle{.mode = IconMode::big});
     icon.place({0, -20});
     inscribe(icon, best->unitClass() == 2 ? Vec{118, 92} : Vec{146, 112});
@@ -87,19 +93,20 @@ MegaTaskButton::MegaTaskButton(Parent parent, Context& context) : Group(parent),
   mark = &button->add<Picture>("gui/force/excl-icon");
   mark->place({46, -44});
   update();
-  listen<data::SettingChanged>([this](const data::SettingChanged& changed) {
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name == "current_global_mission_progress" || changed.name == "current_global_mission" ||
         changed.name == "premium_end")
       update();
   });
-  listen<data::Changed<data::PremiumQuest>>([this](const data::Changed<data::PremiumQuest>&) { update(); });
+  listen<store::Changed<player::PremiumQuest>>(
+      [this](const store::Changed<player::PremiumQuest>&) { update(); });
 }
 
 void MegaTaskButton::update() {
-  const data::Data& data = context.data;
-  const int progress = int(data.getSetting("current_global_mission_progress"));
-  const int quest = int(data.getSetting("current_global_mission"));
-  const bool hasPrize = data.hasGlobalMissionPrize();
+  const player::Player& player = context.player;
+  const int progress = int(player.getSetting("current_global_mission_progress"));
+  const int quest = int(player.getSetting("current_global_mission"));
+  const bool hasPrize = player.quests.hasGlobalMissionPrize();
   stop();
   scale(1);
   label->setText(std::to_string(progress) + "%", TextAnimation::bounce);
@@ -107,7 +114,7 @@ void MegaTaskButton::update() {
   if (hasPrize) pulse(*this, {.time = 500, .range = 0.02f});
 
   picture->clear();
-  if (const auto* row = data.dict.big_quests.find(quest == 0 ? 1 : quest))
+  if (const auto* row = player.dict.big_quests.find(quest == 0 ? 1 : quest))
     picture->add<QuestIcon>(context, *row, 96).y = -6;
 }
 
@@ -125,10 +132,10 @@ void ClansButton::update() {
   if (mark) mark->remove();
   mark = &add<Group>();
   mark->y = button->size().y;
-  const auto& data = context.data;
-  const std::int64_t now = data.now(), state = data.getSetting("tournament_active"),
-                     start = data.getSetting("tournament_start");
-  const bool takesPart = data.getSetting("tournament_participation") == 2;
+  const auto& player = context.player;
+  const std::int64_t now = player.now(), state = player.getSetting("tournament_active"),
+                     start = player.getSetting("tournament_start");
+  const bool takesPart = player.getSetting("tournament_participation") == 2;
   if ((state == 1 || state == 2) && takesPart && start > 0) return countDown(start - now);
   if ((state == 3 || state == 4) && takesPart) {
     mark->add<Picture>("basescene/champion-icon").place({50, -96});
@@ -141,7 +148,7 @@ void ClansButton::update() {
     return;
   }
   // A clan war: the sign is there while it lasts.
-  const std::int64_t begin = data.getSetting("clan_war_start"), end = data.getSetting("clan_war_end");
+  const std::int64_t begin = player.getSetting("clan_war_start"), end = player.getSetting("clan_war_end");
   auto& sign = mark->add<Picture>("gui/force/excl-icon");
   sign.place({48, -104});
   pulse(sign, {.time = 500, .range = 0.04f});
@@ -246,21 +253,21 @@ void DailyAwardBtn::remind(std::int64_t seconds) {
 }
 
 void DailyAwardBtn::decide(std::int64_t left) {
-  auto& data = context.data;
+  auto& player = context.player;
   timeLeft = left;
   if (left > 0) {
-    data.setSetting("daily_award_timer", left);
+    player.setSetting("daily_award_timer", left);
     now = wait;
     if (!context.vars.contains("daily_award_notif")) remind(left);
     return;
   }
   context.vars.erase("daily_award_notif");
-  if (data.getSetting("daily_award_timer") > 0) {  // a wait has ended: a new victory is needed
-    data.setSetting("daily_award_timer", 0);
-    data.setSetting("recent_netplay_win", 0);
+  if (player.getSetting("daily_award_timer") > 0) {  // a wait has ended: a new victory is needed
+    player.setSetting("daily_award_timer", 0);
+    player.setSetting("recent_netplay_win", 0);
     now = battle;
   } else {
-    now = data.getSetting("recent_netplay_win") > 0 ? award : battle;
+    now = player.getSetting("recent_netplay_win") > 0 ? award : battle;
   }
 }
 

@@ -2,11 +2,16 @@
 
 #include <algorithm>
 
+#include "player/army.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
+
 namespace kit {
 
 using namespace engine;
 
-Icon::Icon(Parent parent, Context&, data::Currency currency, float scale) : Group(parent) {
+Icon::Icon(Parent parent, Context&, store::Currency currency, float scale) : Group(parent) {
   const CurrencyLook& row = look(currency);
   add<Picture>(row.icon, Vec{row.width, row.height});
   this->scale(scale);
@@ -24,14 +29,14 @@ Icon::Icon(Parent parent, Context& context, Kind kind, int dictID, IconStyle sty
       drawGadget(context, dictID);
       break;
     case building:
-      if (const auto* row = context.data.dict.buildings.find(dictID)) {
+      if (const auto* row = context.player.dict.buildings.find(dictID)) {
         std::string name = row->pic;
         std::erase(name, '/');
         add<Picture>("gui/award-popup/" + name, Vec{245, 215});
       }
       break;
     case research:
-      if (const auto* row = context.data.dict.research.find(dictID)) {
+      if (const auto* row = context.player.dict.research.find(dictID)) {
         const bool isPin = style.mode == IconMode::pin;
         add<Picture>("icons/research/" + row->pic + (isPin ? "-pin" : ""),
                      isPin ? Vec{55.68f, 55.68f} : Vec{109, 94});
@@ -49,12 +54,12 @@ void fitInto(Node& picture, Vec box, Vec middle) {
   picture.place(middle - now.centre() * scale);
 }
 
-std::string unitPicture(const data::dict::Unit& unit, IconMode mode) {
+std::string unitPicture(const store::dict::Unit& unit, IconMode mode) {
   const bool isLarge = mode == IconMode::big || mode == IconMode::bigPin;
   const bool isPin = unit.unitClass() == 2 && (mode == IconMode::pin || mode == IconMode::bigPin);
   return "icons/units/" + std::string(isLarge ? "big/" : "") + unit.pic + (isPin ? "-pin" : "");
 }
-Vec unitPictureSize(const data::dict::Unit& unit, IconMode mode) {
+Vec unitPictureSize(const store::dict::Unit& unit, IconMode mode) {
   const bool isInfantry = unit.unitClass() == 2;
   switch (mode) {
     case IconMode::plain:
@@ -70,7 +75,7 @@ Vec unitPictureSize(const data::dict::Unit& unit, IconMode mode) {
 }
 
 void Icon::drawUnit(Context& context, int dictID, const IconStyle& style) {
-  const auto* row = context.data.dict.units.find(dictID);
+  const auto* row = context.player.dict.units.find(dictID);
   if (!row) return;
   unitType = row->unitClass();
   const Vec size = unitPictureSize(*row, style.mode);
@@ -82,7 +87,7 @@ void Icon::drawUnit(Context& context, int dictID, const IconStyle& style) {
 }
 
 void Icon::drawGeneral(Context& context, int dictID, const IconStyle& style) {
-  const auto* row = context.data.dict.generals.find(dictID);
+  const auto* row = context.player.dict.generals.find(dictID);
   if (!row) return;
   if (!style.hasBackground) {
     add<Avatar>(row->pic);
@@ -93,7 +98,7 @@ void Icon::drawGeneral(Context& context, int dictID, const IconStyle& style) {
 }
 
 void Icon::drawGadget(Context& context, int dictID) {
-  const auto* row = context.data.dict.gadgets.find(dictID);
+  const auto* row = context.player.dict.gadgets.find(dictID);
   if (!row) return;
   if (row->unit_influence == 0) {
     add<Picture>("icons/gadgets/" + row->pic, Vec{220, 220});
@@ -117,14 +122,14 @@ Avatar::Avatar(Parent parent, std::string_view pic, float diameter) : Group(pare
   face.mask = {"gui/hq/avatar-mask", {}, diameter / MASK};
 }
 
-std::string_view getBuildingPicByLevel(const data::Dictionary& dict, int dictBuildingId, int level) {
+std::string_view getBuildingPicByLevel(const store::Dictionary& dict, int dictBuildingId, int level) {
   std::string_view pic = "lab1";
   for (const auto& row : dict.building_level_pic)
     if (row.building_id == dictBuildingId && row.building_level <= level) pic = row.pic;
   return pic;
 }
 
-Metal metalOf(const data::dict::Gadget& gadget) {
+Metal metalOf(const store::dict::Gadget& gadget) {
   if (gadget.type == 1 || gadget.type == 4) return Metal::gold;
   return gadget.type == 2 ? Metal::silver : Metal::bronze;
 }
@@ -133,10 +138,10 @@ std::string_view name(Metal metal) {
   return NAMES[int(metal)];
 }
 
-const data::dict::Unit* strongestUnit(const data::Dictionary& dict,
-                                      const std::vector<const data::Unit*>& units) {
-  const data::dict::Unit* best = nullptr;
-  for (const data::Unit* unit : units)
+const store::dict::Unit* strongestUnit(const store::Dictionary& dict,
+                                       const std::vector<const player::Unit*>& units) {
+  const store::dict::Unit* best = nullptr;
+  for (const player::Unit* unit : units)
     if (const auto* row = dict.units.find(unit->dict_unit_id);
         row && (!best || row->fire_damage >= best->fire_damage))
       best = row;

@@ -2,6 +2,9 @@
 #pragma once
 #include "kit/context.h"
 #include "kit/currency.h"
+#include "player/army.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace kit {
 
@@ -18,7 +21,7 @@ struct IconStyle {
 class Icon : public Group {
  public:
   enum Kind { unit, general, gadget, building, research };
-  Icon(Parent, Context&, data::Currency, float scale = 1);
+  Icon(Parent, Context&, store::Currency, float scale = 1);
   Icon(Parent, Context&, Kind, int dictID, IconStyle = {});
 
   int unitType = 0;  // class of a shown unit: 2 is infantry
@@ -39,16 +42,16 @@ class Avatar : public Group {
 void fitInto(Node& picture, Vec box, Vec middle = {});
 
 // Names of pictures, for those who draw them by themselves.
-std::string unitPicture(const data::dict::Unit&, IconMode = IconMode::plain);
-Vec unitPictureSize(const data::dict::Unit&, IconMode = IconMode::plain);
+std::string unitPicture(const store::dict::Unit&, IconMode = IconMode::plain);
+Vec unitPictureSize(const store::dict::Unit&, IconMode = IconMode::plain);
 // The look of a building at a level; "lab1" when it has none by level.
-std::string_view getBuildingPicByLevel(const data::Dictionary&, int dictBuildingId, int level);
+std::string_view getBuildingPicByLevel(const store::Dictionary&, int dictBuildingId, int level);
 
 enum class Metal { bronze, silver, gold };
-Metal metalOf(const data::dict::Gadget&);
+Metal metalOf(const store::dict::Gadget&);
 std::string_view name(Metal);  // as pictures are named
 
 // Of these units the one with the hardest hit, the later one on a tie. None: the list is empty.
-const data::dict::Unit* strongestUnit(const data::Dictionary&, const std::vector<const data::Unit*>&);
+const store::dict::Unit* strongestUnit(const store::Dictionary&, const std::vector<const player::Unit*>&);
 
 }

@@ -2,6 +2,7 @@
 
 #include "kit/motion.h"
 #include "kit/sounds.h"
+#include "store/goods.h"
 
 namespace kit {
 
@@ -19,7 +20,7 @@ InfoBar::InfoBar(Parent parent, Context& context, Style given, std::function<voi
   auto& plate = body->add<Button>(
       context, ButtonStyle{.onImg = {std::string(look(style.kind).bar), 235, 108}}, std::move(listener));
   plate.setLocked(!style.isClickable);
-  const bool hasLimit = style.kind == data::Currency::balance || style.kind == data::Currency::steel;
+  const bool hasLimit = style.kind == store::Currency::balance || style.kind == store::Currency::steel;
   number = &plate.add<TextShadow>(
       core::formatNumber(amount),
       TextStyle{.size = 34, .align = hasLimit && cap > 0 ? Align::right : Align::centre});
@@ -51,7 +52,7 @@ void InfoBar::layOut() {
 }
 
 void InfoBar::setValue(std::int64_t value) {
-  if (style.kind == data::Currency::balance && value > amount) context.sounds.play("coins");
+  if (style.kind == store::Currency::balance && value > amount) context.sounds.play("coins");
   amount = value;
   number->setText(core::formatNumber(amount));
   layOut();

@@ -1,6 +1,7 @@
 #pragma once
 #include "kit/button.h"
 #include "kit/currency.h"
+#include "store/goods.h"
 
 namespace kit {
 
@@ -9,7 +10,7 @@ namespace kit {
 class InfoBar : public Group {
  public:
   struct Style {
-    data::Currency kind = data::Currency::balance;
+    store::Currency kind = store::Currency::balance;
     std::int64_t value = 0, limit = 0;  // limit: money and steel
     bool isClickable = true;            // has a plus sign and calls the listener
   };

@@ -21,6 +21,11 @@
 #include "kit/tutorial.h"
 #include "kit/units_shop.h"
 #include "kit/window.h"
+#include "player/player.h"
+#include "player/quests.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace kit {
 
@@ -120,13 +125,13 @@ void texts(KitCard& card, Context&) {
 void hud(KitCard& card, Context& c) {
   const float w = card.app().stage().width;
   float y = 60;
-  for (auto kind :
-       {data::Currency::balance, data::Currency::steel, data::Currency::soldiers, data::Currency::badges}) {
+  for (auto kind : {store::Currency::balance, store::Currency::steel, store::Currency::soldiers,
+                    store::Currency::badges}) {
     auto& bar = card.add<InfoBar>(c, InfoBar::Style{.kind = kind,
-                                                    .value = c.data.amount(kind),
-                                                    .limit = kind <= data::Currency::steel ? 5000 : 0});
+                                                    .value = c.player.wallet.amount(kind),
+                                                    .limit = kind <= store::Currency::steel ? 5000 : 0});
     bar.place({130, y});
-    if (kind == data::Currency::badges) bar.showExcl(true);
+    if (kind == store::Currency::badges) bar.showExcl(true);
     y += 82;
   }
   auto& battle = card.add<BattleButton>(c);
@@ -159,11 +164,11 @@ void hud(KitCard& card, Context& c) {
 
 void cards(KitCard& card, Context& c) {
   using P = Card::Props;
-  const P props[] = {{P::resource, data::Currency::balance, 0, 250},
-                     {P::resource, data::Currency::steel, 0, 40},
-                     {P::resource, data::Currency::soldiers, 0, 8},
-                     {P::resource, data::Currency::badges, 0, 3},
-                     {P::resource, data::Currency::horns, 0, 5},
+  const P props[] = {{P::resource, store::Currency::balance, 0, 250},
+                     {P::resource, store::Currency::steel, 0, 40},
+                     {P::resource, store::Currency::soldiers, 0, 8},
+                     {P::resource, store::Currency::badges, 0, 3},
+                     {P::resource, store::Currency::horns, 0, 5},
                      {P::unit, {}, 31, 5},
                      {P::unit, {}, 5, 2},
                      {P::gadget, {}, 1, 4},
@@ -190,8 +195,8 @@ void cards(KitCard& card, Context& c) {
   card.add<Icon>(c, Icon::general, 5, IconStyle{.hasBackground = true}).place({x + 20, 560});
   card.add<Icon>(c, Icon::general, 6).place({x + 160, 560});
   card.add<Icon>(c, Icon::gadget, 2, IconStyle{.scale = 0.5f}).place({x + 300, 560});
-  for (auto kind : {data::Currency::balance, data::Currency::steel, data::Currency::soldiers,
-                    data::Currency::badges, data::Currency::horns, data::Currency::gold}) {
+  for (auto kind : {store::Currency::balance, store::Currency::steel, store::Currency::soldiers,
+                    store::Currency::badges, store::Currency::horns, store::Currency::gold}) {
     card.add<Icon>(c, kind, 0.8f).place({x, 680});
     x += 80;
   }
@@ -205,29 +210,30 @@ void window(KitCard& card, Context& c) {
 }
 
 void tasks(KitCard& card, Context& c) {
-  if (!c.data.getCurrentLocalQuest().row) c.data.addNextLocalQuest();
+  if (!c.player.quests.getCurrentLocalQuest().row) c.player.quests.addNextLocalQuest();
   auto& panel = card.add<TaskPanel>(c, [](TaskPanel&, TaskPanel::Event) {});
   panel.place({20, 150});
-  c.data.setSetting("premium_end", 1);
-  const auto quest = c.data.getCurrentLocalQuest();
+  c.player.setSetting("premium_end", 1);
+  const auto quest = c.player.quests.getCurrentLocalQuest();
   const int reached = quest.meta->mission_count;
-  c.data.quests_local.update(quest.row->id, [&](data::LocalQuest& row) { row.result = reached; });
+  c.player.quests.quests_local.update(quest.row->id, [&](player::LocalQuest& row) { row.result = reached; });
   card.add<TaskPanel>(c, [](TaskPanel&, TaskPanel::Event) {}).place({20, 400});
-  c.data.quests_local.update(quest.row->id, [&](data::LocalQuest& row) { row.result = reached / 2; });
+  c.player.quests.quests_local.update(quest.row->id,
+                                      [&](player::LocalQuest& row) { row.result = reached / 2; });
   panel.update();
 }
 
 void shop(KitCard& card, Context& c) {
   auto& panel =
-      card.add<UnitsShop>(c, Seller{[](const data::dict::Product&) { return std::string("4,99 €"); }, {}},
-                          std::nullopt, [](const data::dict::Product&) {});
+      card.add<UnitsShop>(c, Seller{[](const store::dict::Product&) { return std::string("4,99 €"); }, {}},
+                          std::nullopt, [](const store::dict::Product&) {});
   panel.y = 100;
   card.add<Tabs>(c, std::vector<std::string>{"Tanks", "Artillery", "Aircraft"}, [](int) {}).place({400, 90});
   card.add<InputBox>(c, InputStyle{.placeholder = c.texts["commander"]}).place({1000, 55});
 }
 
 void message(KitCard& card, Context& c) {
-  static const data::dict::MissionLimit limit{1, 1, 0, 1, 12};
+  static const store::dict::MissionLimit limit{1, 1, 0, 1, 12};
   showMessageWindow(c, card.app(), Message::more_units, {.limit = &limit});
 }
 void network(KitCard& card, Context& c) { showMessageWindow(c, card.app(), Message::disconnect); }
@@ -268,7 +274,7 @@ void box(KitCard& card, Context& c) {
   using P = Card::Props;
   auto& prizes = card.add<BoxCards>(
       c, std::vector<P>{
-             {P::resource, data::Currency::balance, 0, 250}, {P::unit, {}, 31, 5}, {P::gadget, {}, 1, 4}});
+             {P::resource, store::Currency::balance, 0, 250}, {P::unit, {}, 31, 5}, {P::gadget, {}, 1, 4}});
   prizes.place({card.app().stage().width / 2, 520});
   prizes.open();
 }

@@ -2,23 +2,23 @@
 // (case 1 to 3); where the player has got that far, TutorialStep goes out, and the base shows the lesson.
 // When tutorial() returns, the lesson has been shown or not.
 #pragma once
-#include "data/data.h"
 #include "engine/owner.h"
+#include "player/player.h"
 
 namespace kit {
 
 struct LessonRule {
   int step, occasion;
-  bool (*isDue)(const data::Data&);
+  bool (*isDue)(const player::Player&);
   bool forcibly;  // comes back every time; else it is shown once
 };
 
 const LessonRule* lessonRule(int step, int occasion);  // none: nothing is taught there
-void tutorial(engine::Bus&, const data::Data&, int step, int occasion);
+void tutorial(engine::Bus&, const player::Player&, int step, int occasion);
 
 // The set of lessons that the player has seen (setting `tutorial_steps`).
-bool isLessonPassed(const data::Data&, int step);
-void passLesson(data::Data&, int step);
-inline bool isTutorialOff(const data::Data& data) { return data.getSetting("no_tutorial") == 1; }
+bool isLessonPassed(const player::Player&, int step);
+void passLesson(player::Player&, int step);
+inline bool isTutorialOff(const player::Player& player) { return player.getSetting("no_tutorial") == 1; }
 
 }

@@ -7,6 +7,7 @@
 #include "kit/events.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
+#include "player/player.h"
 
 namespace kit {
 
@@ -49,12 +50,13 @@ static const auto& paintOf(int party) {
 
 constexpr Ms PAUSE = 300;  // between the work of one step and the next plate
 
-LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled) : Group(parent), context(context) {
+LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
+    : Group(parent), context(context) {
   const auto& stage = app().stage();
   place(stage.centre());
   visible = false;
 
-  const int party = context.data.edition.party;
+  const int party = context.player.edition.party;
   const std::string country = std::to_string(party);
   const auto& paint = paintOf(party);
   background = &add<Box>(Vec{stage.width * 1.1f, stage.height * 1.1f}, paint.ground);  // larger: it bounces

@@ -20,7 +20,7 @@ class LoadingScreen : public Group {
   void stop();                     // halts for good: no further step, no `done`
   void hide(bool remove = false);  // flies apart, 600 ms; without `remove` it can be shown again
 
-  Group& middle() { return *hexagon; }     // on which others may write while the plates stand
+  Group& middle() { return *hexagon; }  // on which others may write while the plates stand
 
  private:
   void step(std::size_t number);

@@ -4,6 +4,9 @@
 
 #include "core/constants.h"
 #include "kit/countdown.h"
+#include "player/player.h"
+#include "player/quests.h"
+#include "store/dictionary.h"
 
 namespace kit {
 
@@ -54,10 +57,10 @@ static std::string strikeTime(const core::Texts& texts, std::int64_t t) {
   return two(t / 60) + ' ' + texts["min"] + ' ' + two(t % 60) + ' ' + texts["sec"];
 }
 
-static std::string limitText(Context& context, const data::dict::MissionLimit* limit) {
+static std::string limitText(Context& context, const store::dict::MissionLimit* limit) {
   if (!limit) return {};
   const std::string count = std::to_string(limit->count) + ' ';
-  if (const auto* unit = context.data.dict.units.find(limit->unit_id))
+  if (const auto* unit = context.player.dict.units.find(limit->unit_id))
     return unit->name.text + ": " + count + context.texts["units"];
   switch (limit->type) {
     case 1:
@@ -72,7 +75,7 @@ static std::string limitText(Context& context, const data::dict::MissionLimit* l
 
 Popup& showMessageWindow(Context& context, App& app, Message message, MessageParams params) {
   const core::Texts& t = context.texts;
-  const auto& dict = context.data.dict;
+  const auto& dict = context.player.dict;
   const auto toBase = [&app] { app.bus.send(ReturnToBase{}); };
   Notice notice{.title = t["warning"], .pressed = params.listener};
   switch (message) {
@@ -103,7 +106,7 @@ Popup& showMessageWindow(Context& context, App& app, Message message, MessagePar
       break;
     case Message::strike:
       notice.text = t["strike_cheater"];
-      notice.values = {{"##1", strikeTime(t, context.data.getSetting("strike_until"))}};
+      notice.values = {{"##1", strikeTime(t, context.player.getSetting("strike_until"))}};
       notice.closed = toBase;
       break;
     case Message::update:
@@ -115,8 +118,8 @@ Popup& showMessageWindow(Context& context, App& app, Message message, MessagePar
       notice.text = t["lost_progress_quest"];
       notice.button = t["start_quest"];
       notice.values = {{"##1", params.current_quest_name}};
-      notice.pressed = [&data = context.data, quest = params.quest, listener = params.listener] {
-        if (data.startGlobalMission(quest) && listener) listener();
+      notice.pressed = [&player = context.player, quest = params.quest, listener = params.listener] {
+        if (player.quests.startGlobalMission(quest) && listener) listener();
       };
       break;
     case Message::more_soldiers:

@@ -1,6 +1,7 @@
 // The small notice with one button. It lies above everything until it is closed.
 #pragma once
 #include "kit/window.h"
+#include "store/dictionary.h"
 
 namespace kit {
 
@@ -21,9 +22,9 @@ enum class Message {
 };
 
 struct MessageParams {
-  const data::dict::MissionLimit* limit = nullptr;  // more_units
-  int quest = 0;                                    // confirm_quest: the big quest to start
-  std::string current_quest_name;                   // confirm_quest
+  const store::dict::MissionLimit* limit = nullptr;  // more_units
+  int quest = 0;                                     // confirm_quest: the big quest to start
+  std::string current_quest_name;                    // confirm_quest
   std::function<void()> listener;  // after the box has closed by its button (not by its cross)
 };
 Popup& showMessageWindow(Context&, engine::App&, Message, MessageParams = {});

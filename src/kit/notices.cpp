@@ -1,6 +1,7 @@
 #include "kit/notices.h"
 
 #include "kit/lessons.h"
+#include "player/player.h"
 
 namespace kit {
 
@@ -33,7 +34,7 @@ void NoticeSheduler::plan(open::Notice notice) {
   if (!queue.empty() || !isReady()) return queue.push_back(std::move(notice));
   show(notice, app().stage(), [this, notice] {
     if (!showNext() && notice.subject == open::Notice::researched && notice.research.dict_research_id == 2)
-      tutorial(app().bus, context.data, 28, 1);
+      tutorial(app().bus, context.player, 28, 1);
   });
 }
 

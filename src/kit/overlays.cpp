@@ -6,6 +6,7 @@
 
 #include "kit/motion.h"
 #include "kit/press.h"
+#include "player/player.h"
 
 namespace kit {
 
@@ -121,7 +122,7 @@ Hint::Hint(Parent parent, Context& context, std::string text, Ms time) : Group(p
   const auto& stage = app().stage();
   place(this->parent()->toLocal({stage.width / 2, stage.height - 78}));
   auto& plate = add<Picture>("gui/help/hint");
-  auto& face = add<Picture>("gui/help/dunvelor-hint-" + std::to_string(context.data.edition.party));
+  auto& face = add<Picture>("gui/help/dunvelor-hint-" + std::to_string(context.player.edition.party));
   face.place({-plate.width / 2 + 70, plate.height / 2 - face.height / 2 - 4});
   TextStyle style{.size = 28, .align = Align::left, .lineHeight = 1};
   style.size = fittingSize(app(), text, style, {440, 84});

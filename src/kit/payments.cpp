@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "kit/message_box.h"
+#include "player/player.h"
 
 namespace kit {
 
@@ -24,7 +25,7 @@ std::string withoutCents(std::string price) {
 }
 
 Payments::Payments(engine::App& app, Context& context)
-    : Owner(app), context(context), prefix(context.data.edition.store) {
+    : Owner(app), context(context), prefix(context.player.edition.store) {
   app.ports().store.start([this](const engine::Transaction& transaction) { happened(transaction); });
   after(100, [this] { askPrices(); });
 }
@@ -62,14 +63,14 @@ void Payments::restore() { app().ports().store.restore(); }
 // --- orders outlive the run, so that the store's answer finds its goods
 
 void Payments::order(const std::string& key, std::string placement, std::string goods) {
-  json orders = context.data.settings.getJson("orders");
+  json orders = context.player.settings.getJson("orders");
   if (!orders.is_object()) orders = json::object();
   orders[key] = {{"placement", std::move(placement)}, {"goods", std::move(goods)}};
-  context.data.settings.setJson("orders", orders);
+  context.player.settings.setJson("orders", orders);
 }
 
 std::optional<Payments::Order> Payments::orderOf(const std::string& key) const {
-  const json orders = context.data.settings.getJson("orders");
+  const json orders = context.player.settings.getJson("orders");
   const auto found = orders.is_object() ? orders.find(key) : orders.end();
   if (found == orders.end() || !found->is_object()) return {};
   const auto read = [&](const char* name) {
@@ -80,8 +81,8 @@ std::optional<Payments::Order> Payments::orderOf(const std::string& key) const {
 }
 
 void Payments::cancel(const std::string& key) {
-  json orders = context.data.settings.getJson("orders");
-  if (orders.is_object() && orders.erase(key)) context.data.settings.setJson("orders", orders);
+  json orders = context.player.settings.getJson("orders");
+  if (orders.is_object() && orders.erase(key)) context.player.settings.setJson("orders", orders);
 }
 
 void Payments::buy(std::string_view key, std::string placement, std::function<void(bool)> done,
@@ -140,7 +141,7 @@ void Payments::happened(const engine::Transaction& transaction) {
   engine::Store& store = app().ports().store;
   if (transaction.state == engine::Transaction::restored) {  // whoever waits for a purchase goes on waiting
     if (!product.isLasting) return;
-    context.data.transaction([&] { return product.credit(nullptr); });
+    context.player.transaction([&] { return product.credit(nullptr); });
     return store.finish(transaction, false);
   }
 
@@ -149,9 +150,9 @@ void Payments::happened(const engine::Transaction& transaction) {
   const bool isBought = transaction.state == engine::Transaction::purchased;
   if (isBought) {
     const std::optional<Order> order = orderOf(key);
-    const bool isSaved = context.data.transaction([&] {
+    const bool isSaved = context.player.transaction([&] {
       cancel(key);
-      return product.credit(order ? &order->goods : nullptr) && context.data.addSettingValue("pches", 1);
+      return product.credit(order ? &order->goods : nullptr) && context.player.addSettingValue("pches", 1);
     });
     if (!isSaved) {  // the store tells of it again at the next start
       if (done) done(false);

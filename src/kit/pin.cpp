@@ -3,6 +3,10 @@
 #include "kit/motion.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
+#include "player/army.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace kit {
 
@@ -69,19 +73,19 @@ void Pin::drawIcon() {
   if (icon) icon->remove();
   icon = &body->add<Group>();
   icon->y = -62;
-  const auto resource = [this](data::Currency currency) { icon->add<Icon>(context, currency, 0.76f); };
+  const auto resource = [this](store::Currency currency) { icon->add<Icon>(context, currency, 0.76f); };
   switch (style.kind) {
     case money:
-      resource(data::Currency::balance);
+      resource(store::Currency::balance);
       break;
     case metal:
-      resource(data::Currency::steel);
+      resource(store::Currency::steel);
       break;
     case sol:
     case tech: {
-      if (style.kind == sol && id == 0) return resource(data::Currency::soldiers);
-      const auto* unit =
-          strongestUnit(context.data.dict, context.data.getBuildingUnits(id, data::Unit::produced));
+      if (style.kind == sol && id == 0) return resource(store::Currency::soldiers);
+      const auto* unit = strongestUnit(context.player.dict,
+                                       context.player.army.getBuildingUnits(id, player::Unit::produced));
       if (!unit) return;
       icon->add<Picture>(unitPicture(*unit, IconMode::pin),
                          unit->unitClass() == 2 ? Vec{73.25f, 68.75f} : Vec{94, 80.75f});
@@ -91,7 +95,7 @@ void Pin::drawIcon() {
       icon->add<Icon>(context, Icon::research, style.info, IconStyle{.mode = IconMode::pin});
       break;
     case gadget: {
-      const auto* row = context.data.dict.gadgets.find(style.info);
+      const auto* row = context.player.dict.gadgets.find(style.info);
       icon->add<Icon>(context, Icon::gadget, style.info,
                       IconStyle{.scale = row && row->unit_influence ? 0.45f : 0.35f});
       break;

@@ -1,15 +1,19 @@
 #include "kit/quest_icon.h"
 
 #include "kit/icon.h"
+#include "player/player.h"
+#include "player/quests.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace kit {
 
-using data::Goods;
 using engine::Picture;
+using store::Goods;
 
-QuestIcon::QuestIcon(Parent parent, Context& context, const data::dict::BigQuest& quest, float side)
+QuestIcon::QuestIcon(Parent parent, Context& context, const store::dict::BigQuest& quest, float side)
     : Group(parent) {
-  const data::GoodsList prize = context.data.prizeOf(quest);
+  const store::GoodsList prize = context.player.quests.prizeOf(quest);
   if (prize.empty()) return;
   const auto fill = [&](engine::Node& picture, float part = 1) {
     fitInto(picture, {side * part, side * part});
@@ -28,7 +32,8 @@ QuestIcon::QuestIcon(Parent parent, Context& context, const data::dict::BigQuest
       fill(add<Icon>(context, Icon::gadget, id), 0.88f);
       break;
     case Goods::general:
-      if (const auto* general = context.data.dict.generals.find(id)) add<Avatar>(general->pic, side * 0.86f);
+      if (const auto* general = context.player.dict.generals.find(id))
+        add<Avatar>(general->pic, side * 0.86f);
       break;
     case Goods::building:
       fill(add<Icon>(context, Icon::building, id));
@@ -46,7 +51,7 @@ QuestIcon::QuestIcon(Parent parent, Context& context, const data::dict::BigQuest
       fill(add<Picture>("gui/quests/missions"));
       break;
     default:
-      fill(add<Icon>(context, data::Currency(kind)), 0.74f);
+      fill(add<Icon>(context, store::Currency(kind)), 0.74f);
   }
 }
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "core/constants.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace kit {
 
@@ -13,7 +15,7 @@ namespace {
 constexpr double ROOM_TO_GROW = 20;  // points above the best general
 constexpr double NARROW_FULL = 300;
 
-double strongest(const data::Dictionary& dict, int skill) {
+double strongest(const store::Dictionary& dict, int skill) {
   double best = 0;
   for (const auto& general : dict.generals)
     best = std::max(best, double(general.skill[std::size_t(skill - 1)]));
@@ -27,7 +29,7 @@ SkillBar::SkillBar(Parent parent, Context& context, Width width, double own, dou
     : Group(parent) {
   skill = std::clamp(skill, 1, int(core::GENERAL_UPGRADE_RATE.size()));
   const double full = width == narrow ? NARROW_FULL
-                                      : (strongest(context.data.dict, skill) + ROOM_TO_GROW) *
+                                      : (strongest(context.player.dict, skill) + ROOM_TO_GROW) *
                                             core::GENERAL_UPGRADE_RATE[std::size_t(skill - 1)];
   if (size == Vec{}) size = {width == narrow ? 129.f : 189.f, 26};
   add<Picture>("gui/kit/bar-bg", size);

@@ -11,7 +11,7 @@ static std::string file(std::string_view name) {
   return std::string(name) + (name == "plane-loop" ? ".wav" : ".mp3");
 }
 
-Sounds::Sounds(engine::App& app, const data::Settings& settings) : Owner(app), settings(settings) {}
+Sounds::Sounds(engine::App& app, const store::Settings& settings) : Owner(app), settings(settings) {}
 
 void Sounds::play(std::string_view name) {
   // Two bars may count the same coins: one sound, not one twice as loud.

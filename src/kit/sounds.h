@@ -1,14 +1,14 @@
 // Effects, clicks and background music, as the player's
 // two switches allow (settings `nosound` and `nomusic`).
 #pragma once
-#include "data/settings.h"
 #include "engine/app.h"
+#include "store/settings.h"
 
 namespace kit {
 
 class Sounds : public engine::Owner {
  public:
-  Sounds(engine::App&, const data::Settings&);
+  Sounds(engine::App&, const store::Settings&);
 
   void play(std::string_view name);  // once: "coins", "pin", "loading" ... An unknown name is silence
   void click();                      // of nearly every control
@@ -20,7 +20,7 @@ class Sounds : public engine::Owner {
   void stopMusic();
 
  private:
-  const data::Settings& settings;
+  const store::Settings& settings;
   engine::Task music;
   std::string last;  // sound, and its moment
   engine::Ms lastAt = 0;

@@ -6,6 +6,11 @@
 #include "kit/motion.h"
 #include "kit/reward_button.h"
 #include "kit/windows.h"
+#include "player/player.h"
+#include "player/quests.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace kit {
 
@@ -17,17 +22,18 @@ constexpr Vec TUBE{184, 18};
 
 TaskPanel::TaskPanel(Parent parent, Context& context, std::function<void(TaskPanel&, Event)> listener)
     : Group(parent),
-      is_bad(!context.data.getCurrentLocalQuest().row || !context.data.getCurrentLocalQuest().meta),
+      is_bad(!context.player.quests.getCurrentLocalQuest().row ||
+             !context.player.quests.getCurrentLocalQuest().meta),
       context(context),
       listener(std::move(listener)),
       countdown(*this) {
   if (is_bad) return;
-  const auto quest = context.data.getCurrentLocalQuest();
+  const auto quest = context.player.quests.getCurrentLocalQuest();
   quest.progress >= 100 ? buildReward() : buildTask(quest);
 }
 
 void TaskPanel::drawReward(Group& group, float side) {
-  const auto& meta = *context.data.getCurrentLocalQuest().meta;
+  const auto& meta = *context.player.quests.getCurrentLocalQuest().meta;
   Icon* icon;
   switch (meta.reward_type) {
     case 1:
@@ -37,7 +43,7 @@ void TaskPanel::drawReward(Group& group, float side) {
       icon = &group.add<Icon>(context, Icon::gadget, meta.reward_id);
       break;
     default:
-      icon = &group.add<Icon>(context, data::Currency::badges);
+      icon = &group.add<Icon>(context, store::Currency::badges);
   }
   const Rect r = icon->bounds();
   if (r.width > 0) {
@@ -60,7 +66,7 @@ void TaskPanel::drawReward(Group& group, float side) {
 
 // --- a task that runs
 
-void TaskPanel::buildTask(const data::Data::CurrentQuest& quest) {
+void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
   auto& clip = add<Clip>(Vec{STRIP.x, STRIP.y + 20});
   clip.x = STRIP.x / 2;
   strip = &clip.add<Group>();
@@ -77,7 +83,7 @@ void TaskPanel::buildTask(const data::Data::CurrentQuest& quest) {
   std::string goal = meta.text;
   for (std::size_t at; (at = goal.find('#')) != std::string::npos;) goal.replace(at, 1, target);
   if (meta.mission_type == 3)
-    if (const auto* unit = context.data.dict.units.find(meta.unit_type)) goal += ' ' + unit->name.text;
+    if (const auto* unit = context.player.dict.units.find(meta.unit_type)) goal += ' ' + unit->name.text;
   const RichStyle style{.size = 24, .width = 214, .height = 42, .lineHeight = 24, .colour = rgb(0xE8E2C4)};
   auto& words = strip->add<RichText>(goal, style);
   words.setColor(rgb(0xFFC322), target);
@@ -104,13 +110,13 @@ void TaskPanel::buildTask(const data::Data::CurrentQuest& quest) {
   drawReward(*mbutton, 84);
 
   showProgress(quest);
-  const std::int64_t left = quest.row->time_end - context.data.now();
+  const std::int64_t left = quest.row->time_end - context.player.now();
   if (left > 0) return runOut(left);
   context.server.send("sendQuestStats", "quest_id=" + std::to_string(meta.id) + "&field_name=failed");
   listener(*this, timeOver);
 }
 
-void TaskPanel::showProgress(const data::Data::CurrentQuest& quest) {
+void TaskPanel::showProgress(const player::Quests::CurrentQuest& quest) {
   const int target = std::max(quest.meta->mission_count, 1);
   fill->to({.shown = std::clamp(float(quest.result) / float(target), 0.f, 1.f)}, {300, 0, ease::outCubic});
   count->setText(std::to_string(quest.result) + "/" + std::to_string(quest.meta->mission_count));
@@ -120,7 +126,7 @@ void TaskPanel::runOut(std::int64_t seconds) {
   countdown.start(
       seconds, [this](std::int64_t left) { clock->setText(core::formatTime(left, ":", true).text); },
       [this] {
-        const auto quest = context.data.getCurrentLocalQuest();
+        const auto quest = context.player.quests.getCurrentLocalQuest();
         if (quest.meta)
           context.server.send("sendQuestStats",
                               "quest_id=" + std::to_string(quest.meta->id) + "&field_name=failed");
@@ -163,19 +169,20 @@ void TaskPanel::buildReward() {
   prize.place({ROUND - STRIP.x / 2, -4});
   prize.scale(0.84f);
   drawReward(prize, 84);
-  const bool isPremium = context.data.isPremium();
+  const bool isPremium = context.player.isPremium();
   for (const bool isDouble : {false, true})
     strip->add<RewardButton>(context, isDouble, isDouble == isPremium, [this] { take(); })
         .place({isDouble ? 124.f : -24.f, 29});
 }
 
 void TaskPanel::take() {
-  auto& data = context.data;
-  const auto quest = data.getCurrentLocalQuest();
+  auto& player = context.player;
+  const auto quest = player.quests.getCurrentLocalQuest();
   if (!quest.row || !quest.meta || quest.progress < 100) return;
   const int id = quest.meta->id;
-  const data::GoodsList reward = data.rewardOf(*quest.meta);
-  if (!data.transaction([&] { return data.give(reward) && data.finishLocalQuest(); })) return;
+  const store::GoodsList reward = player.quests.rewardOf(*quest.meta);
+  if (!player.transaction([&] { return player.wallet.give(reward) && player.quests.finishLocalQuest(); }))
+    return;
   context.windows.open(open::Award{.battle = open::Award::task, .place = id, .given = reward}, parent());
   context.server.send("sendQuestStats", "quest_id=" + std::to_string(id) + "&field_name=completed");
   listener(*this, taken);
@@ -183,12 +190,12 @@ void TaskPanel::take() {
 
 void TaskPanel::update() {
   if (is_bad || isCompleted) return;
-  const auto quest = context.data.getCurrentLocalQuest();
+  const auto quest = context.player.quests.getCurrentLocalQuest();
   if (!quest.row || !quest.meta) return;
   if (quest.progress >= 100) return buildReward();
   showProgress(quest);
   countdown.stop();
-  if (const auto left = quest.row->time_end - context.data.now(); left > 0) runOut(left);
+  if (const auto left = quest.row->time_end - context.player.now(); left > 0) runOut(left);
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "kit/button.h"
 #include "kit/countdown.h"
+#include "player/quests.h"
 
 namespace kit {
 
@@ -18,10 +19,10 @@ class TaskPanel : public Group {
   void update();      // progress may have moved
 
  private:
-  void buildTask(const data::Data::CurrentQuest&);
+  void buildTask(const player::Quests::CurrentQuest&);
   void buildReward();
   void fold(), unfold();
-  void showProgress(const data::Data::CurrentQuest&);
+  void showProgress(const player::Quests::CurrentQuest&);
   void runOut(std::int64_t seconds);
   void take();
   void drawReward(Group&, float side);

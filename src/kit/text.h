@@ -26,7 +26,7 @@ class TextShadow : public engine::Text {
   void setText(std::string text, TextAnimation = TextAnimation::none);
   // Its decimal form, without grouping.
   void setText(std::int64_t number, TextAnimation = TextAnimation::none);
-  void animate(TextAnimation);                        // stops the running one and starts from full size
+  void animate(TextAnimation);  // stops the running one and starts from full size
   void setColor(Colour text);
   // From now on a text that is wider than this is drawn smaller,
   // so that long languages stay inside their plate. 0: no limit.

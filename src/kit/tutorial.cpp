@@ -6,6 +6,8 @@
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/motion.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace kit {
 
@@ -33,7 +35,7 @@ static std::string withResearch(std::string text, const std::string& name) {
 }
 
 Tutorial::Row Tutorial::row(int number) const {
-  const auto& dict = context.data.dict;
+  const auto& dict = context.player.dict;
   if (kind == base) {
     const auto* found = dict.help.find(number);
     if (!found) return {};
@@ -46,7 +48,7 @@ Tutorial::Row Tutorial::row(int number) const {
   return {true, found->type == 2, {found->text_1, found->text_2}, {found->icon_1, found->icon_2}};
 }
 
-int missionLesson(const data::Dictionary& dict, int mission) {
+int missionLesson(const store::Dictionary& dict, int mission) {
   for (const auto& row : dict.help_missons)
     if (row.mission == mission) return row.id;
   return 0;
@@ -55,7 +57,7 @@ int missionLesson(const data::Dictionary& dict, int mission) {
 Tutorial::Tutorial(Parent parent, Context& context, Kind kind, std::function<void(Event)> listener)
     : Group(parent), context(context), kind(kind), listener(std::move(listener)) {
   alpha = 0;
-  portrait = &add<Picture>("gui/help/dunvelor-" + std::to_string(context.data.edition.party));
+  portrait = &add<Picture>("gui/help/dunvelor-" + std::to_string(context.player.edition.party));
   portrait->anchor = {0.5f, 1};
   portrait->alpha = 0;
   block(*portrait);
@@ -168,7 +170,7 @@ void Tutorial::page(int number) {
     auto& lamp = content->add<Picture>("gui/help/lamp");
     lamp.place({-plate.x / 2 + 64, -plate.y / 2 + 10});
     pulse(lamp, {.time = 700, .range = 0.04f});
-  } else if (const auto* unit = context.data.dict.units.find(found.icons[std::size_t(number - 1)])) {
+  } else if (const auto* unit = context.player.dict.units.find(found.icons[std::size_t(number - 1)])) {
     auto& picture = content->add<Icon>(context, Icon::unit, unit->id,
                                        IconStyle{.mode = IconMode::bigPin, .scale = 0.58f});
     picture.place({left + 90, -gap});
@@ -187,7 +189,7 @@ void Tutorial::page(int number) {
 }
 
 void Tutorial::skip() {
-  context.data.setSetting("no_tutorial", 1);
+  context.player.setSetting("no_tutorial", 1);
   hide();
 }
 

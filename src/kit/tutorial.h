@@ -2,6 +2,7 @@
 #pragma once
 #include "kit/button.h"
 #include "kit/info_bar.h"
+#include "store/dictionary.h"
 
 namespace kit {
 
@@ -42,6 +43,6 @@ class Tutorial : public Group {  // place it at the screen's centre, above the r
 };
 
 // First row of a campaign mission's lesson; 0: the mission has none.
-int missionLesson(const data::Dictionary&, int mission);
+int missionLesson(const store::Dictionary&, int mission);
 
 }

@@ -5,6 +5,9 @@
 #include "kit/motion.h"
 #include "kit/window.h"
 #include "kit/windows.h"
+#include "player/offers.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace kit {
 
@@ -14,8 +17,8 @@ constexpr Vec PACK{300, 290};
 constexpr float PACK_SCALE = 0.9f, WINDOW_SCALE = 0.73f, HEIGHT = 550;
 
 UnitsShop::UnitsShop(Parent parent, Context& context, Seller seller,
-                     std::optional<data::Data::Offer> specialOffer,
-                     std::function<void(const data::dict::Product&)> purchased)
+                     std::optional<player::Offers::Offer> specialOffer,
+                     std::function<void(const store::dict::Product&)> purchased)
     : Group(parent), context(context), seller(std::move(seller)), purchased(std::move(purchased)) {
   auto& extent = add<Box>(Vec{1030, HEIGHT}, Colour{0, 0, 0, 0});
   extent.anchor = {0, 0};
@@ -23,7 +26,7 @@ UnitsShop::UnitsShop(Parent parent, Context& context, Seller seller,
   float left = 135, end = 1030;
   if (specialOffer && embed(context.windows.open(open::SpecialOffer{*specialOffer, true}, this), 0) > 0)
     left = 647;
-  const auto products = context.data.getProducts("units_shop");
+  const auto products = context.player.offers.getProducts("units_shop");
   for (std::size_t i = 0; i < products.size(); i++) {
     Group& made = pack(*products[i]);
     made.scale(PACK_SCALE);
@@ -47,8 +50,8 @@ float UnitsShop::embed(Node* window, float left) {
   return size.x;
 }
 
-Group& UnitsShop::pack(const data::dict::Product& product) {
-  const auto& dict = context.data.dict;
+Group& UnitsShop::pack(const store::dict::Product& product) {
+  const auto& dict = context.player.dict;
   const int country = product.units_id.empty() ? 1 : dict.units[product.units_id[0]].country;
   const std::string ground = country == 2 ? "de" : country == 3 ? "us" : "ru";
   const std::string header = country == 2 ? "germany-" : country == 3 ? "usa-" : "ussr-";
@@ -64,8 +67,8 @@ Group& UnitsShop::pack(const data::dict::Product& product) {
   const auto buy = [this, &product] {
     constexpr std::string_view NAMED[] = {"germantanks", "heavytanks", "superheavytanks", "ussrtanks",
                                           "usatanks"};
-    const bool isNamed =
-        std::find(std::begin(NAMED), std::end(NAMED), context.data.purchaseKey(product)) != std::end(NAMED);
+    const bool isNamed = std::find(std::begin(NAMED), std::end(NAMED),
+                                   context.player.offers.purchaseKey(product)) != std::end(NAMED);
     if (!seller.buy) return;
     const Ref<UnitsShop> self = *this;
     seller.buy(product, isNamed ? "buy_technics_window" : "", [self, &product](bool isDone) {
@@ -77,7 +80,7 @@ Group& UnitsShop::pack(const data::dict::Product& product) {
   return group;
 }
 
-void UnitsShop::item(Group& group, int number, const data::dict::Product& product) {
+void UnitsShop::item(Group& group, int number, const store::dict::Product& product) {
   const auto at = [](const std::vector<int>& list, std::size_t i) { return i < list.size() ? list[i] : 0; };
   const bool isGeneral = number == 1 && !product.generals_id.empty();
   // A general's pack holds him and one kind of units.
@@ -87,8 +90,8 @@ void UnitsShop::item(Group& group, int number, const data::dict::Product& produc
   auto& spot = group.add<Group>();
   spot.place({number == 1 ? -70.f : 70.f, -6});
   if (isGeneral) {
-    if (const auto* general = context.data.dict.generals.find(id)) spot.add<Avatar>(general->pic, 120);
-  } else if (const auto* unit = context.data.dict.units.find(id)) {
+    if (const auto* general = context.player.dict.generals.find(id)) spot.add<Avatar>(general->pic, 120);
+  } else if (const auto* unit = context.player.dict.units.find(id)) {
     const float scale = unit->unitClass() == 2 ? 0.8f : 1;
     spot.add<Icon>(context, Icon::unit, id, IconStyle{.mode = IconMode::big, .scale = 0.4f * scale});
   }

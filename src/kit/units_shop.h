@@ -1,14 +1,16 @@
 #pragma once
 #include "kit/button.h"
 #include "kit/icon.h"
+#include "player/offers.h"
+#include "store/dictionary.h"
 
 namespace kit {
 
 // Who sells for real money: prices as the store writes them, and the purchase itself. `done` hears whether it
 // succeeded, after the goods were credited.
 struct Seller {
-  std::function<std::string(const data::dict::Product&)> price;
-  std::function<void(const data::dict::Product&, std::string_view placement, std::function<void(bool)> done)>
+  std::function<std::string(const store::dict::Product&)> price;
+  std::function<void(const store::dict::Product&, std::string_view placement, std::function<void(bool)> done)>
       buy;
 };
 
@@ -16,16 +18,16 @@ struct Seller {
 // lies in a scroll view. Its origin is its upper left corner.
 class UnitsShop : public Group {
  public:
-  UnitsShop(Parent, Context&, Seller, std::optional<data::Data::Offer> specialOffer,
-            std::function<void(const data::dict::Product&)> purchased);
+  UnitsShop(Parent, Context&, Seller, std::optional<player::Offers::Offer> specialOffer,
+            std::function<void(const store::dict::Product&)> purchased);
 
  private:
-  Group& pack(const data::dict::Product&);
-  void item(Group&, int number, const data::dict::Product&);
+  Group& pack(const store::dict::Product&);
+  void item(Group&, int number, const store::dict::Product&);
   float embed(Node* window, float left);
   Context& context;
   const Seller seller;
-  const std::function<void(const data::dict::Product&)> purchased;
+  const std::function<void(const store::dict::Product&)> purchased;
 };
 
 }

@@ -8,8 +8,12 @@
 #include <functional>
 #include <unordered_map>
 
-#include "data/data.h"
 #include "engine/app.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/offers.h"
+#include "player/player.h"
+#include "store/goods.h"
 
 namespace kit {
 
@@ -81,13 +85,13 @@ struct Shop {
   enum Section { medals, resources } section = medals;
 };
 struct NoMoney {
-  data::Currency currency = data::Currency::balance;
+  store::Currency currency = store::Currency::balance;
   std::int64_t needValue = 0;  // what is missing
   // What is offered to help: by the currency; always resources; or medals.
   enum Offer { fitting, resources, medals } offer = fitting;
 };
 struct TechShop {
-  std::optional<data::Data::Offer> offer;
+  std::optional<player::Offers::Offer> offer;
 };
 struct TanksOffer {};
 struct PremiumBonuses {          // what premium gives
@@ -96,12 +100,12 @@ struct PremiumBonuses {          // what premium gives
 struct Premium {};      // its periods and prices
 struct FreePremium {};  // two days of it, as a present
 struct MorePrizes {     // with premium he would get this prize twice
-  data::Goods prize;
+  store::Goods prize;
   std::function<void()> bought;
 };
 struct AdditionalHQ {};
 struct SpecialOffer {
-  data::Data::Offer offer;
+  player::Offers::Offer offer;
   bool isEmbedded = false;  // its body becomes a part of the units shop: no close button, not shown by itself
 };
 struct RailwayOffer {};  // the second track
@@ -126,19 +130,19 @@ struct GeneralLevelup {
   int general = 0;  // the player's row
 };
 struct ClanLevelup {};  // after a victory for the clan; opens when the server has answered
-struct DueEvent {};  // of a timed event, when one is due
+struct DueEvent {};     // of a timed event, when one is due
 
 // awards, notices, clans
 struct Notice {
   enum Subject { upgraded, researched } subject = upgraded;
-  data::Building building;  // upgraded
-  data::Research research;  // researched
+  player::Building building;  // upgraded
+  player::Research research;  // researched
 };
 struct Award {
   enum Battle { task, netplay } battle = task;
-  int place = 1;               // task: the quest's dictionary id
-  bool isDemo = false;         // shows what could be won
-  data::GoodsList given = {};  // of a task: its own reward, which the player already has
+  int place = 1;                // task: the quest's dictionary id
+  bool isDemo = false;          // shows what could be won
+  store::GoodsList given = {};  // of a task: its own reward, which the player already has
 };
 struct BattlePrize {};  // a prize wheel, after a victory or a draw online
 struct GiftsBuy {

@@ -3,6 +3,7 @@
 #include "core/constants.h"
 #include "net/client.h"
 #include "net/reader.h"
+#include "player/quests.h"
 
 namespace net {
 
@@ -17,7 +18,7 @@ constexpr std::int64_t TWO_DAYS = 172'800;
 struct Refreshed {
   consteval Refreshed(const char* name) : name(name), key(name) {}
   std::string_view name;
-  data::NumberKey key;
+  store::NumberKey key;
 };
 constexpr Refreshed REFRESHED[] = {
     "online_wins",
@@ -75,10 +76,10 @@ void Client::registerUser(Done done) {
           if (!reader || whole.size() > 10'000) {
             outcome = wrong("registerUser", reader ? "is too long" : reader.problem());
           } else {
-            const bool isSaved = data.transaction([&] {
-              return data.setSetting("id", id) &&
-                     (registered < 0 || data.setSetting("registered", registered)) &&
-                     (logo < 0 || data.setSetting("logo", logo)) && data.setSetting("userdata", whole);
+            const bool isSaved = player.transaction([&] {
+              return player.setSetting("id", id) &&
+                     (registered < 0 || player.setSetting("registered", registered)) &&
+                     (logo < 0 || player.setSetting("logo", logo)) && player.setSetting("userdata", whole);
             });
             app().log("Registered as player " + std::to_string(id));
             if (!isSaved) outcome = Outcome::failed;
@@ -124,23 +125,23 @@ Outcome Client::takeMyData(const json& answer) {
       .text("name", name);
   if (!reader) return wrong("getMyData", reader.problem());
 
-  const std::int64_t now = data.now();
-  const bool isSaved = data.transaction([&] {
+  const std::int64_t now = player.now();
+  const bool isSaved = player.transaction([&] {
     for (std::size_t i = 0; i < values.size(); ++i)
-      if (values[i] && !data.setSetting(REFRESHED[i].key, *values[i])) return false;
-    return data.setSetting("clan_war_start", now + warStart) &&
-           data.setSetting("clan_war_end", now + warEnd) &&
-           data.setSetting("tournament_start", tournament ? now + tournament : 0) &&
-           data.setSetting("top_bonus_last", std::max<std::int64_t>(now + topBonus, 0)) &&
-           (isNamed != 1 || name.empty() || data.setSetting("username", name));
+      if (values[i] && !player.setSetting(REFRESHED[i].key, *values[i])) return false;
+    return player.setSetting("clan_war_start", now + warStart) &&
+           player.setSetting("clan_war_end", now + warEnd) &&
+           player.setSetting("tournament_start", tournament ? now + tournament : 0) &&
+           player.setSetting("top_bonus_last", std::max<std::int64_t>(now + topBonus, 0)) &&
+           (isNamed != 1 || name.empty() || player.setSetting("username", name));
   });
   if (!isSaved) return Outcome::failed;
 
   enum { wonWars = 3, leadership = 6, onlineWinsInRow = 12 };  // objectives of big quests
-  if (winsInRow >= 0) data.updateGlobalMission(onlineWinsInRow, winsInRow);
+  if (winsInRow >= 0) player.quests.updateGlobalMission(onlineWinsInRow, winsInRow);
   if (warWinner > 0 && warWinner == clan && answer.contains("current_war"))
-    data.updateGlobalMission(wonWars, war);
-  if (leads == 1) data.updateGlobalMission(leadership, 1);
+    player.quests.updateGlobalMission(wonWars, war);
+  if (leads == 1) player.quests.updateGlobalMission(leadership, 1);
   if (std::abs(now - serverTime) > TWO_DAYS) sendServerRequest("iWantBan");  // a clock that was turned
   return Outcome::value;
 }
@@ -148,14 +149,14 @@ Outcome Client::takeMyData(const json& answer) {
 // --- reminders, which the server sends
 
 void Client::clearUserNotifications() {
-  const std::int64_t id = data.getSetting("id");
+  const std::int64_t id = player.getSetting("id");
   if (!id) return;
   postAction("clearUserNotifications", PLAYING,
              Form(authString()).add("action", "clearUserNotifications").add("id", id));
 }
 
 void Client::addUserNotification(std::int64_t seconds, std::string_view text) {
-  const std::int64_t id = data.getSetting("id");
+  const std::int64_t id = player.getSetting("id");
   if (!id || text.empty()) return;
   postAction("addUserNotification", PLAYING,
              Form(authStringShort())
@@ -167,7 +168,7 @@ void Client::addUserNotification(std::int64_t seconds, std::string_view text) {
 }
 
 void Client::addMultipleUserNotifications(const std::vector<std::int64_t>& seconds, std::string_view text) {
-  const std::int64_t id = data.getSetting("id");
+  const std::int64_t id = player.getSetting("id");
   if (!id || text.empty()) return;
   std::string times;
   for (const std::int64_t time : seconds) {
@@ -189,7 +190,7 @@ void Client::sendReferer(std::string_view referer) {
   if (referer.empty()) return;
   postAction("setReferer", STARTING, Form(authString()).add("action", "setReferer").add("referer", referer),
              [this](const Answer&, bool reached) {
-               if (reached) data.setSetting("referer_received", 1);
+               if (reached) player.setSetting("referer_received", 1);
              });
 }
 
@@ -199,9 +200,9 @@ void Client::sendAdID(std::string_view advertisingId) {
                  .add("action", "setAdID")
                  .add("did", app().ports().device.id)
                  .add("adid", advertisingId)
-                 .add("deeplink", data.getText("open_app_url")),
+                 .add("deeplink", player.getText("open_app_url")),
              [this](const Answer&, bool reached) {
-               if (reached) data.setSetting("adid_received", 1);
+               if (reached) player.setSetting("adid_received", 1);
              });
 }
 
@@ -216,7 +217,7 @@ void Client::pingSpeed() {
   app().http.send(*this, {.url = access.address + std::string(PING), .limit = 10'000},
                   [this, start](const engine::HttpAnswer&) {
                     const engine::Ms passed = app().ports().clock.now() - start;
-                    data.setSetting("ping", std::int64_t(passed + 0.5));
+                    player.setSetting("ping", std::int64_t(passed + 0.5));
                     app().log("Server answers in " + std::to_string(std::int64_t(passed + 0.5)) + " ms");
                   });
 }

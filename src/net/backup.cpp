@@ -15,7 +15,7 @@ std::int64_t dayNumber(std::string_view date) {  // "2024-12-31" -> 20241231
 }
 
 std::string Client::gameData() const {
-  json backup = data.makeBackup();
+  json backup = player.makeBackup();
   for (json& row : backup["settings"])
     if (row.at("var").get_ref<const std::string&>() == "last_search_data") row["text"] = json::array();
   return backup.dump(-1, ' ', false, json::error_handler_t::replace);
@@ -23,7 +23,7 @@ std::string Client::gameData() const {
 
 // The day counts as saved only when the server has said so: without an answer the next refresh tries again.
 void Client::saveGameBackup(Done done) {
-  if (data.getSetting("is_password_set") != 1) {
+  if (player.getSetting("is_password_set") != 1) {
     if (done) after(0, [done = std::move(done)] { done(Outcome::refused); });
     return;
   }
@@ -35,8 +35,8 @@ void Client::saveGameBackup(Done done) {
                     [this, day, done = std::move(done)](const Answer& answer) {
                       isSaving = false;
                       if (answer) {
-                        data.setSetting("last_save_date", day);
-                        if (!data.getSetting("saved_early") && data.setSetting("saved_early", 1))
+                        player.setSetting("last_save_date", day);
+                        if (!player.getSetting("saved_early") && player.setSetting("saved_early", 1))
                           app().bus.send(FirstBackup{});
                       }
                       if (done) done(answer.outcome);
@@ -44,7 +44,7 @@ void Client::saveGameBackup(Done done) {
 }
 
 void Client::doAutosave(bool isForced) {
-  const bool isDue = data.getSetting("last_save_date") != dayNumber(today()) && !isSaving;
+  const bool isDue = player.getSetting("last_save_date") != dayNumber(today()) && !isSaving;
   if (isForced || isDue) saveGameBackup();
 }
 
@@ -59,8 +59,8 @@ Outcome Client::takeBackup(const json& answer) {
     return wrong("loadGame", "lacks its result");
   const auto backup = answer.find("save_data");
   if (result != 1 || backup == answer.end()) return Outcome::refused;
-  if (!data.restoreBackup(*backup)) return wrong("loadGame", "the backup is damaged");
-  data.setSetting("last_save_date", dayNumber(today()));
+  if (!player.restoreBackup(*backup)) return wrong("loadGame", "the backup is damaged");
+  player.setSetting("last_save_date", dayNumber(today()));
   return Outcome::value;
 }
 

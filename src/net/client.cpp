@@ -4,6 +4,9 @@
 
 #include "core/constants.h"
 #include "net/reader.h"
+#include "player/estate.h"
+#include "player/officers.h"
+#include "player/player.h"
 
 namespace net {
 
@@ -24,10 +27,10 @@ bool has(const List& list, std::string_view name) {
 
 }
 
-Client::Client(engine::App& app, data::Data& data, const core::Texts& texts, Access access)
+Client::Client(engine::App& app, player::Player& player, const core::Texts& texts, Access access)
     : Owner(app),
       network(app),
-      data(data),
+      player(player),
       texts(texts),
       access(std::move(access)),
       random(std::uint64_t(app.random.whole(1, std::int64_t(1) << 62))) {}
@@ -38,58 +41,58 @@ Outcome Client::wrong(std::string_view what, std::string_view why) {
 }
 
 std::string Client::today() const {
-  const std::int64_t now = data.now();
-  return isoDate(now + data.zone(now));
+  const std::int64_t now = player.now();
+  return isoDate(now + player.zone(now));
 }
 
 std::pair<std::int64_t, std::string> Client::sign() {
   const std::int64_t number = random.whole(1, 999'999'999);
-  return {number, requestHash(access.requestKey, number, today(), data.getSetting("id"))};
+  return {number, requestHash(access.requestKey, number, today(), player.getSetting("id"))};
 }
 
 std::string Client::authString() {
   const auto [number, hash] = sign();
-  const bool isTester = access.tester > 0 && data.getSetting("id") == access.tester;
+  const bool isTester = access.tester > 0 && player.getSetting("id") == access.tester;
   json rewards = json::array();
-  for (const data::Reward& reward : data.rewards) rewards.push_back(reward.reward_id);
+  for (const player::Reward& reward : player.officers.rewards) rewards.push_back(reward.reward_id);
   return '&' + Form()
-                   .add("id", data.getSetting("id"))
+                   .add("id", player.getSetting("id"))
                    .add("version", core::GAME_VERSION)
-                   .add("purchases_count", data.getSetting("pches"))
-                   .add("max_mission", data.getSetting("max_mission"))
-                   .add("balance", data.getSetting("balance"))
-                   .add("username", data.getText("username"))
+                   .add("purchases_count", player.getSetting("pches"))
+                   .add("max_mission", player.getSetting("max_mission"))
+                   .add("balance", player.getSetting("balance"))
+                   .add("username", player.getText("username"))
                    .add("auth_number", number)
                    .add("auth_hash", hash)
-                   .add("norestore", "1" + std::to_string(data.getSetting("account_norestore")))
+                   .add("norestore", "1" + std::to_string(player.getSetting("account_norestore")))
                    .add("lang", texts.lang)
                    .add("country", texts.country)
                    .add("model", app().ports().device.model)
-                   .add("steel", data.getSetting("steel"))
-                   .add("soldiers", data.getSetting("soldiers"))
-                   .add("badges", data.getSetting("badges"))
-                   .add("battles", data.getSetting("battles"))
-                   .add("wins", data.getSetting("wins"))
-                   .add("loses", data.getSetting("loses"))
-                   .add("avatar", data.getSetting("avatar"))
-                   .add("max_hq", isTester ? 10 : data.highestLevel(data.edition.hqId))
-                   .add("lock_username", data.getSetting("lock_username"))
-                   .add("horns", data.getSetting("horns"))
-                   .add("last_tutorial_step", data.getSetting("last_tutorial_step"))
-                   .add("no_tutorial", data.getSetting("no_tutorial"))
-                   .add("game_party", data.edition.party)
-                   .add("stars_legacy", data.getSetting("stars"))
+                   .add("steel", player.getSetting("steel"))
+                   .add("soldiers", player.getSetting("soldiers"))
+                   .add("badges", player.getSetting("badges"))
+                   .add("battles", player.getSetting("battles"))
+                   .add("wins", player.getSetting("wins"))
+                   .add("loses", player.getSetting("loses"))
+                   .add("avatar", player.getSetting("avatar"))
+                   .add("max_hq", isTester ? 10 : player.estate.highestLevel(player.edition.hqId))
+                   .add("lock_username", player.getSetting("lock_username"))
+                   .add("horns", player.getSetting("horns"))
+                   .add("last_tutorial_step", player.getSetting("last_tutorial_step"))
+                   .add("no_tutorial", player.getSetting("no_tutorial"))
+                   .add("game_party", player.edition.party)
+                   .add("stars_legacy", player.getSetting("stars"))
                    .add("rewards", rewards.dump())
-                   .add("push_token", data.getText("push_token"))
-                   .add("http_error", data.getSetting("http_error"))
-                   .add("ping", data.getSetting("ping"))
+                   .add("push_token", player.getText("push_token"))
+                   .add("http_error", player.getSetting("http_error"))
+                   .add("ping", player.getSetting("ping"))
                    .text();
 }
 
 std::string Client::authStringShort() {
   const auto [number, hash] = sign();
   return '&' + Form()
-                   .add("id", data.getSetting("id"))
+                   .add("id", player.getSetting("id"))
                    .add("version", core::GAME_VERSION)
                    .add("auth_number", number)
                    .add("auth_hash", hash)
@@ -163,9 +166,9 @@ engine::Task Client::sendServerRequest(engine::Owner& owner, std::string_view ac
     if (parameters.starts_with(BEFORE) &&
         std::from_chars(parameters.data() + BEFORE.size(), parameters.data() + parameters.size(), step).ec ==
             std::errc())
-      data.setSetting("last_tutorial_step", step);
+      player.setSetting("last_tutorial_step", step);
   }
-  if (data.getSetting("id") <= 0) return refuse();
+  if (player.getSetting("id") <= 0) return refuse();
   if (action == "changeClanNew" || action == "newClan") {
     doAutosave(true);
     lastAction = action;
@@ -175,7 +178,7 @@ engine::Task Client::sendServerRequest(engine::Owner& owner, std::string_view ac
       GATEWAY, "Tarnel Network Agent/1.00", std::move(body),
       [this, number, action = std::string(action)](const Answer& came, bool reached) {
         Answer answer = came;
-        if (!reached) data.addSettingValue("http_error", 1);
+        if (!reached) player.addSettingValue("http_error", 1);
         if (came.outcome == Outcome::failed) {
           wrong(action, came.body.get<std::string>());
           answer.body = nullptr;
@@ -202,12 +205,12 @@ Outcome Client::take(std::string_view action, const json& answer) {
   Reader reader(answer);
   if (action == "getTopBonus") {
     if (!reader.number("top_bonus_last", last)) return wrong(action, reader.problem());
-    data.setSetting("top_bonus_last", std::max<std::int64_t>(data.now() + last, 0));
+    player.setSetting("top_bonus_last", std::max<std::int64_t>(player.now() + last, 0));
   } else {
     if (!reader.number("daily_bonus_count", count).number("daily_bonus_last", last))
       return wrong(action, reader.problem());
-    data.transaction([&] {
-      return data.setSetting("daily_bonus_count", count) && data.setSetting("daily_bonus_last", last);
+    player.transaction([&] {
+      return player.setSetting("daily_bonus_count", count) && player.setSetting("daily_bonus_last", last);
     });
   }
   return Outcome::value;

@@ -10,10 +10,10 @@
 #include <vector>
 
 #include "core/texts.h"
-#include "data/data.h"
 #include "engine/app.h"
 #include "net/network.h"
 #include "net/protocol.h"
+#include "player/player.h"
 
 namespace net {
 
@@ -38,7 +38,7 @@ struct FirstBackup {};
 class Client : public engine::Owner {
  public:
   using Done = std::function<void(Outcome)>;
-  Client(engine::App&, data::Data&, const core::Texts&, Access);
+  Client(engine::App&, player::Player&, const core::Texts&, Access);
 
   // --- any action (client.cpp)
   // `done` is called once, in a later frame, unless its owner goes first. What the answer means for the
@@ -119,7 +119,7 @@ class Client : public engine::Owner {
   void getLevel(engine::Owner&, std::string_view folder, std::string level, Found);
   void getPathCache(std::string_view folder, std::string level, Found);
 
-  data::Data& data;
+  player::Player& player;
   const core::Texts& texts;
   const Access access;
   engine::Random random;

@@ -2,6 +2,8 @@
 
 #include "engine/files.h"
 #include "net/client.h"
+#include "player/device.h"
+#include "store/dictionary.h"
 
 namespace net {
 
@@ -105,10 +107,10 @@ void Client::getPathCache(std::string_view folder, std::string level, Found foun
 void Client::uploadLevelCache(int mission, bool isPacked, Found found) {
   const int pack = isPacked ? 2 : 1;
   const std::string& version = app().ports().device.version;
-  const auto& missions = data.dict.missionsOf(isPacked);
+  const auto& missions = player.dict.missionsOf(isPacked);
   const auto* meta = missions.find(mission);
-  const data::LevelCache* known = nullptr;
-  for (const data::LevelCache& row : data.level_caches)
+  const player::LevelCache* known = nullptr;
+  for (const player::LevelCache& row : player.device.level_caches)
     if (row.level_id == mission && row.pack_type == pack) known = &row;
   // The system may have emptied the caches folder since.
   const bool isThere =
@@ -120,8 +122,8 @@ void Client::uploadLevelCache(int mission, bool isPacked, Found found) {
   }
   getPathCache("/local_maps_cache/", meta->map_id,
                [this, found = std::move(found),
-                row = data::LevelCache{known ? known->id : 0, mission, pack, version}](bool isThere) {
-                 if (isThere) data.level_caches.add(row);
+                row = player::LevelCache{known ? known->id : 0, mission, pack, version}](bool isThere) {
+                 if (isThere) player.device.level_caches.add(row);
                  if (found) found(isThere);
                });
 }
@@ -136,11 +138,12 @@ void Client::uploadMultiplayerLevelCache(std::string level, Found found) {
 }
 
 void Client::downloadSheetImageFromServer(int id, Found found) {
-  const data::CachedImage* row = data.cached_images.find(id);
-  const auto* unit = row && row->original_table == "units" ? data.dict.units.find(row->local_id) : nullptr;
+  const player::CachedImage* row = player.device.cached_images.find(id);
+  const auto* unit = row && row->original_table == "units" ? player.dict.units.find(row->local_id) : nullptr;
   const std::string name(unit ? unit->pic : "");
   const auto finish = [this, id, found = std::move(found)](bool isThere) {
-    if (isThere) data.cached_images.update(id, [](data::CachedImage& image) { image.downloaded = 1; });
+    if (isThere)
+      player.device.cached_images.update(id, [](player::CachedImage& image) { image.downloaded = 1; });
     if (found) found(isThere);
   };
   if (!isFileName(name)) {  // a unit without a picture has all it needs

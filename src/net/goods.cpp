@@ -1,11 +1,14 @@
 // Goods that the server holds for the player. They are credited here, whole or not at all.
+#include "store/goods.h"
 #include "net/client.h"
 #include "net/reader.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
 
 namespace net {
 
-using data::Goods;
 using nlohmann::json;
+using store::Goods;
 
 namespace {
 
@@ -20,11 +23,11 @@ constexpr std::pair<const char*, Goods::Kind> AMOUNTS[] = {{"badges", Goods::bad
 struct Parcel {
   std::string amounts;  // as they were written, for the digest
   std::string hash;
-  data::GoodsList goods;
+  store::GoodsList goods;
   std::string problem;
 };
 
-Parcel readParcel(const json& answer, const data::Dictionary& dict) {
+Parcel readParcel(const json& answer, const store::Dictionary& dict) {
   Parcel parcel;
   Reader reader(answer);
   for (const auto& [name, kind] : AMOUNTS) {
@@ -58,7 +61,7 @@ Parcel readParcel(const json& answer, const data::Dictionary& dict) {
 }
 
 void Client::checkDelivery(Done done) {
-  const Owners owners{data.getSetting("id"), data.getSetting("gc"), data.getSetting("gp")};
+  const Owners owners{player.getSetting("id"), player.getSetting("gc"), player.getSetting("gp")};
   post(DELIVERY, "Varnholt 2 Network Agent/1.00",
        Form(authString()).add("gc", owners.gc).add("gp", owners.gp),
        [this, owners, done = std::move(done)](const Answer& answer, bool) {
@@ -66,14 +69,14 @@ void Client::checkDelivery(Done done) {
          if (outcome == Outcome::failed) {
            wrong("delivery", answer.body.get<std::string>());
          } else if (answer && !answer.body.empty()) {  // "[]" and "{}": nothing waits
-           const Parcel parcel = readParcel(answer.body, data.dict);
+           const Parcel parcel = readParcel(answer.body, player.dict);
            const bool isOurs = parcel.hash == deliveryHash(access.deliveryKey, parcel.amounts, owners) ||
                                (!access.deliveryOverride.empty() && parcel.hash == access.deliveryOverride);
            if (!parcel.problem.empty())
              outcome = wrong("delivery", parcel.problem);
            else if (!isOurs)
              outcome = wrong("delivery", "has a wrong digest");
-           else if (!data.give(parcel.goods))
+           else if (!player.wallet.give(parcel.goods))
              outcome = wrong("delivery", "names goods that don't exist");
          }
          if (done) done(outcome);
@@ -92,7 +95,7 @@ void Client::checkGifts(std::function<void(const Gift&)> received) {
         .text("text", gift.text, 2000);
     if (!reader)
       wrong("checkGifts", reader.problem());
-    else if (!data.give({{Goods::buildingParts, parts, gift.building}}))
+    else if (!player.wallet.give({{Goods::buildingParts, parts, gift.building}}))
       wrong("checkGifts", "names a building that doesn't exist");
     else if (received)
       received(gift);

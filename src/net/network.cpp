@@ -1,6 +1,6 @@
 #include "net/network.h"
 
-#include "data/sqlite.h"
+#include "store/sqlite.h"
 
 namespace net {
 
@@ -21,7 +21,7 @@ bool isSound(const HttpAnswer& answer) {
 Network::Network(engine::App& app) : Owner(app) {
   const auto file = app.ports().folders.documents / "network_cache.db";
   const auto open = [&] {
-    database = std::make_unique<data::Database>(file, data::Database::readWrite);
+    database = std::make_unique<store::Database>(file, store::Database::readWrite);
     database->run(
         "DROP TABLE IF EXISTS cache;"
         "CREATE TABLE cache (id INTEGER PRIMARY KEY AUTOINCREMENT, request TEXT, result TEXT, last_request "
@@ -31,7 +31,7 @@ Network::Network(engine::App& app) : Owner(app) {
   try {
     try {
       open();
-    } catch (const data::DatabaseError& error) {
+    } catch (const store::DatabaseError& error) {
       if (!error.isDamage) throw;
       database.reset();
       std::filesystem::remove(file);  // nothing in it is worth saving
@@ -49,13 +49,13 @@ Task Network::cachedRequest(Owner& owner, HttpRequest request, Done done, int tt
   const std::int64_t now = app().ports().clock.epoch();
   HttpAnswer known;
   if (database) try {
-      data::Statement find(
+      store::Statement find(
           *database, "SELECT result FROM cache WHERE request = ? AND last_request > ? AND last_request < ?");
       find.bind(0, key);
       find.bind(1, now - ttl);
       find.bind(2, now + ttl);  // a clock that was turned back keeps nothing alive for long
       while (find.step()) known = {200, std::string(find.text(0)), ""};
-    } catch (const data::DatabaseError&) {  // then the server is asked
+    } catch (const store::DatabaseError&) {  // then the server is asked
     }
   if (known.status) {
     done(known);
@@ -70,25 +70,25 @@ Task Network::cachedRequest(Owner& owner, HttpRequest request, Done done, int tt
 
 void Network::keep(std::string_view key, const HttpAnswer& answer) {
   if (database) try {
-      data::Statement forget(*database, "DELETE FROM cache WHERE request = ?");
+      store::Statement forget(*database, "DELETE FROM cache WHERE request = ?");
       forget.bind(0, key);
       forget.run();
       if (!isSound(answer)) return;
-      data::Statement add(*database, "INSERT INTO cache (request, result, last_request) VALUES (?, ?, ?)");
+      store::Statement add(*database, "INSERT INTO cache (request, result, last_request) VALUES (?, ?, ?)");
       add.bind(0, key);
       add.bind(1, answer.body);
       add.bind(2, app().ports().clock.epoch());
       add.run();
-    } catch (const data::DatabaseError&) {  // not remembered, but answered
+    } catch (const store::DatabaseError&) {  // not remembered, but answered
     }
 }
 
 void Network::cacheDelete(std::string_view text) {
   if (database) try {
-      data::Statement forget(*database, "DELETE FROM cache WHERE instr(request, ?) > 0");
+      store::Statement forget(*database, "DELETE FROM cache WHERE instr(request, ?) > 0");
       forget.bind(0, text);
       forget.run();
-    } catch (const data::DatabaseError&) {
+    } catch (const store::DatabaseError&) {
     }
 }
 

@@ -7,7 +7,7 @@
 
 #include "engine/app.h"
 
-namespace data {
+namespace store {
 class Database;
 }
 
@@ -32,7 +32,7 @@ class Network : public engine::Owner {
   struct Persistent;
   void send(engine::Owner&, std::shared_ptr<Persistent>);
   void keep(std::string_view key, const engine::HttpAnswer&);
-  std::unique_ptr<data::Database> database;  // none: the disk didn't want it, and nothing is remembered
+  std::unique_ptr<store::Database> database;  // none: the disk didn't want it, and nothing is remembered
 };
 
 }

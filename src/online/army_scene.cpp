@@ -15,6 +15,13 @@
 #include "kit/text.h"
 #include "kit/windows.h"
 #include "net/client.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "player/quests.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace online {
 
@@ -28,40 +35,40 @@ constexpr campaign::ArmyDraft::Budgets BUDGETS{0, 100, 40, 70, 40};
 constexpr int FIELD = 9, BEGINNERS_ARMIES = 3;
 
 int chance(engine::Random& dice) { return int(dice.whole(1, FIELD)); }
-int highestHQ(const data::Data& data) { return data.highestLevel(data.edition.hqId); }
-int levelOfBaseArmy(const data::Data& data) {
+int highestHQ(const player::Player& player) { return player.estate.highestLevel(player.edition.hqId); }
+int levelOfBaseArmy(const player::Player& player) {
   constexpr int BEST = 20;
-  return highestHQ(data) >= 1 ? std::min(highestHQ(data), BEST) : BEST;
+  return highestHQ(player) >= 1 ? std::min(highestHQ(player), BEST) : BEST;
 }
 
 }
 
-int ArmyScene::freeGroups(const data::Data& data) {
-  const int level = highestHQ(data);
+int ArmyScene::freeGroups(const player::Player& player) {
+  const int level = highestHQ(player);
   return level >= 10 ? 2 : level >= 7 ? 3 : 4;
 }
 
-net::ArmyList ArmyScene::lastArmy(const data::Data& data) {
-  const auto army = net::readArmy(data.getText("last_net_army"));
+net::ArmyList ArmyScene::lastArmy(const player::Player& player) {
+  const auto army = net::readArmy(player.getText("last_net_army"));
   if (!army) return {};
   std::map<int, int> missing;
   for (const net::ArmyEntry& entry : *army) missing[entry.unit] += !entry.isAuto;
-  for (const data::Unit& unit : data.units)
+  for (const player::Unit& unit : player.army.units)
     if (const auto kind = missing.find(unit.dict_unit_id); kind != missing.end())
-      kind->second -= unit.status == data::Unit::ready;
+      kind->second -= unit.status == player::Unit::ready;
   const bool isWhole = std::ranges::all_of(missing, [](const auto& kind) { return kind.second <= 0; });
   return isWhole ? *army : net::ArmyList();
 }
 
-core::ReadyArmy ArmyScene::baseArmy(const data::Data& data) {
+core::ReadyArmy ArmyScene::baseArmy(const player::Player& player) {
   constexpr int WINS_WITH_IT = 11;
-  core::ReadyArmy army = core::baseArmy(levelOfBaseArmy(data));
-  const auto objectives = data.globalMission(false).objectives;
+  core::ReadyArmy army = core::baseArmy(levelOfBaseArmy(player));
+  const auto objectives = player.quests.globalMission(false).objectives;
   const bool isDone = std::ranges::any_of(
       objectives, [](const auto& objective) { return objective.type == WINS_WITH_IT && objective.isDone; });
-  const auto quest = data.getSetting("current_global_mission");
+  const auto quest = player.getSetting("current_global_mission");
   if (quest == 0 || isDone) return army;
-  for (const data::dict::BigQuestTask& task : data.dict.big_quests_tasks)
+  for (const store::dict::BigQuestTask& task : player.dict.big_quests_tasks)
     if (task.big_quest_id == quest && task.type == WINS_WITH_IT && !task.unites.empty())
       army.units = task.unites;
   return army;
@@ -77,7 +84,7 @@ net::ArmyList ArmyScene::readyArmy(std::span<const int> kinds, engine::Random& d
 
 ArmyScene::ArmyScene(engine::Parent parent, kit::Context& context, const OpenArmy& terms)
     : campaign::ArmyScene(parent, context, BUDGETS), terms(terms), search(app(), context, terms) {
-  const int free = freeGroups(context.data);
+  const int free = freeGroups(context.player);
   for (int i = 0; i < free; ++i) {
     draft.lend(core::BASE_ARMY_UNITS[std::size_t(i)], campaign::ArmyDraft::GROUP_SIZE);
     group = draft.addGroup();
@@ -88,7 +95,7 @@ ArmyScene::ArmyScene(engine::Parent parent, kit::Context& context, const OpenArm
 void ArmyScene::didShow() {
   listen<kit::ReturnToBase>([this](const kit::ReturnToBase&) { leave(); });
   const auto file = app().ports().folders.resources / "src/levels" / (std::string(MAP) + ".level");
-  battlefield::findLevel(*this, context, file.string(), battle::catalogueOf(context.data.dict), {},
+  battlefield::findLevel(*this, context, file.string(), battle::catalogueOf(context.player.dict), {},
                          [this](auto found) {
                            if (found) return show(found.value);
                            app().log("Failed to load level: " + found.problem, engine::Level::error);
@@ -105,11 +112,11 @@ void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
 
 // Once: an army waits for beginners, at the end of the row.
 void ArmyScene::teach() {
-  data::Data& data = context.data;
-  if (data.getSetting("online_viewd") != 0 || data.getSetting("noob_armies") >= BEGINNERS_ARMIES ||
+  player::Player& player = context.player;
+  if (player.getSetting("online_viewd") != 0 || player.getSetting("noob_armies") >= BEGINNERS_ARMIES ||
       !teacher.isOn())
     return;
-  data.setSetting("online_viewd", 1);
+  player.setSetting("online_viewd", 1);
   strip->scrollTo(strip->range(), {.time = 300});
   teacher.show(31, 600, [this] {
     if (pack) teacher.point(pack->toScreen());
@@ -118,11 +125,11 @@ void ArmyScene::teach() {
 
 // Whoever may not play online learns why, and is led home.
 void ArmyScene::checkRights() {
-  const data::Data& data = context.data;
-  if (data.getSetting("is_banned") == 1) kit::showMessageWindow(context, app(), kit::Message::banned);
-  if (data.getSetting("strike_until") > 0) kit::showMessageWindow(context, app(), kit::Message::strike);
+  const player::Player& player = context.player;
+  if (player.getSetting("is_banned") == 1) kit::showMessageWindow(context, app(), kit::Message::banned);
+  if (player.getSetting("strike_until") > 0) kit::showMessageWindow(context, app(), kit::Message::strike);
   const auto version = std::lround(1000 * std::atof(std::string(core::GAME_VERSION).c_str()));
-  if (version < data.getSetting("game_version_min"))
+  if (version < player.getSetting("game_version_min"))
     kit::showMessageWindow(context, app(), kit::Message::update);
 }
 
@@ -130,7 +137,7 @@ void ArmyScene::leave() { app().scenes.go(base::OpenBase{}); }
 
 void ArmyScene::addLastArmy() {
   const engine::Stage& stage = app().stage();
-  const net::ArmyList last = lastArmy(context.data);
+  const net::ArmyList last = lastArmy(context.player);
   auto& button = add<engine::Group>();
   button.place({402 + stage.safe.left * 0.6f, stage.height - 200});
   button.add<Picture>(last.empty() ? "gui/kit/btn-small-grey" : "gui/kit/btn-small-blue", Vec{230, 60});
@@ -142,7 +149,7 @@ void ArmyScene::addLastArmy() {
 }
 
 float ArmyScene::addPack(float x, const std::string& title, const std::string& price,
-                         std::optional<data::Currency> currency, std::span<const int> kinds,
+                         std::optional<store::Currency> currency, std::span<const int> kinds,
                          std::function<bool()> take) {
   pack =
       addArmyCard(x, title, price, currency, [this, kinds = std::vector(kinds.begin(), kinds.end()), take] {
@@ -153,35 +160,35 @@ float ArmyScene::addPack(float x, const std::string& title, const std::string& p
 }
 
 float ArmyScene::addLastCards(float x) {
-  data::Data& data = context.data;
-  const auto used = data.getSetting("noob_armies");
+  player::Player& player = context.player;
+  const auto used = player.getSetting("noob_armies");
   if (used < BEGINNERS_ARMIES) {
     const std::string count =
         std::to_string(used + 1) + ' ' + context.texts["from"] + ' ' + std::to_string(BEGINNERS_ARMIES);
     return addPack(x, context.texts["noob_army"], count, {}, core::NOOB_ARMY_UNITS,
-                   [&data] { return data.addSettingValue("noob_armies", 1); });
+                   [&player] { return player.addSettingValue("noob_armies", 1); });
   }
-  const int level = levelOfBaseArmy(data);
-  const core::ReadyArmy ready = baseArmy(data);
+  const int level = levelOfBaseArmy(player);
+  const core::ReadyArmy ready = baseArmy(player);
   addArmyCard(
       x, context.texts["base_army"] + ' ' + std::to_string(level) + ' ' + context.texts["lvl"],
-      std::to_string(ready.price), data::Currency::balance, [this, ready] {
+      std::to_string(ready.price), store::Currency::balance, [this, ready] {
         if (search.running()) return;
-        const data::Price price{ready.price, data::Currency::balance};
-        if (context.data.missing(price) > 0) return complain(price);
+        const store::Price price{ready.price, store::Currency::balance};
+        if (context.player.wallet.missing(price) > 0) return complain(price);
         search.start({.units = readyArmy(ready.units, app().random), .isReady = true, .price = ready.price});
       });
-  const data::Price medal{1, data::Currency::badges};
+  const store::Price medal{1, store::Currency::badges};
   return addPack(x + ARMY_CARD, context.texts["de_army"], "1", medal.currency, core::GERMAN_ARMY_UNITS,
                  [this, medal] {
-                   if (context.data.pay(medal)) return true;
+                   if (context.player.wallet.pay(medal)) return true;
                    complain(medal);
                    return false;
                  });
 }
 
-void ArmyScene::complain(const data::Price& price) {
-  context.windows.open(kit::open::NoMoney{price.currency, context.data.missing(price)});
+void ArmyScene::complain(const store::Price& price) {
+  context.windows.open(kit::open::NoMoney{price.currency, context.player.wallet.missing(price)});
 }
 
 // In a war of clans the player may do without the free groups, to have more weight for his own units.

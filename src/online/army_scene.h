@@ -1,6 +1,9 @@
 #pragma once
 #include "campaign/army_scene.h"
+#include "core/tuning.h"
 #include "online/search.h"
+#include "player/player.h"
+#include "store/goods.h"
 
 namespace online {
 
@@ -11,12 +14,12 @@ class ArmyScene : public campaign::ArmyScene {
   ArmyScene(engine::Parent, kit::Context&, const OpenArmy&);
   void didShow() override;
 
-  static int freeGroups(const data::Data&);  // fewer for who has a great headquarters
+  static int freeGroups(const player::Player&);  // fewer for who has a great headquarters
   // The army with which he fought last; empty: he hasn't, or has lost too much of it.
-  static net::ArmyList lastArmy(const data::Data&);
+  static net::ArmyList lastArmy(const player::Player&);
   // The army for coins: better and dearer with the headquarters. A big quest may ask for victories with
   // another.
-  static core::ReadyArmy baseArmy(const data::Data&);
+  static core::ReadyArmy baseArmy(const player::Player&);
   // Five of each kind.
   static net::ArmyList readyArmy(std::span<const int> kinds, engine::Random&);
 
@@ -30,10 +33,10 @@ class ArmyScene : public campaign::ArmyScene {
   void show(std::shared_ptr<const battle::LevelMap>);
   void checkRights();
   void addLastArmy();
-  float addPack(float x, const std::string& title, const std::string& price, std::optional<data::Currency>,
+  float addPack(float x, const std::string& title, const std::string& price, std::optional<store::Currency>,
                 std::span<const int> kinds, std::function<bool()> take);
   void teach();
-  void complain(const data::Price&);
+  void complain(const store::Price&);
   bool isWar() const { return terms.war != OpenArmy::none || terms.targetId > 0; }
 
   const OpenArmy terms;

@@ -6,6 +6,11 @@
 #include "battle/units.h"
 #include "battle/world.h"
 #include "battlefield/player_setup.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace online {
 
@@ -17,10 +22,10 @@ constexpr int NO_SKILLS = 26;      // a gadget that leaves both generals without
 constexpr int STURMTIGER = 68;     // counts as a vehicle, though it is served like a gun
 constexpr int IN_A_GROUP = 5, SUPER_HEAVY = 73, US = 1, PARTNER = 2;
 
-std::array<int, 3> byFamily(const data::Dictionary& dict, const battle::UnitCounts& counts) {
+std::array<int, 3> byFamily(const store::Dictionary& dict, const battle::UnitCounts& counts) {
   std::array<int, 3> sums{};
   for (const auto& [kind, count] : counts) {
-    const data::dict::Unit* unit = dict.units.find(kind);
+    const store::dict::Unit* unit = dict.units.find(kind);
     const int family = !unit ? 0 : kind == STURMTIGER ? 1 : unit->unitClass();
     if (family >= 1 && family <= 3) sums[std::size_t(family - 1)] += count;
   }
@@ -128,21 +133,21 @@ void beginHunt(battle::Battle& battle, const TankHunt& hunt) {
   }
 }
 
-void payForDuel(data::Data& data, const OpenDuel& duel) {
+void payForDuel(player::Player& player, const OpenDuel& duel) {
   std::vector<int> kinds;
   for (const battle::PlacedUnit& unit : duel.army)
     if (!unit.isAuto) kinds.push_back(unit.unitDictID);
-  data.transaction([&] {
-    battlefield::takeFromStock(data, kinds);
-    if (duel.price) data.addSettingValue("balance", -duel.price);
-    data.addSettingValue("battles", 1);
-    data.setSetting("last_search_data", "");
-    data.consumeGeneral();
+  player.transaction([&] {
+    battlefield::takeFromStock(player, kinds);
+    if (duel.price) player.addSettingValue("balance", -duel.price);
+    player.addSettingValue("battles", 1);
+    player.setSetting("last_search_data", "");
+    player.officers.consumeGeneral();
     return true;
   });
 }
 
-DuelResult recordDuel(data::Data& data, const battle::Outcome& outcome, bool isHunt) {
+DuelResult recordDuel(player::Player& player, const battle::Outcome& outcome, bool isHunt) {
   using battle::EndReason;
   DuelResult result;
   result.kind = outcome.won                         ? DuelResult::won
@@ -150,37 +155,37 @@ DuelResult recordDuel(data::Data& data, const battle::Outcome& outcome, bool isH
                                                     : DuelResult::lost;
   result.hasSurrendered =
       outcome.reason == EndReason::surrendered || outcome.reason == EndReason::winSurrender;
-  result.losses = byFamily(data.dict, outcome.tally.losses);
-  result.kills = byFamily(data.dict, outcome.tally.kills);
-  result.starsBefore = int(data.getSetting("stars"));
-  const int rank = data.getMilitaryRank(result.starsBefore).row->sort;
+  result.losses = byFamily(player.dict, outcome.tally.losses);
+  result.kills = byFamily(player.dict, outcome.tally.kills);
+  result.starsBefore = int(player.getSetting("stars"));
+  const int rank = player.officers.getMilitaryRank(result.starsBefore).row->sort;
   result.stars = std::max(0, result.starsBefore + starsFor(result.kind, rank));
 
-  data.transaction([&] {
+  player.transaction([&] {
     const battle::Tally& tally = outcome.tally;
-    battlefield::countLosses(data, tally);
+    battlefield::countLosses(player, tally);
     const bool isLent = !tally.ownStart.empty() && tally.ownStart == tally.ownStartAuto;
-    battlefield::countDuel(data, outcome, {.gameType = isHunt ? 2 : 1, .isBaseArmy = isLent});
-    std::vector<data::Unit> back;
+    battlefield::countDuel(player, outcome, {.gameType = isHunt ? 2 : 1, .isBaseArmy = isLent});
+    std::vector<player::Unit> back;
     for (const auto& [kind, count] : outcome.survivors)
-      back.insert(back.end(), std::size_t(count), {.dict_unit_id = kind, .status = data::Unit::ready});
-    if (!back.empty()) data.units.addAll(back);
-    if (data.getSetting("wins") % 15 == 0) data.setSetting("rated", 3);
-    data.setSetting("stars", result.stars);
+      back.insert(back.end(), std::size_t(count), {.dict_unit_id = kind, .status = player::Unit::ready});
+    if (!back.empty()) player.army.units.addAll(back);
+    if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);
+    player.setSetting("stars", result.stars);
     if (result.kind == DuelResult::lost)
-      data.setSetting("loses", data.getSetting("battles") - data.getSetting("wins"));
+      player.setSetting("loses", player.getSetting("battles") - player.getSetting("wins"));
     if (result.kind != DuelResult::won) return true;
-    data.addSettingValue("today_wins", 1);
-    data.addSettingValue("recent_netplay_win", 1);
-    data.addSettingValue("wins", 1);
-    data.addSettingValue("quest_wins", 1);
-    data.setSetting("net_reward", 1);
-    if (const int building = int(data.getSetting("zevo_building")); isHunt && building > 0) {
-      data.setSetting("show_pieces", building);
-      data.addPrebuilded(building, 0, 1);
+    player.addSettingValue("today_wins", 1);
+    player.addSettingValue("recent_netplay_win", 1);
+    player.addSettingValue("wins", 1);
+    player.addSettingValue("quest_wins", 1);
+    player.setSetting("net_reward", 1);
+    if (const int building = int(player.getSetting("zevo_building")); isHunt && building > 0) {
+      player.setSetting("show_pieces", building);
+      player.estate.addPrebuilded(building, 0, 1);
     }
-    if (const data::General* general = data.currentGeneral())
-      data.generals.update(general->id, [](data::General& row) { ++row.wins; });
+    if (const player::General* general = player.officers.currentGeneral())
+      player.officers.generals.update(general->id, [](player::General& row) { ++row.wins; });
     return true;
   });
   return result;

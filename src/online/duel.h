@@ -5,8 +5,8 @@
 #include "battle/battle.h"
 #include "battle/referee.h"
 #include "battle/setup.h"
-#include "data/data.h"
 #include "online/open_online.h"
+#include "player/player.h"
 
 namespace online {
 
@@ -29,8 +29,8 @@ struct DuelResult {
   std::array<int, 3> losses{}, kills{};  // vehicles, infantry, guns
 };
 // When it begins: units from the stock, the price of a bought army, gadgets that wear out. All or nothing.
-void payForDuel(data::Data&, const OpenDuel&);
+void payForDuel(player::Player&, const OpenDuel&);
 // When it is over: survivors, stars, victories and statistics. All or nothing.
-DuelResult recordDuel(data::Data&, const battle::Outcome&, bool isHunt = false);
+DuelResult recordDuel(player::Player&, const battle::Outcome&, bool isHunt = false);
 
 }

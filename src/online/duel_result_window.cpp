@@ -5,6 +5,9 @@
 #include "kit/button.h"
 #include "kit/sounds.h"
 #include "kit/windows.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace online {
 
@@ -47,12 +50,12 @@ void addLosses(engine::Group& body, kit::Context& context, const DuelResult& res
 void addRank(engine::Group& body, kit::Context& context, const DuelResult& result) {
   auto& panel = body.add<engine::Group>();
   panel.place(RANK);
-  const auto before = context.data.getMilitaryRank(result.starsBefore),
-             now = context.data.getMilitaryRank(result.stars);
+  const auto before = context.player.officers.getMilitaryRank(result.starsBefore),
+             now = context.player.officers.getMilitaryRank(result.stars);
   const int step = now.row->sort - before.row->sort;
   panel.add<Picture>("gui/popup-win-new/pogony/" + now.pic, Vec{0, 150}).y = 40;
 
-  const auto name = [&](const data::dict::MilitaryRank& rank) -> kit::TextShadow& {
+  const auto name = [&](const store::dict::MilitaryRank& rank) -> kit::TextShadow& {
     auto& text = panel.add<kit::TextShadow>(
         rank.name.text,
         engine::TextStyle{.size = 28, .colour = result.kind == DuelResult::lost ? PALE : GOLD});

@@ -11,6 +11,8 @@
 #include "battlefield/player_setup.h"
 #include "core/tuning.h"
 #include "online/duel_result_window.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace online {
 
@@ -29,10 +31,10 @@ bool isPlainName(std::string_view name) {
 
 DuelScene::DuelScene(engine::Parent parent, kit::Context& context, const OpenDuel& given)
     : Scene(parent), context(context), duel(given) {
-  setup.edition = context.data.edition.party;
-  setup.catalogue = battle::catalogueOf(context.data.dict);
+  setup.edition = context.player.edition.party;
+  setup.catalogue = battle::catalogueOf(context.player.dict);
   setup.rules = duelRules(true);
-  setup.generals[std::size_t(Side::own)] = battlefield::currentGeneral(context.data);
+  setup.generals[std::size_t(Side::own)] = battlefield::currentGeneral(context.player);
   if (!duel.seed) duel.seed = std::uint64_t(app().random.whole(1, 1'000'000'000));
   setup.seed = duel.seed;
 }
@@ -74,7 +76,7 @@ void DuelScene::load(std::shared_ptr<const battle::LevelMap> level) {
         if (duel.hunt) beginHunt(*battle, *duel.hunt);
       },
       [this] {
-        board = std::make_unique<ZoneBoard>(*battle, context.data.tuning, isWaterMap(duel.map), duel.seed);
+        board = std::make_unique<ZoneBoard>(*battle, context.player.tuning, isWaterMap(duel.map), duel.seed);
         field = &add<battlefield::Field>(context, *battle, battlefield::FieldOptions{.sidePins = true});
       },
       [this] { addControls(); }, [this] { field->run(0); }};
@@ -92,7 +94,7 @@ void DuelScene::load(std::shared_ptr<const battle::LevelMap> level) {
 void DuelScene::addControls() {
   signs = &field->aboveFog().add<ZoneSigns>(context, *field, *board, [this](int zone) { callUnits(zone); });
   controls = &add<Group>();
-  groups = &controls->add<battlefield::GroupBar>(context, *field, context.data.isPremium() ? 3 : 2);
+  groups = &controls->add<battlefield::GroupBar>(context, *field, context.player.isPremium() ? 3 : 2);
   if (duel.hunt) {
     timer = &controls->add<battlefield::MissionTimer>(context, *battle);
   } else {
@@ -121,7 +123,7 @@ void DuelScene::addControls() {
 }
 
 void DuelScene::begin() {
-  payForDuel(context.data, duel);
+  payForDuel(context.player, duel);
   if (duel.hunt) {
     hunt = std::make_unique<Hunt>(*battle);
     board->endsInDraw = false;
@@ -168,7 +170,7 @@ void DuelScene::callUnits(int zone) {
 void DuelScene::finish() {
   if (std::exchange(isFinished, true)) return;
   const battle::Outcome& outcome = battle->referee().outcome();
-  const DuelResult result = recordDuel(context.data, outcome, duel.hunt.has_value());
+  const DuelResult result = recordDuel(context.player, outcome, duel.hunt.has_value());
   const std::string battleId = "battle_id=" + std::to_string(duel.battleId);
   if (result.kind == DuelResult::won) {
     nlohmann::json units = nlohmann::json::object();

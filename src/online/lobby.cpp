@@ -3,11 +3,12 @@
 #include "kit/windows.h"
 #include "online/army_scene.h"
 #include "online/online_window.h"
+#include "player/player.h"
 
 namespace online {
 
 Lobby::Lobby(engine::App& app, kit::Context& context)
-    : Owner(app), answers(app, context.server, context.data.now) {
+    : Owner(app), answers(app, context.server, context.player.now) {
   app.scenes.add<OpenArmy, ArmyScene>("army", context);
   // Its other tabs belong to clans and tournaments, which don't exist yet: every way leads to the first.
   context.windows.add<kit::open::OnlineWindow>(

@@ -8,6 +8,9 @@
 #include "net/protocol.h"
 #include "net/reader.h"
 #include "online/open_lobby.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/goods.h"
 
 namespace online {
 
@@ -134,7 +137,8 @@ void OnlineWindow::addWayToBattle() {
       auto& tank = prize.add<kit::Icon>(context, kit::Icon::unit, TANK);
       kit::fitInto(tank, {96, 78});
     } else {
-      auto& icon = prize.add<kit::Icon>(context, i == 0 ? data::Currency::badges : data::Currency::soldiers);
+      auto& icon =
+          prize.add<kit::Icon>(context, i == 0 ? store::Currency::badges : store::Currency::soldiers);
       kit::fitInto(icon, {76, 70});
     }
   }
@@ -164,14 +168,14 @@ void OnlineWindow::take(const OnlineQuest& quest) {
   // The cache waits for the answer: the reward is the player's even if he closes the window before it comes.
   context.server.ask(
       answers, "getQuestReward", net::Form().add("quest_id", quest.id),
-      [&data = context.data, &answers = answers, window = Ref(*this)](const nlohmann::json* answer) {
-        if (answer) credit(data, *answer);
+      [&player = context.player, &answers = answers, window = Ref(*this)](const nlohmann::json* answer) {
+        if (answer) credit(player, *answer);
         answers.forget();
         if (window) window->loadQuests();
       });
 }
 
-bool OnlineWindow::credit(data::Data& data, const nlohmann::json& answer) {
+bool OnlineWindow::credit(player::Player& player, const nlohmann::json& answer) {
   int result = 0, unit = 0, count = 0;
   net::Reader reader(answer);
   reader.number("result", result)
@@ -179,7 +183,7 @@ bool OnlineWindow::credit(data::Data& data, const nlohmann::json& answer) {
       .number("reward_unit_id", unit)
       .number("reward_unit_count", count, 1, 1000);
   if (!reader || result != 1) return false;
-  return data.give({{data::Goods::unit, count * (data.isPremium() ? 2 : 1), unit}});
+  return player.wallet.give({{store::Goods::unit, count * (player.isPremium() ? 2 : 1), unit}});
 }
 
 void OnlineWindow::loadQuests() {
@@ -190,9 +194,9 @@ void OnlineWindow::loadQuests() {
 
 // The first visit ends at the button that leads on.
 void OnlineWindow::teach() {
-  data::Data& data = context.data;
-  const bool isFirst = data.getSetting("netplay_wnd_counter") == 0;
-  data.addSettingValue("netplay_wnd_counter", 1);
+  player::Player& player = context.player;
+  const bool isFirst = player.getSetting("netplay_wnd_counter") == 0;
+  player.addSettingValue("netplay_wnd_counter", 1);
   if (isFirst) app().bus.send(kit::TutorialStep{kit::TutorialStep::began, 30, true});
 }
 

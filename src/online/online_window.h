@@ -3,6 +3,7 @@
 #include "online/answer_cache.h"
 #include "online/quest_list.h"
 #include "online/top_list.h"
+#include "player/player.h"
 
 namespace online {
 
@@ -13,7 +14,7 @@ class OnlineWindow : public kit::Window {
   OnlineWindow(engine::Parent, kit::Context&, AnswerCache&);
 
   // The reward of a quest, twice as much for premium players; false: the server gives none.
-  static bool credit(data::Data&, const nlohmann::json& answer);
+  static bool credit(player::Player&, const nlohmann::json& answer);
 
  private:
   void addTitle();

@@ -6,6 +6,8 @@
 #include "kit/reward_button.h"
 #include "kit/windows.h"
 #include "net/reader.h"
+#include "player/player.h"
+#include "store/goods.h"
 
 namespace online {
 
@@ -68,7 +70,7 @@ void QuestList::draw(Group& row, const OnlineQuest& quest) {
   units.fit(26);
 
   if (isReached) {
-    const bool isPremium = context.data.isPremium();
+    const bool isPremium = context.player.isPremium();
     for (const bool isDouble : {false, true}) {
       auto& button = row.add<Group>();
       button.scale(0.78f);
@@ -96,9 +98,9 @@ void QuestList::draw(Group& row, const OnlineQuest& quest) {
 
 // Once he is told that premium would double it; the next tap takes it as it is.
 void QuestList::take(const OnlineQuest& quest) {
-  if (!context.data.isPremium() && offered != quest.id) {
+  if (!context.player.isPremium() && offered != quest.id) {
     offered = quest.id;
-    const kit::open::MorePrizes offer{.prize = {data::Goods::unit, quest.units, quest.unit},
+    const kit::open::MorePrizes offer{.prize = {store::Goods::unit, quest.units, quest.unit},
                                       .bought = [this] { show(quests); }};
     if (context.windows.open(offer)) return;
   }

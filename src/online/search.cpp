@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "base/open_base.h"
+#include "core/tuning.h"
 #include "kit/message_box.h"
 #include "net/protocol.h"
 #include "net/reader.h"
+#include "player/officers.h"
+#include "player/player.h"
 
 namespace online {
 
@@ -17,14 +20,15 @@ constexpr int MOST_FAILURES = 3;  // without a line nobody waits three minutes f
 constexpr engine::Ms AGAIN = 3000, SOONEST = 25'000, LATEST = 35'000;
 constexpr int BRIEFING = 8;  // s; a commander of the server needs no more time than the player does
 
-json writeGeneral(const data::Data& data) {
-  json text{{"id", 1}, {"skills", data.currentGeneralRates()}, {"gadgets", {0, 0, 0}}};
-  const data::General* general = data.currentGeneral();
+json writeGeneral(const player::Player& player) {
+  json text{{"id", 1}, {"skills", player.officers.currentGeneralRates()}, {"gadgets", {0, 0, 0}}};
+  const player::General* general = player.officers.currentGeneral();
   if (!general) return text;
   text["id"] = general->dict_general_id;
   text["level"] = general->level;
   for (std::size_t i = 0; i < general->gadget.size() && i < 3; ++i)
-    if (const data::Gadget* gadget = general->gadget[i] > 0 ? data.gadgets.find(general->gadget[i]) : nullptr)
+    if (const player::Gadget* gadget =
+            general->gadget[i] > 0 ? player.officers.gadgets.find(general->gadget[i]) : nullptr)
       text["gadgets"][i] = gadget->dict_gadget_id;
   return text;
 }
@@ -86,24 +90,24 @@ Search::Search(engine::App& app, kit::Context& context, const OpenArmy& terms)
 void Search::start(Army given) {
   if (running() || isOver) return;
   army = std::move(given);
-  context.data.setSetting("search_retry", 1);
+  context.player.setSetting("search_retry", 1);
   overlay = app().stage().add<Versus>(context);
-  overlay->wait(context.data.tuning.mp_opponent_timeout, [this] { giveUp(false); });
+  overlay->wait(context.player.tuning.mp_opponent_timeout, [this] { giveUp(false); });
   request();
 }
 
 void Search::request() {
-  const data::Data& data = context.data;
+  const player::Player& player = context.player;
   constexpr int WARS[] = {0, 1, 2, 0};
   const int war = WARS[terms.war], ready = army.isReady;
-  const std::string general = writeGeneral(data).dump(), list = net::armyJson(army.units).dump(),
-                    attempt = std::to_string(data.getSetting("search_retry"));
-  context.data.transaction([&] {
-    context.data.setSetting("last_search_data", "army=" + list + "&is_base_army=" + std::to_string(ready) +
-                                                    "&is_war=" + std::to_string(war) + "&general=" + general +
-                                                    "&price=" + std::to_string(army.price) +
-                                                    "&try=" + attempt);
-    if (!army.isReady && army.price == 0) context.data.setSetting("last_net_army", list);
+  const std::string general = writeGeneral(player).dump(), list = net::armyJson(army.units).dump(),
+                    attempt = std::to_string(player.getSetting("search_retry"));
+  context.player.transaction([&] {
+    context.player.setSetting("last_search_data",
+                              "army=" + list + "&is_base_army=" + std::to_string(ready) +
+                                  "&is_war=" + std::to_string(war) + "&general=" + general +
+                                  "&price=" + std::to_string(army.price) + "&try=" + attempt);
+    if (!army.isReady && army.price == 0) context.player.setSetting("last_net_army", list);
     return true;
   });
   context.server.ask(*this, "findOpponentSh",
@@ -138,7 +142,7 @@ void Search::answered(const json* answer) {
 
 void Search::tryAgain(engine::Ms delay) {
   retry = after(delay, [this] {
-    context.data.addSettingValue("search_retry", 1);
+    context.player.addSettingValue("search_retry", 1);
     request();
   });
 }
@@ -152,7 +156,7 @@ void Search::received(const json* record) {
   if (isOver) return;
   OpenDuel duel{.battleId = battle};
   TankHunt hunt;
-  const std::int64_t player = context.data.getSetting("id");
+  const std::int64_t player = context.player.getSetting("id");
   std::int64_t players[2] = {};
   std::string armies[2], general;
   int type = 1, status = 0, party = 1;
@@ -190,15 +194,15 @@ void Search::received(const json* record) {
   }
   const std::string ownSide = own == 0 ? "general1" : "general2",
                     otherSide = own == 0 ? "general2" : "general1";
-  context.data.transaction([&] {
+  context.player.transaction([&] {
     const auto text = [&](const std::string& name) {
       const auto found = record->find(name);
       return found != record->end() && found->is_string() ? found->get<std::string>() : "{}";
     };
-    return context.data.setSetting(
+    return context.player.setSetting(
                "last_enemy_army",
                json{{"general", text(otherSide)}, {"units", net::armyJson(*enemy).dump()}}.dump()) &&
-           context.data.setSetting("last_used_gadgets", json{{"gadgets", text(ownSide)}}.dump());
+           context.player.setSetting("last_used_gadgets", json{{"gadgets", text(ownSide)}}.dump());
   });
   duel.opponent = {players[other], sides[other]->name, party, sides[other]->wins, sides[other]->avatar};
   duel.army = place(*mine, battle::Side::own, players[own]);

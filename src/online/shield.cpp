@@ -2,8 +2,12 @@
 
 #include <algorithm>
 
+#include "core/tuning.h"
 #include "kit/icon.h"
 #include "kit/text.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace online {
 
@@ -38,7 +42,7 @@ Shield::Shield(Parent parent, kit::Context& context, const Combatant& who, bool 
 }
 
 void Shield::addFront(const std::string& metal) {
-  const data::Data& data = context.data;
+  const player::Player& player = context.player;
   const bool hasFlag = !who.flag.empty();
   front.add<Picture>("gui/loading/vs-upgrade/shield" + metal + (hasFlag ? "-flag" : ""), SIZE);
   if (hasFlag) {
@@ -51,7 +55,7 @@ void Shield::addFront(const std::string& metal) {
     cloth.look.brightness = -0.08f;  // the portrait stands out
   }
 
-  const data::dict::General* general = data.dict.generals.find(who.general);
+  const store::dict::General* general = player.dict.generals.find(who.general);
   front.add<Picture>("gui/hq/avatar", Vec{134, 134}).y = -62;
   front.add<kit::Avatar>(general ? general->pic : std::to_string(who.avatar), 112).y = -62;
   if (who.level > 0) {
@@ -60,13 +64,13 @@ void Shield::addFront(const std::string& metal) {
   }
   write(front, who.name, 30, {0, 42}, CREAM, 200);
   if (who.stars >= 0) {
-    const auto rank = data.getMilitaryRank(who.stars);
+    const auto rank = player.officers.getMilitaryRank(who.stars);
     if (rank.row) write(front, rank.row->name.text, 21, {0, 71}, GOLD, 170);
   } else {
     write(front, "% " + context.texts["wins_count"] + ' ' + std::to_string(who.wins), 21, {0, 71}, GOLD, 170);
   }
   if (who.clanLogo > 0) {
-    const bool isCoat = who.clanLogo <= data.tuning.clan_coats_num;
+    const bool isCoat = who.clanLogo <= player.tuning.clan_coats_num;
     front.add<Picture>(isCoat ? "gui/clans/clan-logo-def" : "gui/clans/clan-logoflag-def", Vec{44, 44})
         .place({-92, -100});
     front.add<Picture>("gui/translate/flags/coat/" + std::to_string(who.clanLogo), Vec{34, 34})
@@ -80,7 +84,7 @@ void Shield::addMedals(kit::Group& to, float y) {
   constexpr int MANY = 4, MOST = 5;
   std::vector<int> shown;
   for (const int reward : who.rewards)
-    if (context.data.dict.rewards.find(reward) &&
+    if (context.player.dict.rewards.find(reward) &&
         (reward != MANY || std::ranges::find(shown, MANY) == shown.end()))
       shown.push_back(reward);
   if (shown.size() > MOST) shown.resize(MOST);
@@ -88,7 +92,7 @@ void Shield::addMedals(kit::Group& to, float y) {
   for (std::size_t i = 0; i < shown.size(); ++i) {
     const float side = float(i) - middle;
     const Vec at{side * 34, y - std::abs(side) * 8};
-    auto& medal = to.add<Picture>("gui/loading/" + context.data.dict.rewards[shown[i]].pic, Vec{46, 46});
+    auto& medal = to.add<Picture>("gui/loading/" + context.player.dict.rewards[shown[i]].pic, Vec{46, 46});
     medal.place(at);
     medal.rotation = side * 10;
     if (const auto count = std::ranges::count(who.rewards, MANY); shown[i] == MANY && count > 1)
@@ -99,7 +103,7 @@ void Shield::addMedals(kit::Group& to, float y) {
 void Shield::addBack(const std::string& metal) {
   back.add<Picture>("gui/loading/vs-upgrade/shield" + metal, SIZE);
   float y = -112;
-  for (const auto& [skill, percent] : context.data.genGadgedInfluence(who.general, who.skills)) {
+  for (const auto& [skill, percent] : context.player.officers.genGadgedInfluence(who.general, who.skills)) {
     isInformed = true;
     std::string value = std::to_string(std::abs(percent));
     value.resize(value.find('.') + 2);
@@ -110,7 +114,7 @@ void Shield::addBack(const std::string& metal) {
   }
   float x = -58;
   for (const int id : who.gadgets) {
-    if (const data::dict::Gadget* gadget = context.data.dict.gadgets.find(id)) {
+    if (const store::dict::Gadget* gadget = context.player.dict.gadgets.find(id)) {
       back.add<Picture>("gui/commanders/gad-" + std::string(kit::name(kit::metalOf(*gadget))), Vec{52, 54})
           .place({x, 82});
       back.add<kit::Icon>(context, kit::Icon::gadget, id, kit::IconStyle{.scale = 0.4f}).place({x, 78});

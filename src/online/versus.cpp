@@ -6,6 +6,8 @@
 #include "kit/motion.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace online {
 
@@ -65,7 +67,7 @@ void Versus::closed() {
   waiting.from({.scale = 0.01f}, {300, 0, ease::outBack});
   setTitle("searching", false);
 
-  const auto& hints = context.data.dict.help_online;
+  const auto& hints = context.player.dict.help_online;
   if (hints.size() > 0) tell(hints[app().random.whole(1, hints.size())].text.text, false);
   after(READING, [this] {
     isReady = true;

@@ -1,12 +1,16 @@
 #include "progress/clan_growth.h"
 
 #include "net/reader.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace progress {
 
 using nlohmann::json;
 
-std::optional<ClanGrowth> readClanGrowth(const data::Data& data, const json& answer) {
+std::optional<ClanGrowth> readClanGrowth(const player::Player& player, const json& answer) {
   if (!answer.is_object() || !answer.contains("clan_level_data")) return {};
   ClanGrowth clan;
   int line = 0, prize = 0, number = 0;
@@ -22,12 +26,12 @@ std::optional<ClanGrowth> readClanGrowth(const data::Data& data, const json& ans
       .number(name + "_number", number, 1, 100'000)
       .number("need_wins", clan.needWins, 1);
   if (!level) return {};
-  using data::Goods;
+  using store::Goods;
   if (line == 1) {
     clan.prize = {Goods::unit, number, prize};
-    if (!data.dict.units.find(prize)) return {};
+    if (!player.dict.units.find(prize)) return {};
   } else if (line == 2) {
-    const data::dict::Gadget* gadget = data.dict.gadgets.find(prize);
+    const store::dict::Gadget* gadget = player.dict.gadgets.find(prize);
     if (!gadget) return {};
     clan.prize = {Goods::gadget, number * gadget->count, prize};
   } else {
@@ -36,7 +40,7 @@ std::optional<ClanGrowth> readClanGrowth(const data::Data& data, const json& ans
   return clan;
 }
 
-int growthPoints(const data::Data& data) {
+int growthPoints(const player::Player& player) {
   // Each level may have come as text within the text.
   const auto decode = [](json value) {
     return value.is_string() ? json::parse(value.get<std::string>(), nullptr, false) : value;
@@ -45,18 +49,18 @@ int growthPoints(const data::Data& data) {
     return of.is_object() && of.contains(name) ? decode(of[name]) : json();
   };
   int extra = 0;
-  const json general = part(decode(data.settings.getJson("last_used_gadgets")), "gadgets");
+  const json general = part(decode(player.settings.getJson("last_used_gadgets")), "gadgets");
   for (const json& gadget : part(general, "gadgets")) {
     constexpr std::pair<int, int> CLAN_GADGETS[] = {{36, 2}, {37, 3}, {38, 10}};
     for (const auto& [id, points] : CLAN_GADGETS)
       if (net::wholeNumber(gadget) == id) extra = std::max(extra, points);
   }
-  return (data.isPremium() ? 3 : 1) + extra;
+  return (player.isPremium() ? 3 : 1) + extra;
 }
 
-bool payClanPrize(data::Data& data, const data::Goods& prize) {
-  return data.getSetting("upclan") == 1 &&
-         data.transaction([&] { return data.give({prize}) && data.setSetting("upclan", 0); });
+bool payClanPrize(player::Player& player, const store::Goods& prize) {
+  return player.getSetting("upclan") == 1 &&
+         player.transaction([&] { return player.wallet.give({prize}) && player.setSetting("upclan", 0); });
 }
 
 }

@@ -4,7 +4,8 @@
 #include <optional>
 #include <string>
 
-#include "data/data.h"
+#include "player/player.h"
+#include "store/goods.h"
 
 namespace progress {
 
@@ -15,16 +16,16 @@ struct ClanGrowth {
   std::string flag;
   std::array<int, 3> points{};
   int needWins = 1;  // points that a line needs at this level
-  data::Goods prize;
+  store::Goods prize;
 };
 // The server's answer to getClanInfo; nothing: the clan is gone, or the answer makes no sense.
-std::optional<ClanGrowth> readClanGrowth(const data::Data&, const nlohmann::json&);
+std::optional<ClanGrowth> readClanGrowth(const player::Player&, const nlohmann::json&);
 
 // Points that the player may give after a victory: more with premium, and for some gadgets of his last
 // battle.
-int growthPoints(const data::Data&);
+int growthPoints(const player::Player&);
 
 // Pays the prize of the last victory, once.
-bool payClanPrize(data::Data&, const data::Goods&);
+bool payClanPrize(player::Player&, const store::Goods&);
 
 }

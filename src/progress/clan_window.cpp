@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 
 #include "kit/windows.h"
+#include "player/player.h"
 #include "progress/gadget_card.h"
 
 namespace progress {
@@ -15,7 +16,7 @@ ClanWindow::ClanWindow(Parent parent, kit::Context& context, ClanGrowth growth)
             {.frame = "gui/building/building-popup", .title = context.texts["clan_upgrade_header"]}),
       context(context),
       clan(std::move(growth)),
-      left(growthPoints(context.data)) {
+      left(growthPoints(context.player)) {
   constexpr float LEFT = -302;
   constexpr int FLAGS = 20;  // coats of arms come before them, on white: the metal below shines through
   const int flag = std::clamp(std::atoi(clan.flag.c_str()), 1, 28);
@@ -32,10 +33,10 @@ ClanWindow::ClanWindow(Parent parent, kit::Context& context, ClanGrowth growth)
 
   content = &body().add<Group>();
   draw();
-  listen<data::SettingChanged>(
-      [this, isPremium = context.data.isPremium()](const data::SettingChanged& changed) {
+  listen<store::SettingChanged>(
+      [this, isPremium = context.player.isPremium()](const store::SettingChanged& changed) {
         if (changed.name != "premium_end" || closing()) return;
-        if (!isPremium && this->context.data.isPremium()) left = 3;
+        if (!isPremium && this->context.player.isPremium()) left = 3;
         draw();
       });
 }

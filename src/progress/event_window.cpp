@@ -4,7 +4,11 @@
 #include "kit/motion.h"
 #include "kit/quest_icon.h"
 #include "kit/windows.h"
+#include "player/player.h"
+#include "player/quests.h"
 #include "shop/parts.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace progress {
 
@@ -16,9 +20,9 @@ EventWindow::EventWindow(Parent parent, kit::Context& context, int id)
             {.frame = "gui/store/spec-events-popup",
              .frameSize = {700, 711},
              .title = context.texts["part_event"]}) {
-  const data::Data& data = context.data;
-  const data::dict::BigQuestEvent& event = data.dict.big_quests_events[id];
-  const auto status = data.getEventStatus(event);
+  const player::Player& player = context.player;
+  const store::dict::BigQuestEvent& event = player.dict.big_quests_events[id];
+  const auto status = player.quests.getEventStatus(event);
   if (!event.icon.empty()) {
     body().add<Picture>("gui/kit/glow", Vec{260, 190}).place({-226, -196});
     body().add<Picture>("gui/quests/" + event.icon, Vec{0, 130}).place({-226, -196});
@@ -37,7 +41,7 @@ EventWindow::EventWindow(Parent parent, kit::Context& context, int id)
   write(body(), context.texts["progress"], 24, {-152, y - 28}, CREAM, 270);
   write(body(), std::to_string(status.percent) + '%', 42, {-152, y + 12}, {}, 270);
   write(body(), context.texts["till_event_end"] + ':', 24, {152, y - 28}, CREAM, 270);
-  write(body(), kit::timeLeft(context.texts, status.end - data.now()), 42, {152, y + 12}, {}, 270);
+  write(body(), kit::timeLeft(context.texts, status.end - player.now()), 42, {152, y + 12}, {}, 270);
 
   auto& button = body().add<kit::Button>(
       context,
@@ -54,24 +58,24 @@ EventWindow::EventWindow(Parent parent, kit::Context& context, int id)
 void EventWindow::drawPrizes(kit::Context& context, std::vector<int> quests) {
   constexpr std::size_t MOST = 4;
   constexpr float TILE = 140, GAP = 8;
-  data::Data& data = context.data;
+  player::Player& player = context.player;
   if (quests.size() > MOST) {
     for (std::size_t i = 0; i < MOST; ++i)
-      std::swap(quests[i], quests[std::size_t(data.random.whole(int(i), int(quests.size()) - 1))]);
+      std::swap(quests[i], quests[std::size_t(player.random.whole(int(i), int(quests.size()) - 1))]);
     quests.resize(MOST);
   }
   Group& row = body().add<Group>();
   row.y = -6;
   float x = -(TILE + GAP) * float(quests.size() - 1) / 2;
   for (int id : quests) {
-    const data::dict::BigQuest& quest = data.dict.big_quests[id];
-    const data::GoodsList prize = data.prizeOf(quest);
+    const store::dict::BigQuest& quest = player.dict.big_quests[id];
+    const store::GoodsList prize = player.quests.prizeOf(quest);
     Group& tile = row.add<Group>();
     tile.x = x;
     x += TILE + GAP;
     tile.add<Picture>("gui/kit/card-bg-small", Vec{TILE, 156});
     tile.add<kit::QuestIcon>(context, quest, 108).y = -10;
-    if (!prize.empty() && prize[0].number > 1 && prize[0].kind != data::Goods::general)
+    if (!prize.empty() && prize[0].number > 1 && prize[0].kind != store::Goods::general)
       write(tile, std::to_string(prize[0].number), 28, {0, 54}, GOLD, TILE - 20);
   }
 }

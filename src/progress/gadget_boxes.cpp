@@ -2,8 +2,15 @@
 
 #include <algorithm>
 
+#include "core/tuning.h"
 #include "kit/windows.h"
+#include "player/offers.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "player/wallet.h"
 #include "progress/gadget_card.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace progress {
 
@@ -20,34 +27,35 @@ kit::Metal metalOf(Grade grade) { return kit::Metal(grade - standard); }
 
 // --- rules
 
-Wheel drawWheel(data::Data& data, Grade grade) {
+Wheel drawWheel(player::Player& player, Grade grade) {
   std::vector<int> kinds, pool;
-  for (const data::dict::Gadget& row : data.dict.gadgets)
+  for (const store::dict::Gadget& row : player.dict.gadgets)
     if (row.type == golden + standard - grade)
       kinds.push_back(row.id);  // the dictionary counts from gold down
   if (kinds.empty()) return {};
   while (pool.size() <= 100) pool.insert(pool.end(), kinds.begin(), kinds.end());
   Wheel wheel;
   for (int i = 0; i < int(kit::PrizeWheel::CARDS); ++i) {
-    const auto drawn = pool.begin() + data.random.whole(0, int(pool.size()) - 1);
+    const auto drawn = pool.begin() + player.random.whole(0, int(pool.size()) - 1);
     wheel.gadgets.push_back(*drawn);
     pool.erase(drawn);
   }
   return wheel;
 }
 
-bool addPrize(data::Data& data, const Wheel& wheel) {
-  return data.addGadgets(wheel.prize(), data.dict.gadgets[wheel.prize()].count);
+bool addPrize(player::Player& player, const Wheel& wheel) {
+  return player.officers.addGadgets(wheel.prize(), player.dict.gadgets[wheel.prize()].count);
 }
 
-std::vector<Wheel> buyBox(data::Data& data, Grade grade) {
+std::vector<Wheel> buyBox(player::Player& player, Grade grade) {
   std::vector<Wheel> wheels;
-  for (int i = 0; i < TURNS; ++i) wheels.push_back(drawWheel(data, grade));
+  for (int i = 0; i < TURNS; ++i) wheels.push_back(drawWheel(player, grade));
   if (wheels[0].gadgets.empty()) return {};
-  const data::Price price{data.tuning.gadgets_price[std::size_t(grade - standard)], data::Currency::badges};
-  const bool isBought = data.transaction([&] {
-    return data.pay(price) &&
-           std::ranges::all_of(wheels, [&](const Wheel& wheel) { return addPrize(data, wheel); });
+  const store::Price price{player.tuning.gadgets_price[std::size_t(grade - standard)],
+                           store::Currency::badges};
+  const bool isBought = player.transaction([&] {
+    return player.wallet.pay(price) &&
+           std::ranges::all_of(wheels, [&](const Wheel& wheel) { return addPrize(player, wheel); });
   });
   return isBought ? wheels : std::vector<Wheel>{};
 }
@@ -61,7 +69,7 @@ GadgetBoxes::GadgetBoxes(Parent parent, kit::Context& context, shop::Provider& p
                      .disableAutoClose = true,
                      .removeOnClose = true}),
       boxes(&body().add<Group>()),
-      isPremium(data.getSetting("premium_end") > 0) {
+      isPremium(player.getSetting("premium_end") > 0) {
   context.server.updateMyData();
   for (Grade grade : {standard, silver, golden}) addBox(grade);
 }
@@ -78,25 +86,25 @@ void GadgetBoxes::addBox(Grade grade) {
   chests[i]->scale(0.8f);
   chests[i]->y = -16;
 
-  const int price = data.tuning.gadgets_price[i];
+  const int price = player.tuning.gadgets_price[i];
   auto& button = box.add<kit::Button>(
       context, kit::ButtonStyle{.onImg = {"gui/kit/btn-small-green", 204, 62}, .lock = 600},
       [this, grade] { buy(grade); });
   button.y = 106;
   write(button, context.texts["buy"], 25, {-88, -3}, {}, 104, Align::left);
   write(button, std::to_string(price), 28, {52, -3}, {}, 30, Align::right);
-  button.add<kit::Icon>(context, data::Currency::badges, 0.44f).place({74, -3});
+  button.add<kit::Icon>(context, store::Currency::badges, 0.44f).place({74, -3});
 }
 
 void GadgetBoxes::buy(Grade grade) {
   if (isBought) return;
   const std::size_t i = std::size_t(grade - standard);
-  const data::Price price{data.tuning.gadgets_price[i], data::Currency::badges};
-  if (const auto missing = data.missing(price)) {
+  const store::Price price{player.tuning.gadgets_price[i], store::Currency::badges};
+  if (const auto missing = player.wallet.missing(price)) {
     context.windows.open(kit::open::NoMoney{price.currency, missing});
     return;
   }
-  turns = buyBox(data, grade);
+  turns = buyBox(player, grade);
   isBought = !turns.empty();
   if (!isBought) return;
 
@@ -133,7 +141,7 @@ void GadgetBoxes::openWheel() {
 void GadgetBoxes::fillWheel() {
   std::vector<kit::Card::Props> cards;
   for (int id : turns.front().gadgets)
-    cards.push_back({.kind = kit::Card::Props::gadget, .dict_id = id, .num = data.dict.gadgets[id].count});
+    cards.push_back({.kind = kit::Card::Props::gadget, .dict_id = id, .num = player.dict.gadgets[id].count});
   wheel->fill(cards);
 }
 
@@ -145,8 +153,8 @@ void GadgetBoxes::showPrize() {
   const int id = turns.front().prize();
   turns.erase(turns.begin());
   auto& card = wheel->add<kit::Card>(
-      context,
-      kit::Card::Props{.kind = kit::Card::Props::gadget, .dict_id = id, .num = data.dict.gadgets[id].count});
+      context, kit::Card::Props{
+                   .kind = kit::Card::Props::gadget, .dict_id = id, .num = player.dict.gadgets[id].count});
   card.scale(0.75f);
   card.to({.scale = 2.25f, .alpha = 0}, {400, 700}, [this, &card] {
     card.remove();
@@ -169,8 +177,8 @@ void GadgetBoxes::showControls() {
   }
   if (hadPremiumTurn) return;
   if (isPremium) {
-    const Wheel extra = drawWheel(data, golden);
-    if (extra.gadgets.empty() || !addPrize(data, extra)) return;
+    const Wheel extra = drawWheel(player, golden);
+    if (extra.gadgets.empty() || !addPrize(player, extra)) return;
     hadPremiumTurn = true;
     turns.push_back(extra);
     fillWheel();
@@ -179,7 +187,7 @@ void GadgetBoxes::showControls() {
   auto& button = controls->add<kit::Button>(
       context, kit::ButtonStyle{.onImg = {"gui/kit/btn-wide-orange", 460, 74}, .lock = 600}, [this] {
         const bool isApple = app().ports().device.platform == "ios";
-        const auto* product = data.getProduct(isApple ? "subscription30d" : "subscription30d_real");
+        const auto* product = player.offers.getProduct(isApple ? "subscription30d" : "subscription30d_real");
         if (!product) return;
         sell(*product, {}, [this](shop::Provider::Outcome outcome) {
           if (outcome != shop::Provider::sold) return;

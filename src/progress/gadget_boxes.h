@@ -1,6 +1,7 @@
 #pragma once
 #include "kit/box_cards.h"
 #include "kit/prize_wheel.h"
+#include "player/player.h"
 #include "progress/officers.h"
 #include "shop/parts.h"
 
@@ -13,11 +14,11 @@ struct Wheel {
   std::vector<int> gadgets;  // dictionary ids; a gadget may stand there twice
   int prize() const { return gadgets[kit::PrizeWheel::PRIZE]; }
 };
-Wheel drawWheel(data::Data&, Grade);
+Wheel drawWheel(player::Player&, Grade);
 // The prizes belong to the player before the wheel turns, so nothing is lost if he leaves.
 // Nothing: he can't pay, or there is no gadget of this grade.
-std::vector<Wheel> buyBox(data::Data&, Grade);
-bool addPrize(data::Data&, const Wheel&);
+std::vector<Wheel> buyBox(player::Player&, Grade);
+bool addPrize(player::Player&, const Wheel&);
 
 // Three boxes of gadgets for medals. The bought one opens onto a wheel that turns three times, and once more
 // for premium players.

@@ -6,6 +6,8 @@
 #include "kit/motion.h"
 #include "kit/skill_bar.h"
 #include "kit/windows.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace progress {
 
@@ -32,7 +34,7 @@ Colour colourOf(kit::Metal metal) {
 GadgetCard::GadgetCard(Parent parent, kit::Context& context, int dictGadgetId, int count, Shape shape)
     : Group(parent),
       context(context),
-      gadget(context.data.dict.gadgets[dictGadgetId]),
+      gadget(context.player.dict.gadgets[dictGadgetId]),
       shape(shape),
       face(&add<Group>()) {
   if (shape == tall)
@@ -84,7 +86,7 @@ void GadgetCard::addBack() {
   back->add<Picture>("gui/nii/info-icon-big", Vec{36, 0}).place({-82, top});
   write(*back, context.texts["gadget_effect"], 28, {16, top}, colourOf(metal), 150);
   float y = top + (isTall ? 58.f : 52.f);
-  for (const data::dict::Influence& influence : gadget.influence) {
+  for (const store::dict::Influence& influence : gadget.influence) {
     const double value = influence.points * core::GENERAL_UPGRADE_RATE[std::size_t(influence.skill - 1)];
     const std::string words = context.texts["skill_name_" + std::to_string(influence.skill)];
     constexpr float LEFT = -99, WIDTH = 132;
@@ -119,7 +121,7 @@ Group& addSkill(Group& where, kit::Context& context, const Skill& skill, Vec at,
   return row;
 }
 
-Group& addPortrait(Group& where, kit::Context& context, const data::dict::General& meta, int level, Vec at,
+Group& addPortrait(Group& where, kit::Context& context, const store::dict::General& meta, int level, Vec at,
                    float scale) {
   kit::Card::Props props{.kind = kit::Card::Props::general, .dict_id = meta.id};
   if (level > 0) props.num = level;
@@ -130,16 +132,16 @@ Group& addPortrait(Group& where, kit::Context& context, const data::dict::Genera
 }
 
 Group& addPremiumStrip(Group& where, kit::Context& context, const std::string& andMore) {
-  constexpr data::Time DAY = 24 * 3600;
-  const data::Data& data = context.data;
-  const bool isPremium = data.isPremium();
+  constexpr player::Time DAY = 24 * 3600;
+  const player::Player& player = context.player;
+  const bool isPremium = player.isPremium();
   Group& strip = where.add<Group>();
   strip.add<Box>(Vec{850, 106}, Colour{0, 0, 0, 0.35f}, 10);
   strip.add<Picture>(isPremium ? "gui/nii/info-icon-big" : "gui/premium/x3", Vec{isPremium ? 56.f : 86.f, 0})
       .x = -366;
   std::vector<core::Placeholder> values;
   if (isPremium) {
-    const data::Time left = data.getSetting("premium_end") - data.now();
+    const player::Time left = player.getSetting("premium_end") - player.now();
     values.push_back({"##1", kit::dayCount(context.texts, (left + DAY - 1) / DAY)});
   } else {
     values.push_back({"##1", context.texts["premium"]});

@@ -4,6 +4,7 @@
 #include "kit/sounds.h"
 #include "progress/officers.h"
 #include "shop/parts.h"
+#include "store/dictionary.h"
 
 namespace progress {
 
@@ -24,7 +25,7 @@ class GadgetCard : public Group {
   void turn();
   void addBack();
   kit::Context& context;
-  const data::dict::Gadget& gadget;
+  const store::dict::Gadget& gadget;
   const Shape shape;
   std::function<void(Group&)> button;
   Group *face, *back = nullptr;
@@ -35,7 +36,7 @@ Colour colourOf(kit::Metal);
 Group& addSkill(Group&, kit::Context&, const Skill&, Vec at, float width);
 
 // The portrait in the frame of his grade, with his level unless it is 0 (187 × 188).
-Group& addPortrait(Group&, kit::Context&, const data::dict::General&, int level, Vec at, float scale);
+Group& addPortrait(Group&, kit::Context&, const store::dict::General&, int level, Vec at, float scale);
 
 // What premium adds to points that are given out, or how long it lasts, and the way to more of it (850 ×
 // 106).

@@ -3,6 +3,9 @@
 #include <charconv>
 
 #include "engine/widgets.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace progress {
 
@@ -16,19 +19,19 @@ constexpr const char* GROUPS[] = {"gadget_group_tank", "gadget_group_soldiers", 
 constexpr int COLUMNS_IN_ROW = 3;
 
 // The offer that was ordered. If the order is lost the money isn't: the first offer takes its place.
-const data::dict::GadgetOffer* ordered(const data::Data& data, const std::string* goods) {
+const store::dict::GadgetOffer* ordered(const player::Player& player, const std::string* goods) {
   int id = 0;
   if (goods) std::from_chars(goods->data(), goods->data() + goods->size(), id);
-  if (const auto* offer = data.dict.gadget_shop.find(id)) return offer;
-  return data.dict.gadget_shop.size() ? &*data.dict.gadget_shop.begin() : nullptr;
+  if (const auto* offer = player.dict.gadget_shop.find(id)) return offer;
+  return player.dict.gadget_shop.size() ? &*player.dict.gadget_shop.begin() : nullptr;
 }
 
 }
 
-void sellGadgets(kit::Payments& payments, data::Data& data) {
-  payments.sell(KEY, PRICE, [&data](const std::string* goods) {
-    const auto* offer = ordered(data, goods);
-    return offer && data.addGadgets(offer->gadget_id, offer->count);
+void sellGadgets(kit::Payments& payments, player::Player& player) {
+  payments.sell(KEY, PRICE, [&player](const std::string* goods) {
+    const auto* offer = ordered(player, goods);
+    return offer && player.officers.addGadgets(offer->gadget_id, offer->count);
   });
 }
 
@@ -48,7 +51,7 @@ GadgetShop::GadgetShop(Parent parent, kit::Context& context, kit::Payments& paym
     write(list.content(), context.texts[GROUPS[group]], 27, {ROOM.x / 2, y + 25}, {}, 700);
     y += HEADER;
     int count = 0;
-    for (const data::dict::GadgetOffer& offer : context.data.dict.gadget_shop) {
+    for (const store::dict::GadgetOffer& offer : context.player.dict.gadget_shop) {
       if (offer.group != group + 1) continue;
       auto& card = list.content().add<GadgetCard>(context, offer.gadget_id, offer.count, GadgetCard::tall);
       card.place({ROOM.x / 2 + CARD.x * float(count % COLUMNS_IN_ROW - 1),
@@ -64,7 +67,7 @@ GadgetShop::GadgetShop(Parent parent, kit::Context& context, kit::Payments& paym
   list.length = y;
 }
 
-void GadgetShop::buy(const data::dict::GadgetOffer& offer) {
+void GadgetShop::buy(const store::dict::GadgetOffer& offer) {
   // One order at a time, or the store's answer would credit another one. The first may be of a shop that was
   // closed meanwhile.
   if (isBuying || closing() || context.vars.contains("purchasingInProgress")) return;

@@ -1,12 +1,14 @@
 #pragma once
 #include "kit/payments.h"
 #include "kit/window.h"
+#include "player/player.h"
 #include "progress/gadget_card.h"
+#include "store/dictionary.h"
 
 namespace progress {
 
 // Tells the store what the player gets for his money. Once, at the start.
-void sellGadgets(kit::Payments&, data::Data&);
+void sellGadgets(kit::Payments&, player::Player&);
 
 // Gadgets for real money, all at one price, in four groups.
 class GadgetShop : public kit::Popup {
@@ -14,7 +16,7 @@ class GadgetShop : public kit::Popup {
   GadgetShop(Parent, kit::Context&, kit::Payments&);
 
  private:
-  void buy(const data::dict::GadgetOffer&);
+  void buy(const store::dict::GadgetOffer&);
   kit::Context& context;
   kit::Payments& payments;
   bool isBuying = false;

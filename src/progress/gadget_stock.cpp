@@ -1,5 +1,7 @@
 #include "progress/gadget_stock.h"
 
+#include "player/officers.h"
+#include "player/player.h"
 #include "progress/generals.h"
 
 namespace progress {
@@ -26,7 +28,7 @@ GadgetStock::GadgetStock(Parent parent, kit::Context& context, int general, int 
   addCards(general, slot);
   showMore();
 
-  data::Data& data = context.data;
+  player::Player& player = context.player;
   const auto addButton = [&](const char* plate, const char* sign, Vec at, std::function<void()> action) {
     auto& button = body().add<kit::Button>(context, kit::ButtonStyle{.onImg = {plate, 72, 74}, .lock = 600},
                                            std::move(action));
@@ -34,24 +36,24 @@ GadgetStock::GadgetStock(Parent parent, kit::Context& context, int general, int 
     button.add<Picture>(sign, Vec{42, 0}).y = -2;
   };
   addButton("gui/kit/btn-round-blue", "gui/commanders/take-off", {42 - frame().x / 2, 42 - frame().y / 2},
-            [this, &data] { leaveFor([&data] { takeAllGadgets(data); }); });
+            [this, &player] { leaveFor([&player] { takeAllGadgets(player); }); });
   addButton("gui/kit/btn-round-green", "gui/kit/plus", {frame().x / 2 - 66, frame().y / 2 - 60},
             [this, &context] { leaveFor([&context] { context.windows.open(OpenGadgetShop{}); }); });
 }
 
 void GadgetStock::addCards(int general, int slot) {
-  data::Data& data = context.data;
+  player::Player& player = context.player;
   int count = 0;
-  for (const data::Gadget& row : data.gadgets) {
+  for (const player::Gadget& row : player.officers.gadgets) {
     if (row.general_id != 0 || row.count <= 0) continue;
     auto& card = list->content().add<GadgetCard>(context, row.dict_gadget_id, row.count, GadgetCard::square);
     card.scale(SCALE);
     card.place({PITCH * (float(count / 2) + 0.5f), PITCH * (float(count % 2) + 0.5f)});
     ++count;
     if (!general) continue;
-    card.front().onTap([this, &data, general, slot, gadget = row.id](const Tap&) {
+    card.front().onTap([this, &player, general, slot, gadget = row.id](const Tap&) {
       context.sounds.click();
-      leaveFor([&data, general, slot, gadget] { giveGadget(data, general, slot, gadget); });
+      leaveFor([&player, general, slot, gadget] { giveGadget(player, general, slot, gadget); });
       return true;
     });
   }

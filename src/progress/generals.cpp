@@ -1,5 +1,7 @@
 #include "progress/generals.h"
 
+#include "player/officers.h"
+#include "player/player.h"
 #include "progress/gadget_boxes.h"
 #include "progress/gadget_shop.h"
 #include "progress/gadget_stock.h"
@@ -12,17 +14,17 @@ using engine::Group, engine::Node;
 
 Generals::Generals(engine::App& app, kit::Context& context, kit::Payments& payments, shop::Provider& provider)
     : Owner(app) {
-  sellGadgets(payments, context.data);
+  sellGadgets(payments, context.player);
   kit::Windows& windows = context.windows;
   windows.add<kit::open::Generals>([&context](Group& view, const kit::open::Generals&) -> Node* {
-    const int promoted = context.data.checkGeneralLevelup();
+    const int promoted = context.player.officers.checkGeneralLevelup();
     auto& window = view.add<GeneralsWindow>(context);
     if (promoted) context.windows.open(kit::open::GeneralLevelup{promoted});
     return &window;
   });
   windows.add<kit::open::GeneralLevelup>(
       [this, &context](Group& view, const kit::open::GeneralLevelup& wish) -> Node* {
-        if (!levelup && context.data.generals.find(wish.general))
+        if (!levelup && context.player.officers.generals.find(wish.general))
           levelup = view.add<LevelupWindow>(context, wish.general);
         return levelup.get();
       });

@@ -3,7 +3,12 @@
 #include "core/constants.h"
 #include "kit/countdown.h"
 #include "kit/skill_bar.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "player/wallet.h"
 #include "progress/generals.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace progress {
 
@@ -20,19 +25,19 @@ constexpr Vec PANEL{550, 604};
 GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
     : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["generals"]}),
       context(context),
-      data(context.data) {
+      player(context.player) {
   list = &body().add<ScrollView>(Vec{CARD.x, LIST_HEIGHT});
   list->place({CARD.x / 2 - 434, 34});
   details = &body().add<Group>();
   details->place({434 - PANEL.x / 2, 34});
-  muster(data);
-  if (const data::General* current = data.currentGeneral()) chosen = current->dict_general_id;
+  muster(player);
+  if (const player::General* current = player.officers.currentGeneral()) chosen = current->dict_general_id;
   draw();
   const auto later = [this] {  // once, however many rows have changed
     if (!redraw.active()) redraw = after(0, [this] { draw(); });
   };
-  listen<data::Changed<data::General>>([later](const auto&) { later(); });
-  listen<data::Changed<data::Gadget>>([later](const auto&) { later(); });
+  listen<store::Changed<player::General>>([later](const auto&) { later(); });
+  listen<store::Changed<player::Gadget>>([later](const auto&) { later(); });
 }
 
 void GeneralsWindow::draw() {
@@ -40,7 +45,7 @@ void GeneralsWindow::draw() {
   list->content().clear();
   lights.clear();
   float y = CARD.y / 2;
-  for (const Officer& officer : listOfficers(data)) {
+  for (const Officer& officer : listOfficers(player)) {
     addOfficer(officer, y);
     y += PITCH;
   }
@@ -50,8 +55,8 @@ void GeneralsWindow::draw() {
 }
 
 void GeneralsWindow::addOfficer(const Officer& officer, float y) {
-  const data::dict::General& meta = *officer.meta;
-  const data::General* row = data.generals.find(officer.general);
+  const store::dict::General& meta = *officer.meta;
+  const player::General* row = player.officers.generals.find(officer.general);
   Group& card = list->content().add<Group>();
   card.place({CARD.x / 2, y});
   card.add<Picture>(row                ? "gui/kit/plate"
@@ -64,12 +69,12 @@ void GeneralsWindow::addOfficer(const Officer& officer, float y) {
   addPortrait(card, context, meta, row ? row->level : 0, {-94, 0}, 0.48f);
 
   constexpr float LEFT = -42, WIDTH = 176;
-  write(card, data.dict.generals_military_rank[meta.military_rank].name.text, 17, {LEFT, -34}, CREAM, WIDTH,
+  write(card, player.dict.generals_military_rank[meta.military_rank].name.text, 17, {LEFT, -34}, CREAM, WIDTH,
         Align::left);
   write(card, meta.name.text, 23, {LEFT, -12}, {}, WIDTH, Align::left);
   if (row) {
     int own = 0, learned = 0;
-    for (const Skill& skill : skillsOf(data, meta, row)) {
+    for (const Skill& skill : skillsOf(player, meta, row)) {
       own += skill.own;
       learned += skill.learned;
     }
@@ -81,14 +86,15 @@ void GeneralsWindow::addOfficer(const Officer& officer, float y) {
     write(card, context.texts["hq_level"] + ": " + std::to_string(meta.hq_level), 19, {LEFT + 32, 24}, CREAM,
           WIDTH - 34, Align::left);
   } else {
-    const data::Price price{meta.price, data::Currency::badges};
+    const store::Price price{meta.price, store::Currency::badges};
     auto& button = card.add<kit::Button>(
         context, kit::ButtonStyle{.onImg = {"gui/kit/btn-small-green", 138, 45}, .lock = 600},
         [this, id = meta.id, price] {
-          if (const auto missing = data.missing(price))
+          if (const auto missing = player.wallet.missing(price))
             context.windows.open(kit::open::NoMoney{price.currency, missing});
-          else if (hire(data, id))  // the one in command stays there
-            if (const data::General* current = data.currentGeneral()) chosen = current->dict_general_id;
+          else if (hire(player, id))  // the one in command stays there
+            if (const player::General* current = player.officers.currentGeneral())
+              chosen = current->dict_general_id;
         });
     button.place({LEFT + WIDTH / 2, 27});
     write(button, std::to_string(price.amount), 25, {2, -2}, {}, 60, Align::right);
@@ -110,26 +116,28 @@ void GeneralsWindow::choose(int dictGeneralId) {
 void GeneralsWindow::showChosen() {
   details->clear();
   details->add<Box>(PANEL, Colour{0, 0, 0, 0.32f}, 10).stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
-  const data::dict::General* meta = data.dict.generals.find(chosen);
+  const store::dict::General* meta = player.dict.generals.find(chosen);
   if (!meta) return;
-  const data::General* row = data.generals.find(&data::General::dict_general_id, chosen);
-  if (row) data.setSetting("current_general", row->id);
+  const player::General* row = player.officers.generals.find(&player::General::dict_general_id, chosen);
+  if (row) player.setSetting("current_general", row->id);
 
-  write(*details, data.dict.generals_military_rank[meta->military_rank].name.text + ' ' + meta->name.text, 29,
-        {0, -276}, {}, 520);
+  write(*details, player.dict.generals_military_rank[meta->military_rank].name.text + ' ' + meta->name.text,
+        29, {0, -276}, {}, 520);
   write(*details,
         context.texts["specialiation"] + ": " +
-            data.dict.generals_specialization[meta->specialization].name.text,
+            player.dict.generals_specialization[meta->specialization].name.text,
         20, {0, -246}, CREAM, 520);
 
   addPortrait(*details, context, *meta, row ? row->level : 0, {-186, -140}, 0.8f);
-  data::Time end = 0;
-  for (const data::GeneralEnable& rental : data.generals_enabled)
+  player::Time end = 0;
+  for (const player::GeneralEnable& rental : player.officers.generals_enabled)
     if (rental.general_id == chosen) end = rental.time_end;
-  if (end > data.now()) {
+  if (end > player.now()) {
     details->add<Picture>("gui/basescene/clock-icon-blue", Vec{28, 0}).place({-232, -44});
     auto& clock = write(*details, "", 22, {-212, -46}, rgb(0xFFF0A8), 100, Align::left);
-    const auto tick = [this, &clock, end] { clock.setText(kit::timeLeft(context.texts, end - data.now())); };
+    const auto tick = [this, &clock, end] {
+      clock.setText(kit::timeLeft(context.texts, end - player.now()));
+    };
     tick();
     clock.listen<core::SecondTicker>([tick](const core::SecondTicker&) { tick(); });
   }
@@ -138,7 +146,7 @@ void GeneralsWindow::showChosen() {
   skills.place({84, 0});
   write(skills, context.texts["features"], 21, {0, -214}, GOLD, 340);
   float y = -200;
-  for (const Skill& skill : skillsOf(data, *meta, row)) {
+  for (const Skill& skill : skillsOf(player, *meta, row)) {
     addSkill(skills, context, skill, {-174, y}, 348);
     y += 57;
   }
@@ -151,17 +159,17 @@ void GeneralsWindow::showChosen() {
   for (int slot = 0; slot < 3; ++slot) addSlot(row, slot, {176 * float(slot - 1), 168});
 }
 
-void GeneralsWindow::addSlot(const data::General* row, int slot, Vec at) {
+void GeneralsWindow::addSlot(const player::General* row, int slot, Vec at) {
   Group& place = details->add<Group>();
   place.place(at);
   const auto held = [&](int number) {
-    return row ? data.gadgets.find(row->gadget[std::size_t(number)]) : nullptr;
+    return row ? player.officers.gadgets.find(row->gadget[std::size_t(number)]) : nullptr;
   };
-  if (const data::Gadget* gadget = held(slot)) {
+  if (const player::Gadget* gadget = held(slot)) {
     place.add<GadgetCard>(context, gadget->dict_gadget_id, gadget->count, GadgetCard::square).scale(0.68f);
     place
         .add<kit::Button>(context, kit::ButtonStyle{.onImg = {"gui/basescene/close", 50, 51}, .lock = 600},
-                          [this, general = row->id, slot] { takeGadget(data, general, slot); })
+                          [this, general = row->id, slot] { takeGadget(player, general, slot); })
         .place({68, 88});
     return;
   }

@@ -2,6 +2,8 @@
 #include "engine/widgets.h"
 #include "kit/countdown.h"
 #include "kit/window.h"
+#include "player/officers.h"
+#include "player/player.h"
 #include "progress/gadget_card.h"
 
 namespace progress {
@@ -17,9 +19,9 @@ class GeneralsWindow : public kit::Popup {
   void addOfficer(const Officer&, float y);
   void choose(int dictGeneralId);
   void showChosen();
-  void addSlot(const data::General*, int slot, Vec at);
+  void addSlot(const player::General*, int slot, Vec at);
   kit::Context& context;
-  data::Data& data;
+  player::Player& player;
   engine::ScrollView* list;
   Group* details;
   std::vector<std::pair<int, engine::Picture*>> lights;  // behind each general's card, while he is chosen

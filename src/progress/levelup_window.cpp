@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "kit/windows.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace progress {
 
@@ -18,25 +21,25 @@ LevelupWindow::LevelupWindow(Parent parent, kit::Context& context, int general)
     : Popup(parent, context,
             {.frame = "gui/building/building-popup", .title = context.texts["general_levelup"]}),
       context(context),
-      data(context.data),
+      player(context.player),
       general(general),
-      points(data.levelupPoints(general)) {
-  data.levelupGadget(general);
+      points(player.officers.levelupPoints(general)) {
+  player.officers.levelupGadget(general);
   content = &body().add<Group>();
   draw();
 }
 
 void LevelupWindow::draw() {
   content->clear();
-  const data::General* row = data.generals.find(general);
+  const player::General* row = player.officers.generals.find(general);
   if (!row) return;
-  const data::dict::General& meta = data.dict.generals[row->dict_general_id];
+  const store::dict::General& meta = player.dict.generals[row->dict_general_id];
   constexpr float LEFT = -302;
   addPortrait(*content, context, meta, row->level, {LEFT, -142}, 0.98f);
   content->add<Picture>("gui/basescene/upgrade-arrow", Vec{54, 54}).place({LEFT + 78, -206});
   write(*content, meta.name.text, 24, {LEFT, -32}, {}, 230);
-  if (const int gadget = data.levelupGadget(general)) {
-    content->add<GadgetCard>(context, gadget, data.dict.gadgets[gadget].count, GadgetCard::square)
+  if (const int gadget = player.officers.levelupGadget(general)) {
+    content->add<GadgetCard>(context, gadget, player.dict.gadgets[gadget].count, GadgetCard::square)
         .place({LEFT, 82});
     content->child(content->count() - 1).scale(0.74f);
   } else {
@@ -48,7 +51,7 @@ void LevelupWindow::draw() {
   write(*content, context.texts["upgrades_available"] + ' ' + std::to_string(left), 30, {130, -212}, GOLD,
         560);
   float y = -170;
-  for (Skill skill : skillsOf(data, meta, row)) {
+  for (Skill skill : skillsOf(player, meta, row)) {
     skill.learned += int(std::ranges::count(learned, skill.number));
     skill.worn = 0;
     content->add<Box>(Vec{590, 96}, Colour{0, 0, 0, 0.3f}, 10).place({130, y + 44});
@@ -79,8 +82,8 @@ void LevelupWindow::learn(int skill) {
 
 void LevelupWindow::hide(bool) {
   if (closing()) return;
-  closed = [&data = data, general = general, learned = learned, points = points] {
-    data.applyLevelup(general, learned, points);
+  closed = [&player = player, general = general, learned = learned, points = points] {
+    player.officers.applyLevelup(general, learned, points);
   };
   Popup::hide();
 }

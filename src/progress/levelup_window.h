@@ -1,5 +1,6 @@
 #pragma once
 #include "kit/window.h"
+#include "player/player.h"
 #include "progress/gadget_card.h"
 
 namespace progress {
@@ -15,7 +16,7 @@ class LevelupWindow : public kit::Popup {
   void draw();
   void learn(int skill);
   kit::Context& context;
-  data::Data& data;
+  player::Player& player;
   const int general;
   const int points;          // to give out in all
   std::vector<int> learned;  // skills, in the order of the player's taps

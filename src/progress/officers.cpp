@@ -5,62 +5,68 @@
 #include <cstdio>
 
 #include "core/constants.h"
+#include "player/estate.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace progress {
 
-using data::Data;
+using player::Player;
 
 namespace {
 
 // Each edition begins with generals of its own; those of the others don't serve in it.
-bool isForeign(const Data& data, int dictId) {
+bool isForeign(const player::Player& player, int dictId) {
   constexpr int FIRST[] = {1, 2, 20, 34, 35, 37, 38}, LATE[] = {39, 40, 41}, LATE_AMERICAN[] = {5, 7, 27};
   const auto has = [dictId](const auto& ids) { return std::ranges::find(ids, dictId) != std::end(ids); };
-  return has(FIRST) || (data.edition.party == 3 ? has(LATE_AMERICAN) : has(LATE));
+  return has(FIRST) || (player.edition.party == 3 ? has(LATE_AMERICAN) : has(LATE));
 }
 
-int headquarters(const Data& data) {
-  return std::min(data.getHQLevel().level, data.dict.headquarters.size());
+int headquarters(const player::Player& player) {
+  return std::min(player.estate.getHQLevel().level, player.dict.headquarters.size());
 }
 
-data::Time serviceEnd(const Data& data, int dictId) {
-  data::Time end = 0;
-  for (const data::GeneralEnable& rental : data.generals_enabled)
+player::Time serviceEnd(const player::Player& player, int dictId) {
+  player::Time end = 0;
+  for (const player::GeneralEnable& rental : player.officers.generals_enabled)
     if (rental.general_id == dictId) end = rental.time_end;
   return end;
 }
 
 }
 
-std::vector<Officer> listOfficers(const Data& data) {
-  const int level = headquarters(data);
-  const auto owned = [&](const data::General& row) {
-    const data::Time end = serviceEnd(data, row.dict_general_id);
-    return Officer{&data.dict.generals[row.dict_general_id], row.id, false, end > data.now() ? end : 0};
+std::vector<Officer> listOfficers(const player::Player& player) {
+  const int level = headquarters(player);
+  const auto owned = [&](const player::General& row) {
+    const player::Time end = serviceEnd(player, row.dict_general_id);
+    return Officer{&player.dict.generals[row.dict_general_id], row.id, false, end > player.now() ? end : 0};
   };
-  const auto candidate = [&](const data::dict::General& meta) {
+  const auto candidate = [&](const store::dict::General& meta) {
     return Officer{&meta, 0, meta.hq_level > level};
   };
   const auto isOwned = [&](int dictId) {
-    return data.generals.find(&data::General::dict_general_id, dictId) != nullptr;
+    return player.officers.generals.find(&player::General::dict_general_id, dictId) != nullptr;
   };
 
   std::vector<Officer> list;
-  for (int id : data.edition.keptGenerals)
-    for (const data::General& row : data.generals)
+  for (int id : player.edition.keptGenerals)
+    for (const player::General& row : player.officers.generals)
       if (row.dict_general_id == id) list.push_back(owned(row));
-  for (const data::General& row : data.generals) {
+  for (const player::General& row : player.officers.generals) {
     const Officer officer = owned(row);
-    if (isForeign(data, row.dict_general_id) || !data.dict.generals.find(row.dict_general_id)) continue;
+    if (isForeign(player, row.dict_general_id) || !player.dict.generals.find(row.dict_general_id)) continue;
     if (officer.meta->isvisible || officer.serviceEnd) list.push_back(officer);
   }
-  for (int id : data.edition.keptGenerals)
-    if (const auto* meta = data.dict.generals.find(id); meta && !isOwned(id))
+  for (int id : player.edition.keptGenerals)
+    if (const auto* meta = player.dict.generals.find(id); meta && !isOwned(id))
       list.push_back(candidate(*meta));
 
   std::vector<Officer> others;
-  for (const data::dict::General& meta : data.dict.generals)
-    if (meta.isvisible && !isForeign(data, meta.id) && !isOwned(meta.id)) others.push_back(candidate(meta));
+  for (const store::dict::General& meta : player.dict.generals)
+    if (meta.isvisible && !isForeign(player, meta.id) && !isOwned(meta.id)) others.push_back(candidate(meta));
   const auto free = std::stable_partition(others.begin(), others.end(),
                                           [](const Officer& officer) { return officer.meta->hq_level > 0; });
   std::stable_sort(others.begin(), free, [](const Officer& one, const Officer& other) {
@@ -73,70 +79,74 @@ std::vector<Officer> listOfficers(const Data& data) {
   return list;
 }
 
-bool muster(Data& data) {
-  const int level = headquarters(data);
-  return data.transaction([&] {
-    for (const data::dict::General& meta : data.dict.generals)
+bool muster(player::Player& player) {
+  const int level = headquarters(player);
+  return player.transaction([&] {
+    for (const store::dict::General& meta : player.dict.generals)
       if (meta.isvisible && meta.price == 0 && meta.hq_level <= level &&
-          !data.generals.find(&data::General::dict_general_id, meta.id) &&
-          !data.generals.add({.dict_general_id = meta.id}))
+          !player.officers.generals.find(&player::General::dict_general_id, meta.id) &&
+          !player.officers.generals.add({.dict_general_id = meta.id}))
         return false;
     std::vector<int> leaving;
-    for (const data::General& row : data.generals) {
-      const data::Time end = serviceEnd(data, row.dict_general_id);
-      const bool isHired = data.dict.generals[row.dict_general_id].isvisible;  // for good, rented once or not
-      if (!isHired && end > 0 && end <= data.now() && row.gadget != decltype(row.gadget){})
+    for (const player::General& row : player.officers.generals) {
+      const player::Time end = serviceEnd(player, row.dict_general_id);
+      const bool isHired =
+          player.dict.generals[row.dict_general_id].isvisible;  // for good, rented once or not
+      if (!isHired && end > 0 && end <= player.now() && row.gadget != decltype(row.gadget){})
         leaving.push_back(row.id);
     }
-    return std::ranges::all_of(leaving, [&](int id) { return data.releaseGadgets(id); });
+    return std::ranges::all_of(leaving, [&](int id) { return player.officers.releaseGadgets(id); });
   });
 }
 
-bool hire(Data& data, int dictGeneralId) {
-  const data::dict::General* meta = data.dict.generals.find(dictGeneralId);
-  if (!meta || meta->hq_level > headquarters(data) ||
-      data.generals.find(&data::General::dict_general_id, dictGeneralId))
+bool hire(player::Player& player, int dictGeneralId) {
+  const store::dict::General* meta = player.dict.generals.find(dictGeneralId);
+  if (!meta || meta->hq_level > headquarters(player) ||
+      player.officers.generals.find(&player::General::dict_general_id, dictGeneralId))
     return false;
-  return data.transaction([&] {
-    return data.pay({meta->price, data::Currency::badges}) &&
-           data.generals.add({.dict_general_id = dictGeneralId}) != 0;
+  return player.transaction([&] {
+    return player.wallet.pay({meta->price, store::Currency::badges}) &&
+           player.officers.generals.add({.dict_general_id = dictGeneralId}) != 0;
   });
 }
 
 // --- gadgets
 
-bool giveGadget(Data& data, int general, int slot, int gadget) {
-  const data::General* row = data.generals.find(general);
-  const data::Gadget* held = data.gadgets.find(gadget);
+bool giveGadget(player::Player& player, int general, int slot, int gadget) {
+  const player::General* row = player.officers.generals.find(general);
+  const player::Gadget* held = player.officers.gadgets.find(gadget);
   if (!row || !held || slot < 0 || slot >= int(row->gadget.size()) || held->general_id != 0 ||
       held->count <= 0)
     return false;
-  if (data.gadgets.find(row->gadget[std::size_t(slot)])) return false;
-  return data.transaction([&] {
-    return data.generals.update(general, [&](data::General& r) { r.gadget[std::size_t(slot)] = gadget; }) &&
-           data.gadgets.update(gadget, [&](data::Gadget& r) { r.general_id = general; });
+  if (player.officers.gadgets.find(row->gadget[std::size_t(slot)])) return false;
+  return player.transaction([&] {
+    return player.officers.generals.update(general, [&](player::General& r) {
+      r.gadget[std::size_t(slot)] = gadget;
+    }) && player.officers.gadgets.update(gadget, [&](player::Gadget& r) { r.general_id = general; });
   });
 }
 
-bool takeGadget(Data& data, int general, int slot) {
-  const data::General* row = data.generals.find(general);
+bool takeGadget(player::Player& player, int general, int slot) {
+  const player::General* row = player.officers.generals.find(general);
   if (!row || slot < 0 || slot >= int(row->gadget.size())) return false;
   const int gadget = row->gadget[std::size_t(slot)];
-  return data.transaction([&] {
-    if (data.gadgets.find(gadget) && !data.gadgets.update(gadget, [](data::Gadget& r) { r.general_id = 0; }))
+  return player.transaction([&] {
+    if (player.officers.gadgets.find(gadget) &&
+        !player.officers.gadgets.update(gadget, [](player::Gadget& r) { r.general_id = 0; }))
       return false;
-    return data.generals.update(general, [&](data::General& r) { r.gadget[std::size_t(slot)] = 0; });
+    return player.officers.generals.update(general,
+                                           [&](player::General& r) { r.gadget[std::size_t(slot)] = 0; });
   });
 }
 
-bool takeAllGadgets(Data& data) {
-  return data.transaction([&] {
-    std::vector<data::General> generals(data.generals.begin(), data.generals.end());
-    std::vector<data::Gadget> gadgets(data.gadgets.begin(), data.gadgets.end());
-    for (data::General& row : generals) row.gadget = {};
-    for (data::Gadget& row : gadgets) row.general_id = 0;
-    return (generals.empty() || data.generals.updateAll(std::move(generals))) &&
-           (gadgets.empty() || data.gadgets.updateAll(std::move(gadgets)));
+bool takeAllGadgets(player::Player& player) {
+  return player.transaction([&] {
+    std::vector<player::General> generals(player.officers.generals.begin(), player.officers.generals.end());
+    std::vector<player::Gadget> gadgets(player.officers.gadgets.begin(), player.officers.gadgets.end());
+    for (player::General& row : generals) row.gadget = {};
+    for (player::Gadget& row : gadgets) row.general_id = 0;
+    return (generals.empty() || player.officers.generals.updateAll(std::move(generals))) &&
+           (gadgets.empty() || player.officers.gadgets.updateAll(std::move(gadgets)));
   });
 }
 
@@ -147,8 +157,9 @@ double Skill::percent() const {
   return std::floor(exact * 10 + 1e-6) / 10;  // 3 points of 0.3 are 0.9, whatever binary fractions say
 }
 
-std::vector<Skill> skillsOf(const Data& data, const data::dict::General& meta, const data::General* row) {
-  const Data::Rates worn = row ? data.ratesOfGadgets(*row) : Data::Rates{};
+std::vector<Skill> skillsOf(const player::Player& player, const store::dict::General& meta,
+                            const player::General* row) {
+  const player::Officers::Rates worn = row ? player.officers.ratesOfGadgets(*row) : player::Officers::Rates{};
   std::vector<Skill> skills;
   for (std::size_t i = 0; i < meta.skill.size(); ++i)
     if (meta.skill[i])

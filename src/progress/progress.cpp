@@ -3,6 +3,8 @@
 #include <nlohmann/json.hpp>
 
 #include "kit/windows.h"
+#include "player/player.h"
+#include "player/quests.h"
 #include "progress/clan_window.h"
 #include "progress/event_window.h"
 #include "progress/quests_window.h"
@@ -19,15 +21,15 @@ void addWindows(kit::Context& context, shop::Provider& provider) {
         return &view.add<QuestsWindow>(context, provider, wish.quest);
       });
   windows.add<open::DueEvent>([&context](Group& view, const open::DueEvent&) -> Node* {
-    const int event = context.data.announceEvent();
+    const int event = context.player.quests.announceEvent();
     return event ? &view.add<EventWindow>(context, event) : nullptr;
   });
   // The clan's server knows the prize. Until it has answered, the victory waits for the next visit.
   windows.add<open::ClanLevelup>([&context](Group& view, const open::ClanLevelup&) -> Node* {
-    context.server.ask(view, "getClanInfo", "clan_id=" + std::to_string(context.data.getSetting("clan_id")),
+    context.server.ask(view, "getClanInfo", "clan_id=" + std::to_string(context.player.getSetting("clan_id")),
                        [&context, &view](const nlohmann::json* answer) {
-                         const auto clan = answer ? readClanGrowth(context.data, *answer) : std::nullopt;
-                         if (clan && payClanPrize(context.data, clan->prize))
+                         const auto clan = answer ? readClanGrowth(context.player, *answer) : std::nullopt;
+                         if (clan && payClanPrize(context.player, clan->prize))
                            view.add<ClanWindow>(context, *clan);
                        });
     return nullptr;

@@ -6,8 +6,12 @@
 #include "kit/message_box.h"
 #include "kit/motion.h"
 #include "kit/quest_icon.h"
+#include "player/player.h"
+#include "player/quests.h"
 #include "shop/parts.h"
 #include "shop/premium.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace progress {
 
@@ -21,7 +25,7 @@ constexpr Vec LIST{388, BOTTOM - TOP}, ROW{372, 104};
 constexpr float LIST_X = -236, DETAILS_X = 200;
 constexpr Vec BLOCK{222, 200};               // of an objective
 constexpr float PANEL = 458, ACTIONS = 264;  // width of the details; height at which their button lies
-constexpr data::Time DAY = 86'400, PREMIUM_PERIOD = 30 * DAY;
+constexpr player::Time DAY = 86'400, PREMIUM_PERIOD = 30 * DAY;
 enum {
   HEADQUARTERS = 4,
   AIRFIELD = 5,
@@ -36,8 +40,8 @@ bool isPaid(int type) { return type >= COINS && type <= SOLDIERS; }
 // Some objectives name only what is to be reached, others also how far the player is.
 bool isCounted(int type) { return type < HEADQUARTERS || type == 11 || type == WINS_IN_ROW || type > 16; }
 
-bool hasObjective(const data::Dictionary& dict, int quest, int type) {
-  return std::ranges::any_of(dict.big_quests_tasks, [&](const data::dict::BigQuestTask& task) {
+bool hasObjective(const store::Dictionary& dict, int quest, int type) {
+  return std::ranges::any_of(dict.big_quests_tasks, [&](const store::dict::BigQuestTask& task) {
     return task.big_quest_id == quest && task.type == type;
   });
 }
@@ -50,10 +54,10 @@ QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Provider&
              .frameSize = {914, 711},
              .title = context.texts["big_missions_header"]}),
       context(context),
-      data(context.data),
+      player(context.player),
       provider(provider),
       wanted(quest) {
-  data.checkGlobalMissionCompleted();
+  player.quests.checkGlobalMissionCompleted();
   for (const auto& [x, width] : {std::pair{LIST_X, LIST.x}, std::pair{DETAILS_X, PANEL}}) {
     auto& field = body().add<Box>(Vec{width, LIST.y}, Colour{0, 0, 0, 0.3f}, 10);
     field.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
@@ -72,9 +76,9 @@ QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Provider&
   details = &body().add<Group>();
   details->x = DETAILS_X;
 
-  const Quest* first = data.dict.big_quests.find(quest);
+  const Quest* first = player.dict.big_quests.find(quest);
   openTab(first && first->is_premium);
-  listen<data::SettingChanged>([this](const data::SettingChanged& changed) {
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (closing() || (!changed.name.starts_with("current_global_") && changed.name != "premium_end" &&
                       changed.name != "balance" && changed.name != "steel" && changed.name != "soldiers"))
       return;
@@ -91,8 +95,8 @@ void QuestsWindow::openTab(bool isPremiumTab) {
   tabs->choose(isPremium);
   list->jumpTo(0);
   drawList();
-  const int running = int(data.getSetting("current_global_mission"));
-  const Quest* asked = data.dict.big_quests.find(std::exchange(wanted, 0));
+  const int running = int(player.getSetting("current_global_mission"));
+  const Quest* asked = player.dict.big_quests.find(std::exchange(wanted, 0));
   if (asked) {
     const auto row = std::ranges::find(rows, asked->id, &Row::quest);
     if (row != rows.end()) list->jumpTo(std::min(float(row - rows.begin()) * (ROW.y + 4), list->range()));
@@ -100,16 +104,16 @@ void QuestsWindow::openTab(bool isPremiumTab) {
   }
   if (!isPremium && running) return choose(running);
   const auto open = std::ranges::find_if(
-      rows, [this](const Row& row) { return progressOf(data.dict.big_quests[row.quest]) <= 100; });
+      rows, [this](const Row& row) { return progressOf(player.dict.big_quests[row.quest]) <= 100; });
   choose(open == rows.end() ? 0 : open->quest);
 }
 
 int QuestsWindow::progressOf(const Quest& quest) const {
   if (!quest.is_premium)
-    return data.getSetting("current_global_mission") == quest.id
-               ? int(data.getSetting("current_global_mission_progress"))
+    return player.getSetting("current_global_mission") == quest.id
+               ? int(player.getSetting("current_global_mission_progress"))
                : 0;
-  const auto* row = data.premium_quests.find(&data::PremiumQuest::big_quest_id, quest.id);
+  const auto* row = player.quests.premium_quests.find(&player::PremiumQuest::big_quest_id, quest.id);
   return row ? row->progress : 0;
 }
 
@@ -120,36 +124,36 @@ void QuestsWindow::drawList() {
   content.clear();
   rows.clear();
   float y = ROW.y / 2 + 4;
-  for (const Quest* quest : data.getOfferedGlobalQuests(isPremium)) {
+  for (const Quest* quest : player.quests.getOfferedGlobalQuests(isPremium)) {
     Group& row = content.add<Group>();
     row.place({list->size.x / 2, y});
     y += ROW.y + 4;
     drawRow(row, *quest);
   }
   list->length = y - ROW.y / 2;
-  mark->visible = std::ranges::any_of(data.dict.big_quests, [this](const Quest& quest) {
-    return quest.is_premium && data.isGlobalMissionReached(quest);
+  mark->visible = std::ranges::any_of(player.dict.big_quests, [this](const Quest& quest) {
+    return quest.is_premium && player.quests.isGlobalMissionReached(quest);
   });
 }
 
 void QuestsWindow::drawRow(Group& row, const Quest& quest) {
   const int progress = progressOf(quest);
-  const bool isRunning = !isPremium && data.getSetting("current_global_mission") == quest.id;
+  const bool isRunning = !isPremium && player.getSetting("current_global_mission") == quest.id;
   auto& plain = row.add<Picture>(isRunning ? "gui/kit/plate-blue" : "gui/kit/plate", ROW);
   auto& chosen = row.add<Picture>("gui/kit/plate-sel", ROW);
   plain.visible = quest.id != shown;
   chosen.visible = !plain.visible;
   rows.push_back({quest.id, &plain, &chosen});
 
-  const data::GoodsList prize = data.prizeOf(quest);
-  const bool isMany = !prize.empty() && prize[0].number > 1 && prize[0].kind != data::Goods::general;
+  const store::GoodsList prize = player.quests.prizeOf(quest);
+  const bool isMany = !prize.empty() && prize[0].number > 1 && prize[0].kind != store::Goods::general;
   row.add<kit::QuestIcon>(context, quest, isMany ? 68 : 80).place({-132, isMany ? -9.f : 0.f});
   if (isMany) write(row, std::to_string(prize[0].number), 23, {-132, 29}, GOLD, 80);
 
   const float x = 34, width = 220;
   row.add<kit::RichText>(quest.name.text, kit::RichStyle{.size = 23, .width = width, .height = 50})
       .place({x, -16});
-  if (data.isGlobalMissionReached(quest)) {
+  if (player.quests.isGlobalMissionReached(quest)) {
     write(row, context.texts["pick_up_prize"], 20, {x, 28}, GOLD, width);
     auto& sign = row.add<Picture>("gui/force/excl-icon", Vec{36, 36});
     sign.place({-166, -34});
@@ -161,8 +165,8 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
     bar.wipe = {Wipe::linear, float(std::min(progress, 100)) / 100};
     write(row, std::to_string(progress) + '%', 21, {x + 88, 27}, CREAM, 56);
   }
-  if (const int event = data.isQuestAvailable(quest.id).eventId)
-    if (const std::string& sign = data.dict.big_quests_events[event].icon; !sign.empty())
+  if (const int event = player.quests.isQuestAvailable(quest.id).eventId)
+    if (const std::string& sign = player.dict.big_quests_events[event].icon; !sign.empty())
       row.add<Picture>("gui/quests/" + sign, Vec{0, 44}).place({166, -28});
   kit::onPress(
       context, row, [this, id = quest.id] { choose(id); }, kit::Press::press);
@@ -181,13 +185,13 @@ void QuestsWindow::choose(int quest) {
 
 void QuestsWindow::drawDetails() {
   details->clear();
-  const Quest* quest = data.dict.big_quests.find(shown);
+  const Quest* quest = player.dict.big_quests.find(shown);
   if (!quest) return;
   write(*details, quest->name.text, 29, {0, TOP - 44}, GOLD, PANEL);
   write(*details, context.texts["big_missions_objectives"], 20, {0, TOP - 14}, CREAM, PANEL);
 
-  std::vector<const data::dict::BigQuestTask*> tasks;
-  for (const data::dict::BigQuestTask& task : data.dict.big_quests_tasks)
+  std::vector<const store::dict::BigQuestTask*> tasks;
+  for (const store::dict::BigQuestTask& task : player.dict.big_quests_tasks)
     if (task.big_quest_id == quest->id) tasks.push_back(&task);
   auto& field = details->add<ScrollView>(Vec{PANEL - 4, 2 * BLOCK.y + 8});
   field.y = TOP + 6 + field.size.y / 2;
@@ -201,20 +205,20 @@ void QuestsWindow::drawDetails() {
     drawObjective(block, *tasks[i]);
   }
   field.length = float((tasks.size() + 1) / 2) * (BLOCK.y + 4);
-  quest->is_premium && !data.isPremium() ? drawLock() : drawActions(*quest);
+  quest->is_premium && !player.isPremium() ? drawLock() : drawActions(*quest);
 }
 
-void QuestsWindow::drawObjective(Group& block, const data::dict::BigQuestTask& task) {
-  const Quest& quest = data.dict.big_quests[task.big_quest_id];
-  const data::dict::BigQuestTarget& target = data.dict.big_quests_targets[task.type];
-  const bool isRunning = quest.is_premium || data.getSetting("current_global_mission") == quest.id;
+void QuestsWindow::drawObjective(Group& block, const store::dict::BigQuestTask& task) {
+  const Quest& quest = player.dict.big_quests[task.big_quest_id];
+  const store::dict::BigQuestTarget& target = player.dict.big_quests_targets[task.type];
+  const bool isRunning = quest.is_premium || player.getSetting("current_global_mission") == quest.id;
   std::int64_t reached = 0;
   bool isDone = false;
   if (isRunning) {
-    const data::Data::QuestState state = data.globalMission(quest.is_premium);
+    const player::Quests::QuestState state = player.quests.globalMission(quest.is_premium);
     reached = std::min<std::int64_t>(state.value(task.type), task.target);
     isDone = reached >= task.target || progressOf(quest) >= 100;
-    for (const data::Data::Objective& objective : state.objectives)
+    for (const player::Quests::Objective& objective : state.objectives)
       isDone |= objective.type == task.type && objective.isDone;
   }
 
@@ -242,15 +246,15 @@ void QuestsWindow::drawObjective(Group& block, const data::dict::BigQuestTask& t
   if (isDone) block.add<Picture>("gui/kit/check", Vec{60, 60}).place({76, -64});
 }
 
-void QuestsWindow::drawPayment(Group& block, const data::dict::BigQuestTask& task) {
-  const auto payment = data.getObjectivePayment(task.big_quest_id, task.type);
-  write(block, data.dict.big_quests_targets[task.type].name.text, 21, {0, -76}, CREAM, 196);
+void QuestsWindow::drawPayment(Group& block, const store::dict::BigQuestTask& task) {
+  const auto payment = player.quests.getObjectivePayment(task.big_quest_id, task.type);
+  write(block, player.dict.big_quests_targets[task.type].name.text, 21, {0, -76}, CREAM, 196);
   write(block, std::to_string(payment.left), 40, {50, -18}, GOLD, 100);
   auto& button = block.add<kit::Button>(
       context,
       kit::plateButton("", payment.isOpen ? kit::ButtonColour::green : kit::ButtonColour::grey,
                        kit::ButtonSize::small),
-      [this, quest = task.big_quest_id, type = task.type] { data.payObjective(quest, type); });
+      [this, quest = task.big_quest_id, type = task.type] { player.quests.payObjective(quest, type); });
   button.y = 56;
   button.setLocked(!payment.isOpen);
   write(button, std::to_string(payment.amount), 27, {-18, -3}, {}, 90);
@@ -269,15 +273,15 @@ void QuestsWindow::drawActions(const Quest& quest) {
     write(button, context.texts[words], 28, {22, -4}, {}, button.size().x - 100);
     return &button;
   };
-  if (data.isGlobalMissionReached(quest)) {
+  if (player.quests.isGlobalMissionReached(quest)) {
     auto* button = act("pick_up_prize", "gui/popups/gift-blk-full", &QuestsWindow::takePrize);
     kit::pulse(*button, {.time = 700, .range = 0.03f});
   } else if (quest.is_premium) {
     if (progressOf(quest) < 100)
       countDown("premium_mission_time_left",
-                data.globalMission(true).start_time + PREMIUM_PERIOD - data.now());
-  } else if (data.getSetting("current_global_mission") == quest.id) {
-    countDown("time_left", data.globalMission(false).start_time + quest.time * DAY - data.now());
+                player.quests.globalMission(true).start_time + PREMIUM_PERIOD - player.now());
+  } else if (player.getSetting("current_global_mission") == quest.id) {
+    countDown("time_left", player.quests.globalMission(false).start_time + quest.time * DAY - player.now());
   } else {
     act("start_quest", "gui/store/tank-icon", &QuestsWindow::start);
   }
@@ -289,30 +293,30 @@ void QuestsWindow::countDown(const char* label, std::int64_t seconds) {
   const auto show = [this, &clock](std::int64_t left) { clock.setText(kit::timeLeft(context.texts, left)); };
   if (seconds <= 0) return;
   show(seconds);
-  const data::Time end = data.now() + seconds;
+  const player::Time end = player.now() + seconds;
   clock.every(1000, [this, show, end](int) {
-    const std::int64_t left = end - data.now();
+    const std::int64_t left = end - player.now();
     show(left);
-    if (left < 0) data.checkGlobalMissionCompleted();  // which ends it, and the window hears of that
+    if (left < 0) player.quests.checkGlobalMissionCompleted();  // which ends it, and the window hears of that
   });
 }
 
 void QuestsWindow::start(const Quest& quest) {
   // The server counts victories in a row; for this quest they begin anew.
-  const auto reset = [&context = context, isCounted = hasObjective(data.dict, quest.id, WINS_IN_ROW)] {
+  const auto reset = [&context = context, isCounted = hasObjective(player.dict, quest.id, WINS_IN_ROW)] {
     if (isCounted) context.server.send("resetWinsInRow", "");
   };
-  if (const Quest* running = data.dict.big_quests.find(int(data.getSetting("current_global_mission")))) {
+  if (const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")))) {
     kit::showMessageWindow(context, app(), kit::Message::confirm_quest,
                            {.quest = quest.id, .current_quest_name = running->name.text, .listener = reset});
-  } else if (data.startGlobalMission(quest.id)) {
+  } else if (player.quests.startGlobalMission(quest.id)) {
     reset();
   }
 }
 
 void QuestsWindow::takePrize(const Quest& quest) {
-  const data::GoodsList prize = data.prizeOf(quest);
-  if (closing() || !data.takeGlobalMissionPrize(quest.id)) return;
+  const store::GoodsList prize = player.quests.prizeOf(quest);
+  if (closing() || !player.quests.takeGlobalMissionPrize(quest.id)) return;
   closed = [&context = context, &game = app(), prize] { shop::showGoods(context, game, prize); };
   hide();
 }
@@ -328,9 +332,9 @@ void QuestsWindow::drawLock() {
                           kit::RichStyle{.size = 28, .width = PANEL - 60, .height = 100}, whose)
       .y = -10;
 
-  const std::int64_t bought = data.getSetting("pches");
+  const std::int64_t bought = player.getSetting("pches");
   const int days = bought > 3 ? 60 : bought > 0 ? 30 : 7;
-  for (const shop::Product* product : shop::premiumOffers(app(), data)) {
+  for (const shop::Product* product : shop::premiumOffers(app(), player)) {
     if (product->subscr_days != days) continue;
     const core::Placeholder number[] = {{"#", std::to_string(days)}};
     lock.add<kit::RichText>(context.texts["premium_for_days"],
@@ -341,7 +345,7 @@ void QuestsWindow::drawLock() {
                                          [this, product] { provider.buy(*product, "premium-missions"); });
     button.y = 160;
     if (product->type == 3)
-      button.add<kit::Icon>(context, data::Currency::gold, 0.5f).place({button.size().x / 2 - 36, -4});
+      button.add<kit::Icon>(context, store::Currency::gold, 0.5f).place({button.size().x / 2 - 36, -4});
     return;
   }
 }

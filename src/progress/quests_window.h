@@ -3,7 +3,9 @@
 #include "kit/countdown.h"
 #include "kit/tabs.h"
 #include "kit/window.h"
+#include "player/player.h"
 #include "shop/provider.h"
+#include "store/dictionary.h"
 
 namespace progress {
 
@@ -14,14 +16,14 @@ class QuestsWindow : public kit::Popup {
   QuestsWindow(kit::Parent, kit::Context&, shop::Provider&, int quest = 0);  // shows this one first
 
  private:
-  using Quest = data::dict::BigQuest;
+  using Quest = store::dict::BigQuest;
   void openTab(bool isPremium);
   void drawList();
   void drawRow(kit::Group& row, const Quest&);
   void choose(int quest);
   void drawDetails();
-  void drawObjective(kit::Group& block, const data::dict::BigQuestTask&);
-  void drawPayment(kit::Group& block, const data::dict::BigQuestTask&);
+  void drawObjective(kit::Group& block, const store::dict::BigQuestTask&);
+  void drawPayment(kit::Group& block, const store::dict::BigQuestTask&);
   void drawActions(const Quest&);
   void countDown(const char* label, std::int64_t seconds);
   void drawLock();
@@ -30,7 +32,7 @@ class QuestsWindow : public kit::Popup {
   int progressOf(const Quest&) const;
 
   kit::Context& context;
-  data::Data& data;
+  player::Player& player;
   shop::Provider& provider;
   kit::Tabs* tabs;
   engine::Picture* mark;  // a premium prize waits

@@ -2,6 +2,13 @@
 
 #include <nlohmann/json.hpp>
 
+#include "core/tuning.h"
+#include "player/army.h"
+#include "player/offers.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/goods.h"
+
 namespace shop {
 
 namespace {
@@ -13,12 +20,12 @@ bool isGranted(const nlohmann::json* answer) {
 }
 
 Bonuses::Bonuses(engine::App& app, kit::Context& context)
-    : Owner(app), context(context), data(context.data) {}
+    : Owner(app), context(context), player(context.player) {}
 
 Bonuses::Daily Bonuses::daily() const {
-  const auto status = data.getDailyBonusStatus();
-  const bool isTaken = status.isActive && data.now() - data.getSetting("last_daily_reward") < DAY;
-  if (data.getSetting("is_banned") == 1 || isTaken) return {};
+  const auto status = player.offers.getDailyBonusStatus();
+  const bool isTaken = status.isActive && player.now() - player.getSetting("last_daily_reward") < DAY;
+  if (player.getSetting("is_banned") == 1 || isTaken) return {};
   return {status.day, status.isActive};
 }
 
@@ -26,11 +33,11 @@ void Bonuses::takeDaily(std::function<void(bool)> done) {
   const Daily today = daily();
   if (!today.isActive) return done(false);
   context.server.ask(*this, "getDailyBonus", {}, [this, day = today.day, done](const nlohmann::json* answer) {
-    const bool isGiven = isGranted(answer) && data.transaction([&] {
-      return data.setSetting("last_daily_reward", data.now()) &&
-             data.addUnitsNumber(data.tuning.daily_bonus[std::size_t(day - 1)], UNITS) != 0;
+    const bool isGiven = isGranted(answer) && player.transaction([&] {
+      return player.setSetting("last_daily_reward", player.now()) &&
+             player.army.addUnitsNumber(player.tuning.daily_bonus[std::size_t(day - 1)], UNITS) != 0;
     });
-    const std::int64_t next = data.getDailyBonusStatus().timeLeft;
+    const std::int64_t next = player.offers.getDailyBonusStatus().timeLeft;
     if (isGiven && next > 0) {
       context.server.remind(next, context.texts["daily_bonus_take_off"]);
       context.vars.insert("daily_bonus_notif");
@@ -40,10 +47,10 @@ void Bonuses::takeDaily(std::function<void(bool)> done) {
 }
 
 Bonuses::Top Bonuses::top() const {
-  Top top{.wins = data.getSetting("top_wins"),
-          .thresholds = {data.getSetting("top_1_wins"), data.getSetting("top_50_wins"),
-                         data.getSetting("top_100_wins"), data.getSetting("top_200_wins")},
-          .wait = data.getSetting("top_bonus_last") + DAY - data.now()};
+  Top top{.wins = player.getSetting("top_wins"),
+          .thresholds = {player.getSetting("top_1_wins"), player.getSetting("top_50_wins"),
+                         player.getSetting("top_100_wins"), player.getSetting("top_200_wins")},
+          .wait = player.getSetting("top_bonus_last") + DAY - player.now()};
   top.isListed = top.thresholds[0] > 0;
   for (int tier = 4; tier >= 1; --tier)
     if (top.wins > 0 && top.wins >= top.thresholds[std::size_t(tier - 1)]) top.tier = tier;
@@ -62,17 +69,17 @@ Bonuses::Top Bonuses::top() const {
   return top;
 }
 
-void Bonuses::takeTop(std::function<void(const data::GoodsList&)> done) {
+void Bonuses::takeTop(std::function<void(const store::GoodsList&)> done) {
   const Top now = top();
   if (!now.mayTake()) return done({});
   context.server.ask(*this, "getTopBonus", {}, [this, tier = now.tier, done](const nlohmann::json* answer) {
-    data::GoodsList goods;
+    store::GoodsList goods;
     if (isGranted(answer)) {
-      for (std::size_t i = std::size_t(tier - 1); i < data.tuning.top_prizes.size(); ++i) {
-        const data::GoodsList prize = data.draw(data.tuning.top_prizes[i]);
+      for (std::size_t i = std::size_t(tier - 1); i < player.tuning.top_prizes.size(); ++i) {
+        const store::GoodsList prize = player.wallet.draw(player.tuning.top_prizes[i]);
         if (!prize.empty()) goods.push_back(prize.front());
       }
-      if (!data.give(goods)) goods.clear();
+      if (!player.wallet.give(goods)) goods.clear();
     }
     done(goods);
   });

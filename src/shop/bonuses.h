@@ -1,5 +1,7 @@
 #pragma once
 #include "kit/context.h"
+#include "player/player.h"
+#include "store/goods.h"
 
 namespace shop {
 
@@ -31,11 +33,11 @@ class Bonuses : public engine::Owner {
   static constexpr std::array<int, 4> PLACES{1, 50, 100, 200};
   static constexpr std::array<float, 4> MARKS{1, 0.714f, 0.433f, 0.147f};  // of the tiers on the way
   // What the player got; nothing when the server didn't agree. A tier brings the prizes of those below it.
-  void takeTop(std::function<void(const data::GoodsList&)> done);
+  void takeTop(std::function<void(const store::GoodsList&)> done);
 
  private:
   kit::Context& context;
-  data::Data& data;
+  player::Player& player;
 };
 
 }

@@ -2,6 +2,8 @@
 
 #include "kit/icon.h"
 #include "kit/motion.h"
+#include "player/offers.h"
+#include "store/goods.h"
 
 namespace shop {
 
@@ -19,7 +21,7 @@ BoostWindow::BoostWindow(Parent parent, kit::Context& context, Provider& provide
 
 void BoostWindow::fill() {
   content->clear();
-  const bool isReady = data.getSetting("horns") > 0;
+  const bool isReady = player.getSetting("horns") > 0;
   setTitle(context.texts[isReady ? "congratulations" : "boost_ended"], isReady ? 1 : 0.9f);
   addKinds(isReady);
   isReady ? addConfirmation() : addHorns();
@@ -30,7 +32,7 @@ void BoostWindow::addKinds(bool isReady) {
   upper.y = isReady ? -50.f : -74.f;
   upper.add<Box>(Vec{600, 210}, isReady ? rgb(0x6B4A12, 0.45f) : Colour{0, 0, 0, 0.3f}, 12).stroke = {
       rgb(0x8E8A55, 0.5f), 1.5f};
-  const std::int64_t horns = data.getSetting("horns");
+  const std::int64_t horns = player.getSetting("horns");
   const core::Placeholder count[] = {
       {"#", horns >= UNLIMITED ? context.texts["unlim"] : std::to_string(horns)}};
   upper
@@ -71,11 +73,11 @@ void BoostWindow::addConfirmation() {
   button.y = 152;
   const float right = button.size().x / 2;
   write(button, "-1", 30, {right - 86, -4}, GOLD);
-  button.add<kit::Icon>(context, data::Currency::horns, 0.5f).place({right - 48, -4});
+  button.add<kit::Icon>(context, store::Currency::horns, 0.5f).place({right - 48, -4});
 }
 
 void BoostWindow::addHorns() {
-  const std::vector<const Product*> rows = data.getProducts("horns");
+  const std::vector<const Product*> rows = player.offers.getProducts("horns");
   float x = -202;
   for (std::size_t i = 0; i < std::min<std::size_t>(rows.size(), 3); ++i, x += 202) {
     Group& place = content->add<Group>();

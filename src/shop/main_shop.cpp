@@ -2,10 +2,16 @@
 
 #include <algorithm>
 
+#include "core/tuning.h"
 #include "kit/box_cards.h"
 #include "kit/countdown.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
+#include "player/offers.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace shop {
 
@@ -18,37 +24,37 @@ constexpr Vec ROOM{840, 586};
 constexpr float GAP = 10, PITCH = 279;
 
 // Only what stands in the dictionary is offered.
-std::vector<const Product*> named(const data::Data& data, std::initializer_list<const char*> names) {
+std::vector<const Product*> named(const player::Player& player, std::initializer_list<const char*> names) {
   std::vector<const Product*> found;
   for (const char* name : names)
-    if (const Product* product = data.getProduct(name)) found.push_back(product);
+    if (const Product* product = player.offers.getProduct(name)) found.push_back(product);
   return found;
 }
 
 }
 
-Product drawBox(data::Data& data) {
-  const Product* row = data.getProduct("box_pack");
+Product drawBox(player::Player& player) {
+  const Product* row = player.offers.getProduct("box_pack");
   Product box = row ? *row : Product{};
   std::vector<int> generals;
-  for (const data::dict::General& general : data.dict.generals)
+  for (const store::dict::General& general : player.dict.generals)
     if (general.type == 2) generals.push_back(general.id);
   if (!generals.empty()) {
-    box.generals_id = {data.random.pick(generals)};
+    box.generals_id = {player.random.pick(generals)};
     box.generals_num = {1};  // day
   }
-  std::vector<int> tanks = data.tuning.rare_tanks[0];
-  tanks.insert(tanks.end(), data.tuning.rare_tanks[1].begin(), data.tuning.rare_tanks[1].end());
+  std::vector<int> tanks = player.tuning.rare_tanks[0];
+  tanks.insert(tanks.end(), player.tuning.rare_tanks[1].begin(), player.tuning.rare_tanks[1].end());
   if (!tanks.empty()) {
-    box.units_id = {data.random.pick(tanks)};
+    box.units_id = {player.random.pick(tanks)};
     box.units_num = {5};
   }
-  box.gadgets_id = {data.random.pick(std::vector<int>{4, 10, 11, 17, 18, 22, 26, 27, 31, 32})};
+  box.gadgets_id = {player.random.pick(std::vector<int>{4, 10, 11, 17, 18, 22, 26, 27, 31, 32})};
   box.gadgets_num = {10};
 
   // Medals always lie in the first box, often in the next ones, and rarely for who buys many.
-  const std::int64_t number = data.getSetting("main_shop_counter");
-  const int roll = data.random.whole(1, 100);
+  const std::int64_t number = player.getSetting("main_shop_counter");
+  const int roll = player.random.whole(1, 100);
   const int medals = number <= 1 ? 100 : number <= 10 ? 33 : 10, coins = number <= 10 ? 66 : 55;
   if (roll <= medals)
     box.badges = 10;
@@ -70,10 +76,10 @@ MainShop::MainShop(Parent parent, kit::Context& context, Provider& provider, Bon
   addTop();
   addDaily();
   addMedals();
-  addCards(named(data, {"pack_ultra", "pack_bronze", "pack_starter"}));
+  addCards(named(player, {"pack_ultra", "pack_bronze", "pack_starter"}));
   resourcesAt = bottom - OfferCard::SIZE.y / 2 - GAP - 200;
   addBuilding();
-  addCards(data.getProducts("horns"));
+  addCards(player.offers.getProducts("horns"));
   list->length = bottom + GAP;
 }
 
@@ -104,22 +110,22 @@ void MainShop::addPurse() {
   purse.place({-frame().x / 2 + 44, 50 - frame().y / 2});
   const bool hasGold = app().ports().device.platform == "ios";
   purse.add<Box>(Vec{hasGold ? 252.f : 116.f, 44}, rgb(0x1B1D12), 10).x = hasGold ? 104.f : 36.f;
-  const auto add = [&](data::Currency currency, float x) {
+  const auto add = [&](store::Currency currency, float x) {
     purse.add<kit::Icon>(context, currency, 0.62f).x = x;
-    const std::int64_t amount = data.amount(currency);
+    const std::int64_t amount = player.wallet.amount(currency);
     if (amount >= 10'000)
       purse.add<Picture>("gui/popups/unlim-" + context.texts.langpic, Vec{104, 27}).x = x + 84;
     else
       write(purse, core::formatNumber(amount), 27, {x + 32, 0}, CREAM, 80, Align::left);
   };
-  add(data::Currency::horns, 8);
-  if (hasGold) add(data::Currency::gold, 140);
+  add(store::Currency::horns, 8);
+  if (hasGold) add(store::Currency::gold, 140);
 }
 
 // --- the box
 
 void MainShop::addBox() {
-  const Product* box = data.getProduct("box_pack");
+  const Product* box = player.offers.getProduct("box_pack");
   if (!box) return;
   Group& place = section(262);
   auto& picture = place.add<Picture>(app().pictures.sheet("gui/gadgets/gadgetbox-golden"), 1);
@@ -146,14 +152,14 @@ void MainShop::addBox() {
   auto& button = place.add<kit::Button>(context, style, [this] { buyBox(); });
   button.place({196, 84});
   write(button, provider.price(*box), 30, {52, -3}, GOLD, 40);
-  button.add<kit::Icon>(context, data::Currency::badges, 0.55f).place({86, -4});
+  button.add<kit::Icon>(context, store::Currency::badges, 0.55f).place({86, -4});
 }
 
 void MainShop::buyBox() {
-  const Product box = drawBox(data);
+  const Product box = drawBox(player);
   sell(box, "main_shop", [this, box](Provider::Outcome outcome) {
     if (outcome != Provider::sold) return;
-    data.addSettingValue("main_shop_counter", 1);
+    player.addSettingValue("main_shop_counter", 1);
     reveal(box);
   });
 }
@@ -162,9 +168,9 @@ void MainShop::buyBox() {
 void MainShop::reveal(const Product& product) {
   using Props = kit::Card::Props;
   std::vector<Props> cards;
-  if (product.badges) cards.push_back({Props::resource, data::Currency::badges, 0, product.badges});
-  if (product.coins) cards.push_back({Props::resource, data::Currency::balance, 0, product.coins});
-  if (product.steel) cards.push_back({Props::resource, data::Currency::steel, 0, product.steel});
+  if (product.badges) cards.push_back({Props::resource, store::Currency::badges, 0, product.badges});
+  if (product.coins) cards.push_back({Props::resource, store::Currency::balance, 0, product.coins});
+  if (product.steel) cards.push_back({Props::resource, store::Currency::steel, 0, product.steel});
   const auto add = [&](Props::Kind kind, const std::vector<int>& ids, const std::vector<int>& numbers) {
     if (!ids.empty()) cards.push_back({kind, {}, ids[0], numbers[0]});
   };
@@ -218,7 +224,7 @@ void MainShop::addTop() {
 
   Group& action = place.add<Group>();
   action.place({286, 56});
-  const core::Prizes& prizes = data.tuning.top_prizes[std::size_t(std::min(top.tier, 4) - 1)];
+  const core::Prizes& prizes = player.tuning.top_prizes[std::size_t(std::min(top.tier, 4) - 1)];
   if (!prizes.empty()) {  // which tanks they are is drawn when they are given
     place.add<Picture>("gui/store/tank-icon", Vec{110, 110}).place({286, -42});
     addCount(place, prizes.front().num, {336, -12});
@@ -234,7 +240,7 @@ void MainShop::addTop() {
   clock.start(top.wait);
   button.listener = [this, &button, &clock] {
     button.setActive(false);
-    bonuses.takeTop([self = Ref<MainShop>(*this), &button, &clock](const data::GoodsList& goods) {
+    bonuses.takeTop([self = Ref<MainShop>(*this), &button, &clock](const store::GoodsList& goods) {
       if (!self || goods.empty()) return;
       showGoods(self->context, self->app(), goods);
       button.visible = false;
@@ -246,7 +252,7 @@ void MainShop::addTop() {
 
 void MainShop::addDaily() {
   const Bonuses::Daily today = bonuses.daily();
-  const auto& units = data.tuning.daily_bonus;
+  const auto& units = player.tuning.daily_bonus;
   if (today.day < 1 || today.day > int(units.size())) return;
   dailyAt = bottom - 100;
   Group& place = section(330);
@@ -288,7 +294,7 @@ void MainShop::takeDaily(Group& card, kit::Button& button, int unit) {
     if (!self || !isGiven) return;
     button.setActive(false);
     card.stop();
-    showGoods(self->context, self->app(), {{data::Goods::unit, Bonuses::UNITS, unit}});
+    showGoods(self->context, self->app(), {{store::Goods::unit, Bonuses::UNITS, unit}});
   });
 }
 
@@ -311,16 +317,16 @@ void MainShop::addCards(const std::vector<const Product*>& products, int firstPl
 
 void MainShop::addMedals() {
   medalsAt = bottom + GAP;
-  if (app().ports().device.platform != "ios") return addCards(data.getProducts("medals4"));
-  const std::int64_t bought = data.getSetting("pches");
-  addCards(bought == 0   ? named(data, {"medals_4_4", "medals_4_5", "medals_4_6"})
-           : bought <= 3 ? named(data, {"medals_4_3", "medals_4_5", "medals_4_6"})
-                         : named(data, {"medals_4_1", "medals_4_2", "medals_4_5"}));
-  addCards(goldOffers(data), 4);
+  if (app().ports().device.platform != "ios") return addCards(player.offers.getProducts("medals4"));
+  const std::int64_t bought = player.getSetting("pches");
+  addCards(bought == 0   ? named(player, {"medals_4_4", "medals_4_5", "medals_4_6"})
+           : bought <= 3 ? named(player, {"medals_4_3", "medals_4_5", "medals_4_6"})
+                         : named(player, {"medals_4_1", "medals_4_2", "medals_4_5"}));
+  addCards(goldOffers(player), 4);
 }
 
 void MainShop::addBuilding() {
-  const Product* product = chooseBuildingOffer(app(), data);
+  const Product* product = chooseBuildingOffer(app(), player);
   if (!product) return;
   addBuildingOffer(section(262), context, provider, *product,
                    [this, product] { sell(*product, "main_shop"); });

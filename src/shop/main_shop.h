@@ -1,13 +1,14 @@
 #pragma once
 #include "engine/widgets.h"
 #include "kit/windows.h"
+#include "player/player.h"
 #include "shop/bonuses.h"
 #include "shop/parts.h"
 
 namespace shop {
 
 // The prize box: a general for a day, rare tanks, gadgets and a resource. Drawn anew for each sale.
-Product drawBox(data::Data&);
+Product drawBox(player::Player&);
 
 // All offers in one long list: the box, the free bonuses, medals, resources, a building, horns.
 class MainShop : public SellingWindow {

@@ -2,6 +2,9 @@
 
 #include "kit/icon.h"
 #include "kit/motion.h"
+#include "player/offers.h"
+#include "player/wallet.h"
+#include "store/goods.h"
 
 namespace shop {
 
@@ -12,7 +15,7 @@ namespace {
 constexpr float MIDDLE = 44;  // of the offer, below the middle of the window
 
 bool hasShopButton(const Wish& wish) {
-  return wish.offer != Wish::medals && wish.currency != data::Currency::gold;
+  return wish.offer != Wish::medals && wish.currency != store::Currency::gold;
 }
 }
 
@@ -35,15 +38,15 @@ NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Provider& pro
   kit::fitInto(icon.add<kit::Icon>(context, wish.currency), {70, 58});
   kit::pulse(icon, {.time = 700, .range = 0.05f});
 
-  if (wish.currency == data::Currency::gold)
-    addPacks(goldOffers(data));
+  if (wish.currency == store::Currency::gold)
+    addPacks(goldOffers(player));
   else if (wish.offer == Wish::medals)
-    addPacks(data.getProducts("medals2"));
-  else if (wish.currency == data::Currency::horns)
-    addPacks(data.getProducts("horns"));
-  else if (wish.currency == data::Currency::badges && wish.offer == Wish::fitting)
+    addPacks(player.offers.getProducts("medals2"));
+  else if (wish.currency == store::Currency::horns)
+    addPacks(player.offers.getProducts("horns"));
+  else if (wish.currency == store::Currency::badges && wish.offer == Wish::fitting)
     addBuilding();
-  else if (const Product* pack = data.getProduct("pack_special"))
+  else if (const Product* pack = player.offers.getProduct("pack_special"))
     addResources(*pack);
 
   if (hasShopButton(wish))
@@ -58,7 +61,7 @@ void NoMoneyWindow::buy(const Product& product) {
        product.purchase_id == "special"        ? "shop"
        : product.purchase_id == "pack_special" ? "popap_ingame_noresource"
                                                : "",
-       [this, goods = data.goodsOf(product)](Provider::Outcome outcome) {
+       [this, goods = player.wallet.goodsOf(product)](Provider::Outcome outcome) {
          if (outcome != Provider::sold) return;
          showGoods(context, app(), goods);
          hide();
@@ -66,10 +69,10 @@ void NoMoneyWindow::buy(const Product& product) {
 }
 
 // The window waits behind the shop: who opened it may want to know when the player comes back.
-void NoMoneyWindow::toShop(data::Currency currency) {
+void NoMoneyWindow::toShop(store::Currency currency) {
   using Shop = kit::open::Shop;
-  Node* shop = context.windows.open(Shop{currency == data::Currency::badges ? Shop::medals : Shop::resources},
-                                    parent());
+  Node* shop = context.windows.open(
+      Shop{currency == store::Currency::badges ? Shop::medals : Shop::resources}, parent());
   if (!shop) return hide();
   visible = false;
   own(shop->onRemove([this] { remove(); }));
@@ -101,7 +104,7 @@ void NoMoneyWindow::addResources(const Product& pack) {
 }
 
 void NoMoneyWindow::addBuilding() {
-  const Product* product = chooseBuildingOffer(app(), data);
+  const Product* product = chooseBuildingOffer(app(), player);
   if (!product) return;
   Group& place = body().add<Group>();
   place.y = MIDDLE;

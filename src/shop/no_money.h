@@ -1,6 +1,7 @@
 #pragma once
 #include "kit/windows.h"
 #include "shop/parts.h"
+#include "store/goods.h"
 
 namespace shop {
 
@@ -14,7 +15,7 @@ class NoMoneyWindow : public SellingWindow {
   void addResources(const Product&);
   void addBuilding();
   void addPacks(const std::vector<const Product*>&);
-  void toShop(data::Currency);
+  void toShop(store::Currency);
   void buy(const Product&);
 };
 

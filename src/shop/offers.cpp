@@ -7,6 +7,12 @@
 #include "base/scene/placement.h"
 #include "kit/card.h"
 #include "kit/motion.h"
+#include "player/estate.h"
+#include "player/offers.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace shop {
 
@@ -47,27 +53,27 @@ void addAdvantagesOfHQ(Group& where, kit::Context& context, int columns, float w
 
 // --- units
 
-TanksOfferWindow::Packs TanksOfferWindow::choose(data::Data& data) {
-  const bool wasPremium = data.getSetting("premium_end") > 0;
-  const auto lefts = data.getProducts(wasPremium ? "units_offer_disco" : "units_shop");
-  const auto rights = data.getProducts(wasPremium ? "units_offer_super" : "units_offer_subscr");
+TanksOfferWindow::Packs TanksOfferWindow::choose(player::Player& player) {
+  const bool wasPremium = player.getSetting("premium_end") > 0;
+  const auto lefts = player.offers.getProducts(wasPremium ? "units_offer_disco" : "units_shop");
+  const auto rights = player.offers.getProducts(wasPremium ? "units_offer_super" : "units_offer_subscr");
   if (lefts.empty() || rights.empty()) return {};
   const auto country = [&](const Product* product) {
-    return product->units_id.empty() ? 0 : data.dict.units[product->units_id[0]].country;
+    return product->units_id.empty() ? 0 : player.dict.units[product->units_id[0]].country;
   };
-  Packs packs{.left = data.random.pick(lefts)};
+  Packs packs{.left = player.random.pick(lefts)};
   std::vector<const Product*> others;
   for (const Product* product : rights)
     if (country(product) != country(packs.left)) others.push_back(product);
-  packs.right = data.random.pick(others.empty() ? rights : others);
+  packs.right = player.random.pick(others.empty() ? rights : others);
   return packs;
 }
 
 TanksOfferWindow::TanksOfferWindow(Parent parent, kit::Context& context, Provider& provider)
     : SellingWindow(parent, context, provider, smallWindow(context.texts["special_offer"])) {
-  const Packs packs = choose(data);
+  const Packs packs = choose(player);
   if (!packs.left) return;
-  const bool isSubscription = data.getSetting("premium_end") == 0;
+  const bool isSubscription = player.getSetting("premium_end") == 0;
   body()
       .add<UnitsCard>(context, provider, *packs.left, false, [this, packs] { buy(*packs.left); })
       .place({-153, -24});
@@ -89,7 +95,7 @@ void TanksOfferWindow::buy(const Product& product) {
                                         "usatanks"};
   const bool isNamed = std::ranges::find(NAMED, product.purchase_id) != std::end(NAMED);
   sell(product, isNamed ? "popap_main_special" : "",
-       [this, goods = data.goodsOf(product)](Provider::Outcome outcome) {
+       [this, goods = player.wallet.goodsOf(product)](Provider::Outcome outcome) {
          if (outcome != Provider::sold) return;
          showGoods(context, app(), goods);
          hide();
@@ -115,14 +121,14 @@ RailwayOfferWindow::RailwayOfferWindow(Parent parent, kit::Context& context, Pro
                           kit::RichStyle{.size = 29, .width = 560, .height = 66, .colour = CREAM})
       .y = -50;
 
-  const base::Economy::Cargo cargo = base::Economy(data, app().bus).calcTrainLoad();
+  const base::Economy::Cargo cargo = base::Economy(player, app().bus).calcTrainLoad();
   for (int times = 1; times <= 2; ++times) {
     Group& half = body().add<Group>();
     half.place({times == 1 ? -156.f : 156.f, 100});
     write(half, context.texts[times == 1 ? "getting_now" : "will_get"], 25, {0, -94},
           times == 1 ? CREAM : GOLD, 250);
-    const std::pair<data::Currency, int> loads[] = {{data::Currency::steel, cargo.steel},
-                                                    {data::Currency::soldiers, cargo.soldiers}};
+    const std::pair<store::Currency, int> loads[] = {{store::Currency::steel, cargo.steel},
+                                                     {store::Currency::soldiers, cargo.soldiers}};
     float x = -62;
     for (const auto& [currency, amount] : loads) {
       kit::Card::Props props{.kind = kit::Card::Props::resource, .currency = currency};
@@ -163,11 +169,11 @@ SecondHQWindow::SecondHQWindow(Parent parent, kit::Context& context, Provider& p
   list.place({140, -50});
   addAdvantagesOfHQ(list, context, 1, 320);
 
-  const data::Price price = data.getBuildingPrice(data.edition.hqId);
+  const store::Price price = player.estate.getBuildingPrice(player.edition.hqId);
   auto& button = body().add<kit::Button>(
       context, kit::plateButton("", kit::ButtonColour::green, kit::ButtonSize::wide),
-      [this, &game = app(), &context, hq = data.edition.hqId] {
-        const auto state = base::constructionOf(data, hq).state;
+      [this, &game = app(), &context, hq = player.edition.hqId] {
+        const auto state = base::constructionOf(player, hq).state;
         using State = base::Construction;
         const bool isAllowed = state != State::busy && state != State::hqLevelNeeded;
         game.stage().after(250, [&game, &context, hq, isAllowed] {  // the window makes room first
@@ -191,7 +197,7 @@ AdditionalHQWindow::AdditionalHQWindow(Parent parent, kit::Context& context, Pro
   list.y = -86;
   addAdvantagesOfHQ(list, context, 2, 306);
   const Product* product =
-      data.getProduct(app().scenes.name() == "base" ? "hq_and_extension_1" : "hq_and_extension_2");
+      player.offers.getProduct(app().scenes.name() == "base" ? "hq_and_extension_1" : "hq_and_extension_2");
   if (!product) return;
   Group& place = body().add<Group>();
   place.place({-4, 122});
@@ -205,9 +211,9 @@ AdditionalHQWindow::AdditionalHQWindow(Parent parent, kit::Context& context, Pro
 
 // --- packs
 
-const char* MedalsWindow::chooseTag(data::Data& data) {
-  const int roll = data.random.whole(1, 100);
-  if (data.getSetting("pches") > 0) return roll < 30 ? "medals2" : "medals3";
+const char* MedalsWindow::chooseTag(player::Player& player) {
+  const int roll = player.random.whole(1, 100);
+  if (player.getSetting("pches") > 0) return roll < 30 ? "medals2" : "medals3";
   return roll < 50 ? "medals1" : "medals2";
 }
 
@@ -216,19 +222,19 @@ MedalsWindow::MedalsWindow(Parent parent, kit::Context& context, Provider& provi
                     {.title = context.texts["medals_purchase"], .removeOnClose = true}) {
   const auto buy = [this](const Product* product) {
     return [this, product] {
-      sell(*product, {}, [this, goods = data.goodsOf(*product)](Provider::Outcome outcome) {
+      sell(*product, {}, [this, goods = player.wallet.goodsOf(*product)](Provider::Outcome outcome) {
         if (outcome != Provider::sold) return;
         showGoods(this->context, app(), goods);
         hide();
       });
     };
   };
-  const auto packs = data.getProducts(chooseTag(data));
+  const auto packs = player.offers.getProducts(chooseTag(player));
   for (std::size_t i = 0; i < std::min<std::size_t>(packs.size(), 3); ++i)
     body()
         .add<OfferCard>(context, provider, *packs[i], int(i) + 1, buy(packs[i]))
         .place({279 * (float(i) - 1), -112});
-  if (const Product* building = chooseBuildingOffer(app(), data))
+  if (const Product* building = chooseBuildingOffer(app(), player))
     addBuildingOffer(body(), context, provider, *building, buy(building)).y = 176;
 }
 
@@ -237,7 +243,7 @@ PacksWindow::PacksWindow(Parent parent, kit::Context& context, Provider& provide
                     {.title = context.texts["packs_purchase"], .removeOnClose = true}) {
   const auto buy = [this](const Product* product) {
     return [this, product] {
-      sell(*product, {}, [this, goods = data.goodsOf(*product)](Provider::Outcome outcome) {
+      sell(*product, {}, [this, goods = player.wallet.goodsOf(*product)](Provider::Outcome outcome) {
         if (outcome == Provider::sold) showGoods(this->context, app(), goods);
         if (outcome != Provider::cancelled) hide();
       });
@@ -245,14 +251,14 @@ PacksWindow::PacksWindow(Parent parent, kit::Context& context, Provider& provide
   };
   float x = -279;
   for (const char* name : {"pack_ultra", "pack_bronze", "pack_starter"}) {
-    const Product* pack = data.getProduct(name);
+    const Product* pack = player.offers.getProduct(name);
     if (!pack) continue;
     body().add<OfferCard>(context, provider, *pack, 1, buy(pack)).place({x, -120});
     x += 279;
   }
-  std::vector<const Product*> units = data.getProducts("units_shop");
+  std::vector<const Product*> units = player.offers.getProducts("units_shop");
   for (int i = 0; i < 3 && !units.empty(); ++i) {
-    const Product* pack = data.random.pick(units);
+    const Product* pack = player.random.pick(units);
     std::erase(units, pack);
     Group& place = body().add<Group>();
     place.place({279 * float(i - 1), 166});

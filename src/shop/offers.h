@@ -1,6 +1,7 @@
 // Windows that each sell one thing. The base opens them now and then.
 #pragma once
 #include "kit/windows.h"
+#include "player/player.h"
 #include "shop/parts.h"
 
 namespace shop {
@@ -12,7 +13,7 @@ class TanksOfferWindow : public SellingWindow {
   struct Packs {
     const Product *left = nullptr, *right = nullptr;
   };
-  static Packs choose(data::Data&);
+  static Packs choose(player::Player&);
 
  private:
   void buy(const Product&);
@@ -41,7 +42,7 @@ class MedalsWindow : public SellingWindow {
  public:
   MedalsWindow(Parent, kit::Context&, Provider&);
   static const char* chooseTag(
-      data::Data&);  // of the packs: by chance, greater ones for who has bought before
+      player::Player&);  // of the packs: by chance, greater ones for who has bought before
 };
 
 // Three packs of resources, and three of units that change from time to time.

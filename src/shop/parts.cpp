@@ -6,18 +6,23 @@
 #include "kit/card.h"
 #include "kit/motion.h"
 #include "kit/sounds.h"
+#include "player/offers.h"
+#include "player/player.h"
+#include "player/wallet.h"
 #include "shop/premium.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace shop {
 
 using namespace engine;
 
 SellingWindow::SellingWindow(Parent parent, kit::Context& context, Provider& provider, kit::WindowStyle style)
-    : Window(parent, context, std::move(style)), data(context.data), provider(provider) {}
+    : Window(parent, context, std::move(style)), player(context.player), provider(provider) {}
 
 void SellingWindow::sell(const Product& product, std::string placement, Done done) {
   if (!done)
-    done = [this, goods = data.goodsOf(product)](Provider::Outcome outcome) {
+    done = [this, goods = player.wallet.goodsOf(product)](Provider::Outcome outcome) {
       if (outcome == Provider::sold) showGoods(context, app(), goods);
     };
   provider.buy(product, std::move(placement),
@@ -46,10 +51,10 @@ Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::
     sell(product, placement, [this, &button, bought](Provider::Outcome outcome) {
       button.setActive(true);
       if (outcome != Provider::sold) return;
-      if (data.isPremium()) return bought();
+      if (player.isPremium()) return bought();
       // The server gives him the time a moment later.
-      granted = listen<data::SettingChanged>([this, bought](const data::SettingChanged& changed) {
-        if (changed.name != "premium_end" || !data.isPremium()) return;
+      granted = listen<store::SettingChanged>([this, bought](const store::SettingChanged& changed) {
+        if (changed.name != "premium_end" || !player.isPremium()) return;
         const auto done = bought;  // outlives this task
         granted.cancel();
         done();
@@ -209,7 +214,7 @@ UnitsCard::UnitsCard(Parent parent, kit::Context& context, const Provider& provi
                      bool isSubscription, std::function<void()> buy)
     : Group(parent) {
   if (product.units_id.empty()) return;
-  const data::Dictionary& dict = context.data.dict;
+  const store::Dictionary& dict = context.player.dict;
   const int country = dict.units[product.units_id[0]].country;
   const std::string store = "gui/store/", lang = context.texts.langpic;
   add<Picture>(store + (isSubscription ? "subscribe"
@@ -228,7 +233,7 @@ UnitsCard::UnitsCard(Parent parent, kit::Context& context, const Provider& provi
 
   const float y = isSubscription ? -76.f : -18.f;
   for (std::size_t i = 0; i < std::min<std::size_t>(product.units_id.size(), 2); ++i) {
-    const data::dict::Unit* unit = dict.units.find(product.units_id[i]);
+    const store::dict::Unit* unit = dict.units.find(product.units_id[i]);
     if (!unit) continue;
     Group& spot = add<Group>();
     spot.place({i == 0 ? -70.f : 70.f, y});
@@ -260,10 +265,10 @@ UnitsCard::UnitsCard(Parent parent, kit::Context& context, const Provider& provi
 
 // --- a building with land
 
-const Product* chooseBuildingOffer(App& app, data::Data& data) {
-  const bool isFactory = data.getSetting("purchased_hq") >= 1 && data.random.whole(1, 100) > 50;
-  return data.getProduct(std::string(isFactory ? "usafactory" : "hq") +
-                         (app.scenes.name() == "base" ? "_and_extension_1" : "_and_extension_2"));
+const Product* chooseBuildingOffer(App& app, player::Player& player) {
+  const bool isFactory = player.getSetting("purchased_hq") >= 1 && player.random.whole(1, 100) > 50;
+  return player.offers.getProduct(std::string(isFactory ? "usafactory" : "hq") +
+                                  (app.scenes.name() == "base" ? "_and_extension_1" : "_and_extension_2"));
 }
 
 Group& addBuildingOffer(Group& where, kit::Context& context, const Provider& provider, const Product& product,
@@ -285,31 +290,31 @@ Group& addBuildingOffer(Group& where, kit::Context& context, const Provider& pro
   return offer;
 }
 
-std::vector<const Product*> goldOffers(const data::Data& data) {
+std::vector<const Product*> goldOffers(const player::Player& player) {
   constexpr std::array<std::array<const char*, 3>, 3> NAMES{{{"gold_1_3", "gold_1_2", "gold_1_1"},
                                                              {"gold_1_4", "gold_1_2", "gold_1_1"},
                                                              {"gold_1_5", "gold_1_4", "gold_1_2"}}};
-  const std::int64_t bought = data.getSetting("pches");
+  const std::int64_t bought = player.getSetting("pches");
   std::vector<const Product*> offers;
   for (const char* name : NAMES[bought == 0 ? 0 : bought <= 3 ? 1 : 2])
-    if (const Product* product = data.getProduct(name)) offers.push_back(product);
+    if (const Product* product = player.offers.getProduct(name)) offers.push_back(product);
   return offers;
 }
 
 // --- what was bought
 
-data::GoodsList listed(data::GoodsList goods) {
-  for (data::Goods& item : goods) {
-    if (item.kind == data::Goods::general) item.number = std::max(item.number / 24, 1);
-    if (item.kind != data::Goods::buildingParts || item.number % core::PREBUILDED_PIECES) continue;
-    item.kind = data::Goods::building;
+store::GoodsList listed(store::GoodsList goods) {
+  for (store::Goods& item : goods) {
+    if (item.kind == store::Goods::general) item.number = std::max(item.number / 24, 1);
+    if (item.kind != store::Goods::buildingParts || item.number % core::PREBUILDED_PIECES) continue;
+    item.kind = store::Goods::building;
     item.number /= core::PREBUILDED_PIECES;
   }
   return goods;
 }
 
-void showGoods(kit::Context& context, App& app, const data::GoodsList& given) {
-  const data::GoodsList goods = listed(given);
+void showGoods(kit::Context& context, App& app, const store::GoodsList& given) {
+  const store::GoodsList goods = listed(given);
   if (goods.empty()) return;
   context.sounds.play("coins");
   Group& all = app.stage().add<Group>();

@@ -1,7 +1,9 @@
 // What several windows of the shop are made of.
 #pragma once
 #include "kit/window.h"
+#include "player/player.h"
 #include "shop/provider.h"
+#include "store/goods.h"
 
 namespace shop {
 
@@ -21,7 +23,7 @@ class SellingWindow : public kit::Window {
   // A band with words about premium time ("#" becomes `days`) and its price. `bought`: he has it now.
   Group& addPremiumBand(Group& where, const Product&, std::string_view text, std::int64_t days,
                         std::string placement, std::function<void()> bought);
-  data::Data& data;
+  player::Player& player;
   Provider& provider;
 
  private:
@@ -59,15 +61,15 @@ Group& addCount(Group&, int number, Vec at);  // a round badge that pulses
 // A building that comes with land, 800 × 250 around its origin.
 Group& addBuildingOffer(Group&, kit::Context&, const Provider&, const Product&, std::function<void()> buy);
 // Headquarters; for whoever has bought one, maybe the allied factory.
-const Product* chooseBuildingOffer(engine::App&, data::Data&);
+const Product* chooseBuildingOffer(engine::App&, player::Player&);
 
 // Three packs of gold; who has bought more is offered more.
-std::vector<const Product*> goldOffers(const data::Data&);
+std::vector<const Product*> goldOffers(const player::Player&);
 
 // Goods as cards tell them: whole buildings instead of pieces, days instead of hours.
-data::GoodsList listed(data::GoodsList);
+store::GoodsList listed(store::GoodsList);
 
 // Cards of what was bought rise over the screen and go by themselves.
-void showGoods(kit::Context&, engine::App&, const data::GoodsList&);
+void showGoods(kit::Context&, engine::App&, const store::GoodsList&);
 
 }

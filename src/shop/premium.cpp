@@ -2,8 +2,12 @@
 
 #include <algorithm>
 
+#include "core/tuning.h"
 #include "kit/card.h"
 #include "kit/motion.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace shop {
 
@@ -29,14 +33,14 @@ kit::RichText& addDays(Group& where, kit::Context& context, const char* text, in
 
 void addCurrency(kit::Button& button, kit::Context& context, const Product& product) {
   if (product.type == 1) return;
-  const auto currency = product.type == 2 ? data::Currency::badges : data::Currency::gold;
+  const auto currency = product.type == 2 ? store::Currency::badges : store::Currency::gold;
   button.add<kit::Icon>(context, currency, 0.5f).place({button.size().x / 2 - 36, -4});
 }
 
-std::vector<const Product*> premiumOffers(App& app, const data::Data& data) {
+std::vector<const Product*> premiumOffers(App& app, const player::Player& player) {
   const int type = app.ports().device.platform == "ios" ? 3 : 1;
   std::vector<const Product*> offers;
-  for (const Product& product : data.dict.products)
+  for (const Product& product : player.dict.products)
     if (product.extra == "premium_shop" && product.tag == "subscription" && product.type == type)
       offers.push_back(&product);
   std::ranges::stable_sort(offers, std::ranges::greater(), &Product::subscr_days);
@@ -93,16 +97,16 @@ PremiumBonusesWindow::PremiumBonusesWindow(Parent parent, kit::Context& context,
   addAdvantages(row, context);
 
   // Who has never bought anything is offered a week; others one of the longer periods.
-  const bool isFirst = data.getSetting("pches") == 0;
+  const bool isFirst = player.getSetting("pches") == 0;
   const auto offer = [&](int days, float x) {
-    for (const Product* product : premiumOffers(app(), data))
+    for (const Product* product : premiumOffers(app(), player))
       if (product->subscr_days == days) return addOffer(*product, x);
   };
   if (app().ports().device.platform == "ios") {
     offer(isFirst ? 7 : 30, -212);
     offer(isFirst ? 30 : 60, 212);
   } else {
-    offer(isFirst ? 7 : data.random.pick(std::vector<int>{30, 60, 150, 360}), 0);
+    offer(isFirst ? 7 : player.random.pick(std::vector<int>{30, 60, 150, 360}), 0);
   }
 }
 
@@ -125,8 +129,8 @@ PremiumWindow::PremiumWindow(Parent parent, kit::Context& context, Provider& pro
     : SellingWindow(
           parent, context, provider,
           {.kind = kit::WindowKind::special, .title = context.texts["buy_premium"], .removeOnClose = true}) {
-  std::vector<const Product*> offers = premiumOffers(app(), data);
-  if (data.getSetting("pches") == 0 && offers.size() > 1) offers.erase(offers.begin());  // the longest
+  std::vector<const Product*> offers = premiumOffers(app(), player);
+  if (player.getSetting("pches") == 0 && offers.size() > 1) offers.erase(offers.begin());  // the longest
   for (std::size_t i = 0; i < std::min<std::size_t>(offers.size(), 4); ++i) {
     const Product& product = *offers[i];
     Group& card = body().add<Group>();
@@ -153,7 +157,7 @@ FreePremiumWindow::FreePremiumWindow(Parent parent, kit::Context& context, Provi
                     {.kind = kit::WindowKind::notice,
                      .title = context.texts["congratulations"],
                      .removeOnClose = true}) {
-  const int days = data.tuning.free_premium_days;
+  const int days = player.tuning.free_premium_days;
   body().add<Picture>("gui/premium/badge", Vec{110, 110}).y = -76;
   addDays(body(), context, "free_premium", days, 29, 460).y = 36;
   auto& button = body().add<kit::Button>(context, kit::plateButton(context.texts["get"]));
@@ -179,11 +183,11 @@ MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Provide
   body().add<Picture>("gui/kit/plus", Vec{46, 46}).y = -44;
   addCard(wish.prize, true);
 
-  std::vector<const Product*> offers = premiumOffers(app(), data);
-  if (data.getSetting("pches") > 0)
+  std::vector<const Product*> offers = premiumOffers(app(), player);
+  if (player.getSetting("pches") > 0)
     std::erase_if(offers, [](const Product* product) { return product->subscr_days <= 7; });
   if (offers.empty()) return;
-  const Product& product = *data.random.pick(offers);
+  const Product& product = *player.random.pick(offers);
   Group& band = body().add<Group>();
   band.y = 186;
   band.add<Picture>("gui/premium/badge", Vec{70, 70}).x = -252;
@@ -202,7 +206,7 @@ MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Provide
   };
 }
 
-void MorePrizesWindow::addCard(const data::Goods& prize, bool isDoubled) {
+void MorePrizesWindow::addCard(const store::Goods& prize, bool isDoubled) {
   Group& place = body().add<Group>();
   place.place({isDoubled ? 150.f : -150.f, -36});
   write(place, context.texts[isDoubled ? "wanna_get" : "your_prize"], 25, {0, -122}, isDoubled ? GOLD : CREAM,

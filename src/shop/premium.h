@@ -1,11 +1,13 @@
 #pragma once
 #include "kit/windows.h"
+#include "player/player.h"
 #include "shop/parts.h"
+#include "store/goods.h"
 
 namespace shop {
 
 // Periods of premium for sale on this device, the longest first.
-std::vector<const Product*> premiumOffers(engine::App&, const data::Data&);
+std::vector<const Product*> premiumOffers(engine::App&, const player::Player&);
 
 // On a price in medals or gold: their picture.
 void addCurrency(kit::Button&, kit::Context&, const Product&);
@@ -37,7 +39,7 @@ class MorePrizesWindow : public SellingWindow {
   MorePrizesWindow(Parent, kit::Context&, Provider&, const kit::open::MorePrizes&);
 
  private:
-  void addCard(const data::Goods&, bool isDoubled);
+  void addCard(const store::Goods&, bool isDoubled);
 };
 
 }

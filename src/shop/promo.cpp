@@ -2,63 +2,68 @@
 
 #include "net/protocol.h"
 #include "net/reader.h"
+#include "player/offers.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace shop {
 
-using data::Data, data::Goods, data::Promo, nlohmann::json;
+using player::Player, store::Goods, player::Promo, nlohmann::json;
 
 namespace {
 
-constexpr data::Time MONTH = 30 * 86'400;
+constexpr player::Time MONTH = 30 * 86'400;
 constexpr int FIRST_BATTLES = 30;      // online, before the first code
 constexpr int PURCHASE = 1, ONCE = 3;  // types of targets; their first prizes have the same types
 
 // Both name the first rows of their types, by which the next code is reckoned.
 constexpr CodeKind MONTHLY{"YUB", 1, 1, 30, MONTH}, WELCOME{"REG", 3, 3, 5, 0};
 
-int targetType(const Data& data, const Promo& code) {
-  return data.dict.promo_targets[code.target_dict_id].type;
+int targetType(const player::Player& player, const Promo& code) {
+  return player.dict.promo_targets[code.target_dict_id].type;
 }
-int prizeType(const Data& data, const Promo& code) {
-  return data.dict.promo_prize_type[code.prize_dict_id].type;
+int prizeType(const player::Player& player, const Promo& code) {
+  return player.dict.promo_prize_type[code.prize_dict_id].type;
 }
 
 std::string codeForm(const std::string& number) { return net::Form().add("code", number).text(); }
 
 }
 
-const CodeKind* dueCode(const Data& data) {
+const CodeKind* dueCode(const player::Player& player) {
   const Promo* newest = nullptr;
   bool isWelcomed = false;
-  for (const Promo& code : data.promo) {
-    const int target = targetType(data, code), prize = prizeType(data, code);
+  for (const Promo& code : player.offers.promo) {
+    const int target = targetType(player, code), prize = prizeType(player, code);
     if (target == PURCHASE && prize == 1 && (!newest || code.date > newest->date)) newest = &code;
     isWelcomed = isWelcomed || (target == ONCE && prize == 3);
   }
-  if (data.promo.empty() && data.getSetting("online_battles") >= FIRST_BATTLES) return &MONTHLY;
-  if (newest && data.now() - newest->date >= MONTH) return &MONTHLY;
-  return data.edition.party > 1 && !isWelcomed ? &WELCOME : nullptr;
+  if (player.offers.promo.empty() && player.getSetting("online_battles") >= FIRST_BATTLES) return &MONTHLY;
+  if (newest && player.now() - newest->date >= MONTH) return &MONTHLY;
+  return player.edition.party > 1 && !isWelcomed ? &WELCOME : nullptr;
 }
 
-bool isTargetMet(const Data& data, const Promo& code) {
-  return targetType(data, code) != PURCHASE || code.progress == 100;
+bool isTargetMet(const player::Player& player, const Promo& code) {
+  return targetType(player, code) != PURCHASE || code.progress == 100;
 }
 
-bool meetPurchaseTarget(Data& data) {
-  for (const Promo& code : data.promo)
-    if (code.status == Promo::active && targetType(data, code) == PURCHASE)
-      return data.promo.update(code.id, [](Promo& row) { row.progress = 100; });
+bool meetPurchaseTarget(player::Player& player) {
+  for (const Promo& code : player.offers.promo)
+    if (code.status == Promo::active && targetType(player, code) == PURCHASE)
+      return player.offers.promo.update(code.id, [](Promo& row) { row.progress = 100; });
   return true;
 }
 
 Promoter::Promoter(engine::App& app, kit::Context& context, Provider& provider)
-    : Owner(app), context(context), data(context.data), provider(provider) {
+    : Owner(app), context(context), player(context.player), provider(provider) {
   std::vector<int> old;
-  for (const Promo& code : data.promo)
+  for (const Promo& code : player.offers.promo)
     if ((code.status == Promo::fresh || code.status == Promo::active) && code.time > 0 &&
-        code.date + code.time < data.now())
+        code.date + code.time < player.now())
       old.push_back(code.id);
-  for (const int id : old) data.promo.update(id, [](Promo& row) { row.status = Promo::expired; });
+  for (const int id : old) player.offers.promo.update(id, [](Promo& row) { row.status = Promo::expired; });
 }
 
 void Promoter::answer(const Done& done, Answer answer) {
@@ -66,12 +71,12 @@ void Promoter::answer(const Done& done, Answer answer) {
 }
 
 void Promoter::setStatus(const std::string& number, int status) {
-  if (const Promo* code = data.promo.find(&Promo::number, number))
-    data.promo.update(code->id, [&](Promo& row) { row.status = status; });
+  if (const Promo* code = player.offers.promo.find(&Promo::number, number))
+    player.offers.promo.update(code->id, [&](Promo& row) { row.status = status; });
 }
 
 void Promoter::generateNewCode(std::function<void(int)> issued) {
-  const CodeKind* kind = dueCode(data);
+  const CodeKind* kind = dueCode(player);
   if (!kind) return;
   const std::string form = net::Form()
                                .add("target_id", kind->target)
@@ -81,7 +86,7 @@ void Promoter::generateNewCode(std::function<void(int)> issued) {
                                .add("prize_number", kind->number)
                                .add("time", kind->time);
   context.server.ask(*this, "genPromo", form, [this, kind, issued = std::move(issued)](const json* answer) {
-    if (!answer || dueCode(data) != kind) return;  // two visits may have asked for the same one
+    if (!answer || dueCode(player) != kind) return;  // two visits may have asked for the same one
     Promo code{.target_dict_id = kind->target,
                .prize_dict_id = kind->prize,
                .prize_number = kind->number,
@@ -89,18 +94,18 @@ void Promoter::generateNewCode(std::function<void(int)> issued) {
     net::Reader reader(*answer);
     reader.text("code", code.number, 40).number("activation_date", code.date, 1);
     if (!reader || code.number.empty()) return;
-    if (const int id = data.promo.add(code); id && issued) issued(id);
+    if (const int id = player.offers.promo.add(code); id && issued) issued(id);
   });
 }
 
 void Promoter::repayCode(const std::string& number, Done done) {
-  const Promo* own = data.promo.find(&Promo::number, number);
+  const Promo* own = player.offers.promo.find(&Promo::number, number);
   if (own && own->status != Promo::fresh) return answer(done, refused);  // an active one waits for its prize
   context.server.ask(*this, "checkPromo", codeForm(number), [this, number, done](const json* answer) {
     if (!answer) return done(unanswered);
     int isValid = 0, status = 0;
     Promo code{.number = number};
-    data::Time end = 0;
+    player::Time end = 0;
     net::Reader reader(*answer);
     reader.number("is_valid", isValid);
     if (isValid)
@@ -114,12 +119,12 @@ void Promoter::repayCode(const std::string& number, Done done) {
       setStatus(number, Promo::closed);
       return done(refused);
     }
-    if (!data.dict.promo_targets.find(code.target_dict_id) ||
-        !data.dict.promo_prize_type.find(code.prize_dict_id))
+    if (!player.dict.promo_targets.find(code.target_dict_id) ||
+        !player.dict.promo_prize_type.find(code.prize_dict_id))
       return done(refused);  // for a later version of the game
-    if (targetType(data, code) == ONCE)
-      for (const Promo& used : data.promo)
-        if (targetType(data, used) == ONCE &&
+    if (targetType(player, code) == ONCE)
+      for (const Promo& used : player.offers.promo)
+        if (targetType(player, used) == ONCE &&
             (used.status == Promo::active || used.status == Promo::closed)) {
           setStatus(number, Promo::closed);
           return done(usedOnce);
@@ -127,9 +132,9 @@ void Promoter::repayCode(const std::string& number, Done done) {
 
     if (end == code.date) end = code.date + MONTH;
     code.time = end - code.date;
-    const Promo* own = data.promo.find(&Promo::number, number);
-    if (!own && end >= data.now()) own = data.promo.find(data.promo.add(code));
-    if (!own || (own->time > 0 && own->date + own->time < data.now())) return done(refused);
+    const Promo* own = player.offers.promo.find(&Promo::number, number);
+    if (!own && end >= player.now()) own = player.offers.promo.find(player.offers.promo.add(code));
+    if (!own || (own->time > 0 && own->date + own->time < player.now())) return done(refused);
     activate(number, done);
   });
 }
@@ -146,11 +151,11 @@ void Promoter::activate(const std::string& number, Done done) {
 }
 
 void Promoter::closeCode(const std::string& number, Done done) {
-  const Promo* own = data.promo.find(&Promo::number, number);
-  if (!own || own->status != Promo::active || !isTargetMet(data, *own)) return answer(done, refused);
+  const Promo* own = player.offers.promo.find(&Promo::number, number);
+  if (!own || own->status != Promo::active || !isTargetMet(player, *own)) return answer(done, refused);
   const std::string form = codeForm(number) + "&status=3";
   context.server.ask(*this, "updatePromo", form, [this, number, done](const json* answer) {
-    const Promo* code = data.promo.find(&Promo::number, number);
+    const Promo* code = player.offers.promo.find(&Promo::number, number);
     if (!answer || !code || code->status != Promo::active) return done(unanswered);
     int isValid = 0;
     net::Reader(*answer).number("is_valid", isValid);
@@ -159,33 +164,34 @@ void Promoter::closeCode(const std::string& number, Done done) {
       return done(refused);
     }
     const Promo prize = *code;
-    const bool isGiven = data.transaction([&] {
-      return givePrize(prize) && data.promo.update(prize.id, [](Promo& row) { row.status = Promo::closed; });
+    const bool isGiven = player.transaction([&] {
+      return givePrize(prize) &&
+             player.offers.promo.update(prize.id, [](Promo& row) { row.status = Promo::closed; });
     });
     done(isGiven ? Answer::done : unanswered);
   });
 }
 
 bool Promoter::givePrize(const Promo& code) {
-  const data::dict::PromoPrizeType& prize = data.dict.promo_prize_type[code.prize_dict_id];
+  const store::dict::PromoPrizeType& prize = player.dict.promo_prize_type[code.prize_dict_id];
   const int count = code.prize_number;
   switch (prize.type) {
     case 1:
       return provider.owePremium(count);
     case 2:
-      return data.give({{Goods::balance, count}});
+      return player.wallet.give({{Goods::balance, count}});
     case 3:
-      return data.give({{Goods::badges, count}});
+      return player.wallet.give({{Goods::badges, count}});
     case 4:
-      return data.give({{Goods::steel, count}});
+      return player.wallet.give({{Goods::steel, count}});
     case 5:
-      return data.give({{Goods::soldiers, count}});
+      return player.wallet.give({{Goods::soldiers, count}});
     case 6:
-      return data.give({{Goods::general, count * 24, prize.dict_id}});
+      return player.wallet.give({{Goods::general, count * 24, prize.dict_id}});
     case 7:
-      return data.give({{Goods::unit, count, prize.dict_id}});
+      return player.wallet.give({{Goods::unit, count, prize.dict_id}});
     case 8:
-      return data.give({{Goods::horns, count}});
+      return player.wallet.give({{Goods::horns, count}});
     default:
       return true;
   }

@@ -1,4 +1,6 @@
 #pragma once
+#include "player/offers.h"
+#include "player/player.h"
 #include "shop/provider.h"
 
 namespace shop {
@@ -25,11 +27,11 @@ class Promoter : public engine::Owner {
 
  private:
   void activate(const std::string& number, Done);
-  bool givePrize(const data::Promo&);
+  bool givePrize(const player::Promo&);
   void setStatus(const std::string& number, int status);
   void answer(const Done&, Answer);
   kit::Context& context;
-  data::Data& data;
+  player::Player& player;
   Provider& provider;
 };
 
@@ -37,13 +39,13 @@ class Promoter : public engine::Owner {
 struct CodeKind {
   const char* prefix;
   int target, prize, number;
-  data::Time time;  // 0: no limit
+  player::Time time;  // 0: no limit
 };
-const CodeKind* dueCode(const data::Data&);  // none: not now
+const CodeKind* dueCode(const player::Player&);  // none: not now
 
 // Of a code that waits for a purchase: has there been one?
-bool isTargetMet(const data::Data&, const data::Promo&);
+bool isTargetMet(const player::Player&, const player::Promo&);
 // A purchase was made: the oldest active code that waits for one is ready. False: it couldn't be saved.
-bool meetPurchaseTarget(data::Data&);
+bool meetPurchaseTarget(player::Player&);
 
 }

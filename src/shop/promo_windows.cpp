@@ -6,11 +6,15 @@
 #include "kit/message_box.h"
 #include "kit/motion.h"
 #include "kit/overlays.h"
+#include "player/offers.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace shop {
 
 using namespace engine;
-using data::Promo, kit::TextShadow;
+using player::Promo, kit::TextShadow;
 
 namespace {
 
@@ -37,13 +41,13 @@ std::string days(const core::Texts& texts, int number) {
                                         : "days_3"];
 }
 
-const data::dict::PromoPrizeType& prizeOf(const kit::Context& context, const Promo& code) {
-  return context.data.dict.promo_prize_type[code.prize_dict_id];
+const store::dict::PromoPrizeType& prizeOf(const kit::Context& context, const Promo& code) {
+  return context.player.dict.promo_prize_type[code.prize_dict_id];
 }
 
 // "Units of @name@": the name is that of the general or the unit.
 std::string prizeName(const kit::Context& context, const Promo& code) {
-  const auto& dict = context.data.dict;
+  const auto& dict = context.player.dict;
   const auto& prize = prizeOf(context, code);
   std::string name = prize.prize_name;
   const auto start = name.find('@');
@@ -68,13 +72,13 @@ void addPrize(Group& to, kit::Context& context, const Promo& code, Vec at, float
     case 3:
     case 4:
     case 5: {
-      constexpr data::Currency CURRENCIES[] = {data::Currency::balance, data::Currency::badges,
-                                               data::Currency::steel, data::Currency::soldiers};
+      constexpr store::Currency CURRENCIES[] = {store::Currency::balance, store::Currency::badges,
+                                                store::Currency::steel, store::Currency::soldiers};
       icon.add<kit::Icon>(context, CURRENCIES[prize.type - 2]);
       break;
     }
     case 6:
-      icon.add<kit::Avatar>(context.data.dict.generals[prize.dict_id].pic);
+      icon.add<kit::Avatar>(context.player.dict.generals[prize.dict_id].pic);
       break;
     case 7:
       icon.add<kit::Icon>(context, kit::Icon::unit, prize.dict_id,
@@ -93,7 +97,7 @@ void addValidity(Group& to, const kit::Context& context, const Promo& code, floa
     write(to, texts["indefinitely"], size, at, GREEN, width);
     return;
   }
-  const std::string date = core::formatDate(code.date + code.time, context.data.zone).date;
+  const std::string date = core::formatDate(code.date + code.time, context.player.zone).date;
   write(to, texts["until"] + ' ' + date, size, at, RED, width);
 }
 
@@ -131,7 +135,7 @@ void PromoTicketWindow::addSteps(const Promo& code) {
         .place({x, Y});
   };
   addStep("help-input-code", context.texts["input_promo_code"], -APART);
-  addStep("help-input-condition", context.data.dict.promo_targets[code.target_dict_id].text, 0);
+  addStep("help-input-condition", context.player.dict.promo_targets[code.target_dict_id].text, 0);
   addPrize(body(), context, code, {APART, Y}, 130);
   for (const float x : {-APART / 2, APART / 2}) {
     auto& arrow = body().add<Picture>("gui/netplay/arrow", Vec{48, 42});
@@ -172,12 +176,12 @@ void PromoCodesView::addList(Codes& codes, int status, const char* heading, Vec 
   codes.view = &add<ListView>(Vec{ticket.x, BOTTOM - TOP});
   codes.view->place({at.x, (TOP + BOTTOM) / 2});
   codes.pitch = ticket.y;
-  for (const Promo& code : context.data.promo)
+  for (const Promo& code : context.player.offers.promo)
     if (code.status == status) codes.numbers.push_back(code.number);
   codes.view->rows(std::vector<float>(codes.numbers.size(), ticket.y),
                    [this, &codes, ticket, draw](Group& row, int index) {
                      const auto& number = codes.numbers[std::size_t(index)];
-                     const Promo* code = context.data.promo.find(&Promo::number, number);
+                     const Promo* code = context.player.offers.promo.find(&Promo::number, number);
                      Group& middle = row.add<Group>();
                      middle.place(ticket * 0.5f);
                      if (code) (this->*draw)(middle, *code);
@@ -185,13 +189,13 @@ void PromoCodesView::addList(Codes& codes, int status, const char* heading, Vec 
 }
 
 void PromoCodesView::drawActive(Group& ticket, const Promo& code) {
-  const bool isReady = isTargetMet(context.data, code);
+  const bool isReady = isTargetMet(context.player, code);
   ticket.add<Picture>(PICTURES + (isReady ? "promo-big2" : "promo-big"), Vec{400, 190});
   addPrize(ticket, context, code, {-112, -14}, 100);
   write(ticket, std::to_string(code.prize_number), 28, {-112, 58}, INK, 130);
   ticket
       .add<kit::RichText>(
-          context.data.dict.promo_targets[code.target_dict_id].text.text,
+          context.player.dict.promo_targets[code.target_dict_id].text.text,
           kit::RichStyle{
               .size = 24, .width = 186, .height = 92, .colour = INK, .highlight = INK, .shadow = NONE})
       .place({56, -36});

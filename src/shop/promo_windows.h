@@ -2,6 +2,7 @@
 #include "engine/widgets.h"
 #include "kit/input_box.h"
 #include "kit/window.h"
+#include "player/offers.h"
 #include "shop/promo.h"
 
 namespace shop {
@@ -9,10 +10,10 @@ namespace shop {
 // A new code: what it brings, how long it is good, and how to use it.
 class PromoTicketWindow : public kit::Window {
  public:
-  PromoTicketWindow(engine::Parent, kit::Context&, const data::Promo&);
+  PromoTicketWindow(engine::Parent, kit::Context&, const player::Promo&);
 
  private:
-  void addSteps(const data::Promo&);
+  void addSteps(const player::Promo&);
 };
 
 // Where codes are typed in and prizes are taken. 856 × 536, its origin in the middle.
@@ -27,11 +28,11 @@ class PromoCodesView : public engine::Group {
     float pitch = 0;
     engine::Group* cover = nullptr;  // while an answer is awaited
   };
-  using Draw = void (PromoCodesView::*)(engine::Group&, const data::Promo&);
+  using Draw = void (PromoCodesView::*)(engine::Group&, const player::Promo&);
   void addInput();
   void addList(Codes&, int status, const char* heading, engine::Vec at, engine::Vec size, Draw);
-  void drawActive(engine::Group&, const data::Promo&);
-  void drawNew(engine::Group&, const data::Promo&);
+  void drawActive(engine::Group&, const player::Promo&);
+  void drawNew(engine::Group&, const player::Promo&);
   void leave(Codes&, const std::string& number);
   void lock(Codes&, bool);
   void repay();

@@ -9,12 +9,17 @@
 #include "core/constants.h"
 #include "kit/message_box.h"
 #include "kit/windows.h"
+#include "player/offers.h"
+#include "player/player.h"
+#include "player/wallet.h"
 #include "shop/catalogue.h"
 #include "shop/promo.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace shop {
 
-using data::Data, data::Goods, nlohmann::json;
+using player::Player, store::Goods, nlohmann::json;
 
 namespace {
 
@@ -22,17 +27,17 @@ constexpr int MONEY = 1, MEDALS = 2;
 constexpr std::int64_t UNLIMITED_HORNS = 1'000'000'000;
 constexpr int NUMBER_OF_EXTENSIONS = 2;  // that come with a building
 
-data::Price priceOf(const Product& product) {
-  return {int(product.price_1), product.type == MEDALS ? data::Currency::badges : data::Currency::gold};
+store::Price priceOf(const Product& product) {
+  return {int(product.price_1), product.type == MEDALS ? store::Currency::badges : store::Currency::gold};
 }
 
 // A building for the base at hand comes with land. On the base it takes its place at once, elsewhere the two
 // wait in the construction menu.
-bool creditBuilding(engine::App& app, Data& data, int building) {
-  const auto size = data.getSetting("base_location_size");
+bool creditBuilding(engine::App& app, player::Player& player, int building) {
+  const auto size = player.getSetting("base_location_size");
   app.bus.send(base::BuildingBought{building});
-  if (data.getSetting("base_location_size") != size) return true;
-  return data.give({{Goods::building, 1, building}, {Goods::baseExtension, NUMBER_OF_EXTENSIONS}});
+  if (player.getSetting("base_location_size") != size) return true;
+  return player.wallet.give({{Goods::building, 1, building}, {Goods::baseExtension, NUMBER_OF_EXTENSIONS}});
 }
 
 using Lists = std::pair<const char*, std::vector<int> Product::*>;
@@ -51,10 +56,10 @@ std::string writeOrder(const Product& product) {
   return order.dump();
 }
 
-std::optional<Product> readOrder(const Data& data, const std::string& text) {
+std::optional<Product> readOrder(const player::Player& player, const std::string& text) {
   const json order = json::parse(text, nullptr, false);
   if (!order.is_object() || !order.contains("id") || !order["id"].is_number_integer()) return {};
-  const Product* row = data.dict.products.find(order["id"].get<int>());
+  const Product* row = player.dict.products.find(order["id"].get<int>());
   if (!row) return {};
   Product product = *row;
   for (const auto& [name, list] : LISTS) {
@@ -66,29 +71,30 @@ std::optional<Product> readOrder(const Data& data, const std::string& text) {
   return product;
 }
 
-bool credit(engine::App& app, Data& data, const Product& product, bool forMoney) {
-  return data.transaction([&] {
-    if (!data.give(data.goodsOf(product))) return false;
+bool credit(engine::App& app, player::Player& player, const Product& product, bool forMoney) {
+  return player.transaction([&] {
+    if (!player.wallet.give(player.wallet.goodsOf(product))) return false;
     if (forMoney) {
       const int units = std::accumulate(product.units_num.begin(), product.units_num.end(), 0);
-      if (units > 0 && !data.addSettingValue("extra_space", units)) return false;
+      if (units > 0 && !player.addSettingValue("extra_space", units)) return false;
     }
     constexpr std::string_view MISSIONS = "missions_pack_";
     if (product.name.starts_with(MISSIONS) &&
-        !data.give({{Goods::missionPack, 1, std::atoi(product.name.c_str() + MISSIONS.size())}}))
+        !player.wallet.give({{Goods::missionPack, 1, std::atoi(product.name.c_str() + MISSIONS.size())}}))
       return false;
-    if (product.name == "hq_and_extension_1" && !creditBuilding(app, data, data.edition.hqId)) return false;
-    if (product.name == "usafactory_and_extension_1" && !creditBuilding(app, data, core::ALLIED_FACTORY))
+    if (product.name == "hq_and_extension_1" && !creditBuilding(app, player, player.edition.hqId))
+      return false;
+    if (product.name == "usafactory_and_extension_1" && !creditBuilding(app, player, core::ALLIED_FACTORY))
       return false;
     if (product.tag == "building_and_extension" && product.name.find("hq_") != std::string::npos &&
-        !data.setSetting("purchased_hq", 1))
+        !player.setSetting("purchased_hq", 1))
       return false;
-    return product.tag == "subscription" || data.setSetting("show_tanks_offer", 1);
+    return product.tag == "subscription" || player.setSetting("show_tanks_offer", 1);
   });
 }
 
 Provider::Provider(engine::App& app, kit::Context& context, kit::Payments& payments)
-    : Owner(app), context(context), data(context.data), payments(payments) {
+    : Owner(app), context(context), player(context.player), payments(payments) {
   for (const StoreKey& sold : catalogue())
     payments.sell(
         std::string(sold.key), std::string(sold.price),
@@ -99,44 +105,44 @@ Provider::Provider(engine::App& app, kit::Context& context, kit::Payments& payme
 }
 
 std::string Provider::price(const Product& product) const {
-  return product.type == MONEY ? payments.price(data.purchaseKey(product))
+  return product.type == MONEY ? payments.price(player.offers.purchaseKey(product))
                                : core::formatNumber(std::int64_t(product.price_1));
 }
 
 // --- for real money
 
 bool Provider::credit(std::string_view key, int premiumDays, const std::string* goods) {
-  if (!meetPurchaseTarget(data) || (premiumDays > 0 && !owePremium(premiumDays))) return false;
+  if (!meetPurchaseTarget(player) || (premiumDays > 0 && !owePremium(premiumDays))) return false;
   if (key == "2railroads") {
     after(0, [this] { app().bus.send(base::TrainsChanged{}); });
-    return data.give({{Goods::secondTrack}});
+    return player.wallet.give({{Goods::secondTrack}});
   }
 
   std::optional<Product> product;
-  if (goods && !goods->empty()) product = readOrder(data, *goods);
+  if (goods && !goods->empty()) product = readOrder(player, *goods);
   if (!goods && key != "hornsunlim")  // what was ordered is lost: the first product that is sold by this key
-    for (const Product& row : data.dict.products)
+    for (const Product& row : player.dict.products)
       if (row.purchase_id == key) {
         product = row;
         break;
       }
-  if (product && !shop::credit(app(), data, *product, true)) return false;
-  return key != "hornsunlim" || data.setSetting("horns", UNLIMITED_HORNS);
+  if (product && !shop::credit(app(), player, *product, true)) return false;
+  return key != "hornsunlim" || player.setSetting("horns", UNLIMITED_HORNS);
 }
 
 bool Provider::owePremium(int days) {
   after(0, [this] { deliverPremium(); });
-  return data.addSettingValue("premium_owed", days);
+  return player.addSettingValue("premium_owed", days);
 }
 
 // The time is paid for. The server hears of it until it has answered.
 void Provider::deliverPremium() {
-  const std::int64_t days = data.getSetting("premium_owed");
-  if (days <= 0 || isDelivering || data.getSetting("id") <= 0) return;
+  const std::int64_t days = player.getSetting("premium_owed");
+  if (days <= 0 || isDelivering || player.getSetting("id") <= 0) return;
   isDelivering = true;
   context.server.ask(*this, "getPremium", "days=" + std::to_string(days), [this, days](const json* answer) {
     isDelivering = false;
-    if (answer) data.addSettingValue("premium_owed", -days);
+    if (answer) player.addSettingValue("premium_owed", -days);
   });
 }
 
@@ -153,18 +159,18 @@ void Provider::buy(const Product& product, std::string placement, Done done) {
   if (!done) done = [](Outcome) {};
   if (product.type == MONEY) {
     payments.buy(
-        data.purchaseKey(product), placement.empty() ? "common" : std::move(placement),
+        player.offers.purchaseKey(product), placement.empty() ? "common" : std::move(placement),
         [done](bool isBought) { done(isBought ? sold : cancelled); }, writeOrder(product));
     return;
   }
-  const data::Price price = priceOf(product);
-  if (const std::int64_t missing = data.missing(price)) {
+  const store::Price price = priceOf(product);
+  if (const std::int64_t missing = player.wallet.missing(price)) {
     context.windows.open(kit::open::NoMoney{.currency = price.currency, .needValue = missing});
     return done(tooPoor);
   }
   if (product.tag == "subscription") return subscribe(product, std::move(done));
-  const bool isSold =
-      data.transaction([&] { return data.pay(price) && shop::credit(app(), data, product, false); });
+  const bool isSold = player.transaction(
+      [&] { return player.wallet.pay(price) && shop::credit(app(), player, product, false); });
   done(isSold ? sold : cancelled);
 }
 
@@ -177,12 +183,12 @@ void Provider::subscribe(const Product& product, Done done) {
                          kit::showMessageWindow(context, app(), kit::Message::disconnect);
                          return done(cancelled);
                        }
-                       data.transaction([&] {
-                         data::Price price = priceOf(product);
+                       player.transaction([&] {
+                         store::Price price = priceOf(product);
                          // he may have spent some of it meanwhile
                          price.amount =
-                             int(std::min<std::int64_t>(price.amount, data.amount(price.currency)));
-                         return data.pay(price) && shop::credit(app(), data, product, false);
+                             int(std::min<std::int64_t>(price.amount, player.wallet.amount(price.currency)));
+                         return player.wallet.pay(price) && shop::credit(app(), player, product, false);
                        });
                        after(700, [done] { done(sold); });  // the refresh brings the new end
                      });

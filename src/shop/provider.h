@@ -1,10 +1,12 @@
 #pragma once
 #include "kit/payments.h"
 #include "kit/units_shop.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace shop {
 
-using data::dict::Product;
+using store::dict::Product;
 
 // Sells a row of the dictionary's products for real money, medals or gold, and credits all that is in it.
 // Who can't pay is shown what he lacks.
@@ -37,17 +39,17 @@ class Provider : public engine::Owner {
   bool credit(std::string_view key, int premiumDays, const std::string* goods);
   void deliverPremium();
   kit::Context& context;
-  data::Data& data;
+  player::Player& player;
   kit::Payments& payments;
   bool isDelivering = false;
 };
 
 // Everything that a product brings, in one transaction. forMoney: units bring their places in the warehouse.
 // Premium time isn't among it: the server keeps that.
-bool credit(engine::App&, data::Data&, const Product&, bool forMoney);
+bool credit(engine::App&, player::Player&, const Product&, bool forMoney);
 
 // Products that change from sale to sale keep their goods in the order.
 std::string writeOrder(const Product&);
-std::optional<Product> readOrder(const data::Data&, const std::string&);
+std::optional<Product> readOrder(const player::Player&, const std::string&);
 
 }

@@ -2,6 +2,8 @@
 
 #include "kit/message_box.h"
 #include "kit/overlays.h"
+#include "player/offers.h"
+#include "player/player.h"
 #include "shop/boost.h"
 #include "shop/main_shop.h"
 #include "shop/no_money.h"
@@ -11,6 +13,7 @@
 #include "shop/special_offer.h"
 #include "shop/tech_shop.h"
 #include "shop/win_bonus.h"
+#include "store/dictionary.h"
 
 namespace shop {
 
@@ -69,15 +72,15 @@ void Shop::addWindows() {
     return &window;
   });
   windows.add<open::TechShop>([this](Group& view, const open::TechShop& wish) -> Node* {
-    return &view.add<TechShopWindow>(context, provider,
-                                     wish.offer ? wish.offer : context.data.defineSpecialOffer(false));
+    return &view.add<TechShopWindow>(
+        context, provider, wish.offer ? wish.offer : context.player.offers.defineSpecialOffer(false));
   });
   windows.add<open::SpecialOffer>([this](Group& view, const open::SpecialOffer& wish) -> Node* {
     constexpr int MISSION_PACK = 7;
-    if (wish.offer.time_end <= context.data.now()) return nullptr;
+    if (wish.offer.time_end <= context.player.now()) return nullptr;
     // Only the Soviet campaign has this pack, and nobody pays for it twice.
     if (wish.offer.type == MISSION_PACK &&
-        (context.data.edition.party != 1 || context.data.getSetting("mission_pack1") == 1))
+        (context.player.edition.party != 1 || context.player.getSetting("mission_pack1") == 1))
       return nullptr;
     auto& window = view.add<SpecialOfferWindow>(context, provider, wish.offer, wish.isEmbedded);
     if (!wish.isEmbedded) window.show();
@@ -88,7 +91,7 @@ void Shop::addWindows() {
   });
   windows.add<open::PromoTicket>([this](Group& view, const open::PromoTicket& wish) -> Node* {
     promoter.generateNewCode([this, place = engine::Ref<Group>(view), isQuiet = wish.isQuiet](int code) {
-      if (place && !isQuiet) showTicket(*place, *context.data.promo.find(code));
+      if (place && !isQuiet) showTicket(*place, *context.player.offers.promo.find(code));
     });
     return nullptr;
   });
@@ -103,14 +106,14 @@ void Shop::addWindows() {
 }
 
 // A code that every newcomer has, or that he can't use yet, waits silently in the settings.
-void Shop::showTicket(Group& view, const data::Promo& code) {
+void Shop::showTicket(Group& view, const player::Promo& code) {
   constexpr int EXPERIENCED = 3;  // missions, before a purchase is asked for
-  const int target = context.data.dict.promo_targets[code.target_dict_id].type;
-  if (target == 3 || (target == 1 && context.data.getSetting("current_mission") <= EXPERIENCED)) return;
+  const int target = context.player.dict.promo_targets[code.target_dict_id].type;
+  if (target == 3 || (target == 1 && context.player.getSetting("current_mission") <= EXPERIENCED)) return;
   auto& window = view.add<PromoTicketWindow>(context, code);
   window.show();
   window.onRemove([this, place = engine::Ref<Group>(view)] {
-    if (context.data.promo.size() == 1) after(100, [this, place] { pointAtSettings(place); });
+    if (context.player.offers.promo.size() == 1) after(100, [this, place] { pointAtSettings(place); });
   });
 }
 

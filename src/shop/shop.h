@@ -1,5 +1,6 @@
 // Everything that is sold for money, medals or gold, and what the shop gives away.
 #pragma once
+#include "player/offers.h"
 #include "shop/bonuses.h"
 #include "shop/promo.h"
 #include "shop/provider.h"
@@ -17,7 +18,7 @@ class Shop : public engine::Owner {
   template <class Request, class Window>
   void add();
   void addWindows();
-  void showTicket(engine::Group& view, const data::Promo&);
+  void showTicket(engine::Group& view, const player::Promo&);
   void pointAtSettings(engine::Ref<engine::Group> view);
   kit::Context& context;
 };

@@ -5,7 +5,12 @@
 #include "core/constants.h"
 #include "kit/card.h"
 #include "kit/motion.h"
+#include "player/offers.h"
+#include "player/player.h"
+#include "player/wallet.h"
 #include "shop/premium.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace shop {
 
@@ -23,7 +28,7 @@ enum Type {
   battlesLost
 };
 
-kit::WindowStyle styleOf(kit::Context& context, const data::Data::Offer& offer, bool isEmbedded) {
+kit::WindowStyle styleOf(kit::Context& context, const player::Offers::Offer& offer, bool isEmbedded) {
   using kit::WindowKind;
   const core::Texts& texts = context.texts;
   kit::WindowStyle style{.kind = WindowKind::special,
@@ -70,7 +75,7 @@ kit::WindowStyle styleOf(kit::Context& context, const data::Data::Offer& offer, 
 }
 
 SpecialOfferWindow::SpecialOfferWindow(Parent parent, kit::Context& context, Provider& provider,
-                                       data::Data::Offer given, bool isEmbedded)
+                                       player::Offers::Offer given, bool isEmbedded)
     : SellingWindow(parent, context, provider, styleOf(context, given, isEmbedded)), offer(std::move(given)) {
   switch (offer.type) {
     case factory:
@@ -104,12 +109,12 @@ SpecialOfferWindow::SpecialOfferWindow(Parent parent, kit::Context& context, Pro
 
 void SpecialOfferWindow::addGoods(float top, float height, int columns) {
   struct Item {
-    std::optional<data::Goods> goods;
+    std::optional<store::Goods> goods;
     int days = 0;  // of premium
   };
   std::vector<Item> items;
   if (offer.product.subscr_days > 0) items.push_back({{}, offer.product.subscr_days});
-  for (const data::Goods& goods : listed(data.goodsOf(offer.product))) items.push_back({goods});
+  for (const store::Goods& goods : listed(player.wallet.goodsOf(offer.product))) items.push_back({goods});
   if (items.empty()) return;
 
   columns = std::min(columns, int(items.size()));
@@ -147,7 +152,7 @@ void SpecialOfferWindow::addCountdown(Vec at) {
     if (purchase) purchase->setActive(false);
   });
   clock.place(at);
-  clock.start(offer.time_end - data.now());
+  clock.start(offer.time_end - player.now());
 }
 
 kit::Button& SpecialOfferWindow::addBuy(Vec at, std::string label) {
@@ -157,7 +162,7 @@ kit::Button& SpecialOfferWindow::addBuy(Vec at, std::string label) {
   purchase->place(at);
   if (offer.product.type != 1)
     purchase
-        ->add<kit::Icon>(context, offer.product.type == 2 ? data::Currency::badges : data::Currency::gold,
+        ->add<kit::Icon>(context, offer.product.type == 2 ? store::Currency::badges : store::Currency::gold,
                          0.5f)
         .place({86, -4});
   return *purchase;
@@ -174,12 +179,13 @@ void SpecialOfferWindow::buy() {
   provider.buy(offer.product, offer.product.purchase_id == "usafactory" ? "popap_big_special" : "",
                [self = Ref<SpecialOfferWindow>(*this), &context = context, &app = app(),
                 offer = offer](Provider::Outcome outcome) {
-                 data::Data& data = context.data;
+                 player::Player& player = context.player;
                  if (outcome == Provider::sold) {
-                   if (offer.meta && !data.special_offers.empty())
-                     data.special_offers.update(data.special_offers.newest().id,
-                                                [&](data::SpecialOffer& row) { row.used = offer.used + 1; });
-                   showGoods(context, app, data.goodsOf(offer.product));
+                   if (offer.meta && !player.offers.special_offers.empty())
+                     player.offers.special_offers.update(
+                         player.offers.special_offers.newest().id,
+                         [&](player::SpecialOffer& row) { row.used = offer.used + 1; });
+                   showGoods(context, app, player.wallet.goodsOf(offer.product));
                  }
                  if (self && outcome != Provider::cancelled) self->hide();
                });
@@ -205,12 +211,12 @@ void SpecialOfferWindow::fillMissions() {
   write(body(), std::to_string(offer.missions_num) + ' ' + context.texts["missions_mnozh"], 27, {-300, 89},
         {}, 190);
   int number = 0;
-  for (const data::dict::Mission& mission : data.dict.pack_missions) {
+  for (const store::dict::Mission& mission : player.dict.pack_missions) {
     if (++number > std::min(offer.missions_num, 10)) break;
     const Vec at{number <= 5 ? -140.f : 130.f, -132 + 46 * float((number - 1) % 5)};
     write(body(), std::to_string(number) + ". " + std::string(mission.name), 26, at, CREAM, 250, Align::left);
   }
-  if (!data.goodsOf(offer.product).empty()) addGoods(60, 90, 4);
+  if (!player.wallet.goodsOf(offer.product).empty()) addGoods(60, 90, 4);
   body()
       .add<kit::RichText>(context.texts["buy_kit"], kit::RichStyle{.size = 29, .width = 330})
       .place({-170, 178});
@@ -218,8 +224,8 @@ void SpecialOfferWindow::fillMissions() {
 }
 
 void SpecialOfferWindow::fillEvent() {
-  const data::dict::SpecialEventText* words = nullptr;
-  for (const auto& row : data.dict.special_events_translation)
+  const store::dict::SpecialEventText* words = nullptr;
+  for (const auto& row : player.dict.special_events_translation)
     if (offer.meta && row.special_offer_id == offer.meta->id) words = &row;
   if (words) {
     write(body(), words->name, 36, {0, -246}, GOLD, 600);
@@ -278,7 +284,7 @@ void SpecialOfferWindow::fillGeneral() {
 }
 
 // Two tubes side by side: what the leaving general brings, and what the new one would.
-void SpecialOfferWindow::addSkill(const data::dict::General& leaving, const data::dict::General& next,
+void SpecialOfferWindow::addSkill(const store::dict::General& leaving, const store::dict::General& next,
                                   std::size_t skill, float y) {
   write(body(), context.texts["skill_name_" + std::to_string(skill + 1)], 22, {0, y}, CREAM, 600);
   const float rate = float(core::GENERAL_UPGRADE_RATE[skill]);

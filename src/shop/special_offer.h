@@ -1,15 +1,17 @@
 #pragma once
 #include "kit/countdown.h"
 #include "kit/windows.h"
+#include "player/offers.h"
 #include "shop/parts.h"
+#include "store/dictionary.h"
 
 namespace shop {
 
 // The offer of the day: a bundle of goods that is sold until a certain hour. Its type decides how it looks.
 class SpecialOfferWindow : public SellingWindow {
  public:
-  SpecialOfferWindow(Parent, kit::Context&, Provider&, data::Data::Offer, bool isEmbedded);
-  bool isOver() const { return offer.time_end <= data.now(); }
+  SpecialOfferWindow(Parent, kit::Context&, Provider&, player::Offers::Offer, bool isEmbedded);
+  bool isOver() const { return offer.time_end <= player.now(); }
 
  private:
   void addGoods(float top, float height, int columns);
@@ -18,10 +20,10 @@ class SpecialOfferWindow : public SellingWindow {
   void buy();
   void addStrip();  // time left, and the button
   void fillFactory(), fillMissions(), fillEvent(), fillPremiumEnds(), fillGeneral();
-  void addSkill(const data::dict::General& leaving, const data::dict::General& next, std::size_t skill,
+  void addSkill(const store::dict::General& leaving, const store::dict::General& next, std::size_t skill,
                 float y);
 
-  const data::Data::Offer offer;
+  const player::Offers::Offer offer;
   kit::Button* purchase = nullptr;
 };
 

@@ -1,22 +1,25 @@
 #include "shop/tech_shop.h"
 
 #include "engine/widgets.h"
+#include "player/offers.h"
+#include "player/player.h"
+#include "player/wallet.h"
 
 namespace shop {
 
 using namespace engine;
 
 TechShopWindow::TechShopWindow(Parent parent, kit::Context& context, Provider& provider,
-                               std::optional<data::Data::Offer> offer)
+                               std::optional<player::Offers::Offer> offer)
     : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["tech_shop"]}) {
   constexpr Vec ROOM{851, 570};
   body().add<Picture>("gui/building/popup-bg", Vec{856, 599}).y = 32;
   auto& scroll = body().add<ScrollView>(ROOM, ScrollStyle{.across = true});
   scroll.y = 32;
-  auto& panel = scroll.content().add<kit::UnitsShop>(context, provider.seller(), std::move(offer),
-                                                     [&context, &app = app()](const Product& product) {
-                                                       showGoods(context, app, context.data.goodsOf(product));
-                                                     });
+  auto& panel = scroll.content().add<kit::UnitsShop>(
+      context, provider.seller(), std::move(offer), [&context, &app = app()](const Product& product) {
+        showGoods(context, app, context.player.wallet.goodsOf(product));
+      });
   panel.y = 10;
   scroll.length = panel.bounds().right() + 12;
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "kit/units_shop.h"
+#include "player/offers.h"
 #include "shop/parts.h"
 
 namespace shop {
@@ -7,7 +8,7 @@ namespace shop {
 // The units shop: its panel is wider than the window and scrolls sideways.
 class TechShopWindow : public kit::Popup {
  public:
-  TechShopWindow(Parent, kit::Context&, Provider&, std::optional<data::Data::Offer>);
+  TechShopWindow(Parent, kit::Context&, Provider&, std::optional<player::Offers::Offer>);
 };
 
 }

@@ -5,22 +5,26 @@
 #include "base/model/economy.h"
 #include "core/constants.h"
 #include "kit/motion.h"
+#include "player/estate.h"
+#include "player/player.h"
 #include "shop/premium.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace shop {
 
 using namespace engine;
 
 namespace {
-constexpr data::Time DAY = 86'400;
+constexpr player::Time DAY = 86'400;
 constexpr int LONGEST = 60;  // days of premium that are offered here; a renewal is always for so many
 }
 
-int WinBonusWindow::amount(const data::Data& data) {
-  const int level = data.highestLevel(core::RAILWAY_STATION);
+int WinBonusWindow::amount(const player::Player& player) {
+  const int level = player.estate.highestLevel(core::RAILWAY_STATION);
   if (level == 0) return 0;
-  return base::Economy::split(data.dict.railway.level(level).resource_total_count,
-                              int(data.getSetting("track1_percent")))
+  return base::Economy::split(player.dict.railway.level(level).resource_total_count,
+                              int(player.getSetting("track1_percent")))
       .steel;
 }
 
@@ -31,10 +35,10 @@ WinBonusWindow::WinBonusWindow(Parent parent, kit::Context& context, Provider& p
                      .title = context.texts["netwin_reward"],
                      .disableAutoClose = true,
                      .removeOnClose = true}),
-      steel(amount(data)) {
-  data.transaction([&] {
-    return data.addSettingValue("steel", steel * (data.isPremium() ? 2 : 1)) &&
-           data.setSetting("net_reward", 0);
+      steel(amount(player)) {
+  player.transaction([&] {
+    return player.addSettingValue("steel", steel * (player.isPremium() ? 2 : 1)) &&
+           player.setSetting("net_reward", 0);
   });
   draw();
 }
@@ -42,7 +46,7 @@ WinBonusWindow::WinBonusWindow(Parent parent, kit::Context& context, Provider& p
 void WinBonusWindow::draw() {
   if (view) view->remove();
   view = &body().add<Group>();
-  const bool isPremium = data.isPremium();
+  const bool isPremium = player.isPremium();
   addBlock({-146, -72}, false);
   addBlock({146, -72}, true);
   auto& plus = view->add<Picture>("gui/kit/plus", Vec{46, 46});
@@ -57,9 +61,9 @@ void WinBonusWindow::draw() {
 void WinBonusWindow::addBlock(Vec at, bool isPremium) {
   Group& block = view->add<Group>();
   block.place(at);
-  const bool isGiven = !isPremium || data.isPremium();
+  const bool isGiven = !isPremium || player.isPremium();
   block.add<Picture>(isGiven ? "gui/kit/card-bg-small" : "gui/kit/card-bg-small-bw", Vec{200, 176});
-  auto& icon = block.add<kit::Icon>(context, data::Currency::steel);
+  auto& icon = block.add<kit::Icon>(context, store::Currency::steel);
   kit::fitInto(icon, {110, 84}, {0, -26});
   const Colour grey = rgb(0xA8A8A0);
   write(block, '+' + std::to_string(steel), 40, {0, 32}, isGiven ? GOLD : grey, 170);
@@ -72,18 +76,18 @@ void WinBonusWindow::addBlock(Vec at, bool isPremium) {
 }
 
 void WinBonusWindow::addOffer() {
-  std::vector<const Product*> offers = premiumOffers(app(), data);
-  const bool isPremium = data.isPremium();
+  std::vector<const Product*> offers = premiumOffers(app(), player);
+  const bool isPremium = player.isPremium();
   std::erase_if(offers, [&](const Product* product) {
     return isPremium ? product->subscr_days != LONGEST : product->subscr_days > LONGEST;
   });
   if (offers.empty()) return;
-  const Product& product = *data.random.pick(offers);
-  const data::Time left = (data.getSetting("premium_end") - data.now() + DAY - 1) / DAY;
+  const Product& product = *player.random.pick(offers);
+  const player::Time left = (player.getSetting("premium_end") - player.now() + DAY - 1) / DAY;
   addPremiumBand(*view, product, isPremium ? "renewal_premium" : "premium_offer",
-                 isPremium ? left : data::Time(product.subscr_days), "online-win-bonus",
+                 isPremium ? left : player::Time(product.subscr_days), "online-win-bonus",
                  [this, isPremium] {
-                   if (!isPremium) data.addSettingValue("steel", steel);
+                   if (!isPremium) player.addSettingValue("steel", steel);
                    draw();
                  })
       .y = 178;

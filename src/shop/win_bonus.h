@@ -1,5 +1,6 @@
 #pragma once
 #include "kit/windows.h"
+#include "player/player.h"
 #include "shop/parts.h"
 
 namespace shop {
@@ -9,7 +10,7 @@ namespace shop {
 class WinBonusWindow : public SellingWindow {
  public:
   WinBonusWindow(Parent, kit::Context&, Provider&);
-  static int amount(const data::Data&);
+  static int amount(const player::Player&);
 
  private:
   void draw();

@@ -4,6 +4,7 @@
 #include "engine/files.h"
 #include "kit/message_box.h"
 #include "kit/windows.h"
+#include "player/player.h"
 
 namespace social {
 
@@ -41,9 +42,9 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
     : Popup(parent, context, {.title = context.texts["progress_save"]}) {
   addGround(body());
   // He will need this name when he restores the game.
-  const std::string face = "gui/avatars/" + std::to_string(context.data.getSetting("avatar")) + ".jpg";
+  const std::string face = "gui/avatars/" + std::to_string(context.player.getSetting("avatar")) + ".jpg";
   body().add<Picture>(face, Vec{84, 84}).place({-168, -84});
-  auto& name = body().add<kit::TextShadow>(context.data.getText("username"),
+  auto& name = body().add<kit::TextShadow>(context.player.getText("username"),
                                            TextStyle{.size = 34, .align = Align::left});
   name.place({-108, -84});
   name.fit(320);
@@ -61,7 +62,7 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
                                }
                                // The refresh learns that there is a password,
                                // and then saves what wasn't saved today.
-                               context.data.setSetting("last_save_date", 0);
+                               context.player.setSetting("last_save_date", 0);
                                client.updateMyData();
                              });
   });
@@ -78,7 +79,7 @@ LoadWindow::LoadWindow(Parent parent, kit::Context& context, net::Client& client
   password.y = 24;
   addAction(*this, context, "restore_game", "gui/popups/restore-icon", {&login, &password},
             [&context, &client, &login, &password, &app = app()] {
-              if (context.data.getSetting("id") <= 0) return;  // the server doesn't know this device yet
+              if (context.player.getSetting("id") <= 0) return;  // the server doesn't know this device yet
               client.loadGameBackup(
                   login.value(), md5Hex(password.value()), [&context, &app](net::Outcome outcome) {
                     if (outcome == net::Outcome::value)

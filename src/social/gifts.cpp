@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "core/tuning.h"
 #include "kit/box_cards.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"
@@ -9,6 +10,11 @@
 #include "kit/windows.h"
 #include "net/protocol.h"
 #include "net/reader.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace social {
 
@@ -42,12 +48,12 @@ Group& addCard(Group& to, kit::Context& context, const Props& props, Vec at, Vec
 
 }
 
-json write(const data::Data& data, const GiftSet& set) {
+json write(const player::Player& player, const GiftSet& set) {
   json list = json::array();
   for (std::size_t i = 0; i < 3; ++i)
-    list.push_back({{"kind", KINDS[i]}, {"id", set.ids[i]}, {"num", data.tuning.gifts[i].num}});
+    list.push_back({{"kind", KINDS[i]}, {"id", set.ids[i]}, {"num", player.tuning.gifts[i].num}});
   list.push_back(
-      {{"kind", KINDS[3]}, {"id", data.tuning.gift_reward.id}, {"number", data.tuning.gift_reward.num}});
+      {{"kind", KINDS[3]}, {"id", player.tuning.gift_reward.id}, {"number", player.tuning.gift_reward.num}});
   return list;
 }
 
@@ -58,25 +64,25 @@ GiftSet readGiftSet(const json& list) {
   return set.isWhole() ? set : GiftSet{};
 }
 
-std::array<Props, 4> cardsOf(const data::Data& data, const GiftSet& set) {
+std::array<Props, 4> cardsOf(const player::Player& player, const GiftSet& set) {
   std::array<Props, 4> cards;
   for (std::size_t i = 0; i < 3; ++i) {
     cards[i] = {.kind = CARDS[i], .dict_id = set.ids[i]};
-    if (i != GENERAL) cards[i].num = data.tuning.gifts[i].num;
+    if (i != GENERAL) cards[i].num = player.tuning.gifts[i].num;
   }
-  cards[3] = {.kind = Props::reward, .dict_id = data.tuning.gift_reward.id};
+  cards[3] = {.kind = Props::reward, .dict_id = player.tuning.gift_reward.id};
   return cards;
 }
 
-bool credit(data::Data& data, const GiftSet& set) {
-  using data::Goods;
-  const auto& gifts = data.tuning.gifts;
-  data::GoodsList goods;
-  if (data.dict.gadgets.find(set.ids[0])) goods.push_back({Goods::gadget, gifts[0].num, set.ids[0]});
-  if (data.dict.units.find(set.ids[1])) goods.push_back({Goods::unit, gifts[1].num, set.ids[1]});
-  if (data.dict.generals.find(set.ids[2])) goods.push_back({Goods::general, gifts[2].num * 24, set.ids[2]});
-  goods.push_back({Goods::reward, 1, data.tuning.gift_reward.id});
-  return data.give(goods);
+bool credit(player::Player& player, const GiftSet& set) {
+  using store::Goods;
+  const auto& gifts = player.tuning.gifts;
+  store::GoodsList goods;
+  if (player.dict.gadgets.find(set.ids[0])) goods.push_back({Goods::gadget, gifts[0].num, set.ids[0]});
+  if (player.dict.units.find(set.ids[1])) goods.push_back({Goods::unit, gifts[1].num, set.ids[1]});
+  if (player.dict.generals.find(set.ids[2])) goods.push_back({Goods::general, gifts[2].num * 24, set.ids[2]});
+  goods.push_back({Goods::reward, 1, player.tuning.gift_reward.id});
+  return player.wallet.give(goods);
 }
 
 // --- giving
@@ -88,7 +94,7 @@ GiftsBuyWindow::GiftsBuyWindow(Parent parent, kit::Context& context, kit::Paymen
               .removeOnClose = true,
               .hideCloseButton = isEmbedded}),
       payments(payments),
-      set(readGiftSet(context.data.settings.getJson("gift_purchased"))),
+      set(readGiftSet(context.player.settings.getJson("gift_purchased"))),
       view(&body().add<Group>()) {
   rebuild();
 }
@@ -96,7 +102,7 @@ GiftsBuyWindow::GiftsBuyWindow(Parent parent, kit::Context& context, kit::Paymen
 void GiftsBuyWindow::rebuild() {
   view->clear();
   name = nullptr;
-  set = readGiftSet(context.data.settings.getJson("gift_purchased"));
+  set = readGiftSet(context.player.settings.getJson("gift_purchased"));
   set.isWhole() ? addSending() : addChoice();
 }
 
@@ -105,7 +111,7 @@ void GiftsBuyWindow::addChoice() {
   write(*view, texts["gifts_buy_subtitle"], 30, {0, -226}, CREAM, 580);
   for (int part = 0; part < 3; ++part) addSelector(part, FIRST + APART * float(part));
   const Vec extra{FIRST + APART * 3, -70};
-  addCard(*view, context, cardsOf(context.data, set)[3], extra);
+  addCard(*view, context, cardsOf(context.player, set)[3], extra);
   view->add<Picture>("gui/kit/plus", Vec{36, 36}).place({extra.x - APART / 2, extra.y});
 
   view->add<Picture>("gui/kit/row-bg", Vec{600, 96}).y = 120;
@@ -118,10 +124,10 @@ void GiftsBuyWindow::addChoice() {
 }
 
 void GiftsBuyWindow::addSelector(int part, float x) {
-  const auto& choice = context.data.tuning.gifts[std::size_t(part)];
+  const auto& choice = context.player.tuning.gifts[std::size_t(part)];
   set.ids[std::size_t(part)] = choice.ids.front();
   cards[std::size_t(part)] =
-      &addCard(*view, context, cardsOf(context.data, set)[std::size_t(part)], {x, -70});
+      &addCard(*view, context, cardsOf(context.player, set)[std::size_t(part)], {x, -70});
   for (const int step : {1, -1}) {
     kit::ButtonStyle style{.onImg = {step > 0 ? "gui/kit/arrow-up" : "gui/kit/arrow-down", 56, 52},
                            .lock = 350};
@@ -137,7 +143,7 @@ void GiftsBuyWindow::addSelector(int part, float x) {
 
 void GiftsBuyWindow::turn(int part, int step) {
   const auto index = std::size_t(part);
-  const auto& ids = context.data.tuning.gifts[index].ids;
+  const auto& ids = context.player.tuning.gifts[index].ids;
   const int count = int(ids.size());
   const int now = int(std::ranges::find(ids, set.ids[index]) - ids.begin());
   set.ids[index] = ids[std::size_t((now + step + count) % count)];
@@ -146,7 +152,7 @@ void GiftsBuyWindow::turn(int part, int step) {
   const Vec at{old.x, old.y};
   old.to({.alpha = 0}, {200});
   old.to({.yScale = 0.01f}, {150}, [&old] { old.remove(); });
-  Group& next = addCard(*view, context, cardsOf(context.data, set)[index], at);
+  Group& next = addCard(*view, context, cardsOf(context.player, set)[index], at);
   next.moveTo(*view, 0);  // the plate with the days stays above it
   next.alpha = 0;
   next.yScale = 0.01f;
@@ -176,11 +182,11 @@ void GiftsBuyWindow::buy() {
         if (isBought) rebuild();
         wait(false);
       },
-      write(context.data, set).dump());
+      write(context.player, set).dump());
 }
 
 void GiftsBuyWindow::addSending() {
-  const auto cards = cardsOf(context.data, set);
+  const auto cards = cardsOf(context.player, set);
   for (int part = 0; part < 4; ++part) {
     Group& card =
         addCard(*view, context, cards[std::size_t(part)], {FIRST + APART * float(part), -90}, {150, 170});
@@ -205,7 +211,7 @@ void GiftsBuyWindow::send() {
                      [&context = context, self = Ref<GiftsBuyWindow>(*this)](const json* answer) {
                        int result = 0;
                        if (answer) net::Reader(*answer).number("result", result);
-                       if (result == 1) context.data.setSetting("gift_purchased", "[]");
+                       if (result == 1) context.player.setSetting("gift_purchased", "[]");
                        if (!self) return;
                        self->wait(false);
                        if (result == 1) return self->rebuild();
@@ -223,11 +229,11 @@ GiftsReceiveWindow::GiftsReceiveWindow(Parent parent, kit::Context& context, con
               .title = context.texts["you_got_gift"],
               .removeOnClose = true}) {
   title->fit(380);
-  const std::string rank(context.data.getMilitaryRank(gift.stars).row->name);
+  const std::string rank(context.player.officers.getMilitaryRank(gift.stars).row->name);
   write(body(), rank + ' ' + gift.sender, 34, {0, -236}, GOLD, 560);
   write(body(), context.texts["gave_you_gift"], 28, {0, -196}, CREAM, 560);
 
-  const auto cards = cardsOf(context.data, gift.set);
+  const auto cards = cardsOf(context.player, gift.set);
   const auto backs = std::make_shared<std::array<Group*, 4>>(),
              faces = std::make_shared<std::array<Group*, 4>>();
   constexpr float STEP = 146;
@@ -313,7 +319,7 @@ void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
                                           [&context, gift, place](const json* answer) {
                                             int result = 0;
                                             if (answer) net::Reader(*answer).number("result", result);
-                                            if (result != 1 || !credit(context.data, gift.set) || !place)
+                                            if (result != 1 || !credit(context.player, gift.set) || !place)
                                               return;
                                             place->add<GiftsReceiveWindow>(context, gift).show();
                                           });
@@ -323,11 +329,11 @@ void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
 }
 
 void addGifts(kit::Context& context, kit::Payments& payments) {
-  payments.sell("present", "0.99 USD", [&data = context.data](const std::string* goods) {
+  payments.sell("present", "0.99 USD", [&player = context.player](const std::string* goods) {
     GiftSet set = readGiftSet(json::parse(goods ? *goods : "", nullptr, false));
     if (!set.isWhole())  // what he had chosen is lost
-      for (std::size_t i = 0; i < 3; ++i) set.ids[i] = data.tuning.gifts[i].ids.front();
-    return data.settings.setJson("gift_purchased", write(data, set));
+      for (std::size_t i = 0; i < 3; ++i) set.ids[i] = player.tuning.gifts[i].ids.front();
+    return player.settings.setJson("gift_purchased", write(player, set));
   });
   context.windows.add<kit::open::GiftsBuy>([&](Group& view, const kit::open::GiftsBuy& wish) -> Node* {
     auto& window = view.add<GiftsBuyWindow>(context, payments, wish.isEmbedded);

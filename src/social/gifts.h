@@ -5,6 +5,7 @@
 #include "kit/input_box.h"
 #include "kit/payments.h"
 #include "kit/window.h"
+#include "player/player.h"
 
 namespace social {
 
@@ -15,10 +16,10 @@ struct GiftSet {
   bool isWhole() const { return ids[0] > 0 && ids[1] > 0 && ids[2] > 0; }
 };
 // As the player's file keeps a set that is bought and not sent yet.
-nlohmann::json write(const data::Data&, const GiftSet&);
+nlohmann::json write(const player::Player&, const GiftSet&);
 GiftSet readGiftSet(const nlohmann::json&);  // empty ids: none
-std::array<kit::Card::Props, 4> cardsOf(const data::Data&, const GiftSet&);
-bool credit(data::Data&, const GiftSet&);  // parts that this game doesn't know are left out
+std::array<kit::Card::Props, 4> cardsOf(const player::Player&, const GiftSet&);
+bool credit(player::Player&, const GiftSet&);  // parts that this game doesn't know are left out
 
 // Chooses and buys a set, then asks for whom it is. Stands in the units shop or by itself.
 class GiftsBuyWindow : public kit::Window {

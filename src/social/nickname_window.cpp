@@ -3,6 +3,7 @@
 #include "kit/message_box.h"
 #include "kit/overlays.h"
 #include "net/reader.h"
+#include "player/player.h"
 
 namespace social {
 
@@ -45,7 +46,7 @@ NicknameWindow::NicknameWindow(Parent parent, kit::Context& context, net::Client
                                                     TextStyle{.size = 25, .colour = rgb(0xD3D3D3)});
   words.place({22, -4});
   words.fit(220);
-  setMode(context.data.getSetting("rename_pending") == 1 ? moderation : edit);
+  setMode(context.player.getSetting("rename_pending") == 1 ? moderation : edit);
 }
 
 void NicknameWindow::setMode(Mode mode) {
@@ -77,7 +78,7 @@ void NicknameWindow::answered(const net::Answer& answer) {
   client.updateMyData([self = Ref<NicknameWindow>(*this)](net::Outcome) {
     if (!self) return;
     // A server without moderators has already given him the name.
-    const bool isPending = self->context.data.getSetting("rename_pending") == 1;
+    const bool isPending = self->context.player.getSetting("rename_pending") == 1;
     self->setMode(moderation);
     if (!isPending) self->hide();
   });

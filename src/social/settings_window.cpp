@@ -5,6 +5,7 @@
 
 #include "kit/tabs.h"
 #include "kit/windows.h"
+#include "player/player.h"
 #include "social/backup_windows.h"
 
 namespace social {
@@ -111,13 +112,13 @@ SettingsWindow::Tile SettingsWindow::addTile(Vec at, const char* picture, const 
 }
 
 int SettingsWindow::soundMode() const {
-  if (context.data.getSetting("nosound")) return 0;
-  return context.data.getSetting("nomusic") ? 1 : 2;
+  if (context.player.getSetting("nosound")) return 0;
+  return context.player.getSetting("nomusic") ? 1 : 2;
 }
 
 void SettingsWindow::setSoundMode(int mode) {
-  context.data.transaction([&] {
-    return context.data.setSetting("nosound", mode < 1) && context.data.setSetting("nomusic", mode < 2);
+  context.player.transaction([&] {
+    return context.player.setSetting("nosound", mode < 1) && context.player.setSetting("nomusic", mode < 2);
   });
 }
 
@@ -154,7 +155,7 @@ void SettingsWindow::addRestore(Vec at) {
   kit::onPress(context, addTile(at, "gui/popups/restore-icon", "restore").all, [this] {
     if (closing()) return;
     hide();
-    if (context.data.getSetting("allow_load") == 1) parent()->add<LoadWindow>(context, client);
+    if (context.player.getSetting("allow_load") == 1) parent()->add<LoadWindow>(context, client);
   });
 }
 

@@ -1,10 +1,13 @@
-#include "app/launcher.h"
-
 #include <gtest/gtest.h>
 
 #include "app/game.h"
-#include "data/sqlite.h"
+#include "app/launcher.h"
 #include "engine/testgame.h"
+#include "player/device.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+#include "store/sqlite.h"
 
 namespace {
 
@@ -37,26 +40,26 @@ TEST(Launcher, StartsFirstAndAgain) {
   const auto start = [&] {
     engine::App app(device.app.ports());
     app::Game game(app, engine::Options{.start = "testcard"});
-    EXPECT_EQ(asked(), game.data.getSetting("id") ? (Names{"launch", "/delivery.php", "checkGifts",
-                                                           "/ping.txt", "clearUserNotifications"})
-                                                  : (Names{"registerUser", "/delivery.php", "/ping.txt"}));
-    game.data.setSetting("id", 7'124'151);  // nobody answers in this test
+    EXPECT_EQ(asked(), game.player.getSetting("id") ? (Names{"launch", "/delivery.php", "checkGifts",
+                                                             "/ping.txt", "clearUserNotifications"})
+                                                    : (Names{"registerUser", "/delivery.php", "/ping.txt"}));
+    game.player.setSetting("id", 7'124'151);  // nobody answers in this test
     for (int frame = 0; frame < 7 * 60; ++frame) {
       device.clock.time += 1000.0 / 60;
       app.frame();
     }
     EXPECT_EQ(app.scenes.name(), "testcard");
     EXPECT_EQ(asked(), (Names{"addMultipleUserNotifications", "setAdID"}));
-    EXPECT_EQ(game.data.cached_images.size(), game.data.dict.units.size());
-    game.data.setSetting("last_net_army", "[1]");  // emptied once only
-    return game.data.generals_enabled.size();
+    EXPECT_EQ(game.player.device.cached_images.size(), game.player.dict.units.size());
+    game.player.setSetting("last_net_army", "[1]");  // emptied once only
+    return game.player.officers.generals_enabled.size();
   };
   EXPECT_EQ(start(), 0);
   start();
 
   engine::App app(device.app.ports());
   app::Game game(app, engine::Options{.start = "testcard"});
-  EXPECT_EQ(game.data.getText("last_net_army"), "[1]");
+  EXPECT_EQ(game.player.getText("last_net_army"), "[1]");
   app.frame();
   app.feed({engine::InputEvent::key, 0, engine::Touch::began, {}, "back"});
   EXPECT_TRUE(app.frame());
@@ -75,8 +78,8 @@ TEST(Launcher, WakesWhereItSlept) {
   } phone;
   engine::TestGame device;
   const engine::Ports& p = device.app.ports();
-  engine::App app({p.clock, p.log, p.http, p.sockets, p.system, p.screen, p.speaker, p.store, phone, p.folders,
-                   p.device});
+  engine::App app({p.clock, p.log, p.http, p.sockets, p.system, p.screen, p.speaker, p.store, phone,
+                   p.folders, p.device});
   app::Game game(app, engine::Options{.start = "testcard"});
   game.context.vars.insert("purchasingInProgress");
   app.feed({engine::InputEvent::suspend});
@@ -94,20 +97,20 @@ TEST(Launcher, EditionsKeepTheirPlayersApart) {
   engine::TestGame device;
   for (const auto& [edition, general] : {std::pair(3, 37), {1, 1}, {2, 34}, {3, 37}}) {
     app::Game game(device.app, engine::Options{.edition = edition, .start = "testcard"});
-    ASSERT_EQ(game.data.generals.size(), 1);
-    EXPECT_EQ(game.data.currentGeneral()->dict_general_id, general);
+    ASSERT_EQ(game.player.officers.generals.size(), 1);
+    EXPECT_EQ(game.player.officers.currentGeneral()->dict_general_id, general);
   }
 }
 
 // Somebody wrote into the player's file. His account must not be replaced by a new one.
 TEST(Launcher, DamagedIdRegistersNobody) {
   engine::TestGame device;
-  app::Game(device.app, engine::Options{.start = "testcard"}).data.setSetting("id", 7'124'151);
-  data::Database(device.app.ports().folders.documents / "general.db", data::Database::readWrite)
+  app::Game(device.app, engine::Options{.start = "testcard"}).player.setSetting("id", 7'124'151);
+  store::Database(device.app.ports().folders.documents / "general.db", store::Database::readWrite)
       .run("UPDATE settings SET int = 0 WHERE var = 'id'");
   device.requests.clear();
   app::Game game(device.app, engine::Options{.start = "testcard"});
-  EXPECT_TRUE(game.data.settings.isDamaged("id"));
+  EXPECT_TRUE(game.player.settings.isDamaged("id"));
   for (const auto& request : device.requests) EXPECT_EQ(request.body.find("registerUser"), std::string::npos);
 }
 

@@ -1,8 +1,8 @@
-#include "base/scene/arrival.h"
-
 #include <gtest/gtest.h>
 
 #include "../kit/game.h"
+#include "base/scene/arrival.h"
+#include "player/player.h"
 
 namespace open = kit::open;
 
@@ -31,7 +31,7 @@ struct Visit : kit::Game {
   }
   std::string enter(std::int64_t visit, const base::OpenBase& entry = {}, bool hasSeenLesson = false) {
     seen.clear();
-    data.setSetting("base_scene_counter", visit);
+    player.setSetting("base_scene_counter", visit);
     base::greetWithNews(site);
     base::greetWithOffer(site, entry, hasSeenLesson);
     return seen;
@@ -42,8 +42,8 @@ struct Visit : kit::Game {
 
 TEST(Arrival, OneOfferAndThenMaybeATicket) {
   Visit game;
-  game.data.setSetting("track_count", 1);
-  game.data.setSetting("current_mission", 5);
+  game.player.setSetting("track_count", 1);
+  game.player.setSetting("current_mission", 5);
   EXPECT_EQ(game.enter(51), "premium ");
   EXPECT_EQ(game.enter(40), "railway ticket ");
   EXPECT_EQ(game.enter(41, {}, true), "");
@@ -51,19 +51,19 @@ TEST(Arrival, OneOfferAndThenMaybeATicket) {
   EXPECT_EQ(game.enter(40, {.isFromBattle = true, .showNetwork = true}), "online ");
   EXPECT_EQ(game.enter(29), "ticket ");
   EXPECT_EQ(game.enter(30), "tanks ");
-  game.data.setSetting("current_mission", 9);
+  game.player.setSetting("current_mission", 9);
   EXPECT_EQ(game.enter(31), "tanks ");
   EXPECT_EQ(game.enter(32), "ticket ") << "once a mission";
 }
 
 TEST(Arrival, NewsComeOnceAndInTheirOrder) {
   Visit game;
-  game.data.setSetting("rated", 3);
-  game.data.setSetting("net_reward", 1);
-  game.data.setSetting("show_pieces", 5);
-  game.data.setSetting("new_poll", 1);
+  game.player.setSetting("rated", 3);
+  game.player.setSetting("net_reward", 1);
+  game.player.setSetting("show_pieces", 5);
+  game.player.setSetting("new_poll", 1);
   EXPECT_EQ(game.enter(42, {}, true), "rate translate bonus pieces poll ");
-  game.data.setSetting("rated", 1);
-  game.data.setSetting("new_poll", 0);
+  game.player.setSetting("rated", 1);
+  game.player.setSetting("new_poll", 0);
   EXPECT_EQ(game.enter(42, {}, true), "");
 }

@@ -1,12 +1,15 @@
-#include "base/model/economy.h"
-#include "base/model/orders.h"
-
 #include <gtest/gtest.h>
 
-#include "../data/player.h"
+#include "../player/someone.h"
+#include "base/model/economy.h"
+#include "base/model/orders.h"
 #include "engine/owner.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
-using data::Player;
+using player::Someone;
 
 namespace {
 
@@ -14,26 +17,26 @@ constexpr int TANK_FACTORY = 5, LABORATORY = 4, OIL_RIG = 6, STATION = 7, TANK =
 
 // Edition 1 with tanks that take a minute, a train every ten minutes and a rig of three barrels.
 struct Base : testing::Test {
-  Player player{[](data::Dictionary& dict) {
+  Someone player{[](store::Dictionary& dict) {
     dict.units.list[TANK - 1].build_time = 60;
     dict.units.list[TANK - 1].build_price = 7;
     dict.units.list[TANK - 1].resource_type = 1;
     dict.research.list[0].time = dict.research.list[1].time = 100;
-    dict.railway = Player::list<data::dict::Railway>({{.resource_total_count = 101, .arrival_time = 600}});
-    dict.pump_price = Player::list<data::dict::PumpPrice>(
+    dict.railway = Someone::list<store::dict::Railway>({{.resource_total_count = 101, .arrival_time = 600}});
+    dict.pump_price = Someone::list<store::dict::PumpPrice>(
         {{.barrel_number = 3, .oil_store_limit = 100, .oil_fill_speed = 2.5, .limit_up = 300},
          {.barrel_number = 2, .oil_store_limit = 200, .oil_fill_speed = 5, .limit_up = 400}});
   }};
   engine::Bus bus;
-  base::Economy economy{*player.data, bus};
+  base::Economy economy{*player.player, bus};
 
   int place(int kind, int level = 1) {
-    return player->buildings.add({.dict_building_id = kind, .level = level});
+    return player->estate.buildings.add({.dict_building_id = kind, .level = level});
   }
   int order(int unit, int factory) {
-    return player->units.add({.dict_unit_id = unit, .building_id = factory});
+    return player->army.units.add({.dict_unit_id = unit, .building_id = factory});
   }
-  const data::Unit& unit(int id) { return *player->units.find(id); }
+  const player::Unit& unit(int id) { return *player->army.units.find(id); }
 };
 
 }
@@ -41,7 +44,7 @@ struct Base : testing::Test {
 TEST_F(Base, UnitsAreLaidBackToBackAndSettledAfterAPause) {
   const int factory = place(TANK_FACTORY);
   const int first = order(TANK, factory), second = order(TANK, factory), third = order(TANK, factory);
-  const data::Time start = player.time;
+  const player::Time start = player.time;
   economy.second();
   EXPECT_EQ(unit(first).time_end, start + 60);
   EXPECT_EQ(unit(third).time_start, start + 120);
@@ -53,56 +56,56 @@ TEST_F(Base, UnitsAreLaidBackToBackAndSettledAfterAPause) {
   EXPECT_EQ(unit(fourth).building_id, other);
   const auto steel = player->getSetting("steel");
   EXPECT_TRUE(economy.cancelUnitConstruction(TANK));
-  EXPECT_EQ(player->units.find(fourth), nullptr);
+  EXPECT_EQ(player->army.units.find(fourth), nullptr);
   EXPECT_EQ(player->getSetting("steel"), steel + 7);
 
   player.time += 100'000;
   economy.second();
-  for (int id : {first, second, third}) EXPECT_EQ(unit(id).status, data::Unit::produced);
+  for (int id : {first, second, third}) EXPECT_EQ(unit(id).status, player::Unit::produced);
   EXPECT_FALSE(economy.cancelUnitConstruction(TANK));
 }
 
 TEST_F(Base, ResearchWaitsForItsLaboratory) {
   const int laboratory = place(LABORATORY);
-  player->researches.add({.dict_research_id = 1, .building_id = laboratory});
-  player->researches.add({.dict_research_id = 2, .building_id = laboratory});
+  player->army.researches.add({.dict_research_id = 1, .building_id = laboratory});
+  player->army.researches.add({.dict_research_id = 2, .building_id = laboratory});
   economy.second();
-  EXPECT_EQ(player->researches.find(2)->status, data::Research::queued);
+  EXPECT_EQ(player->army.researches.find(2)->status, player::Research::queued);
   player.time += 5000;
   economy.second();
-  EXPECT_EQ(player->researches.find(1)->status, data::Research::done);
-  EXPECT_EQ(player->researches.find(2)->time_start, player.time) << "never starts in the past";
+  EXPECT_EQ(player->army.researches.find(1)->status, player::Research::done);
+  EXPECT_EQ(player->army.researches.find(2)->time_start, player.time) << "never starts in the past";
   economy.speedUpResearch(2);
-  EXPECT_EQ(player->researches.find(2)->status, data::Research::done);
+  EXPECT_EQ(player->army.researches.find(2)->status, player::Research::done);
 }
 
 TEST_F(Base, OilFillsTheEmptiestBarrelAndStopsWhenFull) {
   const int rig = place(OIL_RIG);
   economy.createBarrels(rig);
-  ASSERT_EQ(player->barrels.size(), 3);
-  EXPECT_EQ(player->barrels.find(3)->capacity, 34);
+  ASSERT_EQ(player->estate.barrels.size(), 3);
+  EXPECT_EQ(player->estate.barrels.find(3)->capacity, 34);
   player->setSetting("last_barrel_fill", player.time);
   player.time += 20;
   economy.minute();
-  EXPECT_EQ(player->barrels.find(1)->value, 3);
+  EXPECT_EQ(player->estate.barrels.find(1)->value, 3);
   player.time += 60 * 3;
   economy.minute();
-  EXPECT_EQ(player->barrels.find(1)->value, 6);
-  EXPECT_EQ(player->barrels.find(3)->value, 3);
+  EXPECT_EQ(player->estate.barrels.find(1)->value, 6);
+  EXPECT_EQ(player->estate.barrels.find(3)->value, 3);
   player.time += 1'000'000;
   economy.minute();
-  for (const data::Barrel& barrel : player->barrels) EXPECT_EQ(barrel.value, 33);
+  for (const player::Barrel& barrel : player->estate.barrels) EXPECT_EQ(barrel.value, 33);
   EXPECT_EQ(player->getSetting("last_barrel_fill"), player.time);
 
   // An upgrade that ended while nobody looked: one level, barrels of the new size, their oil as it was.
-  player->buildings.update(rig, [&](data::Building& building) {
-    building.status = data::Building::upgrading;
+  player->estate.buildings.update(rig, [&](player::Building& building) {
+    building.status = player::Building::upgrading;
     building.time_end = player.time - 500;
   });
   economy.second();
-  EXPECT_EQ(player->buildings.find(rig)->level, 2);
-  EXPECT_EQ(player->barrels.find(1)->capacity, 100);
-  EXPECT_EQ(player->barrels.find(1)->value, 33);
+  EXPECT_EQ(player->estate.buildings.find(rig)->level, 2);
+  EXPECT_EQ(player->estate.barrels.find(1)->capacity, 100);
+  EXPECT_EQ(player->estate.barrels.find(1)->value, 33);
 }
 
 TEST_F(Base, TrainsBringWhatWasAskedFor) {
@@ -111,13 +114,13 @@ TEST_F(Base, TrainsBringWhatWasAskedFor) {
 
   place(STATION);
   player->setSetting("track1_arrival", player.time);
-  player->setSetting("steel", player->getMoneyLimit());
+  player->setSetting("steel", player->estate.getMoneyLimit());
   economy.second();
   EXPECT_EQ(player->getSetting("track1_arrived"), 1);
   EXPECT_EQ(player->getSetting("track1_steel"), 50);
   const auto soldiers = player->getSetting("soldiers");
   economy.unloadTrains();
-  EXPECT_EQ(player->getSetting("steel"), player->getMoneyLimit()) << "no room for more";
+  EXPECT_EQ(player->getSetting("steel"), player->estate.getMoneyLimit()) << "no room for more";
   EXPECT_EQ(player->getSetting("soldiers"), soldiers + 51);
   EXPECT_EQ(player->getSetting("track1_arrival"), player.time + 600);
   EXPECT_EQ(player->getSetting("track1_arrived"), 0);
@@ -128,8 +131,8 @@ TEST_F(Base, WorkOfARemovedFactoryGoesOnElsewhere) {
   const int tank = order(TANK, old);
   economy.second();
   const int next = place(TANK_FACTORY);
-  const data::Time end = unit(tank).time_end;
-  player->buildings.remove(old);
+  const player::Time end = unit(tank).time_end;
+  player->estate.buildings.remove(old);
   economy.buildingRemoved(old);
   EXPECT_EQ(unit(tank).building_id, next);
   EXPECT_EQ(unit(tank).time_end, end);
@@ -137,7 +140,7 @@ TEST_F(Base, WorkOfARemovedFactoryGoesOnElsewhere) {
 
 TEST(Factories, KindFollowsSideAndEdition) {
   const auto kind = [](int type, int country, int edition) {
-    data::dict::Unit unit;
+    store::dict::Unit unit;
     unit.type = type;
     unit.country = country;
     return base::factoryKind(unit, core::edition(edition));
@@ -155,33 +158,33 @@ TEST(Factories, KindFollowsSideAndEdition) {
 TEST_F(Base, TradeIsPaidAndBounded) {
   player->setSetting("id", 8'000'000);  // older players have no limit
   player->setSetting("steel", 700);
-  EXPECT_TRUE(base::orderUnits(*player.data, TANK, 20));
+  EXPECT_TRUE(base::orderUnits(*player.player, TANK, 20));
   EXPECT_EQ(player->getSetting("steel"), 700 - 20 * 7);
-  EXPECT_FALSE(base::orderUnits(*player.data, TANK, 30));  // exactly as many as there is room for
+  EXPECT_FALSE(base::orderUnits(*player.player, TANK, 30));  // exactly as many as there is room for
   EXPECT_EQ(player->getSetting("steel"), 700 - 20 * 7);
 
-  player->units.clear();
-  player->addUnitsNumber(TANK, 3);
-  EXPECT_EQ(base::sellUnits(*player.data, TANK, 5), 3);
+  player->army.units.clear();
+  player->army.addUnitsNumber(TANK, 3);
+  EXPECT_EQ(base::sellUnits(*player.player, TANK, 5), 3);
   EXPECT_EQ(player->getSetting("steel"), 700 - 20 * 7 + 3 * 3);
-  EXPECT_TRUE(player->units.empty());
+  EXPECT_TRUE(player->army.units.empty());
 
   // The headquarters allow one upgrade at a time.
   place(1);
   const int rig = place(OIL_RIG);
-  EXPECT_TRUE(base::startUpgrade(*player.data, rig));
-  EXPECT_FALSE(base::startUpgrade(*player.data, rig));
-  EXPECT_FALSE(base::startUpgrade(*player.data, place(OIL_RIG)));
+  EXPECT_TRUE(base::startUpgrade(*player.player, rig));
+  EXPECT_FALSE(base::startUpgrade(*player.player, rig));
+  EXPECT_FALSE(base::startUpgrade(*player.player, place(OIL_RIG)));
 }
 
 TEST_F(Base, ResearchUnlocksUnitsOfThisEdition) {
-  auto& units = const_cast<data::Dictionary&>(player->dict).units.list;
-  for (data::dict::Unit& unit : units) unit.research_1 = unit.research_2 = 0;
+  auto& units = const_cast<store::Dictionary&>(player->dict).units.list;
+  for (store::dict::Unit& unit : units) unit.research_1 = unit.research_2 = 0;
   units[0].country = units[1].country = 1;
   units[2].country = 2;
   units[0].research_1 = units[2].research_1 = units[1].research_2 = 1;
   units[1].research_1 = 2;
-  EXPECT_EQ(base::unlockedBy(*player.data, 1).size(), 1u);
-  player->researches.add({.dict_research_id = 2});  // begun is enough
-  EXPECT_EQ(base::unlockedBy(*player.data, 1).size(), 2u);
+  EXPECT_EQ(base::unlockedBy(*player.player, 1).size(), 1u);
+  player->army.researches.add({.dict_research_id = 2});  // begun is enough
+  EXPECT_EQ(base::unlockedBy(*player.player, 1).size(), 2u);
 }

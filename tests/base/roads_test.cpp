@@ -1,12 +1,15 @@
-#include "base/model/roads.h"
-
 #include <gtest/gtest.h>
+
+#include "base/model/roads.h"
 
 using namespace base;
 
 namespace {
 
-struct Placed { BaseCell top; int w, h; };
+struct Placed {
+  BaseCell top;
+  int w, h;
+};
 
 BaseGrid ground(const RoadNet& net, const std::vector<Placed>& buildings, int size = 1) {
   BaseGrid grid(size);

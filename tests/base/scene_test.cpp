@@ -1,12 +1,15 @@
-#include "base/scene/base_scene.h"
-
 #include <gtest/gtest.h>
 
 #include "../kit/game.h"
 #include "base/model/newcomer.h"
+#include "base/scene/base_scene.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
 #include "kit/tutorial.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 using namespace base;
 
@@ -14,15 +17,15 @@ namespace {
 
 struct Home : kit::Game {
   explicit Home(int party = 3) : Game(party) {
-    data.setSetting("no_tutorial", 1);
+    player.setSetting("no_tutorial", 1);
     app.scenes.add<OpenBase, BaseScene>("base", context);
   }
   void enter() {
     app.scenes.go(OpenBase{});
     run(8000);
   }
-  const data::Building& building(int kind) {
-    return *data.buildings.find(&data::Building::dict_building_id, kind);
+  const player::Building& building(int kind) {
+    return *player.estate.buildings.find(&player::Building::dict_building_id, kind);
   }
   template <class T>
   T* find(engine::Group& group) {
@@ -59,20 +62,20 @@ TEST(Newcomer, FindsEightBuildingsAndTheirRoads) {
   };
   for (const auto& edition : editions) {
     kit::Game game(edition.party);
-    Economy economy(game.data, game.app.bus);
-    ASSERT_TRUE(settleNewcomer(game.data, economy));
-    EXPECT_FALSE(settleNewcomer(game.data, economy));
+    Economy economy(game.player, game.app.bus);
+    ASSERT_TRUE(settleNewcomer(game.player, economy));
+    EXPECT_FALSE(settleNewcomer(game.player, economy));
     std::vector<std::string> cells;
-    for (const auto& building : game.data.buildings) cells.push_back(building.position.cell);
+    for (const auto& building : game.player.estate.buildings) cells.push_back(building.position.cell);
     EXPECT_EQ(cells, edition.cells);
-    EXPECT_EQ(game.data.buildings.find(1)->dict_building_id, edition.hq);
-    EXPECT_EQ(game.data.getBuildingBarrels(3).size(), 1u);
+    EXPECT_EQ(game.player.estate.buildings.find(1)->dict_building_id, edition.hq);
+    EXPECT_EQ(game.player.estate.getBuildingBarrels(3).size(), 1u);
     std::vector<int> roads;
-    for (const auto& road : game.data.roads) roads.push_back(road.id);
+    for (const auto& road : game.player.estate.roads) roads.push_back(road.id);
     EXPECT_EQ(roads, edition.roads);
     // The picture of each building stands in the middle of the cells that it takes.
-    for (const auto& building : game.data.buildings) {
-      const auto& kind = game.data.dict.buildings[building.dict_building_id];
+    for (const auto& building : game.player.estate.buildings) {
+      const auto& kind = game.player.dict.buildings[building.dict_building_id];
       const Vec middle = footprintCentre(*parseCell(building.position.cell), kind.width, kind.height);
       EXPECT_EQ(middle, (Vec{building.position.x, building.position.y})) << building.position.cell;
     }
@@ -83,17 +86,17 @@ TEST(BaseScene, OilIsPaidOnceHoweverOftenThePinIsTapped) {
   Home home;
   home.enter();
   const int rig = home.building(6).id;
-  home.data.barrels.update(home.data.getBuildingBarrels(rig)[0]->id,
-                           [](data::Barrel& barrel) { barrel.value = 12; });
+  home.player.estate.barrels.update(home.player.estate.getBuildingBarrels(rig)[0]->id,
+                                    [](player::Barrel& barrel) { barrel.value = 12; });
   home.run(1000);
   auto* pin = home.find<kit::Pin>(home.land().above());
   ASSERT_TRUE(pin);
   while (pin && pin->id != rig) pin->remove(), home.run(50), pin = home.find<kit::Pin>(home.land().above());
   ASSERT_TRUE(pin);
-  const auto before = home.data.getSetting("balance");
+  const auto before = home.player.getSetting("balance");
   const Vec at = pin->toScreen({0, -50});
   home.tap(at), home.tap(at), home.run(500);
-  EXPECT_EQ(home.data.getSetting("balance"), before + 12);
+  EXPECT_EQ(home.player.getSetting("balance"), before + 12);
 }
 
 TEST(BaseScene, CollectedUnitsLeaveByTheGate) {
@@ -101,10 +104,10 @@ TEST(BaseScene, CollectedUnitsLeaveByTheGate) {
   home.enter();
   const struct {
     int kind, unitClass;
-  } cases[] = {{3, 2}, {home.data.edition.labId, 1}, {home.data.edition.hqId, 3}};
+  } cases[] = {{3, 2}, {home.player.edition.labId, 1}, {home.player.edition.hqId, 3}};
   for (const auto& [kind, unitClass] : cases) {
     int unit = 0;
-    for (const auto& row : home.data.dict.units)
+    for (const auto& row : home.player.dict.units)
       if (row.unitClass() == unitClass && !unit) unit = row.id;
     Site site(*home.app.scenes.current(), home.context);
     site.land = &home.land();
@@ -119,8 +122,8 @@ TEST(BaseScene, CollectedUnitsLeaveByTheGate) {
 
 TEST(BaseScene, WhoKnowsTheWayToBattleMayStayAtHome) {
   Home home;
-  home.data.setSetting("no_tutorial", 0);
-  for (int lesson : {1, 37}) kit::passLesson(home.data, lesson);
+  home.player.setSetting("no_tutorial", 0);
+  for (int lesson : {1, 37}) kit::passLesson(home.player, lesson);
   home.app.scenes.go(OpenBase{});
   kit::Hint* word = nullptr;
   for (int i = 0; i < 100 && !word; i++)
@@ -133,16 +136,16 @@ TEST(BaseScene, WhoKnowsTheWayToBattleMayStayAtHome) {
 TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
   Home home;
   home.enter();
-  const auto steel = home.data.getSetting("steel");
-  const int before = home.data.buildings.size(), kind = home.data.edition.tankId;
+  const auto steel = home.player.getSetting("steel");
+  const int before = home.player.estate.buildings.size(), kind = home.player.edition.tankId;
   const Vec middle = home.stage.centre();
 
   home.app.bus.send(NewBuilding{kind});
   home.run(500);
   home.drag(middle, middle + Vec{0, -200}, 400);  // onto the barracks
   home.run(500);
-  EXPECT_EQ(home.data.buildings.size(), before);
-  EXPECT_EQ(home.data.getSetting("steel"), steel);
+  EXPECT_EQ(home.player.estate.buildings.size(), before);
+  EXPECT_EQ(home.player.getSetting("steel"), steel);
 
   home.app.bus.send(NewBuilding{kind});
   home.run(500);
@@ -150,20 +153,20 @@ TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
   home.run(500);
   home.drag(middle, Vec{470, 545}, 400);
   home.run(500);
-  ASSERT_EQ(home.data.buildings.size(), before + 1);
-  EXPECT_EQ(home.data.getSetting("steel"), steel - home.data.getBuildingPrice(kind).amount);
-  EXPECT_TRUE(home.data.getBuildingRoad(home.building(kind).id));
+  ASSERT_EQ(home.player.estate.buildings.size(), before + 1);
+  EXPECT_EQ(home.player.getSetting("steel"), steel - home.player.estate.getBuildingPrice(kind).amount);
+  EXPECT_TRUE(home.player.estate.getBuildingRoad(home.building(kind).id));
 }
 
 TEST(BaseScene, TheLandGrowsForMedals) {
   Home home;
-  home.data.setSetting("badges", 2);
+  home.player.setSetting("badges", 2);
   home.enter();
   const float range = home.land().range();
   home.app.bus.send(kit::LocationExtending{.price = 2});
   home.run(1500);
-  EXPECT_EQ(home.data.getSetting("base_location_size"), 2);
-  EXPECT_EQ(home.data.getSetting("badges"), 0);
+  EXPECT_EQ(home.player.getSetting("base_location_size"), 2);
+  EXPECT_EQ(home.player.getSetting("badges"), 0);
   EXPECT_EQ(home.land().range(), range + 340);
   EXPECT_EQ(home.land().grid.at({38, 10}).use, Use::none);  // the old fence
   EXPECT_EQ(home.land().grid.at({49, 10}).use, Use::fence);
@@ -172,36 +175,36 @@ TEST(BaseScene, TheLandGrowsForMedals) {
 
 TEST(Economy, WorkOfATornDownFactoryIsNotLost) {
   kit::Game game(3);
-  Economy economy(game.data, game.app.bus);
-  settleNewcomer(game.data, economy);
-  const int factory = game.data.buildings.add({.dict_building_id = 2});
+  Economy economy(game.player, game.app.bus);
+  settleNewcomer(game.player, economy);
+  const int factory = game.player.estate.buildings.add({.dict_building_id = 2});
   const int gun = [&] {
-    for (const auto& unit : game.data.dict.units)
+    for (const auto& unit : game.player.dict.units)
       if (unit.type == 31 && unit.country == 3) return unit.id;
     return 0;
   }();
-  const int built =
-      game.data.units.add({.dict_unit_id = gun, .status = data::Unit::produced, .building_id = factory});
-  const int begun =
-      game.data.units.add({.dict_unit_id = gun, .status = data::Unit::inProduction, .building_id = factory});
-  const auto steel = game.data.getSetting("steel");
-  game.data.buildings.remove(factory);
+  const int built = game.player.army.units.add(
+      {.dict_unit_id = gun, .status = player::Unit::produced, .building_id = factory});
+  const int begun = game.player.army.units.add(
+      {.dict_unit_id = gun, .status = player::Unit::inProduction, .building_id = factory});
+  const auto steel = game.player.getSetting("steel");
+  game.player.estate.buildings.remove(factory);
   economy.buildingRemoved(factory);
-  EXPECT_EQ(game.data.units.find(built)->status, data::Unit::ready);
-  EXPECT_FALSE(game.data.units.find(begun));  // no other factory could finish it
-  EXPECT_EQ(game.data.getSetting("steel"), steel + game.data.dict.units[gun].build_price);
+  EXPECT_EQ(game.player.army.units.find(built)->status, player::Unit::ready);
+  EXPECT_FALSE(game.player.army.units.find(begun));  // no other factory could finish it
+  EXPECT_EQ(game.player.getSetting("steel"), steel + game.player.dict.units[gun].build_price);
 }
 
 TEST(BaseScene, ABoughtHeadquartersBringsItsLand) {
   Home home;
   home.enter();
-  const auto badges = home.data.getSetting("badges");
+  const auto badges = home.player.getSetting("badges");
   home.app.bus.send(BuildingBought{35});
   home.run(1500);
-  EXPECT_EQ(home.data.getSetting("base_location_size"), 3);
-  EXPECT_EQ(home.data.getSetting("badges"), badges);
-  const data::Building& bought = home.data.buildings.newest();
+  EXPECT_EQ(home.player.getSetting("base_location_size"), 3);
+  EXPECT_EQ(home.player.getSetting("badges"), badges);
+  const player::Building& bought = home.player.estate.buildings.newest();
   EXPECT_EQ(bought.dict_building_id, 35);
   EXPECT_GT(bought.position.x, 1344);
-  EXPECT_TRUE(home.data.getBuildingRoad(bought.id));
+  EXPECT_TRUE(home.player.estate.getBuildingRoad(bought.id));
 }

@@ -1,7 +1,6 @@
-#include "battle/commander.h"
-
 #include <gtest/gtest.h>
 
+#include "battle/commander.h"
 #include "battle/map.h"
 #include "field.h"
 

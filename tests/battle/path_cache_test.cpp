@@ -1,7 +1,6 @@
-#include "battle/path_cache.h"
-
 #include <gtest/gtest.h>
 
+#include "battle/path_cache.h"
 #include "engine/files.h"
 
 using namespace battle;

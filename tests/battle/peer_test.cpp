@@ -1,10 +1,8 @@
-#include "battle/peer.h"
-
 #include <gtest/gtest.h>
-
 #include <map>
 
 #include "battle/map.h"
+#include "battle/peer.h"
 #include "battle/reporter.h"
 #include "field.h"
 

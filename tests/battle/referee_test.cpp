@@ -41,7 +41,8 @@ TEST(Referee, campaignGoals) {
            {11, 0, 0, 2, 0, Deed::enterZone, "win_primary"},
            {11, field::RECRUIT, 0, 2, 0, Deed::enterZone, "running"},
            {12, 0, 0, 2, 0, Deed::enterZone, "win_primary"},
-           {12, 0, 0, 2, 0, Deed::standInZone, "win_primary"},  // it fell empty round an army that doesn't move
+           {12, 0, 0, 2, 0, Deed::standInZone,
+            "win_primary"},  // it fell empty round an army that doesn't move
            {21, field::TANK, 1, 0, 20, Deed::killOne, "win_primary"},
            {21, field::TANK, 2, 0, 20, Deed::killOne, "fail_primary"}}) {
     // A wall keeps the sides apart. The first enemy is a tank, the others stand in zone 1.

@@ -5,6 +5,9 @@
 #include "battlefield/battle_scene.h"
 #include "battlefield/player_setup.h"
 #include "kit/window.h"
+#include "player/army.h"
+#include "player/player.h"
+#include "player/quests.h"
 
 namespace {
 
@@ -21,7 +24,7 @@ struct Mission : kit::Game {
     const auto* scene = dynamic_cast<battlefield::BattleScene*>(app.scenes.current());
     return scene ? scene->running() : nullptr;
   }
-  int started() const { return int(data.getSetting("battles")); }
+  int started() const { return int(player.getSetting("battles")); }
   bool waitForBattle(int number) {
     for (int tries = 0; tries < 3000 && started() < number; ++tries) run(50);
     return started() == number && running();
@@ -32,32 +35,32 @@ struct Mission : kit::Game {
 
 TEST(BattleScene, TakesTheArmyOnceAndReportsIt) {
   Mission game;
-  game.data.addUnitsNumber(9, 3);
+  game.player.army.addUnitsNumber(9, 3);
   battlefield::OpenBattle open{.mission = 2, .army = {{9, 1, {10, 10}}, {9, 1, {11, 10}}}};
   game.app.scenes.go(open);
   ASSERT_TRUE(game.waitForBattle(1));
-  EXPECT_EQ(game.data.units.size(), 1);
-  EXPECT_EQ(game.data.getText("last_level_file"), "usa_level_2.level");
+  EXPECT_EQ(game.player.army.units.size(), 1);
+  EXPECT_EQ(game.player.getText("last_level_file"), "usa_level_2.level");
   EXPECT_NE(std::ranges::find(game.server.sent, "unitStats?mission_id=2&units=[[9,2]]"),
             game.server.sent.end());
 
   open.isRestart = true;
   game.app.scenes.go(open);
   ASSERT_TRUE(game.waitForBattle(2));
-  EXPECT_EQ(game.data.units.size(), 1);
+  EXPECT_EQ(game.player.army.units.size(), 1);
   EXPECT_TRUE(game.ends.empty());
 }
 
 TEST(Duels, CountForBigQuests) {
   kit::Game game(3);
-  game.data.checkGlobalMissionCompleted();
+  game.player.quests.checkGlobalMissionCompleted();
   battle::Outcome outcome{.won = true};
   outcome.tally.killsByFamily = {0, 4, 3, 2, 1};
-  battlefield::countDuel(game.data, outcome, {.gameType = 1, .isBaseArmy = true});
-  EXPECT_EQ(game.data.getSetting("upclan"), 1);
+  battlefield::countDuel(game.player, outcome, {.gameType = 1, .isBaseArmy = true});
+  EXPECT_EQ(game.player.getSetting("upclan"), 1);
   outcome.won = false;
-  battlefield::countDuel(game.data, outcome, {.gameType = 2, .isBaseArmy = true});
-  const auto state = game.data.globalMission(true);
+  battlefield::countDuel(game.player, outcome, {.gameType = 2, .isBaseArmy = true});
+  const auto state = game.player.quests.globalMission(true);
   const std::map<int, int> expected = {{1, 0}, {2, 1}, {11, 1}, {17, 8}, {18, 6}, {19, 4}};
   for (const auto& [type, value] : expected) EXPECT_EQ(state.value(type), value) << type;
 }
@@ -65,11 +68,11 @@ TEST(Duels, CountForBigQuests) {
 TEST(BattleScene, DevelopersFightWithTheirOwnArmyAndWatchTheMemory) {
   Mission game;
   game.context.isDeveloper = true;
-  game.data.addUnitsNumber(9, 1);
+  game.player.army.addUnitsNumber(9, 1);
   game.app.scenes.go(battlefield::OpenBattle{.mission = 2, .army = {{9, 1, {10, 10}}}});
   ASSERT_TRUE(game.waitForBattle(1));
   EXPECT_EQ(game.running()->units().count(battle::Side::own), 30);  // and five planes
-  EXPECT_EQ(game.data.units.size(), 1);
+  EXPECT_EQ(game.player.army.units.size(), 1);
   game.app.bus.send(battlefield::CheckMemory{});
   game.run(4000);
   EXPECT_EQ(game.started(), 1);

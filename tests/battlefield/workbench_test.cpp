@@ -1,10 +1,9 @@
-#include "battlefield/workbench.h"
-
 #include <gtest/gtest.h>
 
 #include "../battle/field.h"
 #include "../kit/game.h"
 #include "battle/units.h"
+#include "battlefield/workbench.h"
 
 TEST(Workbench, AnswersWhileItIsThere) {
   kit::Game game;

@@ -1,9 +1,9 @@
-#include "campaign/backup_offer.h"
-
 #include <gtest/gtest.h>
 
 #include "../kit/game.h"
 #include "battlefield/open_battle.h"
+#include "campaign/backup_offer.h"
+#include "player/player.h"
 
 namespace {
 
@@ -11,7 +11,7 @@ struct Shop : kit::Game {
   kit::Payments payments{app, context};
   int refreshed = 0;
   Shop() {
-    campaign::sellBackups(payments, app, data);
+    campaign::sellBackups(payments, app, player);
     payments.listen<battlefield::ReinforcementsBought>([this](const auto&) { ++refreshed; });
   }
 };
@@ -20,7 +20,7 @@ struct Shop : kit::Game {
 
 TEST(BackupOffer, CallsAreCreditedOnceWhenTheStoreSaysSo) {
   Shop game;
-  game.store.priceList[std::string(game.data.edition.store) + "backupx3"] = "3.00 EUR";
+  game.store.priceList[std::string(game.player.edition.store) + "backupx3"] = "3.00 EUR";
   game.run(200);
   EXPECT_EQ(game.payments.price("backupx1"), "0.99 USD");
   EXPECT_EQ(game.payments.price("backupx3"), "3 EUR");
@@ -28,7 +28,7 @@ TEST(BackupOffer, CallsAreCreditedOnceWhenTheStoreSaysSo) {
   const auto buy = [&](const char* key) {
     game.payments.buy(key, "popup-buy-backup", [&](bool isBought) { answers.push_back(isBought); });
     game.run(100);
-    return game.data.getSetting("backups_left");
+    return game.player.getSetting("backups_left");
   };
   EXPECT_EQ(buy("backupx3"), 35);
   game.store.outcome = engine::Transaction::cancelled;
@@ -37,7 +37,7 @@ TEST(BackupOffer, CallsAreCreditedOnceWhenTheStoreSaysSo) {
   EXPECT_EQ(buy("backupx1"), 45);
   EXPECT_EQ(answers, (std::vector{true, false, true}));
   EXPECT_EQ(game.refreshed, 2);
-  EXPECT_EQ(game.data.getSetting("pches"), 2);
+  EXPECT_EQ(game.player.getSetting("pches"), 2);
   EXPECT_EQ(game.server.sent.front(), "purchaseDone?product=backupx3&placement=popup-buy-backup");
 }
 
@@ -45,5 +45,5 @@ TEST(BackupOffer, APurchaseOfAnEarlierRunIsCreditedAtTheStart) {
   Shop game;
   game.store.buy("any.store.backupx1");  // paid, and nobody waited for the answer
   game.run(100);
-  EXPECT_EQ(game.data.getSetting("backups_left"), 15);
+  EXPECT_EQ(game.player.getSetting("backups_left"), 15);
 }

@@ -1,33 +1,37 @@
 #include <gtest/gtest.h>
 
-#include "../data/player.h"
+#include "../player/someone.h"
 #include "campaign/army_draft.h"
 #include "campaign/progress.h"
 #include "campaign/rewards.h"
+#include "player/army.h"
+#include "player/player.h"
+#include "player/records.h"
+#include "store/dictionary.h"
 
-using campaign::ArmyDraft, data::Player;
+using campaign::ArmyDraft, player::Someone;
 
 namespace {
 
 // Unit 1 infantry of weight 1, 2 a tank of weight 5, 3 a gun of weight 2, 4 and 5 planes of weight 2.
 struct Campaign : testing::Test {
-  Player player{[](data::Dictionary& dict) {
+  Someone player{[](store::Dictionary& dict) {
     dict.units =
-        Player::list<data::dict::Unit>({{.type = 21, .build_price = 25, .resource_type = 2, .weight = 1},
-                                        {.type = 12, .build_price = 40, .resource_type = 1, .weight = 5},
-                                        {.type = 31, .build_price = 1, .resource_type = 1, .weight = 2},
-                                        {.type = 42, .weight = 2},
-                                        {.type = 43, .weight = 2}});
+        Someone::list<store::dict::Unit>({{.type = 21, .build_price = 25, .resource_type = 2, .weight = 1},
+                                          {.type = 12, .build_price = 40, .resource_type = 1, .weight = 5},
+                                          {.type = 31, .build_price = 1, .resource_type = 1, .weight = 2},
+                                          {.type = 42, .weight = 2},
+                                          {.type = 43, .weight = 2}});
     dict.missions.list.resize(50);
     for (int i = 0; i < 50; ++i) dict.missions.list[std::size_t(i)].id = i + 1;
   }};
-  ArmyDraft draft(int extra = 0) { return {*player.data, {0, 24, 20, 10, 40}, extra}; }
+  ArmyDraft draft(int extra = 0) { return {*player.player, {0, 24, 20, 10, 40}, extra}; }
 };
 
 }
 
 TEST_F(Campaign, GroupsTakeTheirKindAndBudgetsHold) {
-  for (int kind = 1; kind <= 5; ++kind) player->addUnitsNumber(kind, 12);
+  for (int kind = 1; kind <= 5; ++kind) player->army.addUnitsNumber(kind, 12);
   ArmyDraft army = draft();
   int group = 1;
   for (int i = 0; i < 5; ++i) EXPECT_EQ(army.place(1, group), ArmyDraft::placed);
@@ -47,8 +51,8 @@ TEST_F(Campaign, GroupsTakeTheirKindAndBudgetsHold) {
 }
 
 TEST_F(Campaign, AGeneralMayBringMorePlanes) {
-  player->addUnitsNumber(4, 12);
-  player->addUnitsNumber(5, 2);
+  player->army.addUnitsNumber(4, 12);
+  player->army.addUnitsNumber(5, 2);
   ArmyDraft army = draft(2);
   int group = 1;
   for (int i = 0; i < 7; ++i) EXPECT_EQ(army.place(4, group), ArmyDraft::placed);
@@ -60,7 +64,7 @@ TEST_F(Campaign, AGeneralMayBringMorePlanes) {
 }
 
 TEST_F(Campaign, LentPlanesAreNobodysStock) {
-  player->addUnitsNumber(4, 1);
+  player->army.addUnitsNumber(4, 1);
   ArmyDraft army = draft();
   army.lend(4, 5);
   EXPECT_EQ(army.total(), 5);
@@ -75,16 +79,16 @@ TEST_F(Campaign, LentPlanesAreNobodysStock) {
 TEST_F(Campaign, MissionsOpenOneAfterTheOther) {
   const auto open = [&] {
     int count = 0;
-    const campaign::Progress progress(*player.data);
+    const campaign::Progress progress(*player.player);
     while (progress.isOpen(count + 1)) ++count;
     return count;
   };
   EXPECT_EQ(open(), 2);
-  player->goals.add({.mission_id = 1, .goal = 1});
-  player->goals.add({.mission_id = 3, .goal = 1});
+  player->records.goals.add({.mission_id = 1, .goal = 1});
+  player->records.goals.add({.mission_id = 3, .goal = 1});
   EXPECT_EQ(open(), 4);
-  EXPECT_EQ(campaign::Progress(*player.data).next(), 4);
-  player->goals.add({.mission_id = 4, .goal = 1});
+  EXPECT_EQ(campaign::Progress(*player.player).next(), 4);
+  player->records.goals.add({.mission_id = 4, .goal = 1});
   EXPECT_EQ(open(), 50);
 }
 
@@ -95,14 +99,14 @@ TEST_F(Campaign, AVictoryIsPaidOnceAndSurvivorsReturn) {
   outcome.survivors = {{2, 3}};
   outcome.tally.losses = {{2, 2}, {1, 1}};
   const auto steel = player->getSetting("steel"), medals = player->getSetting("badges");
-  const campaign::Rewards rewards = campaign::recordVictory(*player.data, {.mission = 1}, outcome);
+  const campaign::Rewards rewards = campaign::recordVictory(*player.player, {.mission = 1}, outcome);
   EXPECT_EQ(rewards.steel, 27);
   EXPECT_EQ(rewards.soldiers, 9);
   EXPECT_EQ(player->getSetting("steel"), steel + 27);
   EXPECT_EQ(player->getSetting("badges"), medals + 2);
-  EXPECT_EQ(player->units.size(), 3);
+  EXPECT_EQ(player->army.units.size(), 3);
   EXPECT_EQ(player->getSetting("current_mission"), 2);
-  EXPECT_TRUE(player->getMissionGoals(1)[2]);
+  EXPECT_TRUE(player->records.getMissionGoals(1)[2]);
   EXPECT_EQ(campaign::rewardsFor(player->dict, outcome, true).steel, 0)
       << "the ready army was not the player's";
 }

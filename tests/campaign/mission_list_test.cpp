@@ -1,14 +1,16 @@
-#include "campaign/mission_list.h"
-
 #include <gtest/gtest.h>
 
 #include "../kit/game.h"
+#include "campaign/mission_list.h"
+#include "player/player.h"
+#include "player/records.h"
+#include "store/dictionary.h"
 
 using campaign::MissionChoice;
 
 TEST(MissionList, APackIsBoughtOpenedAndPlayedInOrder) {
   kit::Game game;
-  const campaign::Progress progress(game.data);
+  const campaign::Progress progress(game.player);
   std::vector<MissionChoice> tapped;
   auto& list = game.stage.add<campaign::MissionList>(game.context, progress,
                                                      [&](MissionChoice choice) { tapped.push_back(choice); });
@@ -26,17 +28,17 @@ TEST(MissionList, APackIsBoughtOpenedAndPlayedInOrder) {
     game.tap(at);
     game.run(1500);
   };
-  const auto medals = game.data.dict.packs[1].price;
-  game.data.setSetting("badges", medals - 1);
+  const auto medals = game.player.dict.packs[1].price;
+  game.player.setSetting("badges", medals - 1);
   tap(price);
   EXPECT_EQ(missing, 1);
   tap(pack);
   EXPECT_FLOAT_EQ(*list.length, 92 * 51) << "a locked pack stays closed";
 
-  game.data.setSetting("badges", medals);
+  game.player.setSetting("badges", medals);
   tap(price);
-  EXPECT_EQ(game.data.getSetting("badges"), 0);
-  EXPECT_EQ(game.data.getSetting("mission_pack1"), 1);
+  EXPECT_EQ(game.player.getSetting("badges"), 0);
+  EXPECT_EQ(game.player.getSetting("mission_pack1"), 1);
   tap(pack);
   EXPECT_FLOAT_EQ(*list.length, 92 * 61);
   for (int row = 1; row <= 3; ++row) tap(pack + engine::Vec{0, 4.f + 92.f * float(row)});
@@ -46,9 +48,9 @@ TEST(MissionList, APackIsBoughtOpenedAndPlayedInOrder) {
   EXPECT_FLOAT_EQ(*list.length, 92 * 51);
 
   const auto isOpen = [&](int mission) {
-    return campaign::isPackMissionOpen(game.data, game.data.dict.pack_missions[mission]);
+    return campaign::isPackMissionOpen(game.player, game.player.dict.pack_missions[mission]);
   };
-  game.data.pack_goals.add({.mission_id = 2, .goal = 3});
+  game.player.records.pack_goals.add({.mission_id = 2, .goal = 3});
   EXPECT_TRUE(isOpen(4));
   EXPECT_FALSE(isOpen(5));
 }

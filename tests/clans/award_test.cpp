@@ -1,34 +1,39 @@
-#include "clans/award_window.h"
-
 #include <gtest/gtest.h>
 
 #include "../kit/game.h"
+#include "clans/award_window.h"
+#include "player/army.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/goods.h"
 
 namespace {
 
 // Everything that awards may bring, in one figure that only grows.
-std::int64_t wealth(const data::Data& data) {
+std::int64_t wealth(const player::Player& player) {
   std::int64_t sum = 0;
-  for (const auto kind : {data::Currency::balance, data::Currency::steel, data::Currency::soldiers})
-    sum += data.amount(kind);
-  for (const data::Unit& unit : data.units) sum += unit.id > 0;
-  for (const data::Gadget& gadget : data.gadgets) sum += gadget.count;
+  for (const auto kind : {store::Currency::balance, store::Currency::steel, store::Currency::soldiers})
+    sum += player.wallet.amount(kind);
+  for (const player::Unit& unit : player.army.units) sum += unit.id > 0;
+  for (const player::Gadget& gadget : player.officers.gadgets) sum += gadget.count;
   return sum;
 }
 
 }
 
-// Two boxes of the same table: the second is paid to players with premium time only; a demonstration pays nothing.
+// Two boxes of the same table: the second is paid to players with premium time only; a demonstration pays
+// nothing.
 TEST(AwardWindow, PaysBeforeABoxIsOpened) {
   const auto gain = [](bool isPremium, bool isDemo) {
     kit::Game game;
     kit::Payments payments{game.app, game.context};
     shop::Provider provider{game.app, game.context, payments};
-    if (isPremium) game.data.setSetting("premium_end", game.data.now() + 100);
-    const auto before = wealth(game.data);
+    if (isPremium) game.player.setSetting("premium_end", game.player.now() + 100);
+    const auto before = wealth(game.player);
     game.stage.add<clans::AwardWindow>(
         game.context, provider, kit::open::Award{.battle = kit::open::Award::netplay, .isDemo = isDemo});
-    return wealth(game.data) - before;
+    return wealth(game.player) - before;
   };
   const auto once = gain(false, false);
   EXPECT_GT(once, 0);
@@ -40,8 +45,8 @@ TEST(AwardWindow, PaysBeforeABoxIsOpened) {
 // A quest's own reward was paid with the quest; only the premium box holds it once more.
 TEST(AwardWindow, QuestRewardsAreNotPaidTwice) {
   kit::Game game;
-  const data::Goods medals{.kind = data::Goods::badges, .number = 7};
-  const clans::Award award = clans::drawAward(game.data, {.given = {medals}});
+  const store::Goods medals{.kind = store::Goods::badges, .number = 7};
+  const clans::Award award = clans::drawAward(game.player, {.given = {medals}});
   EXPECT_EQ(std::ranges::count(award.own, medals), 0);
   EXPECT_EQ(std::ranges::count(award.premium, medals), 1);
 }

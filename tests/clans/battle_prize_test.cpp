@@ -1,22 +1,26 @@
-#include "clans/battle_prize.h"
-
 #include <gtest/gtest.h>
 
 #include "../kit/game.h"
+#include "clans/battle_prize.h"
 #include "core/constants.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 // The better the headquarters, the more a prize is worth; whoever has none still gets something.
 TEST(BattlePrize, TheWheelIsFullAtEveryLevel) {
   for (const int level : {0, 1, 4, 5, 12, 30}) {
     kit::Game game;
-    if (level > 0) game.data.buildings.add({.dict_building_id = game.data.edition.hqId, .level = level});
+    if (level > 0)
+      game.player.estate.buildings.add({.dict_building_id = game.player.edition.hqId, .level = level});
     for (int i = 0; i < 50; ++i) {
-      const data::GoodsList wheel = clans::drawBattlePrizes(game.data);
+      const store::GoodsList wheel = clans::drawBattlePrizes(game.player);
       ASSERT_EQ(wheel.size(), kit::PrizeWheel::CARDS);
-      for (const data::Goods& prize : wheel) {
+      for (const store::Goods& prize : wheel) {
         EXPECT_GT(prize.number, 0) << level;
-        if (prize.kind == data::Goods::unit) {
-          EXPECT_TRUE(game.data.dict.units.find(prize.id)) << prize.id;
+        if (prize.kind == store::Goods::unit) {
+          EXPECT_TRUE(game.player.dict.units.find(prize.id)) << prize.id;
         }
       }
     }

@@ -1,10 +1,8 @@
 // What engineers switch on to look into a running game.
-#include "engine/diagnostics.h"
-
 #include <gtest/gtest.h>
-
 #include <ctime>
 
+#include "engine/diagnostics.h"
 #include "engine/profiler.h"
 #include "engine/testgame.h"
 #include "engine/trace.h"

@@ -3,15 +3,17 @@
 #include "kit/context.h"
 #include "kit/sounds.h"
 #include "kit/windows.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace kit {
 
 // A screen, a player and all that widgets need; nothing is drawn and no time passes by itself.
 struct Game : engine::TestGame {
-  data::Data data;
+  player::Player player;
   core::Texts texts{"assets/texts", "en", "US"};
   core::GameClock kronos{app.bus, clock};
-  Sounds sounds{app, data.settings};
+  Sounds sounds{app, player.settings};
   Windows windows{app};
   struct : Server {
     std::vector<std::string> sent;
@@ -19,12 +21,12 @@ struct Game : engine::TestGame {
       sent.push_back(std::string(action) + "?" + parameters);
     }
   } server;
-  Context context{data, texts, kronos, sounds, windows, server};
+  Context context{player, texts, kronos, sounds, windows, server};
   engine::Stage& stage = app.stage();
 
   explicit Game(int party = 1)
-      : data({.edition = core::edition(party), .now = [this] { return clock.epoch(); }, .bus = &app.bus},
-             data::Dictionary("data/main.db", core::edition(party), "en")) {}
+      : player({.edition = core::edition(party), .now = [this] { return clock.epoch(); }, .bus = &app.bus},
+               store::Dictionary("data/main.db", core::edition(party), "en")) {}
 };
 
 }

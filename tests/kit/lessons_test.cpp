@@ -3,6 +3,10 @@
 #include "game.h"
 #include "kit/events.h"
 #include "kit/lessons.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/quests.h"
+#include "store/dictionary.h"
 
 namespace kit {
 namespace {
@@ -18,26 +22,26 @@ struct Player {
 // "yes": comes every time, "once": unless it was shown before, "no": isn't due.
 std::string due(const Player& p, int step, int occasion) {
   Game game;
-  auto& d = game.data;
+  auto& d = game.player;
   d.setSetting("current_mission", p.mission), d.setSetting("balance", p.balance),
       d.setSetting("steel", p.steel);
   d.setSetting("badges", p.badges), d.setSetting("base_location_size", p.size);
   d.setSetting("netplay_wnd_counter", p.netplay), d.setSetting("base_scene_counter", p.scenes);
-  d.buildings.clear();
-  d.buildings.add({.dict_building_id = 1, .level = p.hqLevel, .status = p.hqStatus});
-  d.buildings.add({.dict_building_id = 7, .level = p.stationLevel});
-  for (int i = 0; i < p.tanks; i++) d.buildings.add({.dict_building_id = 5});
-  for (int i = 0; i < p.guns; i++) d.buildings.add({.dict_building_id = 2});
-  for (int i = 0; i < p.lab; i++) d.buildings.add({.dict_building_id = 4, .level = p.labLevel});
-  for (int research : p.researches) d.researches.add({.dict_research_id = research});
+  d.estate.buildings.clear();
+  d.estate.buildings.add({.dict_building_id = 1, .level = p.hqLevel, .status = p.hqStatus});
+  d.estate.buildings.add({.dict_building_id = 7, .level = p.stationLevel});
+  for (int i = 0; i < p.tanks; i++) d.estate.buildings.add({.dict_building_id = 5});
+  for (int i = 0; i < p.guns; i++) d.estate.buildings.add({.dict_building_id = 2});
+  for (int i = 0; i < p.lab; i++) d.estate.buildings.add({.dict_building_id = 4, .level = p.labLevel});
+  for (int research : p.researches) d.army.researches.add({.dict_research_id = research});
   for (int lesson : p.passed) passLesson(d, lesson);
   if (p.gunUnits) {
     int gun = 0;
     for (const auto& unit : d.dict.units)
       if (unit.unitClass() == 3) gun = unit.id;
-    d.addUnitsNumber(gun, p.gunUnits);
+    d.army.addUnitsNumber(gun, p.gunUnits);
   }
-  if (p.hasQuest3) d.quests_local.add({.quest_id = 3, .completed = 1});
+  if (p.hasQuest3) d.quests.quests_local.add({.quest_id = 3, .completed = 1});
 
   std::string result = "no";
   engine::Owner ear(game.app);

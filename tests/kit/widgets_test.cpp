@@ -8,6 +8,9 @@
 #include "kit/pin.h"
 #include "kit/task_panel.h"
 #include "kit/tutorial.h"
+#include "player/player.h"
+#include "player/quests.h"
+#include "player/records.h"
 
 namespace kit {
 namespace {
@@ -106,33 +109,33 @@ TEST(ExtendButton, AsksItsPriceAndMovesOn) {
   engine::Owner ear(game.app);
   ear.listen<LocationExtending>([&](const LocationExtending& e) {
     asked = e.price;
-    game.data.addSettingValue("base_location_size", 1);
+    game.player.addSettingValue("base_location_size", 1);
   });
   auto& button = game.stage.add<ExtendButton>(game.context, Vec{300, 300});
   game.tap({300, 250});
   game.run(200);
   EXPECT_EQ(asked, 2);
   EXPECT_FLOAT_EQ(button.x, 640);
-  game.data.setSetting("base_location_size", 9);
+  game.player.setSetting("base_location_size", 9);
   button.update();
   EXPECT_FLOAT_EQ(button.x, 300 + 3 * 340 + 5 * 320);
 }
 
 TEST(BattleButton, OffersTheMissionThatCounts) {
   Game game;
-  auto& data = game.data;
-  data.setSetting("current_mission", 12);
-  EXPECT_EQ(offeredMission(data), 12);
-  data.setSetting("current_mission", 50);
-  EXPECT_EQ(offeredMission(data), 50);
+  auto& player = game.player;
+  player.setSetting("current_mission", 12);
+  EXPECT_EQ(offeredMission(player), 12);
+  player.setSetting("current_mission", 50);
+  EXPECT_EQ(offeredMission(player), 50);
   for (int mission = 1; mission <= 50; mission++)
     for (int goal = 1; goal <= (mission == 7 ? 4 : 5); goal++)
-      data.goals.add({.mission_id = mission, .goal = goal});
-  EXPECT_EQ(offeredMission(data), 7);
-  data.goals.add({.mission_id = 7, .goal = 5});
-  EXPECT_EQ(offeredMission(data), 0);
+      player.records.goals.add({.mission_id = mission, .goal = goal});
+  EXPECT_EQ(offeredMission(player), 7);
+  player.records.goals.add({.mission_id = 7, .goal = 5});
+  EXPECT_EQ(offeredMission(player), 0);
 
-  data.setSetting("current_mission", 3);
+  player.setSetting("current_mission", 3);
   auto& button = game.stage.add<BattleButton>(game.context);
   game.run(9000);
   button.reset();  // the player has done something
@@ -144,30 +147,30 @@ TEST(BattleButton, OffersTheMissionThatCounts) {
 
 TEST(TaskPanel, PaysOnceWhenTheGoalIsReached) {
   Game game;
-  auto& data = game.data;
-  ASSERT_GT(data.addNextLocalQuest(), 0);
-  const auto quest = data.getCurrentLocalQuest();
+  auto& player = game.player;
+  ASSERT_GT(player.quests.addNextLocalQuest(), 0);
+  const auto quest = player.quests.getCurrentLocalQuest();
   std::string told;
   const auto hear = [&](TaskPanel&, TaskPanel::Event e) {
     told += e == TaskPanel::taken ? "taken " : "over ";
   };
   auto& panel = game.stage.add<TaskPanel>(game.context, hear);
   panel.place({0, 300});
-  const auto medals = data.getSetting("badges");
-  data.quests_local.update(quest.row->id,
-                           [&](data::LocalQuest& row) { row.result = quest.meta->mission_count; });
+  const auto medals = player.getSetting("badges");
+  player.quests.quests_local.update(quest.row->id,
+                                    [&](player::LocalQuest& row) { row.result = quest.meta->mission_count; });
   panel.update();
   game.tap({Vec{220 - 24, 300 + 29}});
   game.run(200);
   EXPECT_EQ(told, "taken ");
-  EXPECT_EQ(data.getSetting("badges"), medals + quest.meta->reward_count);
+  EXPECT_EQ(player.getSetting("badges"), medals + quest.meta->reward_count);
   game.run(3000);
   game.tap({Vec{220 - 24, 300 + 29}});
   game.run(200);
   EXPECT_EQ(told, "taken ");
   panel.remove();
 
-  ASSERT_GT(data.addNextLocalQuest(), 0);
+  ASSERT_GT(player.quests.addNextLocalQuest(), 0);
   game.clock.start += 100 * 86400;  // its time has run out meanwhile
   told.clear();
   game.stage.add<TaskPanel>(game.context, hear);

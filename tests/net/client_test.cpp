@@ -3,6 +3,10 @@
 #include "engine/files.h"
 #include "net/error_log.h"
 #include "player.h"
+#include "player/army.h"
+#include "player/device.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace {
 
@@ -30,7 +34,7 @@ TEST(Client, SignsWhatItSends) {
             net::requestHash("key", std::stoll(fields.at("auth_number")), "2023-11-14", 7'124'200));
   EXPECT_EQ(fields.at("norestore"), "10");
   EXPECT_EQ(fields.at("last_tutorial_step"), "0");  // as it was before this lesson
-  EXPECT_EQ(player.data.getSetting("last_tutorial_step"), 14);
+  EXPECT_EQ(player.player.getSetting("last_tutorial_step"), 14);
 
   player.client.sendServerRequest("findOpponentSh", "army=x");
   EXPECT_TRUE(player.game.requests.back().body.ends_with("&action=findOpponent&extra=1&army=x"));
@@ -67,12 +71,12 @@ TEST(Client, EveryRequestAnswersItsCaller) {
     EXPECT_EQ(calls, 0);
     player.game.run(100);
     EXPECT_EQ(calls, 1);
-    EXPECT_EQ(player.data.getSetting("http_error"), c.errors * 2);
+    EXPECT_EQ(player.player.getSetting("http_error"), c.errors * 2);
     EXPECT_EQ(player.game.log.size(), c.outcome == Outcome::failed ? 2u : 0u);
   }
 
   Player stranger;
-  stranger.data.setSetting("id", 0);
+  stranger.player.setSetting("id", 0);
   Outcome outcome = Outcome::value;
   stranger.client.updateMyData([&](Outcome got) { outcome = got; });
   stranger.game.run(0);
@@ -85,16 +89,16 @@ TEST(Client, RefreshStoresWhatTheServerKnows) {
   json answer = refresh();
   answer.update({{"stars", "12"}, {"clan_id", nullptr}, {"lock_username", 1}, {"name", "Ann"}});
   player.answers(answer.dump());
-  player.data.setSetting("clan_id", 5);
+  player.player.setSetting("clan_id", 5);
   player.client.updateMyData();
   player.game.run(0);
   const std::int64_t now = player.game.clock.epoch();
-  EXPECT_EQ(player.data.getSetting("stars"), 12);
-  EXPECT_EQ(player.data.getSetting("clan_id"), 5);
-  EXPECT_EQ(player.data.getText("username"), "Ann");
-  EXPECT_EQ(player.data.getSetting("clan_war_end"), now + 20);
-  EXPECT_EQ(player.data.getSetting("tournament_start"), 0);
-  EXPECT_EQ(player.data.getSetting("top_bonus_last"), 0);
+  EXPECT_EQ(player.player.getSetting("stars"), 12);
+  EXPECT_EQ(player.player.getSetting("clan_id"), 5);
+  EXPECT_EQ(player.player.getText("username"), "Ann");
+  EXPECT_EQ(player.player.getSetting("clan_war_end"), now + 20);
+  EXPECT_EQ(player.player.getSetting("tournament_start"), 0);
+  EXPECT_EQ(player.player.getSetting("top_bonus_last"), 0);
   EXPECT_EQ(player.client.lastServerRequest(), "getMyData");
 
   answer["server_time"] = now - 172'802;
@@ -167,9 +171,9 @@ TEST(Client, WrongAnswersChangeNothing) {
                  net::DELIVERY);
   player.client.checkDelivery();
   player.game.run(0);
-  EXPECT_EQ(player.data.units.size(), 6);
-  EXPECT_EQ(player.data.getSetting("balance"), 152);
-  EXPECT_EQ(player.data.getSetting("mission_pack2"), 1);
+  EXPECT_EQ(player.player.army.units.size(), 6);
+  EXPECT_EQ(player.player.getSetting("balance"), 152);
+  EXPECT_EQ(player.player.getSetting("mission_pack2"), 1);
 }
 
 TEST(Client, PicturesOfOthersAreFetchedOnce) {
@@ -213,20 +217,20 @@ TEST(Client, SearchesForAnArmyAlone) {
 
 TEST(Client, BackupCountsWhenTheServerHasIt) {
   Player player;
-  player.data.setSetting("is_password_set", 1);
+  player.player.setSetting("is_password_set", 1);
   bool isTold = false;
   player.client.listen<net::FirstBackup>([&](const net::FirstBackup&) { isTold = true; });
   player.answers("", 0);
   player.client.doAutosave();
   player.game.run(0);
-  EXPECT_EQ(player.data.getSetting("last_save_date"), 0);
+  EXPECT_EQ(player.player.getSetting("last_save_date"), 0);
   player.answers(R"({"result":1})");
   auto requests = player.game.requests.size();
   player.client.doAutosave();
   player.client.doAutosave();  // after another refresh, before the answer
   EXPECT_EQ(player.game.requests.size(), ++requests);
   player.game.run(0);
-  EXPECT_EQ(player.data.getSetting("last_save_date"), 20231114);
+  EXPECT_EQ(player.player.getSetting("last_save_date"), 20231114);
   EXPECT_TRUE(isTold);
   player.client.doAutosave();  // once a day
   player.client.sendServerRequest("newClan", "flag=1&name=x");
@@ -310,20 +314,20 @@ TEST(Client, InsistsOnlyWhenTold) {
   player.answers("[1]");
   player.game.run(6000);
   EXPECT_EQ(outcomes, (std::vector{Outcome::failed, Outcome::value}));
-  EXPECT_EQ(player.data.getSetting("http_error"), 1);
+  EXPECT_EQ(player.player.getSetting("http_error"), 1);
 }
 
 TEST(Client, FetchesPicturesOfUnits) {
   Player player;
-  const data::dict::Unit& unit = *player.data.dict.units.find(5);
-  const int id = player.data.cached_images.add({.original_table = "units", .local_id = unit.id});
+  const store::dict::Unit& unit = *player.player.dict.units.find(5);
+  const int id = player.player.device.cached_images.add({.original_table = "units", .local_id = unit.id});
   const auto file = player.game.app.ports().folders.caches / ("assets_images_vehicles_" + unit.pic + ".png");
   const std::string picture = "\x89PNG\r\n\x1a\n...";
   for (const auto& [body, isSound] : {std::pair<std::string, bool>{"<html>", false}, {picture, true}}) {
     player.answers(body, 200, std::string(net::STATIC) + "/images/vehicles/" + unit.pic + ".png");
     player.client.downloadSheetImageFromServer(id);
     player.game.run(0);
-    EXPECT_EQ(player.data.cached_images.find(id)->downloaded, int(isSound));
+    EXPECT_EQ(player.player.device.cached_images.find(id)->downloaded, int(isSound));
     EXPECT_EQ(std::filesystem::exists(file), isSound);
   }
 }

@@ -1,5 +1,3 @@
-#include "online/duel.h"
-
 #include <gtest/gtest.h>
 
 #include "../kit/game.h"
@@ -7,7 +5,11 @@
 #include "battle/referee.h"
 #include "battle/units.h"
 #include "online/bot.h"
+#include "online/duel.h"
 #include "online/duel_scene.h"
+#include "player/army.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 using namespace online;
 using battle::Side;
@@ -18,7 +20,7 @@ constexpr double FRAME = 1000.0 / 60;
 const std::string MAPS = "server/static/orbek/maps/";
 
 struct Ground {
-  data::Dictionary dictionary{"data/main.db", core::edition(3), "en"};
+  store::Dictionary dictionary{"data/main.db", core::edition(3), "en"};
   std::shared_ptr<const battle::Catalogue> catalogue = battle::catalogueOf(dictionary);
   core::Tuning tuning;
 
@@ -145,12 +147,12 @@ TEST(Duel, ResultsAreWrittenByRank) {
                                                                     {EndReason::failZones, 0, 0, 0},
                                                                     {EndReason::surrendered, 52, 50, 0}}) {
     kit::Game game;
-    game.data.setSetting("stars", stars);
+    game.player.setSetting("stars", stars);
     const battle::Outcome outcome{.reason = reason, .won = wins > 0, .survivors = {{9, 2}}};
-    EXPECT_EQ(recordDuel(game.data, outcome).stars, after);
-    EXPECT_EQ(game.data.getSetting("stars"), after);
-    EXPECT_EQ(game.data.getSetting("wins"), wins);
-    EXPECT_EQ(game.data.units.size(), 2);
+    EXPECT_EQ(recordDuel(game.player, outcome).stars, after);
+    EXPECT_EQ(game.player.getSetting("stars"), after);
+    EXPECT_EQ(game.player.getSetting("wins"), wins);
+    EXPECT_EQ(game.player.army.units.size(), 2);
   }
 }
 
@@ -165,12 +167,12 @@ TEST(Duel, SurrenderEndsTheSceneOnce) {
   ear.listen<DuelEnded>([&](const DuelEnded& end) {
     ++ended;
     EXPECT_FALSE(end.isWon || end.isDraw);
-    EXPECT_EQ(game.data.units.size(), 3);  // back already
+    EXPECT_EQ(game.player.army.units.size(), 3);  // back already
   });
   std::filesystem::copy_file(MAPS + "multiplayer_2_1.level",
                              game.app.ports().folders.caches / "multiplayer_2_1.level",
                              std::filesystem::copy_options::overwrite_existing);
-  game.data.addUnitsNumber(9, 3);
+  game.player.army.addUnitsNumber(9, 3);
   OpenDuel duel;
   duel.map = "multiplayer_2_1";
   duel.army = {{9, 1, {5, 5}}, {9, 1, {6, 5}}};
@@ -178,11 +180,11 @@ TEST(Duel, SurrenderEndsTheSceneOnce) {
   game.app.scenes.go(duel);
   for (int tries = 0; tries < 3000 && !started; ++tries) game.run(50);
   ASSERT_EQ(started, 1);
-  EXPECT_EQ(game.data.units.size(), 1);
+  EXPECT_EQ(game.player.army.units.size(), 1);
   game.run(1000);
   game.tap({61, 73});
   game.tap({61, 73});
   game.run(3000);
   EXPECT_EQ(ended, 1);
-  EXPECT_EQ(game.data.getSetting("loses"), 1);
+  EXPECT_EQ(game.player.getSetting("loses"), 1);
 }

@@ -7,6 +7,9 @@
 #include "net/protocol.h"
 #include "online/army_scene.h"
 #include "online/online_window.h"
+#include "player/army.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 using nlohmann::json;
 
@@ -40,12 +43,12 @@ struct Home : engine::Scene {
 
 struct Player : kit::Game {
   Line line;
-  kit::Context ours{data, texts, kronos, sounds, windows, line};
+  kit::Context ours{player, texts, kronos, sounds, windows, line};
   std::vector<online::OpenDuel> duels;
   std::unique_ptr<online::Search> search;
 
   Player() {
-    data.setSetting("id", 7);
+    player.setSetting("id", 7);
     app.scenes.add<online::OpenDuel, Field>("duel", duels);
     app.scenes.add<base::OpenBase, Home>("base");
     const json card{{"name", "Ann"}, {"photo", 3}, {"player_flag", "../../x"}, {"party", 2}};
@@ -75,8 +78,8 @@ TEST(Lobby, ASearchLeadsIntoTheBattle) {
   EXPECT_EQ(duel.army[0].cell, (core::Cell{2, 3}));
   EXPECT_EQ(duel.opponentArmy.size(), 2u);
   EXPECT_EQ(duel.price, 60);
-  EXPECT_EQ(player.data.getText("last_net_army"), "") << "a bought army is no army of his own";
-  EXPECT_EQ(player.data.settings.getJson("last_enemy_army")["units"].get<std::string>().find('['), 0u);
+  EXPECT_EQ(player.player.getText("last_net_army"), "") << "a bought army is no army of his own";
+  EXPECT_EQ(player.player.settings.getJson("last_enemy_army")["units"].get<std::string>().find('['), 0u);
 }
 
 TEST(Lobby, ASearchWithoutAnEndLeadsHome) {
@@ -98,37 +101,37 @@ TEST(Lobby, ASearchWithoutAnEndLeadsHome) {
 TEST(Lobby, TheLastArmyComesAgainWhileItsUnitsLive) {
   Player player;
   const net::ArmyList army{{1, 25, true, 1, 1}, {5, 5, false, 2, 2}, {5, 5, false, 3, 2}};
-  player.data.setSetting("last_net_army", net::armyJson(army).dump());
-  player.data.addUnitsNumber(5, 1);
-  EXPECT_TRUE(online::ArmyScene::lastArmy(player.data).empty());
-  player.data.addUnitsNumber(5, 1);
-  EXPECT_EQ(online::ArmyScene::lastArmy(player.data), army);
-  player.data.setSetting("last_net_army", "{\"a\":1}");
-  EXPECT_TRUE(online::ArmyScene::lastArmy(player.data).empty());
+  player.player.setSetting("last_net_army", net::armyJson(army).dump());
+  player.player.army.addUnitsNumber(5, 1);
+  EXPECT_TRUE(online::ArmyScene::lastArmy(player.player).empty());
+  player.player.army.addUnitsNumber(5, 1);
+  EXPECT_EQ(online::ArmyScene::lastArmy(player.player), army);
+  player.player.setSetting("last_net_army", "{\"a\":1}");
+  EXPECT_TRUE(online::ArmyScene::lastArmy(player.player).empty());
 }
 
 TEST(Lobby, ABigQuestNamesTheArmyToWinWith) {
   Player player;
-  const auto usual = online::ArmyScene::baseArmy(player.data).units;
-  const auto& tasks = player.data.dict.big_quests_tasks;
-  const auto task = std::ranges::find(tasks, 11, &data::dict::BigQuestTask::type);
+  const auto usual = online::ArmyScene::baseArmy(player.player).units;
+  const auto& tasks = player.player.dict.big_quests_tasks;
+  const auto task = std::ranges::find(tasks, 11, &store::dict::BigQuestTask::type);
   ASSERT_NE(task, tasks.end());
-  player.data.setSetting("current_global_mission", task->big_quest_id);
-  EXPECT_EQ(online::ArmyScene::baseArmy(player.data).units, task->unites);
+  player.player.setSetting("current_global_mission", task->big_quest_id);
+  EXPECT_EQ(online::ArmyScene::baseArmy(player.player).units, task->unites);
   EXPECT_NE(task->unites, usual);
-  player.data.setSetting("current_global_mission_data",
-                         R"({"objectives":[{"type":11,"value":3,"status":1}]})");
-  EXPECT_EQ(online::ArmyScene::baseArmy(player.data).units, usual) << "done";
+  player.player.setSetting("current_global_mission_data",
+                           R"({"objectives":[{"type":11,"value":3,"status":1}]})");
+  EXPECT_EQ(online::ArmyScene::baseArmy(player.player).units, usual) << "done";
 }
 
 TEST(Lobby, AQuestIsRewardedWhenTheServerSaysSo) {
   Player player;
-  const auto credit = [&](json answer) { return online::OnlineWindow::credit(player.data, answer); };
+  const auto credit = [&](json answer) { return online::OnlineWindow::credit(player.player, answer); };
   EXPECT_FALSE(credit({{"result", 0}}));
   EXPECT_FALSE(credit({{"result", 1}, {"reward_unit_id", 99'999}, {"reward_unit_count", 2}}));
   EXPECT_TRUE(credit({{"result", 1}, {"reward_unit_id", 5}, {"reward_unit_count", 2}}));
-  EXPECT_EQ(player.data.units.size(), 2);
-  player.data.setSetting("premium_end", player.data.now() + 100);
+  EXPECT_EQ(player.player.army.units.size(), 2);
+  player.player.setSetting("premium_end", player.player.now() + 100);
   EXPECT_TRUE(credit({{"result", 1}, {"reward_unit_id", 5}, {"reward_unit_count", 2}}));
-  EXPECT_EQ(player.data.units.size(), 6);
+  EXPECT_EQ(player.player.army.units.size(), 6);
 }

@@ -1,32 +1,37 @@
-#include "progress/generals.h"
-
 #include <gtest/gtest.h>
-
 #include <algorithm>
 #include <numeric>
 
 #include "../kit/game.h"
+#include "core/tuning.h"
 #include "kit/countdown.h"
+#include "player/officers.h"
+#include "player/wallet.h"
 #include "progress/gadget_boxes.h"
+#include "progress/generals.h"
 #include "progress/officers.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace {
 
 using namespace progress;
-using data::Currency;
+using store::Currency;
 
 struct Staff : kit::Game {
   kit::Payments payments{app, context};
   shop::Provider provider{app, context, payments};
   Generals generals{app, context, payments, provider};
   explicit Staff(int party = 3) : Game(party) {
-    data.checkGeneralLevelup();  // the first general takes command
+    player.officers.checkGeneralLevelup();  // the first general takes command
     run(200);
   }
-  int general(int dictId) { return data.generals.find(&data::General::dict_general_id, dictId)->id; }
+  int general(int dictId) {
+    return player.officers.generals.find(&player::General::dict_general_id, dictId)->id;
+  }
   int gadget(int dictId, int count) {
-    data.addGadgets(dictId, count);
-    return data.gadgets.find(&data::Gadget::dict_gadget_id, dictId)->id;
+    player.officers.addGadgets(dictId, count);
+    return player.officers.gadgets.find(&player::Gadget::dict_gadget_id, dictId)->id;
   }
   void tapWindow(engine::Vec fromMiddle) {
     tap(stage.centre() + fromMiddle);
@@ -43,7 +48,7 @@ TEST(Officers, EachEditionHasItsOwnAndOffersTheOthersByHeadquarters) {
   } editions[] = {{1, {1, 2, 20, 3, 4, 5}}, {2, {34, 35, 3, 4, 5, 6}}, {3, {37, 38, 3, 4, 6, 8}}};
   for (const auto& [party, first] : editions) {
     Staff game(party);
-    const auto list = listOfficers(game.data);
+    const auto list = listOfficers(game.player);
     std::vector<int> ids;
     for (std::size_t i = 0; i < first.size(); ++i) ids.push_back(list[i].meta->id);
     EXPECT_EQ(ids, first);
@@ -55,33 +60,33 @@ TEST(Officers, EachEditionHasItsOwnAndOffersTheOthersByHeadquarters) {
 
 TEST(Officers, ServeForMedalsOrForATime) {
   Staff game;
-  auto& data = game.data;
-  data.setSetting("badges", 4);
-  EXPECT_FALSE(hire(data, 38));
-  data.setSetting("badges", 5);
-  EXPECT_FALSE(hire(data, 4)) << "needs headquarters";
-  EXPECT_TRUE(hire(data, 38));
-  EXPECT_EQ(data.amount(Currency::badges), 0);
-  EXPECT_FALSE(hire(data, 38)) << "twice";
+  auto& player = game.player;
+  player.setSetting("badges", 4);
+  EXPECT_FALSE(hire(player, 38));
+  player.setSetting("badges", 5);
+  EXPECT_FALSE(hire(player, 4)) << "needs headquarters";
+  EXPECT_TRUE(hire(player, 38));
+  EXPECT_EQ(player.wallet.amount(Currency::badges), 0);
+  EXPECT_FALSE(hire(player, 38)) << "twice";
 
   // One is rented, the other was rented once and belongs to the player.
-  data.activateGeneral(14, 1);
-  data.activateGeneral(38, 1);
+  player.officers.activateGeneral(14, 1);
+  player.officers.activateGeneral(38, 1);
   const int lent = game.general(14), own = game.general(38);
   const int sight = game.gadget(11, 2), boots = game.gadget(4, 2);
-  EXPECT_TRUE(giveGadget(data, lent, 0, sight));
-  EXPECT_FALSE(giveGadget(data, own, 0, sight)) << "another wears it";
-  EXPECT_TRUE(giveGadget(data, own, 0, boots));
-  EXPECT_EQ(listOfficers(data)[2].meta->id, 14);
+  EXPECT_TRUE(giveGadget(player, lent, 0, sight));
+  EXPECT_FALSE(giveGadget(player, own, 0, sight)) << "another wears it";
+  EXPECT_TRUE(giveGadget(player, own, 0, boots));
+  EXPECT_EQ(listOfficers(player)[2].meta->id, 14);
   game.clock.start += 3601;
-  muster(data);
-  EXPECT_NE(listOfficers(data)[2].meta->id, 14);
-  EXPECT_EQ(data.gadgets.find(sight)->general_id, 0);
-  EXPECT_EQ(data.generals.find(lent)->gadget[0], 0);
-  EXPECT_EQ(data.gadgets.find(boots)->general_id, own);
-  takeAllGadgets(data);
-  EXPECT_EQ(data.generals.find(own)->gadget[0], 0);
-  EXPECT_EQ(data.gadgets.find(boots)->count, 2);
+  muster(player);
+  EXPECT_NE(listOfficers(player)[2].meta->id, 14);
+  EXPECT_EQ(player.officers.gadgets.find(sight)->general_id, 0);
+  EXPECT_EQ(player.officers.generals.find(lent)->gadget[0], 0);
+  EXPECT_EQ(player.officers.gadgets.find(boots)->general_id, own);
+  takeAllGadgets(player);
+  EXPECT_EQ(player.officers.generals.find(own)->gadget[0], 0);
+  EXPECT_EQ(player.officers.gadgets.find(boots)->count, 2);
 }
 
 TEST(Officers, NumbersReadAsPlayersExpect) {
@@ -104,20 +109,20 @@ TEST(Officers, NumbersReadAsPlayersExpect) {
 // From the empty slot to the gadget on the general, and what a battle is told of it.
 TEST(GeneralsWindow, AGadgetFromTheStockStrengthensTheArmy) {
   Staff game;
-  auto& data = game.data;
+  auto& player = game.player;
   game.gadget(12, 3);  // vehicles: 20 points of damage
-  const int before = data.currentGeneralRates()[7];
+  const int before = player.officers.currentGeneralRates()[7];
   game.windows.open<kit::open::Generals>();
   game.run(1000);
   game.tapWindow({-17, 202});    // the first slot
   game.tapWindow({-290, -128});  // the first card
-  EXPECT_EQ(data.currentGeneral()->gadget[0], 1);
-  EXPECT_EQ(data.currentGeneralRates()[7], before + 20);
+  EXPECT_EQ(player.officers.currentGeneral()->gadget[0], 1);
+  EXPECT_EQ(player.officers.currentGeneralRates()[7], before + 20);
 }
 
 TEST(GadgetShop, EachPurchaseBringsWhatWasOrdered) {
   Staff game;
-  auto& data = game.data;
+  auto& player = game.player;
   const auto buy = [&](engine::Vec card) {
     game.windows.open<OpenGadgetShop>();
     game.run(1000);
@@ -126,75 +131,76 @@ TEST(GadgetShop, EachPurchaseBringsWhatWasOrdered) {
   };
   game.store.outcome = engine::Transaction::cancelled;
   buy({0, 62});
-  EXPECT_EQ(data.gadgets.size(), 0);
+  EXPECT_EQ(player.officers.gadgets.size(), 0);
   game.store.outcome = engine::Transaction::purchased;
   game.tapWindow({0, 62});  // the shop is still open
-  ASSERT_EQ(data.gadgets.size(), 1);
-  EXPECT_EQ(data.gadgets.newest().dict_gadget_id, 8);
-  EXPECT_EQ(data.gadgets.newest().count, 6);
-  EXPECT_TRUE(giveGadget(data, data.currentGeneral()->id, 0, data.gadgets.newest().id));
+  ASSERT_EQ(player.officers.gadgets.size(), 1);
+  EXPECT_EQ(player.officers.gadgets.newest().dict_gadget_id, 8);
+  EXPECT_EQ(player.officers.gadgets.newest().count, 6);
+  EXPECT_TRUE(
+      giveGadget(player, player.officers.currentGeneral()->id, 0, player.officers.gadgets.newest().id));
   buy({0, 62});
-  ASSERT_EQ(data.gadgets.size(), 1);
-  EXPECT_EQ(data.gadgets.newest().count, 12);
+  ASSERT_EQ(player.officers.gadgets.size(), 1);
+  EXPECT_EQ(player.officers.gadgets.newest().count, 12);
 }
 
 TEST(LevelupWindow, PointsOfThePlayerComeFirst) {
   Staff game;
-  auto& data = game.data;
-  const int id = data.currentGeneral()->id;  // skills 7, 8 and 9
-  data.setSetting("premium_end", data.now() + 1000);
-  data.generals.update(id, [](data::General& row) { row.wins = 4; });
+  auto& player = game.player;
+  const int id = player.officers.currentGeneral()->id;  // skills 7, 8 and 9
+  player.setSetting("premium_end", player.now() + 1000);
+  player.officers.generals.update(id, [](player::General& row) { row.wins = 4; });
   engine::Node* window = game.windows.open(kit::open::GeneralLevelup{id});
   EXPECT_EQ(window, game.windows.open(kit::open::GeneralLevelup{id}));
   game.run(1000);
   game.tapWindow({375, -20});   // the second skill
   game.tapWindow({415, -285});  // close
-  const data::General& row = *data.generals.find(id);
+  const player::General& row = *player.officers.generals.find(id);
   EXPECT_EQ(row.skill[6], 1);
   EXPECT_EQ(row.skill[7], 2);
   EXPECT_EQ(row.level, 2);
   EXPECT_EQ(row.wins, 1);
-  EXPECT_EQ(data.gadgets.size(), 1);
+  EXPECT_EQ(player.officers.gadgets.size(), 1);
 }
 
 TEST(GadgetBoxes, ThreePrizesAreThePlayersBeforeTheWheelTurns) {
   Staff game;
-  auto& data = game.data;
+  auto& player = game.player;
   for (const auto& [grade, type] : {std::pair{standard, 3}, {silver, 2}, {golden, 1}}) {
-    takeAllGadgets(data);
-    const int price = data.tuning.gadgets_price[std::size_t(grade - 1)];
-    data.setSetting("badges", price - 1);
-    EXPECT_TRUE(buyBox(data, grade).empty());
-    data.setSetting("badges", price);
-    const int before = std::accumulate(data.gadgets.begin(), data.gadgets.end(), 0,
-                                       [](int sum, const data::Gadget& row) { return sum + row.count; });
+    takeAllGadgets(player);
+    const int price = player.tuning.gadgets_price[std::size_t(grade - 1)];
+    player.setSetting("badges", price - 1);
+    EXPECT_TRUE(buyBox(player, grade).empty());
+    player.setSetting("badges", price);
+    const int before = std::accumulate(player.officers.gadgets.begin(), player.officers.gadgets.end(), 0,
+                                       [](int sum, const player::Gadget& row) { return sum + row.count; });
     int won = 0;
-    const auto wheels = buyBox(data, grade);
+    const auto wheels = buyBox(player, grade);
     ASSERT_EQ(wheels.size(), 3u);
     for (const Wheel& wheel : wheels) {
       EXPECT_EQ(wheel.gadgets.size(), 10u);
-      EXPECT_EQ(data.dict.gadgets[wheel.prize()].type, type);
-      won += data.dict.gadgets[wheel.prize()].count;
+      EXPECT_EQ(player.dict.gadgets[wheel.prize()].type, type);
+      won += player.dict.gadgets[wheel.prize()].count;
     }
-    const int after = std::accumulate(data.gadgets.begin(), data.gadgets.end(), 0,
-                                      [](int sum, const data::Gadget& row) { return sum + row.count; });
+    const int after = std::accumulate(player.officers.gadgets.begin(), player.officers.gadgets.end(), 0,
+                                      [](int sum, const player::Gadget& row) { return sum + row.count; });
     EXPECT_EQ(after, before + won);
-    EXPECT_EQ(data.amount(Currency::badges), 0);
+    EXPECT_EQ(player.wallet.amount(Currency::badges), 0);
   }
 }
 
 TEST(GadgetBoxes, PremiumPlayersTurnOnceMore) {
   Staff game;
-  auto& data = game.data;
-  data.setSetting("badges", 1);
-  data.setSetting("premium_end", 1);  // it has run out: he was one all the same
+  auto& player = game.player;
+  player.setSetting("badges", 1);
+  player.setSetting("premium_end", 1);  // it has run out: he was one all the same
   game.windows.open<kit::open::GadgetBoxes>();
   game.run(1000);
   game.tapWindow({-282, 138});
   game.run(1500);
   const auto count = [&] {
-    return std::ranges::count_if(data.gadgets, [&](const data::Gadget& row) {
-      return data.dict.gadgets[row.dict_gadget_id].type == 1;
+    return std::ranges::count_if(player.officers.gadgets, [&](const player::Gadget& row) {
+      return player.dict.gadgets[row.dict_gadget_id].type == 1;
     });
   };
   for (int turn = 0; turn < 3; ++turn) {

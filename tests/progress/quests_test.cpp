@@ -4,7 +4,11 @@
 
 #include "../kit/game.h"
 #include "kit/countdown.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "player/quests.h"
 #include "progress/progress.h"
+#include "store/dictionary.h"
 
 namespace {
 
@@ -18,9 +22,9 @@ struct Career : kit::Game {
     tap(stage.centre() + fromMiddle);
     run(700);
   }
-  int progress() const { return int(data.getSetting("current_global_mission_progress")); }
+  int progress() const { return int(player.getSetting("current_global_mission_progress")); }
   bool isOffered(int quest, bool isPremium = false) const {
-    const auto offered = data.getOfferedGlobalQuests(isPremium);
+    const auto offered = player.quests.getOfferedGlobalQuests(isPremium);
     return std::ranges::any_of(offered, [&](const auto* row) { return row->id == quest; });
   }
 };
@@ -31,47 +35,47 @@ constexpr engine::Vec ACTION{200, 264}, PAY{200, 154};  // the lower button; tha
 
 TEST(Quests, StartedPaidAndRewarded) {
   Career game;
-  const auto land = game.data.getSetting("base_location_size");
-  game.data.setSetting("balance", 60);
+  const auto land = game.player.getSetting("base_location_size");
+  game.player.setSetting("balance", 60);
   engine::Ref<engine::Node> window = *game.windows.open(open::GlobalMissions{1});
   game.run(600);
   game.press(PAY);  // not before the quest has begun
-  EXPECT_EQ(game.data.getSetting("balance"), 60);
+  EXPECT_EQ(game.player.getSetting("balance"), 60);
   game.press(ACTION);
-  EXPECT_EQ(game.data.getSetting("current_global_mission"), 1);
+  EXPECT_EQ(game.player.getSetting("current_global_mission"), 1);
   game.press(PAY);
-  EXPECT_EQ(game.data.getSetting("balance"), 0);
-  EXPECT_EQ(game.data.getObjectivePayment(1, 8).left, 40);
-  game.data.setSetting("balance", 500);
+  EXPECT_EQ(game.player.getSetting("balance"), 0);
+  EXPECT_EQ(game.player.quests.getObjectivePayment(1, 8).left, 40);
+  game.player.setSetting("balance", 500);
   game.run(100);
   game.press(PAY);
-  EXPECT_EQ(game.data.getSetting("balance"), 460);
+  EXPECT_EQ(game.player.getSetting("balance"), 460);
   EXPECT_EQ(game.progress(), 33);
-  EXPECT_FALSE(game.data.hasGlobalMissionPrize());
+  EXPECT_FALSE(game.player.quests.hasGlobalMissionPrize());
 
-  game.data.updateGlobalMission(4, 2);  // the headquarters and the campaign go on behind the window
-  game.data.updateGlobalMission(7, 5);
-  EXPECT_TRUE(game.data.hasGlobalMissionPrize());
+  game.player.quests.updateGlobalMission(4, 2);  // the headquarters and the campaign go on behind the window
+  game.player.quests.updateGlobalMission(7, 5);
+  EXPECT_TRUE(game.player.quests.hasGlobalMissionPrize());
   game.run(100);
   game.press(ACTION);
   game.run(500);
   EXPECT_FALSE(window);
-  EXPECT_EQ(game.data.getSetting("base_location_size"), land + 1);
-  EXPECT_EQ(game.data.getSetting("current_global_mission"), 0);
+  EXPECT_EQ(game.player.getSetting("base_location_size"), land + 1);
+  EXPECT_EQ(game.player.getSetting("current_global_mission"), 0);
   EXPECT_FALSE(game.isOffered(1));
 }
 
 TEST(Quests, AnotherOneIsStartedOnlyWhenThePlayerIsSure) {
   Career game;
-  game.data.startGlobalMission(1);
+  game.player.quests.startGlobalMission(1);
   game.windows.open(open::GlobalMissions{12});  // wants victories in a row
   game.run(600);
   game.press(ACTION);
-  EXPECT_EQ(game.data.getSetting("current_global_mission"), 1);
+  EXPECT_EQ(game.player.getSetting("current_global_mission"), 1);
   EXPECT_TRUE(game.server.sent.empty());
   game.press({0, 116});
   game.run(500);
-  EXPECT_EQ(game.data.getSetting("current_global_mission"), 12);
+  EXPECT_EQ(game.player.getSetting("current_global_mission"), 12);
   EXPECT_EQ(game.server.sent, std::vector<std::string>{"resetWinsInRow?"});
 }
 
@@ -79,11 +83,11 @@ TEST(Quests, WhatIsOffered) {
   Career game, soviet(1);
   EXPECT_FALSE(game.isOffered(3));  // the missions that it brings belong to another edition
   EXPECT_TRUE(soviet.isOffered(3));
-  soviet.data.setSetting("mission_pack1", 1);
+  soviet.player.setSetting("mission_pack1", 1);
   EXPECT_FALSE(soviet.isOffered(3));
   EXPECT_TRUE(game.isOffered(4));
   EXPECT_FALSE(game.isOffered(5));  // the next of the chain
-  game.data.big_quests.add({.big_quest_id = 4});
+  game.player.quests.big_quests.add({.big_quest_id = 4});
   EXPECT_FALSE(game.isOffered(4));
   EXPECT_TRUE(game.isOffered(5));
   EXPECT_TRUE(game.isOffered(60, true));
@@ -111,23 +115,23 @@ TEST(ClanGrowth, PaysThePrizeBeforeItIsShown) {
     }
   } line;
   Career game;
-  kit::Context ours{game.data, game.texts, game.kronos, game.sounds, game.windows, line};
+  kit::Context ours{game.player, game.texts, game.kronos, game.sounds, game.windows, line};
   progress::addWindows(ours, game.provider);
-  game.data.setSetting("upclan", 1);
-  game.data.settings.setJson("last_used_gadgets",
-                             {{"gadgets", R"({"gadgets": [36, 0, 37]})"}});  // the greater one counts
+  game.player.setSetting("upclan", 1);
+  game.player.settings.setJson("last_used_gadgets",
+                               {{"gadgets", R"({"gadgets": [36, 0, 37]})"}});  // the greater one counts
 
   line.answer = {{"result", 0}};  // he has left the clan
   game.windows.open(open::ClanLevelup{});
   game.run(100);
-  EXPECT_EQ(game.data.getSetting("upclan"), 1);
+  EXPECT_EQ(game.player.getSetting("upclan"), 1);
   line.answer = clan;
   game.windows.open(open::ClanLevelup{});
   game.windows.open(open::ClanLevelup{});  // one prize for one victory
   game.run(600);
-  EXPECT_EQ(game.data.getSetting("upclan"), 0);
-  ASSERT_EQ(game.data.gadgets.size(), 1);
-  EXPECT_EQ(game.data.gadgets.newest().count, 2 * game.data.dict.gadgets[1].count);
+  EXPECT_EQ(game.player.getSetting("upclan"), 0);
+  ASSERT_EQ(game.player.officers.gadgets.size(), 1);
+  EXPECT_EQ(game.player.officers.gadgets.newest().count, 2 * game.player.dict.gadgets[1].count);
 
   for (const float y : {-126.f, 86.f, -126.f, -126.f, -126.f}) game.press({375, y});  // 1 + 3 points
   game.run(500);
@@ -136,16 +140,16 @@ TEST(ClanGrowth, PaysThePrizeBeforeItIsShown) {
 
 TEST(Events, LeadToThePrizeThatWaits) {
   Career game;
-  const auto& event = game.data.dict.big_quests_events[1];  // quests 78 to 80
-  game.clock.start = core::parseDateTime(event.date_start, game.data.zone).value() + 3600;
+  const auto& event = game.player.dict.big_quests_events[1];  // quests 78 to 80
+  game.clock.start = core::parseDateTime(event.date_start, game.player.zone).value() + 3600;
   EXPECT_EQ(game.windows.open(open::DueEvent{}), nullptr);  // the player is still learning
-  game.data.setSetting("current_mission", 5);
-  game.data.big_quests.add({.big_quest_id = 78});
-  EXPECT_EQ(game.data.getEventStatus(event).next, 79);
-  game.data.startGlobalMission(80);
-  EXPECT_EQ(game.data.getEventStatus(event).next, 80);
-  game.data.setSetting("current_global_mission_progress", 100);
-  const auto status = game.data.getEventStatus(event);
+  game.player.setSetting("current_mission", 5);
+  game.player.quests.big_quests.add({.big_quest_id = 78});
+  EXPECT_EQ(game.player.quests.getEventStatus(event).next, 79);
+  game.player.quests.startGlobalMission(80);
+  EXPECT_EQ(game.player.quests.getEventStatus(event).next, 80);
+  game.player.setSetting("current_global_mission_progress", 100);
+  const auto status = game.player.quests.getEventStatus(event);
   EXPECT_EQ(status.quests, (std::vector<int>{78, 79, 80, 77}));
   EXPECT_EQ(status.percent, 50);
   EXPECT_EQ(status.waiting, 80);

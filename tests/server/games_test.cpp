@@ -6,8 +6,11 @@
 #include "engine/files.h"
 #include "engine/testgame.h"
 #include "net/client.h"
+#include "player/estate.h"
+#include "player/player.h"
 #include "server/actions.h"
 #include "server/server.h"
+#include "store/dictionary.h"
 
 namespace {
 
@@ -29,11 +32,11 @@ struct Machine {
   explicit Machine(const net::Access& access, std::int64_t id = 0)
       : http(engine::makeHttp()),
         app(ports()),
-        data({.now = [this] { return outside.clock.epoch(); }}, {}),
+        player({.now = [this] { return outside.clock.epoch(); }}, {}),
         texts("assets/texts", "en", "US"),
-        client(app, data, texts, access) {
+        client(app, player, texts, access) {
     outside.clock.start = std::time(nullptr);
-    data.setSetting("id", id);
+    player.setSetting("id", id);
   }
   engine::Ports ports() {
     const engine::Ports& p = outside.app.ports();
@@ -65,7 +68,7 @@ struct Machine {
   engine::TestGame outside;
   std::unique_ptr<engine::HttpTransport> http;
   engine::App app;
-  data::Data data;
+  player::Player player;
   core::Texts texts;
   net::Client client;
 };
@@ -81,17 +84,17 @@ TEST_F(Servers, TwoGamesAtOneServer) {
   for (Machine* game : {&ann, &bob}) {
     EXPECT_EQ(game->ask([&](auto done) { game->client.registerUser(done); }), Outcome::value);
     EXPECT_EQ(game->ask([&](auto done) { game->client.updateMyData(done); }), Outcome::value);
-    EXPECT_EQ(game->data.getSetting("top_bonus_last"), 0);
+    EXPECT_EQ(game->player.getSetting("top_bonus_last"), 0);
   }
-  EXPECT_EQ(ann.data.getSetting("id"), server::FIRST_PLAYER);
-  EXPECT_EQ(bob.data.getSetting("id"), server::FIRST_PLAYER + 1);
+  EXPECT_EQ(ann.player.getSetting("id"), server::FIRST_PLAYER);
+  EXPECT_EQ(bob.player.getSetting("id"), server::FIRST_PLAYER + 1);
 
   server::World world(folder.path / "server.db", [] { return 0; });
-  server::addDelivery(world, bob.data.getSetting("id"), {{"badges", 7}});
+  server::addDelivery(world, bob.player.getSetting("id"), {{"badges", 7}});
   for (int start = 0; start < 2; ++start)  // it comes once
     for (Machine* game : {&ann, &bob}) game->ask([&](auto done) { game->client.checkDelivery(done); });
-  EXPECT_EQ(ann.data.getSetting("badges"), 1);
-  EXPECT_EQ(bob.data.getSetting("badges"), 8);
+  EXPECT_EQ(ann.player.getSetting("badges"), 1);
+  EXPECT_EQ(bob.player.getSetting("badges"), 8);
 
   ann.ask("addMultipleUserNotifications", "notification=play&timeVals=60,,x,90000,-5,120");
   EXPECT_EQ(world.number("SELECT count(*) FROM reminders WHERE due > 60"), 3);
@@ -100,9 +103,9 @@ TEST_F(Servers, TwoGamesAtOneServer) {
   ann.ask("clearUserNotifications");
   EXPECT_EQ(world.number("SELECT count(*) FROM reminders"), 0);
 
-  world.tell(ann.data.getSetting("id"), "stars", 9);
+  world.tell(ann.player.getSetting("id"), "stars", 9);
   ann.ask([&](auto done) { ann.client.updateMyData(done); });
-  EXPECT_EQ(ann.data.getSetting("stars"), 9);
+  EXPECT_EQ(ann.player.getSetting("stars"), 9);
 }
 
 TEST_F(Servers, GivesGoodNamesOnce) {
@@ -123,16 +126,16 @@ TEST_F(Servers, GivesGoodNamesOnce) {
   EXPECT_EQ(rename(bob, "Анна-Мария"), -1);
   EXPECT_EQ(rename(ann, "O'Neill"), 1);
   EXPECT_EQ(rename(bob, "o'neill"), -1);
-  EXPECT_EQ(ann.data.getText("username"), "Commander");
+  EXPECT_EQ(ann.player.getText("username"), "Commander");
   ann.ask([&](auto done) { ann.client.updateMyData(done); });
-  EXPECT_EQ(ann.data.getText("username"), "O'Neill");
+  EXPECT_EQ(ann.player.getText("username"), "O'Neill");
 }
 
 TEST_F(Servers, BackupComesBackOnAnotherMachine) {
   Machine old(server.access(), server::FIRST_PLAYER), fresh(server.access(), server::FIRST_PLAYER + 1);
-  old.data.setSetting("username", "Ann \"the\" Éclair");
-  old.data.setSetting("balance", 777);
-  old.data.buildings.add({.dict_building_id = 1, .level = 3});
+  old.player.setSetting("username", "Ann \"the\" Éclair");
+  old.player.setSetting("balance", 777);
+  old.player.estate.buildings.add({.dict_building_id = 1, .level = 3});
   EXPECT_EQ(old.ask("saveGame", "gamedata={}"), Outcome::refused);  // no password yet
   EXPECT_EQ(old.ask("setPassword", "password=secret"), Outcome::value);
   EXPECT_EQ(old.ask([&](auto done) { old.client.updateMyData(done); }), Outcome::value);
@@ -141,13 +144,13 @@ TEST_F(Servers, BackupComesBackOnAnotherMachine) {
   const auto load = [&](std::string_view login, std::string_view password) {
     return fresh.ask([&](auto done) { fresh.client.loadGameBackup(login, password, done); });
   };
-  const std::string name = old.data.getText("username");
+  const std::string name = old.player.getText("username");
   EXPECT_EQ(load(name, "guess"), Outcome::refused);
   EXPECT_EQ(load("' OR 1=1 --", "secret"), Outcome::refused);
-  EXPECT_EQ(fresh.data.getSetting("balance"), 150);
+  EXPECT_EQ(fresh.player.getSetting("balance"), 150);
   EXPECT_EQ(load(name, "secret"), Outcome::value);
-  EXPECT_EQ(fresh.data.getSetting("balance"), 777);
-  EXPECT_EQ(fresh.data.getSetting("id"), server::FIRST_PLAYER);
+  EXPECT_EQ(fresh.player.getSetting("balance"), 777);
+  EXPECT_EQ(fresh.player.getSetting("id"), server::FIRST_PLAYER);
 
   const auto stored = engine::readFile(folder.path / "server.db"),
              log = engine::readFile(folder.path / "server.db-wal");
@@ -200,7 +203,7 @@ TEST_F(Servers, GiftsAndCodesGoToOnePlayer) {
     return answer.value_or(nullptr);
   };
   for (Machine* game : {&ann, &bob}) {
-    game->data.setSetting("username", game == &ann ? "Ann" : "Bob");
+    game->player.setSetting("username", game == &ann ? "Ann" : "Bob");
     game->ask("launch");
   }
   const std::string gift = R"(present_data={"gadget_id":1,"unit_id":5,"general_id":28}&target_name=)";

@@ -1,16 +1,16 @@
-#include "shop/promo.h"
-
 #include <gtest/gtest.h>
-
 #include <nlohmann/json.hpp>
 
 #include "../kit/game.h"
+#include "player/offers.h"
+#include "player/player.h"
+#include "shop/promo.h"
 
-using data::Promo, nlohmann::json, shop::Promoter;
+using player::Promo, nlohmann::json, shop::Promoter;
 
 namespace {
 
-constexpr data::Time MONTH = 30 * 86'400;
+constexpr player::Time MONTH = 30 * 86'400;
 
 struct Line : kit::Server {  // a missing answer: the line is cut
   std::map<std::string, json, std::less<>> answers;
@@ -26,14 +26,14 @@ struct Line : kit::Server {  // a missing answer: the line is cut
 
 struct Codes : kit::Game {
   Line line;
-  kit::Context ours{data, texts, kronos, sounds, windows, line};
+  kit::Context ours{player, texts, kronos, sounds, windows, line};
   kit::Payments payments{app, ours};
   shop::Provider provider{app, ours, payments};
   Promoter promoter{app, ours, provider};
-  explicit Codes(int party = 1) : Game(party) { data.setSetting("id", 7'124'151); }
+  explicit Codes(int party = 1) : Game(party) { player.setSetting("id", 7'124'151); }
 
   int statusOf(const char* number) {
-    const Promo* code = data.promo.find(&Promo::number, std::string(number));
+    const Promo* code = player.offers.promo.find(&Promo::number, std::string(number));
     return code ? code->status : -1;
   }
   std::optional<Promoter::Answer> answer;
@@ -48,9 +48,9 @@ struct Codes : kit::Game {
     return answer.value();
   }
   json known(int target, int prize, int count) const {
-    return {{"is_valid", 1},        {"status", 1},          {"target_id", target},
-            {"prize_id", prize},    {"prize_count", count}, {"activation_date", data.now()},
-            {"date_to", data.now()}};
+    return {{"is_valid", 1},          {"status", 1},          {"target_id", target},
+            {"prize_id", prize},      {"prize_count", count}, {"activation_date", player.now()},
+            {"date_to", player.now()}};
   }
 };
 
@@ -58,34 +58,34 @@ struct Codes : kit::Game {
 
 TEST(Promo, WhenACodeIsDue) {
   Codes soviet(1), american(3);
-  EXPECT_FALSE(shop::dueCode(soviet.data));
-  soviet.data.setSetting("online_battles", 30);
-  soviet.line.answers["genPromo"] = {{"code", "YUB1"}, {"activation_date", soviet.data.now()}};
+  EXPECT_FALSE(shop::dueCode(soviet.player));
+  soviet.player.setSetting("online_battles", 30);
+  soviet.line.answers["genPromo"] = {{"code", "YUB1"}, {"activation_date", soviet.player.now()}};
   int issued = 0;
   for (int visit = 0; visit < 2; ++visit) {
     soviet.promoter.generateNewCode([&](int code) { issued = code; });
     soviet.run(100);
   }
-  EXPECT_EQ(soviet.data.promo.size(), 1);
-  EXPECT_EQ(soviet.data.promo.find(issued)->time, MONTH);
+  EXPECT_EQ(soviet.player.offers.promo.size(), 1);
+  EXPECT_EQ(soviet.player.offers.promo.find(issued)->time, MONTH);
   soviet.clock.start += MONTH;
-  EXPECT_STREQ(shop::dueCode(soviet.data)->prefix, "YUB");
+  EXPECT_STREQ(shop::dueCode(soviet.player)->prefix, "YUB");
 
-  ASSERT_TRUE(shop::dueCode(american.data));
-  EXPECT_STREQ(shop::dueCode(american.data)->prefix, "REG");
-  american.data.promo.add(
+  ASSERT_TRUE(shop::dueCode(american.player));
+  EXPECT_STREQ(shop::dueCode(american.player)->prefix, "REG");
+  american.player.offers.promo.add(
       {.number = "REG1", .status = Promo::closed, .target_dict_id = 3, .prize_dict_id = 3});
-  EXPECT_FALSE(shop::dueCode(american.data));
+  EXPECT_FALSE(shop::dueCode(american.player));
 }
 
 TEST(Promo, ACodeIsTypedInAndItsPrizeTaken) {
   Codes game;
-  const auto medals = game.data.getSetting("badges");
+  const auto medals = game.player.getSetting("badges");
   EXPECT_EQ(game.use("A"), Promoter::unanswered);
   game.line.answers["checkPromo"] = game.known(2, 3, 25);
   game.line.answers["updatePromo"] = {{"is_valid", 1}};
   EXPECT_EQ(game.use("A"), Promoter::done);
-  EXPECT_EQ(game.data.promo.newest().time, MONTH);
+  EXPECT_EQ(game.player.offers.promo.newest().time, MONTH);
   EXPECT_EQ(game.use("A"), Promoter::refused) << "typed once more";
   EXPECT_EQ(game.statusOf("A"), Promo::active);
 
@@ -94,7 +94,7 @@ TEST(Promo, ACodeIsTypedInAndItsPrizeTaken) {
   game.line.answers["updatePromo"] = {{"is_valid", 1}};
   EXPECT_EQ(game.take("A"), Promoter::done);
   EXPECT_EQ(game.take("A"), Promoter::refused);
-  EXPECT_EQ(game.data.getSetting("badges"), medals + 25);
+  EXPECT_EQ(game.player.getSetting("badges"), medals + 25);
   EXPECT_EQ(game.statusOf("A"), Promo::closed);
 }
 
@@ -111,10 +111,10 @@ TEST(Promo, RefusedCodes) {
   EXPECT_EQ(game.use("taken"), Promoter::refused);
   with(game.known(2, 3, 5), "prize_id", 999);
   EXPECT_EQ(game.use("new"), Promoter::refused);
-  with(game.known(2, 3, 5), "activation_date", game.data.now() - MONTH);
-  game.line.answers["checkPromo"]["date_to"] = game.data.now() - 1;
+  with(game.known(2, 3, 5), "activation_date", game.player.now() - MONTH);
+  game.line.answers["checkPromo"]["date_to"] = game.player.now() - 1;
   EXPECT_EQ(game.use("old"), Promoter::refused);
-  EXPECT_TRUE(game.data.promo.empty());
+  EXPECT_TRUE(game.player.offers.promo.empty());
 
   with(game.known(3, 3, 5), "status", 1);
   EXPECT_EQ(game.use("first"), Promoter::done);
@@ -128,10 +128,10 @@ TEST(Promo, APurchaseMeetsOneTarget) {
   game.use("B");
   EXPECT_EQ(game.take("A"), Promoter::refused);
   game.run(200);
-  game.provider.buy(*game.data.getProduct("ussrtanks"));
+  game.provider.buy(*game.player.offers.getProduct("ussrtanks"));
   game.run(200);
   EXPECT_EQ(game.take("B"), Promoter::refused);
   EXPECT_EQ(game.take("A"), Promoter::done);
-  EXPECT_EQ(game.data.getSetting("premium_owed"), 30);
+  EXPECT_EQ(game.player.getSetting("premium_owed"), 30);
   EXPECT_EQ(game.line.asked.back(), "getPremium?days=30");
 }

@@ -1,17 +1,22 @@
-#include "shop/shop.h"
-
 #include <gtest/gtest.h>
-
 #include <nlohmann/json.hpp>
 
 #include "../kit/game.h"
 #include "base/open_base.h"
+#include "core/tuning.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/offers.h"
+#include "player/player.h"
+#include "player/wallet.h"
 #include "shop/main_shop.h"
 #include "shop/offers.h"
+#include "shop/shop.h"
+#include "store/goods.h"
 
 namespace {
 
-using data::Currency, shop::Provider;
+using store::Currency, shop::Provider;
 namespace open = kit::open;
 
 struct Line : kit::Server {  // to a server that grants everything, or is silent
@@ -27,15 +32,15 @@ struct Line : kit::Server {  // to a server that grants everything, or is silent
 
 struct Market : kit::Game {
   Line line;
-  kit::Context ours{data, texts, kronos, sounds, windows, line};
+  kit::Context ours{player, texts, kronos, sounds, windows, line};
   kit::Payments payments{app, ours};
   shop::Shop shop{app, ours, payments};
   Provider::Outcome last = Provider::cancelled;
   explicit Market(int party = 3) : Game(party) {
-    data.setSetting("id", 7'124'151);
+    player.setSetting("id", 7'124'151);
     run(200);
   }
-  const shop::Product& product(const char* name) { return *data.getProduct(name); }
+  const shop::Product& product(const char* name) { return *player.offers.getProduct(name); }
   Provider::Outcome buy(const shop::Product& wanted) {
     last = Provider::cancelled;
     shop.provider.buy(wanted, {}, [this](Provider::Outcome outcome) { last = outcome; });
@@ -48,44 +53,44 @@ struct Market : kit::Game {
 
 TEST(Shop, EachProductBringsItsGoods) {
   Market game;
-  const auto& data = game.data;
-  const auto units = data.units.size();
+  const auto& player = game.player;
+  const auto units = player.army.units.size();
   EXPECT_EQ(game.buy(game.product("ussrtanks")), Provider::sold);
-  EXPECT_EQ(data.units.size(), units + 10);
-  EXPECT_EQ(data.getSetting("extra_space"), 10);
-  EXPECT_EQ(data.getSetting("show_tanks_offer"), 1);
+  EXPECT_EQ(player.army.units.size(), units + 10);
+  EXPECT_EQ(player.getSetting("extra_space"), 10);
+  EXPECT_EQ(player.getSetting("show_tanks_offer"), 1);
 
   // The same key of the store stands for several products.
-  const auto horns = data.amount(Currency::horns), coins = data.amount(Currency::balance);
+  const auto horns = player.wallet.amount(Currency::horns), coins = player.wallet.amount(Currency::balance);
   EXPECT_EQ(game.buy(game.product("horns_and_medals_1")), Provider::sold);
-  EXPECT_EQ(data.amount(Currency::horns), horns + 30);
-  EXPECT_EQ(data.amount(Currency::balance), coins);
+  EXPECT_EQ(player.wallet.amount(Currency::horns), horns + 30);
+  EXPECT_EQ(player.wallet.amount(Currency::balance), coins);
   EXPECT_EQ(game.buy(game.product("pack_bronze")), Provider::sold);
-  EXPECT_EQ(data.amount(Currency::balance), coins + 1500);
+  EXPECT_EQ(player.wallet.amount(Currency::balance), coins + 1500);
   EXPECT_EQ(game.buy(game.product("horns_unlim")), Provider::sold);
-  EXPECT_EQ(data.amount(Currency::horns), 1'000'000'000);
+  EXPECT_EQ(player.wallet.amount(Currency::horns), 1'000'000'000);
 
   EXPECT_EQ(game.buy(game.product("hq_and_extension_2")), Provider::sold);
-  EXPECT_EQ(data.getPrebuilded(35).count, 1);  // of this edition
-  EXPECT_EQ(data.getPrebuilded(1).count, 0);
-  EXPECT_EQ(data.getSetting("purchased_hq"), 1);
-  const auto land = data.getSetting("base_location_size");
+  EXPECT_EQ(player.estate.getPrebuilded(35).count, 1);  // of this edition
+  EXPECT_EQ(player.estate.getPrebuilded(1).count, 0);
+  EXPECT_EQ(player.getSetting("purchased_hq"), 1);
+  const auto land = player.getSetting("base_location_size");
   EXPECT_EQ(game.buy(game.product("hq_and_extension_1")), Provider::sold);  // nobody is at home to place it
-  EXPECT_EQ(data.getPrebuilded(35).count, 2);
-  EXPECT_EQ(data.getSetting("base_location_size"), land + 2);
+  EXPECT_EQ(player.estate.getPrebuilded(35).count, 2);
+  EXPECT_EQ(player.getSetting("base_location_size"), land + 2);
   EXPECT_EQ(game.buy(game.product("missions_pack_1")), Provider::sold);
-  EXPECT_EQ(data.getSetting("mission_pack1"), 1);
-  EXPECT_EQ(data.getSetting("pches"), 7);
+  EXPECT_EQ(player.getSetting("mission_pack1"), 1);
+  EXPECT_EQ(player.getSetting("pches"), 7);
 }
 
 TEST(Shop, WhoIsShortPaysNothing) {
   Market game;
-  game.data.setSetting("badges", 3);
-  EXPECT_EQ(game.buy(shop::drawBox(game.data)), Provider::tooPoor);
-  EXPECT_EQ(game.data.amount(Currency::badges), 3);
-  game.data.setSetting("badges", 5);
-  EXPECT_EQ(game.buy(shop::drawBox(game.data)), Provider::sold);
-  EXPECT_EQ(game.data.amount(Currency::badges), 10);  // the first box always holds ten
+  game.player.setSetting("badges", 3);
+  EXPECT_EQ(game.buy(shop::drawBox(game.player)), Provider::tooPoor);
+  EXPECT_EQ(game.player.wallet.amount(Currency::badges), 3);
+  game.player.setSetting("badges", 5);
+  EXPECT_EQ(game.buy(shop::drawBox(game.player)), Provider::sold);
+  EXPECT_EQ(game.player.wallet.amount(Currency::badges), 10);  // the first box always holds ten
 }
 
 TEST(Shop, AnOrderOutlivesTheRun) {
@@ -95,55 +100,55 @@ TEST(Shop, AnOrderOutlivesTheRun) {
   offer.units_num = {5};
   game.store.outcome = engine::Transaction::failed;
   EXPECT_EQ(game.buy(offer), Provider::cancelled);
-  EXPECT_EQ(game.data.getText("orders"), "{}");
+  EXPECT_EQ(game.player.getText("orders"), "{}");
 
   // The store was asked, and then the game ended.
-  game.data.settings.setJson(
+  game.player.settings.setJson(
       "orders", {{"tanksandmedals20", {{"placement", "x"}, {"goods", shop::writeOrder(offer)}}}});
   game.store.outcome = engine::Transaction::purchased;
-  const auto units = game.data.units.size();
-  const std::string prefix(game.data.edition.store);
+  const auto units = game.player.army.units.size();
+  const std::string prefix(game.player.edition.store);
   game.store.buy(prefix + "tanksandmedals20");
   game.store.buy("ru.quillmark.kestrovan2.medals1000");  // of another edition, whose store is the same here
   game.run(100);
-  EXPECT_EQ(game.data.units.size(), units + 5);
-  EXPECT_EQ(game.data.units.newest().dict_unit_id, 94);
-  EXPECT_EQ(game.data.amount(Currency::badges), 1 + 20);
+  EXPECT_EQ(game.player.army.units.size(), units + 5);
+  EXPECT_EQ(game.player.army.units.newest().dict_unit_id, 94);
+  EXPECT_EQ(game.player.wallet.amount(Currency::badges), 1 + 20);
 
   game.store.buy(prefix + "medals50");  // its order is lost
   game.run(100);
-  EXPECT_EQ(game.data.amount(Currency::badges), 21 + 50);
+  EXPECT_EQ(game.player.wallet.amount(Currency::badges), 21 + 50);
 }
 
 TEST(Shop, LastingGoodsCanBeRestored) {
   Market game;
   game.shop.provider.buyKey("2railroads", "", {});
   game.run(100);
-  EXPECT_EQ(game.data.getSetting("track_count"), 2);
-  game.data.setSetting("track_count", 1);  // another file, the same player
-  const auto bought = game.data.getSetting("pches");
+  EXPECT_EQ(game.player.getSetting("track_count"), 2);
+  game.player.setSetting("track_count", 1);  // another file, the same player
+  const auto bought = game.player.getSetting("pches");
   game.buy(game.product("medals1_3"));
   game.windows.open(open::RestorePurchases{});
   game.run(100);
-  EXPECT_EQ(game.data.getSetting("track_count"), 2);
-  EXPECT_EQ(game.data.getSetting("pches"), bought + 1);
+  EXPECT_EQ(game.player.getSetting("track_count"), 2);
+  EXPECT_EQ(game.player.getSetting("pches"), bought + 1);
 }
 
 TEST(Shop, PremiumTimeIsAskedForUntilItIsGiven) {
   Market game;
-  game.data.setSetting("gold", 60);
+  game.player.setSetting("gold", 60);
   game.line.isCut = true;
   EXPECT_EQ(game.buy(game.product("subscription7d")), Provider::cancelled);
-  EXPECT_EQ(game.data.amount(Currency::gold), 60);
+  EXPECT_EQ(game.player.wallet.amount(Currency::gold), 60);
   EXPECT_EQ(game.buy(game.product("subscription30d_real")), Provider::sold);
-  EXPECT_EQ(game.data.getSetting("premium_owed"), 30);
+  EXPECT_EQ(game.player.getSetting("premium_owed"), 30);
   game.line.isCut = false;
   game.app.bus.send(core::MinuteTicker{});
   game.run(100);
-  EXPECT_EQ(game.data.getSetting("premium_owed"), 0);
+  EXPECT_EQ(game.player.getSetting("premium_owed"), 0);
   EXPECT_EQ(game.line.asked.back(), "getPremium?days=30");
   EXPECT_EQ(game.buy(game.product("subscription7d")), Provider::sold);
-  EXPECT_EQ(game.data.amount(Currency::gold), 10);
+  EXPECT_EQ(game.player.wallet.amount(Currency::gold), 10);
 }
 
 TEST(Bonuses, TopListPaysByPlace) {
@@ -157,19 +162,19 @@ TEST(Bonuses, TopListPaysByPlace) {
                {10, 4, 0.147f, true},
                {30, 2, 0.714f, true},
                {90, 1, 1, true}};
-  game.data.setSetting("top_1_wins", 50);
-  game.data.setSetting("top_50_wins", 30);
-  game.data.setSetting("top_100_wins", 20);
-  game.data.setSetting("top_200_wins", 10);
+  game.player.setSetting("top_1_wins", 50);
+  game.player.setSetting("top_50_wins", 30);
+  game.player.setSetting("top_100_wins", 20);
+  game.player.setSetting("top_200_wins", 10);
   for (const auto& one : cases) {
-    game.data.setSetting("top_wins", one.wins);
+    game.player.setSetting("top_wins", one.wins);
     const auto top = game.shop.bonuses.top();
     EXPECT_EQ(top.tier, one.tier) << one.wins;
     EXPECT_NEAR(top.progress, one.progress, 0.001) << one.wins;
     EXPECT_EQ(top.mayTake(), one.mayTake) << one.wins;
   }
   std::size_t prizes = 0;
-  game.shop.bonuses.takeTop([&](const data::GoodsList& goods) { prizes = goods.size(); });
+  game.shop.bonuses.takeTop([&](const store::GoodsList& goods) { prizes = goods.size(); });
   game.run(100);
   EXPECT_EQ(prizes, 4u);  // a better place brings the prizes of those below it
 }
@@ -178,12 +183,12 @@ TEST(Bonuses, DailyUnitsComeOnceADay) {
   Market game;
   ASSERT_EQ(game.shop.bonuses.daily().day, 1);
   bool isGiven = false;
-  const auto units = game.data.units.size();
+  const auto units = game.player.army.units.size();
   game.shop.bonuses.takeDaily([&](bool given) { isGiven = given; });
   game.run(100);
   EXPECT_TRUE(isGiven);
-  EXPECT_EQ(game.data.units.size(), units + 3);
-  EXPECT_EQ(game.data.units.newest().dict_unit_id, game.data.tuning.daily_bonus[0]);
+  EXPECT_EQ(game.player.army.units.size(), units + 3);
+  EXPECT_EQ(game.player.army.units.newest().dict_unit_id, game.player.tuning.daily_bonus[0]);
   EXPECT_EQ(game.shop.bonuses.daily().day, 0);  // the device remembers it, whatever the server says
 }
 
@@ -204,7 +209,7 @@ TEST(Shop, WindowsOpenSellAndClose) {
     check("no money", open::NoMoney{currency, 5});
   check("premium", open::Premium{});
   check("bonuses", open::PremiumBonuses{});
-  check("more prizes", open::MorePrizes{{data::Goods::steel, 5}, {}});
+  check("more prizes", open::MorePrizes{{store::Goods::steel, 5}, {}});
   check("tanks", open::TanksOffer{});
   check("railway", open::RailwayOffer{});
   check("second headquarters", open::SecondHQ{});
@@ -212,20 +217,20 @@ TEST(Shop, WindowsOpenSellAndClose) {
   check("medals", open::MedalsShop{});
   check("packs", open::PacksShop{});
   for (int offer = 1; offer <= 14; ++offer) {
-    game.data.special_offers.add(
-        {.offer_id = offer, .time_start = game.data.now(), .time_end = game.data.now() + 100});
-    check("offer", open::SpecialOffer{*game.data.getCurrentSpecialOffer()});
+    game.player.offers.special_offers.add(
+        {.offer_id = offer, .time_start = game.player.now(), .time_end = game.player.now() + 100});
+    check("offer", open::SpecialOffer{*game.player.offers.getCurrentSpecialOffer()});
   }
 
   // Without horns the window sells some, and then asks what it was opened for.
   bool isConfirmed = false;
-  game.data.setSetting("horns", 0);
+  game.player.setSetting("horns", 0);
   game.windows.open(open::Boost{[&] { isConfirmed = true; }});
   game.run(600);
   const engine::Vec middle = game.stage.centre();
   game.tap(middle + engine::Vec{-202, 132});
   game.run(600);
-  EXPECT_EQ(game.data.getSetting("horns"), 50);
+  EXPECT_EQ(game.player.getSetting("horns"), 50);
   game.tap(middle + engine::Vec{-40, 152});
   game.run(600);
   EXPECT_TRUE(isConfirmed);

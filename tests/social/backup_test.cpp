@@ -1,11 +1,11 @@
-#include "social/backup_windows.h"
-
 #include <gtest/gtest.h>
 
 #include "../kit/game.h"
 #include "base/open_base.h"
 #include "engine/files.h"
 #include "kit/events.h"
+#include "player/player.h"
+#include "social/backup_windows.h"
 #include "social/settings_window.h"
 
 namespace {
@@ -14,12 +14,12 @@ using nlohmann::json;
 
 // A device in the hands of a player who types and taps. The server's answers are the test's.
 struct Device : kit::Game {
-  net::Client client{app, data, texts, {"http://server", "key", "parcels"}};
+  net::Client client{app, player, texts, {"http://server", "key", "parcels"}};
   std::string seen;  // w: a window or message has opened, m: the missions are open
   engine::Owner ear{app};
 
   Device() : Game(3) {
-    data.setSetting("id", 7'124'200);
+    player.setSetting("id", 7'124'200);
     ear.listen<kit::WindowAction>([this](const kit::WindowAction& event) {
       if (event.action == kit::WindowAction::open) seen += 'w';
     });
@@ -54,8 +54,8 @@ struct Device : kit::Game {
 
 TEST(Backup, SavedHereRestoredThere) {
   Device old;
-  old.data.setSetting("balance", 777);
-  old.data.setSetting("last_save_date", 20231114);  // today, with the password of before
+  old.player.setSetting("balance", 777);
+  old.player.setSetting("last_save_date", 20231114);  // today, with the password of before
   old.server(json{{"result", 1},
                   {"is_password_set", 1},
                   {"clan_war_start", 0},
@@ -85,7 +85,7 @@ TEST(Backup, SavedHereRestoredThere) {
   fresh.server(json{{"result", 1}, {"save_data", json::parse(asked[2].at("gamedata"))}}.dump());
   fresh.load("secret");
   EXPECT_EQ(fresh.seen, "wm");
-  EXPECT_EQ(fresh.data.getSetting("balance"), 777);
+  EXPECT_EQ(fresh.player.getSetting("balance"), 777);
   const auto sent = fresh.asked();
   ASSERT_FALSE(sent.empty());
   EXPECT_EQ(sent[0].at("login"), "Ann");
@@ -94,15 +94,15 @@ TEST(Backup, SavedHereRestoredThere) {
 
 TEST(Backup, NothingChangesWithoutAGoodAnswer) {
   Device device;
-  const std::string before = device.data.makeBackup().at("buildings").dump();
-  device.load("x");  // nobody answers
+  const std::string before = device.player.makeBackup().at("buildings").dump();
+  device.load("x");              // nobody answers
   EXPECT_EQ(device.seen, "ww");  // the second one says so
   device.server(R"({"result": 0})");
   device.load("guess");
   EXPECT_EQ(device.seen, "wwww");  // the last one says that name or password are wrong
-  EXPECT_EQ(device.data.makeBackup().at("buildings").dump(), before);
+  EXPECT_EQ(device.player.makeBackup().at("buildings").dump(), before);
 
-  device.data.setSetting("id", 0);  // not registered: there is nobody to ask
+  device.player.setSetting("id", 0);  // not registered: there is nobody to ask
   device.asked();
   device.load("x");
   EXPECT_TRUE(device.asked().empty());
@@ -111,14 +111,14 @@ TEST(Backup, NothingChangesWithoutAGoodAnswer) {
 
 TEST(Settings, SoundGoesRound) {
   Device device;
-  device.data.setSetting("nosound", 1);  // music alone counts as silence
+  device.player.setSetting("nosound", 1);  // music alone counts as silence
   device.stage.add<social::SettingsWindow>(device.context, device.client, social::Addresses{});
   device.run(600);
   std::string heard;
   for (int tap = 0; tap < 4; ++tap) {
     device.touch(-200, 70);
-    heard += device.data.getSetting("nosound") ? '-' : 's';
-    heard += device.data.getSetting("nomusic") ? '-' : 'm';
+    heard += device.player.getSetting("nosound") ? '-' : 's';
+    heard += device.player.getSetting("nomusic") ? '-' : 'm';
   }
   EXPECT_EQ(heard, "sms---sm");
 }

@@ -1,11 +1,13 @@
-#include "social/gifts.h"
-
 #include <gtest/gtest.h>
-
 #include <nlohmann/json.hpp>
 
 #include "../kit/game.h"
+#include "core/tuning.h"
 #include "net/protocol.h"
+#include "player/army.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "social/gifts.h"
 
 using nlohmann::json;
 
@@ -24,7 +26,7 @@ struct Line : kit::Server {
 
 struct Friend : kit::Game {
   Line line;
-  kit::Context ours{data, texts, kronos, sounds, windows, line};
+  kit::Context ours{player, texts, kronos, sounds, windows, line};
   kit::Payments payments{app, ours};
   Friend() {
     social::addGifts(ours, payments);
@@ -40,13 +42,13 @@ struct Friend : kit::Game {
 
 TEST(Gifts, AreChosenBoughtAndSentOnce) {
   Friend game;
-  const auto& offered = game.data.tuning.gifts;
+  const auto& offered = game.player.tuning.gifts;
   game.windows.open(kit::open::GiftsBuy{});
   game.run(700);
   game.touch(-234, 42);   // the gadget before the first: the last
   game.touch(-78, -182);  // the next unit
   game.touch(150, 246);   // buy
-  const auto bought = social::readGiftSet(game.data.settings.getJson("gift_purchased"));
+  const auto bought = social::readGiftSet(game.player.settings.getJson("gift_purchased"));
   EXPECT_EQ(bought.ids, (std::array{offered[0].ids.back(), offered[1].ids[1], offered[2].ids[0]}));
 
   const auto send = [&] { game.touch(0, 200); };
@@ -55,12 +57,12 @@ TEST(Gifts, AreChosenBoughtAndSentOnce) {
   game.touch(0, 90);
   game.type("Ann & Bob");
   send();  // the line is cut
-  EXPECT_TRUE(social::readGiftSet(game.data.settings.getJson("gift_purchased")).isWhole());
+  EXPECT_TRUE(social::readGiftSet(game.player.settings.getJson("gift_purchased")).isWhole());
   game.touch(0, 140);  // closes the message
   game.line.answers["sendPresent"] = {{"result", 1}};
   game.run(2000);
   send();
-  EXPECT_FALSE(social::readGiftSet(game.data.settings.getJson("gift_purchased")).isWhole());
+  EXPECT_FALSE(social::readGiftSet(game.player.settings.getJson("gift_purchased")).isWhole());
   const auto fields = net::parseForm(game.line.asked.back().substr(12));
   EXPECT_EQ(fields->at("target_name"), "Ann & Bob");
   EXPECT_EQ(json::parse(fields->at("present_data"))["unit_id"], offered[1].ids[1]);
@@ -77,13 +79,13 @@ TEST(Gifts, AreCreditedWhenTheyAreHandedOver) {
   const auto visit = [&] {
     game.windows.open(kit::open::GiftsReceive{});
     game.run(700);
-    return game.data.units.size();
+    return game.player.army.units.size();
   };
   EXPECT_EQ(visit(), 0) << "not handed over";
   game.line.answers["getPresent"] = {{"result", 1}};
-  EXPECT_EQ(visit(), game.data.tuning.gifts[1].num);
-  EXPECT_EQ(game.data.gadgets.size(), 1);
-  EXPECT_EQ(game.data.rewards.size(), 1);
-  EXPECT_TRUE(game.data.generals_enabled.empty()) << "a general whom this game doesn't know";
+  EXPECT_EQ(visit(), game.player.tuning.gifts[1].num);
+  EXPECT_EQ(game.player.officers.gadgets.size(), 1);
+  EXPECT_EQ(game.player.officers.rewards.size(), 1);
+  EXPECT_TRUE(game.player.officers.generals_enabled.empty()) << "a general whom this game doesn't know";
   EXPECT_EQ(game.line.asked.back(), "getPresent?present_id=4");
 }

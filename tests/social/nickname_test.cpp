@@ -1,16 +1,16 @@
-#include "social/nickname_window.h"
-
 #include <gtest/gtest.h>
 
 #include "../kit/game.h"
+#include "player/player.h"
+#include "social/nickname_window.h"
 
 namespace {
 
 using nlohmann::json;
 
 struct Office : kit::Game {
-  net::Client client{app, data, texts, {"http://server", "key", "parcels"}};
-  Office() : Game(3) { data.setSetting("id", 7'124'200); }
+  net::Client client{app, player, texts, {"http://server", "key", "parcels"}};
+  Office() : Game(3) { player.setSetting("id", 7'124'200); }
   void server(const json& body) { answers["http://server" + std::string(net::GATEWAY)] = {200, body.dump()}; }
   engine::Ref<social::NicknameWindow> open() {
     auto& window = stage.add<social::NicknameWindow>(context, client);
@@ -58,13 +58,13 @@ TEST(Nickname, AskedForUntilTheServerAgrees) {
                {"name", "Anna"}});
   game.touch(SEND);
   EXPECT_EQ(game.asked(), std::vector<std::string>{"Anna"});
-  EXPECT_EQ(game.data.getText("username"), "Anna");
+  EXPECT_EQ(game.player.getText("username"), "Anna");
   EXPECT_FALSE(window);
 }
 
 TEST(Nickname, WhatIsBeingCheckedCantBeChanged) {
   Office game;
-  game.data.setSetting("rename_pending", 1);
+  game.player.setSetting("rename_pending", 1);
   const auto window = game.open();
   game.touch(NAME);
   game.type("Ann");

@@ -1,11 +1,12 @@
 #include "checks.h"
+#include "store/dictionary.h"
 
 namespace content {
 
 namespace {
 
 void checkSizes(const Checked& all) {
-  const data::Dictionary& dict = all.dict;
+  const store::Dictionary& dict = all.dict;
   const auto atLeast = [&](std::string_view table, int rows, int wanted) {
     if (rows < wanted) all.problems.table(table, "needs at least " + std::to_string(wanted) + " rows");
   };
@@ -34,7 +35,7 @@ void checkSizes(const Checked& all) {
 void checkDictionary(const std::filesystem::path& database, Problems& problems) {
   for (const int party : {1, 2, 3}) {
     const core::Edition& edition = core::edition(party);
-    const data::Dictionary dict(database, edition, "en");
+    const store::Dictionary dict(database, edition, "en");
     const Checked all{dict, edition, problems};
     if (party == 1) {
       checkSizes(all);

@@ -1,8 +1,8 @@
 #pragma once
 #include <filesystem>
 
-#include "data/dictionary.h"
 #include "problems.h"
+#include "store/dictionary.h"
 
 namespace content {
 
@@ -12,7 +12,7 @@ void checkDictionary(const std::filesystem::path& database, Problems&);
 
 // What the single checks see: one edition's tables.
 struct Checked {
-  const data::Dictionary& dict;
+  const store::Dictionary& dict;
   const core::Edition& edition;
   Problems& problems;
 
@@ -24,7 +24,7 @@ struct Checked {
 
   template <class Row>
   void refers(std::string_view table, int id, std::string_view column, int to,
-              const data::List<Row>& rows) const {
+              const store::List<Row>& rows) const {
     if (!rows.find(to)) wrong(table, id, column, std::to_string(to) + " doesn't exist");
   }
 };

@@ -2,6 +2,7 @@
 #include <set>
 
 #include "checks.h"
+#include "store/dictionary.h"
 
 namespace content {
 
@@ -10,7 +11,7 @@ namespace {
 void checkBuildings(const Checked& all) {
   std::set<int> withPicture;
   int last = 0, lastLevel = 0;
-  for (const data::dict::BuildingLevelPic& pic : all.dict.building_level_pic) {
+  for (const store::dict::BuildingLevelPic& pic : all.dict.building_level_pic) {
     const auto wrong = [&](std::string_view column, std::string_view what) {
       all.wrong("building_level_pic", pic.id, column, what);
     };
@@ -24,7 +25,7 @@ void checkBuildings(const Checked& all) {
     last = pic.building_id;
     lastLevel = pic.building_level;
   }
-  for (const data::dict::Building& building : all.dict.buildings) {
+  for (const store::dict::Building& building : all.dict.buildings) {
     const auto wrong = [&](std::string_view column, std::string_view what) {
       all.wrong("buildings", building.id, column, what);
     };
@@ -51,14 +52,14 @@ void checkBuildings(const Checked& all) {
 }
 
 template <class Row>
-void checkRising(const Checked& all, std::string_view table, const data::List<Row>& rows, int Row::*member,
+void checkRising(const Checked& all, std::string_view table, const store::List<Row>& rows, int Row::*member,
                  std::string_view column) {
   for (const Row& row : rows)
     if (row.id > 1 && row.*member < rows[row.id - 1].*member) all.wrong(table, row.id, column, "falls");
 }
 
 template <class Row>
-void checkPaid(const Checked& all, std::string_view table, const data::List<Row>& rows, int Row::*price,
+void checkPaid(const Checked& all, std::string_view table, const store::List<Row>& rows, int Row::*price,
                int Row::*time) {
   for (const Row& row : rows)
     if (row.*price <= 0 || row.*time <= 0)
@@ -66,8 +67,8 @@ void checkPaid(const Checked& all, std::string_view table, const data::List<Row>
 }
 
 void checkLevels(const Checked& all) {
-  using data::dict::Headquarters, data::dict::PumpPrice, data::dict::Railway, data::dict::Storage;
-  const data::Dictionary& dict = all.dict;
+  using store::dict::Headquarters, store::dict::PumpPrice, store::dict::Railway, store::dict::Storage;
+  const store::Dictionary& dict = all.dict;
   for (const auto& [member, column] :
        {std::pair(&Headquarters::building_max_upgrade, "building_max_upgrade"),
         std::pair(&Headquarters::building_copy_number, "building_copy_number"),
@@ -92,9 +93,9 @@ void checkLevels(const Checked& all) {
 }
 
 void checkGenerals(const Checked& all) {
-  const data::Dictionary& dict = all.dict;
+  const store::Dictionary& dict = all.dict;
   std::set<int> gold, silver;
-  for (const data::dict::General& general : dict.generals) {
+  for (const store::dict::General& general : dict.generals) {
     const auto wrong = [&](std::string_view column, std::string_view what) {
       all.wrong("generals", general.id, column, what);
     };
@@ -111,17 +112,17 @@ void checkGenerals(const Checked& all) {
     if (general.type == 2) silver.insert(general.specialization);
     if (general.type == 3) gold.insert(general.specialization);
   }
-  for (const data::dict::Specialization& arm : dict.generals_specialization)
+  for (const store::dict::Specialization& arm : dict.generals_specialization)
     if (!gold.contains(arm.id) || !silver.contains(arm.id))
       all.wrong("generals_specialization", arm.id, "name", "needs a silver and a gold general");
-  for (const data::dict::MilitaryRank& rank : dict.generals_military_rank)
+  for (const store::dict::MilitaryRank& rank : dict.generals_military_rank)
     if (rank.sort != rank.id)
       all.wrong("generals_military_rank", rank.id, "sort", "ranks stand in their order");
 }
 
 void checkGadgets(const Checked& all) {
   std::set<int> types;
-  for (const data::dict::Gadget& gadget : all.dict.gadgets) {
+  for (const store::dict::Gadget& gadget : all.dict.gadgets) {
     const auto wrong = [&](std::string_view column, std::string_view what) {
       all.wrong("gadgets", gadget.id, column, what);
     };
@@ -132,12 +133,12 @@ void checkGadgets(const Checked& all) {
       all.refers("gadgets", gadget.id, "unit_influence", gadget.unit_influence, all.dict.units);
     else if (!gadget.influence.empty() && gadget.influence.size() != 3)
       wrong("influence", "three pairs of skill and points");
-    for (const data::dict::Influence& influence : gadget.influence)
+    for (const store::dict::Influence& influence : gadget.influence)
       if (influence.skill < 1 || influence.skill > 20) wrong("influence", "skills are 1 to 20");
   }
   if (!types.contains(1) || !types.contains(2))
     all.problems.table("gadgets", "types 1 and 2 are drawn as bonus and need rows");
-  for (const data::dict::GadgetOffer& offer : all.dict.gadget_shop)
+  for (const store::dict::GadgetOffer& offer : all.dict.gadget_shop)
     all.refers("gadget_shop", offer.id, "gadget_id", offer.gadget_id, all.dict.gadgets);
 }
 

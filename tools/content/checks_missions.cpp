@@ -5,11 +5,12 @@
 
 #include "checks.h"
 #include "core/tuning.h"
+#include "store/dictionary.h"
 
 namespace content {
 
-using data::dict::Event;
-using data::dict::Mission;
+using store::dict::Event;
+using store::dict::Mission;
 
 namespace {
 
@@ -50,7 +51,7 @@ void checkArmy(const Checked& all, const std::string& table, const Mission& miss
                const core::ReadyArmy& army) {
   std::array<int, 5> weights{};
   for (const int group : army.units) {
-    const data::dict::Unit& unit = all.dict.units[group];
+    const store::dict::Unit& unit = all.dict.units[group];
     if (const int unitClass = unit.unitClass(); unitClass >= 1 && unitClass <= 4)
       weights[unitClass] += UNITS_IN_GROUP * unit.weight;
   }
@@ -64,7 +65,7 @@ void checkArmy(const Checked& all, const std::string& table, const Mission& miss
   check(3, mission.artillery_weight, "artillery_weight");
   check(4, mission.aircraft_weight, "aircraft_weight");
 
-  for (const data::dict::MissionLimit& limit : all.dict.mis_limit) {
+  for (const store::dict::MissionLimit& limit : all.dict.mis_limit) {
     if (limit.mission != mission.id) continue;
     const auto fits = [&](int group) {
       return limit.unit_id ? group == limit.unit_id : all.dict.units[group].unitClass() == limit.type;
@@ -75,7 +76,7 @@ void checkArmy(const Checked& all, const std::string& table, const Mission& miss
 }
 
 void checkCampaign(const Checked& all, const std::string& table, const std::string& eventTable,
-                   const data::List<Mission>& missions, const data::List<Event>& events) {
+                   const store::List<Mission>& missions, const store::List<Event>& events) {
   std::set<std::string> maps;
   for (const Mission& mission : missions) {
     checkGoals(all, table, mission);
@@ -100,7 +101,7 @@ void checkCampaign(const Checked& all, const std::string& table, const std::stri
       wrong("trigger_player_side", "says whose unit must stand in the zone, 1 or 2");
     std::set<int> kinds;
     const bool isTrain = !event.units.empty() && all.dict.units[event.units[0].unit].type / 10 == 7;
-    for (const data::dict::EventUnits& units : event.units) {
+    for (const store::dict::EventUnits& units : event.units) {
       if (!isTrain && !kinds.insert(units.unit).second) wrong("units", "names a unit twice");
       if (event.event_type != 10 && event.event_type != 12)
         all.refers(eventTable, event.id, "units", units.unit, all.dict.units);
@@ -116,7 +117,7 @@ void checkCampaign(const Checked& all, const std::string& table, const std::stri
 }
 
 void checkMissions(const Checked& all) {
-  const data::Dictionary& dict = all.dict;
+  const store::Dictionary& dict = all.dict;
   const std::string table = all.own("missions");
   if (dict.missions.size() != all.edition.maxMission)
     all.problems.table(table, "needs " + std::to_string(all.edition.maxMission) + " missions");
@@ -137,15 +138,15 @@ void checkMissions(const Checked& all) {
     if (mission.mission_number != ++sizes[mission.pack])
       all.wrong("pack_missions", mission.id, "mission_number", "missions of a pack are numbered 1, 2, 3 ...");
   }
-  for (const data::dict::MissionLimit& limit : dict.mis_limit) {
+  for (const store::dict::MissionLimit& limit : dict.mis_limit) {
     if (limit.unit_id) all.refers("mis_limit", limit.id, "unit_id", limit.unit_id, dict.units);
     if (!limit.unit_id && (limit.type < 1 || limit.type > 3))
       all.wrong("mis_limit", limit.id, "type", "1 to 3");
   }
-  for (const data::dict::MissionBackup& backup : dict.mission_backups)
+  for (const store::dict::MissionBackup& backup : dict.mission_backups)
     for (const int unit : {backup.unit1, backup.unit2, backup.unit3})
       if (unit) all.refers("mission_backups", backup.id, "unit1", unit, dict.units);
-  for (const data::dict::MissionHelp& help : dict.help_missons)
+  for (const store::dict::MissionHelp& help : dict.help_missons)
     for (const int unit : {help.icon_1, help.icon_2})
       all.refers("help_missons", help.id, "icon_1", unit, dict.units);
 }

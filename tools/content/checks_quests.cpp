@@ -3,15 +3,16 @@
 #include <sstream>
 
 #include "checks.h"
+#include "store/dictionary.h"
 
 namespace content {
 
 namespace {
 
 void checkLocal(const Checked& all) {
-  const data::Dictionary& dict = all.dict;
+  const store::Dictionary& dict = all.dict;
   const std::string table = all.own("quests_local");
-  for (const data::dict::LocalQuest& quest : dict.quests_local) {
+  for (const store::dict::LocalQuest& quest : dict.quests_local) {
     const auto wrong = [&](std::string_view column, std::string_view what) {
       all.wrong(table, quest.id, column, what);
     };
@@ -23,7 +24,7 @@ void checkLocal(const Checked& all) {
     if (quest.mission_count < 1 || quest.mission_count > 199) wrong("mission_count", "must be 1 to 199");
     if (quest.mission_type < 1 || quest.mission_type > 3) wrong("mission_type", "must be 1 to 3");
     if (quest.mission_type == 3) {
-      const data::dict::Unit& unit = dict.units[quest.unit_type];
+      const store::dict::Unit& unit = dict.units[quest.unit_type];
       if (unit.country != all.edition.party || unit.type < 11 || unit.type > 49)
         wrong("unit_type", "this edition cannot build the unit");
     }
@@ -37,8 +38,8 @@ void checkLocal(const Checked& all) {
   }
 }
 
-void checkPrize(const Checked& all, const data::dict::BigQuest& quest) {
-  const data::Dictionary& dict = all.dict;
+void checkPrize(const Checked& all, const store::dict::BigQuest& quest) {
+  const store::Dictionary& dict = all.dict;
   const auto refers = [&](int to, const auto& rows) {
     all.refers("big_quests", quest.id, "prize_number", to, rows);
   };
@@ -60,10 +61,10 @@ void checkPrize(const Checked& all, const data::dict::BigQuest& quest) {
 }
 
 void checkBig(const Checked& all) {
-  const data::Dictionary& dict = all.dict;
+  const store::Dictionary& dict = all.dict;
   std::set<std::pair<int, int>> tasks;
   std::set<int> withTask;
-  for (const data::dict::BigQuestTask& task : dict.big_quests_tasks) {
+  for (const store::dict::BigQuestTask& task : dict.big_quests_tasks) {
     all.refers("big_quests_tasks", task.id, "big_quest_id", task.big_quest_id, dict.big_quests);
     all.refers("big_quests_tasks", task.id, "type", task.type, dict.big_quests_targets);
     if (!tasks.emplace(task.big_quest_id, task.type).second)
@@ -73,14 +74,14 @@ void checkBig(const Checked& all) {
     for (const int unit : task.unites) all.refers("big_quests_tasks", task.id, "unites", unit, dict.units);
     withTask.insert(task.big_quest_id);
   }
-  for (const data::dict::BigQuest& quest : dict.big_quests) {
+  for (const store::dict::BigQuest& quest : dict.big_quests) {
     if (!withTask.contains(quest.id)) all.wrong("big_quests", quest.id, "name", "has no task");
     checkPrize(all, quest);
   }
   // A quest of several events would be offered only while all of them run.
   // The event window adds 77 by itself.
   std::set<int> ofEvents = {77};
-  for (const data::dict::BigQuestEvent& event : dict.big_quests_events) {
+  for (const store::dict::BigQuestEvent& event : dict.big_quests_events) {
     std::istringstream quests(event.quests_id);
     for (std::string quest; std::getline(quests, quest, ',');) {
       const int id = std::atoi(quest.c_str());

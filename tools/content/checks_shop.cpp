@@ -4,10 +4,11 @@
 #include <sstream>
 
 #include "checks.h"
+#include "store/dictionary.h"
 
 namespace content {
 
-using data::dict::Product;
+using store::dict::Product;
 
 namespace {
 
@@ -38,7 +39,7 @@ constexpr std::pair<std::string_view, int> GROUPS[] = {
     {"units_shop", 5}, {"units_offer_disco", 3}, {"units_offer_super", 3}, {"units_offer_subscr", 3}};
 
 void checkProduct(const Checked& all, const Product& product) {
-  const data::Dictionary& dict = all.dict;
+  const store::Dictionary& dict = all.dict;
   const auto wrong = [&](std::string_view column, std::string_view what) {
     all.wrong("products", product.id, column, what);
   };
@@ -59,11 +60,11 @@ void checkProduct(const Checked& all, const Product& product) {
 }
 
 void checkOffers(const Checked& all) {
-  const data::Dictionary& dict = all.dict;
+  const store::Dictionary& dict = all.dict;
   std::map<int, int> texts;
-  for (const data::dict::SpecialEventText& text : dict.special_events_translation)
+  for (const store::dict::SpecialEventText& text : dict.special_events_translation)
     ++texts[text.special_offer_id];
-  for (const data::dict::SpecialOffer& offer : dict.special_offer) {
+  for (const store::dict::SpecialOffer& offer : dict.special_offer) {
     const auto wrong = [&](std::string_view column, std::string_view what) {
       all.wrong("special_offer", offer.id, column, what);
     };
@@ -98,7 +99,7 @@ void checkShop(const Checked& all) {
       all.problems.table("products",
                          "needs " + std::to_string(rows) + " products with the tag " + std::string(tag));
   checkOffers(all);
-  for (const data::dict::PromoPrizeType& prize : all.dict.promo_prize_type)
+  for (const store::dict::PromoPrizeType& prize : all.dict.promo_prize_type)
     if (prize.type != prize.id) all.wrong("promo_prize_type", prize.id, "type", "must be the id");
 }
 

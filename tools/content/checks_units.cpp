@@ -4,10 +4,11 @@
 
 #include "checks.h"
 #include "core/unit_kind.h"
+#include "store/dictionary.h"
 
 namespace content {
 
-using data::dict::Unit;
+using store::dict::Unit;
 
 namespace {
 
@@ -96,7 +97,7 @@ void checkUnits(const Checked& all) {
     all.wrong("units", 9, "build_price", "recruits are everybody's first army");
 
   std::set<std::string> pictures;
-  for (const data::dict::IngameBuilding& building : all.dict.buildings_ingame) {
+  for (const store::dict::IngameBuilding& building : all.dict.buildings_ingame) {
     if (!pictures.insert(building.pic).second)
       all.wrong("buildings_ingame", building.id, "pic", "stands there twice; the first row would win");
     const bool isPillbox = building.id >= 107 && building.id <= 110;
@@ -112,7 +113,7 @@ void checkFactories(const Checked& all) {
   const int side = all.edition.party;
   const std::string table = all.own("research");
   std::map<std::pair<int, int>, int> places;
-  for (const data::dict::Research& research : all.dict.research) {
+  for (const store::dict::Research& research : all.dict.research) {
     if (!places.emplace(std::pair(research.level, research.type % 10), research.id).second)
       all.wrong(table, research.id, "type", "another research stands in this level and column");
     if (research.price <= 0 || research.time <= 0)

@@ -1,14 +1,13 @@
-#include "dictionary_build.h"
-
 #include <nlohmann/json.hpp>
 
 #include "core/texts.h"
-#include "data/dictionary.h"
-#include "data/schema.h"
-#include "data/sqlite.h"
+#include "dictionary_build.h"
 #include "geometry.h"
 #include "marks.h"
 #include "sheet.h"
+#include "store/dictionary.h"
+#include "store/schema.h"
+#include "store/sqlite.h"
 
 namespace content {
 
@@ -20,7 +19,7 @@ const std::filesystem::path FOLDER = "content/dictionary";
 
 class Build {
  public:
-  Build(const std::filesystem::path& root, data::Database& database, Translations& translations,
+  Build(const std::filesystem::path& root, store::Database& database, Translations& translations,
         Problems& problems)
       : root(root),
         database(database),
@@ -31,14 +30,14 @@ class Build {
   template <class Row>
   void table(const std::string& name = std::string(Row::TABLE)) {
     const Sheet sheet = readSheet(root, FOLDER / (name + ".tsv"), problems);
-    const data::Schema& schema = data::schemaOf<Row>();
-    const std::vector<const data::Column*> columns = find(schema, sheet);
+    const store::Schema& schema = store::schemaOf<Row>();
+    const std::vector<const store::Column*> columns = find(schema, sheet);
 
     std::vector<int> lines;
     for (const Sheet::Line& line : sheet.lines) lines.push_back(line.number);
     problems.remember(name, sheet.file, lines);
 
-    data::createDictionaryTable(database, schema, name);
+    store::createDictionaryTable(database, schema, name);
     for (std::size_t i = 0; i < sheet.lines.size(); ++i) {
       const Sheet::Line& line = sheet.lines[i];
       Row row;
@@ -49,14 +48,14 @@ class Build {
       if (line.cells[0] != std::to_string(row.id))
         problems.add(sheet.file, line.number, "id",
                      "must be " + std::to_string(row.id) + ": ids run from 1 without gaps");
-      if constexpr (std::is_same_v<Row, data::dict::Unit>) completeShape(row);
-      data::insertDictionaryRow(database, schema, name, &row);
+      if constexpr (std::is_same_v<Row, store::dict::Unit>) completeShape(row);
+      store::insertDictionaryRow(database, schema, name, &row);
     }
   }
 
   // Levels may use every building that was drawn; one without a row would have no walls.
   void findForgottenBuildings() {
-    data::Statement known(database, "SELECT count(*) FROM buildings_ingame WHERE pic = ?");
+    store::Statement known(database, "SELECT count(*) FROM buildings_ingame WHERE pic = ?");
     for (const std::string& pic : geometry.buildings()) {
       known.bind(0, std::string_view(pic));
       if (known.step() && known.integer(0) == 0)
@@ -66,22 +65,22 @@ class Build {
   }
 
  private:
-  void measured(const data::Schema& schema, void* row, const Sheet& sheet, const Sheet::Line& line) {
+  void measured(const store::Schema& schema, void* row, const Sheet& sheet, const Sheet::Line& line) {
     const auto pic = std::find(sheet.columns.begin(), sheet.columns.end(), "pic");
     if (pic == sheet.columns.end()) return;
     const json* values = geometry.find(schema.table, line.cells[pic - sheet.columns.begin()]);
     if (!values) return;
-    for (const data::Column& column : schema.columns)
+    for (const store::Column& column : schema.columns)
       if (const auto value = values->find(column.name); value != values->end())
         if (!column.type->fromJson(schema.member(row, column), *value))
           problems.add(sheet.file, line.number, column.name, "the measured value of the picture is wrong");
   }
 
-  std::vector<const data::Column*> find(const data::Schema& schema, const Sheet& sheet) {
-    std::vector<const data::Column*> columns;
+  std::vector<const store::Column*> find(const store::Schema& schema, const Sheet& sheet) {
+    std::vector<const store::Column*> columns;
     for (const std::string& name : sheet.columns) {
-      const data::Column* found = nullptr;
-      for (const data::Column& column : schema.columns)
+      const store::Column* found = nullptr;
+      for (const store::Column& column : schema.columns)
         if (column.name == name) found = &column;
       if (!found && name != "id") problems.add(sheet.file, 1, name, "the table has no such column");
       columns.push_back(found);
@@ -91,14 +90,14 @@ class Build {
     return columns;
   }
 
-  void set(const data::Schema& schema, const data::Column& column, void* row, const Sheet& sheet,
+  void set(const store::Schema& schema, const store::Column& column, void* row, const Sheet& sheet,
            const Sheet::Line& line, std::size_t c) {
     const std::string& text = line.cells[c];
     void* member = schema.member(row, column);
     if (column.isLocalised) {
       if (looksLikeList(text)) problems.add(sheet.file, line.number, column.name, "would be read as a list");
       if (text.empty()) problems.add(sheet.file, line.number, column.name, "no text");
-      auto& localised = *static_cast<data::Localised*>(member);
+      auto& localised = *static_cast<store::Localised*>(member);
       localised.text = text;
       localised.all.clear();
       for (const std::string_view language : core::LANGUAGES)
@@ -112,7 +111,7 @@ class Build {
   }
 
   const std::filesystem::path& root;
-  data::Database& database;
+  store::Database& database;
   Translations& translations;
   Problems& problems;
   Geometry geometry;
@@ -122,10 +121,10 @@ class Build {
 
 void buildDictionary(const std::filesystem::path& root, const std::filesystem::path& file,
                      Translations& translations, Problems& problems) {
-  namespace dict = data::dict;
-  data::Database database(file, data::Database::readWrite);
+  namespace dict = store::dict;
+  store::Database database(file, store::Database::readWrite);
   Build build(root, database, translations, problems);
-  data::Transaction all(database);
+  store::Transaction all(database);
   const auto tables = [&]<class... Rows>(std::tuple<Rows...>*, std::string_view ending) {
     (build.table<Rows>(std::string(Rows::TABLE).append(ending)), ...);
   };

@@ -1,11 +1,10 @@
-#include "files.h"
-
 #include <nlohmann/json.hpp>
 #include <set>
 
 #include "core/unit_kind.h"
-#include "data/dictionary.h"
+#include "files.h"
 #include "sheet.h"
+#include "store/dictionary.h"
 
 namespace content {
 
@@ -19,8 +18,8 @@ class Wanted {
     if (!std::filesystem::exists(root / "assets/images" / (path + ending))) missing.insert(path + ending);
   }
 
-  void units(const data::Dictionary& dict) {
-    for (const data::dict::Unit& unit : dict.units) {
+  void units(const store::Dictionary& dict) {
+    for (const store::dict::Unit& unit : dict.units) {
       if (unit.pic.empty()) continue;
       const bool isTransport = unit.pic.starts_with("desant-") && unit.type / 10 == 4;
       if (!isTransport) picture("vehicles/" + unit.pic);  // they fly with the sheet of another
@@ -29,34 +28,34 @@ class Wanted {
         if (unit.unitClass() == 2) picture(folder + unit.pic + "-pin");
       }
     }
-    for (const data::dict::IngameBuilding& building : dict.buildings_ingame)
+    for (const store::dict::IngameBuilding& building : dict.buildings_ingame)
       for (int stage = 1; stage <= building.destruction_stages; ++stage)
         picture(building.pic + "-" + std::to_string(stage));
   }
 
-  void base(const data::Dictionary& dict) {
-    for (const data::dict::BuildingLevelPic& pic : dict.building_level_pic)
+  void base(const store::Dictionary& dict) {
+    for (const store::dict::BuildingLevelPic& pic : dict.building_level_pic)
       picture("buildings-upg-screen/" + pic.pic);
-    for (const data::dict::Building& building : dict.buildings) {
+    for (const store::dict::Building& building : dict.buildings) {
       if (building.type == 1) picture("buildings-upg-screen/box-" + building.pic);
       if (building.type == 3) picture("buildings-upg-screen/" + building.pic);
       picture("gui/award-popup/" + building.pic);
     }
-    for (const data::dict::General& general : dict.generals) picture("gui/avatars/" + general.pic, ".jpg");
-    for (const data::dict::MilitaryRank& rank : dict.generals_military_rank)
+    for (const store::dict::General& general : dict.generals) picture("gui/avatars/" + general.pic, ".jpg");
+    for (const store::dict::MilitaryRank& rank : dict.generals_military_rank)
       picture("gui/popup-win-new/pogony/" + rank.pic);
-    for (const data::dict::Gadget& gadget : dict.gadgets) picture("icons/gadgets/" + gadget.pic);
-    for (const data::dict::Reward& reward : dict.rewards) picture("gui/loading/" + reward.pic);
-    for (const data::dict::BigQuest& quest : dict.big_quests)
+    for (const store::dict::Gadget& gadget : dict.gadgets) picture("icons/gadgets/" + gadget.pic);
+    for (const store::dict::Reward& reward : dict.rewards) picture("gui/loading/" + reward.pic);
+    for (const store::dict::BigQuest& quest : dict.big_quests)
       if (!quest.pic.empty()) picture("gui/quests/" + quest.pic);
-    for (const data::dict::BigQuestTarget& target : dict.big_quests_targets)
+    for (const store::dict::BigQuestTarget& target : dict.big_quests_targets)
       picture("gui/quests/" + target.pic);
-    for (const data::dict::BigQuestEvent& event : dict.big_quests_events)
+    for (const store::dict::BigQuestEvent& event : dict.big_quests_events)
       if (!event.icon.empty()) picture("gui/quests/" + event.icon);
   }
 
-  void shop(const data::Dictionary& dict) {
-    for (const data::dict::Product& product : dict.products) {
+  void shop(const store::Dictionary& dict) {
+    for (const store::dict::Product& product : dict.products) {
       const auto amount = [&](int number, const std::string& name) {
         if (number > 0) picture(name + std::to_string(number));
       };
@@ -70,13 +69,13 @@ class Wanted {
     }
   }
 
-  void edition(const data::Dictionary& dict) {
-    for (const data::dict::Research& research : dict.research) {
+  void edition(const store::Dictionary& dict) {
+    for (const store::dict::Research& research : dict.research) {
       picture("icons/research/" + research.pic);
       picture("icons/research/" + research.pic + "-pin");
     }
-    for (const data::dict::Mission& mission : dict.missions) picture("maps/" + mission.pic, "");
-    for (const data::dict::Mission& mission : dict.pack_missions) picture("maps/" + mission.pic, "");
+    for (const store::dict::Mission& mission : dict.missions) picture("maps/" + mission.pic, "");
+    for (const store::dict::Mission& mission : dict.pack_missions) picture("maps/" + mission.pic, "");
   }
 
   std::vector<std::string> all() const { return {missing.begin(), missing.end()}; }
@@ -92,7 +91,7 @@ std::vector<std::string> missingPictures(const std::filesystem::path& root,
                                          const std::filesystem::path& database) {
   Wanted wanted(root);
   for (const int party : {1, 2, 3}) {
-    const data::Dictionary dict(database, core::edition(party), "en");
+    const store::Dictionary dict(database, core::edition(party), "en");
     wanted.edition(dict);
     if (party > 1) continue;
     wanted.units(dict);
@@ -110,7 +109,7 @@ struct Layout {
   std::vector<const char*> names;
 };
 
-Layout layoutOf(const data::dict::Unit& unit) {
+Layout layoutOf(const store::dict::Unit& unit) {
   const core::UnitKind& kind = core::unitKind(unit.id);
   if (kind.zenitka) return {48, {}};   // hull, gun level, gun raised
   if (kind.katyusha) return {32, {}};  // travelling, raised
@@ -134,8 +133,8 @@ Layout layoutOf(const data::dict::Unit& unit) {
 
 void checkSheets(const std::filesystem::path& root, const std::filesystem::path& database,
                  Problems& problems) {
-  const data::Dictionary dict(database, core::edition(3), "en");
-  for (const data::dict::Unit& unit : dict.units) {
+  const store::Dictionary dict(database, core::edition(3), "en");
+  for (const store::dict::Unit& unit : dict.units) {
     const auto file = root / "assets/images/vehicles" / (unit.pic + ".json");
     if (unit.pic.empty() || !std::filesystem::exists(file)) continue;
     const nlohmann::json sheet = nlohmann::json::parse(readFile(file), nullptr, false);

@@ -1,16 +1,16 @@
-#include "geometry.h"
-
 #include <cmath>
 #include <numbers>
 
 #include "core/unit_kind.h"
+#include "geometry.h"
 #include "sheet.h"
+#include "store/dictionary.h"
 
 namespace content {
 
-using data::dict::Point;
-using data::dict::Points;
 using nlohmann::json;
+using store::dict::Point;
+using store::dict::Points;
 
 Geometry::Geometry(const std::filesystem::path& root, const std::filesystem::path& folder,
                    Problems& problems) {
@@ -54,7 +54,7 @@ Point at(int facing, double forward, double right, double up) {
 
 }
 
-void completeShape(data::dict::Unit& unit) {
+void completeShape(store::dict::Unit& unit) {
   const bool isSoldier = unit.unitClass() == 2;
   const core::UnitKind& kind = core::unitKind(unit.id);
   const double length = isSoldier ? 8 : unit.unitClass() == 7 ? 45 : 26, width = length * 0.55;

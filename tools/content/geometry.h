@@ -4,8 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "data/dict_units.h"
 #include "problems.h"
+#include "store/dict_units.h"
+#include "store/dictionary.h"
 
 namespace content {
 
@@ -24,6 +25,6 @@ class Geometry {
 };
 
 // Gives a unit without measured picture the muzzles and outline of a box of its kind's size.
-void completeShape(data::dict::Unit&);
+void completeShape(store::dict::Unit&);
 
 }

@@ -1,7 +1,7 @@
-#include "marks.h"
-
 #include <algorithm>
 #include <map>
+
+#include "marks.h"
 
 namespace content {
 

@@ -1,7 +1,7 @@
-#include "sheet.h"
-
 #include <fstream>
 #include <iterator>
+
+#include "sheet.h"
 
 namespace content {
 

@@ -1,11 +1,10 @@
-#include "texts_build.h"
-
 #include <nlohmann/json.hpp>
 #include <set>
 
 #include "core/texts.h"
 #include "marks.h"
 #include "sheet.h"
+#include "texts_build.h"
 
 namespace content {
 

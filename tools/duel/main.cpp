@@ -14,7 +14,7 @@
 #include "battle/setup.h"
 #include "battle/units.h"
 #include "battle/world.h"
-#include "data/dictionary.h"
+#include "store/dictionary.h"
 
 // Tells whether a unit is worth its price: two forces of equal price meet on an open field.
 namespace {
@@ -42,7 +42,7 @@ std::string openField() {
 }
 
 struct Field {
-  const data::Dictionary& dictionary;
+  const store::Dictionary& dictionary;
   std::shared_ptr<const battle::Catalogue> catalogue = battle::catalogueOf(dictionary);
   std::shared_ptr<const battle::LevelMap> level = [this] {
     auto file = battle::readLevel(openField(), "field");
@@ -128,14 +128,14 @@ struct Foes {
   std::vector<int> units;
 };
 
-void table(const data::Dictionary& dictionary, int side) {
+void table(const store::Dictionary& dictionary, int side) {
   const Field field{dictionary};
   // Typical units of the other sides: light, medium and heavy tanks; soldiers; guns.
   const std::vector<Foes> foes = {{"light", {18, 12, 98}},      {"medium", {19, 5, 113}},
                                   {"heavy", {22, 2, 94}},       {"infantry", {51, 31, 165}},
                                   {"anti-tank", {59, 28, 169}}, {"guns", {39, 10, 148}}};
   std::vector<int> units;
-  for (const data::dict::Unit& unit : dictionary.units)
+  for (const store::dict::Unit& unit : dictionary.units)
     if (unit.country == side && unit.type > 10 && unit.type < 40 && (unit.gun_type || unit.machine_gun_type))
       units.push_back(unit.id);
   std::vector<std::vector<double>> results(units.size(), std::vector<double>(foes.size()));
@@ -160,20 +160,20 @@ void table(const data::Dictionary& dictionary, int side) {
   for (const Foes& foe : foes) std::printf(" %9s", foe.name);
   std::printf(" %9s\n", "best");
   for (std::size_t at = 0; at < units.size(); ++at) {
-    const data::dict::Unit& unit = dictionary.units[units[at]];
+    const store::dict::Unit& unit = dictionary.units[units[at]];
     std::printf("%3d %-20s %5d", unit.id, unit.name.text.c_str(), unit.build_price);
     for (const double result : results[at]) std::printf(" %9.2f", result);
     std::printf(" %9.2f\n", *std::max_element(results[at].begin(), results[at].end()));
   }
 }
 
-void planes(const data::Dictionary& dictionary) {
+void planes(const store::Dictionary& dictionary) {
   const Field field{dictionary};
   const std::vector<int> targets = {51, 18, 20, 22, 39};
   std::printf("%-24s %5s", "", "price");
   for (const int target : targets) std::printf(" %12s", dictionary.units[target].name.text.c_str());
   std::printf("\n");
-  for (const data::dict::Unit& unit : dictionary.units)
+  for (const store::dict::Unit& unit : dictionary.units)
     if (unit.unitClass() == 4 && unit.fire_damage > 0) {
       std::printf("%3d %-20s %5d", unit.id, unit.name.text.c_str(), 5 * unit.build_price);
       for (const int target : targets) std::printf(" %12.1f", raid(field, unit.id, target));
@@ -185,7 +185,7 @@ void planes(const data::Dictionary& dictionary) {
 
 int main(int count, char** words) {
   try {
-    const data::Dictionary dictionary("data/main.db", core::edition(3), "en");
+    const store::Dictionary dictionary("data/main.db", core::edition(3), "en");
     if (count == 3 && std::string_view(words[1]) == "--side") {
       table(dictionary, std::atoi(words[2]));
       return 0;

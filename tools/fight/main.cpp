@@ -17,7 +17,7 @@
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "core/tuning.h"
-#include "data/dictionary.h"
+#include "store/dictionary.h"
 
 // Fights one mission without pictures and prints one line about it. The same arguments give the same line.
 namespace {
@@ -105,7 +105,7 @@ Arguments read(int count, char** words) {
 
 // Returns how many levels are not as they should be.
 int checkLevels() {
-  data::Dictionary dictionary("data/main.db", core::edition(3), "en");
+  store::Dictionary dictionary("data/main.db", core::edition(3), "en");
   auto catalogue = battle::catalogueOf(dictionary);
   std::vector<battle::Read<battle::LevelFile>> files;
   zip_t* archive = zip_open("src/levels/levels.zip", ZIP_RDONLY, nullptr);
@@ -137,7 +137,7 @@ int checkLevels() {
 }
 
 battle::BattleSetup prepare(const Arguments& arguments) {
-  data::Dictionary dictionary("data/main.db", core::edition(arguments.edition), "en");
+  store::Dictionary dictionary("data/main.db", core::edition(arguments.edition), "en");
   battle::BattleSetup setup;
   setup.edition = arguments.edition;
   setup.seed = arguments.seed;

@@ -1,7 +1,10 @@
 #pragma once
 #include <optional>
 
-#include "data/data.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace engine {
 class Bus;
@@ -11,43 +14,60 @@ namespace base {
 
 // What the economy tells the rest of the game, after it is saved.
 // Ids are rows of the player's tables unless they say dict.
-struct UnitBuilt { int unitId, buildingId; };
-struct UnitCancelled { int unitId; };
-struct ResearchDone { int dictResearchId, buildingId; };
-struct ResearchChanged { int dictResearchId; };  // started or done: windows draw it anew
-struct BuildingUpgraded { int buildingId; };
-struct TrainArrived { int track, steel, soldiers; };
+struct UnitBuilt {
+  int unitId, buildingId;
+};
+struct UnitCancelled {
+  int unitId;
+};
+struct ResearchDone {
+  int dictResearchId, buildingId;
+};
+struct ResearchChanged {
+  int dictResearchId;
+};  // started or done: windows draw it anew
+struct BuildingUpgraded {
+  int buildingId;
+};
+struct TrainArrived {
+  int track, steel, soldiers;
+};
 struct TrainsChanged {};
 
 // Dictionary id of the building that makes this unit; 0: none does in this edition.
-int factoryKind(const data::dict::Unit&, const core::Edition&);
+int factoryKind(const store::dict::Unit&, const core::Edition&);
 
 // Everything that the base earns, builds and researches. Times are calendar seconds in the player's rows, so
 // what fell due while nobody looked is settled at the next tick. Runs only while the base is shown.
 class Economy {
  public:
-  Economy(data::Data&, engine::Bus&);
+  Economy(player::Player&, engine::Bus&);
 
   void second();  // trains, units, research, upgrades, gifts, in this order
   void minute();  // oil; comes before second()
 
   // --- production ---
-  struct Slot { int building = 0; data::Time start = 0; };
-  Slot findFutureFactory(int dictBuildingId) const;  // building 0: there is none
-  bool cancelUnitConstruction(int dictUnitId);       // the last one ordered; its price comes back
-  std::vector<data::Unit> collectUnits(int buildingId);  // those that are ready there join the army
+  struct Slot {
+    int building = 0;
+    player::Time start = 0;
+  };
+  Slot findFutureFactory(int dictBuildingId) const;        // building 0: there is none
+  bool cancelUnitConstruction(int dictUnitId);             // the last one ordered; its price comes back
+  std::vector<player::Unit> collectUnits(int buildingId);  // those that are ready there join the army
 
   // --- oil ---
   void createBarrels(int buildingId);  // those that its level asks for and that are missing
 
-  int collectOil(int buildingId);                       // empties the rig; the coins that still found room
+  int collectOil(int buildingId);  // empties the rig; the coins that still found room
 
   // --- railway ---
-  struct Cargo { int steel = 0, soldiers = 0; };
+  struct Cargo {
+    int steel = 0, soldiers = 0;
+  };
   static Cargo split(int total, int steelPerMille);
   Cargo calcTrainLoad(int track = 1) const;  // of the next train
   int trackCount();
-  void unloadTrains();                       // all that have arrived
+  void unloadTrains();  // all that have arrived
 
   void takeGift(int buildingId);  // the gadget that waits in a gift building; the next one comes a day later
 
@@ -59,15 +79,15 @@ class Economy {
   void buildingRemoved(int buildingId);  // hands its work to another one; call it after the row is gone
 
  private:
-  void arrive(data::Time now);
-  void produce(data::Time now);
-  void research(data::Time now);
-  void upgrade(data::Time now);
-  void drawGifts(data::Time now);
+  void arrive(player::Time now);
+  void produce(player::Time now);
+  void research(player::Time now);
+  void upgrade(player::Time now);
+  void drawGifts(player::Time now);
   void fitBarrels(int buildingId);
-  const data::Building* station() const;
+  const player::Building* station() const;
 
-  data::Data& data;
+  player::Player& player;
   engine::Bus& bus;
 };
 

@@ -11,10 +11,14 @@ using core::CELL_H, core::CELL_W;
 BaseCell neighbour(BaseCell at, Way way) {
   const bool odd = at.column % 2 != 0;
   switch (way) {
-    case Way::upLeft: return {at.column - 1, odd ? at.row : at.row - 1};
-    case Way::downLeft: return {at.column - 1, odd ? at.row + 1 : at.row};
-    case Way::upRight: return {at.column + 1, odd ? at.row : at.row - 1};
-    case Way::downRight: break;
+    case Way::upLeft:
+      return {at.column - 1, odd ? at.row : at.row - 1};
+    case Way::downLeft:
+      return {at.column - 1, odd ? at.row + 1 : at.row};
+    case Way::upRight:
+      return {at.column + 1, odd ? at.row : at.row - 1};
+    case Way::downRight:
+      break;
   }
   return {at.column + 1, odd ? at.row + 1 : at.row};
 }

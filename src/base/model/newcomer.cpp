@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "core/constants.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace base {
 
@@ -10,7 +13,7 @@ namespace {
 
 struct First {
   int kind;
-  data::BuildingPlace at;
+  player::BuildingPlace at;
 };
 
 std::vector<First> firstBuildings(const core::Edition& edition) {
@@ -22,8 +25,8 @@ std::vector<First> firstBuildings(const core::Edition& edition) {
   return {HEADQUARTERS[place],
           {core::RAILWAY_STATION, {1072, 158, "30-3"}},
           {core::OIL_RIG, {1040, 462, "27-11"}},
-          {core::BARRACKS, edition.party == 3 ? data::BuildingPlace{752, 238, "16-4"}
-                                              : data::BuildingPlace{752, 558, "16-14"}},
+          {core::BARRACKS, edition.party == 3 ? player::BuildingPlace{752, 238, "16-4"}
+                                              : player::BuildingPlace{752, 558, "16-14"}},
           LABORATORIES[place],
           {9, {1344, 694, "38-22"}},
           {10, {160, 102, "1-3"}},
@@ -32,65 +35,66 @@ std::vector<First> firstBuildings(const core::Edition& edition) {
 
 constexpr int FIRST_BUILDINGS = 5;  // rows of those with a purpose
 
-data::RoadCell row(BaseCell cell) { return {cell.column, cell.row}; }
-BaseCell cell(data::RoadCell row) { return {row.column, row.row}; }
+player::RoadCell row(BaseCell cell) { return {cell.column, cell.row}; }
+BaseCell cell(player::RoadCell row) { return {row.column, row.row}; }
 
 }
 
-data::Road rowOf(const Road& road) {
-  data::Road stored{.id = road.id, .building_id = road.building, .start = row(road.start)};
+player::Road rowOf(const Road& road) {
+  player::Road stored{.id = road.id, .building_id = road.building, .start = row(road.start)};
   if (road.finish) stored.finish = row(*road.finish);
   for (BaseCell at : road.cells) stored.cells.push_back(row(at));
   return stored;
 }
 
-std::vector<Road> storedRoads(data::Data& data) {
-  std::vector<data::Road> missing;
+std::vector<Road> storedRoads(player::Player& player) {
+  std::vector<player::Road> missing;
   for (const Road& road : fixedRoads())
-    if (!data.roads.find(road.id)) missing.push_back(rowOf(road));
-  if (!missing.empty()) data.roads.addAll(std::move(missing));
+    if (!player.estate.roads.find(road.id)) missing.push_back(rowOf(road));
+  if (!missing.empty()) player.estate.roads.addAll(std::move(missing));
 
   std::vector<Road> roads;
-  for (const data::Road& stored : data.roads) {
+  for (const player::Road& stored : player.estate.roads) {
     Road road{stored.id, stored.building_id, cell(stored.start), {}, {}};
-    if (stored.finish != data::RoadCell{}) road.finish = cell(stored.finish);
-    for (data::RoadCell at : stored.cells) road.cells.push_back(cell(at));
+    if (stored.finish != player::RoadCell{}) road.finish = cell(stored.finish);
+    for (player::RoadCell at : stored.cells) road.cells.push_back(cell(at));
     roads.push_back(std::move(road));
   }
   return roads;
 }
 
-bool settleNewcomer(data::Data& data, Economy& economy) {
-  if (data.buildings.find(&data::Building::dict_building_id, data.edition.hqId)) return false;
-  const bool hadRoads = !data.roads.empty();
-  return data.transaction([&] {
-    for (const First& first : firstBuildings(data.edition)) {
-      const int id = data.buildings.add({.dict_building_id = first.kind, .position = first.at});
+bool settleNewcomer(player::Player& player, Economy& economy) {
+  if (player.estate.buildings.find(&player::Building::dict_building_id, player.edition.hqId)) return false;
+  const bool hadRoads = !player.estate.roads.empty();
+  return player.transaction([&] {
+    for (const First& first : firstBuildings(player.edition)) {
+      const int id = player.estate.buildings.add({.dict_building_id = first.kind, .position = first.at});
       if (id == 0) return false;
       if (first.kind == core::OIL_RIG) economy.createBarrels(id);
     }
     if (hadRoads) return true;
-    std::vector<data::Road> roads;
+    std::vector<player::Road> roads;
     for (const Road& road : fixedRoads()) roads.push_back(rowOf(road));
-    for (const Road& road : firstRoads(data.edition.party)) roads.push_back(rowOf(road));
-    return data.roads.addAll(std::move(roads)) != 0;
+    for (const Road& road : firstRoads(player.edition.party)) roads.push_back(rowOf(road));
+    return player.estate.roads.addAll(std::move(roads)) != 0;
   });
 }
 
-bool canRemoveBuilding(const data::Data& data, const data::Building& building) {
+bool canRemoveBuilding(const player::Player& player, const player::Building& building) {
   if (building.position.cell.empty() || building.id <= FIRST_BUILDINGS) return false;
   constexpr int NEEDED[] = {core::ARTILLERY_FACTORY, 5, core::AIRFIELD, core::ALLIED_FACTORY, 31};
   if (std::ranges::find(NEEDED, building.dict_building_id) == std::end(NEEDED)) return true;
-  return std::ranges::count(data.buildings, building.dict_building_id, &data::Building::dict_building_id) > 1;
+  return std::ranges::count(player.estate.buildings, building.dict_building_id,
+                            &player::Building::dict_building_id) > 1;
 }
 
-bool isUntouched(const data::Building& building, const core::Edition& edition) {
+bool isUntouched(const player::Building& building, const core::Edition& edition) {
   for (const First& first : firstBuildings(edition))
     if (first.kind == building.dict_building_id && first.at.cell == building.position.cell) return true;
   return false;
 }
 
-std::optional<BaseCell> entranceOf(const data::Building& building, const data::dict::Building& kind) {
+std::optional<BaseCell> entranceOf(const player::Building& building, const store::dict::Building& kind) {
   const std::optional<BaseCell> top = parseCell(building.position.cell);
   if (!top) return {};
   const int away =

@@ -3,10 +3,16 @@
 #include <algorithm>
 
 #include "core/constants.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace base {
 
-using data::Currency, data::Data;
+using store::Currency, player::Player;
 
 namespace {
 
@@ -19,81 +25,82 @@ bool has(const List& list, int id) {
   return std::ranges::find(list, id) != std::end(list);
 }
 
-int upgradesRunning(const Data& data) {
-  return int(std::ranges::count(data.buildings, int(data::Building::upgrading), &data::Building::status));
+int upgradesRunning(const player::Player& player) {
+  return int(std::ranges::count(player.estate.buildings, int(player::Building::upgrading),
+                                &player::Building::status));
 }
 
-int copies(const Data& data, int kind) {
-  return int(std::ranges::count(data.buildings, kind, &data::Building::dict_building_id));
+int copies(const player::Player& player, int kind) {
+  return int(std::ranges::count(player.estate.buildings, kind, &player::Building::dict_building_id));
 }
 
 // The lowest level of a headquarters that grants this much; 0: none.
-int hqLevelWith(const Data& data, int data::dict::Headquarters::*limit, int wanted) {
-  for (const data::dict::Headquarters& level : data.dict.headquarters)
+int hqLevelWith(const player::Player& player, int store::dict::Headquarters::*limit, int wanted) {
+  for (const store::dict::Headquarters& level : player.dict.headquarters)
     if (level.*limit >= wanted) return level.id;
   return 0;
 }
 
-bool isResearched(const Data& data, int research) {
-  return std::ranges::any_of(data.researches, [&](const data::Research& row) {
-    return row.dict_research_id == research && row.status == data::Research::done;
+bool isResearched(const player::Player& player, int research) {
+  return std::ranges::any_of(player.army.researches, [&](const player::Research& row) {
+    return row.dict_research_id == research && row.status == player::Research::done;
   });
 }
 
-bool isAllied(const Data& data, int kind) {
-  return data.edition.party == 3 ? kind == SOVIET_FACTORY || kind == GERMAN_FACTORY
-                                 : kind == core::ALLIED_FACTORY;
+bool isAllied(const player::Player& player, int kind) {
+  return player.edition.party == 3 ? kind == SOVIET_FACTORY || kind == GERMAN_FACTORY
+                                   : kind == core::ALLIED_FACTORY;
 }
 
 }
 
 // --- upgrades
 
-Upgrade upgradeOf(const Data& data, const data::Building& building) {
+Upgrade upgradeOf(const player::Player& player, const player::Building& building) {
   const int kind = building.dict_building_id, next = building.level + 1;
-  const data::dict::Railway& row = data.dict.railway.level(next);
+  const store::dict::Railway& row = player.dict.railway.level(next);
   Upgrade upgrade{{row.upgrade_price, Currency::balance}, row.upgrade_time};
-  bool isLast = next > data.dict.railway.size();
-  if (kind == data.edition.hqId) {
-    const data::dict::Headquarters& hq = data.dict.headquarters.level(next);
+  bool isLast = next > player.dict.railway.size();
+  if (kind == player.edition.hqId) {
+    const store::dict::Headquarters& hq = player.dict.headquarters.level(next);
     return {{hq.price, Currency::badges},
             hq.upgrade_time,
-            next <= data.dict.headquarters.size() && building.status != data::Building::upgrading};
+            next <= player.dict.headquarters.size() && building.status != player::Building::upgrading};
   }
   if (kind == core::OIL_RIG) {
-    const data::dict::PumpPrice& rig = data.dict.pump_price.level(building.level);
+    const store::dict::PumpPrice& rig = player.dict.pump_price.level(building.level);
     upgrade = {{rig.price, Currency::steel}, rig.time};
     isLast = false;
   } else if (kind == core::WAREHOUSE) {
-    const data::dict::Storage& storage = data.dict.storage.level(building.level);
+    const store::dict::Storage& storage = player.dict.storage.level(building.level);
     // Never above the best factory; other upgrades don't matter.
-    return {
-        {storage.price, Currency::soldiers},
-        storage.time,
-        building.status != data::Building::upgrading && building.level < data.getWarehouseLimit().maxLevel};
-  } else if (kind == data.edition.labId) {
+    return {{storage.price, Currency::soldiers},
+            storage.time,
+            building.status != player::Building::upgrading &&
+                building.level < player.estate.getWarehouseLimit().maxLevel};
+  } else if (kind == player.edition.labId) {
     isLast = false;
   } else if (kind == SOVIET_FACTORY || kind == GERMAN_FACTORY) {
     upgrade.price = {next, Currency::badges};
   } else if (kind == core::BARRACKS) {
     upgrade.price.currency = Currency::soldiers;
   }
-  const Data::HQLimits limits = data.calcHQLimits();
-  upgrade.isAvailable = !isLast && building.status != data::Building::upgrading &&
-                        upgradesRunning(data) < limits.buiding_at_the_same_time &&
+  const player::Estate::HQLimits limits = player.estate.calcHQLimits();
+  upgrade.isAvailable = !isLast && building.status != player::Building::upgrading &&
+                        upgradesRunning(player) < limits.buiding_at_the_same_time &&
                         building.level < limits.building_max_upgrade;
   return upgrade;
 }
 
-bool startUpgrade(Data& data, int id) {
-  const data::Building* building = data.buildings.find(id);
+bool startUpgrade(player::Player& player, int id) {
+  const player::Building* building = player.estate.buildings.find(id);
   if (!building) return false;
-  const Upgrade upgrade = upgradeOf(data, *building);
+  const Upgrade upgrade = upgradeOf(player, *building);
   if (!upgrade.isAvailable) return false;
-  return data.transaction([&] {
-    return data.pay(upgrade.price) && data.buildings.update(id, [&](data::Building& row) {
-      row.status = data::Building::upgrading;
-      row.time_start = data.now();
+  return player.transaction([&] {
+    return player.wallet.pay(upgrade.price) && player.estate.buildings.update(id, [&](player::Building& row) {
+      row.status = player::Building::upgrading;
+      row.time_start = player.now();
       row.time_end = row.time_start + upgrade.time;
     });
   });
@@ -101,41 +108,41 @@ bool startUpgrade(Data& data, int id) {
 
 // --- new buildings
 
-std::vector<int> constructionMenu(const Data& data) {
+std::vector<int> constructionMenu(const player::Player& player) {
   static const std::vector<int> ORDER[] = {
       {3, 5, 1, 2, 6, 14, 15, 28, 33, 32, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27},
       {3, 31, 29, 2, 6, 14, 28, 33, 32},
       {35, 38, 3, 34, 2, 6, 14, 33, 36, 37}};
   std::vector<int> kinds;
-  for (int id : ORDER[data.edition.party - 1])
-    if (const data::dict::Building* kind = data.dict.buildings.find(id);
-        kind && (!kind->is_hidden || data.getPrebuilded(id).count > 0))
+  for (int id : ORDER[player.edition.party - 1])
+    if (const store::dict::Building* kind = player.dict.buildings.find(id);
+        kind && (!kind->is_hidden || player.estate.getPrebuilded(id).count > 0))
       kinds.push_back(id);
   return kinds;
 }
 
-Construction constructionOf(const Data& data, int id) {
-  const data::dict::Building& kind = data.dict.buildings[id];
-  const data::Prebuilded stock = data.getPrebuilded(id);
-  Construction tile{.price = data.getBuildingPrice(id), .stock = stock.count, .parts = stock.parts};
-  if (data.missing(tile.price) > 0) tile.state = Construction::notEnough;
+Construction constructionOf(const player::Player& player, int id) {
+  const store::dict::Building& kind = player.dict.buildings[id];
+  const player::Prebuilded stock = player.estate.getPrebuilded(id);
+  Construction tile{.price = player.estate.getBuildingPrice(id), .stock = stock.count, .parts = stock.parts};
+  if (player.wallet.missing(tile.price) > 0) tile.state = Construction::notEnough;
   if (tile.price.amount == 0) tile.state = Construction::comingSoon;
   if (id > 1) {
-    const Data::HQLimits limits = data.calcHQLimits();
-    if (const int running = upgradesRunning(data); running >= limits.buiding_at_the_same_time) {
+    const player::Estate::HQLimits limits = player.estate.calcHQLimits();
+    if (const int running = upgradesRunning(player); running >= limits.buiding_at_the_same_time) {
       tile.state = Construction::busy;
-      tile.hqLevel = hqLevelWith(data, &data::dict::Headquarters::buiding_at_the_same_time, running + 1);
+      tile.hqLevel = hqLevelWith(player, &store::dict::Headquarters::buiding_at_the_same_time, running + 1);
     }
-    if (const int count = copies(data, id); count >= limits.building_copy_number) {
+    if (const int count = copies(player, id); count >= limits.building_copy_number) {
       tile.state = Construction::hqLevelNeeded;
-      tile.hqLevel = hqLevelWith(data, &data::dict::Headquarters::building_copy_number, count + 1);
+      tile.hqLevel = hqLevelWith(player, &store::dict::Headquarters::building_copy_number, count + 1);
     }
   }
-  if (data.getHQLevel().level < kind.headquarters_level) {
+  if (player.estate.getHQLevel().level < kind.headquarters_level) {
     tile.state = Construction::hqLevelNeeded;
     tile.hqLevel = kind.headquarters_level;
   }
-  if (id == core::WAREHOUSE && copies(data, id) >= data.getWarehouseLimit().maxNumber)
+  if (id == core::WAREHOUSE && copies(player, id) >= player.estate.getWarehouseLimit().maxNumber)
     tile.state = Construction::warehouseLimit;
   if (stock.count > 0) tile.state = Construction::prebuilt;
   return tile;
@@ -143,15 +150,15 @@ Construction constructionOf(const Data& data, int id) {
 
 // --- units
 
-std::vector<FactoryUnit> factoryUnits(const Data& data, int kind) {
-  const int own = data.edition.party;
+std::vector<FactoryUnit> factoryUnits(const player::Player& player, int kind) {
+  const int own = player.edition.party;
   std::vector<FactoryUnit> found;
-  for (const data::dict::Unit& unit : data.dict.units) {
+  for (const store::dict::Unit& unit : player.dict.units) {
     if (has(NEVER_OFFERED, unit.id)) continue;
     const int type = unit.type;
     int column = type % 10, level = unit.level;
     bool isMade = false;
-    if (kind == data.edition.tankId)
+    if (kind == player.edition.tankId)
       isMade = type >= 11 && type <= 13 && unit.country == own;
     else if (kind == core::BARRACKS)
       isMade = type >= 21 && type <= 29 && unit.country == own;
@@ -166,7 +173,7 @@ std::vector<FactoryUnit> factoryUnits(const Data& data, int kind) {
     else if (kind == core::ALLIED_FACTORY)
       isMade = ((type >= 11 && type <= 13) || has(EXTRA_ALLIES, unit.id)) && unit.country == 3;
     if (!isMade) continue;
-    if (isAllied(data, kind)) level = std::max(unit.hq_level, 1);
+    if (isAllied(player, kind)) level = std::max(unit.hq_level, 1);
     if (column > 3 && kind == core::ALLIED_FACTORY) column -= 3;
     found.push_back({unit.id, level, std::clamp(column, 1, 3)});
   }
@@ -174,105 +181,107 @@ std::vector<FactoryUnit> factoryUnits(const Data& data, int kind) {
   return found;
 }
 
-std::vector<int> missingResearch(const Data& data, const data::dict::Unit& unit) {
+std::vector<int> missingResearch(const player::Player& player, const store::dict::Unit& unit) {
   std::vector<int> missing;
   for (int research : {unit.research_1, unit.research_2})
-    if (research > 0 && !isResearched(data, research)) missing.push_back(research);
+    if (research > 0 && !isResearched(player, research)) missing.push_back(research);
   return missing;
 }
 
-std::vector<const data::dict::Unit*> unlockedBy(const Data& data, int research) {
+std::vector<const store::dict::Unit*> unlockedBy(const player::Player& player, int research) {
   // Where a unit needs two, the other one counts as soon as it has been begun.
   const auto isBegun = [&](int id) {
-    return id == 0 || id == research || data.researches.find(&data::Research::dict_research_id, id);
+    return id == 0 || id == research || player.army.researches.find(&player::Research::dict_research_id, id);
   };
-  std::vector<const data::dict::Unit*> units;
-  for (const data::dict::Unit& unit : data.dict.units)
-    if (unit.country == data.edition.party && (unit.research_1 == research || unit.research_2 == research) &&
-        isBegun(unit.research_1) && isBegun(unit.research_2))
+  std::vector<const store::dict::Unit*> units;
+  for (const store::dict::Unit& unit : player.dict.units)
+    if (unit.country == player.edition.party &&
+        (unit.research_1 == research || unit.research_2 == research) && isBegun(unit.research_1) &&
+        isBegun(unit.research_2))
       units.push_back(&unit);
   return units;
 }
 
-bool isUnitLocked(const Data& data, const data::dict::Unit& unit, int kind) {
-  return isAllied(data, kind) ? data.highestLevel(kind) < unit.hq_level
-                              : !missingResearch(data, unit).empty();
+bool isUnitLocked(const player::Player& player, const store::dict::Unit& unit, int kind) {
+  return isAllied(player, kind) ? player.estate.highestLevel(kind) < unit.hq_level
+                                : !missingResearch(player, unit).empty();
 }
 
-data::Price priceOf(const data::dict::Unit& unit) {
+store::Price priceOf(const store::dict::Unit& unit) {
   return {unit.build_price, unit.resource_type == 1 ? Currency::steel : Currency::soldiers};
 }
 
-data::Price salePriceOf(const data::dict::Unit& unit) {
+store::Price salePriceOf(const store::dict::Unit& unit) {
   return {std::max(unit.build_price / 2, 1), priceOf(unit).currency};
 }
 
-bool orderUnits(Data& data, int id, int count) {
-  const data::dict::Unit* unit = data.dict.units.find(id);
-  if (!unit || count <= 0 || count >= data.getWarehouseLimit().free) return false;
-  const data::Price price = priceOf(*unit);
-  return data.transaction([&] {
-    return data.pay({price.amount * count, price.currency}) &&
-           data.addUnitsNumber(id, count, data::Unit::queued) != 0;
+bool orderUnits(player::Player& player, int id, int count) {
+  const store::dict::Unit* unit = player.dict.units.find(id);
+  if (!unit || count <= 0 || count >= player.estate.getWarehouseLimit().free) return false;
+  const store::Price price = priceOf(*unit);
+  return player.transaction([&] {
+    return player.wallet.pay({price.amount * count, price.currency}) &&
+           player.army.addUnitsNumber(id, count, player::Unit::queued) != 0;
   });
 }
 
-int sellUnits(Data& data, int id, int count) {
+int sellUnits(player::Player& player, int id, int count) {
   std::vector<int> sold;
-  for (const data::Unit& unit : data.units)
-    if (int(sold.size()) < count && unit.dict_unit_id == id && unit.status == data::Unit::ready)
+  for (const player::Unit& unit : player.army.units)
+    if (int(sold.size()) < count && unit.dict_unit_id == id && unit.status == player::Unit::ready)
       sold.push_back(unit.id);
   if (sold.empty()) return 0;
-  const data::Price price = salePriceOf(data.dict.units[id]);
-  const bool done = data.transaction([&] {
+  const store::Price price = salePriceOf(player.dict.units[id]);
+  const bool done = player.transaction([&] {
     const int sum = price.amount * int(sold.size());
-    return data.units.removeAll(sold) &&
-           (price.currency == Currency::steel ? data.addSettingValue("steel", sum)
-                                              : data.addSettingValue("soldiers", sum));
+    return player.army.units.removeAll(sold) &&
+           (price.currency == Currency::steel ? player.addSettingValue("steel", sum)
+                                              : player.addSettingValue("soldiers", sum));
   });
   return done ? int(sold.size()) : 0;
 }
 
-bool orderUnit(Data& data, int id, int building) {
-  const data::dict::Unit* unit = data.dict.units.find(id);
-  const data::Building* factory = data.buildings.find(building);
-  if (!unit || !factory || isUnitLocked(data, *unit, factory->dict_building_id)) return false;
-  if (data.getWarehouseLimit().free <= 0) return false;
-  return data.transaction([&] {
-    if (!data.pay(priceOf(*unit)) || !data.units.add({.dict_unit_id = id, .building_id = building}))
+bool orderUnit(player::Player& player, int id, int building) {
+  const store::dict::Unit* unit = player.dict.units.find(id);
+  const player::Building* factory = player.estate.buildings.find(building);
+  if (!unit || !factory || isUnitLocked(player, *unit, factory->dict_building_id)) return false;
+  if (player.estate.getWarehouseLimit().free <= 0) return false;
+  return player.transaction([&] {
+    if (!player.wallet.pay(priceOf(*unit)) ||
+        !player.army.units.add({.dict_unit_id = id, .building_id = building}))
       return false;
-    if (id == 9) return data.addSettingValue("peon_built", 1);
-    if (id == 7) return data.addSettingValue("moto_built", 1);
-    return id != 10 || data.addSettingValue("pushka_built", 1);
+    if (id == 9) return player.addSettingValue("peon_built", 1);
+    if (id == 7) return player.addSettingValue("moto_built", 1);
+    return id != 10 || player.addSettingValue("pushka_built", 1);
   });
 }
 
 // --- research
 
-ResearchState researchOf(const Data& data, int id, int laboratory) {
-  const data::dict::Research& research = data.dict.research[id];
+ResearchState researchOf(const player::Player& player, int id, int laboratory) {
+  const store::dict::Research& research = player.dict.research[id];
   bool isBusy = false;
-  for (const data::Research& row : data.researches) {
-    const bool isWaiting = row.status != data::Research::done;
+  for (const player::Research& row : player.army.researches) {
+    const bool isWaiting = row.status != player::Research::done;
     if (row.dict_research_id == id)
-      return {!isWaiting                              ? ResearchState::done
-              : row.status == data::Research::running ? ResearchState::running
-                                                      : ResearchState::queued};
+      return {!isWaiting                                ? ResearchState::done
+              : row.status == player::Research::running ? ResearchState::running
+                                                        : ResearchState::queued};
     isBusy = isBusy || (isWaiting && row.building_id == laboratory);
   }
-  const data::Building* building = data.buildings.find(laboratory);
+  const player::Building* building = player.estate.buildings.find(laboratory);
   if (isBusy) return {ResearchState::busy};
   if (!building || building->level < research.level) return {ResearchState::levelNeeded};
   for (int needed : {research.research_2, research.research_1})
-    if (needed > 0 && !isResearched(data, needed)) return {ResearchState::researchNeeded, needed};
+    if (needed > 0 && !isResearched(player, needed)) return {ResearchState::researchNeeded, needed};
   return {};
 }
 
-bool startResearch(Data& data, int id, int laboratory) {
-  if (researchOf(data, id, laboratory).state != ResearchState::available) return false;
-  return data.transaction([&] {
-    return data.pay({data.dict.research[id].price, Currency::balance}) &&
-           data.researches.add({.dict_research_id = id, .building_id = laboratory}) != 0;
+bool startResearch(player::Player& player, int id, int laboratory) {
+  if (researchOf(player, id, laboratory).state != ResearchState::available) return false;
+  return player.transaction([&] {
+    return player.wallet.pay({player.dict.research[id].price, Currency::balance}) &&
+           player.army.researches.add({.dict_research_id = id, .building_id = laboratory}) != 0;
   });
 }
 

@@ -26,10 +26,14 @@ int pieceOfArms(std::optional<Way> a, std::optional<Way> b) {
 
 int junctionWithout(Way missing) {
   switch (missing) {
-    case Way::upLeft: return 13;
-    case Way::upRight: return 14;
-    case Way::downLeft: return 15;
-    case Way::downRight: break;
+    case Way::upLeft:
+      return 13;
+    case Way::upRight:
+      return 14;
+    case Way::downLeft:
+      return 15;
+    case Way::downRight:
+      break;
   }
   return 16;
 }
@@ -37,8 +41,10 @@ int junctionWithout(Way missing) {
 // The piece by which a paved road reaches into the fixed road it ends on.
 int connector(const Road& fixed, BaseCell joined, BaseCell branch) {
   switch (fixed.id) {
-    case 1: return 101;
-    case 2: return 102;
+    case 1:
+      return 101;
+    case 2:
+      return 102;
     case 3:
       if (joined == BaseCell{20, 11}) return 103;
       if (joined == BaseCell{23, 12}) return branch.row == 12 ? 104 : 105;
@@ -54,9 +60,9 @@ int connector(const Road& fixed, BaseCell joined, BaseCell branch) {
 
 const std::vector<Road>& fixedRoads() {
   static const std::vector<Road> roads = {
-      {1, 0, {1, 1}, {}, slope({1, 1}, 19)},           {2, 0, {1, 2}, {}, slope({1, 2}, 18)},
-      {3, 0, {20, 11}, {}, slope({20, 11}, 4)},        {4, 0, {19, 11}, {}, {{19, 11}, {18, 12}}},
-      {5, 0, {22, 13}, {}, {{22, 13}, {21, 13}}},      {6, 0, {17, 12}, {}, slope({17, 12}, 22)},
+      {1, 0, {1, 1}, {}, slope({1, 1}, 19)},      {2, 0, {1, 2}, {}, slope({1, 2}, 18)},
+      {3, 0, {20, 11}, {}, slope({20, 11}, 4)},   {4, 0, {19, 11}, {}, {{19, 11}, {18, 12}}},
+      {5, 0, {22, 13}, {}, {{22, 13}, {21, 13}}}, {6, 0, {17, 12}, {}, slope({17, 12}, 22)},
   };
   return roads;
 }
@@ -70,19 +76,35 @@ std::vector<Road> firstRoads(int edition) {
               barracks,
               laboratory,
               {10, 5, {14, 12}, BaseCell{17, 12}, {{15, 12}, {16, 12}}}};
-    case 2: return {barracks, laboratory, {10, 5, {24, 11}, BaseCell{23, 12}, {{25, 11}, {24, 12}}}};
+    case 2:
+      return {barracks, laboratory, {10, 5, {24, 11}, BaseCell{23, 12}, {{25, 11}, {24, 12}}}};
   }
   return {{7, 1, {12, 12}, BaseCell{17, 10}, {{13, 12}, {14, 12}, {15, 11}, {16, 11}}},
           barracks,
-          {9, 4, {23, 7}, BaseCell{23, 12},
-           {{24, 7}, {25, 7}, {26, 8}, {27, 8}, {28, 9}, {29, 9}, {28, 10}, {27, 10}, {26, 11}, {25, 11}, {24, 12}}},
+          {9,
+           4,
+           {23, 7},
+           BaseCell{23, 12},
+           {{24, 7},
+            {25, 7},
+            {26, 8},
+            {27, 8},
+            {28, 9},
+            {29, 9},
+            {28, 10},
+            {27, 10},
+            {26, 11},
+            {25, 11},
+            {24, 12}}},
           {10, 5, {26, 21}, BaseCell{31, 19}, {{27, 21}, {28, 21}, {29, 20}, {30, 20}}}};
 }
 
 std::optional<Route> findRoute(const BaseGrid& grid, BaseCell entrance) {
   if (!grid.at(entrance).exists) return {};
   std::vector<int> labels(std::size_t(grid.columns()) * BaseGrid::ROWS, -1);
-  const auto label = [&](BaseCell at) -> int& { return labels[(at.column - 1) * BaseGrid::ROWS + at.row - 1]; };
+  const auto label = [&](BaseCell at) -> int& {
+    return labels[(at.column - 1) * BaseGrid::ROWS + at.row - 1];
+  };
 
   label(entrance) = 0;
   std::vector<BaseCell> queue{entrance};
@@ -144,7 +166,8 @@ RoadNet::Change RoadNet::destroy(int building) {
 
   for (std::size_t i = 0; i < old.cells.size(); ++i) {
     // Whoever joined this road halfway takes over the rest of it.
-    const auto heir = std::ranges::find_if(list, [&](const Road& road) { return road.finish == old.cells[i]; });
+    const auto heir =
+        std::ranges::find_if(list, [&](const Road& road) { return road.finish == old.cells[i]; });
     if (heir != list.end()) {
       heir->cells.insert(heir->cells.end(), old.cells.begin() + i, old.cells.end());
       heir->finish = old.finish;

@@ -24,7 +24,10 @@ std::vector<Road> firstRoads(int edition);  // of the buildings that every new p
 
 // The nearest road by path length over free ground;
 // road cells end the search. First the cells, then the road cell met.
-struct Route { std::vector<BaseCell> cells; BaseCell finish; };
+struct Route {
+  std::vector<BaseCell> cells;
+  BaseCell finish;
+};
 std::optional<Route> findRoute(const BaseGrid&, BaseCell entrance);
 
 // Which picture lies on a road cell. Kinds 1 to 6 join two neighbours, 8 is a plain patch, 11 a crossroads,

@@ -4,10 +4,15 @@
 #include <nlohmann/json.hpp>
 
 #include "core/constants.h"
+#include "core/tuning.h"
+#include "player/estate.h"
+#include "player/offers.h"
+#include "player/officers.h"
+#include "player/player.h"
 
 namespace base {
 
-using data::Data;
+using player::Player;
 namespace windows = kit::open;
 
 namespace {
@@ -26,51 +31,54 @@ bool show(Site& site, const Window& window = {}) {
   return shown != nullptr;
 }
 
-std::int64_t visits(const Data& data) { return data.getSetting("base_scene_counter"); }
-std::string mark(const Data& data) { return std::to_string(data.getSetting("current_mission")) + '-'; }
-bool isNow(const std::vector<int>& missions, const std::string& seen, const Data& data) {
-  return std::ranges::find(missions, data.getSetting("current_mission")) != missions.end() &&
-         seen.find(mark(data)) == std::string::npos;
+std::int64_t visits(const player::Player& player) { return player.getSetting("base_scene_counter"); }
+std::string mark(const player::Player& player) {
+  return std::to_string(player.getSetting("current_mission")) + '-';
+}
+bool isNow(const std::vector<int>& missions, const std::string& seen, const player::Player& player) {
+  return std::ranges::find(missions, player.getSetting("current_mission")) != missions.end() &&
+         seen.find(mark(player)) == std::string::npos;
 }
 
-bool hasLostAgain(Data& data) {  // three more online battles since he was last shown who beat him
-  const std::int64_t losses = data.getSetting("online_loses");
-  if (losses > 0 && data.getSetting("last_enemy_army_counter") == 0)
-    data.setSetting("last_enemy_army_counter", losses);
-  if (losses < data.getSetting("last_enemy_army_counter") + 3) return false;
-  const nlohmann::json enemy = data.settings.getJson("last_enemy_army");
+bool hasLostAgain(player::Player& player) {  // three more online battles since he was last shown who beat him
+  const std::int64_t losses = player.getSetting("online_loses");
+  if (losses > 0 && player.getSetting("last_enemy_army_counter") == 0)
+    player.setSetting("last_enemy_army_counter", losses);
+  if (losses < player.getSetting("last_enemy_army_counter") + 3) return false;
+  const nlohmann::json enemy = player.settings.getJson("last_enemy_army");
   return enemy.is_object() && enemy.contains("general") && enemy.contains("units");
 }
 
-bool isAskedToTranslate(const Data& data) {
+bool isAskedToTranslate(const player::Player& player) {
   constexpr int EVERY = 21;  // visits
-  return data.getSetting("ask_rosetta_last") < visits(data) &&
-         (data.getSetting("ask_rosetta") == 1 || visits(data) % EVERY == 0);
+  return player.getSetting("ask_rosetta_last") < visits(player) &&
+         (player.getSetting("ask_rosetta") == 1 || visits(player) % EVERY == 0);
 }
 
 constexpr Moment NEWS[] = {
-    {[](Site& s) { return s.data.getSetting("rated") == 3; }, [](Site& s) { return show<windows::Rate>(s); }},
-    {[](Site& s) { return isAskedToTranslate(s.data); },
+    {[](Site& s) { return s.player.getSetting("rated") == 3; },
+     [](Site& s) { return show<windows::Rate>(s); }},
+    {[](Site& s) { return isAskedToTranslate(s.player); },
      [](Site& s) {
-       return show<windows::Translate>(s) && s.data.setSetting("ask_rosetta_last", visits(s.data));
+       return show<windows::Translate>(s) && s.player.setSetting("ask_rosetta_last", visits(s.player));
      }},
-    {[](Site& s) { return hasLostAgain(s.data); },
+    {[](Site& s) { return hasLostAgain(s.player); },
      [](Site& s) {
        return show<windows::EnemyArmy>(s) &&
-              s.data.setSetting("last_enemy_army_counter", s.data.getSetting("online_loses"));
+              s.player.setSetting("last_enemy_army_counter", s.player.getSetting("online_loses"));
      }},
-    {[](Site& s) { return s.data.getSetting("net_reward") == 1; },
-     [](Site& s) { return show<windows::OnlineWinBonus>(s) && s.data.setSetting("net_reward", 0); }},
+    {[](Site& s) { return s.player.getSetting("net_reward") == 1; },
+     [](Site& s) { return show<windows::OnlineWinBonus>(s) && s.player.setSetting("net_reward", 0); }},
     {[](Site&) { return true; }, [](Site& s) { return show<windows::Invites>(s); }},
     {[](Site&) { return true; },
      [](Site& s) {
-       const int promoted = s.data.checkGeneralLevelup();
+       const int promoted = s.player.officers.checkGeneralLevelup();
        return promoted && show(s, windows::GeneralLevelup{promoted});
      }},
-    {[](Site& s) { return s.data.getSetting("show_pieces") > 0; },
+    {[](Site& s) { return s.player.getSetting("show_pieces") > 0; },
      [](Site& s) {
-       return show(s, windows::PiecesReward{int(s.data.getSetting("show_pieces")), 1}) &&
-              s.data.setSetting("show_pieces", 0);
+       return show(s, windows::PiecesReward{int(s.player.getSetting("show_pieces")), 1}) &&
+              s.player.setSetting("show_pieces", 0);
      }},
     {[](Site& s) { return !s.context.inbox.gifts.empty(); },
      [](Site& s) {
@@ -80,11 +88,11 @@ constexpr Moment NEWS[] = {
        return true;
      }},
     {[](Site& s) {
-       return s.data.getSetting("last_share") + 5 < s.data.getSetting("wins") &&
-              !s.data.getSetting("is_locked") && s.context.texts.lang == "ru";
+       return s.player.getSetting("last_share") + 5 < s.player.getSetting("wins") &&
+              !s.player.getSetting("is_locked") && s.context.texts.lang == "ru";
      },
      [](Site& s) {
-       return show<windows::Share>(s) && s.data.setSetting("last_share", s.data.getSetting("wins"));
+       return show<windows::Share>(s) && s.player.setSetting("last_share", s.player.getSetting("wins"));
      }},
     {[](Site& s) { return s.context.inbox.goToScene == "duel"; },
      [](Site& s) {
@@ -92,26 +100,27 @@ constexpr Moment NEWS[] = {
        s.context.inbox.goToScene.clear();
        return true;
      }},
-    {[](Site& s) { return s.data.getSetting("clan_id") > 0 && s.data.getSetting("upclan") == 1; },
+    {[](Site& s) { return s.player.getSetting("clan_id") > 0 && s.player.getSetting("upclan") == 1; },
      [](Site& s) { return show<windows::ClanLevelup>(s); }},
-    {[](Site& s) { return s.data.getSetting("new_poll") == 1; },
+    {[](Site& s) { return s.player.getSetting("new_poll") == 1; },
      [](Site& s) { return show<windows::Poll>(s); }},
     {[](Site&) { return true; }, [](Site& s) { return show<windows::DueEvent>(s); }},
     {[](Site& s) {
-       return s.data.getWarehouseLimit().free < 0 && s.data.getSetting("id") > core::WAREHOUSE_LIMIT_USERID;
+       return s.player.estate.getWarehouseLimit().free < 0 &&
+              s.player.getSetting("id") > core::WAREHOUSE_LIMIT_USERID;
      },
      [](Site& s) { return show<windows::WarehouseExcess>(s); }},
 };
 
 // Once a run, whoever takes part is told when his tournament or its next stage will begin.
 void remindOfTournament(Site& site) {
-  const Data& data = site.data;
-  const auto state = data.getSetting("tournament_active"),
-             left = data.getSetting("tournament_start") - data.now();
-  if (data.getSetting("tournament_participation") != 2 || left <= 0) return;
+  const player::Player& player = site.player;
+  const auto state = player.getSetting("tournament_active"),
+             left = player.getSetting("tournament_start") - player.now();
+  if (player.getSetting("tournament_participation") != 2 || left <= 0) return;
   const char* text = nullptr;
   if (state == 1 || state == 2) text = "tournament_begin";
-  if ((state == 3 || state == 4) && data.getSetting("opponent_id") == 0) text = "start_next_stage";
+  if ((state == 3 || state == 4) && player.getSetting("opponent_id") == 0) text = "start_next_stage";
   if (text && site.context.vars.insert("tournament_start_notif").second)
     site.context.server.remind(left, site.context.texts[text]);
 }
@@ -120,39 +129,41 @@ constexpr int RAILWAY_EVERY = 10;
 
 constexpr Moment OFFERS[] = {
     {[](Site& s) {
-       return s.data.getSetting("show_tanks_offer") == 1 && s.data.getSetting("current_mission") > 1;
+       return s.player.getSetting("show_tanks_offer") == 1 && s.player.getSetting("current_mission") > 1;
      },
-     [](Site& s) { return show<windows::TanksOffer>(s) && s.data.setSetting("show_tanks_offer", 0); }},
-    {[](Site& s) { return isNow(s.data.tuning.tanks_offer_missions, s.data.getText("tanks_offer"), s.data); },
+     [](Site& s) { return show<windows::TanksOffer>(s) && s.player.setSetting("show_tanks_offer", 0); }},
+    {[](Site& s) {
+       return isNow(s.player.tuning.tanks_offer_missions, s.player.getText("tanks_offer"), s.player);
+     },
      [](Site& s) {
        return show<windows::TanksOffer>(s) &&
-              s.data.setSetting("tanks_offer", s.data.getText("tanks_offer") + mark(s.data));
+              s.player.setSetting("tanks_offer", s.player.getText("tanks_offer") + mark(s.player));
      }},
     {[](Site& s) {
-       return s.data.getSetting("premium_end") == 0 &&
-              visits(s.data) % s.data.tuning.premium_bonuses_repeat == 0;
+       return s.player.getSetting("premium_end") == 0 &&
+              visits(s.player) % s.player.tuning.premium_bonuses_repeat == 0;
      },
      [](Site& s) { return show<windows::PremiumBonuses>(s); }},
     {[](Site& s) {
-       const auto offer = s.data.defineSpecialOffer(false);
-       return offer && s.data.getSetting("special_offer_showed") != offer->type;
+       const auto offer = s.player.offers.defineSpecialOffer(false);
+       return offer && s.player.getSetting("special_offer_showed") != offer->type;
      },
      [](Site& s) {
-       const auto offer = s.data.defineSpecialOffer(false);
+       const auto offer = s.player.offers.defineSpecialOffer(false);
        return offer && show(s, windows::SpecialOffer{.offer = *offer}) &&
-              s.data.setSetting("special_offer_showed", offer->type);
+              s.player.setSetting("special_offer_showed", offer->type);
      },
      true},
-    {[](Site& s) { return s.economy.trackCount() == 1 && visits(s.data) % RAILWAY_EVERY == 0; },
+    {[](Site& s) { return s.economy.trackCount() == 1 && visits(s.player) % RAILWAY_EVERY == 0; },
      [](Site& s) { return show<windows::RailwayOffer>(s); }, true},
     {[](Site& s) {
-       return std::ranges::count(s.data.buildings, s.data.edition.hqId, &data::Building::dict_building_id) ==
-                  1 &&
-              isNow(s.data.tuning.hq_offer_missions, s.data.getText("hq_offer"), s.data);
+       return std::ranges::count(s.player.estate.buildings, s.player.edition.hqId,
+                                 &player::Building::dict_building_id) == 1 &&
+              isNow(s.player.tuning.hq_offer_missions, s.player.getText("hq_offer"), s.player);
      },
      [](Site& s) {
        return show<windows::AdditionalHQ>(s) &&
-              s.data.setSetting("hq_offer", s.data.getText("hq_offer") + mark(s.data));
+              s.player.setSetting("hq_offer", s.player.getText("hq_offer") + mark(s.player));
      }},
 };
 
@@ -165,7 +176,7 @@ void greetWithNews(Site& site) {
 }
 
 void greetWithOffer(Site& site, const OpenBase& entry, bool hasSeenLesson) {
-  Data& data = site.data;
+  player::Player& player = site.player;
   bool isBusy = hasSeenLesson;
   if (entry.showNetwork || entry.showClans) {
     isBusy = true;
@@ -179,7 +190,7 @@ void greetWithOffer(Site& site, const OpenBase& entry, bool hasSeenLesson) {
   }
   show(site, windows::PromoTicket{.isQuiet = isBusy});
   show(site, windows::GiftsReceive{});
-  if ((visits(data) + 1) % data.tuning.tanks_offer_repeat == 0) data.setSetting("show_tanks_offer", 1);
+  if ((visits(player) + 1) % player.tuning.tanks_offer_repeat == 0) player.setSetting("show_tanks_offer", 1);
 }
 
 }

@@ -4,6 +4,9 @@
 #include "base/scene/arrival.h"
 #include "base/scene/workbench.h"
 #include "core/constants.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "player/quests.h"
 
 namespace base {
 
@@ -16,7 +19,7 @@ constexpr Ms SHORT_ABSENCE = 15'000;  // the player only glanced at something el
 BaseScene::BaseScene(Parent parent, kit::Context& context, const OpenBase& entry)
     : Scene(parent),
       context(context),
-      data(context.data),
+      player(context.player),
       entry(entry),
       loader(app().stage().add<kit::LoadingScreen>(context)),
       site(*this, context) {
@@ -42,12 +45,12 @@ void BaseScene::willHide() {
 }
 
 void BaseScene::buildLand() {
-  settleNewcomer(data, site.economy);
+  settleNewcomer(player, site.economy);
   site.land = &add<Land>(context, site.art);
 }
 
 void BaseScene::buildFence() {
-  for (BaseCell cell : fence(int(data.getSetting("base_location_size"))))
+  for (BaseCell cell : fence(int(player.getSetting("base_location_size"))))
     site.land->grid.mark(cell, 1, 1, Use::fence);
 }
 
@@ -56,15 +59,15 @@ void BaseScene::buildRoads() { site.paving = std::make_unique<Paving>(context, s
 void BaseScene::buildBuildings() {
   // Whatever never found its place is forgotten: it wasn't paid for either.
   std::vector<int> lost;
-  for (const data::Building& building : data.buildings)
+  for (const player::Building& building : player.estate.buildings)
     if (!parseCell(building.position.cell)) lost.push_back(building.id);
-  if (!lost.empty()) data.buildings.removeAll(lost);
+  if (!lost.empty()) player.estate.buildings.removeAll(lost);
 
-  for (const data::Building& building : data.buildings) site.show(building);
+  for (const player::Building& building : player.estate.buildings) site.show(building);
   site.land->sortBuildings();
   // The game may have ended while a building was in the air, and its road with it.
-  for (const data::Building& building : data.buildings)
-    if (!isUntouched(building, data.edition)) site.paving->pave(building);
+  for (const player::Building& building : player.estate.buildings)
+    if (!isUntouched(building, player.edition)) site.paving->pave(building);
   site.paving->draw();
 }
 
@@ -82,16 +85,16 @@ void BaseScene::buildServices() {
 }
 
 void BaseScene::run() {
-  if (data.now() - data.getSetting("last_barrel_fill") >= 60) site.economy.minute();
+  if (player.now() - player.getSetting("last_barrel_fill") >= 60) site.economy.minute();
   site.economy.second();
   listen<core::MinuteTicker>([this](const core::MinuteTicker&) { site.economy.minute(); });
   listen<core::SecondTicker>([this](const core::SecondTicker&) { site.economy.second(); });
 }
 
 void BaseScene::arrive() {
-  data.addSettingValue("base_scene_counter", 1);
-  data.checkGlobalMissionCompleted();
-  data.checkGlobalMissionTimeout();
+  player.addSettingValue("base_scene_counter", 1);
+  player.quests.checkGlobalMissionCompleted();
+  player.quests.checkGlobalMissionTimeout();
   greetWithNews(site);
   run();
   collector->refresh();

@@ -4,6 +4,7 @@
 #include "base/scene/placement.h"
 #include "base/scene/teacher.h"
 #include "kit/loading_screen.h"
+#include "player/player.h"
 
 namespace base {
 
@@ -24,10 +25,10 @@ class BaseScene : public engine::Scene {
   void buildServices();
   void arrive();
   void welcome();  // lessons and offers, as soon as the news are read
-  void run();  // the economy, for as long as the base is seen
+  void run();      // the economy, for as long as the base is seen
 
   kit::Context& context;
-  data::Data& data;
+  player::Player& player;
   const OpenBase entry;
   engine::Ref<kit::LoadingScreen> loader;
   Site site;

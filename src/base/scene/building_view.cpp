@@ -6,6 +6,9 @@
 #include "kit/icon.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace base {
 
@@ -21,7 +24,7 @@ constexpr float PUMP_FOOT = 80;  // below the middle of the pump's picture
 // The line's height over a point: above 0 when the point lies above it on the screen.
 float above(Vec a, Vec b, Vec point) { return a.y + (b.y - a.y) / (b.x - a.x) * (point.x - a.x) - point.y; }
 
-std::string folderOf(const data::dict::Building& kind) {
+std::string folderOf(const store::dict::Building& kind) {
   if (kind.type != 2) return "buildings-upg-screen/";
   return kind.id < 12 ? "basescene/basescene-map/" : "buildings/oilderrick/";
 }
@@ -30,7 +33,7 @@ std::string signOf(int kind, const kit::Context& context) {
   std::string language = context.texts.langpic;
   // Germans write over their gates in their own language, whatever the player reads beside the map.
   const bool isGerman =
-      kind == 31 || kind == 37 || (kind == core::ARTILLERY_FACTORY && context.data.edition.party == 2);
+      kind == 31 || kind == 37 || (kind == core::ARTILLERY_FACTORY && context.player.edition.party == 2);
   if (isGerman && language == "en") language = "de";
   if (kind == core::ARTILLERY_FACTORY) return "buildings-upg-screen/cannons-" + language;
   if (kind == core::VEHICLE_FACTORY) return "buildings-upg-screen/vehicles-" + language;
@@ -47,7 +50,7 @@ bool liesBehind(const Corners& b, const Corners& a) {
 }
 
 BuildingView::BuildingView(Parent parent, kit::Context& context, const BaseArt& art,
-                           const data::Building& building)
+                           const player::Building& building)
     : Group(parent),
       id(building.id),
       kind(building.dict_building_id),
@@ -69,9 +72,9 @@ BuildingView::BuildingView(Parent parent, kit::Context& context, const BaseArt& 
 }
 
 void BuildingView::draw() {
-  const data::Building& building = row();
+  const player::Building& building = row();
   shownLevel = building.level;
-  const std::string pic = meta().type == 1 ? context.data.getBuildingPic(id) : meta().pic;
+  const std::string pic = meta().type == 1 ? context.player.estate.getBuildingPic(id) : meta().pic;
   body->clear();
   gear->clear();
   smoke.clear(), pumps.clear();
@@ -277,7 +280,7 @@ void BuildingView::drawBox() {
   const auto show = [this](std::int64_t seconds) {
     if (left) left->setText(core::formatTime(seconds, ":", seconds >= 3600).text);
   };
-  countdown.start(row().time_end - context.data.now(), show);
+  countdown.start(row().time_end - context.player.now(), show);
   kit::onPress(
       context, timer,
       [this] {

@@ -6,6 +6,9 @@
 #include "kit/button.h"
 #include "kit/countdown.h"
 #include "kit/pin.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace base {
 
@@ -32,11 +35,11 @@ struct BoostProcess {                         // the player wants a thing to be 
 // with all that lives on it. Its origin is the middle of its footprint.
 class BuildingView : public engine::Group {
  public:
-  BuildingView(engine::Parent, kit::Context&, const BaseArt&, const data::Building&);
+  BuildingView(engine::Parent, kit::Context&, const BaseArt&, const player::Building&);
 
   const int id, kind;
-  const data::Building& row() const { return *context.data.buildings.find(id); }
-  const data::dict::Building& meta() const { return context.data.dict.buildings[kind]; }
+  const player::Building& row() const { return *context.player.estate.buildings.find(id); }
+  const store::dict::Building& meta() const { return context.player.dict.buildings[kind]; }
   struct Size {
     int w, h;
   };

@@ -6,12 +6,16 @@
 #include "core/constants.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace base {
 
 using namespace engine;
-using data::Currency;
 using kit::Pin;
+using store::Currency;
 
 namespace {
 constexpr int COINS_AT_REST = 20;  // a rig holding this much for each of its levels stands still
@@ -29,38 +33,38 @@ Collector::Collector(Site& site, Hud& hud, Traffic& traffic, kit::NoticeSheduler
       traffic(traffic),
       notices(notices),
       context(site.context),
-      data(site.data) {
-  using data::Changed;
-  listen<data::SettingChanged>([this](const data::SettingChanged& changed) {
+      player(site.player) {
+  using store::Changed;
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name == "balance" || changed.name == "steel" || changed.name == "soldiers" ||
         changed.name == "badges")
       this->hud.showAmounts();
-    if (changed.name == "track_count" && data.getSetting("track_count") == 2 && this->site.tracks)
+    if (changed.name == "track_count" && player.getSetting("track_count") == 2 && this->site.tracks)
       this->site.tracks->unlock();
   });
-  listen<Changed<data::Unit>>([this](const Changed<data::Unit>& changed) {
+  listen<Changed<player::Unit>>([this](const Changed<player::Unit>& changed) {
     std::set<int> factories;
-    for (const data::Unit& unit : changed.rows) factories.insert(unit.building_id);
-    for (const data::Unit& unit : changed.old) factories.insert(unit.building_id);
+    for (const player::Unit& unit : changed.rows) factories.insert(unit.building_id);
+    for (const player::Unit& unit : changed.old) factories.insert(unit.building_id);
     for (int building : factories) units(building), produce(building);
-    if (changed.type == Changed<data::Unit>::updated) return;
+    if (changed.type == Changed<player::Unit>::updated) return;
     parkVehicles(this->site);
     this->hud.update();  // the army's number
   });
-  listen<Changed<data::Barrel>>([this](const Changed<data::Barrel>& changed) {
+  listen<Changed<player::Barrel>>([this](const Changed<player::Barrel>& changed) {
     std::set<int> rigs;
-    for (const data::Barrel& barrel : changed.rows) rigs.insert(barrel.building_id);
+    for (const player::Barrel& barrel : changed.rows) rigs.insert(barrel.building_id);
     for (int rig : rigs)
-      if (const data::Building* building = data.buildings.find(rig)) oil(*building);
+      if (const player::Building* building = player.estate.buildings.find(rig)) oil(*building);
   });
-  listen<Changed<data::Research>>([this](const Changed<data::Research>& changed) {
-    if (changed.type != Changed<data::Research>::updated) return;
+  listen<Changed<player::Research>>([this](const Changed<player::Research>& changed) {
+    if (changed.type != Changed<player::Research>::updated) return;
     for (std::size_t i = 0; i < changed.rows.size(); ++i)
-      if (changed.rows[i].status == data::Research::done && changed.old[i].status != data::Research::done)
+      if (changed.rows[i].status == player::Research::done && changed.old[i].status != player::Research::done)
         researched(changed.rows[i]);
   });
-  listen<Changed<data::Building>>([this](const Changed<data::Building>& changed) {
-    if (changed.type != Changed<data::Building>::updated) return;
+  listen<Changed<player::Building>>([this](const Changed<player::Building>& changed) {
+    if (changed.type != Changed<player::Building>::updated) return;
     for (std::size_t i = 0; i < changed.rows.size(); ++i) {
       upgraded(changed.rows[i], changed.old[i]);
       if (changed.rows[i].dict_resource_id != changed.old[i].dict_resource_id) gadget(changed.rows[i]);
@@ -68,14 +72,14 @@ Collector::Collector(Site& site, Hud& hud, Traffic& traffic, kit::NoticeSheduler
   });
   listen<TrainArrived>([this](const TrainArrived& train) { cargo(train.track, false); });
   listen<TrainsChanged>([this](const TrainsChanged&) {
-    if (data.getSetting("track1_arrived") == 0 && data.getSetting("track2_arrived") == 0) unload();
+    if (player.getSetting("track1_arrived") == 0 && player.getSetting("track2_arrived") == 0) unload();
   });
 }
 
 void Collector::refresh() {
   for (BuildingView* view : site.buildings()) {
-    const data::Building& building = view->row();
-    if (building.status == data::Building::upgrading) view->setMode(BuildingView::construction);
+    const player::Building& building = view->row();
+    if (building.status == player::Building::upgrading) view->setMode(BuildingView::construction);
     units(view->id);
     produce(view->id);
     oil(building);
@@ -84,7 +88,8 @@ void Collector::refresh() {
   parkVehicles(site);
   if (!pin(STEEL) && !pin(SOLDIERS))
     for (int track = 1; track <= site.economy.trackCount(); ++track)
-      if (data.getSetting(track == 1 ? data::NumberKey("track1_arrived") : data::NumberKey("track2_arrived")))
+      if (player.getSetting(track == 1 ? store::NumberKey("track1_arrived")
+                                       : store::NumberKey("track2_arrived")))
         cargo(track, true);
 }
 
@@ -122,10 +127,10 @@ Pin& Collector::set(int key, Pin::Style style, Vec at, std::function<void(int)> 
 
 // --- oil
 
-void Collector::oil(const data::Building& rig) {
+void Collector::oil(const player::Building& rig) {
   BuildingView* view = rig.dict_building_id == core::OIL_RIG ? site.find(rig.id) : nullptr;
   if (!view) return;
-  const int coins = data.getBuildingBarrels(rig.id).total_value;
+  const int coins = player.estate.getBuildingBarrels(rig.id).total_value;
   view->work(coins < COINS_AT_REST * rig.level);
   if (coins == 0) return drop(rig.id);
   set(rig.id, {.kind = Pin::money, .id = rig.id, .value = coins}, Vec{view->x - 75, view->y + 25},
@@ -141,18 +146,18 @@ void Collector::oil(const data::Building& rig) {
 void Collector::produce(int building) {
   BuildingView* view = site.find(building);
   if (view && hasChimneys(view->kind))
-    view->work(!data.getBuildingUnits(building, data::Unit::inProduction).empty());
+    view->work(!player.army.getBuildingUnits(building, player::Unit::inProduction).empty());
 }
 
 void Collector::units(int building) {
   BuildingView* view = site.find(building);
   if (!view || view->kind == core::OIL_RIG || view->kind == core::RAILWAY_STATION) return;
-  const auto ready = data.getBuildingUnits(building, data::Unit::produced);
-  const bool isResearch = view->kind == data.edition.labId || view->kind == core::GIFT_BUILDING;
+  const auto ready = player.army.getBuildingUnits(building, player::Unit::produced);
+  const bool isResearch = view->kind == player.edition.labId || view->kind == core::GIFT_BUILDING;
   if (ready.empty()) return isResearch ? void() : drop(building);
   const std::optional<BaseCell> entrance = entranceOf(view->row(), view->meta());
   if (!entrance) return;
-  const bool isInfantry = data.dict.units[ready.front()->dict_unit_id].unitClass() == 2;
+  const bool isInfantry = player.dict.units[ready.front()->dict_unit_id].unitClass() == 2;
   set(building, {.kind = isInfantry ? Pin::sol : Pin::tech, .id = building, .value = int(ready.size())},
       centre(*entrance) + Vec{0, 15}, [this, building](int) { collectUnits(building); });
 }
@@ -162,25 +167,25 @@ void Collector::collectUnits(int building) {
   const int kind = view ? view->kind : 0;
   traffic.output(site.economy.collectUnits(building), building);
   hud.update();
-  if (kind == core::ARTILLERY_FACTORY) kit::tutorial(app().bus, data, 29, 2);
+  if (kind == core::ARTILLERY_FACTORY) kit::tutorial(app().bus, player, 29, 2);
 }
 
 // --- research, gifts, upgrades
 
-void Collector::researched(const data::Research& research) {
+void Collector::researched(const player::Research& research) {
   BuildingView* view = site.find(research.building_id);
   if (!view) return;
   set(view->id, {.kind = Pin::research, .id = view->id, .value = 1, .info = research.dict_research_id},
       Vec{view->x - 25, view->y - 40}, [this, research](int) {
         notices.plan({.subject = kit::open::Notice::researched, .research = research});
       });
-  if (research.dict_research_id == 1) kit::tutorial(app().bus, data, 11, 2);
+  if (research.dict_research_id == 1) kit::tutorial(app().bus, player, 11, 2);
 }
 
-void Collector::gadget(const data::Building& building) {
+void Collector::gadget(const player::Building& building) {
   BuildingView* view = building.dict_building_id == core::GIFT_BUILDING ? site.find(building.id) : nullptr;
   if (!view) return;
-  view->showClock(building.dict_resource_id ? 0 : building.time_end - data.now());
+  view->showClock(building.dict_resource_id ? 0 : building.time_end - player.now());
   if (building.dict_resource_id == 0) return;
   set(building.id,
       {.kind = Pin::gadget,
@@ -190,7 +195,7 @@ void Collector::gadget(const data::Building& building) {
       Vec{view->x - 30, view->y - 35}, [this, id = building.id](int) { site.economy.takeGift(id); });
 }
 
-void Collector::upgraded(const data::Building& now, const data::Building& before) {
+void Collector::upgraded(const player::Building& now, const player::Building& before) {
   BuildingView* view = site.find(now.id);
   if (!view) return;
   if (now.time_start > 0 && now.time_start != before.time_start)
@@ -210,10 +215,10 @@ void Collector::upgraded(const data::Building& now, const data::Building& before
   }
   if (kind == core::OIL_RIG || kind == core::RAILWAY_STATION)
     context.windows.open(kit::open::UpgradeCompleted{now.id}, &site.view);
-  if (kind != data.edition.hqId && kind != data.edition.labId) return;
-  if (data.highestLevel(kind) <= now.level)
+  if (kind != player.edition.hqId && kind != player.edition.labId) return;
+  if (player.estate.highestLevel(kind) <= now.level)
     notices.plan({.subject = kit::open::Notice::upgraded, .building = now});
-  if (kind == data.edition.hqId && before.level == 1) kit::tutorial(app().bus, data, 42, 1);
+  if (kind == player.edition.hqId && before.level == 1) kit::tutorial(app().bus, player, 42, 1);
 }
 
 // --- trains
@@ -223,16 +228,16 @@ void Collector::cargo(int track, bool isStanding) {
   if (!station || !site.tracks) return;
   site.tracks->arrive(track, isStanding);
   // One pin for what all standing trains have brought.
-  const int steel = int(data.getSetting("track1_steel") + data.getSetting("track2_steel"));
-  const int soldiers = int(data.getSetting("track1_soldiers") + data.getSetting("track2_soldiers"));
+  const int steel = int(player.getSetting("track1_steel") + player.getSetting("track2_steel"));
+  const int soldiers = int(player.getSetting("track1_soldiers") + player.getSetting("track2_soldiers"));
   const Vec at{station->x, station->y};
   if (steel > 0)
     set(STEEL, {.kind = Pin::metal, .value = steel}, at + Vec{-65, 35}, [this](int) {
-      if (data.getSetting("steel") >= data.getSteelLimit()) {
+      if (player.getSetting("steel") >= player.estate.getSteelLimit()) {
         hud.bar(Currency::steel).shake();
         app().stage().add<kit::Hint>(context, context.texts["too_much_ore"], HINT);
       } else {
-        after(50, [this] { kit::tutorial(app().bus, data, 9, 3); });
+        after(50, [this] { kit::tutorial(app().bus, player, 9, 3); });
       }
       site.economy.unloadTrains();
     });

@@ -5,6 +5,9 @@
 #include "base/scene/traffic.h"
 #include "kit/notices.h"
 #include "kit/pin.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/player.h"
 
 namespace base {
 
@@ -21,14 +24,14 @@ class Collector : public engine::Owner {
   kit::Pin* pin(int key) const;
   void drop(int key);  // hides it
 
-  void oil(const data::Building&);
+  void oil(const player::Building&);
   void units(int building);
   void collectUnits(int building);
-  void researched(const data::Research&);
-  void gadget(const data::Building&);
+  void researched(const player::Research&);
+  void gadget(const player::Building&);
   void cargo(int track, bool isStanding);
   void unload();
-  void upgraded(const data::Building& now, const data::Building& before);
+  void upgraded(const player::Building& now, const player::Building& before);
   void produce(int building);  // its smoke
   kit::Pin& set(int key, kit::Pin::Style, Vec at, std::function<void(int)> collected);
 
@@ -37,7 +40,7 @@ class Collector : public engine::Owner {
   Traffic& traffic;
   kit::NoticeSheduler& notices;
   kit::Context& context;
-  data::Data& data;
+  player::Player& player;
   std::map<int, engine::Ref<kit::Pin>> pins;
 };
 

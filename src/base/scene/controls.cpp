@@ -4,8 +4,13 @@
 
 #include "base/open_base.h"
 #include "core/constants.h"
+#include "core/tuning.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
+#include "player/estate.h"
+#include "player/offers.h"
+#include "player/wallet.h"
+#include "store/goods.h"
 
 namespace base {
 
@@ -14,12 +19,17 @@ using kit::ButtonPressed;
 namespace windows = kit::open;
 
 Controls::Controls(Site& site, Hud& hud, Traffic& traffic)
-    : Owner(site.view.app()), site(site), hud(hud), traffic(traffic), context(site.context), data(site.data) {
+    : Owner(site.view.app()),
+      site(site),
+      hud(hud),
+      traffic(traffic),
+      context(site.context),
+      player(site.player) {
   listen<ButtonPressed>([this](const ButtonPressed& event) { pressed(event); });
   listen<TapBuilding>([this](const TapBuilding& tap) { tapped(tap.building); });
   listen<BoostProcess>([this](const BoostProcess& wish) { boost(wish); });
   listen<OpenUnitsShop>([this](const OpenUnitsShop&) {
-    open(windows::TechShop{.offer = data.defineSpecialOffer(false)}, "shop");
+    open(windows::TechShop{.offer = player.offers.defineSpecialOffer(false)}, "shop");
   });
   listen<OpenLobby>(
       [this](const OpenLobby& lobby) { open(windows::OnlineWindow{.tab = lobby.tab}, "online_game"); });
@@ -58,10 +68,10 @@ void Controls::pressed(const ButtonPressed& event) {
     case ButtonPressed::toBattle:
       return open(ToMissions{});
     case ButtonPressed::missionPanel: {
-      const data::Price price{event.price, data::Currency::steel};
-      if (const std::int64_t missing = data.missing(price))
+      const store::Price price{event.price, store::Currency::steel};
+      if (const std::int64_t missing = player.wallet.missing(price))
         return open(windows::NoMoney{.currency = price.currency, .needValue = missing});
-      if (context.windows.has<ReadyBattle>() && data.pay(price)) open(ReadyBattle{event.mission});
+      if (context.windows.has<ReadyBattle>() && player.wallet.pay(price)) open(ReadyBattle{event.mission});
       return;
     }
     case ButtonPressed::yourArmy:
@@ -69,7 +79,7 @@ void Controls::pressed(const ButtonPressed& event) {
     case ButtonPressed::megaTask:
       return open(windows::GlobalMissions{}, "big_missions_header");
     case ButtonPressed::onlineGame:
-      return open(windows::OnlineWindow{.tab = data.getSetting("battle_type") == 3 ? 6 : 1}, "online_game");
+      return open(windows::OnlineWindow{.tab = player.getSetting("battle_type") == 3 ? 6 : 1}, "online_game");
     case ButtonPressed::tanksShop:
       return open(windows::TechShop{}, "shop");
     case ButtonPressed::settings:
@@ -83,10 +93,10 @@ void Controls::pressed(const ButtonPressed& event) {
 }
 
 void Controls::tapped(int building) {
-  const data::Building* row = data.buildings.find(building);
+  const player::Building* row = player.estate.buildings.find(building);
   if (!row) return;
   const int kind = row->dict_building_id;
-  const core::Edition& edition = data.edition;
+  const core::Edition& edition = player.edition;
   constexpr int FACTORIES[] = {core::ARTILLERY_FACTORY,
                                core::BARRACKS,
                                core::AIRFIELD,
@@ -107,16 +117,16 @@ void Controls::tapped(int building) {
 // Time is bought with a horn. While there are plenty nobody is asked.
 void Controls::boost(const BoostProcess& wish) {
   BoostProcess next = wish;
-  const std::int64_t horns = data.getSetting("horns");
+  const std::int64_t horns = player.getSetting("horns");
   switch (wish.phase) {
     case BoostProcess::will: {
       next.phase = BoostProcess::go;
-      const auto& few = data.tuning.horns_wnd_show;
+      const auto& few = player.tuning.horns_wnd_show;
       const bool asks = horns <= 0 || std::ranges::find(few, horns) != few.end();
       if (asks && context.windows.has<windows::Boost>())
         return open(windows::Boost{[this, next] { app().bus.send(next); }});
       if (horns > 0) return app().bus.send(next);
-      return open(windows::NoMoney{.currency = data::Currency::horns, .needValue = 1});
+      return open(windows::NoMoney{.currency = store::Currency::horns, .needValue = 1});
     }
     case BoostProcess::go: {
       next.phase = BoostProcess::did;
@@ -131,7 +141,7 @@ void Controls::boost(const BoostProcess& wish) {
       return;
     }
     case BoostProcess::did:
-      if (!data.pay({1, data::Currency::horns})) return;
+      if (!player.wallet.pay({1, store::Currency::horns})) return;
       if (wish.process == BoostProcess::building)
         site.economy.speedUpBuilding(wish.id);
       else if (wish.process == BoostProcess::research)

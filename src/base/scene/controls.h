@@ -1,6 +1,7 @@
 #pragma once
 #include "base/scene/hud.h"
 #include "base/scene/traffic.h"
+#include "player/player.h"
 
 namespace base {
 
@@ -20,7 +21,7 @@ class Controls : public engine::Owner {
   Hud& hud;
   Traffic& traffic;
   kit::Context& context;
-  data::Data& data;
+  player::Player& player;
   engine::Task pause;  // a second tap on a bar opens no second shop
 };
 

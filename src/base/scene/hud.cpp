@@ -3,12 +3,18 @@
 #include <algorithm>
 
 #include "core/constants.h"
+#include "player/estate.h"
+#include "player/offers.h"
+#include "player/player.h"
+#include "player/quests.h"
+#include "player/wallet.h"
+#include "store/goods.h"
 
 namespace base {
 
 using namespace engine;
-using data::Currency;
 using kit::ButtonPressed, kit::ButtonStyle;
+using store::Currency;
 
 namespace {
 constexpr Currency BARS[] = {Currency::balance, Currency::steel, Currency::soldiers, Currency::badges};
@@ -26,7 +32,7 @@ Hud::Hud(Parent parent, Site& site)
       isLong(app().stage().safe.left > 0 && app().stage().width >= LONG) {
   const Stage& stage = app().stage();
   const float left = stage.safe.left, right = stage.width - stage.safe.right, bottom = stage.height;
-  const data::Data& data = context.data;
+  const player::Player& player = context.player;
   const auto send = [this](ButtonPressed::Button button) {
     return [this, button] { app().bus.send(ButtonPressed{button}); };
   };
@@ -34,11 +40,11 @@ Hud::Hud(Parent parent, Site& site)
   for (std::size_t i = 0; i < bars.size(); ++i) {
     const Currency kind = BARS[i];
     const bool hasLimit = kind == Currency::balance || kind == Currency::steel;
-    bars[i] = &add<kit::InfoBar>(
-        context,
-        kit::InfoBar::Style{
-            .kind = kind, .value = data.amount(kind), .limit = hasLimit ? data.getMoneyLimit() : 0},
-        send(ADD[i]));
+    bars[i] = &add<kit::InfoBar>(context,
+                                 kit::InfoBar::Style{.kind = kind,
+                                                     .value = player.wallet.amount(kind),
+                                                     .limit = hasLimit ? player.estate.getMoneyLimit() : 0},
+                                 send(ADD[i]));
     bars[i]->place(isLong ? Vec{left + 127 + 240 * float(i), 50} : Vec{left + 127, 50 + 74 * float(i)});
   }
 
@@ -63,7 +69,7 @@ Hud::Hud(Parent parent, Site& site)
       context, Vec{isLong ? 1442.f : 1492.f, stage.height / 2 - 120});
   armyButton = &add<kit::ArmyButton>(context);
   armyButton->place({right - 100, bottom - 226});
-  if (core::SHOW_MEGATASK_BUTTON && data.getSetting("base_location_size") > 1) {
+  if (core::SHOW_MEGATASK_BUTTON && player.getSetting("base_location_size") > 1) {
     megaButton = &add<kit::MegaTaskButton>(context);
     megaButton->place({right - 82, bottom - (isLong ? 370.f : 510.f)});
   }
@@ -79,7 +85,7 @@ Hud::Hud(Parent parent, Site& site)
   shopButton =
       &add<kit::UnitsShopBtn>(context, [this](kit::UnitsShopBtn::Mode) { app().bus.send(OpenUnitsShop{}); });
   shopButton->place(isLong ? Vec{left + 86, buildButton->y - 136} : Vec{right - 90, bottom - 370});
-  if (data.getSetting("online_battles") > 0) {
+  if (player.getSetting("online_battles") > 0) {
     clansButton = &add<kit::ClansButton>(context, [this] { app().bus.send(OpenLobby{2}); });
     clansButton->place({isLong ? (left + 967 + right - 200) / 2 : stage.width / 2, 0});
   }
@@ -101,33 +107,33 @@ kit::InfoBar& Hud::bar(Currency currency) const {
 
 void Hud::showAmounts() {
   for (std::size_t i = 0; i < bars.size(); ++i)
-    if (const auto amount = context.data.amount(BARS[i]); amount != bars[i]->value())
+    if (const auto amount = context.player.wallet.amount(BARS[i]); amount != bars[i]->value())
       bars[i]->setValue(amount);
 }
 
 void Hud::showLimits() {
-  bar(Currency::balance).setLimit(context.data.getMoneyLimit());
-  bar(Currency::steel).setLimit(context.data.getSteelLimit());
+  bar(Currency::balance).setLimit(context.player.estate.getMoneyLimit());
+  bar(Currency::steel).setLimit(context.player.estate.getSteelLimit());
 }
 
 void Hud::update() {
-  data::Data& data = context.data;
+  player::Player& player = context.player;
   armyButton->update();
   if (megaButton) {
-    if (data.getAvailableGlobalQuests().empty()) {
+    if (player.quests.getAvailableGlobalQuests().empty()) {
       megaButton->remove();
       megaButton = nullptr;
     } else {
       megaButton->update();
     }
   }
-  if (const auto offer = data.defineSpecialOffer(false))
-    shopButton->setMode(kit::UnitsShopBtn::red, offer->time_end - data.now());
+  if (const auto offer = player.offers.defineSpecialOffer(false))
+    shopButton->setMode(kit::UnitsShopBtn::red, offer->time_end - player.now());
   else
     shopButton->setMode(kit::UnitsShopBtn::green);
   if (taskPanel) {
-    const auto quest = data.getCurrentLocalQuest();
-    if (quest.row && quest.row->time_end > data.now())
+    const auto quest = player.quests.getCurrentLocalQuest();
+    if (quest.row && quest.row->time_end > player.now())
       taskPanel->update();
     else
       nextTask();
@@ -139,33 +145,33 @@ void Hud::askServer() { awardButton->update(); }
 
 void Hud::markBonuses() {
   if (!context.windows.has<kit::open::Shop>()) return;  // it is taken there
-  const data::Data& data = context.data;
-  const auto bonus = data.getDailyBonusStatus();
+  const player::Player& player = context.player;
+  const auto bonus = player.offers.getDailyBonusStatus();
   if (bonus.timeLeft > 0 && context.vars.insert("daily_bonus_notif").second)
     context.server.remind(bonus.timeLeft, context.texts["daily_bonus_take_off"]);
-  const bool isTopDue = data.now() - data.getSetting("top_bonus_last") >= DAY &&
-                        data.getSetting("top_wins") > 0 &&
-                        data.getSetting("top_wins") >= data.getSetting("top_200_wins");
+  const bool isTopDue = player.now() - player.getSetting("top_bonus_last") >= DAY &&
+                        player.getSetting("top_wins") > 0 &&
+                        player.getSetting("top_wins") >= player.getSetting("top_200_wins");
   for (kit::InfoBar* bar : bars) bar->showExcl(bonus.isActive || isTopDue);
 }
 
 // --- the player's task
 
 void Hud::startTask() {
-  data::Data& data = context.data;
-  if (data.getSetting("current_mission") < FIRST_TASK) return;
-  const auto quest = data.getCurrentLocalQuest();
+  player::Player& player = context.player;
+  if (player.getSetting("current_mission") < FIRST_TASK) return;
+  const auto quest = player.quests.getCurrentLocalQuest();
   buildButton->y += 12;
   awardButton->y += 12;
-  if (!quest.row || quest.row->completed || quest.row->time_end <= data.now())
+  if (!quest.row || quest.row->completed || quest.row->time_end <= player.now())
     nextTask();
   else
     rebuildTask();
 }
 
 void Hud::nextTask() {
-  if (context.data.addNextLocalQuest()) {
-    const int quest = context.data.quests_local.newest().quest_id;
+  if (context.player.quests.addNextLocalQuest()) {
+    const int quest = context.player.quests.quests_local.newest().quest_id;
     context.server.send("sendQuestStats", "quest_id=" + std::to_string(quest) + "&field_name=started");
     return rebuildTask();
   }
@@ -192,7 +198,7 @@ void Hud::rebuildTask() {
 // Where the land's right end comes into view, the buttons before it make room.
 void Hud::scrolled() {
   const float range = site.land->range(), part = range > 0 ? site.land->position() / range : 0;
-  const bool isSmall = context.data.getSetting("base_location_size") == 1;
+  const bool isSmall = context.player.getSetting("base_location_size") == 1;
   const auto fade = [](Node* button, bool& isHidden, bool hide) {
     if (!button || isHidden == hide) return;
     isHidden = hide;

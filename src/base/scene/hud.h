@@ -6,6 +6,7 @@
 #include "kit/hud_buttons.h"
 #include "kit/info_bar.h"
 #include "kit/task_panel.h"
+#include "store/goods.h"
 
 namespace base {
 
@@ -20,7 +21,7 @@ class Hud : public engine::Group {
   void showLimits();   // after an oil rig was built or improved
   void markBonuses();  // the signs on the bars
   void rebuildTask();  // another quest may have begun
-  kit::InfoBar& bar(data::Currency) const;
+  kit::InfoBar& bar(store::Currency) const;
   kit::BattleButton& battle() const { return *battleButton; }
   kit::TaskPanel* task() const { return taskPanel; }
   engine::Node& build() const { return *buildButton; }

@@ -6,6 +6,7 @@
 
 #include "base/scene/building_view.h"
 #include "core/constants.h"
+#include "player/player.h"
 
 namespace base {
 
@@ -36,7 +37,7 @@ Picture& lay(Group& group, const std::string& name, Vec at, float scale = 1) {
 
 Land::Land(Parent parent, kit::Context& context, const BaseArt& art)
     : ScrollView(parent, {parent.group.app().stage().width, HEIGHT}, {.across = true, .friction = 0.85f}),
-      grid(int(context.data.getSetting("base_location_size"))),
+      grid(int(context.player.getSetting("base_location_size"))),
       context(context),
       art(art),
       everything(&content().add<Group>()) {
@@ -78,7 +79,7 @@ Land::Land(Parent parent, kit::Context& context, const BaseArt& art)
     lay(trees, FOLDER + strip, art.place(strip));
   topLayer = &everything->add<Group>();
 
-  while (size < context.data.getSetting("base_location_size")) addSurroundings(size);
+  while (size < context.player.getSetting("base_location_size")) addSurroundings(size);
   fitLength();
 }
 
@@ -91,7 +92,7 @@ void Land::fitLength() {
 
 void Land::addSurroundings(int number) {
   // Which trees stand there was drawn when the land was bought.
-  const nlohmann::json stored = context.data.settings.getJson("base_landscape");
+  const nlohmann::json stored = context.player.settings.getJson("base_landscape");
   nlohmann::json all = {{"top", nlohmann::json::array()}, {"bot", nlohmann::json::array()}};
   for (const char* side : {"top", "bot"})
     if (stored.is_object() && stored.contains(side) && stored[side].is_array()) all[side] = stored[side];
@@ -99,13 +100,13 @@ void Land::addSurroundings(int number) {
     nlohmann::json& list = all[side];
     while (int(list.size()) < number) {
       const int place = int(list.size()) + 1;
-      list.push_back(place == 1 ? first : context.data.random.whole(from, 3));
+      list.push_back(place == 1 ? first : context.player.random.whole(from, 3));
     }
     const nlohmann::json& chosen = list[std::size_t(number - 1)];
     return std::clamp(chosen.is_number_integer() ? chosen.get<int>() : first, 1, 3);
   };
   const int top = choose("top", 3, 1), bottom = choose("bot", 1, 2);
-  if (all != stored) context.data.settings.setJson("base_landscape", all);
+  if (all != stored) context.player.settings.setJson("base_landscape", all);
 
   const float edge = FENCE + grown(size);
   const auto at = [&](const char* piece) { return Vec{edge, 0} + art.place(piece); };

@@ -1,6 +1,9 @@
 #include "base/scene/paving.h"
 
 #include "base/model/newcomer.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace base {
 
@@ -31,7 +34,7 @@ constexpr Connector CONNECTORS[] = {
 }
 
 Paving::Paving(kit::Context& context, const BaseArt& art, Land& land)
-    : Owner(land.app()), context(context), art(art), land(land), roads(storedRoads(context.data)) {
+    : Owner(land.app()), context(context), art(art), land(land), roads(storedRoads(context.player)) {
   mark();
 }
 
@@ -39,12 +42,13 @@ void Paving::mark() {
   for (BaseCell cell : roads.cells()) land.grid.mark(cell, 1, 1, Use::road, roads.piece(cell).info());
 }
 
-void Paving::pave(const data::Building& building) {
-  const auto entrance = entranceOf(building, context.data.dict.buildings[building.dict_building_id]);
+void Paving::pave(const player::Building& building) {
+  const auto entrance = entranceOf(building, context.player.dict.buildings[building.dict_building_id]);
   if (!entrance || roads.ofBuilding(building.id)) return;
   const std::optional<Route> route = findRoute(land.grid, *entrance);
   if (!route) return;
-  const int id = context.data.roads.add(rowOf({0, building.id, *entrance, route->finish, route->cells}));
+  const int id =
+      context.player.estate.roads.add(rowOf({0, building.id, *entrance, route->finish, route->cells}));
   if (id == 0) return;
   roads.pave(land.grid, *entrance, building.id, id);
   mark();
@@ -54,9 +58,9 @@ void Paving::pave(const data::Building& building) {
 void Paving::destroy(int building) {
   const RoadNet::Change change = roads.destroy(building);
   if (change.removed.empty()) return;
-  context.data.transaction([&] {
-    for (const Road& road : change.changed) context.data.roads.update(rowOf(road));
-    return context.data.roads.removeAll(change.removed);
+  context.player.transaction([&] {
+    for (const Road& road : change.changed) context.player.estate.roads.update(rowOf(road));
+    return context.player.estate.roads.removeAll(change.removed);
   });
   for (BaseCell cell : change.freed) land.grid.free(cell, 1, 1);
   mark();
@@ -81,7 +85,7 @@ void Paving::draw() {
   }
 
   // Where an entrance lies right at a road of the ground picture, the building brings the join.
-  for (const data::Building& building : context.data.buildings) {
+  for (const player::Building& building : context.player.estate.buildings) {
     const Road* road = roads.ofBuilding(building.id);
     if (!road || !road->cells.empty() || !road->finish) continue;
     const Road* met = roads.at(*road->finish);

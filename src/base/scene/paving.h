@@ -1,6 +1,7 @@
 #pragma once
 #include "base/model/roads.h"
 #include "base/scene/land.h"
+#include "player/estate.h"
 
 namespace base {
 
@@ -10,8 +11,8 @@ class Paving : public engine::Owner {
  public:
   Paving(kit::Context&, const BaseArt&, Land&);
 
-  void pave(const data::Building&);  // from its entrance to the nearest road, if there is a way
-  void destroy(int building);        // before it is lifted
+  void pave(const player::Building&);  // from its entrance to the nearest road, if there is a way
+  void destroy(int building);          // before it is lifted
   const RoadNet& net() const { return roads; }
   void draw();  // after buildings have moved
 

@@ -5,6 +5,10 @@
 #include "base/model/newcomer.h"
 #include "core/constants.h"
 #include "kit/lessons.h"
+#include "player/estate.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace base {
 
@@ -21,8 +25,8 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
       traffic(traffic),
       collector(collector),
       context(site.context),
-      data(site.data),
-      size(int(data.getSetting("base_location_size"))) {
+      player(site.player),
+      size(int(player.getSetting("base_location_size"))) {
   area = &site.view.add<kit::BuildingDestroyArea>(
       context, [this](kit::BuildingDestroyArea::Answer answer, Node& node) {
         auto& building = static_cast<BuildingView&>(node);
@@ -36,7 +40,7 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
   listen<BuildingMoving>([this](const BuildingMoving& event) { moving(event); });
   listen<BuildingBought>([this](const BuildingBought& bought) { placeBought(bought.dictBuildingId); });
   listen<kit::LocationExtending>([this](const kit::LocationExtending& wish) { extend(wish); });
-  listen<data::SettingChanged>([this](const data::SettingChanged& changed) {
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name == "base_location_size") grow();  // land that was won
   });
 }
@@ -44,14 +48,14 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
 // --- a new building
 
 void Placement::begin(int kind) {
-  if (!data.dict.buildings.find(kind) || dark) return;
-  const bool isFree = data.getPrebuilded(kind).count > 0;
-  const data::Price price = data.getBuildingPrice(kind);
-  if (const std::int64_t missing = isFree ? 0 : data.missing(price)) {
+  if (!player.dict.buildings.find(kind) || dark) return;
+  const bool isFree = player.estate.getPrebuilded(kind).count > 0;
+  const store::Price price = player.estate.getBuildingPrice(kind);
+  if (const std::int64_t missing = isFree ? 0 : player.wallet.missing(price)) {
     context.windows.open(kit::open::NoMoney{.currency = price.currency, .needValue = missing});
     return;
   }
-  const int id = data.addBuilding(kind, isFree);
+  const int id = player.estate.addBuilding(kind, isFree);
   if (id == 0) return;
   traffic.cancel();
   const Vec middle = app().stage().centre();
@@ -59,7 +63,7 @@ void Placement::begin(int kind) {
       context, kit::BlackoutStyle{.comment = context.texts["move_building"], .isPreventTouch = true});
   dark->place(middle);
   dark->show();
-  BuildingView& building = site.view.add<BuildingView>(context, site.art, *data.buildings.find(id));
+  BuildingView& building = site.view.add<BuildingView>(context, site.art, *player.estate.buildings.find(id));
   building.place(middle);
   building.setMode(BuildingView::moving);
   free = site.land->selectPlace(building);
@@ -68,19 +72,19 @@ void Placement::begin(int kind) {
 
 bool Placement::pay(BuildingView& building) {
   const int kind = building.kind;
-  const bool isFree = data.getPrebuilded(kind).count > 0;
-  const data::Price price = data.getBuildingPrice(kind);
-  const bool done = data.transaction([&] {
-    if (isFree ? !data.removePrebuilded(kind) : !data.pay(price)) return false;
+  const bool isFree = player.estate.getPrebuilded(kind).count > 0;
+  const store::Price price = player.estate.getBuildingPrice(kind);
+  const bool done = player.transaction([&] {
+    if (isFree ? !player.estate.removePrebuilded(kind) : !player.wallet.pay(price)) return false;
     if (kind == core::OIL_RIG) site.economy.createBarrels(building.id);
     return true;
   });
   if (!done) return false;
   hud.showLimits();
-  if (kind == data.edition.tankId) kit::tutorial(app().bus, data, 24, 1);
+  if (kind == player.edition.tankId) kit::tutorial(app().bus, player, 24, 1);
   if (kind == core::OIL_RIG) {
-    const auto rigs = std::ranges::count(data.buildings, kind, &data::Building::dict_building_id);
-    rigs == 2 ? kit::tutorial(app().bus, data, 13, 2) : kit::tutorial(app().bus, data, 21, 1);
+    const auto rigs = std::ranges::count(player.estate.buildings, kind, &player::Building::dict_building_id);
+    rigs == 2 ? kit::tutorial(app().bus, player, 13, 2) : kit::tutorial(app().bus, player, 21, 1);
   }
   return true;
 }
@@ -114,7 +118,7 @@ void Placement::lifted(BuildingView& building) {
   building.moveTo(site.view, -1, true);
   site.paving->destroy(building.id);
   free = site.land->selectPlace(building);
-  if (!canRemoveBuilding(data, building.row())) return;
+  if (!canRemoveBuilding(player, building.row())) return;
   area->toFront();
   if (kit::ClansButton* clans = hud.clans())
     clans->to({.y = -140}, {150}, [this] { area->show(); });
@@ -149,7 +153,7 @@ void Placement::dropped(BuildingView& building) {
 
 void Placement::returnTo(BuildingView& building) {
   if (const auto top = parseCell(building.row().position.cell)) return settle(building, *top);
-  data.buildings.remove(building.id);  // it was never paid for
+  player.estate.buildings.remove(building.id);  // it was never paid for
   building.setLocked(true);
   const Stage& stage = app().stage();
   building.to({.x = stage.safe.left + 80, .y = stage.height - 262, .scale = 0.03f}, {200, 0, ease::inExpo},
@@ -161,7 +165,9 @@ void Placement::settle(BuildingView& building, BaseCell top) {
   if (isNew && !pay(building)) return returnTo(building);
   const auto [w, h] = building.cells();
   const Vec at = footprintCentre(top, w, h);
-  data.buildings.update(building.id, [&](data::Building& row) { row.position = {at.x, at.y, text(top)}; });
+  player.estate.buildings.update(building.id, [&](player::Building& row) {
+    row.position = {at.x, at.y, text(top)};
+  });
   building.moveTo(site.land->buildings());
   building.place(at);
   building.land();
@@ -175,7 +181,7 @@ void Placement::settle(BuildingView& building, BaseCell top) {
 
 void Placement::tearDown(BuildingView& building) {
   const int id = building.id;
-  if (data.buildings.remove(id)) site.economy.buildingRemoved(id);
+  if (player.estate.buildings.remove(id)) site.economy.buildingRemoved(id);
   collector.forget(id);
   building.setLocked(true);
   building.to({.y = 50, .scale = 0.03f}, {200, 0, ease::inExpo}, [&building] { building.remove(); });
@@ -187,64 +193,67 @@ void Placement::tearDown(BuildingView& building) {
 
 // On the new land, as near as possible to where it begins.
 void Placement::placeBought(int kind) {
-  const data::dict::Building* meta = data.dict.buildings.find(kind);
+  const store::dict::Building* meta = player.dict.buildings.find(kind);
   if (!meta) return;
   for (int i = 0; i < 2; ++i) extend({.noLimit = true});
   const BaseGrid& grid = site.land->grid;
   int shift = 0;
-  for (int k = 1; k <= data.getSetting("base_location_size") - 2; ++k) shift += k < 4 ? 6 : 10;
-  const BaseCell wanted{46 + (data.getSetting("base_location_size") > 3 ? shift : 0), 9};
+  for (int k = 1; k <= player.getSetting("base_location_size") - 2; ++k) shift += k < 4 ? 6 : 10;
+  const BaseCell wanted{46 + (player.getSetting("base_location_size") > 3 ? shift : 0), 9};
   const auto best = grid.nearestFit(wanted, meta->width, meta->height, grid.columns());
   if (!best) {  // it waits in the construction menu
-    data.addPrebuilded(kind, 1, 0);
+    player.estate.addPrebuilded(kind, 1, 0);
     return;
   }
   const Vec at = footprintCentre(*best, meta->width, meta->height);
-  const int id = data.addBuilding(kind, true);
-  data.buildings.update(id, [&](data::Building& row) { row.position = {at.x, at.y, text(*best)}; });
+  const int id = player.estate.addBuilding(kind, true);
+  player.estate.buildings.update(id, [&](player::Building& row) {
+    row.position = {at.x, at.y, text(*best)};
+  });
   if (kind == core::OIL_RIG) site.economy.createBarrels(id);
-  site.show(*data.buildings.find(id));
+  site.show(*player.estate.buildings.find(id));
   site.land->sortBuildings();
-  site.paving->pave(*data.buildings.find(id));
+  site.paving->pave(*player.estate.buildings.find(id));
   collector.refresh();
   hud.update();
   site.land->showPoint(at.x);
 }
 
-void Placement::addCorner(int kind, data::BuildingPlace at) {
-  const int id = data.buildings.add({.dict_building_id = kind, .position = at});
-  if (id) site.show(*data.buildings.find(id));
+void Placement::addCorner(int kind, player::BuildingPlace at) {
+  const int id = player.estate.buildings.add({.dict_building_id = kind, .position = at});
+  if (id) site.show(*player.estate.buildings.find(id));
 }
 
 void Placement::extend(const kit::LocationExtending& wish) {
-  if (!wish.noLimit && data.getAvailableBaseExtensions() == 0) {
+  if (!wish.noLimit && player.estate.getAvailableBaseExtensions() == 0) {
     context.windows.open(kit::open::HQLimits{});
     return;
   }
-  const data::Price price{wish.price, data::Currency::badges};
-  if (const std::int64_t missing = data.missing(price)) {
+  const store::Price price{wish.price, store::Currency::badges};
+  if (const std::int64_t missing = player.wallet.missing(price)) {
     context.windows.open(kit::open::NoMoney{.currency = price.currency, .needValue = missing});
     return;
   }
-  const std::int64_t greater = data.getSetting("base_location_size") + 1;
-  if (data.transaction([&] { return data.pay(price) && data.setSetting("base_location_size", greater); }))
+  const std::int64_t greater = player.getSetting("base_location_size") + 1;
+  if (player.transaction(
+          [&] { return player.wallet.pay(price) && player.setSetting("base_location_size", greater); }))
     grow();
 }
 
 void Placement::grow() {
-  const int before = size, now = int(data.getSetting("base_location_size"));
+  const int before = size, now = int(player.getSetting("base_location_size"));
   if (now <= before) return;
   for (BaseCell cell : fence(before)) site.land->grid.free(cell, 1, 1);
   for (; size < now; ++size) site.land->extend();
   for (BaseCell cell : fence(now)) site.land->grid.mark(cell, 1, 1, Use::fence);
-  if (!data.buildings.find(&data::Building::dict_building_id, CORNER_TOP)) {
+  if (!player.estate.buildings.find(&player::Building::dict_building_id, CORNER_TOP)) {
     addCorner(CORNER_TOP, {1376, 102, "39-3"});
     addCorner(CORNER_BOTTOM, {1376, 678, "39-21"});
     site.land->sortBuildings();
   }
   hud.extend().update();
   hud.update();
-  if (before == 1) kit::tutorial(app().bus, data, 12, 1);
+  if (before == 1) kit::tutorial(app().bus, player, 12, 1);
 }
 
 }

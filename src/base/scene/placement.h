@@ -2,6 +2,8 @@
 #include "base/open_base.h"
 #include "base/scene/collector.h"
 #include "kit/destroy_area.h"
+#include "player/estate.h"
+#include "player/player.h"
 
 namespace base {
 
@@ -28,7 +30,7 @@ class Placement : public engine::Owner {
   bool pay(BuildingView&);               // of a new building that has found its place
   void tearDown(BuildingView&);
   void placeBought(int kind);
-  void addCorner(int kind, data::BuildingPlace);
+  void addCorner(int kind, player::BuildingPlace);
   void hideArea();
 
   Site& site;
@@ -36,7 +38,7 @@ class Placement : public engine::Owner {
   Traffic& traffic;
   Collector& collector;
   kit::Context& context;
-  data::Data& data;
+  player::Player& player;
   kit::BuildingDestroyArea* area;
   kit::BlackoutScreen* dark = nullptr;  // while a new building waits for its first drag
   std::optional<BaseCell> free;         // place under the dragged building

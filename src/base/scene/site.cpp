@@ -1,15 +1,17 @@
 #include "base/scene/site.h"
 
 #include "core/constants.h"
+#include "player/estate.h"
+#include "player/player.h"
 
 namespace base {
 
 Site::Site(engine::Group& view, kit::Context& context)
     : view(view),
       context(context),
-      data(context.data),
+      player(context.player),
       art(view.app().ports().folders.resources),
-      economy(data, view.app().bus) {}
+      economy(player, view.app().bus) {}
 
 std::vector<BuildingView*> Site::buildings() const {
   std::vector<BuildingView*> found;
@@ -26,11 +28,11 @@ BuildingView* Site::find(int building) const {
 }
 
 BuildingView* Site::firstOf(int kind) const {
-  const data::Building* row = data.buildings.find(&data::Building::dict_building_id, kind);
+  const player::Building* row = player.estate.buildings.find(&player::Building::dict_building_id, kind);
   return row ? find(row->id) : nullptr;
 }
 
-BuildingView& Site::show(const data::Building& building) {
+BuildingView& Site::show(const player::Building& building) {
   BuildingView& view = land->buildings().add<BuildingView>(context, art, building);
   view.place({building.position.x, building.position.y});
   const auto [w, h] = view.cells();

@@ -8,6 +8,8 @@
 #include "base/scene/station.h"
 #include "kit/events.h"
 #include "kit/windows.h"
+#include "player/estate.h"
+#include "player/player.h"
 
 namespace base {
 
@@ -17,18 +19,18 @@ struct Site {
 
   engine::Group& view;  // windows and controls lie in it, the land at its bottom
   kit::Context& context;
-  data::Data& data;
+  player::Player& player;
   const BaseArt art;
   Economy economy;
   Land* land = nullptr;
   std::unique_ptr<Paving> paving;
-  Tracks* tracks = nullptr;  // of the railway station
+  Tracks* tracks = nullptr;                          // of the railway station
   std::vector<engine::Ref<engine::Node>> greetings;  // windows that opened by themselves on arrival
 
   BuildingView* find(int building) const;  // none: it isn't on the land
   BuildingView* firstOf(int kind) const;
   std::vector<BuildingView*> buildings() const;
-  BuildingView& show(const data::Building&);  // at its stored place
+  BuildingView& show(const player::Building&);  // at its stored place
 };
 
 }

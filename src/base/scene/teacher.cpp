@@ -3,6 +3,8 @@
 #include "core/constants.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
+#include "player/estate.h"
+#include "store/dictionary.h"
 
 namespace base {
 
@@ -20,11 +22,11 @@ constexpr Lesson ON_ARRIVAL[] = {{37, 2}, {4, 2},  {5, 1},  {9, 2},  {10, 1}, {1
 }
 
 Teacher::Teacher(Site& site, Hud& hud)
-    : Owner(site.view.app()), site(site), hud(hud), context(site.context), data(site.data) {
+    : Owner(site.view.app()), site(site), hud(hud), context(site.context), player(site.player) {
   overlay = &site.view.add<kit::Tutorial>(context);
   overlay->place(app().stage().centre());
   listen<kit::TutorialStep>([this](const kit::TutorialStep& lesson) {
-    if (kit::isTutorialOff(data)) return;
+    if (kit::isTutorialOff(player)) return;
     if (lesson.phase == kit::TutorialStep::began)
       show(lesson.step, lesson.forcibly);
     else if (lesson.kind == kit::Tutorial::base)
@@ -36,18 +38,18 @@ void Teacher::greet() {
   show(1, false);
   for (const Lesson& lesson : ON_ARRIVAL) {
     if (isShown) return;
-    kit::tutorial(app().bus, data, lesson.step, lesson.occasion);
+    kit::tutorial(app().bus, player, lesson.step, lesson.occasion);
   }
 }
 
 void Teacher::show(int step, bool forcibly) {
-  if (kit::isTutorialOff(data) || (kit::isLessonPassed(data, step) && !forcibly)) return;
+  if (kit::isTutorialOff(player) || (kit::isLessonPassed(player, step) && !forcibly)) return;
   if (step == 29 && !context.windows.has<kit::open::OnlineWindow>()) return;  // it leads there
   // Until the fourth mission the battle calls on every arrival. Whoever knows the way has come to build:
   // a word is enough, and his hands stay free.
-  if (step == 37 && kit::isLessonPassed(data, step)) {
+  if (step == 37 && kit::isLessonPassed(player, step)) {
     constexpr Ms READING = 3500;
-    site.view.add<kit::Hint>(context, data.dict.help[step].text, READING);
+    site.view.add<kit::Hint>(context, player.dict.help[step].text, READING);
     after(READING + 300, [this] { hud.battle().openPanel(); });
     isShown = true;
     return;
@@ -56,7 +58,7 @@ void Teacher::show(int step, bool forcibly) {
   const bool isAbove = step == 30 || step == 35;
   overlay->moveTo(isAbove ? static_cast<Group&>(app().stage()) : site.view);
   overlay->show(step, step == 2 ? 500 : 300);
-  kit::passLesson(data, step);
+  kit::passLesson(player, step);
   isShown = true;
 }
 
@@ -74,8 +76,8 @@ void Teacher::pointAt(const BuildingView* building) {
 const BuildingView* Teacher::worthUpgrading(int kind) const {
   const BuildingView* other = nullptr;
   for (const BuildingView* view : site.buildings()) {
-    const data::Building& row = view->row();
-    if (row.dict_building_id != kind || row.status == data::Building::upgrading) continue;
+    const player::Building& row = view->row();
+    if (row.dict_building_id != kind || row.status == player::Building::upgrading) continue;
     if (row.level == 1) return view;
     if (!other) other = view;
   }
@@ -86,7 +88,7 @@ void Teacher::point(int step) {
   const Stage& stage = app().stage();
   switch (step) {
     case 1:
-      kit::tutorial(app().bus, data, 37, 1);
+      kit::tutorial(app().bus, player, 37, 1);
       break;
     case 4:
     case 9:
@@ -94,7 +96,7 @@ void Teacher::point(int step) {
       pointAt(hud.build(), 0.12f);
       break;
     case 5:
-      pointAt(site.firstOf(data.edition.labId));
+      pointAt(site.firstOf(player.edition.labId));
       break;
     case 10:
     case 42:
@@ -106,14 +108,14 @@ void Teacher::point(int step) {
       });
       break;
     case 13:
-      pointAt(worthUpgrading(data.edition.hqId));
+      pointAt(worthUpgrading(player.edition.hqId));
       break;
     case 22:
     case 27:
-      pointAt(worthUpgrading(data.edition.labId));
+      pointAt(worthUpgrading(player.edition.labId));
       break;
     case 24:
-      pointAt(site.firstOf(data.edition.tankId));
+      pointAt(site.firstOf(player.edition.tankId));
       break;
     case 28:
       pointAt(site.firstOf(core::ARTILLERY_FACTORY));

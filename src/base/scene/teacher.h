@@ -1,6 +1,7 @@
 #pragma once
 #include "base/scene/hud.h"
 #include "kit/tutorial.h"
+#include "player/player.h"
 
 namespace base {
 
@@ -22,7 +23,7 @@ class Teacher : public engine::Owner {
   Site& site;
   Hud& hud;
   kit::Context& context;
-  data::Data& data;
+  player::Player& player;
   kit::Tutorial* overlay;
   bool isShown = false;  // a lesson, during this visit
 };

@@ -6,8 +6,13 @@
 
 #include "base/model/newcomer.h"
 #include "core/constants.h"
+#include "core/tuning.h"
 #include "core/unit_kind.h"
 #include "kit/motion.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace base {
 
@@ -30,12 +35,12 @@ int facingOf(Vec way) {
   return ((facing % 16) + 16) % 16 + 1;
 }
 
-std::string sheetOf(const data::dict::Unit& unit) { return "vehicles/" + unit.pic; }
+std::string sheetOf(const store::dict::Unit& unit) { return "vehicles/" + unit.pic; }
 
 // One driver; it follows its way and is gone at the end.
 class Walker : public SmallUnit {
  public:
-  Walker(Parent parent, const data::dict::Unit& unit, std::vector<Vec> way)
+  Walker(Parent parent, const store::dict::Unit& unit, std::vector<Vec> way)
       : SmallUnit(parent, unit, way.size() > 1 ? facingOf(way[1] - way[0]) : 1),
         way(std::move(way)),
         pace(STEP[std::clamp(unit.unitClass(), 1, 4)] / STRIDE) {
@@ -69,7 +74,7 @@ class Walker : public SmallUnit {
 // Rolls onto the runway, turns, and is off.
 class Takeoff : public Group {
  public:
-  Takeoff(Parent parent, const data::dict::Unit& unit) : Group(parent) {
+  Takeoff(Parent parent, const store::dict::Unit& unit) : Group(parent) {
     scale(0.3f);
     alpha = 0;
     const auto sheet = app().pictures.sheet(sheetOf(unit));
@@ -106,7 +111,7 @@ class Takeoff : public Group {
 
 }
 
-SmallUnit::SmallUnit(Parent parent, const data::dict::Unit& unit, int facing)
+SmallUnit::SmallUnit(Parent parent, const store::dict::Unit& unit, int facing)
     : Group(parent), unit(unit), sheet(app().pictures.sheet(sheetOf(unit))) {
   scale(isSoldier() ? SOLDIER_SCALE : SCALE);
   turn(facing);
@@ -179,9 +184,9 @@ std::vector<Vec> wayOut(const BaseGrid& grid, BaseCell entrance) {
 
 Traffic::Traffic(Site& site) : Owner(site.view.app()), site(site) {}
 
-void Traffic::output(std::vector<data::Unit> units, int building) {
+void Traffic::output(std::vector<player::Unit> units, int building) {
   if (units.empty()) return;
-  const auto& dict = site.data.dict;
+  const auto& dict = site.player.dict;
   const int family = std::clamp(dict.units[units.front().dict_unit_id].unitClass(), 1, 4);
   release(units.front(), building);
   if (units.size() == 1) return;
@@ -192,14 +197,14 @@ void Traffic::output(std::vector<data::Unit> units, int building) {
       [this, units = std::move(units), building](int n) { release(units[std::size_t(n)], building); }, more));
 }
 
-void Traffic::release(const data::Unit& unit, int building) {
+void Traffic::release(const player::Unit& unit, int building) {
   BuildingView* from = site.find(building);
   if (!from) return cancel();
-  const data::dict::Unit& kind = site.data.dict.units[unit.dict_unit_id];
+  const store::dict::Unit& kind = site.player.dict.units[unit.dict_unit_id];
   std::erase_if(released, [](const Ref<Node>& node) { return !node; });
 
   if (kind.unitClass() == 4) {
-    const core::Tuning& tuning = site.data.tuning;
+    const core::Tuning& tuning = site.player.tuning;
     const auto is = [&](const std::vector<int>& list) {
       return std::ranges::find(list, kind.id) != list.end();
     };
@@ -229,17 +234,17 @@ void Traffic::cancel() {
 }
 
 void parkVehicles(const Site& site) {
-  const auto& units = site.data.units.rows();
+  const auto& units = site.player.army.units.rows();
   auto next = units.begin();
-  for (const data::Building& building : site.data.buildings) {
+  for (const player::Building& building : site.player.estate.buildings) {
     BuildingView* view = building.dict_building_id == core::WAREHOUSE ? site.find(building.id) : nullptr;
     if (!view) continue;
     // The yard lies before the house: one row of places, two at the larger warehouses.
-    const std::string pic = site.data.getBuildingPic(building.id);
+    const std::string pic = site.player.estate.getBuildingPic(building.id);
     const bool isLarge = pic.find_first_of("345") != std::string::npos;
     view->yard().clear();
     for (int place = 0; place < (isLarge ? 10 : 5) && next != units.end(); ++next) {
-      const data::dict::Unit& unit = site.data.dict.units[next->dict_unit_id];
+      const store::dict::Unit& unit = site.player.dict.units[next->dict_unit_id];
       if (unit.type < 11 || unit.type > 13) continue;
       const bool isFront = place >= 5;
       const float along = 0.62f + 0.66f * float(place % 5), out = isFront ? 3.35f : 2.4f;

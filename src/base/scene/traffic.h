@@ -3,6 +3,8 @@
 #include <span>
 
 #include "base/scene/site.h"
+#include "player/army.h"
+#include "store/dictionary.h"
 
 namespace base {
 
@@ -12,11 +14,11 @@ class Traffic : public engine::Owner {
  public:
   explicit Traffic(Site&);
   // One after another; they are in the army already.
-  void output(std::vector<data::Unit> units, int building);
-  void cancel();              // whoever is on his way is gone: something else wants the player's eyes
+  void output(std::vector<player::Unit> units, int building);
+  void cancel();  // whoever is on his way is gone: something else wants the player's eyes
 
  private:
-  void release(const data::Unit&, int building);
+  void release(const player::Unit&, int building);
   Site& site;
   std::vector<engine::Task> running;
   std::vector<engine::Ref<engine::Node>> released;
@@ -29,13 +31,13 @@ std::vector<Vec> wayOut(const BaseGrid&, BaseCell entrance);
 // A unit as small as the base shows it, looking in one of 16 directions. Also parks at warehouses.
 class SmallUnit : public engine::Group {
  public:
-  SmallUnit(engine::Parent, const data::dict::Unit&, int facing);
+  SmallUnit(engine::Parent, const store::dict::Unit&, int facing);
   void turn(int facing);  // at once
   int facing() const { return now; }
   bool isSoldier() const { return unit.unitClass() == 2; }
 
  private:
-  const data::dict::Unit& unit;
+  const store::dict::Unit& unit;
   const std::shared_ptr<const engine::Sheet> sheet;
   int now = 0;
 };

@@ -5,6 +5,8 @@
 #include "base/model/orders.h"
 #include "core/constants.h"
 #include "kit/button.h"
+#include "player/army.h"
+#include "player/estate.h"
 
 namespace base {
 
@@ -14,11 +16,11 @@ namespace {
 constexpr int OIL = 50, FIRST_BARREL = 100;
 }
 
-Workbench::Workbench(Parent parent, Site& site) : Group(parent), site(site), data(site.data) {
+Workbench::Workbench(Parent parent, Site& site) : Group(parent), site(site), player(site.player) {
   const struct {
     const char* name;
     std::function<void()> action;
-  } controls[] = {{"TANK", [this] { finishUnit(data.edition.tankId); }},
+  } controls[] = {{"TANK", [this] { finishUnit(player.edition.tankId); }},
                   {"MAN", [this] { finishUnit(core::BARRACKS); }},
                   {"ARTA", [this] { finishUnit(core::ARTILLERY_FACTORY); }},
                   {"BARREL", [this] { fillBarrel(); }},
@@ -33,34 +35,36 @@ Workbench::Workbench(Parent parent, Site& site) : Group(parent), site(site), dat
 }
 
 void Workbench::finishUnit(int kind) {
-  const data::Building* factory = data.buildings.find(&data::Building::dict_building_id, kind);
-  const std::vector<FactoryUnit> units = factoryUnits(data, kind);
+  const player::Building* factory = player.estate.buildings.find(&player::Building::dict_building_id, kind);
+  const std::vector<FactoryUnit> units = factoryUnits(player, kind);
   if (factory && !units.empty())
-    data.units.add(
-        {.dict_unit_id = units.front().id, .status = data::Unit::produced, .building_id = factory->id});
+    player.army.units.add(
+        {.dict_unit_id = units.front().id, .status = player::Unit::produced, .building_id = factory->id});
 }
 
 void Workbench::fillBarrel() {
-  const data::Building* rig = data.buildings.find(&data::Building::dict_building_id, core::OIL_RIG);
+  const player::Building* rig =
+      player.estate.buildings.find(&player::Building::dict_building_id, core::OIL_RIG);
   if (!rig) return;
-  const auto barrels = data.getBuildingBarrels(rig->id);
+  const auto barrels = player.estate.getBuildingBarrels(rig->id);
   if (barrels.empty())
-    data.barrels.add(
+    player.estate.barrels.add(
         {.building_id = rig->id, .barrel_number = 1, .capacity = FIRST_BARREL, .value = FIRST_BARREL});
   else
-    data.barrels.update(barrels.front()->id, [](data::Barrel& barrel) { barrel.value += OIL; });
+    player.estate.barrels.update(barrels.front()->id, [](player::Barrel& barrel) { barrel.value += OIL; });
 }
 
 void Workbench::finishResearch() {
-  const data::Building* laboratory =
-      data.buildings.find(&data::Building::dict_building_id, data.edition.labId);
+  const player::Building* laboratory =
+      player.estate.buildings.find(&player::Building::dict_building_id, player.edition.labId);
   if (!laboratory) return;
-  const data::Research* known = data.researches.find(&data::Research::dict_research_id, 1);
+  const player::Research* known = player.army.researches.find(&player::Research::dict_research_id, 1);
   const int id =
-      known ? known->id
-            : data.researches.add(
-                  {.dict_research_id = 1, .status = data::Research::running, .building_id = laboratory->id});
-  if (!known || known->status != data::Research::done) site.economy.speedUpResearch(id);
+      known
+          ? known->id
+          : player.army.researches.add(
+                {.dict_research_id = 1, .status = player::Research::running, .building_id = laboratory->id});
+  if (!known || known->status != player::Research::done) site.economy.speedUpResearch(id);
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "base/scene/site.h"
+#include "player/player.h"
 
 namespace base {
 
@@ -13,7 +14,7 @@ class Workbench : public engine::Group {
   void fillBarrel();
   void finishResearch();
   Site& site;
-  data::Data& data;
+  player::Player& player;
 };
 
 }

@@ -8,6 +8,9 @@
 #include "kit/icon.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
+#include "player/army.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace base {
 
@@ -41,7 +44,7 @@ ArmyPanel::ArmyPanel(Parent parent, kit::Context& context) : Group(parent), cont
   footer = &slider->add<Group>();
   footer->y = SIZE.y / 2 - 34;
   draw();
-  listen<data::Changed<data::Unit>>([this](const data::Changed<data::Unit>&) { draw(); });
+  listen<store::Changed<player::Unit>>([this](const store::Changed<player::Unit>&) { draw(); });
   slider->from({.x = SIZE.x, .alpha = 0}, {400, 0, ease::outCubic});
 }
 
@@ -50,15 +53,15 @@ void ArmyPanel::draw() {
   cells.clear();
   footer->clear();
   std::map<int, int, std::greater<>> army;
-  for (const data::Unit& unit : context.data.units)
-    if (unit.status == data::Unit::ready) ++army[unit.dict_unit_id];
+  for (const player::Unit& unit : context.player.army.units)
+    if (unit.status == player::Unit::ready) ++army[unit.dict_unit_id];
   int place = 0;
   for (const auto& [id, number] : army) {
     Group& cell = cells.add<Group>();
     cell.place({CELL.x * (float(place % 2) + 0.5f) + 2, CELL.y * (float(place / 2) + 0.5f)});
     ++place;
     cell.add<Picture>("gui/kit/card-bg-small", Vec{158, 150});
-    auto& name = cell.add<TextShadow>(context.data.dict.units[id].name, TextStyle{.size = 18});
+    auto& name = cell.add<TextShadow>(context.player.dict.units[id].name, TextStyle{.size = 18});
     name.y = -58;
     name.fit(138);
     auto& icon =
@@ -83,7 +86,7 @@ void ArmyPanel::draw() {
   words.x = -164;
   words.fit(200);
   footer
-      ->add<TextShadow>(std::to_string(context.data.units.size()),
+      ->add<TextShadow>(std::to_string(context.player.army.units.size()),
                         TextStyle{.size = 28, .colour = rgb(0xFFC322), .align = Align::right})
       .x = 162;
 }

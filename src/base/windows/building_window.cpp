@@ -5,6 +5,11 @@
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace base {
 
@@ -17,10 +22,11 @@ constexpr float BAND = 262;  // middle of the upgrade band, below the middle of 
 BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int building, std::string explanation)
     : Popup(parent, context,
             {.frame = "gui/building/building-popup",
-             .title = context.data.dict.buildings[context.data.buildings.find(building)->dict_building_id]
+             .title = context.player.dict
+                          .buildings[context.player.estate.buildings.find(building)->dict_building_id]
                           .name.text}),
       context(context),
-      data(context.data),
+      player(context.player),
       building(building) {
   const Vec half = frame() * 0.5f;
   Group& badge = body().add<Group>();
@@ -50,7 +56,7 @@ ScrollView& BuildingWindow::list() {
   return *scroll;
 }
 
-Group& BuildingWindow::drawPrice(Group& where, data::Price price, float size) {
+Group& BuildingWindow::drawPrice(Group& where, store::Price price, float size) {
   Group& group = where.add<Group>();
   write(group, core::formatNumber(price.amount), size, {-2, 0}, 90, Align::right);
   auto& icon = group.add<kit::Icon>(context, price.currency, size / 64);
@@ -58,12 +64,13 @@ Group& BuildingWindow::drawPrice(Group& where, data::Price price, float size) {
   return group;
 }
 
-void BuildingWindow::shortOf(data::Price price) {
-  context.windows.open(kit::open::NoMoney{.currency = price.currency, .needValue = data.missing(price)});
+void BuildingWindow::shortOf(store::Price price) {
+  context.windows.open(
+      kit::open::NoMoney{.currency = price.currency, .needValue = player.wallet.missing(price)});
 }
 
 void BuildingWindow::guide(Node& control, float size, std::string words) {
-  if (kit::isTutorialOff(data)) return;
+  if (kit::isTutorialOff(player)) return;
   after(650, [this, control = Ref<Node>(control), size, words = std::move(words)] {
     if (control && !closing()) app().stage().add<kit::Spotlight>(context, words).direct(*control, size);
   });
@@ -74,7 +81,7 @@ void BuildingWindow::addUpgrade(std::string explanation) {
   band.y = BAND;
   auto& ground = band.add<Box>(Vec{ROOM.x, 92}, Colour{0, 0, 0, 0.28f}, 8);
   ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
-  const Upgrade next = upgradeOf(data, row());
+  const Upgrade next = upgradeOf(player, row());
 
   auto& button = band.add<kit::Button>(
       context,
@@ -99,15 +106,15 @@ void BuildingWindow::addUpgrade(std::string explanation) {
 
 void BuildingWindow::upgrade() {
   if (closing()) return;
-  const Upgrade next = upgradeOf(data, row());
+  const Upgrade next = upgradeOf(player, row());
   if (next.isAvailable) {
-    if (data.missing(next.price) > 0) return shortOf(next.price);
-    if (!startUpgrade(data, building)) return;
+    if (player.wallet.missing(next.price) > 0) return shortOf(next.price);
+    if (!startUpgrade(player, building)) return;
     if (row().dict_building_id == core::BARRACKS)
-      closed = [&bus = app().bus, &data = data] { kit::tutorial(bus, data, 4, 2); };
+      closed = [&bus = app().bus, &player = player] { kit::tutorial(bus, player, 4, 2); };
     return hide();
   }
-  if (row().dict_building_id == data.edition.hqId) return;
+  if (row().dict_building_id == player.edition.hqId) return;
   closed = [&context = context, kind = row().dict_building_id] {
     if (kind == core::WAREHOUSE)
       context.windows.present().add<WarehousesWindow>(context, true);

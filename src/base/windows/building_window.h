@@ -3,6 +3,9 @@
 #include "engine/widgets.h"
 #include "kit/window.h"
 #include "kit/windows.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "store/goods.h"
 
 namespace base {
 
@@ -19,16 +22,16 @@ class BuildingWindow : public kit::Popup {
   kit::TextShadow& write(engine::Group&, std::string text, float size, engine::Vec at, float width = 0,
                          engine::Align = engine::Align::centre, engine::Colour = {});
   // A picture of the currency with the amount before it; the origin is between them.
-  engine::Group& drawPrice(engine::Group&, data::Price, float size = 30);
-  void shortOf(data::Price);  // the player can't pay
+  engine::Group& drawPrice(engine::Group&, store::Price, float size = 30);
+  void shortOf(store::Price);  // the player can't pay
   // Once the window stands, a light on what a new player should press. Nothing for who skipped the lessons.
   void guide(engine::Node& control, float size, std::string words = {});
   void guideToUpgrade() { guide(*upgradeButton, 0.12f); }
 
   kit::Context& context;
-  data::Data& data;
+  player::Player& player;
   const int building;
-  const data::Building& row() const { return *data.buildings.find(building); }
+  const player::Building& row() const { return *player.estate.buildings.find(building); }
 
  private:
   void upgrade();

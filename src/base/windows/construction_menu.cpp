@@ -7,6 +7,9 @@
 #include "kit/lessons.h"
 #include "kit/overlays.h"
 #include "kit/sounds.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
 
 namespace base {
 
@@ -17,7 +20,7 @@ namespace {
 
 constexpr Vec ROOM{851, 550}, PITCH{252, 260};
 
-std::string pictureOf(const data::dict::Building& kind) {
+std::string pictureOf(const store::dict::Building& kind) {
   switch (kind.id) {
     case 1:
       return "headquarters";
@@ -79,11 +82,11 @@ ConstructionMenu::ConstructionMenu(Parent parent, kit::Context& context)
     : Popup(parent, context,
             {.frame = "gui/basescene/popup-914x711", .title = context.texts["construction"]}),
       context(context),
-      data(context.data) {
+      player(context.player) {
   body().add<Picture>("gui/building/popup-bg", Vec{862, 572}).y = 38;
   auto& strip = body().add<ScrollView>(ROOM, ScrollStyle{.across = true});
   strip.y = 38;
-  std::vector<int> kinds = constructionMenu(data);
+  std::vector<int> kinds = constructionMenu(player);
   if (kinds.size() % 2 != 0) kinds.push_back(0);  // fills the last column
   for (std::size_t i = 0; i < kinds.size(); ++i) {
     Group& place = strip.content().add<Group>();
@@ -98,10 +101,10 @@ ConstructionMenu::ConstructionMenu(Parent parent, kit::Context& context)
 void ConstructionMenu::tile(Group& place, int kind) {
   place.add<Picture>("gui/building/tile-bg", Vec{244, 262});
   const Construction state =
-      kind ? constructionOf(data, kind) : Construction{.state = Construction::comingSoon};
+      kind ? constructionOf(player, kind) : Construction{.state = Construction::comingSoon};
   const std::string language = context.texts.langpic;
   Picture& picture = place.add<Picture>(
-      "gui/building/" + (kind ? pictureOf(data.dict.buildings[kind]) : std::string("comingsoon")),
+      "gui/building/" + (kind ? pictureOf(player.dict.buildings[kind]) : std::string("comingsoon")),
       Vec{214, 0});
   constexpr float TALLEST = 146;  // between name and button
   picture.y = -14;
@@ -111,8 +114,8 @@ void ConstructionMenu::tile(Group& place, int kind) {
     place.add<Picture>("gui/building/" + sign + "-" + language, Vec{214, 42}).y = -108;
   } else if (kind) {  // nobody has painted it, or not in this language
     place.add<Picture>("gui/kit/plate-small", Vec{214, 42}).y = -108;
-    auto& name =
-        place.add<TextShadow>(data.dict.buildings[kind].name, TextStyle{.size = 21, .colour = rgb(0xFBE8B0)});
+    auto& name = place.add<TextShadow>(player.dict.buildings[kind].name,
+                                       TextStyle{.size = 21, .colour = rgb(0xFBE8B0)});
     name.y = -109;
     name.fit(184);
   }
@@ -164,7 +167,7 @@ void ConstructionMenu::tile(Group& place, int kind) {
     stock.y = -2;
     stock.fit(38);
   }
-  if (kind == data.edition.hqId && context.windows.has<kit::open::SecondHQ>()) {
+  if (kind == player.edition.hqId && context.windows.has<kit::open::SecondHQ>()) {
     auto& info = place.add<Picture>("gui/nii/info-icon-big", Vec{50, 51});
     info.place({92, -62});
     kit::onPress(context, info, [this] {
@@ -183,7 +186,7 @@ void ConstructionMenu::tile(Group& place, int kind) {
 
 void ConstructionMenu::choose(int kind) {
   if (closing()) return;
-  const Construction now = constructionOf(data, kind);
+  const Construction now = constructionOf(player, kind);
   App& game = app();
   switch (now.state) {
     case Construction::comingSoon:
@@ -193,7 +196,7 @@ void ConstructionMenu::choose(int kind) {
       closed = [&game, kind] { game.bus.send(NewBuilding{kind}); };
       break;
     case Construction::notEnough:
-      closed = [&context = context, now, missing = data.missing(now.price)] {
+      closed = [&context = context, now, missing = player.wallet.missing(now.price)] {
         context.windows.open(kit::open::NoMoney{.currency = now.price.currency, .needValue = missing});
       };
       break;
@@ -210,11 +213,11 @@ void ConstructionMenu::choose(int kind) {
 
 // After the lesson that speaks of it, the menu shows once where the building is found.
 void ConstructionMenu::guide(const std::vector<int>& kinds) {
-  const auto point = [&](int lesson, data::NumberKey seen, int kind, const char* words) {
-    if (!kit::isLessonPassed(data, lesson) || data.getSetting(seen) != 0) return false;
+  const auto point = [&](int lesson, store::NumberKey seen, int kind, const char* words) {
+    if (!kit::isLessonPassed(player, lesson) || player.getSetting(seen) != 0) return false;
     const auto found = std::find(kinds.begin(), kinds.end(), kind);
     if (found == kinds.end() || found - kinds.begin() >= 6) return false;
-    data.setSetting(seen, 1);
+    player.setSetting(seen, 1);
     const auto i = found - kinds.begin();
     const Vec at = app().stage().centre() + Vec{134 + PITCH.x * float(i / 2) - ROOM.x / 2,
                                                 38 + 145 + PITCH.y * float(i % 2) - ROOM.y / 2 + 60};
@@ -223,7 +226,7 @@ void ConstructionMenu::guide(const std::vector<int>& kinds) {
     });
     return true;
   };
-  if (!point(9, "build_tank", data.edition.tankId, "tutorial_build_tank"))
+  if (!point(9, "build_tank", player.edition.tankId, "tutorial_build_tank"))
     point(12, "build_oil", core::OIL_RIG, "tutorial_build_oil");
 }
 

@@ -2,6 +2,7 @@
 #include "base/model/orders.h"
 #include "kit/window.h"
 #include "kit/windows.h"
+#include "player/player.h"
 
 namespace base {
 
@@ -15,7 +16,7 @@ class ConstructionMenu : public kit::Popup {
   void choose(int kind);
   void guide(const std::vector<int>& kinds);
   kit::Context& context;
-  data::Data& data;
+  player::Player& player;
 };
 
 }

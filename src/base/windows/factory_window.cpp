@@ -11,6 +11,12 @@
 #include "kit/icon.h"
 #include "kit/motion.h"
 #include "kit/overlays.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace base {
 
@@ -38,9 +44,9 @@ std::string number(double value) {
 }
 
 std::string speedGain(const kit::Context& context, int building) {
-  const int level = context.data.buildings.find(building)->level;
+  const int level = context.player.estate.buildings.find(building)->level;
   return context.texts["unit_pr_speed"] + ": @-" +
-         number(data::Data::calcBuildingLevel(level + 1).percentNext) + "%@";
+         number(player::Estate::calcBuildingLevel(level + 1).percentNext) + "%@";
 }
 
 }
@@ -50,8 +56,8 @@ FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
   draw();
   listen<ResearchDone>([this](const ResearchDone&) { draw(); });
   listen<LeavingForLaboratory>([this](const LeavingForLaboratory&) { hide(); });
-  if (row().dict_building_id != data.edition.tankId || data.getSetting("first_tank")) return;
-  data.setSetting("first_tank", 1);
+  if (row().dict_building_id != player.edition.tankId || player.getSetting("first_tank")) return;
+  player.setSetting("first_tank", 1);
   Group& cards = list().content();
   for (int i = 0; i < cards.count(); ++i)
     if (auto* card = dynamic_cast<UnitCard*>(&cards.child(i))) {
@@ -64,7 +70,7 @@ void FactoryWindow::draw() {
   Group& cards = list().content();
   cards.clear();
   const int kind = row().dict_building_id;
-  const auto& titles = context.texts.list(columnsOf(data.edition, kind));
+  const auto& titles = context.texts.list(columnsOf(player.edition, kind));
   for (std::size_t i = 1; i < titles.size() && i <= 3; ++i)
     write(cards, titles[i], 22, {LEVELS + PITCH_X * (float(i) - 0.5f), 16}, 240, Align::centre,
           rgb(0xDCC381));
@@ -72,7 +78,7 @@ void FactoryWindow::draw() {
   int level = 0, line = -1, depth = 0, deepest = 0;
   std::array<int, 4> used{};
   float top = 34;
-  for (const FactoryUnit& made : factoryUnits(data, kind)) {
+  for (const FactoryUnit& made : factoryUnits(player, kind)) {
     if (made.level != level) {  // a row of its own for each level that has units
       if (line >= 0) top += PITCH_Y * float(deepest);
       ++line;
@@ -86,7 +92,7 @@ void FactoryWindow::draw() {
     }
     depth = used[std::size_t(made.column)]++;
     deepest = std::max(deepest, depth + 1);
-    auto& card = cards.add<UnitCard>(context, data.dict.units[made.id], building);
+    auto& card = cards.add<UnitCard>(context, player.dict.units[made.id], building);
     card.place({LEVELS + PITCH_X * (float(made.column) - 0.5f), top + PITCH_Y * float(depth) + CARD.y / 2});
   }
   list().length = top + PITCH_Y * float(std::max(deepest, 1));
@@ -94,13 +100,13 @@ void FactoryWindow::draw() {
 
 // --- the card
 
-UnitCard::UnitCard(Parent parent, kit::Context& context, const data::dict::Unit& unit, int building)
+UnitCard::UnitCard(Parent parent, kit::Context& context, const store::dict::Unit& unit, int building)
     : Group(parent),
       context(context),
-      data(context.data),
+      player(context.player),
       unit(unit),
       building(building),
-      isLocked(isUnitLocked(data, unit, data.buildings.find(building)->dict_building_id)) {
+      isLocked(isUnitLocked(player, unit, player.estate.buildings.find(building)->dict_building_id)) {
   const std::string bw = isLocked ? "-bw" : "";
   front = &add<Group>();
   front->add<Picture>("gui/building/unit-block" + bw, CARD);
@@ -126,7 +132,7 @@ UnitCard::UnitCard(Parent parent, kit::Context& context, const data::dict::Unit&
   auto& price =
       button.add<TextShadow>(std::to_string(unit.build_price), TextStyle{.size = 30, .align = Align::right});
   price.place({34, -3});
-  button.add<kit::Icon>(context, isSteel ? data::Currency::steel : data::Currency::soldiers, 0.5f)
+  button.add<kit::Icon>(context, isSteel ? store::Currency::steel : store::Currency::soldiers, 0.5f)
       .place({66, -3});
 
   progress = &front->add<Group>();
@@ -151,20 +157,21 @@ UnitCard::UnitCard(Parent parent, kit::Context& context, const data::dict::Unit&
   });
   update();
   listen<core::SecondTicker>([this](const core::SecondTicker&) { update(); });
-  listen<data::Changed<data::Unit>>([this](const data::Changed<data::Unit>&) { update(); });
+  listen<store::Changed<player::Unit>>([this](const store::Changed<player::Unit>&) { update(); });
 }
 
 Vec UnitCard::size() const { return CARD; }
 
 void UnitCard::update() {
-  const data::Time now = data.now();
+  const player::Time now = player.now();
   int waiting = 0;
-  const data::Unit* built = nullptr;
-  for (const data::Unit& row : data.units) {
-    if (row.dict_unit_id != unit.id || row.status == data::Unit::ready || row.status == data::Unit::produced)
+  const player::Unit* built = nullptr;
+  for (const player::Unit& row : player.army.units) {
+    if (row.dict_unit_id != unit.id || row.status == player::Unit::ready ||
+        row.status == player::Unit::produced)
       continue;
     ++waiting;
-    if (row.status == data::Unit::inProduction && row.time_start <= now &&
+    if (row.status == player::Unit::inProduction && row.time_start <= now &&
         (!built || row.time_end < built->time_end))
       built = &row;
   }
@@ -172,32 +179,32 @@ void UnitCard::update() {
   if (waiting > 0) count->setText(waiting);
   progress->visible = built;
   if (!built) return;
-  const data::Time rest = std::max<data::Time>(built->time_end - now, 0);
-  const float whole = float(std::max<data::Time>(built->time_end - built->time_start, 1));
+  const player::Time rest = std::max<player::Time>(built->time_end - now, 0);
+  const float whole = float(std::max<player::Time>(built->time_end - built->time_start, 1));
   fill->to({.shown = std::clamp(1 - (float(rest) - 1) / whole, 0.f, 1.f)}, {1000});
   left->setText(core::formatTime(rest, ":", rest >= 3600).text);
 }
 
 void UnitCard::order() {
   if (isLocked) {
-    if (!missingResearch(data, unit).empty())
+    if (!missingResearch(player, unit).empty())
       context.windows.present().add<ResearchRequiredWindow>(context, unit.id);
     return;
   }
-  const data::Price price = priceOf(unit);
-  if (const std::int64_t missing = data.missing(price)) {
+  const store::Price price = priceOf(unit);
+  if (const std::int64_t missing = player.wallet.missing(price)) {
     context.windows.open(kit::open::NoMoney{price.currency, missing});
-  } else if (data.getWarehouseLimit().free <= 0) {
+  } else if (player.estate.getWarehouseLimit().free <= 0) {
     context.windows.present().add<WarehousesWindow>(context, false);
-  } else if (data.missing({price.amount * 2, price.currency}) == 0) {
+  } else if (player.wallet.missing({price.amount * 2, price.currency}) == 0) {
     context.windows.present().add<TradeWindow>(context, TradeWindow::buy, unit.id);
-  } else if (orderUnit(data, unit.id, building)) {
+  } else if (orderUnit(player, unit.id, building)) {
     update();
   }
 }
 
 void UnitCard::cancel() {
-  Economy(data, app().bus).cancelUnitConstruction(unit.id);
+  Economy(player, app().bus).cancelUnitConstruction(unit.id);
   update();
 }
 
@@ -219,7 +226,7 @@ Group& UnitCard::drawBack() {
   auto& ground = side.add<Box>(Vec{242, 220}, rgb(0x2F3422), 8);
   ground.stroke = {rgb(0x8E8A55, 0.6f), 1.5f};
   ground.y = 15;
-  const int level = data.highestLevel(data.buildings.find(building)->dict_building_id);
+  const int level = player.estate.highestLevel(player.estate.buildings.find(building)->dict_building_id);
   const struct {
     const char *icon, *text;
     double value;
@@ -229,8 +236,8 @@ Group& UnitCard::drawBack() {
                {"char-icon2", "stat_damage",
                 unit.fire_damage != 0 ? unit.fire_damage : unit.machine_gun_damage, " MM"},
                {"char-icon4", "stat_hp", unit.hp, ""},
-               {"char-icon5", "stat_build_time", double(data::Data::productionTime(unit.build_time, level)),
-                ' ' + context.texts["s"]}};
+               {"char-icon5", "stat_build_time",
+                double(player::Estate::productionTime(unit.build_time, level)), ' ' + context.texts["s"]}};
   float y = -63;
   for (const auto& line : lines) {
     side.add<Picture>(std::string("gui/building/") + line.icon, Vec{36, 36}).place({-98, y});

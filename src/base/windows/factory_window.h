@@ -1,5 +1,7 @@
 #pragma once
 #include "base/windows/building_window.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace base {
 
@@ -15,7 +17,7 @@ class FactoryWindow : public BuildingWindow {
 // One kind of unit: what it costs and what is being built of it; turned over, what it is worth.
 class UnitCard : public engine::Group {
  public:
-  UnitCard(engine::Parent, kit::Context&, const data::dict::Unit&, int building);
+  UnitCard(engine::Parent, kit::Context&, const store::dict::Unit&, int building);
   void update();
   engine::Vec size() const;
 
@@ -25,8 +27,8 @@ class UnitCard : public engine::Group {
   void turn();
   engine::Group& drawBack();
   kit::Context& context;
-  data::Data& data;
-  const data::dict::Unit& unit;
+  player::Player& player;
+  const store::dict::Unit& unit;
   const int building;
   const bool isLocked;
   engine::Group *front, *back = nullptr;

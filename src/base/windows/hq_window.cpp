@@ -7,12 +7,17 @@
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace base {
 
 using namespace engine;
-using data::Data;
 using kit::TextShadow;
+using player::Player;
 
 namespace {
 
@@ -20,7 +25,7 @@ constexpr Colour CREAM = rgb(0xEEDEA6), GOLD = rgb(0xFFC322), GREEN = rgb(0x9BE3
 constexpr const char* LIMIT_TEXTS[] = {"hq_param_text_1", "hq_param_text_2", "hq_param_text_3",
                                        "hq_param_text_4"};
 
-std::array<int, 4> listed(const Data::HQLimits& limits) {
+std::array<int, 4> listed(const player::Estate::HQLimits& limits) {
   return {limits.building_max_upgrade, limits.building_copy_number, limits.buiding_at_the_same_time,
           limits.base_expansion};
 }
@@ -35,11 +40,11 @@ TextShadow& put(Group& where, std::string text, float size, Vec at, Colour colou
 }
 
 // The limits after one more level of this headquarters.
-std::array<int, 4> limitsAfter(const Data& data, const data::Building& building) {
-  const auto& levels = data.dict.headquarters;
+std::array<int, 4> limitsAfter(const player::Player& player, const player::Building& building) {
+  const auto& levels = player.dict.headquarters;
   const auto &next = levels.level(building.level + 1), &own = levels.level(building.level),
-             &best = levels.level(data.getHQLevel().level);
-  std::array<int, 4> after = listed(data.calcHQLimits());
+             &best = levels.level(player.estate.getHQLevel().level);
+  std::array<int, 4> after = listed(player.estate.calcHQLimits());
   const int more[] = {next.building_max_upgrade - best.building_max_upgrade,
                       next.building_copy_number - own.building_copy_number,
                       next.buiding_at_the_same_time - own.buiding_at_the_same_time,
@@ -54,13 +59,13 @@ HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, context.texts["complete_all_objectives"]) {
   drawLimits();
   drawPlayer();
-  listen<data::SettingChanged>([this](const data::SettingChanged& changed) {
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name == "premium_end" || changed.name == "username") drawPlayer();
   });
-  const bool isFirst =
-      std::ranges::count(data.buildings, data.edition.hqId, &data::Building::dict_building_id) == 1;
-  if (isFirst && row().level == 1 && row().status != data::Building::upgrading &&
-      data.getSetting("badges") >= 5 && !kit::isTutorialOff(data))
+  const bool isFirst = std::ranges::count(player.estate.buildings, player.edition.hqId,
+                                          &player::Building::dict_building_id) == 1;
+  if (isFirst && row().level == 1 && row().status != player::Building::upgrading &&
+      player.getSetting("badges") >= 5 && !kit::isTutorialOff(player))
     after(700, [this] {
       app()
           .stage()
@@ -77,7 +82,7 @@ void HQWindow::drawLimits() {
   ground.y = ROOM.y / 2;
   put(half, context.texts["current"], 21, {120, 30}, CREAM, Align::centre, 96);
   put(half, context.texts["next_lvl"], 21, {218, 30}, CREAM, Align::centre, 90);
-  const auto now = listed(data.calcHQLimits()), next = limitsAfter(data, row());
+  const auto now = listed(player.estate.calcHQLimits()), next = limitsAfter(player, row());
   for (std::size_t i = 0; i < now.size(); ++i) {
     const float y = 92 + 84 * float(i);
     if (i > 0) half.add<Picture>("gui/kit/divider-h", Vec{500, 3}).y = y - 42;
@@ -93,17 +98,17 @@ void HQWindow::drawLimits() {
 }
 
 void HQWindow::drawPlayer() {
-  if (player) player->remove();
-  player = &room().add<Group>();
-  Group& half = *player;
+  if (profile) profile->remove();
+  profile = &room().add<Group>();
+  Group& half = *profile;
   half.place({706, 0});
   auto& ground = half.add<Box>(Vec{324, ROOM.y - 10}, Colour{0, 0, 0, 0.28f}, 10);
   ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
   ground.y = ROOM.y / 2;
-  half.add<kit::Avatar>(std::to_string(data.getSetting("avatar")), 104).place({-94, 72});
-  const bool isPremium = data.isPremium();
+  half.add<kit::Avatar>(std::to_string(player.getSetting("avatar")), 104).place({-94, 72});
+  const bool isPremium = player.isPremium();
   const bool isNameable = context.windows.has<kit::open::Nickname>();
-  put(half, data.getText("username"), 27, {-28, 36}, isPremium ? GOLD : Colour{}, Align::left,
+  put(half, player.getText("username"), 27, {-28, 36}, isPremium ? GOLD : Colour{}, Align::left,
       isNameable ? 132 : 176);
   if (isNameable) {
     auto& pen = half.add<Picture>("gui/popups/edit-btn", Vec{44, 46});
@@ -124,7 +129,7 @@ void HQWindow::drawPlayer() {
 
   half.add<Picture>("gui/kit/divider-h", Vec{296, 3}).y = 146;
   put(half, context.texts["statistics"], 24, {0, 170}, rgb(0xDCC381));
-  const std::int64_t battles = data.getSetting("battles"), wins = data.getSetting("wins");
+  const std::int64_t battles = player.getSetting("battles"), wins = player.getSetting("wins");
   const std::int64_t rate = battles > 0 ? wins * 1000 / battles : 0;
   std::string share = std::to_string(rate / 10);
   if (rate % 10) share += '.' + std::to_string(rate % 10);
@@ -134,9 +139,9 @@ void HQWindow::drawPlayer() {
     Colour colour;
   } lines[] = {{"battles", battles, CREAM},
                {"wins_count", wins, GREEN},
-               {"loses", data.getSetting("loses"), RED},
-               {"units_destroyed", data.getSetting("units_destroyed"), CREAM},
-               {"units_lost", data.getSetting("units_lost"), CREAM}};
+               {"loses", player.getSetting("loses"), RED},
+               {"units_destroyed", player.getSetting("units_destroyed"), CREAM},
+               {"units_lost", player.getSetting("units_lost"), CREAM}};
   float y = 208;
   for (const auto& line : lines) {
     put(half, context.texts[line.text], 22, {-146, y}, line.colour, Align::left, 170);
@@ -153,22 +158,22 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
     : Popup(parent, context,
             {.frame = "gui/building/building-popup", .title = context.texts["message_header_hq"]}),
       context(context),
-      data(context.data) {
+      player(context.player) {
   int highest = 0, running = 0, copies = 0;
-  for (const data::Building& building : data.buildings) {
+  for (const player::Building& building : player.estate.buildings) {
     highest = std::max(highest, building.level);
-    running += building.status == data::Building::upgrading;
+    running += building.status == player::Building::upgrading;
   }
   const auto count = [&](int id) {
-    return int(std::ranges::count(data.buildings, id, &data::Building::dict_building_id));
+    return int(std::ranges::count(player.estate.buildings, id, &player::Building::dict_building_id));
   };
   if (kind)
     copies = count(kind);
   else
     for (int id = 2; id <= 7; ++id) copies = std::max(copies, count(id));
 
-  const int present[] = {highest, copies, running, int(data.getSetting("base_location_size")) - 1};
-  const auto limits = listed(data.calcHQLimits());
+  const int present[] = {highest, copies, running, int(player.getSetting("base_location_size")) - 1};
+  const auto limits = listed(player.estate.calcHQLimits());
   put(body(), context.texts["reason"] + ":", 23, {-400, -214}, CREAM, Align::left);
   put(body(), context.texts["you_hq"], 23, {180, -214}, CREAM, Align::centre, 110);
   put(body(), context.texts["current"] + ' ' + context.texts["level"], 23, {340, -214}, CREAM, Align::centre,
@@ -200,28 +205,29 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
     button.place({x, 246});
     put(button, context.texts[words], 26, {-46, -5}, {}, Align::centre, 230);
     put(button, std::to_string(price), 30, {132, -5}, {}, Align::right);
-    button.add<kit::Icon>(context, data::Currency::badges, 0.44f).place({158, -5});
+    button.add<kit::Icon>(context, store::Currency::badges, 0.44f).place({158, -5});
   };
-  offer(-208, "gui/kit/btn-wide-blue", "build_hq", data.getBuildingPrice(data.edition.hqId).amount, [this] {
-    closed = [&bus = app().bus, kind = data.edition.hqId] { bus.send(NewBuilding{kind}); };
-    hide();
-  });
-  const int best = data.getHQLevel().building;
-  const Upgrade next = upgradeOf(data, *data.buildings.find(best));
+  offer(-208, "gui/kit/btn-wide-blue", "build_hq", player.estate.getBuildingPrice(player.edition.hqId).amount,
+        [this] {
+          closed = [&bus = app().bus, kind = player.edition.hqId] { bus.send(NewBuilding{kind}); };
+          hide();
+        });
+  const int best = player.estate.getHQLevel().building;
+  const Upgrade next = upgradeOf(player, *player.estate.buildings.find(best));
   offer(208, next.isAvailable ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", "upgrade",
         next.price.amount, [this, best] { upgrade(best); });
-  closed = [&bus = app().bus, &data = data] { kit::tutorial(bus, data, 13, 1); };
+  closed = [&bus = app().bus, &player = player] { kit::tutorial(bus, player, 13, 1); };
 }
 
 void HQLimitsWindow::upgrade(int headquarters) {
-  const data::Building* building = data.buildings.find(headquarters);
+  const player::Building* building = player.estate.buildings.find(headquarters);
   if (!building || closing()) return;
-  const Upgrade next = upgradeOf(data, *building);
+  const Upgrade next = upgradeOf(player, *building);
   if (!next.isAvailable) return;
-  if (data.missing(next.price) > 0)
+  if (player.wallet.missing(next.price) > 0)
     context.windows.open(
-        kit::open::NoMoney{.currency = next.price.currency, .needValue = data.missing(next.price)});
-  else if (startUpgrade(data, headquarters))
+        kit::open::NoMoney{.currency = next.price.currency, .needValue = player.wallet.missing(next.price)});
+  else if (startUpgrade(player, headquarters))
     hide();
 }
 

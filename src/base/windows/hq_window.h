@@ -1,5 +1,6 @@
 #pragma once
 #include "base/windows/building_window.h"
+#include "player/player.h"
 
 namespace base {
 
@@ -11,7 +12,7 @@ class HQWindow : public BuildingWindow {
  private:
   void drawLimits();
   void drawPlayer();
-  engine::Group* player = nullptr;
+  engine::Group* profile = nullptr;
 };
 
 // The headquarters stand in the way of what the player has just tried: where he stands and what helps.
@@ -22,7 +23,7 @@ class HQLimitsWindow : public kit::Popup {
  private:
   void upgrade(int headquarters);
   kit::Context& context;
-  data::Data& data;
+  player::Player& player;
 };
 
 }

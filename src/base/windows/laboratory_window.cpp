@@ -6,6 +6,12 @@
 #include "base/scene/building_view.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace base {
 
@@ -18,10 +24,10 @@ constexpr float LEVELS = 50, PITCH_X = 272, PITCH_Y = 130;
 
 // What a laboratory says beside its upgrade: how much faster the next level works.
 std::string gain(const kit::Context& context, int building) {
-  const data::Building& row = *context.data.buildings.find(building);
-  if (!upgradeOf(context.data, row).isAvailable) return context.texts["upgrade_info_research_need"];
+  const player::Building& row = *context.player.estate.buildings.find(building);
+  if (!upgradeOf(context.player, row).isAvailable) return context.texts["upgrade_info_research_need"];
   std::string text = context.texts["upgrade_info_research"];
-  const int percent = int(data::Data::calcBuildingLevel(row.level + 1).percentNext);
+  const int percent = int(player::Estate::calcBuildingLevel(row.level + 1).percentNext);
   if (const auto at = text.find("##1"); at != std::string::npos)
     text.replace(at, 3, std::to_string(std::max(percent, 1)));
   return text;
@@ -33,23 +39,23 @@ LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, int bui
     : BuildingWindow(parent, context, building, gain(context, building)) {
   draw();
   listen<ResearchChanged>([this](const ResearchChanged&) { draw(); });
-  closed = [&bus = app().bus, &data = data] { kit::tutorial(bus, data, 6, 1); };
+  closed = [&bus = app().bus, &player = player] { kit::tutorial(bus, player, 6, 1); };
   teach();
 }
 
 void LaboratoryWindow::teach() {
   const auto isStarted = [this](int research) {
-    return data.researches.find(&data::Research::dict_research_id, research) != nullptr;
+    return player.army.researches.find(&player::Research::dict_research_id, research) != nullptr;
   };
   if (!isStarted(1) && firstCards[0]) return guide(*firstCards[0], 0.2f);
-  if (kit::isLessonPassed(data, 27) && !isStarted(2) && row().level > 1 && firstCards[1]) {
+  if (kit::isLessonPassed(player, 27) && !isStarted(2) && row().level > 1 && firstCards[1]) {
     std::string words = context.texts["update_note3"];
     if (const auto at = words.find("##1"); at != std::string::npos)
-      words.replace(at, 3, data.dict.research[2].name.text);
+      words.replace(at, 3, player.dict.research[2].name.text);
     return guide(*firstCards[1], 0.2f, words);
   }
-  if ((row().level > 1 && !kit::isLessonPassed(data, 22)) || data.getSetting("nii_upgrade_show")) return;
-  data.setSetting("nii_upgrade_show", 1);
+  if ((row().level > 1 && !kit::isLessonPassed(player, 22)) || player.getSetting("nii_upgrade_show")) return;
+  player.setSetting("nii_upgrade_show", 1);
   guideToUpgrade();
 }
 
@@ -64,9 +70,9 @@ void LaboratoryWindow::draw() {
 
   // Levels whose research is finished don't stand in the way.
   int first = 99, last = 0;
-  for (const data::dict::Research& research : data.dict.research) {
+  for (const store::dict::Research& research : player.dict.research) {
     last = std::max(last, research.level);
-    if (researchOf(data, research.id, building).state != ResearchState::done)
+    if (researchOf(player, research.id, building).state != ResearchState::done)
       first = std::min(first, research.level);
   }
   first = std::min(first, last);
@@ -76,7 +82,7 @@ void LaboratoryWindow::draw() {
     badge.add<Picture>("gui/basescene/count", Vec{45, 48});
     write(badge, core::roman(level), 22, {0, -2}, 36);
   }
-  for (const data::dict::Research& research : data.dict.research) {
+  for (const store::dict::Research& research : player.dict.research) {
     if (research.level < first) continue;
     Group& place = cards.add<Group>();
     const int column = std::clamp(research.type % 10, 1, 3);
@@ -88,8 +94,8 @@ void LaboratoryWindow::draw() {
   list().length = 34 + PITCH_Y * float(last - first + 1);
 }
 
-void LaboratoryWindow::card(Group& place, const data::dict::Research& research) {
-  const ResearchState now = researchOf(data, research.id, building);
+void LaboratoryWindow::card(Group& place, const store::dict::Research& research) {
+  const ResearchState now = researchOf(player, research.id, building);
   const bool isUnderWay = now.state == ResearchState::running || now.state == ResearchState::queued;
   const bool isOpen = now.state == ResearchState::available;
   place.add<Picture>(now.state == ResearchState::done ? "gui/building/block-green"
@@ -112,17 +118,18 @@ void LaboratoryWindow::card(Group& place, const data::dict::Research& research) 
         [this, id = research.id] { press(id); });
     button.place({MIDDLE, 30});
     if (isOpen) {
-      drawPrice(button, {research.price, data::Currency::balance}, 25).place({-2, -2});
+      drawPrice(button, {research.price, store::Currency::balance}, 25).place({-2, -2});
       return;
     }
-    const data::Research* row = data.researches.find(&data::Research::dict_research_id, research.id);
+    const player::Research* row =
+        player.army.researches.find(&player::Research::dict_research_id, research.id);
     write(button, context.texts["accelerate"], 20, {-18, -2}, 96);
-    button.add<kit::Icon>(context, data::Currency::horns, 0.36f).place({54, -2});
+    button.add<kit::Icon>(context, store::Currency::horns, 0.36f).place({54, -2});
     auto& clock = write(place, "", 20, {-80, 38}, 84, Align::centre, rgb(0xFFF0A8));
     const auto tick = [this, &clock, id = row->id] {
-      const data::Research* running = data.researches.find(id);
-      const data::Time left =
-          running && running->time_end > 0 ? std::max<data::Time>(running->time_end - data.now(), 0) : 0;
+      const player::Research* running = player.army.researches.find(id);
+      const player::Time left =
+          running && running->time_end > 0 ? std::max<player::Time>(running->time_end - player.now(), 0) : 0;
       clock.setText(core::formatTime(left, ":", left >= 3600).text);
     };
     tick();
@@ -141,7 +148,7 @@ void LaboratoryWindow::card(Group& place, const data::dict::Research& research) 
       words = context.texts["lab_level_needed"] + ' ' + std::to_string(research.level);
       break;
     default:
-      words = context.texts["required"] + ": " + std::string(data.dict.research[now.needed].name);
+      words = context.texts["required"] + ": " + std::string(player.dict.research[now.needed].name);
   }
   style = {.size = 19, .colour = rgb(0xE8E2C4), .lineHeight = 0.95f};
   style.size = kit::fittingSize(app(), words, style, {WORDS, 44});
@@ -149,12 +156,13 @@ void LaboratoryWindow::card(Group& place, const data::dict::Research& research) 
 }
 
 void LaboratoryWindow::press(int research) {
-  const ResearchState now = researchOf(data, research, building);
+  const ResearchState now = researchOf(player, research, building);
   if (now.state == ResearchState::available) {
-    const data::Price price{data.dict.research[research].price, data::Currency::balance};
-    if (data.missing(price) > 0) return shortOf(price);
-    if (startResearch(data, research, building)) research == 1 ? hide() : draw();
-  } else if (const data::Research* row = data.researches.find(&data::Research::dict_research_id, research)) {
+    const store::Price price{player.dict.research[research].price, store::Currency::balance};
+    if (player.wallet.missing(price) > 0) return shortOf(price);
+    if (startResearch(player, research, building)) research == 1 ? hide() : draw();
+  } else if (const player::Research* row =
+                 player.army.researches.find(&player::Research::dict_research_id, research)) {
     app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::research, row->id});
   }
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "base/windows/building_window.h"
+#include "store/dictionary.h"
 
 namespace base {
 
@@ -11,7 +12,7 @@ class LaboratoryWindow : public BuildingWindow {
  private:
   void draw();
   void teach();
-  void card(engine::Group&, const data::dict::Research&);
+  void card(engine::Group&, const store::dict::Research&);
   void press(int research);
   std::array<engine::Group*, 2> firstCards{};  // of research 1 and 2
 };

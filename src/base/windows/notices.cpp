@@ -10,6 +10,9 @@
 #include "kit/lessons.h"
 #include "kit/motion.h"
 #include "kit/overlays.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace base {
 
@@ -44,10 +47,10 @@ std::string number(double value) {
 UpgradeCompletedWindow::UpgradeCompletedWindow(Parent parent, kit::Context& context, int building)
     : Popup(parent, context, small(context.texts["congratulations"])) {
   furnish(*this, context);
-  const data::Data& data = context.data;
-  const data::Building& row = *data.buildings.find(building);
+  const player::Player& player = context.player;
+  const player::Building& row = *player.estate.buildings.find(building);
   body()
-      .add<kit::RichText>(std::string(data.dict.buildings[row.dict_building_id].name) + ' ' +
+      .add<kit::RichText>(std::string(player.dict.buildings[row.dict_building_id].name) + ' ' +
                               context.texts["was_upgraded_text"] + "\n@" + context.texts["level"] + ' ' +
                               std::to_string(row.level) + '@',
                           kit::RichStyle{.size = 27, .width = 480, .height = 84, .colour = CREAM})
@@ -72,12 +75,12 @@ UpgradeCompletedWindow::UpgradeCompletedWindow(Parent parent, kit::Context& cont
   };
   const int before = std::max(row.level - 1, 1);
   if (row.dict_building_id == core::OIL_RIG) {
-    const auto &now = data.dict.pump_price.level(row.level), &old = data.dict.pump_price.level(before);
+    const auto &now = player.dict.pump_price.level(row.level), &old = player.dict.pump_price.level(before);
     line("speed", "production_speed", now.oil_fill_speed, old.oil_fill_speed);
     line("capacity", "oil_reserve", now.oil_store_limit, old.oil_store_limit);
   } else if (row.dict_building_id == core::RAILWAY_STATION) {
-    line("weight", "income_value_rw", data.dict.railway.level(row.level).resource_total_count,
-         data.dict.railway.level(before).resource_total_count);
+    line("weight", "income_value_rw", player.dict.railway.level(row.level).resource_total_count,
+         player.dict.railway.level(before).resource_total_count);
   }
 }
 
@@ -86,23 +89,23 @@ CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
                                            const kit::open::Notice& notice)
     : Popup(parent, context, small(context.texts["congratulations"])) {
   furnish(*this, context);
-  const data::Data& data = context.data;
+  const player::Player& player = context.player;
   std::string words;
   if (notice.subject == kit::open::Notice::researched) {
-    const data::dict::Research& research = data.dict.research[notice.research.dict_research_id];
+    const store::dict::Research& research = player.dict.research[notice.research.dict_research_id];
     words = context.texts["researched"] + "\n@" + std::string(research.name) + '@';
-    for (const data::dict::Unit* unit : unlockedBy(data, research.id))
+    for (const store::dict::Unit* unit : unlockedBy(player, research.id))
       if (blocks.size() < 3)
         addBlock(unit->name)
             .add<kit::Icon>(context, kit::Icon::unit, unit->id, kit::IconStyle{.mode = kit::IconMode::big});
     if (blocks.empty()) addBlock(research.name).add<kit::Icon>(context, kit::Icon::research, research.id);
   } else {
     const int level = notice.building.level;
-    const bool isHQ = notice.building.dict_building_id == data.edition.hqId;
+    const bool isHQ = notice.building.dict_building_id == player.edition.hqId;
     words = context.texts[isHQ ? "hq_upgraded" : "lab_upgraded"] + "\n@" + context.texts["level"] + ' ' +
             std::to_string(level) + '@';
     if (isHQ) {
-      const data::dict::Headquarters& limits = data.dict.headquarters.level(level);
+      const store::dict::Headquarters& limits = player.dict.headquarters.level(level);
       const std::tuple<int, const char*, int> news[] = {
           {1, "hq_param_text_1", limits.building_max_upgrade},
           {3, "hq_param_text_3", limits.buiding_at_the_same_time},
@@ -113,7 +116,7 @@ CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
         block.add<TextShadow>(std::to_string(value), TextStyle{.size = 40, .colour = GOLD}).x = 34;
       }
     } else {
-      for (const data::dict::Research& research : data.dict.research)
+      for (const store::dict::Research& research : player.dict.research)
         if (research.level == level && blocks.size() < 2)
           addBlock(research.name).add<kit::Icon>(context, kit::Icon::research, research.id);
     }
@@ -149,13 +152,13 @@ void CongratulationWindow::arrange() {
 
 ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& context, int unit)
     : Popup(parent, context, small(context.texts["warning"])) {
-  data::Data& data = context.data;
+  player::Player& player = context.player;
   body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
   body()
       .add<kit::RichText>(context.texts["research_required_text"],
                           kit::RichStyle{.size = 25, .width = 480, .height = 64, .colour = CREAM})
       .y = -110;
-  const std::vector<int> missing = missingResearch(data, data.dict.units[unit]);
+  const std::vector<int> missing = missingResearch(player, player.dict.units[unit]);
   float x = -120 * float(missing.size() - 1);
   for (int id : missing) {
     Group& tile = body().add<Group>();
@@ -163,13 +166,13 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
     x += 240;
     auto& icon = tile.add<kit::Icon>(context, kit::Icon::research, id);
     kit::fitInto(icon, {116, 116}, {0, -12});
-    auto& name = tile.add<TextShadow>(data.dict.research[id].name, TextStyle{.size = 23, .colour = GOLD});
+    auto& name = tile.add<TextShadow>(player.dict.research[id].name, TextStyle{.size = 23, .colour = GOLD});
     name.y = 66;
     name.fit(220);
   }
 
-  const data::Building* laboratory =
-      data.buildings.find(&data::Building::dict_building_id, data.edition.labId);
+  const player::Building* laboratory =
+      player.estate.buildings.find(&player::Building::dict_building_id, player.edition.labId);
   kit::ButtonStyle style = kit::plateButton(context.texts["gotolab"],
                                             laboratory ? kit::ButtonColour::green : kit::ButtonColour::grey,
                                             kit::ButtonSize::wide);
@@ -181,8 +184,8 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
         hide();
       });
   button.y = 164;
-  if (data.getSetting("first_research_needed") || !laboratory || kit::isTutorialOff(data)) return;
-  data.setSetting("first_research_needed", 1);
+  if (player.getSetting("first_research_needed") || !laboratory || kit::isTutorialOff(player)) return;
+  player.setSetting("first_research_needed", 1);
   after(650, [this, &context, &button] { app().stage().add<kit::Spotlight>(context).direct(button, 0.14f); });
 }
 

@@ -4,6 +4,10 @@
 
 #include "base/model/economy.h"
 #include "kit/icon.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace base {
 
@@ -19,9 +23,9 @@ std::string speed(double coins) {
 }
 
 std::string gain(const kit::Context& context, int building) {
-  const data::Building& row = *context.data.buildings.find(building);
-  if (row.status == data::Building::upgrading) return context.texts["upgrade_info_research_need"];
-  const auto& levels = context.data.dict.pump_price;
+  const player::Building& row = *context.player.estate.buildings.find(building);
+  if (row.status == player::Building::upgrading) return context.texts["upgrade_info_research_need"];
+  const auto& levels = context.player.dict.pump_price;
   const auto &now = levels.level(row.level), &next = levels.level(row.level + 1);
   return context.texts["production_speed"] + ": @" + speed(next.oil_fill_speed) + "@ / " +
          context.texts["min"] + "\n" + context.texts["total_coin_limit"] + ": @+" +
@@ -32,20 +36,20 @@ std::string gain(const kit::Context& context, int building) {
 
 OilWindow::OilWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, gain(context, building)), store(&room().add<Group>()) {
-  Economy(data, app().bus).createBarrels(building);
+  Economy(player, app().bus).createBarrels(building);
   draw();
-  listen<data::Changed<data::Barrel>>([this](const data::Changed<data::Barrel>&) { draw(); });
+  listen<store::Changed<player::Barrel>>([this](const store::Changed<player::Barrel>&) { draw(); });
 }
 
 void OilWindow::draw() {
   store->clear();
-  const data::dict::PumpPrice& level = data.dict.pump_price.level(row().level);
-  auto barrels = data.getBuildingBarrels(building);
-  std::ranges::sort(barrels, {}, &data::Barrel::barrel_number);
+  const store::dict::PumpPrice& level = player.dict.pump_price.level(row().level);
+  auto barrels = player.estate.getBuildingBarrels(building);
+  std::ranges::sort(barrels, {}, &player::Barrel::barrel_number);
   if (int(barrels.size()) > level.barrel_number)
     barrels.resize(std::size_t(std::max(level.barrel_number, 1)));
   int coins = 0;
-  for (const data::Barrel* barrel : barrels) coins += barrel->value;
+  for (const player::Barrel* barrel : barrels) coins += barrel->value;
 
   const float middle = ROOM.x / 2;
   const auto figure = [&](float x, const char* text, const std::string& value) {
@@ -54,14 +58,14 @@ void OilWindow::draw() {
     line.add<Picture>("gui/kit/plate-small", Vec{400, 56});
     write(line, context.texts[text], 23, {-180, -2}, 190, Align::left, rgb(0xE8E2C4));
     write(line, value, 26, {134, -2}, 120, Align::right, rgb(0xFFC322));
-    line.add<kit::Icon>(context, data::Currency::balance, 0.42f).place({162, -2});
+    line.add<kit::Icon>(context, store::Currency::balance, 0.42f).place({162, -2});
   };
   figure(middle - 212, "production_speed", speed(level.oil_fill_speed) + " / " + context.texts["min"]);
   figure(middle + 212, "oil_reserve", std::to_string(coins));
 
   const float pitch = 232;
   float x = middle - pitch * float(barrels.size() - 1) / 2;
-  for (const data::Barrel* barrel : barrels) {
+  for (const player::Barrel* barrel : barrels) {
     Group& group = store->add<Group>();
     group.place({x, 188});
     // A steel drum with the oil that stands in it.
@@ -93,12 +97,12 @@ void OilWindow::draw() {
       kit::ButtonStyle{.onImg = {coins > 0 ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", 320, 79},
                        .lock = 500},
       [this] {
-        Economy(data, app().bus).collectOil(building);
+        Economy(player, app().bus).collectOil(building);
         draw();
       });
   sell.place({middle, 370});
   write(sell, context.texts["sell"], 30, {-66, -5}, 150);
-  drawPrice(sell, {coins, data::Currency::balance}, 32).place({88, -5});
+  drawPrice(sell, {coins, store::Currency::balance}, 32).place({88, -5});
 }
 
 }

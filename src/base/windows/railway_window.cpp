@@ -7,6 +7,10 @@
 #include "kit/amount_slider.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace base {
 
@@ -15,14 +19,14 @@ using namespace engine;
 namespace {
 
 struct Keys {
-  data::NumberKey arrival, percent;
+  store::NumberKey arrival, percent;
 };
 constexpr Keys KEYS[] = {{"track1_arrival", "track1_percent"}, {"track2_arrival", "track2_percent"}};
 
 std::string gain(const kit::Context& context, int building) {
-  const data::Building& row = *context.data.buildings.find(building);
-  if (row.status == data::Building::upgrading) return context.texts["upgrade_info_research_need"];
-  const auto& levels = context.data.dict.railway;
+  const player::Building& row = *context.player.estate.buildings.find(building);
+  if (row.status == player::Building::upgrading) return context.texts["upgrade_info_research_need"];
+  const auto& levels = context.player.dict.railway;
   const double now = levels.level(row.level).resource_total_count,
                next = levels.level(row.level + 1).resource_total_count;
   std::string text = context.texts["increase_train_desc"];
@@ -37,14 +41,15 @@ std::string gain(const kit::Context& context, int building) {
 
 RailwayWindow::RailwayWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, gain(context, building)),
-      economy(data, app().bus),
+      economy(player, app().bus),
       tracks(&room().add<Group>()) {
   draw();
   listen<TrainsChanged>([this](const TrainsChanged&) { draw(); });
   listen<TrainArrived>([this](const TrainArrived&) { draw(); });
-  if (data.getSetting("balance") < 50 || data.getSetting("rzd_upgrade_show") || kit::isTutorialOff(data))
+  if (player.getSetting("balance") < 50 || player.getSetting("rzd_upgrade_show") ||
+      kit::isTutorialOff(player))
     return;
-  data.setSetting("rzd_upgrade_show", 1);
+  player.setSetting("rzd_upgrade_show", 1);
   guideToUpgrade();
 }
 
@@ -69,13 +74,13 @@ void RailwayWindow::drawTrack(Group& half, int track) {
   train.add<Picture>("buildings/railwaystation/vag2").place({150, -40});
   train.add<Picture>("buildings/railwaystation/loco2").place({64, 0});
 
-  const int total = data.dict.railway.level(row().level).resource_total_count;
+  const int total = player.dict.railway.level(row().level).resource_total_count;
   write(half, context.texts["total"] + ": " + std::to_string(total), 23, {118, -86}, 130);
 
   Group& load = half.add<Group>();
   load.y = -8;
-  load.add<kit::Icon>(context, data::Currency::soldiers, 0.5f).place({-174, 0});
-  load.add<kit::Icon>(context, data::Currency::steel, 0.5f).place({172, 0});
+  load.add<kit::Icon>(context, store::Currency::soldiers, 0.5f).place({-174, 0});
+  load.add<kit::Icon>(context, store::Currency::steel, 0.5f).place({172, 0});
   auto& soldiers = write(load, "", 26, {-134, 0}, 44);
   auto& steel = write(load, "", 26, {134, 0}, 44);
   const auto show = [&soldiers, &steel](Economy::Cargo cargo) {
@@ -84,7 +89,7 @@ void RailwayWindow::drawTrack(Group& half, int track) {
   };
   const Economy::Cargo now = economy.calcTrainLoad(track);
   show(now);
-  const std::int64_t left = data.getSetting(keys.arrival) - data.now();
+  const std::int64_t left = player.getSetting(keys.arrival) - player.now();
   const int least = total / 5;  // neither may be less than a fifth
   auto& slider = load.add<kit::AmountSlider>(
       context,
@@ -98,7 +103,7 @@ void RailwayWindow::drawTrack(Group& half, int track) {
       });
   slider.released = [this, keys, total](int amount) {
     const double share = double(amount) * 1000 / std::max(total, 1);
-    data.setSetting(keys.percent, std::int64_t(amount > total / 2 ? std::floor(share) : std::ceil(share)));
+    player.setSetting(keys.percent, std::int64_t(amount > total / 2 ? std::floor(share) : std::ceil(share)));
   };
 
   if (left <= 0) {
@@ -114,7 +119,7 @@ void RailwayWindow::drawTrack(Group& half, int track) {
   write(half, context.texts["arrival_in"] + ':', 22, {-30, 68}, 200, Align::right, rgb(0xE8E2C4));
   auto& clock = write(half, "", 30, {-14, 68}, 150, Align::left, rgb(0xFFC322));
   const auto tick = [this, &clock, keys] {
-    const auto rest = std::max<std::int64_t>(data.getSetting(keys.arrival) - data.now(), 0);
+    const auto rest = std::max<std::int64_t>(player.getSetting(keys.arrival) - player.now(), 0);
     clock.setText(core::formatTime(rest, ":", rest >= 3600).text);
   };
   tick();
@@ -125,7 +130,7 @@ void RailwayWindow::drawTrack(Group& half, int track) {
       });
   faster.y = 132;
   write(faster, context.texts["accelerate"], 28, {-40, -5}, 170);
-  drawPrice(faster, {1, data::Currency::horns}, 28).place({96, -5});
+  drawPrice(faster, {1, store::Currency::horns}, 28).place({96, -5});
 }
 
 void RailwayWindow::drawLocked(Group& half) {

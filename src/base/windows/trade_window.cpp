@@ -6,6 +6,12 @@
 #include "base/windows/warehouse_windows.h"
 #include "kit/amount_slider.h"
 #include "kit/icon.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace base {
 
@@ -24,15 +30,16 @@ TradeWindow::TradeWindow(Parent parent, kit::Context& context, Deal deal, int id
       context(context),
       deal(deal),
       unit(id) {
-  const data::Data& data = context.data;
-  const data::dict::Unit& row = data.dict.units[id];
-  const data::Price price = deal == buy ? priceOf(row) : salePriceOf(row);
+  const player::Player& player = context.player;
+  const store::dict::Unit& row = player.dict.units[id];
+  const store::Price price = deal == buy ? priceOf(row) : salePriceOf(row);
   int most = 0;
   if (deal == buy)
-    most = int(std::min<std::int64_t>(MOST, data.amount(price.currency) / std::max(price.amount, 1)));
+    most =
+        int(std::min<std::int64_t>(MOST, player.wallet.amount(price.currency) / std::max(price.amount, 1)));
   else
-    for (const data::Unit& owned : data.units)
-      most += owned.dict_unit_id == id && owned.status == data::Unit::ready;
+    for (const player::Unit& owned : player.army.units)
+      most += owned.dict_unit_id == id && owned.status == player::Unit::ready;
 
   body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
   auto& icon =
@@ -72,10 +79,11 @@ TradeWindow::TradeWindow(Parent parent, kit::Context& context, Deal deal, int id
 
 void TradeWindow::confirm() {
   if (closing()) return;
-  data::Data& data = context.data;
+  player::Player& player = context.player;
   if (deal == sell) {
-    sellUnits(data, unit, number);
-  } else if (number > 0 && !orderUnits(data, unit, number) && number >= data.getWarehouseLimit().free) {
+    sellUnits(player, unit, number);
+  } else if (number > 0 && !orderUnits(player, unit, number) &&
+             number >= player.estate.getWarehouseLimit().free) {
     closed = [&context = context] { context.windows.present().add<WarehousesWindow>(context, false); };
   }
   hide();

@@ -8,6 +8,12 @@
 #include "core/constants.h"
 #include "kit/icon.h"
 #include "kit/sounds.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
 
 namespace base {
 
@@ -25,8 +31,8 @@ std::string with(std::string text, int number) {
 }
 
 std::string gain(const kit::Context& context, int building) {
-  const int level = context.data.buildings.find(building)->level;
-  const auto& storage = context.data.dict.storage;
+  const int level = context.player.estate.buildings.find(building)->level;
+  const auto& storage = context.player.dict.storage;
   const int now = storage.level(level).capacity, next = storage.level(level + 1).capacity;
   return context.texts["to_wh_capacity"] + ": @+" + std::to_string(std::max(next - now, 0)) + '@';
 }
@@ -42,16 +48,16 @@ TextShadow& put(Group& where, std::string text, float size, Vec at, Colour colou
 
 WarehouseWindow::WarehouseWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, gain(context, building)) {
-  const auto limit = data.getWarehouseLimit();
+  const auto limit = player.estate.getWarehouseLimit();
   room()
       .add<Picture>("buildings-upg-screen/" +
-                        std::string(kit::getBuildingPicByLevel(data.dict, core::WAREHOUSE, row().level)),
+                        std::string(kit::getBuildingPicByLevel(player.dict, core::WAREHOUSE, row().level)),
                     Vec{430, 0})
       .place({232, 200});
   const struct {
     const char* text;
     int value;
-  } lines[] = {{"wh_capacity", data.dict.storage.level(row().level).capacity},
+  } lines[] = {{"wh_capacity", player.dict.storage.level(row().level).capacity},
                {"total_wh_capacity", limit.total},
                {"army_weight", limit.used}};
   float y = 110;
@@ -72,34 +78,35 @@ WarehousesWindow::WarehousesWindow(Parent parent, kit::Context& context, bool is
             {.frame = "gui/building/building-popup",
              .title = context.texts[isOverview ? "your_wh" : "wh_are_full"]}),
       context(context),
-      data(context.data) {
-  const std::vector<const data::Building*> owned = data.getAllWarehouses();
+      player(context.player) {
+  const std::vector<const player::Building*> owned = player.estate.getAllWarehouses();
   for (int i = 0; i < PLACES; ++i) place(i + 1, i < int(owned.size()) ? owned[std::size_t(i)] : nullptr);
-  put(body(), context.texts["total_wh_capacity"] + ": " + core::formatNumber(data.getWarehouseLimit().total),
+  put(body(),
+      context.texts["total_wh_capacity"] + ": " + core::formatNumber(player.estate.getWarehouseLimit().total),
       28, {0, 262}, CREAM);
 }
 
-void WarehousesWindow::place(int number, const data::Building* building) {
+void WarehousesWindow::place(int number, const player::Building* building) {
   Group& group = body().add<Group>();
   group.place({-327 + 218 * float(number - 1), 0});
   auto& ground = group.add<Box>(Vec{206, 420}, Colour{0, 0, 0, 0.28f}, 10);
   ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
-  put(group, std::string(data.dict.buildings[core::WAREHOUSE].name) + ' ' + std::to_string(number), 23,
+  put(group, std::string(player.dict.buildings[core::WAREHOUSE].name) + ' ' + std::to_string(number), 23,
       {0, -180}, building ? Colour{} : rgb(0x9C9878), 190);
   Picture& picture = group.add<Picture>(
       "buildings-upg-screen/" +
-          (building ? std::string(kit::getBuildingPicByLevel(data.dict, core::WAREHOUSE, building->level))
+          (building ? std::string(kit::getBuildingPicByLevel(player.dict, core::WAREHOUSE, building->level))
                     : "box-storage"),
       Vec{196, 0});
   picture.y = -62;
 
-  const auto limit = data.getWarehouseLimit();
-  const auto offer = [&](const char* plate, data::Price price, std::function<void()> action) {
+  const auto limit = player.estate.getWarehouseLimit();
+  const auto offer = [&](const char* plate, store::Price price, std::function<void()> action) {
     auto& button =
         group.add<kit::Button>(context, kit::ButtonStyle{.onImg = {plate, 190, 62}, .lock = 600},
                                [this, price, action = std::move(action)] {
                                  if (closing()) return;
-                                 if (const auto missing = data.missing(price))
+                                 if (const auto missing = player.wallet.missing(price))
                                    context.windows.open(kit::open::NoMoney{price.currency, missing});
                                  else
                                    action();
@@ -117,7 +124,7 @@ void WarehousesWindow::place(int number, const data::Building* building) {
 
   if (!building) {
     if (number <= limit.maxNumber) {
-      offer("gui/building/btn-green", data.getBuildingPrice(core::WAREHOUSE),
+      offer("gui/building/btn-green", player.estate.getBuildingPrice(core::WAREHOUSE),
             [this] {
               closed = [&bus = app().bus] { bus.send(NewBuilding{core::WAREHOUSE}); };
               hide();
@@ -132,13 +139,13 @@ void WarehousesWindow::place(int number, const data::Building* building) {
     return;
   }
   put(group, context.texts["level"] + ' ' + std::to_string(building->level), 22, {0, 40}, CREAM);
-  put(group, std::to_string(data.dict.storage.level(building->level).capacity), 38, {0, 82}, GOLD);
-  if (building->status == data::Building::upgrading) return tell(context.texts["building_upgrade"]);
-  const Upgrade next = upgradeOf(data, *building);
+  put(group, std::to_string(player.dict.storage.level(building->level).capacity), 38, {0, 82}, GOLD);
+  if (building->status == player::Building::upgrading) return tell(context.texts["building_upgrade"]);
+  const Upgrade next = upgradeOf(player, *building);
   if (!next.isAvailable) return tell(with(context.texts["factory_level_needed_short"], limit.maxLevel + 1));
   offer("gui/building/btn-green", next.price,
         [this, id = building->id] {
-          if (startUpgrade(data, id)) hide();
+          if (startUpgrade(player, id)) hide();
         })
       ->add<Picture>("gui/basescene/upgrade-arrow", Vec{34, 34})
       .place({-62, -3});
@@ -152,22 +159,22 @@ ExcessWindow::ExcessWindow(Parent parent, kit::Context& context)
              .title = context.texts["wh_are_full"],
              .hideCloseButton = true}),
       context(context),
-      data(context.data) {
+      player(context.player) {
   used = &put(body(), "", 28, {0, -210}, CREAM);
   list = &body().add<ScrollView>(Vec{860, 400}, ScrollStyle{.across = true});
   list->y = 30;
   put(body(), context.texts["how_many_sell"], 25, {0, 268}, CREAM, 800);
   draw();
-  listen<data::Changed<data::Unit>>([this](const data::Changed<data::Unit>&) { draw(); });
+  listen<store::Changed<player::Unit>>([this](const store::Changed<player::Unit>&) { draw(); });
 }
 
 void ExcessWindow::draw() {
-  const auto limit = data.getWarehouseLimit();
+  const auto limit = player.estate.getWarehouseLimit();
   used->setText(context.texts["total_wh_capacity"] + ": " + std::to_string(limit.used) + '/' +
                 std::to_string(limit.total));
   std::map<int, int, std::greater<>> army;
-  for (const data::Unit& unit : data.units)
-    if (unit.status == data::Unit::ready) ++army[unit.dict_unit_id];
+  for (const player::Unit& unit : player.army.units)
+    if (unit.status == player::Unit::ready) ++army[unit.dict_unit_id];
   Group& cards = list->content();
   cards.clear();
   int place = 0;
@@ -176,7 +183,7 @@ void ExcessWindow::draw() {
     card.place({88 + 172 * float(place / 2), 98 + 200 * float(place % 2)});
     ++place;
     card.add<Picture>("gui/kit/card-bg-small", Vec{166, 190});
-    put(card, data.dict.units[id].name, 20, {0, -74}, {}, 146);
+    put(card, player.dict.units[id].name, 20, {0, -74}, {}, 146);
     auto& icon =
         card.add<kit::Icon>(context, kit::Icon::unit, id, kit::IconStyle{.mode = kit::IconMode::big});
     kit::fitInto(icon, {146, 110}, {0, 6});

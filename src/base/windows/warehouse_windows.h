@@ -1,5 +1,7 @@
 #pragma once
 #include "base/windows/building_window.h"
+#include "player/estate.h"
+#include "player/player.h"
 
 namespace base {
 
@@ -15,9 +17,9 @@ class WarehousesWindow : public kit::Popup {
   WarehousesWindow(engine::Parent, kit::Context&, bool isOverview);  // else: a purchase has found them full
 
  private:
-  void place(int number, const data::Building*);
+  void place(int number, const player::Building*);
   kit::Context& context;
-  data::Data& data;
+  player::Player& player;
 };
 
 // The player owns more units than there is room for. Stays until enough of them are sold.
@@ -28,7 +30,7 @@ class ExcessWindow : public kit::Popup {
  private:
   void draw();
   kit::Context& context;
-  data::Data& data;
+  player::Player& player;
   engine::ScrollView* list;
   kit::TextShadow* used;
 };

@@ -7,6 +7,8 @@
 #include "base/windows/oil_window.h"
 #include "base/windows/railway_window.h"
 #include "base/windows/warehouse_windows.h"
+#include "player/estate.h"
+#include "player/player.h"
 
 namespace base {
 
@@ -16,7 +18,8 @@ template <class Request, class Window>
 void add(kit::Context& context) {
   context.windows.add<Request>([&context](engine::Group& view, const Request& wish) -> engine::Node* {
     if constexpr (requires { wish.building; })
-      return context.data.buildings.find(wish.building) ? &view.add<Window>(context, wish.building) : nullptr;
+      return context.player.estate.buildings.find(wish.building) ? &view.add<Window>(context, wish.building)
+                                                                 : nullptr;
     else if constexpr (requires { wish.kind; })
       return &view.add<Window>(context, wish.kind);
     else

@@ -1,0 +1,51 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "store/goods.h"
+#include "store/settings.h"
+
+namespace core {
+struct Edition;
+class Random;
+struct Tuning;
+}
+namespace store {
+class Dictionary;
+class Store;
+namespace dict {}  // its rows
+}
+
+namespace player {
+
+using store::Currency, store::Goods, store::GoodsList, store::Price, store::NumberKey, store::TextKey;
+using Time = std::int64_t;  // calendar seconds
+namespace dict = store::dict;
+
+class Player;
+
+// What every affair of the player works with. Rows name a row of the dictionary by `dict_..._id`.
+class Affair {
+ protected:
+  explicit Affair(Player&);
+  ~Affair() = default;
+  Affair(const Affair&) = delete;
+
+  std::int64_t getSetting(NumberKey key) const { return settings.getSetting(key); }
+  const std::string& getText(TextKey key) const { return settings.getText(key); }
+  bool setSetting(NumberKey key, std::int64_t value) { return settings.setSetting(key, value); }
+  bool setSetting(TextKey key, std::string_view value) { return settings.setSetting(key, value); }
+  bool addSettingValue(NumberKey key, std::int64_t value) { return settings.addSettingValue(key, value); }
+  bool transaction(const std::function<bool()>& steps);
+  Time now() const;
+
+  Player& player;  // for the other affairs
+  const core::Edition& edition;
+  const core::Tuning& tuning;
+  const store::Dictionary& dict;
+  store::Settings& settings;
+};
+
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include <string>
+
+#include "player/affair.h"
+#include "store/columns.h"
+#include "store/table.h"
+
+namespace player {
+
+struct CachedImage {
+  int id = 0;
+  std::string original_table;
+  int local_id = 0, downloaded = 0;
+  COLUMNS("cached_images", original_table, local_id, downloaded)
+};
+struct LevelCache {
+  int id = 0;
+  int level_id = 0;
+  int pack_type = 1;  // 1 campaign, 2 mission pack
+  std::string version;
+  COLUMNS("level_caches", level_id, pack_type, version)
+};
+
+struct Notification {  // a reminder that this device would show by itself; the server sends them all
+  int id = 0;
+  int type = 0;
+  Time time = 0;
+  std::string data;
+  COLUMNS("notifications", type, time, data)
+};
+struct QueuedPopup {  // a window that waits for its turn over a restart; today's windows wait in memory
+  int id = 0;
+  int type = 0;
+  std::string data;
+  COLUMNS("popup_queue", type, data)
+};
+
+// What this device keeps beside the game itself: files that came from the server, reminders, waiting windows.
+class Device : Affair {
+ public:
+  Device(Player&, store::Store&);
+
+  store::Table<CachedImage> cached_images;
+  store::Table<LevelCache> level_caches;
+  store::Table<Notification> notifications;
+  store::Table<QueuedPopup> popup_queue;
+};
+
+}

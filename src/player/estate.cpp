@@ -1,0 +1,183 @@
+#include "player/estate.h"
+
+#include <algorithm>
+
+#include "core/constants.h"
+#include "core/edition.h"
+#include "core/tuning.h"
+#include "player/army.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+
+namespace player {
+
+Estate::Estate(Player& player, store::Store& store)
+    : Affair(player), buildings(store), roads(store), barrels(store), prebuilded(store) {}
+
+Estate::HQLimits Estate::calcHQLimits() const {
+  HQLimits limits;
+  int count = 0, expansion = 0;
+  for (const Building& building : buildings) {
+    if (building.dict_building_id != edition.hqId) continue;
+    const dict::Headquarters& level = dict.headquarters.level(building.level);
+    limits.building_copy_number += level.building_copy_number;
+    limits.buiding_at_the_same_time += level.buiding_at_the_same_time;
+    limits.building_max_upgrade = std::max(limits.building_max_upgrade, level.building_max_upgrade);
+    expansion = std::max(expansion, level.base_expansion);
+    ++count;
+  }
+  limits.base_expansion = expansion + count - 1;
+  return limits;
+}
+
+Estate::HQLevel Estate::getHQLevel() const {
+  HQLevel best;
+  for (const Building& building : buildings)
+    if (building.dict_building_id == edition.hqId && building.level > best.level)
+      best = {building.level, building.id};
+  return best;
+}
+
+int Estate::highestLevel(int dictBuildingId) const {
+  int level = 0;
+  for (const Building& building : buildings)
+    if (building.dict_building_id == dictBuildingId) level = std::max(level, building.level);
+  return level;
+}
+
+int Estate::getMoneyLimit() const {
+  int limit = 0;
+  for (const Building& building : buildings)
+    if (building.dict_building_id == core::OIL_RIG)
+      limit += tuning.pump_money_max + dict.pump_price.level(building.level).limit_up;
+  return limit;
+}
+
+Estate::WarehouseLimit Estate::getWarehouseLimit() const {
+  WarehouseLimit limit;
+  limit.total = core::INIT_WAREHOUSE_CAPACITY + int(getSetting("extra_space"));
+  for (const Building* warehouse : getAllWarehouses())
+    limit.total += dict.storage.level(warehouse->level).capacity;
+  limit.used = player.army.units.size();
+  limit.free = getSetting("id") < core::WAREHOUSE_LIMIT_USERID ? 10'000 : limit.total - limit.used;
+  for (int factory : {core::ARTILLERY_FACTORY, core::BARRACKS, core::AIRFIELD, edition.tankId})
+    limit.maxLevel = std::max(limit.maxLevel, highestLevel(factory));
+  limit.maxLevel = std::clamp(limit.maxLevel, 1, std::max(dict.storage.size(), 1));
+  limit.maxNumber = std::min(1 + getHQLevel().level / 10, 4);
+  return limit;
+}
+
+Price Estate::getBuildingPrice(int id) const {
+  const int price = dict.buildings[id].price;
+  switch (id) {
+    case 1:
+    case 29:
+    case 35:
+    case 36:
+    case 37:
+      return {price, Currency::badges};
+    case core::OIL_RIG:
+    case core::ALLIED_FACTORY:
+    case core::VEHICLE_FACTORY:
+    case 38:
+      return {price, Currency::steel};
+    case core::WAREHOUSE:
+      return {price, Currency::soldiers};
+  }
+  return {price, id >= 15 && id <= 27 ? Currency::badges : Currency::balance};  // monuments: medals
+}
+
+std::string Estate::getBuildingPic(int buildingId) const {
+  std::string pic;
+  if (const Building* building = buildings.find(buildingId))
+    for (const dict::BuildingLevelPic& row : dict.building_level_pic)
+      if (row.building_id == building->dict_building_id && row.building_level <= building->level)
+        pic = row.pic;
+  return pic;
+}
+
+int Estate::getAvailableBaseExtensions() const {
+  return std::max(calcHQLimits().base_expansion - (int(getSetting("base_location_size")) - 1), 0);
+}
+
+// The bonus is a sum of steps, added level by level: durations depend on its last digits.
+Estate::LevelBonus Estate::calcBuildingLevel(int level) {
+  const auto step = [](int level) {
+    return level <= 1      ? 0
+           : level <= 6    ? 5
+           : level <= 10   ? 3
+           : level <= 20   ? 1
+           : level <= 120  ? 0.1
+           : level <= 1120 ? 0.01
+                           : 0.001;
+  };
+  LevelBonus bonus;
+  for (int i = 2; i <= level; ++i) bonus.percent += step(i);
+  bonus.percentNext = level <= 1 ? 0 : step(level + 1);
+  return bonus;
+}
+
+int Estate::productionTime(int seconds, int buildingLevel) {
+  return std::max(int(seconds / (1 + calcBuildingLevel(buildingLevel).percent / 100)), 1);
+}
+
+int Estate::addBuilding(int dictBuildingId, bool isPremium) {
+  if (!dict.buildings.find(dictBuildingId)) return 0;
+  const bool isPlain = dictBuildingId == core::ALLIED_FACTORY && !isPremium;
+  return buildings.add({.dict_building_id = dictBuildingId, .resource_count = isPlain});
+}
+
+Prebuilded Estate::getPrebuilded(int dictBuildingId) const {
+  const Prebuilded* row = prebuilded.find(&Prebuilded::dict_building_id, dictBuildingId);
+  return row ? *row : Prebuilded{};
+}
+
+bool Estate::addPrebuilded(int dictBuildingId, int count, int parts) {
+  Prebuilded row = getPrebuilded(dictBuildingId);
+  row.dict_building_id = dictBuildingId;
+  row.parts += parts;
+  row.count += count + row.parts / core::PREBUILDED_PIECES;
+  row.parts %= core::PREBUILDED_PIECES;
+  return prebuilded.add(row) != 0;
+}
+
+bool Estate::removePrebuilded(int dictBuildingId) {
+  const Prebuilded row = getPrebuilded(dictBuildingId);
+  return row.count > 0 && prebuilded.update(row.id, [](Prebuilded& changed) { --changed.count; });
+}
+
+const Road* Estate::getBuildingRoad(int buildingId) const {
+  return roads.find(&Road::building_id, buildingId);
+}
+
+const Road* Estate::getRoadByCell(RoadCell cell) const {
+  for (const Road& road : roads)
+    if (std::find(road.cells.begin(), road.cells.end(), cell) != road.cells.end()) return &road;
+  return nullptr;
+}
+
+Estate::BarrelList Estate::getBuildingBarrels(int buildingId) const {
+  BarrelList found;
+  for (const Barrel& barrel : barrels) {
+    if (barrel.building_id != buildingId) continue;
+    found.push_back(&barrel);
+    found.total_value += barrel.value;
+  }
+  return found;
+}
+
+std::vector<const Building*> Estate::getAllWarehouses() const {
+  std::vector<const Building*> found;
+  for (const Building& building : buildings)
+    if (building.dict_building_id == core::WAREHOUSE) found.push_back(&building);
+  return found;
+}
+
+bool Estate::emptyBarrels(int buildingId) {
+  std::vector<Barrel> empty;
+  for (const Barrel* barrel : getBuildingBarrels(buildingId)) empty.push_back(*barrel);
+  for (Barrel& barrel : empty) barrel.value = 0;
+  return barrels.updateAll(std::move(empty));
+}
+
+}

@@ -1,0 +1,186 @@
+#include "player/offers.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "core/constants.h"
+#include "core/tuning.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+
+namespace player {
+
+Offers::Offers(Player& player, store::Store& store) : Affair(player), special_offers(store), promo(store) {}
+
+int Offers::addNextSpecialOffer() {
+  const Time time = now();
+  const std::int64_t won = getSetting("current_mission") - 1;
+  const auto later = [&](int offer) {
+    const Time start = time + tuning.tanks_special_offer_delay;
+    return special_offers.add(
+        {.offer_id = offer, .time_start = start, .time_end = start + tuning.tanks_special_offer_time});
+  };
+  for (const dict::SpecialOffer& offer : dict.special_offer) {
+    const auto start = core::parseDate(offer.date_start, player.zone),
+               end = core::parseDate(offer.date_end, player.zone);
+    if (start && end && *start <= time && time <= *end)
+      return special_offers.add({.offer_id = offer.id, .time_start = *start, .time_end = *end});
+  }
+
+  int last = 0;
+  for (const SpecialOffer& row : special_offers)
+    if (const int sort = dict.special_offer[row.offer_id].sort; sort > 0) last = sort;
+  const dict::SpecialOffer* next = nullptr;
+  for (const dict::SpecialOffer& offer : dict.special_offer)
+    if (offer.sort > last && offer.mission <= won && (!next || offer.sort < next->sort)) next = &offer;
+  if (next) return later(next->id);
+
+  // At the end of the chain the first offer comes back now and then.
+  if (!dict.special_offer.size()) return 0;
+  return dict.special_offer[player.random.whole(1, dict.special_offer.size())].mission <= won ? later(1) : 0;
+}
+
+std::vector<const dict::Product*> Offers::getProducts(std::string_view tag) const {
+  std::vector<const dict::Product*> found;
+  for (const dict::Product& product : dict.products)
+    if (product.tag == tag) found.push_back(&product);
+  return found;
+}
+
+const dict::Product* Offers::getProduct(std::string_view name) const {
+  for (const dict::Product& product : dict.products)
+    if (product.name == name) return &product;
+  return nullptr;
+}
+
+std::string Offers::purchaseKey(const dict::Product& product) const {
+  const bool isCheaper =
+      product.tag == "units_shop" && getSetting("premium_end") > 0 && !product.purchase_id.empty();
+  return isCheaper ? product.purchase_id + "disco" : product.purchase_id;
+}
+
+std::optional<Offers::Offer> Offers::getCurrentSpecialOffer() const {
+  if (special_offers.empty()) return {};
+  const SpecialOffer& row = special_offers.newest();
+  const dict::SpecialOffer* meta = dict.special_offer.find(row.offer_id);
+  if (!meta) return {};
+
+  // Who has bought more is offered more.
+  const std::int64_t bought = getSetting("pches");
+  const std::size_t band = bought == 0 ? 0 : bought <= 3 ? 1 : 2;
+  const std::string number = std::to_string(band + 1);
+  constexpr std::string_view TANKS[] = {"tanksandmedals20", "tanksandmedals50", "tanksandmedals200"};
+  const dict::Product* product = nullptr;
+  if (meta->product_id)
+    product = dict.products.find(meta->product_id);
+  else if (meta->type <= 2 || meta->type == 8)
+    product = getProduct(TANKS[band]);
+  else if (meta->type == 3)
+    product = getProduct(bought == 0   ? "subscr7d_tanks"
+                         : bought <= 4 ? "subscr30d_tanks"
+                                       : "subscr60d_tanks");
+  else if (meta->type == 4)
+    product = getProduct("horns_and_medals_" + number);
+  else if (meta->type == 5)
+    product = getProduct("ress_and_building_" + number);
+  else if (meta->type == 6)
+    product = getProduct("usafactory_and_extension_1");
+  else if (meta->type == 7)
+    product = getProduct("missions_pack_1");
+  if (!product) return {};
+
+  Offer offer{.type = meta->type,
+              .time_start = row.time_start,
+              .time_end = row.time_end,
+              .used = row.used,
+              .product = *product,
+              .meta = meta};
+  const auto replace = [](std::vector<int>& ids, std::vector<int>& numbers, int id, int count) {
+    if (id <= 0 || count <= 0) return false;
+    ids = {id};
+    numbers = {count};
+    return true;
+  };
+  dict::Product& sold = offer.product;
+  if (offer.type == 7) offer.missions_num = std::atoi(sold.extra.c_str());
+  replace(sold.units_id, sold.units_num, meta->unit_id, meta->unit_number);
+  replace(sold.gadgets_id, sold.gadgets_num, meta->gadget_id, meta->gadget_number);
+  if (!replace(sold.buildings_id, sold.buildings_num, meta->building_id, meta->building_number))
+    replace(sold.generals_id, sold.generals_num, meta->general_id, meta->ganeral_dates_num);
+  return offer;
+}
+
+std::optional<Offers::Offer> Offers::defineSpecialOffer(bool isGoldShop) {
+  constexpr int PREMIUM_ENDS = 101, GENERAL_LEAVES = 102, BATTLES_LOST = 103;
+  const Time time = now();
+  std::optional<Offer> regular = getCurrentSpecialOffer();
+  if (!regular || regular->time_end <= time) {
+    addNextSpecialOffer();
+    regular.reset();
+  } else if (regular->time_start > time) {
+    regular.reset();
+  }
+
+  // An offer made for the moment ends once and for all; as long as its cause lasts there is no other.
+  const auto make = [&](int type, Time duration, const dict::Product* product) -> std::optional<Offer> {
+    const bool isNew = getSetting("last_special_offer") != type;
+    const Time end = isNew ? time + duration : getSetting("last_special_offer_time_end");
+    if (end <= time || !product) return {};
+    transaction([&] {
+      return setSetting("last_special_offer", type) && setSetting("last_special_offer_time_end", end);
+    });
+    return Offer{.type = type, .time_start = time, .time_end = end, .product = *product};
+  };
+
+  if (const Time left = getSetting("premium_end") - time; left > 0 && left <= 86'400) {
+    std::string name = getSetting("pches") > 5 ? "subscription360d" : "subscription30d";
+    if (!isGoldShop) name += "_real";
+    return make(PREMIUM_ENDS, 43'200, getProduct(name));
+  }
+
+  for (const GeneralEnable& rental : player.officers.generals_enabled) {
+    const dict::General* leaving = dict.generals.find(rental.general_id);
+    const Time left = rental.time_end - time;
+    if (!leaving || leaving->isvisible || left <= 0 || left > 21'600) continue;
+    std::vector<const dict::General*> successors;
+    for (const dict::General& general : dict.generals)
+      if (general.specialization == leaving->specialization && general.type == 3)
+        successors.push_back(&general);
+    if (successors.empty()) continue;
+    std::optional<Offer> offer = make(GENERAL_LEAVES, 21'600, getProduct("prem_general"));
+    if (offer) {
+      offer->general_1 = leaving;
+      offer->general_2 = player.random.pick(successors);
+      offer->product.generals_id = {offer->general_2->id};
+    }
+    return offer;
+  }
+
+  if (getSetting("online_loses_in_row") >= 2 && !tuning.ready_army.empty()) {
+    std::optional<Offer> offer = make(BATTLES_LOST, 3'600, getProduct("ready_army"));
+    if (offer) {
+      offer->army = player.random.pick(tuning.ready_army);
+      offer->product.units_id.clear();
+      offer->product.units_num.clear();
+      for (const core::UnitCount& group : offer->army) {
+        offer->product.units_id.push_back(group.id);
+        offer->product.units_num.push_back(group.num);
+      }
+    }
+    return offer;
+  }
+
+  if (regular) setSetting("last_special_offer", regular->type);
+  return regular;
+}
+
+Offers::DailyBonus Offers::getDailyBonusStatus() const {
+  constexpr Time DAY = 86'400;
+  const Time elapsed = now() - getSetting("daily_bonus_last");
+  const std::int64_t days = std::int64_t(tuning.daily_bonus.size());
+  return {int(std::max<std::int64_t>(getSetting("daily_bonus_count"), 0) % days) + 1, elapsed > DAY,
+          DAY - elapsed};
+}
+
+}

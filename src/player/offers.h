@@ -1,0 +1,68 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/tuning.h"
+#include "player/affair.h"
+#include "store/columns.h"
+#include "store/dict_shop.h"
+#include "store/dict_units.h"
+#include "store/table.h"
+
+namespace player {
+
+struct SpecialOffer {  // the newest row is the current offer
+  int id = 0;
+  int offer_id = 0;
+  Time time_start = 0, time_end = 0;
+  int used = 0;  // purchases made
+  COLUMNS("special_offers", offer_id, time_start, time_end, used)
+};
+struct Promo {
+  int id = 0;
+  std::string number;  // the code
+  enum { expired = 0, fresh = 1, active = 2, closed = 3 };
+  int status = fresh;
+  int target_dict_id = 0, prize_dict_id = 0, prize_number = 0;
+  Time date = 0, time = 0;
+  int progress = 0;
+  COLUMNS("promo", number, status, target_dict_id, prize_dict_id, prize_number, date, time, progress)
+};
+
+// What the player is offered: special offers, products, promo codes, the daily bonus.
+class Offers : Affair {
+ public:
+  Offers(Player&, store::Store&);
+
+  store::Table<SpecialOffer> special_offers;
+  store::Table<Promo> promo;
+
+  int addNextSpecialOffer();  // 0: none is to be had
+  struct Offer {
+    int type = 0;  // 1 to 8 of the dictionary; 101 premium ends, 102 a general leaves, 103 lost battles
+    Time time_start = 0, time_end = 0;
+    int used = 0;
+    dict::Product product;
+    const dict::SpecialOffer* meta = nullptr;
+    const dict::General *general_1 = nullptr, *general_2 = nullptr;  // 102: who leaves, who may replace him
+    std::vector<core::UnitCount> army;                               // 103
+    int missions_num = 0;                                            // 7: missions in the pack
+  };
+  std::optional<Offer> getCurrentSpecialOffer() const;
+  // What the base offers now. When an offer has ended, the next one is chosen and begins later.
+  std::optional<Offer> defineSpecialOffer(bool isGoldShop);
+  std::vector<const dict::Product*> getProducts(std::string_view tag) const;
+  const dict::Product* getProduct(std::string_view name) const;
+  // The store's key, which its price goes by, too: former subscribers buy units cheaper.
+  std::string purchaseKey(const dict::Product&) const;
+  struct DailyBonus {
+    int day = 1;  // 1 to 70
+    bool isActive = false;
+    std::int64_t timeLeft = 0;
+  };
+  DailyBonus getDailyBonusStatus() const;
+};
+
+}

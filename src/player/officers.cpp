@@ -1,0 +1,258 @@
+#include "player/officers.h"
+
+#include <algorithm>
+
+#include "core/constants.h"
+#include "core/edition.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+
+namespace player {
+
+Officers::Officers(Player& player, store::Store& store)
+    : Affair(player), generals(store), generals_enabled(store), gadgets(store), rewards(store) {}
+
+namespace {
+
+constexpr int MOST_POINTS = 20;     // bought for one skill
+constexpr int REPEATED_REWARD = 4;  // the only medal a player may hold more than once
+
+std::vector<int> skillsOf(const dict::General& general) {  // numbers from 1
+  std::vector<int> skills;
+  for (std::size_t i = 0; i < general.skill.size(); ++i)
+    if (general.skill[i]) skills.push_back(int(i) + 1);
+  return skills;
+}
+
+int room(const General& general, int skill) {
+  return std::max(MOST_POINTS - general.skill[std::size_t(skill - 1)], 0);
+}
+
+}
+
+Officers::Rates Officers::ratesOfGadgets(const General& general, int unitId) const {
+  Rates rates{};
+  for (int slot : general.gadget) {
+    const Gadget* held = slot > 0 ? gadgets.find(slot) : nullptr;
+    if (!held || held->count <= 0) continue;
+    const dict::Gadget& gadget = dict.gadgets[held->dict_gadget_id];
+    if (gadget.unit_influence != 0 && gadget.unit_influence != unitId) continue;
+    for (const dict::Influence& influence : gadget.influence)
+      if (influence.skill >= 1 && influence.skill <= int(rates.size()))
+        rates[std::size_t(influence.skill - 1)] += influence.points;
+  }
+  return rates;
+}
+
+Officers::Rates Officers::currentGeneralRatesLocal(int unitId) const {
+  const General* general = currentGeneral();
+  return general ? ratesOfGadgets(*general, unitId) : Rates{};
+}
+
+Officers::Rates Officers::currentGeneralRates(int unitId) const {
+  Rates rates = currentGeneralRatesLocal(unitId);
+  if (const General* general = currentGeneral())
+    if (const dict::General* meta = dict.generals.find(general->dict_general_id))
+      for (std::size_t i = 0; i < rates.size(); ++i) rates[i] += general->skill[i] + meta->skill[i];
+  return rates;
+}
+
+bool Officers::addGadgets(int dictGadgetId, int uses, int generalId) {
+  if (!dict.gadgets.find(dictGadgetId)) return false;
+  Gadget row{.dict_gadget_id = dictGadgetId, .general_id = generalId};
+  if (const Gadget* held = gadgets.find(&Gadget::dict_gadget_id, dictGadgetId)) row = *held;
+  row.count += uses;
+  return gadgets.add(row) != 0;
+}
+
+bool Officers::processGadgets(bool isForced) {
+  if (getSetting("gadgets_processed") && !isForced) return true;
+  return transaction([&] {
+    std::vector<Gadget> keepers;
+    std::vector<int> merged;
+    for (const Gadget& row : gadgets) {
+      const auto keeper = std::find_if(keepers.begin(), keepers.end(), [&](const Gadget& kept) {
+        return kept.dict_gadget_id == row.dict_gadget_id;
+      });
+      if (keeper == keepers.end()) {
+        keepers.push_back(row);
+      } else {
+        keeper->count += row.count;
+        merged.push_back(row.id);
+      }
+    }
+    return (merged.empty() || (gadgets.removeAll(merged) && gadgets.updateAll(keepers))) &&
+           setSetting("gadgets_processed", 1);
+  });
+}
+
+bool Officers::activateGeneral(int dictGeneralId, double hours) {
+  if (!dict.generals.find(dictGeneralId)) return false;
+  return transaction([&] {
+    GeneralEnable rental{.general_id = dictGeneralId};
+    for (const GeneralEnable& row : generals_enabled)
+      if (row.general_id == dictGeneralId) rental = row;
+    const Time time = now(), left = std::max<Time>(rental.time_end - time, 0);
+    rental.status = 1;
+    rental.time_start = time;
+    rental.time_end = time + left + Time(3600 * hours);
+    if (!generals_enabled.add(rental)) return false;
+    return generals.find(&General::dict_general_id, dictGeneralId) ||
+           generals.add({.dict_general_id = dictGeneralId}) != 0;
+  });
+}
+
+bool Officers::addReward(int rewardId) {
+  if (!dict.rewards.find(rewardId)) return false;
+  if (rewardId != REPEATED_REWARD && rewards.find(&Reward::reward_id, rewardId)) return true;
+  return rewards.add({.reward_id = rewardId}) != 0;
+}
+
+Officers::Rank Officers::getMilitaryRank(int stars) const {
+  int top = 1;
+  for (const dict::MilitaryRank& row : dict.generals_military_rank) top = std::max(top, row.sort);
+  const int earned = std::max(stars, 0) / 5 + 1, rank = std::min(earned, top);
+  Rank result{&dict.generals_military_rank[1], {}, std::clamp(stars - (earned - 1) * 5, 0, 5)};
+  for (const dict::MilitaryRank& row : dict.generals_military_rank)
+    if (row.sort == rank) result.row = &row;
+  result.pic = result.row->pic.empty() ? "starshina" : result.row->pic;
+  return result;
+}
+
+std::vector<Officers::SkillValue> Officers::genGadgedInfluence(int dictGeneralId,
+                                                               const std::vector<int>& points) const {
+  std::vector<SkillValue> values;
+  for (int skill : skillsOf(dict.generals[dictGeneralId]))
+    if (const std::size_t i = std::size_t(skill - 1); i < points.size())
+      values.push_back({skill, points[i] * core::GENERAL_UPGRADE_RATE[i]});
+  return values;
+}
+
+bool Officers::releaseGadgets(int generalId) {
+  return transaction([&] {
+    const General* general = generals.find(generalId);
+    if (!general) return false;
+    for (int slot : general->gadget)
+      if (slot > 0) gadgets.update(slot, [](Gadget& held) { held.general_id = 0; });
+    return generals.update(generalId, [](General& changed) { changed.gadget = {}; });
+  });
+}
+
+int Officers::checkGeneralLevelup() {
+  int earned = 0;
+  transaction([&] {
+    // A former version gave the first general again and again.
+    std::vector<int> doubles;
+    const General* first = generals.find(&General::dict_general_id, 1);
+    for (const General& general : generals)
+      if (general.dict_general_id == 1 && &general != first && general.level == 1)
+        doubles.push_back(general.id);
+    for (int id : doubles) releaseGadgets(id);
+    if (!doubles.empty()) generals.removeAll(doubles);
+
+    const General* current = currentGeneral();
+    if (current && current->wins >= core::WINS_PER_GENERAL_UPGRADE) earned = current->id;
+
+    bool isGone = !current;
+    const auto& kept = edition.keptGenerals;
+    if (current && !dict.generals[current->dict_general_id].isvisible &&
+        std::find(kept.begin(), kept.end(), current->dict_general_id) == kept.end()) {
+      Time end = -1;
+      for (const GeneralEnable& rental : generals_enabled)
+        if (rental.general_id == current->dict_general_id) end = rental.time_end;
+      isGone = end < now();
+    }
+    if (isGone) {
+      if (current) releaseGadgets(current->id);
+      const General* next = generals.find(&General::dict_general_id, edition.defaultGeneral);
+      setSetting("current_general",
+                 next ? next->id : generals.add({.dict_general_id = edition.defaultGeneral}));
+    }
+
+    std::vector<General> cleared;
+    std::vector<int> spent;
+    for (const General& general : generals) {
+      General changed = general;
+      for (int& slot : changed.gadget) {
+        if (slot <= 0) continue;
+        const Gadget* held = gadgets.find(slot);
+        if (held && held->count > 0) continue;
+        if (held) spent.push_back(slot);
+        slot = 0;
+      }
+      if (changed.gadget != general.gadget) cleared.push_back(changed);
+    }
+    return (cleared.empty() || generals.updateAll(cleared)) && (spent.empty() || gadgets.removeAll(spent));
+  });
+  return earned;
+}
+
+int Officers::levelupPoints(int generalId) const {
+  const General* general = generals.find(generalId);
+  if (!general) return 0;
+  int free = 0;
+  for (int skill : skillsOf(dict.generals[general->dict_general_id])) free += room(*general, skill);
+  return std::min(player.isPremium() ? 3 : 1, free);
+}
+
+int Officers::levelupGadget(int generalId) {
+  if (getSetting("generated_gadget") == 0) {
+    const General* general = generals.find(generalId);
+    int gadget = -1;
+    if (player.isPremium() || player.random.whole(1, 100) >= 50 || (general && general->level >= 20)) {
+      std::vector<int> ids;
+      for (const dict::Gadget& row : dict.gadgets)
+        if (row.type == 1 || row.type == 2) ids.push_back(row.id);
+      if (!ids.empty()) gadget = player.random.pick(ids);
+    }
+    setSetting("generated_gadget", gadget);
+  }
+  return std::max(int(getSetting("generated_gadget")), 0);
+}
+
+bool Officers::applyLevelup(int generalId, const std::vector<int>& assigned, int points) {
+  const General* row = generals.find(generalId);
+  if (!row || row->wins < core::WINS_PER_GENERAL_UPGRADE) return false;  // already applied
+  General general = *row;
+  const std::vector<int> skills = skillsOf(dict.generals[general.dict_general_id]);
+  const auto raise = [&](int skill) {
+    if (points <= 0 || room(general, skill) <= 0) return false;
+    ++general.skill[std::size_t(skill - 1)];
+    --points;
+    return true;
+  };
+  for (int skill : assigned)
+    if (std::find(skills.begin(), skills.end(), skill) != skills.end()) raise(skill);
+  for (bool isGiven = true; isGiven;) {
+    isGiven = false;
+    for (int skill : skills) isGiven |= raise(skill);
+  }
+  general.wins -= core::WINS_PER_GENERAL_UPGRADE;
+  ++general.level;
+  const int gadget = int(getSetting("generated_gadget"));
+  return transaction([&] {
+    return generals.update(general) && (gadget <= 0 || addGadgets(gadget, dict.gadgets[gadget].count)) &&
+           setSetting("generated_gadget", 0);
+  });
+}
+
+void Officers::consumeGeneral() {
+  transaction([&] {
+    const General* current = currentGeneral();
+    if (!current) return true;
+    General general = *current;
+    for (int& slot : general.gadget) {
+      const Gadget* held = slot > 0 ? gadgets.find(slot) : nullptr;
+      if (!held) continue;
+      if (held->count > 1) {
+        gadgets.update(slot, [](Gadget& worn) { --worn.count; });
+      } else {
+        gadgets.remove(slot);
+        slot = 0;
+      }
+    }
+    return generals.update(general);
+  });
+}
+
+}

@@ -1,0 +1,118 @@
+#include "player/player.h"
+
+#include "core/tuning.h"
+#include "player/army.h"
+#include "player/device.h"
+#include "player/estate.h"
+#include "player/lessons.h"
+#include "player/offers.h"
+#include "player/officers.h"
+#include "player/quests.h"
+#include "player/records.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/store.h"
+
+namespace player {
+
+namespace {
+
+// A broken file is put aside, and the player starts anew or takes his backup. One that is only out of reach
+// stays where it is, and the game doesn't start.
+std::unique_ptr<store::Store> openStore(const Options& options) {
+  const auto open = [&] {
+    return std::make_unique<store::Store>(options.file, options.hashKey, options.isTrusting, options.bus,
+                                          options.log);
+  };
+  try {
+    auto opened = open();
+    store::Statement check(opened->database(), "PRAGMA quick_check(1)");
+    if (check.step() && check.text(0) == "ok") return opened;
+  } catch (const store::DatabaseError& error) {
+    if (!error.isDamage) throw;
+  }
+  std::filesystem::path aside = options.file;
+  aside += ".damaged";
+  std::filesystem::rename(options.file, aside);
+  for (const char* ending : {"-wal", "-shm"}) std::filesystem::remove(options.file.string() + ending);
+  auto opened = open();
+  opened->damaged.push_back({options.file.filename().string(), 0, {}});
+  return opened;
+}
+
+}
+
+struct Player::Affairs {
+  Affairs(Player& player, store::Store& store)
+      : army(player, store),
+        device(player, store),
+        estate(player, store),
+        lessons(player),
+        offers(player, store),
+        officers(player, store),
+        quests(player, store),
+        records(player, store),
+        wallet(player) {}
+
+  Army army;
+  Device device;
+  Estate estate;
+  Lessons lessons;
+  Offers offers;
+  Officers officers;
+  Quests quests;
+  Records records;
+  Wallet wallet;
+};
+
+Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbers)
+    : store(openStore(options)),
+      dictionary(std::make_unique<const store::Dictionary>(std::move(dictionary))),
+      numbers(std::make_unique<const core::Tuning>(std::move(numbers))),
+      edition(options.edition),
+      tuning(*this->numbers),
+      dict(*this->dictionary),
+      now(options.now),
+      zone(options.zone ? options.zone : [](Time) { return 0; }),
+      country(core::lowerCase(options.country)),
+      random(options.seed),
+      settings(*store, options.now, options.commander),
+      affairs(std::make_unique<Affairs>(*this, *store)),
+      army(affairs->army),
+      device(affairs->device),
+      estate(affairs->estate),
+      lessons(affairs->lessons),
+      offers(affairs->offers),
+      officers(affairs->officers),
+      quests(affairs->quests),
+      records(affairs->records),
+      wallet(affairs->wallet) {
+  for (const store::DamagedRow& row : damaged())
+    store->warn("damaged " + row.table + " " + std::to_string(row.id) + " " + row.what);
+
+  transaction([&] {
+    quests.takeOverLocalQuest();
+    if (!officers.currentGeneral()) officers.checkGeneralLevelup();  // a new player's first one
+    return setSetting("special_offer_showed", 0);
+  });
+}
+
+Player::Player(Options options, store::Dictionary dictionary)
+    : Player(std::move(options), std::move(dictionary), core::Tuning()) {}
+
+Player::~Player() = default;
+
+bool Player::transaction(const std::function<bool()>& steps) { return store->change(steps); }
+const std::vector<store::DamagedRow>& Player::damaged() const { return store->damaged; }
+
+Affair::Affair(Player& player)
+    : player(player),
+      edition(player.edition),
+      tuning(player.tuning),
+      dict(player.dict),
+      settings(player.settings) {}
+
+bool Affair::transaction(const std::function<bool()>& steps) { return player.transaction(steps); }
+Time Affair::now() const { return player.now(); }
+
+}

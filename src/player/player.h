@@ -1,0 +1,110 @@
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <nlohmann/json_fwd.hpp>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/edition.h"
+#include "core/format.h"
+#include "core/random.h"
+#include "store/settings.h"
+#include "store/table.h"
+
+namespace core {
+struct Tuning;
+}
+namespace engine {
+class Bus;
+}
+namespace store {
+class Dictionary;
+class Store;
+}
+
+namespace player {
+
+using store::NumberKey, store::TextKey;
+using Time = std::int64_t;  // calendar seconds
+
+struct Options {
+  std::filesystem::path file;  // general.db; empty: in memory
+  const core::Edition& edition = core::edition(3);
+  std::function<Time()> now;
+  core::Zone zone;                            // for offers and quests that run from one date to another
+  std::uint64_t seed = 1;                     // of what is drawn by chance
+  std::string commander = "Commander";        // name of a new player
+  std::string country;                        // two letters
+  std::string hashKey;                        // of the row hashes; empty: rows aren't checked
+  bool isTrusting = false;                    // developers edit the file by hand: rows are read as they are
+  std::function<void(std::string_view)> log;  // one line for each fault
+  engine::Bus* bus = nullptr;                 // hears of every change: Changed<Row> and SettingChanged
+};
+
+// One header each.
+class Army;      // units and research
+class Device;    // downloaded files, reminders
+class Estate;    // buildings, roads, limits
+class Lessons;   // which were given
+class Offers;    // products, special offers, codes, the daily bonus
+class Officers;  // generals, gadgets, medals
+class Quests;    // tasks and events
+class Records;   // goals, levels, places
+class Wallet;    // money and goods
+
+// All that the game knows of its player, with the rules over it. No picture, no window, no socket. Whoever
+// shows or sends something asks here, and whoever changes something changes it here, in one transaction.
+class Player {
+  struct Affairs;
+  std::unique_ptr<store::Store> store;  // before all that writes through it
+  std::unique_ptr<const store::Dictionary> dictionary;
+  std::unique_ptr<const core::Tuning> numbers;
+
+ public:
+  Player(Options, store::Dictionary, core::Tuning);
+  Player(Options, store::Dictionary);
+  ~Player();
+
+  const core::Edition& edition;
+  const core::Tuning& tuning;     // the numbers by which the game is balanced
+  const store::Dictionary& dict;  // all kinds of units, buildings, missions ...
+  const std::function<Time()> now;
+  const core::Zone zone;
+  const std::string country;  // in small letters, as flags are named
+  core::Random random;
+  store::Settings settings;
+  std::int64_t getSetting(NumberKey key) const { return settings.getSetting(key); }
+  const std::string& getText(TextKey key) const { return settings.getText(key); }
+  bool setSetting(NumberKey key, std::int64_t value) { return settings.setSetting(key, value); }
+  bool setSetting(TextKey key, std::string_view value) { return settings.setSetting(key, value); }
+  bool addSettingValue(NumberKey key, std::int64_t value) { return settings.addSettingValue(key, value); }
+  bool isPremium() const { return getSetting("premium_end") > now(); }
+
+  // Several changes that belong together: all of them are saved, or none. The steps answer false to take back
+  // what they did. False: nothing was changed.
+  bool transaction(const std::function<bool()>& steps);
+  // Rows that failed their check at the start. They are neither read nor written.
+  const std::vector<store::DamagedRow>& damaged() const;
+
+  nlohmann::json makeBackup() const;
+  bool restoreBackup(const nlohmann::json&);  // checks all of it, then replaces all of it
+
+ private:
+  std::unique_ptr<Affairs> affairs;
+
+ public:
+  Army& army;
+  Device& device;
+  Estate& estate;
+  Lessons& lessons;
+  Offers& offers;
+  Officers& officers;
+  Quests& quests;
+  Records& records;
+  Wallet& wallet;
+};
+
+}

@@ -1,0 +1,524 @@
+#include "player/quests.h"
+
+#include <algorithm>
+#include <charconv>
+#include <map>
+#include <nlohmann/json.hpp>
+#include <set>
+
+#include "core/constants.h"
+#include "core/edition.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "player/records.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+
+namespace player {
+
+Quests::Quests(Player& player, store::Store& store)
+    : Affair(player), quests_local(store), big_quests(store), premium_quests(store), events(store) {}
+
+using nlohmann::json;
+
+// --- local quests: one at a time, each for some days ---
+
+Quests::CurrentQuest Quests::getCurrentLocalQuest() const {
+  if (quests_local.empty() || quests_local.newest().completed) return {};
+  CurrentQuest quest{&quests_local.newest(), dict.quests_local.find(quests_local.newest().quest_id)};
+  if (!quest.meta) return {};
+  switch (quest.meta->mission_type) {
+    case 1:
+      quest.result = int(getSetting("quest_wins"));
+      break;
+    case 2: {
+      constexpr NumberKey KILLS[] = {"quest_kills1", "quest_kills2", "quest_kills3",
+                                     "quest_kills4", "quest_kills5", "quest_kills6"};
+      const int unitClass = quest.meta->unit_type;
+      if (unitClass >= 1 && unitClass <= int(std::size(KILLS)))
+        quest.result = int(getSetting(KILLS[unitClass - 1]));
+      break;
+    }
+    default:
+      quest.result = quest.row->result;
+  }
+  const int count = std::max(quest.meta->mission_count, 1);
+  quest.progress = std::min((200 * quest.result + count) / (2 * count), 100);  // rounded half up
+  return quest;
+}
+
+void Quests::countProduced(int dictUnitId) {
+  const CurrentQuest quest = getCurrentLocalQuest();
+  if (quest.row && quest.meta->mission_type == 3 && quest.meta->unit_type == dictUnitId)
+    quests_local.update(quest.row->id, [](LocalQuest& row) { ++row.result; });
+}
+
+bool Quests::finishLocalQuest() {
+  const CurrentQuest quest = getCurrentLocalQuest();
+  return quest.row && quests_local.update(quest.row->id, [&](LocalQuest& row) {
+    row.result = quest.result;
+    row.completed = 1;
+  });
+}
+
+void Quests::takeOverLocalQuest() {
+  if (!quests_local.empty()) return;
+  const int missed = int(getSetting("quest_missed"));
+  if (dict.quests_local.find(missed)) quests_local.add({.quest_id = missed});
+  if (const dict::LocalQuest* quest = dict.quests_local.find(int(getSetting("quest_current"))))
+    quests_local.add({.quest_id = quest->id,
+                      .time_end = getSetting("quest_start") + quest->time,
+                      .result = quest->mission_type == 3 ? int(getSetting("quest_produced")) : 0});
+}
+
+int Quests::addNextLocalQuest() {
+  const Time time = now();
+  const auto isOpen = [&](const dict::LocalQuest& quest) {
+    const auto start = core::parseDate(quest.date_start, player.zone),
+               end = core::parseDate(quest.date_end, player.zone);
+    return (quest.date_start.empty() || (start && *start <= time)) &&
+           (quest.date_end.empty() || (end && *end > time));
+  };
+
+  std::set<int> missed, completed;
+  int lastOrdinary = 0, lastSpecial = 0;
+  for (const LocalQuest& row : quests_local) {
+    const dict::LocalQuest* meta = dict.quests_local.find(row.quest_id);
+    if (!meta) continue;
+    if (meta->special) {
+      if (row.completed) lastSpecial = meta->special;
+      continue;
+    }
+    (row.completed ? completed : missed).insert(meta->id);
+    lastOrdinary = std::max(lastOrdinary, meta->id);
+  }
+  int nextOrdinary = 0, nextSpecial = 0, missedQuest = 0;
+  for (const dict::LocalQuest& quest : dict.quests_local) {
+    if (!quest.special && !nextOrdinary && quest.id > lastOrdinary) nextOrdinary = quest.id;
+    if (quest.special > lastSpecial && !nextSpecial && isOpen(quest)) nextSpecial = quest.id;
+  }
+  const LocalQuest* current = quests_local.empty() ? nullptr : &quests_local.newest();
+  for (int id : missed)
+    if (!missedQuest && !completed.contains(id) && id != current->quest_id) missedQuest = id;
+
+  int next = nextSpecial ? nextSpecial : missedQuest ? missedQuest : nextOrdinary;
+  if (!current) {
+    next = nextSpecial ? nextSpecial : 1;
+  } else if (const dict::LocalQuest& meta = dict.quests_local[current->quest_id];
+             meta.special && !current->completed) {
+    const auto end = core::parseDate(meta.date_end, player.zone);
+    if (!end || *end > time) next = meta.id;
+  }
+  const dict::LocalQuest* quest = dict.quests_local.find(next);
+  return quest ? startLocalQuest(quest->id, quest->time) : 0;
+}
+
+int Quests::addNextLocalQuestByNumber() {
+  const std::vector<dict::LocalQuest> ordered =
+      store::sortDict(dict.quests_local.list, &dict::LocalQuest::mission_number, store::Order::asc);
+  int number = 1;
+  if (!quests_local.empty()) {
+    const auto& rows = quests_local.rows();
+    const LocalQuest *newest = &rows.back(), *before = rows.size() > 1 ? &rows[rows.size() - 2] : nullptr;
+    number = before && !before->completed ? before->quest_id
+                                          : std::max(newest->quest_id, before ? before->quest_id : 0) + 1;
+  }
+  if (number < 1 || number > int(ordered.size())) return 0;
+  return startLocalQuest(number, ordered[std::size_t(number - 1)].time);
+}
+
+int Quests::startLocalQuest(int questId, Time duration) {
+  int id = 0;
+  transaction([&] {
+    // The counters begin anew; what the last quest reached stays with its row.
+    if (const CurrentQuest last = getCurrentLocalQuest(); last.row && last.result != last.row->result)
+      quests_local.update(last.row->id, [&](LocalQuest& row) { row.result = last.result; });
+    for (NumberKey counter : {NumberKey("quest_wins"), NumberKey("quest_kills1"), NumberKey("quest_kills2"),
+                              NumberKey("quest_kills3"), NumberKey("quest_kills4"), NumberKey("quest_kills5"),
+                              NumberKey("quest_kills6")})
+      setSetting(counter, 0);
+    id = quests_local.add({.quest_id = questId, .time_end = now() + duration});
+    return id != 0;
+  });
+  return id;
+}
+
+GoodsList Quests::rewardOf(const dict::LocalQuest& quest) const {
+  switch (quest.reward_type) {
+    case 1:
+      return {{Goods::unit, quest.reward_count, quest.reward_id}};
+    case 2:
+      return {{Goods::badges, quest.reward_count}};
+    case 3:
+      return {{Goods::gadget, quest.reward_count, quest.reward_id}};
+  }
+  return {};
+}
+
+// --- big quests: objectives that the whole game reports to ---
+
+namespace {
+
+constexpr Time DAY = 86'400, PREMIUM_PERIOD = 30 * DAY;
+enum Objectives {
+  CLAN_WAR = 3,
+  HEADQUARTERS = 4,
+  AIRFIELD = 5,
+  MISSION = 7,
+  COINS = 8,
+  STEEL = 9,
+  SOLDIERS = 10,
+  WINS_IN_ROW = 12,
+  LABORATORY = 13,
+  TANK_FACTORY = 14,
+  ARTILLERY_FACTORY = 15,
+  WAREHOUSE = 16,
+};
+
+constexpr TextKey STATE = "current_global_mission_data",
+                  PREMIUM_STATE = "current_global_premium_mission_data";
+
+bool keepsMaximum(int type) {
+  return type == HEADQUARTERS || type == AIRFIELD || type == MISSION ||
+         (type >= LABORATORY && type <= WAREHOUSE);
+}
+
+json toJson(const Quests::QuestState& state) {
+  json objectives = json::array();
+  for (const Quests::Objective& objective : state.objectives)
+    objectives.push_back(
+        {{"type", objective.type}, {"value", objective.value}, {"status", int(objective.isDone)}});
+  return {{"start_time", state.start_time}, {"objectives", objectives}};
+}
+
+// The targets of a quest by type; of two rows of one type the later counts.
+std::map<int, std::int64_t> targetsOf(const store::Dictionary& dict, int quest) {
+  std::map<int, std::int64_t> targets;
+  for (const dict::BigQuestTask& task : dict.big_quests_tasks)
+    if (task.big_quest_id == quest) targets[task.type] = task.target;
+  return targets;
+}
+
+}
+
+std::int64_t Quests::QuestState::value(int type) const {
+  for (const Objective& objective : objectives)
+    if (objective.type == type) return objective.value;
+  return 0;
+}
+
+Quests::QuestState Quests::globalMission(bool isPremium) const {
+  const auto number = [](const json& object, const char* name) {
+    const auto value = object.find(name);
+    return value != object.end() && value->is_number() ? value->get<std::int64_t>() : 0;
+  };
+  QuestState state;
+  const json stored = settings.getJson(isPremium ? PREMIUM_STATE : STATE);
+  if (!stored.is_object()) return state;
+  state.start_time = number(stored, "start_time");
+  if (const auto objectives = stored.find("objectives"); objectives != stored.end() && objectives->is_array())
+    for (const json& entry : *objectives)
+      if (entry.is_object())
+        state.objectives.push_back(
+            {int(number(entry, "type")), number(entry, "value"), number(entry, "status") == 1});
+  return state;
+}
+
+void Quests::resetGlobalMission(int questId) {
+  setSetting("current_global_mission", questId);
+  setSetting("last_war_check", 0);
+  setSetting("current_global_mission_progress", 0);
+  settings.setJson(STATE, toJson(QuestState{now(), {}}));
+}
+
+void Quests::checkGlobalMissionTimeout() {
+  const dict::BigQuest* quest = dict.big_quests.find(int(getSetting("current_global_mission")));
+  const QuestState state = globalMission(false);
+  if (quest && state.start_time && state.start_time + quest->time * DAY < now())
+    transaction([&] { return resetGlobalMission(0), true; });
+}
+
+void Quests::updateGlobalMission(int type, std::int64_t value) {
+  transaction([&] {
+    // The same war is reported again with every answer of the server.
+    const bool isKnownWar = type == CLAN_WAR && value == getSetting("last_war_check");
+    const auto report = [&](QuestState& state) {
+      const auto entry = std::find_if(state.objectives.begin(), state.objectives.end(),
+                                      [&](const Objective& objective) { return objective.type == type; });
+      if (entry == state.objectives.end())
+        state.objectives.push_back({type, type == CLAN_WAR ? 1 : value});
+      else if (type == WINS_IN_ROW)
+        entry->value = value;
+      else if (keepsMaximum(type))
+        entry->value = std::max(entry->value, value);
+      else
+        entry->value += type == CLAN_WAR ? 1 : value;
+    };
+
+    checkGlobalMissionTimeout();
+    const int quest = int(getSetting("current_global_mission"));
+    if (QuestState state = globalMission(false); quest && state.start_time && !isKnownWar) {
+      report(state);
+      const auto targets = targetsOf(dict, quest);
+      for (Objective& objective : state.objectives)  // done once, done for good
+        if (const auto target = targets.find(objective.type); target != targets.end())
+          objective.isDone |= objective.value >= target->second;
+      settings.setJson(STATE, toJson(state));
+    }
+    if (QuestState state = globalMission(true); state.start_time && !isKnownWar) {
+      report(state);
+      settings.setJson(PREMIUM_STATE, toJson(state));
+    }
+    if (type == CLAN_WAR) setSetting("last_war_check", value);
+    checkGlobalMissionCompleted();
+    return true;
+  });
+}
+
+void Quests::checkGlobalMissionCompleted() {
+  transaction([&] {
+    checkGlobalMissionTimeout();
+    if (const int quest = int(getSetting("current_global_mission"))) {
+      const auto targets = targetsOf(dict, quest);
+      std::int64_t done = 0;
+      for (const Objective& objective : globalMission(false).objectives)
+        done += objective.isDone && targets.contains(objective.type);
+      if (!targets.empty())
+        setSetting("current_global_mission_progress", 100 * done / std::int64_t(targets.size()));
+    }
+
+    QuestState premium = globalMission(true);
+    if (!premium.start_time || premium.start_time + PREMIUM_PERIOD < now()) {
+      premium = {now(), {}};
+      settings.setJson(PREMIUM_STATE, toJson(premium));
+    }
+    for (const dict::BigQuest& quest : dict.big_quests) {
+      if (!quest.is_premium) continue;
+      const PremiumQuest* known = premium_quests.find(&PremiumQuest::big_quest_id, quest.id);
+      PremiumQuest row = known ? *known : PremiumQuest{.big_quest_id = quest.id};
+      if (row.progress >= 100) continue;  // waits for its prize, or is over
+      int total = 0, done = 0;
+      for (const dict::BigQuestTask& task : dict.big_quests_tasks) {
+        if (task.big_quest_id != quest.id) continue;
+        ++total;
+        done += std::any_of(premium.objectives.begin(), premium.objectives.end(),
+                            [&](const Objective& objective) {
+                              return objective.type == task.type && objective.value >= task.target;
+                            });
+      }
+      const int progress = total ? 100 * done / total : 0;
+      if (known && known->progress == progress) continue;
+      row.progress = progress;
+      premium_quests.add(row);
+    }
+    return true;
+  });
+}
+
+bool Quests::startGlobalMission(int questId) {
+  const dict::BigQuest* quest = dict.big_quests.find(questId);
+  if (!quest || quest->is_premium || !isQuestAvailable(questId).isAvailable) return false;
+  return transaction([&] {
+    resetGlobalMission(questId);
+    int mission = 0;
+    for (const Goal& goal : player.records.goals) mission = std::max(mission, goal.mission_id);
+    // What the player has reached already counts from the start.
+    updateGlobalMission(HEADQUARTERS, player.estate.highestLevel(edition.hqId));
+    updateGlobalMission(AIRFIELD, player.estate.highestLevel(core::AIRFIELD));
+    updateGlobalMission(MISSION, mission);
+    updateGlobalMission(LABORATORY, player.estate.highestLevel(edition.labId));
+    updateGlobalMission(TANK_FACTORY, player.estate.highestLevel(edition.tankId));
+    updateGlobalMission(ARTILLERY_FACTORY, player.estate.highestLevel(core::ARTILLERY_FACTORY));
+    updateGlobalMission(WAREHOUSE, player.estate.highestLevel(core::WAREHOUSE));
+    return true;
+  });
+}
+
+GoodsList Quests::prizeOf(const dict::BigQuest& quest) const {
+  const int number = quest.prize_number;
+  switch (quest.prize_type) {
+    case 1:
+      return {{Goods::baseExtension}};
+    case 2:
+      return {{Goods::building, 1, core::OIL_RIG}};
+    case 3:
+      return {{Goods::missionPack, 1, 1}};
+    case 4:
+      return {{Goods::badges, number}};
+    case 5:
+      return {{Goods::general, 720, number}};
+    case 6:
+      return {{Goods::reward, 1, number}};
+    case 7:
+      return {{Goods::reward, 1, 3}};
+    case 8:
+      return {{Goods::unit, 30, number}};
+    case 9:
+      return {{Goods::steel, number}};
+    case 10:
+      return {{Goods::balance, number}};
+    case 11:
+      return {{Goods::soldiers, number}};
+    case 12:
+      return {{Goods::research, 1, number}};
+    case 13:
+      return {{Goods::building, 1, core::GIFT_BUILDING}};
+    case 14:
+      return {{Goods::building, 1, core::WAREHOUSE}};
+  }
+  return quest.prize_type > 100 ? GoodsList{{Goods::gadget, number, quest.prize_type - 100}} : GoodsList{};
+}
+
+Quests::ObjectivePayment Quests::getObjectivePayment(int questId, int type) const {
+  const dict::BigQuest* quest = dict.big_quests.find(questId);
+  const auto targets = targetsOf(dict, questId);
+  const auto target = targets.find(type);
+  if (!quest || target == targets.end() || type < COINS || type > SOLDIERS) return {};
+  constexpr Currency PAID[] = {Currency::balance, Currency::steel, Currency::soldiers};
+  ObjectivePayment payment{.currency = PAID[type - COINS], .left = target->second};
+  const bool isRunning = quest->is_premium || getSetting("current_global_mission") == questId;
+  if (isRunning)
+    payment.left = std::max<std::int64_t>(target->second - globalMission(quest->is_premium).value(type), 0);
+  payment.amount = std::clamp<std::int64_t>(player.wallet.amount(payment.currency), 0, payment.left);
+  payment.isOpen = isRunning && payment.amount > 0;
+  return payment;
+}
+
+bool Quests::payObjective(int questId, int type) {
+  checkGlobalMissionCompleted();  // its time may have run out while the player was looking at it
+  const ObjectivePayment payment = getObjectivePayment(questId, type);
+  return payment.isOpen && transaction([&] {
+           if (!player.wallet.pay({int(payment.amount), payment.currency})) return false;
+           updateGlobalMission(type, payment.amount);
+           return true;
+         });
+}
+
+bool Quests::isGlobalMissionReached(const dict::BigQuest& quest) const {
+  if (!quest.is_premium)
+    return getSetting("current_global_mission") == quest.id &&
+           getSetting("current_global_mission_progress") >= 100;
+  const PremiumQuest* premium = premium_quests.find(&PremiumQuest::big_quest_id, quest.id);
+  return player.isPremium() && premium && premium->progress == 100;
+}
+
+bool Quests::hasGlobalMissionPrize() const {
+  return std::any_of(dict.big_quests.begin(), dict.big_quests.end(),
+                     [&](const dict::BigQuest& quest) { return isGlobalMissionReached(quest); });
+}
+
+bool Quests::takeGlobalMissionPrize(int questId) {
+  const dict::BigQuest* quest = dict.big_quests.find(questId);
+  if (!quest || !isGlobalMissionReached(*quest)) return false;
+  return transaction([&] {
+    if (!player.wallet.give(prizeOf(*quest)) || !big_quests.add({.big_quest_id = questId})) return false;
+    if (quest->is_premium)
+      return premium_quests.update(premium_quests.find(&PremiumQuest::big_quest_id, questId)->id,
+                                   [](PremiumQuest& row) { row.progress = 101; });
+    resetGlobalMission(0);
+    return true;
+  });
+}
+
+std::vector<int> Quests::questsOf(const dict::BigQuestEvent& event) const {
+  const std::string_view list = event.quests_id;
+  std::vector<int> ids;
+  for (const char *at = list.data(), *end = at + list.size(); at < end;) {
+    int id = 0;
+    const auto [next, error] = std::from_chars(at, end, id);
+    if (error == std::errc()) ids.push_back(id);
+    at = next == at ? at + 1 : next;
+  }
+  return ids;
+}
+
+Quests::Availability Quests::isQuestAvailable(int questId) const {
+  Availability answer;
+  const Time time = now();
+  for (const dict::BigQuestEvent& event : dict.big_quests_events) {
+    const std::vector<int> ids = questsOf(event);
+    if (std::find(ids.begin(), ids.end(), questId) == ids.end()) continue;
+    const auto start = core::parseDateTime(event.date_start, player.zone),
+               end = core::parseDateTime(event.date_finish, player.zone);
+    answer.eventId = event.id;
+    answer.isAvailable &= start && end && *start <= time && time <= *end;
+  }
+  return answer;
+}
+
+Quests::EventStatus Quests::getEventStatus(const dict::BigQuestEvent& event) const {
+  constexpr int HERO = 77;
+  EventStatus status{.quests = questsOf(event)};
+  status.end = core::parseDateTime(event.date_finish, player.zone).value_or(0);
+  status.quests.push_back(HERO);
+  std::erase_if(status.quests, [&](int id) { return !dict.big_quests.find(id); });
+  int completed = 0;
+  for (int id : status.quests) {
+    const dict::BigQuest& quest = dict.big_quests[id];
+    const PremiumQuest* premium = premium_quests.find(&PremiumQuest::big_quest_id, id);
+    const bool isReached =
+        quest.is_premium ? premium && premium->progress == 100 : isGlobalMissionReached(quest);
+    if (isReached) status.waiting = id;
+    // An ordinary quest counts as soon as its prize waits, a premium one when that has been taken.
+    const bool isCompleted = quest.is_premium ? premium && premium->progress > 100
+                                              : isReached || big_quests.find(&BigQuest::big_quest_id, id);
+    completed += isCompleted;
+    if (!isCompleted && (!status.next || getSetting("current_global_mission") == id)) status.next = id;
+  }
+  const int total = std::max(int(status.quests.size()), 1);
+  status.percent = (200 * completed + total) / (2 * total);
+  return status;
+}
+
+int Quests::announceEvent() {
+  if (getSetting("current_mission") < 5) return 0;
+  const Time time = now();
+  int announced = 0;
+  transaction([&] {
+    for (const dict::BigQuestEvent& event : dict.big_quests_events) {
+      const auto start = core::parseDateTime(event.date_start, player.zone),
+                 end = core::parseDateTime(event.date_finish, player.zone);
+      if (!start || !end || time <= *start || time >= *end) continue;
+      const int day = int((time - *start) / DAY), left = int((*end - time) / DAY);
+      const Event* known = events.find(&Event::event_id, event.id);
+      if (known && known->showed >= day) continue;
+
+      const std::vector<int> quests = questsOf(event);
+      const bool hasPrize = std::any_of(quests.begin(), quests.end(), [&](int id) {
+        const PremiumQuest* premium = premium_quests.find(&PremiumQuest::big_quest_id, id);
+        return (premium && premium->progress == 100) ||
+               (getSetting("current_global_mission") == id &&
+                getSetting("current_global_mission_progress") >= 100);
+      });
+      if (known && !hasPrize && left != 10 && left != 5 && left != 1) continue;
+      events.add({.id = known ? known->id : 0, .event_id = event.id, .showed = day});
+      announced = event.id;
+    }
+    return true;
+  });
+  return announced;
+}
+
+std::vector<const dict::BigQuest*> Quests::getAvailableGlobalQuests() const {
+  std::vector<const dict::BigQuest*> open;
+  for (const dict::BigQuest& quest : dict.big_quests)
+    if (!big_quests.find(&BigQuest::big_quest_id, quest.id)) open.push_back(&quest);
+  return open;
+}
+
+std::vector<const dict::BigQuest*> Quests::getOfferedGlobalQuests(bool isPremium) const {
+  constexpr int CHAIN = 2, MISSION_PACK = 3;  // a type; a prize
+  std::vector<const dict::BigQuest*> offered;
+  bool isChainOpen = false;
+  for (const dict::BigQuest* quest : getAvailableGlobalQuests()) {
+    if (quest->prize_type == MISSION_PACK && (edition.party > 1 || getSetting("mission_pack1") == 1))
+      continue;
+    // Of a chain only the first open quest is offered; a disabled one holds up those behind it.
+    if (quest->type == CHAIN && std::exchange(isChainOpen, true)) continue;
+    if (quest->is_enabled && bool(quest->is_premium) == isPremium && isQuestAvailable(quest->id).isAvailable)
+      offered.push_back(quest);
+  }
+  return offered;
+}
+
+}

@@ -1,0 +1,113 @@
+#pragma once
+#include <vector>
+
+#include "player/affair.h"
+#include "store/columns.h"
+#include "store/dict_shop.h"
+#include "store/goods.h"
+#include "store/table.h"
+
+namespace player {
+
+struct LocalQuest {  // the newest row is the current quest
+  int id = 0;
+  int quest_id = 0;
+  Time time_end = 0;
+  int result = 0, completed = 0;
+  COLUMNS("quests_local", quest_id, time_end, result, completed)
+};
+struct BigQuest {  // its prize has been taken
+  int id = 0;
+  int big_quest_id = 0, status = 1;
+  COLUMNS("big_quests", big_quest_id, status)
+};
+struct PremiumQuest {
+  int id = 0;
+  int big_quest_id = 0;
+  int progress = 0;  // per cent; 101: prize taken
+  COLUMNS("premium_quests", big_quest_id, progress)
+};
+struct Event {
+  int id = 0;
+  int event_id = 0;
+  int showed = 0;  // day of the event on which it was last announced
+  COLUMNS("events", event_id, showed)
+};
+
+// Tasks: one local quest at a time, big quests with several objectives, and timed events made of them.
+class Quests : Affair {
+ public:
+  Quests(Player&, store::Store&);
+
+  store::Table<LocalQuest> quests_local;
+  store::Table<BigQuest> big_quests;
+  store::Table<PremiumQuest> premium_quests;
+  store::Table<Event> events;
+
+  struct CurrentQuest {
+    const LocalQuest* row = nullptr;  // none: no quest yet, or its prize was taken
+    const dict::LocalQuest* meta = nullptr;
+    int result = 0, progress = 0;  // counted so far; per cent
+  };
+  CurrentQuest getCurrentLocalQuest() const;
+  GoodsList rewardOf(const dict::LocalQuest&) const;
+  int addNextLocalQuest();          // 0: none is to be had
+  int addNextLocalQuestByNumber();  // the older rule: by `mission_number`, and a missed one comes again first
+  bool finishLocalQuest();          // its prize is taken
+  void countProduced(int dictUnitId);  // for quests that want units built
+
+  void updateGlobalMission(int type, std::int64_t value);  // progress of big quests, by objective type
+  void checkGlobalMissionTimeout();
+  void checkGlobalMissionCompleted();
+  bool startGlobalMission(int questId);
+  GoodsList prizeOf(const dict::BigQuest&) const;
+  // Pays as much of a pay objective (types 8 to 10) as is left of it and as the player has.
+  struct ObjectivePayment {
+    Currency currency = Currency::balance;
+    std::int64_t left = 0, amount = 0;  // of the target; what the player can give of it
+    bool isOpen = false;                // the quest runs, and there is something to pay
+  };
+  ObjectivePayment getObjectivePayment(int questId, int type) const;
+  bool payObjective(int questId, int type);
+  bool isGlobalMissionReached(const dict::BigQuest&) const;  // its prize can be taken
+  bool hasGlobalMissionPrize() const;                        // of any quest
+  bool takeGlobalMissionPrize(int questId);
+  struct Availability {
+    bool isAvailable = true;
+    int eventId = 0;
+  };
+  Availability isQuestAvailable(int questId) const;
+  std::vector<int> questsOf(const dict::BigQuestEvent&) const;
+  struct EventStatus {
+    std::vector<int> quests;  // its own, and the one that ends every event's list
+    int percent = 0;          // of them completed
+    int waiting = 0;          // a quest whose prize waits
+    int next = 0;             // the running one, else the first that isn't completed
+    Time end = 0;
+  };
+  EventStatus getEventStatus(const dict::BigQuestEvent&) const;
+  // The event to tell the player about as he enters the base, at most once a day; 0: none. He counts as told.
+  int announceEvent();
+  std::vector<const dict::BigQuest*> getAvailableGlobalQuests() const;  // whose prize wasn't taken
+  std::vector<const dict::BigQuest*> getOfferedGlobalQuests(
+      bool isPremium) const;  // those that he may see now
+  struct Objective {
+    int type = 0;
+    std::int64_t value = 0;
+    bool isDone = false;
+  };
+  struct QuestState {
+    Time start_time = 0;  // 0: none runs
+    std::vector<Objective> objectives;
+    std::int64_t value(int type) const;
+  };
+  QuestState globalMission(bool isPremium) const;
+
+  void takeOverLocalQuest();  // from the settings in which a former version kept it
+
+ private:
+  void resetGlobalMission(int questId);
+  int startLocalQuest(int questId, Time duration);
+};
+
+}

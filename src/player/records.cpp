@@ -1,0 +1,70 @@
+#include "player/records.h"
+
+#include <algorithm>
+
+#include "core/edition.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+
+namespace player {
+
+Records::Records(Player& player, store::Store& store)
+    : Affair(player),
+      goals(store),
+      pack_goals(store, "pack_goals"),
+      top_daily(store, "top_daily"),
+      top_month(store, "top_month"),
+      top_total(store) {}
+
+Records::UserData Records::getUserData() const {
+  return {getText("username"),
+          player.country,
+          getSetting("avatar"),
+          getSetting("online_wins"),
+          getSetting("player_leadership"),
+          getSetting("clan_id"),
+          getSetting("last_rating"),
+          getSetting("royal_wins")};
+}
+
+std::array<bool, 5> Records::getMissionGoals(int mission, bool isPacked) const {
+  std::array<bool, 5> reached{};
+  for (const Goal& row : isPacked ? pack_goals : goals)
+    if (row.mission_id == mission && row.goal >= 1 && row.goal <= 5)
+      reached[std::size_t(row.goal - 1)] = true;
+  return reached;
+}
+
+std::map<int, int> Records::getAllMissionGoalCount(bool isPacked) const {
+  std::map<int, int> counts;
+  const int last = isPacked ? dict.pack_missions.size() : edition.maxMission;
+  for (int mission = 1; mission <= last; ++mission) counts[mission] = 0;
+  for (const Goal& row : isPacked ? pack_goals : goals) ++counts[row.mission_id];
+  return counts;
+}
+
+const dict::MissionLimit* Records::getMissionLimit(int mission) const {
+  const dict::MissionLimit* limit = nullptr;
+  for (const dict::MissionLimit& row : dict.mis_limit)
+    if (row.mission == mission) limit = &row;
+  return limit;
+}
+
+Records::PlayerLevel Records::getPlayerLevel(const std::vector<Level>& levels) {
+  const auto at = [&](int level) { return levels[std::size_t(level - 1)]; };
+  const int last = int(levels.size());
+  PlayerLevel found;
+  for (int level = 1; level <= last; ++level)
+    if (at(level).reputation <= getSetting("exp")) found.level = level;
+  found.next = std::max(std::min(found.level + 1, last), 1);
+  found.nextCapacity = found.level;
+  for (int level = found.next; level <= last; ++level) {
+    if (at(level).capacity <= at(found.level).capacity) continue;
+    found.nextCapacity = level;
+    break;
+  }
+  setSetting("level", found.level);
+  return found;
+}
+
+}

@@ -1,0 +1,55 @@
+#pragma once
+#include <array>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "player/affair.h"
+#include "store/columns.h"
+#include "store/dict_missions.h"
+#include "store/table.h"
+
+namespace player {
+
+struct Goal {
+  int id = 0;
+  int mission_id = 0;
+  int goal = 0;  // 1 won, 2 secondary goal, 3 in time, 4 fewer losses than the enemy, 5 no losses
+  COLUMNS("goals", mission_id, goal)
+};
+
+struct Rating {  // a place of the server's lists; the id is the place
+  int id = 0;
+  std::string name, avatar;
+  int wins = 0, is_premium = 0;
+  COLUMNS("top_total", name, avatar, wins, is_premium)
+};
+
+// What the player has achieved: mission goals, levels, his place among others.
+class Records : Affair {
+ public:
+  Records(Player&, store::Store&);
+
+  store::Table<Goal> goals, pack_goals;
+  store::Table<Rating> top_daily, top_month, top_total;
+
+  struct UserData {  // the player as others see him in lists
+    std::string name, flag;
+    std::int64_t avatar, online_wins, leadership, clan_id, rating_in_clan, royal_wins;
+  };
+  UserData getUserData() const;
+  std::array<bool, 5> getMissionGoals(int mission, bool isPacked = false) const;
+  std::map<int, int> getAllMissionGoalCount(bool isPacked = false) const;  // goals reached, by mission
+  const dict::MissionLimit* getMissionLimit(int mission) const;
+  struct Level {
+    int reputation = 0, capacity = 0;  // experience that it takes; what the player may own then
+  };
+  struct PlayerLevel {
+    int level = 1, next = 1;
+    int nextCapacity = 1;  // the next level that lets him own more
+  };
+  // Finds the player's level by his experience and keeps it in the setting `level`.
+  PlayerLevel getPlayerLevel(const std::vector<Level>&);
+};
+
+}

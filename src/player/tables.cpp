@@ -1,0 +1,52 @@
+#include "player/army.h"
+#include "player/device.h"
+#include "player/estate.h"
+#include "player/offers.h"
+#include "player/officers.h"
+#include "player/quests.h"
+#include "player/records.h"
+#include "store/table_code.h"
+
+namespace player {
+
+using nlohmann::json;
+using store::decode, store::decodeList, store::encode;
+
+bool decode(const json& from, RoadCell& to) { return decodeList(from, to.column, to.row); }
+json encode(const RoadCell& from) { return json::array({from.column, from.row}); }
+bool decode(const json& from, BuildingPlace& to) { return decodeList(from, to.x, to.y, to.cell); }
+json encode(const BuildingPlace& from) { return json::array({encode(from.x), encode(from.y), from.cell}); }
+
+}
+
+namespace store {
+
+using namespace player;
+
+template struct Known<Building, Unit, Research, Road, General, GeneralEnable, Gadget, Reward, Goal, Barrel,
+                      LocalQuest, BigQuest, PremiumQuest, Event, Prebuilded, SpecialOffer, Promo, CachedImage,
+                      LevelCache, Rating, Notification, QueuedPopup>;
+template class Table<Building>;
+template class Table<Unit>;
+template class Table<Research>;
+template class Table<Road>;
+template class Table<General>;
+template class Table<GeneralEnable>;
+template class Table<Gadget>;
+template class Table<Reward>;
+template class Table<Goal>;
+template class Table<Barrel>;
+template class Table<LocalQuest>;
+template class Table<BigQuest>;
+template class Table<PremiumQuest>;
+template class Table<Event>;
+template class Table<Prebuilded>;
+template class Table<SpecialOffer>;
+template class Table<Promo>;
+template class Table<CachedImage>;
+template class Table<LevelCache>;
+template class Table<Rating>;
+template class Table<Notification>;
+template class Table<QueuedPopup>;
+
+}

@@ -1,0 +1,216 @@
+#include "player/wallet.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/edition.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+
+namespace player {
+
+namespace {
+
+constexpr NumberKey PURSES[] = {"balance", "steel", "soldiers", "badges", "horns", "gold"};
+constexpr NumberKey purse(Currency currency) { return PURSES[int(currency)]; }
+
+// More than any prize holds. Goods may come from outside.
+constexpr int MOST_UNITS = 10'000;
+
+bool isSound(const Goods& goods, const store::Dictionary& dict) {
+  switch (goods.kind) {
+    case Goods::balance:
+    case Goods::steel:
+    case Goods::soldiers:
+    case Goods::badges:
+    case Goods::horns:
+    case Goods::gold:
+      return true;  // a delivery may take money back
+    case Goods::unit:
+      return dict.units.find(goods.id) && goods.number > 0 && goods.number <= MOST_UNITS;
+    case Goods::gadget:
+      return dict.gadgets.find(goods.id) && goods.number > 0;
+    case Goods::general:
+      return dict.generals.find(goods.id) && goods.number > 0;
+    case Goods::reward:
+      return dict.rewards.find(goods.id);
+    case Goods::building:
+    case Goods::buildingParts:
+      return dict.buildings.find(goods.id) && goods.number > 0;
+    case Goods::research:
+      return dict.research.find(goods.id);
+    case Goods::missionPack:
+      return goods.id >= 1 && goods.id <= 6;
+    case Goods::baseExtension:
+    case Goods::secondTrack:
+      return goods.number > 0;
+  }
+  return false;
+}
+
+}
+
+std::int64_t Wallet::amount(Currency currency) const { return getSetting(purse(currency)); }
+
+std::int64_t Wallet::missing(const Price& price) const {
+  return std::max<std::int64_t>(price.amount - amount(price.currency), 0);
+}
+
+Receipt Wallet::settle(const Deal& deal, const std::function<bool()>& also) {
+  if (const std::int64_t lacking = missing(deal.price)) return {.why = Receipt::tooPoor, .missing = lacking};
+  for (const Goods& goods : deal.goods)
+    if (!isSound(goods, dict)) return {.why = Receipt::gone};
+  Receipt receipt{.why = Receipt::failed};
+  const bool isDone = transaction([&] {
+    if (!pay(deal.price) || !give(deal.goods)) return false;
+    if (!also || also()) return true;
+    receipt.why = Receipt::gone;
+    return false;
+  });
+  return isDone ? Receipt{.why = Receipt::done, .got = deal.goods} : receipt;
+}
+
+bool Wallet::pay(const Price& price) {
+  if (price.amount < 0 || missing(price) > 0) return false;
+  return addSettingValue(purse(price.currency), -price.amount);
+}
+
+bool Wallet::give(const GoodsList& list) {
+  for (const Goods& goods : list)
+    if (!isSound(goods, dict)) return false;
+  return transaction([&] {
+    for (const Goods& goods : list) {
+      bool isGiven = true;
+      switch (goods.kind) {
+        case Goods::balance:
+        case Goods::steel:
+        case Goods::soldiers:
+        case Goods::badges:
+        case Goods::horns:
+        case Goods::gold:
+          isGiven = addSettingValue(PURSES[goods.kind], goods.number);
+          break;
+        case Goods::unit:
+          isGiven = player.army.addUnitsNumber(goods.id, goods.number) != 0;
+          break;
+        case Goods::gadget:
+          isGiven = player.officers.addGadgets(goods.id, goods.number);
+          break;
+        case Goods::general:
+          isGiven = player.officers.activateGeneral(goods.id, goods.number);
+          break;
+        case Goods::reward:
+          isGiven = player.officers.addReward(goods.id);
+          break;
+        case Goods::building:
+          isGiven = player.estate.addPrebuilded(goods.id, goods.number, 0);
+          break;
+        case Goods::buildingParts:
+          isGiven = player.estate.addPrebuilded(goods.id, 0, goods.number);
+          break;
+        case Goods::research: {
+          const Research* known = player.army.researches.find(&Research::dict_research_id, goods.id);
+          isGiven = player.army.researches.add(
+              {.id = known ? known->id : 0, .dict_research_id = goods.id, .status = Research::done});
+          break;
+        }
+        case Goods::missionPack:
+          isGiven = setSetting(settings.number("mission_pack", goods.id), 1);
+          break;
+        case Goods::baseExtension:
+          isGiven = addSettingValue("base_location_size", goods.number);
+          break;
+        case Goods::secondTrack:
+          isGiven = setSetting("track_count", 2);
+          break;
+      }
+      if (!isGiven) return false;
+    }
+    return true;
+  });
+}
+
+GoodsList Wallet::goodsOf(const dict::Product& product) const {
+  GoodsList goods;
+  const auto add = [&](Goods::Kind kind, int number, int id = 0) {
+    if (number > 0) goods.push_back({kind, number, id});
+  };
+  add(Goods::balance, product.coins);
+  add(Goods::soldiers, product.soldiers);
+  add(Goods::steel, product.steel);
+  add(Goods::badges, product.badges);
+  add(Goods::horns, product.horns);
+  add(Goods::gold, product.gold);
+
+  const auto addAll = [&](Goods::Kind kind, const std::vector<int>& ids, const std::vector<int>& numbers,
+                          int times = 1) {
+    for (std::size_t i = 0; i < std::min(ids.size(), numbers.size()); ++i)
+      add(kind, numbers[i] * times, ids[i]);
+  };
+  addAll(Goods::unit, product.units_id, product.units_num);
+  addAll(Goods::gadget, product.gadgets_id, product.gadgets_num);
+  addAll(Goods::general, product.generals_id, product.generals_num, 24);  // days
+  if (product.name.find("hq_and_extension") == std::string::npos) {
+    addAll(Goods::buildingParts, product.buildings_id, product.buildings_num);
+  } else if (const std::size_t own = std::size_t(edition.party - 1);  // one headquarters for each edition
+             own < std::min(product.buildings_id.size(), product.buildings_num.size())) {
+    add(Goods::buildingParts, product.buildings_num[own], product.buildings_id[own]);
+  }
+  return goods;
+}
+
+GoodsList Wallet::draw(const core::Prizes& prizes, const GoodsList& remote) {
+  using Item = core::PrizeItem;
+  GoodsList goods;
+  const auto resource = [&](Item::Kind kind, int number) {
+    static constexpr std::pair<Item::Kind, Goods::Kind> RESOURCES[] = {{Item::badge, Goods::badges},
+                                                                       {Item::coin, Goods::balance},
+                                                                       {Item::steel, Goods::steel},
+                                                                       {Item::soldier, Goods::soldiers},
+                                                                       {Item::horn, Goods::horns}};
+    for (const auto& [item, good] : RESOURCES)
+      if (item == kind) goods.push_back({good, number});
+  };
+  const auto row = [&](const auto& table, const Item& item) {  // the named one, or any of the type
+    if (item.id) return item.id;
+    std::vector<int> ids;
+    for (const auto& candidate : table)
+      if (candidate.type == item.type) ids.push_back(candidate.id);
+    return ids.empty() ? 0 : player.random.pick(ids);
+  };
+  const auto add = [&](Goods::Kind kind, int number, int id) {
+    if (id) goods.push_back({kind, number, id});
+  };
+  for (const Item& item : prizes) switch (item.kind) {
+      case Item::gadget:
+        add(Goods::gadget, item.num, row(dict.gadgets, item));
+        break;
+      case Item::general:
+        add(Goods::general, item.num * tuning.generals_active_time, row(dict.generals, item));
+        break;
+      case Item::unit:
+        add(Goods::unit, item.num, row(dict.units, item));
+        break;
+      case Item::rare_tank: {
+        if (item.rare.empty()) break;
+        const std::size_t level = std::size_t(player.random.pick(item.rare));
+        if (level >= 1 && level <= tuning.rare_tanks.size())
+          add(Goods::unit, item.num, player.random.pick(tuning.rare_tanks[level - 1]));
+        break;
+      }
+      case Item::remote:
+        goods.insert(goods.end(), remote.begin(), remote.end());
+        break;
+      case Item::random:
+        if (!item.among.empty()) resource(player.random.pick(item.among), item.num);
+        break;
+      default:
+        resource(item.kind, item.num);
+    }
+  return goods;
+}
+
+}

@@ -1,0 +1,76 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "store/columns.h"
+
+namespace store::dict {
+
+struct Steps {  // on the base's lattice: positive down-right, negative down-left
+  int i = 0, j = 0;
+};
+
+struct Building {
+  int id = 0;
+  int type = 0;               // 1 pictures by level, 2 fixed decoration, 3 one picture
+  int width = 1, height = 1;  // cells: width runs down-left from the top cell, height down-right
+  Steps entrance;             // from the top cell
+  std::string pic;
+  Localised name;
+  int price = 0;
+  int headquarters_level = 0;  // to build it
+  int is_hidden = 1;           // not in the construction menu unless a free one is held
+
+  COLUMNS("buildings", type, width, height, entrance, pic, name, price, headquarters_level, is_hidden)
+};
+
+struct BuildingLevelPic {
+  int id = 0;
+  int building_id = 0, building_level = 1;  // the first level that looks so
+  std::string pic;
+  COLUMNS("building_level_pic", building_id, building_level, pic)
+};
+
+// Level tables: the row id is the level, and levels beyond the end read the last row.
+struct Headquarters {
+  int id = 0;
+  int price = 0;  // medals to reach this level
+  int upgrade_time = 0;
+  int building_max_upgrade = 0, building_copy_number = 0, buiding_at_the_same_time = 0, base_expansion = 0;
+  COLUMNS("headquarters", price, upgrade_time, building_max_upgrade, building_copy_number,
+          buiding_at_the_same_time, base_expansion)
+};
+struct Railway {
+  int id = 0;
+  int resource_total_count = 0, arrival_time = 0;  // cargo of a train, and the time between two
+  int upgrade_price = 0, upgrade_time = 0;  // to reach this level; laboratory and factories use them too
+  COLUMNS("railway", resource_total_count, arrival_time, upgrade_price, upgrade_time)
+};
+struct PumpPrice {
+  int id = 0;
+  int price = 0, time = 0;  // to leave this level
+  int barrel_number = 1;
+  int oil_store_limit = 0;    // of all barrels together
+  double oil_fill_speed = 0;  // coins a minute into one barrel
+  int limit_up = 0;           // lifts the money and steel caps
+  COLUMNS("pump_price", price, time, barrel_number, oil_store_limit, oil_fill_speed, limit_up)
+};
+struct Storage {
+  int id = 0;
+  int capacity = 0;         // unit places
+  int price = 0, time = 0;  // to leave this level
+  COLUMNS("storage", capacity, price, time)
+};
+
+struct Research {
+  int id = 0;
+  Localised name;
+  std::string pic;
+  int level = 1;                       // of the laboratory
+  int type = 0;                        // last digit: column 1 to 3
+  int research_1 = 0, research_2 = 0;  // must be done first
+  int price = 0, time = 0;
+  COLUMNS("research", name, pic, level, type, research_1, research_2, price, time)
+};
+
+}

@@ -1,0 +1,104 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "store/columns.h"
+
+namespace store::dict {
+
+// A piece of the campaign map's animation, at one moment.
+struct MapPiece {
+  int objectId = 0, type = 1;
+  float x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0, visibility = 1;
+  int alliance = 1;
+};
+
+struct Mission {
+  int id = 0;
+  std::string map_id;  // level file
+  Localised name, dates, text, target1_name, target2_name;
+  std::string pic;                                // below assets/images/maps/, with its ending
+  std::vector<std::vector<MapPiece>> animation;   // keyframes
+  int min_sold = 0, min_arta = 0, min_tanks = 0;  // advice only
+  int soldier_weight = 0, artillery_weight = 0, tank_weight = 0, aircraft_weight = 0;  // budgets of the army
+  int win_type = 0, win_unit_id = 0, win_unit_number = 0, win_tiled_id = 0;            // primary goal
+  int win_time = 0;       // 10 and less: no limit
+  int win_time_type = 0;  // 0 no timer, 1 hold out, 2 win in time
+  int target2_type = 0, target2_unit_id = 0, target2_unit_number = 0, target2_tiled_id = 0;
+  double medal_time = 0;
+  int pack = 0, mission_number = 0;  // missions of a pack only: its id, and the place in it
+
+  COLUMNS("missions", map_id, name, dates, text, target1_name, target2_name, pic, animation, min_sold,
+          min_arta, min_tanks, soldier_weight, artillery_weight, tank_weight, aircraft_weight, win_type,
+          win_unit_id, win_unit_number, win_tiled_id, win_time, win_time_type, target2_type, target2_unit_id,
+          target2_unit_number, target2_tiled_id, medal_time, pack, mission_number)
+};
+
+struct EventUnits {
+  int unit = 0, count = 0;
+  std::vector<int> passengers;  // of landing ships
+};
+
+// A line of a mission's script. Fires once, when all its conditions hold.
+struct Event {
+  int id = 0;
+  int mission_id = 0;
+  int event_type = 0;  // 1 to 14
+  int trigger_time = 0, trigger_event = 0, trigger_zone = 0, trigger_player_side = 0;
+  int zone_from = 0, zone_to = 0;
+  std::vector<EventUnits> units;
+  int units_side = 2;
+  COLUMNS("events", mission_id, event_type, trigger_time, trigger_event, trigger_zone, trigger_player_side,
+          zone_from, zone_to, units, units_side)
+};
+
+struct Pack {
+  int id = 0;
+  int position = 0;  // shown after this mission of the campaign
+  int price = 0;     // medals
+  Localised name;
+  COLUMNS("packs", position, price, name)
+};
+
+struct MissionLimit {  // the army must hold at least so many
+  int id = 0;
+  int mission = 0, unit_id = 0;
+  int type = 0;  // where unit_id is 0: of class 1 vehicles, 2 infantry, 3 artillery
+  int count = 0;
+  COLUMNS("mis_limit", mission, unit_id, type, count)
+};
+
+struct MissionBackup {  // reinforcements the player may call
+  int id = 0;
+  int mission = 0, game_party = 0, unit1 = 0, unit2 = 0, unit3 = 0;
+  COLUMNS("mission_backups", mission, game_party, unit1, unit2, unit3)
+};
+
+struct HForce {  // from this mission on the player should have got so far
+  int id = 0;
+  int mission = 0, hp_level = 0, lab_level = 0, research_id = 0;
+  COLUMNS("h_force", mission, hp_level, lab_level, research_id)
+};
+
+struct Help {  // a lesson; its id is the lesson's number
+  int id = 0;
+  int type = 1;  // 1 cloud, 2 wide
+  Localised text;
+  COLUMNS("help", type, text)
+};
+
+struct MissionHelp {
+  int id = 0;
+  int mission = 0, type = 0;
+  Localised text_1, text_2;
+  int icon_1 = 0, icon_2 = 0;  // unit ids
+  COLUMNS("help_missons", mission, type, text_1, text_2, icon_1, icon_2)
+};
+
+struct OnlineHelp {
+  int id = 0;
+  Localised text;
+  COLUMNS("help_online", text)
+};
+
+}

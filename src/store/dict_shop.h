@@ -1,0 +1,107 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "store/columns.h"
+
+namespace store::dict {
+
+struct LocalQuest {
+  int id = 0;
+  int special = 0;                   // 0 ordinary; else its number in the series of special quests
+  std::string date_start, date_end;  // special quests: "day month year"
+  int time = 0;                      // s it lasts
+  int mission_type = 0;  // 1 win battles, 2 destroy units of class unit_type, 3 produce unit unit_type
+  int mission_count = 0, unit_type = 0;
+  Localised text;                                        // "#" stands for the count
+  int reward_type = 0, reward_id = 0, reward_count = 0;  // 1 units, 2 medals, 3 gadgets
+  int mission_number = 0;
+  COLUMNS("quests_local", special, date_start, date_end, time, mission_type, mission_count, unit_type, text,
+          reward_type, reward_id, reward_count, mission_number)
+};
+
+struct BigQuest {
+  int id = 0;
+  int type = 1;  // 2: of a chain, only the lowest open one shows
+  int is_premium = 0, is_enabled = 1;
+  int time = 0;  // days
+  int prize_type = 0, prize_number = 0;
+  std::string pic;
+  Localised name;
+  COLUMNS("big_quests", type, is_premium, is_enabled, time, prize_type, prize_number, pic, name)
+};
+struct BigQuestTask {
+  int id = 0;
+  int big_quest_id = 0;
+  int type = 0;  // row of big_quests_targets
+  int target = 0;
+  std::vector<int> unites;  // type 11: the army to win with
+  COLUMNS("big_quests_tasks", big_quest_id, type, target, unites)
+};
+struct BigQuestTarget {
+  int id = 0;
+  std::string field_name;  // the currency that is paid in
+  std::string pic;
+  Localised name;
+  COLUMNS("big_quests_targets", field_name, pic, name)
+};
+struct BigQuestEvent {
+  int id = 0;
+  std::string quests_id;                // "1,2,5"
+  std::string date_start, date_finish;  // "YYYY-MM-DD HH:MM:SS"
+  std::string icon;
+  Localised name;
+  COLUMNS("big_quests_events", quests_id, date_start, date_finish, icon, name)
+};
+
+struct Product {
+  int id = 0;
+  std::string name, tag, extra;
+  int type = 1;                                   // paid with 1 real money, 2 medals, 3 gold
+  std::string purchase_id;                        // the store's key
+  double price_1 = 0, price_2 = 0, discount = 0;  // price; former price; per cent
+  int subscr_days = 0, subscr_months = 0;
+  int coins = 0, soldiers = 0, steel = 0, badges = 0, horns = 0, gold = 0;
+  // Pairs of lists. Buildings are counted in pieces, generals in days.
+  std::vector<int> units_id, units_num, gadgets_id, gadgets_num, buildings_id, buildings_num, generals_id,
+      generals_num;
+  COLUMNS("products", name, tag, extra, type, purchase_id, price_1, price_2, discount, subscr_days,
+          subscr_months, coins, soldiers, steel, badges, horns, gold, units_id, units_num, gadgets_id,
+          gadgets_num, buildings_id, buildings_num, generals_id, generals_num)
+};
+
+struct SpecialOffer {
+  int id = 0;
+  // 1, 2, 8 tanks and medals; 3 subscription; 4 horns; 5 resources; 6 allied factory; 7 missions.
+  int type = 0;
+  int product_id = 0;  // 0: follows from the type
+  std::string date_start, date_end;
+  int sort = 0;     // place in the chain of undated offers
+  int mission = 0;  // unlocked after it
+  int unit_id = 0, unit_number = 0, gadget_id = 0, gadget_number = 0, building_id = 0, building_number = 0;
+  int general_id = 0, ganeral_dates_num = 0;  // days
+  COLUMNS("special_offer", type, product_id, date_start, date_end, sort, mission, unit_id, unit_number,
+          gadget_id, gadget_number, building_id, building_number, general_id, ganeral_dates_num)
+};
+struct SpecialEventText {
+  int id = 0;
+  int special_offer_id = 0;
+  Localised name, date;
+  COLUMNS("special_events_translation", special_offer_id, name, date)
+};
+
+struct PromoTarget {
+  int id = 0;
+  int type = 0;  // 1 a purchase, 2 no condition, 3 once per player
+  Localised text;
+  COLUMNS("promo_targets", type, text)
+};
+struct PromoPrizeType {
+  int id = 0;
+  int type = 0;  // 1 premium days, 2 coins, 3 medals, 4 steel, 5 soldiers, 6 general, 7 units, 8 horns
+  int dict_id = 0;
+  Localised prize_name;
+  COLUMNS("promo_prize_type", type, dict_id, prize_name)
+};
+
+}

@@ -1,0 +1,233 @@
+#include "store/settings.h"
+
+#include <cmath>
+#include <nlohmann/json.hpp>
+#include <type_traits>
+
+#include "store/store.h"
+
+namespace store {
+
+using nlohmann::json;
+
+namespace {
+
+struct Row {  // a stored setting; its value stands in one of the two columns
+  int id = 0;
+  std::string_view var, text;
+  std::int64_t number = 0;
+  bool isText = false;
+  std::int64_t modified = 0;
+
+  std::string words() const {
+    std::string words = "id=" + std::to_string(id) + ";var=";
+    words.append(var).append(isText ? ";text=" : ";int=");
+    isText ? words.append(text) : words.append(std::to_string(number));
+    return words.append(";modified=").append(std::to_string(modified));
+  }
+};
+
+// What a damaged setting counts as: as if it had never changed, but no money comes out of it.
+std::int64_t safeValue(const NumberSetting& setting) {
+  for (std::string_view money : {"balance", "steel", "soldiers", "badges", "horns", "gold"})
+    if (setting.name == money) return 0;
+  return setting.initial;
+}
+
+}
+
+namespace {
+bool isWhole(const json& value) {  // also with a fraction of zeros, as some servers write it
+  return value.is_number_integer() || (value.is_number_float() && std::abs(value.get<double>()) < 1e15);
+}
+}
+
+struct Settings::Rows {
+  explicit Rows(Store& store)
+      : store(store),
+        insert((create(store.database()), store.database()),
+               "INSERT OR REPLACE INTO settings (id, var, text, int, modified, hash) VALUES (?,?,?,?,?,?)"),
+        lastId(int(store.database().number("SELECT MAX(seq) FROM sqlite_sequence WHERE name = 'settings'"))) {
+  }
+
+  static void create(Database& database) {
+    database.run(
+        "CREATE TABLE IF NOT EXISTS settings (id INTEGER PRIMARY KEY AUTOINCREMENT, var TEXT NOT NULL, "
+        "text TEXT DEFAULT '', int INTEGER DEFAULT 0, modified INTEGER DEFAULT 0, hash TEXT NOT NULL DEFAULT "
+        "'')");
+  }
+
+  void write(const Row& row) {
+    const std::string hash = store.hash(row.words());
+    insert.bind(0, std::int64_t(row.id));
+    insert.bind(1, row.var);
+    row.isText ? insert.bind(2, row.text) : insert.bindNull(2);
+    row.isText ? insert.bindNull(3) : insert.bind(3, row.number);
+    insert.bind(4, row.modified);
+    insert.bind(5, std::string_view(hash));
+    insert.run();
+  }
+
+  Store& store;
+  Statement insert;
+  int lastId;
+};
+
+Settings::Settings(Store& store, std::function<std::int64_t()> now, std::string_view username)
+    : store(store), now(std::move(now)), rows(std::make_unique<Rows>(store)) {
+  std::unordered_map<std::string_view, std::pair<bool, int>> places;
+  for (const NumberSetting& key : NUMBER_SETTINGS) {
+    places[key.name] = {false, int(numbers.size())};
+    numbers.push_back({key.name});
+  }
+  for (const TextSetting& key : TEXT_SETTINGS) {
+    places[key.name] = {true, int(texts.size())};
+    texts.push_back({key.name});
+  }
+
+  Statement stored(store.database(), "SELECT id, var, text, int, modified, hash FROM settings ORDER BY id");
+  while (stored.step()) {
+    const Row row{int(stored.integer(0)), stored.text(1),   stored.text(2),
+                  stored.integer(3),      stored.isNull(3), stored.integer(4)};
+    const bool isDamaged = !store.isWhole(row.words(), stored.text(5));
+    if (isDamaged) store.damaged.push_back({"settings", row.id, std::string(row.var)});
+
+    auto place = places.find(row.var);
+    if (place == places.end()) {
+      if (isDamaged) continue;  // the name itself may be wrong
+      const std::string_view name = madeNames.emplace_back(row.var);
+      place =
+          places.emplace(name, std::pair(row.isText, int(row.isText ? texts.size() : numbers.size()))).first;
+      row.isText ? void(texts.push_back({name})) : void(numbers.push_back({name}));
+    }
+    const auto [name, where] = *place;
+    const auto [isText, index] = where;
+    if (isDamaged && std::size_t(index) >= (isText ? std::size(TEXT_SETTINGS) : std::size(NUMBER_SETTINGS)))
+      continue;
+    if (isText)
+      texts[std::size_t(index)] = {name, std::string(isDamaged ? TEXT_SETTINGS[index].initial : row.text),
+                                   row.id, isDamaged};
+    else
+      numbers[std::size_t(index)] = {name, isDamaged ? safeValue(NUMBER_SETTINGS[index]) : row.number, row.id,
+                                     isDamaged};
+  }
+
+  store.change([&] {
+    const std::int64_t time = this->now();
+    for (std::size_t i = 0; i < std::size(NUMBER_SETTINGS); ++i) {
+      const auto& [name, initial, isInserted] = NUMBER_SETTINGS[i];
+      if (!isInserted || numbers[i].row) continue;
+      const bool isTime = name == "track1_arrival" || name == "track2_arrival" ||
+                          name == "last_barrel_fill" || name == "game_started";
+      set(numbers, int(i), isTime ? time : initial);
+    }
+    for (std::size_t i = 0; i < std::size(TEXT_SETTINGS); ++i) {
+      const auto& [name, initial, isInserted] = TEXT_SETTINGS[i];
+      if (isInserted && !texts[i].row)
+        set(texts, int(i), std::string(name == "username" ? username : initial));
+    }
+    return true;
+  });
+}
+
+Settings::~Settings() = default;
+
+template <class T>
+bool Settings::set(std::vector<Slot<T>>& slots, int place, T value) {
+  constexpr bool isText = std::is_same_v<T, std::string>;
+  {
+    const Slot<T>& slot = slots[std::size_t(place)];
+    if (slot.row && !slot.isDamaged && slot.value == value) return true;
+  }
+  return store.change([&] {
+    store.enter(*this);
+    Slot<T>& slot = slots[std::size_t(place)];
+    Row row{slot.row ? slot.row : rows->lastId + 1, slot.name, {}, 0, isText, now()};
+    if constexpr (isText)
+      row.text = value;
+    else
+      row.number = value;
+    rows->write(row);
+    rows->lastId = std::max(rows->lastId, row.id);
+
+    Before& before = journal.emplace_back(Before{isText, place, {}, {}});
+    Slot<T> next{slot.name, std::move(value), row.id, false};
+    if constexpr (isText)
+      before.text = std::exchange(slot, std::move(next));
+    else
+      before.number = std::exchange(slot, std::move(next));
+    return true;
+  });
+}
+
+bool Settings::setSetting(NumberKey key, std::int64_t value) { return set(numbers, key.place, value); }
+bool Settings::setSetting(TextKey key, std::string_view value) {
+  return set(texts, key.place, std::string(value));
+}
+bool Settings::setJson(TextKey key, const json& value) { return set(texts, key.place, value.dump()); }
+bool Settings::addSettingValue(NumberKey key, std::int64_t value) {
+  return set(numbers, key.place, getSetting(key) + value);
+}
+
+json Settings::getJson(TextKey key) const {
+  json value = json::parse(getText(key), nullptr, false);
+  return value.is_discarded() ? json() : value;
+}
+
+NumberKey Settings::number(std::string_view family, int n) {
+  const std::string name = std::string(family) + std::to_string(n);
+  for (std::size_t i = 0; i < numbers.size(); ++i)
+    if (numbers[i].name == name) return NumberKey(int(i));
+  numbers.push_back({madeNames.emplace_back(name)});
+  return NumberKey(int(numbers.size()) - 1);
+}
+
+json Settings::save() const {
+  json rows = json::array();
+  for (const auto& slot : numbers)
+    if (slot.row && !slot.isDamaged) rows.push_back({{"var", slot.name}, {"int", slot.value}});
+  for (const auto& slot : texts)
+    if (slot.row && !slot.isDamaged) rows.push_back({{"var", slot.name}, {"text", slot.value}});
+  return rows;
+}
+
+bool Settings::restore(const json& rows) {
+  return store.change([&] {
+    for (const json& row : rows) {
+      const auto name = row.find("var"), number = row.find("int"), text = row.find("text");
+      if (name == row.end() || !name->is_string()) continue;
+      const auto isNamed = [&](const auto& slot) {
+        return slot.name == name->template get_ref<const std::string&>();
+      };
+      const auto ofNumber = std::find_if(numbers.begin(), numbers.end(), isNamed);
+      const auto ofText = std::find_if(texts.begin(), texts.end(), isNamed);
+      if (ofNumber != numbers.end() && number != row.end() && isWhole(*number))
+        set(numbers, int(ofNumber - numbers.begin()), number->get<std::int64_t>());
+      if (ofText != texts.end() && text != row.end())  // a text that holds JSON may arrive decoded
+        set(texts, int(ofText - texts.begin()), text->is_string() ? text->get<std::string>() : text->dump());
+    }
+    return true;
+  });
+}
+
+void Settings::undone() {
+  for (; !journal.empty(); journal.pop_back()) {
+    Before& before = journal.back();
+    if (before.isText)
+      texts[std::size_t(before.place)] = std::move(before.text);
+    else
+      numbers[std::size_t(before.place)] = std::move(before.number);
+  }
+}
+
+void Settings::saved() {
+  for (const Before& before : std::exchange(journal, {})) {
+    const std::size_t place = std::size_t(before.place);
+    if (before.isText)
+      store.announce(SettingChanged{texts[place].name});
+    else
+      store.announce(SettingChanged{numbers[place].name, numbers[place].value, before.number.value});
+  }
+}
+
+}

@@ -1,0 +1,106 @@
+#include "store/sqlite.h"
+
+#include <sqlite3.h>
+
+#include <utility>
+
+namespace store {
+
+DatabaseError::DatabaseError(const std::string& what, int code)
+    : runtime_error(what), isDamage((code & 0xff) == SQLITE_CORRUPT || (code & 0xff) == SQLITE_NOTADB) {}
+
+Database::Database(const std::filesystem::path& file, Mode mode) {
+  const std::string name = file.empty() ? ":memory:" : file.string();
+  const int flags = mode == readOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
+  sqlite3* opened = nullptr;  // set even when it fails
+  const int code = sqlite3_open_v2(name.c_str(), &opened, flags | SQLITE_OPEN_NOMUTEX, nullptr);
+  connection.reset(opened);
+  if (code != SQLITE_OK)
+    throw DatabaseError(name + ": " + (opened ? sqlite3_errmsg(opened) : "no memory"), code);
+  // The file may belong to a phone that dies at any moment. A write-ahead log keeps changes whole without
+  // waiting for the disk each time; after a power cut the newest of them may be missing, never a part of one.
+  if (mode == readWrite)
+    run("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA busy_timeout = 2000;");
+}
+
+void Database::Close::operator()(sqlite3* connection) const { sqlite3_close_v2(connection); }
+
+void Database::run(const std::string& statements) {
+  char* message = nullptr;
+  const int code = sqlite3_exec(connection.get(), statements.c_str(), nullptr, nullptr, &message);
+  if (code == SQLITE_OK) return;
+  const std::string why = message ? message : "unknown error";
+  sqlite3_free(message);
+  throw DatabaseError(why + " in: " + statements, code);
+}
+
+std::int64_t Database::number(const std::string& query) {
+  Statement statement(*this, query);
+  return statement.step() ? statement.integer(0) : 0;
+}
+
+Statement::Statement(Database& database, std::string_view sql) : connection(database.connection.get()) {
+  check(sqlite3_prepare_v3(connection, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT, &statement,
+                           nullptr));
+}
+Statement::~Statement() { sqlite3_finalize(statement); }
+Statement::Statement(Statement&& other) noexcept
+    : connection(other.connection), statement(std::exchange(other.statement, nullptr)) {}
+
+void Statement::check(int code) const {
+  if (code != SQLITE_OK) throw DatabaseError(sqlite3_errmsg(connection), code);
+}
+
+void Statement::bind(int parameter, std::int64_t value) {
+  check(sqlite3_bind_int64(statement, parameter + 1, value));
+}
+void Statement::bind(int parameter, double value) {
+  check(sqlite3_bind_double(statement, parameter + 1, value));
+}
+void Statement::bind(int parameter, std::string_view value) {
+  const char* text = value.data() ? value.data() : "";  // no pointer would mean NULL
+  check(sqlite3_bind_text(statement, parameter + 1, text, int(value.size()), SQLITE_STATIC));
+}
+void Statement::bindNull(int parameter) { check(sqlite3_bind_null(statement, parameter + 1)); }
+
+bool Statement::step() {
+  const int code = sqlite3_step(statement);
+  if (code == SQLITE_ROW) return true;
+  if (code == SQLITE_DONE) return false;
+  const std::string why = sqlite3_errmsg(connection);
+  sqlite3_reset(statement);
+  throw DatabaseError(why, code);
+}
+
+void Statement::run() {
+  while (step()) {
+  }
+  check(sqlite3_reset(statement));
+}
+
+int Statement::columns() const { return sqlite3_column_count(statement); }
+std::string_view Statement::name(int column) const { return sqlite3_column_name(statement, column); }
+bool Statement::isNull(int column) const { return sqlite3_column_type(statement, column) == SQLITE_NULL; }
+bool Statement::isText(int column) const { return sqlite3_column_type(statement, column) == SQLITE_TEXT; }
+std::int64_t Statement::integer(int column) const { return sqlite3_column_int64(statement, column); }
+double Statement::real(int column) const { return sqlite3_column_double(statement, column); }
+std::string_view Statement::text(int column) const {
+  const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(statement, column));
+  return text ? std::string_view(text, std::size_t(sqlite3_column_bytes(statement, column)))
+              : std::string_view();
+}
+
+Transaction::~Transaction() {
+  if (!open) return;
+  try {
+    database.run("ROLLBACK");
+  } catch (const DatabaseError&) {  // SQLite has already rolled back by itself
+  }
+}
+
+void Transaction::commit() {
+  database.run("COMMIT");
+  open = false;
+}
+
+}

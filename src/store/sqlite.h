@@ -1,0 +1,80 @@
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace store {
+
+struct DatabaseError : std::runtime_error {
+  explicit DatabaseError(const std::string& what, int code = 0);  // SQLite's code
+  bool isDamage;  // the file itself is broken; else it may be locked, out of reach or the disk full
+};
+
+// A connection to one SQLite file. Errors are thrown:
+// within this room a failed statement ends the whole change.
+class Database {
+ public:
+  enum Mode { readOnly, readWrite };
+  Database(const std::filesystem::path& file, Mode);  // an empty path: in memory
+
+  void run(const std::string& statements);  // without values; several may be given
+  std::int64_t number(const std::string& query);
+
+ private:
+  friend class Statement;
+  struct Close {
+    void operator()(sqlite3*) const;
+  };
+  std::unique_ptr<sqlite3, Close> connection;
+};
+
+// Prepared once, run often. Values only ever travel as parameters.
+class Statement {
+ public:
+  Statement(Database&, std::string_view sql);
+  ~Statement();
+  Statement(Statement&&) noexcept;
+  Statement(const Statement&) = delete;
+
+  // Parameters and columns count from 0. A text must live until the statement has run.
+  void bind(int parameter, std::int64_t);
+  void bind(int parameter, double);
+  void bind(int parameter, std::string_view);
+  void bindNull(int parameter);
+
+  bool step();  // true: a row is there to be read
+  void run();   // steps to the end and gets ready for the next time
+
+  int columns() const;
+  std::string_view name(int column) const;
+  bool isNull(int column) const;
+  bool isText(int column) const;
+  std::int64_t integer(int column) const;
+  double real(int column) const;
+  std::string_view text(int column) const;  // until the next step
+
+ private:
+  void check(int code) const;
+  sqlite3* connection;
+  sqlite3_stmt* statement = nullptr;
+};
+
+// Everything between its making and commit() is written as a whole or not at all.
+class Transaction {
+ public:
+  explicit Transaction(Database& database) : database(database) { database.run("BEGIN IMMEDIATE"); }
+  ~Transaction();
+  void commit();
+
+ private:
+  Database& database;
+  bool open = true;
+};
+
+}

@@ -1,0 +1,146 @@
+#include "store/store.h"
+
+#include <algorithm>
+#include <charconv>
+#include <set>
+
+#include "engine/files.h"
+
+namespace store {
+
+Store::Store(const std::filesystem::path& path, std::string hashKey, bool isTrusting, engine::Bus* bus,
+             std::function<void(std::string_view)> log)
+    : bus(bus),
+      log(std::move(log)),
+      file(path, Database::readWrite),
+      hashKey(std::move(hashKey)),
+      isTrusting(isTrusting),
+      begin(file, "BEGIN IMMEDIATE"),
+      commit(file, "COMMIT"),
+      rollback(file, "ROLLBACK") {}
+
+void Store::enter(Journal& journal) {
+  ++writes;
+  if (std::find(journals.begin(), journals.end(), &journal) == journals.end()) journals.push_back(&journal);
+}
+
+bool Store::change(const std::function<bool()>& steps) {
+  if (isRunning) {
+    // A part that gives up after it has written takes the whole change with it.
+    const int before = writes;
+    const bool isDone = steps();
+    if (!isDone && writes > before) hasFailed = true;
+    return isDone;
+  }
+  isRunning = true;
+  hasFailed = false;
+  bool isSaved = false;
+  try {
+    begin.run();
+    isSaved = steps() && !hasFailed;
+    (isSaved ? commit : rollback).run();
+  } catch (const DatabaseError& error) {
+    warn(error.what());
+    isSaved = false;
+    try {
+      rollback.run();
+    } catch (const DatabaseError&) {  // it had not begun, or SQLite has rolled back by itself
+    }
+  } catch (...) {
+    rollback.run();
+    finish(false);
+    throw;
+  }
+  finish(isSaved);
+  return isSaved;
+}
+
+void Store::finish(bool isSaved) {
+  isRunning = false;
+  // Listeners may start changes of their own.
+  for (Journal* journal : std::exchange(journals, {})) isSaved ? journal->saved() : journal->undone();
+}
+
+std::string Store::hash(std::string_view rowText) const {
+  return hashKey.empty() ? std::string() : engine::hmacMd5Hex(hashKey, rowText);
+}
+
+void prepareTable(Database& database, const Schema& schema, std::string_view table) {
+  const std::string name(table);
+  std::set<std::string, std::less<>> known;
+  {
+    Statement columns(database, "SELECT name FROM pragma_table_info('" + name + "')");
+    while (columns.step()) known.emplace(columns.text(0));
+  }
+  if (known.empty()) {
+    std::string sql = "CREATE TABLE " + name + " (id INTEGER PRIMARY KEY AUTOINCREMENT";
+    for (const Column& column : schema.columns)
+      sql += ", \"" + column.name + "\" " + std::string(column.type->sql);
+    database.run(sql + ", hash TEXT NOT NULL DEFAULT '')");
+    return;
+  }
+  for (const Column& column : schema.columns)
+    if (!known.contains(column.name))
+      database.run("ALTER TABLE " + name + " ADD COLUMN \"" + column.name + "\" " +
+                   std::string(column.type->sql));
+  if (!known.contains("hash"))
+    database.run("ALTER TABLE " + name + " ADD COLUMN hash TEXT NOT NULL DEFAULT ''");
+}
+
+namespace {
+std::string insertion(const Schema& schema, std::string_view table) {
+  std::string sql =
+      "INSERT OR REPLACE INTO " + std::string(table) + " (id, " + columnNames(schema) + ", hash) VALUES (?,?";
+  for (std::size_t i = 0; i < schema.columns.size(); ++i) sql += ",?";
+  return sql + ")";
+}
+}
+
+RowWriter::RowWriter(Store& store, const Schema& schema, std::string_view table)
+    : store(store),
+      schema(schema),
+      insert(store.database(), insertion(schema, table)),
+      erase(store.database(), "DELETE FROM " + std::string(table) + " WHERE id = ?"),
+      values(schema.columns.size()) {}
+
+std::string_view RowWriter::textOf(const void* row) {
+  char digits[24];
+  const auto add = [&](std::int64_t number) {
+    text.append(digits, std::to_chars(digits, digits + sizeof digits, number).ptr);
+  };
+  text = "id=";
+  add(*static_cast<const int*>(row));
+  for (std::size_t i = 0; i < values.size(); ++i) {
+    const Column& column = schema.columns[i];
+    column.type->write(schema.member(row, column), values[i]);
+    const Value& value = values[i];
+    if (value.kind == Value::text ? value.words.empty() : value.whole == 0) continue;
+    text.append(";").append(column.name).append("=");
+    if (value.kind == Value::text)
+      text += value.words;
+    else
+      add(value.whole);
+  }
+  return text;
+}
+
+void RowWriter::write(const void* row) {
+  const std::string hash = store.hash(textOf(row));
+  insert.bind(0, std::int64_t(*static_cast<const int*>(row)));
+  int parameter = 1;
+  for (const Value& value : values) {
+    if (value.kind == Value::text)
+      insert.bind(parameter++, value.words);
+    else
+      insert.bind(parameter++, value.whole);
+  }
+  insert.bind(parameter, std::string_view(hash));
+  insert.run();
+}
+
+void RowWriter::remove(int id) {
+  erase.bind(0, std::int64_t(id));
+  erase.run();
+}
+
+}

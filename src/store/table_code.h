@@ -1,0 +1,173 @@
+// How Table works. Only for the files that make tables of their own rows: see player/tables.cpp.
+#pragma once
+#include <algorithm>
+
+#include "engine/trace.h"
+#include "store/schema_code.h"
+#include "store/store.h"
+#include "store/table.h"
+
+namespace store {
+
+template <class Row>
+Table<Row>::Table(Store& store, std::string_view name) : store(store), name(name) {
+  const Schema& schema = schemaOf<Row>();
+  Database& database = store.database();
+  prepareTable(database, schema, name);
+  writer = std::make_unique<RowWriter>(store, schema, name);
+
+  const std::string table(name);
+  Statement rows(database, "SELECT id, " + columnNames(schema) + ", hash FROM " + table + " ORDER BY id");
+  while (rows.step()) {
+    Row row;
+    if (readRow(schema, rows, &row) && store.isWhole(writer->textOf(&row), rows.text(rows.columns() - 1)))
+      list.push_back(std::move(row));
+    else
+      store.damaged.push_back({table, int(rows.integer(0)), {}});
+  }
+  lastId = int(database.number("SELECT MAX(seq) FROM sqlite_sequence WHERE name = '" + table + "'"));
+}
+
+template <class Row>
+Table<Row>::~Table() = default;
+
+template <class Row>
+typename std::vector<Row>::iterator Table<Row>::place(int id) {
+  // No two rows share an id, so a row stands at most as far from the front as its id is from the first one.
+  if (list.empty() || id <= list.front().id) return list.begin();
+  const auto limit = std::min<std::size_t>(list.size(), std::size_t(id - list.front().id));
+  if (limit < list.size() && list[limit].id == id) return list.begin() + std::ptrdiff_t(limit);
+  return std::lower_bound(list.begin(), list.begin() + std::ptrdiff_t(limit), id,
+                          [](const Row& row, int id) { return row.id < id; });
+}
+
+template <class Row>
+const Row* Table<Row>::find(int id) const {
+  const auto at = const_cast<Table*>(this)->place(id);
+  return at != list.end() && at->id == id ? &*at : nullptr;
+}
+
+template <class Row>
+bool Table<Row>::has(int id) const {
+  if (find(id)) return true;
+  store.warn(engine::callerOutside("player::") + " wants row " + std::to_string(id) + " of " +
+             std::string(name) + ", which isn't there");
+  return false;
+}
+
+template <class Row>
+void Table<Row>::write(Row row) {
+  store.enter(*this);
+  writer->write(&row);
+  lastId = std::max(lastId, row.id);
+  const auto at = place(row.id);
+  if (at != list.end() && at->id == row.id) {
+    journal.emplace_back(row.id, std::exchange(*at, std::move(row)));
+  } else {
+    journal.emplace_back(row.id, std::nullopt);
+    list.insert(at, std::move(row));
+  }
+}
+
+template <class Row>
+int Table<Row>::add(Row row) {
+  if (row.id <= 0) row.id = lastId + 1;
+  const int id = row.id;
+  return store.change([&] { return write(std::move(row)), true; }) ? id : 0;
+}
+
+template <class Row>
+int Table<Row>::addAll(std::vector<Row> rows) {
+  int id = 0;
+  const bool isAdded = store.change([&] {
+    for (Row& row : rows) {
+      if (row.id <= 0) row.id = lastId + 1;
+      id = row.id;
+      write(std::move(row));
+    }
+    return true;
+  });
+  return isAdded ? id : 0;
+}
+
+template <class Row>
+bool Table<Row>::update(Row row) {
+  return has(row.id) && store.change([&] { return write(std::move(row)), true; });
+}
+
+template <class Row>
+bool Table<Row>::updateAll(std::vector<Row> rows) {
+  for (const Row& row : rows)
+    if (!has(row.id)) return false;
+  return store.change([&] {
+    for (Row& row : rows) write(std::move(row));
+    return true;
+  });
+}
+
+template <class Row>
+bool Table<Row>::removeAll(const std::vector<int>& ids) {
+  for (int id : ids)
+    if (!has(id)) return false;
+  return store.change([&] {
+    for (int id : ids) {
+      const auto at = place(id);
+      if (at == list.end() || at->id != id) continue;  // named twice
+      store.enter(*this);
+      writer->remove(id);
+      journal.emplace_back(id, std::move(*at));
+      list.erase(at);
+    }
+    return true;
+  });
+}
+
+template <class Row>
+bool Table<Row>::remove(int id) {
+  return removeAll({id});
+}
+
+template <class Row>
+bool Table<Row>::clear() {
+  std::vector<int> ids;
+  for (const Row& row : list) ids.push_back(row.id);
+  return removeAll(ids);
+}
+
+template <class Row>
+void Table<Row>::undone() {
+  for (; !journal.empty(); journal.pop_back()) {
+    auto& [id, before] = journal.back();
+    const auto at = place(id);
+    const bool isThere = at != list.end() && at->id == id;
+    if (before && isThere)
+      *at = std::move(*before);
+    else if (before)
+      list.insert(at, std::move(*before));
+    else if (isThere)
+      list.erase(at);
+  }
+}
+
+template <class Row>
+void Table<Row>::saved() {
+  // Of several writes to a row only the first knows how it was before the change.
+  std::vector<Before> changes = std::exchange(journal, {});
+  const auto byId = [](const Before& a, const Before& b) { return a.first < b.first; };
+  std::stable_sort(changes.begin(), changes.end(), byId);
+  const auto sameId = [](const Before& a, const Before& b) { return a.first == b.first; };
+  changes.erase(std::unique(changes.begin(), changes.end(), sameId), changes.end());
+
+  using Notice = Changed<Row>;
+  Notice added{Notice::added, name, {}, {}}, updated{Notice::updated, name, {}, {}},
+      deleted{Notice::deleted, name, {}, {}};
+  for (auto& [id, before] : changes) {
+    const Row* now = find(id);
+    if (before) (now ? updated : deleted).old.push_back(std::move(*before));
+    if (now) (before ? updated : added).rows.push_back(*now);
+  }
+  for (const Notice* notice : {&added, &updated, &deleted})
+    if (!notice->rows.empty() || !notice->old.empty()) store.announce(*notice);
+}
+
+}

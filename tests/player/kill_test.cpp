@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <random>
+
+#include "player/army.h"
+#include "player/estate.h"
+#include "someone.h"
+
+namespace player {
+namespace {
+
+// The process is killed while it writes, again and again.
+// Each change moves coins into units, buildings and roads, so that their sum tells
+// whether one was kept in part, and counts itself, so that a lost one is missed.
+TEST(Kill, LeavesTheOldStateOrTheNewOne) {
+  const auto folder = std::filesystem::temp_directory_path() / ("data_kill_" + std::to_string(getpid()));
+  std::filesystem::remove_all(folder);
+  std::filesystem::create_directories(folder);
+  const auto file = folder / "general.db";
+  constexpr int COINS = 1'000'000, ROUNDS = 60;
+  {
+    Someone player(file);
+    player->setSetting("balance", COINS);
+  }
+
+  std::mt19937 random(7);
+  std::int64_t last = 0;
+  for (int round = 0; round < ROUNDS; ++round) {
+    int saved[2];  // the writer tells each change that it believes to be safe
+    ASSERT_EQ(pipe(saved), 0);
+    const pid_t writer = fork();
+    if (writer == 0) {
+      Someone player(file);
+      for (int i = 0;; ++i) {
+        player->transaction([&] {
+          player->addSettingValue("battles", 1);
+          if (i % 10 == 9) {
+            const int back = player->army.units.size() + 5 * player->estate.buildings.size();
+            return player->army.units.clear() && player->estate.buildings.clear() &&
+                   player->estate.roads.clear() && player->addSettingValue("balance", back);
+          }
+          const int building = player->estate.buildings.add({.dict_building_id = 2});
+          player->estate.roads.add({.building_id = building, .cells = std::vector<RoadCell>(20)});
+          return player->army.units.addAll(std::vector<Unit>(7)) && player->addSettingValue("balance", -12);
+        });
+        if (write(saved[1], "!", 1) != 1) _exit(1);
+      }
+    }
+    close(saved[1]);
+    char signs[4096];
+    std::int64_t told = read(saved[0], signs, 1);
+    usleep(random() % 4'000);
+    kill(writer, SIGKILL);
+    waitpid(writer, nullptr, 0);
+    while (const ssize_t more = read(saved[0], signs, sizeof signs)) told += more;
+    close(saved[0]);
+
+    Someone player(file);
+    ASSERT_TRUE(player->damaged().empty()) << "round " << round;
+    const std::int64_t worth = player->army.units.size() + 5 * player->estate.buildings.size();
+    ASSERT_EQ(player->getSetting("balance") + worth, COINS) << "round " << round;
+    ASSERT_EQ(player->estate.buildings.size(), player->estate.roads.size());
+    const std::int64_t made = player->getSetting("battles") - last;
+    ASSERT_GE(made, told) << "round " << round;
+    ASSERT_LE(made, told + 1) << "round " << round;
+    last += made;
+  }
+  EXPECT_GT(last, 2 * ROUNDS);
+  std::filesystem::remove_all(folder);
+}
+
+}
+}

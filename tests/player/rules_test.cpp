@@ -1,0 +1,532 @@
+#include <gtest/gtest.h>
+
+#include <nlohmann/json.hpp>
+
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/lessons.h"
+#include "player/offers.h"
+#include "player/officers.h"
+#include "player/quests.h"
+#include "player/records.h"
+#include "player/wallet.h"
+#include "someone.h"
+
+namespace player {
+namespace {
+
+constexpr Time DAY = 86'400;
+
+TEST(Wallet, PaysAndGivesAllOrNothing) {
+  Someone player;
+  EXPECT_FALSE(player->wallet.pay({151, Currency::balance}));
+  EXPECT_FALSE(player->wallet.pay({-5, Currency::balance}));
+  EXPECT_EQ(player->wallet.missing({151, Currency::balance}), 1);
+  EXPECT_TRUE(player->wallet.pay({150, Currency::balance}));
+  EXPECT_EQ(player->wallet.amount(Currency::balance), 0);
+
+  EXPECT_FALSE(player->wallet.give({{Goods::steel, 10}, {Goods::unit, 5, 99}}));
+  EXPECT_EQ(player->wallet.amount(Currency::steel), 120);
+
+  EXPECT_TRUE(player->wallet.give({{Goods::steel, 10},
+                                   {Goods::unit, 5, 2},
+                                   {Goods::gadget, 3, 1},
+                                   {Goods::general, 24, 14},
+                                   {Goods::buildingParts, 13, 6},
+                                   {Goods::research, 1, 2},
+                                   {Goods::missionPack, 1, 2}}));
+  EXPECT_EQ(player->wallet.amount(Currency::steel), 130);
+  EXPECT_EQ(player->army.units.size(), 5);
+  EXPECT_EQ(player->army.units.newest().status, Unit::ready);
+  EXPECT_EQ(player->officers.gadgets.newest().count, 3);
+  EXPECT_EQ(player->officers.generals.newest().dict_general_id, 14);
+  EXPECT_EQ(player->estate.getPrebuilded(6).count, 2);
+  EXPECT_EQ(player->estate.getPrebuilded(6).parts, 1);
+  EXPECT_EQ(player->army.researches.newest().status, Research::done);
+  EXPECT_EQ(player->getSetting("mission_pack2"), 1);
+
+  EXPECT_TRUE(player->estate.removePrebuilded(6) && player->estate.removePrebuilded(6));
+  EXPECT_FALSE(player->estate.removePrebuilded(6));  // never below 0
+}
+
+TEST(Wallet, DrawsFromPrizeTables) {
+  using core::PrizeItem;
+  Someone player;
+  const core::Prizes prizes = {{.kind = PrizeItem::badge, .num = 7},
+                               {.kind = PrizeItem::gadget, .num = 2, .type = 3},
+                               {.kind = PrizeItem::unit, .num = 1, .type = 99},  // no such row: nothing
+                               {.kind = PrizeItem::rare_tank, .num = 3, .rare = {6}},
+                               {.kind = PrizeItem::remote}};
+  const GoodsList goods = player->wallet.draw(prizes, {{Goods::horns, 4}});
+  ASSERT_EQ(goods.size(), 4u);
+  EXPECT_EQ(goods[0], (Goods{Goods::badges, 7}));
+  EXPECT_EQ(goods[1], (Goods{Goods::gadget, 2, 2}));
+  EXPECT_EQ(goods[2].kind, Goods::unit);
+  EXPECT_EQ(goods[3], (Goods{Goods::horns, 4}));
+}
+
+TEST(Wallet, ProductsOfAnEdition) {
+  Someone player;
+  const dict::Product both{
+      .name = "hq_and_extension_2", .coins = 5, .buildings_id = {1, 29, 35}, .buildings_num = {6, 7, 8}};
+  EXPECT_EQ(player->wallet.goodsOf(both), (GoodsList{{Goods::balance, 5}, {Goods::buildingParts, 6, 1}}));
+}
+
+TEST(Base, HeadquartersLimits) {
+  Someone player;
+  EXPECT_EQ(player->estate.calcHQLimits().base_expansion, -1);
+  EXPECT_EQ(player->estate.getAvailableBaseExtensions(), 0);
+  player->estate.buildings.addAll({{.dict_building_id = 1, .level = 1},
+                                   {.dict_building_id = 1, .level = 9},
+                                   {.dict_building_id = 2, .level = 5}});
+  const player::Estate::HQLimits limits = player->estate.calcHQLimits();
+  EXPECT_EQ(limits.building_copy_number, 5);
+  EXPECT_EQ(limits.buiding_at_the_same_time, 3);
+  EXPECT_EQ(limits.building_max_upgrade, 5);
+  EXPECT_EQ(limits.base_expansion, 3);
+  EXPECT_EQ(player->estate.getHQLevel().building, 2);
+}
+
+TEST(Base, CapsAndWarehouses) {
+  Someone player;
+  EXPECT_EQ(player->estate.getMoneyLimit(), 0);
+  player->estate.buildings.addAll({{.dict_building_id = 6, .level = 1}, {.dict_building_id = 6, .level = 5}});
+  EXPECT_EQ(player->estate.getMoneyLimit(), 100 + 300 + 400);
+
+  player->estate.buildings.addAll(
+      {{.dict_building_id = 1, .level = 25}, {.dict_building_id = 33, .level = 2}});
+  player->army.addUnitsNumber(1, 30);
+  player->setSetting("id", 8'000'000);
+  const player::Estate::WarehouseLimit limit = player->estate.getWarehouseLimit();
+  EXPECT_EQ(limit.total, 70);
+  EXPECT_EQ(limit.free, 40);
+  EXPECT_EQ(limit.maxLevel, 1);
+  EXPECT_EQ(limit.maxNumber, 3);
+  player->setSetting("id", 5);
+  EXPECT_EQ(player->estate.getWarehouseLimit().free, 10'000);
+}
+
+TEST(Base, PricesAndDurations) {
+  Someone player;
+  const std::pair<int, Currency> currencies[] = {
+      {1, Currency::badges},    {6, Currency::steel},   {28, Currency::steel},  {20, Currency::badges},
+      {33, Currency::soldiers}, {36, Currency::badges}, {2, Currency::balance}, {14, Currency::balance}};
+  for (const auto& [id, currency] : currencies)
+    EXPECT_EQ(player->estate.getBuildingPrice(id), (Price{10 * id, currency})) << id;
+  EXPECT_EQ(player->estate.getBuildingPrice(99).amount, 0);
+
+  EXPECT_EQ(Estate::calcBuildingLevel(30).percent, 48.000000000000014);
+  EXPECT_EQ(Estate::calcBuildingLevel(1121).percent, 67.00100000000029);
+  EXPECT_EQ(Estate::calcBuildingLevel(10).percentNext, 1);
+  EXPECT_EQ(Estate::productionTime(157, 120), 99);
+  EXPECT_EQ(Estate::productionTime(60, 11), 43);
+  EXPECT_EQ(Estate::productionTime(0, 1), 1);
+
+  EXPECT_EQ(player->estate.buildings.find(player->estate.addBuilding(28))->resource_count, 1);
+  EXPECT_EQ(player->estate.buildings.find(player->estate.addBuilding(28, true))->resource_count, 0);
+  EXPECT_EQ(player->estate.addBuilding(99), 0);
+}
+
+TEST(Base, ListsOfRows) {
+  Someone player;
+  const int rig = player->estate.addBuilding(6), store = player->estate.addBuilding(33);
+  player->estate.barrels.addAll({{.building_id = rig, .value = 30}, {.building_id = 9, .value = 4}});
+  player->estate.barrels.add({.building_id = rig, .barrel_number = 2, .value = 12});
+  EXPECT_EQ(player->estate.getBuildingBarrels(rig).size(), 2u);
+  EXPECT_EQ(player->estate.getBuildingBarrels(rig).total_value, 42);
+  ASSERT_EQ(player->estate.getAllWarehouses().size(), 1u);
+  EXPECT_EQ(player->estate.getAllWarehouses()[0]->id, store);
+  player->army.addUnitsNumber(1, 3);
+  player->army.addUnitsNumber(2, 2, Unit::queued);
+  EXPECT_EQ(player->army.getAllUnits(Unit::ready).size(), 3u);
+  EXPECT_EQ(player->army.addUnitsNumber(1, 0), 0);
+}
+
+TEST(Campaign, GoalsLessonsAndLevels) {
+  Someone player;
+  player->records.goals.addAll(
+      {{.mission_id = 2, .goal = 1}, {.mission_id = 2, .goal = 4}, {.mission_id = 70, .goal = 1}});
+  EXPECT_EQ(player->records.getMissionGoals(2), (std::array{true, false, false, true, false}));
+  auto counts = player->records.getAllMissionGoalCount();
+  EXPECT_EQ(counts.size(), 51u);  // all of the edition, and where else something was reached
+  EXPECT_EQ(counts[1], 0);
+  EXPECT_EQ(counts[2], 2);
+
+  EXPECT_FALSE(player->lessons.getTutorialStepState(7));
+  player->lessons.updateTutorialStepState(7, true);
+  player->lessons.updateTutorialStepState(8, false);
+  EXPECT_TRUE(player->lessons.getTutorialStepState(7));
+  EXPECT_FALSE(player->lessons.getTutorialStepState(8));
+
+  const std::vector<player::Records::Level> levels = {{0, 5}, {100, 5}, {200, 5}, {300, 9}};
+  struct {
+    int experience, level, next, nextCapacity;
+  } cases[] = {{0, 1, 2, 4}, {199, 2, 3, 4}, {200, 3, 4, 4}, {999, 4, 4, 4}};
+  for (const auto& [experience, level, next, nextCapacity] : cases) {
+    player->setSetting("exp", experience);
+    const player::Records::PlayerLevel found = player->records.getPlayerLevel(levels);
+    EXPECT_EQ(found.level, level) << experience;
+    EXPECT_EQ(found.next, next) << experience;
+    EXPECT_EQ(found.nextCapacity, nextCapacity) << experience;
+    EXPECT_EQ(player->getSetting("level"), level);
+  }
+}
+
+TEST(Generals, RatesCountPointsAndGadgets) {
+  Someone player;
+  player->officers.addGadgets(1, 5);
+  player->officers.addGadgets(2, 5);
+  player->officers.addGadgets(1, 2);
+  EXPECT_EQ(player->officers.gadgets.size(), 2);
+  EXPECT_EQ(player->officers.gadgets.find(1)->count, 7);
+  player->officers.generals.update(1, [](General& general) {
+    general.skill[0] = 2, general.gadget = {1, 2, 77};
+  });
+  EXPECT_EQ(player->officers.currentGeneralRates()[0], 5);
+  EXPECT_EQ(player->officers.currentGeneralRates(2)[0], 9);
+  EXPECT_EQ(player->officers.currentGeneralRates()[2], 10);
+  EXPECT_EQ(player->officers.currentGeneralRatesLocal(2)[0], 4);
+  player->officers.gadgets.update(1, [](Gadget& gadget) { gadget.count = 0; });
+  EXPECT_EQ(player->officers.currentGeneralRates()[2], 0);
+  player->setSetting("current_general", 50);
+  EXPECT_EQ(player->officers.currentGeneralRates(), player::Officers::Rates{});
+}
+
+TEST(Generals, ServiceEndsAndGadgetsWear) {
+  Someone player;
+  player->officers.activateGeneral(14, 24);
+  player.time += 3600;
+  player->officers.activateGeneral(14, 24);
+  EXPECT_EQ(player->officers.generals_enabled.newest().time_end, player.time + DAY + DAY - 3600);
+  EXPECT_EQ(player->officers.generals_enabled.size(), 1);
+
+  player->officers.addGadgets(1, 3);
+  player->officers.addGadgets(2, 1);
+  player->officers.generals.update(2, [](General& general) { general.gadget = {1, 2, 0}; });
+  player->setSetting("current_general", 2);
+  player->officers.consumeGeneral();
+  EXPECT_EQ(player->officers.generals.find(2)->gadget, (std::array{1, 0, 0}));
+  EXPECT_EQ(player->officers.gadgets.size(), 1);
+  EXPECT_EQ(player->officers.gadgets.find(1)->count, 2);
+
+  EXPECT_EQ(player->officers.checkGeneralLevelup(), 0);
+  EXPECT_EQ(player->getSetting("current_general"), 2);
+  player.time += 3 * DAY;
+  player->officers.generals.update(2, [](General& general) { general.wins = 3; });
+  EXPECT_EQ(player->officers.checkGeneralLevelup(), 2);  // he has earned it all the same
+  EXPECT_EQ(player->getSetting("current_general"), 1);
+  EXPECT_EQ(player->officers.generals.find(2)->gadget[0], 0);
+  EXPECT_EQ(player->officers.gadgets.find(1)->general_id, 0);
+}
+
+TEST(Generals, LevelupGoesRoundTheSkills) {
+  Someone player;
+  player->officers.generals.update(1, [](General& general) { general.wins = 4; });
+  EXPECT_EQ(player->officers.levelupPoints(1), 1);
+  player->setSetting("premium_end", player.time + 1);
+  EXPECT_EQ(player->officers.levelupPoints(1), 3);
+  const int gadget = player->officers.levelupGadget(1);  // premium players always get one
+  EXPECT_EQ(gadget, 1);
+  EXPECT_TRUE(player->officers.applyLevelup(1, {7}, 3));
+  const General& general = *player->officers.generals.find(1);
+  EXPECT_EQ(general.skill[0], 1);
+  EXPECT_EQ(general.skill[6], 2);
+  EXPECT_EQ(general.skill[10], 0);
+  EXPECT_EQ(general.level, 2);
+  EXPECT_EQ(general.wins, 1);
+  EXPECT_EQ(player->officers.gadgets.newest().count, 5);
+  EXPECT_FALSE(player->officers.applyLevelup(1, {7}, 3));  // once
+}
+
+TEST(Generals, RanksAndMedals) {
+  Someone player;
+  struct {
+    int stars;
+    const char* pic;
+    int lit;
+  } cases[] = {
+      {0, "one", 0}, {7, "starshina", 2}, {10, "starshina", 0}, {102, "starshina", 2}, {-3, "one", 0}};
+  for (const auto& [stars, pic, lit] : cases) {
+    EXPECT_EQ(player->officers.getMilitaryRank(stars).pic, pic) << stars;
+    EXPECT_EQ(player->officers.getMilitaryRank(stars).stars, lit) << stars;
+  }
+  for (int medal : {2, 2, 4, 4, 9}) player->officers.addReward(medal);
+  EXPECT_EQ(player->officers.rewards.size(), 3);
+}
+
+TEST(LocalQuests, FollowEachOther) {
+  Someone player([](Dictionary& dict) {
+    dict.quests_local =
+        Someone::list<dict::LocalQuest>({{.time = 100, .mission_type = 1, .mission_count = 5},
+                                         {.time = 100, .mission_type = 3, .mission_count = 3, .unit_type = 2},
+                                         {.time = 100, .mission_type = 2, .mission_count = 4, .unit_type = 3},
+                                         {.special = 1,
+                                          .date_start = "20.11.2023",
+                                          .date_end = "22.11.2023",
+                                          .time = 100,
+                                          .mission_type = 1,
+                                          .mission_count = 1}});
+  });
+  const auto next = [&] {
+    const int id = player->quests.addNextLocalQuest();
+    return id ? player->quests.quests_local.find(id)->quest_id : 0;
+  };
+  EXPECT_EQ(player->quests.getCurrentLocalQuest().row, nullptr);
+  player->setSetting("quest_wins", 9);
+  EXPECT_EQ(next(), 1);
+  EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 0);
+  player->setSetting("quest_wins", 2);
+  EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 40);
+  player->setSetting("quest_wins", 9);
+  EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 100);
+  player->quests.finishLocalQuest();
+  EXPECT_EQ(player->quests.getCurrentLocalQuest().row, nullptr);
+
+  EXPECT_EQ(next(), 2);
+  player->quests.countProduced(1);
+  player->quests.countProduced(2);
+  EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 33);
+  player.time = 1'700'500'000;  // 20 November, afternoon
+  EXPECT_EQ(next(), 4);
+  EXPECT_EQ(next(), 4);  // as long as its days last
+  player->quests.finishLocalQuest();
+  EXPECT_EQ(next(), 2);  // the missed one comes back
+  player->quests.finishLocalQuest();
+  EXPECT_EQ(next(), 3);
+  player->quests.finishLocalQuest();
+  EXPECT_EQ(next(), 0);
+}
+
+TEST(LocalQuests, ByNumberTheMissedOneFirst) {
+  Someone player([](Dictionary& dict) {
+    dict.quests_local =
+        Someone::list<dict::LocalQuest>({{.time = 30, .mission_type = 1, .mission_number = 3},
+                                         {.time = 10, .mission_type = 1, .mission_number = 1},
+                                         {.time = 20, .mission_type = 1, .mission_number = 2}});
+  });
+  struct {
+    bool isDone;  // the quest before
+    int quest, time;
+  } steps[] = {{false, 1, 10}, {false, 2, 20}, {false, 1, 10}, {true, 2, 20}, {true, 3, 30}, {true, 0, 0}};
+  for (const auto& [isDone, quest, time] : steps) {
+    if (isDone) player->quests.finishLocalQuest();
+    player->setSetting("quest_wins", 4);
+    const int id = player->quests.addNextLocalQuestByNumber();
+    ASSERT_EQ(id != 0, quest != 0);
+    if (!id) break;
+    EXPECT_EQ(player->quests.quests_local.newest().quest_id, quest);
+    EXPECT_EQ(player->quests.quests_local.newest().time_end, player.time + time);
+    EXPECT_EQ(player->getSetting("quest_wins"), 0);
+  }
+  EXPECT_EQ(player->quests.quests_local.rows().front().result, 4);  // what was reached stays with the row
+}
+
+// Such a player comes from an old file or an old backup.
+TEST(LocalQuests, OnceKeptInSettings) {
+  Someone old;
+  old->setSetting("quest_missed", 1);
+  old->setSetting("quest_current", 2);
+  old->setSetting("quest_start", 1000);
+  old->setSetting("quest_produced", 5);
+  Someone player([](Dictionary& dict) {
+    dict.quests_local = Someone::list<dict::LocalQuest>(
+        {{.time = 100}, {.time = 100, .mission_type = 3, .mission_count = 10}});
+  });
+  ASSERT_TRUE(player->restoreBackup(old->makeBackup()));
+  EXPECT_EQ(player->quests.quests_local.size(), 2);
+  EXPECT_EQ(player->quests.quests_local.newest().time_end, 1100);
+  EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 50);
+}
+
+struct BigQuests : testing::Test {
+  Someone player{[](Dictionary& dict) {
+    dict.big_quests =
+        Someone::list<dict::BigQuest>({{.time = 10, .prize_type = 4, .prize_number = 50},
+                                       {.is_premium = 1, .prize_type = 101, .prize_number = 2}});
+    dict.big_quests_tasks = Someone::list<dict::BigQuestTask>({{.big_quest_id = 1, .type = 4, .target = 3},
+                                                               {.big_quest_id = 1, .type = 12, .target = 2},
+                                                               {.big_quest_id = 1, .type = 1, .target = 2},
+                                                               {.big_quest_id = 2, .type = 1, .target = 2},
+                                                               {.big_quest_id = 2, .type = 3, .target = 2}});
+    dict.big_quests_events = Someone::list<dict::BigQuestEvent>(
+        {{.quests_id = "2, 7", .date_start = "2023-11-01 00:00:00", .date_finish = "2023-11-14 22:13:20"}});
+  }};
+  int progress() { return int(player->getSetting("current_global_mission_progress")); }
+};
+
+TEST_F(BigQuests, ProgressPrizeAndTime) {
+  player->estate.buildings.add({.dict_building_id = 1, .level = 3});
+  EXPECT_TRUE(player->quests.startGlobalMission(1));
+  EXPECT_EQ(progress(), 33);  // the headquarters stands already
+  player->quests.updateGlobalMission(12, 2);
+  player->quests.updateGlobalMission(12, 0);  // done stays done
+  player->quests.updateGlobalMission(17, 1);  // no objective of this quest
+  EXPECT_EQ(progress(), 66);
+  player->quests.updateGlobalMission(1, 1);
+  EXPECT_FALSE(player->quests.takeGlobalMissionPrize(1));
+  player->quests.updateGlobalMission(1, 1);
+  EXPECT_EQ(progress(), 100);
+  EXPECT_TRUE(player->quests.takeGlobalMissionPrize(1));
+  EXPECT_FALSE(player->quests.takeGlobalMissionPrize(1));
+  EXPECT_EQ(player->getSetting("badges"), 51);
+  EXPECT_EQ(player->quests.getAvailableGlobalQuests().size(), 1u);
+
+  player->quests.startGlobalMission(1);
+  player.time += 10 * DAY + 1;
+  player->quests.updateGlobalMission(1, 1);
+  EXPECT_EQ(player->getSetting("current_global_mission"), 0);
+}
+
+TEST_F(BigQuests, PremiumQuestsShareOnePeriod) {
+  const auto premium = [&] { return player->quests.premium_quests.newest().progress; };
+  player->quests.checkGlobalMissionCompleted();
+  player->quests.updateGlobalMission(1, 2);
+  EXPECT_EQ(premium(), 50);
+  player->quests.updateGlobalMission(3, 71);
+  player->quests.updateGlobalMission(3, 71);  // the same war again
+  EXPECT_EQ(premium(), 50);
+  player->quests.updateGlobalMission(3, 72);
+  EXPECT_EQ(premium(), 100);
+  player.time += 31 * DAY;
+  player->quests.updateGlobalMission(1, 1);
+  EXPECT_EQ(premium(), 100);  // waits for its prize
+  EXPECT_FALSE(player->quests.takeGlobalMissionPrize(2));
+  player->setSetting("premium_end", player.time + 1);
+  EXPECT_TRUE(player->quests.takeGlobalMissionPrize(2));
+  EXPECT_EQ(player->officers.gadgets.newest().count, 2);
+  EXPECT_EQ(premium(), 101);
+}
+
+TEST_F(BigQuests, EventsOpenAndCloseThem) {
+  EXPECT_TRUE(player->quests.isQuestAvailable(2).isAvailable);  // its last second
+  EXPECT_EQ(player->quests.isQuestAvailable(2).eventId, 1);
+  EXPECT_EQ(player->quests.isQuestAvailable(1).eventId, 0);
+  ++player.time;
+  EXPECT_FALSE(player->quests.isQuestAvailable(2).isAvailable);
+  EXPECT_TRUE(player->quests.isQuestAvailable(1).isAvailable);
+}
+
+TEST_F(BigQuests, EventsAreToldOnceADay) {
+  EXPECT_EQ(player->quests.announceEvent(), 0);  // the player is still learning
+  player->setSetting("current_mission", 5);
+  player.time -= 7 * DAY;
+  const std::pair<Time, int> visits[] = {
+      {0, 1}, {3600, 0}, {DAY, 0}, {2 * DAY, 1}, {3 * DAY, 0}};  // 5 days left
+  const Time start = player.time;
+  for (const auto& [after, event] : visits) {
+    player.time = start + after;
+    EXPECT_EQ(player->quests.announceEvent(), event) << after;
+  }
+  player->quests.premium_quests.add({.big_quest_id = 2, .progress = 100});
+  EXPECT_EQ(player->quests.announceEvent(), 1);  // a prize waits
+  EXPECT_EQ(player->quests.announceEvent(), 0);
+}
+
+struct Offers : testing::Test {
+  Someone player{[](Dictionary& dict) {
+    dict.products =
+        Someone::list<dict::Product>({{.name = "tanksandmedals20"},
+                                      {.name = "tanksandmedals50"},
+                                      {.name = "tanksandmedals200"},
+                                      {.name = "subscr7d_tanks"},
+                                      {.name = "subscr30d_tanks"},
+                                      {.name = "subscr60d_tanks"},
+                                      {.name = "ready_army"},
+                                      {.name = "prem_general"},
+                                      {.name = "t", .tag = "units_shop", .purchase_id = "heavytanks"}});
+    dict.special_offer =
+        Someone::list<dict::SpecialOffer>({{.type = 1, .unit_id = 2, .unit_number = 5},
+                                           {.type = 8, .date_start = "10.11.2023", .date_end = "14.11.2023"},
+                                           {.type = 3, .sort = 4},
+                                           {.type = 1, .product_id = 3, .sort = 2},
+                                           {.type = 1, .sort = 3, .mission = 9}});
+  }};
+};
+
+TEST_F(Offers, DatedFirstThenTheChain) {
+  player.time = 1'699'900'000;  // 13 November
+  EXPECT_EQ(player->offers.special_offers.find(player->offers.addNextSpecialOffer())->offer_id, 2);
+  player.time += 2 * DAY;
+  const std::array chain = {4, 3};  // 5 isn't unlocked
+  for (int offer : chain)
+    EXPECT_EQ(player->offers.special_offers.find(player->offers.addNextSpecialOffer())->offer_id, offer);
+  EXPECT_EQ(player->offers.special_offers.newest().time_start, player.time + DAY);
+  EXPECT_EQ(player->offers.special_offers.newest().time_end, player.time + 2 * DAY);
+  int again = 0;
+  for (int i = 0; i < 20 && !again; ++i) again = player->offers.addNextSpecialOffer();
+  EXPECT_EQ(player->offers.special_offers.find(again)->offer_id, 1);
+}
+
+TEST_F(Offers, GrowWithThePurchases) {
+  struct {
+    int offer, bought;
+    const char* product;
+  } cases[] = {{1, 0, "tanksandmedals20"}, {1, 3, "tanksandmedals50"}, {1, 4, "tanksandmedals200"},
+               {3, 0, "subscr7d_tanks"},   {3, 4, "subscr30d_tanks"},  {3, 5, "subscr60d_tanks"},
+               {4, 0, "tanksandmedals200"}};
+  for (const auto& [offer, bought, product] : cases) {
+    player->offers.special_offers.add({.offer_id = offer});
+    player->setSetting("pches", bought);
+    EXPECT_EQ(player->offers.getCurrentSpecialOffer()->product.name, product) << offer << " " << bought;
+  }
+  player->offers.special_offers.add({.offer_id = 1});
+  EXPECT_EQ(player->offers.getCurrentSpecialOffer()->product.units_num, std::vector{5});
+  player->setSetting("premium_end", 1);
+  EXPECT_EQ(player->offers.purchaseKey(*player->offers.getProduct("t")), "heavytanksdisco");
+}
+
+TEST_F(Offers, MadeForTheMoment) {
+  player->offers.special_offers.add(
+      {.offer_id = 1, .time_start = player.time, .time_end = player.time + 2 * DAY});
+  EXPECT_EQ(player->offers.defineSpecialOffer(false)->type, 1);
+  player->setSetting("online_loses_in_row", 3);
+  const auto offer = player->offers.defineSpecialOffer(false);
+  EXPECT_EQ(offer->type, 103);
+  EXPECT_EQ(offer->product.units_id.size(), offer->army.size());
+  player.time += 1800;
+  EXPECT_EQ(player->offers.defineSpecialOffer(false)->time_end, offer->time_end);
+  player.time += 1800;
+  EXPECT_FALSE(player->offers.defineSpecialOffer(false));  // over, and no other while he goes on losing
+  player->setSetting("online_loses_in_row", 0);
+  EXPECT_EQ(player->offers.defineSpecialOffer(false)->type, 1);
+}
+
+TEST(DailyBonus, EveryDayOfSeventy) {
+  Someone player;
+  struct {
+    int count;
+    Time ago;
+    int day;
+    bool isActive;
+  } cases[] = {{4, 25 * 3600, 5, true},
+               {4, 3600, 5, false},
+               {4, DAY, 5, false},
+               {69, DAY + 1, 70, true},
+               {70, 0, 1, false}};
+  for (const auto& [count, ago, day, isActive] : cases) {
+    player->setSetting("daily_bonus_count", count);
+    player->setSetting("daily_bonus_last", player.time - ago);
+    const player::Offers::DailyBonus bonus = player->offers.getDailyBonusStatus();
+    EXPECT_EQ(bonus.day, day);
+    EXPECT_EQ(bonus.isActive, isActive);
+    EXPECT_EQ(bonus.timeLeft, DAY - ago);
+  }
+}
+
+// The real dictionary answers what the rules ask.
+TEST(Dictionary, OfEveryEdition) {
+  for (int party : {1, 2, 3}) {
+    const core::Edition& edition = core::edition(party);
+    const Dictionary dict("data/main.db", edition, party == 1 ? "ru" : "en");
+    EXPECT_EQ(dict.missions.size(), edition.maxMission);
+    EXPECT_EQ(dict.units.size(), 173);
+    EXPECT_FALSE(dict.buildings[edition.hqId].name.text.empty());
+    EXPECT_EQ(dict.units[1].body_dimension_points.size(), 16u);
+    EXPECT_EQ(dict.units[0].id, 0);
+    EXPECT_EQ(dict.headquarters.level(999).id, dict.headquarters.size());
+  }
+  EXPECT_THROW(Dictionary("data/none.db", core::edition(1), "en"), std::exception);
+}
+
+}
+}

@@ -1,0 +1,266 @@
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <nlohmann/json.hpp>
+
+#include "engine/testgame.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/offers.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "someone.h"
+#include "store/sqlite.h"
+
+namespace player {
+namespace {
+
+struct StoreTest : testing::Test {
+  std::filesystem::path folder = std::filesystem::temp_directory_path() /
+                                 ("data_" + std::to_string(getpid()) +
+                                  std::string(testing::UnitTest::GetInstance()->current_test_info()->name()));
+  std::filesystem::path file = folder / "general.db";
+  StoreTest() {
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+  }
+  ~StoreTest() override { std::filesystem::remove_all(folder); }
+  void change(const std::string& sql) { Database(file, Database::readWrite).run(sql); }
+};
+
+TEST_F(StoreTest, NewPlayerHasAllSettingsAndAGeneral) {
+  Someone player(file);
+  EXPECT_EQ(player->getSetting("balance"), 150);
+  EXPECT_EQ(player->getSetting("current_mission"), 1);
+  EXPECT_EQ(player->getSetting("game_started"), player.time);
+  EXPECT_EQ(player->getText("username"), "Commander");
+  ASSERT_NE(player->officers.currentGeneral(), nullptr);
+  EXPECT_EQ(player->officers.currentGeneral()->dict_general_id, 1);
+  player.player.reset();
+  Database written(file, Database::readOnly);
+  EXPECT_EQ(written.number("SELECT COUNT(*) FROM settings"), 218);
+  Statement tables(written,
+                   "SELECT group_concat(name, ' ') FROM (SELECT name FROM sqlite_master WHERE type = 'table' "
+                   "AND name NOT LIKE 'sqlite%' ORDER BY name)");
+  ASSERT_TRUE(tables.step());
+  EXPECT_EQ(tables.text(0),
+            "barrels big_quests buildings cached_images events gadgets generals generals_enabled goals "
+            "level_caches notifications pack_goals popup_queue prebuilded premium_quests promo quests_local "
+            "researches rewards roads settings special_offers top_daily top_month top_total units");
+}
+
+TEST_F(StoreTest, KeepsEveryKindOfValue) {
+  Someone player(file);
+  const int building =
+      player->estate.buildings.add({.dict_building_id = 5, .position = {160.5f, 38, "19-5"}});
+  player->estate.roads.add({.id = 12, .building_id = building, .start = {1, 2}, .cells = {{1, 2}, {2, 3}}});
+  player->officers.generals.update(1, [](General& general) { general.skill[19] = 7, general.gadget[2] = 4; });
+  player->offers.promo.add({.number = "[1]'; DROP TABLE units; --"});
+  player->setSetting("username", "{}");  // looks like JSON, is a name
+  player->setSetting(player->settings.number("units_scroll_position", 77), -5);
+  player.open();
+
+  EXPECT_TRUE(player->damaged().empty());
+  EXPECT_EQ(player->estate.buildings.find(building)->position.x, 160.5f);
+  EXPECT_EQ(player->estate.buildings.find(building)->position.cell, "19-5");
+  EXPECT_EQ(player->estate.getRoadByCell({2, 3})->id, 12);
+  EXPECT_EQ(player->officers.generals.find(1)->skill[19], 7);
+  EXPECT_EQ(player->offers.promo.newest().number, "[1]'; DROP TABLE units; --");
+  EXPECT_EQ(player->getText("username"), "{}");
+  EXPECT_EQ(player->getSetting(player->settings.number("units_scroll_position", 77)), -5);
+}
+
+TEST_F(StoreTest, RowsKeepTheirOrderAndIds) {
+  Someone player(file);
+  EXPECT_EQ(player->army.units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}, {.dict_unit_id = 3}}), 3);
+  EXPECT_TRUE(player->army.units.remove(3));
+  EXPECT_FALSE(player->army.units.removeAll({1, 99}));  // an unknown id: nothing happens to the others
+  EXPECT_FALSE(player->army.units.update({.id = 99}));
+  EXPECT_EQ(player->army.units.size(), 2);
+  player.open();
+  EXPECT_EQ(player->army.units.add({.dict_unit_id = 1}), 4);  // 3 isn't given again
+  player->army.units.add({.id = 3, .dict_unit_id = 2});
+  std::vector<int> ids;
+  for (const Unit& unit : player->army.units) ids.push_back(unit.id);
+  EXPECT_EQ(ids, (std::vector{1, 2, 3, 4}));
+  for (int id : ids) EXPECT_EQ(player->army.units.find(id)->id, id);
+  EXPECT_EQ(player->army.units.find(5), nullptr);
+}
+
+TEST_F(StoreTest, AFailedTransactionLeavesNothing) {
+  Someone player(file);
+  player->army.units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}});
+  const auto unchanged = [&] {
+    EXPECT_EQ(player->getSetting("balance"), 150);
+    EXPECT_EQ(player->army.units.size(), 2);
+    EXPECT_EQ(player->army.units.find(1)->status, Unit::queued);
+    EXPECT_EQ(player->army.units.find(2)->dict_unit_id, 2);
+  };
+  const bool isDone = player->transaction([&] {
+    player->addSettingValue("balance", 50);
+    player->army.units.update(1, [](Unit& unit) { unit.status = Unit::ready; });
+    player->army.units.update(1, [](Unit& unit) { unit.building_id = 9; });
+    player->army.units.remove(2);
+    player->army.units.add({.dict_unit_id = 3});
+    EXPECT_EQ(player->getSetting("balance"), 200);
+    EXPECT_EQ(player->army.units.size(), 2);
+    return false;
+  });
+  EXPECT_FALSE(isDone);
+  unchanged();
+
+  // A part that gives up after it has written takes the whole with it, even if nobody asks how it went.
+  EXPECT_FALSE(player->transaction([&] {
+    player->addSettingValue("balance", 50);
+    player->transaction([&] { return player->army.units.remove(2), false; });
+    return true;
+  }));
+  unchanged();
+  player.open();
+  unchanged();
+}
+
+TEST_F(StoreTest, ADiskThatRefusesChangesNothing) {
+  Someone player(file);
+  change(
+      "CREATE TRIGGER refuse BEFORE INSERT ON units WHEN NEW.dict_unit_id = 3 BEGIN SELECT RAISE(ABORT, "
+      "'full'); END");
+  EXPECT_FALSE(player->transaction([&] {
+    player->addSettingValue("balance", -100);
+    return player->army.units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 3}}) != 0;
+  }));
+  EXPECT_EQ(player->getSetting("balance"), 150);
+  EXPECT_TRUE(player->army.units.empty());
+  EXPECT_NE(player->army.units.add({.dict_unit_id = 1}), 0);  // and goes on
+}
+
+TEST_F(StoreTest, DamagedRowsAreSetAside) {
+  {
+    Someone player(file);
+    player->army.units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}});
+    player->setSetting("id", 7'200'000);
+    player->setSetting("steel", 40);
+  }
+  change(
+      "UPDATE units SET dict_unit_id = 3 WHERE id = 1; UPDATE settings SET int = 1 WHERE var = 'id';"
+      "UPDATE settings SET int = 99999 WHERE var = 'steel'; UPDATE generals SET level = 'x'");
+  {
+    player::Player developer({.file = file,
+                              .edition = core::edition(1),
+                              .now = [] { return 0; },
+                              .hashKey = "key",
+                              .isTrusting = true},
+                             Someone::dictionary());
+    EXPECT_EQ(developer.army.units.size(), 2);
+    EXPECT_EQ(developer.getSetting("steel"), 99'999);
+  }
+  Someone player(file);
+  EXPECT_EQ(player->damaged().size(), 4u);
+  EXPECT_EQ(player->army.units.size(), 1);
+  EXPECT_EQ(player->getSetting("steel"), 0);
+  EXPECT_TRUE(player->settings.isDamaged("id"));  // no reason to register anew
+  EXPECT_EQ(player->officers.currentGeneral()->dict_general_id, 1);
+
+  player->setSetting("steel", 5);  // a new value makes the row whole
+  player.open();
+  EXPECT_EQ(player->getSetting("steel"), 5);
+  EXPECT_EQ(player->damaged().size(), 3u);
+}
+
+TEST_F(StoreTest, OlderFilesGetNewColumnsAndSettings) {
+  {
+    Someone player(file);
+    player->estate.buildings.add({.dict_building_id = 5, .level = 4});
+    player->setSetting("steel", 77);
+  }
+  change("ALTER TABLE buildings DROP COLUMN resource_count; DELETE FROM settings WHERE var = 'extra_space'");
+  Someone player(file);
+  EXPECT_TRUE(player->damaged().empty());
+  EXPECT_EQ(player->estate.buildings.newest().level, 4);
+  EXPECT_EQ(player->getSetting("steel"), 77);
+  EXPECT_TRUE(player->estate.buildings.update(1, [](Building& building) { building.resource_count = 3; }));
+}
+
+TEST_F(StoreTest, AFileThatIsNoDatabaseIsPutAside) {
+  { std::ofstream(file) << std::string(5000, 'x'); }
+  Someone player(file);
+  EXPECT_EQ(player->getSetting("balance"), 150);
+  EXPECT_EQ(player->damaged().size(), 1u);
+  EXPECT_EQ(std::filesystem::file_size(file.string() + ".damaged"), 5000u);
+}
+
+// Out of reach is not broken: his game must still be there when the way to it is mended.
+TEST_F(StoreTest, AFileOutOfReachStaysWhereItIs) {
+  std::filesystem::create_directories(file);
+  EXPECT_THROW(Someone{file}, DatabaseError);
+  EXPECT_TRUE(std::filesystem::exists(file));
+}
+
+TEST(Notices, TellWhatWasSaved) {
+  engine::TestGame game;
+  Someone player(game.app.bus);
+  engine::Owner owner(game.app);
+  std::vector<std::string> heard;
+  owner.listen<SettingChanged>([&](const SettingChanged& change) {
+    heard.push_back(std::string(change.name) + " " + std::to_string(change.old) + ">" +
+                    std::to_string(change.value));
+    if (change.name == "steel") player->setSetting("horns", change.value);  // a listener may write
+  });
+  owner.listen<Changed<Unit>>([&](const Changed<Unit>& change) {
+    heard.push_back("units " + std::to_string(change.type) + " " + std::to_string(change.rows.size()) + " " +
+                    std::to_string(change.old.size()));
+  });
+  player->transaction([&] {
+    player->addSettingValue("balance", -5);
+    player->army.units.addAll(std::vector<Unit>(3));
+    player->army.units.update(1, [](Unit& unit) { unit.status = Unit::ready; });
+    player->army.units.remove(3);
+    EXPECT_TRUE(heard.empty());  // not before it is saved
+    return true;
+  });
+  EXPECT_EQ(heard, (std::vector<std::string>{"balance 150>145", "units 0 2 0"}));
+  heard.clear();
+  player->army.units.update(2, [](Unit& unit) { unit.status = Unit::ready; });
+  player->army.units.remove(2);
+  player->setSetting("steel", 7);
+  player->transaction([&] { return player->army.units.remove(1), false; });
+  EXPECT_EQ(heard, (std::vector<std::string>{"units 1 1 1", "units 2 0 1", "steel 120>7", "horns 10>7"}));
+}
+
+TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
+  Someone old;
+  old->setSetting("steel", 77);
+  old->estate.buildings.add({.dict_building_id = 5, .level = 4, .position = {1, 2, "3-4"}});
+  old->officers.generals.update(1, [](General& general) { general.wins = 2; });
+  const nlohmann::json backup = nlohmann::json::parse(old->makeBackup().dump());
+
+  Someone player;
+  player->setSetting("userdata", "mine");
+  player->estate.buildings.addAll({{.dict_building_id = 1}, {.dict_building_id = 2}});
+  auto broken = backup;
+  broken["buildings"][0]["level"] = "four";
+  EXPECT_FALSE(player->restoreBackup(broken));
+  EXPECT_FALSE(player->restoreBackup("text"));
+  EXPECT_EQ(player->estate.buildings.size(), 2);
+  EXPECT_EQ(player->getSetting("steel"), 120);
+
+  auto strange = backup;
+  strange["buildings"].push_back({{"id", 9}, {"dict_building_id", 999}});
+  strange["settings"].push_back({{"var", "unheard_of"}, {"int", 5}});
+  EXPECT_TRUE(player->restoreBackup(strange));
+  EXPECT_EQ(player->estate.buildings.size(), 1);
+  EXPECT_EQ(player->estate.buildings.newest().position.cell, "3-4");
+  EXPECT_EQ(player->officers.currentGeneral()->wins, 2);
+  EXPECT_EQ(player->getSetting("steel"), 77);
+  EXPECT_EQ(player->getText("userdata"), "mine");
+
+  auto leaderless = backup;  // somebody is always in command
+  leaderless["generals"] = nlohmann::json::array();
+  EXPECT_TRUE(player->restoreBackup(leaderless));
+  ASSERT_NE(player->officers.currentGeneral(), nullptr);
+  EXPECT_EQ(player->officers.currentGeneral()->dict_general_id, 1);
+}
+
+}
+}
