@@ -69,7 +69,9 @@ void Effects::play(std::string_view sound, Vec at) {
   if (last == lastPlayed.end()) last = lastPlayed.emplace(std::string(sound), -1e9).first;
   if (time - last->second < SAME_SOUND_MS) return;
   last->second = time;
-  sounds.play(sound);
+  // There are three recordings of each, or a squad would sound like a machine.
+  constexpr std::string_view RECORDINGS[] = {"", "-b", "-c"};
+  sounds.play(std::string(sound).append(RECORDINGS[dice.whole(0, 2)]));
 }
 
 // --- pieces

@@ -5,6 +5,7 @@
 #include <mutex>
 
 #include "engine/devices.h"
+#include "engine/limiter.h"
 #include "engine/workers.h"
 
 namespace engine {
@@ -32,6 +33,12 @@ class Mixer : public Speaker {
  public:
   explicit Mixer(std::filesystem::path resources) : folder(std::move(resources)) {
     Mix_AllocateChannels(64);
+    Mix_SetPostMix(
+        [](void* limiter, Uint8* sound, int bytes) {
+          static_cast<Limiter*>(limiter)->apply(
+              {reinterpret_cast<float*>(sound), std::size_t(bytes) / sizeof(float)});
+        },
+        &limiter);
     // Unpacking a sound takes as long as a frame or more: all are ready before somebody plays them, the
     // short ones first.
     std::error_code error;
@@ -106,13 +113,15 @@ class Mixer : public Speaker {
   std::mutex mutex;    // for the sounds: what is ready never waits for the library
   std::map<std::string, Sound> sounds;
   Mix_Music* music = nullptr;
+  Limiter limiter;
   Workers loader{1};
 };
 }
 
 std::unique_ptr<Speaker> makeSpeaker(std::filesystem::path resources, Log& log) {
   if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
-    if (Mix_OpenAudio(44100, MIX_DEFAULT_FORMAT, 2, 1024) == 0)
+    // With whole numbers the peaks would be cut before the limiter sees them.
+    if (Mix_OpenAudioDevice(44100, AUDIO_F32SYS, 2, 1024, nullptr, 0) == 0)
       return std::make_unique<Mixer>(std::move(resources));
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
   }

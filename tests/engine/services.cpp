@@ -1,9 +1,12 @@
 // Sounds, sprites, archives, files, store, HTTP.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
 #include <fstream>
 
 #include "engine/files.h"
+#include "engine/limiter.h"
 #include "engine/testgame.h"
 
 using namespace engine;
@@ -36,6 +39,21 @@ TEST(Sounds, endOnTimeWithoutADevice) {
   game.app.sounds.play("no-such.mp3");
   game.app.sounds.play("no-such.mp3");
   EXPECT_EQ(game.log, std::vector<std::string>{"Failed to find sound: no-such.mp3"});
+}
+
+TEST(Sounds, nothingIsCutOff) {
+  Limiter limiter;
+  const auto wave = [&](float loud) {
+    std::vector<float> piece(2048);
+    for (std::size_t i = 0; i < piece.size(); ++i) piece[i] = loud * std::sin(float(i / 2) * 0.1f);
+    limiter.apply(piece);
+    return *std::max_element(piece.begin(), piece.end());
+  };
+  EXPECT_NEAR(wave(0.9f), 0.9f, 0.001f);  // leaves alone what fits
+  EXPECT_LE(wave(8), Limiter::CEILING);
+  EXPECT_LT(wave(0.9f), 0.5f);  // comes back slowly
+  for (int i = 0; i < 20; ++i) wave(0.9f);
+  EXPECT_GT(wave(0.9f), 0.85f);
 }
 
 TEST(Sprites, playAndTell) {

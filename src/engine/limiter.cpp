@@ -1,0 +1,26 @@
+#include "engine/limiter.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+
+constexpr float MOMENTS = 44100;                // a second
+constexpr float FALL = 1 / (0.003f * MOMENTS);  // ahead of a peak, as far as this piece reaches
+constexpr float RISE = 1 / (0.4f * MOMENTS);    // slowly, or the music would pump
+
+void Limiter::apply(std::span<float> stereo) {
+  room.resize(stereo.size() / 2);
+  float ahead = 1;
+  for (std::size_t i = room.size(); i-- > 0;) {
+    const float peak = std::max(std::abs(stereo[2 * i]), std::abs(stereo[2 * i + 1]));
+    ahead = std::min(ahead + FALL, peak > CEILING ? CEILING / peak : 1);
+    room[i] = ahead;
+  }
+  for (std::size_t i = 0; i < room.size(); ++i) {
+    gain = std::min(gain + RISE, room[i]);
+    stereo[2 * i] *= gain, stereo[2 * i + 1] *= gain;
+  }
+}
+
+}
