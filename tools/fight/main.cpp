@@ -1,6 +1,8 @@
 #include <zip.h>
 
+#include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
@@ -16,7 +18,9 @@
 #include "battle/referee.h"
 #include "battle/units.h"
 #include "battle/vision.h"
+#include "beginner.h"
 #include "core/tuning.h"
+#include "record.h"
 #include "store/dictionary.h"
 
 // Fights one mission without pictures and prints one line about it. The same arguments give the same line.
@@ -31,16 +35,22 @@ constexpr const char* USAGE =
     "  --levels   only reads every level that the game has, and fails where one gives a warning\n"
     "  --level    this file instead of the one in the archive of levels\n"
     "  --army     ID,ID...: groups of five units each, instead of the army that the game proposes\n"
+    "  --mix      ID:NUMBER,...: exact numbers instead\n"
+    "  --share    0.5: only this part of the army, from all its groups alike\n"
+    "  --nobackup nobody calls for help\n"
+    "  --lazy     all go to one spot, the goal's zone or the first enemy that counts, and no target is "
+    "named\n"
     "  -v         tells every loss, once a minute how things stand, and at the end who is left\n";
 
 struct Arguments {
   int edition = 3, mission = 1;
-  bool pack = false, idle = false, levels = false, tell = false;
+  bool pack = false, idle = false, levels = false, tell = false, help = true, lazy = false;
   std::uint64_t seed = 1;
   std::string level, paths;
   std::vector<int> army;
+  std::vector<std::pair<int, int>> mix;  // kinds and how many
   std::vector<core::Cell> march;
-  double minutes = 40;
+  double minutes = 40, share = 1;
 };
 
 std::string fromArchive(const std::string& name) {
@@ -68,6 +78,10 @@ Arguments read(int count, char** words) {
       arguments.levels = true;
     else if (is(at, "--pack"))
       arguments.pack = true;
+    else if (is(at, "--nobackup"))
+      arguments.help = false;
+    else if (is(at, "--lazy"))
+      arguments.lazy = arguments.idle = true;
     else if (is(at, "-v"))
       arguments.tell = true;
     else if (at + 1 == count)
@@ -80,6 +94,8 @@ Arguments read(int count, char** words) {
       arguments.seed = std::stoull(words[++at]);
     else if (is(at, "--minutes"))
       arguments.minutes = std::stod(words[++at]);
+    else if (is(at, "--share"))
+      arguments.share = std::stod(words[++at]);
     else if (is(at, "--paths"))
       arguments.paths = words[++at];
     else if (is(at, "--level"))
@@ -94,6 +110,15 @@ Arguments read(int count, char** words) {
       }
       if (arguments.march.empty()) throw std::invalid_argument(words[where]);
       arguments.idle = true;
+    } else if (is(at, "--mix")) {
+      const int where = ++at;
+      int kind = 0, number = 0, length = 0;
+      for (const char* word = words[where]; std::sscanf(word, "%d:%d%n", &kind, &number, &length) == 2;
+           word += *word == ',') {
+        arguments.mix.emplace_back(kind, number);
+        word += length;
+      }
+      if (arguments.mix.empty()) throw std::invalid_argument(words[where]);
     } else if (is(at, "--army"))
       for (char* word = words[++at]; *word; word += *word == ',')
         arguments.army.push_back(int(std::strtol(word, &word, 10)));
@@ -136,8 +161,29 @@ int checkLevels() {
   return files.empty() ? 1 : wrong;
 }
 
-battle::BattleSetup prepare(const Arguments& arguments) {
-  store::Dictionary dictionary("data/main.db", core::edition(arguments.edition), "en");
+// Groups of five, of which those stay that the arguments ask for.
+void placeArmy(battle::BattleSetup& setup, const Arguments& arguments) {
+  auto army = arguments.army;
+  for (const auto& [kind, number] : arguments.mix) army.insert(army.end(), std::size_t(number + 4) / 5, kind);
+  if (army.empty())
+    army = (arguments.pack ? core::packMissionArmy(arguments.mission)
+                           : core::missionArmy(arguments.edition, arguments.mission))
+               .units;
+  battle::placeArmy(setup, army);
+  for (const auto& [kind, number] : arguments.mix) {
+    int left = number;
+    std::erase_if(setup.army, [&](const auto& unit) { return unit.unitDictID == kind && left-- <= 0; });
+  }
+  double due = 0;
+  std::erase_if(setup.army, [&](const auto&) {
+    due += arguments.share;
+    if (due < 0.999) return true;
+    due -= 1;
+    return false;
+  });
+}
+
+battle::BattleSetup prepare(const Arguments& arguments, const store::Dictionary& dictionary) {
   battle::BattleSetup setup;
   setup.edition = arguments.edition;
   setup.seed = arguments.seed;
@@ -153,12 +199,7 @@ battle::BattleSetup prepare(const Arguments& arguments) {
   if (!level) throw std::runtime_error(level.problem);
   for (const auto& warning : level.value->warnings) std::fprintf(stderr, "%s\n", warning.c_str());
   setup.level = level.value;
-  auto army = arguments.army;
-  if (army.empty())
-    army = (arguments.pack ? core::packMissionArmy(arguments.mission)
-                           : core::missionArmy(arguments.edition, arguments.mission))
-               .units;
-  battle::placeArmy(setup, army);
+  placeArmy(setup, arguments);
   return setup;
 }
 
@@ -198,15 +239,6 @@ void tellWhoIsLeft(const battle::Battle& battle) {
                     battle.vision().shows(battle::other(side), *unit) ? "" : ", unseen");
 }
 
-// One order for each group, as a beginner gives it.
-void march(battle::Battle& battle, const std::vector<core::Cell>& goals) {
-  std::map<int, std::vector<battle::UnitId>> groups;
-  for (const auto* unit : battle.units().of(battle::Side::own)) groups[unit->group].push_back(unit->id);
-  std::size_t next = 0;
-  for (const auto& [group, units] : groups)
-    battle.give(
-        {battle::Side::own, battle::Origin::local, battle::order::Move{units, goals[next++ % goals.size()]}});
-}
 }
 
 int main(int count, char** words) {
@@ -219,28 +251,25 @@ int main(int count, char** words) {
   }
   try {
     if (arguments.levels) return checkLevels() ? 1 : 0;
-    battle::Battle battle(prepare(arguments));
+    const store::Dictionary dictionary("data/main.db", core::edition(arguments.edition), "en");
+    battle::Battle battle(prepare(arguments, dictionary));
     if (!arguments.paths.empty()) {
       writePaths(battle, arguments.paths);
       return 0;
     }
-    battle::Commander commander(battle::Side::own);
+    battle::Commander commander(battle::Side::own, battle::Origin::local, arguments.help ? 1 : 0);
+    Record record(battle, dictionary);
     if (!arguments.march.empty()) march(battle, arguments.march);
     while (!battle.over() && battle.time() < arguments.minutes * 60000) {
+      if (arguments.lazy && std::fmod(battle.time(), 30000) < FRAME) march(battle, {spot(battle)});
       if (!arguments.idle) commander.step(battle);
       battle.step(FRAME);
+      record.step(battle);
       if (arguments.tell) tell(battle);
     }
     if (arguments.tell) tellWhoIsLeft(battle);
-    const auto& outcome = battle.referee().outcome();
-    const auto& tally = battle.referee().tally();
-    std::string goals;
-    for (int goal : outcome.newGoals) goals += std::to_string(goal);
-    std::printf("%s %s time %.0f lost %d killed %d goals %s hash %016llx\n",
-                battle.over() ? outcome.won ? "won" : "lost" : "open", battle::nameOf(outcome.reason),
-                battle.referee().clock(), tally.unitsLost, tally.killCount,
-                goals.empty() ? "-" : goals.c_str(), (unsigned long long)battle.hash());
-    return outcome.won ? 0 : 1;
+    std::puts(record.line(battle).c_str());
+    return battle.referee().outcome().won ? 0 : 1;
   } catch (const std::exception& problem) {
     std::fprintf(stderr, "fight: %s\n", problem.what());
     return 2;
