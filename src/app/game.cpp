@@ -7,6 +7,7 @@
 #include "campaign/open_campaign.h"
 #include "clans/award_window.h"
 #include "clans/battle_prize.h"
+#include "core/start_words.h"
 #include "engine/files.h"
 #include "engine/test_card.h"
 #include "kit/kit_card.h"
@@ -142,26 +143,23 @@ Scenes for --start:
 
 bool Game::start(const std::string& name, const std::map<std::string, std::string>& parameters) {
   engine::Scenes& scenes = app().scenes;
-  const auto value = [&](const char* key, const char* usual) {
-    const auto found = parameters.find(key);
-    return found == parameters.end() ? std::string(usual) : found->second;
-  };
+  const core::StartWords words(parameters);
   if (name == "base")
-    scenes.go(base::OpenBase{.hasWorkbench = value("workbench", "0") == "1"});
+    scenes.go(base::OpenBase{.hasWorkbench = words.number("workbench") == 1});
   else if (name == "testcard")
     scenes.go(engine::OpenTestCard{});
   else if (name == "kitcard")
-    scenes.go(kit::OpenKitCard{value("page", "buttons")});
+    scenes.go(kit::OpenKitCard{words.text("page", "buttons")});
   else if (name == "missions")
     scenes.go(campaign::OpenMissions{});
   else if (name == "army")
     scenes.go(online::OpenArmy{});
   else if (name == "placement")
-    scenes.go(campaign::OpenPlacement{std::atoi(value("mission", "1").c_str())});
+    scenes.go(campaign::OpenPlacement{words.number("mission", 1)});
   else if (name == "battle")
-    scenes.go(battlefield::battleFrom(parameters));
+    scenes.go(battlefield::battleFrom(words));
   else if (name == "duel")
-    scenes.go(online::duelFrom(parameters, player.edition.party));
+    scenes.go(online::duelFrom(words, player.edition.party));
   else
     return false;
   return true;

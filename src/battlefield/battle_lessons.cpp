@@ -11,188 +11,199 @@
 namespace battlefield {
 
 using battle::Side, battle::Unit;
+using enum Occasion;
+using Lesson = BattleLesson;
 
 namespace {
 constexpr float LIGHT = 0.13f;  // of the screen's height
 constexpr engine::Ms LESSON_DELAY = 300;
+constexpr int FOUGHT = 9;     // progress of whoever has fought the first battle to its end
+constexpr int ATTACKERS = 3;  // the squad that goes for the first gun
 
-// Points of the maps that lessons speak of, by edition (1 to 3).
-constexpr Vec FIRST_GOAL[] = {{0, 700}, {575, 980}, {50, 650}},
-              SECOND_GOAL[] = {{0, 700}, {310, 830}, {330, 430}};
-constexpr Vec AFTER_ORDER{-1100, 1100};
+std::vector<Lesson> firstBattle(int welcome, int wellDone, engine::Ms delay) {
+  return {{begins, welcome, Lesson::firstSquad, 1, false, 0, 17},
+          {squadChosen, 0, Lesson::goal, 3},
+          {ordered, wellDone, Lesson::secondSquad, 4, true, delay},
+          {squadChosen, 0, Lesson::goal, 6},
+          {ordered},
+          {gunSeen, 33, Lesson::gun, 7, true},
+          {ordered}};
 }
 
-BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& field, const GroupBar& groups,
-                             const OpenBattle& battle, bool isFirstBattle, std::function<void(bool)> hold)
-    : Owner(view.app()),
-      view(view),
-      context(context),
-      field(field),
-      groups(groups),
-      party(context.player.edition.party),
-      mission(battle.mission),
-      isOn(!battle.isPacked && !kit::isTutorialOff(context.player)),
-      isFirst(isOn && isFirstBattle && battle.mission == 1),
-      hasPlanes(party == 1 && mission == 3 && !battle.isAuto),
-      hold(std::move(hold)) {}
+// The first squad, and where to send it.
+std::vector<Lesson> theGoal(int welcome = 0) {
+  return {{begins, welcome, Lesson::firstSquad}, {squadChosen, 0, Lesson::goal}, {ordered}};
+}
+
+struct Course {
+  int edition, mission;
+  bool needsPlanes;  // the lent ones, which the ready army leaves at home
+  bool (*isDue)(player::Player&);
+  std::vector<Lesson> lessons;
+};
+
+template <int HELP>
+bool isNew(player::Player& player) {
+  return !kit::isLessonPassed(player, HELP);
+}
+bool isUnfought(player::Player& player) { return player.getSetting("last_tutorial_step2") < FOUGHT; }
+bool isUnwon(player::Player& player) { return !player.records.getMissionGoals(3)[0]; }
+bool isFirstStartOf2(player::Player& player) {
+  return !player.getSetting("mission2_first_start") && player.setSetting("mission2_first_start", 1);
+}
+bool isFirstStartOf4(player::Player& player) {
+  return !player.getSetting("mission4_first_start") && player.setSetting("mission4_first_start", 1);
+}
+
+// The first that is due is taught.
+const std::vector<Course>& courses() {
+  static const std::vector<Course> all = {{1, 1, false, isUnfought, firstBattle(17, 32, 0)},
+                                          {2, 1, false, isUnfought, firstBattle(17, 32, 5000)},
+                                          {3, 1, false, isUnfought, firstBattle(46, 47, 0)},
+                                          {1, 2, false, isNew<20>, theGoal(20)},
+                                          {3, 2, false, isNew<20>, theGoal(20)},
+                                          {2, 2, false, isFirstStartOf2, theGoal()},
+                                          {1,
+                                           3,
+                                           true,
+                                           isNew<34>,
+                                           {{begins, 34, Lesson::firstSquad},
+                                            {squadChosen, 0, Lesson::action},
+                                            {actionPressed, 0, Lesson::goal},
+                                            {ordered, 0, Lesson::secondSquad},
+                                            {squadChosen, 0, Lesson::goal},
+                                            {ordered}}},
+                                          {1, 3, false, isUnwon, theGoal()},
+                                          {2, 3, false, isNew<20>, theGoal(20)},
+                                          {3, 3, false, isUnwon, theGoal()},
+                                          {1, 4, false, isFirstStartOf4, theGoal()}};
+  return all;
+}
+}
+
+BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& field, GroupBar& groups,
+                             const OpenBattle& battle, std::function<void(bool)> hold)
+    : Owner(view.app()), view(view), context(context), field(field), groups(groups), hold(std::move(hold)) {
+  if (battle.isPacked || kit::isTutorialOff(context.player)) return;
+  for (const Course& course : courses())
+    if (course.edition == context.player.edition.party && course.mission == battle.mission &&
+        !(course.needsPlanes && battle.isAuto) && course.isDue(context.player)) {
+      lessons = course.lessons;
+      isFirstBattle = course.mission == 1;
+      break;
+    }
+}
+
+void BattleLessons::happened(Occasion what) {
+  if (what == ordered) {
+    field.hidePointers();
+    if (std::exchange(isHeld, false)) hold(false);
+  }
+  if (isBusy || lessons.empty() || lessons.front().when != what) return;
+  const Lesson next = lessons.front();
+  lessons.erase(lessons.begin());
+  teach(next);
+}
+
+void BattleLessons::stepped() {
+  if (!lessons.empty() && lessons.front().when == gunSeen && gunInSight()) happened(gunSeen);
+}
+
+void BattleLessons::teach(const Lesson& lesson) {
+  progress(lesson.progress);
+  const bool isKnown = lesson.when == begins && kit::isLessonPassed(context.player, lesson.mark);
+  if (!lesson.help || isKnown || !context.player.dict.help.find(lesson.help)) return lead(lesson);
+  isBusy = true;
+  after(lesson.delay, [this, lesson] {
+    hold(true);  // nobody fights while the player reads
+    const Unit* gun = lesson.to == Lesson::gun ? gunInSight() : nullptr;
+    if (!gun) return speak(lesson);
+    field.camera().glideTo(toVec(gun->at), [this, lesson] { speak(lesson); });
+  });
+}
+
+void BattleLessons::speak(const Lesson& lesson) {
+  const auto heard = [this, lesson](kit::Tutorial::Event event) {
+    if (event != kit::Tutorial::close) return;
+    isBusy = false;
+    isHeld = lesson.holds;
+    if (!isHeld) hold(false);
+    if (lesson.when == begins) kit::passLesson(context.player, lesson.mark ? lesson.mark : lesson.help);
+    if (lesson.progress) progress(lesson.progress + 1);
+    lead(lesson);
+  };
+  auto& window = view.add<kit::Tutorial>(context, kit::Tutorial::base, heard);
+  window.place(app().stage().centre());
+  window.show(lesson.help, LESSON_DELAY);
+}
+
+void BattleLessons::lead(const Lesson& lesson) {
+  const engine::Stage& stage = app().stage();
+  switch (lesson.to) {
+    case Lesson::nowhere:
+      break;
+    case Lesson::firstSquad:
+      light(groups.place(1));
+      break;
+    case Lesson::secondSquad:
+      field.select({});  // pressing a selected group again would show the group, not its goal
+      for (const Unit* unit : field.battle.units().of(Side::own))
+        if (unit->alive() && unit->group == 2) {
+          field.camera().glideTo(toVec(unit->at));
+          break;
+        }
+      light(groups.place(std::min(2, groups.groups())),
+            lesson.help ? context.texts["second_group_select"] : "");
+      break;
+    case Lesson::action:
+      light({115 + stage.safe.left * 0.75f, stage.height - 115});
+      break;
+    case Lesson::goal:
+      show(goal());
+      break;
+    case Lesson::gun:
+      if (const Unit* gun = gunInSight()) field.point(toVec(gun->at));
+      if (context.player.edition.party == 1 || groups.groups() < ATTACKERS) break;
+      field.selectGroup(ATTACKERS);
+      groups.choose(ATTACKERS);
+  }
+}
+
+void BattleLessons::light(Vec place, std::string comment) {
+  app().stage().add<kit::Spotlight>(context, std::move(comment)).direct(place, LIGHT);
+}
+
+void BattleLessons::show(Vec point) {
+  field.camera().glideTo(point, [this, point] { field.point(point + Vec{60, 0}); });
+}
+
+Vec BattleLessons::goal() const {
+  const battle::BattleSetup& setup = field.battle.setup();
+  const battle::Goal& wanted = setup.mission.primary;
+  const auto& cells = setup.level->cellsOf(wanted.zone);
+  if (!cells.empty()) return toVec(core::centre(cells[cells.size() / 2]));
+  for (const Unit* unit : field.battle.units().of(Side::enemy))
+    if (unit->alive() && unit->type->id == wanted.unitId) return toVec(unit->at);
+  return field.camera().centre();
+}
+
+const Unit* BattleLessons::gunInSight() const {
+  for (const Unit* unit : field.battle.units().of(Side::enemy))
+    if (unit->alive() && unit->type->deployable() && field.battle.vision().shows(Side::own, *unit))
+      return unit;
+  return nullptr;
+}
 
 void BattleLessons::progress(int reached) {
+  if (!reached) return;
   context.player.setSetting("last_tutorial_step2", reached);
   context.server.send("last_tutorial_step2", "");
 }
 
-void BattleLessons::lesson(int number, std::function<void()> closed, bool isHeld) {
-  if (!context.player.dict.help.find(number)) return;
-  hold(true);
-  const auto heard = [this, isHeld, closed = std::move(closed)](auto event) {
-    if (event != kit::Tutorial::close) return;
-    if (!isHeld) hold(false);
-    closed();
-  };
-  auto& window = view.add<kit::Tutorial>(context, kit::Tutorial::base, heard);
-  window.place(app().stage().centre());
-  window.show(number, LESSON_DELAY);
-}
-
-void BattleLessons::light(int place, std::string comment) {
-  app().stage().add<kit::Spotlight>(context, std::move(comment)).direct(groups.place(place), LIGHT);
-}
-
-void BattleLessons::focus(Vec point) {
-  field.camera().glideTo(point, [this, point] { field.point(point + Vec{60, 0}); });
-}
-
-void BattleLessons::start() {
-  if (!isOn) return;
-  auto& player = context.player;
-  if (mission == 1 && !kit::isLessonPassed(player, 17)) {
-    progress(1);
-    lesson(party == 3 ? 46 : 17, [this] {
-      light(1);
-      kit::passLesson(context.player, 17);
-      progress(2);
-    });
-  } else if (mission == 2 && party != 2 && !kit::isLessonPassed(player, 20)) {
-    kit::passLesson(player, 20);
-    goalWaits = true;
-    lesson(20, [this] { light(1); });
-  } else if (mission == 3 && party != 2 && !hasPlanes) {
-    if (player.records.getMissionGoals(mission)[0]) return;
-    light(1);
-    step = 1;
-  } else if (mission == 3) {
-    const int number = party == 1 ? 34 : 20;
-    if (!kit::isLessonPassed(player, number))
-      lesson(number, [this, number] {
-        light(1);
-        kit::passLesson(context.player, number);
-        step = 1;
-      });
-  } else if (mission == 4 && party == 1 && !player.getSetting("mission4_first_start")) {
-    player.setSetting("mission4_first_start", 1);
-    light(1);
-    step = 1;
-  } else if (mission == 2 && party == 2 && !player.getSetting("mission2_first_start")) {
-    player.setSetting("mission2_first_start", 1);
-    light(1);
-    step = 1;
-  }
-}
-
-void BattleLessons::groupTapped() {
-  if (!isOn) return;
-  if (isFirst && groupsTapped < 2 && (party != 2 || !groupsTapped || orderAwaited)) {
-    focus((groupsTapped ? SECOND_GOAL : FIRST_GOAL)[party - 1]);
-    if (party == 1) progress(groupsTapped ? 6 : 3);
-    ++groupsTapped;
-  }
-  const auto goal = [this](Vec point, int next) {
-    focus(point);
-    arrowWaits = true;
-    step = next;
-  };
-  if (goalWaits) {
-    goalWaits = false;
-    goal(party == 1 ? Vec{-200, 680} : Vec{-900, 1300}, step);
-  } else if (hasPlanes && step == 1) {
-    const auto& stage = app().stage();
-    app().stage().add<kit::Spotlight>(context).direct(Vec{115 + stage.safe.left * 0.75f, stage.height - 115},
-                                                      LIGHT);
-    step = 2;
-  } else if (mission == 3 && party == 1 && step == 4) {
-    goal({-1190, 1000}, 5);
-  } else if (mission == 4 && party == 1 && step == 1) {
-    goal({410, 1260}, 2);
-  } else if (mission == 2 && party == 2 && step == 1) {
-    goal({670, 670}, 2);
-  } else if (mission == 3 && party == 2 && step == 1) {
-    goal({250, 1300}, 2);
-  } else if (mission == 3 && party != 2 && step == 1) {
-    const battle::BattleSetup& setup = field.battle.setup();
-    const auto& cells = setup.level->cellsOf(setup.mission.primary.zone);
-    if (!cells.empty()) goal(toVec(core::centre(cells[cells.size() / 2])), 2);
-  }
-}
-
-void BattleLessons::actionPressed() {
-  if (!isOn || mission != 3 || party != 1 || step != 2) return;
-  focus({-1190, 1000});
-  arrowWaits = true;
-  step = 3;
-}
-
-void BattleLessons::mapTapped() {
-  if (!isOn) return;
-  if (std::exchange(arrowWaits, false)) field.hidePointers();
-  if (mission == 3 && party == 1 && step == 3) {
-    step = 4;
-    light(2);
-  }
-  if (!isFirst || field.selected().empty()) return;
-  if (std::exchange(orderAwaited, false)) {
-    field.hidePointers();
-    hold(false);
-    if (firstOrder) secondOrder = true;
-    return;
-  }
-  if (std::exchange(firstOrder, true)) return;
-  progress(4);
-  field.hidePointers();
-  after(party == 2 ? 5000 : 0, [this] {
-    const auto awaitOrder = [this] {
-      orderAwaited = true;
-      field.select({});  // pressing a selected group again would show the group, not its goal
-      field.camera().glideTo(AFTER_ORDER);
-      light(2, context.texts["second_group_select"]);
-      progress(5);
-    };
-    lesson(party == 3 ? 47 : 32, awaitOrder, true);
-  });
-}
-
-// The first enemy gun that comes into sight is worth a word.
-void BattleLessons::stepped() {
-  if (!isFirst || gunSeen || !secondOrder) return;
-  for (const Unit* unit : field.battle.units().of(Side::enemy)) {
-    const int kind = unit->type->id;
-    const bool isGun = party == 1 ? kind == 39 : party == 2 ? kind == 10 : kind == 39 || kind == 40;
-    if (!isGun || !unit->alive() || !field.battle.vision().shows(Side::own, *unit)) continue;
-    gunSeen = true;
-    const Vec at = toVec(unit->at);
-    if (party != 1) field.selectGroup(3);
-    progress(7);
-    const auto awaitOrder = [this, at] {
-      orderAwaited = true;
-      field.camera().glideTo(at, [this, at] { field.point(at); });
-      progress(8);
-    };
-    return lesson(33, awaitOrder, true);
-  }
-}
-
 void BattleLessons::ended() {
+  lessons.clear();
   field.hidePointers();
-  if (isFirst) progress(9);
+  if (isFirstBattle) progress(FOUGHT);
 }
 
 }

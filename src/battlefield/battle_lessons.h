@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <vector>
 
 #include "battlefield/field.h"
 #include "battlefield/group_bar.h"
@@ -7,41 +8,49 @@
 
 namespace battlefield {
 
-// Teaches in the first campaign missions: lessons, spotlights on controls, pointers on the map. The first
-// battle of all stands still while a lesson waits for an order.
+// What can happen in a battle that a lesson waits for.
+enum class Occasion { begins, squadChosen, actionPressed, ordered, gunSeen };
+
+// One thing that is taught: when, in which words, and where the player is led after them.
+struct BattleLesson {
+  enum Lead { nowhere, firstSquad, secondSquad, action, goal, gun };
+  Occasion when;
+  int help = 0;  // row of the dictionary's table `help`; 0: no words
+  Lead to = nowhere;
+  int progress = 0;      // told to the server when it begins; one more when the words are read
+  bool holds = false;    // the battle stands still until the next order
+  engine::Ms delay = 0;  // before the words
+  int mark = 0;          // the lesson's number among those that the player has passed; 0: `help`
+};
+
+// Teaches in the first campaign missions: words of the officer, spotlights on controls, pointers on the map.
 class BattleLessons : public engine::Owner {
  public:
   // `hold`: stops the battle, or lets it go on.
-  BattleLessons(engine::Group& view, kit::Context&, Field&, const GroupBar&, const OpenBattle&,
-                bool isFirstBattle, std::function<void(bool)> hold);
-  void start();
-  void groupTapped();
-  void actionPressed();
-  void mapTapped();
+  BattleLessons(engine::Group& view, kit::Context&, Field&, GroupBar&, const OpenBattle&,
+                std::function<void(bool)> hold);
+  void happened(Occasion);
   void stepped();  // after each step of the battle
   void ended();
 
  private:
-  // Nobody fights while the player reads. `isHeld`: nor afterwards, until hold(false).
-  void lesson(int number, std::function<void()> closed, bool isHeld = false);
-  void light(int place, std::string comment = {});  // a spotlight on a group button
-  void focus(Vec point);                            // shows a point of the map, and that it matters
-  void progress(int step);
+  void teach(const BattleLesson&);
+  void speak(const BattleLesson&);
+  void lead(const BattleLesson&);
+  void light(Vec place, std::string comment = {});
+  void show(Vec point);  // of the map, and that it matters
+  Vec goal() const;      // of the mission
+  const battle::Unit* gunInSight() const;
+  void progress(int reached);
   engine::Group& view;
   kit::Context& context;
   Field& field;
-  const GroupBar& groups;
-  const int party, mission;
-  const bool isOn, isFirst;
-  const bool hasPlanes;  // the lent ones, which the ready army leaves at home
+  GroupBar& groups;
   std::function<void(bool)> hold;
-
-  int step = 0;  // of the lesson in missions 2 to 4
-  int groupsTapped = 0;
-  bool goalWaits = false;     // the next group tap shows the objective
-  bool arrowWaits = false;    // the next tap removes the pointer
-  bool orderAwaited = false;  // the battle stands still until the next order
-  bool firstOrder = false, secondOrder = false, gunSeen = false;
+  std::vector<BattleLesson> lessons;  // that are still to come
+  bool isFirstBattle = false;         // taught in the first mission
+  bool isBusy = false;                // the officer speaks, or is about to
+  bool isHeld = false;
 };
 
 }

@@ -24,6 +24,14 @@ void onQuickPress(kit::Context& context, engine::Group& control, std::function<v
   });
 }
 
+engine::Group& addBackButton(kit::Context& context, engine::Group& controls, std::function<void()> pressed) {
+  auto& back = controls.add<engine::Group>();
+  back.place({61 + controls.app().stage().safe.left * 0.75f, 73});
+  back.add<engine::Picture>("gui/missions/back-btn", Vec{112, 114});
+  onQuickPress(context, back, std::move(pressed));
+  return back;
+}
+
 MissionTimer::MissionTimer(engine::Parent parent, kit::Context& context, const battle::Battle& battle)
     : Group(parent), battle(battle) {
   place({app().stage().width / 2, 0});
@@ -50,6 +58,7 @@ MissionTimer::MissionTimer(engine::Parent parent, kit::Context& context, const b
       "", engine::TextStyle{.size = 39, .colour = rgb(0xFFC322), .align = engine::Align::left});
   label->place({28, 30});
   refresh();
+  eachFrame([this](engine::Ms) { refresh(); });
 }
 
 void MissionTimer::refresh() {

@@ -11,16 +11,19 @@ namespace battlefield {
 // and shows the press meanwhile. Units must not wait for an animation.
 void onQuickPress(kit::Context&, engine::Group&, std::function<void()> action);
 
+// The arrow in the upper left corner that leads out of a battle.
+engine::Group& addBackButton(kit::Context&, engine::Group& controls, std::function<void()> pressed);
+
 // Time left, in the middle of the upper edge. Only for missions with a time to hold out or to win in.
 class MissionTimer : public engine::Group {
  public:
   MissionTimer(engine::Parent, kit::Context&, const battle::Battle&);
-  void refresh();
   static bool isNeeded(const battle::Mission& mission) {
     return mission.winTimeType == 1 || mission.winTimeType == 2;
   }
 
  private:
+  void refresh();
   const battle::Battle& battle;
   kit::TextShadow* label;
   int shownTime = -1;

@@ -7,6 +7,7 @@
 #include "battle/map.h"
 #include "battle/units.h"
 #include "battlefield/map_pointer.h"
+#include "kit/overlays.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -113,6 +114,9 @@ void Field::hear() {
         marks.putUnit(toVec({at.x + unit->way->lane.x, at.y + unit->way->lane.y}));
       }
     }
+    if (auto refused = std::get_if<battle::event::OrderRefused>(&event);
+        refused && refused->side == Side::own)
+      refuse();
     if (std::holds_alternative<battle::event::UnitDied>(event) ||
         std::holds_alternative<battle::event::UnitLeft>(event))
       lost = true;
@@ -121,9 +125,18 @@ void Field::hear() {
   if (lost && std::erase_if(troops.selected, [&](UnitId id) { return !battle.units().alive(id); }) &&
       selectionChanged)
     selectionChanged();
+  orderedAt.reset();
   const bool flying = !battle.air().planes().empty();
   if (flying && !planes.active()) planes = context.sounds.loop(*this, "plane-loop");
   if (!flying) planes.cancel();
+}
+
+// What can't be done is said where the finger was, or by the officer when it was on a button.
+void Field::refuse() {
+  if (orderedAt)
+    marks.put(*orderedAt, Mark::deny, MARK_MS);
+  else
+    app().stage().add<kit::Hint>(context, context.texts["no_enemy_in_sight"]);
 }
 
 // --- what the player commands
@@ -198,7 +211,6 @@ Touched Field::under(Vec at) const {
 }
 
 void Field::tapped(Vec at) {
-  if (ordered) ordered();
   const Touched touched = under(at);
   TapAnswer answer = answerTap(battle, troops.selected, aim, touched);
   if (answer.order || !answer.select) {  // a nervous double tap is one order
@@ -209,19 +221,13 @@ void Field::tapped(Vec at) {
   if (answer.stopSelected) order(battle::order::Stop{troops.selected});
   if (touched.building) landscape.pulse(touched.building);
   if (answer.order) {
-    const bool isBarrage = std::holds_alternative<battle::order::AttackCell>(*answer.order);
     if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order)) troops.target(attack->target);
     order(std::move(*answer.order));
-    if (isBarrage) {  // "attack" only where somebody reaches it
-      const auto fires = [&](UnitId id) {
-        const Unit* unit = battle.units().alive(id);
-        return unit && unit->barrage.on && unit->barrage.cell == touched.cell;
-      };
-      if (std::none_of(troops.selected.begin(), troops.selected.end(), fires)) answer.mark = Mark::deny;
-    }
+    orderedAt = at;
     if (aim.kind == Aim::airStrike)
       for (const battle::Wing& wing : battle.air().wings())
-        if (wing.group == aim.group) answer.mark = Mark::deny, answer.keepAim = true;  // it could not start
+        if (wing.group == aim.group) answer.keepAim = true;  // it could not start
+    if (ordered) ordered();
   }
   marks.put(at, answer.mark, MARK_MS);
   if (!answer.keepAim) aim = {};

@@ -46,7 +46,7 @@ class Field : public engine::Group {
   std::function<void(int group)> groupTapped;       // a unit of this group was tapped on the map
   std::function<void(const battle::Event&)> heard;  // every event, after the field has taken it in
   std::function<void()> stepped;                    // after each step of the battle
-  std::function<void()> ordered;                    // the player has tapped the map
+  std::function<void()> ordered;                    // a tap on the map has become an order
 
   battle::Battle& battle;
   Camera& camera() { return eye; }
@@ -68,6 +68,7 @@ class Field : public engine::Group {
   Touched under(Vec at) const;
   void advance();  // one step of the battle
   void hear();
+  void refuse();  // the last order
   void draw();
 
   kit::Context& context;
@@ -92,7 +93,8 @@ class Field : public engine::Group {
   float shake = 0;
   bool dragging = false;
   int finger = -1;
-  engine::Task planes;  // their sound
+  std::optional<Vec> orderedAt;  // where the map was tapped since the last step
+  engine::Task planes;           // their sound
 };
 
 }

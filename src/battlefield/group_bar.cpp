@@ -17,6 +17,7 @@ using engine::rgb;
 namespace {
 constexpr int FIRST_REINFORCEMENT = 10;  // groups 10 to 12
 constexpr float PORTRAIT = 85, NARROW = 1100;
+constexpr engine::Ms HASTE = 500;  // a finger that was on its way when a squad fell
 }
 
 GroupButton::GroupButton(engine::Parent parent, kit::Context& context, int group,
@@ -71,7 +72,15 @@ Vec GroupBar::place(int index) const {
 }
 
 GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, int places)
-    : Group(parent), context(context), field(field), places(places) {
+    : Group(parent),
+      context(context),
+      field(field),
+      strip(add<engine::Box>(Vec{app().stage().width > NARROW ? 130.f : 215.f, app().stage().height},
+                             rgb(0, 0))),
+      places(places) {
+  strip.place({app().stage().width - strip.bounds().width / 2, app().stage().height / 2});
+  strip.visible = false;
+  strip.onTouch([](const engine::Touch&) { return true; });
   const auto pressed = [this](GroupButton& button) { press(button); };
   for (int i = 0; i < int(army.size()); ++i) {
     army[std::size_t(i)] = &add<GroupButton>(context, i + 1, pressed);
@@ -138,6 +147,9 @@ void GroupBar::refresh() {
     } else if (was) {
       button.setChosen(false);
       button.to({.scale = 0.1f, .alpha = 0}, {300}, [&button] { button.visible = false; });
+      strip.touchWhenHidden = true;
+      moving.cancel();
+      moving = after(HASTE, [this] { strip.touchWhenHidden = false; });
     }
   }
   for (std::size_t i = 0; i < reinforcements.size(); ++i) {

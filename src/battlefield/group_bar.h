@@ -57,6 +57,8 @@ class GroupBar : public engine::Group {
   std::array<GroupButton*, 3> reinforcements{};
   std::array<bool, 7> shown{};
   engine::Group* call = nullptr;  // the reinforcement button
+  engine::Box& strip;             // under the squads, while they move: taps meant for one are no orders
+  engine::Task moving;
   const int places;
   Group* premium = nullptr;  // stands where the third place would be
   bool isStale = true;

@@ -31,7 +31,9 @@ Marks::Marks(const battle::Battle& battle, Stamps& stamps)
       anchor(stamps.picture("icons/anchor")) {}
 
 void Marks::put(Vec at, TapAnswer::Mark kind, double ms) {
-  if (kind != TapAnswer::Mark::none) marks.push_back({kind, at, float(ms)});
+  if (kind == TapAnswer::Mark::none) return;
+  std::erase_if(marks, [at](const Mark& mark) { return !mark.ofUnit && mark.at == at; });
+  marks.push_back({kind, at, float(ms)});
 }
 void Marks::putUnit(Vec at) { marks.push_back({TapAnswer::Mark::move, at, DOT_MS, 0, true}); }
 

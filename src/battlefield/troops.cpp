@@ -255,9 +255,8 @@ void Troops::printWrecks(Canvas& canvas, const engine::Rect& view) {
                     .scale = {scorched, scorched},
                     .alpha = seen->visible * 0.7f,
                     .look = &SCORCHED});
-      const std::string name = unit->type->pic + "-" + std::to_string((unit->hull.facing() + 1) / 2);
       canvas.print({.stamp = dress.wreck,
-                    .frame = dress.wreck->sheet->find(name),
+                    .frame = dress.wrecks[std::size_t(unit->hull.facing() - 1) / 2],
                     .at = at,
                     .scale = {dress.scale, dress.scale},
                     .alpha = seen->visible,

@@ -36,8 +36,11 @@ const Dress& Wardrobe::of(const battle::UnitType& type) {
                   : type.mount == battle::UnitType::Mount::turret
                       ? std::min(70.f, sheet.frameSize(1).y * 0.32f + 16)
                       : std::min(60.f, sheet.frameSize(1).y * 0.36f);
-  if ((type.vehicle() || type.artillery()) && !type.ship && !row.pic.empty())
+  if ((type.vehicle() || type.artillery()) && !type.ship && !row.pic.empty()) {
     dress->wreck = &stamps.sheet("vehicles/wrecked/" + row.pic);
+    for (std::size_t i = 0; i < dress->wrecks.size(); ++i)
+      dress->wrecks[i] = dress->wreck->sheet->find(row.pic + "-" + std::to_string(i + 1));
+  }
   if (type.id == 13) dress->scale = 0.8f;
   return *dress;
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <memory>
 #include <vector>
 
@@ -13,7 +14,8 @@ namespace battlefield {
 struct Dress {
   const Stamp* sheet = nullptr;
   Strips strips;
-  const Stamp* wreck = nullptr;             // burnt out, in eight directions; none: ships and trains
+  const Stamp* wreck = nullptr;             // burnt out; none: ships and trains
+  std::array<int, 8> wrecks{};              // its frames, by direction
   float pivot = 0, pivotY = 0;              // of the turret: along the heading, and down the screen
   float secondPivot = 0, secondPivotY = 0;  // of the second one
   std::vector<Vec> muzzles, upperMuzzles;   // by facing; upper ones when it fires at planes

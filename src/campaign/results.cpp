@@ -65,8 +65,9 @@ void addReason(kit::Popup& popup, const std::string& reason, float y, bool isGoa
 
 kit::Popup& resultFrame(kit::Context& context, engine::App& app, const char* picture,
                         const std::string& headline, const std::string& below, bool isWon) {
-  auto& popup =
-      app.stage().add<kit::Popup>(context, kit::PopupStyle{.frame = picture, .hideCloseButton = !isWon});
+  // In the scene: whatever it opens, such as the prize wheel, lies above it.
+  auto& popup = context.windows.present().add<kit::Popup>(
+      context, kit::PopupStyle{.frame = picture, .hideCloseButton = !isWon});
   popup.place(app.stage().centre());
   const float top = -popup.frame().y / 2;
   auto& title = popup.body().add<kit::TextShadow>(headline, engine::TextStyle{.size = 46, .colour = GOLD});

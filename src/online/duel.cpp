@@ -1,6 +1,7 @@
 #include "online/duel.h"
 
 #include <algorithm>
+#include <nlohmann/json.hpp>
 
 #include "battle/map.h"
 #include "battle/units.h"
@@ -189,6 +190,22 @@ DuelResult recordDuel(player::Player& player, const battle::Outcome& outcome, bo
     return true;
   });
   return result;
+}
+
+void tellServer(kit::Server& server, const OpenDuel& duel, const battle::Outcome& outcome,
+                const DuelResult& result) {
+  const std::string battleId = "battle_id=" + std::to_string(duel.battleId);
+  if (result.kind == DuelResult::won) {
+    nlohmann::json units = nlohmann::json::object();
+    for (const auto& [kind, count] : outcome.tally.start) units[std::to_string(kind)] = count;
+    server.send("iWin", "enemy_id=" + std::to_string(duel.hunt ? 0 : duel.opponent.id) +
+                            "&kills=" + nlohmann::json(result.kills).dump() + "&units=" + units.dump() +
+                            "&mission_id=" + std::to_string(duel.mapId) + "&" + battleId);
+  } else if (duel.hunt) {
+    server.send("zevoFail", "");
+  } else if (duel.isFake) {
+    server.send("botFail", battleId);
+  }
 }
 
 }

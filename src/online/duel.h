@@ -5,6 +5,7 @@
 #include "battle/battle.h"
 #include "battle/referee.h"
 #include "battle/setup.h"
+#include "kit/context.h"
 #include "online/open_online.h"
 #include "player/player.h"
 
@@ -32,5 +33,6 @@ struct DuelResult {
 void payForDuel(player::Player&, const OpenDuel&);
 // When it is over: survivors, stars, victories and statistics. All or nothing.
 DuelResult recordDuel(player::Player&, const battle::Outcome&, bool isHunt = false);
+void tellServer(kit::Server&, const OpenDuel&, const battle::Outcome&, const DuelResult&);
 
 }

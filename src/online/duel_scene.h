@@ -1,14 +1,9 @@
 #pragma once
-#include <map>
 #include <memory>
-#include <optional>
-#include <string>
 
-#include "battlefield/action_panel.h"
-#include "battlefield/controls.h"
-#include "battlefield/group_bar.h"
+#include "battlefield/console.h"
+#include "core/start_words.h"
 #include "engine/scenes.h"
-#include "kit/loading_screen.h"
 #include "online/bot.h"
 #include "online/duel.h"
 #include "online/versus_bar.h"
@@ -21,17 +16,15 @@ namespace online {
 class DuelScene : public engine::Scene {
  public:
   DuelScene(engine::Parent, kit::Context&, const OpenDuel&);
-  ~DuelScene() override;
   void didShow() override;
-  void willHide() override;
+  void willHide() override { endAll(); }
 
   const battle::Battle* running() const { return battle.get(); }
 
  private:
-  void load(std::shared_ptr<const battle::LevelMap>);
-  void begin();
-  void addBot();
   void addControls();
+  void addBot();
+  void begin();
   void hear(const battle::Event&);
   void callUnits(int zone);
   void finish();
@@ -42,19 +35,13 @@ class DuelScene : public engine::Scene {
   std::unique_ptr<ZoneBoard> board;
   std::unique_ptr<Bot> bot;
   std::unique_ptr<Hunt> hunt;
-  engine::Ref<kit::LoadingScreen> loader;
   battlefield::Field* field = nullptr;
-  Group *controls = nullptr, *surrender = nullptr;
-  battlefield::GroupBar* groups = nullptr;
-  battlefield::ActionPanel* actions = nullptr;
+  battlefield::Console* console = nullptr;
   VersusBar* versus = nullptr;
-  battlefield::MissionTimer* timer = nullptr;
-  ZoneSigns* signs = nullptr;
-  int expected = 2;  // zones that the armies begin in: taking them is no news
-  bool isFinished = false;
+  int expected;  // zones that the armies begin in: taking them is no news
 };
 
 // --start duel [hunt=400000] [map=NAME] [army=9,9,12] [enemy=...] [seed=7]
-OpenDuel duelFrom(const std::map<std::string, std::string>& parameters, int edition);
+OpenDuel duelFrom(const core::StartWords&, int edition);
 
 }

@@ -30,7 +30,10 @@ VersusBar::Half VersusBar::half(const char* colour, float direction) {
   return half;
 }
 
-VersusBar::VersusBar(engine::Parent parent, kit::Context& context) : Group(parent), context(context) {
+VersusBar::VersusBar(engine::Parent parent, kit::Context& context, const ZoneBoard& board,
+                     const battle::Referee& referee)
+    : Group(parent), context(context), board(board), referee(referee) {
+  place({app().stage().width / 2, 36});
   add<Picture>("gui/netplay/bar-bottom-fill", Vec{514, 34});
   enemy = half("red", -1);
   own = half("green", 1);
@@ -51,6 +54,8 @@ VersusBar::VersusBar(engine::Parent parent, kit::Context& context) : Group(paren
   drawBox->y = 40;
   drawBox->add<Picture>("gui/netplay/timer-bg-blue", Vec{101, 45});
   drawTime = &drawBox->add<kit::TextShadow>("", engine::TextStyle{.size = 26});
+  refresh();
+  eachFrame([this](engine::Ms) { refresh(); });
 }
 
 void VersusBar::show(Half& half, float direction, Picture* fill, float part, float hue) {
@@ -69,7 +74,7 @@ void VersusBar::setTime(kit::TextShadow& label, int seconds) {
   label.setText(text);
 }
 
-void VersusBar::refresh(const ZoneBoard& board, const battle::Referee& referee) {
+void VersusBar::refresh() {
   const int toDraw = board.secondsToDraw();
   const bool isDraw = toDraw < LAST;
   const Side holder = isDraw ? Side::none : referee.holder();

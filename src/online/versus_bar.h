@@ -10,8 +10,7 @@ namespace online {
 // draw; and below it who has just taken a zone. Its origin is the middle of the bar.
 class VersusBar : public engine::Group {
  public:
-  VersusBar(engine::Parent, kit::Context&);
-  void refresh(const ZoneBoard&, const battle::Referee&);
+  VersusBar(engine::Parent, kit::Context&, const ZoneBoard&, const battle::Referee&);
   void tell(battle::Side taken);
 
  private:
@@ -23,8 +22,11 @@ class VersusBar : public engine::Group {
   };
   Half half(const char* colour, float direction);
   static void show(Half&, float direction, engine::Picture* fill, float part, float hue);
+  void refresh();
   void setTime(kit::TextShadow&, int seconds);
   kit::Context& context;
+  const ZoneBoard& board;
+  const battle::Referee& referee;
   Half enemy, own;
   Group* drawBox;
   kit::TextShadow* drawTime;

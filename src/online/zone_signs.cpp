@@ -54,6 +54,7 @@ ZoneSigns::ZoneSigns(engine::Parent parent, kit::Context& context, battlefield::
   }
   field.standing = [this](battlefield::Canvas& canvas) { drawFlags(canvas); };
   refresh(0);
+  eachFrame([this](engine::Ms elapsed) { refresh(elapsed); });
 }
 
 void ZoneSigns::addPortrait(Group& to, int unit, float width) {

@@ -13,7 +13,6 @@ class ZoneSigns : public engine::Group {
  public:
   ZoneSigns(engine::Parent, kit::Context&, battlefield::Field&, const ZoneBoard&,
             std::function<void(int zone)> called);
-  void refresh(engine::Ms elapsed);  // once a frame
 
  private:
   struct Sign {
@@ -22,6 +21,7 @@ class ZoneSigns : public engine::Group {
     kit::TextShadow* time = nullptr;
     int unit = 0, seconds = -1;
   };
+  void refresh(engine::Ms elapsed);
   void drawFlags(battlefield::Canvas&) const;
   void showPin(Sign&, const Zone&);
   void addPortrait(Group&, int unit, float width);

@@ -1,0 +1,29 @@
+#include "battlefield/console.h"
+
+namespace battlefield {
+
+Console::Console(engine::Parent parent, kit::Context& context, Field& field, int places)
+    : Group(parent),
+      groups(add<GroupBar>(context, field, places)),
+      actions(add<ActionPanel>(context, field)),
+      field(field) {
+  groups.wingChosen = [this](const battle::Wing& wing) { actions.offer(wing); };
+  field.groupTapped = [this](int group) { groups.choose(group); };
+  field.selectionChanged = [this] {
+    actions.refresh();
+    if (this->field.selected().empty() && !actions.hasWing()) groups.choose(0);
+  };
+  field.heard = [this](const battle::Event& event) {
+    groups.hear(event);
+    if (heard) heard(event);
+  };
+  every(250, [this](int) { actions.refresh(); });  // units lie down, enter houses, run out of orders
+}
+
+void Console::close() {
+  field.select({});
+  field.isCommanded = false;
+  to({.alpha = 0}, {300}, [this] { visible = false; });
+}
+
+}

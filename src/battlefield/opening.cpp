@@ -1,0 +1,101 @@
+#include "battlefield/opening.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "battle/path_cache.h"
+#include "battlefield/player_setup.h"
+#include "engine/files.h"
+#include "kit/loading_screen.h"
+
+namespace battlefield {
+
+namespace {
+
+constexpr std::size_t PLATES = 6;
+
+// Names of online maps come from the server and become names of files.
+bool isPlainName(std::string_view name) {
+  return !name.empty() &&
+         std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; });
+}
+
+std::shared_ptr<const battle::PathCacheFile> preparedPaths(engine::App& app, const battle::LevelMap& level) {
+  const auto file = app.ports().folders.caches / ("cache" + level.file->name + ".txt");
+  const auto text = engine::readFile(file);
+  if (!text) return nullptr;
+  auto paths = battle::readPathCache(*text, file.filename(), level.width, level.height);
+  if (paths) return std::make_shared<battle::PathCacheFile>(std::move(paths.value));
+  app.log(paths.problem, engine::Level::warning);
+  return nullptr;
+}
+
+// A part of the scene, so that the loading screen, which lies above all scenes, goes when the scene goes.
+class Opener : public engine::Group {
+ public:
+  Opener(engine::Parent parent, kit::Context& context, battle::BattleSetup& setup, Opening given)
+      : Group(parent), context(context), setup(setup), opening(std::move(given)) {
+    if (opening.isCovered) return;
+    loader = app().stage().add<kit::LoadingScreen>(context);
+    loader->show();
+  }
+  ~Opener() override {
+    if (loader) loader->hide(true);
+  }
+
+  void begin() {
+    if (!opening.isOnline) return find(opening.map);
+    if (!isPlainName(opening.map)) return fail("\"" + opening.map + "\" is no name of a map");
+    context.server.getOnlineLevel(*this, opening.map, [this](bool) {  // else an older one may be there
+      find((app().ports().folders.caches / (opening.map + ".level")).string());
+    });
+  }
+
+ private:
+  void find(const std::string& name) {
+    findLevel(*this, context, name, setup.catalogue, setup.rules, [this](auto found) {
+      if (!found) return fail(found.problem);
+      for (const std::string& warning : found.value->warnings) app().log(warning, engine::Level::warning);
+      setup.paths = preparedPaths(app(), *found.value);
+      setup.level = std::move(found.value);
+      const std::string problem = opening.found ? opening.found() : "";
+      if (!problem.empty()) return fail(problem);
+      build();
+    });
+  }
+
+  void build() {
+    if (opening.isCovered) {
+      for (const auto& step : opening.steps) step();
+      return finish();
+    }
+    // Pictures are still being unpacked behind the last plates.
+    if (opening.steps.size() < PLATES) opening.steps.resize(PLATES, [] {});
+    loader->run(std::move(opening.steps), [this] { finish(); });
+  }
+
+  void finish() {
+    const auto done = std::move(opening.done);
+    remove();
+    done();
+  }
+  void fail(const std::string& problem) {
+    app().log("Failed to load level: " + problem, engine::Level::error);
+    const auto failed = std::move(opening.failed);
+    remove();
+    failed(problem);
+  }
+
+  kit::Context& context;
+  battle::BattleSetup& setup;
+  Opening opening;
+  engine::Ref<kit::LoadingScreen> loader;
+};
+
+}
+
+void openBattle(engine::Scene& scene, kit::Context& context, battle::BattleSetup& setup, Opening opening) {
+  scene.add<Opener>(context, setup, std::move(opening)).begin();
+}
+
+}

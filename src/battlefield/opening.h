@@ -1,0 +1,27 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "battle/setup.h"
+#include "engine/scenes.h"
+#include "kit/context.h"
+
+namespace battlefield {
+
+// The way from the name of a map to a battle on the screen.
+struct Opening {
+  std::string map;                           // a name, or a path
+  bool isOnline = false;                     // the server may have a newer one
+  bool isCovered = false;                    // something else hides the scene: no loading screen
+  std::function<std::string()> found = {};   // the level is in the setup; answers why nobody can fight here
+  std::vector<std::function<void()>> steps;  // battle, field, controls: a plate of the loading screen each
+  std::function<void()> done;
+  std::function<void(const std::string& problem)> failed;
+};
+
+// Finds the level, puts it and the ways that were prepared for it into the setup, and runs the steps. Either
+// `done` or `failed` is called, if the scene still stands; the loading screen goes in any case.
+void openBattle(engine::Scene&, kit::Context&, battle::BattleSetup&, Opening);
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "battlefield/controls.h"
+#include "battlefield/group_bar.h"
+#include "battlefield/objectives.h"
+
+namespace battlefield {
+
+// Everything that makes a battle of one player stand still, and the game's clock with it: his pause, during
+// which he reads the objectives, a lesson that talks, and any open window.
+class Standstill : public engine::Group {
+ public:
+  Standstill(engine::Parent, kit::Context&, Field&, const GroupBar&, int mission, bool isPacked,
+             bool hasButton);
+  void hold(bool);  // for a lesson, whose own button stands where that of the pause is
+  void end();       // everything goes on for good: when the battle is over, and before the scene hides
+
+ private:
+  void pause(bool);
+  void setTime();
+  kit::Context& context;
+  Field& field;
+  const GroupBar& groups;
+  const int mission;
+  const bool isPacked;
+  PauseButton* button = nullptr;
+  engine::Ref<Objectives> objectives;
+  bool isPaused = false, isHeld = false, isCovered = false, isOver = false;
+};
+
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include <charconv>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace core {
+
+// What stands behind `--start NAME`, such as mission=3 army=9,9,12. What is missing or no number has its
+// usual value.
+class StartWords {
+ public:
+  explicit StartWords(const std::map<std::string, std::string>& given) : given(given) {}
+
+  std::string text(const char* key, std::string usual = {}) const {
+    const auto found = given.find(key);
+    return found == given.end() || found->second.empty() ? usual : found->second;
+  }
+  int number(const char* key, int usual = 0) const {
+    const std::vector<int> all = list(key);
+    return all.empty() ? usual : all.front();
+  }
+  std::vector<int> list(const char* key, std::vector<int> usual = {}) const {
+    const std::string words = text(key);
+    std::vector<int> all;
+    int value = 0;
+    for (const char *at = words.data(), *end = at + words.size(); at < end; ++at) {
+      const auto read = std::from_chars(at, end, value);
+      if (read.ec != std::errc()) break;
+      all.push_back(value);
+      at = read.ptr;  // at the comma
+    }
+    return all.empty() ? usual : all;
+  }
+
+ private:
+  const std::map<std::string, std::string>& given;
+};
+
+}
