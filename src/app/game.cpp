@@ -8,6 +8,7 @@
 #include "clans/award_window.h"
 #include "clans/battle_prize.h"
 #include "core/start_words.h"
+#include "devtools/devtools.h"
 #include "engine/files.h"
 #include "engine/test_card.h"
 #include "kit/kit_card.h"
@@ -116,6 +117,7 @@ void Game::addScenes() {
   scenes.add<online::OpenDuel, online::DuelScene>("duel", context);
   scenes.add<engine::OpenTestCard, engine::TestCard>("testcard");
   scenes.add<kit::OpenKitCard, kit::KitCard>("kitcard", context);
+  devtools::addScenes(scenes, context);
 }
 
 std::string Game::scenesHelp() {
@@ -138,7 +140,7 @@ Scenes for --start:
     help.append(1, ' ').append(page);
     column += page.size() + 1;
   }
-  return help + '\n';
+  return help + "\nFor developers:\n" + devtools::help();
 }
 
 bool Game::start(const std::string& name, const std::map<std::string, std::string>& parameters) {
@@ -161,7 +163,7 @@ bool Game::start(const std::string& name, const std::map<std::string, std::strin
   else if (name == "duel")
     scenes.go(online::duelFrom(words, player.edition.party));
   else
-    return false;
+    return devtools::start(scenes, name, words);
   return true;
 }
 

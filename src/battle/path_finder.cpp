@@ -231,6 +231,16 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
   return {};
 }
 
+std::vector<core::Cell> PathFinder::lookedAt() const {
+  std::vector<core::Cell> cells;
+  for (const core::Cell cell : entered) {
+    const Node& node = nodes[index(cell)];
+    if (node.stamp < run || node.entry >> 3 != cells.size()) break;  // left over from an earlier search
+    cells.push_back(cell);
+  }
+  return cells;
+}
+
 // From the end to the start over the expanded cells, each time to the one with the lowest total. This walk,
 // not the chain of predecessors, is the route that units are known to take. It can run into a dead end; then
 // the predecessors lead out. Only walls count for its corners, not what is closed to this mover.

@@ -38,6 +38,7 @@ class PathFinder {
   std::optional<Path> find(const Search&);
   void remember(core::Cell from, const Path&);  // a way from outside, such as a path-cache file
   void forget();                                // all known ways
+  std::vector<core::Cell> lookedAt() const;     // by the last search; empty when the way was known already
 
  private:
   struct Node {

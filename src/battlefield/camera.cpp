@@ -14,22 +14,29 @@ constexpr engine::Ms STILL_MS = 60;  // a finger that rested so long doesn't thr
 
 Camera::Camera(engine::Group& map, int columns, int rows) : map(map), columns(columns), rows(rows) {}
 
-Vec Camera::centre() const { return map.app().stage().centre() - Vec{map.x, map.y}; }
+Vec Camera::centre() const { return (map.app().stage().centre() - Vec{map.x, map.y}) * (1 / zoom()); }
 
 engine::Rect Camera::view() const {
   const auto& stage = map.app().stage();
-  return {-map.x, -map.y, stage.width, stage.height};
+  return {-map.x / zoom(), -map.y / zoom(), stage.width / zoom(), stage.height / zoom()};
+}
+
+void Camera::setZoom(float zoom) {
+  const Vec middle = centre();
+  map.scale(zoom);
+  moveTo(middle);
 }
 
 void Camera::moveTo(Vec centre) {
   auto at = toMapPoint(centre);
   at.x = std::clamp(at.x, (1 - MARGIN) * core::TILE, (float(columns) + MARGIN) * core::TILE);
   at.y = std::clamp(at.y, (1 - MARGIN) * core::TILE, (float(rows) + MARGIN) * core::TILE);
-  map.place(map.app().stage().centre() - toVec(at));
+  map.place(map.app().stage().centre() - toVec(at) * zoom());
 }
 
 void Camera::drag(Vec step, engine::Ms now) {
   motion.cancel();
+  step = step * (1 / zoom());
   const double time = std::clamp(now - lastMove, 4.0, 100.0);
   speed = speed * 0.4f + step * float(0.6 / time);
   lastMove = now;

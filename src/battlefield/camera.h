@@ -21,6 +21,8 @@ class Camera {
   void drag(Vec step, engine::Ms now);  // by as much as the finger moved
   void release(engine::Ms now);         // glides on
   void jumpTo(Vec point);               // of the map, into the middle of the screen
+  void setZoom(float);                  // the middle of the screen stays where it is
+  float zoom() const { return map.xScale; }
   void glideTo(Vec point, std::function<void()> done = {});
   void step(engine::Ms elapsed);
   void stop();
@@ -32,7 +34,7 @@ class Camera {
   void moveTo(Vec centre);
   engine::Group& map;
   const int columns, rows;
-  Vec speed;  // screen units per ms
+  Vec speed;  // map units per ms
   engine::Ms lastMove = 0;
   engine::Task motion;
 };

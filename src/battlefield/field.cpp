@@ -69,7 +69,7 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
     eye.jumpTo(toVec(last->at));
   else if (!spawn.empty())  // an army of planes
     eye.jumpTo(toVec(core::centre(spawn[spawn.size() / 2])));
-  advance();  // so that the first picture knows what the army sees
+  advance(FRAME);  // so that the first picture knows what the army sees
   troops.step(1000);
   onTouch([this](const engine::Touch& touch) { return touched(touch); });
 }
@@ -78,24 +78,29 @@ void Field::run(engine::Ms elapsed) {
   elapsed = std::min(elapsed, LONGEST);
   eye.step(elapsed);
   time += elapsed;
-  if (!isPaused) {
-    for (debt += elapsed; debt >= FRAME; debt -= FRAME) advance();
+  // Time may stand while orders are planned: then ways are found, and nobody moves.
+  const bool isPlanned = isPaused && battle.rules().servePathsWhilePaused;
+  if (isPlanned) advance(0);
+  if (!isPaused)
+    for (debt += elapsed; debt >= FRAME; debt -= FRAME) advance(FRAME);
+  if (!isPaused || isPlanned) {
     troops.step(elapsed);
     landscape.step(elapsed);
     effects.step(elapsed);
     sky.step(elapsed);
   }
+  if (const Unit* unit = battle.units().find(followed)) eye.jumpTo(troops.place(*unit));
   troops.setPart(float(debt / FRAME));
   marks.step(elapsed);
   draw();
   fog.step(elapsed, eye.view());
 }
 
-void Field::advance() {
+void Field::advance(double ms) {
   troops.beforeStep();
-  battle.step(FRAME);
+  battle.step(ms);
   hear();
-  if (stepped) stepped();
+  if (ms > 0 && stepped) stepped();
 }
 
 void Field::hear() {
@@ -181,10 +186,16 @@ bool Field::touched(const engine::Touch& touch) {
     if (!dragging) {
       dragging = true;
       app().input.focus(touch.id, *this);  // the finger may now cross buttons
+      const Touched from = under(map.toLocal(touch.start));
+      if (drawn && drawn(from, map.toLocal(touch.at), false)) held = from;
     }
-    eye.drag(touch.step, app().now());
+    if (held)
+      drawn(*held, map.toLocal(touch.at), false);
+    else
+      eye.drag(touch.step, app().now());
     return true;
   }
+  if (held) drawn(*std::exchange(held, {}), map.toLocal(touch.at), true);
   const bool tap = touch.phase == engine::Touch::ended && !dragging;
   if (dragging) eye.release(app().now());
   finger = -1;
@@ -212,6 +223,7 @@ Touched Field::under(Vec at) const {
 
 void Field::tapped(Vec at) {
   const Touched touched = under(at);
+  if (picked && picked(touched)) return;
   TapAnswer answer = answerTap(battle, troops.selected, aim, touched);
   if (answer.order || !answer.select) {  // a nervous double tap is one order
     if (time - lastTap < TAP_PAUSE) return;
@@ -286,8 +298,10 @@ void Field::draw() {
 
   above.clear();
   marks.print(above);
-  troops.printBars(above, view);
-  landscape.printBars(above, view);
+  if (showsBars) {
+    troops.printBars(above, view);
+    landscape.printBars(above, view);
+  }
   effects.printUpper(above);
   sky.print(above);
   effects.printNumbers(above);

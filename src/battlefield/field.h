@@ -46,7 +46,15 @@ class Field : public engine::Group {
   std::function<void(int group)> groupTapped;       // a unit of this group was tapped on the map
   std::function<void(const battle::Event&)> heard;  // every event, after the field has taken it in
   std::function<void()> stepped;                    // after each step of the battle
-  std::function<void()> ordered;                    // a tap on the map has become an order
+  // A finger that began here is drawn over the map. True: the thing under it follows, and this hears every
+  // step, the last one with `ended`. Unset or false: the map moves.
+  std::function<bool(const Touched& from, Vec to, bool ended)> drawn;
+  std::function<bool(const Touched&)>
+      picked;                     // a tap, before it becomes an order; true: it means nothing else
+  std::function<void()> ordered;  // a tap on the map has become an order
+
+  battle::UnitId followed;  // stays in the middle of the screen
+  bool showsBars = true;
 
   battle::Battle& battle;
   Camera& camera() { return eye; }
@@ -66,7 +74,7 @@ class Field : public engine::Group {
   bool touched(const engine::Touch&);
   void tapped(Vec at);
   Touched under(Vec at) const;
-  void advance();  // one step of the battle
+  void advance(double ms);  // one step of the battle
   void hear();
   void refuse();  // the last order
   void draw();
@@ -92,6 +100,7 @@ class Field : public engine::Group {
   double time = 0, lastTap = -1e9, lastLook = 0;
   float shake = 0;
   bool dragging = false;
+  std::optional<Touched> held;  // what a drawing finger takes along
   int finger = -1;
   std::optional<Vec> orderedAt;  // where the map was tapped since the last step
   engine::Task planes;           // their sound

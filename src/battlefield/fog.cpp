@@ -52,8 +52,10 @@ void Fog::look() {
       for (int x = 1; x < across - 1; ++x)
         if (vision->sees(battle::Side::own, {middle(x, columns), middle(y, rows)}))
           blocks[std::size_t(y)][std::size_t(x)] = 'O';
-    core::matrixReplace(blocks, WIDE);
-    core::matrixReplace(blocks, SMALL);
+    if (style.isRounded) {
+      core::matrixReplace(blocks, WIDE);
+      core::matrixReplace(blocks, SMALL);
+    }
     const auto within = [&](int at) { return (float((at - 1) % block) + 0.5f) / float(block); };
     for (int y = 1; y <= rows; ++y)
       for (int x = 1; x <= columns; ++x) {

@@ -12,7 +12,8 @@ class Fog {
   struct Look {
     int block = 5;  // cells; 1: every cell for itself
     float darkness = 0.5f;
-    float softness = 1;  // cells
+    float softness = 1;     // cells
+    bool isRounded = true;  // blocks lose the corners that jut into the clear
   };
   // Without `vision` the whole map lies open.
   Fog(engine::Group& layer, const battle::Vision* vision, int columns, int rows, Look);

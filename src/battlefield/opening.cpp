@@ -45,9 +45,8 @@ class Opener : public engine::Group {
 
   void begin() {
     if (!opening.isOnline) return find(opening.map);
-    if (!isPlainName(opening.map)) return fail("\"" + opening.map + "\" is no name of a map");
-    context.server.getOnlineLevel(*this, opening.map, [this](bool) {  // else an older one may be there
-      find((app().ports().folders.caches / (opening.map + ".level")).string());
+    fetchOnlineLevel(*this, context, opening.map, [this](const std::string& file) {
+      file.empty() ? fail("there is no online map \"" + opening.map + "\"") : find(file);
     });
   }
 
@@ -92,6 +91,14 @@ class Opener : public engine::Group {
   engine::Ref<kit::LoadingScreen> loader;
 };
 
+}
+
+void fetchOnlineLevel(engine::Owner& owner, kit::Context& context, const std::string& name,
+                      std::function<void(const std::string& file)> found) {
+  if (!isPlainName(name)) return void(owner.after(0, [found] { found(""); }));
+  const auto file = owner.app().ports().folders.caches / (name + ".level");
+  context.server.getOnlineLevel(
+      owner, name, [file, found](bool) { found(std::filesystem::exists(file) ? file.string() : ""); });
 }
 
 void openBattle(engine::Scene& scene, kit::Context& context, battle::BattleSetup& setup, Opening opening) {

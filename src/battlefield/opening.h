@@ -20,6 +20,11 @@ struct Opening {
   std::function<void(const std::string& problem)> failed;
 };
 
+// An online map, as the server has it now or as it was fetched before. Answers its file, or "": there is
+// none.
+void fetchOnlineLevel(engine::Owner&, kit::Context&, const std::string& name,
+                      std::function<void(const std::string& file)> found);
+
 // Finds the level, puts it and the ways that were prepared for it into the setup, and runs the steps. Either
 // `done` or `failed` is called, if the scene still stands; the loading screen goes in any case.
 void openBattle(engine::Scene&, kit::Context&, battle::BattleSetup&, Opening);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle/map.h"
+#include "battle/rules.h"
 #include "battle/units.h"
 
 namespace battlefield {
@@ -23,7 +24,7 @@ struct Tap {
   TapAnswer answer() const {
     if (const Unit* unit = battle.units().alive(at.unit)) {
       const bool wantsGround = aim.kind == Aim::barrage || aim.kind == Aim::airStrike;
-      if (unit->side == Side::own) return own(*unit);
+      if (unit->side == Side::own || battle.rules().bothSidesObey) return own(*unit);
       if (!wantsGround) return attack(*unit);
     }
     if (aim.kind == Aim::barrage && !selected.empty())

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "battle/air_support.h"
 #include "battle/map.h"
@@ -25,11 +24,6 @@ const engine::Look SCORCHED{.saturation = 0.3f, .exposure = -1.2f};
 const engine::Look BARE{.exposure = 0.3f};  // stands out against the black soil
 const engine::Look SOOT{.saturation = 0.2f, .exposure = -2};
 const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.15f, .brightness = 0.03f};
-
-Vec onEllipse(int facing, float width, float height) {
-  const float angle = float(facing - 1) * std::numbers::pi_v<float> / 8 + std::numbers::pi_v<float> / 4;
-  return {width * std::cos(angle), height * std::sin(angle)};
-}
 
 }
 
@@ -137,11 +131,6 @@ Vec Troops::place(const battle::Plane& plane) const {
   return now;
 }
 
-Vec Troops::pivotOf(const Dress& dress, int facing, bool second) const {
-  const float along = second ? dress.secondPivot : dress.pivot;
-  return onEllipse(facing, along, along / 2) + Vec{0, second ? dress.secondPivotY : dress.pivotY};
-}
-
 Troops::Muzzle Troops::muzzle(const Unit& unit, int barrel, bool upward) const {
   const Dress& dress = this->dress(*unit.type);
   const Vec at = place(unit);
@@ -154,7 +143,7 @@ Troops::Muzzle Troops::muzzle(const Unit& unit, int barrel, bool upward) const {
     }
     const Vec size = dress.sheet->frameSize(unit.type->family == battle::Family::train ? 5 : 17);
     const Vec barrelEnd = onEllipse(facing, size.x / 2, size.y / 2);
-    return {at + (pivotOf(dress, unit.hull.facing(), barrel) + barrelEnd) * dress.scale, flashAngle(facing)};
+    return {at + (dress.pivotOf(unit.hull.facing(), barrel) + barrelEnd) * dress.scale, flashAngle(facing)};
   }
   const int facing = unit.type->infantry() ? unit.pictureFacing() : unit.hull.facing();
   std::size_t index = std::size_t(facing - 1) + (unit.type->infantry() && unit.lying ? 8 : 0);
@@ -271,7 +260,7 @@ void Troops::printWrecks(Canvas& canvas, const engine::Rect& view) {
     if (frames.turret && unit->number % 2)  // half of them lose it
       canvas.print({.stamp = dress.sheet,
                     .frame = frames.turret,
-                    .at = lies + pivotOf(dress, unit->hull.facing(), false) + Vec{4, 3},
+                    .at = lies + dress.pivotOf(unit->hull.facing()) + Vec{4, 3},
                     .rotation = 6,
                     .alpha = alpha,
                     .look = &BURNT});
@@ -280,11 +269,8 @@ void Troops::printWrecks(Canvas& canvas, const engine::Rect& view) {
 
 void Troops::printUnit(Canvas& canvas, const Unit& unit, const Seen& seen, Vec at) {
   const Dress& dress = this->dress(*unit.type);
-  // Neighbours in a squad don't march in step.
-  const Frames frames = framesOf(unit, dress.strips, time + double(unit.id.index) * 137, bool(unit.plane));
   const float depth = at.y + (unit.inTrench ? -20.f : 0.f);
   const float grown = dress.scale * (1 + seen.pulseMs / PULSE_MS * 0.05f);
-  const Vec scale{grown, grown};
 
   if (unit.type->ship && unit.action == battle::Action::moving) {
     const auto& waves = core::unitKind(unit.type->id).waves;
@@ -304,24 +290,9 @@ void Troops::printUnit(Canvas& canvas, const Unit& unit, const Seen& seen, Vec a
   Vec body = at;
   if (unit.action == battle::Action::moving && unit.type->vehicle() && !unit.type->ship)
     body.y += 0.7f * float(std::sin(time / 23 + unit.id.index));  // the engine shakes it
-  canvas.print({.stamp = dress.sheet,
-                .frame = frames.body,
-                .at = body,
-                .scale = scale,
-                .alpha = seen.visible,
-                .depth = depth});
-  const auto turret = [&](int frame, bool second) {
-    const Vec pivot = pivotOf(dress, unit.hull.facing(), second);
-    canvas.print({.stamp = dress.sheet,
-                  .frame = frame,
-                  .at = body + pivot * grown,
-                  .scale = scale,
-                  .alpha = seen.visible,
-                  .depth = depth});
-  };
-  if (frames.secondTurret && unit.hull.facing() > 8) turret(frames.secondTurret, true);
-  if (frames.turret) turret(frames.turret, false);
-  if (frames.secondTurret && unit.hull.facing() <= 8) turret(frames.secondTurret, true);
+  // Neighbours in a squad don't march in step.
+  printBody(canvas, unit, dress, time + double(unit.id.index) * 137,
+            {.at = body, .scale = {grown, grown}, .alpha = seen.visible, .depth = depth});
 
   if (unit.layingMs > 0) {
     const Stamp& team = unit.type->id == MINING_TEAM_OF ? repairU : repair;

@@ -67,7 +67,6 @@ class Troops {
   const Seen* find(battle::UnitId) const;
   bool inView(Vec at, const engine::Rect&, float margin = 180) const;
   void printUnit(Canvas&, const battle::Unit&, const Seen&, Vec at);
-  Vec pivotOf(const Dress&, int facing, bool second) const;
 
   const battle::Battle& battle;
   Stamps& stamps;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <numbers>
 
 namespace battlefield {
 
@@ -86,6 +87,11 @@ Frames framesOf(const Unit& unit, const Strips& strips, double ms, bool aimsAtPl
     if (type.secondTurret) frames.secondTurret = before + unit.secondTurret.facing();
   }
   return frames;
+}
+
+engine::Vec onEllipse(int facing, float width, float height) {
+  const float angle = float(facing - 1) * std::numbers::pi_v<float> / 8 + std::numbers::pi_v<float> / 4;
+  return {width * std::cos(angle), height * std::sin(angle)};
 }
 
 float flashAngle(int facing) {

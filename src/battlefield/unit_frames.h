@@ -29,6 +29,9 @@ struct Frames {
 // raises the barrels of an anti-aircraft gun.
 Frames framesOf(const battle::Unit&, const Strips&, double ms, bool aimsAtPlane = false);
 
+// A point around the middle of a unit in the direction of a facing, as the slanted picture has it.
+engine::Vec onEllipse(int facing, float width, float height);
+
 // The turn of a muzzle flash on the screen, for a facing of 16.
 float flashAngle(int facing);
 

@@ -14,6 +14,28 @@ std::string sheetOf(std::string_view pic) {
 }
 }
 
+Vec Dress::pivotOf(int facing, bool second) const {
+  const float along = second ? secondPivot : pivot;
+  return onEllipse(facing, along, along / 2) + Vec{0, second ? secondPivotY : pivotY};
+}
+
+void printBody(Canvas& canvas, const battle::Unit& unit, const Dress& dress, double ms, const Print& body) {
+  const Frames frames = framesOf(unit, dress.strips, ms, bool(unit.plane));
+  const int facing = unit.hull.facing();
+  const auto print = [&](int frame, Vec from) {
+    if (!frame) return;
+    Print part = body;
+    part.stamp = dress.sheet;
+    part.frame = frame;
+    part.at = body.at + from * body.scale.x;
+    canvas.print(part);
+  };
+  print(frames.body, {});
+  if (facing > 8) print(frames.secondTurret, dress.pivotOf(facing, true));
+  print(frames.turret, dress.pivotOf(facing));
+  if (facing <= 8) print(frames.secondTurret, dress.pivotOf(facing, true));
+}
+
 Wardrobe::Wardrobe(const store::Dictionary& dictionary, Stamps& stamps)
     : dictionary(dictionary), stamps(stamps), dresses(core::UNITS + 1) {}
 

@@ -23,7 +23,12 @@ struct Dress {
   int flash = 1;
   float height = 50;  // of the visible body above the ground, for bars and touches
   float scale = 1;
+
+  Vec pivotOf(int facing, bool second = false) const;  // of a turret, from the body's middle
 };
+
+// The body with what turns on it. `body`: where, how large and how visible.
+void printBody(Canvas&, const battle::Unit&, const Dress&, double ms, const Print& body);
 
 // Keeps the look of every kind that was seen; a kind's pictures are loaded when it is first asked for.
 class Wardrobe {

@@ -143,14 +143,18 @@ Task onSwipe(Node& object, std::function<void(const Swipe&)> swiped, float least
   });
 }
 
-Task makeMovable(Node& object) {
+Task makeMovable(Node& object, std::function<void()> moved, std::function<void()> dropped) {
   object.onTap([](const Tap&) { return true; });
-  return object.onTouch([&object](const Touch& touch) {
+  return object.onTouch([&object, moved = std::move(moved),
+                         dropped = std::move(dropped)](const Touch& touch) {
     if (touch.phase == Touch::began) {
       object.app().input.focus(touch.id, object);
     } else if (touch.phase == Touch::moved) {
       const Vec way = object.parent()->toLocal(touch.at) - object.parent()->toLocal(touch.at - touch.step);
       object.place(Vec{object.x, object.y} + way);
+      if (moved) moved();
+    } else if (dropped) {
+      dropped();
     } else {
       object.app().log("POS: x = " + std::to_string(std::lround(object.x)) +
                        ", y = " + std::to_string(std::lround(object.y)));

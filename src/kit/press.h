@@ -32,8 +32,9 @@ struct Swipe {
 // needed. What lies beneath gets the touches all the same.
 engine::Task onSwipe(Node&, std::function<void(const Swipe&)>, float least = 200);
 
-// For laying out screens: the finger drags the object, and the log tells where it was left.
-engine::Task makeMovable(Node&);
+// The finger takes the object along, at any scale. `moved` hears each step; without `dropped` the log tells
+// where it was left, for laying out screens.
+engine::Task makeMovable(Node&, std::function<void()> moved = {}, std::function<void()> dropped = {});
 
 // Swallows every touch and tap that reaches the object, so that nothing beneath hears them.
 void block(Node&);

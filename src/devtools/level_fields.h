@@ -1,0 +1,31 @@
+#pragma once
+#include <string>
+
+#include "core/start_words.h"
+#include "kit/context.h"
+#include "store/dictionary.h"
+
+namespace devtools {
+
+// A map that a developer has chosen.
+struct LevelChoice {
+  std::string map;  // a name or a file; empty: the mission's
+  int mission = 1;
+  bool isPacked = false;
+  std::string name(const store::Dictionary&) const;
+};
+LevelChoice levelFrom(const core::StartWords&);  // mission=N [pack=1] | map=NAME
+
+// Two fields: the level's number or name, and of which kind it is: 1 mission, 2 pack mission, 3 online map.
+class LevelFields : public engine::Group {
+ public:
+  LevelFields(engine::Parent, kit::Context&, std::function<void(const LevelChoice&)> chosen);
+
+ private:
+  void choose(const std::string& level);
+  kit::Context& context;
+  std::function<void(const LevelChoice&)> chosen;
+  int kind = 1;
+};
+
+}

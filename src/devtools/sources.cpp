@@ -1,0 +1,100 @@
+#include "devtools/sources.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+
+#include "content/checks.h"
+#include "content/dictionary_build.h"
+#include "content/sheet.h"
+
+namespace devtools {
+
+namespace {
+
+// Where a cell lies in a line. A line may end before it: then it gets the missing tabs.
+std::pair<std::size_t, std::size_t> cellIn(std::string& line, std::size_t number) {
+  std::size_t start = 0;
+  for (; number > 0; --number) {
+    const std::size_t tab = line.find('\t', start);
+    if (tab == std::string::npos) line += '\t';
+    start = tab == std::string::npos ? line.size() : tab + 1;
+  }
+  return {start, std::min(line.find('\t', start), line.size()) - start};
+}
+
+std::size_t columnOf(std::string& titles, std::string_view name) {
+  const auto count = std::size_t(std::ranges::count(titles, '\t')) + 1;
+  for (std::size_t number = 0; number < count; ++number) {
+    const auto [start, length] = cellIn(titles, number);
+    if (titles.compare(start, length, name) == 0) return number;
+  }
+  titles += '\t' + std::string(name);
+  return count;
+}
+
+std::vector<std::string> linesOf(const std::string& text) {
+  std::vector<std::string> lines;
+  for (std::size_t start = 0, end; start <= text.size(); start = end + 1) {
+    end = std::min(text.find('\n', start), text.size());
+    lines.push_back(text.substr(start, end - start));
+  }
+  return lines;
+}
+
+}
+
+Sources::Sources(std::filesystem::path root) : root(std::move(root)) {}
+bool Sources::areThere() const { return std::filesystem::exists(root / "content/dictionary"); }
+
+std::string Sources::save(std::string_view table, std::string_view key, std::string_view value,
+                          const std::vector<Cell>& cells) const {
+  const auto file = root / "content/dictionary" / std::string(table).append(".tsv");
+  if (!std::filesystem::exists(file)) return file.filename().string() + " isn't there";
+  for (const Cell& cell : cells)
+    if (cell.text.find_first_of("\t\n\r") != std::string::npos) return cell.column + ": a tab or line break";
+
+  const std::string before = content::readFile(file);
+  std::vector<std::string> lines = linesOf(before);
+  const std::size_t named = columnOf(lines.front(), key);
+  int found = 0;
+  for (std::size_t row = 1; row < lines.size(); ++row) {
+    if (lines[row].empty()) continue;
+    std::string line = lines[row];
+    const auto [start, length] = cellIn(line, named);
+    if (line.compare(start, length, value) != 0) continue;
+    ++found;
+    for (const Cell& cell : cells) {
+      const auto [from, count] = cellIn(line, columnOf(lines.front(), cell.column));
+      line.replace(from, count, cell.text);
+    }
+    lines[row] = line;
+  }
+  if (!found) return "no row has " + std::string(value) + " as " + std::string(key);
+
+  std::string after;
+  for (const std::string& line : lines) after += (after.empty() ? "" : "\n") + line;
+  content::writeFile(file, after);
+  std::string problem = build();
+  if (!problem.empty()) content::writeFile(file, before);
+  return problem;
+}
+
+std::string Sources::build() const {
+  const auto draft =
+      std::filesystem::temp_directory_path() / ("dictionary-" + std::to_string(getpid()) + ".db");
+  std::filesystem::remove(draft);
+  content::Problems problems;
+  try {
+    content::Translations translations(root, "content/dictionary/translations", problems);
+    content::buildDictionary(root, draft, translations, problems);
+    if (problems.none()) content::checkDictionary(draft, problems);
+    if (problems.none()) content::writeFile(root / "data/main.db", content::readFile(draft));
+  } catch (const std::exception& error) {
+    problems.add("data/main.db", 0, {}, error.what());
+  }
+  std::filesystem::remove(draft);
+  return problems.none() ? "" : problems.all().front();
+}
+
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "battle/unit.h"
+#include "battlefield/wardrobe.h"
+#include "engine/node.h"
+
+namespace devtools {
+
+// A unit as battles draw it, without a battle. Change both members at will: the next frame shows it.
+class UnitModel : public engine::Group {
+  const battle::UnitType type;
+  battlefield::Stamps stamps;
+  battlefield::Canvas& canvas;
+
+ public:
+  UnitModel(engine::Parent, const store::Dictionary&, int kind);
+  battle::Unit unit;
+  battlefield::Dress dress;
+};
+
+}

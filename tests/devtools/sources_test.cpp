@@ -1,0 +1,55 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "devtools/sources.h"
+#include "store/dictionary.h"
+
+namespace {
+
+// A copy of the tables, in which tests may write.
+struct Copy {
+  std::filesystem::path root =
+      std::filesystem::temp_directory_path() / ("sources-" + std::to_string(getpid()));
+  devtools::Sources sources{root};
+  Copy() {
+    std::filesystem::create_directories(root / "content");
+    std::filesystem::copy("content/dictionary", root / "content/dictionary",
+                          std::filesystem::copy_options::recursive);
+    std::filesystem::create_directories(root / "data");
+  }
+  ~Copy() { std::filesystem::remove_all(root); }
+  std::string text(const char* table) const {
+    std::ifstream file(root / "content/dictionary" / table);
+    return {std::istreambuf_iterator<char>(file), {}};
+  }
+  store::Dictionary dictionary() const { return {root / "data/main.db", core::edition(1), "en"}; }
+};
+
+}
+
+TEST(Sources, SavedCellsAreInTheNextDictionary) {
+  const Copy copy;
+  ASSERT_TRUE(copy.sources.areThere());
+  const std::string before = copy.text("units.tsv");
+  EXPECT_EQ(copy.sources.save("units", "id", "5", {{"tower_offset_y", "-7"}}), "");
+  EXPECT_EQ(copy.dictionary().units[5].tower_offset_y, -7);
+  const auto shape = copy.dictionary().units[5].body_dimension_points;
+  EXPECT_FALSE(shape.empty()) << "measured values stay";
+
+  // Everything else is as it was, byte by byte.
+  EXPECT_EQ(copy.sources.save("units", "id", "5", {{"tower_offset_y", ""}}), "");
+  std::string after = copy.text("units.tsv");
+  for (std::size_t at; (at = after.find("\ttower_offset_y")) != std::string::npos;) after.erase(at, 15);
+  while (!after.empty() && before.size() < after.size()) {
+    const auto [was, is] = std::ranges::mismatch(before, after);
+    ASSERT_EQ(*is, '\t');
+    after.erase(is);
+  }
+  EXPECT_EQ(before, after);
+
+  const std::string good = copy.text("units.tsv");
+  EXPECT_NE(copy.sources.save("units", "id", "5", {{"speed", "fast"}}), "");
+  EXPECT_NE(copy.sources.save("units", "id", "99999", {{"speed", "3"}}), "");
+  EXPECT_EQ(copy.text("units.tsv"), good);
+}
