@@ -21,6 +21,11 @@ void load(Database& database, List<Row>& into, std::string_view language, const 
 
 }
 
+Dictionary::Dictionary() = default;
+Dictionary::Dictionary(const Dictionary&) = default;
+Dictionary::Dictionary(Dictionary&&) noexcept = default;
+Dictionary::~Dictionary() = default;
+
 Dictionary::Dictionary(const std::filesystem::path& file, const core::Edition& edition,
                        std::string_view language) {
   Database database(file, Database::readOnly);
@@ -50,5 +55,42 @@ std::vector<const dict::Event*> Dictionary::getMissionEvents(int mission, bool i
     if (event.mission_id == mission) found.push_back(&event);
   return found;
 }
+
+template <class Row>
+const Row List<Row>::none{};
+template class List<dict::Unit>;
+template class List<dict::IngameBuilding>;
+template class List<dict::General>;
+template class List<dict::MilitaryRank>;
+template class List<dict::Specialization>;
+template class List<dict::Gadget>;
+template class List<dict::GadgetOffer>;
+template class List<dict::Reward>;
+template class List<dict::Building>;
+template class List<dict::BuildingLevelPic>;
+template class List<dict::Headquarters>;
+template class List<dict::Railway>;
+template class List<dict::PumpPrice>;
+template class List<dict::Storage>;
+template class List<dict::Research>;
+template class List<dict::Mission>;
+template class List<dict::Event>;
+template class List<dict::Pack>;
+template class List<dict::MissionLimit>;
+template class List<dict::MissionBackup>;
+template class List<dict::HForce>;
+template class List<dict::Help>;
+template class List<dict::MissionHelp>;
+template class List<dict::OnlineHelp>;
+template class List<dict::LocalQuest>;
+template class List<dict::BigQuest>;
+template class List<dict::BigQuestTask>;
+template class List<dict::BigQuestTarget>;
+template class List<dict::BigQuestEvent>;
+template class List<dict::Product>;
+template class List<dict::SpecialOffer>;
+template class List<dict::SpecialEventText>;
+template class List<dict::PromoTarget>;
+template class List<dict::PromoPrizeType>;
 
 }

@@ -15,9 +15,12 @@ namespace store {
 // Holds the tables of one edition and the texts of one language.
 class Dictionary {
  public:
-  Dictionary() = default;  // empty, for tests that fill in what they need
+  Dictionary();  // empty, for tests that fill in what they need
   // Throws if unreadable.
   Dictionary(const std::filesystem::path& file, const core::Edition&, std::string_view language);
+  Dictionary(const Dictionary&);
+  Dictionary(Dictionary&&) noexcept;
+  ~Dictionary();
 
   List<dict::Unit> units;
   List<dict::IngameBuilding> buildings_ingame;

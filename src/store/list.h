@@ -19,7 +19,7 @@ class List {
   std::vector<Row> list;
 
  private:
-  static inline const Row none{};
+  static const Row none;  // made in dictionary.cpp, so that not every file compiles every row type
 };
 
 enum class Order { asc, desc };
