@@ -153,7 +153,9 @@ Task ScrollView::scrollTo(float position, Timing timing, std::function<void()> d
 void ScrollView::jumpTo(float position) {
   motion.cancel();
   speed = 0;
+  const float before = at;
   put(std::clamp(position, 0.f, range()));
+  if (at != before) tell(moved);
 }
 
 Task ScrollView::onScroll(std::function<void(Event)> call) {

@@ -26,6 +26,7 @@ AmountSlider::AmountSlider(Parent parent, Context&, Style given, std::function<v
   area.onTap([](const Tap&) { return true; });
   area.onTouch([this, &area](const Touch& touch) {
     if (style.isLocked) return true;
+    if (touch.phase != Touch::began && app().input.holder(touch.id) != &area) return false;  // it passes by
     const float at = toLocal(touch.at).x;
     switch (touch.phase) {
       case Touch::began: {

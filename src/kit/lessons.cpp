@@ -48,6 +48,24 @@ static bool paysForMission(const player::Player& d) {
   const int mission = int(d.getSetting("current_mission"));
   return d.getSetting("steel") >= core::missionArmy(d.edition.party, mission).price;
 }
+// A lesson asks for nothing that the limit of works at the same time would refuse.
+static bool mayBuild(const player::Player& d) {
+  return std::ranges::count(d.estate.buildings, int(player::Building::upgrading), &player::Building::status) <
+         d.estate.calcHQLimits().buiding_at_the_same_time;
+}
+static bool isResearched(const player::Player& d, int kind) {
+  const player::Research* row = d.army.researches.find(&player::Research::dict_research_id, kind);
+  return row && row->status == player::Research::done;
+}
+static bool hasTanks(const player::Player& d) {  // or has ordered one
+  return std::ranges::any_of(d.army.units, [&](const player::Unit& unit) {
+    const int type = d.dict.units[unit.dict_unit_id].type;
+    return type >= 11 && type <= 13;
+  });
+}
+static bool needsTank(const player::Player& d) {
+  return hasTankFactory(d) && isResearched(d, 1) && !hasTanks(d);
+}
 static bool always(const player::Player&) { return true; }
 
 static constexpr LessonRule RULES[] = {
@@ -78,29 +96,39 @@ static constexpr LessonRule RULES[] = {
      },
      true},
     {11, 2, always, true},
-    {12, 1, [](const player::Player& d) { return d.getSetting("base_location_size") == 2; }, true},
+    {12, 1, [](const player::Player& d) { return d.getSetting("base_location_size") == 2 && mayBuild(d); },
+     true},
+    {12, 2,
+     [](const player::Player& d) {
+       return d.getSetting("base_location_size") == 2 && !isLessonPassed(d, 12) && mayBuild(d) &&
+              buildings(d, core::OIL_RIG) == 1;
+     },
+     true},
     {13, 1,
      [](const player::Player& d) {
        return d.getSetting("current_mission") > 3 && hasTankFactory(d) && hasResearch(d, 1) &&
-              d.getSetting("badges") >= 3 && d.getSetting("base_location_size") > 1 && !hqWasUpgraded(d);
+              d.getSetting("badges") >= 3 && d.getSetting("base_location_size") > 1 && !hqWasUpgraded(d) &&
+              mayBuild(d);
      },
      false},
     {13, 2, always, false},
     {22, 1,
      [](const player::Player& d) {
-       return d.getSetting("balance") >= 50 && anyBuilding(d, d.edition.labId, [](const player::Building& b) {
-                return b.level == 1 && b.status == 0;
-              });
+       return d.getSetting("balance") >= 50 && mayBuild(d) &&
+              anyBuilding(d, d.edition.labId,
+                          [](const player::Building& b) { return b.level == 1 && b.status == 0; });
      },
      true},
     {22, 2,
      [](const player::Player& d) {
        return d.getSetting("balance") >= 50 && d.getSetting("netplay_wnd_counter") > 0 &&
               anyBuilding(d, d.edition.labId, [](const player::Building& b) { return b.level == 1; }) &&
-              hqWasUpgraded(d);
+              hqWasUpgraded(d) && mayBuild(d);
      },
      true},
-    {24, 1, [](const player::Player& d) { return buildings(d, d.edition.tankId) == 1; }, true},
+    {24, 1, [](const player::Player& d) { return buildings(d, d.edition.tankId) == 1 && needsTank(d); },
+     true},
+    {24, 2, needsTank, true},
     {27, 1,
      [](const player::Player& d) {
        return d.getSetting("current_mission") > 4 && !hasResearch(d, 2) && d.getSetting("balance") >= 20 &&
@@ -128,7 +156,7 @@ static constexpr LessonRule RULES[] = {
        const auto* station =
            d.estate.buildings.find(&player::Building::dict_building_id, core::RAILWAY_STATION);
        return d.getSetting("current_mission") > 2 && isLessonPassed(d, 29) && !isLessonPassed(d, 38) &&
-              !paysForMission(d) && station && station->level == 1;
+              !paysForMission(d) && station && station->level == 1 && mayBuild(d);
      },
      true},
     {42, 1, always, false},

@@ -183,7 +183,7 @@ void TaskPanel::take() {
   const store::GoodsList reward = player.quests.rewardOf(*quest.meta);
   if (!player.transaction([&] { return player.wallet.give(reward) && player.quests.finishLocalQuest(); }))
     return;
-  context.windows.open(open::Award{.battle = open::Award::task, .place = id, .given = reward}, parent());
+  context.windows.open(open::Award{.battle = open::Award::task, .place = id, .given = reward});
   context.server.send("sendQuestStats", "quest_id=" + std::to_string(id) + "&field_name=completed");
   listener(*this, taken);
 }

@@ -17,11 +17,12 @@ class TaskPanel : public Group {
   TaskPanel(Parent, Context&, std::function<void(TaskPanel&, Event)> listener);
   const bool is_bad;  // there is no task: the panel is empty
   void update();      // progress may have moved
+  void fold();  // to its round button
 
  private:
   void buildTask(const player::Quests::CurrentQuest&);
   void buildReward();
-  void fold(), unfold();
+  void unfold();
   void showProgress(const player::Quests::CurrentQuest&);
   void runOut(std::int64_t seconds);
   void take();

@@ -2,6 +2,8 @@
 
 #include <array>
 
+#include "kit/windows.h"
+
 namespace kit {
 
 using namespace engine;
@@ -64,6 +66,7 @@ constexpr std::array<Kind, 15> KINDS{{
 
 Window::Window(Parent parent, Context& context, WindowStyle given)
     : Modal(parent, context), style(std::move(given)) {
+  context.windows.stands(*this);
   const Kind& kind = KINDS[std::size_t(style.kind)];
   frameSize = kind.size;
 
@@ -91,6 +94,7 @@ Window::Window(Parent parent, Context& context, WindowStyle given)
 
 void Window::show() {
   tell(WindowEvent::showingBegan);
+  context.windows.stands(*this);
   toFront();
   backdrop->to({.alpha = 1}, {300});
   inside->to({.alpha = 1}, {400});
@@ -108,6 +112,7 @@ void Window::hide(bool remove) {
   inside->to({.alpha = 0}, {200}, [this, remove] {
     inside->scale(0.1f);
     tell(WindowEvent::hidingEnded);
+    context.windows.leaves(*this);
     app().bus.send(WindowAction{WindowAction::close, this});
     if (remove) this->remove();
   });

@@ -42,11 +42,17 @@ class Windows {
   }
   engine::Group& present() const;  // overlay, else scene, else the top level
 
+  // Lessons and offers wait until the player has his hands free.
+  bool isAnyOpen() const;
+  void stands(engine::Node& window);  // told by each window as it opens ...
+  void leaves(engine::Node& window);  // ... and as it closes, if it doesn't go for good
+
  private:
   template <class Request>
   static constexpr char key = 0;  // its address names the type
   engine::App& app;
   std::unordered_map<const void*, std::any> openers;
+  std::vector<engine::Ref<engine::Node>> standing;
 };
 
 namespace open {

@@ -12,6 +12,7 @@
 #include "player/officers.h"
 #include "player/player.h"
 #include "player/quests.h"
+#include "player/wallet.h"
 #include "store/dictionary.h"
 
 namespace base {
@@ -38,6 +39,11 @@ int factoryKind(const store::dict::Unit& unit, const core::Edition& edition) {
   if (unit.country == 3) return ALLIED;
   if (series == 1) return unit.country == 2 ? GERMAN_TANKS : SOVIET_TANKS;
   return common;
+}
+
+// American tanks come from factory 38. The one that the shop sells, 28, works beside it.
+static bool makes(int building, int kind, const core::Edition& edition) {
+  return building == kind || (edition.party == 3 && kind == 38 && building == core::ALLIED_FACTORY);
 }
 
 Economy::Economy(player::Player& player, engine::Bus& bus) : player(player), bus(bus) {}
@@ -221,7 +227,7 @@ Economy::Slot Economy::findFutureFactory(int dictBuildingId) const {
       ends[unit.building_id] = std::max(ends[unit.building_id], unit.time_end);
   Slot best;
   for (const player::Building& building : player.estate.buildings) {
-    if (building.dict_building_id != dictBuildingId) continue;
+    if (!makes(building.dict_building_id, dictBuildingId, player.edition)) continue;
     const auto end = ends.find(building.id);
     const player::Time free = end == ends.end() ? now : std::max(now, end->second);
     if (best.building == 0 || free < best.start) best = {building.id, free};
@@ -256,7 +262,7 @@ void Economy::produce(player::Time now) {
         if (other.status == player::Unit::inProduction)
           ends[other.building_id] = std::max(ends[other.building_id], other.time_end);
       for (const player::Building& building : player.estate.buildings)
-        if (building.dict_building_id == kind)
+        if (makes(building.dict_building_id, kind, player.edition))
           found->second.push_back({building.id, std::max(now, ends[building.id])});
     }
     if (found->second.empty()) continue;
@@ -361,24 +367,41 @@ void Economy::upgrade(player::Time now) {
   }
 }
 
-void Economy::speedUpBuilding(int buildingId) {
+const player::Deal HORN{{1, store::Currency::horns}, {}};
+
+// The horn is taken and the time shortened together, and only while there is time to shorten.
+bool Economy::speedUpBuilding(int buildingId) {
   const player::Time soon = player.now() + 1;
-  player.estate.buildings.update(buildingId, [&](player::Building& building) { building.time_end = soon; });
+  const player::Building* row = player.estate.buildings.find(buildingId);
+  if (!row || row->status != player::Building::upgrading || row->time_end <= soon) return false;
+  return bool(player.wallet.settle(HORN, [&] {
+    return player.estate.buildings.update(buildingId,
+                                          [&](player::Building& building) { building.time_end = soon; });
+  }));
 }
 
-void Economy::speedUpTrain(int track) {
-  if (track < 1 || track > 2) return;
-  player.setSetting(TRACKS[track - 1].arrival, player.now() + 1);
+bool Economy::speedUpTrain(int track) {
+  if (track < 1 || track > 2) return false;
+  const player::Time soon = player.now() + 1;
+  if (player.getSetting(TRACKS[track - 1].arrival) <= soon) return false;
+  if (!player.wallet.settle(HORN, [&] { return player.setSetting(TRACKS[track - 1].arrival, soon); }))
+    return false;
   bus.send(TrainsChanged{});
+  return true;
 }
 
-void Economy::speedUpResearch(int researchId) {
-  if (!player.army.researches.update(researchId,
-                                     [](player::Research& row) { row.status = player::Research::done; }))
-    return;
+bool Economy::speedUpResearch(int researchId) {
+  const player::Research* running = player.army.researches.find(researchId);
+  if (!running || running->status == player::Research::done) return false;
+  const bool isDone = bool(player.wallet.settle(HORN, [&] {
+    return player.army.researches.update(researchId,
+                                         [](player::Research& row) { row.status = player::Research::done; });
+  }));
+  if (!isDone) return false;
   const player::Research row = *player.army.researches.find(researchId);
   bus.send(ResearchDone{row.dict_research_id, row.building_id});
   bus.send(ResearchChanged{row.dict_research_id});
+  return true;
 }
 
 // --- gifts

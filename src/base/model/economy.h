@@ -71,10 +71,10 @@ class Economy {
 
   void takeGift(int buildingId);  // the gadget that waits in a gift building; the next one comes a day later
 
-  // --- paid speed-ups; the price is taken by the caller ---
-  void speedUpBuilding(int buildingId);
-  void speedUpTrain(int track);
-  void speedUpResearch(int researchId);
+  // --- a horn makes it ready at once; false: there was nothing to shorten, or no horn ---
+  bool speedUpBuilding(int buildingId);
+  bool speedUpTrain(int track);
+  bool speedUpResearch(int researchId);
 
   void buildingRemoved(int buildingId);  // hands its work to another one; call it after the row is gone
 

@@ -66,8 +66,13 @@ std::vector<Road> storedRoads(player::Player& player) {
 bool settleNewcomer(player::Player& player, Economy& economy) {
   if (player.estate.buildings.find(&player::Building::dict_building_id, player.edition.hqId)) return false;
   const bool hadRoads = !player.estate.roads.empty();
+  // Who has other buildings has lost this row alone, as a damaged file or a cheat does it: he gets it back,
+  // not a second base.
+  const bool hasBuilt = !player.estate.buildings.empty() ||
+                        std::ranges::count(player.damaged(), "buildings", &store::DamagedRow::table) > 0;
   return player.transaction([&] {
     for (const First& first : firstBuildings(player.edition)) {
+      if (hasBuilt && first.kind != player.edition.hqId) continue;
       const int id = player.estate.buildings.add({.dict_building_id = first.kind, .position = first.at});
       if (id == 0) return false;
       if (first.kind == core::OIL_RIG) economy.createBarrels(id);
@@ -92,6 +97,11 @@ bool isUntouched(const player::Building& building, const core::Edition& edition)
   for (const First& first : firstBuildings(edition))
     if (first.kind == building.dict_building_id && first.at.cell == building.position.cell) return true;
   return false;
+}
+
+bool hasLostRoad(const player::Player& player, const player::Building& building) {
+  return std::ranges::count(firstRoads(player.edition.party), building.id, &Road::building) > 0 &&
+         !player.estate.getBuildingRoad(building.id);
 }
 
 std::optional<BaseCell> entranceOf(const player::Building& building, const store::dict::Building& kind) {

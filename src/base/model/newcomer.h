@@ -22,6 +22,8 @@ bool canRemoveBuilding(const player::Player&, const player::Building&);
 
 // Stands where every new player finds it, with the road it was given, or none.
 bool isUntouched(const player::Building&, const core::Edition&);
+// The game ended while this first building was carried: the road that it began with was taken up.
+bool hasLostRoad(const player::Player&, const player::Building&);
 
 // The cell where roads begin; none while the building isn't placed.
 std::optional<BaseCell> entranceOf(const player::Building&, const store::dict::Building&);

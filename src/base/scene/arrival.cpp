@@ -26,9 +26,7 @@ struct Moment {
 
 template <class Window>
 bool show(Site& site, const Window& window = {}) {
-  engine::Node* shown = site.context.windows.open(window, &site.view);
-  if (shown) site.greetings.push_back(*shown);
-  return shown != nullptr;
+  return site.context.windows.open(window, &site.view) != nullptr;
 }
 
 std::int64_t visits(const player::Player& player) { return player.getSetting("base_scene_counter"); }

@@ -54,7 +54,19 @@ void BaseScene::buildFence() {
     site.land->grid.mark(cell, 1, 1, Use::fence);
 }
 
-void BaseScene::buildRoads() { site.paving = std::make_unique<Paving>(context, site.art, *site.land); }
+void BaseScene::buildRoads() {
+  // The corners that come with new land are pieces of the map. A former version led roads to them.
+  for (const player::Building& building : player.estate.buildings)
+    if (isMapPiece(building))
+      if (const player::Road* road = player.estate.getBuildingRoad(building.id))
+        player.estate.roads.remove(road->id);
+  site.paving = std::make_unique<Paving>(context, site.art, *site.land);
+}
+
+bool BaseScene::isMapPiece(const player::Building& building) const {
+  constexpr int MAP = 2;
+  return player.dict.buildings[building.dict_building_id].type == MAP;
+}
 
 void BaseScene::buildBuildings() {
   // Whatever never found its place is forgotten: it wasn't paid for either.
@@ -67,7 +79,8 @@ void BaseScene::buildBuildings() {
   site.land->sortBuildings();
   // The game may have ended while a building was in the air, and its road with it.
   for (const player::Building& building : player.estate.buildings)
-    if (!isUntouched(building, player.edition)) site.paving->pave(building);
+    if (!isMapPiece(building) && (!isUntouched(building, player.edition) || hasLostRoad(player, building)))
+      site.paving->pave(building);
   site.paving->draw();
 }
 
@@ -111,12 +124,9 @@ void BaseScene::arrive() {
 void BaseScene::welcome() {
   if (app().scenes.current() != this) return;  // a window of the news led away
   // A lesson points at the base: under a window the player couldn't reach what it shows.
-  for (const Ref<Node>& window : site.greetings)
-    if (window) {
-      window->onRemove([this] { after(0, [this] { welcome(); }); });
-      return;
-    }
-  teacher->greet();
+  constexpr Ms LOOK_AGAIN = 250;
+  if (context.windows.isAnyOpen()) return void(after(LOOK_AGAIN, [this] { welcome(); }));
+  teacher->greet(entry.showNetwork);
   greetWithOffer(site, entry, teacher->hasTaught());
 }
 

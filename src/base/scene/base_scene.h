@@ -17,6 +17,7 @@ class BaseScene : public engine::Scene {
   void willHide() override;
 
  private:
+  bool isMapPiece(const player::Building&) const;
   void buildLand();
   void buildFence();
   void buildRoads();

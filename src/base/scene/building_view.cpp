@@ -18,6 +18,7 @@ namespace {
 
 constexpr float RAISED = 48;  // a carried building hovers over its place
 constexpr Ms LONG_PRESS = 150;
+constexpr float STILL = 8;       // travel of a finger that only presses
 constexpr float PULL = 20;       // a finger that moves farther up or down lifts the building at once
 constexpr float PUMP_FOOT = 80;  // below the middle of the pump's picture
 
@@ -167,12 +168,16 @@ void BuildingView::listen() {
     }
     if (kind == core::RAILWAY_STATION || state != normal) return true;
     if (touch.phase == Touch::began) {
+      finger = touch.id;
       press.cancel();
-      press = after(LONG_PRESS, [this, finger = touch.id] { lift(finger); });
+      press = after(LONG_PRESS, [this, id = touch.id] { lift(id); });
+    } else if (finger != touch.id) {
+      return true;  // it came from elsewhere and only passes by
     } else if (touch.phase == Touch::moved) {
       // Sideways the finger means the land, which takes the touch over by itself.
       if (std::abs(touch.travel.y) > PULL && std::abs(touch.travel.x) <= PULL) lift(touch.id);
     } else {
+      finger = NOBODY;
       press.cancel();
     }
     return true;
@@ -189,6 +194,8 @@ void BuildingView::lift(int touch) {
   if (state != normal || isLocked) return;
   if (const Node* holder = app().input.holder(touch); holder && holder != this) return;
   context.sounds.click();
+  finger = NOBODY;
+  carried = 0;
   setMode(moving);
   app().bus.send(BuildingMoving{this, BuildingMoving::began});
   app().input.focus(touch, *this);
@@ -198,6 +205,7 @@ void BuildingView::touched(const Touch& touch) {
   if (touch.phase == Touch::began) return;
   if (touch.phase == Touch::moved) {
     x += touch.step.x, y += touch.step.y;
+    carried += std::abs(touch.step.x) + std::abs(touch.step.y);
     app().bus.send(BuildingMoving{this, BuildingMoving::moved});
     return;
   }
@@ -205,7 +213,9 @@ void BuildingView::touched(const Touch& touch) {
   isMoved = true;  // the tap that follows this release isn't meant
   after(20, [this] { isMoved = false; });
   setMode(normal);
-  app().bus.send(BuildingMoving{this, BuildingMoving::ended});
+  // Whoever presses a bit long without going anywhere means the building itself.
+  const bool isCarried = carried > STILL || row().position.cell.empty();
+  app().bus.send(BuildingMoving{this, isCarried ? BuildingMoving::ended : BuildingMoving::stayed});
 }
 
 void BuildingView::lock(kit::Pin* collects) {
@@ -301,8 +311,8 @@ void BuildingView::shine(Ms delay) {
 }
 
 void BuildingView::speedUp() {
-  if (state != construction || !box) return;
-  boost->to({.y = 0, .alpha = 0}, {200, 0, ease::inCubic});
+  if (!canSpeedUp()) return;
+  std::exchange(boost, nullptr)->to({.y = 0, .alpha = 0}, {200, 0, ease::inCubic});
   countdown.stop();
   box->every(
       50,

@@ -23,7 +23,7 @@ struct TapBuilding {
 };
 struct BuildingMoving {
   class BuildingView* building = nullptr;
-  enum Phase { began, moved, ended } phase = began;
+  enum Phase { began, moved, ended, stayed } phase = began;  // stayed: put down where it was lifted
 };
 struct BoostProcess {                         // the player wants a thing to be ready at once
   enum Phase { will, go, did } phase = will;  // asked; a horn is there for it; the horn is being used
@@ -51,7 +51,8 @@ class BuildingView : public engine::Group {
   void setPlaceColour(bool isFree);  // of the outline while it moves
   void work(bool);                   // smoke and pumps
   void speedUp();                    // the rest of an upgrade flies by
-  void lock(kit::Pin* collects);     // taps collect this pin; none: taps open the window again
+  bool canSpeedUp() const { return state == construction && boost; }
+  void lock(kit::Pin* collects);  // taps collect this pin; none: taps open the window again
   void setLocked(bool locked) { isLocked = locked; }  // deaf, while its fate is being decided
   void land();                                        // set down: dust
   void showClock(std::int64_t seconds);               // until the next gift; 0 hides it
@@ -76,6 +77,9 @@ class BuildingView : public engine::Group {
   int shownLevel = 0;
   float roof = 0;  // upper end of the picture
   bool isWorking = false, isLocked = false, isMoved = false;
+  static constexpr int NOBODY = -1;
+  int finger = NOBODY;                     // that began here and may lift the building
+  float carried = 0;                       // how far it went
   engine::Group *yardLayer, *body, *gear;  // gear: flags, signs, smoke, pumps
   engine::Polygon* outline = nullptr;      // of the footprint, while it moves
   engine::Polygon* pad = nullptr;          // takes the touches

@@ -179,7 +179,10 @@ void Collector::researched(const player::Research& research) {
       Vec{view->x - 25, view->y - 40}, [this, research](int) {
         notices.plan({.subject = kit::open::Notice::researched, .research = research});
       });
-  if (research.dict_research_id == 1) kit::tutorial(app().bus, player, 11, 2);
+  if (research.dict_research_id != 1) return;
+  // The way back to the tank factory comes before more land.
+  const bool hasTank = !kit::lessonRule(24, 2)->isDue(player);
+  kit::tutorial(app().bus, player, hasTank ? 11 : 24, 2);
 }
 
 void Collector::gadget(const player::Building& building) {

@@ -120,6 +120,8 @@ void Controls::boost(const BoostProcess& wish) {
   const std::int64_t horns = player.getSetting("horns");
   switch (wish.phase) {
     case BoostProcess::will: {
+      const BuildingView* view = wish.process == BoostProcess::building ? site.find(wish.id) : nullptr;
+      if (view && !view->canSpeedUp()) return;  // a further tap, while the first one works
       next.phase = BoostProcess::go;
       const auto& few = player.tuning.horns_wnd_show;
       const bool asks = horns <= 0 || std::ranges::find(few, horns) != few.end();
@@ -132,7 +134,7 @@ void Controls::boost(const BoostProcess& wish) {
       next.phase = BoostProcess::did;
       BuildingView* view = wish.process == BoostProcess::building ? site.find(wish.id) : nullptr;
       if (!view) return app().bus.send(next);
-      if (horns <= 0 || view->mode() != BuildingView::construction) return;
+      if (horns <= 0 || !view->canSpeedUp()) return;
       view->speedUp();
       kit::Horn& horn = site.land->above().add<kit::Horn>(context);
       horn.place({view->x, view->y - 60});
@@ -141,7 +143,6 @@ void Controls::boost(const BoostProcess& wish) {
       return;
     }
     case BoostProcess::did:
-      if (!player.wallet.pay({1, store::Currency::horns})) return;
       if (wish.process == BoostProcess::building)
         site.economy.speedUpBuilding(wish.id);
       else if (wish.process == BoostProcess::research)

@@ -170,6 +170,9 @@ void Hud::startTask() {
 }
 
 void Hud::nextTask() {
+  // A reward of units may have begun the next one already.
+  const auto current = context.player.quests.getCurrentLocalQuest();
+  if (current.row && current.row->time_end > context.player.now()) return rebuildTask();
   if (context.player.quests.addNextLocalQuest()) {
     const int quest = context.player.quests.quests_local.newest().quest_id;
     context.server.send("sendQuestStats", "quest_id=" + std::to_string(quest) + "&field_name=started");

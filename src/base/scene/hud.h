@@ -27,6 +27,7 @@ class Hud : public engine::Group {
   engine::Node& build() const { return *buildButton; }
   kit::ExtendButton& extend() const { return *extendButton; }
   engine::Node* network() const { return netplayButton; }
+  engine::Node* quests() const { return megaButton; }
   kit::ClansButton* clans() const { return clansButton; }
 
  private:

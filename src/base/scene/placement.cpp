@@ -5,6 +5,7 @@
 #include "base/model/newcomer.h"
 #include "core/constants.h"
 #include "kit/lessons.h"
+#include "kit/overlays.h"
 #include "player/estate.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -15,6 +16,7 @@ namespace base {
 using namespace engine;
 
 namespace {
+constexpr Ms HINT = 2500;
 constexpr int CORNER_TOP = 12, CORNER_BOTTOM = 13;  // stand where the first extension begins
 }
 
@@ -70,16 +72,17 @@ void Placement::begin(int kind) {
   building.setPlaceColour(free.has_value());
 }
 
-bool Placement::pay(BuildingView& building) {
+// Price and place are kept together: a building without a place counts as never paid for.
+bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   const int kind = building.kind;
   const bool isFree = player.estate.getPrebuilded(kind).count > 0;
-  const store::Price price = player.estate.getBuildingPrice(kind);
-  const bool done = player.transaction([&] {
-    if (isFree ? !player.estate.removePrebuilded(kind) : !player.wallet.pay(price)) return false;
+  const player::Deal deal{isFree ? store::Price{} : player.estate.getBuildingPrice(kind), {}};
+  const player::Receipt receipt = player.wallet.settle(deal, [&] {
+    if (isFree && !player.estate.removePrebuilded(kind)) return false;
     if (kind == core::OIL_RIG) site.economy.createBarrels(building.id);
-    return true;
+    return player.estate.buildings.update(building.id, [&](player::Building& row) { row.position = at; });
   });
-  if (!done) return false;
+  if (!receipt) return false;
   hud.showLimits();
   if (kind == player.edition.tankId) kit::tutorial(app().bus, player, 24, 1);
   if (kind == core::OIL_RIG) {
@@ -95,6 +98,13 @@ void Placement::moving(const BuildingMoving& event) {
   BuildingView& building = *event.building;
   hud.battle().reset();
   if (event.phase == BuildingMoving::began) return lifted(building);
+  if (event.phase == BuildingMoving::stayed) {
+    site.land->follow(nullptr);
+    site.land->hidePlace();
+    returnTo(building);
+    hideArea();
+    return app().bus.send(TapBuilding{building.id});
+  }
   if (event.phase == BuildingMoving::ended) {
     // A new building that was only touched, not dragged, goes on waiting unless it can stand where it is.
     if (!dark || site.land->selectPlace(building)) return dropped(building);
@@ -154,6 +164,7 @@ void Placement::dropped(BuildingView& building) {
 void Placement::returnTo(BuildingView& building) {
   if (const auto top = parseCell(building.row().position.cell)) return settle(building, *top);
   player.estate.buildings.remove(building.id);  // it was never paid for
+  if (!free) site.view.add<kit::Hint>(context, context.texts["move_building"], HINT);
   building.setLocked(true);
   const Stage& stage = app().stage();
   building.to({.x = stage.safe.left + 80, .y = stage.height - 262, .scale = 0.03f}, {200, 0, ease::inExpo},
@@ -161,13 +172,14 @@ void Placement::returnTo(BuildingView& building) {
 }
 
 void Placement::settle(BuildingView& building, BaseCell top) {
-  const bool isNew = building.row().position.cell.empty();
-  if (isNew && !pay(building)) return returnTo(building);
   const auto [w, h] = building.cells();
   const Vec at = footprintCentre(top, w, h);
-  player.estate.buildings.update(building.id, [&](player::Building& row) {
-    row.position = {at.x, at.y, text(top)};
-  });
+  const player::BuildingPlace place{at.x, at.y, text(top)};
+  if (building.row().position.cell.empty()) {
+    if (!buy(building, place)) return returnTo(building);
+  } else {
+    player.estate.buildings.update(building.id, [&](player::Building& row) { row.position = place; });
+  }
   building.moveTo(site.land->buildings());
   building.place(at);
   building.land();
@@ -253,7 +265,8 @@ void Placement::grow() {
   }
   hud.extend().update();
   hud.update();
-  if (before == 1) kit::tutorial(app().bus, player, 12, 1);
+  constexpr Ms ADMIRING = 2000;  // the new land, before anybody speaks
+  if (before == 1) after(ADMIRING, [this] { kit::tutorial(app().bus, player, 12, 1); });
 }
 
 }

@@ -27,7 +27,7 @@ class Placement : public engine::Owner {
   void dropped(BuildingView&);
   void settle(BuildingView&, BaseCell);  // stands there from now on
   void returnTo(BuildingView&);          // to its stored place; a new one is taken back
-  bool pay(BuildingView&);               // of a new building that has found its place
+  bool buy(BuildingView&, const player::BuildingPlace&);
   void tearDown(BuildingView&);
   void placeBought(int kind);
   void addCorner(int kind, player::BuildingPlace);

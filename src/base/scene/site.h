@@ -24,8 +24,7 @@ struct Site {
   Economy economy;
   Land* land = nullptr;
   std::unique_ptr<Paving> paving;
-  Tracks* tracks = nullptr;                          // of the railway station
-  std::vector<engine::Ref<engine::Node>> greetings;  // windows that opened by themselves on arrival
+  Tracks* tracks = nullptr;  // of the railway station
 
   BuildingView* find(int building) const;  // none: it isn't on the land
   BuildingView* firstOf(int kind) const;

@@ -16,8 +16,9 @@ struct Lesson {
   int step, occasion;
 };
 // What may be taught on arrival; the first that is shown ends the row.
-constexpr Lesson ON_ARRIVAL[] = {{37, 2}, {4, 2},  {5, 1},  {9, 2},  {10, 1}, {11, 1}, {13, 1},
-                                 {21, 2}, {22, 2}, {27, 1}, {28, 2}, {29, 1}, {38, 1}, {42, 2}};
+constexpr Lesson ON_ARRIVAL[] = {{37, 2}, {4, 2},  {5, 1},  {24, 2}, {9, 2},  {10, 1}, {11, 1}, {12, 2},
+                                 {13, 1}, {21, 2}, {22, 2}, {27, 1}, {28, 2}, {29, 1}, {38, 1}, {42, 2}};
+constexpr Ms LOOK_AGAIN = 250;
 
 }
 
@@ -34,8 +35,9 @@ Teacher::Teacher(Site& site, Hud& hud)
   });
 }
 
-void Teacher::greet() {
+void Teacher::greet(bool isFromLobby) {
   show(1, false);
+  if (isFromLobby && !isShown) kit::tutorial(app().bus, player, 9, 1);
   for (const Lesson& lesson : ON_ARRIVAL) {
     if (isShown) return;
     kit::tutorial(app().bus, player, lesson.step, lesson.occasion);
@@ -44,6 +46,10 @@ void Teacher::greet() {
 
 void Teacher::show(int step, bool forcibly) {
   if (kit::isTutorialOff(player) || (kit::isLessonPassed(player, step) && !forcibly)) return;
+  // Two lessons speak of the online lobby, which lies above the base. The others speak of the base itself.
+  const bool isAbove = step == 30 || step == 35;
+  if (!isAbove && context.windows.isAnyOpen())
+    return void(after(LOOK_AGAIN, [this, step, forcibly] { show(step, forcibly); }));
   if (step == 29 && !context.windows.has<kit::open::OnlineWindow>()) return;  // it leads there
   // Until the fourth mission the battle calls on every arrival. Whoever knows the way has come to build:
   // a word is enough, and his hands stay free.
@@ -54,11 +60,8 @@ void Teacher::show(int step, bool forcibly) {
     isShown = true;
     return;
   }
-  // Two lessons speak of the online lobby, which lies above the base.
-  const bool isAbove = step == 30 || step == 35;
   overlay->moveTo(isAbove ? static_cast<Group&>(app().stage()) : site.view);
   overlay->show(step, step == 2 ? 500 : 300);
-  kit::passLesson(player, step);
   isShown = true;
 }
 
@@ -68,6 +71,8 @@ void Teacher::pointAt(Vec at, float size, const char* words) {
 void Teacher::pointAt(const Node& control, float size) { pointAt(control.boundsOnScreen().centre(), size); }
 void Teacher::pointAt(const BuildingView* building) {
   if (!building) return;
+  // At the land's left end it may come to lie under the task.
+  if (hud.task()) hud.task()->fold();
   site.land->showPoint(building->x, [this, at = Vec{building->x, building->y - 20}] {
     pointAt(site.land->onScreen(at), 0.2f, "tap_on_building");
   });
@@ -85,6 +90,7 @@ const BuildingView* Teacher::worthUpgrading(int kind) const {
 }
 
 void Teacher::point(int step) {
+  kit::passLesson(player, step);  // followed, not only begun
   const Stage& stage = app().stage();
   switch (step) {
     case 1:
@@ -98,8 +104,10 @@ void Teacher::point(int step) {
     case 5:
       pointAt(site.firstOf(player.edition.labId));
       break;
-    case 10:
     case 42:
+      if (hud.quests()) pointAt(*hud.quests(), 0.11f);
+      break;
+    case 10:
       if (hud.task()) pointAt(hud.task()->toScreen({64, 0}), 0.11f);
       break;
     case 11:
