@@ -29,8 +29,7 @@ AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Provider& p
       award(drawAward(player, wish)) {
   const bool isPremium = player.isPremium();
   if (!isDemo)
-    player.transaction(
-        [&] { return player.wallet.give(award.own) && (!isPremium || player.wallet.give(award.premium)); });
+    player.wallet.settle({{}, award.own}, [&] { return !isPremium || player.wallet.give(award.premium); });
 
   title->fit(380);
   const char* banner = isDemo                                     ? "you_can_get"
@@ -99,11 +98,15 @@ void AwardWindow::addOffer() {
     std::erase_if(offers, [](const shop::Product* product) { return product->subscr_days <= 7; });
   if (offers.empty()) return;
   const shop::Product& product = *player.random.pick(offers);
-  Group& band = addPremiumBand(body(), product, "premium_for_days", product.subscr_days, {}, [this] {
-    offer->remove();
-    if (isDemo) return;  // nothing was won yet
-    if (player.transaction([&] { return player.wallet.give(award.premium); })) unlock(premium);
-  });
+  Group& band = addPremiumBand(
+      body(), product, "premium_for_days", product.subscr_days, {},
+      [&player = player, prize = isDemo ? store::GoodsList{} : award.premium] {
+        player.wallet.settle({{}, prize});  // nothing was won in a demonstration
+      },
+      [this] {
+        offer->remove();
+        if (!isDemo) unlock(premium);
+      });
   band.y = 252;
   offer = &band;
 }

@@ -77,7 +77,7 @@ void BattlePrizeWindow::turn() {
   controls->clear();
   --turnsLeft;
   const store::GoodsList won(player.isPremium() ? 2 : 1, prizes[kit::PrizeWheel::PRIZE]);
-  player.transaction([&] { return player.wallet.give(won); });
+  player.wallet.settle({{}, won});
 }
 
 void BattlePrizeWindow::showPrize() {
@@ -126,11 +126,16 @@ void BattlePrizeWindow::addOffer() {
   const std::vector<const shop::Product*> offers = shop::premiumOffers(app(), player);
   if (offers.empty()) return;
   const shop::Product& product = *player.random.pick(offers);
-  addPremiumBand(*controls, product, "premium_offer", product.subscr_days, "online-prize", [this] {
-    player.transaction([&] { return player.wallet.give({prizes[kit::PrizeWheel::PRIZE]}); });
-    turnsLeft += turnsAtOnce();
-    showPrize();
-  }).y = 176;
+  addPremiumBand(
+      *controls, product, "premium_offer", product.subscr_days, "online-prize",
+      [&player = player, prize = prizes[kit::PrizeWheel::PRIZE]] {
+        player.wallet.settle({{}, {prize}});
+      },
+      [this] {
+        turnsLeft += turnsAtOnce();
+        showPrize();
+      })
+      .y = 176;
 }
 
 void addBattlePrize(kit::Context& context, shop::Provider& provider) {

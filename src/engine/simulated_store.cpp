@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
+#include <random>
 
 #include "engine/devices.h"
 #include "engine/files.h"
@@ -42,7 +43,7 @@ void SimulatedStore::prices(std::vector<std::string> products,
 void SimulatedStore::buy(std::string product) {
   Transaction t{outcome, std::move(product), {}};
   if (outcome == Transaction::purchased) {
-    t.receipt = "simulated-" + std::to_string(open.size() + 1) + "-" + std::to_string(++receipts);
+    t.receipt = "simulated-" + std::to_string(std::random_device{}()) + "-" + std::to_string(++receipts);
     open.push_back(t);
     keep();
   }

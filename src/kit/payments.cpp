@@ -1,5 +1,6 @@
 #include "kit/payments.h"
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
 
 #include "kit/message_box.h"
@@ -31,7 +32,7 @@ Payments::Payments(engine::App& app, Context& context)
 }
 
 void Payments::sell(std::string key, std::string price, std::function<void()> credit) {
-  sell(std::move(key), std::move(price), [credit = std::move(credit)](const std::string*) {
+  sell(std::move(key), std::move(price), [credit = std::move(credit)](const Purchase&) {
     credit();
     return true;
   });
@@ -83,6 +84,27 @@ std::optional<Payments::Order> Payments::orderOf(const std::string& key) const {
 void Payments::cancel(const std::string& key) {
   json orders = context.player.settings.getJson("orders");
   if (orders.is_object() && orders.erase(key)) context.player.settings.setJson("orders", orders);
+}
+
+// The game may end after a purchase was credited and before the store heard of it: it then tells of it again.
+// So the newest receipts are kept with what they brought.
+constexpr const char* CREDITED = "credited";
+constexpr std::size_t RECEIPTS = 50;
+
+bool Payments::isCredited(const std::string& receipt) const {
+  const json orders = context.player.settings.getJson("orders");
+  const auto known = orders.is_object() ? orders.find(CREDITED) : orders.end();
+  return known != orders.end() && std::ranges::find(*known, json(receipt)) != known->end();
+}
+
+void Payments::remember(const std::string& receipt) {
+  json orders = context.player.settings.getJson("orders");
+  if (!orders.is_object()) orders = json::object();
+  json& known = orders[CREDITED];
+  if (!known.is_array()) known = json::array();
+  known.push_back(receipt);
+  if (known.size() > RECEIPTS) known.erase(known.begin());
+  context.player.settings.setJson("orders", orders);
 }
 
 void Payments::buy(std::string_view key, std::string placement, std::function<void(bool)> done,
@@ -141,18 +163,21 @@ void Payments::happened(const engine::Transaction& transaction) {
   engine::Store& store = app().ports().store;
   if (transaction.state == engine::Transaction::restored) {  // whoever waits for a purchase goes on waiting
     if (!product.isLasting) return;
-    context.player.transaction([&] { return product.credit(nullptr); });
+    context.player.transaction([&] { return product.credit({.isRestored = true}); });
     return store.finish(transaction, false);
   }
 
   context.vars.erase(RUNNING);
   const auto done = std::exchange(product.done, {});
   const bool isBought = transaction.state == engine::Transaction::purchased;
-  if (isBought) {
+  if (isBought && isCredited(transaction.receipt)) {
+    cancel(key);
+  } else if (isBought) {
     const std::optional<Order> order = orderOf(key);
     const bool isSaved = context.player.transaction([&] {
       cancel(key);
-      return product.credit(order ? &order->goods : nullptr) && context.player.addSettingValue("pches", 1);
+      if (!transaction.receipt.empty()) remember(transaction.receipt);
+      return product.credit({order ? &order->goods : nullptr}) && context.player.addSettingValue("pches", 1);
     });
     if (!isSaved) {  // the store tells of it again at the next start
       if (done) done(false);
@@ -162,6 +187,9 @@ void Payments::happened(const engine::Transaction& transaction) {
   } else {
     cancel(key);
   }
+  // The store forgets a purchase for good: what it brought must be on the disk before that, whatever the
+  // power does.
+  if (isBought) context.player.sync();
   store.finish(transaction, !product.isLasting);
   if (done) done(isBought);
 }

@@ -15,9 +15,13 @@ class Payments : public engine::Owner {
   // `price`: shown until the store has named its own. `credit` runs inside the transaction that
   // writes the purchase down.
   void sell(std::string key, std::string price, std::function<void()> credit);
-  // The same key may stand for different goods. `credit` gets what `buy` was told of them; nothing when the
-  // purchase was made on another device, or its order is lost. It answers false when it couldn't credit.
-  using Credit = std::function<bool(const std::string* goods)>;
+  // The same key may stand for different goods. `credit` answers false when it couldn't credit.
+  struct Purchase {
+    const std::string* goods =
+        nullptr;              // what `buy` was told of them; none: bought elsewhere, or the order is lost
+    bool isRestored = false;  // a lasting thing that he had already
+  };
+  using Credit = std::function<bool(const Purchase&)>;
   // isLasting: bought once and for all. The store tells of it at each start.
   void sell(std::string key, std::string price, Credit credit, bool isLasting = false);
 
@@ -41,6 +45,8 @@ class Payments : public engine::Owner {
   std::optional<Order> orderOf(const std::string& key) const;
   void order(const std::string& key, std::string placement, std::string goods);
   void cancel(const std::string& key);
+  bool isCredited(const std::string& receipt) const;
+  void remember(const std::string& receipt);
   void happened(const engine::Transaction&);
   bool isOfAnotherEdition(std::string_view product) const;
   Context& context;

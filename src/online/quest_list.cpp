@@ -101,7 +101,9 @@ void QuestList::take(const OnlineQuest& quest) {
   if (!context.player.isPremium() && offered != quest.id) {
     offered = quest.id;
     const kit::open::MorePrizes offer{.prize = {store::Goods::unit, quest.units, quest.unit},
-                                      .bought = [this] { show(quests); }};
+                                      .bought = [list = engine::Ref<QuestList>(*this)] {
+                                        if (list) list->show(list->quests);
+                                      }};
     if (context.windows.open(offer)) return;
   }
   taken(quest);

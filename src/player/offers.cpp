@@ -111,6 +111,12 @@ std::optional<Offers::Offer> Offers::getCurrentSpecialOffer() const {
   return offer;
 }
 
+// Only the Soviet campaign has the mission pack, and nobody pays for it twice.
+bool Offers::isForSale(const Offer& offer) const {
+  constexpr int MISSION_PACK = 7;
+  return offer.type != MISSION_PACK || (edition.party == 1 && getSetting("mission_pack1") != 1);
+}
+
 std::optional<Offers::Offer> Offers::defineSpecialOffer(bool isGoldShop) {
   constexpr int PREMIUM_ENDS = 101, GENERAL_LEAVES = 102, BATTLES_LOST = 103;
   const Time time = now();
@@ -118,7 +124,7 @@ std::optional<Offers::Offer> Offers::defineSpecialOffer(bool isGoldShop) {
   if (!regular || regular->time_end <= time) {
     addNextSpecialOffer();
     regular.reset();
-  } else if (regular->time_start > time) {
+  } else if (regular->time_start > time || !isForSale(*regular)) {
     regular.reset();
   }
 

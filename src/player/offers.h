@@ -51,6 +51,7 @@ class Offers : Affair {
     int missions_num = 0;                                            // 7: missions in the pack
   };
   std::optional<Offer> getCurrentSpecialOffer() const;
+  bool isForSale(const Offer&) const;
   // What the base offers now. When an offer has ended, the next one is chosen and begins later.
   std::optional<Offer> defineSpecialOffer(bool isGoldShop);
   std::vector<const dict::Product*> getProducts(std::string_view tag) const;

@@ -103,6 +103,7 @@ Player::Player(Options options, store::Dictionary dictionary)
 Player::~Player() = default;
 
 bool Player::transaction(const std::function<bool()>& steps) { return store->change(steps); }
+void Player::sync() { store->database().run("PRAGMA wal_checkpoint(FULL)"); }
 const std::vector<store::DamagedRow>& Player::damaged() const { return store->damaged; }
 
 Affair::Affair(Player& player)

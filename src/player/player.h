@@ -86,6 +86,7 @@ class Player {
   // Several changes that belong together: all of them are saved, or none. The steps answer false to take back
   // what they did. False: nothing was changed.
   bool transaction(const std::function<bool()>& steps);
+  void sync();  // what was saved survives a power cut from here on
   // Rows that failed their check at the start. They are neither read nor written.
   const std::vector<store::DamagedRow>& damaged() const;
 

@@ -29,8 +29,8 @@ const store::dict::GadgetOffer* ordered(const player::Player& player, const std:
 }
 
 void sellGadgets(kit::Payments& payments, player::Player& player) {
-  payments.sell(KEY, PRICE, [&player](const std::string* goods) {
-    const auto* offer = ordered(player, goods);
+  payments.sell(KEY, PRICE, [&player](const kit::Payments::Purchase& purchase) {
+    const auto* offer = ordered(player, purchase.goods);
     return offer && player.officers.addGadgets(offer->gadget_id, offer->count);
   });
 }

@@ -34,7 +34,8 @@ void SellingWindow::sell(const Product& product, std::string placement, Done don
 }
 
 Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::string_view text,
-                                     std::int64_t days, std::string placement, std::function<void()> bought) {
+                                     std::int64_t days, std::string placement, std::function<void()> credit,
+                                     std::function<void()> shown) {
   const core::Placeholder value{"#", std::to_string(days)};
   Group& band = where.add<Group>();
   band.add<Picture>("gui/premium/badge", Vec{64, 64}).x = -256;
@@ -46,20 +47,20 @@ Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::
   auto& button = band.add<kit::Button>(context, priceButton(provider.price(product)));
   button.x = 172;
   addCurrency(button, context, product);
-  button.listener = [this, &button, &product, placement = std::move(placement), bought = std::move(bought)] {
+  button.listener = [this, &button, &product, placement = std::move(placement), credit = std::move(credit),
+                     shown = std::move(shown)] {
     button.setActive(false);
-    sell(product, placement, [this, &button, bought](Provider::Outcome outcome) {
-      button.setActive(true);
-      if (outcome != Provider::sold) return;
-      if (player.isPremium()) return bought();
-      // The server gives him the time a moment later.
-      granted = listen<store::SettingChanged>([this, bought](const store::SettingChanged& changed) {
-        if (changed.name != "premium_end" || !player.isPremium()) return;
-        const auto done = bought;  // outlives this task
-        granted.cancel();
-        done();
-      });
-    });
+    provider.buy(product, placement,
+                 [window = Ref<SellingWindow>(*this), bar = Ref<kit::Button>(button), credit, shown,
+                  &provider = provider](Provider::Outcome outcome) {
+                   if (outcome == Provider::sold)
+                     return provider.whenPremium([window, credit, shown] {
+                       if (credit) credit();
+                       if (window && shown) shown();
+                     });
+                   if (bar) bar->setActive(true);
+                   if (window && outcome == Provider::tooPoor) window->hide();
+                 });
   };
   return band;
 }

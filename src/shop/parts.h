@@ -20,14 +20,12 @@ class SellingWindow : public kit::Window {
   using Done = std::function<void(Provider::Outcome)>;
   // `done` is called only while the window exists. Without it the player sees what he got.
   void sell(const Product&, std::string placement = {}, Done done = {});
-  // A band with words about premium time ("#" becomes `days`) and its price. `bought`: he has it now.
+  // A band with words about premium time ("#" becomes `days`) and its price. As soon as he has it, `credit`
+  // runs once, even if the window is gone, then `shown`, if it isn't.
   Group& addPremiumBand(Group& where, const Product&, std::string_view text, std::int64_t days,
-                        std::string placement, std::function<void()> bought);
+                        std::string placement, std::function<void()> credit, std::function<void()> shown);
   player::Player& player;
   Provider& provider;
-
- private:
-  engine::Task granted;
 };
 
 kit::TextShadow& write(Group&, std::string text, float size, Vec at, Colour = {}, float width = 0,

@@ -86,6 +86,10 @@ bool credit(engine::App& app, player::Player& player, const Product& product, bo
       return false;
     if (product.name == "usafactory_and_extension_1" && !creditBuilding(app, player, core::ALLIED_FACTORY))
       return false;
+    // Bought away from the base: the building waits in pieces, the land is there when he comes home.
+    if (product.name.ends_with("_and_extension_2") &&
+        !player.wallet.give({{Goods::baseExtension, NUMBER_OF_EXTENSIONS}}))
+      return false;
     if (product.tag == "building_and_extension" && product.name.find("hq_") != std::string::npos &&
         !player.setSetting("purchased_hq", 1))
       return false;
@@ -98,10 +102,20 @@ Provider::Provider(engine::App& app, kit::Context& context, kit::Payments& payme
   for (const StoreKey& sold : catalogue())
     payments.sell(
         std::string(sold.key), std::string(sold.price),
-        [this, &sold](const std::string* goods) { return credit(sold.key, sold.premiumDays, goods); },
+        [this, &sold](const kit::Payments::Purchase& purchase) {
+          return credit(sold.key, sold.premiumDays, purchase);
+        },
         sold.key == "2railroads" || sold.key == "hornsunlim");
   listen<core::MinuteTicker>([this](const core::MinuteTicker&) { deliverPremium(); });
   after(3000, [this] { deliverPremium(); });
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (changed.name != "premium_end" || !player.isPremium()) return;
+    for (const auto& once : std::exchange(forPremium, {})) once();
+  });
+}
+
+void Provider::whenPremium(std::function<void()> once) {
+  player.isPremium() ? once() : forPremium.push_back(std::move(once));
 }
 
 std::string Provider::price(const Product& product) const {
@@ -111,8 +125,10 @@ std::string Provider::price(const Product& product) const {
 
 // --- for real money
 
-bool Provider::credit(std::string_view key, int premiumDays, const std::string* goods) {
-  if (!meetPurchaseTarget(player) || (premiumDays > 0 && !owePremium(premiumDays))) return false;
+bool Provider::credit(std::string_view key, int premiumDays, const kit::Payments::Purchase& purchase) {
+  const std::string* goods = purchase.goods;
+  if ((!purchase.isRestored && !meetPurchaseTarget(player)) || (premiumDays > 0 && !owePremium(premiumDays)))
+    return false;
   if (key == "2railroads") {
     after(0, [this] { app().bus.send(base::TrainsChanged{}); });
     return player.wallet.give({{Goods::secondTrack}});

@@ -32,15 +32,19 @@ class Provider : public engine::Owner {
   // The server gives him the time as soon as it can be reached. False: it couldn't be saved.
   bool owePremium(int days);
 
+  // Premium time was bought; the server gives it a moment later. Runs then, whoever still looks.
+  void whenPremium(std::function<void()> once);
+
   kit::Seller seller();  // for panels of the kit
 
  private:
   void subscribe(const Product&, Done);
-  bool credit(std::string_view key, int premiumDays, const std::string* goods);
+  bool credit(std::string_view key, int premiumDays, const kit::Payments::Purchase&);
   void deliverPremium();
   kit::Context& context;
   player::Player& player;
   kit::Payments& payments;
+  std::vector<std::function<void()>> forPremium;
   bool isDelivering = false;
 };
 

@@ -76,11 +76,7 @@ void Shop::addWindows() {
         context, provider, wish.offer ? wish.offer : context.player.offers.defineSpecialOffer(false));
   });
   windows.add<open::SpecialOffer>([this](Group& view, const open::SpecialOffer& wish) -> Node* {
-    constexpr int MISSION_PACK = 7;
-    if (wish.offer.time_end <= context.player.now()) return nullptr;
-    // Only the Soviet campaign has this pack, and nobody pays for it twice.
-    if (wish.offer.type == MISSION_PACK &&
-        (context.player.edition.party != 1 || context.player.getSetting("mission_pack1") == 1))
+    if (wish.offer.time_end <= context.player.now() || !context.player.offers.isForSale(wish.offer))
       return nullptr;
     auto& window = view.add<SpecialOfferWindow>(context, provider, wish.offer, wish.isEmbedded);
     if (!wish.isEmbedded) window.show();

@@ -329,8 +329,8 @@ void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
 }
 
 void addGifts(kit::Context& context, kit::Payments& payments) {
-  payments.sell("present", "0.99 USD", [&player = context.player](const std::string* goods) {
-    GiftSet set = readGiftSet(json::parse(goods ? *goods : "", nullptr, false));
+  payments.sell("present", "0.99 USD", [&player = context.player](const kit::Payments::Purchase& purchase) {
+    GiftSet set = readGiftSet(json::parse(purchase.goods ? *purchase.goods : "", nullptr, false));
     if (!set.isWhole())  // what he had chosen is lost
       for (std::size_t i = 0; i < 3; ++i) set.ids[i] = player.tuning.gifts[i].ids.front();
     return player.settings.setJson("gift_purchased", write(player, set));
