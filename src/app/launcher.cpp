@@ -1,5 +1,6 @@
 #include "app/launcher.h"
 
+#include <algorithm>
 #include <array>
 
 #include "base/open_base.h"
@@ -52,9 +53,27 @@ void Launcher::obeySwitches() {
       context.sounds.playMusic();
   });
   // What the server knows of the player is asked for on his base; the day's backup follows.
-  listen<base::ArrivedHome>([this](const base::ArrivedHome&) { client.updateMyData(); });
+  listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
+    client.updateMyData();
+    tellOfDamage();
+  });
+  listen<store::DiskFull>([this](const store::DiskFull&) {
+    constexpr engine::Ms PATIENCE = 60'000;  // a full disk refuses everything
+    if (told.active()) return;
+    told = after(PATIENCE, [] {});
+    kit::showNotice(context, app(), {.title = context.texts["settings"], .text = context.texts["disk_full"]});
+  });
   listen<net::FirstBackup>(
       [this](const net::FirstBackup&) { kit::showMessageWindow(context, app(), kit::Message::saved); });
+}
+
+// What a damaged file still held was carried over. He may know what is missing, and has a backup perhaps.
+void Launcher::tellOfDamage() {
+  const auto& damaged = player.damaged();
+  const bool isFile = std::ranges::any_of(damaged, [](const store::DamagedRow& row) { return row.id == 0; });
+  if (isFile && context.vars.insert("damage_told").second)
+    kit::showNotice(context, app(),
+                    {.title = context.texts["game_restore"], .text = context.texts["game_damaged"]});
 }
 
 std::vector<std::int64_t> Launcher::reminders(std::int64_t localSeconds) {

@@ -21,10 +21,12 @@ class Launcher : public engine::Owner {
   void report();   // registration or launch, deliveries, gifts, ping
   void migrate();  // each step runs once for a player
   void obeySwitches();
+  void tellOfDamage();
 
   kit::Context& context;
   player::Player& player;
   net::Client& client;
+  engine::Task told;  // that the disk is full
 };
 
 }

@@ -7,7 +7,9 @@
 namespace store {
 
 DatabaseError::DatabaseError(const std::string& what, int code)
-    : runtime_error(what), isDamage((code & 0xff) == SQLITE_CORRUPT || (code & 0xff) == SQLITE_NOTADB) {}
+    : runtime_error(what),
+      isDamage((code & 0xff) == SQLITE_CORRUPT || (code & 0xff) == SQLITE_NOTADB),
+      isFull((code & 0xff) == SQLITE_FULL) {}
 
 Database::Database(const std::filesystem::path& file, Mode mode) {
   const std::string name = file.empty() ? ":memory:" : file.string();

@@ -13,7 +13,8 @@ namespace store {
 
 struct DatabaseError : std::runtime_error {
   explicit DatabaseError(const std::string& what, int code = 0);  // SQLite's code
-  bool isDamage;  // the file itself is broken; else it may be locked, out of reach or the disk full
+  bool isDamage;      // the file itself is broken; else it may be locked, out of reach or the disk full
+  const bool isFull;  // the disk has no room
 };
 
 // A connection to one SQLite file. Errors are thrown:

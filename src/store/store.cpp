@@ -34,7 +34,7 @@ bool Store::change(const std::function<bool()>& steps) {
   }
   isRunning = true;
   hasFailed = false;
-  bool isSaved = false;
+  bool isSaved = false, isFull = false;
   try {
     begin.run();
     isSaved = steps() && !hasFailed;
@@ -42,6 +42,7 @@ bool Store::change(const std::function<bool()>& steps) {
   } catch (const DatabaseError& error) {
     warn(error.what());
     isSaved = false;
+    isFull = error.isFull;
     try {
       rollback.run();
     } catch (const DatabaseError&) {  // it had not begun, or SQLite has rolled back by itself
@@ -52,6 +53,7 @@ bool Store::change(const std::function<bool()>& steps) {
     throw;
   }
   finish(isSaved);
+  if (isFull) announce(DiskFull{});
   return isSaved;
 }
 

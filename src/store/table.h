@@ -27,6 +27,9 @@ struct DamagedRow {
   std::string what;  // name of a damaged setting
 };
 
+// Raised when the disk had no room for a change: nothing of it was kept.
+struct DiskFull {};
+
 // What a change did to memory, so that it can be told or taken back.
 class Journal {
  public:

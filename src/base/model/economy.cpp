@@ -63,6 +63,9 @@ void Economy::minute() {
   const player::Time now = player.now();
   std::int64_t minutes = (now - player.getSetting("last_barrel_fill")) / 60;
   if (now < player.getSetting("last_barrel_fill")) minutes = -1;  // the clock was set back
+  constexpr player::Time DAY = 86'400;
+  if (const player::Time ahead = player.getSetting("last_barrel_fill") - now; ahead > DAY)
+    clockWasAhead(ahead);
   if (minutes == 0) minutes = 1;
 
   std::map<int, std::vector<player::Barrel>> rigs;  // by building
@@ -94,6 +97,37 @@ void Economy::minute() {
           changed.push_back(barrel);
     if (!changed.empty()) player.estate.barrels.updateAll(changed);
     return player.setSetting("last_barrel_fill", now);
+  });
+}
+
+// The clock was wrong, by more than any journey makes it, and has been put right: nothing that runs may wait
+// for a date of the wrong one.
+void Economy::clockWasAhead(player::Time seconds) {
+  player.transaction([&] {
+    const auto back = [&](player::Time& time) {
+      if (time > player.now()) time -= seconds;
+    };
+    std::vector<player::Unit> units;
+    for (player::Unit unit : player.army.units)
+      if (unit.time_end > player.now()) back(unit.time_start), back(unit.time_end), units.push_back(unit);
+    if (!units.empty()) player.army.units.updateAll(std::move(units));
+    std::vector<player::Research> researches;
+    for (player::Research row : player.army.researches)
+      if (row.time_end > player.now()) back(row.time_start), back(row.time_end), researches.push_back(row);
+    if (!researches.empty()) player.army.researches.updateAll(std::move(researches));
+    std::vector<player::Building> buildings;
+    for (player::Building row : player.estate.buildings)
+      if (row.time_end > player.now()) back(row.time_start), back(row.time_end), buildings.push_back(row);
+    if (!buildings.empty()) player.estate.buildings.updateAll(std::move(buildings));
+    for (const store::NumberKey key :
+         {store::NumberKey("track1_arrival"), store::NumberKey("track2_arrival"),
+          store::NumberKey("daily_bonus_last"), store::NumberKey("last_daily_reward"),
+          store::NumberKey("top_bonus_last")}) {
+      player::Time time = player.getSetting(key);
+      back(time);
+      if (time != player.getSetting(key)) player.setSetting(key, time);
+    }
+    return true;
   });
 }
 

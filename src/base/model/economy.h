@@ -79,6 +79,7 @@ class Economy {
   void buildingRemoved(int buildingId);  // hands its work to another one; call it after the row is gone
 
  private:
+  void clockWasAhead(player::Time seconds);
   void arrive(player::Time now);
   void produce(player::Time now);
   void research(player::Time now);

@@ -1,0 +1,12 @@
+#pragma once
+#include <filesystem>
+
+#include "store/sqlite.h"
+
+namespace store {
+
+// Copies what can still be read of a damaged database into an empty one, row by row, from both ends of each
+// table. Answers the number of rows.
+int salvage(const std::filesystem::path& from, Database& to);
+
+}
