@@ -5,6 +5,7 @@
 #include "player/offers.h"
 #include "player/player.h"
 #include "shop/boost.h"
+#include "shop/enemy_army.h"
 #include "shop/main_shop.h"
 #include "shop/no_money.h"
 #include "shop/offers.h"
@@ -26,6 +27,7 @@ Shop::Shop(engine::App& app, kit::Context& context, kit::Payments& payments)
       promoter(app, context, provider),
       context(context) {
   addWindows();
+  addEnemyArmy(context, payments);
 }
 
 // Windows that need nothing but the request itself, or not even that.

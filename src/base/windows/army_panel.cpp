@@ -3,6 +3,7 @@
 #include <map>
 
 #include "base/windows/trade_window.h"
+#include "base/windows/unit_info.h"
 #include "kit/button.h"
 #include "kit/events.h"
 #include "kit/icon.h"
@@ -69,9 +70,17 @@ void ArmyPanel::draw() {
     kit::fitInto(icon, {136, 92}, {0, 10});
     cell.onTap([this, id = id](const Tap&) {
       this->context.sounds.click();
-      parent()->add<TradeWindow>(this->context, TradeWindow::sell, id);
+      parent()->add<UnitInfoWindow>(this->context, id);
       return true;
     });
+    auto& sale = cell.add<kit::Button>(
+        context,
+        kit::ButtonStyle{.onImg = {"gui/kit/btn-small-green", 84, 38},
+                         .onLabel = context.texts["sell"],
+                         .labelSize = 18,
+                         .yShift = -2},
+        [this, id = id] { parent()->add<TradeWindow>(this->context, TradeWindow::sell, id); });
+    sale.place({-34, 54});
     if (number == 1) continue;
     Group& badge = cell.add<Group>();
     badge.place({56, 50});

@@ -1,0 +1,20 @@
+#pragma once
+#include <map>
+
+#include "player/player.h"
+#include "store/dict_units.h"
+
+namespace base {
+
+// What the current general adds to the figures of a unit, by figure. One that no skill with points raises is
+// missing.
+using Figure = double (*)(const store::dict::Unit&);
+namespace figure {
+double damage(const store::dict::Unit&), gunDamage(const store::dict::Unit&), hp(const store::dict::Unit&),
+    speed(const store::dict::Unit&), delay(const store::dict::Unit&), gunDelay(const store::dict::Unit&),
+    distance(const store::dict::Unit&), gunDistance(const store::dict::Unit&),
+    vision(const store::dict::Unit&);
+}
+std::map<Figure, double> unitBonuses(const player::Player&, const store::dict::Unit&);
+
+}

@@ -1,0 +1,179 @@
+#include "shop/enemy_army.h"
+
+#include <nlohmann/json.hpp>
+
+#include "kit/card.h"
+#include "kit/windows.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+
+namespace shop {
+
+using namespace engine;
+using nlohmann::json;
+using store::Goods;
+
+namespace {
+
+constexpr int RATES[] = {1, 3, 5};
+constexpr const char* PRICES[] = {"0.99 USD", "2.99 USD", "4.99 USD"};
+
+std::string keyOf(int rate) { return "enemyarmyx" + std::to_string(rate); }
+
+// An object or list that may have been kept as a text.
+json unpacked(const json& from, const char* name) {
+  const auto found = from.is_object() ? from.find(name) : from.end();
+  if (!from.is_object() || found == from.end()) return nullptr;
+  return found->is_string() ? json::parse(found->get<std::string>(), nullptr, false) : *found;
+}
+
+int number(const json& from, const char* name) {
+  const auto found = from.is_object() ? from.find(name) : from.end();
+  if (!from.is_object() || found == from.end()) return 0;
+  if (found->is_string()) return std::atoi(found->get<std::string>().c_str());
+  return found->is_number_integer() ? found->get<int>() : 0;
+}
+
+// What was bought travels with the order, so that the store's answer finds it after a restart, too.
+std::string writeGoods(const store::GoodsList& goods) {
+  json list = json::array();
+  for (const Goods& item : goods) list.push_back({int(item.kind), item.number, item.id});
+  return list.dump();
+}
+
+store::GoodsList readGoods(const std::string& text) {
+  store::GoodsList goods;
+  const json list = json::parse(text, nullptr, false);
+  if (!list.is_array()) return goods;
+  for (const json& item : list) {
+    if (!item.is_array() || item.size() != 3 || !item[0].is_number_integer()) return {};
+    const int kind = item[0].get<int>();
+    if (kind != Goods::unit && kind != Goods::general && kind != Goods::gadget) return {};
+    goods.push_back({Goods::Kind(kind), item[1].get<int>(), item[2].get<int>()});
+  }
+  return goods;
+}
+
+}
+
+store::GoodsList EnemyArmy::times(int rate) const {
+  store::GoodsList all = goods;
+  for (Goods& item : all) item.number *= rate;
+  return all;
+}
+
+std::optional<EnemyArmy> readEnemyArmy(player::Player& player) {
+  const json kept = player.settings.getJson("last_enemy_army");
+  const json general = unpacked(kept, "general"), units = unpacked(kept, "units");
+  if (!general.is_object() || !units.is_array()) return {};
+  EnemyArmy army;
+  std::map<int, int> counts;
+  for (const json& unit : units) {
+    const int id = number(unit, "unitDictID");
+    if (!player.dict.units.find(id)) continue;
+    ++counts[id];
+    EnemyArmy::Group& group = army.groups[number(unit, "unitGroup")];
+    group.unit = std::max(group.unit, id);
+    ++group.count;
+  }
+  if (counts.empty()) return {};
+  for (const auto& [id, count] : counts) army.goods.push_back({Goods::unit, count, id});
+
+  if (const store::dict::General* leader = player.dict.generals.find(number(general, "id"))) {
+    if (leader->isvisible) {  // that one is bought for ever, not rented: another one comes
+      std::vector<const store::dict::General*> others;
+      for (const store::dict::General& other : player.dict.generals)
+        if (other.type == 2) others.push_back(&other);
+      leader = others.empty() ? nullptr : player.random.pick(others);
+    }
+    if (leader) army.goods.push_back({Goods::general, 24 * EnemyArmy::DAYS, leader->id});
+  }
+  const json gadgets = unpacked(general, "gadgets");
+  if (gadgets.is_array() && gadgets.size() >= 3)
+    for (const json& id : gadgets)
+      if (id.is_number_integer())
+        if (const store::dict::Gadget* gadget = player.dict.gadgets.find(id.get<int>()))
+          army.goods.push_back({Goods::gadget, gadget->count, gadget->id});
+  return army;
+}
+
+EnemyArmyWindow::EnemyArmyWindow(Parent parent, kit::Context& context, kit::Payments& payments,
+                                 EnemyArmy given)
+    : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["enemy_army"]}),
+      context(context),
+      payments(payments),
+      army(std::move(given)) {
+  const std::int64_t bought = context.player.getSetting("pches");
+  rate = RATES[bought == 0 ? 0 : bought <= 4 ? 1 : 2];
+  content = &body().add<Group>();
+  draw();
+}
+
+void EnemyArmyWindow::draw() {
+  content->clear();
+  // Groups keep their places: where a number is missing the field stays empty.
+  constexpr int IN_ROW = 4;
+  for (const auto& [place, group] : army.groups) {
+    const int at = std::clamp(place - 1, 0, 2 * IN_ROW - 1);
+    auto& card = content->add<kit::Card>(
+        context,
+        kit::Card::Props{.kind = kit::Card::Props::unit, .dict_id = group.unit, .num = group.count * rate});
+    kit::fitInto(card, {128, 128}, {-340 + 136 * float(at % IN_ROW), -196 + 134 * float(at / IN_ROW)});
+  }
+  shop::write(*content, context.texts["gadgets"], 26, {-136, 62}, CREAM, 300);
+  float x = -272;
+  for (const Goods& item : army.times(rate)) {
+    if (item.kind == Goods::gadget) {
+      auto& card = content->add<kit::Card>(context, item);
+      kit::fitInto(card, {124, 124}, {x, 142});
+      x += 136;
+    } else if (item.kind == Goods::general) {
+      auto& card = content->add<kit::Card>(
+          context, kit::Card::Props{.kind = kit::Card::Props::general, .dict_id = item.id});
+      kit::fitInto(card, {200, 200}, {290, -130});
+      const int days = item.number / 24;
+      shop::write(*content, std::to_string(days) + ' ' + context.texts[days < 5 ? "days_2" : "days_3"], 28,
+                  {290, -10}, GOLD, 200);
+    }
+  }
+  for (std::size_t i = 0; i < std::size(RATES); ++i) {
+    auto& box = content->add<kit::Button>(context, kit::ButtonStyle{.onImg = {"gui/kit/check-bg"}},
+                                          [this, chosen = RATES[i]] {
+                                            rate = chosen;
+                                            after(0, [this] { draw(); });  // this button is drawn anew, too
+                                          });
+    box.place({200 + 90 * float(i), 70});
+    if (rate == RATES[i]) box.add<Picture>("gui/kit/check");
+    shop::write(*content, "x" + std::to_string(RATES[i]), 28, {200 + 90 * float(i), 116}, GOLD, 80);
+  }
+  auto& button =
+      content->add<kit::Button>(context, priceButton(payments.price(keyOf(rate))), [this] { buy(); });
+  button.place({290, 190});
+}
+
+void EnemyArmyWindow::buy() {
+  payments.buy(
+      keyOf(rate), "popup-enemy-army",
+      [self = Ref<EnemyArmyWindow>(*this)](bool isBought) {
+        if (self && isBought) self->hide();
+      },
+      writeGoods(army.times(rate)));
+}
+
+void addEnemyArmy(kit::Context& context, kit::Payments& payments) {
+  for (std::size_t i = 0; i < std::size(RATES); ++i)
+    payments.sell(keyOf(RATES[i]), PRICES[i],
+                  [&player = context.player, rate = RATES[i]](const kit::Payments::Purchase& purchase) {
+                    store::GoodsList goods = purchase.goods ? readGoods(*purchase.goods) : store::GoodsList{};
+                    if (goods.empty())  // the order is lost: the newest opponent's army is as good
+                      if (const auto army = readEnemyArmy(player)) goods = army->times(rate);
+                    return bool(player.wallet.settle({{}, goods}));
+                  });
+  context.windows.add<kit::open::EnemyArmy>([&](Group& view, const kit::open::EnemyArmy&) -> Node* {
+    std::optional<EnemyArmy> army = readEnemyArmy(context.player);
+    return army ? &view.add<EnemyArmyWindow>(context, payments, std::move(*army)) : nullptr;
+  });
+}
+
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include <map>
+
+#include "shop/parts.h"
+
+namespace shop {
+
+// The army of the last online opponent, with his general for some days and his gadgets: what a player who
+// keeps losing may buy, once, three or five times over.
+struct EnemyArmy {
+  struct Group {
+    int unit = 0, count = 0;  // the picture is that of the unit with the highest id
+  };
+  std::map<int, Group> groups;  // by the number that they had
+  store::GoodsList goods;       // of one army; the general for DAYS
+  static constexpr int DAYS = 3;
+  store::GoodsList times(int rate) const;
+};
+// From what was kept when the last online battle began. Nothing: there is no whole army.
+std::optional<EnemyArmy> readEnemyArmy(player::Player&);
+
+class EnemyArmyWindow : public kit::Popup {
+ public:
+  EnemyArmyWindow(engine::Parent, kit::Context&, kit::Payments&, EnemyArmy);
+
+ private:
+  void draw();
+  void buy();
+  kit::Context& context;
+  kit::Payments& payments;
+  const EnemyArmy army;
+  int rate;
+  engine::Group* content;
+};
+
+void addEnemyArmy(kit::Context&, kit::Payments&);
+
+}
