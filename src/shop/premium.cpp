@@ -200,7 +200,7 @@ MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Provide
     sell(product, {}, [this, &button, bought](Provider::Outcome outcome) {
       button.setActive(true);
       if (outcome != Provider::sold) return;
-      if (bought) provider.whenPremium(bought);
+      if (bought) this->provider.whenPremium(bought);
       hide();
     });
   };
