@@ -7,11 +7,13 @@
 
 #include "engine/files.h"
 #include "server/actions.h"
+#include "server/relay.h"
 #include "server/server.h"
 
 namespace {
 
 constexpr char HELP[] = R"(  --port N         0: any free one (usual: 8123)
+  --relay-port N   where the games of two players meet (usual: 1337, or any free one with --port 0)
   --data DIR       accounts, backups and keys; files to download lie in DIR/static (usual: server-data)
   --host ADDRESS   0.0.0.0 lets other machines in (usual: 127.0.0.1)
 
@@ -32,6 +34,7 @@ int fail(const std::string& why) {
 }
 
 int main(int count, char** words) {
+  std::optional<int> relayPort;
   server::Options options{.data = "server-data",
                           .shipped = "server/static/orbek",
                           .pictures = "assets/images",
@@ -44,6 +47,8 @@ int main(int count, char** words) {
     if (word == "--help") return std::cout << HELP, 0;
     if (word == "--port" && left >= 1) {
       options.port = std::atoi(words[++i]);
+    } else if (word == "--relay-port" && left >= 1) {
+      relayPort = std::atoi(words[++i]);
     } else if (word == "--data" && left >= 1) {
       options.data = words[++i];
     } else if (word == "--host" && left >= 1) {
@@ -85,6 +90,7 @@ int main(int count, char** words) {
     options.access = *kept;
   else
     options.access = {.requestKey = net::newKey(), .deliveryKey = net::newKey()};
+  options.relayPort = relayPort.value_or(options.port ? net::Access().relayPort : 0);
   options.log = [](const std::string& line) { std::cerr << line + "\n"; };
   try {
     server::Server server(options);
@@ -93,6 +99,10 @@ int main(int count, char** words) {
               << file.string() << std::endl;
     int signal = 0;
     sigwait(&ends, &signal);
+    const server::Relay::Counts relay = server.relay().counts();
+    std::cout << "The relay served " << relay.connections << " devices: " << relay.messages << " messages, "
+              << relay.received << " bytes in, " << relay.sent << " bytes out, " << relay.putOut << " put out"
+              << std::endl;
   } catch (const std::exception& e) {
     std::cerr << e.what() << "\n";
     return 1;

@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "server/actions.h"
+#include "server/relay.h"
 
 namespace server {
 
@@ -64,6 +65,8 @@ struct Server::Inner {
       return 200;
     });
 
+    relay = std::make_unique<Relay>(options.host, options.relayPort, Relay::Limits{}, options.log);
+    options.access.relayPort = relay->port();
     const int port = options.port ? (http.bind_to_port(options.host, options.port) ? options.port : -1)
                                   : http.bind_to_any_port(options.host);
     if (port < 0) throw std::runtime_error("no port is free at " + options.host);
@@ -132,6 +135,7 @@ struct Server::Inner {
   Options options;
   std::mutex mutex;  // one request at a time changes the world
   std::unique_ptr<World> world;
+  std::unique_ptr<Relay> relay;
   httplib::Server http;
   std::atomic<bool> hasEnded = false;
   std::thread thread;
@@ -140,5 +144,6 @@ struct Server::Inner {
 Server::Server(Options options) : inner(std::make_unique<Inner>(std::move(options))) {}
 Server::~Server() = default;
 const net::Access& Server::access() const { return inner->options.access; }
+const Relay& Server::relay() const { return *inner->relay; }
 
 }

@@ -12,6 +12,7 @@
 #include "net/protocol.h"
 
 namespace server {
+class Relay;
 
 struct Options {
   std::filesystem::path data;  // folder of its own; static/ in it holds the files to download
@@ -20,7 +21,7 @@ struct Options {
   std::filesystem::path pictures;    // the game's own, for games that lack one
   std::filesystem::path dictionary;  // the game's units and tasks: what opponents and quests are made of
   std::string host = "127.0.0.1";    // others reach it only when told so
-  int port = 0;                      // 0: any free one
+  int port = 0, relayPort = 0;       // 0: any free one
   net::Access access;                // the keys; the address is filled in
   // Both are called on the server's own threads. Unset: the machine's clock, and silence.
   std::function<std::int64_t()> now;
@@ -35,6 +36,7 @@ class Server {
   ~Server();  // lets running requests end
 
   const net::Access& access() const;  // what a game needs to get in
+  const Relay& relay() const;         // where games meet
 
  private:
   struct Inner;

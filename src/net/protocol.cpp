@@ -139,6 +139,9 @@ std::optional<Access> readAccess(const std::filesystem::path& file) {
   Access access{field("address"), field("request_key"), field("delivery_key"), field("delivery_override")};
   if (const auto tester = json->find("tester"); tester != json->end() && tester->is_number_integer())
     access.tester = tester->get<std::int64_t>();
+  access.relay = field("relay");
+  if (const auto port = json->find("relay_port"); port != json->end() && port->is_number_integer())
+    access.relayPort = int(std::clamp<std::int64_t>(*port, 0, 65'535));
   while (access.address.ends_with('/')) access.address.pop_back();
   if (!access.address.starts_with("http://") && !access.address.starts_with("https://")) return {};
   return access;
@@ -149,6 +152,8 @@ bool writeAccess(const std::filesystem::path& file, const Access& access) {
                             {"request_key", access.requestKey},
                             {"delivery_key", access.deliveryKey},
                             {"delivery_override", access.deliveryOverride},
+                            {"relay", access.relay},
+                            {"relay_port", access.relayPort},
                             {"tester", access.tester}};
   if (!engine::writeFile(file, json.dump(2) + "\n")) return false;
   std::error_code error;

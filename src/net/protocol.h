@@ -147,6 +147,8 @@ struct Access {
   std::string requestKey, deliveryKey;
   std::string deliveryOverride;  // taken in place of the digest of any delivery; empty: nothing is
   std::int64_t tester = 0;       // a player whose headquarters counts as fully built; 0: nobody
+  std::string relay = {};        // the machine on which devices meet; empty: the server's own
+  int relayPort = 1337;
 };
 std::optional<Access> readAccess(const std::filesystem::path&);
 bool writeAccess(const std::filesystem::path&, const Access&);

@@ -1,0 +1,80 @@
+#include "server/sockets.h"
+
+#include <arpa/inet.h>
+#include <fcntl.h>
+#include <netdb.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <memory>
+#include <stdexcept>
+
+namespace server {
+
+Socket::~Socket() {
+  if (number >= 0) close(number);
+}
+
+Socket listenAt(const std::string& host, int port) {
+  addrinfo wanted{.ai_flags = AI_PASSIVE, .ai_socktype = SOCK_STREAM}, *found = nullptr;
+  if (getaddrinfo(host.c_str(), std::to_string(port).c_str(), &wanted, &found) != 0)
+    throw std::runtime_error("there is no address " + host);
+  const std::unique_ptr<addrinfo, void (*)(addrinfo*)> addresses(found, freeaddrinfo);
+  for (const addrinfo* address = found; address; address = address->ai_next) {
+    Socket socket(::socket(address->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
+    // Taken over from a server that has just ended, never shared with one that runs.
+    const int yes = 1;
+    setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    if (bind(socket, address->ai_addr, address->ai_addrlen) == 0 && listen(socket, SOMAXCONN) == 0)
+      return socket;
+  }
+  throw std::runtime_error(port ? "port " + std::to_string(port) + " is taken at " + host
+                                : "no port is free at " + host);
+}
+
+int portOf(const Socket& socket) {
+  sockaddr_storage own{};
+  socklen_t size = sizeof own;
+  getsockname(socket, reinterpret_cast<sockaddr*>(&own), &size);
+  return ntohs(own.ss_family == AF_INET6 ? reinterpret_cast<const sockaddr_in6&>(own).sin6_port
+                                         : reinterpret_cast<const sockaddr_in&>(own).sin_port);
+}
+
+std::string textOf(const sockaddr* address) {
+  char text[INET6_ADDRSTRLEN] = "";
+  if (address->sa_family == AF_INET)
+    inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(address)->sin_addr, text, sizeof text);
+  else if (address->sa_family == AF_INET6)
+    inet_ntop(AF_INET6, &reinterpret_cast<const sockaddr_in6*>(address)->sin6_addr, text, sizeof text);
+  return text;
+}
+
+Socket letIn(const Socket& door, std::string& address) {
+  sockaddr_storage from{};
+  socklen_t size = sizeof from;
+  Socket socket(accept4(door, reinterpret_cast<sockaddr*>(&from), &size, SOCK_NONBLOCK | SOCK_CLOEXEC));
+  if (socket < 0) return socket;
+  const int yes = 1;
+  setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
+  address = textOf(reinterpret_cast<const sockaddr*>(&from));
+  return socket;
+}
+
+Bell::Bell() {
+  int ends[2];
+  if (pipe2(ends, O_NONBLOCK | O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
+  bell = Socket(ends[0]), rope = Socket(ends[1]);
+}
+void Bell::ring() const {
+  while (write(rope, "", 1) < 0 && errno == EINTR) {
+  }
+}
+void Bell::silence() const {
+  for (char bytes[64]; read(bell, bytes, sizeof bytes) > 0;) {
+  }
+}
+
+}

@@ -1,0 +1,158 @@
+#include "net/relay.h"
+
+#include "engine/files.h"
+#include "net/frames.h"
+
+namespace net {
+
+using engine::Ms, engine::Socket;
+using nlohmann::json;
+
+namespace {
+
+constexpr Ms CHECK = 3000, MENDED_AFTER = 10'000, LOST_AFTER = 20'000, LOST_AFTER_ALL = 60'000;
+constexpr std::string_view PING = "ping";
+
+// Tells a message of this game from chance and damage; it is no signature.
+std::string digest(std::string_view action, std::string_view owner) {
+  return engine::md5Hex(std::string(action).append("7").append(owner));
+}
+
+std::optional<Message> readMessage(std::string_view text) {
+  auto told = parseJson(text);
+  if (!told || !told->is_object()) return {};
+  const auto field = [&](const char* name) {
+    const auto found = told->find(name);
+    return found != told->end() && found->is_string() ? found->get<std::string>() : std::string();
+  };
+  Message message{.action = field("action"), .owner = field("owner")};
+  if (message.action.empty() || field("hash") != digest(message.action, message.owner)) return {};
+  if (const auto value = told->find("value"); value != told->end()) {
+    if (!value->is_string()) {
+      message.value = std::move(*value);
+    } else if (auto inner = parseJson(value->get_ref<const std::string&>())) {  // JSON within JSON
+      message.value = std::move(*inner);
+    } else {
+      return {};
+    }
+  }
+  return message;
+}
+
+class RelayLine : public Line {
+ public:
+  RelayLine(engine::Sockets& sockets, engine::Clock& clock, std::string host, int port, std::string channel,
+            std::string owner)
+      : sockets(sockets),
+        clock(clock),
+        host(std::move(host)),
+        port(port),
+        channel(std::move(channel)),
+        owner(std::move(owner)),
+        checked(clock.now()) {
+    connect();
+  }
+
+  State state() const override {
+    return isLost ? lost : !hasJoined ? joining : isOn && silent == 0 ? up : down;
+  }
+
+  bool send(std::string_view action, const json& value) override {
+    if (!isOn) return false;
+    json message{{"action", action},
+                 {"owner", owner},
+                 {"timestamp", std::int64_t(clock.now())},
+                 {"hash", digest(action, owner)}};
+    if (!value.is_null()) message["value"] = value;
+    return socket->write(messageFrame(message.dump(-1, ' ', false, json::error_handler_t::replace)));
+  }
+
+  std::optional<Message> take() override {
+    if (isLost) return {};
+    if (auto message = next()) return message;
+    if (!isOn && socket->state() == Socket::open) begin();
+    if (isOn) frames.add(socket->read());
+    if (auto message = next()) return message;
+    if (const Ms now = clock.now(); now >= checked + CHECK) {
+      checked = now;  // whoever comes back from a long sleep is asked once, not for each time he missed
+      check();
+    }
+    return {};
+  }
+
+ private:
+  void connect() {
+    isOn = false;
+    frames = {};
+    socket = sockets.connect(host, port);
+  }
+
+  void begin() {
+    if (!socket->write(subscribeFrame(channel))) return;
+    isOn = hasJoined = isConfirmed = true;
+    silent = 0;
+  }
+
+  std::optional<Message> next() {
+    while (const auto frame = frames.next()) {
+      auto message = readMessage(frame->text);
+      if (!message) continue;
+      if (message->owner != owner) return message;
+      if (message->action == PING) isConfirmed = true, silent = 0;
+    }
+    return {};
+  }
+
+  void check() {
+    if (silent > LOST_AFTER || silentInAll > LOST_AFTER_ALL) {
+      isLost = true;
+      isOn = false;
+      socket.reset();
+      return;
+    }
+    if (silent > MENDED_AFTER) connect();
+    if (isConfirmed) {
+      isConfirmed = false;
+      send(PING, nullptr);
+    } else {
+      silent += CHECK;
+      silentInAll += CHECK;
+    }
+  }
+
+  engine::Sockets& sockets;
+  engine::Clock& clock;
+  const std::string host;
+  const int port;
+  const std::string channel, owner;
+  std::unique_ptr<Socket> socket;
+  Frames frames;
+  bool isOn = false;         // on the channel, as far as we know
+  bool hasJoined = false;    // at least once
+  bool isConfirmed = false;  // the last ping has come back
+  bool isLost = false;
+  Ms checked, silent = 0, silentInAll = 0;  // without a ping's echo
+};
+
+// "http://192.168.0.7:8123" -> "192.168.0.7"
+std::string hostOf(std::string_view address) {
+  address.remove_prefix(std::min(address.size(), address.find("://") + 3));
+  const bool isBracketed = address.starts_with('[');  // IPv6
+  const std::size_t end = isBracketed ? address.find(']') : address.find_first_of(":/");
+  return std::string(address.substr(isBracketed, end - isBracketed));
+}
+
+}
+
+Relay::Relay(const Access& access, engine::Sockets& sockets, engine::Clock& clock)
+    : host(access.relay.empty() ? hostOf(access.address) : access.relay),
+      port(access.relayPort),
+      owner(newKey()),
+      sockets(sockets),
+      clock(clock) {}
+
+std::unique_ptr<Line> Relay::join(std::string channel) {
+  return std::make_unique<RelayLine>(sockets, clock, host, port, std::move(channel), owner);
+}
+
+}

@@ -1,0 +1,109 @@
+#include "net/relay.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/files.h"
+#include "engine/testgame.h"
+#include "net/frames.h"
+
+namespace {
+
+using engine::Ms, net::Line;
+using nlohmann::json;
+
+// A relay that can be cut off, and what was said on its lines.
+struct Net : engine::Sockets {
+  bool isThere = true, echoes = true;
+  int connections = 0;
+  std::string said, coming;
+
+  struct Wire : engine::Socket {
+    explicit Wire(Net& net) : net(net), isOpen(net.isThere) {}
+    State state() override { return isOpen ? open : closed; }
+    std::string read() override { return std::exchange(net.coming, {}); }
+    bool write(std::string_view bytes) override {
+      if (!isOpen) return false;
+      net.said += bytes;
+      if (net.echoes) net.coming += bytes;
+      return true;
+    }
+    Net& net;
+    const bool isOpen;
+  };
+  std::unique_ptr<engine::Socket> connect(std::string host, int port) override {
+    EXPECT_EQ(host + ":" + std::to_string(port), "192.168.0.7:1337");
+    ++connections;
+    return std::make_unique<Wire>(*this);
+  }
+};
+
+struct RelayLine : testing::Test {
+  Net net;
+  engine::ManualClock clock;
+  net::Relay relay{{.address = "http://192.168.0.7:8123"}, net, clock};
+  std::unique_ptr<Line> line = relay.join("game7");
+
+  void run(Ms time) {
+    for (const Ms end = clock.time + time; clock.time < end; clock.time += 100) line->take();
+  }
+  static std::string message(const std::string& action, const json& value = nullptr,
+                             const std::string& owner = std::string(32, 'a')) {
+    return net::messageFrame(json{{"action", action},
+                                  {"value", value},
+                                  {"owner", owner},
+                                  {"timestamp", 1.5},
+                                  {"hash", engine::md5Hex(action + "7" + owner)}}
+                                 .dump());
+  }
+};
+
+TEST_F(RelayLine, HearsTheOthersAndNotItself) {
+  EXPECT_EQ(line->state(), Line::joining);
+  run(200);
+  EXPECT_EQ(line->state(), Line::up);
+  EXPECT_EQ(net.said, net::subscribeFrame("game7"));
+
+  EXPECT_TRUE(line->send("draw"));
+  std::string forged = message("draw");
+  forged.replace(forged.find("draw"), 4, "DRAW");
+  net.coming += forged + net::messageFrame("[1]") + net::messageFrame("{") +
+                message("move", R"({"uID":3,"text":"__JSON__END__"})") + message("change_hp", {{"uID", 4}}) +
+                message("destroy_b", 5) + message("are_you_here");
+  std::vector<std::string> heard;
+  while (const auto told = line->take()) heard.push_back(told->action + told->value.dump());
+  EXPECT_EQ(heard, (std::vector<std::string>{R"(move{"text":"__JSON__END__","uID":3})",
+                                             R"(change_hp{"uID":4})", "destroy_b5", "are_you_herenull"}));
+}
+
+TEST_F(RelayLine, IsMendedAndGivenUpInTheEnd) {
+  run(10'000);
+  EXPECT_EQ(line->state(), Line::up) << "between a ping and its echo, too";
+
+  // Cut right after a ping: joined anew from the fifth check on, lost at the eighth.
+  run(9000 - std::fmod(clock.time, 3000));
+  net.isThere = net.echoes = false;
+  const Ms cut = clock.time;
+  const int before = net.connections;
+  while (net.connections == before) run(100);
+  EXPECT_NEAR(clock.time - cut, 15'000, 200);
+  EXPECT_EQ(line->state(), Line::down);
+  EXPECT_FALSE(line->send("draw"));
+  while (line->state() != Line::lost && clock.time < cut + 60'000) run(100);
+  EXPECT_NEAR(clock.time - cut, 24'000, 200);
+  EXPECT_EQ(net.connections, before + 3);
+
+  // Short cuts are mended, but only so many.
+  net.isThere = net.echoes = true;
+  line = relay.join("game7");
+  int cuts = 0;
+  for (; line->state() != Line::lost && cuts < 20; ++cuts) {
+    net.isThere = net.echoes = false;
+    run(17'000);
+    net.isThere = net.echoes = true;
+    run(8000);
+  }
+  EXPECT_GE(cuts, 3);
+  EXPECT_LE(cuts, 6);
+}
+
+}
