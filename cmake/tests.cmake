@@ -37,9 +37,11 @@ foreach(source ${benches})
   endif()
 endforeach()
 
-if(TARGET test_engine)  # a server to talk to
-  target_link_libraries(test_engine PRIVATE cpp-httplib)
-endif()
+foreach(name engine server)  # they speak HTTP themselves
+  if(TARGET test_${name})
+    target_link_libraries(test_${name} PRIVATE cpp-httplib)
+  endif()
+endforeach()
 if(TARGET bench_app)
   add_dependencies(bench_app game)  # it measures the whole program
 endif()

@@ -1,14 +1,16 @@
 // Who plays here, and what the server knows better than the game.
 #include <charconv>
-#include <optional>
 
 #include "server/actions.h"
+#include "server/letters.h"
 
 namespace server {
 
 const char* const ACCOUNT_TABLES = R"(
   CREATE TABLE IF NOT EXISTS players (
-    id INTEGER PRIMARY KEY, registered INT, seen INT, launches INT DEFAULT 0, clock_faults INT DEFAULT 0,
+    id INTEGER PRIMARY KEY, registered INT, seen INT,
+    secret TEXT, auth_number INT DEFAULT 0,  -- how he proves who he is, and the highest number that he has used
+    launches INT DEFAULT 0, clock_faults INT DEFAULT 0,
     name TEXT, avatar INT, stars INT, battles INT, wins INT, max_hq INT, party INT,  -- as his game last said
     lang TEXT, country TEXT, model TEXT, version TEXT,
     device TEXT, advertising TEXT, deeplink TEXT, referer TEXT);
@@ -18,72 +20,50 @@ const char* const ACCOUNT_TABLES = R"(
 
 namespace {
 
-// The letters of a text in UTF-8; nothing: it is broken.
-std::optional<std::u32string> lettersOf(std::string_view text) {
-  std::u32string letters;
-  for (std::size_t i = 0; i < text.size();) {
-    const auto first = static_cast<unsigned char>(text[i++]);
-    const int more = first < 0x80       ? 0
-                     : first >> 5 == 6  ? 1
-                     : first >> 4 == 14 ? 2
-                     : first >> 3 == 30 ? 3
-                                        : -1;
-    if (more < 0 || i + std::size_t(more) > text.size()) return {};
-    char32_t letter = more ? first & (0x3F >> more) : first;
-    for (int k = 0; k < more; ++k) {
-      const auto next = static_cast<unsigned char>(text[i++]);
-      if (next >> 6 != 2) return {};
-      letter = letter << 6 | (next & 0x3F);
-    }
-    constexpr char32_t LEAST[] = {0, 0x80, 0x800, 0x10000};
-    if (letter < LEAST[more]) return {};
-    letters += letter;
-  }
-  return letters;
-}
-
-// Others will read this name in their lists: letters and digits, and single signs between them. So it is
-// neither empty to the eye nor able to turn or colour the text around it.
-bool isGoodName(std::string_view name) {
-  const auto letters = lettersOf(name);
-  if (!letters || letters->size() < 3 || letters->size() > 20) return false;
-  bool wasSign = true;
-  for (const char32_t c : *letters) {
-    const bool isLetter = (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') ||
-                          (c >= 0xC0 && c < 0x2000 && c != 0xD7 && c != 0xF7) || (c >= 0x3041 && c < 0xD7A4);
-    const bool isSign = c == ' ' || c == '-' || c == '_' || c == '.' || c == '\'';
-    if (!isLetter && (!isSign || wasSign)) return false;
-    wasSign = isSign;
-  }
-  return !wasSign;
-}
-
 bool hasChosenName(World& world, std::int64_t player) { return world.told(player, "lock_username") == 1; }
 
 }
 
+std::optional<std::string> secretOf(World& world, std::int64_t player) {
+  std::optional<std::string> secret;
+  world.each(
+      "SELECT secret FROM players WHERE id = ?",
+      [&](const store::Statement& row) { secret.emplace(row.text(0)); }, player);
+  return secret;
+}
+
+std::string giveSecret(World& world, std::int64_t player) {
+  std::string secret = secretOf(world, player).value_or("");
+  if (!secret.empty()) return secret;
+  secret = net::newKey();
+  world.run("UPDATE players SET secret = ? WHERE id = ?", secret, player);
+  return secret;
+}
+
 void meet(World& world, const Request& request) {
-  // A player whom this server doesn't know was registered by another one, or before its file was lost.
-  world.run("INSERT OR IGNORE INTO players (id, registered) VALUES (?, ?)", request.player, world.now());
+  world.run("UPDATE players SET seen = ?, auth_number = max(auth_number, ?) WHERE id = ?", world.now(),
+            request.signature, request.player);
   if (!request.fields.contains("username")) return;  // a short request
   // Until its next refresh his game doesn't know the name that he has been given here.
   world.run(
-      "UPDATE players SET seen = ?, name = iif(?, name, ?), avatar = ?, stars = ?, battles = ?, wins = ?, "
-      "max_hq = ?, "
+      "UPDATE players SET name = iif(?, name, ?), avatar = ?, stars = ?, battles = ?, wins = ?, max_hq = ?, "
       "party = ?, lang = ?, country = ?, model = ?, version = ? WHERE id = ?",
-      world.now(), hasChosenName(world, request.player), request.text("username").substr(0, 200),
-      request.number("avatar"), request.number("stars_legacy"), request.number("battles"),
-      request.number("wins"), request.number("max_hq"), request.number("game_party"),
-      request.text("lang").substr(0, 8), request.text("country").substr(0, 8),
-      request.text("model").substr(0, 100), request.text("version").substr(0, 20), request.player);
+      hasChosenName(world, request.player), plainText(request.text("username"), 60), request.number("avatar"),
+      request.number("stars_legacy"), request.number("battles"), request.number("wins"),
+      request.number("max_hq"), request.number("game_party"), request.text("lang").substr(0, 8),
+      request.text("country").substr(0, 8), request.text("model").substr(0, 100),
+      request.text("version").substr(0, 20), request.player);
 }
 
 json registerUser(World& world, const Request& request) {
-  if (request.player >= FIRST_PLAYER) return {{"id", request.player}};
-  const std::int64_t id =
-      std::max(FIRST_PLAYER, world.number("SELECT coalesce(max(id), 0) + 1 FROM players"));
+  constexpr int MOST = 100, HOUR = 3600;
+  if (!request.isNear() && !world.pace.allows("register " + request.address, MOST, HOUR, world.now()))
+    return refused("too many new players");
+  const std::int64_t id = std::max(
+      FIRST_PLAYER, world.number("SELECT coalesce(max(id), 0) + 1 FROM players WHERE id < ?", LAST_PLAYER));
+  world.run("INSERT INTO players (id, registered) VALUES (?, ?)", id, world.now());
   meet(world, {request.action, id, request.fields});
-  return {{"id", id}, {"registered", 1}};
+  return {{"id", id}, {"secret", giveSecret(world, id)}, {"registered", 1}};
 }
 
 json launch(World& world, const Request& request) {
@@ -100,7 +80,9 @@ json getMyData(World& world, const Request& request) {
               {"tournament_start", 0},
               {"top_bonus_last", world.told(request.player, "top_bonus_last") - now},
               {"is_password_set", world.number("SELECT 1 FROM passwords WHERE player = ?", request.player)},
-              {"allow_load", 1}};
+              {"allow_load", 1},
+              {"lock_username", 0}};
+  if (secretOf(world, request.player) == "") answer["secret"] = giveSecret(world, request.player);
   world.each(
       "SELECT setting, value FROM told WHERE player = ? AND setting <> 'top_bonus_last'",
       [&](const store::Statement& row) { answer[std::string(row.text(0))] = row.integer(1); },
@@ -117,7 +99,8 @@ json renameRequest(World& world, const Request& request) {
   enum { given = 1, taken = -1, notAllowed = 0 };
   const std::string_view name = request.text("new_name");
   if (!isGoodName(name)) return {{"result", int(notAllowed)}};
-  if (world.number("SELECT 1 FROM players WHERE name = ? COLLATE NOCASE AND id <> ?", name, request.player))
+  if (!world.isOwn &&
+      world.number("SELECT 1 FROM players WHERE name = ? COLLATE NOCASE AND id <> ?", name, request.player))
     return {{"result", int(taken)}};
   world.run("UPDATE players SET name = ? WHERE id = ?", name, request.player);
   world.tell(request.player, "lock_username", 1);

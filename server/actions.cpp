@@ -65,6 +65,37 @@ constexpr Entry TABLE[] = {
     {"sendAItype", countReport},
 };
 
+// These look after their own transactions, since they let others go on while they think.
+constexpr std::string_view SLOW[] = {"setPassword", "loadGame"};
+
+// Requests run side by side, so the last few may come in any order, each once. Answers the highest number if
+// this one is too old or was used before.
+std::optional<std::int64_t> ahead(World& world, const Request& request) {
+  constexpr std::size_t FEW = 32, MANY = 5'000;
+  if (!request.signature) return {};
+  if (world.signatures.size() > MANY) world.signatures.clear();  // then the highest one counts
+  const auto [place, isNew] = world.signatures.try_emplace(request.player);
+  std::vector<std::int64_t>& used = place->second;
+  if (isNew) used = {world.number("SELECT auth_number FROM players WHERE id = ?", request.player)};
+  const auto after = std::ranges::upper_bound(used, request.signature);
+  if (after == used.begin() || *std::prev(after) == request.signature) return used.back();
+  used.insert(after, request.signature);
+  if (used.size() > FEW) used.erase(used.begin());
+  return {};
+}
+
+}
+
+json perform(World& world, const Request& request, const std::function<json()>& action) {
+  if (const auto highest = ahead(world, request))
+    return {{"refused", "an old signature"}, {"number", *highest}};
+  store::Transaction change(world.database);
+  if (request.player >= FIRST_PLAYER) meet(world, request);
+  world.run("SAVEPOINT action");
+  json answer = action();
+  if (answer.is_object() && answer.contains("refused")) world.run("ROLLBACK TO action");
+  change.commit();
+  return answer;
 }
 
 json act(World& world, const Request& request) {
@@ -73,11 +104,9 @@ json act(World& world, const Request& request) {
                                   [&](const Entry& entry) { return entry.name == request.action; });
   if (entry == std::end(TABLE)) return refused("not offered by this server");
   if (request.player < FIRST_PLAYER && request.action != "registerUser") return refused("not registered");
-  store::Transaction change(world.database);
-  if (request.player >= FIRST_PLAYER) meet(world, request);
-  json answer = entry->action(world, request);
-  if (!answer.is_object() || !answer.contains("refused")) change.commit();
-  return answer;
+  const bool isSlow = std::ranges::find(SLOW, request.action) != std::end(SLOW);
+  json answer = perform(world, request, [&] { return isSlow ? json() : entry->action(world, request); });
+  return isSlow && answer.is_null() ? entry->action(world, request) : answer;
 }
 
 }

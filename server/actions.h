@@ -12,8 +12,12 @@ using nlohmann::json;
 
 struct Request {
   std::string_view action;
-  std::int64_t player = 0;  // his digest was checked; 0 or 1: not registered
+  std::int64_t player = 0;  // his signature was checked; 0 or 1: not registered
   const net::Fields& fields;
+  std::int64_t signature = 0;  // its number; 0: there is none to count
+  std::string address;         // where it comes from
+  // The same machine, or a gateway on it that speaks for everybody.
+  bool isNear() const { return address.empty() || address.starts_with("127.") || address == "::1"; }
 
   std::string_view text(std::string_view name) const {
     const auto found = fields.find(name);
@@ -27,9 +31,13 @@ using Action = json (*)(World&, const Request&);
 inline json refused(std::string_view why) { return {{"refused", why}}; }
 
 json act(World&, const Request&);  // looks the action up
+// What a request does is done as a whole or not at all, and once: its signature is used up.
+json perform(World&, const Request&, const std::function<json()>& action);
 
 // accounts.cpp
 extern const char* const ACCOUNT_TABLES;
+std::optional<std::string> secretOf(World&, std::int64_t player);  // nothing: there is no such player
+std::string giveSecret(World&, std::int64_t player);               // a new one if he has none
 void meet(World&, const Request&);  // notes what the request tells about its player
 json registerUser(World&, const Request&), launch(World&, const Request&), getMyData(World&, const Request&),
     renameRequest(World&, const Request&), setReferer(World&, const Request&),

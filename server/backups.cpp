@@ -4,6 +4,7 @@
 #include <openssl/rand.h>
 
 #include <array>
+#include <vector>
 
 #include "server/actions.h"
 
@@ -19,6 +20,8 @@ namespace {
 
 constexpr int ROUNDS = 50'000;      // slow enough for whoever tries all words, fast enough for one player
 constexpr int MOST_NAMESAKES = 30;  // players may share a name; each try costs time
+constexpr int MOST_GUESSES = 20, MOST_CHANGES = 20;  // an hour
+constexpr std::int64_t HOUR = 3600;
 
 using Bytes = std::array<unsigned char, 32>;
 
@@ -42,13 +45,16 @@ std::string digestOf(std::string_view password, const std::string& salt) {
 }
 
 json setPassword(World& world, const Request& request) {
-  const auto password = request.text("password");
+  const std::string password(request.text("password"));
   if (password.empty() || password.size() > 200) return refused("no password");
+  if (!world.pace.allows("password of " + std::to_string(request.player), MOST_CHANGES, HOUR, world.now()))
+    return refused("too many new passwords");
   Bytes salt{};
   if (RAND_bytes(salt.data(), int(salt.size())) != 1) return refused("no random numbers");
   const std::string text = hex(salt);
-  world.run("INSERT OR REPLACE INTO passwords VALUES (?, ?, ?)", request.player, text,
-            digestOf(password, text));
+  std::string digest;
+  world.aside([&] { digest = digestOf(password, text); });
+  world.run("INSERT OR REPLACE INTO passwords VALUES (?, ?, ?)", request.player, text, digest);
   return {{"result", 1}};
 }
 
@@ -62,21 +68,51 @@ json saveGame(World& world, const Request& request) {
   return {{"result", 1}};
 }
 
+// Hands over the whole account: the game, the player's number and the secret that proves it.
 json loadGame(World& world, const Request& request) {
-  json answer{{"result", 0}};
-  const auto password = request.text("password");
+  const std::string login(request.text("login")), password(request.text("password"));
+  const std::int64_t now = world.now();
+  const auto allows = [&](const std::string& who, int most) {
+    return world.pace.allows("guess " + who, most, HOUR, now);
+  };
+  if (!allows("by " + std::to_string(request.player), MOST_GUESSES) ||
+      (!request.isNear() && !allows("from " + request.address, 4 * MOST_GUESSES)) ||
+      !allows("at " + login, 10 * MOST_GUESSES))
+    return refused("too many wrong passwords");
+
+  struct Lock {
+    std::int64_t player;
+    std::string salt, digest;
+  };
+  std::vector<Lock> locks;
   world.each(
-      "SELECT salt, digest, gamedata FROM backups JOIN passwords USING (player) WHERE login = ? "
+      "SELECT player, salt, digest FROM backups JOIN passwords USING (player) WHERE login = ? "
       "ORDER BY saved DESC LIMIT ?",
       [&](const store::Statement& row) {
-        if (answer["result"] == 1) return;
-        const std::string given = digestOf(password, std::string(row.text(0)));
-        if (given.size() != row.text(1).size() ||
-            CRYPTO_memcmp(given.data(), row.text(1).data(), given.size()))
-          return;
-        answer = {{"result", 1}, {"save_data", json::parse(row.text(2))}};
+        locks.push_back({row.integer(0), std::string(row.text(1)), std::string(row.text(2))});
       },
-      request.text("login"), MOST_NAMESAKES);
+      login, MOST_NAMESAKES);
+  const Lock* open = nullptr;
+  world.aside([&] {
+    for (const Lock& lock : locks) {
+      const std::string given = digestOf(password, lock.salt);
+      if (given.size() == lock.digest.size() &&
+          !CRYPTO_memcmp(given.data(), lock.digest.data(), given.size())) {
+        open = &lock;
+        break;
+      }
+    }
+  });
+  json answer{{"result", 0}};
+  if (!open) return answer;
+  world.each(
+      "SELECT gamedata FROM backups WHERE player = ?",
+      [&](const store::Statement& row) {
+        answer = {{"result", 1}, {"save_data", json::parse(row.text(0))}};
+      },
+      open->player);
+  answer["id"] = open->player;
+  answer["secret"] = giveSecret(world, open->player);
   return answer;
 }
 

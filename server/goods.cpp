@@ -83,7 +83,6 @@ bool addDelivery(World& world, std::int64_t player, const json& parcel) {
 }
 
 json nextDelivery(World& world, const Request& request, std::string_view key) {
-  store::Transaction change(world.database);
   std::int64_t id = 0;
   json parcel = json::array();
   world.each(
@@ -100,7 +99,6 @@ json nextDelivery(World& world, const Request& request, std::string_view key) {
   parcel["hash"] =
       net::deliveryHash(key, amounts, {request.player, request.number("gc"), request.number("gp")});
   world.run("DELETE FROM deliveries WHERE id = ?", id);
-  change.commit();
   return parcel;
 }
 

@@ -16,6 +16,8 @@ constexpr char HELP[] = R"(  --port N         0: any free one (usual: 8123)
   --relay-port N   where the games of two players meet (usual: 1337, or any free one with --port 0)
   --data DIR       accounts, backups and keys; files to download lie in DIR/static (usual: server-data)
   --host ADDRESS   0.0.0.0 lets other machines in (usual: 127.0.0.1)
+  --address URL    how others reach this server, where that isn't the machine's own address:
+                   https://game.example.org. Over the open internet let a gateway with https pass requests on
 
 Games get in with the file DIR/access.json: ./play --server DIR/access.json
 
@@ -35,6 +37,7 @@ int fail(const std::string& why) {
 
 int main(int count, char** words) {
   std::optional<int> relayPort;
+  std::string address;
   server::Options options{.data = "server-data",
                           .shipped = "server/static/orbek",
                           .pictures = "assets/images",
@@ -53,6 +56,8 @@ int main(int count, char** words) {
       options.data = words[++i];
     } else if (word == "--host" && left >= 1) {
       options.host = words[++i];
+    } else if (word == "--address" && left >= 1) {
+      address = words[++i];
     } else if (word == "--gift" && left >= 4) {
       server::World world(options.data / "server.db", now);
       server::addGift(world, std::atoll(words[i + 1]), std::atoi(words[i + 2]), std::atoi(words[i + 3]),
@@ -89,7 +94,8 @@ int main(int count, char** words) {
   if (const auto kept = net::readAccess(file))
     options.access = *kept;
   else
-    options.access = {.requestKey = net::newKey(), .deliveryKey = net::newKey()};
+    options.access = {.requestKey = net::newKey(), .deliveryKey = net::newKey(), .server = net::newKey()};
+  options.access.address = address;
   options.relayPort = relayPort.value_or(options.port ? net::Access().relayPort : 0);
   options.log = [](const std::string& line) { std::cerr << line + "\n"; };
   try {

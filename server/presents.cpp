@@ -1,6 +1,7 @@
 // What players send one another, and codes that bring a prize.
 #include <algorithm>
 
+#include "core/tuning.h"
 #include "server/actions.h"
 
 namespace server {
@@ -15,8 +16,11 @@ const char* const PRESENT_TABLES = R"(
 
 // --- presents
 
+constexpr const char* PARTS[] = {"gadget_id", "unit_id", "general_id"};
+
 // Of players with one name the one who was here last gets it, and never the sender while there is another.
 json sendPresent(World& world, const Request& request) {
+  constexpr int MOST = 20, DAY = 86'400;
   const auto ids = net::parseJson(request.text("present_data"), 1000);
   const std::int64_t target =
       world.number("SELECT id FROM players WHERE name = ? ORDER BY id = ?, seen DESC LIMIT 1",
@@ -26,10 +30,16 @@ json sendPresent(World& world, const Request& request) {
     const auto found = ids->find(name);
     return found != ids->end() && found->is_number_integer() ? found->get<std::int64_t>() : 0;
   };
+  static const core::Tuning tuning;
+  for (std::size_t i = 0; i < std::size(PARTS); ++i)  // only what the shop sells as a gift
+    if (std::ranges::find(tuning.gifts[i].ids, id(PARTS[i])) == tuning.gifts[i].ids.end())
+      return {{"result", 0}};
+  if (!world.pace.allows("gifts of " + std::to_string(request.player), MOST, DAY, world.now()))
+    return refused("too many gifts");
   world.run(
       "INSERT INTO presents (player, sender, stars, gadget, unit, general) "
       "SELECT ?, name, stars, ?, ?, ? FROM players WHERE id = ?",
-      target, id("gadget_id"), id("unit_id"), id("general_id"), request.player);
+      target, id(PARTS[0]), id(PARTS[1]), id(PARTS[2]), request.player);
   return {{"result", 1}};
 }
 

@@ -1,27 +1,59 @@
 #include "server/server.h"
 
 #include <httplib.h>
-#include <openssl/crypto.h>
 
-#include <atomic>
 #include <ctime>
 #include <mutex>
-#include <stdexcept>
-#include <thread>
 
 #include "server/actions.h"
+#include "server/door.h"
 #include "server/relay.h"
 
 namespace server {
 
 namespace {
 
-constexpr std::size_t LARGEST_BODY = 24 << 20;  // a backup of 8 MB, every byte of it escaped
-constexpr int THREADS = 4;
+constexpr int WORKERS = 4;
 
 std::string textOf(const json& answer) {
   return answer.is_null() ? "" : answer.dump(-1, ' ', false, json::error_handler_t::replace);
 }
+
+// The library reads requests and finds who answers them. Its connections are texts: the sockets are the
+// door's.
+class Http : public httplib::Server {
+ public:
+  std::string answer(std::string request, const std::string& address) {
+    Texts texts(std::move(request), address);
+    bool isClosed = false;
+    process_request(texts, true, isClosed, nullptr);
+    return std::move(texts.out);
+  }
+
+ private:
+  struct Texts : httplib::Stream {
+    Texts(std::string in, const std::string& address) : in(std::move(in)), address(address) {}
+    bool is_readable() const override { return at < in.size(); }
+    bool is_writable() const override { return true; }
+    ssize_t read(char* to, std::size_t size) override {
+      const std::size_t count = in.copy(to, size, at);
+      at += count;
+      return ssize_t(count);
+    }
+    ssize_t write(const char* from, std::size_t size) override {
+      out.append(from, size);
+      return ssize_t(size);
+    }
+    void get_remote_ip_and_port(std::string& ip, int& port) const override { ip = address, port = 0; }
+    void get_local_ip_and_port(std::string& ip, int& port) const override { ip.clear(), port = 0; }
+    socket_t socket() const override { return 0; }
+
+    const std::string in;
+    const std::string& address;
+    std::size_t at = 0;
+    std::string out;
+  };
+};
 
 }
 
@@ -30,11 +62,7 @@ struct Server::Inner {
     if (!options.now) options.now = [] { return std::int64_t(std::time(nullptr)); };
     if (!options.log) options.log = [](const std::string&) {};
 
-    http.new_task_queue = [] { return new httplib::ThreadPool(THREADS); };
-    http.set_keep_alive_max_count(1);  // no idle connection holds up the end
-    http.set_payload_max_length(LARGEST_BODY);
-    http.set_read_timeout(10);
-    http.set_tcp_nodelay(true);
+    http.set_payload_max_length(limits.body);
     http.set_exception_handler([this](const auto&, auto& response, std::exception_ptr fault) {
       try {
         std::rethrow_exception(fault);
@@ -51,94 +79,117 @@ struct Server::Inner {
         http.set_mount_point(std::string(net::STATIC), files.string());
     if (std::filesystem::is_directory(options.pictures))
       http.set_mount_point(std::string(net::STATIC) + "/images", options.pictures.string());
-    answer(net::GATEWAY, [this](World& world, const net::Fields& fields, std::string& text) {
-      return withPlayer(fields, text, [&](const Request& request) { return act(world, request); });
-    });
-    answer(net::DELIVERY, [this](World& world, const net::Fields& fields, std::string& text) {
-      return withPlayer(fields, text, [&](const Request& request) {
-        return nextDelivery(world, request, options.access.deliveryKey);
+    answer(net::GATEWAY, [this](const Form& form) { return withPlayer(form, act); });
+    answer(net::DELIVERY, [this](const Form& form) {
+      return withPlayer(form, [&](World& world, const Request& request) {
+        return perform(world, request,
+                       [&] { return nextDelivery(world, request, options.access.deliveryKey); });
       });
     });
-    answer(net::ERROR_REPORT, [](World& world, const net::Fields& fields, std::string& text) {
-      const auto report = fields.find("data");
-      text = std::to_string(int(report != fields.end() && keepErrors(world, report->second)));
-      return 200;
+    answer(net::ERROR_REPORT, [this](const Form& form) {
+      const auto report = form.fields.find("data");
+      const std::lock_guard lock(mutex);
+      return Answer{200, report != form.fields.end() && keepErrors(*world, report->second) ? "1" : "0"};
     });
 
     relay = std::make_unique<Relay>(options.host, options.relayPort, Relay::Limits{}, options.log);
     options.access.relayPort = relay->port();
-    const int port = options.port ? (http.bind_to_port(options.host, options.port) ? options.port : -1)
-                                  : http.bind_to_any_port(options.host);
-    if (port < 0) throw std::runtime_error("no port is free at " + options.host);
-    const bool isAnywhere = options.host == "0.0.0.0" || options.host == "::";
-    options.access.address =
-        "http://" + (isAnywhere ? "127.0.0.1" : options.host) + ':' + std::to_string(port);
-    thread = std::thread([this] {
-      http.listen_after_bind();
-      hasEnded = true;
-    });
+    door = std::make_unique<Door>(options.host, options.port, WORKERS, limits,
+                                  [this](std::string request, const std::string& address) {
+                                    return http.answer(std::move(request), address);
+                                  });
+    if (options.access.address.empty()) {
+      const bool isAnywhere = options.host == "0.0.0.0" || options.host == "::";
+      const std::string own = isAnywhere ? ownAddress() : options.host;
+      options.access.address =
+          "http://" + (own.empty() ? "127.0.0.1" : own) + ':' + std::to_string(door->port());
+    }
   }
 
-  ~Inner() {
-    while (!http.is_running() && !hasEnded) std::this_thread::yield();  // it can't be stopped before it runs
-    http.stop();
-    thread.join();
-  }
-
+  struct Form {
+    std::string text, address;
+    net::Fields fields;
+  };
+  struct Answer {
+    int status = 200;
+    std::string text;
+  };
   // The body is read by ourselves: the library takes forms of 8 KB at most.
-  using Handler = std::function<int(World&, const net::Fields&, std::string& text)>;
-  void answer(std::string_view path, Handler handle) {
-    http.Post(std::string(path), [this, handle = std::move(handle)](const httplib::Request&,
-                                                                    httplib::Response& response,
-                                                                    const httplib::ContentReader& read) {
-      std::string body;
-      const bool isWhole = read([&](const char* bytes, std::size_t count) {
-        if (body.size() + count > LARGEST_BODY) return false;
-        body.append(bytes, count);
-        return true;
-      });
-      const auto fields = isWhole ? net::parseForm(body) : std::nullopt;
-      if (!fields) {
-        response.status = isWhole ? 400 : 413;
-        return;
-      }
-      std::string text;
-      std::lock_guard lock(mutex);
-      if (!world)
-        world = std::make_unique<World>(options.data / "server.db", options.now, options.dictionary);
-      response.status = handle(*world, *fields, text);
-      response.set_content(text, "application/json");
-    });
+  void answer(std::string_view path, std::function<Answer(const Form&)> handle) {
+    http.Post(std::string(path),
+              [this, handle = std::move(handle)](const httplib::Request& request, httplib::Response& response,
+                                                 const httplib::ContentReader& read) {
+                Form form{.address = request.remote_addr};
+                read([&](const char* bytes, std::size_t count) {
+                  form.text.append(bytes, count);
+                  return true;
+                });
+                auto fields = net::parseForm(form.text);
+                if (!fields) {
+                  response.status = 400;
+                  return;
+                }
+                form.fields = std::move(*fields);
+                openWorld();
+                Answer answer = handle(form);
+                response.status = answer.status;
+                response.set_content(std::move(answer.text), "application/json");
+              });
+  }
+
+  void openWorld() {
+    const std::lock_guard lock(mutex);
+    if (world) return;
+    world = std::make_unique<World>(options.data / "server.db", options.now, options.dictionary);
+    world->isOwn = options.access.server == net::OWN_SERVER;
+    world->aside = [this](const std::function<void()>& work) {
+      struct Open {
+        explicit Open(std::mutex& mutex) : mutex(mutex) { mutex.unlock(); }
+        ~Open() { mutex.lock(); }
+        std::mutex& mutex;
+      } open(mutex);
+      work();
+    };
   }
 
   template <class Act>
-  int withPlayer(const net::Fields& fields, std::string& text, Act act) {
-    Request request{.fields = fields};
+  Answer withPlayer(const Form& form, Act act) {
+    Request request{.fields = form.fields, .address = form.address};
     request.action = request.text("action");
-    request.player = request.number("id");
-    const bool isKnown = isSigned(request);
-    text = textOf(isKnown ? act(request) : refused("wrong signature"));
-    return isKnown ? 200 : 403;
+    // Who asks for a new number is nobody yet, whatever he was elsewhere.
+    request.player = request.action == "registerUser" ? 0 : request.number("id");
+    std::string secret;
+    if (request.player) {
+      const std::lock_guard lock(mutex);
+      const auto known = secretOf(*world, request.player);
+      if (!known) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
+      // Players from before there were secrets get one, but only where nobody else can come first.
+      if (known->empty() && !world->isOwn) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
+      secret = *known;
+      request.signature = request.number("auth_number");
+    }
+    if (!isSigned(form.text, secret) || request.signature < 0)
+      return {403, textOf(refused(net::WRONG_SIGNATURE))};
+    const std::lock_guard lock(mutex);
+    return {200, textOf(act(*world, request))};
   }
 
   // The digest is made with the player's own date, which may be a day from ours.
-  bool isSigned(const Request& request) const {
-    const auto given = request.text("auth_hash");
-    for (const int days : {0, -1, 1}) {
-      const std::string hash = net::requestHash(options.access.requestKey, request.number("auth_number"),
-                                                net::isoDate(options.now() + days * 86'400), request.player);
-      if (given.size() == hash.size() && !CRYPTO_memcmp(given.data(), hash.data(), hash.size())) return true;
-    }
-    return false;
+  bool isSigned(std::string_view form, const std::string& secret) const {
+    constexpr int DAYS[] = {0, -1, 1};
+    return std::ranges::any_of(DAYS, [&](int days) {
+      return net::isSigned(form, options.access.requestKey + secret,
+                           net::isoDate(options.now() + days * 86'400));
+    });
   }
 
   Options options;
+  const Door::Limits limits;
   std::mutex mutex;  // one request at a time changes the world
   std::unique_ptr<World> world;
   std::unique_ptr<Relay> relay;
-  httplib::Server http;
-  std::atomic<bool> hasEnded = false;
-  std::thread thread;
+  Http http;
+  std::unique_ptr<Door> door;  // the first to close
 };
 
 Server::Server(Options options) : inner(std::make_unique<Inner>(std::move(options))) {}

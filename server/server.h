@@ -22,7 +22,7 @@ struct Options {
   std::filesystem::path dictionary;  // the game's units and tasks: what opponents and quests are made of
   std::string host = "127.0.0.1";    // others reach it only when told so
   int port = 0, relayPort = 0;       // 0: any free one
-  net::Access access;                // the keys; the address is filled in
+  net::Access access;                // the keys; an address only if others know the server by another one
   // Both are called on the server's own threads. Unset: the machine's clock, and silence.
   std::function<std::int64_t()> now;
   std::function<void(const std::string&)> log;

@@ -1,19 +1,42 @@
 #include "server/world.h"
 
+#include <array>
+
 #include "server/actions.h"
 
 namespace server {
 
 namespace {
 
-store::Database open(const std::filesystem::path& file) {
+constexpr std::array TABLES = {&ACCOUNT_TABLES, &GOODS_TABLES,  &PRESENT_TABLES,
+                               &DUEL_TABLES,    &BACKUP_TABLES, &REPORT_TABLES};
+
+// A file of an earlier version lacks the columns that came later.
+void addColumns(Tables& file) {
+  Tables wanted{store::Database({}, store::Database::readWrite)};
+  for (const char* const* tables : TABLES) wanted.database.run(*tables);
+  wanted.each(
+      "SELECT t.name, c.name, c.type, c.dflt_value FROM sqlite_master t, pragma_table_info(t.name) c "
+      "WHERE t.type = 'table'",
+      [&](const store::Statement& row) {
+        const std::string table(row.text(0)), column(row.text(1));
+        if (!file.number("SELECT count(*) FROM pragma_table_info(?)", table) ||
+            file.number("SELECT count(*) FROM pragma_table_info(?) WHERE name = ?", table, column))
+          return;
+        std::string change =
+            "ALTER TABLE " + table + " ADD COLUMN " + column + ' ' + std::string(row.text(2));
+        if (!row.isNull(3)) change.append(" DEFAULT ").append(row.text(3));
+        file.database.run(change);
+      });
+}
+
+Tables open(const std::filesystem::path& file) {
   if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
   const auto make = [&] {
-    store::Database database(file, store::Database::readWrite);
-    for (const char* tables :
-         {ACCOUNT_TABLES, GOODS_TABLES, PRESENT_TABLES, DUEL_TABLES, BACKUP_TABLES, REPORT_TABLES})
-      database.run(tables);
-    return database;
+    Tables tables{store::Database(file, store::Database::readWrite)};
+    addColumns(tables);
+    for (const char* const* text : TABLES) tables.database.run(*text);
+    return tables;
   };
   try {
     return make();
@@ -26,6 +49,12 @@ store::Database open(const std::filesystem::path& file) {
   }
 }
 
+}
+
+store::Statement Tables::take(std::string_view sql) {
+  const auto known = prepared.find(sql);
+  if (known == prepared.end()) return {database, sql};
+  return std::move(prepared.extract(known).mapped());
 }
 
 World::World(const std::filesystem::path& file, std::function<std::int64_t()> now,

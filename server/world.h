@@ -3,20 +3,23 @@
 #include <cstdint>
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <nlohmann/json_fwd.hpp>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "net/protocol.h"
+#include "server/pace.h"
 #include "store/sqlite.h"
 
 namespace server {
 
 // Players with lower ids have no limit to their warehouses.
-constexpr std::int64_t FIRST_PLAYER = 7'124'151;
+constexpr std::int64_t FIRST_PLAYER = 7'124'151, LAST_PLAYER = std::int64_t(1) << 40;
 
-// Short ways to ask a database.
+// Short ways to ask a database. What was asked once is prepared for the next time.
 class Tables {
  public:
   explicit Tables(store::Database database) : database(std::move(database)) {}
@@ -24,10 +27,12 @@ class Tables {
   // Values fill the "?" in their order. `row` reads with row.integer(0), row.text(1) ...
   template <class Row, class... Values>
   void each(std::string_view sql, Row&& row, const Values&... values) {
-    store::Statement statement(database, sql);
+    store::Statement statement = take(sql);
     int place = 0;
     (bind(statement, place++, values), ...);
     while (statement.step()) row(statement);
+    statement.reset();
+    prepared.emplace(sql, std::move(statement));
   }
   template <class... Values>
   void run(std::string_view sql, const Values&... values) {
@@ -45,6 +50,8 @@ class Tables {
   store::Database database;
 
  private:
+  store::Statement take(std::string_view sql);  // out of others' way while it runs
+  std::map<std::string, store::Statement, std::less<>> prepared;
   static void bind(store::Statement& statement, int place, std::integral auto value) {
     statement.bind(place, std::int64_t(value));
   }
@@ -61,6 +68,11 @@ class World : public Tables {
 
   const std::function<std::int64_t()> now;
   std::optional<Tables> game;  // units, generals, tasks; only read. None: nobody told where they are
+  bool isOwn = false;          // it serves one person, with all his editions
+  Pace pace;
+  std::map<std::int64_t, std::vector<std::int64_t>> signatures;  // each player's last ones, in order
+  // Runs what takes long and doesn't touch the world, while others may.
+  std::function<void(const std::function<void()>&)> aside = [](const auto& work) { work(); };
 
   // What the player's next refresh (getMyData) tells him: clan_id, premium_end, stars ...
   void tell(std::int64_t player, std::string_view setting, std::int64_t value);

@@ -12,7 +12,9 @@ OwnServer::OwnServer(engine::App& app) : Owner(app), now(app.ports().clock.epoch
                         .shipped = app.ports().folders.resources / "server/static/orbek",
                         .pictures = app.ports().folders.resources / "assets/images",
                         .dictionary = app.ports().folders.resources / "data/main.db",
-                        .access = {.requestKey = net::newKey(), .deliveryKey = net::newKey()},
+                        .access = {.requestKey = net::newKey(),
+                                   .deliveryKey = net::newKey(),
+                                   .server = std::string(net::OWN_SERVER)},
                         .now = [this] { return now.load(); }});
     way = server->access();
   } catch (const std::exception& e) {  // the game goes on as if the line were cut

@@ -21,7 +21,7 @@ class OwnServer : public engine::Owner {
   const net::Access& access() const { return way; }
 
  private:
-  net::Access way{.address = "http://127.0.0.1:1"};  // nobody answers there
+  net::Access way{.address = "http://127.0.0.1:1", .server = std::string(net::OWN_SERVER)};  // nobody answers
   std::atomic<std::int64_t> now;
   std::unique_ptr<server::Server> server;
 };

@@ -30,12 +30,13 @@ static bool writeAll(int file, std::string_view bytes) {
   return true;
 }
 
-bool writeFile(const std::filesystem::path& path, std::string_view bytes) {
+static bool write(const std::filesystem::path& path, std::string_view bytes, mode_t rights) {
   std::error_code error;
   if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), error);
   auto beside = path;
   beside += ".new";
-  const int file = open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+  std::filesystem::remove(beside, error);  // a half-written one may have other rights
+  const int file = open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, rights);
   if (file < 0) return false;
   bool good = writeAll(file, bytes) && fsync(file) == 0;  // or the rename might reach the disk first
   good = close(file) == 0 && good;
@@ -43,6 +44,11 @@ bool writeFile(const std::filesystem::path& path, std::string_view bytes) {
   if (good && !error) return true;
   std::filesystem::remove(beside, error);
   return false;
+}
+
+bool writeFile(const std::filesystem::path& path, std::string_view bytes) { return write(path, bytes, 0644); }
+bool writePrivateFile(const std::filesystem::path& path, std::string_view bytes) {
+  return write(path, bytes, 0600);
 }
 
 bool appendFile(const std::filesystem::path& path, std::string_view bytes) {

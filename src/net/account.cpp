@@ -64,24 +64,32 @@ constexpr Refreshed REFRESHED[] = {
 // --- registration
 
 void Client::registerUser(Done done) {
+  isRegistering = true;
   postAction(
       "registerUser", STARTING, Form(authString()).add("action", "registerUser").add("lang", texts.lang),
       [this, done](const Answer& answer, bool) {
+        isRegistering = false;
         Outcome outcome = answer.outcome;
         if (answer) {
-          std::int64_t id = 0, registered = -1, logo = -1;
+          std::int64_t registered = -1, logo = -1;
+          Identity identity;
           Reader reader(answer.body);
-          reader.number("id", id, 2).optional().number("registered", registered, 0).number("logo", logo, 0);
-          const std::string whole = answer.body.dump();
+          reader.number("id", identity.id, 2)
+              .optional()
+              .text("secret", identity.secret)
+              .number("registered", registered, 0)
+              .number("logo", logo, 0);
+          json kept = answer.body;
+          if (kept.is_object()) kept.erase("secret");
+          const std::string whole = kept.dump();
           if (!reader || whole.size() > 10'000) {
             outcome = wrong("registerUser", reader ? "is too long" : reader.problem());
           } else {
             const bool isSaved = player.transaction([&] {
-              return player.setSetting("id", id) &&
-                     (registered < 0 || player.setSetting("registered", registered)) &&
+              return become(identity) && (registered < 0 || player.setSetting("registered", registered)) &&
                      (logo < 0 || player.setSetting("logo", logo)) && player.setSetting("userdata", whole);
             });
-            app().log("Registered as player " + std::to_string(id));
+            app().log("Registered as player " + std::to_string(identity.id));
             if (!isSaved) outcome = Outcome::failed;
           }
         }
@@ -115,8 +123,9 @@ Outcome Client::takeMyData(const json& answer) {
     if (value != ABSENT) values[i] = value;
   }
   std::int64_t winsInRow = -1, warWinner = 0, war = 0, clan = 0, leads = 0, isNamed = 0;
-  std::string name;
-  reader.number("online_wins_in_row", winsInRow, 0)
+  std::string name, secret;
+  reader.text("secret", secret)
+      .number("online_wins_in_row", winsInRow, 0)
       .number("last_war_winner", warWinner)
       .number("current_war", war)
       .number("clan_id", clan)
@@ -124,6 +133,7 @@ Outcome Client::takeMyData(const json& answer) {
       .number("lock_username", isNamed)
       .text("name", name);
   if (!reader) return wrong("getMyData", reader.problem());
+  if (!secret.empty()) become({player.getSetting("id"), secret});  // he played before there were secrets
 
   const std::int64_t now = player.now();
   const bool isSaved = player.transaction([&] {

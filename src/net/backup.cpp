@@ -59,7 +59,12 @@ Outcome Client::takeBackup(const json& answer) {
     return wrong("loadGame", "lacks its result");
   const auto backup = answer.find("save_data");
   if (result != 1 || backup == answer.end()) return Outcome::refused;
+  Identity owner;
+  Reader reader(answer);
+  if (!reader.number("id", owner.id, 2).text("secret", owner.secret))
+    return wrong("loadGame", reader.problem());
   if (!player.restoreBackup(*backup)) return wrong("loadGame", "the backup is damaged");
+  become(owner);
   player.setSetting("last_save_date", dayNumber(today()));
   return Outcome::value;
 }

@@ -33,7 +33,10 @@ Client::Client(engine::App& app, player::Player& player, const core::Texts& text
       player(player),
       texts(texts),
       access(std::move(access)),
-      random(std::uint64_t(app.random.whole(1, std::int64_t(1) << 62))) {}
+      identities(app.ports().folders.documents /
+                 ("identity" + std::to_string(player.edition.party) + ".json")) {
+  enter();
+}
 
 Outcome Client::wrong(std::string_view what, std::string_view why) {
   app().log("server: " + std::string(what) + ": " + std::string(why), engine::Level::warning);
@@ -45,13 +48,29 @@ std::string Client::today() const {
   return isoDate(now + player.zone(now));
 }
 
-std::pair<std::int64_t, std::string> Client::sign() {
-  const std::int64_t number = random.whole(1, 999'999'999);
-  return {number, requestHash(access.requestKey, number, today(), player.getSetting("id"))};
+// Numbers rise from one request to the next, also over a restart: the server takes each once.
+std::string Client::sign(std::string form) {
+  lastNumber = std::max(lastNumber + 1, player.now() * 1000);
+  const Identity* identity = isRegistering ? nullptr : identities.find(access.server);
+  return signForm(std::move(form), access.requestKey + (identity ? identity->secret : ""), lastNumber,
+                  today(), player.getSetting("id"));
 }
 
-std::string Client::authString() {
-  const auto [number, hash] = sign();
+// A server that doesn't know him yet gives him a number of its own. Whoever has none of these notes played
+// before there were any, with the server inside the game.
+void Client::enter() {
+  if (const Identity* identity = identities.find(access.server))
+    become(*identity);
+  else if (!identities.isNew() || access.server != OWN_SERVER)
+    player.setSetting("id", 0);
+}
+
+bool Client::become(const Identity& identity) {
+  return identities.keep(access.server, identity) &&
+         (player.getSetting("id") == identity.id || player.setSetting("id", identity.id));
+}
+
+std::string Client::authString() const {
   const bool isTester = access.tester > 0 && player.getSetting("id") == access.tester;
   json rewards = json::array();
   for (const player::Reward& reward : player.officers.rewards) rewards.push_back(reward.reward_id);
@@ -62,8 +81,8 @@ std::string Client::authString() {
                    .add("max_mission", player.getSetting("max_mission"))
                    .add("balance", player.getSetting("balance"))
                    .add("username", player.getText("username"))
-                   .add("auth_number", number)
-                   .add("auth_hash", hash)
+                   .add("auth_number", "")
+                   .add("auth_hash", "")
                    .add("norestore", "1" + std::to_string(player.getSetting("account_norestore")))
                    .add("lang", texts.lang)
                    .add("country", texts.country)
@@ -89,38 +108,72 @@ std::string Client::authString() {
                    .text();
 }
 
-std::string Client::authStringShort() {
-  const auto [number, hash] = sign();
+std::string Client::authStringShort() const {
   return '&' + Form()
                    .add("id", player.getSetting("id"))
                    .add("version", core::GAME_VERSION)
-                   .add("auth_number", number)
-                   .add("auth_hash", hash)
+                   .add("auth_number", "")
+                   .add("auth_hash", "")
                    .text();
 }
 
+struct Client::Post {
+  std::string_view path, agent;
+  std::string form;  // not signed yet
+  std::function<void(const Answer&, bool)> done;
+  std::size_t longest;
+  Way way;
+  bool isAgain = false;
+};
+
 // `reached`: some answer came, whatever it says.
-void Client::post(std::string_view path, std::string_view agent, std::string body,
+void Client::post(std::string_view path, std::string_view agent, std::string form,
                   std::function<void(const Answer&, bool)> done, std::size_t longest, Way way) {
-  engine::HttpRequest request{.url = access.address + std::string(path),
+  send(std::make_shared<Post>(Post{path, agent, std::move(form), std::move(done), longest, way}));
+}
+
+void Client::send(std::shared_ptr<Post> post) {
+  engine::HttpRequest request{.url = access.address + std::string(post->path),
                               .method = "POST",
-                              .body = std::move(body),
-                              .headers = {{"User-Agent", std::string(agent)},
+                              .headers = {{"User-Agent", std::string(post->agent)},
                                           {"Content-Type", "application/x-www-form-urlencoded"},
                                           {"Accept-Language", "en-US"}},
                               .limit = PATIENCE};
-  const auto read = [done = std::move(done), longest](const engine::HttpAnswer& came) {
-    if (!came.status) return done({Outcome::failed, came.error}, false);
-    if (came.status < 400 && (came.body.empty() || came.body == "null")) return done({Outcome::value}, true);
-    auto body = parseJson(came.body, longest);
-    if (!body) return done({Outcome::failed, "no sound JSON, status " + std::to_string(came.status)}, true);
+  const auto read = [this, post](const engine::HttpAnswer& came) {
+    if (!came.status) return post->done({Outcome::failed, came.error}, false);
+    if (came.status < 400 && (came.body.empty() || came.body == "null"))
+      return post->done({Outcome::value}, true);
+    auto body = parseJson(came.body, post->longest);
+    if (!body)
+      return post->done({Outcome::failed, "no sound JSON, status " + std::to_string(came.status)}, true);
     const bool isRefused = body->is_object() && body->contains("refused");
-    done({isRefused ? Outcome::refused : Outcome::value, std::move(*body)}, true);
+    if (isRefused && !post->isAgain && isMisunderstood(*body)) {
+      post->isAgain = true;
+      return send(post);
+    }
+    post->done({isRefused ? Outcome::refused : Outcome::value, std::move(*body)}, true);
   };
-  if (way == Way::expedited)
-    network.expeditedRequest(*this, std::move(request), read);
-  else
+  const auto sign = [this, post](engine::HttpRequest& request) { request.body = this->sign(post->form); };
+  if (post->way == Way::expedited) {
+    network.expeditedRequest(*this, std::move(request), read, sign);
+  } else {
+    sign(request);
     app().http.send(*this, std::move(request), read);
+  }
+}
+
+// True: the server has done nothing yet, and will if it is asked again.
+bool Client::isMisunderstood(const json& refusal) {
+  std::int64_t number = 0;
+  if (Reader(refusal).number("number", number)) {  // another device of this player is ahead
+    lastNumber = std::max(lastNumber, number);
+    return true;
+  }
+  const std::string why = refusal["refused"].is_string() ? refusal["refused"].get<std::string>() : "";
+  const bool isForgotten =
+      why == UNKNOWN_PLAYER || (why == WRONG_SIGNATURE && !identities.find(access.server));
+  if (isForgotten && player.getSetting("id") > 0 && !isRegistering) registerUser();
+  return false;
 }
 
 void Client::postAction(std::string_view action, std::string_view agent, std::string body,

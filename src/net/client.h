@@ -11,6 +11,7 @@
 
 #include "core/texts.h"
 #include "engine/app.h"
+#include "net/identity.h"
 #include "net/network.h"
 #include "net/protocol.h"
 #include "player/player.h"
@@ -103,12 +104,17 @@ class Client : public engine::Owner {
     int request;
     const Answer& answer;
   };
-  std::string authString();
-  std::string authStringShort();
-  std::pair<std::int64_t, std::string> sign();  // number and hash of the next request
-  std::string today() const;                    // "2024-12-31", where the player is
-  void post(std::string_view path, std::string_view agent, std::string body,
+  std::string authString() const;
+  std::string authStringShort() const;
+  std::string sign(std::string form);
+  void enter();                  // as whom this server knows the player
+  bool become(const Identity&);  // on this server from now on
+  std::string today() const;     // "2024-12-31", where the player is
+  struct Post;
+  void post(std::string_view path, std::string_view agent, std::string form,
             std::function<void(const Answer&, bool reached)>, std::size_t longest = 1 << 20, Way = Way::once);
+  void send(std::shared_ptr<Post>);
+  bool isMisunderstood(const nlohmann::json& refusal);
   void postAction(std::string_view action, std::string_view agent, std::string body,
                   std::function<void(const Answer&, bool reached)> = {});
   Outcome take(std::string_view action, const nlohmann::json& answer);
@@ -122,7 +128,9 @@ class Client : public engine::Owner {
   player::Player& player;
   const core::Texts& texts;
   const Access access;
-  engine::Random random;
+  Identities identities;
+  std::int64_t lastNumber = 0;  // of the last signature
+  bool isRegistering = false;
   engine::Bus answers;  // tells those who wait; their waiting ends with them
   int requests = 0;
   bool isSaving = false;  // a backup is on its way

@@ -97,18 +97,21 @@ void Network::cacheDelete(std::string_view text) {
 struct Network::Persistent {
   HttpRequest request;
   Done done;
+  Prepare prepare;
   int sends = 0;
   Ms wait = FIRST_WAIT;
   Task sent, again;
 };
 
-void Network::expeditedRequest(Owner& owner, HttpRequest request, Done done) {
-  send(owner, std::make_shared<Persistent>(Persistent{std::move(request), std::move(done)}));
+void Network::expeditedRequest(Owner& owner, HttpRequest request, Done done, Prepare prepare) {
+  send(owner,
+       std::make_shared<Persistent>(Persistent{std::move(request), std::move(done), std::move(prepare)}));
 }
 
 void Network::send(Owner& owner, std::shared_ptr<Persistent> one) {
   if (++one->sends > 1) app().log("try " + std::to_string(one->sends) + ": " + one->request.url);
   one->sent.cancel();
+  if (one->prepare) one->prepare(one->request);
   one->sent = app().http.send(owner, one->request, [one](const HttpAnswer& answer) {
     if (!isSound(answer) && one->sends < MOST_SENDS) return;  // the next one is on its way
     one->again.cancel();

@@ -25,8 +25,9 @@ class Network : public engine::Owner {
   void cacheDelete(std::string_view text);  // forgets all whose address or body contains the text
 
   // Sent again after 6 s, 7.2 s, 8.64 s ..., seven times at most. The first sound answer counts;
-  // when none came, `done` gets the last failure.
-  void expeditedRequest(engine::Owner&, engine::HttpRequest, Done);
+  // when none came, `done` gets the last failure. `prepare` may change the request before each sending.
+  using Prepare = std::function<void(engine::HttpRequest&)>;
+  void expeditedRequest(engine::Owner&, engine::HttpRequest, Done, Prepare prepare = {});
 
  private:
   struct Persistent;

@@ -107,10 +107,46 @@ std::optional<nlohmann::json> parseJson(std::string_view text, std::size_t longe
   return value;
 }
 
-std::string requestHash(std::string_view key, std::int64_t number, std::string_view date,
-                        std::int64_t player) {
-  const std::string hashed = std::to_string(number) + std::string(date) + std::to_string(player);
-  return engine::hmacMd5Hex(std::string(key) + hashed, hashed);
+namespace {
+constexpr std::string_view NUMBER = "auth_number=", HASH = "&auth_hash=";
+constexpr std::size_t DIGITS = 32;
+
+std::string digestOf(std::string_view form, std::string_view key, std::string_view number,
+                     std::string_view date, std::string_view player) {
+  std::string hashed(number);
+  hashed.append(date).append(player);
+  return engine::hmacMd5Hex(std::string(key) + hashed, hashed.append(form));
+}
+}
+
+std::string signForm(std::string form, std::string_view key, std::int64_t number, std::string_view date,
+                     std::int64_t player) {
+  const std::size_t place = form.find(UNSIGNED);
+  if (place == std::string::npos) return form;
+  const std::string digits = std::to_string(number);
+  form.insert(place + NUMBER.size(), digits);
+  const std::string digest = digestOf(form, key, digits, date, std::to_string(player));
+  form.insert(place + NUMBER.size() + digits.size() + HASH.size(), digest);
+  return form;
+}
+
+bool isSigned(std::string_view form, std::string_view key, std::string_view date) {
+  // Values are encoded, so the names of fields stand nowhere else.
+  const auto field = [&](std::string_view name) {
+    const std::size_t place = form.find('&' + std::string(name));
+    if (place == std::string_view::npos) return std::string_view();
+    const std::string_view value = form.substr(place + 1 + name.size());
+    return value.substr(0, value.find('&'));
+  };
+  const std::string_view given = field("auth_hash=");
+  if (given.size() != DIGITS) return false;
+  const auto place = std::size_t(given.data() - form.data());
+  std::string unsignedForm(form.substr(0, place));
+  unsignedForm += form.substr(place + DIGITS);
+  const std::string digest = digestOf(unsignedForm, key, field(NUMBER), date, field("id="));
+  unsigned char difference = 0;  // all digits are compared, so that the time taken tells nothing
+  for (std::size_t i = 0; i < DIGITS; ++i) difference |= (unsigned char)(digest[i] ^ given[i]);
+  return difference == 0;
 }
 
 std::string deliveryHash(std::string_view key, std::string_view amounts, const Owners& owners) {
@@ -136,7 +172,13 @@ std::optional<Access> readAccess(const std::filesystem::path& file) {
     const auto found = json->find(name);
     return found != json->end() && found->is_string() ? found->get<std::string>() : std::string();
   };
-  Access access{field("address"), field("request_key"), field("delivery_key"), field("delivery_override")};
+  Access access{.address = field("address"),
+                .requestKey = field("request_key"),
+                .deliveryKey = field("delivery_key"),
+                .deliveryOverride = field("delivery_override"),
+                .server = field("server")};
+  if (access.server.empty())
+    access.server = engine::hmacMd5Hex("server", access.requestKey);  // an older file
   if (const auto tester = json->find("tester"); tester != json->end() && tester->is_number_integer())
     access.tester = tester->get<std::int64_t>();
   access.relay = field("relay");
@@ -151,15 +193,12 @@ bool writeAccess(const std::filesystem::path& file, const Access& access) {
   const nlohmann::json json{{"address", access.address},
                             {"request_key", access.requestKey},
                             {"delivery_key", access.deliveryKey},
+                            {"server", access.server},
                             {"delivery_override", access.deliveryOverride},
                             {"relay", access.relay},
                             {"relay_port", access.relayPort},
                             {"tester", access.tester}};
-  if (!engine::writeFile(file, json.dump(2) + "\n")) return false;
-  std::error_code error;
-  std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write,
-                               error);
-  return !error;
+  return engine::writePrivateFile(file, json.dump(2) + "\n");
 }
 
 std::string newKey() {

@@ -131,9 +131,15 @@ std::optional<Fields> parseForm(std::string_view text);
 // JSON from outside. Nothing: not JSON, longer than `longest` bytes, or nested deeper than any honest text.
 std::optional<nlohmann::json> parseJson(std::string_view text, std::size_t longest = 1 << 20);
 
-// The two keys are settings, the same on both sides.
-std::string requestHash(std::string_view key, std::int64_t number, std::string_view date,
-                        std::int64_t player);
+// A form is signed when nothing more is added to it: number and digest go into its fields auth_number and
+// auth_hash, which stand there empty. The digest covers the whole form, so neither action nor parameters can
+// be changed on the way. The key is the server's common one, followed by the player's secret.
+constexpr std::string_view UNSIGNED = "auth_number=&auth_hash=";
+std::string signForm(std::string form, std::string_view key, std::int64_t number, std::string_view date,
+                     std::int64_t player);
+bool isSigned(std::string_view form, std::string_view key, std::string_view date);
+// Why a server refuses whoever asks, whatever he asks for.
+constexpr std::string_view WRONG_SIGNATURE = "wrong signature", UNKNOWN_PLAYER = "unknown player";
 struct Owners {  // whom goods are for: the player, and his ids at two game services
   std::int64_t id = 0, gc = 0, gp = 0;
 };
@@ -149,7 +155,9 @@ struct Access {
   std::int64_t tester = 0;       // a player whose headquarters counts as fully built; 0: nobody
   std::string relay = {};        // the machine on which devices meet; empty: the server's own
   int relayPort = 1337;
+  std::string server;  // its own name: players are numbered anew on each server
 };
+constexpr std::string_view OWN_SERVER = "own";  // the one inside the game
 std::optional<Access> readAccess(const std::filesystem::path&);
 bool writeAccess(const std::filesystem::path&, const Access&);
 std::string newKey();  // 32 hexadecimal digits that nobody can guess

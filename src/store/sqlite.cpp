@@ -80,6 +80,8 @@ void Statement::run() {
   check(sqlite3_reset(statement));
 }
 
+void Statement::reset() { check(sqlite3_reset(statement)); }
+
 int Statement::columns() const { return sqlite3_column_count(statement); }
 std::string_view Statement::name(int column) const { return sqlite3_column_name(statement, column); }
 bool Statement::isNull(int column) const { return sqlite3_column_type(statement, column) == SQLITE_NULL; }

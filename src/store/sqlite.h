@@ -49,8 +49,9 @@ class Statement {
   void bind(int parameter, std::string_view);
   void bindNull(int parameter);
 
-  bool step();  // true: a row is there to be read
-  void run();   // steps to the end and gets ready for the next time
+  bool step();   // true: a row is there to be read
+  void run();    // steps to the end and gets ready for the next time
+  void reset();  // gets ready for the next time wherever it stands
 
   int columns() const;
   std::string_view name(int column) const;

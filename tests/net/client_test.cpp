@@ -30,8 +30,15 @@ TEST(Client, SignsWhatItSends) {
   Player player;
   player.client.sendServerRequest("sendStatsHelp", "help_id=14");
   const auto fields = player.sent();
-  EXPECT_EQ(fields.at("auth_hash"),
-            net::requestHash("key", std::stoll(fields.at("auth_number")), "2023-11-14", 7'124'200));
+  const std::string sent = player.game.requests.back().body;
+  EXPECT_TRUE(net::isSigned(sent, "key", "2023-11-14"));
+  EXPECT_FALSE(net::isSigned(sent, "key", "2023-11-15"));
+  EXPECT_FALSE(net::isSigned(sent, "key and secret", "2023-11-14"));
+  for (const char* part : {"help_id=14", "action=sendStatsHelp", "&id=7124200", "auth_number=1"}) {
+    std::string changed = sent;
+    ++changed.at(changed.find(part) + std::string_view(part).size() - 1);
+    EXPECT_FALSE(net::isSigned(changed, "key", "2023-11-14")) << part;
+  }
   EXPECT_EQ(fields.at("norestore"), "10");
   EXPECT_EQ(fields.at("last_tutorial_step"), "0");  // as it was before this lesson
   EXPECT_EQ(player.player.getSetting("last_tutorial_step"), 14);
@@ -40,6 +47,62 @@ TEST(Client, SignsWhatItSends) {
   EXPECT_TRUE(player.game.requests.back().body.ends_with("&action=findOpponent&extra=1&army=x"));
   EXPECT_EQ(player.sent().size(), 7u);
   EXPECT_EQ(player.client.lastServerRequest(), "findOpponent");
+}
+
+// The server takes the numbers of signatures in order. When it tells that another device of this player was
+// faster, the request goes out once more, behind that one.
+TEST(Client, NumbersRise) {
+  Player player;
+  const auto number = [&] { return std::stoll(player.sent().at("auth_number")); };
+  player.client.sendServerRequest("launch");
+  const std::int64_t first = number();
+  player.client.sendServerRequest("launch");
+  EXPECT_GT(number(), first);
+  player.answers(R"({"refused":"an old signature","number":9000000000000})");
+  player.client.sendServerRequest("launch");
+  player.game.run(100);
+  EXPECT_EQ(number(), 9'000'000'000'001);
+  EXPECT_EQ(player.game.requests.size(), 4u);
+}
+
+// Each server knows him by a number and a secret of its own, and neither is among the player's data.
+TEST(Client, IsSomebodyElseOnEachServer) {
+  engine::TestGame game;
+  struct Visit {
+    Visit(engine::TestGame& game, std::string server, std::int64_t id = 0)
+        : player({.now = [&game] { return game.clock.epoch(); }}, dictionary()),
+          texts("assets/texts", "en", "US") {
+      player.setSetting("id", id);
+      client.emplace(
+          game.app, player, texts,
+          net::Access{.address = "http://server", .requestKey = "key", .server = std::move(server)});
+    }
+    player::Player player;
+    core::Texts texts;
+    std::optional<net::Client> client;
+  };
+  const auto enrol = [&](Visit& visit, const char* answer) {
+    game.answers["http://server" + std::string(net::GATEWAY)] = {200, answer};
+    visit.client->registerUser();
+    game.run(0);
+    EXPECT_EQ(visit.player.makeBackup().dump().find("5ecret"), std::string::npos);
+  };
+  EXPECT_EQ(Visit(game, std::string(net::OWN_SERVER), 7'124'151).player.getSetting("id"), 7'124'151)
+      << "from before there were secrets";
+  Visit common(game, "common", 7'124'151);
+  EXPECT_EQ(common.player.getSetting("id"), 0) << "that number was given by the server inside the game";
+  enrol(common, R"({"id":7124160,"secret":"5ecret"})");
+  EXPECT_EQ(common.player.getSetting("id"), 7'124'160);
+  common.client->sendServerRequest("launch");
+  EXPECT_TRUE(net::isSigned(game.requests.back().body, "key5ecret", "2023-11-14"));
+  EXPECT_EQ(Visit(game, "common", 5).player.getSetting("id"), 7'124'160);
+  EXPECT_EQ(Visit(game, "third", 5).player.getSetting("id"), 0);
+
+  // The server has lost him: he begins anew there.
+  game.answers["http://server" + std::string(net::GATEWAY)] = {403, R"({"refused":"unknown player"})"};
+  common.client->sendServerRequest("launch");
+  game.run(0);
+  EXPECT_EQ(net::parseForm(game.requests.back().body)->at("action"), "registerUser");
 }
 
 TEST(Client, EveryRequestAnswersItsCaller) {

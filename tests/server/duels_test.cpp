@@ -10,7 +10,9 @@ using server::json;
 struct Duels : testing::Test {
   std::int64_t now = 1'700'000'000;
   server::World world{"", [this] { return now; }, "data/main.db"};
-  const std::int64_t ann = server::FIRST_PLAYER, bob = ann + 1;
+  const std::int64_t ann = enrol(), bob = enrol();
+
+  std::int64_t enrol() { return server::act(world, {"registerUser", 0, {}})["id"]; }
 
   json ask(std::int64_t player, const char* action, net::Fields fields = {}) {
     fields.insert({{"username", player == ann ? "Ann" : "Bob"}, {"game_party", "1"}, {"avatar", "4"}});

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
+#include <httplib.h>
 
 #include <chrono>
 #include <thread>
 
+#include "engine/devices.h"
 #include "engine/files.h"
 #include "engine/testgame.h"
 #include "net/client.h"
@@ -29,15 +31,16 @@ struct Folder {
 
 // A whole game, but for its window, that speaks to a real server.
 struct Machine {
-  explicit Machine(const net::Access& access, std::int64_t id = 0)
+  explicit Machine(const net::Access& access, bool isRegistered = true)
       : http(engine::makeHttp()),
         app(ports()),
         player({.now = [this] { return outside.clock.epoch(); }}, {}),
         texts("assets/texts", "en", "US"),
         client(app, player, texts, access) {
     outside.clock.start = std::time(nullptr);
-    player.setSetting("id", id);
+    if (isRegistered) ask([&](auto done) { client.registerUser(done); });
   }
+  std::int64_t id() const { return player.getSetting("id"); }
   engine::Ports ports() {
     const engine::Ports& p = outside.app.ports();
     return {p.clock,   p.log,   *http,   p.sockets, p.system, p.screen,
@@ -79,7 +82,7 @@ struct Servers : testing::Test {
 };
 
 TEST_F(Servers, TwoGamesAtOneServer) {
-  Machine ann(server.access()), bob(server.access());
+  Machine ann(server.access(), false), bob(server.access(), false);
   EXPECT_EQ(ann.ask("launch"), Outcome::refused);  // not registered
   for (Machine* game : {&ann, &bob}) {
     EXPECT_EQ(game->ask([&](auto done) { game->client.registerUser(done); }), Outcome::value);
@@ -109,7 +112,7 @@ TEST_F(Servers, TwoGamesAtOneServer) {
 }
 
 TEST_F(Servers, GivesGoodNamesOnce) {
-  Machine ann(server.access(), server::FIRST_PLAYER), bob(server.access(), server::FIRST_PLAYER + 1);
+  Machine ann(server.access()), bob(server.access());
   const auto rename = [](Machine& game, std::string_view name) {
     std::optional<int> result;
     game.client.sendServerRequest(
@@ -119,8 +122,8 @@ TEST_F(Servers, GivesGoodNamesOnce) {
     return result.value_or(7);
   };
   bob.ask("launch");
-  for (const char* bad : {"", "ab", "   ", " Ann", "Ann ", "A  nn", "@Ann@", "An##1", "A\nnn", "\xC3nn\xC3",
-                          "\xE2\x80\xAEnnA", "abcdefghijklmnopqrstu"})
+  for (const char* bad : {"", "ab", "   ", " Ann", "Ann ", "A  nn", "@Ann@", "An##1", "A\nnn", "将军司令",
+                          "ทหาร", "\xC3nn\xC3", "\xE2\x80\xAEnnA", "abcdefghijklmnopqrstu"})
     EXPECT_EQ(rename(ann, bad), 0) << bad;
   EXPECT_EQ(rename(ann, "Анна-Мария"), 1);
   EXPECT_EQ(rename(bob, "Анна-Мария"), -1);
@@ -132,12 +135,12 @@ TEST_F(Servers, GivesGoodNamesOnce) {
 }
 
 TEST_F(Servers, BackupComesBackOnAnotherMachine) {
-  Machine old(server.access(), server::FIRST_PLAYER), fresh(server.access(), server::FIRST_PLAYER + 1);
+  Machine old(server.access()), fresh(server.access());
   old.player.setSetting("username", "Ann \"the\" Éclair");
   old.player.setSetting("balance", 777);
   old.player.estate.buildings.add({.dict_building_id = 1, .level = 3});
   EXPECT_EQ(old.ask("saveGame", "gamedata={}"), Outcome::refused);  // no password yet
-  EXPECT_EQ(old.ask("setPassword", "password=secret"), Outcome::value);
+  EXPECT_EQ(old.ask("setPassword", "password=pa55word"), Outcome::value);
   EXPECT_EQ(old.ask([&](auto done) { old.client.updateMyData(done); }), Outcome::value);
   EXPECT_EQ(old.ask([&](auto done) { old.client.saveGameBackup(done); }), Outcome::value);
 
@@ -146,15 +149,19 @@ TEST_F(Servers, BackupComesBackOnAnotherMachine) {
   };
   const std::string name = old.player.getText("username");
   EXPECT_EQ(load(name, "guess"), Outcome::refused);
-  EXPECT_EQ(load("' OR 1=1 --", "secret"), Outcome::refused);
+  EXPECT_EQ(load("' OR 1=1 --", "pa55word"), Outcome::refused);
+  EXPECT_EQ(fresh.ask("launch"), Outcome::value);
   EXPECT_EQ(fresh.player.getSetting("balance"), 150);
-  EXPECT_EQ(load(name, "secret"), Outcome::value);
+  EXPECT_EQ(load(name, "pa55word"), Outcome::value);
   EXPECT_EQ(fresh.player.getSetting("balance"), 777);
-  EXPECT_EQ(fresh.player.getSetting("id"), server::FIRST_PLAYER);
+  EXPECT_EQ(fresh.id(), old.id());
+  EXPECT_EQ(fresh.ask("launch"), Outcome::value);  // the secret came along
+  EXPECT_EQ(old.ask("launch"), Outcome::value);
+  EXPECT_EQ(fresh.ask("launch"), Outcome::value);
 
   const auto stored = engine::readFile(folder.path / "server.db"),
              log = engine::readFile(folder.path / "server.db-wal");
-  EXPECT_EQ((*stored + log.value_or("")).find("secret"), std::string::npos);
+  EXPECT_EQ((*stored + log.value_or("")).find("pa55word"), std::string::npos);
 }
 
 TEST_F(Servers, FilesComeWholeOrNotAtAll) {
@@ -162,8 +169,8 @@ TEST_F(Servers, FilesComeWholeOrNotAtAll) {
   engine::writeFile(maps / "good.level", "return {}");
   engine::writeFile(maps / "bad.level", "<html>");
   engine::writeFile(folder.path / "static/secret.level", "return {}");
-  server::Server files({.data = folder.path, .access = server.access()});
-  Machine game(files.access(), server::FIRST_PLAYER);
+  server::Server files({.data = folder.path, .access = {.requestKey = "a", .deliveryKey = "b"}});
+  Machine game(files.access());
   game.client.isLevel = [](std::string_view text) { return text.starts_with("return"); };
   const auto caches = game.app.ports().folders.caches;
   for (const auto& [level, isGood] :
@@ -179,7 +186,7 @@ TEST_F(Servers, FilesComeWholeOrNotAtAll) {
 }
 
 TEST_F(Servers, OneRewardADay) {
-  Machine game(server.access(), server::FIRST_PLAYER);
+  Machine game(server.access());
   const auto ask = [&](const char* action, const char* field) {
     std::optional<json> answer;
     game.client.sendServerRequest(game.client, action, {},
@@ -194,7 +201,7 @@ TEST_F(Servers, OneRewardADay) {
 }
 
 TEST_F(Servers, GiftsAndCodesGoToOnePlayer) {
-  Machine ann(server.access(), server::FIRST_PLAYER), bob(server.access(), server::FIRST_PLAYER + 1);
+  Machine ann(server.access()), bob(server.access());
   const auto ask = [](Machine& game, const char* action, std::string parameters) {
     std::optional<json> answer;
     game.client.sendServerRequest(game.client, action, std::move(parameters),
@@ -206,13 +213,17 @@ TEST_F(Servers, GiftsAndCodesGoToOnePlayer) {
     game->player.setSetting("username", game == &ann ? "Ann" : "Bob");
     game->ask("launch");
   }
-  const std::string gift = R"(present_data={"gadget_id":1,"unit_id":5,"general_id":28}&target_name=)";
+  const std::string gift = R"(present_data={"gadget_id":1,"unit_id":4,"general_id":28}&target_name=)";
+  EXPECT_EQ(ask(ann, "sendPresent",
+                R"(present_data={"gadget_id":1,"unit_id":24,"general_id":28}&target_name=Bob)")["result"],
+            0)
+      << "no gift of the shop";
   EXPECT_EQ(ask(ann, "sendPresent", gift + "Eve")["result"], 0);
   EXPECT_EQ(ask(ann, "sendPresent", gift + "Bob")["result"], 1);
   EXPECT_TRUE(ask(ann, "checkPresents", {}).empty());
   const json waiting = ask(bob, "checkPresents", {});
   ASSERT_EQ(waiting.size(), 1);
-  EXPECT_EQ(waiting[0]["unit_id"], 5);
+  EXPECT_EQ(waiting[0]["unit_id"], 4);
   EXPECT_EQ(waiting[0]["sender_info"]["name"], "Ann");
   const std::string id = "present_id=" + waiting[0]["id"].dump();
   EXPECT_EQ(ask(ann, "getPresent", id)["result"], 0);
@@ -236,13 +247,81 @@ TEST_F(Servers, GiftsAndCodesGoToOnePlayer) {
 TEST_F(Servers, StrangersAreTurnedAway) {
   net::Access guessed = server.access();
   guessed.requestKey = "guess";
-  Machine stranger(guessed, server::FIRST_PLAYER);
-  EXPECT_EQ(stranger.ask("launch"), Outcome::refused);
-  Machine player(server.access(), server::FIRST_PLAYER);
+  Machine stranger(guessed);
+  EXPECT_EQ(stranger.id(), 0);
+  Machine player(server.access()), thief(server.access());
   EXPECT_EQ(player.ask("launch"), Outcome::value);
-  EXPECT_EQ(player.ask("getClanRatings"), Outcome::refused);  // not offered
+  EXPECT_EQ(player.ask("getEventForOnlineLevel"), Outcome::refused);  // not offered
   EXPECT_EQ(player.ask("launch", "a=" + std::string(30'000'000, 'x')), Outcome::failed);
   EXPECT_EQ(player.ask("launch"), Outcome::value);
+  const std::int64_t own = thief.id();
+  thief.player.setSetting("id", player.id());  // his secret is another one
+  EXPECT_EQ(thief.ask("renameRequest", "new_name=Thief"), Outcome::refused);
+  thief.player.setSetting("id", own);
+  EXPECT_EQ(thief.ask("renameRequest", "new_name=Thief"), Outcome::value);
+}
+
+// What was heard on the line is good for nothing a second time.
+TEST_F(Servers, ASignatureCountsOnce) {
+  const auto post = [&](const std::string& form) {
+    httplib::Client line(server.access().address);
+    const auto answer = line.Post(std::string(net::GATEWAY), form, "application/x-www-form-urlencoded");
+    return answer ? json::parse(answer->body) : json();
+  };
+  const std::string date = net::isoDate(std::time(nullptr));
+  const json account =
+      post(net::signForm("&id=0&auth_number=&auth_hash=&action=registerUser", "a", 1, date, 0));
+  const std::int64_t id = account.value("id", 0);
+  const auto form = [&](int number) {
+    return net::signForm("&id=" + std::to_string(id) + "&auth_number=&auth_hash=&action=getPremium&days=1",
+                         "a" + account.value("secret", ""), number, date, id);
+  };
+  for (const int number : {100, 97, 130})
+    EXPECT_EQ(post(form(number))["result"], 1) << number;  // side by side
+  for (const int number : {100, 97, 130}) EXPECT_EQ(post(form(number))["number"], 130) << number;
+  for (int number = 200; number < 240; ++number) post(form(number));
+  EXPECT_TRUE(post(form(150)).contains("refused")) << "too late";
+}
+
+// Neither half a request nor a slow reader holds up the others.
+TEST_F(Servers, HalfARequestHoldsUpNobody) {
+  const auto sockets = engine::makeSockets();
+  std::vector<std::unique_ptr<engine::Socket>> lines;
+  const int port = std::stoi(server.access().address.substr(server.access().address.rfind(':') + 1));
+  for (int i = 0; i < 400; ++i) lines.push_back(sockets->connect("127.0.0.1", port));
+  for (int i = 0; i < 400; ++i) {
+    while (lines[std::size_t(i)]->state() == engine::Socket::connecting) std::this_thread::yield();
+    lines[std::size_t(i)]->write(i % 2 ? "POST /orbek/gateway.php HTTP/1.1\r\nContent-Length: 100\r\n\r\nid="
+                                       : "GE");
+  }
+  const auto start = std::chrono::steady_clock::now();
+  Machine player(server.access());
+  EXPECT_EQ(player.ask("launch"), Outcome::value);
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+}
+
+// A player from before there were secrets keeps his number: the server inside his game gives him one.
+TEST(OwnServer, KnowsPlayersOfEarlierVersions) {
+  Folder folder;
+  store::Database(folder.path / "server.db", store::Database::readWrite)
+      .run(
+          "CREATE TABLE players (id INTEGER PRIMARY KEY, registered INT, seen INT, name TEXT);"
+          "INSERT INTO players VALUES (7124151, 1, 1, 'Ann')");
+  const net::Access keys{.requestKey = "a", .deliveryKey = "b", .server = std::string(net::OWN_SERVER)};
+  server::Server server({.data = folder.path, .access = keys});
+  Machine ann(server.access(), false);
+  ann.player.setSetting("id", server::FIRST_PLAYER);
+  EXPECT_EQ(ann.ask([&](auto done) { ann.client.updateMyData(done); }), Outcome::value);
+  Machine other(server.access(), false);
+  other.player.setSetting("id", server::FIRST_PLAYER);
+  EXPECT_EQ(other.ask("launch"), Outcome::refused) << "only once";
+  EXPECT_EQ(ann.ask("launch"), Outcome::value);
+}
+
+TEST_F(Servers, TwoNeverShareAPort) {
+  const std::string address = server.access().address;
+  const int port = std::stoi(address.substr(address.rfind(':') + 1));
+  EXPECT_THROW(server::Server({.data = folder.path / "second", .port = port}), std::runtime_error);
 }
 
 }

@@ -82,7 +82,9 @@ TEST(Backup, SavedHereRestoredThere) {
   EXPECT_EQ(asked[2].at("action"), "saveGame");
 
   Device fresh;
-  fresh.server(json{{"result", 1}, {"save_data", json::parse(asked[2].at("gamedata"))}}.dump());
+  fresh.server(json{
+      {"result", 1}, {"id", 7'124'200}, {"secret", "s"}, {"save_data", json::parse(asked[2].at("gamedata"))}}
+                   .dump());
   fresh.load("secret");
   EXPECT_EQ(fresh.seen, "wm");
   EXPECT_EQ(fresh.player.getSetting("balance"), 777);

@@ -1,0 +1,14 @@
+// What players write for one another: names, messages. Everybody who draws it sees plain text.
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace server {
+
+bool isGoodName(std::string_view);
+// Without what the fonts lack and what would turn or colour the text around it, cut between letters after so
+// many bytes. Empty: nothing of it can be read.
+std::string plainText(std::string_view, std::size_t longest);
+
+}

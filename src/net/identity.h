@@ -1,0 +1,30 @@
+// Who the player is on each server that he has played on: the number that it gave him, and the secret with
+// which he proves it. Kept in a file that only its owner may read, never among the player's data: those
+// travel with backups.
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <map>
+#include <string>
+
+namespace net {
+
+struct Identity {
+  std::int64_t id = 0;
+  std::string secret;
+  bool operator==(const Identity&) const = default;
+};
+
+class Identities {
+ public:
+  explicit Identities(std::filesystem::path file);
+  bool isNew() const { return known.empty(); }
+  const Identity* find(const std::string& server) const;
+  bool keep(const std::string& server, const Identity&);
+
+ private:
+  const std::filesystem::path file;
+  std::map<std::string, Identity> known;
+};
+
+}
