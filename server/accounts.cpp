@@ -3,6 +3,7 @@
 
 #include "server/actions.h"
 #include "server/letters.h"
+#include "server/standing.h"
 
 namespace server {
 
@@ -11,9 +12,12 @@ const char* const ACCOUNT_TABLES = R"(
     id INTEGER PRIMARY KEY, registered INT, seen INT,
     secret TEXT, auth_number INT DEFAULT 0,  -- how he proves who he is, and the highest number that he has used
     launches INT DEFAULT 0, clock_faults INT DEFAULT 0,
+    is_named INT DEFAULT 0,  -- he has chosen his name
     name TEXT, avatar INT, stars INT, battles INT, wins INT, max_hq INT, party INT,  -- as his game last said
     lang TEXT, country TEXT, model TEXT, version TEXT,
     device TEXT, advertising TEXT, deeplink TEXT, referer TEXT);
+  CREATE INDEX IF NOT EXISTS players_by_name ON players (name COLLATE NOCASE, is_named, seen);
+  CREATE INDEX IF NOT EXISTS players_seen ON players (seen);
   CREATE TABLE IF NOT EXISTS reminders (player INT, due INT, text TEXT);
   CREATE TABLE IF NOT EXISTS told (player INT, setting TEXT, value INT, PRIMARY KEY (player, setting)) WITHOUT ROWID;
 )";
@@ -38,6 +42,13 @@ std::string giveSecret(World& world, std::int64_t player) {
   secret = net::newKey();
   world.run("UPDATE players SET secret = ? WHERE id = ?", secret, player);
   return secret;
+}
+
+std::int64_t findByName(World& world, std::string_view name, std::int64_t besides) {
+  return world.number(
+      "SELECT id FROM players WHERE name = ? COLLATE NOCASE AND id <> ? ORDER BY is_named DESC, seen DESC "
+      "LIMIT 1",
+      name, besides);
 }
 
 void meet(World& world, const Request& request) {
@@ -72,7 +83,11 @@ json launch(World& world, const Request& request) {
 }
 
 json getMyData(World& world, const Request& request) {
+  constexpr std::int64_t FIRST_MONUMENT = 15, MONUMENTS = 10;  // of the dictionary's buildings
   const std::int64_t now = world.now();
+  const Standing standing = standingOf(world, request.player);
+  const std::int64_t today = winsOf(world, request.player, Period::day);
+  const std::vector<std::int64_t> top = winsOfTop(world);
   json answer{{"server_time", now},
               // seconds from now; without a clan war, a tournament or a bonus there is nothing to wait for
               {"clan_war_start", 0},
@@ -81,7 +96,20 @@ json getMyData(World& world, const Request& request) {
               {"top_bonus_last", world.told(request.player, "top_bonus_last") - now},
               {"is_password_set", world.number("SELECT 1 FROM passwords WHERE player = ?", request.player)},
               {"allow_load", 1},
-              {"lock_username", 0}};
+              {"lock_username", 0},
+              {"online_battles", standing.battles()},
+              {"online_wins", standing.wins},
+              {"online_loses", standing.loses},
+              {"online_wins_in_row", standing.winsInRow},
+              {"online_loses_in_row", standing.losesInRow},
+              {"last_rating", placeOf(world, winsOf(world, request.player, Period::total), Period::total)},
+              {"today_wins", today},
+              {"top_wins", today},
+              {"top_position", placeOf(world, today, Period::day)},
+              // pieces of it are found after a hunt: each day another one
+              {"zevo_building", FIRST_MONUMENT + now / DAY % MONUMENTS}};
+  for (std::size_t i = 0; i < top.size(); ++i)
+    answer["top_" + std::to_string(TOP_PLACES[i]) + "_wins"] = top[i];
   if (secretOf(world, request.player) == "") answer["secret"] = giveSecret(world, request.player);
   world.each(
       "SELECT setting, value FROM told WHERE player = ? AND setting <> 'top_bonus_last'",
@@ -102,7 +130,7 @@ json renameRequest(World& world, const Request& request) {
   if (!world.isOwn &&
       world.number("SELECT 1 FROM players WHERE name = ? COLLATE NOCASE AND id <> ?", name, request.player))
     return {{"result", int(taken)}};
-  world.run("UPDATE players SET name = ? WHERE id = ?", name, request.player);
+  world.run("UPDATE players SET name = ?, is_named = 1 WHERE id = ?", name, request.player);
   world.tell(request.player, "lock_username", 1);
   return {{"result", int(given)}};
 }

@@ -44,6 +44,8 @@ constexpr Entry TABLE[] = {
     {"iWin", reportVictory},
     {"iCheated", reportVictory},  // won after the line was cut
     {"botFail", reportDefeat},
+    {"zevoFail", reportLostHunt},
+    {"resetWinsInRow", resetWinsInRow},
     {"getRating", getRating},
     {"getMyRating", getMyRating},
     {"getOnlinePlayers", getOnlinePlayers},

@@ -2,6 +2,7 @@
 // table of actions.cpp. Its tables stand in the same file, in a text that World runs when it opens.
 #pragma once
 #include <cstdlib>
+#include <functional>
 #include <nlohmann/json.hpp>
 
 #include "server/world.h"
@@ -38,6 +39,8 @@ json perform(World&, const Request&, const std::function<json()>& action);
 extern const char* const ACCOUNT_TABLES;
 std::optional<std::string> secretOf(World&, std::int64_t player);  // nothing: there is no such player
 std::string giveSecret(World&, std::int64_t player);               // a new one if he has none
+// Of players with one name whoever has chosen it, and then whoever was here last. 0: nobody.
+std::int64_t findByName(World&, std::string_view name, std::int64_t besides);
 void meet(World&, const Request&);  // notes what the request tells about its player
 json registerUser(World&, const Request&), launch(World&, const Request&), getMyData(World&, const Request&),
     renameRequest(World&, const Request&), setReferer(World&, const Request&),
@@ -61,9 +64,16 @@ json sendPresent(World&, const Request&), checkPresents(World&, const Request&),
 extern const char* const DUEL_TABLES;
 json findOpponent(World&, const Request&), getBattleData(World&, const Request&),
     cancelSearch(World&, const Request&), reportVictory(World&, const Request&),
-    reportDefeat(World&, const Request&), getRating(World&, const Request&),
-    getMyRating(World&, const Request&), getOnlinePlayers(World&, const Request&),
-    getMyQuests(World&, const Request&), getQuestReward(World&, const Request&);
+    reportDefeat(World&, const Request&), reportLostHunt(World&, const Request&);
+
+// standing.cpp
+extern const char* const STANDING_TABLES;
+json getRating(World&, const Request&), getMyRating(World&, const Request&),
+    getOnlinePlayers(World&, const Request&), resetWinsInRow(World&, const Request&);
+
+// quests.cpp
+extern const char* const QUEST_TABLES;
+json getMyQuests(World&, const Request&), getQuestReward(World&, const Request&);
 
 // backups.cpp
 extern const char* const BACKUP_TABLES;

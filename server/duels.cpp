@@ -1,292 +1,334 @@
-// Battles of two players, the quests and the top lists that belong to them. Two devices can't meet here yet,
-// so every player who looks for an opponent gets one of the server's own commanders.
+// Battles of two players. Who searches first waits for the next one; who finds nobody fights against one of
+// the server's own commanders, or against the army that another player led last.
 #include <algorithm>
 
 #include "server/actions.h"
 #include "server/rivals.h"
+#include "server/standing.h"
 
 namespace server {
 
+// A meeting is what both sides of a battle share, and its id the number by which they know it. Each player in
+// it has a row of battles. armies: what each player led last.
 const char* const DUEL_TABLES = R"(
   CREATE TABLE IF NOT EXISTS battles (
     id INTEGER PRIMARY KEY, player INT, made INT, army TEXT, general TEXT, price INT, result INT DEFAULT 0,
-    vehicles INT DEFAULT 0, infantry INT DEFAULT 0, artillery INT DEFAULT 0);  -- enemies destroyed, when won
+    vehicles INT DEFAULT 0, infantry INT DEFAULT 0, artillery INT DEFAULT 0,  -- enemies destroyed, when won
+    meeting INT DEFAULT 0, kind INT DEFAULT 0, opponent INT DEFAULT 0, is_base INT DEFAULT 0, ended INT DEFAULT 0,
+    clan INT DEFAULT 0, war INT DEFAULT 0, points INT DEFAULT 0);  -- for which they count, and what they brought it
   CREATE INDEX IF NOT EXISTS battles_of_player ON battles (player, made);
-  CREATE TABLE IF NOT EXISTS quest_prizes (player INT, quest INT, PRIMARY KEY (player, quest)) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS battles_of_meeting ON battles (meeting);
+  CREATE INDEX IF NOT EXISTS battles_open ON battles (player) WHERE result = 0;
+  CREATE TABLE IF NOT EXISTS meetings (
+    id INTEGER PRIMARY KEY AUTOINCREMENT, made INT, kind INT, map INT, game_type INT, seed INT,
+    host INT, guest INT DEFAULT 0, target INT DEFAULT 0);  -- guest 0: nobody yet, 1: a commander or a stand-in
+  CREATE INDEX IF NOT EXISTS meetings_waiting ON meetings (made) WHERE guest = 0;
+  CREATE TABLE IF NOT EXISTS armies (player INTEGER PRIMARY KEY, army TEXT, general TEXT, made INT);
 )";
 
 namespace {
 
 enum { OPEN = 0, WON = 1, LOST = 2 };
-constexpr std::int64_t DAY = 86'400, MONTH = 30;
+enum { ZONES = 1, HUNT = 2 };          // game types
+constexpr std::int64_t PATIENCE = 20;  // s that a host is thought to wait for a guest
 constexpr std::string_view MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3",
-                                     "multiplayer_2_8"};
-
-std::int64_t startOf(Period period, std::int64_t now) {
-  const std::int64_t today = now / DAY;
-  return period == Period::total ? 0 : DAY * (period == Period::day ? today : today - today % MONTH);
-}
-Period periodOf(std::string_view name) {
-  return name == "daily" ? Period::day : name == "month" ? Period::month : Period::total;
-}
+                                     "multiplayer_2_8", "multiplayer_7_1"};
+constexpr int LAND_MAPS = 4, SEA_MAP = 4;
 
 json cardOf(World& world, std::int64_t player) {
   json card{{"name", ""},     {"photo", 1}, {"wins", 0},
             {"clan_logo", 0}, {"stars", 0}, {"rewards", json::array()}};
+  const Standing standing = standingOf(world, player);
   world.each(
-      "SELECT name, avatar, stars, lower(country), (SELECT 100 * total(result = 1) / max(count(*), 1) FROM "
-      "battles WHERE player = players.id AND result > 0) FROM players WHERE id = ?",
+      "SELECT name, avatar, stars, lower(country), party FROM players WHERE id = ?",
       [&](const store::Statement& row) {
         card["name"] = row.text(0);
         card["photo"] = std::clamp<std::int64_t>(row.integer(1), 1, 20);
-        card["stars"] = row.integer(2);
+        card["stars"] = std::clamp<std::int64_t>(row.integer(2), 0, 1'000'000);
         card["player_flag"] = row.text(3);
-        card["wins"] = row.integer(4);
+        card["party"] = std::clamp<std::int64_t>(row.integer(4), 1, 3);
+        card["wins"] = 100 * standing.wins / std::max<std::int64_t>(standing.battles(), 1);
       },
       player);
   return card;
 }
 
+// What an army may be on this side: whole, and of units that exist.
+std::string soundArmy(World& world, std::string_view text) {
+  constexpr std::size_t MOST = 100;
+  const auto army = net::readArmy(text);
+  if (!army || army->empty() || army->size() > MOST) return "";
+  if (world.game)
+    for (const net::ArmyEntry& entry : *army)
+      if (!world.game->number("SELECT 1 FROM units WHERE id = ?", entry.unit)) return "";
+  return net::writeArmy(*army);
 }
 
-// --- battles
+struct Meeting {
+  std::int64_t id = 0, made = 0, kind = 0, host = 0, guest = 0, target = 0, seed = 0;
+  int map = 0, gameType = ZONES;
+};
+std::optional<Meeting> findMeeting(World& world, std::int64_t id) {
+  std::optional<Meeting> meeting;
+  world.each(
+      "SELECT made, kind, host, guest, target, seed, map, game_type FROM meetings WHERE id = ?",
+      [&](const store::Statement& row) {
+        meeting = {id,
+                   row.integer(0),
+                   row.integer(1),
+                   row.integer(2),
+                   row.integer(3),
+                   row.integer(4),
+                   row.integer(5),
+                   int(row.integer(6)),
+                   int(row.integer(7))};
+      },
+      id);
+  return meeting;
+}
+
+// Mostly the zones of a land map; now and then the sea, or the hunt for the super-heavy tank, which both hunt
+// together. Neither for beginners, nor where somebody fights for a place.
+std::int64_t makeMeeting(World& world, std::int64_t host, BattleKind kind, std::int64_t guest,
+                         std::int64_t target) {
+  constexpr int SELDOM = 8, BEGINNER = 3;
+  const std::int64_t now = world.now();
+  world.run("DELETE FROM meetings WHERE id IN (SELECT id FROM meetings ORDER BY id LIMIT 3) AND made < ?",
+            now - 2 * DAY);
+  world.run("INSERT INTO meetings (made, kind, host, guest, target) VALUES (?, ?, ?, ?, ?)", now, int(kind),
+            host, guest, target);
+  const std::int64_t id = world.number("SELECT last_insert_rowid()");
+  core::Random dice(std::uint64_t(now) * 7919 + std::uint64_t(id));
+  dice.next();
+  const bool isPlain = kind != BattleKind::ordinary || standingOf(world, host).battles() < BEGINNER;
+  const int chance = isPlain ? SELDOM : dice.whole(0, SELDOM - 1);
+  const int map = chance == 0 ? SEA_MAP : dice.whole(0, LAND_MAPS - 1);
+  world.run("UPDATE meetings SET map = ?, game_type = ?, seed = ? WHERE id = ?", map,
+            int(chance == 1 ? HUNT : ZONES), dice.whole(1, 1'000'000'000), id);
+  return id;
+}
+
+// Somebody who waits for the same kind of battle.
+std::int64_t findHost(World& world, std::int64_t player, BattleKind kind) {
+  return world.number(
+      "SELECT id FROM meetings WHERE guest = 0 AND made > ? AND kind = ? AND host <> ? ORDER BY made LIMIT 1",
+      world.now() - PATIENCE, int(kind), player);
+}
+
+// He searches anew, or not at all: nobody shall wait for him. A battle of two people stays, for the other one
+// may still report it.
+void takeBack(World& world, std::int64_t player) {
+  world.run(
+      "DELETE FROM battles WHERE player = ? AND result = 0 AND (made < ? OR EXISTS (SELECT 1 FROM meetings m "
+      "WHERE m.id = battles.meeting AND m.guest < 2))",
+      player, world.now() - DAY);
+  world.run("DELETE FROM meetings WHERE guest = 0 AND host = ?", player);
+}
+
+}
+
+// --- the way into a battle
 
 json findOpponent(World& world, const Request& request) {
   constexpr std::size_t LONGEST_GENERAL = 2000;
-  const auto army = net::readArmy(request.text("army"));
+  constexpr int MEETINGS = 2;  // tries to meet a player before a commander comes
+  const std::string army = soundArmy(world, request.text("army"));
   const std::string_view general = request.text("general");
-  if (!army || army->empty()) return refused("no army");
+  if (army.empty()) return refused("no army");
   if (general.size() > LONGEST_GENERAL) return refused("no general");
-  world.run("DELETE FROM battles WHERE player = ? AND result = 0 AND made < ?", request.player,
-            world.now() - DAY);
-  world.run("INSERT INTO battles (player, made, army, general, price) VALUES (?, ?, ?, ?, ?)", request.player,
-            world.now(), net::writeArmy(*army), general, std::max<std::int64_t>(0, request.number("price")));
-  return {{"request_id", world.number("SELECT last_insert_rowid()")}, {"is_server", 1}, {"fake_battle", 1}};
-}
+  takeBack(world, request.player);
 
-json getBattleData(World& world, const Request& request) {
-  const std::int64_t battle = request.number("battle_id");
-  json answer = refused("no such battle");
-  std::string army, general;
-  std::int64_t price = 0, made = 0;
-  world.each(
-      "SELECT army, general, price, made FROM battles WHERE id = ? AND player = ?",
-      [&](const store::Statement& row) {
-        army = row.text(0), general = row.text(1), price = row.integer(2), made = row.integer(3);
-      },
-      battle, request.player);
-  const auto own = net::readArmy(army);
-  if (army.empty() || !own) return answer;
+  const std::int64_t target = request.number("target_id"),
+                     attempt = std::max<std::int64_t>(request.number("try"), 1);
+  if (target == request.player) return refused("he can't fight himself");
+  const BattleKind kind = target > 0                      ? BattleKind::duel
+                          : request.number("is_war") == 1 ? BattleKind::clanWar
+                          : request.number("is_war") == 2 ? BattleKind::leadersWar
+                                                          : BattleKind::ordinary;
+  const bool isAlone = world.isOwn || target > 0;
+  std::int64_t meeting = isAlone || attempt > MEETINGS ? 0 : findHost(world, request.player, kind);
+  const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || attempt > 1);
+  if (isGuest)
+    world.run("UPDATE meetings SET guest = ? WHERE id = ?", request.player, meeting);
+  else
+    meeting = makeMeeting(world, request.player, kind, isFake ? BOT : 0, target);
 
-  // Asked twice, it is the same battle.
-  core::Random dice(std::uint64_t(made) * 7919 + std::uint64_t(battle + request.player));
-  const std::int64_t party = world.number("SELECT party FROM players WHERE id = ?", request.player);
-  Rival enemy;
-  do enemy = rival(dice.whole(0, RIVALS - 1));
-  while (enemy.party == party);
-  const std::size_t map = std::size_t(dice.whole(0, int(std::size(MAPS)) - 1));
-  const json ownGeneral = net::parseJson(general).value_or(json::object());
-  return {{"player_id1", request.player},
-          {"player_id2", BOT},
-          {"army1", army},
-          {"army2", net::writeArmy(armyAgainst(world, *own, enemy.party, dice))},
-          {"general1", ownGeneral.dump()},
-          {"general2", generalAgainst(world, ownGeneral, dice).dump()},
-          {"price1", price},
-          {"price2", 0},
-          {"player_data1", cardOf(world, request.player)},
-          {"player_data2",
-           {{"name", enemy.name},
-            {"photo", enemy.avatar},
-            {"wins", enemy.skill},
-            {"clan_logo", 0},
-            {"player_flag", enemy.flag},
-            {"party", enemy.party},
-            {"stars", std::max<std::int64_t>(
-                          0, world.number("SELECT stars FROM players WHERE id = ?", request.player) +
-                                 dice.whole(-2, 3))},
-            {"rewards", json::array()}}},
-          {"map", int(map) + 1},
-          {"map_file", MAPS[map]},
-          {"game_type", 1},
-          {"status", 1}};
+  world.run(
+      "INSERT INTO battles (player, made, army, general, price, meeting, kind, is_base) VALUES (?, ?, ?, ?, "
+      "?, ?, ?, ?)",
+      request.player, world.now(), army, general, std::max<std::int64_t>(0, request.number("price")), meeting,
+      int(kind), request.number("is_base_army") == 1);
+  world.run("INSERT OR REPLACE INTO armies VALUES (?, ?, ?, ?)", request.player, army, general, world.now());
+  return {{"request_id", meeting}, {"is_server", int(!isGuest)}, {"fake_battle", int(isFake)}};
 }
 
 json cancelSearch(World& world, const Request& request) {
-  world.run("DELETE FROM battles WHERE player = ? AND result = 0", request.player);
+  takeBack(world, request.player);
   return nullptr;
 }
 
-// Each battle ends once, whatever is reported later.
+// --- the record that both sides fetch
+
+namespace {
+
+struct Side {
+  std::int64_t player = 0, price = 0;
+  std::string army, general;
+  json card;
+  bool isBase = false;
+};
+
+std::optional<Side> sideOf(World& world, const Meeting& meeting, std::int64_t player) {
+  std::optional<Side> side;
+  world.each(
+      "SELECT army, general, price, is_base FROM battles WHERE meeting = ? AND player = ?",
+      [&](const store::Statement& row) {
+        side = {player,  row.integer(2),     std::string(row.text(0)), std::string(row.text(1)),
+                nullptr, row.integer(3) == 1};
+      },
+      meeting.id, player);
+  if (side) side->card = cardOf(world, player);
+  return side;
+}
+
+// The army that another player led last, led by a bot.
+std::optional<Side> standIn(World& world, std::int64_t player) {
+  std::optional<Side> side;
+  world.each(
+      "SELECT army, general FROM armies WHERE player = ?",
+      [&](const store::Statement& row) {
+        side = {player, 0, std::string(row.text(0)), std::string(row.text(1)), nullptr, false};
+      },
+      player);
+  if (side) side->card = cardOf(world, player);
+  return side;
+}
+
+Side commander(World& world, const Side& against, core::Random& dice) {
+  const std::int64_t party = against.card["party"], stars = against.card["stars"];
+  Rival enemy;
+  do enemy = rival(dice.whole(0, RIVALS - 1));
+  while (enemy.party == party);
+  const net::ArmyList army = armyAgainst(world, *net::readArmy(against.army), enemy.party, dice);
+  const json general = generalAgainst(world, net::parseJson(against.general).value_or(json::object()), dice);
+  return {BOT,
+          0,
+          net::writeArmy(army),
+          general.dump(),
+          {{"name", enemy.name},
+           {"photo", enemy.avatar},
+           {"wins", enemy.skill},
+           {"clan_logo", 0},
+           {"player_flag", enemy.flag},
+           {"party", enemy.party},
+           {"stars", std::max<std::int64_t>(0, stars + dice.whole(-2, 3))},
+           {"rewards", json::array()}},
+          false};
+}
+
+}
+
+json getBattleData(World& world, const Request& request) {
+  enum { running = 1 };
+  const auto meeting = findMeeting(world, request.number("battle_id"));
+  if (!meeting || (meeting->host != request.player && meeting->guest != request.player))
+    return refused("no such battle");
+  const auto host = sideOf(world, *meeting, meeting->host);
+  if (!host) return refused("the host has gone");
+  core::Random dice(std::uint64_t(meeting->seed));  // asked twice, it is the same battle
+  dice.next();
+  std::optional<Side> guest;
+  if (meeting->guest > BOT)
+    guest = sideOf(world, *meeting, meeting->guest);
+  else if (meeting->guest == BOT)
+    guest = meeting->target ? standIn(world, meeting->target) : std::nullopt;
+  else
+    return refused("nobody has come yet");
+  if (!guest && meeting->guest > BOT) return refused("the guest has gone");
+  if (!guest) guest = commander(world, *host, dice);
+
+  json answer{{"id", meeting->id},
+              {"map", meeting->map + 1},
+              {"map_file", MAPS[meeting->map]},
+              {"game_type", meeting->gameType},
+              {"seed", meeting->seed},
+              {"target_id", meeting->target},
+              {"status", int(running)}};
+  const bool isWar =
+      meeting->kind == int(BattleKind::clanWar) || meeting->kind == int(BattleKind::leadersWar);
+  const Side* sides[] = {&*host, &*guest};
+  for (int i = 0; i < 2; ++i) {
+    const std::string number(1, char('1' + i));
+    const Side& side = *sides[i];
+    answer["player_id" + number] = side.player;
+    answer["army" + number] = side.army;
+    answer["general" + number] = net::parseJson(side.general).value_or(json::object()).dump();
+    answer["price" + number] = side.price;
+    answer["is_base" + number] = int(side.isBase);
+    answer["is_war" + number] = int(isWar);
+    answer["player_data" + number] = side.card;
+  }
+  if (meeting->gameType == HUNT) {
+    constexpr int HIT_POINTS = 100'000, SECONDS = 600, REST = 5;
+    answer["zevo_hp"] = HIT_POINTS;
+    answer["zevo_time"] = SECONDS;
+    answer["zevo_delay"] = REST;
+  }
+  return answer;
+}
+
+// --- how it ended
+
+namespace {
+
+// Each battle ends once, whatever is reported later. True: it did now.
+bool end(World& world, std::int64_t meeting, std::int64_t player, int result) {
+  const std::int64_t battle =
+      world.number("SELECT id FROM battles WHERE meeting = ? AND player = ? AND result = 0", meeting, player);
+  if (!battle) return false;
+  // What only the running battle needs would soon fill the disk.
+  world.run("UPDATE battles SET result = ?, ended = ?, army = '', general = '' WHERE id = ?", result,
+            world.now(), battle);
+  countBattle(world, player, result == WON);
+  return true;
+}
+
+}
+
 json reportVictory(World& world, const Request& request) {
-  constexpr int MOST = 500;
+  constexpr int MOST_KILLS = 500, MOST_WINS = 60, HOUR = 3600;  // more than anybody can fight in an hour
+  const auto meeting = findMeeting(world, request.number("battle_id"));
+  if (!meeting ||
+      !world.pace.allows("victories of " + std::to_string(request.player), MOST_WINS, HOUR, world.now()))
+    return nullptr;
   std::array<std::int64_t, 3> kills{};
   if (const auto list = net::parseJson(request.text("kills"), 1000); list && list->is_array())
     for (std::size_t i = 0; i < kills.size() && i < list->size(); ++i)
-      if ((*list)[i].is_number_integer()) kills[i] = std::clamp<std::int64_t>((*list)[i], 0, MOST);
-  world.run(
-      "UPDATE battles SET result = 1, vehicles = ?, infantry = ?, artillery = ? WHERE id = ? AND player = ? "
-      "AND "
-      "result = 0",
-      kills[0], kills[1], kills[2], request.number("battle_id"), request.player);
+      if ((*list)[i].is_number_integer()) kills[i] = std::clamp<std::int64_t>((*list)[i], 0, MOST_KILLS);
+  if (!end(world, meeting->id, request.player, WON)) return nullptr;
+  world.run("UPDATE battles SET vehicles = ?, infantry = ?, artillery = ? WHERE meeting = ? AND player = ?",
+            kills[0], kills[1], kills[2], meeting->id, request.player);
+  // Of two people the loser reports nothing. Partners in a hunt win together, and who won because the line
+  // was cut takes nothing from the other.
+  const std::int64_t other = meeting->host == request.player ? meeting->guest : meeting->host;
+  if (other > BOT && meeting->gameType == ZONES && request.action == "iWin")
+    end(world, meeting->id, other, LOST);
   return nullptr;
 }
 
 json reportDefeat(World& world, const Request& request) {
-  world.run("UPDATE battles SET result = 2 WHERE id = ? AND player = ? AND result = 0",
-            request.number("battle_id"), request.player);
+  end(world, request.number("battle_id"), request.player, LOST);
   return nullptr;
 }
 
-// --- top lists
-
-namespace {
-
-struct Place {
-  std::int64_t player = BOT;
-  std::string name;
-  std::int64_t avatar = 1, wins = 0;
-  bool isPremium = false;
-};
-
-std::vector<Place> ranking(World& world, Period period) {
-  std::vector<Place> list;
-  for (int i = 0; i < RIVALS; ++i) {
-    const Rival one = rival(i);
-    list.push_back({BOT, std::string(one.name), one.avatar, winsOf(one, i, period, world.now()), i % 7 == 0});
-  }
-  world.each(
-      "SELECT id, name, avatar, (SELECT count(*) FROM battles WHERE player = players.id AND result = 1 AND "
-      "made "
-      ">= ?), (SELECT value FROM told WHERE player = players.id AND setting = 'premium_end') FROM players "
-      "WHERE name <> ''",
-      [&](const store::Statement& row) {
-        list.push_back({row.integer(0), std::string(row.text(1)),
-                        std::clamp<std::int64_t>(row.integer(2), 1, 20), row.integer(3),
-                        row.integer(4) > world.now()});
-      },
-      startOf(period, world.now()));
-  std::ranges::stable_sort(list, std::greater{}, &Place::wins);
-  return list;
-}
-
-}
-
-json getRating(World& world, const Request& request) {
-  constexpr std::size_t SHOWN = 50;
-  json list = json::array();
-  for (const Place& place : ranking(world, periodOf(request.text("type")))) {
-    if (list.size() == SHOWN) break;
-    list.push_back({{"id", list.size() + 1},
-                    {"name", place.name},
-                    {"avatar", place.avatar},
-                    {"wins", place.wins},
-                    {"is_premium", int(place.isPremium)}});
-  }
-  return list;
-}
-
-json getMyRating(World& world, const Request& request) {
-  json answer;
-  for (const std::string name : {"daily", "month", "total"}) {
-    const std::vector<Place> list = ranking(world, periodOf(name));
-    const auto own = std::ranges::find(list, request.player, &Place::player);
-    if (own == list.end()) return refused("not ranked");
-    answer["rating_" + name] = own - list.begin() + 1;
-    answer["wins_" + name] = own->wins;
-    answer["name"] = own->name;
-    answer["avatar"] = own->avatar;
-  }
-  answer["id"] = answer["rating_daily"];
-  answer["wins"] = answer["wins_daily"];
-  return answer;
-}
-
-json getOnlinePlayers(World& world, const Request&) {
-  constexpr int AWAY = 900;  // s without a word
-  const std::int64_t here = world.number("SELECT count(*) FROM players WHERE seen > ?", world.now() - AWAY);
-  return {{"online", here + RIVALS}};
-}
-
-// --- quests of the day
-
-namespace {
-
-struct Quest {
-  std::int64_t id = 0, count = 0, done = 0, unit = 0, units = 0;
-  json texts = json::object();
-};
-
-// Three a day: to win, to destroy vehicles, to defeat soldiers. Texts and prizes are those of the tasks on
-// the base.
-std::vector<Quest> questsOf(World& world, std::int64_t player) {
-  constexpr struct {
-    int mission, unit, fewest, most;
-    const char* done;
-  } KINDS[] = {{1, 0, 2, 4, "count(*)"}, {2, 1, 8, 20, "total(vehicles)"}, {2, 2, 15, 40, "total(infantry)"}};
-  constexpr std::string_view LANGUAGES[] = {"ru", "pl", "de", "es", "it", "pt",
-                                            "nl", "cs", "tr", "fr", "hu", "en"};
-  std::vector<Quest> quests;
-  if (!world.game) return quests;
-  const std::int64_t today = world.now() / DAY;
-  core::Random dice(std::uint64_t(today) + 17);
-  dice.next();
-  const std::int64_t party = world.number("SELECT party FROM players WHERE id = ?", player);
-  const std::string table = party == 2   ? "quests_local_ger"
-                            : party == 3 ? "quests_local_usa"
-                                         : "quests_local";
-  std::vector<std::pair<std::int64_t, std::int64_t>> prizes;
-  world.game->each("SELECT reward_id, reward_count FROM " + table + " WHERE reward_type = 1 AND id <= 20",
-                   [&](const store::Statement& row) { prizes.emplace_back(row.integer(0), row.integer(1)); });
-  if (prizes.empty()) return quests;
-  for (const auto& kind : KINDS) {
-    Quest& quest = quests.emplace_back();
-    quest.id = today * 10 + std::int64_t(quests.size());
-    quest.count = dice.whole(kind.fewest, kind.most);
-    std::tie(quest.unit, quest.units) = dice.pick(prizes);
-    std::string columns;
-    for (const std::string_view language : LANGUAGES)
-      columns += (columns.empty() ? "text_" : ", text_") + std::string(language);
-    world.game->each(
-        "SELECT " + columns + " FROM " + table + " WHERE mission_type = ? AND unit_type = ? LIMIT 1",
-        [&](const store::Statement& row) {
-          for (std::size_t i = 0; i < std::size(LANGUAGES); ++i)
-            quest.texts["text_" + std::string(LANGUAGES[i])] = row.text(int(i));
-        },
-        kind.mission, kind.unit);
-    quest.done = world.number("SELECT CAST(" + std::string(kind.done) +
-                                  " AS INT) FROM battles WHERE player = ? AND result = 1 AND made >= ?",
-                              player, today * DAY);
-  }
-  std::erase_if(quests, [&](const Quest& quest) {
-    return world.number("SELECT 1 FROM quest_prizes WHERE player = ? AND quest = ?", player, quest.id) == 1;
-  });
-  return quests;
-}
-
-}
-
-json getMyQuests(World& world, const Request& request) {
-  json list = json::array();
-  for (Quest& quest : questsOf(world, request.player)) {
-    json row = std::move(quest.texts);
-    row["id"] = quest.id;
-    row["mission_count"] = quest.count;
-    row["mission_count_current"] = std::min(quest.done, quest.count);
-    row["reward_id"] = quest.unit;
-    row["reward_count"] = quest.units;
-    list.push_back(std::move(row));
-  }
-  return list;
-}
-
-json getQuestReward(World& world, const Request& request) {
-  for (const Quest& quest : questsOf(world, request.player)) {
-    if (quest.id != request.number("quest_id") || quest.done < quest.count) continue;
-    world.run("INSERT INTO quest_prizes VALUES (?, ?)", request.player, quest.id);
-    return {{"result", 1}, {"reward_unit_id", quest.unit}, {"reward_unit_count", quest.units}};
-  }
-  return {{"result", 0}};
+// It doesn't tell which one, but nobody hunts twice at once.
+json reportLostHunt(World& world, const Request& request) {
+  end(world,
+      world.number("SELECT m.id FROM battles b JOIN meetings m ON m.id = b.meeting WHERE b.player = ? "
+                   "AND b.result = 0 AND m.game_type = ? ORDER BY b.id DESC LIMIT 1",
+                   request.player, int(HUNT)),
+      request.player, LOST);
+  return nullptr;
 }
 
 }

@@ -2,10 +2,9 @@
 #include <algorithm>
 
 #include "server/actions.h"
+#include "server/standing.h"
 
 namespace server {
-
-constexpr std::int64_t DAY = 86'400;
 
 const char* const GOODS_TABLES = R"(
   CREATE TABLE IF NOT EXISTS gifts (id INTEGER PRIMARY KEY, player INT, building_id INT, parts INT, text TEXT);
@@ -62,10 +61,9 @@ json getDailyBonus(World& world, const Request& request) {
   return {{"result", 1}, {"daily_bonus_count", count}, {"daily_bonus_last", world.now()}};
 }
 
-// For those who stand in the top list.
+// For those who stand in the day's top list.
 json getTopBonus(World& world, const Request& request) {
-  const std::int64_t wins = world.told(request.player, "top_wins");
-  if (wins <= 0 || wins < world.told(request.player, "top_200_wins") ||
+  if (winsOf(world, request.player, Period::day) < winsOfTop(world).back() ||
       world.now() - world.told(request.player, "top_bonus_last") < DAY)
     return {{"result", 0}};
   world.tell(request.player, "top_bonus_last", world.now());

@@ -18,13 +18,10 @@ const char* const PRESENT_TABLES = R"(
 
 constexpr const char* PARTS[] = {"gadget_id", "unit_id", "general_id"};
 
-// Of players with one name the one who was here last gets it, and never the sender while there is another.
 json sendPresent(World& world, const Request& request) {
   constexpr int MOST = 20, DAY = 86'400;
   const auto ids = net::parseJson(request.text("present_data"), 1000);
-  const std::int64_t target =
-      world.number("SELECT id FROM players WHERE name = ? ORDER BY id = ?, seen DESC LIMIT 1",
-                   request.text("target_name"), request.player);
+  const std::int64_t target = findByName(world, request.text("target_name"), request.player);
   if (!target || !ids || !ids->is_object()) return {{"result", 0}};
   const auto id = [&](const char* name) {
     const auto found = ids->find(name);

@@ -8,8 +8,8 @@ namespace server {
 
 namespace {
 
-constexpr std::array TABLES = {&ACCOUNT_TABLES, &GOODS_TABLES,  &PRESENT_TABLES,
-                               &DUEL_TABLES,    &BACKUP_TABLES, &REPORT_TABLES};
+constexpr std::array TABLES = {&ACCOUNT_TABLES, &GOODS_TABLES,    &PRESENT_TABLES, &DUEL_TABLES,
+                               &QUEST_TABLES,   &STANDING_TABLES, &BACKUP_TABLES,  &REPORT_TABLES};
 
 // A file of an earlier version lacks the columns that came later.
 void addColumns(Tables& file) {
@@ -30,12 +30,27 @@ void addColumns(Tables& file) {
       });
 }
 
+// What earlier versions counted anew at each request.
+void countOnce(Tables& file) {
+  if (file.number("PRAGMA user_version") >= 1) return;
+  store::Transaction change(file.database);
+  file.database.run(R"(
+    UPDATE players SET is_named = 1 WHERE id IN (SELECT player FROM told WHERE setting = 'lock_username' AND value = 1);
+    INSERT OR IGNORE INTO standings (player, wins, loses)
+      SELECT player, sum(result = 1), sum(result = 2) FROM battles WHERE result > 0 GROUP BY player;
+    INSERT OR IGNORE INTO period_wins SELECT 2, 0, player, wins FROM standings WHERE wins > 0;
+    INSERT OR IGNORE INTO ladder SELECT 2, 0, wins, count(*) FROM standings WHERE wins > 0 GROUP BY wins;
+    PRAGMA user_version = 1)");
+  change.commit();
+}
+
 Tables open(const std::filesystem::path& file) {
   if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
   const auto make = [&] {
     Tables tables{store::Database(file, store::Database::readWrite)};
     addColumns(tables);
     for (const char* const* text : TABLES) tables.database.run(*text);
+    countOnce(tables);
     return tables;
   };
   try {

@@ -12,6 +12,11 @@ struct Duels : testing::Test {
   server::World world{"", [this] { return now; }, "data/main.db"};
   const std::int64_t ann = enrol(), bob = enrol();
 
+  Duels() { world.isOwn = true; }
+  json search(std::int64_t player, net::Fields fields = {}) {
+    fields.insert({"army", "{1,5,1,1,1}"});
+    return ask(player, "findOpponent", std::move(fields));
+  }
   std::int64_t enrol() { return server::act(world, {"registerUser", 0, {}})["id"]; }
 
   json ask(std::int64_t player, const char* action, net::Fields fields = {}) {
@@ -42,6 +47,105 @@ TEST_F(Duels, AnArmyMeetsOneOfItsStrength) {
   }
   for (const char* broken : {"", "{1,2}", "{1,5,0,1,1}{", "{9,5,0,1,1}", "[{\"unitGroup\":1}]"})
     EXPECT_TRUE(ask(ann, "findOpponent", {{"army", broken}}).contains("refused")) << broken;
+}
+
+// Two who search at the same time get one record; one of them is its host.
+TEST_F(Duels, TwoMeet) {
+  world.isOwn = false;
+  const json host = search(ann), guest = search(bob);
+  EXPECT_EQ(host["is_server"], 1);
+  EXPECT_EQ(guest["is_server"], 0);
+  EXPECT_EQ(guest["request_id"], host["request_id"]);
+  EXPECT_EQ(guest["fake_battle"], 0);
+  const net::Fields battle{{"battle_id", host["request_id"].dump()}, {"kills", "[1,2,3]"}};
+  const json record = ask(ann, "getBattleData", battle);
+  EXPECT_EQ(record, ask(bob, "getBattleData", battle));
+  EXPECT_EQ(record["player_id1"], ann);
+  EXPECT_EQ(record["player_data2"]["name"], "Bob");
+  EXPECT_TRUE(ask(enrol(), "getBattleData", battle).contains("refused"));
+
+  const auto wins = [&](std::int64_t player) {
+    const json data = ask(player, "getMyData");
+    return std::array<int, 4>{data["online_wins"], data["online_loses"], data["online_wins_in_row"],
+                              data["online_loses_in_row"]};
+  };
+  ask(ann, "iWin", battle);
+  ask(bob, "iWin", battle);  // both say so: the first is right
+  ask(ann, "iWin", battle);
+  EXPECT_EQ(wins(ann), (std::array{1, 0, 1, 0}));
+  EXPECT_EQ(wins(bob), (std::array{0, 1, 0, 1}));
+
+  struct Case {
+    const char* what;
+    std::function<void()> meanwhile;
+    bool isFound;
+  } const cases[] = {{"nobody meets himself", [&] { search(bob); }, false},
+                     {"he waits no longer", [&] { search(ann), now += 21; }, false},
+                     {"he has gone", [&] { search(ann), ask(ann, "cancelSearch"); }, false},
+                     {"he searches for a war",
+                      [&] {
+                        search(ann, {{"is_war", "2"}});
+                      },
+                      false},
+                     {"he searches anew", [&] { search(ann), search(ann); }, true},
+                     {"he has found another one", [&] { search(ann), search(enrol()); }, false}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.what);
+    now += 100;
+    c.meanwhile();
+    EXPECT_EQ(search(bob)["is_server"], int(!c.isFound));
+  }
+  now += 100;
+  const json alone = search(bob, {{"try", "2"}});
+  EXPECT_EQ(alone["fake_battle"], 1) << "a commander, when nobody came";
+  EXPECT_EQ(ask(bob, "getBattleData", {{"battle_id", alone["request_id"].dump()}})["player_id2"],
+            server::BOT);
+}
+
+// A challenged player needn't be there: the army that he led last fights for him.
+TEST_F(Duels, AnArmyStandsInForItsPlayer) {
+  search(ann, {{"army", "{3,14,0,5,5}"}});
+  const json duel = search(bob, {{"target_id", std::to_string(ann)}});
+  const json record = ask(bob, "getBattleData", {{"battle_id", duel["request_id"].dump()}});
+  EXPECT_EQ(record["army2"], "{3,14,0,5,5}");
+  EXPECT_EQ(record["player_id2"], ann);
+  EXPECT_EQ(record["game_type"], 1);
+  ask(bob, "iWin", {{"battle_id", duel["request_id"].dump()}});
+  EXPECT_EQ(ask(ann, "getMyData")["online_loses"], 0);
+}
+
+// Now and then the sea or the hunt for the super-heavy tank, but not for beginners.
+TEST_F(Duels, ThereAreOtherBattles) {
+  std::map<std::string, int> maps;
+  int hunts = 0;
+  for (int i = 0; i < 200; ++i) {
+    const net::Fields battle{{"battle_id", search(ann)["request_id"].dump()}};
+    const json record = ask(ann, "getBattleData", battle);
+    EXPECT_TRUE(i >= 3 || record["game_type"] == 1);
+    ++maps[record["map_file"]];
+    hunts += record["game_type"] == 2;
+    ask(ann, record["game_type"] == 2 ? "zevoFail" : "botFail", battle);
+  }
+  EXPECT_EQ(maps.size(), 5u);
+  EXPECT_GT(hunts, 5);
+  EXPECT_GT(maps["multiplayer_7_1"], 5);
+  EXPECT_EQ(ask(ann, "getMyData")["online_loses"], 200);
+}
+
+// The prize for the best of the day takes as many victories as the list says.
+TEST_F(Duels, TheBestGetTheirBonus) {
+  const auto top = [&](const char* field) { return ask(ann, "getMyData")[field].get<int>(); };
+  EXPECT_EQ(ask(ann, "getTopBonus")["result"], 0);
+  while (top("top_wins") < top("top_200_wins"))
+    ask(ann, "iWin", {{"battle_id", search(ann)["request_id"].dump()}});
+  EXPECT_LE(top("top_200_wins"), top("top_1_wins"));
+  EXPECT_EQ(ask(ann, "getTopBonus")["result"], 1);
+  EXPECT_EQ(ask(ann, "getTopBonus")["result"], 0);
+  now += 86'400;
+  EXPECT_EQ(top("today_wins"), 0);
+  EXPECT_GT(top("online_wins_in_row"), 0);
+  ask(ann, "resetWinsInRow");
+  EXPECT_EQ(top("online_wins_in_row"), 0);
 }
 
 TEST_F(Duels, VictoriesCountOnceForListsAndQuests) {

@@ -1,0 +1,189 @@
+#include "server/standing.h"
+
+#include <algorithm>
+#include <array>
+
+#include "server/actions.h"
+
+namespace server {
+
+// ladder: how many players have so many wins. It is short, however many they are.
+const char* const STANDING_TABLES = R"(
+  CREATE TABLE IF NOT EXISTS standings (
+    player INTEGER PRIMARY KEY, wins INT DEFAULT 0, loses INT DEFAULT 0,
+    wins_in_row INT DEFAULT 0, loses_in_row INT DEFAULT 0);
+  CREATE TABLE IF NOT EXISTS period_wins (
+    period INT, start INT, player INT, wins INT, PRIMARY KEY (period, start, player)) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS period_wins_best ON period_wins (period, start, wins);
+  CREATE TABLE IF NOT EXISTS ladder (
+    period INT, start INT, wins INT, players INT, PRIMARY KEY (period, start, wins)) WITHOUT ROWID;
+)";
+
+namespace {
+
+constexpr std::int64_t MONTH = 30;
+constexpr std::array PERIODS = {Period::day, Period::month, Period::total};
+
+void addToLadder(World& world, Period period, std::int64_t start, std::int64_t wins, int players) {
+  if (wins > 0)
+    world.run(
+        "INSERT INTO ladder VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET players = players + "
+        "excluded.players",
+        int(period), start, wins, players);
+}
+
+// What belongs to earlier days, a few rows at a time: nobody waits for all of yesterday.
+void forgetBefore(World& world, Period period, std::int64_t start) {
+  constexpr int FEW = 50;
+  world.run("DELETE FROM ladder WHERE period = ? AND start < ?", int(period), start);
+  world.run(
+      "DELETE FROM period_wins WHERE (period, start, player) IN "
+      "(SELECT period, start, player FROM period_wins WHERE period = ? AND start < ? LIMIT ?)",
+      int(period), start, FEW);
+}
+
+}
+
+std::int64_t startOf(Period period, std::int64_t now) {
+  const std::int64_t today = now / DAY;
+  return period == Period::total ? 0 : DAY * (period == Period::day ? today : today - today % MONTH);
+}
+
+Standing standingOf(World& world, std::int64_t player) {
+  Standing standing;
+  world.each(
+      "SELECT wins, loses, wins_in_row, loses_in_row FROM standings WHERE player = ?",
+      [&](const store::Statement& row) {
+        standing = {row.integer(0), row.integer(1), row.integer(2), row.integer(3)};
+      },
+      player);
+  return standing;
+}
+
+void countBattle(World& world, std::int64_t player, bool isWon) {
+  world.run("INSERT OR IGNORE INTO standings (player) VALUES (?)", player);
+  if (!isWon) {
+    world.run(
+        "UPDATE standings SET loses = loses + 1, loses_in_row = loses_in_row + 1, wins_in_row = 0 WHERE "
+        "player = ?",
+        player);
+    return;
+  }
+  world.run(
+      "UPDATE standings SET wins = wins + 1, wins_in_row = wins_in_row + 1, loses_in_row = 0 WHERE player = "
+      "?",
+      player);
+  for (const Period period : PERIODS) {
+    const std::int64_t start = startOf(period, world.now()), before = winsOf(world, player, period);
+    if (!before) forgetBefore(world, period, start);
+    world.run("INSERT INTO period_wins VALUES (?, ?, ?, 1) ON CONFLICT DO UPDATE SET wins = wins + 1",
+              int(period), start, player);
+    addToLadder(world, period, start, before, -1);
+    addToLadder(world, period, start, before + 1, 1);
+  }
+}
+
+std::int64_t winsOf(World& world, std::int64_t player, Period period) {
+  return world.number("SELECT wins FROM period_wins WHERE period = ? AND start = ? AND player = ?",
+                      int(period), startOf(period, world.now()), player);
+}
+
+std::int64_t placeOf(World& world, std::int64_t wins, Period period) {
+  std::int64_t better =
+      world.number("SELECT total(players) FROM ladder WHERE period = ? AND start = ? AND wins > ?",
+                   int(period), startOf(period, world.now()), wins);
+  for (int i = 0; i < RIVALS; ++i) better += winsOf(rival(i), i, period, world.now()) > wins;
+  return better + 1;
+}
+
+std::vector<Place> best(World& world, Period period, int most) {
+  std::vector<Place> list;
+  world.each(
+      "SELECT p.id, p.name, p.avatar, w.wins, (SELECT value FROM told WHERE player = p.id AND setting = "
+      "'premium_end') "
+      "FROM period_wins w JOIN players p ON p.id = w.player WHERE w.period = ? AND w.start = ? "
+      "ORDER BY w.wins DESC LIMIT ?",
+      [&](const store::Statement& row) {
+        list.push_back({row.integer(0), std::string(row.text(1)),
+                        int(std::clamp<std::int64_t>(row.integer(2), 1, 20)), int(row.integer(3)),
+                        row.integer(4) > world.now()});
+      },
+      int(period), startOf(period, world.now()), most);
+  for (int i = 0; i < RIVALS; ++i) {
+    const Rival one = rival(i);
+    list.push_back({BOT, std::string(one.name), one.avatar, winsOf(one, i, period, world.now()), i % 7 == 0});
+  }
+  std::ranges::stable_sort(list, std::greater{}, &Place::wins);
+  list.resize(std::min(list.size(), std::size_t(most)));
+  return list;
+}
+
+std::vector<std::int64_t> winsOfTop(World& world) {
+  std::map<std::int64_t, std::int64_t, std::greater<>> ladder;  // how many have so many wins, the best first
+  world.each(
+      "SELECT wins, players FROM ladder WHERE period = ? AND start = ?",
+      [&](const store::Statement& row) { ladder[row.integer(0)] += row.integer(1); }, int(Period::day),
+      startOf(Period::day, world.now()));
+  for (int i = 0; i < RIVALS; ++i) ++ladder[winsOf(rival(i), i, Period::day, world.now())];
+  std::vector<std::int64_t> answer;
+  for (const int place : TOP_PLACES) {
+    std::int64_t wins = 0, count = 0;
+    for (const auto& [have, players] : ladder) {
+      if (!players) continue;
+      if (have) wins = have;  // nobody gets a prize for nothing
+      if ((count += players) >= place) break;
+    }
+    answer.push_back(std::max<std::int64_t>(wins, 1));
+  }
+  return answer;
+}
+
+// --- what players ask
+
+json getRating(World& world, const Request& request) {
+  constexpr int SHOWN = 50;
+  const std::string_view type = request.text("type");
+  const Period period = type == "daily" ? Period::day : type == "month" ? Period::month : Period::total;
+  json list = json::array();
+  for (const Place& place : best(world, period, SHOWN))
+    list.push_back({{"id", list.size() + 1},
+                    {"name", place.name},
+                    {"avatar", place.avatar},
+                    {"wins", place.wins},
+                    {"is_premium", int(place.isPremium)}});
+  return list;
+}
+
+json getMyRating(World& world, const Request& request) {
+  constexpr const char* NAMES[] = {"daily", "month", "total"};
+  json answer;
+  for (const Period period : PERIODS) {
+    const std::int64_t wins = winsOf(world, request.player, period);
+    answer[std::string("rating_") + NAMES[int(period)]] = placeOf(world, wins, period);
+    answer[std::string("wins_") + NAMES[int(period)]] = wins;
+  }
+  world.each(
+      "SELECT name, avatar FROM players WHERE id = ?",
+      [&](const store::Statement& row) {
+        answer["name"] = row.text(0);
+        answer["avatar"] = std::clamp<std::int64_t>(row.integer(1), 1, 20);
+      },
+      request.player);
+  answer["id"] = answer["rating_daily"];
+  answer["wins"] = answer["wins_daily"];
+  return answer;
+}
+
+json getOnlinePlayers(World& world, const Request&) {
+  constexpr int AWAY = 900;  // s without a word
+  const std::int64_t here = world.number("SELECT count(*) FROM players WHERE seen > ?", world.now() - AWAY);
+  return {{"online", here + RIVALS}};
+}
+
+// He begins a quest that asks for victories in a row: they count from now.
+json resetWinsInRow(World& world, const Request& request) {
+  world.run("UPDATE standings SET wins_in_row = 0 WHERE player = ?", request.player);
+  return nullptr;
+}
+
+}

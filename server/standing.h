@@ -1,0 +1,42 @@
+// How players stand: victories and defeats, streaks, and their places in the lists of the day, the month and
+// all time. Everything is counted when a battle ends, so that reading it costs the same with a million
+// battles.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "server/rivals.h"
+#include "server/world.h"
+
+namespace server {
+
+constexpr std::int64_t DAY = 86'400;
+std::int64_t startOf(Period, std::int64_t now);
+
+enum class BattleKind { ordinary, clanWar, leadersWar, best, cup, duel };
+
+struct Standing {
+  std::int64_t wins = 0, loses = 0, winsInRow = 0, losesInRow = 0;
+  std::int64_t battles() const { return wins + loses; }
+};
+Standing standingOf(World&, std::int64_t player);
+void countBattle(World&, std::int64_t player, bool isWon);
+
+std::int64_t winsOf(World&, std::int64_t player, Period);
+// As many are better. The server's own commanders stand among the players.
+std::int64_t placeOf(World&, std::int64_t wins, Period);
+
+struct Place {
+  std::int64_t player = BOT;
+  std::string name;
+  int avatar = 1, wins = 0;
+  bool isPremium = false;
+};
+std::vector<Place> best(World&, Period, int most);
+
+// The prize for the best of the day: how many victories each of its places takes now. Where the list is
+// shorter, its last place counts.
+constexpr int TOP_PLACES[] = {1, 50, 100, 200};
+std::vector<std::int64_t> winsOfTop(World&);
+
+}
