@@ -3,6 +3,7 @@
 
 #include "server/actions.h"
 #include "server/letters.h"
+#include "server/parcels.h"
 #include "server/standing.h"
 
 namespace server {
@@ -54,6 +55,7 @@ std::int64_t findByName(World& world, std::string_view name, std::int64_t beside
 void meet(World& world, const Request& request) {
   world.run("UPDATE players SET seen = ?, auth_number = max(auth_number, ?) WHERE id = ?", world.now(),
             request.signature, request.player);
+  if (request.fields.contains(net::PARCELS)) haveArrived(world, request);
   if (!request.fields.contains("username")) return;  // a short request
   // Until its next refresh his game doesn't know the name that he has been given here.
   world.run(
@@ -119,6 +121,12 @@ json getMyData(World& world, const Request& request) {
     world.each(
         "SELECT name FROM players WHERE id = ?",
         [&](const store::Statement& row) { answer["name"] = row.text(0); }, request.player);
+  // What was given and never arrived may be fetched again.
+  if (const auto bonus = owed(world, request.player, DAILY_BONUS)) {
+    answer["daily_bonus_last"] = 0;
+    answer["daily_bonus_count"] = (*bonus)["daily_bonus_count"].get<std::int64_t>() - 1;
+  }
+  if (owed(world, request.player, TOP_BONUS)) answer["top_bonus_last"] = -now;
   return answer;
 }
 

@@ -54,6 +54,9 @@ json checkGifts(World&, const Request&), checkDailyReward(World&, const Request&
     getDailyBonus(World&, const Request&), getTopBonus(World&, const Request&);
 json nextDelivery(World&, const Request&, std::string_view key);
 
+// parcels.cpp
+extern const char* const PARCEL_TABLES;
+
 // presents.cpp
 extern const char* const PRESENT_TABLES;
 json sendPresent(World&, const Request&), checkPresents(World&, const Request&),

@@ -1,7 +1,7 @@
-// Goods that wait for a player. The answer that carries them takes them off the list.
+// Goods that wait for a player until his game asks for them.
 #include <algorithm>
 
-#include "server/actions.h"
+#include "server/parcels.h"
 #include "server/standing.h"
 
 namespace server {
@@ -19,28 +19,37 @@ void addGift(World& world, std::int64_t player, int building, int parts, std::st
 
 json checkGifts(World& world, const Request& request) {
   json gifts = json::array();  // the game takes one at each start
+  if (const auto again = owed(world, request.player, GIFT)) {
+    gifts.push_back(*again);
+    return gifts;
+  }
   std::int64_t id = 0;
+  json gift;
   world.each(
       "SELECT id, building_id, parts, text FROM gifts WHERE player = ? ORDER BY id LIMIT 1",
       [&](const store::Statement& row) {
         id = row.integer(0);
-        gifts.push_back({{"building_id", row.integer(1)}, {"parts", row.integer(2)}, {"text", row.text(3)}});
+        gift = {{"building_id", row.integer(1)}, {"parts", row.integer(2)}, {"text", row.text(3)}};
       },
       request.player);
+  if (!id) return gifts;
   world.run("DELETE FROM gifts WHERE id = ?", id);
+  gifts.push_back(handOver(world, request.player, GIFT, 0, std::move(gift)));
   return gifts;
 }
 
 // The reward for the day's first victory. The game knows the victories; here one is given a day.
 json checkDailyReward(World& world, const Request& request) {
+  if (owed(world, request.player, DAILY_REWARD)) return {{"time_left", 0}};
   const std::int64_t taken = world.number("SELECT taken FROM daily_rewards WHERE player = ?", request.player);
   return {{"time_left", std::clamp<std::int64_t>(taken + DAY - world.now(), 0, DAY)}};
 }
 
 json getDailyReward(World& world, const Request& request) {
+  if (auto again = owed(world, request.player, DAILY_REWARD)) return *again;
   if (checkDailyReward(world, request)["time_left"] > 0) return {{"result", 0}};
   world.run("INSERT OR REPLACE INTO daily_rewards VALUES (?, ?)", request.player, world.now());
-  return {{"result", 1}};
+  return handOver(world, request.player, DAILY_REWARD, 0, {{"result", 1}});
 }
 
 // Premium time follows on what is left of it. That it was paid for is the word of the game, which heard it
@@ -54,24 +63,34 @@ json getPremium(World& world, const Request& request) {
 }
 
 json getDailyBonus(World& world, const Request& request) {
+  if (auto again = owed(world, request.player, DAILY_BONUS)) return *again;
   if (world.now() - world.told(request.player, "daily_bonus_last") <= DAY) return {{"result", 0}};
   const std::int64_t count = world.told(request.player, "daily_bonus_count") + 1;
   world.tell(request.player, "daily_bonus_count", count);
   world.tell(request.player, "daily_bonus_last", world.now());
-  return {{"result", 1}, {"daily_bonus_count", count}, {"daily_bonus_last", world.now()}};
+  return handOver(world, request.player, DAILY_BONUS, 0,
+                  {{"result", 1}, {"daily_bonus_count", count}, {"daily_bonus_last", world.now()}});
 }
 
 // For those who stand in the day's top list.
 json getTopBonus(World& world, const Request& request) {
+  if (auto again = owed(world, request.player, TOP_BONUS)) return *again;
   if (winsOf(world, request.player, Period::day) < winsOfTop(world).back() ||
       world.now() - world.told(request.player, "top_bonus_last") < DAY)
     return {{"result", 0}};
   world.tell(request.player, "top_bonus_last", world.now());
-  return {{"result", 1}, {"top_bonus_last", 0}};  // s from now
+  return handOver(world, request.player, TOP_BONUS, 0, {{"result", 1}, {"top_bonus_last", 0}});  // s from now
 }
+
+constexpr const char* AMOUNTS[] = {"badges", "balance", "steel", "soldiers", "horns"};
 
 bool addDelivery(World& world, std::int64_t player, const json& parcel) {
   if (!parcel.is_object()) return false;
+  for (const auto& [name, value] : parcel.items())
+    if (!value.is_number_integer() && !(value.is_array() && std::ranges::all_of(value, [](const json& id) {
+                                          return id.is_number_integer();
+                                        })))
+      return false;
   json whole{{"badges", 0},           {"balance", 0},    {"steel", 0},
              {"soldiers", 0},         {"horns", 0},      {"units", json::array()},
              {"units_multiplier", 1}, {"general_id", 0}, {"general_hours", 0}};
@@ -81,23 +100,26 @@ bool addDelivery(World& world, std::int64_t player, const json& parcel) {
 }
 
 json nextDelivery(World& world, const Request& request, std::string_view key) {
-  std::int64_t id = 0;
-  json parcel = json::array();
-  world.each(
-      "SELECT id, parcel FROM deliveries WHERE player = ? ORDER BY id LIMIT 1",
-      [&](const store::Statement& row) {
-        id = row.integer(0);
-        parcel = json::parse(row.text(1));
-      },
-      request.player);
-  if (!id) return parcel;
+  auto parcel = owed(world, request.player, DELIVERY);
+  if (!parcel) {
+    std::int64_t id = 0;
+    world.each(
+        "SELECT id, parcel FROM deliveries WHERE player = ? ORDER BY id LIMIT 1",
+        [&](const store::Statement& row) {
+          id = row.integer(0);
+          parcel = json::parse(row.text(1));
+        },
+        request.player);
+    if (!parcel) return json::array();
+    world.run("DELETE FROM deliveries WHERE id = ?", id);
+    parcel = handOver(world, request.player, DELIVERY, 0, std::move(*parcel));
+  }
   std::string amounts;
-  for (const char* name : {"badges", "balance", "steel", "soldiers", "horns"})
-    amounts += parcel[name].is_string() ? parcel[name].get<std::string>() : parcel[name].dump();
-  parcel["hash"] =
+  for (const char* name : AMOUNTS) amounts += (*parcel)[name].dump();
+  amounts += ' ' + (*parcel)["parcel"].dump();
+  (*parcel)["hash"] =
       net::deliveryHash(key, amounts, {request.player, request.number("gc"), request.number("gp")});
-  world.run("DELETE FROM deliveries WHERE id = ?", id);
-  return parcel;
+  return *parcel;
 }
 
 }

@@ -68,7 +68,7 @@ int main(int count, char** words) {
       const auto parcel = text ? net::parseJson(*text) : std::nullopt;
       server::World world(options.data / "server.db", now);
       if (!parcel || !server::addDelivery(world, std::atoll(words[i + 1]), *parcel))
-        return fail(std::string(words[i + 2]) + " holds no JSON object");
+        return fail(std::string(words[i + 2]) + " holds no delivery");
       return 0;
     } else if (word == "--code" && left >= 3) {
       constexpr int NO_CONDITION = 2;

@@ -2,13 +2,15 @@
 #include <algorithm>
 
 #include "core/tuning.h"
-#include "server/actions.h"
+#include "server/parcels.h"
 
 namespace server {
 
 const char* const PRESENT_TABLES = R"(
   CREATE TABLE IF NOT EXISTS presents (
-    id INTEGER PRIMARY KEY, player INT, sender TEXT, stars INT, gadget INT, unit INT, general INT);
+    id INTEGER PRIMARY KEY, player INT, sender TEXT, stars INT, gadget INT, unit INT, general INT,
+    is_taken INT DEFAULT 0);  -- it goes when it has arrived
+  CREATE INDEX IF NOT EXISTS presents_of_player ON presents (player);
   CREATE TABLE IF NOT EXISTS promo (
     code TEXT PRIMARY KEY, status INT DEFAULT 1, holder INT DEFAULT 0,  -- holder: who has activated it
     target INT, prize INT, number INT, made INT, time INT) WITHOUT ROWID;
@@ -41,6 +43,10 @@ json sendPresent(World& world, const Request& request) {
 }
 
 json checkPresents(World& world, const Request& request) {
+  world.run(
+      "DELETE FROM presents WHERE player = ? AND is_taken = 1 AND NOT EXISTS "
+      "(SELECT 1 FROM parcels p WHERE p.player = presents.player AND p.kind = ? AND p.about = presents.id)",
+      request.player, PRESENT);
   json list = json::array();
   world.each(
       "SELECT id, gadget, unit, general, sender, stars FROM presents WHERE player = ? ORDER BY id LIMIT 20",
@@ -57,10 +63,12 @@ json checkPresents(World& world, const Request& request) {
 
 json getPresent(World& world, const Request& request) {
   const std::int64_t id = request.number("present_id");
-  if (!world.number("SELECT 1 FROM presents WHERE id = ? AND player = ?", id, request.player))
+  if (auto again = owed(world, request.player, PRESENT, id)) return *again;
+  if (!world.number("SELECT 1 FROM presents WHERE id = ? AND player = ? AND is_taken = 0", id,
+                    request.player))
     return {{"result", 0}};
-  world.run("DELETE FROM presents WHERE id = ?", id);
-  return {{"result", 1}};
+  world.run("UPDATE presents SET is_taken = 1 WHERE id = ?", id);
+  return handOver(world, request.player, PRESENT, id, {{"result", 1}});
 }
 
 // --- codes

@@ -1,7 +1,7 @@
 // The quests of the day, which are about battles of two players.
 #include <algorithm>
 
-#include "server/actions.h"
+#include "server/parcels.h"
 #include "server/standing.h"
 
 namespace server {
@@ -58,9 +58,12 @@ std::vector<Quest> questsOf(World& world, std::int64_t player) {
                                   " AS INT) FROM battles WHERE player = ? AND result = 1 AND made >= ?",
                               player, today * DAY);
   }
-  std::erase_if(quests, [&](const Quest& quest) {
-    return world.number("SELECT 1 FROM quest_prizes WHERE player = ? AND quest = ?", player, quest.id) == 1;
-  });
+  std::erase_if(
+      quests, [&](const Quest& quest) {  // one whose reward is still on its way may be asked for again
+        return !owed(world, player, QUEST, quest.id) &&
+               world.number("SELECT 1 FROM quest_prizes WHERE player = ? AND quest = ?", player, quest.id) ==
+                   1;
+      });
   return quests;
 }
 
@@ -81,10 +84,12 @@ json getMyQuests(World& world, const Request& request) {
 }
 
 json getQuestReward(World& world, const Request& request) {
+  if (auto again = owed(world, request.player, QUEST, request.number("quest_id"))) return *again;
   for (const Quest& quest : questsOf(world, request.player)) {
     if (quest.id != request.number("quest_id") || quest.done < quest.count) continue;
     world.run("INSERT INTO quest_prizes VALUES (?, ?)", request.player, quest.id);
-    return {{"result", 1}, {"reward_unit_id", quest.unit}, {"reward_unit_count", quest.units}};
+    return handOver(world, request.player, QUEST, quest.id,
+                    {{"result", 1}, {"reward_unit_id", quest.unit}, {"reward_unit_count", quest.units}});
   }
   return {{"result", 0}};
 }

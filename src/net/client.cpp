@@ -4,6 +4,7 @@
 
 #include "core/constants.h"
 #include "net/reader.h"
+#include "player/device.h"
 #include "player/estate.h"
 #include "player/officers.h"
 #include "player/player.h"
@@ -35,6 +36,7 @@ Client::Client(engine::App& app, player::Player& player, const core::Texts& text
       access(std::move(access)),
       identities(app.ports().folders.documents /
                  ("identity" + std::to_string(player.edition.party) + ".json")) {
+  player.device.server = this->access.server;
   enter();
 }
 
@@ -153,6 +155,8 @@ void Client::send(std::shared_ptr<Post> post) {
     }
     post->done({isRefused ? Outcome::refused : Outcome::value, std::move(*body)}, true);
   };
+  if (const auto parcels = player.device.lastParcels(); !parcels.empty() && !post->isAgain)
+    post->form = Form(std::move(post->form)).add(PARCELS, json(parcels).dump());
   const auto sign = [this, post](engine::HttpRequest& request) { request.body = this->sign(post->form); };
   if (post->way == Way::expedited) {
     network.expeditedRequest(*this, std::move(request), read, sign);
@@ -194,11 +198,11 @@ engine::Task Client::sendServerRequest(engine::Owner& owner, std::string_view ac
   engine::Task waiting;
   if (done) {
     auto self = std::make_shared<engine::Task>();
-    waiting = *self =
-        owner.listen<Answered>(answers, [number, self, done = std::move(done)](const Answered& answered) {
+    waiting = *self = owner.listen<Answered>(
+        answers, [this, number, self, done = std::move(done)](const Answered& answered) {
           if (answered.request != number) return;
           self->cancel();
-          done(answered.answer);
+          hand(answered.answer, done);
         });
   }
   const auto refuse = [&] {
@@ -244,6 +248,21 @@ engine::Task Client::sendServerRequest(engine::Owner& owner, std::string_view ac
       },
       action == "loadGame" ? LONGEST_BACKUP : LONGEST_ANSWER, way);
   return waiting;
+}
+
+// Where an answer brings goods, what its hearer does with them is stored together with the parcel's number.
+// So they count once, and come again if he was gone.
+void Client::hand(const Answer& answer, const std::function<void(const Answer&)>& hearer) {
+  std::int64_t parcel = 0;
+  if (answer && answer.body.is_object()) Reader(answer.body).number("parcel", parcel);
+  if (parcel <= 0) return hearer(answer);
+  bool isNew = false;
+  player.transaction([&] {
+    isNew = player.device.takeParcel(parcel);
+    if (isNew) hearer(answer);
+    return isNew;
+  });
+  if (!isNew) hearer({Outcome::refused});
 }
 
 // What some answers mean for the player's data, whoever asked.

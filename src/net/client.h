@@ -15,6 +15,7 @@
 #include "net/network.h"
 #include "net/protocol.h"
 #include "player/player.h"
+#include "store/goods.h"
 
 namespace net {
 
@@ -117,7 +118,9 @@ class Client : public engine::Owner {
   bool isMisunderstood(const nlohmann::json& refusal);
   void postAction(std::string_view action, std::string_view agent, std::string body,
                   std::function<void(const Answer&, bool reached)> = {});
+  void hand(const Answer&, const std::function<void(const Answer&)>& hearer);
   Outcome take(std::string_view action, const nlohmann::json& answer);
+  std::optional<bool> take(std::int64_t parcel, const store::GoodsList&);
   Outcome takeMyData(const nlohmann::json&);
   Outcome takeBackup(const nlohmann::json&);
   Outcome wrong(std::string_view what, std::string_view why);

@@ -1,7 +1,7 @@
 // Goods that the server holds for the player. They are credited here, whole or not at all.
-#include "store/goods.h"
 #include "net/client.h"
 #include "net/reader.h"
+#include "player/device.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
 
@@ -24,6 +24,7 @@ struct Parcel {
   std::string amounts;  // as they were written, for the digest
   std::string hash;
   store::GoodsList goods;
+  std::int64_t number = 0;
   std::string problem;
 };
 
@@ -45,6 +46,8 @@ Parcel readParcel(const json& answer, const store::Dictionary& dict) {
   if (!units.empty()) reader.number("units_multiplier", copies, 1, MOST_COPIES);
   reader.number("general_id", general).number("general_hours", hours, 0, MOST_HOURS);
   reader.optional().numbers("gadgets", gadgets).numbers("mission_packs", packs).number("railway", railway);
+  if (reader.number("parcel", parcel.number, 0); parcel.number)
+    parcel.amounts += ' ' + std::to_string(parcel.number);
 
   for (const int unit : units) parcel.goods.push_back({Goods::unit, copies, unit});
   for (const int gadget : gadgets) {
@@ -58,6 +61,16 @@ Parcel readParcel(const json& answer, const store::Dictionary& dict) {
   return parcel;
 }
 
+}
+
+// Nothing: the goods don't exist. False: they came before.
+std::optional<bool> Client::take(std::int64_t parcel, const store::GoodsList& goods) {
+  bool isNew = true;
+  const auto receipt =
+      player.wallet.settle({.goods = goods}, [&] { return isNew = player.device.takeParcel(parcel); });
+  if (receipt || !isNew) return isNew;
+  if (receipt.why == player::Receipt::gone) player.device.takeParcel(parcel);  // or it would come for ever
+  return {};
 }
 
 void Client::checkDelivery(Done done) {
@@ -76,7 +89,7 @@ void Client::checkDelivery(Done done) {
              outcome = wrong("delivery", parcel.problem);
            else if (!isOurs)
              outcome = wrong("delivery", "has a wrong digest");
-           else if (!player.wallet.give(parcel.goods))
+           else if (!take(parcel.number, parcel.goods))
              outcome = wrong("delivery", "names goods that don't exist");
          }
          if (done) done(outcome);
@@ -88,16 +101,18 @@ void Client::checkGifts(std::function<void(const Gift&)> received) {
     if (!answer || !answer.body.is_array() || answer.body.empty()) return;
     Gift gift;
     int parts = 0;
+    std::int64_t number = 0;
     Reader reader(answer.body.front());
     reader.number("building_id", gift.building, 1)
         .number("parts", parts, 1, 1000)
         .optional()
+        .number("parcel", number, 0)
         .text("text", gift.text, 2000);
     if (!reader)
       wrong("checkGifts", reader.problem());
-    else if (!player.wallet.give({{Goods::buildingParts, parts, gift.building}}))
+    else if (const auto taken = take(number, {{Goods::buildingParts, parts, gift.building}}); !taken)
       wrong("checkGifts", "names a building that doesn't exist");
-    else if (received)
+    else if (*taken && received)
       received(gift);
   });
 }

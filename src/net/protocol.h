@@ -140,6 +140,7 @@ std::string signForm(std::string form, std::string_view key, std::int64_t number
 bool isSigned(std::string_view form, std::string_view key, std::string_view date);
 // Why a server refuses whoever asks, whatever he asks for.
 constexpr std::string_view WRONG_SIGNATURE = "wrong signature", UNKNOWN_PLAYER = "unknown player";
+constexpr std::string_view PARCELS = "parcels";  // field of a request: numbers of goods that the game has
 struct Owners {  // whom goods are for: the player, and his ids at two game services
   std::int64_t id = 0, gc = 0, gp = 0;
 };

@@ -3,6 +3,33 @@
 namespace player {
 
 Device::Device(Player& player, store::Store& store)
-    : Affair(player), cached_images(store), level_caches(store), notifications(store), popup_queue(store) {}
+    : Affair(player),
+      cached_images(store),
+      level_caches(store),
+      notifications(store),
+      popup_queue(store),
+      parcels(store) {}
+
+bool Device::takeParcel(std::int64_t number) {
+  constexpr std::size_t KEPT = 50;
+  if (number <= 0) return true;
+  std::vector<int> his;
+  for (const Parcel& parcel : parcels) {
+    if (parcel.server != server) continue;
+    if (parcel.number == number) return false;
+    his.push_back(parcel.id);
+  }
+  if (his.size() >= KEPT && !parcels.removeAll({his.begin(), his.end() - KEPT + 1})) return false;
+  return parcels.add({.server = server, .number = number}) != 0;
+}
+
+std::vector<std::int64_t> Device::lastParcels() const {
+  constexpr std::size_t FEW = 10;  // each request names them, so no more can be news to the server
+  std::vector<std::int64_t> last;
+  for (const Parcel& parcel : parcels)
+    if (parcel.server == server) last.push_back(parcel.number);
+  if (last.size() > FEW) last.erase(last.begin(), last.end() - FEW);
+  return last;
+}
 
 }

@@ -35,15 +35,31 @@ struct QueuedPopup {  // a window that waits for its turn over a restart; today'
   COLUMNS("popup_queue", type, data)
 };
 
+struct Parcel {
+  int id = 0;
+  std::string server;
+  std::int64_t number = 0;
+  COLUMNS("parcels", server, number)
+};
+
 // What this device keeps beside the game itself: files that came from the server, reminders, waiting windows.
 class Device : Affair {
  public:
   Device(Player&, store::Store&);
 
+  // Goods from a server come in numbered parcels, and come again until it has heard that they are here. Taken
+  // in the transaction that credits them; false: that was done before. Number 0: it was sent only once.
+  bool takeParcel(std::int64_t number);
+  std::vector<std::int64_t> lastParcels() const;  // to be named to the server
+  std::string server;                             // with which the game speaks
+
   store::Table<CachedImage> cached_images;
   store::Table<LevelCache> level_caches;
   store::Table<Notification> notifications;
   store::Table<QueuedPopup> popup_queue;
+
+ private:
+  store::Table<Parcel> parcels;
 };
 
 }

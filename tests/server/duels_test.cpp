@@ -13,6 +13,10 @@ struct Duels : testing::Test {
   const std::int64_t ann = enrol(), bob = enrol();
 
   Duels() { world.isOwn = true; }
+  static net::Fields arrived(const json& parcel, net::Fields fields = {}) {
+    fields[std::string(net::PARCELS)] = '[' + parcel["parcel"].dump() + ']';
+    return fields;
+  }
   json search(std::int64_t player, net::Fields fields = {}) {
     fields.insert({"army", "{1,5,1,1,1}"});
     return ask(player, "findOpponent", std::move(fields));
@@ -139,8 +143,10 @@ TEST_F(Duels, TheBestGetTheirBonus) {
   while (top("top_wins") < top("top_200_wins"))
     ask(ann, "iWin", {{"battle_id", search(ann)["request_id"].dump()}});
   EXPECT_LE(top("top_200_wins"), top("top_1_wins"));
-  EXPECT_EQ(ask(ann, "getTopBonus")["result"], 1);
-  EXPECT_EQ(ask(ann, "getTopBonus")["result"], 0);
+  const json bonus = ask(ann, "getTopBonus");
+  EXPECT_EQ(bonus["result"], 1);
+  EXPECT_EQ(ask(ann, "getTopBonus"), bonus) << "until it has arrived";
+  EXPECT_EQ(ask(ann, "getTopBonus", arrived(bonus))["result"], 0);
   now += 86'400;
   EXPECT_EQ(top("today_wins"), 0);
   EXPECT_GT(top("online_wins_in_row"), 0);
@@ -167,8 +173,10 @@ TEST_F(Duels, VictoriesCountOnceForListsAndQuests) {
   const net::Fields first{{"quest_id", quests[0]["id"].dump()}};
   EXPECT_EQ(quests[0]["mission_count_current"], quests[0]["mission_count"]);
   EXPECT_EQ(ask(bob, "getQuestReward", first)["result"], 0) << "he hasn't won";
-  EXPECT_EQ(ask(ann, "getQuestReward", first)["reward_unit_id"], quests[0]["reward_id"]);
-  EXPECT_EQ(ask(ann, "getQuestReward", first)["result"], 0) << "taken";
+  const json reward = ask(ann, "getQuestReward", first);
+  EXPECT_EQ(reward["reward_unit_id"], quests[0]["reward_id"]);
+  EXPECT_EQ(ask(ann, "getMyQuests").size(), 3u) << "it may have been lost on its way";
+  EXPECT_EQ(ask(ann, "getQuestReward", arrived(reward, first))["result"], 0) << "taken";
   EXPECT_EQ(ask(ann, "getMyQuests").size(), 2u);
   now += 86'400;
   EXPECT_EQ(ask(ann, "getMyQuests").size(), 3u);

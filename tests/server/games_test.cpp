@@ -8,6 +8,7 @@
 #include "engine/files.h"
 #include "engine/testgame.h"
 #include "net/client.h"
+#include "player/device.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "server/actions.h"
@@ -109,6 +110,66 @@ TEST_F(Servers, TwoGamesAtOneServer) {
   world.tell(ann.player.getSetting("id"), "stars", 9);
   ann.ask([&](auto done) { ann.client.updateMyData(done); });
   EXPECT_EQ(ann.player.getSetting("stars"), 9);
+}
+
+// A game dies, or the line breaks, at any moment between the server's gift and the stored goods: nothing is
+// lost, and nothing counts twice.
+TEST_F(Servers, GoodsArriveOnce) {
+  Folder home;
+  engine::TestGame outside;
+  outside.clock.start = std::time(nullptr);
+  const engine::Ports& p = outside.app.ports();
+  engine::Folders folders = p.folders;
+  folders.documents = home.path;
+  server::World world(folder.path / "server.db", [] { return 0; });
+  static const store::Dictionary dictionary("data/main.db", core::edition(3), "en");
+
+  // One run of the game, which ends after so many frames, whatever it does then.
+  struct Stand {
+    std::int64_t id = 0, badges = 0;
+    int pieces = 0;
+  };
+  const auto play = [&](int frames) {
+    const auto http = engine::makeHttp();
+    engine::App app({p.clock, p.log, *http, p.sockets, p.system, p.screen, p.speaker, p.store, p.phone,
+                     folders, p.device});
+    player::Player player({.file = home.path / "general.db", .now = [&] { return outside.clock.epoch(); }},
+                          dictionary);
+    core::Texts texts("assets/texts", "en", "US");
+    net::Client client(app, player, texts, server.access());
+    const auto run = [&](int count) {
+      for (int i = 0; i < count; ++i) {
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+        outside.clock.time += 1;
+        app.frame();
+      }
+    };
+    if (!player.getSetting("id")) {
+      client.registerUser();
+      while (!player.getSetting("id")) run(1);
+    }
+    client.checkDelivery();
+    client.checkGifts({});
+    client.sendServerRequest(client, "getDailyReward", {}, [&](const net::Answer& answer) {
+      if (answer && answer.body["result"] == 1) player.addSettingValue("badges", 100);
+    });
+    run(frames);
+    Stand stand{player.getSetting("id"), player.getSetting("badges")};
+    for (const player::Prebuilded& row : player.estate.prebuilded) stand.pieces += row.parts + 6 * row.count;
+    return stand;
+  };
+  const std::int64_t id = play(0).id;
+  for (int gift = 0; gift < 10; ++gift) {
+    server::addDelivery(world, id, {{"badges", 1}});
+    server::addGift(world, id, 6, 1, "");
+  }
+  std::mt19937 dice(5);
+  for (int start = 0; start < 60; ++start) play(int(dice() % 25));
+  for (int start = 0; start < 22; ++start) play(100);
+  const Stand stand = play(100);
+  EXPECT_EQ(stand.badges, 1 + 10 + 100);
+  EXPECT_EQ(stand.pieces, 10);
+  EXPECT_EQ(world.number("SELECT count(*) FROM parcels"), 0);
 }
 
 TEST_F(Servers, GivesGoodNamesOnce) {
@@ -229,6 +290,7 @@ TEST_F(Servers, GiftsAndCodesGoToOnePlayer) {
   EXPECT_EQ(ask(ann, "getPresent", id)["result"], 0);
   EXPECT_EQ(ask(bob, "getPresent", id)["result"], 1);
   EXPECT_EQ(ask(bob, "getPresent", id)["result"], 0);
+  EXPECT_TRUE(ask(bob, "checkPresents", {}).empty());
 
   const std::string code =
       "code=" +

@@ -1,0 +1,40 @@
+#include "server/parcels.h"
+
+namespace server {
+
+const char* const PARCEL_TABLES = R"(
+  CREATE TABLE IF NOT EXISTS parcels (
+    id INTEGER PRIMARY KEY AUTOINCREMENT, player INT, kind TEXT, about INT, content TEXT);
+  CREATE INDEX IF NOT EXISTS parcels_of_player ON parcels (player, kind, about);
+)";
+
+json handOver(World& world, std::int64_t player, std::string_view kind, std::int64_t about, json content) {
+  world.run("INSERT INTO parcels (player, kind, about, content) VALUES (?, ?, ?, ?)", player, kind, about,
+            content.dump());
+  content["parcel"] = world.number("SELECT last_insert_rowid()");
+  return content;
+}
+
+std::optional<json> owed(World& world, std::int64_t player, std::string_view kind, std::int64_t about) {
+  std::optional<json> parcel;
+  world.each(
+      "SELECT id, content FROM parcels WHERE player = ? AND kind = ? AND about = ? ORDER BY id LIMIT 1",
+      [&](const store::Statement& row) {
+        parcel = json::parse(row.text(1));
+        (*parcel)["parcel"] = row.integer(0);
+      },
+      player, kind, about);
+  return parcel;
+}
+
+void haveArrived(World& world, const Request& request) {
+  constexpr std::size_t MOST = 50;
+  const auto numbers = net::parseJson(request.text(net::PARCELS), 2000);
+  if (!numbers || !numbers->is_array() || numbers->size() > MOST) return;
+  for (const json& number : *numbers)
+    if (number.is_number_integer())
+      world.run("DELETE FROM parcels WHERE id = ? AND player = ?", number.get<std::int64_t>(),
+                request.player);
+}
+
+}
