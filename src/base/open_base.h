@@ -1,5 +1,6 @@
 // The way home, and the ways out of it that lead into rooms further down the house.
 #pragma once
+#include <functional>
 
 namespace base {
 
@@ -15,6 +16,12 @@ struct ArrivedHome {};  // sent when the base stands and the player sees it
 // The shop has sold a building together with two pieces of land. It finds its place by itself.
 struct BuildingBought {
   int dictBuildingId = 0;
+};
+
+// Asked of the window registry: the shop puts its price and the way to pay for all further levels of an
+// allied factory into the given view. `bought` hears of it.
+struct LevelsOffer {
+  std::function<void()> bought;
 };
 
 // Asked of the window registry. Whoever owns the campaign answers by leaving the base.

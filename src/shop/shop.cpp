@@ -1,5 +1,6 @@
 #include "shop/shop.h"
 
+#include "base/open_base.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
 #include "player/offers.h"
@@ -62,6 +63,15 @@ void Shop::addWindows() {
     auto& window = view.add<MainShop>(context, provider, bonuses);
     window.open(wish.section);
     return &window;
+  });
+  windows.add<base::LevelsOffer>([this](Group& view, const base::LevelsOffer& offer) -> Node* {
+    auto& button = view.add<kit::Button>(context, priceButton(provider.price("usafactory")));
+    button.listener = [this, bought = offer.bought] {
+      provider.buyKey("usafactory", "popup-upgrade-building", [bought](Provider::Outcome outcome) {
+        if (outcome == Provider::sold) bought();
+      });
+    };
+    return &button;
   });
   windows.add<open::PremiumBonuses>([this](Group& view, const open::PremiumBonuses& wish) -> Node* {
     auto& window = view.add<PremiumBonusesWindow>(context, provider, wish.bought);

@@ -1,5 +1,6 @@
 #include "base/windows/building_window.h"
 
+#include "base/open_base.h"
 #include "base/windows/warehouse_windows.h"
 #include "core/constants.h"
 #include "kit/icon.h"
@@ -81,6 +82,7 @@ void BuildingWindow::addUpgrade(std::string explanation) {
   band.y = BAND;
   auto& ground = band.add<Box>(Vec{ROOM.x, 92}, Colour{0, 0, 0, 0.28f}, 8);
   ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
+  if (isForSale()) return addLevelsOffer(band);
   const Upgrade next = upgradeOf(player, row());
 
   auto& button = band.add<kit::Button>(
@@ -102,6 +104,39 @@ void BuildingWindow::addUpgrade(std::string explanation) {
           kit::RichStyle{
               .size = 22, .width = 430, .height = 76, .align = Align::left, .colour = rgb(0xE8E2C4)})
       .x = -138;
+}
+
+// An allied factory that was built for steel ends at level 5. Its further levels are sold.
+bool BuildingWindow::isForSale() const {
+  constexpr int LAST_LEVEL = 5;
+  return row().dict_building_id == core::ALLIED_FACTORY && row().level == LAST_LEVEL &&
+         row().resource_count == 1 && row().status != player::Building::upgrading &&
+         context.windows.has<LevelsOffer>();
+}
+
+void BuildingWindow::addLevelsOffer(Group& band) {
+  auto& picture = band.add<kit::Icon>(context, kit::Icon::building, core::ALLIED_FACTORY);
+  kit::fitInto(picture, {110, 84}, {62 - ROOM.x / 2, 0});
+  const core::Placeholder levels{"##1", context.texts["get_access_to_all_levels_part"]};
+  band.add<kit::RichText>(
+          context.texts["get_access_to_all_levels"],
+          kit::RichStyle{
+              .size = 23, .width = 380, .height = 76, .align = Align::left, .colour = rgb(0xE8E2C4)},
+          std::span(&levels, 1))
+      .x = -110;
+  Group& place = band.add<Group>();
+  place.x = ROOM.x / 2 - 176;
+  upgradeButton = nullptr;
+  context.windows.open(LevelsOffer{[self = Ref<BuildingWindow>(*this), &player = player, id = building] {
+                         player.estate.buildings.update(id, [&](player::Building& row) {
+                           row.status = player::Building::upgrading;
+                           row.time_start = player.now();
+                           row.time_end = row.time_start + 1;
+                           row.resource_count = 0;
+                         });
+                         if (self) self->hide();
+                       }},
+                       &place);
 }
 
 void BuildingWindow::upgrade() {

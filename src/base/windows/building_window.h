@@ -26,7 +26,9 @@ class BuildingWindow : public kit::Popup {
   void shortOf(store::Price);  // the player can't pay
   // Once the window stands, a light on what a new player should press. Nothing for who skipped the lessons.
   void guide(engine::Node& control, float size, std::string words = {});
-  void guideToUpgrade() { guide(*upgradeButton, 0.12f); }
+  void guideToUpgrade() {
+    if (upgradeButton) guide(*upgradeButton, 0.12f);
+  }
 
   kit::Context& context;
   player::Player& player;
@@ -36,8 +38,10 @@ class BuildingWindow : public kit::Popup {
  private:
   void upgrade();
   void addUpgrade(std::string explanation);
+  bool isForSale() const;
+  void addLevelsOffer(engine::Group& band);
   engine::Group* inner;
-  kit::Button* upgradeButton;
+  kit::Button* upgradeButton = nullptr;
   engine::ScrollView* scroll = nullptr;
 };
 

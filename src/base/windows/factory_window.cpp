@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/model/economy.h"
+#include "base/model/unit_bonuses.h"
 #include "base/windows/notices.h"
 #include "base/windows/trade_window.h"
 #include "base/windows/warehouse_windows.h"
@@ -54,6 +55,12 @@ std::string speedGain(const kit::Context& context, int building) {
 FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, speedGain(context, building)) {
   draw();
+  // Each kind of factory opens where its list was left.
+  const store::NumberKey position = player.settings.number("units_scroll_position", row().dict_building_id);
+  list().jumpTo(float(player.getSetting(position)));
+  own(list().onScroll([this, position](ScrollView::Event event) {
+    if (event == ScrollView::rested) player.setSetting(position, std::lround(list().position()));
+  }));
   listen<ResearchDone>([this](const ResearchDone&) { draw(); });
   listen<LeavingForLaboratory>([this](const LeavingForLaboratory&) { hide(); });
   if (row().dict_building_id != player.edition.tankId || player.getSetting("first_tank")) return;
@@ -227,17 +234,20 @@ Group& UnitCard::drawBack() {
   ground.stroke = {rgb(0x8E8A55, 0.6f), 1.5f};
   ground.y = 15;
   const int level = player.estate.highestLevel(player.estate.buildings.find(building)->dict_building_id);
+  const std::map<Figure, double> bonuses = unitBonuses(player, unit);
   const struct {
     const char *icon, *text;
     double value;
     std::string mark;
-  } lines[] = {{"char-icon1", "stat_range",
-                unit.fire_distance != 0 ? unit.fire_distance : unit.machine_gun_distance, " M"},
-               {"char-icon2", "stat_damage",
-                unit.fire_damage != 0 ? unit.fire_damage : unit.machine_gun_damage, " MM"},
-               {"char-icon4", "stat_hp", unit.hp, ""},
-               {"char-icon5", "stat_build_time",
-                double(player::Estate::productionTime(unit.build_time, level)), ' ' + context.texts["s"]}};
+    Figure raised = nullptr;
+  } lines[] = {
+      {"char-icon1", "stat_range", unit.fire_distance != 0 ? unit.fire_distance : unit.machine_gun_distance,
+       " M", unit.fire_distance != 0 ? figure::distance : figure::gunDistance},
+      {"char-icon2", "stat_damage", unit.fire_damage != 0 ? unit.fire_damage : unit.machine_gun_damage, " MM",
+       unit.fire_damage != 0 ? figure::damage : figure::gunDamage},
+      {"char-icon4", "stat_hp", unit.hp, "", figure::hp},
+      {"char-icon5", "stat_build_time", double(player::Estate::productionTime(unit.build_time, level)),
+       ' ' + context.texts["s"]}};
   float y = -63;
   for (const auto& line : lines) {
     side.add<Picture>(std::string("gui/building/") + line.icon, Vec{36, 36}).place({-98, y});
@@ -247,6 +257,11 @@ Group& UnitCard::drawBack() {
     side.add<TextShadow>(number(line.value) + line.mark,
                          TextStyle{.size = 24, .colour = rgb(0xFFC322), .align = Align::right})
         .place({112, y});
+    if (const auto bonus = bonuses.find(line.raised);
+        line.raised && bonus != bonuses.end() && bonus->second > 0)
+      side.add<TextShadow>('+' + number(bonus->second),
+                           TextStyle{.size = 17, .colour = rgb(0x9BE04A), .align = Align::right})
+          .place({112, y + 21});
     y += 52;
   }
   return side;

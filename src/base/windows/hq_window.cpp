@@ -57,6 +57,7 @@ std::array<int, 4> limitsAfter(const player::Player& player, const player::Build
 
 HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, context.texts["complete_all_objectives"]) {
+  context.windows.open(kit::open::Invites{});
   drawLimits();
   drawPlayer();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
@@ -115,16 +116,32 @@ void HQWindow::drawPlayer() {
     pen.place({130, 36});
     kit::onPress(context, pen, [this] { context.windows.open(kit::open::Nickname{}); });
   }
-  put(half, context.texts[isPremium ? "premium_user" : "common_user"], 19, {-28, 68}, CREAM, Align::left,
-      176);
+  put(half, '[' + context.texts[isPremium ? "premium_user" : "common_user"] + ']', 18, {-28, 62},
+      isPremium ? GOLD : CREAM, Align::left, 176);
+  if (isPremium) {
+    constexpr player::Time DAY = 86'400;
+    const player::Time days = (player.getSetting("premium_end") - player.now() + DAY - 1) / DAY;
+    const player::Time last = days % 10;
+    std::string words = context.texts["renewal_premium_short"];
+    if (const auto at = words.find("##1"); at != std::string::npos)
+      words.replace(at, 3,
+                    std::to_string(days) + ' ' +
+                        context.texts[last == 1                ? "days_1"
+                                      : last >= 2 && last <= 4 ? "days_2"
+                                                               : "days_3"]);
+    put(half, words, 17, {-28, 84}, GOLD, Align::left, 176);
+  }
 
   if (context.windows.has<kit::open::Premium>()) {
     Group& place = half.add<Group>();
-    place.place({54, 114});
+    place.place({54, 118});
     place.scale(0.62f);
-    place.add<kit::Button>(context,
-                           kit::plateButton(context.texts["upgrade_status"], kit::ButtonColour::orange),
-                           [this] { context.windows.open(kit::open::Premium{}); });
+    place.add<kit::Button>(
+        context,
+        kit::plateButton(isPremium ? context.texts["extend"] + ' ' + context.texts["premium"]
+                                   : context.texts["upgrade_status"],
+                         kit::ButtonColour::orange),
+        [this] { context.windows.open(kit::open::Premium{}); });
   }
 
   half.add<Picture>("gui/kit/divider-h", Vec{296, 3}).y = 146;

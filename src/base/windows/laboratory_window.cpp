@@ -6,6 +6,7 @@
 #include "base/scene/building_view.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
+#include "kit/motion.h"
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/player.h"
@@ -95,6 +96,48 @@ void LaboratoryWindow::draw() {
 }
 
 void LaboratoryWindow::card(Group& place, const store::dict::Research& research) {
+  Group& front = place.add<Group>();
+  drawFront(front, research);
+  // Buttons take their own taps; anywhere else the card turns over.
+  const auto turn = [this, &front, back = Ref<Group>(), isTurning = false, &place,
+                     id = research.id](const Tap&) mutable {
+    if (isTurning) return true;
+    if (!back) back = Ref<Group>(drawBack(place, player.dict.research[id]));
+    isTurning = true;
+    const bool isFront = front.visible;
+    kit::flip(isFront ? front : *back, isFront ? *back : front, [&isTurning] { isTurning = false; });
+    return true;
+  };
+  place.onTap(turn);
+}
+
+// What the research is good for: up to three units that need it.
+Group& LaboratoryWindow::drawBack(Group& place, const store::dict::Research& research) {
+  constexpr std::size_t SHOWN = 3;
+  Group& back = place.add<Group>();
+  back.visible = false;
+  back.add<Picture>("gui/building/block-blue", CARD);
+  write(back, context.texts["needed_for"] + ':', 19, {0, -44}, 240);
+  std::vector<const store::dict::Unit*> units;
+  for (const store::dict::Unit& unit : player.dict.units)
+    if (unit.country == player.edition.party &&
+        (unit.research_1 == research.id || unit.research_2 == research.id))
+      units.push_back(&unit);
+  while (units.size() > SHOWN) units.erase(units.begin() + app().random.whole(0, int(units.size()) - 1));
+  float x = -78 * float(units.size() - 1) / 2;
+  for (const store::dict::Unit* unit : units) {
+    auto& icon =
+        back.add<kit::Icon>(context, kit::Icon::unit, unit->id, kit::IconStyle{.mode = kit::IconMode::big});
+    kit::fitInto(icon, {74, 52}, {x, -4});
+    x += 78;
+  }
+  if (units.size() == 1) write(back, units.front()->name, 19, {0, 42}, 240);
+  if (units.size() > 1)
+    write(back, std::to_string(units.size()) + ' ' + context.texts["units1"], 19, {0, 42}, 240);
+  return back;
+}
+
+void LaboratoryWindow::drawFront(Group& place, const store::dict::Research& research) {
   const ResearchState now = researchOf(player, research.id, building);
   const bool isUnderWay = now.state == ResearchState::running || now.state == ResearchState::queued;
   const bool isOpen = now.state == ResearchState::available;

@@ -13,6 +13,8 @@ class LaboratoryWindow : public BuildingWindow {
   void draw();
   void teach();
   void card(engine::Group&, const store::dict::Research&);
+  void drawFront(engine::Group&, const store::dict::Research&);
+  engine::Group& drawBack(engine::Group& place, const store::dict::Research&);
   void press(int research);
   std::array<engine::Group*, 2> firstCards{};  // of research 1 and 2
 };
