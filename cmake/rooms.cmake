@@ -6,6 +6,13 @@ target_precompile_headers(common_headers PRIVATE ${CMAKE_SOURCE_DIR}/cmake/commo
 # Every room stands on the engine; the same definitions must be in force when the headers are precompiled.
 target_link_libraries(common_headers PRIVATE PkgConfig::SDL2 Threads::Threads)
 
+# Rooms that see the kit have more in common. Their own header is precompiled after the kit is known.
+function(precompile_view_headers)
+  add_library(view_headers STATIC ${CMAKE_SOURCE_DIR}/cmake/view_headers.cpp)
+  target_precompile_headers(view_headers PRIVATE ${CMAKE_SOURCE_DIR}/cmake/view_headers.h)
+  target_link_libraries(view_headers PRIVATE kit)
+endfunction()
+
 function(room name)
   cmake_parse_arguments(ROOM "" "" "USES;LIBS" ${ARGN})
   set(folder ${CMAKE_SOURCE_DIR}/src/${name})
@@ -19,7 +26,11 @@ function(room name)
   if(sources)
     add_library(${name} STATIC ${sources})
     set(visibility PUBLIC)
-    target_precompile_headers(${name} REUSE_FROM common_headers)
+    set(precompiled common_headers)
+    if(TARGET view_headers AND CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
+      set(precompiled view_headers)
+    endif()
+    target_precompile_headers(${name} REUSE_FROM ${precompiled})
   else()  # nothing lives there yet
     add_library(${name} INTERFACE)
     set(visibility INTERFACE)

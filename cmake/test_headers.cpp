@@ -1,0 +1,1 @@
+// Exists to be compiled with test_headers.h.

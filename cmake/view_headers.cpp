@@ -1,0 +1,1 @@
+// Exists to be compiled with view_headers.h.
