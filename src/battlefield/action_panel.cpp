@@ -33,7 +33,7 @@ void ActionPanel::offer(const battle::Wing& chosen) {
   shown.reset();
   clear();
   const int kind = chosen.kind;
-  const bool isScout = kind == 60 || kind == 65 || context.player.dict.units[kind].type == 41;
+  const bool isScout = kind == 60 || kind == 65;
   const bool men = kind == 66 || kind == 67 || kind == 160 || kind == 161;
   auto& group = men           ? button("action-paratrooper", {170, 214}, 1)
                 : kind == 163 ? button("action-tank-desant", {170, 214}, 1)

@@ -23,7 +23,7 @@ AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Provider& p
                          const kit::open::Award& wish)
     : SellingWindow(parent, context, provider,
                     {.kind = kit::WindowKind::clanaward,
-                     .title = context.texts["congratulations"],
+                     .title = context.texts[wish.isDemo ? "daily_reward" : "congratulations"],
                      .removeOnClose = true}),
       isDemo(wish.isDemo),
       award(drawAward(player, wish)) {

@@ -28,13 +28,14 @@ int offeredMission(const player::Player& player) {
 BattleButton::BattleButton(Parent parent, Context& context)
     : Group(parent), context(context), offered(offeredMission(context.player)) {
   if (offered > 0) build();
-  main = &add<Button>(context,
-                      ButtonStyle{.onImg = {"basescene/battle-btn"},
-                                  .onLabel = context.texts["to_battle"],
-                                  .labelSize = 28,
-                                  .yShift = 53,
-                                  .labelWidth = 168},
-                      [this] { app().bus.send(ButtonPressed{ButtonPressed::toBattle}); });
+  main = &add<Button>(
+      context,
+      ButtonStyle{.onImg = {"basescene/battle-btn" + std::to_string(context.player.edition.party)},
+                  .onLabel = context.texts["to_battle"],
+                  .labelSize = 28,
+                  .yShift = 53,
+                  .labelWidth = 168},
+      [this] { app().bus.send(ButtonPressed{ButtonPressed::toBattle}); });
   if (offered == 0) return;
   opener = &add<Button>(context, ButtonStyle{.onImg = {"basescene/battle-panel-open"}, .lock = 300},
                         [this] { openPanel(); });

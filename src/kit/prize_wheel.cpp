@@ -1,6 +1,7 @@
 #include "kit/prize_wheel.h"
 
 #include <cmath>
+#include <utility>
 
 #include "kit/sounds.h"
 
@@ -11,6 +12,7 @@ using namespace engine;
 namespace {
 
 constexpr int STEPS = 52;
+constexpr Vec VIEW{850, 226};
 
 // Places from the left end of the wheel to the right one; cards are behind the ends.
 constexpr float PLACES[] = {-473, -340, -183, 0, 183, 340, 473};
@@ -35,7 +37,6 @@ float stepsAfter(Ms time) {
 }
 
 PrizeWheel::PrizeWheel(Parent parent, Context& context) : Group(parent), context(context) {
-  constexpr Vec VIEW{850, 226};
   add<Box>(VIEW, Colour{0, 0, 0, 0.4f}, 8);
   window = &add<Clip>(VIEW);
   for (float side : {-1.f, 1.f})
@@ -65,14 +66,27 @@ void PrizeWheel::place(float steps) {
   }
 }
 
+void PrizeWheel::light() {
+  for (const float side : {-1.f, 1.f})
+    for (const float edge : {-1.f, 1.f}) {
+      const float y = edge * (VIEW.y / 2 + 4);
+      sparks.push_back(&add<Spark>(SparkRun{{{side * 260, y}, {side * 24, y}}, 800, 300, 0.2f}));
+    }
+}
+
 bool PrizeWheel::turn(std::function<void()> stopped) {
   if (cards.empty() || spin.active()) return false;
   context.sounds.play("slot_machin");
+  light();
   spin = eachFrame([this, time = Ms(0), stopped = std::move(stopped)](Ms elapsed) mutable {
     time += elapsed;
     const float steps = stepsAfter(time);
     place(steps);
     if (steps < STEPS) return;
+    for (Spark* spark : std::exchange(sparks, {})) {
+      spark->stop();
+      spark->to({.alpha = 0}, {150}, [spark] { spark->remove(); });
+    }
     const auto done = std::move(stopped);  // outlives this task
     spin.cancel();
     done();

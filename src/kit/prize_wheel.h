@@ -1,5 +1,6 @@
 #pragma once
 #include "kit/card.h"
+#include "kit/spark.h"
 
 namespace kit {
 
@@ -15,9 +16,11 @@ class PrizeWheel : public Group {
 
  private:
   void place(float steps);
+  void light();  // sparks run towards the pointer
   Context& context;
   engine::Clip* window;
   std::vector<Card*> cards;
+  std::vector<Spark*> sparks;
   engine::Task spin;
 };
 

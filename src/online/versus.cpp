@@ -6,6 +6,7 @@
 #include "kit/motion.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
+#include "kit/spark.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -149,6 +150,14 @@ void Versus::present() {
   emblem = &add<Group>();
   emblem->place(middle);
   emblem->add<Picture>("gui/netplay/vs", Vec{160, 190});
+  for (const float side : {-1.f, 1.f}) {
+    std::vector<Vec> round;  // down one side of the emblem
+    for (int i = 0; i < 7; ++i) {
+      const float angle = 0.25f + 0.44f * float(i);
+      round.push_back({side * 78 * std::sin(angle), -92 * std::cos(angle)});
+    }
+    emblem->add<kit::Spark>(kit::SparkRun{round, 250, 500, 0.25f});
+  }
   emblem->from({.scale = 0.01f}, {250, 0, ease::outBack},
                [this] { kit::pulse(*emblem, {.time = 900, .range = 0.04f}); });
   context.sounds.play("loading");

@@ -15,6 +15,7 @@ using namespace engine;
 
 namespace {
 
+constexpr float READABLE = 0.95f;  // scale of a card
 constexpr Vec SQUARE{251, 253}, TALL{262, 330};
 
 std::string frame(kit::Metal metal) { return "gui/commanders/gad-" + std::string(kit::name(metal)); }
@@ -78,13 +79,16 @@ void GadgetCard::turn() {
 void GadgetCard::addBack() {
   back = &add<Group>();
   back->visible = false;
+  // Where cards lie small their pictures can still be told, but nobody could read this side.
+  Group& sheet = back->add<Group>();
+  if (xScale < READABLE) sheet.scale(READABLE / xScale), parent()->toFront();
   const kit::Metal metal = kit::metalOf(gadget);
   const bool isTall = shape == tall;
-  back->add<Picture>(isTall ? tallFrame(metal) : frame(metal), isTall ? TALL : SQUARE);
+  sheet.add<Picture>(isTall ? tallFrame(metal) : frame(metal), isTall ? TALL : SQUARE);
   const float top = isTall ? -124.f : -86.f, pitch = isTall ? 54.f : 56.f;
-  back->add<Box>(Vec{212, isTall ? 166.f : 176.f}, Colour{0, 0, 0, 0.6f}, 10).y = top + (isTall ? 114 : 108);
-  back->add<Picture>("gui/nii/info-icon-big", Vec{36, 0}).place({-82, top});
-  write(*back, context.texts["gadget_effect"], 28, {16, top}, colourOf(metal), 150);
+  sheet.add<Box>(Vec{212, isTall ? 166.f : 176.f}, Colour{0, 0, 0, 0.6f}, 10).y = top + (isTall ? 114 : 108);
+  sheet.add<Picture>("gui/nii/info-icon-big", Vec{36, 0}).place({-82, top});
+  write(sheet, context.texts["gadget_effect"], 28, {16, top}, colourOf(metal), 150);
   float y = top + (isTall ? 58.f : 52.f);
   for (const store::dict::Influence& influence : gadget.influence) {
     const double value = influence.points * core::GENERAL_UPGRADE_RATE[std::size_t(influence.skill - 1)];
@@ -92,14 +96,14 @@ void GadgetCard::addBack() {
     constexpr float LEFT = -99, WIDTH = 132;
     TextStyle style{.size = 22, .colour = CREAM, .align = Align::left, .lineHeight = 0.95f};
     style.size = kit::fittingSize(app(), words, style, {WIDTH, 50});
-    back->add<kit::TextShadow>(kit::wrap(app(), words, style, WIDTH), style).place({LEFT, y});
+    sheet.add<kit::TextShadow>(kit::wrap(app(), words, style, WIDTH), style).place({LEFT, y});
     std::string text = percentText(value);
     if (value == 0) text.erase(0, 1);
-    write(*back, text, 24, {100, y}, value > 0 ? rgb(0xB1E64C) : rgb(0xE54E4E), 66, Align::right);
+    write(sheet, text, 24, {100, y}, value > 0 ? rgb(0xB1E64C) : rgb(0xE54E4E), 66, Align::right);
     y += pitch;
   }
   if (button) {
-    Group& place = back->add<Group>();
+    Group& place = sheet.add<Group>();
     place.y = 106;
     button(place);
   }

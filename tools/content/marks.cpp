@@ -49,6 +49,18 @@ std::string compareMarks(const std::string& english, const std::string& translat
   return {};
 }
 
+std::string typeset(std::string_view language, const std::string& text) {
+  if (language != "fr") return text;
+  std::string result;
+  for (std::size_t i = 0, word = 0; i < text.size(); ++i) {
+    const bool isBefore = text[i] == ' ' && i + 1 < text.size() &&
+                          std::string_view("!?:;").find(text[i + 1]) != std::string_view::npos;
+    result += isBefore && text.find_first_of("#@", word) >= i ? "\u00a0" : text.substr(i, 1);
+    if (text[i] == ' ') word = i + 1;
+  }
+  return result;
+}
+
 bool looksLikeList(const std::string& text) {
   return !text.empty() &&
          ((text.front() == '[' && text.back() == ']') || (text.front() == '{' && text.back() == '}'));

@@ -46,6 +46,13 @@ void compare(const std::filesystem::path& file, const std::string& key, const or
   }
 }
 
+ordered_json inPrint(std::string_view language, ordered_json texts) {
+  for (ordered_json& text : texts)
+    text =
+        text.is_string() ? ordered_json(typeset(language, text.get<std::string>())) : inPrint(language, text);
+  return texts;
+}
+
 }
 
 void buildTexts(const std::filesystem::path& root, bool isCheck, Problems& problems) {
@@ -65,7 +72,7 @@ void buildTexts(const std::filesystem::path& root, bool isCheck, Problems& probl
     for (const auto& [key, text] : english.items())
       if (!texts.contains(key)) problems.add(file, 0, key, "is missing");
     const auto target = root / "assets/texts" / name;
-    const std::string built = texts.dump(0) + "\n";
+    const std::string built = inPrint(language, texts).dump(0) + "\n";
     if (!problems.none()) continue;
     if (!isCheck)
       writeFile(target, built);

@@ -19,7 +19,7 @@ Translations::Translations(const std::filesystem::path& root, const std::filesys
         continue;
       }
       const std::string text = hasText ? line.cells[1] : english;
-      if (!lines.emplace(english, Line{text, line.number}).second)
+      if (!lines.emplace(english, Line{typeset(file.stem().string(), text), line.number}).second)
         problems.add(file, line.number, {}, "translated twice: \"" + english + "\"");
       if (const std::string wrong = compareMarks(english, text); !wrong.empty())
         problems.add(file, line.number, {}, wrong);

@@ -47,35 +47,6 @@ std::string pictureOf(const store::dict::Building& kind) {
   return kind.pic;
 }
 
-std::string signOf(int id) {
-  switch (id) {
-    case 1:
-    case 29:
-    case 35:
-      return "hq";
-    case 2:
-      return "artillery";
-    case 3:
-      return "barracks";
-    case 4:
-    case 30:
-      return "lab";
-    case 6:
-      return "oil-derrick";
-    case 14:
-      return "airfield";
-    case 33:
-      return "warehouse";
-    case 34:
-      return "vehicles";
-    case 5:
-    case 31:
-    case 38:
-      return "tanks";
-  }
-  return "";
-}
-
 }
 
 ConstructionMenu::ConstructionMenu(Parent parent, kit::Context& context)
@@ -102,17 +73,13 @@ void ConstructionMenu::tile(Group& place, int kind) {
   place.add<Picture>("gui/building/tile-bg", Vec{244, 262});
   const Construction state =
       kind ? constructionOf(player, kind) : Construction{.state = Construction::comingSoon};
-  const std::string language = context.texts.langpic;
   Picture& picture = place.add<Picture>(
       "gui/building/" + (kind ? pictureOf(player.dict.buildings[kind]) : std::string("comingsoon")),
       Vec{214, 0});
   constexpr float TALLEST = 146;  // between name and button
   picture.y = -14;
   if (picture.height > TALLEST) picture.scale(TALLEST / picture.height);
-  const std::string sign = kind ? signOf(kind) : "coming-soon";
-  if (!sign.empty() && (language == context.texts.lang || !kind)) {
-    place.add<Picture>("gui/building/" + sign + "-" + language, Vec{214, 42}).y = -108;
-  } else if (kind) {  // nobody has painted it, or not in this language
+  if (kind) {
     place.add<Picture>("gui/kit/plate-small", Vec{214, 42}).y = -108;
     auto& name = place.add<TextShadow>(player.dict.buildings[kind].name,
                                        TextStyle{.size = 21, .colour = rgb(0xFBE8B0)});

@@ -173,7 +173,7 @@ void HQWindow::drawPlayer() {
 
 HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
     : Popup(parent, context,
-            {.frame = "gui/building/building-popup", .title = context.texts["message_header_hq"]}),
+            {.frame = "gui/building/building-popup", .title = context.texts["limit_reached"]}),
       context(context),
       player(context.player) {
   int highest = 0, running = 0, copies = 0;
@@ -193,8 +193,7 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
   const auto limits = listed(player.estate.calcHQLimits());
   put(body(), context.texts["reason"] + ":", 23, {-400, -214}, CREAM, Align::left);
   put(body(), context.texts["you_hq"], 23, {180, -214}, CREAM, Align::centre, 110);
-  put(body(), context.texts["current"] + ' ' + context.texts["level"], 23, {340, -214}, CREAM, Align::centre,
-      150);
+  put(body(), context.texts["allowed"], 23, {340, -214}, CREAM, Align::centre, 150);
   for (std::size_t i = 0; i < limits.size(); ++i) {
     const float y = -156 + 80 * float(i);
     const bool isReached = present[i] >= limits[i] && (i < 3 || kind == 0);

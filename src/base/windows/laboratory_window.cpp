@@ -188,7 +188,7 @@ void LaboratoryWindow::drawFront(Group& place, const store::dict::Research& rese
       words = context.texts["please_wait"];
       break;
     case ResearchState::levelNeeded:
-      words = context.texts["lab_level_needed"] + ' ' + std::to_string(research.level);
+      words = context.texts["lab_level_needed"] + "\u00a0" + std::to_string(research.level);
       break;
     default:
       words = context.texts["required"] + ": " + std::string(player.dict.research[now.needed].name);

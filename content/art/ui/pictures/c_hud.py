@@ -107,16 +107,17 @@ def people(a, x, y, s):
                          x + (dx + 12 * q) * s, y + (dy + 16) * s))], "cream", bevel=2, line_=1.4, shadow=None)
 
 
-@picture("basescene/battle-btn", 224, 198)
-def battle(a):
-    """The largest button of the base: a tank bursting through its frame."""
-    a.plate(cut(4, 34, 214, 150, 24), "steel-dark", bevel=4, lip=6, shadow=(0, 3, 3, 0.6), outline=1.5)
-    a.plate(cut(9, 39, 204, 138, 21), "gold", bevel=2, outline=1)
-    m = a.plate(cut(13, 43, 196, 130, 19), "orange", bevel=5, outline=1.4)
-    a.add((255, 240, 170), a.blur(a.mask(ellipse(111, 92, 62, 30)), 16) * m * 0.5)
-    put_thing(a, "tank", 112, 82, 196, look="#declare Turn = -32;")
-    a.plate(cut(16, 132, 190, 42, 10), "steel-dark", bevel=2, outline=1)
-    a.sunk(cut(19, 135, 184, 36, 8), alpha=0.7)
+for army in (1, 2, 3):  # one for each edition
+    @picture(f"basescene/battle-btn{army}", 224, 198)
+    def _(a, army=army):
+        """The largest button of the base: a tank bursting through its frame."""
+        a.plate(cut(4, 34, 214, 150, 24), "steel-dark", bevel=4, lip=6, shadow=(0, 3, 3, 0.6), outline=1.5)
+        a.plate(cut(9, 39, 204, 138, 21), "gold", bevel=2, outline=1)
+        m = a.plate(cut(13, 43, 196, 130, 19), "orange", bevel=5, outline=1.4)
+        a.add((255, 240, 170), a.blur(a.mask(ellipse(111, 92, 62, 30)), 16) * m * 0.5)
+        put_thing(a, "tank", 112, 82, 196, look=f"#declare Turn = -32; #declare Army = {army};")
+        a.plate(cut(16, 132, 190, 42, 10), "steel-dark", bevel=2, outline=1)
+        a.sunk(cut(19, 135, 184, 36, 8), alpha=0.7)
 
 
 @picture("basescene/battle-panel", 420, 110)

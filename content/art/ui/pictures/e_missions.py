@@ -46,23 +46,24 @@ def map_bg(a):
             a.emblem(star(x, y, 8.5), "gold", line_=1, bevel=3)
 
 
+# One's own troops. The game turns the enemy's by 135 degrees: from this green to red.
+OWN, LINES = ((40, 176, 84), (14, 112, 48), "paint", 0.08), (4, 52, 20)
+
+
 @picture("gui/missions/front1", 425, 83)
 def front1(a):
-    # The arrow of an attack: thin at its root, pointing right. Red; the enemy's is turned to blue.
+    # The arrow of an attack: thin at its root, pointing right.
     shape = curve((4, 44), (130, 30, 250, 26, 336, 25), (328, 4), (420, 41), (328, 79), (336, 58),
                   (250, 57, 130, 52, 4, 48))
-    a.plate(shape, ((236, 66, 40), (168, 22, 14), "paint", 0.08), bevel=3, outline=1.6, lines=(70, 8, 4))
-    a.add((255, 210, 160), a.mask(curve((40, 42), (140, 33, 250, 30, 340, 30), (340, 35), (250, 35, 140, 37, 40, 44))) * 0.4)
-
-
-RED = ((236, 66, 40), (168, 22, 14), "paint", 0.08)
+    a.plate(shape, OWN, bevel=3, outline=1.6, lines=LINES)
+    a.add((200, 255, 200), a.mask(curve((40, 42), (140, 33, 250, 30, 340, 30), (340, 35), (250, 35, 140, 37, 40, 44))) * 0.4)
 
 
 @picture("gui/missions/front2", 300, 40)
 def front2(a):
     # A line of defence: a band with teeth towards the enemy.
     teeth = [poly([(14 + i * 24, 22), (24 + i * 24, 4), (34 + i * 24, 22)]) for i in range(11)]
-    a.plate(a.mask(rrect(4, 20, 292, 13, 5), *teeth), RED, bevel=2.4, outline=1.4, lines=(70, 8, 4))
+    a.plate(a.mask(rrect(4, 20, 292, 13, 5), *teeth), OWN, bevel=2.4, outline=1.4, lines=LINES)
 
 
 @picture("gui/missions/front3", 210, 150)
@@ -73,20 +74,20 @@ def front3(a):
         q = math.radians(186 + t * 15)
         x, y = 196 + 182 * math.cos(q), 136 + 120 * math.sin(q)
         teeth.append(moved(poly([(0, -9), (22, 0), (0, 9)]), x, y, 1, math.degrees(q)))
-    a.plate(a.mask(arc, *teeth), RED, bevel=2.4, outline=1.4, lines=(70, 8, 4))
+    a.plate(a.mask(arc, *teeth), OWN, bevel=2.4, outline=1.4, lines=LINES)
 
 
 @picture("gui/missions/front4", 180, 180)
 def front4(a):
-    a.plate(ring(90, 90, 84, 70), RED, bevel=3, outline=1.4, lines=(70, 8, 4))
-    a.lay((230, 60, 36), a.mask(circle(90, 90, 70)) * 0.22)
+    a.plate(ring(90, 90, 84, 70), OWN, bevel=3, outline=1.4, lines=LINES)
+    a.lay((40, 176, 84), a.mask(circle(90, 90, 70)) * 0.22)
 
 
 @picture("gui/missions/front5", 90, 62)
 def front5(a):
     # A unit's mark as staffs draw it: a box with a sign.
-    a.plate(rrect(3, 3, 84, 55, 5), RED, bevel=3, outline=1.4, lines=(70, 8, 4))
-    a.lay((255, 232, 200), a.mask(line([(12, 11), (78, 50)], 4), line([(78, 11), (12, 50)], 4)) * 0.95)
+    a.plate(rrect(3, 3, 84, 55, 5), OWN, bevel=3, outline=1.4, lines=LINES)
+    a.lay((236, 255, 236), a.mask(line([(12, 11), (78, 50)], 4), line([(78, 11), (12, 50)], 4)) * 0.95)
 
 
 # ---- the list
@@ -122,7 +123,7 @@ for lang, text in (("en", "COMING SOON"), ("ru", "СКОРО")):
 
 def medal(a, x, y, r, grey):
     a.plate(circle(x, y, r), "grey" if grey else "gold", bevel=r * 0.22, outline=1, shadow=(0, 1, 1, 0.5))
-    a.plate(circle(x, y, r * 0.72), "steel-dark" if grey else "blue", bevel=1, outline=0.8)
+    a.plate(circle(x, y, r * 0.72), "steel-dark" if grey else "olive-dark", bevel=1, outline=0.8)
     a.emblem(star(x, y + r * 0.04, r * 0.62), "grey" if grey else "gold", line_=0, shadow=None, bevel=r * 0.16)
 
 

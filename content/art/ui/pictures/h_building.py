@@ -75,10 +75,7 @@ def coming(a):
     put_thing(a, "tools", 113, 86, 132)
 
 
-SIGNS = {"hq": ("HEADQUARTERS", "ШТАБ"), "artillery": ("ARTILLERY", "АРТИЛЛЕРИЯ"), "barracks": ("BARRACKS", "КАЗАРМА"),
-         "lab": ("LABORATORY", "ЛАБОРАТОРИЯ"), "tanks": ("TANK FACTORY", "ТАНКОВЫЙ ЗАВОД"),
-         "oil-derrick": ("OIL RIG", "НЕФТЕВЫШКА"), "airfield": ("AIRFIELD", "АЭРОДРОМ"), "warehouse": ("WAREHOUSE", "СКЛАД"),
-         "vehicles": ("VEHICLES", "АВТОЗАВОД"), "coming-soon": ("COMING SOON", "СКОРО")}
+SIGNS = {"hq": ("HEADQUARTERS", "ШТАБ"), "tanks": ("TANK FACTORY", "ТАНКОВЫЙ ЗАВОД")}  # of the offers
 for name, words in SIGNS.items():
     for lang, text in zip(("en", "ru"), words):
         @picture(f"gui/building/{name}-{lang}", 214, 42)
