@@ -121,11 +121,9 @@ void checkFactories(const Checked& all) {
     for (const int first : {research.research_1, research.research_2})
       if (first) {
         all.refers(table, research.id, "research_1", first, all.dict.research);
-        // A requirement always comes earlier, so nothing can require itself in a circle.
-        if (first >= research.id && all.dict.research[first].level >= research.level)
-          all.wrong(table, research.id, "research_1", "requires a research of the same or a later level");
-        if (all.dict.research[first].level > research.level)
-          all.wrong(table, research.id, "research_1", "requires a research of a later level");
+        // A requirement always has a smaller id, so nothing can require itself in a circle.
+        if (first >= research.id)
+          all.wrong(table, research.id, "research_1", "requires a research with the same or a higher id");
       }
   }
 

@@ -69,12 +69,16 @@ void LaboratoryWindow::draw() {
     write(cards, titles[i], 22, {LEVELS + PITCH_X * (float(i) + 0.5f), 16}, 240, Align::centre,
           rgb(0xDCC381));
 
-  // Levels whose research is finished don't stand in the way.
+  // Levels whose research is finished don't stand in the way, nor what waits for research of a higher level.
+  const auto isDone = [this](int id) {
+    return researchOf(player, id, building).state == ResearchState::done;
+  };
   int first = 99, last = 0;
   for (const store::dict::Research& research : player.dict.research) {
     last = std::max(last, research.level);
-    if (researchOf(player, research.id, building).state != ResearchState::done)
-      first = std::min(first, research.level);
+    const int needed = research.research_1;
+    const bool isLater = player.dict.research[needed].level > research.level && !isDone(needed);
+    if (!isDone(research.id) && !isLater) first = std::min(first, research.level);
   }
   first = std::min(first, last);
   for (int level = first; level <= last; ++level) {

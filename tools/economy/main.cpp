@@ -1,0 +1,389 @@
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <string>
+#include <vector>
+
+#include "base/model/economy.h"
+#include "base/model/newcomer.h"
+#include "base/model/orders.h"
+#include "core/constants.h"
+#include "core/tuning.h"
+#include "engine/owner.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "player/quests.h"
+#include "player/records.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+
+// Plays the first weeks of somebody who pays nothing, over the game's own rules and tables: when he waits,
+// what he can reach, and when nothing is left to research or build. Only the battles are guessed.
+namespace {
+
+using player::Player, player::Time, store::Currency;
+
+constexpr const char* USAGE =
+    "economy [--edition 1|2|3] [--days N] [--visits N] [--minutes N] [--seed N]\n"
+    "  --visits   a day, and --minutes of each (3 of 10)\n";
+
+struct Arguments {
+  int edition = 1, days = 60, visits = 3, minutes = 10;
+  std::uint64_t seed = 1;
+};
+
+// What tools/balance measures of battles, for a person instead of a program.
+constexpr int BATTLE_SECONDS = 280;
+constexpr double WON = 0.87, WON_ONLINE = 0.5;
+constexpr double LOST = 0.35;                           // of the army, in a victory; a third of it comes back
+constexpr double GOALS[] = {1, 0.75, 0.45, 0.9, 0.05};  // reached by a victory
+constexpr int KILLS[] = {8, 14, 3};                     // vehicles, soldiers, guns
+
+constexpr Time STEP = 10;  // between two looks at the base
+
+class Life {
+ public:
+  explicit Life(const Arguments& arguments)
+      : arguments(arguments),
+        player({.edition = core::edition(arguments.edition),
+                .now = [this] { return time; },
+                .seed = arguments.seed},
+               store::Dictionary("data/main.db", core::edition(arguments.edition), "en")) {
+    base::settleNewcomer(player, economy);
+  }
+
+  void live() {
+    std::puts(
+        "day  missions  headquarters  research  buildings  coins/limit  steel  soldiers  medals  waited");
+    for (int day = 1; day <= arguments.days; ++day) {
+      waited = 0;
+      bool isIdle = true;
+      for (int visit = 0; visit < arguments.visits; ++visit) {
+        isIdle = visitBase() && isIdle;
+        time += (24 - 8) * 3600 / arguments.visits;
+      }
+      time += 8 * 3600 - arguments.visits * arguments.minutes * 60;
+      if (isIdle && !emptyDay) emptyDay = day;
+      if (!isIdle) emptyDay = 0;
+      if (day <= 7 || day % 5 == 0) tell(day);
+    }
+    std::printf("last research on day %d; ", lastResearch);
+    if (emptyDay)
+      std::printf("nothing left to research or build from day %d on\n", emptyDay);
+    else
+      std::printf("something was left to research or build to the end\n");
+  }
+
+ private:
+  // True: nothing was left to do, now or with more money.
+  bool visitBase() {
+    const Time end = time + arguments.minutes * 60;
+    int replays = 1, online = 1;
+    economy.second();
+    economy.minute();
+    while (time < end) {
+      gather();
+      while (invest()) {
+      }
+      if (!fight(replays, online)) waited += STEP;
+      pass(STEP);
+    }
+    return !hasAim();
+  }
+
+  void pass(Time seconds) {
+    const Time minute = time / 60;
+    time += seconds;
+    economy.second();
+    if (time / 60 != minute) economy.minute();
+  }
+
+  void gather() {
+    // Whoever has soldiers enough lets the trains bring steel.
+    player.setSetting("track1_percent", player.getSetting("soldiers") > 60 ? 900 : 500);
+    for (const player::Building& building : player.estate.buildings) {
+      if (building.dict_building_id == core::OIL_RIG) economy.collectOil(building.id);
+      economy.collectUnits(building.id);
+    }
+    if (player.getSetting("track1_arrived")) economy.unloadTrains();
+    orderForQuest();
+    if (const auto quest = player.quests.getCurrentLocalQuest(); quest.row && quest.progress >= 100)
+      if (player.quests.finishLocalQuest()) player.wallet.give(player.quests.rewardOf(*quest.meta));
+    if (!player.quests.getCurrentLocalQuest().row || player.quests.quests_local.newest().time_end < time)
+      player.quests.addNextLocalQuest();
+    const int big = int(player.getSetting("current_global_mission"));
+    if (const auto* quest = player.dict.big_quests.find(big)) {
+      for (int type : {8, 9, 10}) player.quests.payObjective(big, type);
+      if (player.quests.isGlobalMissionReached(*quest)) player.quests.takeGlobalMissionPrize(big);
+    } else if (const auto offered = player.quests.getOfferedGlobalQuests(false); !offered.empty()) {
+      player.quests.startGlobalMission(player.random.pick(offered)->id);
+    }
+  }
+
+  // Some quests want units built; those are sold again for half their price.
+  void orderForQuest() {
+    const auto quest = player.quests.getCurrentLocalQuest();
+    if (!quest.row || quest.meta->mission_type != 3 || quest.progress >= 100) return;
+    const store::dict::Unit& unit = player.dict.units[quest.meta->unit_type];
+    const store::Price price = base::priceOf(unit);
+    if (!base::missingResearch(player, unit).empty() ||
+        !player.wallet.pay({price.amount - price.amount / 2, price.currency}))
+      return;
+    player.quests.countProduced(unit.id);
+  }
+
+  // One purchase; false: nothing that he wants and can pay.
+  bool invest() {
+    const auto& edition = player.edition;
+    const player::Estate::HQLevel headquarters = player.estate.getHQLevel();
+    if (base::startUpgrade(player, headquarters.building)) return true;
+    const player::Building* laboratory =
+        player.estate.buildings.find(&player::Building::dict_building_id, edition.labId);
+    int wanted = 0;  // level of the laboratory for the next research
+    const store::dict::Research* next = nullptr;
+    for (const store::dict::Research& research : player.dict.research) {
+      const auto state = base::researchOf(player, research.id, laboratory->id).state;
+      if (state == base::ResearchState::available && (!next || research.price < next->price))
+        next = &research;
+      if (state == base::ResearchState::levelNeeded && (!wanted || research.level < wanted))
+        wanted = research.level;
+    }
+    if (next && base::startResearch(player, next->id, laboratory->id)) return lastResearch = day(), true;
+    saved = next ? next->price : 0;
+
+    // First what he lacks, then whatever stands lowest. Steel is kept for the next battle.
+    for (int kind : {edition.tankId, core::ARTILLERY_FACTORY, core::OIL_RIG, core::AIRFIELD, core::BARRACKS})
+      if (build(kind)) return true;
+    const player::Building* lowest = nullptr;
+    for (const player::Building& building : player.estate.buildings) {
+      const base::Upgrade upgrade = base::upgradeOf(player, building);
+      if (!isUseful(building) || !upgrade.isAvailable || !canSpare(upgrade.price)) continue;
+      const auto rank = [&](const player::Building& one) {
+        return one.level -
+               (one.dict_building_id == core::RAILWAY_STATION || one.dict_building_id == core::OIL_RIG ? 2
+                : one.dict_building_id == edition.labId && wanted > one.level                          ? 3
+                                                                                                       : 0);
+      };
+      if (!lowest || rank(building) < rank(*lowest)) lowest = &building;
+    }
+    return lowest && base::startUpgrade(player, lowest->id);
+  }
+
+  bool isUseful(const player::Building& building) const {
+    return player.dict.buildings[building.dict_building_id].type == 1 &&
+           building.dict_building_id != player.edition.hqId;
+  }
+
+  // Coins are saved for research and steel for the next battle, unless the treasury is too small for what he
+  // saves.
+  bool canSpare(const store::Price& price) const {
+    const int kept = price.currency == Currency::balance ? saved
+                     : price.currency == Currency::steel && saved <= player.estate.getMoneyLimit()
+                         ? armyPrice()
+                         : 0;
+    return player.wallet.missing({price.amount + kept, price.currency}) <= 0;
+  }
+
+  bool build(int kind) {
+    int copies = 0, useful = 0;
+    for (const player::Building& building : player.estate.buildings) {
+      copies += building.dict_building_id == kind;
+      useful += isUseful(building);
+    }
+    if (copies >= (kind == core::OIL_RIG ? 5 : 1)) return false;
+    const base::Construction tile = base::constructionOf(player, kind);
+    const bool isFree = tile.state == base::Construction::prebuilt;
+    if (!isFree && (tile.state != base::Construction::buy || !canSpare(tile.price))) return false;
+    const int size = int(player.getSetting("base_location_size"));
+    if (useful >= 5 + 3 * size) {  // no room: more land
+      const store::Price land{player.tuning.baseExtendPrice(size), Currency::badges};
+      return player.estate.getAvailableBaseExtensions() > 0 && player.transaction([&] {
+        return player.wallet.pay(land) && player.addSettingValue("base_location_size", 1);
+      });
+    }
+    return player.transaction([&] {
+      const bool isPaid = isFree ? player.estate.removePrebuilded(kind) : player.wallet.pay(tile.price);
+      const int id = isPaid ? player.estate.addBuilding(kind) : 0;
+      if (id && kind == core::OIL_RIG) economy.createBarrels(id);
+      return id != 0;
+    });
+  }
+
+  // --- battles
+
+  int nextMission() const {
+    const int next = int(player.getSetting("max_mission")) + 1;
+    return next <= player.dict.missions.size() ? next : 0;
+  }
+  struct Army {
+    double steel = 0, soldiers = 0;  // what it cost
+  };
+  Army armyOf(const std::vector<int>& kinds) const {
+    Army army;
+    for (int kind : kinds) {
+      const store::dict::Unit& unit = player.dict.units[kind];
+      (unit.resource_type == 1 ? army.steel : army.soldiers) += 5 * unit.build_price;
+    }
+    return army;
+  }
+  Army wantedArmy() const {
+    const int party = player.edition.party, mission = nextMission();
+    return armyOf(core::missionArmy(party, mission ? mission : player.dict.missions.size()).units);
+  }
+  int armyPrice() const { return int(std::max(wantedArmy().steel - own.steel, 0.)); }
+
+  // Fills the ranks again, or takes the ready army where that is cheaper.
+  bool arm(const core::ReadyArmy& ready, const Army& wanted) {
+    const int steel = int(std::max(wanted.steel - own.steel, 0.)),
+              soldiers = int(std::max(wanted.soldiers - own.soldiers, 0.));
+    if (steel <= ready.price && player.wallet.missing({soldiers, Currency::soldiers}) <= 0) {
+      if (!player.wallet.pay({steel, Currency::steel})) return false;
+      player.wallet.pay({soldiers, Currency::soldiers});
+      own = {std::max(own.steel, wanted.steel), std::max(own.soldiers, wanted.soldiers)};
+      return isOwn = true;
+    }
+    isOwn = false;
+    return player.wallet.pay({ready.price, Currency::steel});
+  }
+  void bury(const Army& army, bool isWon) {
+    if (!isOwn) return;
+    const double lost = isWon ? LOST : 1;
+    own = {own.steel - lost * army.steel, own.soldiers - lost * army.soldiers};
+    if (!isWon) return;
+    player.addSettingValue("steel", std::int64_t(lost * army.steel / 3));
+    player.addSettingValue("soldiers", std::int64_t(lost * army.soldiers / 3));
+  }
+
+  // The next mission; after the campaign one with goals left, and one battle online, in each visit.
+  bool fight(int& replays, int& online) {
+    int mission = nextMission();
+    if (!mission && replays > 0) {
+      const auto reached = player.records.getAllMissionGoalCount();
+      for (const auto& [id, goals] : reached)
+        if (goals < 5 && (!mission || goals < reached.at(mission))) mission = id;
+    }
+    const bool isOnline = !mission;
+    if (isOnline && online <= 0) return false;
+    const core::ReadyArmy ready = isOnline ? core::baseArmy(player.estate.getHQLevel().level)
+                                           : core::missionArmy(player.edition.party, mission);
+    const Army army = wantedArmy();
+    if (!arm(ready, army)) return false;
+    if (isOnline) --online;
+    if (!isOnline && !nextMission()) --replays;
+    for (Time left = BATTLE_SECONDS; left > 0; left -= STEP) pass(STEP);
+    const bool isWon = chance(isOnline ? WON_ONLINE : WON);
+    bury(army, isWon);
+    countKills(isWon ? 1 : 0.5);
+    if (isWon) isOnline ? winOnline() : win(mission);
+    return true;
+  }
+
+  void win(int mission) {
+    const auto reached = player.records.getMissionGoals(mission);
+    int medals = 0;
+    for (int goal = 1; goal <= 5; ++goal)
+      if (!reached[std::size_t(goal - 1)] && chance(GOALS[goal - 1])) {
+        player.records.goals.add({.mission_id = mission, .goal = goal});
+        ++medals;
+      }
+    player.addSettingValue("badges", medals);
+    player.setSetting("max_mission", std::max<std::int64_t>(player.getSetting("max_mission"), mission));
+    player.quests.updateGlobalMission(7, mission);
+    if (medals > 0) player.addSettingValue("quest_wins", 1);
+  }
+
+  void winOnline() {
+    const int level = player.estate.getHQLevel().level;
+    const core::Tuning::NetPrizes& prizes = player.tuning.net_prizes;
+    if (chance(prizes.recruits.prob / 100.))
+      player.addSettingValue("soldiers", prizes.recruits.num * level);
+    else if (chance(prizes.steel.prob / 70.))
+      player.addSettingValue("steel", prizes.steel.num * level);
+    else if (chance(prizes.medals.prob / 45.))
+      player.addSettingValue("badges", prizes.medals.num);
+    player.quests.updateGlobalMission(2, 1);
+    for (int type = 0; type < 3; ++type) player.quests.updateGlobalMission(17 + type, KILLS[type]);
+    player.addSettingValue("quest_wins", 1);
+  }
+
+  void countKills(double part) {  // for the quests that run
+    constexpr player::NumberKey KEYS[] = {"quest_kills1", "quest_kills2", "quest_kills3"};
+    for (int type = 0; type < 3; ++type) player.addSettingValue(KEYS[type], int(part * KILLS[type]));
+  }
+
+  bool chance(double part) { return player.random.whole(0, 999) < int(1000 * part); }
+
+  // --- what is left
+
+  // Research, or a building that coins can still improve. What steel and medals buy is always wanted.
+  bool hasAim() const {
+    if (player.army.researches.size() < player.dict.research.size()) return true;
+    for (const player::Research& row : player.army.researches)
+      if (row.status != player::Research::done) return true;
+    const int highest = player.estate.calcHQLimits().building_max_upgrade;
+    return std::ranges::any_of(player.estate.buildings, [&](const player::Building& building) {
+      return isUseful(building) && building.level < highest &&
+             base::upgradeOf(player, building).price.currency == Currency::balance;
+    });
+  }
+
+  int day() const { return int((time - START) / 86'400) + 1; }
+
+  void tell(int day) const {
+    int researched = 0, lowest = 99, highest = 0;
+    for (const player::Research& row : player.army.researches)
+      researched += row.status == player::Research::done;
+    for (const player::Building& building : player.estate.buildings)
+      if (isUseful(building))
+        lowest = std::min(lowest, building.level), highest = std::max(highest, building.level);
+    std::printf("%3d  %8lld  %12d  %5d/%d  %4d to %-2d  %5lld/%-5d  %5lld  %8lld  %6lld  %3lld min\n", day,
+                (long long)player.getSetting("max_mission"), player.estate.getHQLevel().level, researched,
+                player.dict.research.size(), lowest, highest, (long long)player.getSetting("balance"),
+                player.estate.getMoneyLimit(), (long long)player.getSetting("steel"),
+                (long long)player.getSetting("soldiers"), (long long)player.getSetting("badges"),
+                (long long)waited / 60);
+  }
+
+  static constexpr Time START = 1'800'000'000;
+  const Arguments arguments;
+  Time time = START;
+  Player player;
+  engine::Bus bus;
+  base::Economy economy{player, bus};
+  Time waited = 0;  // today, for steel
+  int saved = 0;    // coins for the next research
+  Army own;
+  bool isOwn = false;  // the army of this battle
+  int lastResearch = 0, emptyDay = 0;
+};
+
+bool read(int count, char** words, Arguments& arguments) {
+  for (int i = 1; i < count; ++i) {
+    const struct {
+      const char* name;
+      int* number;
+    } numbers[] = {{"--edition", &arguments.edition},
+                   {"--days", &arguments.days},
+                   {"--visits", &arguments.visits},
+                   {"--minutes", &arguments.minutes}};
+    if (i + 1 >= count) return false;
+    if (!std::strcmp(words[i], "--seed")) {
+      arguments.seed = std::strtoull(words[++i], nullptr, 10);
+      continue;
+    }
+    const auto* known =
+        std::ranges::find_if(numbers, [&](const auto& one) { return !std::strcmp(words[i], one.name); });
+    if (known == std::end(numbers)) return false;
+    *known->number = std::atoi(words[++i]);
+  }
+  return arguments.edition >= 1 && arguments.edition <= 3 && arguments.visits > 0;
+}
+
+}
+
+int main(int count, char** words) {
+  Arguments arguments;
+  if (!read(count, words, arguments)) return std::fputs(USAGE, stderr), 2;
+  Life(arguments).live();
+}
