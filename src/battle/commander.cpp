@@ -59,13 +59,15 @@ void Commander::step(Battle& battle) {
   const Goal& goal = battle.setup().mission.primary;
   if (goal.type == 3) {
     bombard(battle, army);
-    return guard(battle, army, battle.map().level().cellsOf(goal.zone));
+    return guard(battle, army, battle.map().level().middlesOf(goal.zone));
   }
   auto enemy = nearest(army.middle, goal.type == 2 ? goal.unitId : 0);
   auto close = nearest(army.middle);
   if (close != known.end() && away(close->second.cell, army.middle) * CELL < army.reach + 6 * CELL)
     enemy = close;
-  bool contact = enemy != known.end() && away(enemy->second.cell, army.middle) * CELL < army.reach + 6 * CELL;
+  // Whom nobody has seen for a while has to be found first: he may stand behind a river.
+  bool contact = enemy != known.end() && battle.time() - enemy->second.seen < 2 * TARGET_MS &&
+                 away(enemy->second.cell, army.middle) * CELL < army.reach + 6 * CELL;
   placeGuns(battle, army, contact);
   bombard(battle, army);
   if (contact)
@@ -110,9 +112,14 @@ Commander::Army Commander::muster(const Battle& battle) const {
   }
   if (army.body.empty() && !army.guns.empty()) army.body.swap(army.guns);
   if (army.body.empty()) return army;
-  army.middle = middleOf(army.body);
-  for (const Unit* unit : army.body) army.reach = std::max(army.reach, unit->type->reach());
+  measure(army);
   return army;
+}
+
+void Commander::measure(Army& army) {
+  army.middle = middleOf(army.body);
+  army.reach = 0;
+  for (const Unit* unit : army.body) army.reach = std::max(army.reach, unit->type->reach());
 }
 
 Commander::Enemies::const_iterator Commander::nearest(core::Cell from, int kind) const {
@@ -129,17 +136,20 @@ std::optional<core::Cell> Commander::objective(const Battle& battle, const Army&
   const auto& zone = battle.map().level().cellsOf(goal.zone);
   bool hold = goal.type == 4 || goal.type == 41;
   if (hold) return {};  // nobody has to be lost for this: wait for them
-  if (!zone.empty()) {
-    auto closest = *std::min_element(zone.begin(), zone.end(), [&](auto a, auto b) {
-      return away(a, army.middle) < away(b, army.middle);
-    });
-    if (goal.type == 3) return away(closest, army.middle) > 2 ? std::optional(closest) : std::nullopt;
-    if (goal.type == 11 || goal.type == 12) return closest;
-    if (goal.type == 1) {
-      for (const auto& [id, enemy] : known)
-        if (battle.map().zoneOf(enemy.cell) == goal.zone) return enemy.cell;
+  if (goal.type == 1 || goal.type == 12) {
+    for (const auto& [id, enemy] : known)
+      if (battle.map().zoneOf(enemy.cell) == goal.zone) return enemy.cell;
+    if (!zone.empty())
       if (auto cell = unexplored(battle, army.middle, zone)) return cell;
-    }
+    for (const core::Cell cell : zone) explored[cell] = 0;  // somebody is still there: look again
+  }
+  if (goal.type == 11 || goal.type == 12) {
+    std::optional<core::Cell> closest;
+    for (const core::Cell cell : zone)
+      if (battle.map().passable(cell) && !lost(cell) &&
+          (!closest || away(cell, army.middle) < away(*closest, army.middle)))
+        closest = cell;
+    if (closest) return closest;
   }
   if (goal.type == 2)
     if (auto wanted = nearest(army.middle, goal.unitId); wanted != known.end()) return wanted->second.cell;
@@ -152,6 +162,10 @@ std::optional<core::Cell> Commander::objective(const Battle& battle, const Army&
   return cell;
 }
 
+bool Commander::lost(core::Cell cell) const {
+  return std::any_of(givenUp.begin(), givenUp.end(), [&](auto other) { return away(other, cell) <= 2; });
+}
+
 // The nearest ground that nobody has seen; every fourth cell will do.
 std::optional<core::Cell> Commander::unexplored(const Battle& battle, core::Cell from,
                                                 const std::vector<core::Cell>& within) const {
@@ -159,8 +173,7 @@ std::optional<core::Cell> Commander::unexplored(const Battle& battle, core::Cell
   auto consider = [&](core::Cell cell) {
     if (explored.at(cell) || !battle.map().passable(cell) || (best && away(cell, from) >= away(*best, from)))
       return;
-    if (std::none_of(givenUp.begin(), givenUp.end(), [&](auto lost) { return away(lost, cell) <= 2; }))
-      best = cell;
+    if (!lost(cell)) best = cell;
   };
   for (auto cell : within) consider(cell);
   if (within.empty())
@@ -170,8 +183,8 @@ std::optional<core::Cell> Commander::unexplored(const Battle& battle, core::Cell
 }
 
 void Commander::fight(Battle& battle, const Army& army, UnitId id, const Enemy& enemy) {
-  bool same = id == target, again = !same || battle.time() - targetSince > TARGET_MS;
-  target = id;
+  bool same = id == errand.target, again = !same || battle.time() - errand.targetSince > TARGET_MS;
+  errand.target = id;
   std::vector<const Unit*> idle, blocked;
   for (const Unit* unit : army.body) {
     if (battle.units().alive(unit->target) || (!again && unit->way)) continue;
@@ -179,8 +192,8 @@ void Commander::fight(Battle& battle, const Army& army, UnitId id, const Enemy& 
     ((same && !unit->way) || tooFar ? blocked : idle).push_back(unit);
   }
   if (!again || (idle.empty() && blocked.empty())) return;
-  targetSince = battle.time();
-  bound = {};
+  errand.targetSince = battle.time();
+  errand.bound = {};
   deploy(battle, idle, true);  // when only guns are left
   deploy(battle, blocked, false);
   // Near enough by the last order, and still not firing: something stands between. Go round it.
@@ -192,10 +205,23 @@ void Commander::fight(Battle& battle, const Army& army, UnitId id, const Enemy& 
     give(battle, order::AttackUnit{idsOf(idle), id});
 }
 
+// Each place gets a detachment.
+void Commander::guard(Battle& battle, const Army& army, const std::vector<core::Cell>& places) {
+  posts.resize(places.size());
+  for (std::size_t post = 0; post < places.size(); ++post) {
+    Army watch = army;
+    for (auto* part : {&watch.body, &watch.guns})
+      std::erase_if(*part, [&](const Unit* unit) { return unit->id.index % places.size() != post; });
+    if (watch.body.empty()) continue;
+    measure(watch);
+    std::swap(errand, posts[post]);
+    guardPlace(battle, watch, places[post]);
+    std::swap(errand, posts[post]);
+  }
+}
+
 // The army gathers on the place, and those near the first who comes go for him.
-void Commander::guard(Battle& battle, const Army& army, const std::vector<core::Cell>& zone) {
-  if (zone.empty()) return;
-  core::Cell place = zone[zone.size() / 2];
+void Commander::guardPlace(Battle& battle, const Army& army, core::Cell place) {
   auto enemy = nearest(place);
   bool contact = enemy != known.end() && away(enemy->second.cell, place) <= GUARD + BOUND;
   placeGuns(battle, army, contact);
@@ -211,12 +237,12 @@ void Commander::guard(Battle& battle, const Army& army, const std::vector<core::
 void Commander::advance(Battle& battle, const Army& army, core::Cell to) {
   int there = 0, standing = 0;
   for (const Unit* unit : army.body) {
-    there += away(unit->cell, bound) <= TOGETHER;
+    there += away(unit->cell, errand.bound) <= TOGETHER;
     standing += !unit->way;
   }
   int most = int(army.body.size()) * 3 / 4;
-  bool done = bound == core::Cell{} || there > most || standing == int(army.body.size());
-  if (!done && battle.time() - boundSince < BOUND_MS) return;
+  bool done = errand.bound == core::Cell{} || there > most || standing == int(army.body.size());
+  if (!done && battle.time() - errand.boundSince < BOUND_MS) return;
 
   bool vehicles =
       std::any_of(army.body.begin(), army.body.end(), [](auto unit) { return unit->type->vehicle(); });
@@ -239,10 +265,10 @@ void Commander::advance(Battle& battle, const Army& army, core::Cell to) {
     explored[to] = 1;
     return;
   }
-  bound = (*path)[std::min(path->size() - 1, std::size_t(BOUND))];
-  boundSince = battle.time();
+  errand.bound = (*path)[std::min(path->size() - 1, std::size_t(BOUND))];
+  errand.boundSince = battle.time();
   deploy(battle, army.body, false);
-  give(battle, order::Move{idsOf(army.body), bound});
+  give(battle, order::Move{idsOf(army.body), errand.bound});
 }
 
 void Commander::deploy(Battle& battle, const std::vector<const Unit*>& units, bool ready) {

@@ -37,15 +37,24 @@ class Commander {
     core::Cell middle;
     float reach = 0;
   };
+  struct Errand {      // what a body of men is about
+    core::Cell bound;  // where it was sent last
+    double boundSince = -1e9;
+    UnitId target;
+    double targetSince = -1e9;
+  };
 
   void observe(const Battle&);
   Army muster(const Battle&) const;
+  static void measure(Army&);
   std::optional<core::Cell> objective(const Battle&, const Army&);
   std::optional<core::Cell> unexplored(const Battle&, core::Cell from,
                                        const std::vector<core::Cell>& within) const;
+  bool lost(core::Cell) const;  // given up, or beside it
   Enemies::const_iterator nearest(core::Cell from, int kind = 0) const;
   void fight(Battle&, const Army&, UnitId target, const Enemy&);
-  void guard(Battle&, const Army&, const std::vector<core::Cell>& zone);
+  void guard(Battle&, const Army&, const std::vector<core::Cell>& places);
+  void guardPlace(Battle&, const Army&, core::Cell place);
   void advance(Battle&, const Army&, core::Cell to);
   void deploy(Battle&, const std::vector<const Unit*>&, bool ready);
   void placeGuns(Battle&, const Army&, bool contact);
@@ -62,10 +71,8 @@ class Commander {
   double next = 0;
   Enemies known;
   core::Grid<std::uint8_t> explored;
-  core::Cell bound;  // where the body was sent last
-  double boundSince = -1e9;
-  UnitId target;
-  double targetSince = -1e9;
+  Errand errand;
+  std::vector<Errand> posts;        // one for each place to be held
   std::vector<core::Cell> givenUp;  // ground that could not be reached
 };
 

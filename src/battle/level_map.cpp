@@ -222,6 +222,24 @@ const std::vector<core::Cell>& LevelMap::cellsOf(int zone) const {
   return zone > 0 && zone < int(zones.size()) ? zones[std::size_t(zone)] : NO_CELLS;
 }
 
+std::vector<core::Cell> LevelMap::middlesOf(int zone) const {
+  std::vector<core::Cell> rest = cellsOf(zone), middles;
+  while (!rest.empty()) {
+    std::vector<core::Cell> part = {rest.back()};
+    rest.pop_back();
+    for (std::size_t at = 0; at < part.size(); ++at)
+      std::erase_if(rest, [&, from = part[at]](core::Cell cell) {
+        const bool touches = std::abs(cell.x - from.x) <= 1 && std::abs(cell.y - from.y) <= 1;
+        if (touches) part.push_back(cell);
+        return touches;
+      });
+    std::sort(part.begin(), part.end(),
+              [](core::Cell a, core::Cell b) { return a.y != b.y ? a.y < b.y : a.x < b.x; });
+    middles.push_back(part[part.size() / 2]);
+  }
+  return middles;
+}
+
 Read<std::shared_ptr<const LevelMap>> buildLevelMap(std::shared_ptr<const LevelFile> file,
                                                     std::shared_ptr<const Catalogue> catalogue,
                                                     const BattleRules& rules) {

@@ -78,6 +78,7 @@ struct LevelMap {
   std::vector<std::string> warnings;  // dropped objects, with the reason
 
   const std::vector<core::Cell>& cellsOf(int zone) const;
+  std::vector<core::Cell> middlesOf(int zone) const;  // one cell for each part that hangs together
 };
 
 // Refuses a level that cannot be played: a required layer is missing, sizes differ, a unit of no known kind.

@@ -34,7 +34,8 @@ def plan(level):
     def still(kind, side, place, scale, shown, turn=0):
         pieces.append((kind, side, [(*place, scale, scale, turn, seen) for seen in shown]))
 
-    goal = middle(c for c, number in level.zone.items() if number == 1)
+    goals = [middle(part) for part in parts(c for c, number in level.zone.items() if number == 1)]
+    goal = min(goals, key=lambda place: math.dist(place, middle(level.spawn)))
     held = not any(side == 2 and level.zone.get(cell) == 1 for side, _, cell, _ in level.units)
     arrows = list(level.arrows)
     if not arrows and held:
@@ -42,7 +43,8 @@ def plan(level):
         arrows = [(ENEMY, middle(c for c, n in level.zone.items() if n == entry), goal) for entry in entries]
     elif not arrows:
         arrows = [(OWN, middle(level.spawn), goal)]
-    still(CIRCLE, OWN if held else ENEMY, at(goal), 0.75, (1, 1, 1, 1) if held else (0, 0, 1, 1))
+    for place in goals:
+        still(CIRCLE, OWN if held else ENEMY, at(place), 0.75, (1, 1, 1, 1) if held else (0, 0, 1, 1))
     for side, start, end in arrows:
         (ax, ay), (bx, by) = at(start), at(end)
         length, turn = math.hypot(bx - ax, by - ay), math.degrees(math.atan2(by - ay, bx - ax))
@@ -53,7 +55,8 @@ def plan(level):
         pieces.append((ARROW, side, states))
         still(TROOPS, side, (ax, ay), 0.6, (1, 1, 1, 1))
     if not held:
-        still(TROOPS, ENEMY, at(goal), 0.6, (1, 1, 1, 0))
+        for place in goals:
+            still(TROOPS, ENEMY, at(place), 0.6, (1, 1, 1, 0))
     return [[{"objectId": number, "type": kind, "x": round(x), "y": round(y), "xScale": round(x_scale, 2),
               "yScale": round(y_scale, 2), "rotation": round(turn), "visibility": shown, "alliance": side}
              for number, (kind, side, states) in enumerate(pieces, 1)
@@ -63,6 +66,18 @@ def plan(level):
 def middle(cells):
     cells = list(cells)
     return sum(x for x, _ in cells) / len(cells), sum(y for _, y in cells) / len(cells)
+
+
+def parts(cells):
+    """Cells that hang together, also at corners."""
+    rest = set(cells)
+    while rest:
+        part = [rest.pop()]
+        for x, y in part:
+            near = {(x + i, y + j) for i in (-1, 0, 1) for j in (-1, 0, 1)} & rest
+            rest -= near
+            part += near
+        yield part
 
 
 def write_plans(levels, folder):

@@ -410,6 +410,8 @@ class Level:
                 continue
             if base & self.taken:
                 raise Problem(f"{self.name}: {kind} at {x},{y} stands in another building")
+            if base & (self.water | self.deep):
+                raise Problem(f"{self.name}: {kind} at {x},{y} stands in the water")
             self.closed |= base
             self.blocks_fire |= base
             self.taken |= base | {(x, y)}
