@@ -45,10 +45,6 @@ constexpr Entry TABLE[] = {
     {"iCheated", reportVictory},  // won after the line was cut
     {"botFail", reportDefeat},
     {"zevoFail", reportLostHunt},
-    {"resetWinsInRow", resetWinsInRow},
-    {"getRating", getRating},
-    {"getMyRating", getMyRating},
-    {"getOnlinePlayers", getOnlinePlayers},
     {"getMyQuests", getMyQuests},
     {"getQuestReward", getQuestReward},
 
@@ -66,6 +62,15 @@ constexpr Entry TABLE[] = {
     {"openAppParams", countReport},
     {"sendAItype", countReport},
 };
+
+const Actions& typedActions() {
+  static const Actions all = [] {
+    Actions actions;
+    addStandings(actions);
+    return actions;
+  }();
+  return all;
+}
 
 // These look after their own transactions, since they let others go on while they think.
 constexpr std::string_view SLOW[] = {"setPassword", "loadGame"};
@@ -104,8 +109,10 @@ json act(World& world, const Request& request) {
   if (!net::isAction(request.action)) return refused("unknown action");
   const auto entry = std::find_if(std::begin(TABLE), std::end(TABLE),
                                   [&](const Entry& entry) { return entry.name == request.action; });
-  if (entry == std::end(TABLE)) return refused("not offered by this server");
+  const auto* typed = typedActions().find(request.action);
+  if (!typed && entry == std::end(TABLE)) return refused("not offered by this server");
   if (request.player < FIRST_PLAYER && request.action != "registerUser") return refused("not registered");
+  if (typed) return perform(world, request, [&] { return (*typed)(world, request); });
   const bool isSlow = std::ranges::find(SLOW, request.action) != std::end(SLOW);
   json answer = perform(world, request, [&] { return isSlow ? json() : entry->action(world, request); });
   return isSlow && answer.is_null() ? entry->action(world, request) : answer;

@@ -3,8 +3,11 @@
 #pragma once
 #include <cstdlib>
 #include <functional>
+#include <map>
 #include <nlohmann/json.hpp>
 
+#include "api/request.h"
+#include "api/text.h"
 #include "server/world.h"
 
 namespace server {
@@ -30,6 +33,29 @@ struct Request {
 // null: nothing to say. {"refused": why}: no, and nothing has changed.
 using Action = json (*)(World&, const Request&);
 inline json refused(std::string_view why) { return {{"refused", why}}; }
+
+// Actions by the types of their requests. Each file of the server adds its own:
+//   void addStandings(Actions& actions) { actions.add<api::GetRating>(getRating); }
+//   api::Result<api::GetRating> getRating(World&, std::int64_t player, const api::GetRating&);
+class Actions {
+ public:
+  template <class R>
+  void add(std::type_identity_t<std::function<api::Result<R>(World&, std::int64_t player, const R&)>> act) {
+    table[R::NAME] = [act = std::move(act)](World& world, const Request& request) -> json {
+      R asked;
+      if (std::string problem = api::read(request.fields, asked); !problem.empty()) return refused(problem);
+      const api::Result<R> result = act(world, request.player, asked);
+      return result ? api::jsonOf(*result) : refused(result.why());
+    };
+  }
+  const std::function<json(World&, const Request&)>* find(std::string_view name) const {
+    const auto found = table.find(name);
+    return found == table.end() ? nullptr : &found->second;
+  }
+
+ private:
+  std::map<std::string_view, std::function<json(World&, const Request&)>> table;
+};
 
 json act(World&, const Request&);  // looks the action up
 // What a request does is done as a whole or not at all, and once: its signature is used up.
@@ -71,8 +97,7 @@ json findOpponent(World&, const Request&), getBattleData(World&, const Request&)
 
 // standing.cpp
 extern const char* const STANDING_TABLES;
-json getRating(World&, const Request&), getMyRating(World&, const Request&),
-    getOnlinePlayers(World&, const Request&), resetWinsInRow(World&, const Request&);
+void addStandings(Actions&);
 
 // quests.cpp
 extern const char* const QUEST_TABLES;

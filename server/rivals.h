@@ -3,6 +3,7 @@
 #include <nlohmann/json_fwd.hpp>
 #include <string>
 
+#include "api/battles.h"
 #include "core/random.h"
 #include "net/army_text.h"
 #include "server/world.h"
@@ -19,7 +20,7 @@ struct Rival {
 constexpr int RIVALS = 60;
 Rival rival(int number);  // from 0
 
-enum class Period { day, month, total };
+using api::Period;
 // His online victories of the period that runs at this moment.
 int winsOf(const Rival&, int number, Period, std::int64_t now);
 

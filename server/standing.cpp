@@ -140,50 +140,53 @@ std::vector<std::int64_t> winsOfTop(World& world) {
 
 // --- what players ask
 
-json getRating(World& world, const Request& request) {
+namespace {
+
+api::Result<api::GetRating> getRating(World& world, std::int64_t, const api::GetRating& asked) {
   constexpr int SHOWN = 50;
-  const std::string_view type = request.text("type");
-  const Period period = type == "daily" ? Period::day : type == "month" ? Period::month : Period::total;
-  json list = json::array();
-  for (const Place& place : best(world, period, SHOWN))
-    list.push_back({{"id", list.size() + 1},
-                    {"name", place.name},
-                    {"avatar", place.avatar},
-                    {"wins", place.wins},
-                    {"is_premium", int(place.isPremium)}});
+  std::vector<api::TopPlace> list;
+  for (const Place& place : best(world, asked.type, SHOWN))
+    list.push_back({int(list.size()) + 1, place.avatar, place.wins, place.isPremium, place.name});
   return list;
 }
 
-json getMyRating(World& world, const Request& request) {
-  constexpr const char* NAMES[] = {"daily", "month", "total"};
-  json answer;
+api::Result<api::GetMyRating> getMyRating(World& world, std::int64_t player, const api::GetMyRating&) {
+  api::GetMyRating::Answer answer;
   for (const Period period : PERIODS) {
-    const std::int64_t wins = winsOf(world, request.player, period);
-    answer[std::string("rating_") + NAMES[int(period)]] = placeOf(world, wins, period);
-    answer[std::string("wins_") + NAMES[int(period)]] = wins;
+    const std::int64_t wins = winsOf(world, player, period);
+    answer.standings[std::size_t(period)] = {int(placeOf(world, wins, period)), int(wins)};
   }
   world.each(
       "SELECT name, avatar FROM players WHERE id = ?",
       [&](const store::Statement& row) {
-        answer["name"] = row.text(0);
-        answer["avatar"] = std::clamp<std::int64_t>(row.integer(1), 1, 20);
+        answer.name = row.text(0);
+        answer.avatar = int(std::clamp<std::int64_t>(row.integer(1), 1, 20));
       },
-      request.player);
-  answer["id"] = answer["rating_daily"];
-  answer["wins"] = answer["wins_daily"];
+      player);
   return answer;
 }
 
-json getOnlinePlayers(World& world, const Request&) {
+api::Result<api::GetOnlinePlayers> getOnlinePlayers(World& world, std::int64_t,
+                                                    const api::GetOnlinePlayers&) {
   constexpr int AWAY = 900;  // s without a word
   const std::int64_t here = world.number("SELECT count(*) FROM players WHERE seen > ?", world.now() - AWAY);
-  return {{"online", here + RIVALS}};
+  return {{int(here) + RIVALS}};
 }
 
 // He begins a quest that asks for victories in a row: they count from now.
-json resetWinsInRow(World& world, const Request& request) {
-  world.run("UPDATE standings SET wins_in_row = 0 WHERE player = ?", request.player);
-  return nullptr;
+api::Result<api::ResetWinsInRow> resetWinsInRow(World& world, std::int64_t player,
+                                                const api::ResetWinsInRow&) {
+  world.run("UPDATE standings SET wins_in_row = 0 WHERE player = ?", player);
+  return api::Nothing();
+}
+
+}
+
+void addStandings(Actions& actions) {
+  actions.add<api::GetRating>(getRating);
+  actions.add<api::GetMyRating>(getMyRating);
+  actions.add<api::GetOnlinePlayers>(getOnlinePlayers);
+  actions.add<api::ResetWinsInRow>(resetWinsInRow);
 }
 
 }

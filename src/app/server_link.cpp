@@ -35,6 +35,12 @@ void ServerLink::ask(engine::Owner& owner, std::string_view action, std::string 
                            });
 }
 
+void ServerLink::updateMyData(std::function<void(api::Outcome)> done) {
+  client.updateMyData([done = std::move(done)](net::Outcome outcome) {
+    if (done) done(api::Outcome(outcome));
+  });
+}
+
 void ServerLink::remind(std::int64_t seconds, std::string text) { client.addUserNotification(seconds, text); }
 
 }

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <memory>
 
+#include "api/server.h"
 #include "kit/context.h"
 #include "net/client.h"
 
@@ -26,7 +27,7 @@ class OwnServer : public engine::Owner {
   std::unique_ptr<server::Server> server;
 };
 
-class ServerLink : public kit::Server {
+class ServerLink : public api::Server {
  public:
   explicit ServerLink(net::Client& client) : client(client) {}
   void send(std::string_view action, std::string parameters) override;
@@ -39,7 +40,7 @@ class ServerLink : public kit::Server {
     client.getOnlineLevel(owner, std::move(level), std::move(done));
   }
   void uploadLevelCache(int mission, bool isPacked) override { client.uploadLevelCache(mission, isPacked); }
-  void updateMyData() override { client.updateMyData(); }
+  void updateMyData(std::function<void(api::Outcome)> done) override;
   void remind(std::int64_t seconds, std::string text) override;
 
  private:

@@ -1,5 +1,7 @@
 #include "battlefield/battle_lessons.h"
 
+#include "api/reports.h"
+#include "api/server.h"
 #include "battle/units.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
@@ -197,7 +199,7 @@ const Unit* BattleLessons::gunInSight() const {
 void BattleLessons::progress(int reached) {
   if (!reached) return;
   context.player.setSetting("last_tutorial_step2", reached);
-  context.server.send("last_tutorial_step2", "");
+  context.server.send(api::LastTutorialStep2{});
 }
 
 void BattleLessons::ended() {

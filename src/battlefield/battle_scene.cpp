@@ -1,7 +1,7 @@
 #include "battlefield/battle_scene.h"
 
-#include <nlohmann/json.hpp>
-
+#include "api/reports.h"
+#include "api/server.h"
 #include "battle/missions.h"
 #include "battlefield/opening.h"
 #include "battlefield/player_setup.h"
@@ -16,10 +16,7 @@ namespace battlefield {
 using battle::Side;
 
 BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const OpenBattle& given)
-    : Scene(parent),
-      context(context),
-      parameters(given),
-      mission("mission_id=" + std::to_string(given.mission)) {
+    : Scene(parent), context(context), parameters(given) {
   if (context.isDeveloper && parameters.kinds.empty()) {
     parameters.army.clear();
     parameters.kinds = Workbench::army();
@@ -91,13 +88,13 @@ void BattleScene::begin() {
   for (const battle::PlacedUnit& unit : parameters.army)
     if (!unit.isAuto && !parameters.isAuto && !parameters.isRestart) own.push_back(unit.unitDictID);
   takeFromStock(context.player, own);
-  context.server.send("sendStats", mission + "&field_name=started");
+  context.server.send(api::SendStats{parameters.mission, "started"});
   context.player.addSettingValue("battles", 1);
   context.player.setSetting("last_search_data", "");
   context.player.officers.consumeGeneral();
-  nlohmann::json army = nlohmann::json::array();
-  for (const auto& [kind, count] : battle->referee().tally().start) army.push_back({kind, count});
-  context.server.send("unitStats", mission + "&units=" + army.dump());
+  api::UnitStats army{parameters.mission};
+  for (const auto& [kind, count] : battle->referee().tally().start) army.units.push_back({kind, count});
+  context.server.send(army);
   eachFrame([this](engine::Ms elapsed) { field->run(elapsed); });
   lessons->happened(Occasion::begins);
 }
@@ -106,7 +103,7 @@ void BattleScene::leave() {
   if (battle->over()) return;
   standstill->end();
   battle->referee().retreat();
-  context.server.send("sendStats", mission + "&field_name=leave");
+  context.server.send(api::SendStats{parameters.mission, "leave"});
 }
 
 void BattleScene::finish() {

@@ -26,7 +26,6 @@ class BattleScene : public engine::Scene {
   void finish();
   kit::Context& context;
   OpenBattle parameters;
-  const std::string mission;  // as the server's statistics name it
   battle::BattleSetup setup;
   std::unique_ptr<battle::Battle> battle;
   Field* field = nullptr;

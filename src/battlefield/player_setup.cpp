@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "api/server.h"
 #include "engine/app.h"
 #include "engine/files.h"
 #include "player/army.h"

@@ -1,5 +1,7 @@
 #include "campaign/campaign.h"
 
+#include "api/reports.h"
+#include "api/server.h"
 #include "battlefield/battle_scene.h"
 #include "campaign/backup_offer.h"
 #include "campaign/building_notices.h"
@@ -42,14 +44,12 @@ void Campaign::greet() {
 }
 
 void Campaign::ended(const battlefield::BattleEnded& event) {
-  const std::string mission = "mission_id=" + std::to_string(event.battle.mission);
+  const int mission = event.battle.mission;
   if (event.outcome.won) {
     const Rewards rewards = recordVictory(context.player, event.battle, event.outcome);
-    context.server.send("sendStats", mission + "&field_name=completed");
-    std::string goals;
-    for (bool reached : context.player.records.getMissionGoals(event.battle.mission, event.battle.isPacked))
-      goals += goals.empty() ? (reached ? "1" : "0") : (reached ? ",1" : ",0");
-    context.server.send("goalStats", mission + "&goals=[" + goals + "]");
+    context.server.send(api::SendStats{mission, "completed"});
+    const auto goals = context.player.records.getMissionGoals(mission, event.battle.isPacked);
+    context.server.send(api::GoalStats{mission, {goals.begin(), goals.end()}});
     after(1200,
           [this, event, rewards] { showVictory(context, app(), event.battle, event.outcome, rewards); });
     return;
@@ -59,7 +59,7 @@ void Campaign::ended(const battlefield::BattleEnded& event) {
     return;
   }
   recordDefeat(context.player, event.battle, event.outcome);
-  context.server.send("sendStats", mission + "&field_name=lose");
+  context.server.send(api::SendStats{mission, "lose"});
   const bool left = event.outcome.reason == battle::EndReason::retreat;
   after(left ? 300 : 1200, [this, event] { showDefeat(context, app(), event.battle, event.outcome); });
 }

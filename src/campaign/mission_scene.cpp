@@ -1,5 +1,6 @@
 #include "campaign/mission_scene.h"
 
+#include "api/server.h"
 #include "base/open_base.h"
 #include "battlefield/objectives.h"
 #include "campaign/briefing.h"

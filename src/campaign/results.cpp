@@ -1,5 +1,7 @@
 #include "campaign/results.h"
 
+#include "api/reports.h"
+#include "api/server.h"
 #include "base/open_base.h"
 #include "battlefield/objectives.h"
 #include "campaign/lesson.h"
@@ -110,7 +112,7 @@ void showVictory(kit::Context& context, engine::App& app, const battlefield::Ope
   popup.closed = [&context, &app, missions = OpenMissions{battle.mission, battle.isPacked}, isFirst] {
     if (isFirst) {
       context.player.setSetting("last_tutorial_step2", 10);
-      context.server.send("last_tutorial_step2", "");
+      context.server.send(api::LastTutorialStep2{});
     }
     app.scenes.go(missions);
   };
@@ -143,8 +145,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
       .place({-140, bottom});
   auto& retry = popup.body().add<kit::Button>(
       context, kit::plateButton(context.texts["retry"]), [&context, &app, &popup, battle] {
-        context.server.send("sendStats",
-                            "mission_id=" + std::to_string(battle.mission) + "&field_name=replays");
+        context.server.send(api::SendStats{battle.mission, "replays"});
         popup.closed = [&app, battle = battlefield::OpenBattle(battle)]() mutable {
           battle.isRestart = true;
           app.scenes.go(battle);

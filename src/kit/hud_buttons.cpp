@@ -1,8 +1,9 @@
 #include "kit/hud_buttons.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
 
+#include "api/goods.h"
+#include "api/server.h"
 #include "core/tuning.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
@@ -236,15 +237,12 @@ DailyAwardBtn::DailyAwardBtn(Parent parent, Context& context)
 void DailyAwardBtn::update() { ask(true); }
 
 void DailyAwardBtn::ask(bool refresh) {
-  context.server.ask(*this, "checkDailyReward", "", [this, refresh](const nlohmann::json* answer) {
-    if (!answer) return;  // not reached: all stays as it is
-    std::int64_t left = 0;
-    if (answer->is_object())
-      if (const auto found = answer->find("time_left"); found != answer->end() && found->is_number())
-        left = std::clamp<std::int64_t>(found->get<std::int64_t>(), 0, 30 * DAY);
-    decide(left);
-    if (refresh) show();
-  });
+  context.server.ask(*this, api::CheckDailyReward{},
+                     [this, refresh](const api::Result<api::CheckDailyReward>& reward) {
+                       if (!reward) return;  // not reached: all stays as it is
+                       decide(std::min(reward->timeLeft, 30 * DAY));
+                       if (refresh) show();
+                     });
 }
 
 void DailyAwardBtn::remind(std::int64_t seconds) {
@@ -327,8 +325,8 @@ void DailyAwardBtn::pressed() {
       return;
     }
     // Ask first, show what was granted.
-    context.server.ask(*this, "getDailyReward", "", [this](const nlohmann::json* answer) {
-      if (!answer || !answer->is_object() || answer->value("result", nlohmann::json()) != 1) return;
+    context.server.ask(*this, api::GetDailyReward{}, [this](const api::Result<api::GetDailyReward>& given) {
+      if (!given || !given->isYes()) return;
       context.windows.open(open::Award{.battle = open::Award::netplay}, parent());
       disable(DAY);
       remind(DAY);

@@ -150,7 +150,7 @@ void Horn::use(Ms time) {
 static void turn(Node& hand, Ms time) {
   hand.by({.rotation = 360}, {time}, [&hand, time] { turn(hand, time); });
 }
-Spinner::Spinner(Parent parent, Context&, Kind kind, Ms time) : Group(parent) {
+Spinner::Spinner(Parent parent, Context& context, Kind kind, Ms time) : Group(parent), context(context) {
   const bool isYellow = kind == yellow;
   if (isYellow)
     add<Picture>("gui/store/spec-timer-icon-circle", Vec{64, 64});
@@ -160,6 +160,12 @@ Spinner::Spinner(Parent parent, Context&, Kind kind, Ms time) : Group(parent) {
                         : add<Picture>("gui/battle/timer-arrow", Vec{14, 14});
   if (isYellow) hand.anchor = {0.5f, 0.78f};
   turn(hand, time);
+}
+
+void Spinner::giveUp(float width) {
+  clear();
+  add<TextShadow>(context.texts["network_problems"], TextStyle{.size = 26, .colour = rgb(0xFEF4DE)})
+      .fit(width);
 }
 
 // --- cup

@@ -48,6 +48,10 @@ class Spinner : public Group {
  public:
   enum Kind { standard, yellow };
   explicit Spinner(Parent, Context&, Kind = standard, Ms time = 1500);  // time: of one turn
+  void giveUp(float width);                                             // nothing came: it says so instead
+
+ private:
+  Context& context;
 };
 
 // A trophy, at times with a glint.

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
+#include "api/reports.h"
+#include "api/server.h"
 #include "kit/message_box.h"
 #include "player/player.h"
 
@@ -183,7 +185,7 @@ void Payments::happened(const engine::Transaction& transaction) {
       if (done) done(false);
       return;
     }
-    context.server.send("purchaseDone", "product=" + key + "&placement=" + (order ? order->placement : ""));
+    context.server.send(api::PurchaseDone{key, order ? order->placement : ""});
   } else {
     cancel(key);
   }

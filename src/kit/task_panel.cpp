@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "api/reports.h"
+#include "api/server.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
 #include "kit/reward_button.h"
@@ -112,7 +114,7 @@ void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
   showProgress(quest);
   const std::int64_t left = quest.row->time_end - context.player.now();
   if (left > 0) return runOut(left);
-  context.server.send("sendQuestStats", "quest_id=" + std::to_string(meta.id) + "&field_name=failed");
+  context.server.send(api::SendQuestStats{meta.id, "failed"});
   listener(*this, timeOver);
 }
 
@@ -127,9 +129,7 @@ void TaskPanel::runOut(std::int64_t seconds) {
       seconds, [this](std::int64_t left) { clock->setText(core::formatTime(left, ":", true).text); },
       [this] {
         const auto quest = context.player.quests.getCurrentLocalQuest();
-        if (quest.meta)
-          context.server.send("sendQuestStats",
-                              "quest_id=" + std::to_string(quest.meta->id) + "&field_name=failed");
+        if (quest.meta) context.server.send(api::SendQuestStats{quest.meta->id, "failed"});
         listener(*this, timeOver);
       });
 }
@@ -184,7 +184,7 @@ void TaskPanel::take() {
   if (!player.transaction([&] { return player.wallet.give(reward) && player.quests.finishLocalQuest(); }))
     return;
   context.windows.open(open::Award{.battle = open::Award::task, .place = id, .given = reward});
-  context.server.send("sendQuestStats", "quest_id=" + std::to_string(id) + "&field_name=completed");
+  context.server.send(api::SendQuestStats{id, "completed"});
   listener(*this, taken);
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "api/reports.h"
+#include "api/server.h"
 #include "kit/events.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
@@ -72,7 +74,7 @@ void Tutorial::show(int number, Ms delay) {
   if (!found.exists) return;
   lesson = number;
   build(found);
-  context.server.send("sendStatsHelp", "help_id=" + std::to_string(number));
+  context.server.send(api::SendStatsHelp{number});
 
   const auto appear = [this, isWide = found.isWide] {
     stop();
@@ -201,7 +203,7 @@ void Tutorial::hide() {
   to({.alpha = 0}, {200});
   if (window) window->stop();
   app().bus.send(TutorialStep{TutorialStep::ended, ended, false, kind});
-  context.server.send("last_tutorial_step2", "");
+  context.server.send(api::LastTutorialStep2{});
   if (listener) listener(close);
 }
 

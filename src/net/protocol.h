@@ -3,14 +3,13 @@
 #pragma once
 #include <algorithm>
 #include <array>
-#include <concepts>
 #include <cstdint>
 #include <filesystem>
-#include <map>
-#include <nlohmann/json_fwd.hpp>
 #include <optional>
 #include <string>
 #include <string_view>
+
+#include "api/text.h"
 
 namespace net {
 
@@ -110,26 +109,8 @@ constexpr std::array ACTIONS = std::to_array<std::string_view>({
 static_assert(std::is_sorted(ACTIONS.begin(), ACTIONS.end()));
 bool isAction(std::string_view name);
 
-std::string urlEncode(std::string_view text);  // "a b&c" -> "a+b%26c"; a line feed travels as CR LF
-
-// Parameters of a request: Form().add("clan_id", 5).add("message", text). Where a text is wanted, it is one.
-class Form {
- public:
-  explicit Form(std::string start = {}) : all(std::move(start)) {}
-  Form& add(std::string_view name, std::string_view value);
-  Form& add(std::string_view name, std::integral auto value) { return add(name, std::to_string(value)); }
-  operator const std::string&() const { return all; }
-  const std::string& text() const { return all; }
-
- private:
-  std::string all;
-};
-using Fields = std::map<std::string, std::string, std::less<>>;
-// Of a name that comes twice the last value counts. Nothing: too many fields.
-std::optional<Fields> parseForm(std::string_view text);
-
-// JSON from outside. Nothing: not JSON, longer than `longest` bytes, or nested deeper than any honest text.
-std::optional<nlohmann::json> parseJson(std::string_view text, std::size_t longest = 1 << 20);
+using api::Form, api::parseForm, api::parseJson, api::urlEncode;
+using Fields = api::FormFields;
 
 // A form is signed when nothing more is added to it: number and digest go into its fields auth_number and
 // auth_hash, which stand there empty. The digest covers the whole form, so neither action nor parameters can

@@ -1,31 +1,8 @@
 #include "net/reader.h"
 
-#include <charconv>
-#include <cmath>
-
 namespace net {
 
 using nlohmann::json;
-
-std::optional<std::int64_t> wholeNumber(const json& value) {
-  std::int64_t number = 0;
-  if (value.is_number_unsigned() && value.get<std::uint64_t>() > std::uint64_t(HIGHEST)) return {};
-  if (value.is_number_integer()) {
-    number = value.get<std::int64_t>();
-  } else if (value.is_number_float()) {
-    const double real = value.get<double>();
-    if (!(std::abs(real) <= double(HIGHEST)) || real != std::floor(real)) return {};
-    number = std::int64_t(real);
-  } else if (value.is_string()) {
-    const auto& text = value.get_ref<const std::string&>();
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) return {};
-  } else {
-    return {};
-  }
-  if (number < -HIGHEST || number > HIGHEST) return {};
-  return number;
-}
 
 Reader::Reader(const json& answer) : answer(answer) {
   if (!answer.is_object()) fault = "is no record";

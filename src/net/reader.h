@@ -11,12 +11,11 @@
 #include <string_view>
 #include <vector>
 
+#include "api/text.h"
+
 namespace net {
 
-constexpr std::int64_t HIGHEST = std::int64_t(1) << 50;  // no honest number is higher
-
-// A whole number, also where it comes as a text or with a fraction of zeros.
-std::optional<std::int64_t> wholeNumber(const nlohmann::json&);
+using api::HIGHEST, api::wholeNumber;
 
 class Reader {
  public:

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <nlohmann/json.hpp>
 
 #include "base/open_base.h"
 #include "battle/missions.h"
@@ -14,7 +13,6 @@
 #include "kit/press.h"
 #include "kit/text.h"
 #include "kit/windows.h"
-#include "net/client.h"
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/player.h"
@@ -48,16 +46,16 @@ int ArmyScene::freeGroups(const player::Player& player) {
   return level >= 10 ? 2 : level >= 7 ? 3 : 4;
 }
 
-net::ArmyList ArmyScene::lastArmy(const player::Player& player) {
-  const auto army = net::readArmy(player.getText("last_net_army"));
+api::Army ArmyScene::lastArmy(const player::Player& player) {
+  const auto army = api::readArmy(player.getText("last_net_army"));
   if (!army) return {};
   std::map<int, int> missing;
-  for (const net::ArmyEntry& entry : *army) missing[entry.unit] += !entry.isAuto;
+  for (const api::ArmyEntry& entry : *army) missing[entry.unit] += !entry.isAuto;
   for (const player::Unit& unit : player.army.units)
     if (const auto kind = missing.find(unit.dict_unit_id); kind != missing.end())
       kind->second -= unit.status == player::Unit::ready;
   const bool isWhole = std::ranges::all_of(missing, [](const auto& kind) { return kind.second <= 0; });
-  return isWhole ? *army : net::ArmyList();
+  return isWhole ? *army : api::Army();
 }
 
 core::ReadyArmy ArmyScene::baseArmy(const player::Player& player) {
@@ -74,8 +72,8 @@ core::ReadyArmy ArmyScene::baseArmy(const player::Player& player) {
   return army;
 }
 
-net::ArmyList ArmyScene::readyArmy(std::span<const int> kinds, engine::Random& dice) {
-  net::ArmyList army;
+api::Army ArmyScene::readyArmy(std::span<const int> kinds, engine::Random& dice) {
+  api::Army army;
   for (std::size_t i = 0; i < kinds.size(); ++i)
     for (int n = 0; n < campaign::ArmyDraft::GROUP_SIZE; ++n)
       army.push_back({int(i) + 1, kinds[i], true, chance(dice), chance(dice)});
@@ -137,7 +135,7 @@ void ArmyScene::leave() { app().scenes.go(base::OpenBase{}); }
 
 void ArmyScene::addLastArmy() {
   const engine::Stage& stage = app().stage();
-  const net::ArmyList last = lastArmy(context.player);
+  const api::Army last = lastArmy(context.player);
   auto& button = add<engine::Group>();
   button.place({402 + stage.safe.left * 0.6f, stage.height - 200});
   button.add<Picture>(last.empty() ? "gui/kit/btn-small-grey" : "gui/kit/btn-small-blue", Vec{230, 60});
@@ -227,7 +225,7 @@ void ArmyScene::begin() {
     kit::showMessageWindow(context, app(), kit::Message::empty);
     return;
   }
-  net::ArmyList all;
+  api::Army all;
   for (std::size_t i = 0; i < lent.size(); ++i)
     for (int n = 0; lent[i] && n < campaign::ArmyDraft::GROUP_SIZE; ++n)
       all.push_back({int(i) + 1, core::BASE_ARMY_UNITS[i], true, chance(app().random), chance(app().random)});

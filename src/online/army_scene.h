@@ -16,12 +16,12 @@ class ArmyScene : public campaign::ArmyScene {
 
   static int freeGroups(const player::Player&);  // fewer for who has a great headquarters
   // The army with which he fought last; empty: he hasn't, or has lost too much of it.
-  static net::ArmyList lastArmy(const player::Player&);
+  static api::Army lastArmy(const player::Player&);
   // The army for coins: better and dearer with the headquarters. A big quest may ask for victories with
   // another.
   static core::ReadyArmy baseArmy(const player::Player&);
   // Five of each kind.
-  static net::ArmyList readyArmy(std::span<const int> kinds, engine::Random&);
+  static api::Army readyArmy(std::span<const int> kinds, engine::Random&);
 
  private:
   void leave() override;

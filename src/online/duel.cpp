@@ -1,8 +1,9 @@
 #include "online/duel.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
 
+#include "api/battles.h"
+#include "api/server.h"
 #include "battle/map.h"
 #include "battle/units.h"
 #include "battle/world.h"
@@ -192,19 +193,19 @@ DuelResult recordDuel(player::Player& player, const battle::Outcome& outcome, bo
   return result;
 }
 
-void tellServer(kit::Server& server, const OpenDuel& duel, const battle::Outcome& outcome,
+void tellServer(api::Server& server, const OpenDuel& duel, const battle::Outcome& outcome,
                 const DuelResult& result) {
-  const std::string battleId = "battle_id=" + std::to_string(duel.battleId);
   if (result.kind == DuelResult::won) {
-    nlohmann::json units = nlohmann::json::object();
-    for (const auto& [kind, count] : outcome.tally.start) units[std::to_string(kind)] = count;
-    server.send("iWin", "enemy_id=" + std::to_string(duel.hunt ? 0 : duel.opponent.id) +
-                            "&kills=" + nlohmann::json(result.kills).dump() + "&units=" + units.dump() +
-                            "&mission_id=" + std::to_string(duel.mapId) + "&" + battleId);
+    const auto& units = outcome.tally.start;
+    server.send(api::IWin{.enemy = duel.hunt ? 0 : duel.opponent.id,
+                          .kills = result.kills,
+                          .units = {units.begin(), units.end()},
+                          .map = duel.mapId,
+                          .battle = duel.battleId});
   } else if (duel.hunt) {
-    server.send("zevoFail", "");
+    server.send(api::ZevoFail{});
   } else if (duel.isFake) {
-    server.send("botFail", battleId);
+    server.send(api::BotFail{duel.battleId});
   }
 }
 

@@ -33,6 +33,6 @@ struct DuelResult {
 void payForDuel(player::Player&, const OpenDuel&);
 // When it is over: survivors, stars, victories and statistics. All or nothing.
 DuelResult recordDuel(player::Player&, const battle::Outcome&, bool isHunt = false);
-void tellServer(kit::Server&, const OpenDuel&, const battle::Outcome&, const DuelResult&);
+void tellServer(api::Server&, const OpenDuel&, const battle::Outcome&, const DuelResult&);
 
 }

@@ -1,5 +1,7 @@
 #include "online/duel_scene.h"
 
+#include "api/reports.h"
+#include "api/server.h"
 #include "base/open_base.h"
 #include "battle/missions.h"
 #include "battlefield/controls.h"
@@ -91,8 +93,7 @@ void DuelScene::addBot() {
   core::Random dice(duel.seed);
   const auto style = Bot::Style(dice.whole(0, 3));
   bot = std::make_unique<Bot>(*battle, *board, Side::enemy, style, dice.next());
-  context.server.send(
-      "sendAItype", "ai_type=" + std::string(nameOf(style)) + "&battle_id=" + std::to_string(duel.battleId));
+  context.server.send(api::SendAItype{std::string(nameOf(style)), duel.battleId});
   board->flagRaised = [this](int zone, Side side) { bot->zoneTaken(zone, side); };
 }
 

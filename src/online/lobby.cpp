@@ -1,5 +1,6 @@
 #include "online/lobby.h"
 
+#include "api/server.h"
 #include "kit/windows.h"
 #include "online/army_scene.h"
 #include "online/online_window.h"
@@ -7,17 +8,15 @@
 
 namespace online {
 
-Lobby::Lobby(engine::App& app, kit::Context& context)
-    : Owner(app), answers(app, context.server, context.player.now) {
+Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app) {
   app.scenes.add<OpenArmy, ArmyScene>("army", context);
   // Its other tabs belong to clans and tournaments, which don't exist yet: every way leads to the first.
   context.windows.add<kit::open::OnlineWindow>(
       [this, &context](engine::Group& view, const kit::open::OnlineWindow&) {
-        auto& window = view.add<OnlineWindow>(context, answers);
+        auto& window = view.add<OnlineWindow>(context, *this);
         window.show();
         return &window;
       });
-  listen<DuelEnded>([this](const DuelEnded&) { answers.forget(); });
 }
 
 }

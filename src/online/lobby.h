@@ -1,5 +1,5 @@
 #pragma once
-#include "online/answer_cache.h"
+#include "kit/context.h"
 #include "online/open_lobby.h"
 
 namespace online {
@@ -9,9 +9,6 @@ namespace online {
 class Lobby : public engine::Owner {
  public:
   Lobby(engine::App&, kit::Context&);
-
- private:
-  AnswerCache answers;
 };
 
 }

@@ -1,12 +1,11 @@
 #include "online/online_window.h"
 
+#include "api/server.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/loading_screen.h"
 #include "kit/motion.h"
 #include "kit/windows.h"
-#include "net/protocol.h"
-#include "net/reader.h"
 #include "online/open_lobby.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -23,12 +22,11 @@ constexpr Colour CREAM = rgb(0xFEF4DE), GOLD = rgb(0xFFC322);
 constexpr float SIDE = 216, COLUMN = 420;  // middle and width of the two columns
 constexpr float TOP = -264, BOTTOM = 226;  // of the columns; the way into battle lies below
 constexpr float PLAYER = 104;              // height of the player's panel
-constexpr const char* PERIODS[] = {"daily", "month", "total"};  // as the server names them
 
 }
 
-OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, AnswerCache& answers)
-    : Window(parent, context, {.kind = kit::WindowKind::big_empty, .removeOnClose = true}), answers(answers) {
+OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, engine::Owner& lobby)
+    : Window(parent, context, {.kind = kit::WindowKind::big_empty, .removeOnClose = true}), lobby(lobby) {
   addTitle();
   addPlayer();
   const float listTop = TOP + PLAYER + 44;
@@ -36,7 +34,7 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, AnswerCache& an
   title.place({-SIDE, TOP + PLAYER + 20});
   title.fit(COLUMN);
   quests = &body().add<QuestList>(context, Vec{COLUMN, BOTTOM - listTop},
-                                  [this](const OnlineQuest& quest) { take(quest); });
+                                  [this](const QuestList::Quest& quest) { take(quest); });
   quests->place({-SIDE, (listTop + BOTTOM) / 2});
   top = &body().add<TopList>(context, Vec{COLUMN, BOTTOM - TOP}, [this](int period) { showPlace(period); });
   top->place({SIDE, (TOP + BOTTOM) / 2});
@@ -66,26 +64,17 @@ void OnlineWindow::addPlayer() {
   player = &body().add<Group>();
   player->place({-SIDE, TOP + PLAYER / 2});
   player->add<Picture>("gui/kit/plate", Vec{COLUMN, PLAYER});
-  player->add<kit::Spinner>(context);
+  spinner = &player->add<kit::Spinner>(context);
 }
 
-void OnlineWindow::showPlayer(const nlohmann::json& answer) {
-  constexpr int HIGHEST = 10'000'000;
-  std::string name;
-  int avatar = 1;
-  net::Reader reader(answer);
-  reader.text("name", name).optional().number("avatar", avatar, 1, 100);
-  for (std::size_t i = 0; i < standings.size(); ++i) {
-    const std::string period = PERIODS[i];
-    reader.number("rating_" + period, standings[i].rating, 0, HIGHEST)
-        .number("wins_" + period, standings[i].wins, 0, HIGHEST);
-  }
-  if (!reader) return;
+void OnlineWindow::showPlayer(const api::GetMyRating::Answer& who) {
+  standings = who.standings;
   player->clear();
   player->add<Picture>("gui/kit/plate", Vec{COLUMN, PLAYER});
   player->add<Picture>("gui/hq/avatar", Vec{92, 92}).x = -152;
-  player->add<kit::Avatar>(std::to_string(avatar), 76).x = -152;
-  auto& title = player->add<TextShadow>(name, TextStyle{.size = 30, .colour = CREAM, .align = Align::left});
+  player->add<kit::Avatar>(std::to_string(who.avatar), 76).x = -152;
+  auto& title =
+      player->add<TextShadow>(who.name, TextStyle{.size = 30, .colour = CREAM, .align = Align::left});
   title.place({-96, -20});
   const bool isNameable = context.windows.has<kit::open::Nickname>();
   title.fit(isNameable ? 146 : 186);
@@ -110,7 +99,7 @@ void OnlineWindow::showPlayer(const nlohmann::json& answer) {
 
 void OnlineWindow::showPlace(int period) {
   if (!place) return;
-  const Standing& standing = standings[std::size_t(period)];
+  const auto& standing = standings[std::size_t(period)];
   place->setText(standing.rating, kit::TextAnimation::bounce);
   wins->setText(standing.wins);
 }
@@ -152,43 +141,42 @@ void OnlineWindow::addWayToBattle() {
 }
 
 void OnlineWindow::load() {
-  answers.load(*this, "getOnlinePlayers", "", [this](const nlohmann::json& answer) {
-    int count = 0;
-    if (net::Reader(answer).number("online", count, 0)) online->setText(count, kit::TextAnimation::fadein);
+  using namespace api;
+  context.server.ask(*this, GetOnlinePlayers{}, [this](const Result<GetOnlinePlayers>& players) {
+    if (players) online->setText(players->online, kit::TextAnimation::fadein);
   });
-  answers.load(*this, "getMyRating", "", [this](const nlohmann::json& answer) { showPlayer(answer); });
+  context.server.ask(*this, GetMyRating{}, [this](const Result<GetMyRating>& who) {
+    if (who)
+      showPlayer(*who);
+    else
+      spinner->giveUp(COLUMN - 40);
+  });
   loadQuests();
-  for (int i = 0; i < 3; ++i)
-    answers.load(*this, "getRating", net::Form().add("type", PERIODS[i]),
-                 [this, i](const nlohmann::json& answer) { top->show(i, readTop(answer)); });
+  for (const Period period : {Period::day, Period::month, Period::total})
+    context.server.ask(*this, GetRating{period}, [this, period](const Result<GetRating>& places) {
+      places ? top->show(period, *places) : top->fail(period);
+    });
 }
 
-void OnlineWindow::take(const OnlineQuest& quest) {
+void OnlineWindow::take(const QuestList::Quest& quest) {
   quests->wait();
-  // The cache waits for the answer: the reward is the player's even if he closes the window before it comes.
+  // The lobby waits for the answer: the reward is the player's even if he closes the window before it comes.
   context.server.ask(
-      answers, "getQuestReward", net::Form().add("quest_id", quest.id),
-      [&player = context.player, &answers = answers, window = Ref(*this)](const nlohmann::json* answer) {
-        if (answer) credit(player, *answer);
-        answers.forget();
+      lobby, api::GetQuestReward{quest.id},
+      [&player = context.player, window = Ref(*this)](const api::Result<api::GetQuestReward>& reward) {
+        if (reward) credit(player, *reward);
         if (window) window->loadQuests();
       });
 }
 
-bool OnlineWindow::credit(player::Player& player, const nlohmann::json& answer) {
-  int result = 0, unit = 0, count = 0;
-  net::Reader reader(answer);
-  reader.number("result", result)
-      .optional()
-      .number("reward_unit_id", unit)
-      .number("reward_unit_count", count, 1, 1000);
-  if (!reader || result != 1) return false;
-  return player.wallet.give({{store::Goods::unit, count * (player.isPremium() ? 2 : 1), unit}});
+bool OnlineWindow::credit(player::Player& player, const api::GetQuestReward::Answer& reward) {
+  if (!reward.isYes() || reward.count < 1) return false;
+  return player.wallet.give({{store::Goods::unit, reward.count * (player.isPremium() ? 2 : 1), reward.unit}});
 }
 
 void OnlineWindow::loadQuests() {
-  answers.load(*this, "getMyQuests", "", [this](const nlohmann::json& answer) {
-    quests->show(readQuests(answer, context.texts.lang));
+  context.server.ask(*this, api::GetMyQuests{}, [this](const api::Result<api::GetMyQuests>& list) {
+    list ? quests->show(*list) : quests->fail();
   });
 }
 

@@ -5,7 +5,6 @@
 #include "kit/icon.h"
 #include "kit/reward_button.h"
 #include "kit/windows.h"
-#include "net/reader.h"
 #include "player/player.h"
 #include "store/goods.h"
 
@@ -18,44 +17,30 @@ constexpr float ROW = 112;
 constexpr Colour CREAM = rgb(0xFEF4DE), GOLD = rgb(0xFFC322);
 }
 
-std::vector<OnlineQuest> readQuests(const nlohmann::json& answer, const std::string& language) {
-  constexpr int MOST = 50, HIGHEST = 1'000'000;
-  std::vector<OnlineQuest> quests;
-  if (!answer.is_array()) return quests;
-  for (const auto& row : answer) {
-    OnlineQuest quest;
-    net::Reader reader(row);
-    reader.number("id", quest.id, 1)
-        .number("mission_count", quest.count, 1, HIGHEST)
-        .number("reward_id", quest.unit, 1, HIGHEST)
-        .number("reward_count", quest.units, 1, 1000)
-        .text("text_" + language, quest.text, 500)
-        .optional()
-        .number("mission_count_current", quest.done, 0, HIGHEST);
-    if (reader && quests.size() < MOST) quests.push_back(std::move(quest));
-  }
-  return quests;
-}
-
-QuestList::QuestList(Parent parent, kit::Context& context, Vec size,
-                     std::function<void(const OnlineQuest&)> take)
+QuestList::QuestList(Parent parent, kit::Context& context, Vec size, std::function<void(const Quest&)> take)
     : Group(parent), context(context), taken(std::move(take)), list(add<ListView>(size)) {
   wait();
 }
 
 void QuestList::wait() {
   list.rows({}, [](Group&, int) {});
-  if (!spinner) spinner = add<kit::Spinner>(context);
+  if (spinner) spinner->remove();
+  spinner = add<kit::Spinner>(context);
 }
 
-void QuestList::show(std::vector<OnlineQuest> given) {
+void QuestList::fail() {
+  wait();
+  spinner->giveUp(list.size.x - 40);
+}
+
+void QuestList::show(std::vector<Quest> given) {
   quests = std::move(given);
   if (spinner) spinner->remove();
   list.rows(std::vector<float>(quests.size(), ROW),
             [this](Group& row, int i) { draw(row, quests[std::size_t(i)]); });
 }
 
-void QuestList::draw(Group& row, const OnlineQuest& quest) {
+void QuestList::draw(Group& row, const Quest& quest) {
   const float width = list.size.x, middle = ROW / 2 - 2;
   const bool isReached = quest.isReached();
   row.add<Picture>(isReached ? "gui/kit/plate-sel" : "gui/kit/plate", Vec{width, ROW - 6})
@@ -82,7 +67,9 @@ void QuestList::draw(Group& row, const OnlineQuest& quest) {
   const float left = 112, room = width - left - 18;
   const std::string count = std::to_string(quest.count);
   const core::Placeholder number{"#", count};
-  row.add<kit::RichText>(quest.text, kit::RichStyle{.size = 24, .width = room, .height = 52, .colour = CREAM},
+  const auto text = quest.texts.find(context.texts.lang);
+  row.add<kit::RichText>(text == quest.texts.end() ? "" : text->second,
+                         kit::RichStyle{.size = 24, .width = room, .height = 52, .colour = CREAM},
                          std::span(&number, 1))
       .place({left + room / 2, middle - 18});
   const float bar = room - 84;
@@ -97,7 +84,7 @@ void QuestList::draw(Group& row, const OnlineQuest& quest) {
 }
 
 // Once he is told that premium would double it; the next tap takes it as it is.
-void QuestList::take(const OnlineQuest& quest) {
+void QuestList::take(const Quest& quest) {
   if (!context.player.isPremium() && offered != quest.id) {
     offered = quest.id;
     const kit::open::MorePrizes offer{.prize = {store::Goods::unit, quest.units, quest.unit},

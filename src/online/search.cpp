@@ -2,17 +2,14 @@
 
 #include <algorithm>
 
+#include "api/server.h"
 #include "base/open_base.h"
 #include "core/tuning.h"
 #include "kit/message_box.h"
-#include "net/protocol.h"
-#include "net/reader.h"
 #include "player/officers.h"
 #include "player/player.h"
 
 namespace online {
-
-using nlohmann::json;
 
 namespace {
 
@@ -20,22 +17,23 @@ constexpr int MOST_FAILURES = 3;  // without a line nobody waits three minutes f
 constexpr engine::Ms AGAIN = 3000, SOONEST = 25'000, LATEST = 35'000;
 constexpr int BRIEFING = 8;  // s; a commander of the server needs no more time than the player does
 
-json writeGeneral(const player::Player& player) {
-  json text{{"id", 1}, {"skills", player.officers.currentGeneralRates()}, {"gadgets", {0, 0, 0}}};
+api::BattleGeneral ownGeneral(const player::Player& player) {
+  const auto rates = player.officers.currentGeneralRates();
+  api::BattleGeneral own{.skills = {rates.begin(), rates.end()}};
   const player::General* general = player.officers.currentGeneral();
-  if (!general) return text;
-  text["id"] = general->dict_general_id;
-  text["level"] = general->level;
-  for (std::size_t i = 0; i < general->gadget.size() && i < 3; ++i)
+  if (!general) return own;
+  own.id = general->dict_general_id;
+  own.level = general->level;
+  for (std::size_t i = 0; i < general->gadget.size() && i < own.gadgets.size(); ++i)
     if (const player::Gadget* gadget =
             general->gadget[i] > 0 ? player.officers.gadgets.find(general->gadget[i]) : nullptr)
-      text["gadgets"][i] = gadget->dict_gadget_id;
-  return text;
+      own.gadgets[i] = gadget->dict_gadget_id;
+  return own;
 }
 
-std::vector<battle::PlacedUnit> place(const net::ArmyList& army, battle::Side side, std::int64_t player) {
+std::vector<battle::PlacedUnit> place(const api::Army& army, battle::Side side, std::int64_t player) {
   std::vector<battle::PlacedUnit> units;
-  for (const net::ArmyEntry& entry : army)
+  for (const api::ArmyEntry& entry : army)
     units.push_back({.unitDictID = entry.unit,
                      .unitGroup = entry.group,
                      .cell = {entry.x, entry.y},
@@ -45,32 +43,20 @@ std::vector<battle::PlacedUnit> place(const net::ArmyList& army, battle::Side si
   return units;
 }
 
-std::optional<Combatant> readCombatant(const json& record, const std::string& side) {
-  constexpr int HIGHEST = 1'000'000;
-  const auto card = record.find("player_data" + side);
-  if (card == record.end()) return {};
-  Combatant who;
-  net::Reader reader(*card);
-  reader.text("name", who.name)
-      .optional()
-      .number("photo", who.avatar, 1, 100)
-      .number("wins", who.wins, 0, 100)
-      .number("clan_logo", who.clanLogo, 0, 100)
-      .number("stars", who.stars, 0, HIGHEST)
-      .text("player_flag", who.flag)
-      .numbers("rewards", who.rewards);
-  if (!reader) return {};
-  if (!std::ranges::all_of(who.flag, [](char c) { return c >= 'a' && c <= 'z'; })) who.flag.clear();
-  std::string text;
-  net::Reader(record).optional().text("general" + side, text, 5000);
-  if (const auto general = net::parseJson(text); general && general->is_object())
-    net::Reader(*general)
-        .optional()
-        .number("id", who.general, 0, HIGHEST)
-        .number("level", who.level, 0, 1000)
-        .numbers("skills", who.skills)
-        .numbers("gadgets", who.gadgets, 3);
-  return who;
+Combatant introduce(const api::GetBattleData::Side& side) {
+  const api::PlayerCard& card = side.card;
+  const bool hasFlag = std::ranges::all_of(card.flag, [](char c) { return c >= 'a' && c <= 'z'; });
+  return {.name = card.name,
+          .flag = hasFlag ? card.flag : "",
+          .avatar = card.photo,
+          .wins = card.wins,
+          .stars = card.stars.value_or(-1),
+          .clanLogo = card.clanLogo,
+          .rewards = card.rewards,
+          .general = side.general.id,
+          .level = side.general.level,
+          .skills = side.general.skills,
+          .gadgets = {side.general.gadgets.begin(), side.general.gadgets.end()}};
 }
 
 battle::General readGeneral(const Combatant& who) {
@@ -97,44 +83,30 @@ void Search::start(Army given) {
 }
 
 void Search::request() {
-  const player::Player& player = context.player;
-  constexpr int WARS[] = {0, 1, 2, 0};
-  const int war = WARS[terms.war], ready = army.isReady;
-  const std::string general = writeGeneral(player).dump(), list = net::armyJson(army.units).dump(),
-                    attempt = std::to_string(player.getSetting("search_retry"));
-  context.player.transaction([&] {
-    context.player.setSetting("last_search_data",
-                              "army=" + list + "&is_base_army=" + std::to_string(ready) +
-                                  "&is_war=" + std::to_string(war) + "&general=" + general +
-                                  "&price=" + std::to_string(army.price) + "&try=" + attempt);
-    if (!army.isReady && army.price == 0) context.player.setSetting("last_net_army", list);
+  constexpr api::FindOpponent::War WARS[] = {api::FindOpponent::none, api::FindOpponent::clans,
+                                             api::FindOpponent::leaders, api::FindOpponent::none};
+  player::Player& player = context.player;
+  const api::FindOpponent wish{.army = army.units,
+                               .isBaseArmy = army.isReady,
+                               .war = WARS[terms.war],
+                               .general = ownGeneral(player),
+                               .price = army.price,
+                               .attempt = int(player.getSetting("search_retry")),
+                               .target = terms.targetId};
+  player.transaction([&] {
+    player.setSetting("last_search_data", api::formOf(wish));
+    if (!army.isReady && army.price == 0) player.setSetting("last_net_army", api::textOf(army.units));
     return true;
   });
-  context.server.ask(*this, "findOpponentSh",
-                     net::Form()
-                         .add("army", net::writeArmy(army.units))
-                         .add("is_base_army", ready)
-                         .add("is_war", war)
-                         .add("general", general)
-                         .add("price", army.price)
-                         .add("try", attempt)
-                         .add("target_id", terms.targetId),
-                     [this](const json* answer) { answered(answer); });
+  context.server.ask(*this, wish, [this](const api::Result<api::FindOpponent>& found) { answered(found); });
 }
 
-void Search::answered(const json* answer) {
+void Search::answered(const api::Result<api::FindOpponent>& found) {
   if (isOver) return;
-  int isHost = 0, isFake = 0;
-  if (answer) {
-    net::Reader reader(*answer);
-    reader.number("request_id", battle, 1)
-        .optional()
-        .number("is_server", isHost)
-        .number("fake_battle", isFake);
-    if (reader) {
-      if (isFake == 1 && isHost == 1) return fetch();
-      return tryAgain(app().random.whole(int(SOONEST), int(LATEST)));
-    }
+  if (found) {
+    battle = found->battle;
+    if (found->isFake && found->isHost) return fetch();
+    return tryAgain(app().random.whole(int(SOONEST), int(LATEST)));
   }
   if (++failures == MOST_FAILURES) return giveUp(true);
   tryAgain(AGAIN);
@@ -148,70 +120,44 @@ void Search::tryAgain(engine::Ms delay) {
 }
 
 void Search::fetch() {
-  context.server.ask(*this, "getBattleData", net::Form().add("battle_id", battle),
-                     [this](const json* record) { received(record); });
+  context.server.ask(*this, api::GetBattleData{battle},
+                     [this](const api::Result<api::GetBattleData>& record) { received(record); });
 }
 
-void Search::received(const json* record) {
+void Search::received(const api::Result<api::GetBattleData>& record) {
   if (isOver) return;
-  OpenDuel duel{.battleId = battle};
-  TankHunt hunt;
-  const std::int64_t player = context.player.getSetting("id");
-  std::int64_t players[2] = {};
-  std::string armies[2], general;
-  int type = 1, status = 0, party = 1;
-  bool isSound = false;
-  std::optional<Combatant> sides[2];
-  if (record) {
-    net::Reader reader(*record);
-    reader.number("player_id1", players[0])
-        .number("player_id2", players[1])
-        .text("army1", armies[0], 50'000)
-        .text("army2", armies[1], 50'000)
-        .text("map_file", duel.map)
-        .optional()
-        .number("map", duel.mapId, 0)
-        .number("game_type", type, 1, 2)
-        .number("zevo_hp", hunt.hp, 1)
-        .number("zevo_time", hunt.seconds, 1)
-        .number("zevo_delay", hunt.restSeconds, 0)
-        .number("status", status);
-    isSound = bool(reader) && status != 2 && std::ranges::count(players, player) == 1 &&
-              std::ranges::all_of(duel.map, [](char c) { return std::isalnum(c) || c == '_' || c == '-'; });
-  }
-  const int own = players[0] == player ? 0 : 1, other = 1 - own;
-  const auto mine = net::readArmy(armies[own]), enemy = net::readArmy(armies[other]);
-  if (isSound) {
-    sides[0] = readCombatant(*record, "1"), sides[1] = readCombatant(*record, "2");
-    net::Reader((*record)[other == 0 ? "player_data1" : "player_data2"])
-        .optional()
-        .number("party", party, 1, 3);
-  }
-  if (!isSound || !mine || mine->empty() || !enemy || enemy->empty() || !sides[0] || !sides[1]) {
+  player::Player& player = context.player;
+  const std::int64_t id = player.getSetting("id");
+  const auto isPlain = [](char c) { return std::isalnum(c) || c == '_' || c == '-'; };
+  if (!record || record->status == api::GetBattleData::Answer::over ||
+      std::ranges::count(record->sides, id, &api::GetBattleData::Side::player) != 1 ||
+      record->sides[0].army.empty() || record->sides[1].army.empty() ||
+      !std::ranges::all_of(record->mapFile, isPlain)) {
     app().log("The server has no sound record of this battle", engine::Level::warning);
     if (++failures == MOST_FAILURES) return giveUp(true);
     return tryAgain(AGAIN);
   }
-  const std::string ownSide = own == 0 ? "general1" : "general2",
-                    otherSide = own == 0 ? "general2" : "general1";
-  context.player.transaction([&] {
-    const auto text = [&](const std::string& name) {
-      const auto found = record->find(name);
-      return found != record->end() && found->is_string() ? found->get<std::string>() : "{}";
-    };
-    return context.player.setSetting(
-               "last_enemy_army",
-               json{{"general", text(otherSide)}, {"units", net::armyJson(*enemy).dump()}}.dump()) &&
-           context.player.setSetting("last_used_gadgets", json{{"gadgets", text(ownSide)}}.dump());
+  const bool isFirst = record->sides[0].player == id;
+  const auto &own = record->sides[isFirst ? 0 : 1], &other = record->sides[isFirst ? 1 : 0];
+  player.transaction([&] {
+    return player.setSetting("last_enemy_army", api::textOf(api::LastEnemy{other.general, other.army})) &&
+           player.setSetting("last_used_gadgets", api::textOf(api::LastGeneral{own.general}));
   });
-  duel.opponent = {players[other], sides[other]->name, party, sides[other]->wins, sides[other]->avatar};
-  duel.army = place(*mine, battle::Side::own, players[own]);
-  duel.opponentArmy = place(*enemy, battle::Side::enemy, players[other]);
-  duel.opponentGeneral = readGeneral(*sides[other]);
+  OpenDuel duel{.battleId = battle, .map = record->mapFile, .mapId = record->map};
+  duel.opponent = {other.player, other.card.name, other.card.party, other.card.wins, other.card.photo};
+  duel.army = place(own.army, battle::Side::own, own.player);
+  duel.opponentArmy = place(other.army, battle::Side::enemy, other.player);
+  duel.opponentGeneral = readGeneral(introduce(other));
   duel.price = army.price;
-  if (type == 2) duel.hunt = hunt;
+  if (record->type == api::GetBattleData::Answer::hunt) {
+    TankHunt& hunt = duel.hunt.emplace();
+    if (record->tankHp) hunt.hp = record->tankHp;
+    if (record->tankTime) hunt.seconds = record->tankTime;
+    if (record->tankDelay) hunt.restSeconds = *record->tankDelay;
+  }
   duel.isCovered = true;
-  overlay->introduce(*sides[0], *sides[1], type, BRIEFING, [this, duel] { enter(duel); });
+  overlay->introduce(introduce(record->sides[0]), introduce(record->sides[1]), record->type, BRIEFING,
+                     [this, duel] { enter(duel); });
 }
 
 // The versus screen stays until the battle runs, or couldn't begin.
@@ -228,7 +174,7 @@ void Search::enter(OpenDuel duel) {
 void Search::giveUp(bool isLineCut) {
   if (std::exchange(isOver, true)) return;
   retry.cancel();
-  context.server.send("cancelSearch", {});
+  context.server.send(api::CancelSearch{});
   if (overlay) overlay->hide();
   if (isLineCut)
     kit::showNotice(

@@ -1,7 +1,5 @@
 #pragma once
-#include <nlohmann/json_fwd.hpp>
-
-#include "net/army_text.h"
+#include "api/battles.h"
 #include "online/open_lobby.h"
 #include "online/open_online.h"
 #include "online/versus.h"
@@ -15,7 +13,7 @@ namespace online {
 class Search : public engine::Owner {
  public:
   struct Army {
-    net::ArmyList units;
+    api::Army units;
     bool isReady = false;  // a ready-made one, not the player's
     int price = 0;         // coins; the battle takes them when it begins
   };
@@ -25,10 +23,9 @@ class Search : public engine::Owner {
 
  private:
   void request();
-  void answered(const nlohmann::json*);
+  void answered(const api::Result<api::FindOpponent>&);
   void fetch();
-  void received(const nlohmann::json*);
-  void keep(const nlohmann::json& record, bool isHost);
+  void received(const api::Result<api::GetBattleData>&);
   void tryAgain(engine::Ms delay);
   void enter(OpenDuel);
   void giveUp(bool isLineCut);

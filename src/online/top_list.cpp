@@ -1,7 +1,6 @@
 #include "online/top_list.h"
 
 #include "kit/icon.h"
-#include "net/reader.h"
 
 namespace online {
 
@@ -9,25 +8,7 @@ using namespace engine;
 
 namespace {
 constexpr float ROW = 60, LINE = 18, TAB = 56;
-constexpr std::size_t SHOWN = 50, MEDALS = 3;
-}
-
-std::vector<TopPlace> readTop(const nlohmann::json& answer) {
-  constexpr int HIGHEST = 10'000'000;
-  std::vector<TopPlace> list;
-  if (!answer.is_array()) return list;
-  for (const auto& row : answer) {
-    TopPlace place;
-    net::Reader reader(row);
-    reader.number("id", place.place, 1, HIGHEST)
-        .text("name", place.name)
-        .number("wins", place.wins, 0, HIGHEST)
-        .optional()
-        .number("avatar", place.avatar, 1, 100)
-        .number("is_premium", place.premium, 0, 1);
-    if (reader && list.size() < SHOWN) list.push_back(std::move(place));
-  }
-  return list;
+constexpr std::size_t MEDALS = 3;
 }
 
 TopList::TopList(Parent parent, kit::Context& context, Vec size, std::function<void(int)> chosen)
@@ -45,19 +26,26 @@ TopList::TopList(Parent parent, kit::Context& context, Vec size, std::function<v
       },
       (size.x - 24) / 3);
   tabs->y = TAB - size.y / 2 + 4;
-  auto& wheel = add<kit::Spinner>(context);
-  wheel.y = TAB / 2;
-  spinner = wheel;
 }
 
-void TopList::show(int period, std::vector<TopPlace> given) {
-  periods[std::size_t(period)] = std::move(given);
-  if (period == tabs->tab()) refresh();
+void TopList::show(api::Period period, std::vector<api::TopPlace> given) {
+  periods[std::size_t(period)].places = std::move(given);
+  if (int(period) == tabs->tab()) refresh();
+}
+
+void TopList::fail(api::Period period) {
+  periods[std::size_t(period)].hasFailed = true;
+  if (int(period) == tabs->tab()) refresh();
 }
 
 void TopList::refresh() {
-  const auto& places = periods[std::size_t(tabs->tab())];
-  if (spinner) spinner->visible = places.empty();
+  const auto& [places, hasFailed] = periods[std::size_t(tabs->tab())];
+  if (spinner) spinner->remove();
+  if (places.empty()) {
+    spinner = add<kit::Spinner>(context);
+    spinner->y = TAB / 2;
+    if (hasFailed) spinner->giveUp(list.size.x - 40);
+  }
   std::vector<float> heights(places.size(), ROW);
   const bool hasLine = places.size() > MEDALS;  // between those with a cup and the others
   if (hasLine) heights.insert(heights.begin() + MEDALS, LINE);
@@ -70,7 +58,7 @@ void TopList::refresh() {
   list.jumpTo(0);
 }
 
-void TopList::draw(Group& row, const TopPlace& who) {
+void TopList::draw(Group& row, const api::TopPlace& who) {
   struct Look {
     const char* metal;
     Colour number, name;
@@ -93,7 +81,7 @@ void TopList::draw(Group& row, const TopPlace& who) {
   row.add<kit::Avatar>(std::to_string(who.avatar), 46).place({82, middle});
   constexpr float NAME = 114;
   write(who.name, look.name, NAME, width - NAME - 140, Align::left);
-  if (who.premium) row.add<Picture>("gui/premium/badge", Vec{30, 30}).place({width - 122, middle});
+  if (who.isPremium) row.add<Picture>("gui/premium/badge", Vec{30, 30}).place({width - 122, middle});
   row.add<kit::Cup>(context, kit::CupStyle{.kind = look.metal}).place({width - 86, middle});
   write(std::to_string(who.wins), look.number, width - 42, 56, Align::centre);
 }

@@ -1,25 +1,19 @@
 #pragma once
 #include <array>
-#include <nlohmann/json_fwd.hpp>
 #include <optional>
-#include <string>
 
+#include "api/clans.h"
 #include "player/player.h"
 #include "store/goods.h"
 
 namespace progress {
 
-// How a clan grows: its members' victories give points to three lines, and the line that it has chosen
-// decides what they get for each.
-struct ClanGrowth {
-  static constexpr std::array LINES{"power", "wisdom", "wealth"};  // units; gadgets; money, steel or soldiers
-  std::string flag;
-  std::array<int, 3> points{};
-  int needWins = 1;  // points that a line needs at this level
-  store::Goods prize;
-};
-// The server's answer to getClanInfo; nothing: the clan is gone, or the answer makes no sense.
-std::optional<ClanGrowth> readClanGrowth(const player::Player&, const nlohmann::json&);
+// A clan grows along three lines: its members' victories give points to them, and the line that it has chosen
+// decides what they get for each. Units; gadgets; money, steel or soldiers.
+constexpr std::array LINES{"power", "wisdom", "wealth"};
+
+// What a victory brings a member; nothing: this game doesn't know the thing.
+std::optional<store::Goods> clanPrize(const player::Player&, const api::ClanGrowth&);
 
 // Points that the player may give after a victory: more with premium, and for some gadgets of his last
 // battle.

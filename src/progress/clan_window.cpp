@@ -1,8 +1,9 @@
 #include "progress/clan_window.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
 
+#include "api/clans.h"
+#include "api/server.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "progress/gadget_card.h"
@@ -11,15 +12,16 @@ namespace progress {
 
 using namespace engine;
 
-ClanWindow::ClanWindow(Parent parent, kit::Context& context, ClanGrowth growth)
+ClanWindow::ClanWindow(Parent parent, kit::Context& context, const api::ClanGrowth& growth,
+                       const store::Goods& prize)
     : Popup(parent, context,
             {.frame = "gui/building/building-popup", .title = context.texts["clan_upgrade_header"]}),
       context(context),
-      clan(std::move(growth)),
+      clan(growth),
       left(growthPoints(context.player)) {
   constexpr float LEFT = -302;
   constexpr int FLAGS = 20;  // coats of arms come before them, on white: the metal below shines through
-  const int flag = std::clamp(std::atoi(clan.flag.c_str()), 1, 28);
+  const int flag = clan.flag;
   Group& coat = body().add<Group>();
   coat.place({LEFT, -142});
   coat.add<Picture>(flag < FLAGS ? "gui/clans/clan-logo-def" : "gui/clans/clan-logoflag-def", Vec{176, 178});
@@ -28,7 +30,7 @@ ClanWindow::ClanWindow(Parent parent, kit::Context& context, ClanGrowth growth)
   if (flag < FLAGS) sign.look.blend = Blend::multiply;
   body().add<Picture>("gui/basescene/upgrade-arrow", Vec{54, 54}).place({LEFT + 78, -206});
   write(body(), context.texts["your_prize"], 24, {LEFT, -32}, CREAM, 230);
-  auto& card = body().add<kit::Card>(context, clan.prize);
+  auto& card = body().add<kit::Card>(context, prize);
   kit::fitInto(card, {190, 184}, {LEFT, 80});
 
   content = &body().add<Group>();
@@ -47,9 +49,9 @@ void ClanWindow::draw() {
         560);
   float y = -170;
   for (int line = 1; line <= 3; ++line, y += 106) {
-    const std::string name = ClanGrowth::LINES[std::size_t(line - 1)];
+    const std::string name = LINES[std::size_t(line - 1)];
     const int points = clan.points[std::size_t(line - 1)] + int(std::ranges::count(given, line));
-    const int percent = (100 * points + clan.needWins - 1) / clan.needWins;
+    const int percent = (100 * points + clan.level.needWins - 1) / clan.level.needWins;
     content->add<Box>(Vec{590, 96}, Colour{0, 0, 0, 0.3f}, 10).place({130, y + 44});
     content->add<Picture>("gui/clans/clan-spec-" + name, Vec{76, 76}).place({-112, y + 44});
     write(*content, context.texts[name], 26, {-60, y + 24}, CREAM, 260, Align::left);
@@ -77,9 +79,7 @@ void ClanWindow::give(int line) {
   --left;
   draw();
   if (left > 0) return;
-  closed = [&server = context.server, given = given] {
-    server.send("addClanPoints", "points=" + nlohmann::json(given).dump());
-  };
+  closed = [&server = context.server, given = given] { server.send(api::AddClanPoints{given}); };
   hide();
 }
 

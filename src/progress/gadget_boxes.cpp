@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "api/server.h"
 #include "core/tuning.h"
 #include "kit/windows.h"
 #include "player/offers.h"

@@ -1,7 +1,7 @@
 #include "progress/progress.h"
 
-#include <nlohmann/json.hpp>
-
+#include "api/clans.h"
+#include "api/server.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/quests.h"
@@ -26,11 +26,11 @@ void addWindows(kit::Context& context, shop::Provider& provider) {
   });
   // The clan's server knows the prize. Until it has answered, the victory waits for the next visit.
   windows.add<open::ClanLevelup>([&context](Group& view, const open::ClanLevelup&) -> Node* {
-    context.server.ask(view, "getClanInfo", "clan_id=" + std::to_string(context.player.getSetting("clan_id")),
-                       [&context, &view](const nlohmann::json* answer) {
-                         const auto clan = answer ? readClanGrowth(context.player, *answer) : std::nullopt;
-                         if (clan && payClanPrize(context.player, clan->prize))
-                           view.add<ClanWindow>(context, *clan);
+    context.server.ask(view, api::GetClanInfo{context.player.getSetting("clan_id")},
+                       [&context, &view](const api::Result<api::GetClanInfo>& clan) {
+                         const auto prize = clan ? clanPrize(context.player, *clan) : std::nullopt;
+                         if (prize && payClanPrize(context.player, *prize))
+                           view.add<ClanWindow>(context, *clan, *prize);
                        });
     return nullptr;
   });

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "api/battles.h"
+#include "api/server.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"
@@ -304,7 +306,7 @@ void QuestsWindow::countDown(const char* label, std::int64_t seconds) {
 void QuestsWindow::start(const Quest& quest) {
   // The server counts victories in a row; for this quest they begin anew.
   const auto reset = [&context = context, isCounted = hasObjective(player.dict, quest.id, WINS_IN_ROW)] {
-    if (isCounted) context.server.send("resetWinsInRow", "");
+    if (isCounted) context.server.send(api::ResetWinsInRow{});
   };
   if (const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")))) {
     kit::showMessageWindow(context, app(), kit::Message::confirm_quest,

@@ -1,7 +1,7 @@
 #include "shop/bonuses.h"
 
-#include <nlohmann/json.hpp>
-
+#include "api/goods.h"
+#include "api/server.h"
 #include "core/tuning.h"
 #include "player/army.h"
 #include "player/offers.h"
@@ -13,10 +13,6 @@ namespace shop {
 
 namespace {
 constexpr std::int64_t DAY = 86'400;
-
-bool isGranted(const nlohmann::json* answer) {
-  return answer && answer->is_object() && answer->contains("result") && (*answer)["result"] == 1;
-}
 }
 
 Bonuses::Bonuses(engine::App& app, kit::Context& context)
@@ -32,18 +28,22 @@ Bonuses::Daily Bonuses::daily() const {
 void Bonuses::takeDaily(std::function<void(bool)> done) {
   const Daily today = daily();
   if (!today.isActive) return done(false);
-  context.server.ask(*this, "getDailyBonus", {}, [this, day = today.day, done](const nlohmann::json* answer) {
-    const bool isGiven = isGranted(answer) && player.transaction([&] {
-      return player.setSetting("last_daily_reward", player.now()) &&
-             player.army.addUnitsNumber(player.tuning.daily_bonus[std::size_t(day - 1)], UNITS) != 0;
-    });
-    const std::int64_t next = player.offers.getDailyBonusStatus().timeLeft;
-    if (isGiven && next > 0) {
-      context.server.remind(next, context.texts["daily_bonus_take_off"]);
-      context.vars.insert("daily_bonus_notif");
-    }
-    done(isGiven);
-  });
+  context.server.ask(*this, api::GetDailyBonus{},
+                     [this, day = today.day, done](const api::Result<api::GetDailyBonus>& bonus) {
+                       const bool isGiven = bonus && bonus->isYes() && player.transaction([&] {
+                         return player.setSetting("daily_bonus_count", bonus->count) &&
+                                player.setSetting("daily_bonus_last", bonus->last) &&
+                                player.setSetting("last_daily_reward", player.now()) &&
+                                player.army.addUnitsNumber(player.tuning.daily_bonus[std::size_t(day - 1)],
+                                                           UNITS) != 0;
+                       });
+                       const std::int64_t next = player.offers.getDailyBonusStatus().timeLeft;
+                       if (isGiven && next > 0) {
+                         context.server.remind(next, context.texts["daily_bonus_take_off"]);
+                         context.vars.insert("daily_bonus_notif");
+                       }
+                       done(isGiven);
+                     });
 }
 
 Bonuses::Top Bonuses::top() const {
@@ -72,17 +72,19 @@ Bonuses::Top Bonuses::top() const {
 void Bonuses::takeTop(std::function<void(const store::GoodsList&)> done) {
   const Top now = top();
   if (!now.mayTake()) return done({});
-  context.server.ask(*this, "getTopBonus", {}, [this, tier = now.tier, done](const nlohmann::json* answer) {
-    store::GoodsList goods;
-    if (isGranted(answer)) {
-      for (std::size_t i = std::size_t(tier - 1); i < player.tuning.top_prizes.size(); ++i) {
-        const store::GoodsList prize = player.wallet.draw(player.tuning.top_prizes[i]);
-        if (!prize.empty()) goods.push_back(prize.front());
-      }
-      if (!player.wallet.give(goods)) goods.clear();
-    }
-    done(goods);
-  });
+  context.server.ask(
+      *this, api::GetTopBonus{}, [this, tier = now.tier, done](const api::Result<api::GetTopBonus>& bonus) {
+        store::GoodsList goods;
+        if (bonus && bonus->isYes()) {
+          player.setSetting("top_bonus_last", std::max<std::int64_t>(player.now() + bonus->last, 0));
+          for (std::size_t i = std::size_t(tier - 1); i < player.tuning.top_prizes.size(); ++i) {
+            const store::GoodsList prize = player.wallet.draw(player.tuning.top_prizes[i]);
+            if (!prize.empty()) goods.push_back(prize.front());
+          }
+          if (!player.wallet.give(goods)) goods.clear();
+        }
+        done(goods);
+      });
 }
 
 }

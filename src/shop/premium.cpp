@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "api/goods.h"
+#include "api/server.h"
 #include "core/tuning.h"
 #include "kit/card.h"
 #include "kit/motion.h"
@@ -164,10 +166,10 @@ FreePremiumWindow::FreePremiumWindow(Parent parent, kit::Context& context, Provi
   button.y = 164;
   button.listener = [this, &button, days] {
     button.setLocked(true);
-    this->context.server.ask(*this, "getPremium", "days=" + std::to_string(days),
-                             [this, &button](const nlohmann::json* answer) {
+    this->context.server.ask(*this, api::GetPremium{days},
+                             [this, &button](const api::Result<api::GetPremium>& given) {
                                button.setLocked(false);
-                               if (answer) hide();
+                               if (given) hide();
                              });
   };
 }

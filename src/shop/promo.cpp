@@ -1,7 +1,7 @@
 #include "shop/promo.h"
 
-#include "net/protocol.h"
-#include "net/reader.h"
+#include "api/goods.h"
+#include "api/server.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -10,7 +10,7 @@
 
 namespace shop {
 
-using player::Player, store::Goods, player::Promo, nlohmann::json;
+using player::Player, store::Goods, player::Promo;
 
 namespace {
 
@@ -27,8 +27,6 @@ int targetType(const player::Player& player, const Promo& code) {
 int prizeType(const player::Player& player, const Promo& code) {
   return player.dict.promo_prize_type[code.prize_dict_id].type;
 }
-
-std::string codeForm(const std::string& number) { return net::Form().add("code", number).text(); }
 
 }
 
@@ -78,88 +76,81 @@ void Promoter::setStatus(const std::string& number, int status) {
 void Promoter::generateNewCode(std::function<void(int)> issued) {
   const CodeKind* kind = dueCode(player);
   if (!kind) return;
-  const std::string form = net::Form()
-                               .add("target_id", kind->target)
-                               .add("status", int(Promo::fresh))
-                               .add("prefix", kind->prefix)
-                               .add("prize_id", kind->prize)
-                               .add("prize_number", kind->number)
-                               .add("time", kind->time);
-  context.server.ask(*this, "genPromo", form, [this, kind, issued = std::move(issued)](const json* answer) {
-    if (!answer || dueCode(player) != kind) return;  // two visits may have asked for the same one
-    Promo code{.target_dict_id = kind->target,
-               .prize_dict_id = kind->prize,
-               .prize_number = kind->number,
-               .time = kind->time};
-    net::Reader reader(*answer);
-    reader.text("code", code.number, 40).number("activation_date", code.date, 1);
-    if (!reader || code.number.empty()) return;
-    if (const int id = player.offers.promo.add(code); id && issued) issued(id);
-  });
+  const api::GenPromo wish{.target = kind->target,
+                           .status = Promo::fresh,
+                           .prefix = std::string(kind->prefix),
+                           .prize = kind->prize,
+                           .number = kind->number,
+                           .time = kind->time};
+  context.server.ask(*this, wish,
+                     [this, kind, issued = std::move(issued)](const api::Result<api::GenPromo>& made) {
+                       // Two visits may have asked for the same one.
+                       if (!made || made->code.empty() || dueCode(player) != kind) return;
+                       const Promo code{.number = made->code,
+                                        .target_dict_id = kind->target,
+                                        .prize_dict_id = kind->prize,
+                                        .prize_number = kind->number,
+                                        .date = made->date,
+                                        .time = kind->time};
+                       if (const int id = player.offers.promo.add(code); id && issued) issued(id);
+                     });
 }
 
 void Promoter::repayCode(const std::string& number, Done done) {
   const Promo* own = player.offers.promo.find(&Promo::number, number);
   if (own && own->status != Promo::fresh) return answer(done, refused);  // an active one waits for its prize
-  context.server.ask(*this, "checkPromo", codeForm(number), [this, number, done](const json* answer) {
-    if (!answer) return done(unanswered);
-    int isValid = 0, status = 0;
-    Promo code{.number = number};
-    player::Time end = 0;
-    net::Reader reader(*answer);
-    reader.number("is_valid", isValid);
-    if (isValid)
-      reader.number("status", status)
-          .number("target_id", code.target_dict_id, 1)
-          .number("prize_id", code.prize_dict_id, 1)
-          .number("prize_count", code.prize_number, 1, 1'000'000)
-          .number("activation_date", code.date, 1)
-          .number("date_to", end, 1);
-    if (!reader || !isValid || status > Promo::fresh) {
-      setStatus(number, Promo::closed);
-      return done(refused);
-    }
-    if (!player.dict.promo_targets.find(code.target_dict_id) ||
-        !player.dict.promo_prize_type.find(code.prize_dict_id))
-      return done(refused);  // for a later version of the game
-    if (targetType(player, code) == ONCE)
-      for (const Promo& used : player.offers.promo)
-        if (targetType(player, used) == ONCE &&
-            (used.status == Promo::active || used.status == Promo::closed)) {
-          setStatus(number, Promo::closed);
-          return done(usedOnce);
-        }
+  context.server.ask(*this, api::CheckPromo{number},
+                     [this, number, done](const api::Result<api::CheckPromo>& known) {
+                       if (!known) return done(unanswered);
+                       Promo code{.number = number,
+                                  .target_dict_id = known->target,
+                                  .prize_dict_id = known->prize,
+                                  .prize_number = known->count,
+                                  .date = known->date};
+                       player::Time end = known->end;
+                       if (!known->isValid || known->status > Promo::fresh) {
+                         setStatus(number, Promo::closed);
+                         return done(refused);
+                       }
+                       if (!player.dict.promo_targets.find(code.target_dict_id) ||
+                           !player.dict.promo_prize_type.find(code.prize_dict_id))
+                         return done(refused);  // for a later version of the game
+                       if (targetType(player, code) == ONCE)
+                         for (const Promo& used : player.offers.promo)
+                           if (targetType(player, used) == ONCE &&
+                               (used.status == Promo::active || used.status == Promo::closed)) {
+                             setStatus(number, Promo::closed);
+                             return done(usedOnce);
+                           }
 
-    if (end == code.date) end = code.date + MONTH;
-    code.time = end - code.date;
-    const Promo* own = player.offers.promo.find(&Promo::number, number);
-    if (!own && end >= player.now()) own = player.offers.promo.find(player.offers.promo.add(code));
-    if (!own || (own->time > 0 && own->date + own->time < player.now())) return done(refused);
-    activate(number, done);
-  });
+                       if (end == code.date) end = code.date + MONTH;
+                       code.time = end - code.date;
+                       const Promo* own = player.offers.promo.find(&Promo::number, number);
+                       if (!own && end >= player.now())
+                         own = player.offers.promo.find(player.offers.promo.add(code));
+                       if (!own || (own->time > 0 && own->date + own->time < player.now()))
+                         return done(refused);
+                       activate(number, done);
+                     });
 }
 
 void Promoter::activate(const std::string& number, Done done) {
-  const std::string form = codeForm(number) + "&status=2";
-  context.server.ask(*this, "updatePromo", form, [this, number, done](const json* answer) {
-    if (!answer) return done(unanswered);
-    int isValid = 0;
-    net::Reader(*answer).number("is_valid", isValid);
-    setStatus(number, isValid ? Promo::active : Promo::closed);
-    done(isValid ? Answer::done : refused);
+  const api::UpdatePromo wish{number, api::UpdatePromo::active};
+  context.server.ask(*this, wish, [this, number, done](const api::Result<api::UpdatePromo>& code) {
+    if (!code) return done(unanswered);
+    setStatus(number, code->isValid ? Promo::active : Promo::closed);
+    done(code->isValid ? Answer::done : refused);
   });
 }
 
 void Promoter::closeCode(const std::string& number, Done done) {
   const Promo* own = player.offers.promo.find(&Promo::number, number);
   if (!own || own->status != Promo::active || !isTargetMet(player, *own)) return answer(done, refused);
-  const std::string form = codeForm(number) + "&status=3";
-  context.server.ask(*this, "updatePromo", form, [this, number, done](const json* answer) {
+  const api::UpdatePromo wish{number, api::UpdatePromo::closed};
+  context.server.ask(*this, wish, [this, number, done](const api::Result<api::UpdatePromo>& answer) {
     const Promo* code = player.offers.promo.find(&Promo::number, number);
     if (!answer || !code || code->status != Promo::active) return done(unanswered);
-    int isValid = 0;
-    net::Reader(*answer).number("is_valid", isValid);
-    if (!isValid) {
+    if (!answer->isValid) {
       setStatus(number, Promo::closed);
       return done(refused);
     }

@@ -4,6 +4,8 @@
 #include <nlohmann/json.hpp>
 #include <numeric>
 
+#include "api/goods.h"
+#include "api/server.h"
 #include "base/model/economy.h"
 #include "base/open_base.h"
 #include "core/constants.h"
@@ -156,10 +158,11 @@ void Provider::deliverPremium() {
   const std::int64_t days = player.getSetting("premium_owed");
   if (days <= 0 || isDelivering || player.getSetting("id") <= 0) return;
   isDelivering = true;
-  context.server.ask(*this, "getPremium", "days=" + std::to_string(days), [this, days](const json* answer) {
-    isDelivering = false;
-    if (answer) player.addSettingValue("premium_owed", -days);
-  });
+  context.server.ask(*this, api::GetPremium{int(days)},
+                     [this, days](const api::Result<api::GetPremium>& given) {
+                       isDelivering = false;
+                       if (given) player.addSettingValue("premium_owed", -days);
+                     });
 }
 
 void Provider::buyKey(std::string_view key, std::string placement, Done done) {
@@ -193,9 +196,9 @@ void Provider::buy(const Product& product, std::string placement, Done done) {
 // Nothing is charged before the server has given the time.
 void Provider::subscribe(const Product& product, Done done) {
   const int days = product.subscr_days ? product.subscr_days : product.subscr_months * 30;
-  context.server.ask(*this, "getPremium", "days=" + std::to_string(days),
-                     [this, product, done = std::move(done)](const json* answer) {
-                       if (!answer) {
+  context.server.ask(*this, api::GetPremium{days},
+                     [this, product, done = std::move(done)](const api::Result<api::GetPremium>& given) {
+                       if (!given) {
                          kit::showMessageWindow(context, app(), kit::Message::disconnect);
                          return done(cancelled);
                        }

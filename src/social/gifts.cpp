@@ -2,14 +2,14 @@
 
 #include <nlohmann/json.hpp>
 
+#include "api/goods.h"
+#include "api/server.h"
 #include "core/tuning.h"
 #include "kit/box_cards.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"
 #include "kit/overlays.h"
 #include "kit/windows.h"
-#include "net/protocol.h"
-#include "net/reader.h"
 #include "player/officers.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -60,7 +60,9 @@ json write(const player::Player& player, const GiftSet& set) {
 GiftSet readGiftSet(const json& list) {
   GiftSet set;
   if (!list.is_array() || list.size() < 3) return set;
-  for (std::size_t i = 0; i < 3; ++i) net::Reader(list[i]).number("id", set.ids[i], 1);
+  for (std::size_t i = 0; i < 3; ++i)
+    if (list[i].is_object() && list[i].contains("id"))
+      set.ids[i] = int(std::clamp<std::int64_t>(api::wholeNumber(list[i]["id"]).value_or(0), 0, 1'000'000));
   return set.isWhole() ? set : GiftSet{};
 }
 
@@ -203,22 +205,18 @@ void GiftsBuyWindow::send() {
   name->leave();
   if (name->value().empty() || cover) return;
   wait(true);
-  const json ids{{"gadget_id", set.ids[0]}, {"unit_id", set.ids[1]}, {"general_id", set.ids[2]}};
-  const std::string form =
-      net::Form().add("present_data", ids.dump()).add("target_name", name->value()).text();
   // The set is gone as soon as the server has it, also when nobody looks any more.
-  context.server.ask(payments, "sendPresent", form,
-                     [&context = context, self = Ref<GiftsBuyWindow>(*this)](const json* answer) {
-                       int result = 0;
-                       if (answer) net::Reader(*answer).number("result", result);
-                       if (result == 1) context.player.setSetting("gift_purchased", "[]");
-                       if (!self) return;
-                       self->wait(false);
-                       if (result == 1) return self->rebuild();
-                       kit::showMessageWindow(
-                           context, self->app(),
-                           answer ? kit::Message::user_not_found2 : kit::Message::disconnect);
-                     });
+  context.server.ask(
+      payments, api::SendPresent{{set.ids[0], set.ids[1], set.ids[2]}, name->value()},
+      [&context = context, self = Ref<GiftsBuyWindow>(*this)](const api::Result<api::SendPresent>& answer) {
+        const bool isSent = answer && answer->isYes();
+        if (isSent) context.player.setSetting("gift_purchased", "[]");
+        if (!self) return;
+        self->wait(false);
+        if (isSent) return self->rebuild();
+        kit::showMessageWindow(context, self->app(),
+                               answer ? kit::Message::user_not_found2 : kit::Message::disconnect);
+      });
 }
 
 // --- receiving
@@ -299,31 +297,21 @@ namespace {
 
 // What a friend has sent is credited when the server hands it over; only then it is shown.
 void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
-  context.server.ask(view, "checkPresents", {},
-                     [&context, &home, place = Ref<Group>(view)](const json* list) {
-                       if (!list || !list->is_array() || list->empty() || !place) return;
-                       const json& record = list->front();
-                       GiftsReceiveWindow::Gift gift;
-                       std::int64_t id = 0;
-                       net::Reader reader(record);
-                       reader.number("id", id, 1)
-                           .optional()
-                           .number("gadget_id", gift.set.ids[0], 0)
-                           .number("unit_id", gift.set.ids[1], 0)
-                           .number("general_id", gift.set.ids[2], 0);
-                       if (!reader || !record.contains("sender_info")) return;
-                       net::Reader sender(record["sender_info"]);
-                       sender.text("name", gift.sender).optional().number("stars", gift.stars, 0, 1000);
-                       if (!sender) return;
-                       context.server.ask(home, "getPresent", "present_id=" + std::to_string(id),
-                                          [&context, gift, place](const json* answer) {
-                                            int result = 0;
-                                            if (answer) net::Reader(*answer).number("result", result);
-                                            if (result != 1 || !credit(context.player, gift.set) || !place)
-                                              return;
-                                            place->add<GiftsReceiveWindow>(context, gift).show();
-                                          });
-                     });
+  using namespace api;
+  context.server.ask(
+      view, CheckPresents{}, [&context, &home, place = Ref<Group>(view)](const Result<CheckPresents>& list) {
+        if (!list || list->empty()) return;
+        const CheckPresents::Present& present = list->front();
+        const GiftsReceiveWindow::Gift gift{
+            {{present.goods.gadget, present.goods.unit, present.goods.general}},
+            present.sender.name,
+            present.sender.stars};
+        context.server.ask(home, GetPresent{present.id},
+                           [&context, gift, place](const Result<GetPresent>& given) {
+                             if (given && given->isYes() && credit(context.player, gift.set) && place)
+                               place->add<GiftsReceiveWindow>(context, gift).show();
+                           });
+      });
 }
 
 }

@@ -1,21 +1,20 @@
 #include "social/nickname_window.h"
 
+#include "api/server.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
-#include "net/reader.h"
 #include "player/player.h"
 
 namespace social {
 
 using namespace engine;
 
-NicknameWindow::NicknameWindow(Parent parent, kit::Context& context, net::Client& client)
+NicknameWindow::NicknameWindow(Parent parent, kit::Context& context)
     : Window(parent, context,
              {.kind = kit::WindowKind::notice,
               .title = context.texts["nickname_change"],
               .removeOnClose = true}),
-      context(context),
-      client(client) {
+      context(context) {
   name = &body().add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["input_nickname"], .limit = 20});
   name->y = -88;
@@ -61,21 +60,21 @@ void NicknameWindow::send() {
   name->leave();
   if (name->value().empty() || !button->visible || !sendBar->visible) return;
   setMode(wait);
-  client.sendServerRequest(*this, "renameRequest", net::Form().add("new_name", name->value()).text(),
-                           [this](const net::Answer& answer) { answered(answer); });
+  context.server.ask(*this, api::RenameRequest{name->value()},
+                     [this](const api::Result<api::RenameRequest>& answer) { answered(answer); });
 }
 
-void NicknameWindow::answered(const net::Answer& answer) {
-  if (answer.outcome == net::Outcome::failed) {
+void NicknameWindow::answered(const api::Result<api::RenameRequest>& answer) {
+  if (answer.outcome() == api::Outcome::failed) {
     setMode(edit);
     kit::showMessageWindow(context, app(), kit::Message::disconnect);
     return;
   }
-  enum { accepted = 1, taken = -1 };
-  int said = 0;
-  net::Reader(answer.body).optional().number("result", said);
-  if (said != accepted) return again(context.texts[said == taken ? "name_already_used" : "name_not_allowed"]);
-  client.updateMyData([self = Ref<NicknameWindow>(*this)](net::Outcome) {
+  using Answer = api::RenameRequest::Answer;
+  const Answer::Result said = answer ? answer->result : Answer::refused;
+  if (said != Answer::given)
+    return again(context.texts[said == Answer::taken ? "name_already_used" : "name_not_allowed"]);
+  context.server.updateMyData([self = Ref<NicknameWindow>(*this)](api::Outcome) {
     if (!self) return;
     // A server without moderators has already given him the name.
     const bool isPending = self->context.player.getSetting("rename_pending") == 1;

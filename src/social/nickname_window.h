@@ -1,23 +1,22 @@
 #pragma once
+#include "api/account.h"
 #include "kit/input_box.h"
 #include "kit/window.h"
-#include "net/client.h"
 
 namespace social {
 
 // The player asks for another name. The server judges it; where people do that, it takes a while.
 class NicknameWindow : public kit::Window {
  public:
-  NicknameWindow(kit::Parent, kit::Context&, net::Client&);
+  NicknameWindow(kit::Parent, kit::Context&);
 
  private:
   enum Mode { edit, wait, moderation };
   void setMode(Mode);
   void send();
-  void answered(const net::Answer&);
+  void answered(const api::Result<api::RenameRequest>&);
   void again(const std::string& why);
   kit::Context& context;
-  net::Client& client;
   kit::InputBox* name;
   engine::Box* cover;  // over the name while it can't be changed
   kit::Group *sendBar, *moderationBar;

@@ -24,7 +24,7 @@ void addWindows(kit::Context& context, net::Client& client, kit::Payments& payme
   addGifts(context, payments);
   context.windows.add<kit::open::Nickname>(
       [&context, &client](engine::Group& view, const kit::open::Nickname&) {
-        auto& window = view.add<NicknameWindow>(context, client);
+        auto& window = view.add<NicknameWindow>(context);
         window.show();
         return &window;
       });

@@ -41,8 +41,8 @@ TEST(BattleScene, TakesTheArmyOnceAndReportsIt) {
   ASSERT_TRUE(game.waitForBattle(1));
   EXPECT_EQ(game.player.army.units.size(), 1);
   EXPECT_EQ(game.player.getText("last_level_file"), "usa_level_2.level");
-  EXPECT_NE(std::ranges::find(game.server.sent, "unitStats?mission_id=2&units=[[9,2]]"),
-            game.server.sent.end());
+  EXPECT_NE(std::ranges::find(game.server.asked, "unitStats?mission_id=2&units=[[9,2]]"),
+            game.server.asked.end());
 
   open.isRestart = true;
   game.app.scenes.go(open);

@@ -38,7 +38,7 @@ TEST(BackupOffer, CallsAreCreditedOnceWhenTheStoreSaysSo) {
   EXPECT_EQ(answers, (std::vector{true, false, true}));
   EXPECT_EQ(game.refreshed, 2);
   EXPECT_EQ(game.player.getSetting("pches"), 2);
-  EXPECT_EQ(game.server.sent.front(), "purchaseDone?product=backupx3&placement=popup-buy-backup");
+  EXPECT_EQ(game.server.asked.front(), "purchaseDone?placement=popup-buy-backup&product=backupx3");
 }
 
 TEST(BackupOffer, APurchaseOfAnEarlierRunIsCreditedAtTheStart) {

@@ -3,6 +3,7 @@
 #include "kit/context.h"
 #include "kit/sounds.h"
 #include "kit/windows.h"
+#include "line.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -15,12 +16,7 @@ struct Game : engine::TestGame {
   core::GameClock kronos{app.bus, clock};
   Sounds sounds{app, player.settings};
   Windows windows{app};
-  struct : Server {
-    std::vector<std::string> sent;
-    void send(std::string_view action, std::string parameters) override {
-      sent.push_back(std::string(action) + "?" + parameters);
-    }
-  } server;
+  Line server;
   Context context{player, texts, kronos, sounds, windows, server};
   engine::Stage& stage = app.stage();
 

@@ -187,9 +187,9 @@ TEST(Tutorial, TurnsPagesAndEnds) {
   });
   lesson.place(game.stage.centre());
   lesson.show(9999);
-  EXPECT_TRUE(told.empty() && game.server.sent.empty());
+  EXPECT_TRUE(told.empty() && game.server.asked.empty());
   lesson.show(1, 1000);
-  EXPECT_EQ(game.server.sent.back(), "sendStatsHelp?help_id=1");
+  EXPECT_EQ(game.server.asked.back(), "sendStatsHelp?help_id=1");
   EXPECT_EQ(told, "");
   game.run(1100);
   EXPECT_EQ(told, "open ");

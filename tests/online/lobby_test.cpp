@@ -15,21 +15,6 @@ using nlohmann::json;
 
 namespace {
 
-struct Line : kit::Server {
-  std::map<std::string, json, std::less<>> answers;
-  std::vector<std::string> asked;
-  void send(std::string_view action, std::string) override { asked.emplace_back(action); }
-  void ask(engine::Owner& owner, std::string_view action, std::string parameters,
-           std::function<void(const json*)> done) override {
-    asked.push_back(std::string(action) + '?' + parameters);
-    owner.after(
-        0, [done, answer = answers[std::string(action)]] { done(answer.is_null() ? nullptr : &answer); });
-  }
-  int count(std::string_view action) const {
-    return int(std::ranges::count_if(asked, [&](const auto& one) { return one.starts_with(action); }));
-  }
-};
-
 // Scenes that only tell that they were entered.
 struct Field : engine::Scene {
   Field(engine::Parent parent, std::vector<online::OpenDuel>& duels, const online::OpenDuel& duel)
@@ -42,8 +27,6 @@ struct Home : engine::Scene {
 };
 
 struct Player : kit::Game {
-  Line line;
-  kit::Context ours{player, texts, kronos, sounds, windows, line};
   std::vector<online::OpenDuel> duels;
   std::unique_ptr<online::Search> search;
 
@@ -52,14 +35,14 @@ struct Player : kit::Game {
     app.scenes.add<online::OpenDuel, Field>("duel", duels);
     app.scenes.add<base::OpenBase, Home>("base");
     const json card{{"name", "Ann"}, {"photo", 3}, {"player_flag", "../../x"}, {"party", 2}};
-    line.answers["findOpponentSh"] = {{"request_id", 5}, {"is_server", 1}, {"fake_battle", 1}};
-    line.answers["getBattleData"] = {{"player_id1", 7},        {"player_id2", 1},
-                                     {"player_data1", card},   {"player_data2", card},
-                                     {"army1", "{1,5,0,2,3}"}, {"army2", "{1,31,1,4,4},{1,31,1,5,5}"},
-                                     {"map_file", "field"}};
+    server.answers["findOpponent"] = {{"request_id", 5}, {"is_server", 1}, {"fake_battle", 1}};
+    server.answers["getBattleData"] = {{"player_id1", 7},        {"player_id2", 1},
+                                       {"player_data1", card},   {"player_data2", card},
+                                       {"army1", "{1,5,0,2,3}"}, {"army2", "{1,31,1,4,4},{1,31,1,5,5}"},
+                                       {"map_file", "field"}};
   }
   void seek(int price = 0) {
-    search = std::make_unique<online::Search>(app, ours, online::OpenArmy{});
+    search = std::make_unique<online::Search>(app, context, online::OpenArmy{});
     search->start({.units = {{1, 5, false, 2, 3}}, .isReady = price > 0, .price = price});
   }
 };
@@ -85,23 +68,23 @@ TEST(Lobby, ASearchLeadsIntoTheBattle) {
 TEST(Lobby, ASearchWithoutAnEndLeadsHome) {
   for (const bool hasLine : {true, false}) {
     Player player;
-    player.line.answers["findOpponentSh"] =
+    player.server.answers["findOpponent"] =
         hasLine ? json{{"request_id", 5}, {"is_server", 0}, {"fake_battle", 0}} : json();
     player.seek();
     player.run(hasLine ? 40'000 : 15'000);
     EXPECT_EQ(player.app.scenes.at<base::OpenBase>(), !hasLine) << "without a line nobody waits for long";
-    EXPECT_EQ(player.line.count("findOpponentSh"), hasLine ? 2 : 3);
+    EXPECT_EQ(player.server.count("findOpponent"), hasLine ? 2 : 3);
     player.run(150'000);
     EXPECT_TRUE(player.app.scenes.at<base::OpenBase>());
-    EXPECT_EQ(player.line.count("cancelSearch"), 1);
+    EXPECT_EQ(player.server.count("cancelSearch"), 1);
     EXPECT_TRUE(player.duels.empty());
   }
 }
 
 TEST(Lobby, TheLastArmyComesAgainWhileItsUnitsLive) {
   Player player;
-  const net::ArmyList army{{1, 25, true, 1, 1}, {5, 5, false, 2, 2}, {5, 5, false, 3, 2}};
-  player.player.setSetting("last_net_army", net::armyJson(army).dump());
+  const api::Army army{{1, 25, true, 1, 1}, {5, 5, false, 2, 2}, {5, 5, false, 3, 2}};
+  player.player.setSetting("last_net_army", api::textOf(army));
   player.player.army.addUnitsNumber(5, 1);
   EXPECT_TRUE(online::ArmyScene::lastArmy(player.player).empty());
   player.player.army.addUnitsNumber(5, 1);
@@ -126,12 +109,14 @@ TEST(Lobby, ABigQuestNamesTheArmyToWinWith) {
 
 TEST(Lobby, AQuestIsRewardedWhenTheServerSaysSo) {
   Player player;
-  const auto credit = [&](json answer) { return online::OnlineWindow::credit(player.player, answer); };
-  EXPECT_FALSE(credit({{"result", 0}}));
-  EXPECT_FALSE(credit({{"result", 1}, {"reward_unit_id", 99'999}, {"reward_unit_count", 2}}));
-  EXPECT_TRUE(credit({{"result", 1}, {"reward_unit_id", 5}, {"reward_unit_count", 2}}));
+  const auto credit = [&](api::GetQuestReward::Answer answer) {
+    return online::OnlineWindow::credit(player.player, answer);
+  };
+  EXPECT_FALSE(credit({}));
+  EXPECT_FALSE(credit({{1}, 99'999, 2}));
+  EXPECT_TRUE(credit({{1}, 5, 2}));
   EXPECT_EQ(player.player.army.units.size(), 2);
   player.player.setSetting("premium_end", player.player.now() + 100);
-  EXPECT_TRUE(credit({{"result", 1}, {"reward_unit_id", 5}, {"reward_unit_count", 2}}));
+  EXPECT_TRUE(credit({{1}, 5, 2}));
   EXPECT_EQ(player.player.army.units.size(), 6);
 }

@@ -72,11 +72,11 @@ TEST(Quests, AnotherOneIsStartedOnlyWhenThePlayerIsSure) {
   game.run(600);
   game.press(ACTION);
   EXPECT_EQ(game.player.getSetting("current_global_mission"), 1);
-  EXPECT_TRUE(game.server.sent.empty());
+  EXPECT_TRUE(game.server.asked.empty());
   game.press({0, 116});
   game.run(500);
   EXPECT_EQ(game.player.getSetting("current_global_mission"), 12);
-  EXPECT_EQ(game.server.sent, std::vector<std::string>{"resetWinsInRow?"});
+  EXPECT_EQ(game.server.asked, std::vector<std::string>{"resetWinsInRow"});
 }
 
 TEST(Quests, WhatIsOffered) {
@@ -103,29 +103,17 @@ TEST(ClanGrowth, PaysThePrizeBeforeItIsShown) {
       {"prize_type3_number", 0},
       {"flag", "5"},
       {"clan_level_data", {{"need_wins", 8}, {"prize_type_2", 1}, {"prize_type_2_number", 2}}}};
-  struct Line : kit::Server {
-    nlohmann::json answer;
-    std::vector<std::string> sent;
-    void ask(engine::Owner& owner, std::string_view, std::string,
-             std::function<void(const nlohmann::json*)> done) override {
-      owner.after(0, [this, done] { done(&answer); });
-    }
-    void send(std::string_view action, std::string parameters) override {
-      sent.push_back(std::string(action) + '?' + parameters);
-    }
-  } line;
   Career game;
-  kit::Context ours{game.player, game.texts, game.kronos, game.sounds, game.windows, line};
-  progress::addWindows(ours, game.provider);
+  progress::addWindows(game.context, game.provider);
   game.player.setSetting("upclan", 1);
   game.player.settings.setJson("last_used_gadgets",
                                {{"gadgets", R"({"gadgets": [36, 0, 37]})"}});  // the greater one counts
 
-  line.answer = {{"result", 0}};  // he has left the clan
+  game.server.answers["getClanInfo"] = {{"result", 0}};  // he has left the clan
   game.windows.open(open::ClanLevelup{});
   game.run(100);
   EXPECT_EQ(game.player.getSetting("upclan"), 1);
-  line.answer = clan;
+  game.server.answers["getClanInfo"] = clan;
   game.windows.open(open::ClanLevelup{});
   game.windows.open(open::ClanLevelup{});  // one prize for one victory
   game.run(600);
@@ -135,7 +123,7 @@ TEST(ClanGrowth, PaysThePrizeBeforeItIsShown) {
 
   for (const float y : {-126.f, 86.f, -126.f, -126.f, -126.f}) game.press({375, y});  // 1 + 3 points
   game.run(500);
-  EXPECT_EQ(line.sent, std::vector<std::string>{"addClanPoints?points=[1,3,1,1]"});
+  EXPECT_EQ(game.server.asked.back(), "addClanPoints?points=[1,3,1,1]");
 }
 
 TEST(Events, LeadToThePrizeThatWaits) {

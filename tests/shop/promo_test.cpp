@@ -12,24 +12,10 @@ namespace {
 
 constexpr player::Time MONTH = 30 * 86'400;
 
-struct Line : kit::Server {  // a missing answer: the line is cut
-  std::map<std::string, json, std::less<>> answers;
-  std::vector<std::string> asked;
-  void ask(engine::Owner& owner, std::string_view action, std::string parameters,
-           std::function<void(const json*)> done) override {
-    asked.push_back(std::string(action) + '?' + parameters);
-    const auto found = answers.find(action);
-    const auto answer = found == answers.end() ? std::nullopt : std::optional(found->second);
-    owner.after(0, [done, answer] { done(answer ? &*answer : nullptr); });
-  }
-};
-
 struct Codes : kit::Game {
-  Line line;
-  kit::Context ours{player, texts, kronos, sounds, windows, line};
-  kit::Payments payments{app, ours};
-  shop::Provider provider{app, ours, payments};
-  Promoter promoter{app, ours, provider};
+  kit::Payments payments{app, context};
+  shop::Provider provider{app, context, payments};
+  Promoter promoter{app, context, provider};
   explicit Codes(int party = 1) : Game(party) { player.setSetting("id", 7'124'151); }
 
   int statusOf(const char* number) {
@@ -60,7 +46,7 @@ TEST(Promo, WhenACodeIsDue) {
   Codes soviet(1), american(3);
   EXPECT_FALSE(shop::dueCode(soviet.player));
   soviet.player.setSetting("online_battles", 30);
-  soviet.line.answers["genPromo"] = {{"code", "YUB1"}, {"activation_date", soviet.player.now()}};
+  soviet.server.answers["genPromo"] = {{"code", "YUB1"}, {"activation_date", soviet.player.now()}};
   int issued = 0;
   for (int visit = 0; visit < 2; ++visit) {
     soviet.promoter.generateNewCode([&](int code) { issued = code; });
@@ -82,16 +68,16 @@ TEST(Promo, ACodeIsTypedInAndItsPrizeTaken) {
   Codes game;
   const auto medals = game.player.getSetting("badges");
   EXPECT_EQ(game.use("A"), Promoter::unanswered);
-  game.line.answers["checkPromo"] = game.known(2, 3, 25);
-  game.line.answers["updatePromo"] = {{"is_valid", 1}};
+  game.server.answers["checkPromo"] = game.known(2, 3, 25);
+  game.server.answers["updatePromo"] = {{"is_valid", 1}};
   EXPECT_EQ(game.use("A"), Promoter::done);
   EXPECT_EQ(game.player.offers.promo.newest().time, MONTH);
   EXPECT_EQ(game.use("A"), Promoter::refused) << "typed once more";
   EXPECT_EQ(game.statusOf("A"), Promo::active);
 
-  game.line.answers.erase("updatePromo");
+  game.server.answers.erase("updatePromo");
   EXPECT_EQ(game.take("A"), Promoter::unanswered);
-  game.line.answers["updatePromo"] = {{"is_valid", 1}};
+  game.server.answers["updatePromo"] = {{"is_valid", 1}};
   EXPECT_EQ(game.take("A"), Promoter::done);
   EXPECT_EQ(game.take("A"), Promoter::refused);
   EXPECT_EQ(game.player.getSetting("badges"), medals + 25);
@@ -100,10 +86,10 @@ TEST(Promo, ACodeIsTypedInAndItsPrizeTaken) {
 
 TEST(Promo, RefusedCodes) {
   Codes game;
-  game.line.answers["updatePromo"] = {{"is_valid", 1}};
+  game.server.answers["updatePromo"] = {{"is_valid", 1}};
   const auto with = [&](json answer, const char* field, const json& value) {
     answer[field] = value;
-    game.line.answers["checkPromo"] = std::move(answer);
+    game.server.answers["checkPromo"] = std::move(answer);
   };
   with(game.known(2, 3, 5), "is_valid", 0);
   EXPECT_EQ(game.use("unknown"), Promoter::refused);
@@ -112,7 +98,7 @@ TEST(Promo, RefusedCodes) {
   with(game.known(2, 3, 5), "prize_id", 999);
   EXPECT_EQ(game.use("new"), Promoter::refused);
   with(game.known(2, 3, 5), "activation_date", game.player.now() - MONTH);
-  game.line.answers["checkPromo"]["date_to"] = game.player.now() - 1;
+  game.server.answers["checkPromo"]["date_to"] = game.player.now() - 1;
   EXPECT_EQ(game.use("old"), Promoter::refused);
   EXPECT_TRUE(game.player.offers.promo.empty());
 
@@ -123,7 +109,7 @@ TEST(Promo, RefusedCodes) {
 
 TEST(Promo, APurchaseMeetsOneTarget) {
   Codes game;
-  game.line.answers = {{"checkPromo", game.known(1, 1, 30)}, {"updatePromo", {{"is_valid", 1}}}};
+  game.server.answers = {{"checkPromo", game.known(1, 1, 30)}, {"updatePromo", {{"is_valid", 1}}}};
   game.use("A");
   game.use("B");
   EXPECT_EQ(game.take("A"), Promoter::refused);
@@ -133,5 +119,5 @@ TEST(Promo, APurchaseMeetsOneTarget) {
   EXPECT_EQ(game.take("B"), Promoter::refused);
   EXPECT_EQ(game.take("A"), Promoter::done);
   EXPECT_EQ(game.player.getSetting("premium_owed"), 30);
-  EXPECT_EQ(game.line.asked.back(), "getPremium?days=30");
+  EXPECT_EQ(game.server.asked.back(), "getPremium?days=30");
 }

@@ -19,25 +19,13 @@ namespace {
 using store::Currency, shop::Provider;
 namespace open = kit::open;
 
-struct Line : kit::Server {  // to a server that grants everything, or is silent
-  bool isCut = false;
-  std::vector<std::string> asked;
-  void ask(engine::Owner& owner, std::string_view action, std::string parameters,
-           std::function<void(const nlohmann::json*)> done) override {
-    asked.push_back(std::string(action) + '?' + parameters);
-    const nlohmann::json answer{{"result", 1}};
-    owner.after(0, [done, answer, cut = isCut] { done(cut ? nullptr : &answer); });
-  }
-};
-
 struct Market : kit::Game {
-  Line line;
-  kit::Context ours{player, texts, kronos, sounds, windows, line};
-  kit::Payments payments{app, ours};
-  shop::Shop shop{app, ours, payments};
+  kit::Payments payments{app, context};
+  shop::Shop shop{app, context, payments};
   Provider::Outcome last = Provider::cancelled;
   explicit Market(int party = 3) : Game(party) {
     player.setSetting("id", 7'124'151);
+    server.usual = {{"result", 1}};
     run(200);
   }
   const shop::Product& product(const char* name) { return *player.offers.getProduct(name); }
@@ -137,16 +125,16 @@ TEST(Shop, LastingGoodsCanBeRestored) {
 TEST(Shop, PremiumTimeIsAskedForUntilItIsGiven) {
   Market game;
   game.player.setSetting("gold", 60);
-  game.line.isCut = true;
+  game.server.usual = nullptr;
   EXPECT_EQ(game.buy(game.product("subscription7d")), Provider::cancelled);
   EXPECT_EQ(game.player.wallet.amount(Currency::gold), 60);
   EXPECT_EQ(game.buy(game.product("subscription30d_real")), Provider::sold);
   EXPECT_EQ(game.player.getSetting("premium_owed"), 30);
-  game.line.isCut = false;
+  game.server.usual = {{"result", 1}};
   game.app.bus.send(core::MinuteTicker{});
   game.run(100);
   EXPECT_EQ(game.player.getSetting("premium_owed"), 0);
-  EXPECT_EQ(game.line.asked.back(), "getPremium?days=30");
+  EXPECT_EQ(game.server.asked.back(), "getPremium?days=30");
   EXPECT_EQ(game.buy(game.product("subscription7d")), Provider::sold);
   EXPECT_EQ(game.player.wallet.amount(Currency::gold), 10);
 }

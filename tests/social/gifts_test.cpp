@@ -13,23 +13,10 @@ using nlohmann::json;
 
 namespace {
 
-struct Line : kit::Server {
-  std::map<std::string, json, std::less<>> answers;
-  std::vector<std::string> asked;
-  void ask(engine::Owner& owner, std::string_view action, std::string parameters,
-           std::function<void(const json*)> done) override {
-    asked.push_back(std::string(action) + '?' + parameters);
-    owner.after(
-        0, [done, answer = answers[std::string(action)]] { done(answer.is_null() ? nullptr : &answer); });
-  }
-};
-
 struct Friend : kit::Game {
-  Line line;
-  kit::Context ours{player, texts, kronos, sounds, windows, line};
-  kit::Payments payments{app, ours};
+  kit::Payments payments{app, context};
   Friend() {
-    social::addGifts(ours, payments);
+    social::addGifts(context, payments);
     run(200);
   }
   void touch(float x, float y) {  // from the middle of the screen
@@ -53,19 +40,19 @@ TEST(Gifts, AreChosenBoughtAndSentOnce) {
 
   const auto send = [&] { game.touch(0, 200); };
   send();
-  EXPECT_TRUE(game.line.asked.empty()) << "to nobody";
+  EXPECT_TRUE(game.server.asked.empty()) << "to nobody";
   game.touch(0, 90);
   game.type("Ann & Bob");
   send();  // the line is cut
   EXPECT_TRUE(social::readGiftSet(game.player.settings.getJson("gift_purchased")).isWhole());
   game.touch(0, 140);  // closes the message
-  game.line.answers["sendPresent"] = {{"result", 1}};
+  game.server.answers["sendPresent"] = {{"result", 1}};
   game.run(2000);
   send();
   EXPECT_FALSE(social::readGiftSet(game.player.settings.getJson("gift_purchased")).isWhole());
-  const auto fields = net::parseForm(game.line.asked.back().substr(12));
-  EXPECT_EQ(fields->at("target_name"), "Ann & Bob");
-  EXPECT_EQ(json::parse(fields->at("present_data"))["unit_id"], offered[1].ids[1]);
+  const std::string& sent = game.server.asked.back();
+  EXPECT_TRUE(sent.ends_with("&target_name=Ann & Bob")) << sent;
+  EXPECT_TRUE(sent.find("\"unit_id\":" + std::to_string(offered[1].ids[1])) != sent.npos) << sent;
 }
 
 TEST(Gifts, AreCreditedWhenTheyAreHandedOver) {
@@ -75,17 +62,17 @@ TEST(Gifts, AreCreditedWhenTheyAreHandedOver) {
                   {"unit_id", 5},
                   {"general_id", 9999},
                   {"sender_info", {{"name", "Ann"}, {"stars", 7}}}};
-  game.line.answers["checkPresents"] = json::array({gift, gift});
+  game.server.answers["checkPresents"] = json::array({gift, gift});
   const auto visit = [&] {
     game.windows.open(kit::open::GiftsReceive{});
     game.run(700);
     return game.player.army.units.size();
   };
   EXPECT_EQ(visit(), 0) << "not handed over";
-  game.line.answers["getPresent"] = {{"result", 1}};
+  game.server.answers["getPresent"] = {{"result", 1}};
   EXPECT_EQ(visit(), game.player.tuning.gifts[1].num);
   EXPECT_EQ(game.player.officers.gadgets.size(), 1);
   EXPECT_EQ(game.player.officers.rewards.size(), 1);
   EXPECT_TRUE(game.player.officers.generals_enabled.empty()) << "a general whom this game doesn't know";
-  EXPECT_EQ(game.line.asked.back(), "getPresent?present_id=4");
+  EXPECT_EQ(game.server.asked.back(), "getPresent?present_id=4");
 }

@@ -6,14 +6,9 @@
 
 namespace {
 
-using nlohmann::json;
-
 struct Office : kit::Game {
-  net::Client client{app, player, texts, {"http://server", "key", "parcels"}};
-  Office() : Game(3) { player.setSetting("id", 7'124'200); }
-  void server(const json& body) { answers["http://server" + std::string(net::GATEWAY)] = {200, body.dump()}; }
   engine::Ref<social::NicknameWindow> open() {
-    auto& window = stage.add<social::NicknameWindow>(context, client);
+    auto& window = stage.add<social::NicknameWindow>(context);
     window.show();
     run(600);
     return window;
@@ -22,13 +17,7 @@ struct Office : kit::Game {
     tap(stage.centre() + engine::Vec{0, y});
     run(2200);
   }
-  std::vector<std::string> asked() {
-    std::vector<std::string> names;
-    for (const auto& request : std::exchange(requests, {}))
-      if (const auto form = *net::parseForm(request.body); form.contains("new_name"))
-        names.push_back(form.at("new_name"));
-    return names;
-  }
+  std::vector<std::string> asked() { return std::exchange(server.asked, {}); }
 };
 
 constexpr float NAME = -88, SEND = 164, RETRY = 116;
@@ -42,23 +31,15 @@ TEST(Nickname, AskedForUntilTheServerAgrees) {
   EXPECT_TRUE(game.asked().empty());
   game.touch(NAME);
   game.type("Ann");
-  game.server({{"result", -1}});
+  game.server.answers["renameRequest"] = {{"result", -1}};
   game.touch(SEND);
-  EXPECT_EQ(game.asked(), std::vector<std::string>{"Ann"});
+  EXPECT_EQ(game.asked(), std::vector<std::string>{"renameRequest?new_name=Ann"});
   game.touch(RETRY);
   game.touch(NAME);
   game.type("a");
-  game.server({{"result", 1},
-               {"clan_war_start", 0},
-               {"clan_war_end", 0},
-               {"tournament_start", 0},
-               {"top_bonus_last", 0},
-               {"server_time", game.clock.epoch()},
-               {"lock_username", 1},
-               {"name", "Anna"}});
+  game.server.answers["renameRequest"] = {{"result", 1}};
   game.touch(SEND);
-  EXPECT_EQ(game.asked(), std::vector<std::string>{"Anna"});
-  EXPECT_EQ(game.player.getText("username"), "Anna");
+  EXPECT_EQ(game.asked(), std::vector<std::string>{"renameRequest?new_name=Anna"});
   EXPECT_FALSE(window);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
+#include "api/server.h"
 #include "core/constants.h"
 #include "core/tuning.h"
 #include "player/estate.h"

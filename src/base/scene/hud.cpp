@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "api/reports.h"
+#include "api/server.h"
 #include "core/constants.h"
 #include "player/estate.h"
 #include "player/offers.h"
@@ -175,7 +177,7 @@ void Hud::nextTask() {
   if (current.row && current.row->time_end > context.player.now()) return rebuildTask();
   if (context.player.quests.addNextLocalQuest()) {
     const int quest = context.player.quests.quests_local.newest().quest_id;
-    context.server.send("sendQuestStats", "quest_id=" + std::to_string(quest) + "&field_name=started");
+    context.server.send(api::SendQuestStats{quest, "started"});
     return rebuildTask();
   }
   if (taskPanel) taskPanel->remove();

@@ -1,11 +1,12 @@
-#include "net/army_text.h"
+#include "api/army.h"
 
 #include <charconv>
 
-#include "net/protocol.h"
-#include "net/reader.h"
+#include <nlohmann/json.hpp>
 
-namespace net {
+#include "api/text.h"
+
+namespace api {
 
 namespace {
 constexpr std::size_t MOST = 500;  // units
@@ -16,26 +17,9 @@ bool isSound(const ArmyEntry& entry) {
          entry.x >= 1 && entry.x <= FARTHEST && entry.y >= 1 && entry.y <= FARTHEST;
 }
 
-std::optional<ArmyList> readList(const nlohmann::json& list) {
-  if (!list.is_array() || list.size() > MOST) return {};
-  ArmyList army;
-  for (const auto& row : list) {
-    ArmyEntry& entry = army.emplace_back();
-    Reader reader(row);
-    reader.number("unitGroup", entry.group)
-        .number("unitDictID", entry.unit)
-        .number("x", entry.x)
-        .number("y", entry.y);
-    if (!reader || !isSound(entry)) return {};
-    const auto mark = row.find("isAuto");
-    entry.isAuto = mark != row.end() && (*mark == true || *mark == 1);
-  }
-  return army;
 }
 
-}
-
-std::string writeArmy(const ArmyList& army) {
+std::string writeArmy(const Army& army) {
   std::string text;
   for (const ArmyEntry& entry : army) {
     text += text.empty() ? "{" : ",{";
@@ -46,23 +30,15 @@ std::string writeArmy(const ArmyList& army) {
   return text;
 }
 
-nlohmann::json armyJson(const ArmyList& army) {
-  auto list = nlohmann::json::array();
-  for (const ArmyEntry& entry : army)
-    list.push_back({{"unitGroup", entry.group},
-                    {"unitDictID", entry.unit},
-                    {"isAuto", entry.isAuto},
-                    {"x", entry.x},
-                    {"y", entry.y}});
-  return list;
-}
-
-std::optional<ArmyList> readArmy(std::string_view text) {
+std::optional<Army> readArmy(std::string_view text) {
   if (text.starts_with('[')) {
     const auto list = parseJson(text);
-    return list ? readList(*list) : std::nullopt;
+    Army army;
+    const Visitor visit = [](Fields& f, void* army) { f.value(*static_cast<Army*>(army), MOST); };
+    if (!list || !readJson(*list, visit, &army).empty() || army.size() != list->size()) return {};
+    return army;
   }
-  ArmyList army;
+  Army army;
   const char *at = text.data(), *const end = at + text.size();
   const auto take = [&](char wanted) { return at != end && *at++ == wanted; };
   while (at != end) {

@@ -1,0 +1,210 @@
+// Who plays: registration, what the server knows of him, his name, reminders, and the copy of his game.
+#pragma once
+#include "api/request.h"
+
+namespace api {
+
+struct RegisterUser {
+  static constexpr std::string_view NAME = "registerUser";
+  static constexpr Manner MANNER{.isEarly = true};
+  struct Answer {
+    std::int64_t id = 0;
+    std::optional<int> registered, logo;
+  };
+  std::string lang;
+};
+inline void fields(Fields& f, RegisterUser& r) { f.maybe("lang", r.lang); }
+inline void fields(Fields& f, RegisterUser::Answer& a) {
+  f("id", a.id, 2)("registered", a.registered, 0)("logo", a.logo, 0);
+}
+
+struct Launch {
+  static constexpr std::string_view NAME = "launch";
+  using Answer = Nothing;
+  int a = 1;
+};
+inline void fields(Fields& f, Launch& l) { f.maybe("a", l.a); }
+
+// What the server knows better than the game. Each of these numbers has a setting of the same name; those
+// that an answer lacks stay as they were.
+constexpr std::array FACTS = std::to_array<std::string_view>({
+    "online_wins",
+    "online_loses",
+    "online_loses_in_row",
+    "online_battles",
+    "is_premium",
+    "clan_id",
+    "clan_id_temp",
+    "premium_end",
+    "is_banned",
+    "avatar",
+    "lock_username",
+    "rename_pending",
+    "game_version_min",
+    "player_leadership",
+    "last_rating",
+    "royal_wins",
+    "opponent_id",
+    "stars",
+    "daily_bonus_count",
+    "daily_bonus_last",
+    "allow_load",
+    "new_poll",
+    "strike_until",
+    "is_password_set",
+    "battle_type",
+    "today_wins",
+    "zevo_building",
+    "tournament_active",
+    "tournament_id",
+    "tournament_participation",
+    "top_1_wins",
+    "top_50_wins",
+    "top_100_wins",
+    "top_200_wins",
+    "top_wins",
+    "top_position",
+});
+struct Fact {
+  consteval Fact(const char* name)
+      : index(std::size_t(std::ranges::find(FACTS, std::string_view(name)) - FACTS.begin())) {
+    if (index == FACTS.size()) throw "there is no such fact";
+  }
+  std::size_t index;
+};
+
+struct GetMyData {
+  static constexpr std::string_view NAME = "getMyData";
+  struct Answer {
+    std::array<std::optional<std::int64_t>, FACTS.size()> facts;
+    std::optional<std::int64_t>& operator[](Fact fact) { return facts[fact.index]; }
+    std::int64_t of(Fact fact) const { return facts[fact.index].value_or(0); }
+
+    std::int64_t serverTime = 0;
+    std::int64_t clanWarStart = 0, clanWarEnd = 0, topBonusLast = 0;  // s from now
+    std::int64_t tournamentStart = 0;                                 // the same; 0: none is planned
+    std::optional<std::int64_t> onlineWinsInRow, lastWarWinner, currentWar;
+    std::string name;  // counts where lock_username is 1
+  };
+};
+inline void fields(Fields& f, GetMyData::Answer& a) {
+  for (std::size_t i = 0; i < FACTS.size(); ++i) f(FACTS[i], a.facts[i]);
+  f("server_time", a.serverTime)("clan_war_start", a.clanWarStart)("clan_war_end", a.clanWarEnd);
+  f("top_bonus_last", a.topBonusLast)("tournament_start", a.tournamentStart);
+  f("online_wins_in_row", a.onlineWinsInRow, 0)("last_war_winner", a.lastWarWinner)("current_war",
+                                                                                    a.currentWar);
+  f.maybe("name", a.name);
+}
+
+struct RenameRequest {
+  static constexpr std::string_view NAME = "renameRequest";
+  static constexpr std::string_view CHANGED[] = {"getMyRating", "getRating"};
+  static constexpr Manner MANNER{.changes = CHANGED};
+  struct Answer {
+    enum Result { taken = -1, refused = 0, given = 1 } result = refused;
+  };
+  std::string newName;
+};
+inline void fields(Fields& f, RenameRequest& r) { f("new_name", r.newName); }
+inline void fields(Fields& f, RenameRequest::Answer& a) { f("result", a.result); }
+
+struct IWantBan {  // the device's clock is days off
+  static constexpr std::string_view NAME = "iWantBan";
+  using Answer = Nothing;
+};
+
+struct SetUserPhoto {
+  static constexpr std::string_view NAME = "setUserPhoto";
+  using Answer = Nothing;
+  std::string url;
+};
+inline void fields(Fields& f, SetUserPhoto& s) { f("url", s.url, 1000); }
+
+// --- how the game was found and opened
+
+struct SetReferer {
+  static constexpr std::string_view NAME = "setReferer";
+  static constexpr Manner MANNER{.isEarly = true};
+  using Answer = Nothing;
+  std::string referer;
+};
+inline void fields(Fields& f, SetReferer& s) { f("referer", s.referer, 1000); }
+
+struct SetAdID {
+  static constexpr std::string_view NAME = "setAdID";
+  static constexpr Manner MANNER{.isEarly = true};
+  using Answer = Nothing;
+  std::string did, adid, deeplink;  // device, advertising, address by which the game was opened
+};
+inline void fields(Fields& f, SetAdID& s) {
+  f.maybe("did", s.did).maybe("adid", s.adid).maybe("deeplink", s.deeplink, 1000);
+}
+
+struct OpenAppParams {
+  static constexpr std::string_view NAME = "openAppParams";
+  using Answer = Nothing;
+  std::string notification;
+};
+inline void fields(Fields& f, OpenAppParams& o) { f("notification", o.notification, 1000); }
+
+// --- reminders, which the server sends
+
+struct ClearUserNotifications {
+  static constexpr std::string_view NAME = "clearUserNotifications";
+  using Answer = Nothing;
+};
+
+struct AddUserNotification {
+  static constexpr std::string_view NAME = "addUserNotification";
+  static constexpr Manner MANNER{.isShort = true};
+  using Answer = Nothing;
+  std::string notification;
+  std::int64_t seconds = 0;  // from now
+  int type = 1;
+};
+inline void fields(Fields& f, AddUserNotification& a) {
+  f("notification", a.notification, 1000)("timeVal", a.seconds).maybe("Type", a.type);
+}
+
+struct AddMultipleUserNotifications {
+  static constexpr std::string_view NAME = "addMultipleUserNotifications";
+  static constexpr Manner MANNER{.isShort = true};
+  using Answer = Nothing;
+  std::string notification, seconds;  // "3600,90000"
+  int type = 1;
+};
+inline void fields(Fields& f, AddMultipleUserNotifications& a) {
+  f("notification", a.notification, 1000)("timeVals", a.seconds, 1000).maybe("Type", a.type);
+}
+
+// --- the copy of his game
+
+constexpr std::size_t LONGEST_BACKUP = 8 << 20;
+
+struct SetPassword {
+  static constexpr std::string_view NAME = "setPassword";
+  using Answer = Nothing;
+  std::string password;  // MD5 digits of what was typed
+};
+inline void fields(Fields& f, SetPassword& s) { f("password", s.password); }
+
+struct SaveGame {
+  static constexpr std::string_view NAME = "saveGame";
+  using Answer = Nothing;
+  std::string gamedata;  // JSON
+};
+inline void fields(Fields& f, SaveGame& s) { f("gamedata", s.gamedata, LONGEST_BACKUP); }
+
+struct LoadGame {
+  static constexpr std::string_view NAME = "loadGame";
+  static constexpr Manner MANNER{.longest = 2 * LONGEST_BACKUP};
+  struct Answer {
+    int result = 0;
+    std::string saveData;  // JSON
+  };
+  std::string login, password;
+};
+inline void fields(Fields& f, LoadGame& l) { f("login", l.login)("password", l.password); }
+inline void fields(Fields& f, LoadGame::Answer& a) { f("result", a.result).raw("save_data", a.saveData); }
+
+}

@@ -1,0 +1,29 @@
+// An army on its way between two players and their server, in its two forms:
+// "{1,25,1,3,7},{5,12,0,4,4}" (group, unit, automatic, x, y), and a JSON list.
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "api/fields.h"
+
+namespace api {
+
+struct ArmyEntry {
+  int group = 1, unit = 0;  // 1 to 7; of the dictionary
+  bool isAuto = false;      // came for nothing, and costs nothing when it is lost
+  int x = 1, y = 1;         // cell of the map on which armies are placed
+  bool operator==(const ArmyEntry&) const = default;
+};
+using Army = std::vector<ArmyEntry>;
+
+inline void fields(Fields& f, ArmyEntry& e) {
+  f("unitGroup", e.group, 1, 7)("unitDictID", e.unit, 1, 100'000)("x", e.x, 1, 1000)("y", e.y, 1, 1000);
+  f.maybe("isAuto", e.isAuto);
+}
+
+std::string writeArmy(const Army&);
+std::optional<Army> readArmy(std::string_view);  // either form; nothing: it is none
+
+}

@@ -1,0 +1,256 @@
+// Online battles: from the search for an opponent to the report of how it ended, who stands where, and the
+// quests of the day.
+#pragma once
+#include "api/army.h"
+#include "api/players.h"
+
+namespace api {
+
+constexpr int MOST_WINS = 10'000'000;
+
+// --- the way into a battle
+
+struct BattleGeneral {
+  int id = 1, level = 1;
+  std::vector<int> skills;
+  std::array<int, 3> gadgets{};  // of the dictionary; 0: an empty place
+};
+inline void fields(Fields& f, BattleGeneral& g) {
+  f.maybe("id", g.id, 0, 1'000'000).maybe("level", g.level, 0, 1000);
+  f.maybe("skills", g.skills).maybe("gadgets", g.gadgets);
+}
+
+// What the player keeps of his last battle, in the settings last_enemy_army and last_used_gadgets.
+struct LastEnemy {
+  BattleGeneral general;
+  Army units;
+};
+inline void fields(Fields& f, LastEnemy& l) { f.packed("general", l.general).packed("units", l.units, 500); }
+struct LastGeneral {
+  BattleGeneral own;
+};
+inline void fields(Fields& f, LastGeneral& l) { f.packed("gadgets", l.own); }
+
+struct FindOpponent {
+  static constexpr std::string_view NAME = "findOpponent";
+  static constexpr Manner MANNER{.isShort = true};
+  struct Answer {
+    std::int64_t battle = 0;
+    bool isHost = false;  // this side opens the battle
+    bool isFake = false;  // against a commander of the server
+  };
+  enum War { none, clans, leaders };
+  int extra = 1;
+  Army army;
+  bool isBaseArmy = false;
+  War war = none;
+  BattleGeneral general;
+  std::int64_t price = 0;
+  int attempt = 1;
+  std::int64_t target = 0;  // a player who is challenged; 0: anybody
+};
+inline void fields(Fields& f, FindOpponent& r) {
+  f.maybe("extra", r.extra)
+      .spelled("army", r.army, writeArmy, readArmy)
+      .maybe("is_base_army", r.isBaseArmy)
+      .maybe("is_war", r.war, 0, 2);
+  f.maybe("general", r.general)
+      .maybe("price", r.price, 0)
+      .maybe("try", r.attempt, 0)
+      .maybe("target_id", r.target);
+}
+inline void fields(Fields& f, FindOpponent::Answer& a) {
+  f("request_id", a.battle, 1).maybe("is_server", a.isHost).maybe("fake_battle", a.isFake);
+}
+
+struct CancelSearch {
+  static constexpr std::string_view NAME = "cancelSearch";
+  using Answer = Nothing;
+};
+
+struct GetBattleData {
+  static constexpr std::string_view NAME = "getBattleData";
+  struct Side {
+    std::int64_t player = 0, price = 0;
+    Army army;
+    BattleGeneral general;
+    PlayerCard card;
+  };
+  struct Answer {
+    std::array<Side, 2> sides;
+    int map = 0;
+    std::string mapFile;
+    enum Type { zones = 1, hunt = 2 } type = zones;
+    int tankHp = 0, tankTime = 0;  // of a hunt; s. 0: as usual
+    std::optional<int> tankDelay;
+    enum Status { open = 0, running = 1, over = 2 } status = open;
+  };
+  std::int64_t battle = 0;
+};
+inline void fields(Fields& f, GetBattleData& r) { f("battle_id", r.battle); }
+inline void fields(Fields& f, GetBattleData::Answer& a) {
+  for (std::size_t i = 0; i < a.sides.size(); ++i) {
+    const std::string side = std::to_string(i + 1);
+    GetBattleData::Side& one = a.sides[i];
+    f("player_id" + side, one.player)
+        .spelled("army" + side, one.army, writeArmy, readArmy)("player_data" + side, one.card);
+    f.packed("general" + side, one.general).maybe("price" + side, one.price);
+  }
+  f("map_file", a.mapFile, 60).maybe("map", a.map, 0).maybe("game_type", a.type, 1, 2);
+  f.maybe("zevo_hp", a.tankHp, 0).maybe("zevo_time", a.tankTime, 0)("zevo_delay", a.tankDelay, 0);
+  f.maybe("status", a.status, 0, 2);
+}
+
+struct GetEventForOnlineLevel {
+  static constexpr std::string_view NAME = "getEventForOnlineLevel";
+  struct Answer {
+    std::string events;  // JSON: a list of mission events
+  };
+  int type = 1, mission = 0;  // type: 1 to 4
+};
+inline void fields(Fields& f, GetEventForOnlineLevel& r) {
+  f("random_type", r.type, 1, 4)("mission_id", r.mission);
+}
+inline void fields(Fields& f, GetEventForOnlineLevel::Answer& a) { f.raw("events", a.events); }
+
+// --- how it ended
+
+constexpr std::string_view STANDINGS[] = {"getMyRating",      "getRating",         "getMyQuests",
+                                          "getTopTenInfo",    "getClansListRoyal", "getClanPrizes",
+                                          "getCurrentWarInfo"};
+
+struct IWin {
+  static constexpr std::string_view NAME = "iWin";
+  static constexpr Manner MANNER{.refreshes = true, .changes = STANDINGS};
+  using Answer = Nothing;
+  std::int64_t enemy = 0;
+  std::array<int, 3> kills{};  // vehicles, infantry, guns
+  std::map<int, int> units;    // kind and number of those who set out
+  int map = 0;
+  std::int64_t battle = 0;
+};
+inline void fields(Fields& f, IWin& r) {
+  f.maybe("enemy_id", r.enemy).maybe("kills", r.kills, 0, 500).maybe("units", r.units, 500, 0, 1000);
+  f.maybe("mission_id", r.map)("battle_id", r.battle);
+}
+
+struct ICheated {  // won after the line was cut
+  static constexpr std::string_view NAME = "iCheated";
+  static constexpr Manner MANNER{.changes = STANDINGS};
+  using Answer = Nothing;
+  IWin victory;
+};
+inline void fields(Fields& f, ICheated& r) { fields(f, r.victory); }
+
+struct BotFail {
+  static constexpr std::string_view NAME = "botFail";
+  static constexpr Manner MANNER{.changes = STANDINGS};
+  using Answer = Nothing;
+  std::int64_t battle = 0;
+};
+inline void fields(Fields& f, BotFail& r) { f("battle_id", r.battle); }
+
+struct ZevoFail {  // the super-heavy tank got away
+  static constexpr std::string_view NAME = "zevoFail";
+  using Answer = Nothing;
+};
+
+struct ResetWinsInRow {
+  static constexpr std::string_view NAME = "resetWinsInRow";
+  using Answer = Nothing;
+};
+
+// --- who stands where
+
+enum class Period : std::uint8_t { day, month, total };
+constexpr std::string_view PERIODS[] = {"daily", "month", "total"};
+
+struct TopPlace {
+  int place = 1, avatar = 1, wins = 0;
+  bool isPremium = false;
+  std::string name;
+};
+inline void fields(Fields& f, TopPlace& p) {
+  f("id", p.place, 1, MOST_WINS)("name", p.name)("wins", p.wins, 0, MOST_WINS);
+  f.maybe("avatar", p.avatar, 1, 100).maybe("is_premium", p.isPremium);
+}
+
+struct GetRating {
+  static constexpr std::string_view NAME = "getRating";
+  static constexpr Manner MANNER{.isKept = true};
+  using Answer = std::vector<TopPlace>;
+  Period type = Period::day;
+};
+inline void fields(Fields& f, GetRating& r) { f.word("type", r.type, PERIODS); }
+
+struct GetMyRating {
+  static constexpr std::string_view NAME = "getMyRating";
+  static constexpr Manner MANNER{.isKept = true};
+  struct Standing {
+    int rating = 0, wins = 0;  // his place, from 1
+  };
+  struct Answer {
+    std::string name;
+    int avatar = 1;
+    std::array<Standing, 3> standings;  // by period
+  };
+};
+inline void fields(Fields& f, GetMyRating::Answer& a) {
+  f("name", a.name).maybe("avatar", a.avatar, 1, 100);
+  f.maybe("id", a.standings[0].rating, 0).maybe("wins", a.standings[0].wins, 0);  // told twice
+  for (std::size_t i = 0; i < a.standings.size(); ++i) {
+    const std::string period(PERIODS[i]);
+    f.maybe("rating_" + period, a.standings[i].rating, 0, MOST_WINS);
+    f.maybe("wins_" + period, a.standings[i].wins, 0, MOST_WINS);
+  }
+}
+
+struct GetOnlinePlayers {
+  static constexpr std::string_view NAME = "getOnlinePlayers";
+  static constexpr Manner MANNER{.isKept = true};
+  struct Answer {
+    int online = 0;
+  };
+};
+inline void fields(Fields& f, GetOnlinePlayers::Answer& a) { f("online", a.online, 0); }
+
+// --- quests of the day
+
+constexpr std::string_view LANGUAGES[] = {"ru", "pl", "de", "es", "it", "pt",
+                                          "nl", "cs", "tr", "fr", "hu", "en"};
+
+struct GetMyQuests {
+  static constexpr std::string_view NAME = "getMyQuests";
+  static constexpr Manner MANNER{.isKept = true};
+  struct Quest {
+    std::int64_t id = 0;
+    int count = 1, done = 0;                                // of whatever it asks for
+    int unit = 0, units = 1;                                // its reward
+    std::map<std::string, std::string, std::less<>> texts;  // by language
+    bool isReached() const { return done >= count; }
+  };
+  using Answer = std::vector<Quest>;
+};
+inline void fields(Fields& f, GetMyQuests::Quest& q) {
+  constexpr int MOST = 1'000'000;
+  f("id", q.id, 1)("mission_count", q.count, 1, MOST).maybe("mission_count_current", q.done, 0, MOST);
+  f("reward_id", q.unit, 1, MOST)("reward_count", q.units, 1, 1000);
+  for (const std::string_view language : LANGUAGES)
+    f.maybe("text_" + std::string(language), q.texts[std::string(language)], 500);
+}
+
+struct GetQuestReward {
+  static constexpr std::string_view NAME = "getQuestReward";
+  static constexpr std::string_view CHANGED[] = {GetMyQuests::NAME};
+  static constexpr Manner MANNER{.changes = CHANGED};
+  struct Answer : Verdict {
+    int unit = 0, count = 0;
+  };
+  std::int64_t quest = 0;
+};
+inline void fields(Fields& f, GetQuestReward& r) { f("quest_id", r.quest); }
+inline void fields(Fields& f, GetQuestReward::Answer& a) {
+  f("result", a.result).maybe("reward_unit_id", a.unit, 0).maybe("reward_unit_count", a.count, 0, 1000);
+}
+
+}

@@ -1,0 +1,41 @@
+// What players write to all, or to their clan.
+#pragma once
+#include "api/request.h"
+
+namespace api {
+
+constexpr std::size_t LONGEST_MESSAGE = 150;  // bytes
+
+struct Message {
+  std::int64_t id = 0, player = 0;
+  std::string name, text, time;  // time: "2024-12-31 09:05:00", as the server has it
+  std::optional<int> stars;
+};
+inline void fields(Fields& f, Message& m) {
+  f("id", m.id, 1)("player_id", m.player, 0)("name", m.name)("message", m.text, 1000);
+  f.maybe("datetime", m.time)("stars", m.stars, 0);
+}
+
+struct GetMessages {
+  static constexpr std::string_view NAME = "getMessages";
+  using Answer = std::vector<Message>;  // the newest last
+  std::int64_t clan = 0;                // 0: the chat of all
+};
+inline void fields(Fields& f, GetMessages& r) { f("clan_id", r.clan); }
+
+struct SendMessage {
+  static constexpr std::string_view NAME = "sendMessage";
+  using Answer = Nothing;
+  std::int64_t clan = 0;
+  std::string text;
+};
+inline void fields(Fields& f, SendMessage& r) { f("clan_id", r.clan)("message", r.text, 1000); }
+
+struct ClaimMessage {  // a complaint
+  static constexpr std::string_view NAME = "claimMessage";
+  using Answer = Nothing;
+  std::int64_t message = 0;
+};
+inline void fields(Fields& f, ClaimMessage& r) { f("message_id", r.message); }
+
+}

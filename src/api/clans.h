@@ -1,0 +1,330 @@
+// Clans: their ratings, members, posts and levels, and the wars that they fight.
+#pragma once
+#include "api/request.h"
+
+namespace api {
+
+constexpr int CLAN_MEMBERS = 30;  // with those who ask to join
+constexpr int LOGOS = 28;         // coats of arms and flags, from 1
+
+// --- who there is
+
+struct Leader {
+  std::int64_t id = 0;  // 0: nobody holds the post
+  std::string name, flag;
+  int avatar = 1;
+};
+inline void fields(Fields& f, Leader& l) {
+  f.maybe("id", l.id, 0).maybe("name", l.name).maybe("flag", l.flag, 8).maybe("avatar", l.avatar, 1, 100);
+}
+
+struct ClanPlace {
+  std::int64_t clan = 0;
+  int place = 0;
+  std::string name;
+  int flag = 1;  // its logo
+  Leader leader;
+  int points = 0, members = 0, wins = 0;
+  std::vector<int> cups;  // gold, silver, bronze; empty: its wins are shown
+};
+inline void fields(Fields& f, ClanPlace& c) {
+  f("clan_id", c.clan, 1)("name", c.name).maybe("id", c.place, 0).maybe("flag", c.flag, 1, LOGOS);
+  f.maybe("leader_info", c.leader).maybe("points", c.points, 0).maybe("members", c.members, 0);
+  f.maybe("wins", c.wins, 0).maybe("cups", c.cups, 3, 0);
+}
+
+struct GetClanRatings {
+  static constexpr std::string_view NAME = "getClanRatings";
+  static constexpr Manner MANNER{.isKept = true};
+  struct Answer {
+    std::vector<ClanPlace> daily, weekly, total;
+  };
+};
+inline void fields(Fields& f, GetClanRatings::Answer& a) {
+  f.maybe("daily", a.daily).maybe("weekly", a.weekly).maybe("total", a.total);
+}
+
+struct FindClan {
+  static constexpr std::string_view NAME = "findClan";
+  struct Answer : Verdict {
+    std::optional<ClanPlace> clan;
+  };
+  std::string name;
+};
+inline void fields(Fields& f, FindClan& r) { f("target_name", r.name); }
+inline void fields(Fields& f, FindClan::Answer& a) { f("result", a.result)("clan_data", a.clan); }
+
+// --- one clan
+
+// What the members get for their victories, by line: 1 power (units), 2 wisdom (gadgets), 3 wealth (coins,
+// steel, soldiers).
+struct ClanLevel {
+  struct Prize {
+    int id = 0, number = 0;
+  };
+  int level = 1, needWins = 1;  // points that each line needs for the next level
+  std::array<Prize, 3> prizes;
+};
+inline void fields(Fields& f, ClanLevel& l) {
+  f.maybe("level", l.level, 0, 1000)("need_wins", l.needWins, 1);
+  for (std::size_t i = 0; i < l.prizes.size(); ++i) {
+    const std::string line = "prize_type_" + std::to_string(i + 1);
+    f.maybe(line, l.prizes[i].id, 0).maybe(line + "_number", l.prizes[i].number, 0);
+  }
+}
+
+struct ClanGrowth {
+  int flag = 1, line = 1;
+  std::array<int, 3> points{};
+  ClanLevel level, next;
+  std::int64_t prizeDate = 0;  // when the line was last chosen; the level falls some time after
+};
+inline void fields(Fields& f, ClanGrowth& g) {
+  f.maybe("flag", g.flag, 1, LOGOS)("current_prize_type", g.line, 1, 3);
+  for (std::size_t i = 0; i < g.points.size(); ++i)
+    f("prize_type" + std::to_string(i + 1) + "_number", g.points[i], 0);
+  f("clan_level_data", g.level).maybe("clan_level_data_next", g.next).maybe("prize_date", g.prizeDate, 0);
+}
+
+struct GetClanInfo {
+  static constexpr std::string_view NAME = "getClanInfo";
+  using Answer = ClanGrowth;
+  std::int64_t clan = 0;
+};
+inline void fields(Fields& f, GetClanInfo& r) { f("clan_id", r.clan); }
+
+struct Member {
+  std::int64_t id = 0;  // 0: a post that nobody holds
+  std::string name, flag;
+  int avatar = 1, wins = 0;
+  bool isPremium = false, isPending = false;  // he asks to join
+};
+inline void fields(Fields& f, Member& m) {
+  f.maybe("id", m.id, 0).maybe("name", m.name).maybe("flag", m.flag, 8).maybe("avatar", m.avatar, 1, 100);
+  f.maybe("wins", m.wins, 0).maybe("is_premium", m.isPremium).maybe("is_pending", m.isPending);
+}
+
+struct GetClanFullInfo {
+  static constexpr std::string_view NAME = "getClanFullInfo";
+  static constexpr Manner MANNER{.isKept = true};
+  struct Answer {
+    std::int64_t id = 0;
+    std::string name;
+    std::vector<Member> members;     // leader, first and second deputy; then all others
+    std::int64_t nextLeaderWar = 0;  // s from now
+    std::array<Leader, 3> leaders;   // those who fight for the posts
+    ClanGrowth growth;
+  };
+  std::int64_t clan = 0;
+};
+inline void fields(Fields& f, GetClanFullInfo& r) { f("clan_id", r.clan); }
+inline void fields(Fields& f, GetClanFullInfo::Answer& a) {
+  f("id", a.id, 1)("name", a.name)("members_list", a.members).maybe("next_leader_war", a.nextLeaderWar, 0);
+  for (std::size_t i = 0; i < a.leaders.size(); ++i) f.maybe("leader_" + std::to_string(i + 1), a.leaders[i]);
+  fields(f, a.growth);
+}
+
+// --- belonging to one
+
+constexpr std::string_view CLAN_ANSWERS[] = {GetClanRatings::NAME, GetClanFullInfo::NAME};
+
+struct NewClan {
+  static constexpr std::string_view NAME = "newClan";
+  static constexpr Manner MANNER{.savesFirst = true, .refreshes = true, .changes = CLAN_ANSWERS};
+  using Answer = Verdict;
+  int flag = 1;
+  std::string name;
+};
+inline void fields(Fields& f, NewClan& r) { f("flag", r.flag, 1, LOGOS)("name", r.name); }
+
+struct ChangeClanNew {
+  static constexpr std::string_view NAME = "changeClanNew";
+  static constexpr Manner MANNER{.savesFirst = true, .refreshes = true, .changes = CLAN_ANSWERS};
+  using Answer = Verdict;
+  std::int64_t clan = 0;
+};
+inline void fields(Fields& f, ChangeClanNew& r) { f("clan_id", r.clan); }
+
+struct AcceptClanMember {
+  static constexpr std::string_view NAME = "acceptClanMember";
+  static constexpr Manner MANNER{.changes = CLAN_ANSWERS};
+  using Answer = Verdict;
+  std::int64_t member = 0;
+};
+inline void fields(Fields& f, AcceptClanMember& r) { f("member_id", r.member); }
+
+struct ExpelClanMember {
+  static constexpr std::string_view NAME = "expelClanMember";
+  static constexpr Manner MANNER{.changes = CLAN_ANSWERS};
+  using Answer = Verdict;
+  std::int64_t member = 0;
+};
+inline void fields(Fields& f, ExpelClanMember& r) { f("member_id", r.member); }
+
+struct JoinNotification {  // a player reminds the clan that he has asked
+  static constexpr std::string_view NAME = "joinNotification";
+  using Answer = Nothing;
+  std::int64_t clan = 0;
+};
+inline void fields(Fields& f, JoinNotification& r) { f("clan_id", r.clan); }
+
+struct AddClanPoints {
+  static constexpr std::string_view NAME = "addClanPoints";
+  static constexpr Manner MANNER{.changes = CLAN_ANSWERS};
+  using Answer = Nothing;
+  std::vector<int> points;  // the line of each
+};
+inline void fields(Fields& f, AddClanPoints& r) { f("points", r.points, 100, 1, 3); }
+
+// --- wars
+
+// A prize as the server names it.
+struct ServerPrize {
+  enum Type { unit = 1, building, gadget, medal } type = unit;
+  int id = 0, count = 1;
+};
+inline void fields(Fields& f, ServerPrize& p) {
+  f("prize_unit_type", p.type, 1, 4)
+      .maybe("prize_unit_id", p.id, 0)
+      .maybe("prize_unit_count", p.count, 0, 1000);
+}
+
+struct GetCurrentWarInfo {
+  static constexpr std::string_view NAME = "getCurrentWarInfo";
+  static constexpr Manner MANNER{.isKept = true};
+  struct Standing {
+    std::int64_t clan = 0;
+    int position = 0, wins = 0, winRate = 0;
+  };
+  struct Answer {
+    bool isRunning = false;
+    std::int64_t start = 0, end = 0;  // s from now
+    std::optional<Standing> own;      // of the player's clan
+    std::string winner;               // of the last one
+    std::optional<ServerPrize> prize;
+  };
+};
+inline void fields(Fields& f, GetCurrentWarInfo::Standing& s) {
+  f.maybe("clan_id", s.clan, 0).maybe("position", s.position, 0).maybe("wins", s.wins, 0);
+  f.maybe("winrate", s.winRate, 0, 100);
+}
+inline void fields(Fields& f, GetCurrentWarInfo::Answer& a) {
+  f("status", a.isRunning).maybe("war_start", a.start).maybe("war_end", a.end);
+  f("player_clan_data", a.own).maybe("winner_name", a.winner);
+  f("prize", a.prize);
+}
+
+struct GetClanPrizes {  // the race of the clans
+  static constexpr std::string_view NAME = "getClanPrizes";
+  static constexpr Manner MANNER{.isKept = true};
+  struct Step {                           // a prize on the bar of a place; those without a type end the list
+    std::optional<int> type, id, points;  // as ServerPrize::Type; points from which it is won
+  };
+  struct Place {
+    std::array<Step, 10> steps;
+  };
+  struct Clan {
+    int flag = 1;
+    std::string name;
+  };
+  struct Racer {
+    int wins = 0, points = 0;
+    Clan clan;
+  };
+  struct Answer {
+    std::vector<Place> prizes;  // of the first place, the second ...
+    std::vector<Racer> clans;   // the leader first
+  };
+  std::optional<std::int64_t> clan;  // of the player, where he has one
+};
+inline void fields(Fields& f, GetClanPrizes& r) { f("clan_id", r.clan); }
+inline void fields(Fields& f, GetClanPrizes::Place& p) {
+  for (std::size_t i = 0; i < p.steps.size(); ++i) {
+    const std::string step = "result_" + std::to_string(i + 1);
+    f(step + "_type", p.steps[i].type, 1, 4)(step + "_id", p.steps[i].id, 0);
+    f(step + "_number", p.steps[i].points, 0);
+  }
+}
+inline void fields(Fields& f, GetClanPrizes::Clan& c) {
+  f.maybe("flag", c.flag, 1, LOGOS).maybe("name", c.name);
+}
+inline void fields(Fields& f, GetClanPrizes::Racer& r) {
+  f.maybe("wins", r.wins, 0).maybe("points", r.points, 0)("info", r.clan);
+}
+inline void fields(Fields& f, GetClanPrizes::Answer& a) {
+  f.maybe("prizes", a.prizes).maybe("clans", a.clans);
+}
+
+struct GetClansListRoyal {  // the members of a clan fight for its crown
+  static constexpr std::string_view NAME = "getClansListRoyal";
+  static constexpr Manner MANNER{.isKept = true};
+  struct Fighter {
+    int place = 0, avatar = 1, wins = 0;
+    std::string flag, name;
+  };
+  struct Battle {
+    int flag = 1;
+    std::string name;
+    std::vector<Fighter> members;
+  };
+  using Answer = std::vector<Battle>;  // empty: none is fought
+  std::int64_t clan = 0;
+};
+inline void fields(Fields& f, GetClansListRoyal& r) { f("clan_id", r.clan); }
+inline void fields(Fields& f, GetClansListRoyal::Fighter& r) {
+  f("name", r.name).maybe("rating_in_clan", r.place, 0).maybe("avatar", r.avatar, 1, 100);
+  f.maybe("flag", r.flag, 8).maybe("wins", r.wins, 0);
+}
+inline void fields(Fields& f, GetClansListRoyal::Battle& b) {
+  f.maybe("flag", b.flag, 1, LOGOS)("name", b.name)("members_list", b.members);
+}
+
+struct GetTopTenInfo {  // the battle of the best
+  static constexpr std::string_view NAME = "getTopTenInfo";
+  static constexpr Manner MANNER{.isKept = true};
+  struct Clan {
+    std::int64_t id = 0;
+    std::string name;
+    int flag = 1;
+  };
+  struct Fighter {
+    std::int64_t id = 0;
+    int avatar = 1, wins = 0;
+    std::string name;
+    std::optional<Clan> clan;
+  };
+  struct Answer {
+    std::vector<Fighter> participants;  // the best first
+  };
+  std::int64_t clan = 0;
+};
+inline void fields(Fields& f, GetTopTenInfo& r) { f("clan_id", r.clan); }
+inline void fields(Fields& f, GetTopTenInfo::Clan& c) {
+  f("id", c.id, 0).maybe("name", c.name).maybe("flag", c.flag, 1, LOGOS);
+}
+inline void fields(Fields& f, GetTopTenInfo::Fighter& r) {
+  f("id", r.id, 0)("name", r.name).maybe("avatar", r.avatar, 1, 100).maybe("wins", r.wins, 0);
+  f("clan_info", r.clan);
+}
+inline void fields(Fields& f, GetTopTenInfo::Answer& a) { f("participants", a.participants); }
+
+// --- awards
+
+struct CheckRewardsNew {
+  static constexpr std::string_view NAME = "checkRewardsNew";
+  struct Answer {
+    std::vector<ServerPrize> rewards;  // empty: none waits
+    enum Battle { royal, clans, superbowl, best, champ } battle = royal;
+    int place = 1;
+  };
+};
+inline void fields(Fields& f, CheckRewardsNew::Answer& a) {
+  f.maybe("rewards", a.rewards).maybe("battle_type", a.battle, 0, 4).maybe("clan_place", a.place, 1, 1000);
+}
+
+struct GetRewardNew {
+  static constexpr std::string_view NAME = "getRewardNew";
+  using Answer = Verdict;
+};
+
+}

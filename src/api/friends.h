@@ -1,0 +1,110 @@
+// Players who know each other: friends, invitations and challenges.
+#pragma once
+#include "api/request.h"
+
+namespace api {
+
+struct Friend {
+  std::int64_t id = 0;
+  std::string name;
+  int position = 0, wins = 0, avatar = 1;  // his place among all; his picture
+};
+inline void fields(Fields& f, Friend& p) {
+  f("id", p.id, 0)("name", p.name).maybe("position", p.position, 0).maybe("wins", p.wins, 0);
+  f.maybe("avatar", p.avatar, 1, 100);
+}
+
+struct GetAllFriends {
+  static constexpr std::string_view NAME = "getAllFriends";
+  using Answer = std::vector<Friend>;
+  int a = 1;
+};
+inline void fields(Fields& f, GetAllFriends& r) { f.maybe("a", r.a); }
+
+struct FindPlayer {
+  static constexpr std::string_view NAME = "findPlayer";
+  struct Answer {
+    std::int64_t player = 0;  // 0: there is none of that name
+  };
+  std::string name;
+};
+inline void fields(Fields& f, FindPlayer& r) { f("target_name", r.name); }
+inline void fields(Fields& f, FindPlayer::Answer& a) { f("result", a.player, 0); }
+
+// --- invitations
+
+struct SendInvite {
+  static constexpr std::string_view NAME = "sendInvite";
+  struct Answer {
+    enum Result { notFound = -1, refused = 0, sent = 1, sentBefore = 2 } result = refused;
+  };
+  std::string name;
+};
+inline void fields(Fields& f, SendInvite& r) { f("friend_name", r.name); }
+inline void fields(Fields& f, SendInvite::Answer& a) { f("result", a.result); }
+
+struct GetNewInvites {
+  static constexpr std::string_view NAME = "getNewInvites";
+  struct Invite {
+    std::int64_t id = 0;
+    bool isOwn = false;       // this player sent it, and it was accepted; else he is invited
+    bool isRewarded = false;  // it earns him medals
+    Friend other;
+  };
+  using Answer = std::vector<Invite>;
+};
+inline void fields(Fields& f, GetNewInvites::Invite& i) {
+  constexpr std::string_view TYPES[] = {"in", "out"};
+  f("id", i.id, 1).word("type", i.isOwn, TYPES).maybe("reward", i.isRewarded)("friend", i.other);
+}
+
+struct DeclineInvite {
+  static constexpr std::string_view NAME = "declineInvite";
+  using Answer = Nothing;
+  std::int64_t player = 0;  // who has invited
+};
+inline void fields(Fields& f, DeclineInvite& r) { f("friend_id", r.player); }
+
+struct ProcessReward {
+  static constexpr std::string_view NAME = "processReward";
+  struct Answer : Verdict {
+    bool isRewarded = false;
+  };
+  std::int64_t invite = 0;
+};
+inline void fields(Fields& f, ProcessReward& r) { f("request_id", r.invite); }
+inline void fields(Fields& f, ProcessReward::Answer& a) {
+  f("result", a.result).maybe("reward", a.isRewarded);
+}
+
+// --- challenges
+
+struct GetDuels {
+  static constexpr std::string_view NAME = "getDuels";
+  struct Enemy {
+    std::string name;
+    int clanFlag = 0, general = 1, stars = 0;
+  };
+  struct Duel {
+    bool isWon = false;
+    std::int64_t target = 0;
+    Enemy enemy;
+  };
+  struct Answer {
+    std::vector<Duel> history, active;  // active: others have challenged him
+  };
+};
+inline void fields(Fields& f, GetDuels::Enemy& e) {
+  f("name", e.name)
+      .maybe("clan_flag", e.clanFlag, 0, 100)
+      .maybe("avatar", e.general, 0)
+      .maybe("stars", e.stars, 0);
+}
+inline void fields(Fields& f, GetDuels::Duel& d) {
+  f.maybe("result", d.isWon)("target_id", d.target, 1)("enemy_data", d.enemy);
+}
+inline void fields(Fields& f, GetDuels::Answer& a) {
+  f.maybe("history", a.history).maybe("active", a.active);
+}
+
+}

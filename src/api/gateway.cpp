@@ -1,0 +1,44 @@
+#include "api/gateway.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/app.h"
+
+namespace api {
+
+namespace {
+constexpr engine::Ms FRESH = 180'000;
+}
+
+std::shared_ptr<const void> Gateway::recall(engine::Owner& owner, const std::string& key) {
+  const auto found = kept.find(key);
+  const bool isFresh = found != kept.end() && owner.app().ports().clock.now() - found->second.asked < FRESH;
+  return isFresh ? found->second.answer : nullptr;
+}
+
+void Gateway::keep(engine::Owner& owner, const std::string& key, std::shared_ptr<const void> answer) {
+  kept[key] = {owner.app().ports().clock.now(), std::move(answer)};
+}
+
+void Gateway::forget(std::span<const std::string_view> names) {
+  if (names.empty()) return;
+  ++changes;
+  std::erase_if(kept, [&](const auto& one) {
+    return std::ranges::count(names, std::string_view(one.first).substr(0, one.first.find('?'))) > 0;
+  });
+}
+
+std::string Gateway::reasonOf(const nlohmann::json& body) {
+  const auto found = body.is_object() ? body.find("refused") : body.end();
+  return body.is_object() && found != body.end() && found->is_string() ? found->get<std::string>() : "";
+}
+
+bool Gateway::understand(engine::Owner& owner, std::string_view name, const nlohmann::json& body,
+                         Visitor visit, void* answer) {
+  const std::string problem = readJson(body, visit, answer);
+  if (!problem.empty())
+    owner.app().log("server: " + std::string(name) + ": " + problem, engine::Level::warning);
+  return problem.empty();
+}
+
+}

@@ -1,0 +1,86 @@
+// The game's way to its server:
+//   gateway.ask(*this, GetRating{Period::month}, [this](const Result<GetRating>& top) { ... });
+//   gateway.send(CancelSearch{});
+#pragma once
+#include <functional>
+#include <map>
+#include <nlohmann/json_fwd.hpp>
+
+#include "api/request.h"
+#include "api/text.h"
+#include "engine/owner.h"
+
+namespace api {
+
+class Gateway {
+ public:
+  virtual ~Gateway() = default;
+
+  // `done` comes once, in a later frame, unless its owner goes first: with a value, a refusal, or nothing at
+  // all. Whoever shows that he waits can rely on it.
+  template <class R>
+  void ask(engine::Owner& owner, const R& request,
+           std::type_identity_t<std::function<void(const Result<R>&)>> done) {
+    static constexpr Manner MANNER = mannerOf<R>();
+    std::string form = formOf(request), key;
+    if constexpr (MANNER.isKept) {
+      key = std::string(R::NAME) + '?' + form;
+      if (auto known = recall(owner, key)) {
+        owner.after(0, [done = std::move(done), known = std::move(known)] {
+          done(std::static_pointer_cast<const typename R::Answer>(known));
+        });
+        return;
+      }
+    }
+    exchange(&owner, {R::NAME, MANNER}, std::move(form),
+             [this, &owner, key = std::move(key), asked = changes, done = std::move(done)](const Came& came) {
+               forget(MANNER.changes);
+               if (came.outcome == Outcome::refused) return done(Refused{reasonOf(came.body)});
+               if (came.outcome == Outcome::failed) return done({});
+               auto answer = std::make_shared<typename R::Answer>();
+               if (!understand(owner, R::NAME, came.body, visitor<typename R::Answer>, answer.get()))
+                 return done({});
+               if (MANNER.isKept && asked == changes) keep(owner, key, answer);
+               done(std::shared_ptr<const typename R::Answer>(std::move(answer)));
+             });
+  }
+  // Nobody waits for what comes of it.
+  template <class R>
+  void send(const R& request) {
+    static constexpr Manner MANNER = mannerOf<R>();
+    exchange(nullptr, {R::NAME, MANNER}, formOf(request), [this](const Came&) { forget(MANNER.changes); });
+  }
+
+  template <class... R>
+  void forget() {  // kept answers that are no longer true
+    forget(NAMES<R...>);
+  }
+
+ protected:
+  struct Request {
+    std::string_view name;
+    Manner manner;
+  };
+  struct Came {
+    Outcome outcome;
+    const nlohmann::json& body;
+  };
+  using Done = std::function<void(const Came&)>;
+  // `done` is called as `ask` promises. Without an owner nobody waits but this gateway.
+  virtual void exchange(engine::Owner*, const Request&, std::string form, Done) = 0;
+
+ private:
+  struct Kept {
+    engine::Ms asked = 0;
+    std::shared_ptr<const void> answer;
+  };
+  void forget(std::span<const std::string_view> names);
+  std::shared_ptr<const void> recall(engine::Owner&, const std::string& key);
+  void keep(engine::Owner&, const std::string& key, std::shared_ptr<const void>);
+  static std::string reasonOf(const nlohmann::json&);
+  static bool understand(engine::Owner&, std::string_view name, const nlohmann::json&, Visitor, void* answer);
+  std::map<std::string, Kept> kept;
+  int changes = 0;  // what was asked before the last one may be out of date when it comes
+};
+
+}

@@ -1,0 +1,163 @@
+// What the server gives: gifts, bonuses, premium time, presents of other players, and codes.
+#pragma once
+#include "api/request.h"
+
+namespace api {
+
+// --- given once
+
+struct CheckGifts {
+  static constexpr std::string_view NAME = "checkGifts";
+  struct Gift {
+    int building = 0, parts = 0;  // of the dictionary; pieces of it
+    std::string text;
+  };
+  using Answer = std::vector<Gift>;
+};
+inline void fields(Fields& f, CheckGifts::Gift& g) {
+  f("building_id", g.building, 1)("parts", g.parts, 1, 1000).maybe("text", g.text, 2000);
+}
+
+struct CheckDailyReward {
+  static constexpr std::string_view NAME = "checkDailyReward";
+  struct Answer {
+    std::int64_t timeLeft = 0;  // s
+  };
+};
+inline void fields(Fields& f, CheckDailyReward::Answer& a) { f("time_left", a.timeLeft, 0); }
+
+struct GetDailyReward {
+  static constexpr std::string_view NAME = "getDailyReward";
+  using Answer = Verdict;
+};
+
+struct GetDailyBonus {
+  static constexpr std::string_view NAME = "getDailyBonus";
+  struct Answer : Verdict {
+    std::int64_t count = 0, last = 0;  // days in a row; when this one was given
+  };
+};
+inline void fields(Fields& f, GetDailyBonus::Answer& a) {
+  f("result", a.result).maybe("daily_bonus_count", a.count).maybe("daily_bonus_last", a.last);
+}
+
+struct GetTopBonus {
+  static constexpr std::string_view NAME = "getTopBonus";
+  struct Answer : Verdict {
+    std::int64_t last = 0;  // s from now
+  };
+};
+inline void fields(Fields& f, GetTopBonus::Answer& a) {
+  f("result", a.result).maybe("top_bonus_last", a.last);
+}
+
+struct GetPremium {
+  static constexpr std::string_view NAME = "getPremium";
+  static constexpr Manner MANNER{.refreshes = true};
+  struct Answer : Verdict {
+    std::int64_t end = 0;
+  };
+  int days = 0;
+};
+inline void fields(Fields& f, GetPremium& g) { f("days", g.days); }
+inline void fields(Fields& f, GetPremium::Answer& a) {
+  f.maybe("result", a.result).maybe("premium_end", a.end);
+}
+
+// --- presents of other players
+
+struct PresentGoods {
+  int gadget = 0, unit = 0, general = 0;  // of the dictionary
+};
+inline void fields(Fields& f, PresentGoods& p) {
+  f.maybe("gadget_id", p.gadget, 0).maybe("unit_id", p.unit, 0).maybe("general_id", p.general, 0);
+}
+
+struct SendPresent {
+  static constexpr std::string_view NAME = "sendPresent";
+  using Answer = Verdict;
+  PresentGoods goods;
+  std::string target;  // a player's name
+};
+inline void fields(Fields& f, SendPresent& s) { f("present_data", s.goods)("target_name", s.target); }
+
+struct CheckPresents {
+  static constexpr std::string_view NAME = "checkPresents";
+  struct Sender {
+    std::string name;
+    int stars = 0;
+  };
+  struct Present {
+    std::int64_t id = 0;
+    PresentGoods goods;
+    Sender sender;
+  };
+  using Answer = std::vector<Present>;
+};
+inline void fields(Fields& f, CheckPresents::Sender& s) { f("name", s.name).maybe("stars", s.stars, 0); }
+inline void fields(Fields& f, CheckPresents::Present& p) {
+  f("id", p.id, 1)("sender_info", p.sender);
+  fields(f, p.goods);
+}
+
+struct GetPresent {
+  static constexpr std::string_view NAME = "getPresent";
+  using Answer = Verdict;
+  std::int64_t present = 0;
+};
+inline void fields(Fields& f, GetPresent& g) { f("present_id", g.present); }
+
+// --- codes
+
+struct GenPromo {
+  static constexpr std::string_view NAME = "genPromo";
+  struct Answer {
+    std::string code;
+    std::int64_t date = 0;
+  };
+  int target = 0, status = 1;
+  std::string prefix;
+  int prize = 0, number = 0;
+  std::int64_t time = 0;  // s it is good for
+};
+inline void fields(Fields& f, GenPromo& g) {
+  f("target_id", g.target).maybe("status", g.status);
+  f("prefix", g.prefix)("prize_id", g.prize)("prize_number", g.number)("time", g.time);
+}
+inline void fields(Fields& f, GenPromo::Answer& a) { f("code", a.code, 40)("activation_date", a.date, 1); }
+
+struct CheckPromo {
+  static constexpr std::string_view NAME = "checkPromo";
+  struct Answer {
+    bool isValid = false;  // else the rest is empty
+    int status = 0, target = 0, prize = 0, count = 0;
+    std::int64_t date = 0, end = 0;
+  };
+  std::string code;
+};
+inline void fields(Fields& f, CheckPromo& c) { f("code", c.code); }
+inline void fields(Fields& f, CheckPromo::Answer& a) {
+  f("is_valid", a.isValid)
+      .maybe("status", a.status)
+      .maybe("target_id", a.target, 0)
+      .maybe("prize_id", a.prize, 0);
+  f.maybe("prize_count", a.count, 0, 1'000'000)
+      .maybe("activation_date", a.date, 0)
+      .maybe("date_to", a.end, 0);
+}
+
+struct UpdatePromo {
+  static constexpr std::string_view NAME = "updatePromo";
+  struct Answer {
+    bool isValid = false;
+  };
+  std::string code;
+  enum Status {
+    active = 2,
+    closed = 3
+  } status = active;  // 2: it becomes his who asks; 3: he takes the prize
+};
+inline void fields(Fields& f, UpdatePromo& u) { f("code", u.code)("status", u.status, 2, 3); }
+inline void fields(Fields& f, UpdatePromo::Answer& a) { f("is_valid", a.isValid); }
+
+}

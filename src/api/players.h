@@ -1,0 +1,22 @@
+// How one player appears to another.
+#pragma once
+#include "api/request.h"
+
+namespace api {
+
+struct PlayerCard {
+  std::string name, flag;   // flag: of his country, two small letters
+  int photo = 1, wins = 0;  // wins of a hundred battles
+  int clanLogo = 0, party = 1;
+  std::optional<int> stars;
+  std::vector<int> rewards;
+  std::string hour;  // beside an open pair of the cup
+};
+inline void fields(Fields& f, PlayerCard& c) {
+  f("name", c.name).maybe("photo", c.photo, 1, 100).maybe("wins", c.wins, 0, 100);
+  f.maybe("clan_logo", c.clanLogo, 0, 100)("stars", c.stars, 0, 1'000'000);
+  f.maybe("player_flag", c.flag, 8).maybe("party", c.party, 1, 3).maybe("rewards", c.rewards);
+  f.maybe("win_hour", c.hour, 10);
+}
+
+}

@@ -1,0 +1,79 @@
+// A request of the game is a type: its name on the wire, its fields, and its answer.
+//
+//   struct GetRating {
+//     static constexpr std::string_view NAME = "getRating";
+//     static constexpr Manner MANNER{.isKept = true};   // only where something isn't as usual
+//     using Answer = std::vector<TopPlace>;             // Nothing: the server has nothing to say
+//     Period type = Period::day;
+//   };
+//   inline void fields(Fields& f, GetRating& r) { f.word("type", r.type, PERIODS); }
+#pragma once
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "api/fields.h"
+
+namespace api {
+
+enum class Outcome : std::uint8_t {
+  value,    // a sound answer
+  refused,  // the server, or a rule on this side, says no; nothing has changed
+  failed,   // no answer, or one that makes no sense
+};
+
+struct Manner {
+  bool isKept = false;      // for three minutes the same question gets the same answer without being sent
+  bool isEarly = false;     // also from players without a number
+  bool isShort = false;     // tells only who asks, and nothing of how he stands
+  bool isRepeated = false;  // sent again until an answer comes. Only for what changes nothing
+  bool savesFirst = false;  // the player's game is stored on the server before
+  bool refreshes = false;   // afterwards the server knows something new of the player: getMyData follows
+  std::size_t longest = 1 << 20;                   // bytes of an answer
+  std::span<const std::string_view> changes = {};  // kept answers to these are no longer true
+};
+template <class R>
+constexpr Manner mannerOf() {
+  if constexpr (requires { R::MANNER; })
+    return R::MANNER;
+  else
+    return {};
+}
+template <class... R>
+constexpr std::string_view NAMES[] = {R::NAME...};
+
+// Most answers say with a 1 that something was done.
+struct Verdict {
+  int result = 0;
+  bool isYes() const { return result > 0; }
+};
+inline void fields(Fields& f, Verdict& v) { f("result", v.result); }
+
+struct Refused {
+  std::string why;  // for the log, not for players
+};
+
+// What comes of a request; it always comes. On the server it is what a function answers.
+template <class R>
+class Result {
+ public:
+  using Answer = typename R::Answer;
+  Result(Answer answer) : given(std::make_shared<const Answer>(std::move(answer))), came(Outcome::value) {}
+  Result(std::shared_ptr<const Answer> answer) : given(std::move(answer)), came(Outcome::value) {}
+  Result(Refused refusal) : reason(std::move(refusal.why)), came(Outcome::refused) {}
+  Result() = default;  // failed
+
+  explicit operator bool() const { return came == Outcome::value; }
+  const Answer& operator*() const { return *given; }
+  const Answer* operator->() const { return given.get(); }
+  Outcome outcome() const { return came; }
+  const std::string& why() const { return reason; }
+
+ private:
+  std::shared_ptr<const Answer> given;
+  std::string reason;
+  Outcome came = Outcome::failed;
+};
+
+}

@@ -1,0 +1,31 @@
+// The game server as far as the rooms of the game speak with it. The network client derives from this; as it
+// stands it is a server that is never reached.
+#pragma once
+#include "api/gateway.h"
+
+namespace api {
+
+class Server : public Gateway {
+ public:
+  using Gateway::ask, Gateway::send;
+  // What the server knows of the player, into his data.
+  virtual void updateMyData(std::function<void(Outcome)> done = {});
+  // A level that the game didn't bring along, into the caches folder. `done` tells whether it is there.
+  virtual void getSingleLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done);
+  // The same for the map of an online battle.
+  virtual void getOnlineLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done);
+  // Ways over a mission's map that were searched beforehand. The battle uses them when they have come.
+  virtual void uploadLevelCache(int mission, bool isPacked);
+  // A push notification, so many seconds from now.
+  virtual void remind(std::int64_t seconds, std::string text);
+
+  // Requests by name, until all of them are types.
+  virtual void send(std::string_view action, std::string parameters);  // no answer is awaited
+  virtual void ask(engine::Owner& owner, std::string_view action, std::string parameters,
+                   std::function<void(const nlohmann::json*)> done);
+
+ protected:
+  void exchange(engine::Owner*, const Request&, std::string form, Done) override;
+};
+
+}

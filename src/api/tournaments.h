@@ -1,0 +1,48 @@
+// The cup: players fight in pairs, stage by stage, until one is left.
+#pragma once
+#include "api/players.h"
+
+namespace api {
+
+constexpr std::string_view STAGES[] = {"1/256", "1/128", "1/64", "1/32", "1/16", "1/8", "1/4", "1/2", "1/1"};
+
+struct Pair {
+  std::int64_t player1 = 0, player2 = 0;
+  std::int64_t winner = 0;  // 0: they haven't fought yet
+  std::optional<PlayerCard> card1, card2;
+};
+inline void fields(Fields& f, Pair& p) {
+  f.maybe("player_id1", p.player1, 0).maybe("player_id2", p.player2, 0).maybe("winner", p.winner, 0);
+  f("player_data1", p.card1)("player_data2", p.card2);
+}
+
+struct Stage {
+  int number = 0;  // of STAGES, from 0
+  std::vector<Pair> pairs;
+};
+inline void fields(Fields& f, Stage& s) { f.word("stage_name", s.number, STAGES)("slots", s.pairs); }
+
+struct GetTournamentInfo {
+  static constexpr std::string_view NAME = "getTournamentInfo";
+  static constexpr Manner MANNER{.isKept = true};
+  struct Answer {
+    std::int64_t id = 0, roundEnd = 0;  // s until the stage ends
+    std::int64_t target = 0;            // the player's next opponent; 0: none
+    std::optional<Stage> left, centre;
+  };
+};
+inline void fields(Fields& f, GetTournamentInfo::Answer& a) {
+  f("id", a.id, 0).maybe("round_end", a.roundEnd, 0).maybe("target_id", a.target, 0);
+  f("group_1", a.left)("group_2", a.centre);
+}
+
+struct JoinTournament {
+  static constexpr std::string_view NAME = "joinTournament";
+  static constexpr std::string_view CHANGED[] = {GetTournamentInfo::NAME};
+  static constexpr Manner MANNER{.refreshes = true, .changes = CHANGED};
+  using Answer = Verdict;
+  int tournament = 1;
+};
+inline void fields(Fields& f, JoinTournament& r) { f.maybe("tournamentID", r.tournament); }
+
+}

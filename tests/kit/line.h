@@ -1,0 +1,37 @@
+#pragma once
+#include <nlohmann/json.hpp>
+
+#include "api/server.h"
+
+namespace kit {
+
+// A server that says what the test wants. Where it has no answer, the line is cut.
+struct Line : api::Server {
+  std::map<std::string, nlohmann::json, std::less<>> answers;  // by action
+  nlohmann::json usual;                                        // to all others
+  std::vector<std::string> asked;                              // "getPremium?days=30"
+  int count(std::string_view action) const {
+    return int(std::ranges::count_if(asked, [&](const auto& one) { return one.starts_with(action); }));
+  }
+  void updateMyData(std::function<void(api::Outcome)> done) override {
+    if (done) done(api::Outcome::value);
+  }
+
+ protected:
+  void exchange(engine::Owner* owner, const Request& request, std::string form, Done done) override {
+    std::string text(request.name);
+    for (const auto& [name, value] : *api::parseForm(form))
+      text += (text.size() == request.name.size() ? '?' : '&') + name + '=' + value;
+    asked.push_back(text);
+    const auto found = answers.find(request.name);
+    const auto answer = found == answers.end() ? usual : found->second;
+    const bool isCut = answer.is_null();
+    const auto outcome = isCut                                              ? api::Outcome::failed
+                         : answer.is_object() && answer.contains("refused") ? api::Outcome::refused
+                                                                            : api::Outcome::value;
+    if (!owner) return done({outcome, answer});
+    owner->after(0, [done = std::move(done), outcome, answer] { done({outcome, answer}); });
+  }
+};
+
+}
