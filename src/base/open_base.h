@@ -25,8 +25,9 @@ struct LevelsOffer {
 };
 
 // Asked of the window registry. Whoever owns the campaign answers by leaving the base.
-struct ToMissions {};  // where the player chooses his next mission
-struct ReadyBattle {   // a mission with the army that comes with it; its price is already paid
+struct ChooseAvatar {};  // the player's portrait
+struct ToMissions {};    // where the player chooses his next mission
+struct ReadyBattle {     // a mission with the army that comes with it; its price is already paid
   int mission = 1;
 };
 

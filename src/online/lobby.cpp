@@ -3,6 +3,7 @@
 #include "api/server.h"
 #include "kit/windows.h"
 #include "online/army_scene.h"
+#include "online/duels_window.h"
 #include "online/online_window.h"
 #include "player/player.h"
 
@@ -17,6 +18,8 @@ Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app) {
         window.show();
         return &window;
       });
+  context.windows.add<kit::open::Duels>(
+      [&context](engine::Group& view, const kit::open::Duels&) { return &view.add<DuelsWindow>(context); });
 }
 
 }

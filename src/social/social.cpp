@@ -4,9 +4,15 @@
 
 #include "engine/files.h"
 #include "kit/windows.h"
+#include "social/avatar_window.h"
+#include "social/friends.h"
 #include "social/gifts.h"
 #include "social/nickname_window.h"
+#include "social/poll_window.h"
+#include "social/rating.h"
 #include "social/settings_window.h"
+#include "social/share.h"
+#include "social/translation.h"
 
 namespace social {
 
@@ -22,6 +28,12 @@ Addresses readAddresses(const std::filesystem::path& file, std::string_view plat
 
 void addWindows(kit::Context& context, net::Client& client, kit::Payments& payments, Addresses addresses) {
   addGifts(context, payments);
+  addFriends(context);
+  addPolls(context);
+  addRating(context, addresses);
+  addTranslation(context, client.app());
+  addSharing(context, client.app());
+  addAvatar(context);
   context.windows.add<kit::open::Nickname>(
       [&context, &client](engine::Group& view, const kit::open::Nickname&) {
         auto& window = view.add<NicknameWindow>(context);

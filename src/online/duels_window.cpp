@@ -1,0 +1,124 @@
+#include "online/duels_window.h"
+
+#include "api/server.h"
+#include "kit/icon.h"
+#include "kit/message_box.h"
+#include "kit/overlays.h"
+#include "online/open_lobby.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+
+namespace online {
+
+using namespace engine;
+
+namespace {
+
+constexpr Vec PANEL{412, 400}, ROW{396, 108};
+constexpr Colour CREAM = rgb(0xEEDEA6), GOLD = rgb(0xFFC322);
+
+kit::TextShadow& put(Group& where, std::string text, float size, Vec at, Colour colour, float width,
+                     Align align = Align::centre) {
+  auto& label =
+      where.add<kit::TextShadow>(std::move(text), TextStyle{.size = size, .colour = colour, .align = align});
+  label.place(at);
+  label.fit(width);
+  return label;
+}
+
+}
+
+DuelsWindow::DuelsWindow(Parent parent, kit::Context& context)
+    : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["duels"]}),
+      context(context),
+      history(&addPanel(-214, "duels_history", "gui/basescene/clock-icon-blue")),
+      active(&addPanel(214, "your_challenges", "gui/kit/excl")) {
+  body()
+      .add<kit::RichText>(
+          context.texts["send_challenge"],
+          kit::RichStyle{.size = 23, .width = 170, .height = 70, .align = Align::left, .colour = CREAM})
+      .place({-316, 272});
+  name = &body().add<kit::InputBox>(
+      context,
+      kit::InputStyle{.placeholder = context.texts["invite_placeholder"], .limit = 40, .width = 360});
+  name->place({-30, 272});
+  name->submitted = [this] { search(); };
+  auto& button =
+      body().add<kit::Button>(context, kit::plateButton(context.texts["search"]), [this] { search(); });
+  button.place({292, 272});
+  context.server.ask(*this, api::GetDuels{}, [this](const api::Result<api::GetDuels>& duels) {
+    fill(*history, duels ? duels->history : std::vector<api::GetDuels::Duel>(), false);
+    fill(*active, duels ? duels->active : std::vector<api::GetDuels::Duel>(), true);
+    if (!duels) kit::showMessageWindow(this->context, app(), kit::Message::disconnect);
+  });
+}
+
+ScrollView& DuelsWindow::addPanel(float x, const char* title, const char* icon) {
+  Group& panel = body().add<Group>();
+  panel.x = x;
+  panel.add<Box>(PANEL + Vec{8, 60}, Colour{0, 0, 0, 0.28f}, 10).y = -8;
+  kit::fitInto(panel.add<Picture>(icon), {34, 34}, {-176, -216});
+  put(panel, context.texts[title], 26, {10, -216}, GOLD, 320);
+  auto& list = panel.add<ScrollView>(PANEL);
+  list.y = 14;
+  list.content().add<kit::Spinner>(context).place({PANEL.x / 2, 160});
+  return list;
+}
+
+void DuelsWindow::fill(ScrollView& list, const std::vector<api::GetDuels::Duel>& duels, bool isOpen) {
+  Group& rows = list.content();
+  rows.clear();
+  float y = ROW.y / 2 + 4;
+  for (const api::GetDuels::Duel& duel : duels) {
+    const api::GetDuels::Enemy& enemy = duel.enemy;
+    Group& row = rows.add<Group>();
+    row.place({PANEL.x / 2, y});
+    y += ROW.y + 6;
+    row.add<Picture>(isOpen ? "gui/duels/blk3" : duel.isWon ? "gui/duels/blk1" : "gui/duels/blk2", ROW);
+    if (context.player.dict.generals.find(enemy.general)) {
+      auto& portrait = row.add<kit::Icon>(context, kit::Icon::general, enemy.general);
+      kit::fitInto(portrait, {84, 84}, {-146, 0});
+    }
+    if (enemy.clanFlag > 0)
+      kit::fitInto(row.add<Picture>("gui/translate/flags/coat/" + std::to_string(enemy.clanFlag)), {30, 36},
+                   {-112, 30});
+    put(row, enemy.name, 25, {-92, -20}, {}, 180, Align::left);
+    const player::Officers::Rank rank = context.player.officers.getMilitaryRank(enemy.stars);
+    auto& strap = row.add<Picture>("gui/popup-win-new/pogony/" + rank.pic);
+    kit::fitInto(strap, {22, 46}, {-70, 20});
+    strap.rotation = 90;
+    put(row, rank.row->name, 19, {-42, 20}, CREAM, 130, Align::left);
+    auto& button =
+        row.add<kit::Button>(context,
+                             isOpen ? kit::plateButton(context.texts["accept_challenge"],
+                                                       kit::ButtonColour::orange, kit::ButtonSize::small)
+                                    : kit::ButtonStyle{.onImg = {"gui/kit/btn-round-blue", 79, 80}},
+                             [this, id = duel.target] { challenge(id); });
+    button.place({isOpen ? 128.f : 150.f, isOpen ? 14.f : 0.f});
+    if (isOpen)
+      button.scale(0.72f);
+    else
+      button.add<Picture>("gui/kit/pointer-right", Vec{30, 34});
+  }
+  list.length = y;
+}
+
+void DuelsWindow::search() {
+  name->leave();
+  if (name->value().empty() || closing()) return;
+  context.server.ask(*this, api::FindPlayer{name->value()},
+                     [this](const api::Result<api::FindPlayer>& found) {
+                       if (found && found->player > 0) return challenge(found->player);
+                       kit::showMessageWindow(
+                           context, app(), found ? kit::Message::user_not_found2 : kit::Message::disconnect);
+                     });
+}
+
+void DuelsWindow::challenge(std::int64_t player) {
+  if (closing()) return;
+  closed = [&scenes = app().scenes, player] { scenes.go(OpenArmy{.targetId = player}); };
+  hide();
+}
+
+}

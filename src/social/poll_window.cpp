@@ -1,0 +1,89 @@
+#include "social/poll_window.h"
+
+#include <algorithm>
+
+#include "api/server.h"
+#include "kit/windows.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "shop/parts.h"
+
+namespace social {
+
+using namespace engine;
+using shop::CREAM, shop::GOLD, shop::write;
+
+PollWindow::PollWindow(Parent parent, kit::Context& context, api::CheckPoll::Poll asked)
+    : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["poll"]}),
+      context(context),
+      poll(std::move(asked)) {
+  body()
+      .add<kit::RichText>(poll.question,
+                          kit::RichStyle{.size = 28, .width = 760, .height = 110, .colour = CREAM})
+      .y = -190;
+  rows = &body().add<Group>();
+  draw();
+}
+
+void PollWindow::draw() {
+  rows->clear();
+  constexpr float TOP = -130, BOTTOM = 210;
+  const float share = (BOTTOM - TOP) / float(std::max<std::size_t>(poll.answers.size(), 1));
+  for (std::size_t i = 0; i < poll.answers.size(); ++i) {
+    const bool isChosen = std::ranges::find(chosen, int(i) + 1) != chosen.end();
+    Group& row = rows->add<Group>();
+    row.y = TOP + share * (float(i) + 0.5f);
+    row.add<Box>(Vec{740, std::min(share - 8, 76.f)}, Colour{0, 0, 0, isChosen ? 0.4f : 0.2f}, 8);
+    row.add<Picture>("gui/kit/check-bg", Vec{44, 44}).x = -330;
+    if (isChosen) row.add<Picture>("gui/kit/check", Vec{36, 36}).x = -330;
+    row.add<kit::RichText>(poll.answers[i].name, kit::RichStyle{.size = 25,
+                                                                .width = 620,
+                                                                .height = share - 12,
+                                                                .align = Align::left,
+                                                                .colour = isChosen ? GOLD : CREAM})
+        .x = 20;
+    kit::onPress(context, row, [this, number = int(i) + 1] { choose(number); });
+  }
+  const bool isActive = !chosen.empty() && !isSent;
+  auto& button =
+      rows->add<kit::Button>(context, kit::plateButton(context.texts["send"] + "  +1"), [this] { send(); });
+  button.y = 268;
+  button.add<Picture>("gui/hq/icon-medals", Vec{42, 42}).place({112, -4});
+  button.setActive(isActive);
+}
+
+void PollWindow::choose(int answer) {
+  const auto known = std::ranges::find(chosen, answer);
+  if (poll.selectable == 1)
+    chosen = {answer};
+  else if (known != chosen.end())
+    chosen.erase(known);
+  else if (int(chosen.size()) < poll.selectable)
+    chosen.push_back(answer);
+  after(0, [this] { draw(); });  // the pressed row is drawn anew, too
+}
+
+void PollWindow::send() {
+  if (chosen.empty() || std::exchange(isSent, true)) return;
+  // The medal comes also when the player has closed the window meanwhile.
+  context.server.ask(app().stage(), api::PollSendAnswer{poll.id, chosen},
+                     [&player = context.player,
+                      self = Ref<PollWindow>(*this)](const api::Result<api::PollSendAnswer>& answer) {
+                       if (answer && answer->result == 1)
+                         player.wallet.settle({{}, {{store::Goods::badges, 1}}});
+                       if (self && answer.outcome() != api::Outcome::failed) self->hide();
+                     });
+}
+
+void addPolls(kit::Context& context) {
+  context.windows.add<kit::open::Poll>([&context](Group& view, const kit::open::Poll&) -> Node* {
+    context.server.ask(view, api::CheckPoll{},
+                       [&context, place = Ref<Group>(view)](const api::Result<api::CheckPoll>& answer) {
+                         if (place && answer && answer->result == 1 && answer->poll)
+                           place->add<PollWindow>(context, *answer->poll);
+                       });
+    return nullptr;
+  });
+}
+
+}

@@ -1,0 +1,129 @@
+#include "social/rating.h"
+
+#include "kit/icon.h"
+#include "kit/windows.h"
+#include "player/player.h"
+#include "shop/parts.h"
+
+namespace social {
+
+using namespace engine;
+using shop::CREAM;
+
+namespace {
+
+enum Rated { declined = 2, rated = 1 };  // values of the setting; 3 asks at the next opportunity
+
+kit::PopupStyle smallPopup(const std::string& title) {
+  return {.frame = "gui/popups/popup-small", .title = title};
+}
+
+}
+
+RateWindow::RateWindow(Parent parent, kit::Context& context, const Addresses& addresses)
+    : Popup(parent, context, smallPopup(context.texts["rate_game_alter"])),
+      context(context),
+      addresses(addresses) {
+  body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
+  body()
+      .add<kit::RichText>(context.texts["rate_game_please"],
+                          kit::RichStyle{.size = 27, .width = 420, .height = 90, .colour = CREAM})
+      .y = -86;
+  for (int n = 1; n <= 5; ++n) {
+    auto& medal = body().add<Picture>("gui/hq/icon-medals", Vec{92, 92});
+    medals[std::size_t(n - 1)] = &medal;
+    medal.place({94 * float(n - 3), 26});
+    medal.look.saturation = 0;
+    const float size = 0.795f + 0.04f * float(n - 1);
+    medal.scale(0.2f);
+    medal.to({.scale = 1.1f}, {200, 60.f * float(n), ease::inOutCubic}, [&medal, size] {
+      medal.to({.scale = size}, {70, 0, ease::inOutCubic});
+    });
+    kit::onPress(context, medal, [this, n] { rate(n); });
+  }
+  body()
+      .add<kit::Button>(context, kit::plateButton(context.texts["not_now"], kit::ButtonColour::grey),
+                        [this] { hide(); })
+      .y = 164;
+  closed = [this, &context, &app = app(), &addresses] {
+    (void)this;
+    context.player.setSetting("rated", declined);
+    app.stage().add<FeedbackWindow>(context, addresses, true);
+  };
+}
+
+void RateWindow::rate(int count) {
+  if (std::exchange(isRated, true) || closing()) return;
+  App& game = app();
+  if (count <= 3) {
+    closed = {};
+    hide();
+    game.stage().add<FeedbackWindow>(context, addresses, false);
+    return;
+  }
+  for (int k = 1; k <= count; ++k) {
+    Picture& medal = *medals[std::size_t(k - 1)];
+    medal.look.saturation = 1;
+    const float size = medal.xScale;
+    medal.to({.scale = 1.2f}, {200, 60.f * float(k), ease::inOutCubic}, [&medal, size] {
+      medal.to({.scale = size}, {70, 0, ease::inOutCubic});
+    });
+  }
+  closed = [&context = context, &game, &addresses = addresses] {
+    context.player.setSetting("rated", rated);
+    if (!addresses.review.empty()) game.ports().system.openUrl(addresses.review);
+  };
+  after(1000, [this] { hide(); });
+}
+
+FeedbackWindow::FeedbackWindow(Parent parent, kit::Context& context, const Addresses& addresses, bool isShort)
+    : Popup(parent, context, smallPopup(context.texts["feedback"])) {
+  body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
+  body()
+      .add<kit::RichText>(context.texts["help_review"],
+                          kit::RichStyle{.size = 25, .width = 450, .height = 110, .colour = CREAM})
+      .y = -80;
+  const auto leadTo = [this, &context](const std::string& address) {
+    return [this, &context, address] {
+      closed = [&system = app().ports().system, address] {
+        if (!address.empty()) system.openUrl(address);
+      };
+      (void)context;
+      hide();
+    };
+  };
+  if (isShort) {
+    body()
+        .add<kit::Button>(context, kit::plateButton(context.texts["rate_game"]), leadTo(addresses.review))
+        .y = 40;
+  } else {
+    const std::pair<const char*, const std::string*> ways[] = {{"gui/popups/rate-vk", &addresses.vk},
+                                                               {"gui/popups/rate-fb", &addresses.fb},
+                                                               {"gui/popups/rate-mail", &addresses.support}};
+    float x = -130;
+    for (const auto& [picture, address] : ways) {
+      auto& icon = body().add<Picture>(picture, Vec{100, 100});
+      icon.place({x, 40});
+      if (address->empty())
+        icon.look.saturation = 0;
+      else
+        kit::onPress(context, icon, leadTo(*address));
+      x += 130;
+    }
+  }
+  body()
+      .add<kit::Button>(context, kit::plateButton(context.texts["not_now"], kit::ButtonColour::grey),
+                        [this] { hide(); })
+      .y = 164;
+  closed = [&player = context.player] { player.setSetting("rated", declined); };
+}
+
+void addRating(kit::Context& context, Addresses given) {
+  if (given.review.empty() && !context.isDeveloper) return;  // there is nothing to rate it at
+  context.windows.add<kit::open::Rate>([&context, addresses = std::make_shared<const Addresses>(std::move(
+                                                      given))](Group& view, const kit::open::Rate&) -> Node* {
+    return &view.add<RateWindow>(context, *addresses);
+  });
+}
+
+}

@@ -1,0 +1,28 @@
+// Whether the player likes the game, and where he may say more.
+#pragma once
+#include "kit/window.h"
+#include "social/addresses.h"
+
+namespace social {
+
+class RateWindow : public kit::Popup {
+ public:
+  RateWindow(engine::Parent, kit::Context&, const Addresses&);
+
+ private:
+  void rate(int medals);
+  kit::Context& context;
+  const Addresses& addresses;
+  std::array<engine::Picture*, 5> medals{};
+  bool isRated = false;
+};
+
+// Ways to write to the makers; the short one only leads to the store.
+class FeedbackWindow : public kit::Popup {
+ public:
+  FeedbackWindow(engine::Parent, kit::Context&, const Addresses&, bool isShort);
+};
+
+void addRating(kit::Context&, Addresses);
+
+}

@@ -1,0 +1,111 @@
+#include "social/share.h"
+
+#include "core/constants.h"
+#include "kit/windows.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "shop/parts.h"
+
+namespace social {
+
+using namespace engine;
+using shop::CREAM;
+
+namespace {
+
+class PlayedNetwork : public SocialNetwork, public Owner {
+ public:
+  using Owner::Owner;
+  bool isThere() const override { return true; }
+  void join(std::function<void(bool)> done) override { answer("joins the community", std::move(done)); }
+  void share(std::string message, std::function<void(bool)> done) override {
+    answer("tells others: " + message, std::move(done));
+  }
+
+ private:
+  void answer(const std::string& what, std::function<void(bool)> done) {
+    app().log("The player " + what);
+    after(300, [done = std::move(done)] { done(true); });
+  }
+};
+
+}
+
+std::shared_ptr<SocialNetwork> playedNetwork(App& app) { return std::make_shared<PlayedNetwork>(app); }
+
+ShareWindow::ShareWindow(Parent parent, kit::Context& context, SocialNetwork& network)
+    : Popup(parent, context, {.frame = "gui/basescene/popup-663x519", .title = context.texts["share"]}),
+      context(context),
+      network(network) {
+  const core::Placeholder medals{
+      "##1", std::to_string(core::SHARE_REWARD_BADGES) + ' ' + context.texts["badges_rod"]};
+  body()
+      .add<kit::RichText>(context.texts["wanna_some_badges_for_repost"],
+                          kit::RichStyle{.size = 27, .width = 520, .height = 70, .colour = CREAM},
+                          std::span(&medals, 1))
+      .y = -150;
+  rows = &body().add<Group>();
+  draw();
+}
+
+void ShareWindow::draw() {
+  rows->clear();
+  // What was begun is kept even if the window is closed before the network answers.
+  const auto done = [this](store::NumberKey key) {
+    return [&player = context.player, key, self = Ref<ShareWindow>(*this)](bool isDone) {
+      if (!isDone) return;
+      player.setSetting(key, 1);
+      if (self) self->after(100, [window = self.get()] { window->draw(); });
+    };
+  };
+  const core::Placeholder medals{
+      "##1", std::to_string(core::SHARE_REWARD_BADGES) + ' ' + context.texts["badges_rod"]};
+  const core::Placeholder community{"##1", context.texts["join_group_2"]};
+  addRow(-64, "tell_friends", medals, "is_telled",
+         [this, done] { network.share(context.texts["share_message"], done("is_telled")); });
+  addRow(38, "join_group_1", community, "is_joined", [this, done] { network.join(done("is_joined")); });
+
+  const player::Player& player = context.player;
+  const bool isDue = player.getSetting("is_telled") == 1 && player.getSetting("is_joined") == 1 &&
+                     player.getSetting("is_locked") == 0;
+  auto& button = rows->add<kit::Button>(
+      context, kit::plateButton(context.texts["get"] + "  " + std::to_string(core::SHARE_REWARD_BADGES)),
+      [this] { take(); });
+  button.y = 170;
+  button.add<Picture>("gui/hq/icon-medals", Vec{42, 42}).place({100, -4});
+  button.setActive(isDue);
+}
+
+void ShareWindow::addRow(float y, const char* text, const core::Placeholder& value, store::NumberKey key,
+                         std::function<void()> act) {
+  const bool isDone = context.player.getSetting(key) == 1;
+  Group& row = rows->add<Group>();
+  row.y = y;
+  auto& plate = row.add<Picture>(isDone ? "gui/kit/btn-wide-grey" : "gui/kit/btn-wide-green", Vec{540, 88});
+  (void)plate;
+  row.add<kit::RichText>(context.texts[text],
+                         kit::RichStyle{.size = 25, .width = 400, .height = 66, .align = Align::left},
+                         std::span(&value, 1))
+      .x = -30;
+  if (isDone)
+    row.add<Picture>("gui/kit/check", Vec{44, 44}).place({226, -4});
+  else
+    kit::onPress(context, row, std::move(act), kit::Press::push);
+}
+
+void ShareWindow::take() {
+  context.player.wallet.settle({{}, {{store::Goods::badges, core::SHARE_REWARD_BADGES}}}, [this] {
+    return context.player.getSetting("is_locked") == 0 && context.player.setSetting("is_locked", 1);
+  });
+  hide();
+}
+
+void addSharing(kit::Context& context, App& app) {
+  const auto network = context.isDeveloper ? playedNetwork(app) : std::make_shared<SocialNetwork>();
+  if (!network->isThere()) return;
+  context.windows.add<kit::open::Share>([&context, network](Group& view, const kit::open::Share&) -> Node* {
+    return &view.add<ShareWindow>(context, *network);
+  });
+}
+
+}

@@ -1,0 +1,214 @@
+#include "social/translation.h"
+
+#include <algorithm>
+
+#include "api/server.h"
+#include "core/constants.h"
+#include "kit/icon.h"
+#include "kit/motion.h"
+#include "kit/windows.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "shop/parts.h"
+
+namespace social {
+
+using namespace engine;
+using shop::CREAM, shop::GOLD, shop::write;
+
+namespace {
+
+constexpr int MOST_REWARDS = 30;  // of a run; the next one is still paid and ends the chain
+
+struct Language {
+  std::string_view code, name;
+};
+constexpr Language LANGUAGES[] = {
+    {"de", "DEUTSCH"},   {"fr", "FRANCAIS"},   {"it", "ITALIANO"},   {"pt", "PORTUGUES"},
+    {"es", "ESPANOL"},   {"pl", "POLSKI"},     {"ar", "ARABIC"},     {"cs", "CZECH"},
+    {"hu", "HUNGARIAN"}, {"id", "INDONESIAN"}, {"sk", "SLOVAK"},     {"nl", "DUTCH"},
+    {"th", "THAI"},      {"tr", "TURKISH"},    {"vi", "VIETNAMESE"}, {"zh", "中文"}};
+
+// The English text above, the other language below, an arrow between them.
+Group& addBoxes(Group& body, const std::string& lang, const std::string& text) {
+  const auto box = [&](float y, const std::string& flag) -> Group& {
+    Group& place = body.add<Group>();
+    place.y = y;
+    place.add<Box>(Vec{620, 150}, Colour{0, 0, 0, 0.28f}, 10).stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
+    kit::fitInto(place.add<Picture>("gui/translate/flags/" + flag), {76, 52}, {-256, 0});
+    return place;
+  };
+  box(-150, "uk")
+      .add<kit::RichText>(text, kit::RichStyle{.size = 27, .width = 450, .height = 136, .colour = CREAM})
+      .x = 40;
+  auto& light = body.add<Picture>("gui/kit/glow", Vec{90, 90});
+  light.y = -58;
+  kit::pulse(light, {.time = 1200, .range = 0.1f});
+  body.add<Picture>("gui/kit/arrow-down", Vec{44, 44}).y = -58;
+  return box(34, lang);
+}
+
+kit::PopupStyle largePopup(std::string title) {
+  return {.frame = "gui/basescene/popup-914x711", .title = std::move(title), .isSilent = true};
+}
+
+}
+
+std::string Translator::languageOf(App& app) {
+  const Device& device = app.ports().device;
+  std::string lang = device.simulator ? "es" : device.language;
+  return std::ranges::find(LANGUAGES, lang, &Language::code) != std::end(LANGUAGES) ? lang : "en";
+}
+
+Translator::Translator(App& app, kit::Context& context)
+    : Owner(app), lang(languageOf(app)), context(context) {}
+
+std::string Translator::nameOfLanguage() const {
+  const auto found = std::ranges::find(LANGUAGES, lang, &Language::code);
+  return found == std::end(LANGUAGES) ? std::string() : std::string(found->name);
+}
+
+void Translator::next(First first) { first == phrase ? askPhrase(false) : askAnswer(false); }
+
+void Translator::askPhrase(bool isLast) {
+  context.server.ask(*this, api::GetPhrase{lang}, [this, isLast](const api::Result<api::GetPhrase>& phrase) {
+    if (phrase.outcome() == api::Outcome::failed) return;
+    if (phrase && !phrase->text.empty()) {
+      if (phrase->result == 1) app().stage().add<TranslateWindow>(context, *this, *phrase);
+    } else if (!isLast) {
+      askAnswer(true);
+    }
+  });
+}
+
+void Translator::askAnswer(bool isLast) {
+  context.server.ask(*this, api::GetAnswer{lang}, [this, isLast](const api::Result<api::GetAnswer>& answer) {
+    if (answer.outcome() == api::Outcome::failed) return;
+    if (answer && !answer->text.empty())
+      app().stage().add<JudgeWindow>(context, *this, *answer);
+    else if (!isLast)
+      askPhrase(true);
+  });
+}
+
+void Translator::reward(First following) {
+  context.player.wallet.settle({{}, {{store::Goods::balance, core::TRANSLATION_REWARD_COINS}}});
+  if (++rewarded <= MOST_REWARDS) next(following);
+}
+
+void Translator::sent() { reward(context.player.getSetting("rosetta_show") % 3 == 0 ? answer : phrase); }
+void Translator::voted() { reward(phrase); }
+
+HelpWindow::HelpWindow(Parent parent, kit::Context& context, Translator& translator)
+    : Popup(parent, context,
+            {.frame = "gui/popups/popup-small", .title = context.texts["hi"], .isSilent = true}) {
+  body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
+  kit::fitInto(body().add<Picture>("gui/translate/flags/uk"), {110, 76}, {-76, -92});
+  kit::fitInto(body().add<Picture>("gui/translate/flags/" + translator.lang), {110, 76}, {76, -92});
+  const core::Placeholder language{"##1", translator.nameOfLanguage()};
+  body()
+      .add<kit::RichText>(context.texts["can_you_help"],
+                          kit::RichStyle{.size = 27, .width = 450, .height = 110, .colour = CREAM},
+                          std::span(&language, 1))
+      .y = 22;
+  body()
+      .add<kit::Button>(context, kit::plateButton(context.texts["want_to_help"]),
+                        [this, &translator] {
+                          hide();
+                          translator.next(Translator::phrase);
+                        })
+      .y = 164;
+  closed = [&player = context.player] { player.setSetting("ask_rosetta", 2); };
+}
+
+TranslateWindow::TranslateWindow(Parent parent, kit::Context& context, Translator& translator,
+                                 api::GetPhrase::Answer given)
+    : Popup(parent, context, largePopup(context.texts["translate_text"] + ':')),
+      translator(translator),
+      context(context),
+      phrase(std::move(given)) {
+  context.player.addSettingValue("rosetta_show", 1);
+  Group& box = addBoxes(body(), translator.lang, phrase.text);
+  field = &box.add<TextField>(Vec{450, 130}, TextStyle{.size = 27, .colour = CREAM});
+  field->hint = context.texts["type_tranlsation"];
+  field->x = 40;
+
+  const auto small = [&](const char* picture, float x, std::function<void()> act) {
+    auto& button =
+        body().add<kit::Button>(context, kit::ButtonStyle{.onImg = {picture, 79, 80}}, std::move(act));
+    button.place({x, 190});
+  };
+  small("gui/kit/btn-round-red", -250, [this] {
+    hide();
+    this->context.server.ask(this->translator, api::HidePhrase{phrase.id},
+                             [&translator = this->translator](const api::Result<api::HidePhrase>& answer) {
+                               if (answer.outcome() != api::Outcome::failed)
+                                 translator.next(Translator::phrase);
+                             });
+  });
+  body().add<Picture>("gui/kit/cross", Vec{40, 40}).place({-250, 188});
+  small("gui/kit/btn-round-blue", 250, [this] {
+    hide();
+    this->translator.next(Translator::phrase);
+  });
+  body().add<Picture>("gui/kit/arrow-right", Vec{38, 38}).place({252, 188});
+  auto& button = body().add<kit::Button>(
+      context,
+      kit::plateButton(context.texts["send"] + "  +" + std::to_string(core::TRANSLATION_REWARD_COINS)),
+      [this] { send(); });
+  button.y = 190;
+  button.add<kit::Icon>(context, store::Currency::balance, 0.5f).place({104, -4});
+}
+
+void TranslateWindow::send() {
+  field->leave();
+  if (field->get().empty() || closing()) return;
+  hide();
+  context.server.ask(translator, api::SendAnswer{phrase.id, field->get(), translator.lang},
+                     [&translator = translator](const api::Result<api::SendAnswer>& answer) {
+                       if (answer) translator.sent();
+                     });
+}
+
+JudgeWindow::JudgeWindow(Parent parent, kit::Context& context, Translator& translator,
+                         api::GetAnswer::Answer judged)
+    : Popup(parent, context, largePopup(context.texts["check_translation"] + ':')) {
+  addBoxes(body(), translator.lang, judged.text)
+      .add<kit::RichText>(judged.answer,
+                          kit::RichStyle{.size = 27, .width = 450, .height = 136, .colour = CREAM})
+      .x = 40;
+  using Vote = api::VoteAnswer;
+  const struct {
+    Vote::Vote vote;
+    const char* text;
+    kit::ButtonColour colour;
+  } votes[] = {{Vote::correct, "correct", kit::ButtonColour::green},
+               {Vote::wrong, "wrong", kit::ButtonColour::red},
+               {Vote::mistake, "mistake", kit::ButtonColour::orange}};
+  float x = -262;
+  for (const auto& choice : votes) {
+    body()
+        .add<kit::Button>(context, kit::plateButton(context.texts[choice.text], choice.colour),
+                          [this, &context, &translator, judged, vote = choice.vote] {
+                            if (closing()) return;
+                            hide();
+                            context.server.ask(translator, Vote{judged.answerId, vote, judged.id},
+                                               [&translator](const api::Result<Vote>& answer) {
+                                                 if (answer) translator.voted();
+                                               });
+                          })
+        .place({x, 196});
+    x += 262;
+  }
+}
+
+void addTranslation(kit::Context& context, App& app) {
+  const auto translator = std::make_shared<Translator>(app, context);
+  context.windows.add<kit::open::Translate>(
+      [&context, translator](Group&, const kit::open::Translate&) -> Node* {
+        if (translator->lang == "en") return nullptr;
+        return &translator->app().stage().add<HelpWindow>(context, *translator);
+      });
+}
+
+}

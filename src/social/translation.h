@@ -1,0 +1,57 @@
+// Players help to translate the game: one phrase to translate or one translation to judge leads to the next,
+// and each brings coins.
+#pragma once
+#include "api/polls.h"
+#include "engine/widgets.h"
+#include "kit/window.h"
+
+namespace social {
+
+class Translator : public engine::Owner {
+ public:
+  Translator(engine::App&, kit::Context&);
+
+  // The language that the device speaks, if it is one that players are asked for and the game can draw; else
+  // "en": nobody is asked.
+  const std::string lang;
+  static std::string languageOf(engine::App&);
+  std::string nameOfLanguage() const;
+
+  enum First { phrase, answer };
+  void next(First);  // fetches what is shown next, if there is anything
+  void sent();       // a translation or a vote has arrived: coins, and the next one
+  void voted();
+
+ private:
+  void reward(First next);
+  void askPhrase(bool isLast);
+  void askAnswer(bool isLast);
+  kit::Context& context;
+  int rewarded = 0;  // in this run
+};
+
+class HelpWindow : public kit::Popup {  // asks whether he wants to help
+ public:
+  HelpWindow(engine::Parent, kit::Context&, Translator&);
+};
+
+class TranslateWindow : public kit::Popup {
+ public:
+  TranslateWindow(engine::Parent, kit::Context&, Translator&, api::GetPhrase::Answer);
+
+ private:
+  void send();
+  Translator& translator;
+  kit::Context& context;
+  const api::GetPhrase::Answer phrase;
+  engine::TextField* field;
+};
+
+class JudgeWindow : public kit::Popup {
+ public:
+  JudgeWindow(engine::Parent, kit::Context&, Translator&, api::GetAnswer::Answer);
+};
+
+void addTranslation(kit::Context&, engine::App&);
+
+}
