@@ -1,3 +1,4 @@
+#include "base/open_base.h"
 #include "base/windows/army_panel.h"
 #include "base/windows/construction_menu.h"
 #include "base/windows/factory_window.h"
@@ -6,6 +7,7 @@
 #include "base/windows/notices.h"
 #include "base/windows/oil_window.h"
 #include "base/windows/railway_window.h"
+#include "base/windows/readiness_window.h"
 #include "base/windows/warehouse_windows.h"
 #include "player/estate.h"
 #include "player/player.h"
@@ -42,6 +44,11 @@ void addWindows(kit::Context& context) {
   add<open::NewBuilding, ConstructionMenu>(context);
   add<open::Army, ArmyPanel>(context);
   add<open::UpgradeCompleted, UpgradeCompletedWindow>(context);
+  context.windows.add<CheckReadiness>(
+      [&context](engine::Group& view, const CheckReadiness&) -> engine::Node* {
+        const store::dict::HForce* missed = missedMilestone(context.player);
+        return missed ? &view.add<ReadinessWindow>(context, *missed) : nullptr;
+      });
   context.windows.add<open::Notice>(
       [&context](engine::Group& view, const open::Notice& notice) -> engine::Node* {
         return &view.add<CongratulationWindow>(context, notice);
