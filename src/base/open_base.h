@@ -24,15 +24,16 @@ struct LevelsOffer {
   std::function<void()> bought;
 };
 
-// Asked of the window registry. Whoever owns the campaign answers by leaving the base.
-// The shop puts the price of its largest pack of resources into the given view.
+// The same for the largest pack of resources.
 struct ResourcesOffer {
   std::function<void()> bought;
 };
 struct CheckReadiness {};  // a window, if the base has fallen behind the campaign
 struct ChooseAvatar {};    // the player's portrait
-struct ToMissions {};      // where the player chooses his next mission
-struct ReadyBattle {       // a mission with the army that comes with it; its price is already paid
+
+// Asked of the window registry. Whoever owns the campaign answers by leaving the base.
+struct ToMissions {};  // where the player chooses his next mission
+struct ReadyBattle {   // a mission with the army that comes with it; its price is already paid
   int mission = 1;
 };
 

@@ -73,6 +73,17 @@ void Shop::addWindows() {
     };
     return &button;
   });
+  windows.add<base::ResourcesOffer>([this](Group& view, const base::ResourcesOffer& offer) -> Node* {
+    const Product* pack = context.player.offers.getProduct("pack_ultra");
+    if (!pack) return nullptr;
+    auto& button = view.add<kit::Button>(context, priceButton(provider.price(*pack)));
+    button.listener = [this, pack, bought = offer.bought] {
+      provider.buy(*pack, "need_upgrade", [bought](Provider::Outcome outcome) {
+        if (outcome == Provider::sold) bought();
+      });
+    };
+    return &button;
+  });
   windows.add<open::PremiumBonuses>([this](Group& view, const open::PremiumBonuses& wish) -> Node* {
     auto& window = view.add<PremiumBonusesWindow>(context, provider, wish.bought);
     window.show();

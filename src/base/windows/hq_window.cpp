@@ -61,7 +61,7 @@ HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
   drawLimits();
   drawPlayer();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name == "premium_end" || changed.name == "username") drawPlayer();
+    if (changed.name == "premium_end" || changed.name == "username" || changed.name == "avatar") drawPlayer();
   });
   const bool isFirst = std::ranges::count(player.estate.buildings, player.edition.hqId,
                                           &player::Building::dict_building_id) == 1;
@@ -106,7 +106,10 @@ void HQWindow::drawPlayer() {
   auto& ground = half.add<Box>(Vec{324, ROOM.y - 10}, Colour{0, 0, 0, 0.28f}, 10);
   ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
   ground.y = ROOM.y / 2;
-  half.add<kit::Avatar>(std::to_string(player.getSetting("avatar")), 104).place({-94, 72});
+  auto& portrait = half.add<kit::Avatar>(std::to_string(player.getSetting("avatar")), 104);
+  portrait.place({-94, 72});
+  if (context.windows.has<ChooseAvatar>())
+    kit::onPress(context, portrait, [this] { context.windows.open(ChooseAvatar{}); });
   const bool isPremium = player.isPremium();
   const bool isNameable = context.windows.has<kit::open::Nickname>();
   put(half, player.getText("username"), 27, {-28, 36}, isPremium ? GOLD : Colour{}, Align::left,
