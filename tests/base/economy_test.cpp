@@ -79,6 +79,40 @@ TEST_F(Base, ResearchWaitsForItsLaboratory) {
   EXPECT_EQ(player->army.researches.find(2)->status, player::Research::done);
 }
 
+TEST_F(Base, AHornShortensOnceAndOnlyWhatStillRuns) {
+  const int factory = place(TANK_FACTORY);
+  const std::int64_t horns = player->getSetting("horns");
+  EXPECT_FALSE(economy.speedUpBuilding(factory)) << "nothing is built";
+  player->estate.buildings.update(factory, [&](player::Building& row) {
+    row.status = player::Building::upgrading;
+    row.time_end = player.time + 500;
+  });
+  EXPECT_TRUE(economy.speedUpBuilding(factory));
+  EXPECT_FALSE(economy.speedUpBuilding(factory)) << "a second tap";
+  EXPECT_EQ(player->getSetting("horns"), horns - 1);
+  player->setSetting("horns", 0);
+  player->setSetting("track1_arrival", player.time + 500);
+  EXPECT_FALSE(economy.speedUpTrain(1));
+  EXPECT_EQ(player->getSetting("track1_arrival"), player.time + 500);
+}
+
+TEST_F(Base, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
+  constexpr player::Time YEAR = 365 * 86'400;
+  const int factory = place(TANK_FACTORY);
+  player.time += YEAR;
+  economy.minute();
+  player->estate.buildings.update(factory, [&](player::Building& row) {
+    row.status = player::Building::upgrading;
+    row.time_start = player.time;
+    row.time_end = player.time + 600;
+  });
+  player->setSetting("track1_arrival", player.time + 300);
+  player.time -= YEAR;
+  economy.minute();
+  EXPECT_EQ(player->estate.buildings.find(factory)->time_end, player.time + 600);
+  EXPECT_EQ(player->getSetting("track1_arrival"), player.time + 300);
+}
+
 TEST_F(Base, OilFillsTheEmptiestBarrelAndStopsWhenFull) {
   const int rig = place(OIL_RIG);
   economy.createBarrels(rig);

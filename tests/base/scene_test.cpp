@@ -79,6 +79,11 @@ TEST(Newcomer, FindsEightBuildingsAndTheirRoads) {
       const Vec middle = footprintCentre(*parseCell(building.position.cell), kind.width, kind.height);
       EXPECT_EQ(middle, (Vec{building.position.x, building.position.y})) << building.position.cell;
     }
+    // Whoever loses the headquarters alone gets them back, not a second base.
+    const int buildings = game.player.estate.buildings.size();
+    game.player.estate.buildings.remove(game.player.estate.getHQLevel().building);
+    ASSERT_TRUE(settleNewcomer(game.player, economy));
+    EXPECT_EQ(game.player.estate.buildings.size(), buildings);
   }
 }
 

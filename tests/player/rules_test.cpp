@@ -49,6 +49,25 @@ TEST(Wallet, PaysAndGivesAllOrNothing) {
   EXPECT_FALSE(player->estate.removePrebuilded(6));  // never below 0
 }
 
+TEST(Wallet, ADealIsWholeOrNothing) {
+  Someone player;
+  Wallet& wallet = player->wallet;
+  const std::int64_t coins = wallet.amount(Currency::balance), steel = wallet.amount(Currency::steel);
+  const Deal deal{{50, Currency::balance}, {{Goods::steel, 7}, {Goods::unit, 2, 1}}};
+  EXPECT_FALSE(wallet.settle(deal, [] { return false; })) << "what belongs to it didn't work";
+  EXPECT_EQ(wallet.settle({{int(coins) + 9, Currency::balance}, {}}).missing, 9);
+  EXPECT_EQ(wallet.settle({{}, {{Goods::unit, 1, 999}}}).why, Receipt::gone);
+  EXPECT_EQ(wallet.amount(Currency::balance), coins);
+  EXPECT_EQ(wallet.amount(Currency::steel), steel);
+
+  const Receipt receipt = wallet.settle(deal);
+  EXPECT_TRUE(receipt);
+  EXPECT_EQ(receipt.got, deal.goods);
+  EXPECT_EQ(wallet.amount(Currency::balance), coins - 50);
+  EXPECT_EQ(wallet.amount(Currency::steel), steel + 7);
+  EXPECT_EQ(player->army.units.size(), 2);
+}
+
 TEST(Wallet, DrawsFromPrizeTables) {
   using core::PrizeItem;
   Someone player;
