@@ -81,6 +81,8 @@ void Bonuses::takeTop(std::function<void(const store::GoodsList&)> done) {
             const store::GoodsList prize = player.wallet.draw(player.tuning.top_prizes[i]);
             if (!prize.empty()) goods.push_back(prize.front());
           }
+          const store::GoodsList once = goods;
+          if (player.isPremium()) goods.insert(goods.end(), once.begin(), once.end());
           if (!player.wallet.give(goods)) goods.clear();
         }
         done(goods);
