@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
+#include "api/server.h"
 #include "battle/path_cache.h"
 #include "battlefield/player_setup.h"
 #include "engine/files.h"
