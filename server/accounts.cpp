@@ -2,9 +2,12 @@
 #include <charconv>
 
 #include "server/actions.h"
+#include "server/cup.h"
 #include "server/letters.h"
 #include "server/parcels.h"
+#include "server/polls.h"
 #include "server/standing.h"
+#include "server/wars.h"
 
 namespace server {
 
@@ -91,10 +94,7 @@ json getMyData(World& world, const Request& request) {
   const std::int64_t today = winsOf(world, request.player, Period::day);
   const std::vector<std::int64_t> top = winsOfTop(world);
   json answer{{"server_time", now},
-              // seconds from now; without a clan war, a tournament or a bonus there is nothing to wait for
-              {"clan_war_start", 0},
-              {"clan_war_end", 0},
-              {"tournament_start", 0},
+              // seconds from now
               {"top_bonus_last", world.told(request.player, "top_bonus_last") - now},
               {"is_password_set", world.number("SELECT 1 FROM passwords WHERE player = ?", request.player)},
               {"allow_load", 1},
@@ -112,6 +112,9 @@ json getMyData(World& world, const Request& request) {
               {"zevo_building", FIRST_MONUMENT + now / DAY % MONUMENTS}};
   for (std::size_t i = 0; i < top.size(); ++i)
     answer["top_" + std::to_string(TOP_PLACES[i]) + "_wins"] = top[i];
+  tellWars(world, request.player, answer);
+  tellCup(world, request.player, answer);
+  answer["new_poll"] = int(openPoll(world, request.player) > 0);
   if (secretOf(world, request.player) == "") answer["secret"] = giveSecret(world, request.player);
   world.each(
       "SELECT setting, value FROM told WHERE player = ? AND setting <> 'top_bonus_last'",

@@ -1,4 +1,7 @@
 #include "server/actions.h"
+#include "server/clans.h"
+#include "server/cup.h"
+#include "server/wars.h"
 
 #include <algorithm>
 
@@ -30,6 +33,8 @@ constexpr Entry TABLE[] = {
     {"getPremium", getPremium},
     {"getDailyBonus", getDailyBonus},
     {"getTopBonus", getTopBonus},
+    {"getRewardNew", getReward},
+    {"processReward", processReward},
 
     {"sendPresent", sendPresent},
     {"checkPresents", checkPresents},
@@ -67,6 +72,12 @@ const Actions& typedActions() {
   static const Actions all = [] {
     Actions actions;
     addStandings(actions);
+    addClans(actions);
+    addChat(actions);
+    addWars(actions);
+    addCup(actions);
+    addFriends(actions);
+    addPolls(actions);
     return actions;
   }();
   return all;
@@ -93,15 +104,31 @@ std::optional<std::int64_t> ahead(World& world, const Request& request) {
 
 }
 
+namespace {
+
+// There is no work in the background, so that the server can sleep: what fell due since the last request is
+// closed by the next one. Answers when the next thing will.
+std::int64_t settle(World& world) {
+  if (world.now() < world.due) return world.due;
+  foundCommandersClans(world);
+  settleWars(world);
+  settleCups(world);
+  return std::min(warAt(world.now()).end, cupAt(world.now()).end);
+}
+
+}
+
 json perform(World& world, const Request& request, const std::function<json()>& action) {
   if (const auto highest = ahead(world, request))
     return {{"refused", "an old signature"}, {"number", *highest}};
   store::Transaction change(world.database);
+  const std::int64_t due = settle(world);
   if (request.player >= FIRST_PLAYER) meet(world, request);
   world.run("SAVEPOINT action");
   json answer = action();
   if (answer.is_object() && answer.contains("refused")) world.run("ROLLBACK TO action");
   change.commit();
+  world.due = due;
   return answer;
 }
 

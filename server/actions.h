@@ -99,6 +99,16 @@ json findOpponent(World&, const Request&), getBattleData(World&, const Request&)
 extern const char* const STANDING_TABLES;
 void addStandings(Actions&);
 
+// clans.cpp, chat.cpp, wars.cpp, cup.cpp
+extern const char *const CLAN_TABLES, *const CHAT_TABLES, *const WAR_TABLES, *const CUP_TABLES;
+void addClans(Actions&), addChat(Actions&), addWars(Actions&), addCup(Actions&);
+json getReward(World&, const Request&);
+
+// friends.cpp, polls.cpp
+extern const char *const FRIEND_TABLES, *const POLL_TABLES;
+void addFriends(Actions&), addPolls(Actions&);
+json processReward(World&, const Request&);
+
 // quests.cpp
 extern const char* const QUEST_TABLES;
 json getMyQuests(World&, const Request&), getQuestReward(World&, const Request&);

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "server/actions.h"
-#include "server/rivals.h"
-#include "server/standing.h"
+#include "server/clans.h"
+#include "server/cup.h"
+#include "server/people.h"
+#include "server/wars.h"
 
 namespace server {
 
@@ -34,24 +36,6 @@ constexpr std::int64_t PATIENCE = 20;  // s that a host is thought to wait for a
 constexpr std::string_view MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3",
                                      "multiplayer_2_8", "multiplayer_7_1"};
 constexpr int LAND_MAPS = 4, SEA_MAP = 4;
-
-json cardOf(World& world, std::int64_t player) {
-  json card{{"name", ""},     {"photo", 1}, {"wins", 0},
-            {"clan_logo", 0}, {"stars", 0}, {"rewards", json::array()}};
-  const Standing standing = standingOf(world, player);
-  world.each(
-      "SELECT name, avatar, stars, lower(country), party FROM players WHERE id = ?",
-      [&](const store::Statement& row) {
-        card["name"] = row.text(0);
-        card["photo"] = std::clamp<std::int64_t>(row.integer(1), 1, 20);
-        card["stars"] = std::clamp<std::int64_t>(row.integer(2), 0, 1'000'000);
-        card["player_flag"] = row.text(3);
-        card["party"] = std::clamp<std::int64_t>(row.integer(4), 1, 3);
-        card["wins"] = 100 * standing.wins / std::max<std::int64_t>(standing.battles(), 1);
-      },
-      player);
-  return card;
-}
 
 // What an army may be on this side: whole, and of units that exist.
 std::string soundArmy(World& world, std::string_view text) {
@@ -108,11 +92,12 @@ std::int64_t makeMeeting(World& world, std::int64_t host, BattleKind kind, std::
   return id;
 }
 
-// Somebody who waits for the same kind of battle.
-std::int64_t findHost(World& world, std::int64_t player, BattleKind kind) {
+// Somebody who waits for the same kind of battle. Nobody fights his own clan in a war of clans.
+std::int64_t findHost(World& world, std::int64_t player, BattleKind kind, std::int64_t clan) {
   return world.number(
-      "SELECT id FROM meetings WHERE guest = 0 AND made > ? AND kind = ? AND host <> ? ORDER BY made LIMIT 1",
-      world.now() - PATIENCE, int(kind), player);
+      "SELECT id FROM meetings WHERE guest = 0 AND made > ? AND kind = ? AND host <> ? AND (kind <> ? OR "
+      "coalesce((SELECT clan FROM members WHERE player = host), 0) <> ?) ORDER BY made LIMIT 1",
+      world.now() - PATIENCE, int(kind), player, int(BattleKind::clanWar), clan);
 }
 
 // He searches anew, or not at all: nobody shall wait for him. A battle of two people stays, for the other one
@@ -129,6 +114,24 @@ void takeBack(World& world, std::int64_t player) {
 
 // --- the way into a battle
 
+namespace {
+
+// What he fights for. A clan's wars take only its members.
+struct Occasion {
+  BattleKind kind = BattleKind::ordinary;
+  std::int64_t war = 0;
+};
+Occasion occasionOf(World& world, std::int64_t player, const Membership& his, std::int64_t target, int wish) {
+  if (target > 0) return {cupOpponent(world, player) == target ? BattleKind::cup : BattleKind::duel};
+  const War war = warAt(world.now());
+  if (wish == 1 && war.isOfClans() && his.clan) return {BattleKind::clanWar, war.id};
+  if (wish == 2 && war.kind == WarKind::royal && his.clan) return {BattleKind::leadersWar, war.id};
+  if (war.kind == WarKind::best) return {BattleKind::best, war.id};
+  return {};
+}
+
+}
+
 json findOpponent(World& world, const Request& request) {
   constexpr std::size_t LONGEST_GENERAL = 2000;
   constexpr int MEETINGS = 2;  // tries to meet a player before a commander comes
@@ -141,12 +144,10 @@ json findOpponent(World& world, const Request& request) {
   const std::int64_t target = request.number("target_id"),
                      attempt = std::max<std::int64_t>(request.number("try"), 1);
   if (target == request.player) return refused("he can't fight himself");
-  const BattleKind kind = target > 0                      ? BattleKind::duel
-                          : request.number("is_war") == 1 ? BattleKind::clanWar
-                          : request.number("is_war") == 2 ? BattleKind::leadersWar
-                                                          : BattleKind::ordinary;
+  const Membership his = membershipOf(world, request.player);
+  const auto [kind, war] = occasionOf(world, request.player, his, target, int(request.number("is_war")));
   const bool isAlone = world.isOwn || target > 0;
-  std::int64_t meeting = isAlone || attempt > MEETINGS ? 0 : findHost(world, request.player, kind);
+  std::int64_t meeting = isAlone || attempt > MEETINGS ? 0 : findHost(world, request.player, kind, his.clan);
   const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || attempt > 1);
   if (isGuest)
     world.run("UPDATE meetings SET guest = ? WHERE id = ?", request.player, meeting);
@@ -154,10 +155,10 @@ json findOpponent(World& world, const Request& request) {
     meeting = makeMeeting(world, request.player, kind, isFake ? BOT : 0, target);
 
   world.run(
-      "INSERT INTO battles (player, made, army, general, price, meeting, kind, is_base) VALUES (?, ?, ?, ?, "
-      "?, ?, ?, ?)",
+      "INSERT INTO battles (player, made, army, general, price, meeting, kind, opponent, clan, war, is_base) "
+      "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
       request.player, world.now(), army, general, std::max<std::int64_t>(0, request.number("price")), meeting,
-      int(kind), request.number("is_base_army") == 1);
+      int(kind), target, his.clan, war, request.number("is_base_army") == 1);
   world.run("INSERT OR REPLACE INTO armies VALUES (?, ?, ?, ?)", request.player, army, general, world.now());
   return {{"request_id", meeting}, {"is_server", int(!isGuest)}, {"fake_battle", int(isFake)}};
 }
@@ -187,7 +188,7 @@ std::optional<Side> sideOf(World& world, const Meeting& meeting, std::int64_t pl
                 nullptr, row.integer(3) == 1};
       },
       meeting.id, player);
-  if (side) side->card = cardOf(world, player);
+  if (side) side->card = api::jsonOf(cardOf(world, player));
   return side;
 }
 
@@ -200,15 +201,16 @@ std::optional<Side> standIn(World& world, std::int64_t player) {
         side = {player, 0, std::string(row.text(0)), std::string(row.text(1)), nullptr, false};
       },
       player);
-  if (side) side->card = cardOf(world, player);
+  if (side) side->card = api::jsonOf(cardOf(world, player));
   return side;
 }
 
-Side commander(World& world, const Side& against, core::Random& dice) {
+// One of the server's own, or the one who was challenged.
+Side ofCommander(World& world, const Side& against, std::int64_t target, core::Random& dice) {
   const std::int64_t party = against.card["party"], stars = against.card["stars"];
   Rival enemy;
-  do enemy = rival(dice.whole(0, RIVALS - 1));
-  while (enemy.party == party);
+  do enemy = isCommander(target) ? commander(target) : rival(dice.whole(0, RIVALS - 1));
+  while (enemy.party == party && !isCommander(target));
   const net::ArmyList army = armyAgainst(world, *net::readArmy(against.army), enemy.party, dice);
   const json general = generalAgainst(world, net::parseJson(against.general).value_or(json::object()), dice);
   return {BOT,
@@ -245,7 +247,7 @@ json getBattleData(World& world, const Request& request) {
   else
     return refused("nobody has come yet");
   if (!guest && meeting->guest > BOT) return refused("the guest has gone");
-  if (!guest) guest = commander(world, *host, dice);
+  if (!guest) guest = ofCommander(world, *host, meeting->target, dice);
 
   json answer{{"id", meeting->id},
               {"map", meeting->map + 1},
@@ -281,15 +283,27 @@ json getBattleData(World& world, const Request& request) {
 
 namespace {
 
-// Each battle ends once, whatever is reported later. True: it did now.
-bool end(World& world, std::int64_t meeting, std::int64_t player, int result) {
-  const std::int64_t battle =
-      world.number("SELECT id FROM battles WHERE meeting = ? AND player = ? AND result = 0", meeting, player);
+// Each battle ends once, whatever is reported later. False: it had ended.
+bool end(World& world, std::int64_t meeting, std::int64_t player, int result, std::array<int, 3> kills = {}) {
+  std::int64_t battle = 0;
+  Victory victory{.player = player, .kills = kills[0] + kills[1] + kills[2]};
+  world.each(
+      "SELECT id, clan, war, kind FROM battles WHERE meeting = ? AND player = ? AND result = 0",
+      [&](const store::Statement& row) {
+        battle = row.integer(0);
+        victory.clan = row.integer(1), victory.war = row.integer(2);
+        victory.kind = BattleKind(row.integer(3));
+      },
+      meeting, player);
   if (!battle) return false;
   // What only the running battle needs would soon fill the disk.
-  world.run("UPDATE battles SET result = ?, ended = ?, army = '', general = '' WHERE id = ?", result,
-            world.now(), battle);
+  world.run(
+      "UPDATE battles SET result = ?, ended = ?, army = '', general = '', vehicles = ?, infantry = ?, "
+      "artillery = ? WHERE id = ?",
+      result, world.now(), kills[0], kills[1], kills[2], battle);
   countBattle(world, player, result == WON);
+  const bool isChosen = victory.kind == BattleKind::duel || victory.kind == BattleKind::cup;
+  if (result == WON && !isChosen) countForClan(world, victory);
   return true;
 }
 
@@ -301,13 +315,11 @@ json reportVictory(World& world, const Request& request) {
   if (!meeting ||
       !world.pace.allows("victories of " + std::to_string(request.player), MOST_WINS, HOUR, world.now()))
     return nullptr;
-  std::array<std::int64_t, 3> kills{};
+  std::array<int, 3> kills{};
   if (const auto list = net::parseJson(request.text("kills"), 1000); list && list->is_array())
     for (std::size_t i = 0; i < kills.size() && i < list->size(); ++i)
-      if ((*list)[i].is_number_integer()) kills[i] = std::clamp<std::int64_t>((*list)[i], 0, MOST_KILLS);
-  if (!end(world, meeting->id, request.player, WON)) return nullptr;
-  world.run("UPDATE battles SET vehicles = ?, infantry = ?, artillery = ? WHERE meeting = ? AND player = ?",
-            kills[0], kills[1], kills[2], meeting->id, request.player);
+      if ((*list)[i].is_number_integer()) kills[i] = int(std::clamp<std::int64_t>((*list)[i], 0, MOST_KILLS));
+  if (!end(world, meeting->id, request.player, WON, kills)) return nullptr;
   // Of two people the loser reports nothing. Partners in a hunt win together, and who won because the line
   // was cut takes nothing from the other.
   const std::int64_t other = meeting->host == request.player ? meeting->guest : meeting->host;

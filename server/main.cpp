@@ -7,6 +7,7 @@
 
 #include "engine/files.h"
 #include "server/actions.h"
+#include "server/polls.h"
 #include "server/relay.h"
 #include "server/server.h"
 
@@ -18,12 +19,17 @@ constexpr char HELP[] = R"(  --port N         0: any free one (usual: 8123)
   --host ADDRESS   0.0.0.0 lets other machines in (usual: 127.0.0.1)
   --address URL    how others reach this server, where that isn't the machine's own address:
                    https://game.example.org. Over the open internet let a gateway with https pass requests on
+  --admin PLAYER   his messages in the chat are drawn as the administrator's
 
 Games get in with the file DIR/access.json: ./play --server DIR/access.json
 
   --gift PLAYER BUILDING PARTS TEXT    leaves a gift for a player and ends
   --deliver PLAYER FILE                the same with the goods that a JSON file lists:
                                        {"badges": 5, "units": [12, 40], "units_multiplier": 3}
+  --poll FILE                          asks all players: {"question": "...", "answers": ["...", "..."],
+                                       "selectable": 1, "days": 14}
+  --poll-results                       prints what they have answered
+  --translations LANG                  prints the best translations of the players: texts of "fi", "sv" ...
   --code PRIZE NUMBER DAYS             makes a code for one player, prints it and ends; prizes:
                                        1 premium days, 2 coins, 3 medals, 4 steel, 5 soldiers, 8 horns
 )";
@@ -42,6 +48,7 @@ int main(int count, char** words) {
                           .shipped = "server/static/orbek",
                           .pictures = "assets/images",
                           .dictionary = "data/main.db",
+                          .phrases = "assets/texts/en.json",
                           .port = 8123};
   const auto now = [] { return std::int64_t(std::time(nullptr)); };
   for (int i = 1; i < count; ++i) {
@@ -56,6 +63,8 @@ int main(int count, char** words) {
       options.data = words[++i];
     } else if (word == "--host" && left >= 1) {
       options.host = words[++i];
+    } else if (word == "--admin" && left >= 1) {
+      options.admin = std::atoll(words[++i]);
     } else if (word == "--address" && left >= 1) {
       address = words[++i];
     } else if (word == "--gift" && left >= 4) {
@@ -70,6 +79,17 @@ int main(int count, char** words) {
       if (!parcel || !server::addDelivery(world, std::atoll(words[i + 1]), *parcel))
         return fail(std::string(words[i + 2]) + " holds no delivery");
       return 0;
+    } else if (word == "--poll" && left >= 1) {
+      const auto text = engine::readFile(words[i + 1]);
+      server::World world(options.data / "server.db", now);
+      if (!text || !server::addPoll(world, *text)) return fail(std::string(words[i + 1]) + " holds no poll");
+      return 0;
+    } else if (word == "--poll-results") {
+      server::World world(options.data / "server.db", now);
+      return std::cout << server::pollResults(world), 0;
+    } else if (word == "--translations" && left >= 1) {
+      server::World world(options.data / "server.db", now);
+      return std::cout << server::translationsInto(world, words[i + 1]), 0;
     } else if (word == "--code" && left >= 3) {
       constexpr int NO_CONDITION = 2;
       server::World world(options.data / "server.db", now);

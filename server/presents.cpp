@@ -21,7 +21,7 @@ const char* const PRESENT_TABLES = R"(
 constexpr const char* PARTS[] = {"gadget_id", "unit_id", "general_id"};
 
 json sendPresent(World& world, const Request& request) {
-  constexpr int MOST = 20, DAY = 86'400;
+  constexpr int MOST = 20;
   const auto ids = net::parseJson(request.text("present_data"), 1000);
   const std::int64_t target = findByName(world, request.text("target_name"), request.player);
   if (!target || !ids || !ids->is_object()) return {{"result", 0}};

@@ -52,14 +52,26 @@ Rival rival(int number) {
   return {name.name, name.flag, dice.whole(1, 3), dice.whole(1, 20), dice.whole(35, 68)};
 }
 
+namespace {
+constexpr std::int64_t MONTH = 30, HOUR = 3600;
+
+int winsOfDay(const Rival& rival, int number, std::int64_t day) {
+  core::Random dice = diceOf(day, number);
+  return dice.whole(0, 12) * rival.skill / 60;
+}
+}
+
+int winsBetween(const Rival& rival, int number, std::int64_t from, std::int64_t to) {
+  std::int64_t sum = 0;  // victories times seconds
+  for (std::int64_t day = from / DAY; day * DAY < to; ++day)
+    sum += winsOfDay(rival, number, day) * (std::min(to, (day + 1) * DAY) - std::max(from, day * DAY));
+  return int(sum / DAY);
+}
+
 int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
-  constexpr std::int64_t DAY = 86'400, MONTH = 30, HOUR = 3600;
   now += number % 12 * HOUR;  // their days begin at different times, so the list is never without victories
   const std::int64_t today = now / DAY;
-  const auto ofDay = [&](std::int64_t day) {
-    core::Random dice = diceOf(day, number);
-    return dice.whole(0, 12) * rival.skill / 60;
-  };
+  const auto ofDay = [&](std::int64_t day) { return winsOfDay(rival, number, day); };
   const int soFar = int(ofDay(today) * (now % DAY) / DAY);
   if (period == Period::day) return soFar;
   int sum = soFar;

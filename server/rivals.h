@@ -23,6 +23,7 @@ Rival rival(int number);  // from 0
 using api::Period;
 // His online victories of the period that runs at this moment.
 int winsOf(const Rival&, int number, Period, std::int64_t now);
+int winsBetween(const Rival&, int number, std::int64_t from, std::int64_t to);
 
 // An army of his country that is as strong as the given one: for each group another one of its kind and
 // price.

@@ -5,8 +5,10 @@
 #include <ctime>
 #include <mutex>
 
+#include "engine/files.h"
 #include "server/actions.h"
 #include "server/door.h"
+#include "server/polls.h"
 #include "server/relay.h"
 
 namespace server {
@@ -141,6 +143,12 @@ struct Server::Inner {
     const std::lock_guard lock(mutex);
     if (world) return;
     world = std::make_unique<World>(options.data / "server.db", options.now, options.dictionary);
+    if (const auto texts = engine::readFile(options.phrases)) {
+      store::Transaction change(world->database);
+      addPhrases(*world, *texts);
+      change.commit();
+    }
+    world->admin = options.admin;
     world->isOwn = options.access.server == net::OWN_SERVER;
     world->aside = [this](const std::function<void()>& work) {
       struct Open {

@@ -20,9 +20,11 @@ struct Options {
   std::filesystem::path shipped;
   std::filesystem::path pictures;    // the game's own, for games that lack one
   std::filesystem::path dictionary;  // the game's units and tasks: what opponents and quests are made of
+  std::filesystem::path phrases;     // texts of the game that players may translate; empty: none
   std::string host = "127.0.0.1";    // others reach it only when told so
   int port = 0, relayPort = 0;       // 0: any free one
   net::Access access;                // the keys; an address only if others know the server by another one
+  std::int64_t admin = 0;            // the player who writes in the chat as its administrator
   // Both are called on the server's own threads. Unset: the machine's clock, and silence.
   std::function<std::int64_t()> now;
   std::function<void(const std::string&)> log;

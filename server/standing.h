@@ -10,7 +10,6 @@
 
 namespace server {
 
-constexpr std::int64_t DAY = 86'400;
 std::int64_t startOf(Period, std::int64_t now);
 
 enum class BattleKind { ordinary, clanWar, leadersWar, best, cup, duel };

@@ -16,6 +16,8 @@
 
 namespace server {
 
+constexpr std::int64_t DAY = 86'400;  // s
+
 // Players with lower ids have no limit to their warehouses.
 constexpr std::int64_t FIRST_PLAYER = 7'124'151, LAST_PLAYER = std::int64_t(1) << 40;
 
@@ -69,6 +71,8 @@ class World : public Tables {
   const std::function<std::int64_t()> now;
   std::optional<Tables> game;  // units, generals, tasks; only read. None: nobody told where they are
   bool isOwn = false;          // it serves one person, with all his editions
+  std::int64_t admin = 0;      // the player who writes in the chat as its administrator; 0: nobody
+  std::int64_t due = 0;        // when the next war or stage of the cup ends
   Pace pace;
   std::map<std::int64_t, std::vector<std::int64_t>> signatures;  // each player's last ones, in order
   // Runs what takes long and doesn't touch the world, while others may.

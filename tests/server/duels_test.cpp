@@ -86,8 +86,9 @@ TEST_F(Duels, TwoMeet) {
   } const cases[] = {{"nobody meets himself", [&] { search(bob); }, false},
                      {"he waits no longer", [&] { search(ann), now += 21; }, false},
                      {"he has gone", [&] { search(ann), ask(ann, "cancelSearch"); }, false},
-                     {"he searches for a war",
+                     {"he fights for his clan",
                       [&] {
+                        ask(ann, "changeClanNew", {{"clan_id", "1"}});
                         search(ann, {{"is_war", "2"}});
                       },
                       false},

@@ -1,0 +1,147 @@
+// The chat of all players and those of the clans.
+#include <algorithm>
+#include <ctime>
+
+#include "api/chat.h"
+#include "server/actions.h"
+#include "server/clans.h"
+#include "server/letters.h"
+#include "server/people.h"
+
+namespace server {
+
+const char* const CHAT_TABLES = R"(
+  CREATE TABLE IF NOT EXISTS messages (
+    id INTEGER PRIMARY KEY AUTOINCREMENT, clan INT, player INT, text TEXT, sent INT, is_hidden INT DEFAULT 0);
+  CREATE INDEX IF NOT EXISTS messages_of_clan ON messages (clan, id);
+  CREATE TABLE IF NOT EXISTS complaints (message INT, player INT, PRIMARY KEY (message, player)) WITHOUT ROWID;
+)";
+
+namespace {
+
+constexpr int SHOWN = 50;
+constexpr std::int64_t ADMINISTRATOR =
+    70'615;  // the player whose messages the game draws in their own colours
+
+std::string written(std::int64_t time) {  // as the server's clock has it
+  const std::time_t seconds = time;
+  std::tm date{};
+  localtime_r(&seconds, &date);
+  char text[32];
+  return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &date)};
+}
+
+bool mayRead(World& world, std::int64_t player, std::int64_t clan) {
+  return !clan || membershipOf(world, player).clan == clan;
+}
+
+// Commanders chat a little, also while the server slept: every few hours one of them says something.
+void chatter(World& world, std::int64_t clan) {
+  constexpr std::string_view WORDS[] = {"o7",
+                                        "Good game, everybody!",
+                                        "Anyone up for a battle?",
+                                        "Lost two tanks on the bridge again...",
+                                        "Who else wants the cup this week?",
+                                        "Anti-tank guns behind the houses. Works every time.",
+                                        "GG",
+                                        "My artillery has finally learned to aim.",
+                                        "Don't forget your daily bonus!",
+                                        "Hold four zones and you've won.",
+                                        "Back from the front. What did I miss?",
+                                        "Infantry in trenches beats tanks on a meadow.",
+                                        "Saving up for a rare tank...",
+                                        "That last minute was close!",
+                                        "Good luck in the war!",
+                                        "Scout planes first, then the bombers.",
+                                        "Is anybody here awake?",
+                                        "Coffee, then battle."};
+  constexpr std::int64_t PAUSE = 5 * 3600;
+  constexpr int MOST = 6;
+  std::vector<std::int64_t> speakers;
+  world.each(
+      "SELECT player FROM members WHERE player BETWEEN ? AND ? AND (clan = ? OR ? = 0)",
+      [&](const store::Statement& row) { speakers.push_back(row.integer(0)); }, FIRST_COMMANDER,
+      FIRST_COMMANDER + RIVALS - 1, clan, clan);
+  if (speakers.empty()) return;
+  const std::int64_t now = world.now(),
+                     last = world.number("SELECT sent FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1",
+                                         clan);
+  core::Random dice(std::uint64_t(now / PAUSE) * 31 + std::uint64_t(clan));
+  dice.next();
+  for (std::int64_t time = std::max(last, now - MOST * PAUSE) + dice.whole(PAUSE / 2, PAUSE); time < now;
+       time += dice.whole(PAUSE / 2, PAUSE))
+    say(world, clan, dice.pick(speakers), WORDS[dice.whole(0, int(std::size(WORDS)) - 1)], time);
+}
+
+api::Result<api::GetMessages> getMessages(World& world, std::int64_t player, const api::GetMessages& asked) {
+  if (!mayRead(world, player, asked.clan)) return api::Refused{"not his clan"};
+  chatter(world, asked.clan);
+  api::GetMessages::Answer messages;
+  world.each(
+      "SELECT id, player, text, sent FROM messages WHERE clan = ? AND is_hidden = 0 ORDER BY id DESC LIMIT ?",
+      [&](const store::Statement& row) {
+        messages.push_back(
+            {.id = row.integer(0),
+             .player = world.admin && row.integer(1) == world.admin ? ADMINISTRATOR : row.integer(1),
+             .text = std::string(row.text(2)),
+             .time = written(row.integer(3))});
+      },
+      asked.clan, SHOWN);
+  std::ranges::reverse(messages);
+  std::map<std::int64_t, Person> people;
+  for (api::Message& message : messages) {
+    const auto [person, isNew] = people.try_emplace(message.player);
+    if (isNew)
+      person->second =
+          personOf(world, message.player == ADMINISTRATOR ? world.admin : message.player).value_or(Person{});
+    message.name = person->second.name;
+    message.stars = person->second.stars;
+  }
+  return messages;
+}
+
+api::Result<api::SendMessage> sendMessage(World& world, std::int64_t player, const api::SendMessage& sent) {
+  constexpr int MOST = 10, MINUTE = 60;
+  if (!mayRead(world, player, sent.clan)) return api::Refused{"not his clan"};
+  const std::string text = plainText(sent.text, api::LONGEST_MESSAGE);
+  if (text.empty()) return api::Refused{"nothing that can be read"};
+  if (!world.pace.allows("messages of " + std::to_string(player), MOST, MINUTE, world.now()))
+    return api::Refused{"too many messages"};
+  say(world, sent.clan, player, text, world.now());
+  return api::Nothing{};
+}
+
+// A message that three players mind isn't shown any more.
+api::Result<api::ClaimMessage> complain(World& world, std::int64_t player, const api::ClaimMessage& claim) {
+  constexpr int ENOUGH = 3;
+  std::int64_t clan = -1, author = 0;
+  world.each(
+      "SELECT clan, player FROM messages WHERE id = ?",
+      [&](const store::Statement& row) { clan = row.integer(0), author = row.integer(1); }, claim.message);
+  if (clan < 0 || author == player || !mayRead(world, player, clan)) return api::Refused{"no such message"};
+  world.run("INSERT OR IGNORE INTO complaints VALUES (?, ?)", claim.message, player);
+  if (world.number("SELECT count(*) FROM complaints WHERE message = ?", claim.message) >= ENOUGH)
+    world.run("UPDATE messages SET is_hidden = 1 WHERE id = ?", claim.message);
+  return api::Nothing{};
+}
+
+}
+
+void say(World& world, std::int64_t clan, std::int64_t player, std::string_view text, std::int64_t when) {
+  constexpr int KEPT = 200;
+  world.run("INSERT INTO messages (clan, player, text, sent) VALUES (?, ?, ?, ?)", clan, player, text, when);
+  const std::int64_t oldest =
+      world.number("SELECT id FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1 OFFSET ?", clan, KEPT);
+  if (!oldest) return;
+  world.run("DELETE FROM complaints WHERE message IN (SELECT id FROM messages WHERE clan = ? AND id <= ?)",
+            clan, oldest);
+  world.run("DELETE FROM messages WHERE clan = ? AND id <= ?", clan, oldest);
+}
+
+void addChat(Actions& actions) {
+  actions.add<api::GetMessages>(getMessages);
+  actions.add<api::SendMessage>(sendMessage);
+  actions.add<api::ClaimMessage>(complain);
+}
+
+}

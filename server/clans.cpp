@@ -1,0 +1,366 @@
+#include "server/clans.h"
+
+#include <algorithm>
+
+#include "core/tuning.h"
+#include "server/actions.h"
+#include "server/letters.h"
+#include "server/people.h"
+#include "server/standing.h"
+#include "server/wars.h"
+
+namespace server {
+
+// A player asks one clan at a time, and stays in his own until he is let in.
+const char* const CLAN_TABLES = R"(
+  CREATE TABLE IF NOT EXISTS clans (
+    id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE COLLATE NOCASE, flag INT, founded INT,
+    level INT DEFAULT 1, line INT DEFAULT 1, line_since INT, points_1 INT DEFAULT 0, points_2 INT DEFAULT 0,
+    points_3 INT DEFAULT 0, gold INT DEFAULT 0, silver INT DEFAULT 0, bronze INT DEFAULT 0);  -- places in wars
+  CREATE TABLE IF NOT EXISTS members (player INTEGER PRIMARY KEY, clan INT, post INT DEFAULT 0, since INT);
+  CREATE INDEX IF NOT EXISTS members_of_clan ON members (clan, post);
+  CREATE TABLE IF NOT EXISTS applicants (player INTEGER PRIMARY KEY, clan INT, asked INT);
+  CREATE INDEX IF NOT EXISTS applicants_of_clan ON applicants (clan);
+)";
+
+Membership membershipOf(World& world, std::int64_t player) {
+  Membership his;
+  world.each(
+      "SELECT clan, post FROM members WHERE player = ?",
+      [&](const store::Statement& row) {
+        his = {row.integer(0), Post(row.integer(1))};
+      },
+      player);
+  return his;
+}
+
+std::int64_t clanAskedBy(World& world, std::int64_t player) {
+  return world.number("SELECT clan FROM applicants WHERE player = ?", player);
+}
+
+int logoOf(World& world, std::int64_t player) {
+  return int(
+      world.number("SELECT c.flag FROM members m JOIN clans c ON c.id = m.clan WHERE m.player = ?", player));
+}
+
+namespace {
+
+std::int64_t entriesOf(World& world, std::int64_t clan) {
+  return world.number(
+      "SELECT (SELECT count(*) FROM members WHERE clan = ?) + "
+      "(SELECT count(*) FROM applicants WHERE clan = ?)",
+      clan, clan);
+}
+
+std::int64_t leaderOf(World& world, std::int64_t clan) {
+  return world.number("SELECT player FROM members WHERE clan = ? AND post = 1", clan);
+}
+
+// Somebody has gone. The deputies move up; where there are none, the oldest member leads. An empty clan ends.
+void closeRanks(World& world, std::int64_t clan) {
+  std::vector<std::int64_t> holders;
+  world.each(
+      "SELECT player FROM members WHERE clan = ? AND post > 0 ORDER BY post",
+      [&](const store::Statement& row) { holders.push_back(row.integer(0)); }, clan);
+  if (holders.empty())
+    if (const std::int64_t oldest =
+            world.number("SELECT player FROM members WHERE clan = ? ORDER BY since, player LIMIT 1", clan))
+      holders.push_back(oldest);
+  if (!holders.empty()) return givePosts(world, clan, holders);
+  for (const char* table : {"clans WHERE id", "applicants WHERE clan", "messages WHERE clan",
+                            "clan_points WHERE clan", "war_clans WHERE clan"})
+    world.run("DELETE FROM " + std::string(table) + " = ?", clan);
+}
+
+void leave(World& world, std::int64_t player) {
+  const Membership his = membershipOf(world, player);
+  if (!his.clan) return;
+  world.run("DELETE FROM members WHERE player = ?", player);
+  closeRanks(world, his.clan);
+}
+
+void join(World& world, std::int64_t player, std::int64_t clan, Post post = member) {
+  leave(world, player);
+  world.run("DELETE FROM applicants WHERE player = ?", player);
+  world.run("INSERT INTO members VALUES (?, ?, ?, ?)", player, clan, int(post), world.now());
+}
+
+}
+
+void givePosts(World& world, std::int64_t clan, const std::vector<std::int64_t>& best) {
+  constexpr std::size_t POSTS = 3;
+  world.run("UPDATE members SET post = 0 WHERE clan = ? AND post > 0", clan);
+  for (std::size_t i = 0; i < best.size() && i < POSTS; ++i)
+    world.run("UPDATE members SET post = ? WHERE clan = ? AND player = ?", int(i) + 1, clan, best[i]);
+}
+
+void foundCommandersClans(World& world) {
+  constexpr struct {
+    const char* name;
+    int flag;
+  } CLANS[] = {{"Iron Wall", 1},   {"Night Watch", 4},  {"Steppe Wolves", 7}, {"Old Guard", 9},
+               {"Red Foxes", 12},  {"Sea Breeze", 15},  {"Mud Larks", 17},    {"High Ground", 19},
+               {"Last Round", 22}, {"Free Company", 26}};
+  constexpr int EACH = RIVALS / int(std::size(CLANS));
+  if (world.number("SELECT 1 FROM sqlite_sequence WHERE name = 'clans'")) return;  // there have been some
+  for (int i = 0; i < RIVALS; ++i) {
+    const int clan = i % int(std::size(CLANS)), place = i / int(std::size(CLANS));
+    if (!place)
+      world.run(
+          "INSERT INTO clans (id, name, flag, founded, level, line, line_since) VALUES (?, ?, ?, ?, ?, ?, ?)",
+          clan + 1, CLANS[clan].name, CLANS[clan].flag, world.now(), 1 + clan % 4, 1 + clan % 3, world.now());
+    static_assert(EACH >= 3);
+    world.run("INSERT INTO members VALUES (?, ?, ?, ?)", FIRST_COMMANDER + i, clan + 1,
+              place < 3 ? place + 1 : 0, world.now());
+  }
+}
+
+// --- levels
+
+namespace {
+
+constexpr std::int64_t LEVEL_KEPT = 3 * DAY;
+constexpr int HIGHEST_LEVEL = 20;
+
+// What the members get for a victory: more at each level.
+api::ClanLevel levelOf(int level) {
+  enum { coins = 1, steel, soldiers };
+  static const core::Tuning tuning;
+  const auto& pools = tuning.net_prizes.ids;
+  const auto& units = pools[std::min<std::size_t>(std::size_t(level - 1) / 5, pools.size() - 1)].units;
+  const auto& gadgets = tuning.gifts[0].ids;
+  const int resource = coins + level % 3;
+  return {.level = level,
+          .needWins = 10 * level,
+          .prizes = {{{units[std::size_t(level) % units.size()], 1 + level / 5},
+                      {gadgets[std::size_t(level) % gadgets.size()], 1 + level / 10},
+                      {resource, resource == soldiers ? 5 * level : 20 * level}}}};
+}
+
+std::optional<api::ClanGrowth> growthOf(World& world, std::int64_t clan) {
+  std::optional<api::ClanGrowth> growth;
+  int level = 1;
+  const std::int64_t now = world.now();
+  world.each(
+      "SELECT flag, line, points_1, points_2, points_3, level, line_since FROM clans WHERE id = ?",
+      [&](const store::Statement& row) {
+        growth = api::ClanGrowth{.flag = int(row.integer(0)),
+                                 .line = int(row.integer(1)),
+                                 .points = {int(row.integer(2)), int(row.integer(3)), int(row.integer(4))},
+                                 .prizeDate = row.integer(6)};
+        level = int(row.integer(5));
+      },
+      clan);
+  if (!growth) return growth;
+  // A clan that doesn't rise for three days falls by a level.
+  if (const std::int64_t fallen = (now - growth->prizeDate) / LEVEL_KEPT; fallen > 0) {
+    level = int(std::max<std::int64_t>(level - fallen, 1));
+    growth->prizeDate += fallen * LEVEL_KEPT;
+    world.run("UPDATE clans SET level = ?, line_since = ? WHERE id = ?", level, growth->prizeDate, clan);
+  }
+  growth->level = levelOf(level);
+  growth->next = levelOf(std::min(level + 1, HIGHEST_LEVEL));
+  return growth;
+}
+
+api::Result<api::GetClanInfo> getClanInfo(World& world, std::int64_t player, const api::GetClanInfo& asked) {
+  const auto growth = growthOf(world, asked.clan);
+  if (!growth || membershipOf(world, player).clan != asked.clan) return api::Refused{"not his clan"};
+  return *growth;
+}
+
+// The members vote with their points: the first line that is full leads the clan into the next level, and
+// decides what a victory brings there.
+api::Result<api::AddClanPoints> addClanPoints(World& world, std::int64_t player,
+                                              const api::AddClanPoints& given) {
+  constexpr std::size_t MOST = 13;  // for one victory: 3 with premium time, 10 for a gadget
+  const std::int64_t clan = membershipOf(world, player).clan;
+  auto growth = growthOf(world, clan);
+  const std::int64_t battle = takeVictory(world, player, clan, int(std::min(given.points.size(), MOST)));
+  if (!growth || !battle) return api::Refused{"for no victory"};
+  for (std::size_t i = 0; i < std::min(given.points.size(), MOST); ++i) {
+    const int line = given.points[i];
+    int& points = growth->points[std::size_t(line - 1)];
+    if (++points < growth->level.needWins || growth->level.level == HIGHEST_LEVEL) continue;
+    growth->points = {};
+    growth->line = line;
+    growth->level = levelOf(growth->level.level + 1);
+    growth->prizeDate = world.now();
+  }
+  world.run(
+      "UPDATE clans SET points_1 = ?, points_2 = ?, points_3 = ?, line = ?, level = ?, line_since = ? WHERE "
+      "id = ?",
+      growth->points[0], growth->points[1], growth->points[2], growth->line, growth->level.level,
+      growth->prizeDate, clan);
+  return api::Nothing{};
+}
+
+// --- who there is
+
+api::Leader leaderCard(World& world, std::int64_t player) {
+  const auto person = player ? personOf(world, player) : std::nullopt;
+  if (!person) return {};
+  return {player, person->name, person->flag, person->avatar};
+}
+
+std::optional<api::ClanPlace> placeOfClan(World& world, const ClanScore& score, int place) {
+  std::optional<api::ClanPlace> found;
+  world.each(
+      "SELECT name, flag, (SELECT count(*) FROM members WHERE clan = clans.id), gold, silver, bronze FROM "
+      "clans "
+      "WHERE id = ?",
+      [&](const store::Statement& row) {
+        found = api::ClanPlace{.clan = score.clan,
+                               .place = place,
+                               .name = std::string(row.text(0)),
+                               .flag = int(row.integer(1)),
+                               .points = int(score.points),
+                               .members = int(row.integer(2)),
+                               .wins = int(score.wins)};
+        const std::vector<int> cups{int(row.integer(3)), int(row.integer(4)), int(row.integer(5))};
+        if (cups != std::vector{0, 0, 0}) found->cups = cups;
+      },
+      score.clan);
+  if (found) found->leader = leaderCard(world, leaderOf(world, score.clan));
+  return found;
+}
+
+api::Result<api::GetClanRatings> getClanRatings(World& world, std::int64_t, const api::GetClanRatings&) {
+  constexpr int SHOWN = 50;
+  api::GetClanRatings::Answer answer;
+  std::vector<api::ClanPlace>* lists[] = {&answer.daily, &answer.weekly, &answer.total};
+  for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
+    for (const ClanScore& score : bestClans(world, period, SHOWN))
+      if (auto place = placeOfClan(world, score, int(lists[int(period)]->size()) + 1))
+        lists[int(period)]->push_back(std::move(*place));
+  return answer;
+}
+
+api::Result<api::FindClan> findClan(World& world, std::int64_t, const api::FindClan& asked) {
+  api::FindClan::Answer answer;
+  const std::int64_t clan = world.number("SELECT id FROM clans WHERE name = ?", asked.name);
+  if (!clan) return answer;
+  answer.clan = placeOfClan(world, scoreOf(world, ClanPeriod::total, clan), 0);
+  answer.result = 1;
+  return answer;
+}
+
+api::Result<api::GetClanFullInfo> getClanFullInfo(World& world, std::int64_t,
+                                                  const api::GetClanFullInfo& asked) {
+  const auto growth = growthOf(world, asked.clan);
+  if (!growth) return api::Refused{"no such clan"};
+  api::GetClanFullInfo::Answer answer{.id = asked.clan, .growth = *growth};
+  world.each(
+      "SELECT name FROM clans WHERE id = ?", [&](const store::Statement& row) { answer.name = row.text(0); },
+      asked.clan);
+  answer.members.resize(3);  // empty posts are shown, too
+  std::vector<api::Member> others, applicants;
+  const auto describe = [&](std::int64_t player, bool isPending) {
+    const auto person = personOf(world, player).value_or(Person{});
+    return api::Member{.id = player,
+                       .name = person.name,
+                       .flag = person.flag,
+                       .avatar = person.avatar,
+                       .wins = int(person.wins),
+                       .isPremium = person.isPremium,
+                       .isPending = isPending};
+  };
+  world.each(
+      "SELECT player, post FROM members WHERE clan = ?",
+      [&](const store::Statement& row) {
+        const auto post = std::size_t(row.integer(1));
+        api::Member& to = post ? answer.members[post - 1] : others.emplace_back();
+        to = describe(row.integer(0), false);
+      },
+      asked.clan);
+  world.each(
+      "SELECT player FROM applicants WHERE clan = ? ORDER BY asked",
+      [&](const store::Statement& row) { applicants.push_back(describe(row.integer(0), true)); }, asked.clan);
+  std::ranges::stable_sort(others, std::greater{}, &api::Member::wins);
+  for (std::size_t i = 0; i < 3; ++i) {
+    const api::Member& one = answer.members[i];
+    answer.leaders[i] = {one.id, one.name, one.flag, one.avatar};
+  }
+  answer.members.insert(answer.members.end(), others.begin(), others.end());
+  answer.members.insert(answer.members.end(), applicants.begin(), applicants.end());
+  const std::int64_t now = world.now();
+  const War next = nextWar(now, [](const War& war) { return war.kind == WarKind::royal; });
+  answer.nextLeaderWar = std::max<std::int64_t>(next.start - now, 0);
+  return answer;
+}
+
+// --- belonging to one
+
+constexpr api::Verdict YES{1}, NO{0};
+
+api::Result<api::NewClan> newClan(World& world, std::int64_t player, const api::NewClan& asked) {
+  if (!isGoodName(asked.name) || membershipOf(world, player).clan ||
+      world.number("SELECT 1 FROM clans WHERE name = ?", asked.name))
+    return NO;
+  world.run("INSERT INTO clans (name, flag, founded, line_since) VALUES (?, ?, ?, ?)", asked.name, asked.flag,
+            world.now(), world.now());
+  join(world, player, world.number("SELECT last_insert_rowid()"), leader);
+  return YES;
+}
+
+// Commanders take a player at once, a human leader is asked.
+api::Result<api::ChangeClanNew> changeClan(World& world, std::int64_t player,
+                                           const api::ChangeClanNew& asked) {
+  const std::int64_t first = leaderOf(world, asked.clan);
+  if (!first || membershipOf(world, player).clan == asked.clan) return NO;
+  world.run("DELETE FROM applicants WHERE player = ?", player);
+  if (entriesOf(world, asked.clan) >= api::CLAN_MEMBERS) return NO;
+  if (isCommander(first))
+    join(world, player, asked.clan);
+  else
+    world.run("INSERT INTO applicants VALUES (?, ?, ?)", player, asked.clan, world.now());
+  return YES;
+}
+
+api::Result<api::AcceptClanMember> acceptMember(World& world, std::int64_t player,
+                                                const api::AcceptClanMember& asked) {
+  const Membership his = membershipOf(world, player);
+  if (his.post == member || clanAskedBy(world, asked.member) != his.clan) return NO;
+  join(world, asked.member, his.clan);
+  return YES;
+}
+
+api::Result<api::ExpelClanMember> expelMember(World& world, std::int64_t player,
+                                              const api::ExpelClanMember& asked) {
+  const Membership his = membershipOf(world, player), other = membershipOf(world, asked.member);
+  if (his.post != leader) return NO;
+  if (clanAskedBy(world, asked.member) == his.clan)
+    world.run("DELETE FROM applicants WHERE player = ?", asked.member);
+  else if (other.clan == his.clan && other.post == member)
+    leave(world, asked.member);
+  else
+    return NO;
+  return YES;
+}
+
+// He reminds those who may let him in. They find him first among those who ask.
+api::Result<api::JoinNotification> remindClan(World& world, std::int64_t player,
+                                              const api::JoinNotification& asked) {
+  world.run(
+      "UPDATE applicants SET asked = min(asked, (SELECT min(asked) - 1 FROM applicants WHERE clan = ?)) "
+      "WHERE player = ? AND clan = ?",
+      asked.clan, player, asked.clan);
+  return api::Nothing{};
+}
+
+}
+
+void addClans(Actions& actions) {
+  actions.add<api::GetClanInfo>(getClanInfo);
+  actions.add<api::AddClanPoints>(addClanPoints);
+  actions.add<api::GetClanRatings>(getClanRatings);
+  actions.add<api::FindClan>(findClan);
+  actions.add<api::GetClanFullInfo>(getClanFullInfo);
+  actions.add<api::NewClan>(newClan);
+  actions.add<api::ChangeClanNew>(changeClan);
+  actions.add<api::AcceptClanMember>(acceptMember);
+  actions.add<api::ExpelClanMember>(expelMember);
+  actions.add<api::JoinNotification>(remindClan);
+}
+
+}

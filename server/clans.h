@@ -1,0 +1,26 @@
+// Clans and who belongs to them. Some are led by the server's commanders, so that nobody finds an empty
+// world.
+#pragma once
+#include "server/season.h"
+#include "server/world.h"
+
+namespace server {
+
+// Of a leader, his two deputies, and everybody else.
+enum Post { member = 0, leader = 1, firstDeputy = 2, secondDeputy = 3 };
+
+struct Membership {
+  std::int64_t clan = 0;  // 0: he belongs to none
+  Post post = member;
+};
+Membership membershipOf(World&, std::int64_t player);
+std::int64_t clanAskedBy(World&, std::int64_t player);  // where he waits to be let in; 0: nowhere
+int logoOf(World&, std::int64_t player);                // of his clan
+
+void givePosts(World&, std::int64_t clan, const std::vector<std::int64_t>& best);  // the best one first
+void foundCommandersClans(World&);                                                 // once
+
+// What the chat of a clan, or of all (0), tells in the server's own words.
+void say(World&, std::int64_t clan, std::int64_t player, std::string_view text, std::int64_t when);
+
+}

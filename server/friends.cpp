@@ -1,0 +1,194 @@
+// Players who know each other: invitations, friends, and the challenges of duels.
+#include "api/friends.h"
+
+#include <algorithm>
+#include <set>
+
+#include "api/battles.h"
+#include "server/clans.h"
+#include "server/parcels.h"
+#include "server/people.h"
+#include "server/standing.h"
+
+namespace server {
+
+const char* const FRIEND_TABLES = R"(
+  CREATE TABLE IF NOT EXISTS invites (
+    id INTEGER PRIMARY KEY AUTOINCREMENT, sender INT, target INT, made INT, state INT DEFAULT 0,
+    shown INT DEFAULT 0, reward INT DEFAULT 0, claimed INT DEFAULT 0, UNIQUE (sender, target));
+  CREATE INDEX IF NOT EXISTS invites_to ON invites (target, state);
+  CREATE INDEX IF NOT EXISTS battles_against ON battles (opponent, made) WHERE kind = 5;
+)";
+
+namespace {
+
+enum State { sent = 0, shown = 1, accepted = 2, declined = 3 };
+constexpr std::string_view INVITE = "invitation";
+
+api::Friend describe(World& world, std::int64_t player) {
+  const Person person = personOf(world, player).value_or(Person{});
+  return {player, person.name, int(placeOf(world, winsOf(world, player, Period::total), Period::total)),
+          int(person.wins), person.avatar};
+}
+
+api::Result<api::GetAllFriends> getFriends(World& world, std::int64_t player, const api::GetAllFriends&) {
+  constexpr int MOST = 100;
+  std::vector<std::int64_t> ids;
+  world.each(
+      "SELECT target FROM invites WHERE sender = ? AND state = ? UNION SELECT sender FROM invites WHERE "
+      "target = ? AND "
+      "state = ? LIMIT ?",
+      [&](const store::Statement& row) { ids.push_back(row.integer(0)); }, player, int(accepted), player,
+      int(accepted), MOST);
+  api::GetAllFriends::Answer friends;
+  for (const std::int64_t id : ids) friends.push_back(describe(world, id));
+  std::ranges::sort(friends, {}, &api::Friend::position);
+  return friends;
+}
+
+api::Result<api::FindPlayer> findPlayer(World& world, std::int64_t player, const api::FindPlayer& asked) {
+  api::FindPlayer::Answer answer{findByName(world, asked.name, player)};
+  for (int i = 0; i < RIVALS && !answer.player; ++i)
+    if (rival(i).name == asked.name) answer.player = FIRST_COMMANDER + i;
+  return answer;
+}
+
+// --- invitations
+
+api::Result<api::SendInvite> invite(World& world, std::int64_t player, const api::SendInvite& asked) {
+  using Answer = api::SendInvite::Answer;
+  constexpr int MOST = 30;
+  const std::int64_t target = findByName(world, asked.name, player);
+  if (!target) return Answer{Answer::notFound};
+  if (world.number("SELECT 1 FROM invites WHERE (sender = ? AND target = ?) OR (sender = ? AND target = ?)",
+                   player, target, target, player))
+    return Answer{Answer::sentBefore};
+  if (!world.pace.allows("invitations of " + std::to_string(player), MOST, DAY, world.now()))
+    return Answer{Answer::refused};
+  world.run("INSERT INTO invites (sender, target, made) VALUES (?, ?, ?)", player, target, world.now());
+  return Answer{Answer::sent};
+}
+
+// Nobody tells that he accepts: who has seen an invitation and didn't decline it has. Only the first friend
+// who is won like this brings medals.
+void acceptShown(World& world, std::int64_t player) {
+  constexpr std::int64_t TO_THINK = 60;  // s; the base asks at each arrival, perhaps while he still reads
+  std::vector<std::pair<std::int64_t, std::int64_t>> invites;
+  world.each(
+      "SELECT id, sender FROM invites WHERE target = ? AND state = ? AND shown < ?",
+      [&](const store::Statement& row) { invites.emplace_back(row.integer(0), row.integer(1)); }, player,
+      int(shown), world.now() - TO_THINK);
+  for (const auto& [id, sender] : invites)
+    world.run(
+        "UPDATE invites SET state = ?, reward = NOT EXISTS (SELECT 1 FROM invites WHERE sender = ? AND "
+        "reward = 1) "
+        "WHERE id = ?",
+        int(accepted), sender, id);
+}
+
+api::Result<api::GetNewInvites> getInvites(World& world, std::int64_t player, const api::GetNewInvites&) {
+  acceptShown(world, player);
+  api::GetNewInvites::Answer invites;
+  const auto read = [&](bool isOwn) {
+    return [&invites, isOwn](const store::Statement& row) {
+      invites.push_back({.id = row.integer(0),
+                         .isOwn = isOwn,
+                         .isRewarded = row.integer(2) == 1,
+                         .other = {.id = row.integer(1)}});
+    };
+  };
+  world.each("SELECT id, sender, 0 FROM invites WHERE target = ? AND state = ? ORDER BY id LIMIT 20",
+             read(false), player, int(sent));
+  world.each(
+      "SELECT id, target, reward FROM invites WHERE sender = ? AND state = ? AND claimed = 0 ORDER BY id "
+      "LIMIT 20",
+      read(true), player, int(accepted));
+  // The game shows the first one only; the others stay for the next time.
+  if (!invites.empty() && !invites.front().isOwn)
+    world.run("UPDATE invites SET state = ?, shown = ? WHERE id = ?", int(shown), world.now(),
+              invites.front().id);
+  for (auto& one : invites) one.other = describe(world, one.other.id);
+  return invites;
+}
+
+api::Result<api::DeclineInvite> decline(World& world, std::int64_t player, const api::DeclineInvite& asked) {
+  world.run("UPDATE invites SET state = ? WHERE sender = ? AND target = ? AND state < ?", int(declined),
+            asked.player, player, int(accepted));
+  return api::Nothing{};
+}
+
+// --- duels
+
+// A duel is in the histories of both. To the challenged one it is open for a week, until he has fought back.
+api::Result<api::GetDuels> getDuels(World& world, std::int64_t player, const api::GetDuels&) {
+  constexpr int SHOWN = 20;
+  const std::int64_t since = world.now() - 7 * DAY;
+  struct Row {
+    std::int64_t made = 0, enemy = 0;
+    bool isWon = false;
+  };
+  std::vector<Row> own, others;
+  world.each(
+      "SELECT made, opponent, result FROM battles WHERE player = ? AND made > ? AND kind = 5 AND result > 0 "
+      "ORDER BY made DESC LIMIT ?",
+      [&](const store::Statement& row) {
+        own.push_back({row.integer(0), row.integer(1), row.integer(2) == 1});
+      },
+      player, since, SHOWN);
+  world.each(
+      "SELECT made, player, result FROM battles WHERE opponent = ? AND made > ? AND kind = 5 AND result > 0 "
+      "ORDER BY made DESC LIMIT ?",
+      [&](const store::Statement& row) {
+        others.push_back({row.integer(0), row.integer(1), row.integer(2) == 2});
+      },
+      player, since, SHOWN);
+  const auto describe = [&](const Row& row) {
+    const Person enemy = personOf(world, row.enemy).value_or(Person{});
+    api::BattleGeneral general;
+    world.each(
+        "SELECT general FROM armies WHERE player = ?",
+        [&](const store::Statement& army) { api::read(army.text(0), general); }, row.enemy);
+    return api::GetDuels::Duel{
+        row.isWon, row.enemy, {enemy.name, logoOf(world, row.enemy), general.id, enemy.stars}};
+  };
+  api::GetDuels::Answer answer;
+  std::set<std::int64_t> answered;
+  for (const Row& challenge : others) {
+    const bool isOpen = std::ranges::none_of(
+        own, [&](const Row& row) { return row.enemy == challenge.enemy && row.made >= challenge.made; });
+    if (isOpen && answered.insert(challenge.enemy).second) answer.active.push_back(describe(challenge));
+  }
+  own.insert(own.end(), others.begin(), others.end());
+  std::ranges::stable_sort(own, std::greater{}, &Row::made);
+  own.resize(std::min<std::size_t>(own.size(), SHOWN));
+  for (const Row& row : own) answer.history.push_back(describe(row));
+  return answer;
+}
+
+}
+
+json processReward(World& world, const Request& request) {
+  const std::int64_t id = request.number("request_id");
+  if (auto again = owed(world, request.player, INVITE, id)) return *again;
+  json answer{{"result", 0}};
+  world.each(
+      "SELECT reward FROM invites WHERE id = ? AND sender = ? AND state = ? AND claimed = 0",
+      [&](const store::Statement& row) {
+        answer = {{"result", 1}, {"reward", row.integer(0)}};
+      },
+      id, request.player, int(accepted));
+  if (answer["result"] == 0) return answer;
+  world.run("UPDATE invites SET claimed = 1 WHERE id = ?", id);
+  return answer["reward"] == 1 ? handOver(world, request.player, INVITE, id, answer) : answer;
+}
+
+void addFriends(Actions& actions) {
+  actions.add<api::GetAllFriends>(getFriends);
+  actions.add<api::FindPlayer>(findPlayer);
+  actions.add<api::SendInvite>(invite);
+  actions.add<api::GetNewInvites>(getInvites);
+  actions.add<api::DeclineInvite>(decline);
+  actions.add<api::GetDuels>(getDuels);
+}
+
+}

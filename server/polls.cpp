@@ -1,0 +1,221 @@
+#include "server/polls.h"
+
+#include <algorithm>
+
+#include "api/polls.h"
+#include "server/actions.h"
+
+namespace server {
+
+const char* const POLL_TABLES = R"(
+  CREATE TABLE IF NOT EXISTS polls (id INTEGER PRIMARY KEY AUTOINCREMENT, question TEXT, answers TEXT, selectable INT, end INT);
+  CREATE TABLE IF NOT EXISTS poll_answers (poll INT, player INT, answer TEXT, PRIMARY KEY (poll, player)) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS phrases (id INTEGER PRIMARY KEY AUTOINCREMENT, key TEXT UNIQUE, text TEXT);
+  CREATE TABLE IF NOT EXISTS translations (
+    id INTEGER PRIMARY KEY AUTOINCREMENT, phrase INT, lang TEXT, player INT, text TEXT, UNIQUE (phrase, lang, player));
+  CREATE INDEX IF NOT EXISTS translations_of ON translations (lang, phrase);
+  CREATE TABLE IF NOT EXISTS votes (translation INT, player INT, vote INT, PRIMARY KEY (translation, player)) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS hidden (phrase INT, player INT, PRIMARY KEY (phrase, player)) WITHOUT ROWID;
+)";
+
+// --- polls
+
+bool addPoll(World& world, std::string_view text) {
+  constexpr std::size_t FEWEST = 2, MOST = 20;
+  const auto poll = net::parseJson(text);
+  if (!poll || !poll->is_object()) return false;
+  const json answers = poll->value("answers", json::array());
+  if (!poll->value("question", json()).is_string() || !answers.is_array() || answers.size() < FEWEST ||
+      answers.size() > MOST || !std::ranges::all_of(answers, [](const json& one) { return one.is_string(); }))
+    return false;
+  const auto number = [&](const char* name, int usual, int most) {
+    const json value = poll->value(name, json(usual));
+    return std::clamp<std::int64_t>(value.is_number_integer() ? value.get<std::int64_t>() : usual, 1, most);
+  };
+  world.run("INSERT INTO polls (question, answers, selectable, end) VALUES (?, ?, ?, ?)",
+            (*poll)["question"].get<std::string>(), answers.dump(),
+            number("selectable", 1, int(answers.size())), world.now() + number("days", 14, 365) * DAY);
+  return true;
+}
+
+std::string pollResults(World& world) {
+  std::string results;
+  std::vector<std::pair<std::int64_t, json>> polls;
+  world.each("SELECT id, answers, question FROM polls ORDER BY id", [&](const store::Statement& row) {
+    polls.emplace_back(row.integer(0),
+                       json{{"question", row.text(2)}, {"answers", json::parse(row.text(1))}});
+  });
+  for (const auto& [id, poll] : polls) {
+    std::vector<int> counts(poll["answers"].size());
+    int voters = 0;
+    world.each(
+        "SELECT answer FROM poll_answers WHERE poll = ?",
+        [&](const store::Statement& row) {
+          ++voters;
+          for (const json& choice : json::parse(row.text(0))) ++counts[choice.get<std::size_t>() - 1];
+        },
+        id);
+    results += poll["question"].get<std::string>() + " (" + std::to_string(voters) + ")\n";
+    for (std::size_t i = 0; i < counts.size(); ++i)
+      results += "  " + std::to_string(counts[i]) + "  " + poll["answers"][i].get<std::string>() + '\n';
+  }
+  return results;
+}
+
+namespace {
+
+// The oldest that still runs and that he hasn't answered.
+std::int64_t pollFor(World& world, std::int64_t player) {
+  return world.number(
+      "SELECT id FROM polls WHERE end > ? AND NOT EXISTS (SELECT 1 FROM poll_answers WHERE poll = polls.id "
+      "AND player = ?) ORDER BY id LIMIT 1",
+      world.now(), player);
+}
+
+api::Result<api::CheckPoll> checkPoll(World& world, std::int64_t player, const api::CheckPoll&) {
+  api::CheckPoll::Answer answer;
+  world.each(
+      "SELECT id, question, answers, selectable FROM polls WHERE id = ?",
+      [&](const store::Statement& row) {
+        answer.result = 1;
+        answer.poll = api::CheckPoll::Poll{
+            .id = row.integer(0), .question = std::string(row.text(1)), .selectable = int(row.integer(3))};
+        for (const json& choice : json::parse(row.text(2)))
+          answer.poll->answers.push_back({choice.get<std::string>()});
+      },
+      pollFor(world, player));
+  return answer;
+}
+
+api::Result<api::PollSendAnswer> answerPoll(World& world, std::int64_t player,
+                                            const api::PollSendAnswer& sent) {
+  std::size_t choices = 0, selectable = 0;
+  world.each(
+      "SELECT answers, selectable FROM polls WHERE id = ? AND end > ?",
+      [&](const store::Statement& row) {
+        choices = json::parse(row.text(0)).size();
+        selectable = std::size_t(row.integer(1));
+      },
+      sent.poll, world.now());
+  std::vector<int> chosen = sent.answer;
+  std::ranges::sort(chosen);
+  const bool isSound = !chosen.empty() && chosen.size() <= selectable &&
+                       std::size_t(chosen.back()) <= choices &&
+                       std::ranges::adjacent_find(chosen) == chosen.end();
+  if (!isSound || world.number("SELECT 1 FROM poll_answers WHERE poll = ? AND player = ?", sent.poll, player))
+    return api::Verdict{0};
+  world.run("INSERT INTO poll_answers VALUES (?, ?, ?)", sent.poll, player, json(sent.answer).dump());
+  return api::Verdict{1};
+}
+
+}
+
+std::int64_t openPoll(World& world, std::int64_t player) { return pollFor(world, player); }
+
+// --- translation by the players
+
+void addPhrases(World& world, std::string_view texts) {
+  const auto all = net::parseJson(texts, 4 << 20);
+  if (!all || !all->is_object()) return;
+  for (const auto& [key, text] : all->items())
+    if (text.is_string() && !text.get_ref<const std::string&>().empty())
+      world.run(
+          "INSERT INTO phrases (key, text) VALUES (?, ?) ON CONFLICT DO UPDATE SET text = excluded.text", key,
+          text.get<std::string>());
+}
+
+namespace {
+
+constexpr int ENOUGH = 3;  // translations of a phrase in one language; then others are asked for
+
+bool isLanguage(std::string_view text) {
+  return text.size() >= 2 && text.size() <= 3 &&
+         std::ranges::all_of(text, [](char c) { return c >= 'a' && c <= 'z'; });
+}
+
+api::Result<api::GetPhrase> getPhrase(World& world, std::int64_t player, const api::GetPhrase& asked) {
+  api::GetPhrase::Answer answer{{1}};
+  if (!isLanguage(asked.lang)) return answer;
+  // Not always the first one: several players shall not translate the same at once.
+  const std::int64_t most = std::max<std::int64_t>(world.number("SELECT max(id) FROM phrases"), 1);
+  const std::int64_t from = (player * 7919 + world.now()) % most;
+  for (const std::int64_t start : {from, std::int64_t(0)}) {
+    world.each(
+        "SELECT id, text FROM phrases p WHERE id > ? AND NOT EXISTS (SELECT 1 FROM hidden WHERE phrase = "
+        "p.id AND "
+        "player = ?) AND NOT EXISTS (SELECT 1 FROM translations WHERE phrase = p.id AND lang = ? AND player "
+        "= ?) AND "
+        "(SELECT count(*) FROM translations WHERE phrase = p.id AND lang = ?) < ? ORDER BY id LIMIT 1",
+        [&](const store::Statement& row) { answer.id = row.integer(0), answer.text = row.text(1); }, start,
+        player, asked.lang, player, asked.lang, ENOUGH);
+    if (answer.id) break;
+  }
+  return answer;
+}
+
+// Another one's translation, and none twice.
+api::Result<api::GetAnswer> getAnswer(World& world, std::int64_t player, const api::GetAnswer& asked) {
+  api::GetAnswer::Answer answer;
+  world.each(
+      "SELECT p.id, t.id, p.text, t.text FROM translations t JOIN phrases p ON p.id = t.phrase WHERE t.lang "
+      "= ? AND "
+      "t.player <> ? AND NOT EXISTS (SELECT 1 FROM votes WHERE translation = t.id AND player = ?) AND NOT "
+      "EXISTS "
+      "(SELECT 1 FROM hidden WHERE phrase = p.id AND player = ?) LIMIT 1",
+      [&](const store::Statement& row) {
+        answer = {row.integer(0), row.integer(1), std::string(row.text(2)), std::string(row.text(3))};
+      },
+      asked.lang, player, player, player);
+  return answer;
+}
+
+api::Result<api::SendAnswer> translate(World& world, std::int64_t player, const api::SendAnswer& sent) {
+  constexpr int MOST = 500;
+  if (!isLanguage(sent.lang) || sent.answer.empty() ||
+      !world.number("SELECT 1 FROM phrases WHERE id = ?", sent.phrase) ||
+      !world.pace.allows("translations of " + std::to_string(player), MOST, DAY, world.now()))
+    return api::Refused{"no translation"};
+  world.run("INSERT OR IGNORE INTO translations (phrase, lang, player, text) VALUES (?, ?, ?, ?)",
+            sent.phrase, sent.lang, player, sent.answer);
+  return api::Nothing{};
+}
+
+api::Result<api::VoteAnswer> vote(World& world, std::int64_t player, const api::VoteAnswer& sent) {
+  if (!world.number("SELECT 1 FROM translations WHERE id = ? AND player <> ?", sent.answer, player))
+    return api::Refused{"not to be judged by him"};
+  world.run("INSERT OR IGNORE INTO votes VALUES (?, ?, ?)", sent.answer, player, int(sent.vote));
+  return api::Nothing{};
+}
+
+api::Result<api::HidePhrase> hide(World& world, std::int64_t player, const api::HidePhrase& asked) {
+  world.run("INSERT OR IGNORE INTO hidden SELECT id, ? FROM phrases WHERE id = ?", player, asked.phrase);
+  return api::Nothing{};
+}
+
+}
+
+std::string translationsInto(World& world, std::string_view language) {
+  json texts = json::object();
+  world.each(
+      "SELECT p.key, t.text, (SELECT sum(CASE vote WHEN 1 THEN 1 ELSE -1 END) FROM votes WHERE translation = "
+      "t.id) good "
+      "FROM translations t JOIN phrases p ON p.id = t.phrase WHERE t.lang = ? ORDER BY coalesce(good, 0), "
+      "t.id DESC",
+      [&](const store::Statement& row) {
+        texts[std::string(row.text(0))] = row.text(1);
+      },  // the best comes last
+      language);
+  return texts.dump(2, ' ', false, json::error_handler_t::replace) + '\n';
+}
+
+void addPolls(Actions& actions) {
+  actions.add<api::CheckPoll>(checkPoll);
+  actions.add<api::PollSendAnswer>(answerPoll);
+  actions.add<api::GetPhrase>(getPhrase);
+  actions.add<api::GetAnswer>(getAnswer);
+  actions.add<api::SendAnswer>(translate);
+  actions.add<api::VoteAnswer>(vote);
+  actions.add<api::HidePhrase>(hide);
+}
+
+}

@@ -1,0 +1,49 @@
+#include "server/season.h"
+
+#include <iterator>
+
+namespace server {
+
+namespace {
+constexpr std::int64_t FIRST_MONDAY = 3;  // days before the epoch, which began on a Thursday
+constexpr struct {
+  WarKind kind;
+  int days;
+} WARS[] = {{WarKind::royal, 2}, {WarKind::clans, 2}, {WarKind::best, 1}, {WarKind::superbowl, 2}};
+constexpr std::int64_t A_WEEK = std::size(WARS);
+}
+
+std::int64_t weekOf(std::int64_t now) { return (now / DAY + FIRST_MONDAY) / 7; }
+std::int64_t startOfWeek(std::int64_t week) { return (week * 7 - FIRST_MONDAY) * DAY; }
+
+War warOf(std::int64_t id) {
+  const std::int64_t week = (id - 1) / A_WEEK, place = (id - 1) % A_WEEK;
+  War war{.id = id, .kind = WARS[place].kind, .start = startOfWeek(week)};
+  for (int i = 0; i < place; ++i) war.start += WARS[i].days * DAY;
+  war.end = war.start + WARS[place].days * DAY;
+  return war;
+}
+
+War warAt(std::int64_t now) {
+  War war = warOf(weekOf(now) * A_WEEK + 1);
+  while (war.end <= now) war = warOf(war.id + 1);
+  return war;
+}
+
+War nextWar(std::int64_t now, bool (*isWanted)(const War&)) {
+  War war = warAt(now);
+  while (!isWanted(war)) war = warOf(war.id + 1);
+  return war;
+}
+
+CupTime cupAt(std::int64_t now) {
+  CupTime cup{.id = weekOf(now)};
+  cup.end = cup.start();
+  while (cup.end <= now) {
+    ++cup.stage;
+    cup.end += DAY;
+  }
+  return cup;
+}
+
+}

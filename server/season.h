@@ -1,0 +1,41 @@
+// What runs in the world of players and until when. Everything follows from the time, so nothing must be
+// started, and the server may sleep. Weeks begin on Monday, days at midnight (UTC):
+//   Mon Tue  leaders' war: the members of a clan fight for its posts
+//   Wed Thu  clan war
+//   Fri      battle of the best
+//   Sat Sun  super clan war
+//   the cup: players apply on Mon and Tue; one stage a day from Wed to Sat; on Sun the winner is shown
+#pragma once
+#include <cstdint>
+
+#include "api/clans.h"
+#include "server/world.h"
+
+namespace server {
+
+constexpr std::int64_t WEEK = 7 * DAY;
+std::int64_t weekOf(std::int64_t now);  // number of the week
+std::int64_t startOfWeek(std::int64_t week);
+
+using WarKind = api::CheckRewardsNew::Answer::Battle;
+
+struct War {
+  std::int64_t id = 0;  // each one's is higher than that before
+  WarKind kind = WarKind::royal;
+  std::int64_t start = 0, end = 0;
+  bool isOfClans() const { return kind == WarKind::clans || kind == WarKind::superbowl; }
+};
+War warAt(std::int64_t now);
+War warOf(std::int64_t id);
+War nextWar(std::int64_t now, bool (*isWanted)(const War&));  // the one that runs counts
+
+constexpr int CUP_STAGES = 4;  // of 16 players
+struct CupTime {
+  std::int64_t id = 0;
+  int stage = 0;         // 0: players apply; 1 to CUP_STAGES: it is fought; beyond: it is over
+  std::int64_t end = 0;  // of the stage
+  std::int64_t start() const { return startOfWeek(id) + 2 * DAY; }
+};
+CupTime cupAt(std::int64_t now);
+
+}
