@@ -20,7 +20,8 @@ struct Line : api::Server {
  protected:
   void exchange(engine::Owner* owner, const Request& request, std::string form, Done done) override {
     std::string text(request.name);
-    for (const auto& [name, value] : *api::parseForm(form))
+    const auto fields = api::parseForm(form);
+    for (const auto& [name, value] : *fields)
       text += (text.size() == request.name.size() ? '?' : '&') + name + '=' + value;
     asked.push_back(text);
     const auto found = answers.find(request.name);

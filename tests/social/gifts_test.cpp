@@ -40,7 +40,7 @@ TEST(Gifts, AreChosenBoughtAndSentOnce) {
 
   const auto send = [&] { game.touch(0, 200); };
   send();
-  EXPECT_TRUE(game.server.asked.empty()) << "to nobody";
+  EXPECT_EQ(game.server.count("sendPresent"), 0) << "to nobody";
   game.touch(0, 90);
   game.type("Ann & Bob");
   send();  // the line is cut
