@@ -23,6 +23,7 @@ constexpr float PATROL_TIME = core::SCOUT_PLANE_TIME;  // seconds
 constexpr int BEYOND = 10;                             // cells outside the map at which patrols turn
 constexpr float KILL_RANGE = 600, KILL_MS = 1000, BURST_MS = 300;
 constexpr int BURSTS = 6;
+constexpr int MEN_OF_A_PLANE = 6;  // at most: so many numbers each of them takes
 
 bool is(const UnitType& type, std::initializer_list<int> ids) {
   return std::find(ids.begin(), ids.end(), type.id) != ids.end();
@@ -128,7 +129,7 @@ void AirSupport::call(Raid raid) {
     plane.formation = raid.formation;
     plane.group = raid.group;
     plane.obeys = raid.obeys;
-    if (raid.firstNumber) plane.firstNumber = raid.firstNumber + number * int(raid.type->carries.size());
+    if (raid.firstNumber) plane.firstNumber = raid.firstNumber + number * MEN_OF_A_PLANE;
     bool men = !raid.type->carries.empty();
     int end = forward(heading) > 0 ? (alongX(heading) ? width : height) : 1;
     int start = forward(heading) > 0 ? 1 : (alongX(heading) ? width : height);

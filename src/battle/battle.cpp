@@ -8,6 +8,7 @@
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/paths.h"
+#include "battle/peer/accept.h"
 #include "battle/projectiles.h"
 #include "battle/referee.h"
 #include "battle/script.h"
@@ -113,6 +114,7 @@ struct Battle::State {
         units.spawn({.kind = entry.unitDictID,
                      .side = entry.side,
                      .cell = entry.cell,
+                     .facing = entry.facing,
                      .group = entry.unitGroup,
                      .number = entry.uniqueID});
       }

@@ -5,7 +5,7 @@
 
 #include "battle/events.h"
 #include "battle/orders.h"
-#include "battle/peer.h"
+#include "battle/peer/report.h"
 
 namespace battle {
 

@@ -145,8 +145,7 @@ void nudge(World& world, Unit& unit, float ms) {
   if (duty.checkMs < NUDGE_MS) return;
   duty.checkMs = 0;
   if (!duty.exit || !duty.start || unit.cell != *duty.start || unit.way) return;
-  std::uint8_t mover = unit.type->vehicle() ? VEHICLE : unit.type->infantry() ? INFANTRY : ANYONE;
-  world.paths.add({.unit = unit.id, .to = *duty.exit, .mover = mover});
+  world.paths.add({.unit = unit.id, .to = *duty.exit, .mover = moverOf(*unit.type)});
 }
 
 // Soldiers with nothing to do look around now and then.

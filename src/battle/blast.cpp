@@ -82,14 +82,10 @@ void hitBuilding(World& world, BuildingId id, float damage) {
 
 void evacuate(World& world, BuildingId id) {
   auto garrison = world.map.building(id).garrison;  // a copy: leaving changes the list
-  std::vector<core::Cell> taken;
   for (auto man = garrison.rbegin(); man != garrison.rend(); ++man) {
     Unit* unit = world.units.alive(*man);
     if (!unit) continue;
-    auto exit = world.map.freeCell(world.map.building(id).level->cell, 1, taken);
-    if (!exit && taken.empty()) return;  // walled in: they stay in the ruin
-    if (exit) taken.push_back(*exit);
-    putAt(world, *unit, core::centre(exit ? *exit : taken.back()));
+    if (!comeOut(world, *unit)) return;  // walled in: they stay in the ruin
     if (unit->pillbox) vanish(world, *unit);
   }
   world.tell(event::GarrisonChanged{id});

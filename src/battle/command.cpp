@@ -28,10 +28,6 @@ constexpr core::Cell FORMATIONS[3][5] = {{{0, 0},
                                          {{0, 0}, {1, 0}, {0, 1}, {-1, 0}, {0, -1}},
                                          {{0, -3}, {1, -1}, {2, 1}, {-2, 1}, {-1, -1}}};
 
-std::uint8_t mover(const Unit& unit) {
-  return unit.type->vehicle() ? VEHICLE : unit.type->infantry() ? INFANTRY : ANYONE;
-}
-
 class Commander {
  public:
   Commander(World& world, const Order& order) : world(world), order(order) {}
@@ -93,6 +89,7 @@ class Commander {
     auto ring = std::make_shared<const std::vector<core::Cell>>(world.map.entrances(house));
     std::vector<core::Cell> taken;
     for (Unit* unit : able(enter.units)) {
+      if (unit->building == enter.building) continue;
       if (unit->type->infantry() && (unit->type->machineGunner || unit->type->flamethrower)) continue;
       free(*unit);
       if (!unit->type->infantry() || ring->empty()) continue;
@@ -285,7 +282,7 @@ class Commander {
   void send(Unit& unit, core::Cell to, Way way, std::shared_ptr<const std::vector<core::Cell>> open = {},
             core::Cell tapped = {}) {
     PathOrder path{
-        .unit = unit.id, .to = to, .mover = mover(unit), .open = std::move(open), .tapped = tapped};
+        .unit = unit.id, .to = to, .mover = moverOf(*unit.type), .open = std::move(open), .tapped = tapped};
     path.way = std::move(way);
     world.paths.add(std::move(path));
   }
@@ -352,21 +349,12 @@ class Commander {
                                      const std::vector<core::Cell>& taken) const {
     int room = unit.type->infantry() ? 1 : 3;
     auto isFree = [&](core::Cell cell) {
-      if (!world.map.holds(cell) || (world.map.cells()[cell] & mover(unit))) return false;
+      if (!world.map.holds(cell) || (world.map.cells()[cell] & moverOf(*unit.type))) return false;
       return std::none_of(taken.begin(), taken.end(), [&](core::Cell other) {
         return std::abs(other.x - cell.x) < room && std::abs(other.y - cell.y) < room;
       });
     };
-    for (int ring = 0; ring <= 8; ++ring) {
-      for (int x = -ring; x <= ring; ++x) {
-        for (int y = -ring; y <= ring; ++y) {
-          if (std::max(std::abs(x), std::abs(y)) != ring) continue;
-          core::Cell cell = near + core::Cell{x, y};
-          if (isFree(cell)) return cell;
-        }
-      }
-    }
-    return {};
+    return nearestCell(near, 8, isFree);
   }
 
   void assault(const std::vector<UnitId>& ids, UnitId id) {
@@ -379,15 +367,17 @@ class Commander {
     for (Unit* unit : units) {
       const UnitType& type = *unit->type;
       if (type.reach() <= 0) continue;
-      if (!unit->building) free(*unit);
       float away = groundDistance(unit->at, core::centre(target->cell));
-      if (away <= type.reach()) {
+      const bool reaches = away <= type.reach();
+      const bool stays = unit->building || (reaches && (unit->inTrench || unit->docked));
+      if (!stays) free(*unit);
+      if (reaches) {
         unit->target = target->id;
         unit->plane = {};
         unit->lineFree = false;
         unit->lookAround = true;
       }
-      if (unit->building || !canGo(*unit)) continue;
+      if (stays || !canGo(*unit)) continue;
       if (away <= type.reach() / 2 && lineFree(world, *unit, *target)) continue;
       // Everybody comes from where he stands in the group, so that they form a line instead of a heap.
       core::Cell place =

@@ -81,6 +81,18 @@ struct LevelMap {
   std::vector<core::Cell> middlesOf(int zone) const;  // one cell for each part that hangs together
 };
 
+// The first cell that will do, in growing squares around a point.
+template <class Fits>
+std::optional<core::Cell> nearestCell(core::Cell near, int farthest, Fits fits) {
+  for (int ring = 0; ring <= farthest; ++ring)
+    for (int x = -ring; x <= ring; ++x)
+      for (int y = -ring; y <= ring; ++y)
+        if (const core::Cell cell = near + core::Cell{x, y};
+            std::max(std::abs(x), std::abs(y)) == ring && fits(cell))
+          return cell;
+  return {};
+}
+
 // Refuses a level that cannot be played: a required layer is missing, sizes differ, a unit of no known kind.
 Read<std::shared_ptr<const LevelMap>> buildLevelMap(std::shared_ptr<const LevelFile>,
                                                     std::shared_ptr<const Catalogue>,

@@ -20,10 +20,6 @@ constexpr std::size_t LOOK_AHEAD = 24;
 constexpr int LANDING = 3;  // cells between a ship and where its men go ashore
 constexpr std::size_t ABOARD = 5;
 
-std::uint8_t closedTo(const Unit& unit) {
-  return unit.type->vehicle() ? VEHICLE : unit.type->infantry() ? INFANTRY : ANYONE;
-}
-
 core::MapPoint point(const Way& way, std::size_t index) {
   core::MapPoint at = core::centre(way.cells[index]);
   bool exact = way.errand == Errand::enterTrench && index + 1 == way.cells.size();
@@ -47,7 +43,7 @@ void chooseAim(const World& world, const Unit& unit, Way& way) {
   way.aim = way.next;
   std::size_t last = std::min(way.cells.size() - 1, way.next + LOOK_AHEAD);
   for (std::size_t i = last; i > way.next; --i) {
-    if (straight(world, unit.at, point(way, i), closedTo(unit))) {
+    if (straight(world, unit.at, point(way, i), moverOf(*unit.type))) {
       way.aim = i;
       return;
     }
@@ -193,7 +189,13 @@ void halt(Unit& unit) {
 
 bool comeOut(World& world, Unit& unit) {
   if (!unit.building) return true;
-  auto cell = world.map.freeCell(world.map.building(unit.building).level->cell, 1);
+  const core::Cell door = world.map.building(unit.building).level->cell;
+  std::vector<core::Cell> taken;  // by those who came out just before
+  for (const Unit& other : world.units)
+    if (!other.hidden() && std::abs(other.cell.x - door.x) <= 5 && std::abs(other.cell.y - door.y) <= 5)
+      taken.push_back(other.cell);
+  auto cell = world.map.freeCell(door, 1, taken);
+  if (!cell) cell = world.map.freeCell(door, 1);
   if (cell) putAt(world, unit, core::centre(*cell));
   return cell.has_value();
 }
@@ -340,7 +342,8 @@ void hook(World& world, Unit& tow, Unit& gun) {
   halt(tow);
   leavePlace(world, gun);
   halt(gun);
-  gun.deployed = false;
+  gun.deployed = gun.dug = false;
+  gun.diggingMs = 0;
   gun.tow = tow.id;
   gun.towBar = std::max(groundDistance(tow.at, gun.at), 1.f);
   tow.load = gun.id;

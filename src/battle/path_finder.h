@@ -19,7 +19,7 @@ struct Search {
   core::Cell from, to;
   std::uint8_t mover = ANYONE;
   std::span<const core::Cell> closed{}, open{};  // for this search only; open wins
-  int expansions = 1500;                         // gives up after looking at so many cells
+  int expansions = 4000;                         // gives up after looking at so many cells
 };
 
 // Finds ways over the grid of a battle: eight directions, 10 for a straight step and 14 for a diagonal one,

@@ -48,7 +48,11 @@ void Paths::serve() {
         order.closed.push_back(other.cell);
   Search search{unit->cell, order.to, order.mover, order.closed, {}, world.rules.pathExpansions};
   if (order.open) search.open = *order.open;
-  auto path = finder.find(search);
+  // Whoever was on a bridge that fell finds his way over its ruin to the bank.
+  const BuildingId under = world.map.buildingAt(unit->cell);
+  if (under && world.map.building(under).isDestroyed && world.map.building(under).level->isBridge)
+    search.open = world.map.building(under).level->base;
+  auto path = unit->cell == order.to ? std::optional(Path()) : finder.find(search);
   if (!path && order.way.errand == Errand::move && order.tapped != core::Cell{} && order.tapped != order.to) {
     search.to = order.tapped;
     path = finder.find(search);

@@ -10,6 +10,11 @@ namespace battle {
 
 struct World;
 
+// Which marks of the map close a cell to a unit of this kind.
+inline Mover moverOf(const UnitType& type) {
+  return type.vehicle() ? VEHICLE : type.infantry() ? INFANTRY : ANYONE;
+}
+
 // An order that waits for its way.
 // `way` says already what the unit does on arrival; the search fills in the cells.
 struct PathOrder {

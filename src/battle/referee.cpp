@@ -174,6 +174,7 @@ void Referee::unitDied(const Unit& unit) {
   int kind = unit.type->id;
   if (armyUnit(unit)) {
     ++counts.losses[kind];
+    if (unit.number <= starters) ++starterLosses[kind];  // a lost reinforcement takes nothing from the stock
     ++counts.unitsLost;
     if (!carrier(unit)) ++counts.armyLosses;
     auto entry = placed.find(unit.number);
@@ -288,9 +289,8 @@ void Referee::settle() {
   // Who goes home. The free army of the base belongs to nobody, one bought for an online battle lasts as
   // long as that; its planes return all the same, like all others.
   if (campaign && world.setup.isAutoArmy) return;
-  // Online, a lost reinforcement or a partner's loss takes nothing from the player.
   const auto& began = campaign ? counts.start : counts.ownStart;
-  const auto& lost = campaign ? counts.losses : counts.ownLosses;
+  const auto& lost = campaign ? starterLosses : counts.ownLosses;
   const auto& lent = campaign ? counts.startAuto : counts.ownStartAuto;
   if (!world.setup.isAutoArmy)
     for (auto [kind, number] : began)
@@ -309,6 +309,7 @@ void Referee::surrender(Side side) {
 }
 void Referee::declareDraw() { end(EndReason::draw); }
 void Referee::peerLost() { end(EndReason::winTime); }
+void Referee::conclude(EndReason reason) { end(reason); }
 
 // Only who was there from the start counts:
 // reinforcements don't save an army, nor do they have to be hunted down.

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "battle/ids.h"
+#include "battle/outcome.h"
 #include "battle/setup.h"
 
 namespace battle {
@@ -13,47 +14,6 @@ namespace battle {
 struct World;
 struct Unit;
 struct UnitType;
-
-enum class EndReason : std::uint8_t {
-  none,
-  winPrimary,
-  failPrimary,
-  failArmy,
-  failTimeout,
-  retreat,  // campaign
-  winZones,
-  failZones,
-  winTime,
-  failTime,
-  winArmy,
-  loseArmy,
-  draw,
-  surrendered,
-  winSurrender,   // online
-  failDisconnect  // the line is lost for good
-};
-const char* nameOf(EndReason);  // "win_primary", as results and reports write it
-
-using UnitCounts = std::map<int, int>;  // by unit kind
-
-struct Tally {
-  UnitCounts start, startAuto, ownStart, ownStartAuto;  // the player's army at the start
-  UnitCounts losses, ownLosses, supportLosses, kills;
-  int armyLosses = 0;  // without carriers
-  int supportLossCount = 0, killCount = 0;
-  int unitsLost = 0;  // what the player's statistics grow by
-  std::array<int, 10> killsByFamily{};
-};
-
-// How a battle ended. Nothing is paid or stored here: that is for whoever started the battle.
-struct Outcome {
-  EndReason reason = EndReason::none;
-  bool won = false;
-  double battleTime = 0;      // seconds
-  std::vector<int> newGoals;  // 1 to 5, ascending
-  UnitCounts survivors;       // go back to the player's army
-  Tally tally;
-};
 
 struct CaptureZone {
   Side owner = Side::none;
@@ -91,7 +51,8 @@ class Referee {
   void setZoneOwners(const std::array<CaptureZone, 5>&);
   void surrender(Side);
   void declareDraw();
-  void peerLost();  // the other device reports its own defeat
+  void peerLost();           // the other device reports its own defeat
+  void conclude(EndReason);  // as the other device has ended it
 
  private:
   void countKill(const UnitType&);
@@ -117,6 +78,7 @@ class Referee {
   bool secondaryDone = false;
   std::map<int, const PlacedUnit*> placed;  // by the unit's number
   int starters = 0;                         // numbers up to this one were there at the start
+  UnitCounts starterLosses;
   std::array<CaptureZone, 5> captured;
   Side holding = Side::none;
   int holdTime = 0;

@@ -6,7 +6,6 @@ BattleRules campaignRules() { return {}; }
 
 BattleRules onlineRules() {
   BattleRules rules;
-  rules.pathExpansions = 2000;
   rules.failedPathStops = false;
   rules.enemySight = rules.ownSight;  // fair for both devices
   rules.firingGunsSeenByEnemy = false;

@@ -10,7 +10,7 @@ namespace battle {
 // new kind of battle is a new set of values. The defaults are the campaign's.
 struct BattleRules {
   // Paths
-  int pathExpansions = 1500;            // cells that a search may look at in play
+  int pathExpansions = 4000;            // cells that a search may look at in play
   int eventPathExpansions = 5000;       // the same for paths of the mission script prepared while loading
   double pathPeriodMs = 20;             // one queued search each; 0: one per step
   bool failedPathStops = true;          // a unit that finds no way drops its orders

@@ -34,9 +34,6 @@ enum Kind {
 };
 constexpr int PARATROOPERS = 99;
 
-std::uint8_t moverOf(const UnitType& type) {
-  return type.infantry() ? INFANTRY : type.vehicle() ? VEHICLE : ANYONE;
-}
 bool attacksAlone(int kind) { return kind == 135 || kind == 158 || kind == 159; }
 bool isTrain(const UnitType& type) { return type.family == Family::train; }
 }

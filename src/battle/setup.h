@@ -18,6 +18,7 @@ struct PlacedUnit {
   bool isAuto = false;  // from the free army: neither lost nor given back
   int uniqueID = 0;     // online: the number both devices know it by; 0: the battle numbers it
   int playerId = 0;     // online: whose it is
+  int facing = 0;       // 1-16; 0: along the map's x axis
 };
 
 // What the general of a side brings: twenty rates by skill (general's and gadgets' together, and the gadgets'

@@ -62,7 +62,10 @@ Unit& Units::spawn(const Spawn& spec) {
   unit.hp = type.hp;
   unit.at = spec.at.value_or(core::centre(spec.cell));
   unit.cell = spec.at ? core::cellAt(*spec.at) : spec.cell;
-  unit.hull.set(startFacing(spec.rotation, type.family));
+  // Soldiers know every second facing only.
+  unit.hull.set(!spec.facing      ? startFacing(spec.rotation, type.family)
+                : type.infantry() ? spec.facing | 1
+                                  : spec.facing);
   unit.turret = unit.hull;
   unit.secondTurret.set(unit.hull.facing() + 8);
   unit.deployed = type.deployable();

@@ -18,6 +18,7 @@ struct Spawn {
   Side side = Side::own;
   core::Cell cell;
   float rotation = 0;  // as levels write it, see startFacing()
+  int facing = 0;      // 1-16, instead of a rotation
   int group = 0;
   bool computer = false;  // acts by itself; every unit of side enemy does so without this
   bool tappable = true;

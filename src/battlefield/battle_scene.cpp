@@ -2,6 +2,7 @@
 
 #include "api/reports.h"
 #include "api/server.h"
+#include "battle/line_up.h"
 #include "battle/missions.h"
 #include "battlefield/opening.h"
 #include "battlefield/player_setup.h"
@@ -46,6 +47,7 @@ void BattleScene::didShow() {
                                        : parameters.isPacked
                                            ? core::packMissionArmy(parameters.mission).units
                                            : core::missionArmy(setup.edition, parameters.mission).units);
+                          battle::lineUp(setup);
                           battle = std::make_unique<battle::Battle>(std::move(setup));
                         },
                         [this] { field = &add<Field>(context, *battle); }, [this] { addControls(); },

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "battle/line_up.h"
 #include "battle/map.h"
 #include "battle/setup.h"
 #include "battlefield/unit_frames.h"
@@ -16,8 +17,7 @@ using battlefield::toVec, engine::Vec;
 
 namespace {
 constexpr float DRAG = 10, DARKNESS = 0.5f;
-constexpr int AROUND = 16,
-              FACING = 13;  // cells of darkness beyond the map; the army looks to the upper right
+constexpr int AROUND = 16;  // cells of darkness beyond the map
 }
 
 Parade::Parade(engine::Parent parent, kit::Context& context, std::unique_ptr<battle::Battle> given)
@@ -111,15 +111,16 @@ void Parade::printUnit(const battle::PlacedUnit& placed) {
   if (!type || type->family == battle::Family::aircraft) return;
   battle::Unit unit;
   unit.type = type;
-  unit.hull.set(FACING);
-  unit.turret.set(FACING);
+  const int facing = battle::frontOf(battle->map().level(), placed.cell);
+  unit.hull.set(facing);
+  unit.turret.set(facing);
   const battlefield::Dress& dress = wardrobe.of(*type);
   const battlefield::Frames frames = battlefield::framesOf(unit, dress.strips, 0);
   const Vec at = toVec(core::centre(placed.cell));
   const Vec scale{dress.scale, dress.scale};
   canvas.print({.stamp = dress.sheet, .frame = frames.body, .at = at, .scale = scale, .depth = at.y});
   if (frames.turret == 0) return;
-  const float angle = (45 + 22.5f * (FACING - 1)) * std::numbers::pi_v<float> / 180;
+  const float angle = (45 + 22.5f * float(facing - 1)) * std::numbers::pi_v<float> / 180;
   const Vec pivot{dress.pivot * std::cos(angle), dress.pivot * std::sin(angle) / 2 + dress.pivotY};
   canvas.print({.stamp = dress.sheet,
                 .frame = frames.turret,

@@ -4,6 +4,7 @@
 
 #include "api/battles.h"
 #include "api/server.h"
+#include "battle/line_up.h"
 #include "battle/map.h"
 #include "battle/units.h"
 #include "battle/world.h"
@@ -64,20 +65,6 @@ std::vector<battle::PlacedUnit> readyArmy(const std::vector<int>& kinds) {
 
 void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel) {
   const battle::LevelMap& level = *setup.level;
-  std::vector<core::Cell> taken;
-  // The nearest cell on which a vehicle can stand, so that nobody begins inside a wall.
-  const auto room = [&](core::Cell wanted) -> std::optional<core::Cell> {
-    for (int ring = 0; ring <= 6; ++ring)
-      for (int x = -ring; x <= ring; ++x)
-        for (int y = -ring; y <= ring; ++y) {
-          const core::Cell cell = wanted + core::Cell{x, y};
-          if (std::max(std::abs(x), std::abs(y)) == ring && level.marks.holds(cell) &&
-              !(level.marks[cell] & (battle::CLOSED | battle::NO_TANKS)) &&
-              std::find(taken.begin(), taken.end(), cell) == taken.end())
-            return cell;
-        }
-    return {};
-  };
   const auto place = [&](const std::vector<battle::PlacedUnit>& army, Side side, Side mark) {
     const auto start = level.start[std::size_t(mark)];
     for (battle::PlacedUnit unit : army) {
@@ -87,9 +74,7 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel) {
       // Partners stand on one side, but his planes fly from his device.
       const battle::UnitType* type = setup.catalogue->unit(unit.unitDictID);
       if (duel.hunt && type && type->family != battle::Family::aircraft) unit.side = Side::own;
-      const auto cell = start ? room(*start + unit.cell - START) : std::nullopt;
-      if (cell) taken.push_back(*cell);
-      unit.cell = cell.value_or(core::Cell{});  // off the map: its number stays free
+      unit.cell = start ? *start + unit.cell - START : core::Cell{};
       setup.army.push_back(unit);
     }
   };
@@ -97,6 +82,7 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel) {
   if (duel.isHost) place(duel.army, Side::own, Side::own);
   place(duel.opponentArmy, Side::enemy, duel.isHost ? Side::enemy : Side::own);
   if (!duel.isHost) place(duel.army, Side::own, Side::enemy);
+  battle::lineUp(setup);
   setup.online.playerId = US;
   if (duel.hunt) {
     setup.online.gameType = 2;

@@ -2,8 +2,8 @@
 #include <map>
 
 #include "battle/map.h"
-#include "battle/peer.h"
-#include "battle/reporter.h"
+#include "battle/peer/report.h"
+#include "battle/peer/reporter.h"
 #include "field.h"
 
 using namespace battle;

@@ -2,6 +2,7 @@
 
 #include "battle/map.h"
 #include "battle/paths.h"
+#include "battle/world.h"
 #include "field.h"
 
 using namespace battle;
@@ -70,8 +71,8 @@ TEST(Referee, campaignGoals) {
 }
 
 TEST(Referee, goalsAndSurvivorsOfAVictory) {
-  auto setup =
-      field::setup({"....", "....", "####", "...."}, {{field::TANK, 2, {1, 1}}, {field::TANK, 2, {3, 1}}});
+  auto setup = field::setup({"....", "....", "####", "...."},
+                            {{field::TANK, 2, {1, 1}}, {field::TANK, 2, {2, 1}}, {field::TANK, 2, {3, 1}}});
   setup.army = {{field::TANK, 1, {1, 4}}, {field::TANK, 1, {3, 4}}, {field::BOMBER, 2, {1, 4}}};
   setup.mission.primary.type = 5;
   setup.mission.secondary = {4, 0, 0, 0};
@@ -79,8 +80,10 @@ TEST(Referee, goalsAndSurvivorsOfAVictory) {
   setup.mission.goalsHeld[2] = true;
   Battle battle(setup);
   kill(battle, Side::own, 1);
+  // A reinforcement of the same kind takes nobody with it when it is lost.
+  battle.world().units.spawn({.kind = field::TANK, .cell = {2, 4}, .group = 10}).hp = 0;
   battle.step(field::FRAME);
-  kill(battle, Side::enemy, 2);
+  kill(battle, Side::enemy, 3);
   field::run(battle, 2);
   const Outcome& outcome = battle.referee().outcome();
   EXPECT_TRUE(outcome.won);

@@ -3,6 +3,7 @@
 #include "battle/air_support.h"
 #include "battle/blast.h"
 #include "battle/damage.h"
+#include "battle/line_up.h"
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/movement.h"
@@ -444,6 +445,62 @@ TEST(Units, housesAndTrenchesHoldThemUntilTheyLeave) {
   field.order(order::Move{men, {10, 25}});
   field.run(1);
   for (const auto& place : field.world.map.trenches()[0].cells) EXPECT_FALSE(place.holder);
+}
+
+TEST(Units, whoIsInPlaceStaysThere) {
+  auto rows = field::openField(30, 30);
+  rows[11][11] = 'H';
+  rows[20][5] = '=';
+  Field field(field::setup(rows));
+  const Building& house = field.world.map.buildings()[0];
+
+  // From each cell around the house men get in, wherever they stand; another tap on it drives nobody out.
+  for (const Cell door : field.world.map.entrances(house)) {
+    Unit& man = field.add(field::RECRUIT, Side::own, door);
+    field.order(order::EnterBuilding{{man.id}, house.id});
+    field.run(3);
+    ASSERT_EQ(man.building, house.id) << door.x << "-" << door.y;
+    field.order(order::EnterBuilding{{man.id}, house.id});
+    EXPECT_EQ(man.building, house.id);
+    if (house.garrison.size() == 4) break;
+  }
+  std::vector<UnitId> men = house.garrison;
+  field.order(order::LeaveBuilding{men});
+  std::set<Cell> cells;
+  for (UnitId id : men)
+    EXPECT_TRUE(cells.insert(field.world.units.find(id)->cell).second) << "one on another";
+
+  // Told to shoot at somebody in reach, a man in a trench keeps its cover.
+  Unit &digger = field.add(field::RECRUIT, Side::own, {5, 21}),
+       &tank = field.add(field::TANK, Side::enemy, {9, 21});
+  field.order(order::EnterTrench{{digger.id}, field.world.map.trenches()[0].id});
+  field.run(2);
+  ASSERT_TRUE(digger.inTrench);
+  field.order(order::AttackUnit{{digger.id}, tank.id});
+  EXPECT_TRUE(digger.inTrench);
+  EXPECT_EQ(digger.target, tank.id);
+
+  // A hole stays where it was dug.
+  Unit &tow = field.add(field::TOW, Side::own, {20, 5}), &gun = field.add(field::FLAK, Side::own, {22, 5});
+  gun.dug = true;
+  hook(field.world, tow, gun);
+  EXPECT_FALSE(gun.dug);
+}
+
+TEST(LineUp, everybodyGetsRoomAndLooksAtTheEnemy) {
+  auto rows = field::openField(40, 40);
+  for (int y = 30; y < 38; ++y)
+    for (int x = 2; x < 12; ++x) rows[std::size_t(y)][std::size_t(x)] = 's';
+  auto setup = field::setup(rows, {{field::TANK, 2, {35, 34}}});
+  for (int i = 0; i < 5; ++i) setup.army.push_back({field::RECRUIT, 1, {4, 34}});
+  lineUp(setup);
+  Battle battle(setup);
+  std::set<Cell> cells;
+  for (const Unit* man : battle.units().of(Side::own)) {
+    EXPECT_TRUE(cells.insert(man->cell).second);
+    EXPECT_TRUE(battle.map().is(man->cell, SPAWN));
+    EXPECT_EQ(man->hull.facing(), 1);  // along growing x
+  }
 }
 
 TEST(Units, carriersBecomeTheirMen) {

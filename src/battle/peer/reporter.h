@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "battle/battle.h"
-#include "battle/peer.h"
+#include "battle/peer/report.h"
 #include "battle/units.h"
 
 namespace battle {

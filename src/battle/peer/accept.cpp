@@ -1,4 +1,4 @@
-#include "battle/peer.h"
+#include "battle/peer/accept.h"
 
 #include <algorithm>
 
@@ -9,6 +9,7 @@
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/movement.h"
+#include "battle/referee.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
@@ -164,7 +165,8 @@ class Reader {
     raid.count = std::clamp(told.count, 1, 20);
     for (auto cell : told.formation)
       if (world.map.holds(cell)) raid.formation.push_back(cell);
-    raid.firstNumber = told.firstNumber;
+    raid.group = told.group;
+    raid.firstNumber = told.numbersAfter ? told.numbersAfter + 1 : 0;
     raid.obeys = true;
     raid.seed = told.seed;
     world.air.call(std::move(raid));
@@ -172,6 +174,14 @@ class Reader {
 
   void operator()(const report::Patrol& told) {
     if (plane(told.kind)) world.air.patrol(world.units.type(told.side, told.kind), told.side, told.seed);
+  }
+
+  void operator()(const report::Beaten& told) {
+    told.surrenders ? world.referee.surrender(Side::enemy) : world.referee.peerLost();
+  }
+
+  void operator()(const report::Score& told) {
+    if (told.end != EndReason::none) world.referee.conclude(told.end);
   }
 
  private:

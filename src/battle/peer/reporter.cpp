@@ -1,4 +1,4 @@
-#include "battle/reporter.h"
+#include "battle/peer/reporter.h"
 
 #include <algorithm>
 

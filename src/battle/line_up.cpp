@@ -1,0 +1,82 @@
+#include "battle/line_up.h"
+
+#include "battle/facing.h"
+#include "battle/paths.h"
+#include "battle/setup.h"
+
+namespace battle {
+
+namespace {
+constexpr int FARTHEST = 9;  // cells that somebody is moved aside
+constexpr float MAN = core::TILE / 2;
+
+struct Middle {
+  float x = 0, y = 0;
+  int count = 0;
+  void add(core::Cell cell) {
+    x += core::centre(cell).x;
+    y += core::centre(cell).y;
+    ++count;
+  }
+  core::MapPoint at() const { return {x / float(count), y / float(count)}; }
+};
+
+// Half the length of what stands there.
+float sizeOf(const UnitType& type) {
+  float size = MAN;
+  if (!type.infantry())
+    for (const core::MapPoint corner : type.outline[0]) size = std::max(size, std::hypot(corner.x, corner.y));
+  return size;
+}
+}
+
+int frontOf(const LevelMap& level, core::Cell from) {
+  if (level.start[1] && level.start[2]) {
+    const auto away = [&](core::Cell cell) { return std::hypot(cell.x - from.x, cell.y - from.y); };
+    const core::Cell one = *level.start[1], two = *level.start[2];
+    return away(one) < away(two) ? facingTo(core::centre(one), core::centre(two))
+                                 : facingTo(core::centre(two), core::centre(one));
+  }
+  Middle army, enemies;
+  for (const core::Cell cell : level.spawn) army.add(cell);
+  for (const LevelUnit& unit : level.units)
+    if (unit.side == Side::enemy) enemies.add(unit.cell);
+  for (const LevelBuilding& house : level.buildings)
+    if (house.garrisonCount && house.garrisonSide == Side::enemy) enemies.add(house.cell);
+  if (!army.count) army.add(from);
+  if (!enemies.count) enemies.add({level.width / 2, level.height / 2});
+  return facingTo(army.at(), enemies.at());
+}
+
+void lineUp(BattleSetup& setup) {
+  const LevelMap& level = *setup.level;
+  struct Place {
+    core::MapPoint at;
+    float size;
+  };
+  std::vector<Place> taken;
+  for (PlacedUnit& unit : setup.army) {
+    const UnitType* type = setup.catalogue->unit(unit.unitDictID);
+    if (!type || type->family == Family::aircraft || unit.cell == core::Cell{}) continue;
+    unit.facing = frontOf(level, unit.cell);
+    const float size = sizeOf(*type);
+    const bool inZone = level.marks.at(unit.cell) & SPAWN;  // nobody is pushed out of it, toward the enemy
+    const auto isOpen = [&](core::Cell cell) {
+      return level.marks.holds(cell) && !(level.marks[cell] & moverOf(*type)) &&
+             (!inZone || level.marks[cell] & SPAWN);
+    };
+    const auto hasRoom = [&](core::Cell cell) {
+      const core::MapPoint at = core::centre(cell);
+      return isOpen(cell) && std::none_of(taken.begin(), taken.end(), [&](const Place& other) {
+               return std::hypot(other.at.x - at.x, other.at.y - at.y) < other.size + size;
+             });
+    };
+    auto place = nearestCell(unit.cell, FARTHEST, hasRoom);
+    if (!place) place = nearestCell(unit.cell, FARTHEST, isOpen);
+    unit.cell = place.value_or(core::Cell{});  // off the map
+    if (!place) continue;
+    taken.push_back({core::centre(unit.cell), size});
+  }
+}
+
+}

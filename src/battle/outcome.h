@@ -1,0 +1,50 @@
+#pragma once
+#include <array>
+#include <cstdint>
+#include <map>
+#include <vector>
+
+namespace battle {
+
+enum class EndReason : std::uint8_t {
+  none,
+  winPrimary,
+  failPrimary,
+  failArmy,
+  failTimeout,
+  retreat,  // campaign
+  winZones,
+  failZones,
+  winTime,
+  failTime,
+  winArmy,
+  loseArmy,
+  draw,
+  surrendered,
+  winSurrender,   // online
+  failDisconnect  // the line is lost for good
+};
+const char* nameOf(EndReason);  // "win_primary", as results and reports write it
+
+using UnitCounts = std::map<int, int>;  // by unit kind
+
+struct Tally {
+  UnitCounts start, startAuto, ownStart, ownStartAuto;  // the player's army at the start
+  UnitCounts losses, ownLosses, supportLosses, kills;
+  int armyLosses = 0;  // without carriers
+  int supportLossCount = 0, killCount = 0;
+  int unitsLost = 0;  // what the player's statistics grow by
+  std::array<int, 10> killsByFamily{};
+};
+
+// How a battle ended. Nothing is paid or stored here: that is for whoever started the battle.
+struct Outcome {
+  EndReason reason = EndReason::none;
+  bool won = false;
+  double battleTime = 0;      // seconds
+  std::vector<int> newGoals;  // 1 to 5, ascending
+  UnitCounts survivors;       // go back to the player's army
+  Tally tally;
+};
+
+}
