@@ -25,12 +25,6 @@ constexpr float KILL_RANGE = 600, KILL_MS = 1000, BURST_MS = 300;
 constexpr int BURSTS = 6;
 constexpr int MEN_OF_A_PLANE = 6;  // at most: so many numbers each of them takes
 
-bool is(const UnitType& type, std::initializer_list<int> ids) {
-  return std::find(ids.begin(), ids.end(), type.id) != ids.end();
-}
-bool choosesTargets(int kind) { return kind == 135 || kind == 158 || kind == 159; }
-bool scouts(int kind) { return kind == 60 || kind == 65; }
-
 // The plane's place on the screen is its shadow's, lifted by its height.
 float flightDistance(core::MapPoint a, float aHeight, core::MapPoint b, float bHeight) {
   core::ScenePoint from = core::toScene(a), to = core::toScene(b);
@@ -48,38 +42,27 @@ core::Cell aside(core::Cell cell, int heading, int cells) {
   return alongX(heading) ? core::Cell{cell.x, cell.y + cells} : core::Cell{cell.x + cells, cell.y};
 }
 
-// What each kind does over its target, by cells before (below 0) and behind it.
 void addAttack(Plane& plane, core::Cell target) {
-  const UnitType& type = *plane.type;
-  auto add = [&](int from, int to, PlaneAct act, int centre = 100, PlaneAct centreAct = PlaneAct::none) {
-    for (int cells = from; cells <= to; ++cells) {
-      plane.legs.push_back({ahead(target, plane.heading, cells), ATTACK, cells == centre ? centreAct : act});
-    }
-  };
-  if (!type.carries.empty()) {
-    for (int man = 0; man < int(type.carries.size()); ++man) {
+  if (const int men = int(plane.type->carries.size())) {
+    for (int man = 0; man < men; ++man)
       plane.legs.push_back({ahead(target, plane.heading, man - 2), CRUISE, PlaneAct::parachute, man});
-    }
-  } else if (type.id == 57) {
-    add(-15, -5, PlaneAct::strafe, -10, PlaneAct::strafeCentre);
-  } else if (type.id == 158) {
-    add(-13, -7, PlaneAct::strafe, -10, PlaneAct::strafeCentre);
-  } else if (type.id == 126) {
-    add(-7, 5, PlaneAct::wingBombs);
-  } else if (type.id == 162) {
-    add(-5, 4, PlaneAct::wingBombs, 1, PlaneAct::allBombs);
-  } else if (is(type, {45, 58})) {
-    add(-3, 1, PlaneAct::bomb);
-  } else if (is(type, {135, 159})) {
-    add(-1, 1, PlaneAct::allBombs);
-  } else {
-    add(0, 0, PlaneAct::bomb);
+    return;
   }
+  const PlaneKind& kind = planeKind(plane.type->id);
+  for (int cells = kind.from; cells <= kind.to; ++cells)
+    plane.legs.push_back(
+        {ahead(target, plane.heading, cells), ATTACK, cells == kind.centre ? kind.centreAct : kind.act});
 }
+
+// Travels as a plain number in messages, so it has no more digits than those carry exactly.
+std::uint64_t newSeed(World& world) { return (world.random.next() >> 12) + 1; }
 
 }
 
-bool Wing::needsTarget() const { return !choosesTargets(kind) && !scouts(kind); }
+bool Wing::needsTarget() const {
+  const PlaneTask task = planeKind(kind).task;
+  return task != PlaneTask::attack && task != PlaneTask::patrol;
+}
 
 const Plane* AirSupport::find(PlaneId id) const {
   for (const Plane& plane : flying) {
@@ -105,7 +88,10 @@ Plane& AirSupport::add(const UnitType& type, Side side, float waitMs) {
 
 void AirSupport::call(Raid raid) {
   if (!raid.type || raid.targets.empty()) return;
-  Random dice(raid.seed ? raid.seed : world.random.next());
+  if (!raid.seed) raid.seed = newSeed(world);
+  world.tell(event::RaidCalled{raid.origin, raid.type->id, raid.side, raid.targets.front(), raid.count,
+                               raid.formation, raid.group, raid.numbersAfter, raid.seed});
+  Random dice(raid.seed);
   int width = world.map.width(), height = world.map.height();
 
   // Planes come the shorter way: over the edge that is nearer to the first target.
@@ -128,8 +114,8 @@ void AirSupport::call(Raid raid) {
     plane.heading = heading;
     plane.formation = raid.formation;
     plane.group = raid.group;
-    plane.obeys = raid.obeys;
-    if (raid.firstNumber) plane.firstNumber = raid.firstNumber + number * MEN_OF_A_PLANE;
+    plane.origin = raid.origin;
+    if (raid.numbersAfter) plane.numbersAfter = raid.numbersAfter + number * MEN_OF_A_PLANE;
     bool men = !raid.type->carries.empty();
     int end = forward(heading) > 0 ? (alongX(heading) ? width : height) : 1;
     int start = forward(heading) > 0 ? 1 : (alongX(heading) ? width : height);
@@ -197,7 +183,8 @@ void AirSupport::act(Plane& plane, const Leg& leg) {
       std::size_t man = std::size_t(leg.man);
       core::Cell cell = plane.formation[std::min(man, plane.formation.size() - 1)];
       falling.push_back({plane.type->carries[man], plane.side, plane.at, core::centre(cell), cell,
-                         plane.group, plane.obeys, plane.firstNumber ? plane.firstNumber + int(man) : 0});
+                         plane.group, plane.origin,
+                         plane.numbersAfter ? plane.numbersAfter + leg.man + 1 : 0});
       return;
     }
     case PlaneAct::strafe:
@@ -214,7 +201,9 @@ void AirSupport::act(Plane& plane, const Leg& leg) {
   }
 }
 
-void AirSupport::patrol(const UnitType& type, Side side, std::uint64_t seed) {
+void AirSupport::patrol(const UnitType& type, Side side, std::uint64_t seed, Origin origin) {
+  if (!seed) seed = newSeed(world);
+  world.tell(event::PatrolCalled{origin, type.id, side, seed});
   Plane& plane = add(type, side, 0);
   plane.fighter = core::unitKind(type.id).fighter;
   plane.scout = !plane.fighter;
@@ -334,7 +323,7 @@ void AirSupport::step(float ms) {
                        .side = landed.side,
                        .cell = landed.cell,
                        .group = landed.group,
-                       .computer = !landed.obeys,
+                       .origin = landed.origin,
                        .number = landed.number});
     world.vision.refresh();
   }
@@ -352,29 +341,40 @@ std::vector<core::Cell> AirSupport::landingCells(core::Cell target) const {
   return row.size() == men ? row : column.size() == men ? column : near;
 }
 
-bool AirSupport::launch(Side side, int group, core::Cell target) {
-  auto place =
-      std::find_if(offered.begin(), offered.end(), [&](const Wing& wing) { return wing.group == group; });
-  if (place == offered.end()) return false;
-  Wing wing = *place;
+bool AirSupport::launch(Side side, int group, core::Cell target, Origin origin) {
+  auto& wings = offered[std::size_t(side)];
+  const auto place = std::ranges::find(wings, group, &Wing::group);
+  if (place == wings.end()) return false;
+  const Wing wing = *place;
   const UnitType& type = world.units.type(side, wing.kind);
-  if (scouts(wing.kind)) {
-    for (int plane = 0; plane < wing.count; ++plane) patrol(type, side, world.random.next());
-  } else if (choosesTargets(wing.kind)) {
-    const auto targets = bestTargets(world, other(side), wing.count);
-    if (targets.empty()) return false;  // they wait for an enemy
-    for (core::Cell cell : targets) call({.type = &type, .side = side, .targets = {cell}});
-  } else {
-    if (!world.map.holds(target)) return false;
-    Raid raid{
-        .type = &type, .side = side, .targets = {target}, .count = wing.count, .group = group, .obeys = true};
-    if (!type.carries.empty()) {
-      raid.formation = landingCells(target);
-      if (int(raid.formation.size()) < world.rules.dropCells) return false;
+  switch (planeKind(wing.kind).task) {
+    case PlaneTask::patrol:
+      for (int plane = 0; plane < wing.count; ++plane) patrol(type, side, 0, origin);
+      break;
+    case PlaneTask::attack: {
+      const auto targets = bestTargets(world, other(side), wing.count);
+      if (targets.empty()) return false;  // they wait for an enemy
+      for (core::Cell cell : targets)
+        call({.type = &type, .side = side, .targets = {cell}, .origin = origin});
+      break;
     }
-    call(std::move(raid));
+    default: {
+      if (!world.map.holds(target)) return false;
+      Raid raid{.type = &type,
+                .side = side,
+                .targets = {target},
+                .count = wing.count,
+                .group = group,
+                .origin = origin};
+      if (!type.carries.empty()) {
+        raid.formation = landingCells(target);
+        if (int(raid.formation.size()) < world.rules.dropCells) return false;
+        raid.numbersAfter = world.units.numbersForMen();
+      }
+      call(std::move(raid));
+    }
   }
-  std::erase_if(offered, [&](const Wing& offer) { return offer.group == group; });
+  std::erase_if(wings, [&](const Wing& offer) { return offer.group == group; });
   return true;
 }
 

@@ -3,15 +3,13 @@
 #include <vector>
 
 #include "battle/ids.h"
+#include "battle/plane_kind.h"
 #include "battle/random.h"
 #include "battle/unit_type.h"
 #include "core/geometry.h"
 
 namespace battle {
 struct World;
-
-// What a plane does at the end of a leg.
-enum class PlaneAct : std::uint8_t { none, bomb, wingBombs, allBombs, parachute, strafe, strafeCentre };
 
 struct Leg {
   core::Cell to;
@@ -46,9 +44,10 @@ struct Plane {
   float slower = 1;
   std::vector<core::Cell> formation;  // where its men land
   int group = 0;
-  bool obeys = false;   // they join the player's group
-  int firstNumber = 0;  // of its men, when two devices must know them by the same; 0: whatever comes
-  float timeLeft = 0;   // seconds
+  Origin origin = Origin::script;  // who leads them then
+  int numbersAfter =
+      0;  // they take those that follow, so that two devices know them by the same; 0: whatever comes
+  float timeLeft = 0;  // seconds
   Random dice{1};
 
   // A fighter takes one enemy plane, shoots when it is near, and goes home.
@@ -67,7 +66,7 @@ struct Parachute {
   core::MapPoint from, to;
   core::Cell cell;
   int group = 0;
-  bool obeys = false;
+  Origin origin = Origin::script;
   int number = 0;
   float fallenMs = 0;
   static constexpr float FALL_MS = 3500;
@@ -80,15 +79,16 @@ struct Raid {
   std::vector<core::Cell> targets;
   int count = 1;
   std::vector<core::Cell> formation;  // transports: a landing cell for each man
-  int group = 0;
-  bool obeys = false;
-  int firstNumber = 0;     // of the men, a block for each plane of as many as it carries; 0: whatever comes
-  std::uint64_t seed = 0;  // 0: drawn from the battle's own dice
+  int group = 0;                      // of the men
+  Origin origin = Origin::script;     // who sent it, and leads them
+  int numbersAfter = 0;               // see Plane
+  std::uint64_t seed = 0;             // 0: drawn from the battle's own dice
 };
 
-// Planes that the player brought and may call once, shown among his groups.
+// Planes that a player brought and may call once, shown among his groups.
 struct Wing {
   int group = 0, kind = 0, count = 0;
+  Side side = Side::own;
   // Attack planes choose their targets themselves, scouts have none: both start at the press of the button.
   bool needsTarget() const;
 };
@@ -97,13 +97,14 @@ class AirSupport {
  public:
   explicit AirSupport(World& world) : world(world) {}
   void call(Raid);
-  void patrol(const UnitType&, Side, std::uint64_t seed);  // one scout or fighter, for 210 s
+  // One scout or fighter, for 210 s. Seed 0: drawn.
+  void patrol(const UnitType&, Side, std::uint64_t seed = 0, Origin = Origin::script);
   void step(float ms);
 
-  void offer(Wing wing) { offered.push_back(wing); }
-  const std::vector<Wing>& wings() const { return offered; }
+  void offer(Wing wing) { offered[std::size_t(wing.side)].push_back(wing); }
+  const std::vector<Wing>& wings(Side side = Side::own) const { return offered[std::size_t(side)]; }
   // False: no such wing, or no place to land; it stays on offer.
-  bool launch(Side, int group, core::Cell target);
+  bool launch(Side, int group, core::Cell target, Origin = Origin::local);
 
   // Cells for men who jump over a target:
   // a row, a column, or what is free around. Fewer than asked for: no room.
@@ -126,7 +127,7 @@ class AirSupport {
   void leave(Plane&, bool shot);
 
   World& world;
-  std::vector<Wing> offered;
+  std::vector<Wing> offered[3];  // by side
   std::vector<Plane> flying;
   std::vector<Parachute> falling;
   std::uint32_t count = 0;

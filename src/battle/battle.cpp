@@ -16,6 +16,7 @@
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
+#include "battle/zones.h"
 
 namespace battle {
 
@@ -38,7 +39,7 @@ struct Battle::State {
         random(setup.seed),
         map(setup.level),
         world{setup,   setup.rules, random, events,      map,   paths, vision, blasts,
-              referee, script,      units,  projectiles, mines, air,   trains},
+              referee, script,      units,  projectiles, mines, air,   trains, zones},
         paths(world),
         vision(world),
         blasts(world),
@@ -48,11 +49,14 @@ struct Battle::State {
         projectiles(world),
         mines(world),
         air(world),
-        trains(world) {
+        trains(world),
+        zones(world) {
     garrisons();
     script.prepare(levelUnits());
     army();
+    zones.start();
     referee.start();
+    units.armiesStand();
   }
 
   void garrisons() {
@@ -63,7 +67,7 @@ struct Battle::State {
         Unit& unit = units.spawn({.kind = plan.garrisonUnit,
                                   .side = plan.garrisonSide,
                                   .cell = plan.cell,
-                                  .computer = true,
+                                  .origin = Origin::script,
                                   .tappable = false,
                                   .pillbox = plan.isPillbox(),
                                   .at = core::toMap(plan.at)});
@@ -78,7 +82,7 @@ struct Battle::State {
     for (const auto& plan : setup.level->units) {
       const UnitType& type = *setup.catalogue->unit(plan.unitId);
       if (plan.unitId == MINE || plan.unitId == BIG_MINE) {
-        if (setup.rules.mines) mines.lay(plan.side, plan.at, type.gun.damage, true);
+        if (setup.rules.mines) mines.lay(plan.side, plan.at, type.gun.damage, Origin::script);
         ids.push_back({});
       } else if (type.family == Family::train) {
         if (!setup.rules.trains) continue;
@@ -92,7 +96,7 @@ struct Battle::State {
                                   .side = plan.side,
                                   .cell = plan.cell,
                                   .rotation = plan.rotation,
-                                  .computer = true,
+                                  .origin = Origin::script,
                                   .at = plan.at})
                           .id);
       }
@@ -111,12 +115,15 @@ struct Battle::State {
             wings.try_emplace(entry.unitGroup, Wing{entry.unitGroup, entry.unitDictID, 0}).first->second;
         ++wing.count;
       } else if (map.holds(entry.cell)) {
-        units.spawn({.kind = entry.unitDictID,
-                     .side = entry.side,
-                     .cell = entry.cell,
-                     .facing = entry.facing,
-                     .group = entry.unitGroup,
-                     .number = entry.uniqueID});
+        units
+            .spawn({.kind = entry.unitDictID,
+                    .side = entry.side,
+                    .cell = entry.cell,
+                    .facing = entry.facing,
+                    .group = entry.unitGroup,
+                    .origin = entry.origin,
+                    .number = entry.uniqueID})
+            .isAuto = entry.isAuto;
       }
     }
     for (const auto& [group, wing] : wings) air.offer(wing);
@@ -132,6 +139,7 @@ struct Battle::State {
     projectiles.step(float(ms));
     air.step(float(ms));
     mines.step(float(ms));
+    zones.step(ms);
   }
 
   const BattleSetup setup;
@@ -150,6 +158,7 @@ struct Battle::State {
   Mines mines;
   AirSupport air;
   Trains trains;
+  Zones zones;
 };
 
 Battle::Battle(BattleSetup setup) : state(std::make_unique<State>(std::move(setup))) {}
@@ -169,9 +178,7 @@ void Battle::give(const Order& order) {
   if (!state->world.stopped) carryOut(state->world, order);
 }
 
-void Battle::accept(const Report& report) {
-  if (!state->world.stopped) battle::accept(state->world, report);
-}
+void Battle::accept(const Report& report) { battle::accept(state->world, report); }
 
 std::span<const Event> Battle::events() const { return state->events; }
 bool Battle::over() const { return state->referee.over(); }
@@ -187,8 +194,8 @@ const Projectiles& Battle::projectiles() const { return state->projectiles; }
 const Mines& Battle::mines() const { return state->mines; }
 const AirSupport& Battle::air() const { return state->air; }
 const Blasts& Battle::blasts() const { return state->blasts; }
+const Zones& Battle::zones() const { return state->zones; }
 const Referee& Battle::referee() const { return state->referee; }
-Referee& Battle::referee() { return state->referee; }
 World& Battle::world() { return state->world; }
 const PathCacheFile& Battle::eventPaths() const { return state->script.prepared(); }
 

@@ -16,12 +16,13 @@ struct World;          // world.h
 class Units;           // units.h: every unit, alive or dead, by handle
 class BattleMap;       // map.h: cells, buildings, trenches
 class Vision;          // vision.h: what each side sees
-class Referee;         // referee.h: clock, script, goals, the end
+class Referee;         // referee.h: clock, score, the end
 class Paths;           // paths.h: orders that wait for their way
 class Projectiles;     // projectiles.h: what flies
 class Mines;           // mines.h
 class AirSupport;      // air_support.h: planes, parachutes, the player's wings
 class Blasts;          // blast.h: craters
+class Zones;           // zones.h: what two players fight for, and what it gives them
 
 // One battle, from the loaded level to its end, without a picture.
 // The same setup and the same orders at the same steps give the same battle bit by bit.
@@ -51,8 +52,8 @@ class Battle {
   const Mines& mines() const;
   const AirSupport& air() const;
   const Blasts& blasts() const;
+  const Zones& zones() const;
   const Referee& referee() const;
-  Referee& referee();                       // retreat, surrender, what the peer reports
   const PathCacheFile& eventPaths() const;  // of the mission script, as a path-cache file keeps them
 
   World& world();  // for who puts right what another device decided, and for tests

@@ -34,7 +34,7 @@ bool runOut(float& left, float ms) {
 void finishMine(World& world, Unit& unit) {
   const UnitType* mine = world.catalogue().unit(63);
   core::MapPoint aside = core::toMap(MINE), at{unit.at.x + aside.x, unit.at.y + aside.y};
-  world.mines.lay(unit.side, at, mine ? mine->gun.damage : 0);
+  world.mines.lay(unit.side, at, mine ? mine->gun.damage : 0, unit.origin);
   unit.action = Action::idle;
   unit.actionMs = 0;
   Duty* duty = unit.duty.get();
@@ -92,7 +92,7 @@ void touch(World& world, Unit& unit) {
         if (!crushed || soldier.number < crushed->number) crushed = &soldier;
       }
     });
-    if (crushed) die(world, *crushed, unit.id);
+    if (crushed && countsHits(world, crushed->side)) die(world, *crushed, unit.id);
     for (UnitId id : world.units.remains()) {
       const Unit* wreck = world.units.find(id);
       if (wreck->type->infantry() || screenDistance(wreck->at, unit.at) > CRUSH) continue;
@@ -127,8 +127,14 @@ void influence(World& world, Unit& unit) {
   });
 }
 
-// The super-heavy tank visits one base after the other.
+// The super-heavy tank visits one base after the other. It sees little beside its way, but whoever hits it
+// has shown himself.
 void raid(World& world, Unit& unit, float ms) {
+  if (const Unit* attacker = world.units.alive(unit.lastBy);
+      attacker && !world.units.alive(unit.target) && unit.near(*attacker, unit.type->reach())) {
+    unit.target = attacker->id;
+    unit.lookAround = true;
+  }
   Duty& duty = *unit.duty;
   duty.checkMs = unit.way ? 0 : duty.checkMs + ms;
   if (duty.checkMs < duty.restMs) return;

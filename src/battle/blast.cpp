@@ -24,19 +24,21 @@ void Blasts::blast(const Blast& blast) {
 
   const auto& rules = world.rules;
   BuildingId house = map.buildingAt(blast.at);
-  if (blast.damage > 0 && (blast.side != Side::enemy || blast.ofLevel || rules.enemyBlastsHurt)) {
+  // The other device counts what its player's shells do; here they are only shown.
+  const bool isShown = blast.side == Side::enemy && !blast.ofLevel && !countsHits(world, Side::own);
+  if (blast.damage > 0 && !isShown) {
     if (house) hitBuilding(world, house, blast.damage);
     for (Unit& unit : world.units) {
       if (unit.ship) continue;
       if (unit.building && house) {  // the walls take the blow
         if (rules.olderBlasts && house && unit.building == house &&
             blast.damage > map.building(house).type->armor)
-          hurt(world, unit, {blast.damage / 100, blast.attack, blast.by, blast.announce});
+          hurt(world, unit, {blast.damage / 100, blast.attack, blast.by});
         continue;
       }
       if (unit.cell == blast.at) {
         if (rules.olderBlasts && blast.damage <= unit.armour()) continue;
-        hurt(world, unit, {blast.damage, blast.attack, blast.by, blast.announce});
+        hurt(world, unit, {blast.damage, blast.attack, blast.by});
         continue;
       }
       if (blast.antiAir || unit.side == blast.spares) continue;
@@ -47,7 +49,7 @@ void Blasts::blast(const Blast& blast) {
         if (unit.lying) damage *= LYING_SHARE;
         duck(unit);
       }
-      hurt(world, unit, {damage, blast.attack, {}, blast.announce});
+      hurt(world, unit, {damage, blast.attack, {}});
     }
     if (blast.antiAir)
       destroyOn(blast.at, true);

@@ -21,7 +21,6 @@ struct Blast {
   Side spares = Side::none;  // no area damage for this side; the centre cell is hit all the same
   bool isMine = false;       // doesn't set off other mines
   bool antiAir = false;      // a shell that came down again: only the centre cell
-  bool announce = true;      // false: the peer works it out by itself
   bool ofLevel = false;      // a mine of the level: each device counts its harm
 };
 

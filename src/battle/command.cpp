@@ -7,10 +7,12 @@
 #include "battle/mines.h"
 #include "battle/movement.h"
 #include "battle/paths.h"
+#include "battle/referee.h"
 #include "battle/script.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
+#include "battle/zones.h"
 #include "core/constants.h"
 
 namespace battle {
@@ -125,10 +127,7 @@ class Commander {
   void operator()(const order::Board& board) {
     const Unit* ship = world.units.alive(board.ship);
     if (!ship || ship->side != order.side || !ship->docked) return refuse("deny");
-    std::vector<core::Cell> shore;
-    for (core::Cell cell : world.map.level().landings) {
-      if (std::abs(cell.x - ship->cell.x) <= 3 && std::abs(cell.y - ship->cell.y) <= 3) shore.push_back(cell);
-    }
+    const std::vector<core::Cell> shore = world.map.landingsNear(ship->cell);
     if (shore.empty()) return refuse("deny");
     for (Unit* unit : able(board.units)) {
       if (unit->type->ship) continue;
@@ -158,7 +157,7 @@ class Commander {
                            .side = carrier->side,
                            .cell = places.back(),
                            .group = carrier->group,
-                           .computer = carrier->computer});
+                           .origin = carrier->origin});
       }
       if (!places.empty()) vanish(world, *carrier);
     }
@@ -231,8 +230,14 @@ class Commander {
   }
 
   void operator()(const order::AirSupport& call) {
-    if (!world.air.launch(order.side, call.group, call.target)) refuse("deny");
+    if (!world.air.launch(order.side, call.group, call.target, order.origin)) refuse("deny");
   }
+
+  void operator()(const order::CallUnits& call) {
+    if (!world.zones.call(call.zone, order.side, call.group)) refuse("deny");
+  }
+
+  void operator()(const order::Surrender&) { world.referee.surrender(order.side); }
 
   void operator()(const order::Reinforce&) { world.script.reinforce(); }
 
@@ -254,7 +259,7 @@ class Commander {
     for (UnitId id : ids) {
       Unit* unit = world.units.alive(id);
       if (!unit || unit->busy() || unit->ship) continue;
-      bool mine = unit->side == order.side && (!unit->computer || order.origin != Origin::local);
+      bool mine = unit->side == order.side && (unit->obeysPlayer() || order.origin != Origin::local);
       if (mine || world.rules.bothSidesObey) units.push_back(unit);
     }
     return units;

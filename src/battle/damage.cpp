@@ -45,10 +45,14 @@ void duck(Unit& soldier) {
   soldier.lyingMs = DUCKED_MS;
 }
 
+bool countsHits(const World& world, Side on) {
+  return on != Side::own || world.setup.online.arePartners || world.peer() != Peer::heard;
+}
+
 void hurt(World& world, Unit& target, Hit hit) {
   if (!target.alive() || immune(world, target, hit.attack)) return;
   if (target.type->vehicle() && hit.attack == Attack::charge) target.paralysedMs = core::TANK_PARALYZE_TIME;
-  if (world.rules.acceptsDamage && !world.rules.acceptsDamage(target.side)) return;
+  if (!countsHits(world, target.side)) return;
   float damage = hit.damage;
   if (target.dug) damage /= 2;
   if (target.inTrench) damage /= 10;
@@ -57,7 +61,7 @@ void hurt(World& world, Unit& target, Hit hit) {
   target.hp -= damage;
   target.lastBy = hit.by;
   if (target.computer && target.type->deployable() && !target.way) target.deployed = true;
-  world.tell(event::UnitHit{target.id, damage, damage > 0, hit.announce});
+  world.tell(event::UnitHit{target.id, damage, damage > 0});
 }
 
 void leavePlace(World& world, Unit& unit) {

@@ -11,12 +11,15 @@ struct World;
 struct Hit {
   float damage = 0;
   Attack attack = Attack::other;
-  UnitId by;             // nobody: a blast without a known shooter
-  bool announce = true;  // false: the peer of an online battle works this hit out itself
+  UnitId by;  // nobody: a blast without a known shooter
 };
 
+// Where two players fight each other, each device counts the hits on the other's units, and is told about its
+// own.
+bool countsHits(const World&, Side on);
+
 // The only way to lose hit points. In this order: soldiers whom this attack can't hurt;
-// charges stop vehicles; the rules' acceptsDamage() decides who answers for the unit;
+// charges stop vehicles; countsHits() decides whether it is counted here;
 // holes halve, trenches take a tenth, the general's gadget halves, the shooter's commander multiplies.
 // A unit at 0 dies in its next step, unless it is healed before.
 void hurt(World&, Unit& target, Hit);

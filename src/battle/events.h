@@ -20,7 +20,7 @@ struct UnitMoved { UnitId unit; core::Cell from, to; };                    // ch
 struct UnitLeft { UnitId unit; };                                          // gone without dying: no wreck, no body
 struct UnitDied { UnitId unit, by; };                                      // its remains lie at its place
 struct RemainsCleared { UnitId unit; };                                    // driven over, or too many
-struct UnitHit { UnitId unit; float damage; bool pierced; bool announce = true; };  // show `damage`; not pierced: 0
+struct UnitHit { UnitId unit; float damage; bool pierced; };  // show `damage`; not pierced: 0
 struct UnitHealed { UnitId unit; };
 
 // A shot leaves the barrel. flightMs 0: it hits at once. Otherwise a Projectile flies and ends in a Burst;
@@ -34,6 +34,9 @@ struct Burst { core::MapPoint at; float radius; Munition munition; };      // ex
 struct BuildingStage { BuildingId building; int stage; };
 struct FenceBroken { core::Cell cell; };
 struct GarrisonChanged { BuildingId building; };
+// Called over the map: the other device repeats it with this seed.
+struct RaidCalled { Origin origin; int kind; Side side; core::Cell target; int count; std::vector<core::Cell> formation; int group, numbersAfter; std::uint64_t seed; };
+struct PatrolCalled { Origin origin; int kind; Side side; std::uint64_t seed; };
 struct PlaneComing { PlaneId plane; };                                     // called; the first enemy one gives the alarm
 struct PlaneArrived { PlaneId plane; };                                    // can be seen from now on
 struct PlaneHit { PlaneId plane; };                                        // a flak cloud near it
@@ -44,13 +47,14 @@ struct FogChanged { Side side; };
 struct OrderRefused { Side side; std::string reason; };                    // text key for the player
 struct ScriptFired { int eventId; };
 struct ZoneChanged { int zone; };
+struct FlagRaised { int zone; Side side; };                                // has arrived at the top
 struct ZoneReady { int zone; Side owner; };                                // its owner may call reinforcements
 struct Ended {};                                                           // read the outcome from the referee
 }
 using Event = std::variant<event::UnitJoined, event::SetOut, event::UnitMoved, event::UnitLeft, event::UnitDied, event::RemainsCleared,
                            event::UnitHit, event::UnitHealed, event::Shot, event::FiredAtCell, event::Sparks, event::Burst, event::BuildingStage,
-                           event::FenceBroken, event::GarrisonChanged, event::PlaneComing, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
-                           event::MineGone, event::FogChanged, event::OrderRefused, event::ScriptFired, event::ZoneChanged, event::ZoneReady,
+                           event::FenceBroken, event::GarrisonChanged, event::RaidCalled, event::PatrolCalled, event::PlaneComing, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
+                           event::MineGone, event::FogChanged, event::OrderRefused, event::ScriptFired, event::ZoneChanged, event::FlagRaised, event::ZoneReady,
                            event::Ended>;
 // clang-format on
 

@@ -34,11 +34,9 @@ bool inSight(World& world, Unit& unit, const Unit& target, float ms) {
   return false;
 }
 
-// A soldier inside a house needs a window towards his target:
-// right, down, left or up, whichever lies farther.
+// A soldier inside a house needs a window towards his target.
 bool hasWindow(const World& world, const Unit& soldier, const Unit& target) {
-  int x = target.cell.x - soldier.cell.x, y = target.cell.y - soldier.cell.y;
-  int side = std::abs(x) > std::abs(y) ? (x > 0 ? 0 : 2) : (y > 0 ? 1 : 3);
+  const int side = sideToward(soldier.cell, target.cell);
   return !world.map.building(soldier.building).type->firePoints[std::size_t(side)].empty();
 }
 

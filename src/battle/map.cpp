@@ -42,6 +42,14 @@ BuildingId BattleMap::buildingAt(core::Cell cell) const {
   return place ? houses[std::size_t(place - 1)].id : BuildingId{};
 }
 
+std::vector<core::Cell> BattleMap::landingsNear(core::Cell ship) const {
+  constexpr int FARTHEST = 3;
+  std::vector<core::Cell> shore;
+  for (const core::Cell cell : source->landings)
+    if (std::abs(cell.x - ship.x) <= FARTHEST && std::abs(cell.y - ship.y) <= FARTHEST) shore.push_back(cell);
+  return shore;
+}
+
 std::vector<core::Cell> BattleMap::entrances(const Building& house) const {
   std::vector<core::Cell> ring;
   int right = house.type->width + 1, down = house.type->height + 1;

@@ -12,10 +12,10 @@ struct Building {
   const LevelBuilding* level = nullptr;
   const BuildingType* type = nullptr;
   float hp = 0;
-  int stage = 1;  // 1 intact, type->stages the ruin
-  bool isDestroyed = false;
-  std::vector<UnitId> garrison;  // in order of entry
-  int eventUnits = 0;            // places promised to units of the mission script
+  int stage = 1;                                 // 1 intact, type->stages the ruin
+  bool isDestroyed = false, isToldLost = false;  // told: by the other device
+  std::vector<UnitId> garrison;                  // in order of entry
+  int eventUnits = 0;                            // places promised to units of the mission script
   bool hasRoom() const { return !isDestroyed && int(garrison.size()) < type->room; }
 };
 
@@ -27,6 +27,12 @@ struct Trench {
   TrenchId id;
   std::vector<TrenchCell> cells;
 };
+
+// Which side of a house looks from one cell to another: 0 right, 1 down, 2 left, 3 up.
+inline int sideToward(core::Cell from, core::Cell to) {
+  const int x = to.x - from.x, y = to.y - from.y;
+  return std::abs(x) > std::abs(y) ? (x > 0 ? 0 : 2) : (y > 0 ? 1 : 3);
+}
 
 // The ground of a running battle: what may pass where, what stands there and in which state.
 class BattleMap {
@@ -51,8 +57,9 @@ class BattleMap {
   std::span<const Building> buildings() const { return houses; }
   const Building& building(BuildingId id) const { return houses[id.index]; }
   Building& building(BuildingId id) { return houses[id.index]; }
-  BuildingId buildingAt(core::Cell) const;                   // by its base; empty handle: none
-  std::vector<core::Cell> entrances(const Building&) const;  // free ring around the base
+  BuildingId buildingAt(core::Cell) const;                      // by its base; empty handle: none
+  std::vector<core::Cell> landingsNear(core::Cell ship) const;  // where its men go ashore and come aboard
+  std::vector<core::Cell> entrances(const Building&) const;     // free ring around the base
   bool damage(Building&, float damage);  // true when it reached another stage; a lost bridge closes its cells
 
   std::span<const Trench> trenches() const { return ditches; }

@@ -1,16 +1,23 @@
 #include "battle/mines.h"
 
+#include <algorithm>
+
 #include "battle/blast.h"
 #include "battle/facing.h"
 #include "battle/world.h"
 
 namespace battle {
 
-MineId Mines::lay(Side side, core::MapPoint at, float damage, bool ofLevel) {
+MineId Mines::lay(Side side, core::MapPoint at, float damage, Origin origin) {
   MineId id{count++, 1};
-  lying.push_back({id, side, at, core::cellAt(at), damage, ofLevel});
+  lying.push_back({id, side, at, core::cellAt(at), damage, origin});
   world.tell(event::MineLaid{id});
   return id;
+}
+
+const Mine* Mines::find(MineId id) const {
+  const auto found = std::ranges::find(lying, id, &Mine::id);
+  return found == lying.end() ? nullptr : &*found;
 }
 
 void Mines::setOffOn(core::Cell cell) {
@@ -41,7 +48,7 @@ void Mines::step(float ms) {
                         .side = mine.side,
                         .spares = mine.side,
                         .isMine = true,
-                        .ofLevel = mine.ofLevel});
+                        .ofLevel = mine.origin == Origin::script});
   }
 }
 

@@ -16,8 +16,8 @@ struct Mine {
   core::MapPoint at;
   core::Cell cell;
   float damage = 0;
-  bool ofLevel = false;
-  float fuseMs = -1;  // 0 or more: set off
+  Origin origin = Origin::script;  // script: it lay there from the start
+  float fuseMs = -1;               // 0 or more: set off
   bool armed() const { return fuseMs < 0; }
 };
 constexpr float MINE_REACH = 50;  // screen distance at which a mine feels a unit
@@ -25,11 +25,12 @@ constexpr float MINE_REACH = 50;  // screen distance at which a mine feels a uni
 class Mines {
  public:
   explicit Mines(World& world) : world(world) {}
-  MineId lay(Side, core::MapPoint, float damage, bool ofLevel = false);
+  MineId lay(Side, core::MapPoint, float damage, Origin);
   void setOffOn(core::Cell);               // by a burst on this cell, whoever laid them
   void touch(core::MapPoint by, Side of);  // a unit of this side is here
   void step(float ms);
   const std::vector<Mine>& all() const { return lying; }
+  const Mine* find(MineId) const;
 
  private:
   World& world;

@@ -35,8 +35,9 @@ bool takeMission(BattleSetup& setup, const store::Dictionary& dictionary, int nu
   if (!row.id) return false;
   Mission& mission = setup.mission;
   mission.id = row.id;
-  mission.primary = {row.win_type, row.win_unit_id, row.win_unit_number, row.win_tiled_id};
-  mission.secondary = {row.target2_type, row.target2_unit_id, row.target2_unit_number, row.target2_tiled_id};
+  mission.primary = {core::GoalKind(row.win_type), row.win_unit_id, row.win_unit_number, row.win_tiled_id};
+  mission.secondary = {core::GoalKind(row.target2_type), row.target2_unit_id, row.target2_unit_number,
+                       row.target2_tiled_id};
   mission.winTime = row.win_time;
   mission.winTimeType = row.win_time_type;
   mission.medalTime = row.medal_time;
@@ -46,7 +47,7 @@ bool takeMission(BattleSetup& setup, const store::Dictionary& dictionary, int nu
   for (const store::dict::Event* line : dictionary.getMissionEvents(number, isPacked)) {
     MissionEvent event;
     event.id = line->id;
-    event.type = line->event_type;
+    event.kind = core::EventKind(std::clamp(line->event_type, 0, int(core::EventKind::landTroops)));
     event.triggerTime = line->trigger_time;
     event.triggerEvent = line->trigger_event;
     event.triggerZone = line->trigger_zone;

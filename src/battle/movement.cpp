@@ -17,7 +17,6 @@ namespace {
 
 constexpr float REACHED = 12;  // screen distance at which a cell counts as reached
 constexpr std::size_t LOOK_AHEAD = 24;
-constexpr int LANDING = 3;  // cells between a ship and where its men go ashore
 constexpr std::size_t ABOARD = 5;
 
 core::MapPoint point(const Way& way, std::size_t index) {
@@ -98,8 +97,8 @@ void board(World& world, Unit& unit, const Way& way) {
 void finishDuty(World& world, Unit& unit) {
   Duty& duty = *unit.duty;
   if (duty.leavesAtEnd()) return vanish(world, unit);
-  if (duty.kind == 71) {  // brought what it was sent for
-    duty.kind = 0;
+  if (std::exchange(duty.bringsGun, false)) {
+    duty.kind = core::EventKind::none;
     duty.start.reset();
     unhook(world, unit);
   }
@@ -321,11 +320,7 @@ void putAt(World& world, Unit& unit, core::MapPoint at) {
 }
 
 void landTroops(World& world, Unit& ship) {
-  std::vector<core::Cell> shore;
-  for (core::Cell cell : world.map.level().landings) {
-    if (std::abs(cell.x - ship.cell.x) <= LANDING && std::abs(cell.y - ship.cell.y) <= LANDING)
-      shore.push_back(cell);
-  }
+  const std::vector<core::Cell> shore = world.map.landingsNear(ship.cell);
   if (shore.empty()) return;
   // Everyone gets a cell of his own as long as there are any.
   int next = world.random.whole(0, int(shore.size()) - 1);
@@ -347,11 +342,16 @@ void hook(World& world, Unit& tow, Unit& gun) {
   gun.tow = tow.id;
   gun.towBar = std::max(groundDistance(tow.at, gun.at), 1.f);
   tow.load = gun.id;
-  if (!tow.duty || !tow.duty->home || (tow.duty->kind != 6 && tow.duty->kind != 7)) return;
+  const auto kind = tow.duty ? tow.duty->kind : core::EventKind::none;
+  const bool came = kind == core::EventKind::comeForGun;
+  if ((!came && kind != core::EventKind::moveForGun) || !tow.duty->home) return;
   Search search{tow.cell, *tow.duty->home, VEHICLE};
   auto way = world.paths.finder.find(search);
   if (!way) return;  // no way back: it stays here with its load, and its duty with it
-  tow.duty->kind = tow.duty->kind == 6 ? 2 : 71;
+  if (came)
+    tow.duty->kind = core::EventKind::comeAndLeave;
+  else
+    tow.duty->bringsGun = true;
   setOut(world, tow, {.cells = std::move(*way)});
 }
 

@@ -33,6 +33,8 @@ struct Hook { UnitId tow, gun; };                                          // go
 struct Unhook { std::vector<UnitId> tows; };
 struct LayMine { std::vector<UnitId> units; };                             // here, 3 s
 struct AirSupport { int group; core::Cell target; };                       // one of AirSupport::wings(); attack planes and scouts need no target
+struct CallUnits { int zone, group; };                                     // what an own zone has ready joins this group
+struct Surrender {};
 struct Reinforce {};                                                       // the reinforcements, once
 struct Stop { std::vector<UnitId> units; };
 }
@@ -43,7 +45,7 @@ struct Order {
   std::variant<order::Move, order::AttackUnit, order::AttackBuilding, order::AttackCell, order::Stage, order::CeaseFire,
                order::EnterBuilding, order::LeaveBuilding, order::EnterTrench, order::Board, order::Dock, order::Disembark,
                order::Crouch, order::DigIn, order::Deploy, order::SpreadOut, order::Hook, order::Unhook, order::LayMine,
-               order::AirSupport, order::Reinforce, order::Stop>
+               order::AirSupport, order::CallUnits, order::Surrender, order::Reinforce, order::Stop>
       what;
 };
 // clang-format on

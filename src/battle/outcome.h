@@ -25,8 +25,14 @@ enum class EndReason : std::uint8_t {
   failDisconnect  // the line is lost for good
 };
 const char* nameOf(EndReason);  // "win_primary", as results and reports write it
+bool isVictory(EndReason);
+EndReason asOpponentSees(EndReason);  // of an online battle: my victory is his defeat
 
 using UnitCounts = std::map<int, int>;  // by unit kind
+inline int countOf(const UnitCounts& counts, int kind) {
+  const auto found = counts.find(kind);
+  return found == counts.end() ? 0 : found->second;
+}
 
 struct Tally {
   UnitCounts start, startAuto, ownStart, ownStartAuto;  // the player's army at the start

@@ -52,8 +52,6 @@ void Projectiles::step(float ms) {
                 .side = shot.side};
     if (data.radius > 0) blast.radius = data.radius;
     if (shot.munition == Munition::barrageShell) blast.radius = world.rules.barrageRadius;
-    // Both devices of an online battle fly this one; the other one counts its harm itself.
-    blast.announce = shot.munition != Munition::grenade || shot.side != Side::own;
     world.blasts.blast(blast);
     if (shot.munition == Munition::barrageShell && world.rules.batteriesAnswer) answerBattery(world, shot.by);
   }

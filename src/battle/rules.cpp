@@ -11,10 +11,9 @@ BattleRules onlineRules() {
   rules.firingGunsSeenByEnemy = false;
   rules.visionPeriodWithoutFogMs = 300;
   rules.orderScatter = 70;
-  rules.enemyBlastsHurt = false;
   rules.pursuitFactor = 7;
   rules.towers = rules.trains = false;
-  rules.judge = BattleRules::Judge::online;
+  rules.judge = BattleRules::Judge::zones;
   return rules;
 }
 
@@ -61,7 +60,7 @@ BattleRules olderRules() {
 BattleRules skirmishRules() {
   BattleRules rules = olderRules();
   rules.firingGunsSeenByPlayer = true;
-  rules.judge = BattleRules::Judge::online;
+  rules.judge = BattleRules::Judge::zones;
   return rules;
 }
 

@@ -6,6 +6,13 @@
 
 namespace battle {
 
+// How the other device of a battle of two people is doing.
+enum class Peer : std::uint8_t {
+  none,    // there is none, or it was given up: everything is decided here
+  heard,   // it answers for its player's units, and counts what they do to ours
+  silent,  // nothing has come for some seconds: all harm is counted here until it speaks again
+};
+
 // The values in which battle scenes differ. Simulation code reads them and never asks which scene it is in: a
 // new kind of battle is a new set of values. The defaults are the campaign's.
 struct BattleRules {
@@ -45,7 +52,6 @@ struct BattleRules {
   // Blasts
   bool flatBlasts = false;  // distances as seen on the screen instead of on the ground
   float barrageRadius = core::LONG_RANGE_ARTILLERY_DAMAGE_RADIUS;
-  bool enemyBlastsHurt = true;   // false: only shown here; the other player's device counts their harm
   bool olderBlasts = false;      // armour is tested on the centre cell, garrisons take one per cent
   bool batteriesAnswer = false;  // a long-range shell tells the enemy's guns where it came from
 
@@ -59,13 +65,12 @@ struct BattleRules {
   int scriptKinds = 14;  // mission events above this kind are not carried out
 
   // Referee
-  enum class Judge { none, campaign, online };
+  enum class Judge { none, campaign, zones, hunt };
   Judge judge = Judge::campaign;
   bool wipedArmyEnds = true;  // online: no starting unit left ends the battle
 
-  // Who lowers hit points. In a live battle of two people each device decides the hits on the other's units,
-  // so hits on one's own are refused here and arrive from the peer. Empty: every hit counts.
-  std::function<bool(Side hit)> acceptsDamage;
+  // Asked each time, since lines come and go. Empty: nobody else's device takes part.
+  std::function<Peer()> peer;
 };
 
 BattleRules campaignRules();

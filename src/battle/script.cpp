@@ -8,6 +8,7 @@
 #include "battle/map.h"
 #include "battle/movement.h"
 #include "battle/paths.h"
+#include "battle/plane_kind.h"
 #include "battle/trains.h"
 #include "battle/units.h"
 #include "battle/vision.h"
@@ -16,25 +17,8 @@
 namespace battle {
 
 namespace {
-enum Kind {
-  GO = 1,
-  GO_AND_LEAVE,
-  MOVE,
-  MOVE_AND_LEAVE,
-  AIR,
-  TOW,
-  MOVE_TOW,
-  GARRISON,
-  MOVE_GARRISON,
-  ROCKETS,
-  DIG_IN,
-  MINES,
-  MAN_TRENCH,
-  LANDING
-};
-constexpr int PARATROOPERS = 99;
+using Kind = core::EventKind;
 
-bool attacksAlone(int kind) { return kind == 135 || kind == 158 || kind == 159; }
 bool isTrain(const UnitType& type) { return type.family == Family::train; }
 }
 
@@ -50,7 +34,7 @@ void Script::prepare(std::vector<UnitId> units) {
   for (const auto& event : world.setup.script) {
     const auto &from = world.map.level().cellsOf(event.zoneFrom),
                &to = world.map.level().cellsOf(event.zoneTo);
-    if (event.type == AIR || from.empty() || to.empty()) continue;
+    if (event.kind == Kind::planes || from.empty() || to.empty()) continue;
     for (const auto& entry : event.units) {
       auto type = world.catalogue().unit(entry.unitId);
       if (!type || isTrain(*type)) continue;
@@ -70,13 +54,13 @@ void Script::prepare(std::vector<UnitId> units) {
 PreparedPath Script::plan(const MissionEvent& event, const std::vector<core::Cell>& from,
                           const std::vector<core::Cell>& to) {
   PreparedPath way{world.random.pick(from), world.random.pick(to)};
-  if (event.type == TOW) {
+  if (event.kind == Kind::comeForGun) {
     if (auto gun = gunToHook(to)) {
       way.to = world.units.find(gun)->cell;
       auto place = std::find(levelUnits.begin(), levelUnits.end(), gun);
       way.link = place == levelUnits.end() ? -1 : int(place - levelUnits.begin());
     }
-  } else if (event.type == GARRISON) {
+  } else if (event.kind == Kind::comeIntoHouse) {
     if (auto house = houseWithRoom(to)) {
       if (auto cell = door(house, way.from)) way.to = *cell;
       way.link = int(house.index);
@@ -86,33 +70,35 @@ PreparedPath Script::plan(const MissionEvent& event, const std::vector<core::Cel
 }
 
 void Script::carryOut(const FiredEvent& fired) {
-  if (fired.to.empty() || (fired.from.empty() && fired.event->type != AIR)) return;
-  switch (fired.event->type) {
-    case GO:
-    case GO_AND_LEAVE:
-    case TOW:
-    case GARRISON:
-    case MAN_TRENCH:
-    case LANDING:
+  if (fired.to.empty() || (fired.from.empty() && fired.event->kind != Kind::planes)) return;
+  switch (fired.event->kind) {
+    case Kind::come:
+    case Kind::comeAndLeave:
+    case Kind::comeForGun:
+    case Kind::comeIntoHouse:
+    case Kind::comeIntoTrench:
+    case Kind::landTroops:
       return bring(fired);
-    case MOVE:
-    case MOVE_AND_LEAVE:
-    case MOVE_TOW:
-    case MOVE_GARRISON:
+    case Kind::move:
+    case Kind::moveAndLeave:
+    case Kind::moveForGun:
+    case Kind::moveIntoHouse:
       return take(fired);
-    case AIR:
+    case Kind::planes:
       return fly(fired);
-    case ROCKETS:
-    case DIG_IN:
-    case MINES:
+    case Kind::salvos:
+    case Kind::digIn:
+    case Kind::layMines:
       return command(fired);
+    case Kind::none:
+      return;
   }
 }
 
 void Script::enlist(Unit& unit, const FiredEvent& fired, core::Cell exit) {
   unit.duty = std::make_unique<Duty>();
   unit.duty->eventId = fired.event->id;
-  unit.duty->kind = fired.event->type;
+  unit.duty->kind = fired.event->kind;
   unit.duty->exit = exit;
   unit.duty->start = unit.cell;
 }
@@ -137,7 +123,7 @@ void Script::bring(const FiredEvent& fired) {
   if (event.units.empty()) return;
   auto first = world.catalogue().unit(event.units.front().unitId);
   if (first && isTrain(*first)) {
-    Train train{{}, fired.from.front(), fired.to.front(), event.id, event.type};
+    Train train{{}, fired.from.front(), fired.to.front(), event.id, event.kind};
     for (const auto& entry : event.units) train.cars.push_back({entry.unitId, event.side});
     world.trains.send(train);
     return;
@@ -154,27 +140,28 @@ void Script::bring(const FiredEvent& fired) {
         way = prepared.back();
         prepared.pop_back();
       }
-      Unit& unit =
-          world.units.spawn({.kind = entry.unitId, .side = event.side, .cell = way.from, .computer = true});
+      Unit& unit = world.units.spawn(
+          {.kind = entry.unitId, .side = event.side, .cell = way.from, .origin = Origin::script});
       enlist(unit, fired, way.to);
       PathOrder order;
       order.to = way.to;
-      if (event.type == MAN_TRENCH) {
+      if (event.kind == Kind::comeIntoTrench) {
         toTrench(unit, fired);
         continue;
       }
-      if (event.type == LANDING) {
+      if (event.kind == Kind::landTroops) {
         loadShip(unit, entry.passengers);
         order.way.errand = Errand::dock;
         send(unit, std::move(order), false);
         continue;
       }
-      if (event.type == TOW && type->tow && way.link >= 0 && way.link < int(levelUnits.size())) {
+      if (event.kind == Kind::comeForGun && type->tow && way.link >= 0 && way.link < int(levelUnits.size())) {
         order.way.errand = Errand::hook;
         order.way.unit = levelUnits[std::size_t(way.link)];
         unit.duty->home = unit.cell;
       }
-      if (event.type == GARRISON && way.link >= 0 && way.link < int(world.map.buildings().size())) {
+      if (event.kind == Kind::comeIntoHouse && way.link >= 0 &&
+          way.link < int(world.map.buildings().size())) {
         order.way.errand = Errand::enterBuilding;
         order.way.building = world.map.buildings()[std::size_t(way.link)].id;
       }
@@ -201,7 +188,7 @@ void Script::loadShip(Unit& ship, const std::vector<int>& passengers) {
   for (int kind : passengers) {
     if (!world.catalogue().unit(kind)) continue;
     Unit& man = world.units.spawn(
-        {.kind = kind, .side = ship.side, .cell = ship.cell, .group = ship.group, .computer = ship.computer});
+        {.kind = kind, .side = ship.side, .cell = ship.cell, .group = ship.group, .origin = ship.origin});
     man.ship = ship.id;
     ship.aboard.push_back(man.id);
   }
@@ -256,13 +243,13 @@ void Script::take(const FiredEvent& fired) {
     PathOrder order;
     order.to = world.random.pick(fired.to);
     UnitId gun;
-    if (fired.event->type == MOVE_TOW) {
+    if (fired.event->kind == Kind::moveForGun) {
       if (!unit->type->tow || !(gun = gunToHook(fired.to))) continue;
       order.to = world.units.find(gun)->cell;
       order.way.errand = Errand::hook;
       order.way.unit = gun;
     }
-    if (fired.event->type == MOVE_GARRISON) {
+    if (fired.event->kind == Kind::moveIntoHouse) {
       auto house = houseWithRoom(fired.to);
       auto cell = house ? door(house, unit->cell) : std::nullopt;
       if (!cell) continue;
@@ -324,7 +311,7 @@ void Script::fly(const FiredEvent& fired) {
       raid.group = PARATROOPERS;
       if (int(raid.formation.size()) >= world.rules.dropCells) world.air.call(raid);
     }
-  } else if (attacksAlone(type.id)) {
+  } else if (planeKind(type.id).task == PlaneTask::attack) {
     for (auto target : bestTargets(world, other(event.side), count))
       world.air.call({&type, event.side, {target}});
   } else {
@@ -355,20 +342,20 @@ void Script::command(const FiredEvent& fired) {
   for (auto id : fired.linked) {
     Unit* unit = world.units.alive(id);
     if (!unit) continue;
-    if (event.type == DIG_IN) {
+    if (event.kind == Kind::digIn) {
       if (!unit->type->digsIn || unit->dug) continue;
       world.paths.forget(id);
       halt(*unit);
       unit->diggingMs = 0;
       unit->dug = true;  // the script's holes were dug long ago
-    } else if (event.type == ROCKETS && times > 0 && unit->type->launcher && unit->computer) {
+    } else if (event.kind == Kind::salvos && times > 0 && unit->type->launcher && unit->computer) {
       unit->barrage = {};
       unit->barrage.on = true;
       unit->barrage.cell = world.random.pick(fired.to);
       unit->barrage.shots = times;
       unit->barrage.zones = fired.to;
       unit->deployed = true;
-    } else if (event.type == MINES && times > 0 && unit->type->miner) {
+    } else if (event.kind == Kind::layMines && times > 0 && unit->type->miner) {
       PathOrder order;
       order.to = world.random.pick(fired.to);
       enlist(*unit, fired, order.to);

@@ -1,12 +1,14 @@
 #pragma once
 #include <array>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "battle/catalogue.h"
 #include "battle/level_map.h"
 #include "battle/path_cache.h"
 #include "battle/rules.h"
+#include "core/kinds.h"
 
 namespace battle {
 
@@ -15,10 +17,10 @@ struct PlacedUnit {
   int unitGroup = 1;  // 1 to 7 of the player's groups
   core::Cell cell;
   Side side = Side::own;
-  bool isAuto = false;  // from the free army: neither lost nor given back
-  int uniqueID = 0;     // online: the number both devices know it by; 0: the battle numbers it
-  int playerId = 0;     // online: whose it is
-  int facing = 0;       // 1-16; 0: along the map's x axis
+  bool isAuto = false;             // from the free army: neither lost nor given back
+  int uniqueID = 0;                // online: the number both devices know it by; 0: the battle numbers it
+  std::optional<Origin> origin{};  // who leads it; none: who leads its side
+  int facing = 0;                  // 1-16; 0: along the map's x axis
 };
 
 // What the general of a side brings: twenty rates by skill (general's and gadgets' together, and the gadgets'
@@ -35,14 +37,13 @@ struct General {
     return std::find(gadgets.begin(), gadgets.end(), gadget) != gadgets.end();
   }
 };
+constexpr int PARATROOPERS = 99;  // group of men dropped by the mission script: neither army nor friends
 constexpr int GADGET_NO_FOG = 25, GADGET_HALF_DAMAGE = 27, GADGET_TOUGH_INFANTRY = 28,
               GADGET_FAR_ARTILLERY = 30;
 
 struct Goal {
-  int type = 0;    // 1 clear zone, 2 destroy kind, 3 hold zone, 4 and 41 few losses, 5 destroy all, 11 reach
-  int unitId = 0;  // zone, 12 reach it empty, 21 kills of a kind
-  int number = 0;
-  int zone = 0;
+  core::GoalKind kind = core::GoalKind::none;
+  int unitId = 0, number = 0, zone = 0;
 };
 
 struct Mission {
@@ -61,7 +62,8 @@ struct MissionEvent {
     int unitId = 0, count = 0;
     std::vector<int> passengers;
   };
-  int id = 0, type = 0;
+  int id = 0;
+  core::EventKind kind = core::EventKind::none;
   double triggerTime = 0;
   int triggerEvent = 0, triggerZone = 0;
   Side triggerSide = Side::none;
@@ -71,9 +73,13 @@ struct MissionEvent {
 };
 
 struct OnlineTerms {
-  int gameType = 1;         // 1 capture zones, 2 the battle around the super-heavy tank
-  double timeLimit = 2000;  // seconds, game type 2
-  int playerId = 0;
+  bool isHost = true;        // of two devices: its word counts for the zones and the end
+  bool arePartners = false;  // both players fight on side `own`, against a super-heavy tank
+  double timeLimit = 2000;   // seconds after which that tank has won
+  double tankRest = 5;       // and which it spends in each zone
+  bool isOnWater = false;
+  bool endsInDraw = true;                  // when no zone changes hands for long
+  std::array<std::vector<int>, 3> prizes;  // kinds of units that zones of level 1, 2, 3 give
 };
 
 struct BattleSetup {
@@ -84,7 +90,9 @@ struct BattleSetup {
   std::vector<MissionEvent> script;
   std::vector<PlacedUnit> army;
   bool isAutoArmy = false;
-  std::array<General, 3> generals;             // by side
+  std::array<General, 3> generals;  // by side
+  // By side. What bots and scripts lead acts by itself: its guns choose targets, the player can't order it.
+  std::array<Origin, 3> leaders{Origin::script, Origin::local, Origin::script};
   std::array<int, 3> reinforcements{5, 2, 6};  // unit kinds that the player may call in once
   std::shared_ptr<const PathCacheFile> paths;  // prepared paths; none: searched while loading
   OnlineTerms online;

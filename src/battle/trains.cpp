@@ -37,7 +37,7 @@ UnitId Trains::place(const Train& train, core::MapPoint at, int heading) {
     Unit& unit = world.units.spawn({.kind = car.kind,
                                     .side = car.side,
                                     .rotation = float(heading - 1) * 90,
-                                    .computer = true,
+                                    .origin = Origin::script,
                                     .tappable = false,
                                     .at = at});
     if (ahead) {

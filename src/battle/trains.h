@@ -15,7 +15,8 @@ struct Train {
   };
   std::vector<Car> cars;  // the first one pulls
   core::Cell from, to;    // on one row or column of the map
-  int eventId = 0, eventKind = 0;
+  int eventId = 0;
+  core::EventKind eventKind = core::EventKind::none;
 };
 
 class Trains {

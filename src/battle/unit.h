@@ -7,6 +7,7 @@
 #include "battle/ids.h"
 #include "battle/unit_type.h"
 #include "core/geometry.h"
+#include "core/kinds.h"
 
 namespace battle {
 
@@ -54,15 +55,18 @@ struct Barrage {
 // What the mission script wants of a unit beyond its first walk.
 struct Duty {
   int eventId = 0;
-  int kind = 0;                           // kind of the mission event, 1-14
+  core::EventKind kind = core::EventKind::none;
+  bool bringsGun = false;                 // it has what it was sent for, and is on its way home
   std::optional<core::Cell> exit, start;  // still on `start` and idle after 30 s: sent to `exit` once more
-  std::optional<core::Cell> home;         // kinds 6, 7: where a tow brings what it fetched
-  std::vector<core::Cell> mineCells;      // kind 12
+  std::optional<core::Cell> home;         // where a tow brings what it fetched
+  std::vector<core::Cell> mineCells;
   int mines = 0;
   std::vector<core::Cell> raids;  // drives from one of these to another, for ever
   float restMs = 0;               // and waits so long at each
   float checkMs = 0;
-  bool leavesAtEnd() const { return kind == 2 || kind == 4; }
+  bool leavesAtEnd() const {
+    return kind == core::EventKind::comeAndLeave || kind == core::EventKind::moveAndLeave;
+  }
 };
 
 // One unit of a battle, alive or as remains on the ground. Everything about it can be read here;
@@ -72,11 +76,12 @@ struct Unit {
   UnitId id;
   const UnitType* type = nullptr;
   Side side = Side::own;
-  int number = 0;         // unique in the battle and the same on both devices of an online battle
-  int group = 0;          // the player's groups are 1-7; 99: came with a mission event; 0: none
-  bool computer = false;  // acts by itself: its guns choose targets, the player can't order it
-  bool tappable = true;   // garrisons of the level and trains are not
-  bool pillbox = false;   // lives and dies with its building
+  int number = 0;                 // unique in the battle and the same on both devices of an online battle
+  int group = 0;                  // the player's groups are 1-7; 99: came with a mission event; 0: none
+  Origin origin = Origin::local;  // who decides what it does, and answers for it where two devices fight
+  bool computer = false;          // acts by itself: its guns choose targets, the player can't order it
+  bool tappable = true;           // garrisons of the level and trains are not
+  bool pillbox = false;           // lives and dies with its building
 
   // Where it is. `cell` is the cell it counts as standing on.
   core::MapPoint at;
@@ -123,10 +128,13 @@ struct Unit {
   float paralysedMs = 0;   // a charge stopped it: burns, can't drive, still shoots
   float damageFactor = 1;  // a commander is near: 1.5 or 2
   UnitId commander;
-  float seenMs = 0;     // it fired: shown, and rangers found, for 1 s
-  float gunSeenMs = 0;  // long-range fire: the enemy sees its surroundings for 3 s
-  UnitId lastBy;        // whose hit was the last
-  bool leaves = false;  // goes without being lost: nobody counts it
+  float seenMs = 0;         // it fired: shown, and rangers found, for 1 s
+  float gunSeenMs = 0;      // long-range fire: the enemy sees its surroundings for 3 s
+  UnitId lastBy;            // whose hit was the last
+  bool leaves = false;      // goes without being lost: nobody counts it
+  bool isToldDead = false;  // the other device said so
+  bool isStarter = false;   // was there when the battle began
+  bool isAuto = false;      // from the free army: neither lost nor given back
 
   // Vision keeps the cells a unit sees until it moves or turns.
   bool viewChanged = true;
@@ -145,8 +153,9 @@ struct Unit {
   float clockMs() const {
     return diggingMs > 0 ? diggingMs : paralysedMs > 0 ? paralysedMs : type->firesAtCells() ? reload.gun : 0;
   }
+  bool obeysPlayer() const { return origin == Origin::local && !computer; }
   // The player may select it and give it orders.
-  bool selectable() const { return alive() && side == Side::own && !computer && !busy(); }
+  bool selectable() const { return alive() && side == Side::own && obeysPlayer() && !busy(); }
 
   // The facing that looks at a point best; soldiers have only eight.
   int facingTo(core::MapPoint point) const {

@@ -53,12 +53,13 @@ Unit& Units::spawn(const Spawn& spec) {
   unit.type = &type;
   unit.side = spec.side;
   unit.group = spec.group;
-  unit.computer =
-      spec.computer || (spec.side == Side::enemy && world.rules.judge != BattleRules::Judge::online);
+  unit.origin = spec.origin.value_or(world.setup.leaders[std::size_t(spec.side)]);
+  unit.computer = spec.computer || unit.origin == Origin::bot || unit.origin == Origin::script;
+  unit.isStarter = !isBegun;
   unit.tappable = spec.tappable;
   unit.pillbox = spec.pillbox;
-  numbers = std::max(numbers, spec.number);
-  unit.number = spec.number ? spec.number : ++numbers;
+  if (!isBegun) numbers = std::max(numbers, spec.number);
+  unit.number = spec.number ? spec.number : ++numbers + block(10'000, 200'000);
   unit.hp = type.hp;
   unit.at = spec.at.value_or(core::centre(spec.cell));
   unit.cell = spec.at ? core::cellAt(*spec.at) : spec.cell;
@@ -94,6 +95,27 @@ Unit* Units::byNumber(int number) {
     if (unit.id && unit.number == number) return &unit;
   }
   return nullptr;
+}
+
+int Units::block(int host, int guest) const {
+  return !isBegun || !world.rules.peer ? 0 : world.setup.online.isHost ? host : guest;
+}
+
+int Units::numbersForMen() {
+  constexpr int MOST = 30;
+  const int after = ++numbers + block(1'000'000, 2'000'000);
+  numbers += MOST;
+  return after;
+}
+
+void Units::armiesStand() { isBegun = true; }
+
+int Units::inZone(int zone, Side side, int kind) const {
+  if (!zone) return 0;
+  int count = 0;
+  for (const Unit* unit : of(side))
+    count += unit->alive() && world.map.zoneOf(unit->cell) == zone && (!kind || unit->type->id == kind);
+  return count;
 }
 
 int Units::count(Side side) const {

@@ -20,7 +20,8 @@ struct Spawn {
   float rotation = 0;  // as levels write it, see startFacing()
   int facing = 0;      // 1-16, instead of a rotation
   int group = 0;
-  bool computer = false;  // acts by itself; every unit of side enemy does so without this
+  std::optional<Origin> origin{};  // none: who leads its side
+  bool computer = false;           // acts by itself, as all units of bots and scripts do
   bool tappable = true;
   bool pillbox = false;              // lives in a pillbox: sees and shoots farther, goes down with it
   int number = 0;                    // 0: the next free one
@@ -71,7 +72,12 @@ class Units {
     auto unit = find(id);
     return unit && unit->alive() ? unit : nullptr;
   }
+  // Numbers are the same on both devices of a battle, also those of units that join later: each device
+  // numbers them in blocks of its own.
   Unit* byNumber(int number);  // the dead too
+  const Unit* byNumber(int number) const { return const_cast<Units*>(this)->byNumber(number); }
+  int numbersForMen();  // of a raid: so many men as ever jump take the numbers that follow
+  void armiesStand();   // from here on, whoever joins comes later
 
   Walk<Living, Unit> begin() {
     Walk<Living, Unit> walk{&living, 0, living.size()};
@@ -94,6 +100,7 @@ class Units {
   template <class Each>
   void near(Side, core::MapPoint, float ground, Each each) const;
   int count(Side) const;                                      // alive
+  int inZone(int zone, Side, int kind = 0) const;             // alive there; kind 0: all
   std::span<const UnitId> remains() const { return fallen; }  // oldest first
 
   void moved(Unit&);  // call whenever its cell changed, so that near() finds it
@@ -123,6 +130,8 @@ class Units {
   core::Grid<std::vector<Unit*>> squares[3];
   core::Cell square(core::Cell cell) const;
   int numbers = 0;
+  bool isBegun = false;
+  int block(int host, int guest) const;  // 0 unless two devices number units
   std::map<std::tuple<Side, int, bool>, UnitType> types;
   bool swept = true;
 };

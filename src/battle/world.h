@@ -18,6 +18,7 @@ class Projectiles;
 class Mines;
 class AirSupport;
 class Trains;
+class Zones;
 
 // The parts of one battle, as they reach each other. Every part is made with the World and keeps the
 // reference; none may use another one before all are made. Battle owns them.
@@ -37,11 +38,13 @@ struct World {
   Mines& mines;
   AirSupport& air;
   Trains& trains;
+  Zones& zones;
   double now = 0;        // battle milliseconds
   bool stopped = false;  // the battle is over: nobody moves any more
 
   void tell(Event event) { events.push_back(std::move(event)); }
   const Catalogue& catalogue() const { return *setup.catalogue; }
+  Peer peer() const { return rules.peer ? rules.peer() : Peer::none; }
   const General& general(Side side) const { return setup.generals[int(side)]; }
 };
 

@@ -32,12 +32,12 @@ void ActionPanel::offer(const battle::Wing& chosen) {
   wing = chosen;
   shown.reset();
   clear();
-  const int kind = chosen.kind;
-  const bool isScout = kind == 60 || kind == 65;
-  const bool men = kind == 66 || kind == 67 || kind == 160 || kind == 161;
-  auto& group = men           ? button("action-paratrooper", {170, 214}, 1)
-                : kind == 163 ? button("action-tank-desant", {170, 214}, 1)
-                              : button("action-airattack", {243, 158}, 1);
+  using Task = battle::PlaneTask;
+  const Task task = battle::planeKind(chosen.kind).task;
+  const bool isScout = task == Task::patrol;
+  auto& group = task == Task::dropMen     ? button("action-paratrooper", {170, 214}, 1)
+                : task == Task::dropTanks ? button("action-tank-desant", {170, 214}, 1)
+                                          : button("action-airattack", {243, 158}, 1);
   onQuickPress(context, group,
                [this, isScout, &group] { press(isScout ? Action::scout_plane : Action::airstrike, group); });
 }

@@ -28,7 +28,6 @@ BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const Ope
   setup.catalogue = battle::catalogueOf(player.dict);
   setup.rules = battle::campaignRules();
   setup.generals[int(Side::own)] = currentGeneral(player);
-  if (setup.generals[int(Side::own)].carries(battle::GADGET_NO_FOG)) setup.rules.fog = false;
   if (battle::takeMission(setup, player.dict, parameters.mission, parameters.isPacked))
     setup.mission.goalsHeld = player.records.getMissionGoals(parameters.mission, parameters.isPacked);
   setup.isAutoArmy = parameters.isAuto;
@@ -104,7 +103,7 @@ void BattleScene::begin() {
 void BattleScene::leave() {
   if (battle->over()) return;
   standstill->end();
-  battle->referee().retreat();
+  battle->give({.what = battle::order::Surrender{}});
   context.server.send(api::SendStats{parameters.mission, "leave"});
 }
 

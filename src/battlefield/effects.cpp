@@ -120,9 +120,7 @@ void Effects::tracer(Vec from, Vec to, bool heavy) {
 // A soldier in a house is not seen; his shots leave a window on the side of his target.
 Troops::Muzzle Effects::window(const is::Shot& shot) {
   const auto& house = battle.map().building(shot.building);
-  const core::Cell from = core::cellAt(shot.from), to = core::cellAt(shot.to);
-  const int x = to.x - from.x, y = to.y - from.y;
-  const int side = std::abs(x) > std::abs(y) ? (x > 0 ? 0 : 2) : (y > 0 ? 1 : 3);
+  const int side = battle::sideToward(core::cellAt(shot.from), core::cellAt(shot.to));
   const auto& tile = *battle.map().level().objects[std::size_t(house.level->object)].tile;
   const auto& points = house.type->firePoints[std::size_t(side)];
   Vec at{house.level->at.x, house.level->at.y + 16 - tile.height / 2};

@@ -23,7 +23,7 @@ namespace {
 constexpr core::Cell START{5, 5};  // of the placement map
 constexpr int NO_SKILLS = 26;      // a gadget that leaves both generals without their skills
 constexpr int STURMTIGER = 68;     // counts as a vehicle, though it is served like a gun
-constexpr int IN_A_GROUP = 5, SUPER_HEAVY = 73, US = 1, PARTNER = 2;
+constexpr int IN_A_GROUP = 5, SUPER_HEAVY = 73;
 
 std::array<int, 3> byFamily(const store::Dictionary& dict, const battle::UnitCounts& counts) {
   std::array<int, 3> sums{};
@@ -46,12 +46,6 @@ int starsFor(DuelResult::Kind kind, int rank) {
 // "multiplayer_7_1": the digit tells the kind of map.
 bool isWaterMap(std::string_view map) { return map.size() > 12 && map[12] == '7'; }
 
-battle::BattleRules duelRules(bool isAgainstBot) {
-  battle::BattleRules rules = battle::onlineRules();
-  if (isAgainstBot) rules.enemyBlastsHurt = true;  // no other device counts their harm
-  return rules;
-}
-
 std::vector<battle::PlacedUnit> readyArmy(const std::vector<int>& kinds) {
   std::vector<battle::PlacedUnit> army;
   for (std::size_t group = 0; group < std::min<std::size_t>(kinds.size(), 7); ++group)
@@ -63,14 +57,20 @@ std::vector<battle::PlacedUnit> readyArmy(const std::vector<int>& kinds) {
   return army;
 }
 
-void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel) {
+void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::Tuning& tuning) {
   const battle::LevelMap& level = *setup.level;
+  const auto opponent = setup.rules.peer ? battle::Origin::peer : battle::Origin::bot;
+  setup.leaders[std::size_t(Side::enemy)] = opponent;
+  setup.online.isHost = duel.isHost;
+  setup.online.isOnWater = isWaterMap(duel.map);
+  for (std::size_t level = 0; level < setup.online.prizes.size(); ++level)
+    setup.online.prizes[level] = tuning.rare_tanks[5 - level];
   const auto place = [&](const std::vector<battle::PlacedUnit>& army, Side side, Side mark) {
     const auto start = level.start[std::size_t(mark)];
     for (battle::PlacedUnit unit : army) {
       unit.uniqueID = int(setup.army.size()) + 1;
       unit.side = side;
-      unit.playerId = side == Side::own ? US : PARTNER;
+      if (side == Side::enemy) unit.origin = opponent;
       // Partners stand on one side, but his planes fly from his device.
       const battle::UnitType* type = setup.catalogue->unit(unit.unitDictID);
       if (duel.hunt && type && type->family != battle::Family::aircraft) unit.side = Side::own;
@@ -83,10 +83,13 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel) {
   place(duel.opponentArmy, Side::enemy, duel.isHost ? Side::enemy : Side::own);
   if (!duel.isHost) place(duel.army, Side::own, Side::enemy);
   battle::lineUp(setup);
-  setup.online.playerId = US;
   if (duel.hunt) {
-    setup.online.gameType = 2;
+    // The host drives the tank.
+    if (duel.isHost) setup.leaders[std::size_t(Side::enemy)] = battle::Origin::script;
+    setup.rules.judge = battle::BattleRules::Judge::hunt;
+    setup.online.arePartners = true;
     setup.online.timeLimit = duel.hunt->seconds;
+    setup.online.tankRest = duel.hunt->restSeconds;
     setup.mission.winTimeType = 2;
     auto tank = std::make_shared<battle::UnitType>(*setup.catalogue->unit(SUPER_HEAVY));
     tank->hp = float(duel.hunt->hp);
@@ -104,21 +107,6 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel) {
                   &enemy = setup.generals[std::size_t(Side::enemy)];
   enemy = duel.opponentGeneral;
   if (own.carries(NO_SKILLS) || enemy.carries(NO_SKILLS)) own.rates = enemy.rates = {};
-}
-
-void beginHunt(battle::Battle& battle, const TankHunt& hunt) {
-  battle::World& world = battle.world();
-  for (const battle::PlacedUnit& placed : battle.setup().army)
-    if (battle::Unit* unit = placed.playerId == PARTNER ? world.units.byNumber(placed.uniqueID) : nullptr)
-      unit->computer = true;
-  for (battle::Unit* tank : world.units.of(Side::enemy)) {
-    tank->computer = true;
-    tank->duty = std::make_unique<battle::Duty>();
-    tank->duty->restMs = float(hunt.restSeconds) * 1000;
-    for (int zone = 1; zone <= 5; ++zone)
-      if (const auto& cells = battle.map().level().cellsOf(zone); !cells.empty())
-        tank->duty->raids.push_back(cells[cells.size() / 2]);
-  }
 }
 
 void payForDuel(player::Player& player, const OpenDuel& duel) {

@@ -5,6 +5,7 @@
 #include "battle/battle.h"
 #include "battle/referee.h"
 #include "battle/setup.h"
+#include "core/tuning.h"
 #include "kit/context.h"
 #include "online/open_online.h"
 #include "player/player.h"
@@ -14,11 +15,9 @@ namespace online {
 // From what a duel is entered with to what a battle needs.
 
 bool isWaterMap(std::string_view map);  // ships and planes come from its zones
-battle::BattleRules duelRules(bool isAgainstBot);
 // Both armies around their start cells, under the numbers by which both devices know them.
-void placeArmies(battle::BattleSetup&, const OpenDuel&);
-// Once the battle stands: the partner's units fight by themselves, and the tank sets out.
-void beginHunt(battle::Battle&, const TankHunt&);
+// Whether another device takes part is known from the rules by now.
+void placeArmies(battle::BattleSetup&, const OpenDuel&, const core::Tuning&);
 // Groups of five, by kind, as a player would place them.
 std::vector<battle::PlacedUnit> readyArmy(const std::vector<int>& kinds);
 

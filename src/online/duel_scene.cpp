@@ -3,6 +3,8 @@
 #include "api/reports.h"
 #include "api/server.h"
 #include "base/open_base.h"
+#include "battle/captains/bot.h"
+#include "battle/captains/hunter.h"
 #include "battle/missions.h"
 #include "battlefield/controls.h"
 #include "battlefield/opening.h"
@@ -16,7 +18,6 @@ namespace online {
 using battle::Side;
 
 namespace {
-constexpr double FRAME = 1000.0 / 60;
 constexpr int FEW_GROUPS = 2;  // whoever has no more may surrender
 }
 
@@ -24,7 +25,7 @@ DuelScene::DuelScene(engine::Parent parent, kit::Context& context, const OpenDue
     : Scene(parent), context(context), duel(given), expected(isWaterMap(given.map) ? 0 : 2) {
   setup.edition = context.player.edition.party;
   setup.catalogue = battle::catalogueOf(context.player.dict);
-  setup.rules = duelRules(true);
+  setup.rules = battle::onlineRules();
   setup.generals[std::size_t(Side::own)] = battlefield::currentGeneral(context.player);
   if (!duel.seed) duel.seed = std::uint64_t(app().random.whole(1, 1'000'000'000));
   setup.seed = duel.seed;
@@ -32,12 +33,10 @@ DuelScene::DuelScene(engine::Parent parent, kit::Context& context, const OpenDue
 
 void DuelScene::didShow() {
   const auto buildBattle = [this] {
-    placeArmies(setup, duel);
+    placeArmies(setup, duel, context.player.tuning);
     battle = std::make_unique<battle::Battle>(std::move(setup));
-    if (duel.hunt) beginHunt(*battle, *duel.hunt);
   };
   const auto buildField = [this] {
-    board = std::make_unique<ZoneBoard>(*battle, context.player.tuning, isWaterMap(duel.map), duel.seed);
     field = &add<battlefield::Field>(context, *battle, battlefield::FieldOptions{.sidePins = true});
   };
   battlefield::openBattle(
@@ -56,16 +55,16 @@ void DuelScene::didShow() {
 }
 
 void DuelScene::addControls() {
-  field->aboveFog().add<ZoneSigns>(context, *field, *board, [this](int zone) { callUnits(zone); });
+  field->aboveFog().add<ZoneSigns>(context, *field, battle->zones(), [this](int zone) { callUnits(zone); });
   console = &add<battlefield::Console>(context, *field, context.player.isPremium() ? 3 : 2);
   console->heard = [this](const battle::Event& event) { hear(event); };
   if (duel.hunt) {
     console->add<battlefield::MissionTimer>(context, *battle);
     return;
   }
-  versus = &console->add<VersusBar>(context, *board, battle->referee());
-  auto& surrender =
-      battlefield::addBackButton(context, *console, [this] { battle->referee().surrender(Side::own); });
+  versus = &console->add<VersusBar>(context, battle->zones());
+  auto& surrender = battlefield::addBackButton(
+      context, *console, [this] { battle->give({.what = battle::order::Surrender{}}); });
   surrender.visible = false;
   surrender.every(250, [this, &surrender](int) {
     if (console->groups.groups() <= FEW_GROUPS) surrender.visible = true;
@@ -74,39 +73,33 @@ void DuelScene::addControls() {
 
 void DuelScene::begin() {
   payForDuel(context.player, duel);
-  if (duel.hunt) {
-    hunt = std::make_unique<Hunt>(*battle);
-    board->endsInDraw = false;
-  } else {
+  if (duel.hunt)
+    opponent = std::make_unique<battle::Hunter>();
+  else
     addBot();
-  }
-  field->stepped = [this] {
-    board->step(FRAME);
-    if (bot) bot->step();
-    if (hunt) hunt->step();
-  };
+  field->stepped = [this] { opponent->step(*battle); };
   eachFrame([this](engine::Ms elapsed) { field->run(elapsed); });
   app().bus.send(DuelStarted{});
 }
 
 void DuelScene::addBot() {
   core::Random dice(duel.seed);
-  const auto style = Bot::Style(dice.whole(0, 3));
-  bot = std::make_unique<Bot>(*battle, *board, Side::enemy, style, dice.next());
+  const auto style = battle::Bot::Style(dice.whole(0, 3));
+  opponent = std::make_unique<battle::Bot>(Side::enemy, style, dice.next());
   context.server.send(api::SendAItype{std::string(nameOf(style)), duel.battleId});
-  board->flagRaised = [this](int zone, Side side) { bot->zoneTaken(zone, side); };
 }
 
 void DuelScene::hear(const battle::Event& event) {
   if (const auto* changed = std::get_if<battle::event::ZoneChanged>(&event);
       changed && versus && expected-- <= 0)
-    versus->tell(board->owner(changed->zone));
+    versus->tell(battle->zones().zone(changed->zone).owner);
   if (std::holds_alternative<battle::event::Ended>(event)) finish();
 }
 
 void DuelScene::callUnits(int zone) {
   const auto place = console->groups.freePlace();
-  if (!place || !board->call(zone, Side::own, *place)) return console->groups.refuse();
+  if (!place || !battle->zones().isReady(zone, Side::own)) return console->groups.refuse();
+  battle->give({.what = battle::order::CallUnits{zone, *place}});
   console->groups.refresh();
 }
 

@@ -1,10 +1,10 @@
 #pragma once
 #include <memory>
 
+#include "battle/captains/captain.h"
 #include "battlefield/console.h"
 #include "core/start_words.h"
 #include "engine/scenes.h"
-#include "online/bot.h"
 #include "online/duel.h"
 #include "online/versus_bar.h"
 #include "online/zone_signs.h"
@@ -32,9 +32,7 @@ class DuelScene : public engine::Scene {
   OpenDuel duel;
   battle::BattleSetup setup;
   std::unique_ptr<battle::Battle> battle;
-  std::unique_ptr<ZoneBoard> board;
-  std::unique_ptr<Bot> bot;
-  std::unique_ptr<Hunt> hunt;
+  std::unique_ptr<battle::Captain> opponent;  // or the partner in a hunt
   battlefield::Field* field = nullptr;
   battlefield::Console* console = nullptr;
   VersusBar* versus = nullptr;

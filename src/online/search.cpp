@@ -31,15 +31,14 @@ api::BattleGeneral ownGeneral(const player::Player& player) {
   return own;
 }
 
-std::vector<battle::PlacedUnit> place(const api::Army& army, battle::Side side, std::int64_t player) {
+std::vector<battle::PlacedUnit> place(const api::Army& army, battle::Side side) {
   std::vector<battle::PlacedUnit> units;
   for (const api::ArmyEntry& entry : army)
     units.push_back({.unitDictID = entry.unit,
                      .unitGroup = entry.group,
                      .cell = {entry.x, entry.y},
                      .side = side,
-                     .isAuto = entry.isAuto,
-                     .playerId = int(player)});
+                     .isAuto = entry.isAuto});
   return units;
 }
 
@@ -145,8 +144,8 @@ void Search::received(const api::Result<api::GetBattleData>& record) {
   });
   OpenDuel duel{.battleId = battle, .map = record->mapFile, .mapId = record->map};
   duel.opponent = {other.player, other.card.name, other.card.party, other.card.wins, other.card.photo};
-  duel.army = place(own.army, battle::Side::own, own.player);
-  duel.opponentArmy = place(other.army, battle::Side::enemy, other.player);
+  duel.army = place(own.army, battle::Side::own);
+  duel.opponentArmy = place(other.army, battle::Side::enemy);
   duel.opponentGeneral = readGeneral(introduce(other));
   duel.price = army.price;
   if (record->type == api::GetBattleData::Answer::hunt) {

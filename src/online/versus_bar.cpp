@@ -30,9 +30,8 @@ VersusBar::Half VersusBar::half(const char* colour, float direction) {
   return half;
 }
 
-VersusBar::VersusBar(engine::Parent parent, kit::Context& context, const ZoneBoard& board,
-                     const battle::Referee& referee)
-    : Group(parent), context(context), board(board), referee(referee) {
+VersusBar::VersusBar(engine::Parent parent, kit::Context& context, const battle::Zones& zones)
+    : Group(parent), context(context), zones(zones) {
   place({app().stage().width / 2, 36});
   add<Picture>("gui/netplay/bar-bottom-fill", Vec{514, 34});
   enemy = half("red", -1);
@@ -75,11 +74,11 @@ void VersusBar::setTime(kit::TextShadow& label, int seconds) {
 }
 
 void VersusBar::refresh() {
-  const int toDraw = board.secondsToDraw();
+  const int toDraw = zones.secondsToDraw();
   const bool isDraw = toDraw < LAST;
-  const Side holder = isDraw ? Side::none : referee.holder();
-  const float part = isDraw ? 1 - float(toDraw) / float(LAST)
-                            : 1 - float(referee.holdLeft()) / float(core::ZONE_HOLDING_TIME);
+  const Side holder = isDraw ? Side::none : zones.holder();
+  const float part =
+      isDraw ? 1 - float(toDraw) / float(LAST) : 1 - float(zones.holdLeft()) / float(core::ZONE_HOLDING_TIME);
   show(enemy, -1, isDraw ? enemy.draw : holder == Side::enemy ? enemy.fill : nullptr, part, 0);
   show(own, 1, isDraw ? own.draw : holder == Side::own ? own.fill : nullptr, part, isDraw ? 0 : -75);
   if (drawBox->visible != isDraw) shown = -1;
@@ -87,7 +86,7 @@ void VersusBar::refresh() {
   if (isDraw)
     setTime(*drawTime, toDraw);
   else if (holder != Side::none)
-    setTime(*(holder == Side::own ? own : enemy).time, referee.holdLeft());
+    setTime(*(holder == Side::own ? own : enemy).time, zones.holdLeft());
 }
 
 void VersusBar::tell(Side taken) {

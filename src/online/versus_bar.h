@@ -1,8 +1,7 @@
 #pragma once
-#include "battle/referee.h"
+#include "battle/zones.h"
 #include "engine/widgets.h"
 #include "kit/text.h"
-#include "online/zone_board.h"
 
 namespace online {
 
@@ -10,7 +9,7 @@ namespace online {
 // draw; and below it who has just taken a zone. Its origin is the middle of the bar.
 class VersusBar : public engine::Group {
  public:
-  VersusBar(engine::Parent, kit::Context&, const ZoneBoard&, const battle::Referee&);
+  VersusBar(engine::Parent, kit::Context&, const battle::Zones&);
   void tell(battle::Side taken);
 
  private:
@@ -25,8 +24,7 @@ class VersusBar : public engine::Group {
   void refresh();
   void setTime(kit::TextShadow&, int seconds);
   kit::Context& context;
-  const ZoneBoard& board;
-  const battle::Referee& referee;
+  const battle::Zones& zones;
   Half enemy, own;
   Group* drawBox;
   kit::TextShadow* drawTime;

@@ -19,16 +19,16 @@ const engine::TextStyle CLOCK{.size = 20, .colour = rgb(0xFEC221), .align = engi
 }
 
 ZoneSigns::ZoneSigns(engine::Parent parent, kit::Context& context, battlefield::Field& field,
-                     const ZoneBoard& board, std::function<void(int)> called)
+                     const battle::Zones& zones, std::function<void(int)> called)
     : Group(parent),
       context(context),
       field(field),
-      board(board),
+      zones(zones),
       called(std::move(called)),
       pole(field.pictures().picture("gui/netplay/flagpole")),
       white(field.pictures().picture("gui/netplay/flag-white")),
       flag(field.pictures().sheet("gui/netplay/flag")) {
-  for (const Zone& zone : board.zones()) {
+  for (const battle::Zone& zone : zones.all()) {
     Sign& sign = signs[std::size_t(zone.number - 1)];
     const Vec at = toVec(zone.middle);
     const auto area = [&](const char* name) {
@@ -65,14 +65,14 @@ void ZoneSigns::addPortrait(Group& to, int unit, float width) {
 
 void ZoneSigns::refresh(engine::Ms elapsed) {
   time += elapsed;
-  for (const Zone& zone : board.zones()) {
+  for (const battle::Zone& zone : zones.all()) {
     Sign& sign = signs[std::size_t(zone.number - 1)];
     const float raised = zone.raised();
     sign.grey->alpha = 1 - raised;
     sign.green->wipe.shown = zone.colour() == Side::own ? raised : 0;
     sign.red->wipe.shown = zone.colour() == Side::enemy ? raised : 0;
 
-    const bool isReady = board.isReady(zone.number, Side::own);
+    const bool isReady = zones.isReady(zone.number, Side::own);
     if (isReady && !sign.pin) showPin(sign, zone);
     if (!isReady && sign.pin) {
       sign.pin->touchWhenHidden = false;
@@ -84,7 +84,7 @@ void ZoneSigns::refresh(engine::Ms elapsed) {
       sign.portrait->clear();
       addPortrait(*sign.portrait, sign.unit = zone.unit, 54);
     }
-    const auto seconds = board.secondsToUnit(zone.number);
+    const auto seconds = zones.secondsToUnit(zone.number);
     sign.clock->visible = seconds.has_value();
     if (seconds && *seconds != sign.seconds) {
       sign.seconds = *seconds;
@@ -95,7 +95,7 @@ void ZoneSigns::refresh(engine::Ms elapsed) {
   }
 }
 
-void ZoneSigns::showPin(Sign& sign, const Zone& zone) {
+void ZoneSigns::showPin(Sign& sign, const battle::Zone& zone) {
   sign.pin = &add<Group>();
   sign.pin->place(toVec(zone.middle) + BESIDE + Vec{0, 60});
   auto& shadow = sign.pin->add<Picture>("basescene/pin-shadow", Vec{80, 29});
@@ -122,15 +122,15 @@ void ZoneSigns::showPin(Sign& sign, const Zone& zone) {
 }
 
 void ZoneSigns::drawFlags(battlefield::Canvas& canvas) const {
-  for (const Zone& zone : board.zones()) {
+  for (const battle::Zone& zone : zones.all()) {
     const Vec foot = toVec(zone.middle);
     canvas.print({.stamp = &pole, .at = foot, .anchor = {0.5f, POLE_FOOT}, .depth = foot.y});
-    const bool isWhite = zone.motion == Zone::still && zone.flag == Side::none;
+    const bool isWhite = zone.motion == battle::Zone::still && zone.flag == Side::none;
     if (isWhite) {
       canvas.print({.stamp = &white, .at = foot + Vec{12, LOW - WAY_UP + 12}, .depth = foot.y + 0.5f});
       continue;
     }
-    if (zone.motion == Zone::down) continue;
+    if (zone.motion == battle::Zone::down) continue;
     static const engine::Look GREEN_FLAG{.hue = GREEN};
     const int frame = 1 + int(time / WAVE_MS * flag.frames()) % flag.frames();
     canvas.print({.stamp = &flag,

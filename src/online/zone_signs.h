@@ -1,9 +1,9 @@
 #pragma once
 #include <array>
 
+#include "battle/zones.h"
 #include "battlefield/field.h"
 #include "kit/text.h"
-#include "online/zone_board.h"
 
 namespace online {
 
@@ -11,7 +11,7 @@ namespace online {
 // that calls it.
 class ZoneSigns : public engine::Group {
  public:
-  ZoneSigns(engine::Parent, kit::Context&, battlefield::Field&, const ZoneBoard&,
+  ZoneSigns(engine::Parent, kit::Context&, battlefield::Field&, const battle::Zones&,
             std::function<void(int zone)> called);
 
  private:
@@ -23,11 +23,11 @@ class ZoneSigns : public engine::Group {
   };
   void refresh(engine::Ms elapsed);
   void drawFlags(battlefield::Canvas&) const;
-  void showPin(Sign&, const Zone&);
+  void showPin(Sign&, const battle::Zone&);
   void addPortrait(Group&, int unit, float width);
   kit::Context& context;
   battlefield::Field& field;
-  const ZoneBoard& board;
+  const battle::Zones& zones;
   const std::function<void(int)> called;
   std::array<Sign, 5> signs;
   const battlefield::Stamp &pole, &white, &flag;

@@ -17,7 +17,7 @@ BattleSetup duel() {
   auto setup = field::setup(
       rows, {{field::TANK, 2, {18, 8}}, {field::TANK, 2, {22, 8}}, {field::RECRUIT, 2, {20, 6}}});
   for (int place = 0; place < 4; ++place) setup.army.push_back({field::SLOW_TANK, 1, {14 + 4 * place, 34}});
-  setup.mission.primary.type = 5;
+  setup.mission.primary.kind = core::GoalKind::destroyAll;
   return setup;
 }
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "battle/commander.h"
+#include "battle/captains/commander.h"
 #include "battle/map.h"
 #include "field.h"
 
@@ -18,17 +18,18 @@ TEST(Commander, winsMissionsOfEveryKind) {
   rows[15][30] = 'H';
   rows[2].replace(5, 5, "33333");
   rows[34].replace(21, 4, "2222");
+  using Kind = core::GoalKind;
   struct Case {
     Goal goal;
     double time;
   };
-  for (const auto& [goal, time] : std::vector<Case>{{{5}, 0},
-                                                    {{1, 0, 0, 1}, 0},
-                                                    {{2, field::FIELD_GUN}, 0},
-                                                    {{11, 0, 0, 1}, 0},
-                                                    {{12, 0, 0, 1}, 0},
-                                                    {{4, 0, 20}, 60},
-                                                    {{3, 0, 0, 2}, 240}}) {
+  for (const auto& [goal, time] : std::vector<Case>{{{Kind::destroyAll}, 0},
+                                                    {{Kind::clearZone, 0, 0, 1}, 0},
+                                                    {{Kind::destroyKind, field::FIELD_GUN}, 0},
+                                                    {{Kind::reachZone, 0, 0, 1}, 0},
+                                                    {{Kind::reachEmptyZone, 0, 0, 1}, 0},
+                                                    {{Kind::fewLosses, 0, 20}, 60},
+                                                    {{Kind::holdZone, 0, 0, 2}, 240}}) {
     auto setup = field::setup(rows,
                               {{field::TANK, 2, {40, 6}},
                                {field::RECRUIT, 2, {39, 7}},
@@ -45,10 +46,10 @@ TEST(Commander, winsMissionsOfEveryKind) {
     }
     setup.mission.primary = goal;
     setup.mission.winTime = time;
-    if (goal.type == 3)
+    if (goal.kind == Kind::holdZone)
       for (int wave = 1; wave <= 4; ++wave)
         setup.script.push_back({.id = wave,
-                                .type = 1,
+                                .kind = core::EventKind::come,
                                 .triggerTime = wave * 30.0,
                                 .zoneFrom = 3,
                                 .zoneTo = 2,
@@ -58,7 +59,7 @@ TEST(Commander, winsMissionsOfEveryKind) {
     for (double end = 30 * 60000; battle.time() < end && !battle.over(); battle.step(field::FRAME))
       commander.step(battle);
     EXPECT_TRUE(battle.referee().outcome().won)
-        << "goal " << goal.type << ": " << nameOf(battle.referee().outcome().reason) << ", "
+        << "goal " << int(goal.kind) << ": " << nameOf(battle.referee().outcome().reason) << ", "
         << battle.units().count(Side::own) << " own and " << battle.units().count(Side::enemy)
         << " enemy units left";
   }

@@ -5,6 +5,7 @@
 #include "battle/peer/report.h"
 #include "battle/peer/reporter.h"
 #include "field.h"
+#include "pair.h"
 
 using namespace battle;
 using core::Cell;
@@ -12,13 +13,14 @@ using core::Cell;
 TEST(Peer, reportsPutUnitsWhereTheOtherDeviceHasThem) {
   auto setup = field::setup({"......", "......", "..==..", "......", ".....H"});
   setup.rules = onlineRules();
+  setup.rules.peer = [] { return Peer::heard; };
+  setup.leaders[std::size_t(Side::enemy)] = Origin::peer;
   setup.army = {
       {field::TANK, 1, {1, 1}, Side::own, false, 1},      {field::RECRUIT, 1, {2, 4}, Side::enemy, false, 2},
       {field::RECRUIT, 1, {3, 5}, Side::enemy, false, 3}, {field::TOW, 1, {5, 1}, Side::enemy, false, 4},
       {field::FLAK, 1, {6, 2}, Side::enemy, false, 5},    {field::TANK, 1, {6, 4}, Side::enemy, false, 6}};
   Battle battle(setup);
-  auto& units = const_cast<Units&>(battle.units());
-  auto unit = [&](int number) -> const Unit& { return *units.byNumber(number); };
+  auto unit = [&](int number) -> const Unit& { return *battle.units().byNumber(number); };
   float full = unit(6).hp;
 
   battle.accept(report::HitPoints{6, full / 2});
@@ -39,16 +41,19 @@ TEST(Peer, reportsPutUnitsWhereTheOtherDeviceHasThem) {
   battle.accept(report::Joined{7, field::TANK, Side::enemy, {2, 1}});
   EXPECT_EQ(battle.units().count(Side::enemy), 6);
   battle.accept(report::Died{7});
+  battle.accept(report::Joined{7, field::TANK, Side::enemy, {2, 1}});  // late: it is dead
   battle.step(field::FRAME);
   EXPECT_EQ(battle.units().count(Side::enemy), 5);
 
-  // What makes no sense changes nothing.
+  // What makes no sense, or isn't the other player's to say, changes nothing.
   auto before = battle.hash();
   for (const Report& nonsense : std::vector<Report>{
            report::Joined{8, 999, Side::enemy, {2, 1}}, report::Joined{8, field::TANK, Side::enemy, {99, 1}},
            report::SetOut{77, {{1, 1}}}, report::Stands{6, {1e9f, -1e9f}, 0, 3},
            report::InBuilding{1, {99, 1}}, report::InTrench{1, {99, 1}, 7}, report::Aboard{1, 1},
            report::Landed{55}, report::Hooked{1, 1}, report::FiredAtCell{1, {2, 2}, 1},
+           report::Stands{1, core::centre({3, 1}), full, 0, 5}, report::SetOut{1, {{2, 1}}},
+           report::Dug{1, true}, report::Joined{9, field::TANK, Side::own, {2, 1}},
            report::Raid{field::TANK, Side::enemy, {2, 2}}, report::Patrol{-5}})
     battle.accept(nonsense);
   EXPECT_EQ(battle.hash(), before);
@@ -56,37 +61,61 @@ TEST(Peer, reportsPutUnitsWhereTheOtherDeviceHasThem) {
 
 // One device carries out orders, the other only hears of what comes of them.
 TEST(Peer, whatOneDeviceReportsHappensOnTheOther) {
-  auto setup =
-      field::setup({"..........", "..........", "..==......", "..........", ".....H....", ".........."});
-  setup.rules = onlineRules();
-  for (auto [kind, cell] : {std::pair<int, Cell>{field::TANK, {1, 1}},
-                            {field::RECRUIT, {2, 5}},
-                            {field::RECRUIT, {3, 6}},
-                            {field::TOW, {8, 1}},
-                            {field::FLAK, {10, 3}},
-                            {field::LAUNCHER, {10, 6}}})
-    setup.army.push_back({kind, 1, cell, Side::own, false, int(setup.army.size()) + 1});
-  setup.army.push_back({field::MINER, 1, {1, 6}, Side::enemy, false, 7});
-  Battle here(setup), there(setup);
-  Reporter reporter(here);
-  auto id = [&](int number) { return const_cast<Units&>(here.units()).byNumber(number)->id; };
-  auto unit = [&](int number) -> const Unit& { return *const_cast<Units&>(there.units()).byNumber(number); };
+  const auto device = [](bool isHost) {
+    auto setup =
+        field::setup({"..........", "..........", "..==......", "..........", ".....H....", ".........."});
+    setup.rules = onlineRules();
+    setup.rules.peer = [] { return Peer::heard; };
+    setup.online.isHost = isHost;
+    setup.leaders[std::size_t(Side::enemy)] = Origin::peer;
+    for (auto [kind, cell] : {std::pair<int, Cell>{field::TANK, {1, 1}},
+                              {field::RECRUIT, {2, 5}},
+                              {field::RECRUIT, {3, 6}},
+                              {field::TOW, {8, 1}},
+                              {field::FLAK, {10, 3}},
+                              {field::LAUNCHER, {10, 6}},
+                              {field::MINER, {1, 6}}}) {
+      const Side side = kind == field::MINER ? Side::enemy : Side::own;
+      setup.army.push_back({.unitDictID = kind,
+                            .cell = cell,
+                            .side = isHost ? side : other(side),
+                            .uniqueID = int(setup.army.size()) + 1});
+    }
+    return setup;
+  };
+  Battle here(device(true)), there(device(false));
+  Reporter reporter(here), answers(there);
+  auto id = [&](int number) { return here.units().byNumber(number)->id; };
+  auto unit = [&](int number) -> const Unit& { return *there.units().byNumber(number); };
   here.give({.what = order::DigIn{{id(1)}, true}});
   here.give({.what = order::EnterBuilding{{id(2)}, here.map().buildings()[0].id}});
   here.give({.what = order::EnterTrench{{id(3)}, here.map().trenches()[0].id}});
   here.give({.what = order::Hook{id(4), id(5)}});
-  std::map<std::size_t, int> told;
   for (int frame = 0; frame < 60 * 12; ++frame) {
     here.step(field::FRAME);
-    for (const Report& report : reporter.step()) {
-      ++told[report.index()];
-      there.accept(report);
-    }
+    there.step(field::FRAME);
+    for (const Report& report : reporter.step()) there.accept(report);
+    // Nothing that was heard is told back, but for harm that was counted there.
+    for (const Report& answer : answers.step())
+      if (const auto* stands = std::get_if<report::Stands>(&answer))
+        EXPECT_EQ(stands->number, 7);
+      else
+        EXPECT_TRUE(std::holds_alternative<report::HitPoints>(answer)) << answer.index();
   }
   EXPECT_TRUE(unit(1).dug);
   EXPECT_TRUE(unit(2).building);
   EXPECT_TRUE(unit(3).inTrench);
   EXPECT_EQ(unit(4).load, unit(5).id);
   EXPECT_LT(unit(7).hp, unit(7).type->hp) << "it was shot at here";
-  EXPECT_EQ(told[Report(report::Dug{}).index()], 1) << "told once";
+}
+
+// Whatever the line does, both have the same winner, the same zones and the same dead.
+TEST(Peer, twoDevicesNeverDisagreeAboutTheEnd) {
+  for (int seed = 1; seed <= 12; ++seed) {
+    const field::Line line{seed * 25.0, seed % 4 ? 10 : 0, seed % 2 == 0};
+    field::Pair pair(std::uint64_t(seed), line, {1, 1, 9, 9, 2, 10, 33, 13});
+    while (!pair.over() && pair.time() < 40 * 60000) pair.step();
+    EXPECT_TRUE(pair.over()) << "seed " << seed;
+    EXPECT_EQ(pair.difference(), "") << "seed " << seed;
+  }
 }

@@ -3,6 +3,7 @@
 #include "battle/map.h"
 #include "battle/paths.h"
 #include "battle/world.h"
+#include "battle/zones.h"
 #include "field.h"
 
 using namespace battle;
@@ -52,10 +53,14 @@ TEST(Referee, campaignGoals) {
         {{field::TANK, 2, {9, 1}}, {field::RECRUIT, 2, {1, 2}}, {field::RECRUIT, 2, {2, 2}}});
     setup.army = {{field::TANK, 1, {1, 7}}, {field::TANK, 1, {1, 5}}};
     if (deed == Deed::standInZone) setup.army[0].cell = {7, 6};
-    setup.mission.primary = {type, unit, number, zone};
+    setup.mission.primary = {core::GoalKind(type), unit, number, zone};
     setup.mission.winTime = time;
     if (deed == Deed::enemyInZone) {
-      setup.script = {{.id = 1, .type = 1, .zoneFrom = 2, .zoneTo = 2, .units = {{field::SLOW_TANK, 3, {}}}}};
+      setup.script = {{.id = 1,
+                       .kind = core::EventKind::come,
+                       .zoneFrom = 2,
+                       .zoneTo = 2,
+                       .units = {{field::SLOW_TANK, 3, {}}}}};
     }
     Battle battle(setup);
     if (deed == Deed::killAll || deed == Deed::killOne)
@@ -74,8 +79,8 @@ TEST(Referee, goalsAndSurvivorsOfAVictory) {
   auto setup = field::setup({"....", "....", "####", "...."},
                             {{field::TANK, 2, {1, 1}}, {field::TANK, 2, {2, 1}}, {field::TANK, 2, {3, 1}}});
   setup.army = {{field::TANK, 1, {1, 4}}, {field::TANK, 1, {3, 4}}, {field::BOMBER, 2, {1, 4}}};
-  setup.mission.primary.type = 5;
-  setup.mission.secondary = {4, 0, 0, 0};
+  setup.mission.primary.kind = core::GoalKind::destroyAll;
+  setup.mission.secondary = {core::GoalKind::fewLosses, 0, 0, 0};
   setup.mission.medalTime = 100;
   setup.mission.goalsHeld[2] = true;
   Battle battle(setup);
@@ -100,17 +105,17 @@ TEST(Referee, captureZones) {
   Battle battle(setup);
   int ready = 0;
   std::map<int, int> readyAt;
-  for (int second = 1; second <= 66; ++second) {
+  for (int second = 1; second <= 59; ++second) {
     for (int frame = 0; frame < 20; ++frame) {
       battle.step(50);
       for (const auto& event : battle.events())
         if (auto zone = std::get_if<event::ZoneReady>(&event)) readyAt[zone->zone] = second, ++ready;
     }
     ASSERT_FALSE(battle.over()) << second;
-    EXPECT_EQ(battle.referee().holdLeft(), std::max(0, 60 - second));
+    EXPECT_EQ(battle.zones().holdLeft(), std::max(0, 60 - second));
   }
-  EXPECT_EQ(readyAt, (std::map<int, int>{{1, 15}, {2, 60}, {3, 60}, {4, 15}}));
-  EXPECT_EQ(ready, 4);  // called once until somebody takes them
+  EXPECT_EQ(readyAt, (std::map<int, int>{{1, 15}, {4, 15}}));
+  EXPECT_EQ(ready, 2);  // called once until somebody takes them
   field::run(battle, 2);
   EXPECT_STREQ(nameOf(battle.referee().outcome().reason), "win_time");
   EXPECT_EQ(battle.referee().outcome().survivors, (UnitCounts{{field::BOMBER, 1}}));  // the army was bought

@@ -82,8 +82,8 @@ TEST(Script, carriesOutEveryKindOfEvent) {
       {"a landing", 14, 4, 5, {{SHIP, 1, {RECRUIT, RECRUIT, RECRUIT}}}, {}, ashore}};
   for (const auto& [name, type, from, to, units, level, done] : cases) {
     auto setup = field::setup(LAND, level);
-    setup.script = {{.id = 1, .type = type, .zoneFrom = from, .zoneTo = to, .units = units}};
-    setup.mission.primary = {4, 0, 99};
+    setup.script = {{.id = 1, .kind = core::EventKind(type), .zoneFrom = from, .zoneTo = to, .units = units}};
+    setup.mission.primary = {core::GoalKind::fewLosses, 0, 99};
     setup.army = {{TANK, 1, {20, 14}}};
     Battle battle(setup);
     field::run(battle, 3);
@@ -123,10 +123,10 @@ TEST(Battle, sameSeedAndOrdersGiveTheSameBattle) {
   using namespace field;
   auto setup = field::setup(LAND, {{FLAK, 2, {7, 10}}, {LAUNCHER, 2, {2, 2}}, {MINER, 2, {3, 1}}});
   setup.rules.judge = BattleRules::Judge::campaign;
-  setup.mission.primary = {41, 0, 99};
+  setup.mission.primary = {core::GoalKind::fewSupportLosses, 0, 99};
   for (int kind = 1; kind <= 14; ++kind)
     for (int again = 0; again < 10; ++again)
-      setup.script.push_back({.id = int(setup.script.size()) + 1, .type = kind, .triggerTime = kind * 4.0 + again * 60, .zoneFrom = kind == 14 ? 4 : 1,
+      setup.script.push_back({.id = int(setup.script.size()) + 1, .kind = core::EventKind(kind), .triggerTime = kind * 4.0 + again * 60, .zoneFrom = kind == 14 ? 4 : 1,
                               .zoneTo = kind == 13 ? 9 : kind == 14 ? 5 : kind == 8 ? 2 : 3,
                               .units = {{kind == 5 ? BOMBER : kind == 6 ? TOW : kind == 14 ? SHIP : again % 2 ? TANK : RECRUIT, 2, {RECRUIT}}},
                               .side = again % 3 ? Side::enemy : Side::own});

@@ -192,19 +192,20 @@ TEST(Damage, protectionAddsUp) {
 TEST(Damage, gadgetsCommandersAndThePeer) {
   auto setup = field::setup(field::openField(20, 20));
   setup.generals[1].gadgets = {GADGET_HALF_DAMAGE, GADGET_TOUGH_INFANTRY};
-  setup.rules.acceptsDamage = [](Side hit) { return hit == Side::own; };
+  setup.rules.peer = [] { return Peer::heard; };
+  setup.generals[2].gadgets = setup.generals[1].gadgets;
   Field field(std::move(setup));
   Unit &tank = field.add(field::TANK, Side::own, {5, 5}),
        &enemy = field.add(field::TANK, Side::enemy, {15, 15});
-  Unit& soldier = field.add(field::RECRUIT, Side::own, {6, 9});
-  enemy.damageFactor = 2;
-  hurt(field.world, tank, {100, Attack::tank, enemy.id});
-  EXPECT_FLOAT_EQ(tank.hp, tank.type->hp - 100);  // half, doubled by the shooter's commander
-  hurt(field.world, enemy, {100, Attack::charge, tank.id});
-  EXPECT_FLOAT_EQ(enemy.hp, enemy.type->hp);  // the other device decides; the charge stops it all the same
-  EXPECT_GT(enemy.paralysedMs, 0);
-  hurt(field.world, soldier, {100, Attack::tank, enemy.id});
-  EXPECT_FLOAT_EQ(soldier.hp, soldier.type->hp);
+  Unit& theirs = field.add(field::RECRUIT, Side::enemy, {16, 9});
+  tank.damageFactor = 2;
+  hurt(field.world, enemy, {100, Attack::tank, tank.id});
+  EXPECT_FLOAT_EQ(enemy.hp, enemy.type->hp - 100);  // half, doubled by the shooter's commander
+  hurt(field.world, tank, {100, Attack::charge, enemy.id});
+  EXPECT_FLOAT_EQ(tank.hp, tank.type->hp);  // the other device decides; the charge stops it all the same
+  EXPECT_GT(tank.paralysedMs, 0);
+  hurt(field.world, theirs, {100, Attack::tank, tank.id});
+  EXPECT_FLOAT_EQ(theirs.hp, theirs.type->hp);
 }
 
 TEST(Movement, aGroupArrivesWithoutHeaps) {
@@ -532,7 +533,10 @@ TEST(Units, commandersAndMendersWorkAround) {
 
 TEST(Units, trainsRunInOnePieceUntilTheyAreCut) {
   Field field(60);
-  Train train{.cars = {{ENGINE}, {WAGON}, {WAGON}}, .from = {10, 30}, .to = {50, 30}, .eventKind = 1};
+  Train train{.cars = {{ENGINE}, {WAGON}, {WAGON}},
+              .from = {10, 30},
+              .to = {50, 30},
+              .eventKind = core::EventKind::come};
   Unit& engine = *field.world.units.find(field.world.trains.send(train));
   Unit& first = *field.world.units.find(engine.load);
   Unit& second = *field.world.units.find(first.load);
@@ -547,7 +551,7 @@ TEST(Units, trainsRunInOnePieceUntilTheyAreCut) {
   EXPECT_EQ(second.at.x, where);
   EXPECT_EQ(engine.cell, (Cell{50, 30}));
 
-  train.eventKind = 2;  // drives through and is gone, wagons and all
+  train.eventKind = core::EventKind::comeAndLeave;  // drives through and is gone, wagons and all
   field.world.trains.send(train);
   EXPECT_EQ(field.world.units.count(Side::enemy), 5);
   field.run(30);

@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "../kit/game.h"
+#include "battle/air_support.h"
+#include "battle/captains/bot.h"
+#include "battle/captains/hunter.h"
 #include "battle/missions.h"
 #include "battle/referee.h"
 #include "battle/units.h"
-#include "online/bot.h"
+#include "battle/zones.h"
 #include "online/duel.h"
 #include "online/duel_scene.h"
 #include "player/army.h"
@@ -12,7 +15,7 @@
 #include "store/dictionary.h"
 
 using namespace online;
-using battle::Side;
+using battle::Bot, battle::Side;
 
 namespace {
 
@@ -29,12 +32,12 @@ struct Ground {
     EXPECT_TRUE(file) << file.problem;
     battle::BattleSetup setup;
     setup.catalogue = catalogue;
-    setup.rules = duelRules(true);
+    setup.rules = battle::onlineRules();
     setup.seed = seed;
     setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(std::move(file.value)), catalogue,
                                         setup.rules)
                       .value;
-    placeArmies(setup, duel);
+    placeArmies(setup, duel, tuning);
     return setup;
   }
 };
@@ -48,22 +51,18 @@ TEST(Duel, TwoBotsFightEveryMapToTheEnd) {
   for (const char* map :
        {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3", "multiplayer_2_8", "multiplayer_7_1"})
     for (const int seed : {1, 2, 3}) {
-      battle::Battle battle(ground.setup(map, duel, std::uint64_t(seed)));
+      auto setup = ground.setup(map, duel, std::uint64_t(seed));
+      setup.leaders[std::size_t(Side::own)] = battle::Origin::bot;
+      battle::Battle battle(std::move(setup));
       ASSERT_EQ(battle.units().count(Side::own), int(duel.army.size())) << map;
-      ZoneBoard board(battle, ground.tuning, isWaterMap(map), std::uint64_t(seed));
-      Bot ours(battle, board, Side::own, Bot::Style(seed % 4), 1);
-      Bot theirs(battle, board, Side::enemy, Bot::Style((seed + 1) % 4), 2);
+      Bot ours(Side::own, Bot::Style(seed % 4), 1), theirs(Side::enemy, Bot::Style((seed + 1) % 4), 2);
       int taken = 0;
-      board.flagRaised = [&](int zone, Side side) {
-        ++taken;
-        ours.zoneTaken(zone, side);
-        theirs.zoneTaken(zone, side);
-      };
       while (!battle.over() && battle.time() < 40 * 60000) {
         battle.step(FRAME);
-        board.step(FRAME);
-        ours.step();
-        theirs.step();
+        for (const battle::Event& event : battle.events())
+          taken += std::holds_alternative<battle::event::FlagRaised>(event);
+        ours.step(battle);
+        theirs.step(battle);
       }
       EXPECT_TRUE(battle.over()) << map << ", seed " << seed;
       EXPECT_GT(taken, 3) << map << ", seed " << seed;
@@ -79,9 +78,8 @@ TEST(Duel, PartnersHuntTheTankTogether) {
        {std::pair{100'000, EndReason::winArmy}, {1'000'000'000, EndReason::failTime}}) {
     duel.hunt = TankHunt{.hp = hp, .seconds = 90};
     battle::Battle battle(ground.setup("multiplayer_2_1", duel));
-    beginHunt(battle, *duel.hunt);
-    Hunt hunt(battle);
-    for (; !battle.over(); hunt.step()) battle.step(FRAME);
+    battle::Hunter hunter;
+    for (; !battle.over(); hunter.step(battle)) battle.step(FRAME);
     const battle::Outcome& outcome = battle.referee().outcome();
     EXPECT_EQ(outcome.reason, end);
     EXPECT_EQ(outcome.tally.start.at(5), 20);
@@ -111,24 +109,26 @@ TEST(Duel, AZoneGivesItsUnitOnceAndAnIdleBattleIsADraw) {
   OpenDuel duel;
   duel.army = duel.opponentArmy = {{9, 1, {5, 5}}};
   battle::Battle battle(ground.setup("multiplayer_2_1", duel));
-  ZoneBoard board(battle, ground.tuning, false, 1);
+  const battle::Zones& zones = battle.zones();
   const auto run = [&](double seconds) {
-    for (const double end = battle.time() + seconds * 1000; battle.time() < end && !battle.over();) {
+    for (const double end = battle.time() + seconds * 1000; battle.time() < end && !battle.over();)
       battle.step(FRAME);
-      board.step(FRAME);
-    }
+  };
+  const auto call = [&](int zone, Side side) {
+    const int before = battle.units().count(side) + int(battle.air().wings(side).size());
+    battle.give({side, battle::Origin::bot, battle::order::CallUnits{zone, 10}});
+    return battle.units().count(side) + int(battle.air().wings(side).size()) - before;
   };
   run(10);
-  EXPECT_EQ(board.zone(3).flag, Side::own);
-  EXPECT_EQ(board.zone(2).flag, Side::enemy);
-  EXPECT_EQ(board.zone(1).flag, Side::none);
-  EXPECT_FALSE(board.call(3, Side::own, 10));
+  EXPECT_EQ(zones.zone(3).flag, Side::own);
+  EXPECT_EQ(zones.zone(2).flag, Side::enemy);
+  EXPECT_EQ(zones.zone(1).flag, Side::none);
+  EXPECT_FALSE(call(3, Side::own));
   run(55);
-  EXPECT_FALSE(board.call(3, Side::enemy, 20));
-  const bool flies = ground.dictionary.units[board.zone(3).unit].unitClass() == 4;
-  EXPECT_TRUE(board.call(3, Side::own, 10));
-  EXPECT_FALSE(board.call(3, Side::own, 11));
-  EXPECT_EQ(battle.units().count(Side::own), flies ? 1 : 4);
+  EXPECT_FALSE(call(3, Side::enemy));
+  const bool flies = ground.dictionary.units[zones.zone(3).unit].unitClass() == 4;
+  EXPECT_EQ(call(3, Side::own), flies ? 1 : 3);
+  EXPECT_FALSE(call(3, Side::own));
   run(170);
   EXPECT_FALSE(battle.over());
   run(10);

@@ -8,7 +8,7 @@
 
 #include "battle/air_support.h"
 #include "battle/battle.h"
-#include "battle/commander.h"
+#include "battle/captains/commander.h"
 #include "battle/missions.h"
 #include "battle/referee.h"
 #include "battle/setup.h"
@@ -78,7 +78,7 @@ struct Field {
     battle::BattleSetup setup;
     setup.catalogue = catalogue;
     setup.level = level;
-    setup.mission.primary.type = 5;
+    setup.mission.primary.kind = core::GoalKind::destroyAll;
     setup.seed = seed;
     place(setup, own, battle::Side::own);
     place(setup, enemy, battle::Side::enemy);
@@ -109,7 +109,7 @@ double raid(const Field& field, int plane, int enemy) {
     battle::BattleSetup setup;
     setup.catalogue = field.catalogue;
     setup.level = field.level;
-    setup.mission.primary.type = 5;
+    setup.mission.primary.kind = core::GoalKind::destroyAll;
     setup.seed = seed;
     field.place(setup, enemy, battle::Side::enemy);
     battle::PlacedUnit spotter{.unitDictID = 9, .cell = {5, 5}};

@@ -11,7 +11,7 @@
 #include <string>
 
 #include "battle/battle.h"
-#include "battle/commander.h"
+#include "battle/captains/commander.h"
 #include "battle/map.h"
 #include "battle/missions.h"
 #include "battle/path_cache.h"

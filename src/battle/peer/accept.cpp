@@ -17,24 +17,32 @@
 namespace battle {
 
 namespace {
+constexpr int MOST_UNITS = 300;  // of the other player, alive at once; a real army has fewer
+constexpr int MOST_PLANES = 50;
+
+// What the other device may decide: everything about its own player's units, and harm and deaths of all.
 class Reader {
  public:
-  explicit Reader(World& world) : world(world) {}
+  explicit Reader(World& world)
+      : world(world), side(world.setup.online.arePartners ? Side::own : Side::enemy) {}
 
   void operator()(const report::Joined& joined) {
-    if (!world.catalogue().unit(joined.kind) || !world.map.holds(joined.cell) || joined.number <= 0) return;
-    if (world.units.byNumber(joined.number)) return;  // told twice
+    const UnitType* type = world.catalogue().unit(joined.kind);
+    if (!type || type->family == Family::aircraft || type->family == Family::train) return;
+    if (joined.side != side || !world.map.holds(joined.cell) || joined.number <= 0) return;
+    if (world.units.byNumber(joined.number) || world.referee.dead().contains(joined.number)) return;
+    if (world.units.count(side) >= MOST_UNITS) return;
     world.units.spawn({.kind = joined.kind,
-                       .side = joined.side,
+                       .side = side,
                        .cell = joined.cell,
                        .group = joined.group,
-                       .computer = joined.computer,
+                       .origin = Origin::peer,
                        .number = joined.number});
     world.vision.refresh();
   }
 
   void operator()(const report::SetOut& told) {
-    Unit* unit = find(told.number);
+    Unit* unit = theirs(told.number);
     if (!unit) return;
     face(*unit, told.facing);
     Way way;
@@ -50,9 +58,12 @@ class Reader {
 
   // Small differences between the devices are put right here, before they grow.
   void operator()(const report::Stands& told) {
-    Unit* unit = find(told.number);
-    if (!unit || unit->building || unit->ship || !world.map.holds(core::cellAt(told.at))) return;
+    Unit* unit = theirs(told.number);
+    const core::Cell cell = core::cellAt(told.at);
+    if (!unit || !world.map.holds(cell)) return;
     unit->hp = std::min(unit->hp, told.hp);
+    const bool isElsewhere = unit->inTrench && unit->trenchCell != cell;
+    if (unit->building || unit->ship || isElsewhere) putAt(world, *unit, told.at);  // it came out unheard
     if (told.stepsLeft <= 0) {
       halt(*unit);
     } else if (unit->way && int(unit->way->cells.size() - unit->way->next) > told.stepsLeft) {
@@ -64,19 +75,22 @@ class Reader {
   }
 
   void operator()(const report::HitPoints& told) {
-    if (Unit* unit = find(told.number)) unit->hp = std::min(unit->hp, told.hp);
+    if (told.hp <= 0) return (*this)(report::Died{told.number});
+    if (Unit* unit = alive(told.number)) unit->hp = std::min(unit->hp, told.hp);
   }
 
   void operator()(const report::Died& told) {
-    Unit* unit = find(told.number);
-    if (unit && told.leaves)
+    Unit* unit = alive(told.number);
+    if (!unit) return;
+    unit->isToldDead = true;
+    if (told.leaves)
       vanish(world, *unit);
-    else if (unit)
-      unit->hp = std::min(unit->hp, 0.f);
+    else
+      die(world, *unit, unit->lastBy);
   }
 
   void operator()(const report::InBuilding& told) {
-    Unit* unit = find(told.number);
+    Unit* unit = theirs(told.number);
     if (!unit) return;
     if (!told.building) {
       comeOut(world, *unit);
@@ -86,18 +100,23 @@ class Reader {
   }
 
   void operator()(const report::BuildingLost& told) {
-    if (exists(told.building)) hitBuilding(world, told.building, world.map.building(told.building).hp + 1);
+    if (!exists(told.building)) return;
+    Building& house = world.map.building(told.building);
+    if (house.isDestroyed) return;
+    house.isToldLost = true;
+    hitBuilding(world, told.building, house.hp + 1);
   }
 
   void operator()(const report::InTrench& told) {
-    Unit* unit = find(told.number);
+    Unit* unit = theirs(told.number);
     if (!unit) return;
-    leavePlace(world, *unit);
-    auto trenches = world.map.trenches();
-    if (!told.trench || told.trench.index >= trenches.size()) return;
+    const auto trenches = world.map.trenches();
+    if (!told.trench || told.trench.index >= trenches.size()) return leavePlace(world, *unit);
     const auto& cells = trenches[told.trench.index].cells;
     if (told.place < 0 || told.place >= int(cells.size())) return;
     TrenchCell& place = *world.map.trenchCell(cells[std::size_t(told.place)].cell);
+    if (unit->inTrench && unit->trenchCell == place.cell) return;
+    leavePlace(world, *unit);
     place.holder = unit->id;
     unit->trench = told.trench;
     unit->trenchCell = place.cell;
@@ -105,7 +124,7 @@ class Reader {
   }
 
   void operator()(const report::Aboard& told) {
-    Unit *unit = find(told.number), *ship = find(told.ship);
+    Unit *unit = theirs(told.number), *ship = theirs(told.ship);
     if (!unit || !ship || unit == ship || unit->ship) return;
     leavePlace(world, *unit);
     halt(*unit);
@@ -114,85 +133,91 @@ class Reader {
   }
 
   void operator()(const report::Landed& told) {
-    if (Unit* ship = find(told.ship)) landTroops(world, *ship);
+    if (Unit* ship = theirs(told.ship)) landTroops(world, *ship);
   }
 
   void operator()(const report::Hooked& told) {
-    Unit *tow = find(told.tow), *gun = find(told.gun);
+    Unit *tow = theirs(told.tow), *gun = theirs(told.gun);
     if (!tow) return;
     if (!gun) return unhook(world, *tow);
-    if (tow->load || gun == tow) return;
+    if (tow->load || gun == tow || gun->tow) return;
     hook(world, *tow, *gun);
     gun->towBar = std::max(told.bar, 1.f);
   }
 
   void operator()(const report::Dug& told) {
-    Unit* unit = find(told.number);
-    if (!unit || !unit->type->digsIn) return;
+    Unit* unit = theirs(told.number);
+    if (!unit || !unit->type->digsIn || unit->dug == told.in) return;
     halt(*unit);
     unit->diggingMs = 0;
     unit->dug = told.in;
   }
 
   void operator()(const report::Deployed& told) {
-    Unit* unit = find(told.number);
-    if (unit && unit->type->artillery()) unit->deployed = told.ready;
+    Unit* unit = theirs(told.number);
+    if (unit && unit->type->deployable()) unit->deployed = told.ready;
   }
 
   void operator()(const report::Raised& told) {
-    Unit* unit = find(told.number);
-    if (!unit) return;
+    Unit* unit = theirs(told.number);
+    if (!unit || !unit->type->launcher) return;
     face(*unit, told.facing);
     unit->action = told.up ? Action::raised : Action::idle;
     unit->actionMs = 0;
   }
 
   void operator()(const report::FiredAtCell& told) {
-    Unit* unit = find(told.number);
+    Unit* unit = theirs(told.number);
     if (!unit || !unit->type->firesAtCells() || !world.map.holds(told.cell)) return;
     face(*unit, told.facing);
     fireAtCell(world, *unit, told.cell, told.seed);
   }
 
   void operator()(const report::MineLaid& told) {
-    if (world.map.holds(core::cellAt(told.at))) world.mines.lay(told.side, told.at, told.damage);
+    if (told.side != side || !world.map.holds(core::cellAt(told.at))) return;
+    for (const Mine& mine : world.mines.all())
+      if (mine.origin == Origin::peer && screenDistance(mine.at, told.at) < 1) return;  // told twice
+    world.mines.lay(side, told.at, told.damage, Origin::peer);
   }
 
   void operator()(const report::Raid& told) {
-    if (!plane(told.kind) || !world.map.holds(told.target)) return;
-    battle::Raid raid{
-        .type = &world.units.type(told.side, told.kind), .side = told.side, .targets = {told.target}};
+    if (!mayFly(told.kind, told.side) || !world.map.holds(told.target)) return;
+    battle::Raid raid{.type = &world.units.type(side, told.kind), .side = side, .targets = {told.target}};
     raid.count = std::clamp(told.count, 1, 20);
     for (auto cell : told.formation)
       if (world.map.holds(cell)) raid.formation.push_back(cell);
     raid.group = told.group;
-    raid.firstNumber = told.numbersAfter ? told.numbersAfter + 1 : 0;
-    raid.obeys = true;
+    raid.origin = Origin::peer;
+    raid.numbersAfter = std::max(told.numbersAfter, 0);
     raid.seed = told.seed;
     world.air.call(std::move(raid));
   }
 
   void operator()(const report::Patrol& told) {
-    if (plane(told.kind)) world.air.patrol(world.units.type(told.side, told.kind), told.side, told.seed);
+    if (mayFly(told.kind, told.side))
+      world.air.patrol(world.units.type(side, told.kind), side, told.seed, Origin::peer);
   }
 
   void operator()(const report::Beaten& told) {
-    told.surrenders ? world.referee.surrender(Side::enemy) : world.referee.peerLost();
+    world.referee.end(told.surrenders ? EndReason::winSurrender : EndReason::winArmy);
   }
 
-  void operator()(const report::Score& told) {
-    if (told.end != EndReason::none) world.referee.conclude(told.end);
-  }
+  void operator()(const report::Score& told) { world.referee.told(told); }
 
  private:
-  Unit* find(int number) {
+  Unit* alive(int number) {
     Unit* unit = number > 0 ? world.units.byNumber(number) : nullptr;
     return unit && unit->alive() ? unit : nullptr;
   }
+  Unit* theirs(int number) {
+    Unit* unit = alive(number);
+    return unit && unit->origin == Origin::peer ? unit : nullptr;
+  }
   bool exists(BuildingId id) const { return id && id.index < world.map.buildings().size(); }
-  bool plane(int kind) const {
-    auto type = world.catalogue().unit(kind);
-    return type && type->family == Family::aircraft;
+  bool mayFly(int kind, Side by) const {
+    const UnitType* type = world.catalogue().unit(kind);
+    return type && type->family == Family::aircraft && by == side &&
+           world.air.planes().size() < std::size_t(MOST_PLANES);
   }
   void face(Unit& unit, int facing) {
     if (facing < 1 || facing > FACINGS || unit.type->infantry() || unit.hull.facing() == facing) return;
@@ -202,9 +227,14 @@ class Reader {
   }
 
   World& world;
+  const Side side;  // of the other player's units, as they are here
 };
 }
 
-void accept(World& world, const Report& report) { std::visit(Reader(world), report); }
+void accept(World& world, const Report& report) {
+  // Once the battle stands still, only its end is still to be agreed on.
+  if (world.stopped && !std::holds_alternative<report::Score>(report)) return;
+  std::visit(Reader(world), report);
+}
 
 }

@@ -24,7 +24,7 @@ namespace battle {
 // Reporter (reporter.h) writes them, Battle::accept() reads them.
 // clang-format off
 namespace report {
-struct Joined { int number = 0, kind = 0; Side side = Side::enemy; core::Cell cell; int group = 0; bool computer = false; };
+struct Joined { int number = 0, kind = 0; Side side = Side::enemy; core::Cell cell; int group = 0; };
 struct SetOut { int number = 0; std::vector<core::Cell> way; int facing = 0; BuildingId into; };  // facing 0: as it is
 struct Stands { int number = 0; core::MapPoint at; float hp = 0; int stepsLeft = 0; int facing = 0; };  // once a second
 struct HitPoints { int number = 0; float hp = 0; };

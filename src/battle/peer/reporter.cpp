@@ -3,67 +3,173 @@
 #include <algorithm>
 
 #include "battle/map.h"
+#include "battle/mines.h"
+#include "battle/referee.h"
+#include "battle/setup.h"
 
 namespace battle {
+
+namespace {
+constexpr double PLACE_MS = 1000, STATE_MS = 5000, HP_MS = 200, SCORE_MS = 1000, END_MS = 250;
+constexpr double FIRST_PAUSE_MS = 1000, LONGEST_PAUSE_MS = 10000;
+}
+
+std::vector<Report> Reporter::step() {
+  reports.clear();
+  tellEnd();
+  if (battle.over() || battle.referee().standsStill()) return std::move(reports);
+  for (const Event& event : battle.events()) hear(event);
+  for (const Unit& unit : battle.units()) tellUnit(unit, known(unit));
+  const double now = battle.time();
+  for (Loss& loss : losses) {
+    if (now < loss.next) continue;
+    reports.push_back(loss.report);
+    loss.next = now + loss.pause;
+    loss.pause = std::min(loss.pause * 2, LONGEST_PAUSE_MS);
+  }
+  if (now >= nextMines) {
+    nextMines = now + STATE_MS;
+    for (const Mine& mine : battle.mines().all())
+      if (isMine(mine.origin) && mine.origin != Origin::script)
+        reports.push_back(report::MineLaid{asSeenThere(mine.side), mine.at, mine.damage});
+  }
+  return std::move(reports);
+}
+
+void Reporter::tellEnd() {
+  const Referee& referee = battle.referee();
+  const bool isAsked = finalWords != referee.finalWords();
+  if (isAsked && battle.over() && !battle.setup().online.isHost) {  // the host waits for this one
+    finalWords = referee.finalWords();
+    reports.push_back(*referee.word());
+  }
+  if (battle.over() || battle.time() < nextScore) return;
+  const bool isEnding = referee.pending() != EndReason::none;
+  nextScore = battle.time() + (isEnding ? END_MS : SCORE_MS);
+  if (const auto word = referee.word())
+    reports.push_back(*word);
+  else if (isEnding)
+    reports.push_back(report::Beaten{referee.pending() == EndReason::surrendered});
+}
+
+void Reporter::hear(const Event& event) {
+  if (const auto* hit = std::get_if<event::UnitHit>(&event)) {
+    if (const Unit* unit = battle.units().alive(hit->unit)) known(*unit).isHurt = true;
+  } else if (const auto* out = std::get_if<event::SetOut>(&event)) {
+    const Unit* unit = battle.units().alive(out->unit);
+    if (!unit || !isMine(unit->origin) || !unit->way) return;
+    report::SetOut told{unit->number, unit->way->cells, unit->hull.facing()};
+    if (unit->way->errand == Errand::enterBuilding) told.into = unit->way->building;
+    reports.push_back(std::move(told));
+  } else if (const auto* shot = std::get_if<event::FiredAtCell>(&event)) {
+    const Unit* unit = battle.units().find(shot->by);
+    if (unit && isMine(unit->origin))
+      reports.push_back(report::FiredAtCell{unit->number, shot->cell, shot->seed, unit->hull.facing()});
+  } else if (const auto* death = std::get_if<event::UnitDied>(&event)) {
+    const Unit* unit = battle.units().find(death->unit);
+    if (!unit || !unit->isToldDead) lose(report::Died{number(death->unit)});
+  } else if (const auto* left = std::get_if<event::UnitLeft>(&event)) {
+    const Unit* unit = battle.units().find(left->unit);
+    if (!unit || !unit->isToldDead) lose(report::Died{number(left->unit), true});
+  } else if (const auto* house = std::get_if<event::BuildingStage>(&event)) {
+    const Building& building = battle.map().building(house->building);
+    if (building.isDestroyed && !building.isToldLost) lose(report::BuildingLost{house->building});
+  } else if (const auto* mine = std::get_if<event::MineLaid>(&event)) {
+    const Mine* laid = battle.mines().find(mine->mine);
+    if (laid && isMine(laid->origin) && laid->origin != Origin::script)
+      reports.push_back(report::MineLaid{asSeenThere(laid->side), laid->at, laid->damage});
+  } else if (const auto* raid = std::get_if<event::RaidCalled>(&event)) {
+    if (isMine(raid->origin))
+      reports.push_back(report::Raid{raid->kind, asSeenThere(raid->side), raid->target, raid->count,
+                                     raid->formation, raid->group, raid->numbersAfter, raid->seed});
+  } else if (const auto* patrol = std::get_if<event::PatrolCalled>(&event)) {
+    if (isMine(patrol->origin))
+      reports.push_back(report::Patrol{patrol->kind, asSeenThere(patrol->side), patrol->seed});
+  }
+}
+
+void Reporter::tellUnit(const Unit& unit, Known& known) {
+  const double now = battle.time();
+  if (!isMine(unit.origin)) {
+    if (!known.isHurt || now < known.nextHp) return;
+    known.isHurt = false;
+    known.nextHp = now + HP_MS;
+    reports.push_back(report::HitPoints{unit.number, unit.hp});
+    return;
+  }
+  const bool all = now >= known.nextState;
+  if (all) known.nextState = now + STATE_MS;
+  tellState(unit, known, all);
+  if (now < known.nextPlace) return;
+  known.nextPlace = now + PLACE_MS;
+  if (unit.hidden()) {
+    reports.push_back(report::HitPoints{unit.number, unit.hp});
+    return;
+  }
+  const int left = unit.way ? int(unit.way->cells.size() - unit.way->next) : 0;
+  reports.push_back(report::Stands{unit.number, unit.at, unit.hp, left, unit.hull.facing()});
+}
+
+void Reporter::tellState(const Unit& unit, Known& known, bool all) {
+  const State now{unit.building, unit.trenchCell, unit.ship,
+                  unit.load,     unit.inTrench,   unit.docked,
+                  unit.dug,      unit.deployed,   unit.action == Action::raised};
+  const State was = std::exchange(known.state, now);
+  if (all && !unit.isStarter)
+    reports.push_back(
+        report::Joined{unit.number, unit.type->id, asSeenThere(unit.side), unit.cell, unit.group});
+  if (was.building != now.building || (all && now.building))
+    reports.push_back(report::InBuilding{unit.number, now.building});
+  if (was.inTrench != now.inTrench || (now.inTrench && (all || was.trenchCell != now.trenchCell))) {
+    report::InTrench told{unit.number};
+    if (now.inTrench) {
+      const auto& cells = battle.map().trenches()[unit.trench.index].cells;
+      told.trench = unit.trench;
+      told.place = int(std::ranges::find(cells, now.trenchCell, &TrenchCell::cell) - cells.begin());
+    }
+    reports.push_back(told);
+  }
+  if (now.ship && (all || was.ship != now.ship))
+    reports.push_back(report::Aboard{unit.number, number(now.ship)});
+  if (now.docked && !was.docked) reports.push_back(report::Landed{unit.number});
+  if (was.load != now.load || (all && unit.type->tow)) {
+    const Unit* gun = battle.units().alive(now.load);
+    reports.push_back(report::Hooked{unit.number, gun ? gun->number : 0, gun ? gun->towBar : 0});
+  }
+  known.everDug = known.everDug || now.dug;
+  if (was.dug != now.dug || (all && known.everDug)) reports.push_back(report::Dug{unit.number, now.dug});
+  if (unit.type->deployable() && (all || was.deployed != now.deployed))
+    reports.push_back(report::Deployed{unit.number, now.deployed});
+  if (was.raised != now.raised)
+    reports.push_back(report::Raised{unit.number, now.raised, unit.hull.facing()});
+}
+
+void Reporter::lose(Report report) { losses.push_back({std::move(report), 0, FIRST_PAUSE_MS}); }
+
+// The host also answers for what the script leads.
+bool Reporter::isMine(Origin origin) const {
+  return origin != Origin::peer && (origin != Origin::script || battle.setup().online.isHost);
+}
+
+Side Reporter::asSeenThere(Side side) const { return battle.setup().online.arePartners ? side : other(side); }
 
 Reporter::Known& Reporter::known(const Unit& unit) {
   if (unit.id.index >= memory.size()) memory.resize(unit.id.index + 16);
   Known& known = memory[unit.id.index];
-  if (known.id != unit.id) known = {.id = unit.id, .number = unit.number};
+  if (known.id == unit.id) return known;
+  // Units speak at different times, so that the line is never full all at once.
+  const double now = battle.time(), aside = unit.number % 16 / 16.0;
+  known = {.id = unit.id,
+           .number = unit.number,
+           .nextPlace = now + aside * PLACE_MS,
+           .nextState = unit.isStarter ? now + aside * STATE_MS : now};
+  known.state.deployed = unit.type->deployable();
   return known;
 }
 
 int Reporter::number(UnitId id) const {
   if (const Unit* unit = battle.units().find(id)) return unit->number;
   return id.index < memory.size() && memory[id.index].id == id ? memory[id.index].number : 0;
-}
-
-std::vector<Report> Reporter::step() {
-  std::vector<Report> reports;
-  for (const Event& event : battle.events()) {
-    if (auto hit = std::get_if<event::UnitHit>(&event); hit && hit->announce) {
-      if (const Unit* unit = battle.units().find(hit->unit))
-        reports.push_back(report::HitPoints{unit->number, unit->hp});
-    } else if (auto shot = std::get_if<event::FiredAtCell>(&event)) {
-      if (const Unit* unit = battle.units().find(shot->by))
-        reports.push_back(report::FiredAtCell{unit->number, shot->cell, shot->seed, unit->hull.facing()});
-    } else if (auto death = std::get_if<event::UnitDied>(&event)) {
-      reports.push_back(report::Died{number(death->unit), false});
-    } else if (auto left = std::get_if<event::UnitLeft>(&event)) {
-      // A landing ship is gone in the moment in which its men step ashore.
-      const bool lands = left->unit.index < memory.size() && memory[left->unit.index].lands;
-      const int gone = number(left->unit);
-      reports.push_back(lands ? Report(report::Landed{gone}) : Report(report::Died{gone, true}));
-    }
-  }
-  for (Report& change : changes()) reports.push_back(std::move(change));
-  return reports;
-}
-
-std::vector<Report> Reporter::changes() {
-  std::vector<Report> reports;
-  for (const Unit& unit : battle.units()) {
-    Known& was = known(unit);
-    const bool raised = unit.action == Action::raised;
-    if (was.dug != unit.dug) reports.push_back(report::Dug{unit.number, unit.dug});
-    if (was.raised != raised) reports.push_back(report::Raised{unit.number, raised, unit.hull.facing()});
-    if (was.load != unit.load && unit.load)
-      if (const Unit* gun = battle.units().find(unit.load))
-        reports.push_back(report::Hooked{unit.number, gun->number, gun->towBar});
-    if (was.building != unit.building && unit.building)
-      reports.push_back(report::InBuilding{unit.number, unit.building});
-    if (was.ship != unit.ship && unit.ship) reports.push_back(report::Aboard{unit.number, number(unit.ship)});
-    if (!was.docked && unit.docked) reports.push_back(report::Landed{unit.number});
-    if (!was.inTrench && unit.inTrench) {
-      const auto& cells = battle.map().trenches()[unit.trench.index].cells;
-      const auto place = std::find_if(cells.begin(), cells.end(),
-                                      [&](const TrenchCell& cell) { return cell.cell == unit.trenchCell; });
-      reports.push_back(report::InTrench{unit.number, unit.trench, int(place - cells.begin())});
-    }
-    was = {unit.id,       unit.number,   unit.dug,  raised,    unit.docked,
-           unit.inTrench, unit.building, unit.ship, unit.load, unit.type->transportShip};
-  }
-  return reports;
 }
 
 }

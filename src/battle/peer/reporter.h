@@ -2,34 +2,55 @@
 #include <vector>
 
 #include "battle/battle.h"
-#include "battle/peer/report.h"
 #include "battle/units.h"
 
 namespace battle {
 
-// The speaking half of peer.h: what the other device of an online battle has to know of this one's units.
-// Both devices run the whole battle, so only what may come out differently is told: harm and deaths, shots
-// with their seeds, and the places that units have reached.
+// The speaking half of report.h: what the other device has to know of this one's units, of the harm that was
+// counted here, and of the end.
+//
+// Ways and salvos are told once, where units stand each second. What lasts (who joined, sits in a house, is
+// dug in, is dead) is told when it changes and every few seconds after, so a lost message or a line that was
+// cut for a while leaves no difference behind.
 class Reporter {
  public:
-  explicit Reporter(const Battle& battle) : battle(battle) { changes(); }
+  explicit Reporter(const Battle& battle) : battle(battle) {}
   std::vector<Report> step();  // call after each step of the battle
 
  private:
-  struct Known {  // as the other device was told last
+  struct State {  // of a unit, as far as it lasts
+    BuildingId building;
+    core::Cell trenchCell;
+    UnitId ship, load;
+    bool inTrench = false, docked = false, dug = false, deployed = false, raised = false;
+  };
+  struct Known {
     UnitId id;
     int number = 0;  // kept, since the dead may be gone by the time they are told
-    bool dug = false, raised = false, docked = false, inTrench = false;
-    BuildingId building;
-    UnitId ship, load;
-    bool lands = false;  // a transport ship
+    State state;     // as it was told last
+    double nextPlace = 0, nextState = 0, nextHp = 0;
+    bool isHurt = false, everDug = false;
   };
-  std::vector<Report> changes();
+  struct Loss {  // told more and more seldom
+    Report report;
+    double next, pause;
+  };
+  void hear(const Event&);
+  void tellUnit(const Unit&, Known&);
+  void tellState(const Unit&, Known&, bool all);
+  void tellEnd();
+  void lose(Report);
+  bool isMine(Origin) const;
+  Side asSeenThere(Side) const;
   Known& known(const Unit&);
   int number(UnitId) const;
 
   const Battle& battle;
   std::vector<Known> memory;  // by the handle's index
+  std::vector<Loss> losses;
+  std::vector<Report> reports;
+  double nextScore = 0, nextMines = 0;
+  int finalWords = 0;
 };
 
 }

@@ -1,4 +1,4 @@
-#include "battle/commander.h"
+#include "battle/captains/commander.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,6 +13,7 @@
 namespace battle {
 
 namespace {
+using Kind = core::GoalKind;
 constexpr double THINK_MS = 1000, BOUND_MS = 25000, TARGET_MS = 8000, FORGET_MS = 120000;
 constexpr int BOUND = 9;        // cells that the body moves at once
 constexpr int TOGETHER = 6;     // cells around its middle in which a unit counts as being with the body
@@ -57,11 +58,11 @@ void Commander::step(Battle& battle) {
   if (army.body.empty()) return bombard(battle, army);
 
   const Goal& goal = battle.setup().mission.primary;
-  if (goal.type == 3) {
+  if (goal.kind == Kind::holdZone) {
     bombard(battle, army);
     return guard(battle, army, battle.map().level().middlesOf(goal.zone));
   }
-  auto enemy = nearest(army.middle, goal.type == 2 ? goal.unitId : 0);
+  auto enemy = nearest(army.middle, goal.kind == Kind::destroyKind ? goal.unitId : 0);
   auto close = nearest(army.middle);
   if (close != known.end() && away(close->second.cell, army.middle) * CELL < army.reach + 6 * CELL)
     enemy = close;
@@ -84,7 +85,8 @@ void Commander::observe(const Battle& battle) {
 
   for (const Unit* unit : battle.units().of(other(side))) {
     if (!unit->alive() || unit->ship || !vision.shows(side, *unit)) continue;
-    if (unit->type->reach() <= 0 && !unit->type->firesAtCells() && battle.setup().mission.primary.type != 5)
+    if (unit->type->reach() <= 0 && !unit->type->firesAtCells() &&
+        battle.setup().mission.primary.kind != Kind::destroyAll)
       continue;
     known[unit->id] = {unit->cell, unit->building,
                        unit->hp * std::max(unit->type->gun.damage, unit->type->machineGun.damage),
@@ -134,16 +136,16 @@ Commander::Enemies::const_iterator Commander::nearest(core::Cell from, int kind)
 std::optional<core::Cell> Commander::objective(const Battle& battle, const Army& army) {
   const Goal& goal = battle.setup().mission.primary;
   const auto& zone = battle.map().level().cellsOf(goal.zone);
-  bool hold = goal.type == 4 || goal.type == 41;
+  bool hold = goal.kind == Kind::fewLosses || goal.kind == Kind::fewSupportLosses;
   if (hold) return {};  // nobody has to be lost for this: wait for them
-  if (goal.type == 1 || goal.type == 12) {
+  if (goal.kind == Kind::clearZone || goal.kind == Kind::reachEmptyZone) {
     for (const auto& [id, enemy] : known)
       if (battle.map().zoneOf(enemy.cell) == goal.zone) return enemy.cell;
     if (!zone.empty())
       if (auto cell = unexplored(battle, army.middle, zone)) return cell;
     for (const core::Cell cell : zone) explored[cell] = 0;  // somebody is still there: look again
   }
-  if (goal.type == 11 || goal.type == 12) {
+  if (goal.kind == Kind::reachZone || goal.kind == Kind::reachEmptyZone) {
     std::optional<core::Cell> closest;
     for (const core::Cell cell : zone)
       if (battle.map().passable(cell) && !lost(cell) &&
@@ -151,7 +153,7 @@ std::optional<core::Cell> Commander::objective(const Battle& battle, const Army&
         closest = cell;
     if (closest) return closest;
   }
-  if (goal.type == 2)
+  if (goal.kind == Kind::destroyKind)
     if (auto wanted = nearest(army.middle, goal.unitId); wanted != known.end()) return wanted->second.cell;
   if (auto any = nearest(army.middle); any != known.end()) return any->second.cell;
   auto cell = unexplored(battle, army.middle, {});
@@ -327,8 +329,7 @@ void Commander::bombard(Battle& battle, const Army& army) {
       give(battle, order::Move{{gun->id}, army.middle});
     }
   }
-  if (side != Side::own) return;
-  for (const Wing& wing : std::vector<Wing>(battle.air().wings())) {
+  for (const Wing& wing : std::vector<Wing>(battle.air().wings(side))) {
     const UnitType* type = battle.setup().catalogue->unit(wing.kind);
     auto cell = type && !type->carries.empty() && !army.body.empty() ? std::optional(army.middle)
                                                                      : crowd(battle, army.middle, 0, 1e9f);

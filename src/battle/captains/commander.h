@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "battle/battle.h"
+#include "battle/captains/captain.h"
 #include "core/geometry.h"
 
 namespace battle {
@@ -18,10 +19,10 @@ struct Unit;
 // or toward the nearest known enemy, or toward ground that nobody has seen yet.
 // On contact everybody attacks the same target. Guns are hitched up behind the body
 // and stand ready when it fights, long-range guns and planes strike the densest crowd.
-class Commander {
+class Commander : public Captain {
  public:
   explicit Commander(Side side, Origin origin = Origin::local, int reinforcements = 1);
-  void step(Battle&);  // after each step of the battle; thinks once a second
+  void step(Battle&) override;  // thinks once a second
 
  private:
   struct Enemy {

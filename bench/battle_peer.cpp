@@ -1,0 +1,43 @@
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+
+#include "tests/battle/pair.h"
+
+namespace {
+using namespace battle;
+
+// What it costs to write and to carry out all that one device tells another in a second, 35 units a side.
+void secondOfReports(benchmark::State& state) {
+  constexpr int SECONDS = 60;
+  std::vector<int> army;
+  for (int i = 0; i < 35; ++i) army.push_back(i % 3 ? field::RECRUIT : field::TANK);
+  std::chrono::duration<double, std::milli> took{};
+  double reports = 0;
+  for (auto _ : state) {
+    const auto device = [&](bool isHost) {
+      auto setup = field::zonesSetup(isHost, 1, army);
+      setup.rules.peer = [] { return Peer::heard; };
+      return setup;
+    };
+    Battle here(device(true)), there(device(false));
+    Bot bot(Side::own, Bot::Style::zerg, 1);
+    Reporter reporter(here);
+    for (int frame = 0; frame < SECONDS * 60; ++frame) {
+      here.step(field::FRAME);
+      there.step(field::FRAME);
+      bot.step(here);
+      const auto begin = std::chrono::steady_clock::now();
+      for (const Report& report : reporter.step()) {
+        there.accept(report);
+        ++reports;
+      }
+      took += std::chrono::steady_clock::now() - begin;
+    }
+  }
+  const double seconds = SECONDS * double(state.iterations());
+  state.counters["cost_ms"] = took.count() / seconds;
+  state.counters["reports"] = reports / seconds;
+}
+BENCHMARK(secondOfReports)->Unit(benchmark::kMillisecond);
+}

@@ -1,0 +1,15 @@
+#pragma once
+#include "battle/captains/captain.h"
+
+namespace battle {
+
+// Leads the partner's units against the super-heavy tank while he himself isn't there.
+class Hunter : public Captain {
+ public:
+  void step(Battle&) override;
+
+ private:
+  double next = 1000;
+};
+
+}

@@ -1,0 +1,39 @@
+#include "battle/judges/zones.h"
+
+#include "battle/referee.h"
+#include "battle/units.h"
+#include "battle/world.h"
+#include "battle/zones.h"
+#include "core/constants.h"
+
+namespace battle {
+
+void ZonesJudge::second() {
+  Zones& zones = world.zones;
+  zones.second();
+  if (zones.owned(Side::own) == 5) return world.referee.end(EndReason::winZones);
+  if (zones.owned(Side::enemy) == 5) return world.referee.end(EndReason::failZones);
+  if (zones.heldFor() >= core::ZONE_HOLDING_TIME)
+    return world.referee.end(zones.holder() == Side::own ? EndReason::winTime : EndReason::failTime);
+  if (world.setup.online.endsInDraw && !zones.secondsToDraw()) world.referee.end(EndReason::draw);
+}
+
+// Only who was there from the start counts:
+// reinforcements don't save an army, nor do they have to be hunted down.
+void ZonesJudge::died(const Unit&) {
+  if (!world.rules.wipedArmyEnds) return;
+  int left[3] = {};
+  for (const Unit& unit : world.units)
+    if (unit.isStarter && unit.type->family != Family::decoration) ++left[int(unit.side)];
+  const int own = left[int(Side::own)], enemy = left[int(Side::enemy)];
+  if (!own && enemy) world.referee.end(EndReason::loseArmy);
+  if (own && !enemy) world.referee.end(EndReason::winArmy);
+}
+
+// An army that was bought for this battle lasts as long as it; its planes return all the same.
+void ZonesJudge::settle(Outcome& outcome) const {
+  if (!world.setup.isAutoArmy) outcome.survivors = world.referee.scorer().unitsLeft();
+  outcome.survivors.merge(world.referee.scorer().planes());
+}
+
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include "battle/judges/judge.h"
+
+namespace battle {
+
+// Two armies fight for five zones. Whoever holds all, or four for a minute, or is the only one left, has won.
+class ZonesJudge : public Judge {
+ public:
+  explicit ZonesJudge(World& world) : world(world) {}
+  void second() override;
+  void died(const Unit&) override;
+  void settle(Outcome&) const override;
+
+ private:
+  World& world;
+};
+
+}

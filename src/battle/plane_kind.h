@@ -1,0 +1,30 @@
+#pragma once
+#include <cstdint>
+
+namespace battle {
+
+enum class PlaneTask : std::uint8_t {
+  strike,   // flies once over the place it was sent to
+  attack,   // the same, but chooses its target itself
+  dropMen,  // over the place it was sent to
+  dropTanks,
+  patrol,  // scouts and fighters: needs no target, crosses the map until its time is up
+};
+
+// What a plane does at the end of a leg.
+enum class PlaneAct : std::uint8_t { none, bomb, wingBombs, allBombs, parachute, strafe, strafeCentre };
+
+// How a kind of plane is used, and what it does over its target: `act` on each cell of its line from so many
+// cells before it (below 0) to so many behind, and something else on one of them.
+struct PlaneKind {
+  int id = 0;
+  PlaneTask task = PlaneTask::strike;
+  int from = 0, to = 0;
+  PlaneAct act = PlaneAct::bomb;
+  int centre = 100;
+  PlaneAct centreAct = PlaneAct::none;
+};
+
+const PlaneKind& planeKind(int unitId);  // a plane without a line of its own drops one bomb
+
+}

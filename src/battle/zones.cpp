@@ -1,0 +1,225 @@
+#include "battle/zones.h"
+
+#include <algorithm>
+
+#include "battle/air_support.h"
+#include "battle/map.h"
+#include "battle/script.h"
+#include "battle/units.h"
+#include "battle/vision.h"
+#include "battle/world.h"
+#include "core/constants.h"
+
+namespace battle {
+
+namespace {
+constexpr int SOONER = core::ZONE_REINFORCEMENT_TIME, LATER = core::ZONE_REINFORCEMENT_TIME_FULL;
+constexpr int HIGHEST = 3, IN_A_GROUP = 3, RIFLEMAN = 9, TRANSPORT = 111, CREW = 5;
+const std::vector<int> SHIPS{TRANSPORT, 117, 118, 120}, PLANES{44, 45, 57, 58, 60, 66, 67};
+}
+
+float Zone::raised() const {
+  const float part = float(std::min(1.0, motionMs / FLAG_MS));
+  return motion == rising                       ? part
+         : motion == sinking                    ? 1 - part
+         : motion == down || flag == Side::none ? 0
+                                                : 1;
+}
+
+Zones::Zones(World& world) : world(world), dice(world.setup.seed) {
+  for (std::size_t i = 0; i < zones.size(); ++i) {
+    Zone& zone = zones[i];
+    zone.number = int(i) + 1;
+    zone.level = zone.number == 1 ? 2 : 1;
+    zone.readyAt = zone.number == 2 || zone.number == 3 ? LATER : SOONER;
+    const auto& cells = world.setup.level->cellsOf(zone.number);
+    if (cells.empty()) continue;
+    core::Cell low = cells.front(), high = low;
+    for (const core::Cell cell : cells) {
+      low = {std::min(low.x, cell.x), std::min(low.y, cell.y)};
+      high = {std::max(high.x, cell.x), std::max(high.y, cell.y)};
+    }
+    const core::MapPoint a = core::centre(low), b = core::centre(high);
+    zone.middle = {(a.x + b.x) / 2, (a.y + b.y) / 2};
+    zone.centre = {(low.x + high.x) / 2, (low.y + high.y) / 2};
+  }
+}
+
+void Zones::start() {
+  for (Zone& zone : zones) drawUnit(zone);
+  for (const Side side : {Side::own, Side::enemy}) {
+    const auto away = [&](int number) {
+      int sum = 0;
+      for (const Unit* unit : world.units.of(side))
+        sum +=
+            std::abs(unit->cell.x - zone(number).centre.x) + std::abs(unit->cell.y - zone(number).centre.y);
+      return sum;
+    };
+    homes[std::size_t(side)] = away(2) < away(3) ? 2 : 3;
+  }
+  if (!world.setup.online.isOnWater) return;
+  // No soldier can wade into a zone on the water, so each side begins with one, and with its first ship
+  // nearly built.
+  constexpr int BUILT = 55;  // of 60 s
+  for (const Side side : {Side::own, Side::enemy}) {
+    Zone& camp = zones[std::size_t(home(side) - 1)];
+    camp.owner = side;
+    camp.seconds = BUILT;
+  }
+}
+
+// --- owners
+
+void Zones::give(Zone& zone, Side to) {
+  if (zone.owner == to) return;
+  if (zone.owner != Side::none) {
+    zone.seconds = 0;
+    zone.readyAt = SOONER;
+    zone.isDue = false;
+  }
+  zone.owner = to;
+  world.tell(event::ZoneChanged{zone.number});
+}
+
+void Zones::second() {
+  const bool isJudgedHere = world.setup.online.isHost || world.peer() == Peer::none;
+  for (Zone& zone : zones) {
+    const bool own = world.units.inZone(zone.number, Side::own),
+               enemy = world.units.inZone(zone.number, Side::enemy);
+    if (isJudgedHere && own != enemy) give(zone, own ? Side::own : Side::enemy);
+    if (zone.owner == Side::none) continue;
+    ++zone.seconds;
+    if (zone.seconds < zone.readyAt || zone.isDue) continue;
+    zone.isDue = true;
+    world.tell(event::ZoneReady{zone.number, zone.owner});
+  }
+  if (!isJudgedHere) return;
+  const Side now = holder();
+  holdTime = now == Side::none || now == other(holding) ? 0 : holdTime + 1;
+  holding = now;
+}
+
+void Zones::told(const Owners& owners, int heldFor) {
+  for (std::size_t zone = 0; zone < zones.size(); ++zone) give(zones[zone], owners[zone]);
+  holding = holder();
+  holdTime = heldFor;
+}
+
+Zones::Owners Zones::owners() const {
+  Owners owners{};
+  for (const Zone& zone : zones) owners[std::size_t(zone.number - 1)] = zone.owner;
+  return owners;
+}
+
+int Zones::owned(Side side) const {
+  return int(std::count_if(zones.begin(), zones.end(), [&](const Zone& zone) { return zone.owner == side; }));
+}
+
+int Zones::flown(Side side) const {
+  return int(std::count_if(zones.begin(), zones.end(), [&](const Zone& zone) { return zone.flag == side; }));
+}
+
+Side Zones::holder() const {
+  constexpr int MOST = 4;
+  return owned(Side::own) >= MOST ? Side::own : owned(Side::enemy) >= MOST ? Side::enemy : Side::none;
+}
+
+int Zones::holdLeft() const {
+  return holder() == Side::none ? 0 : std::max(0, core::ZONE_HOLDING_TIME - holdTime);
+}
+
+// --- flags
+
+void Zones::step(double ms) {
+  quietMs += ms;
+  for (Zone& zone : zones) move(zone, ms);
+}
+
+void Zones::begin(Zone& zone, Zone::Motion motion) {
+  zone.motion = motion;
+  zone.motionMs = 0;
+  quietMs = 0;
+}
+
+void Zones::move(Zone& zone, double ms) {
+  zone.motionMs += ms;
+  switch (zone.motion) {
+    case Zone::still:
+      if (zone.owner == zone.flag) return;
+      zone.next = zone.owner;
+      if (zone.flag != Side::none) zone.level = std::min(zone.level + 1, HIGHEST);
+      return begin(zone, zone.flag == Side::none ? Zone::rising : Zone::sinking);
+    case Zone::sinking:
+      if (zone.motionMs < Zone::FLAG_MS) return;
+      zone.flag = Side::none;
+      return begin(zone, Zone::down);
+    case Zone::down:
+      if (zone.motionMs >= Zone::CHANGE_MS) begin(zone, Zone::rising);
+      return;
+    case Zone::rising:
+      if (zone.motionMs < Zone::FLAG_MS) return;
+      zone.motion = Zone::still;
+      zone.flag = zone.next;
+      if (zone.flag == Side::enemy) drawUnit(zone);
+      world.tell(event::FlagRaised{zone.number, zone.flag});
+  }
+}
+
+int Zones::secondsToDraw() const { return std::max(0, core::MULTIPLAYER_TOTAL_TIME - int(quietMs / 1000)); }
+
+// --- what they give
+
+// Under the enemy's flag a zone shows what the player gets once that flag has come down.
+void Zones::drawUnit(Zone& zone) {
+  const OnlineTerms& terms = world.setup.online;
+  const int level = std::min(zone.level + (zone.flag == Side::enemy ? 1 : 0), HIGHEST);
+  const auto& kinds = !terms.isOnWater   ? terms.prizes[std::size_t(level - 1)]
+                      : zone.number == 1 ? PLANES
+                                         : SHIPS;
+  zone.unit = kinds.empty() ? 0 : dice.pick(kinds);
+}
+
+bool Zones::isReady(int number, Side side) const {
+  const Zone& zone = this->zone(number);
+  return zone.isDue && zone.owner == side && zone.flag == side;
+}
+
+std::optional<int> Zones::secondsToUnit(int number) const {
+  const Zone& zone = this->zone(number);
+  if (zone.owner == Side::none || zone.isDue) return {};
+  return std::max(0, zone.readyAt - zone.seconds);
+}
+
+bool Zones::call(int number, Side side, int group) {
+  if (number < 1 || number > int(zones.size()) || !isReady(number, side)) return false;
+  const OnlineTerms& terms = world.setup.online;
+  Zone& zone = zones[std::size_t(number - 1)];
+  // The preview is the player's. Whoever plays the other side draws for himself.
+  const auto& kinds = terms.prizes[std::size_t(zone.level - 1)];
+  const int kind = side == Side::own                     ? zone.unit
+                   : terms.isOnWater && zone.number != 1 ? TRANSPORT
+                   : kinds.empty()                       ? 0
+                                                         : dice.pick(kinds);
+  if (!world.catalogue().unit(kind)) return false;
+  const UnitType& type = world.units.type(side, kind);
+  if (type.family == Family::aircraft) {
+    world.air.offer({group, kind, IN_A_GROUP, side});
+  } else {
+    std::vector<core::Cell> places;
+    for (int i = 0; i < (type.ship ? 1 : IN_A_GROUP); ++i) {
+      core::Cell place = dice.pick(world.map.level().cellsOf(number));
+      if (const auto open = world.map.freeCell(place, 0, places); open && !type.ship) place = *open;
+      places.push_back(place);
+      Unit& unit = world.units.spawn({.kind = kind, .side = side, .cell = place, .group = group});
+      if (type.transportShip) world.script.loadShip(unit, std::vector<int>(CREW, RIFLEMAN));
+    }
+  }
+  zone.seconds = 0;
+  zone.readyAt = LATER;
+  zone.isDue = false;
+  drawUnit(zone);
+  world.vision.refresh();
+  return true;
+}
+
+}

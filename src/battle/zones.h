@@ -1,0 +1,78 @@
+#pragma once
+#include <array>
+#include <optional>
+
+#include "battle/ids.h"
+#include "battle/random.h"
+#include "core/geometry.h"
+
+namespace battle {
+struct World;
+
+// A place on an online map that gives its owner units. Whoever stands there alone owns it at once; the flag
+// follows, slowly.
+struct Zone {
+  int number = 0;  // from 1
+  core::Cell centre;
+  core::MapPoint middle;
+
+  Side owner = Side::none;
+  int seconds = 0;     // since it was taken, or gave its last unit
+  int readyAt = 0;     // so many until the next one
+  bool isDue = false;  // which waits to be called
+  int level = 1;       // 1 to 3: how good a unit it gives; grows each time its flag is lowered
+  int unit = 0;        // the kind it gives the player next
+
+  Side flag = Side::none;  // for whom it flies; changes when the flag has arrived
+  enum Motion : std::uint8_t { still, sinking, down, rising } motion = still;
+  Side next = Side::none;  // while it moves: for whom it will fly
+  double motionMs = 0;     // since this motion began
+  static constexpr double FLAG_MS = 2000, CHANGE_MS = 500;
+  // How much of the flag's way up, and of the zone's colour, is there; and whose colour that is.
+  float raised() const;
+  Side colour() const { return motion == rising ? next : flag; }
+};
+
+// The five zones that two players fight for, what they give, and the clocks that end such a battle.
+// Where two devices fight, the host's say who owns them.
+class Zones {
+ public:
+  using Owners = std::array<Side, 5>;
+  explicit Zones(World&);
+  void start();          // the armies stand
+  void step(double ms);  // flags
+  void second();         // who stands where, and what falls due
+  void told(const Owners&, int heldFor);
+
+  const std::array<Zone, 5>& all() const { return zones; }
+  const Zone& zone(int number) const { return zones[std::size_t(number - 1)]; }
+  Owners owners() const;
+  int owned(Side) const;
+  int flown(Side) const;                                          // zones over which its flag flies
+  int home(Side side) const { return homes[std::size_t(side)]; }  // the zone of its camp: 2 or 3
+  Side holder() const;                                            // owns four zones or more
+  int heldFor() const { return holdTime; }                        // seconds
+  int holdLeft() const;                                           // until that wins
+  bool isReady(int number, Side) const;                           // its unit waits to be called
+  std::optional<int> secondsToUnit(int number) const;             // none: nobody's, or ready
+  int secondsToDraw() const;                                      // unless a flag moves
+
+  // The zone's unit joins a group of that side: three of them, a ship with its crew, or a wing of three
+  // planes. False: nothing waits there.
+  bool call(int number, Side, int group);
+
+ private:
+  void give(Zone&, Side);
+  void move(Zone&, double ms);
+  void begin(Zone&, Zone::Motion);
+  void drawUnit(Zone&);
+  World& world;
+  std::array<Zone, 5> zones;
+  std::array<int, 3> homes{0, 2, 3};
+  Random dice{1};
+  Side holding = Side::none;
+  int holdTime = 0;
+  double quietMs = 0;  // since a flag began to move
+};
+
+}

@@ -1,0 +1,55 @@
+#pragma once
+#include <cstdint>
+
+namespace core {
+
+// The numbers by which tables of missions name what happens in a battle, and what wins it.
+
+enum class EventKind : std::uint8_t {
+  none,
+  come,          // units appear in a zone and go to another one
+  comeAndLeave,  // and are gone when they get there
+  move,          // units already there go
+  moveAndLeave,
+  planes,
+  comeForGun,  // a tractor fetches a gun and brings it to where it came in
+  moveForGun,
+  comeIntoHouse,
+  moveIntoHouse,
+  salvos,  // launchers fire at the zone
+  digIn,
+  layMines,
+  comeIntoTrench,
+  landTroops,  // a ship docks and sets its men ashore
+};
+
+// Whether it takes units that are in its first zone already.
+constexpr bool takesUnits(EventKind kind) {
+  switch (kind) {
+    case EventKind::move:
+    case EventKind::moveAndLeave:
+    case EventKind::moveForGun:
+    case EventKind::moveIntoHouse:
+    case EventKind::salvos:
+    case EventKind::digIn:
+    case EventKind::layMines:
+      return true;
+    default:
+      return false;
+  }
+}
+
+enum class GoalKind : std::uint8_t {
+  none,
+  clearZone,
+  destroyKind,  // all units of a kind
+  holdZone,
+  fewLosses,  // fewer than so many units of the army, or of one kind
+  destroyAll,
+  reachZone = 11,
+  reachEmptyZone,  // with no enemy left in it
+  kills = 21,      // so many of a kind
+  fewSupportLosses = 41,
+};
+
+}

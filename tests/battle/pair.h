@@ -1,0 +1,142 @@
+#pragma once
+#include <deque>
+
+#include "battle/captains/bot.h"
+#include "battle/peer/reporter.h"
+#include "battle/random.h"
+#include "battle/zones.h"
+#include "field.h"
+
+// Two devices that fight one battle over a line in memory, each with a bot for its player.
+namespace field {
+
+struct Line {
+  double delayMs = 0;
+  int lost = 0;        // messages of a hundred
+  bool isCut = false;  // now and then, for up to 12 seconds
+};
+
+// Five zones in a cross; the camps lie in 2 and 3.
+inline battle::BattleSetup zonesSetup(bool isHost, std::uint64_t seed, const std::vector<int>& kinds) {
+  static const auto map = [] {
+    auto rows = openField(44, 44);
+    const core::Cell corners[] = {{20, 20}, {5, 5}, {35, 35}, {35, 5}, {5, 35}};
+    for (int zone = 1; zone <= 5; ++zone)
+      for (int y = 0; y < 5; ++y)
+        for (int x = 0; x < 5; ++x)
+          rows[std::size_t(corners[zone - 1].y + y)][std::size_t(corners[zone - 1].x + x)] = char('0' + zone);
+    for (int i = 12; i < 18; ++i)
+      rows[std::size_t(i)][std::size_t(43 - i)] = rows[std::size_t(43 - i)][std::size_t(i)] = '#';
+    rows[24][14] = rows[18][30] = 'H';
+    rows[28][28] = rows[28][29] = rows[14][14] = rows[14][15] = '=';
+    return level(rows);
+  }();
+  using namespace battle;
+  BattleSetup setup;
+  setup.catalogue = map->catalogue;
+  setup.level = map;
+  setup.rules = onlineRules();
+  setup.seed = seed + !isHost;  // each device has dice of its own
+  setup.online.isHost = isHost;
+  setup.online.prizes.fill({TANK, SLOW_TANK, BOMBER, TRANSPORT, RECRUIT});
+  setup.leaders = {Origin::script, Origin::bot, Origin::peer};
+  for (const Side player : {Side::own, Side::enemy})  // as the host sees them
+    for (std::size_t i = 0; i < kinds.size(); ++i) {
+      const int x = int(i) % 6, y = int(i) / 6;
+      const core::Cell cell =
+          player == Side::own ? core::Cell{5 + 2 * x, 5 + 2 * y} : core::Cell{39 - 2 * x, 39 - 2 * y};
+      setup.army.push_back({.unitDictID = kinds[i],
+                            .unitGroup = 1 + int(i) % 7,
+                            .cell = cell,
+                            .side = isHost ? player : other(player),
+                            .uniqueID = int(setup.army.size()) + 1});
+    }
+  return setup;
+}
+
+class Pair {
+ public:
+  Pair(std::uint64_t seed, Line line, const std::vector<int>& kinds)
+      : line(line), dice(seed), ends{{*this, 0, seed, kinds}, {*this, 1, seed, kinds}} {}
+
+  bool over() const { return ends[0].battle.over() && ends[1].battle.over(); }
+  double time() const { return now; }
+  const battle::Battle& host() const { return ends[0].battle; }
+  const battle::Battle& guest() const { return ends[1].battle; }
+  std::size_t sent() const { return messages; }
+
+  void step() {
+    now += FRAME;
+    if (line.isCut && now >= nextCut) {
+      cutUntil = now + dice.whole(1000, 12000);
+      nextCut = cutUntil + dice.whole(5000, 60000);
+    }
+    for (End& end : ends) {
+      for (; !end.coming.empty() && end.coming.front().at <= now; end.coming.pop_front()) {
+        end.heard = now;
+        end.battle.accept(end.coming.front().report);
+      }
+      end.battle.step(FRAME);
+      end.bot.step(end.battle);
+      for (battle::Report& report : end.reporter.step()) send(end, std::move(report));
+    }
+  }
+
+  // What the two disagree about; empty: nothing.
+  std::string difference() const {
+    using namespace battle;
+    const Referee &a = host().referee(), &b = guest().referee();
+    std::string text;
+    if (asOpponentSees(a.outcome().reason) != b.outcome().reason)
+      text +=
+          std::string("winner: ") + nameOf(a.outcome().reason) + " and " + nameOf(b.outcome().reason) + "; ";
+    for (int zone = 1; zone <= 5; ++zone)
+      if (other(host().zones().zone(zone).owner) != guest().zones().zone(zone).owner)
+        text += "zone " + std::to_string(zone) + "; ";
+    if (a.dead() != b.dead())
+      text += std::to_string(a.dead().size()) + " and " + std::to_string(b.dead().size()) + " dead; ";
+    for (const Unit& unit : host().units()) {
+      const Unit* there = guest().units().byNumber(unit.number);
+      if (unit.isStarter && (!there || !there->alive())) text += "unit " + std::to_string(unit.number) + "; ";
+    }
+    return text;
+  }
+
+ private:
+  struct Message {
+    double at;
+    battle::Report report;
+  };
+  struct End {
+    End(Pair& pair, int place, std::uint64_t seed, const std::vector<int>& kinds)
+        : battle([&] {
+            auto setup = zonesSetup(place == 0, seed, kinds);
+            setup.rules.peer = [&pair, this] {
+              return pair.now - heard < 5000 ? battle::Peer::heard : battle::Peer::silent;
+            };
+            return setup;
+          }()),
+          reporter(battle),
+          bot(battle::Side::own, battle::Bot::Style((seed / 4 * std::uint64_t(place) + seed) % 4),
+              seed + std::uint64_t(place)) {}
+    double heard = 0;
+    std::deque<Message> coming;
+    battle::Battle battle;
+    battle::Reporter reporter;
+    battle::Bot bot;
+  };
+
+  void send(End& from, battle::Report report) {
+    ++messages;
+    if (now < cutUntil || dice.percent(line.lost)) return;
+    ends[&from == &ends[0] ? 1 : 0].coming.push_back({now + line.delayMs, std::move(report)});
+  }
+
+  const Line line;
+  battle::Random dice;
+  double now = 0, nextCut = 10000, cutUntil = 0;
+  std::size_t messages = 0;
+  End ends[2];
+};
+
+}
