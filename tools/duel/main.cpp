@@ -13,8 +13,8 @@
 #include "battle/referee.h"
 #include "battle/setup.h"
 #include "battle/units.h"
-#include "battle/world.h"
 #include "store/dictionary.h"
+#include "tests/battle/pair.h"
 
 // Tells whether a unit is worth its price: two forces of equal price meet on an open field.
 namespace {
@@ -23,11 +23,12 @@ constexpr const char* USAGE =
     "duel UNIT UNIT     how the two fare, by ids of the table units\n"
     "duel --side 1|2|3  every unit that the side builds against a mixed enemy: vehicles, infantry, guns\n"
     "duel --planes      what a raid of five destroys of a company, by price\n"
+    "duel --pairs N     N battles of two devices over bad lines: do both tell the same end?\n"
     "Prices count steel and soldiers alike.\n"
     "+1: the enemy is wiped out without a loss; -1: the other way round.\n";
 
 constexpr double FRAME = 1000.0 / 60, LIMIT = 4 * 60000;
-constexpr int SIZE = 60, BUDGET = 60, MOST = 35;
+constexpr int SIZE = 60, BUDGET = 60, MOST = 35, PLANES = 7;
 
 std::string openField() {
   std::string cells;
@@ -114,13 +115,34 @@ double raid(const Field& field, int plane, int enemy) {
     field.place(setup, enemy, battle::Side::enemy);
     battle::PlacedUnit spotter{.unitDictID = 9, .cell = {5, 5}};
     setup.army.push_back(spotter);
+    for (int i = 0; i < 5; ++i) setup.army.push_back({.unitDictID = plane, .unitGroup = PLANES});
     battle::Battle battle(std::move(setup));
-    battle.world().air.call(
-        {.type = field.catalogue->unit(plane), .side = battle::Side::own, .targets = {{42, 30}}, .count = 5});
+    battle.give({.what = battle::order::AirSupport{PLANES, {42, 30}}});
     while (!battle.over() && battle.time() < 60000) battle.step(FRAME);
     destroyed += 1 - field.left(battle, battle::Side::enemy, enemy);
   }
   return destroyed / 4 * field.count(enemy) * field.dictionary.units[enemy].build_price;
+}
+
+// Delays to 300 ms, every tenth message lost, cuts of up to 12 seconds. Answers whether all ended alike.
+bool comparePairs(int pairs) {
+  std::atomic<int> next = 1, different = 0;
+  std::vector<std::jthread> workers;
+  for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency() / 4); ++i)
+    workers.emplace_back([&] {
+      for (int seed; (seed = next++) <= pairs;) {
+        const field::Line line{double(seed * 37 % 301), seed % 4 ? 10 : 0, seed % 2 == 0};
+        field::Pair pair(std::uint64_t(seed), line, {1, 1, 1, 9, 9, 9, 2, 10, 33, 13, 1, 9, 86, 47});
+        while (!pair.over() && pair.time() < 40 * 60000) pair.step();
+        const std::string difference = pair.over() ? pair.difference() : "no end";
+        if (difference.empty()) continue;
+        ++different;
+        std::printf("seed %d: %s\n", seed, difference.c_str());
+      }
+    });
+  workers.clear();
+  std::printf("%d of %d battles ended differently on the two devices\n", different.load(), pairs);
+  return !different;
 }
 
 struct Foes {
@@ -185,6 +207,7 @@ void planes(const store::Dictionary& dictionary) {
 
 int main(int count, char** words) {
   try {
+    if (count == 3 && std::string_view(words[1]) == "--pairs") return !comparePairs(std::atoi(words[2]));
     const store::Dictionary dictionary("data/main.db", core::edition(3), "en");
     if (count == 3 && std::string_view(words[1]) == "--side") {
       table(dictionary, std::atoi(words[2]));
