@@ -80,6 +80,7 @@ struct GetBattleData {
     std::array<Side, 2> sides;
     int map = 0;
     std::string mapFile;
+    std::int64_t seed = 0;  // of chance that both devices share
     enum Type { zones = 1, hunt = 2 } type = zones;
     int tankHp = 0, tankTime = 0;  // of a hunt; s. 0: as usual
     std::optional<int> tankDelay;
@@ -96,7 +97,10 @@ inline void fields(Fields& f, GetBattleData::Answer& a) {
         .spelled("army" + side, one.army, writeArmy, readArmy)("player_data" + side, one.card);
     f.packed("general" + side, one.general).maybe("price" + side, one.price);
   }
-  f("map_file", a.mapFile, 60).maybe("map", a.map, 0).maybe("game_type", a.type, 1, 2);
+  f("map_file", a.mapFile, 60)
+      .maybe("seed", a.seed, 0)
+      .maybe("map", a.map, 0)
+      .maybe("game_type", a.type, 1, 2);
   f.maybe("zevo_hp", a.tankHp, 0).maybe("zevo_time", a.tankTime, 0)("zevo_delay", a.tankDelay, 0);
   f.maybe("status", a.status, 0, 2);
 }

@@ -1,8 +1,16 @@
 #include "api/server.h"
 
-#include <nlohmann/json.hpp>
+#include "api/line.h"
 
 namespace api {
+
+namespace {
+struct Cut : Line {
+  State state() const override { return lost; }
+  bool send(std::string_view, const nlohmann::json&) override { return false; }
+  std::optional<Message> take() override { return {}; }
+};
+}
 
 void Server::updateMyData(std::function<void(Outcome)> done) {
   if (done) done(Outcome::failed);
@@ -14,6 +22,7 @@ void Server::getOnlineLevel(engine::Owner& owner, std::string level, std::functi
   getSingleLevel(owner, std::move(level), std::move(done));
 }
 void Server::uploadLevelCache(int, bool) {}
+std::unique_ptr<Line> Server::join(std::string) { return std::make_unique<Cut>(); }
 void Server::remind(std::int64_t, std::string) {}
 
 void Server::send(std::string_view, std::string) {}

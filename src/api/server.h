@@ -5,6 +5,8 @@
 
 namespace api {
 
+struct Line;  // line.h
+
 class Server : public Gateway {
  public:
   using Gateway::ask, Gateway::send;
@@ -16,6 +18,8 @@ class Server : public Gateway {
   virtual void getOnlineLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done);
   // Ways over a mission's map that were searched beforehand. The battle uses them when they have come.
   virtual void uploadLevelCache(int mission, bool isPacked);
+  // A line to all other devices on this channel. Dropping it leaves the channel.
+  virtual std::unique_ptr<Line> join(std::string channel);
   // A push notification, so many seconds from now.
   virtual void remind(std::int64_t seconds, std::string text);
 

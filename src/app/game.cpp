@@ -126,7 +126,9 @@ Scenes for --start:
   base [workbench=1]       the home base (as usual); with buttons that bring units, oil, trains at once
   missions                 the list of missions
   placement [mission=N]    placing the army of a mission
-  army                     the army for a battle against another player
+  army [units=ID,ID...] [bot=1]
+                           the army for a battle against another player; with units it searches at once,
+                           and a bot may lead it
   battle [mission=N] [army=ID,ID...] [level=FILE] [seed=N]
                            a battle with five units of each kind, or with the mission's ready army
   duel [hunt=HP] [map=NAME] [army=ID,ID...] [enemy=ID,ID...] [seed=N]
@@ -155,7 +157,7 @@ bool Game::start(const std::string& name, const std::map<std::string, std::strin
   else if (name == "missions")
     scenes.go(campaign::OpenMissions{});
   else if (name == "army")
-    scenes.go(online::OpenArmy{});
+    scenes.go(online::OpenArmy{.units = words.list("units"), .isLedByBot = words.number("bot") == 1});
   else if (name == "placement")
     scenes.go(campaign::OpenPlacement{words.number("mission", 1)});
   else if (name == "battle")

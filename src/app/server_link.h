@@ -41,6 +41,9 @@ class ServerLink : public api::Server {
   }
   void uploadLevelCache(int mission, bool isPacked) override { client.uploadLevelCache(mission, isPacked); }
   void updateMyData(std::function<void(api::Outcome)> done) override;
+  std::unique_ptr<api::Line> join(std::string channel) override {
+    return client.relay.join(std::move(channel));
+  }
   void remind(std::int64_t seconds, std::string text) override;
 
  private:

@@ -18,7 +18,9 @@ using Mark = TapAnswer::Mark;
 
 namespace {
 constexpr double FRAME = 1000.0 / 60;
-constexpr double LONGEST = 100;    // ms that the battle catches up in one frame
+constexpr double LONGEST = 100;  // ms of a frame; a picture that moved on by more would jump
+constexpr double MOST_LOST = 60'000;
+constexpr int MOST_STEPS = 30;     // of the battle in one frame
 constexpr float DRAG_START = 10;   // a finger that moved so far drags the map
 constexpr double TAP_PAUSE = 500;  // between two orders by tapping the map
 constexpr double MARK_MS = 1500;
@@ -75,14 +77,15 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
 }
 
 void Field::run(engine::Ms elapsed) {
+  const double lost = options.keepsPace ? std::clamp(elapsed - LONGEST, 0., MOST_LOST) : 0;
   elapsed = std::min(elapsed, LONGEST);
   eye.step(elapsed);
   time += elapsed;
   // Time may stand while orders are planned: then ways are found, and nobody moves.
   const bool isPlanned = isPaused && battle.rules().servePathsWhilePaused;
   if (isPlanned) advance(0);
-  if (!isPaused)
-    for (debt += elapsed; debt >= FRAME; debt -= FRAME) advance(FRAME);
+  if (!isPaused) debt += elapsed + lost;
+  for (int steps = 0; debt >= FRAME && steps < MOST_STEPS; debt -= FRAME, ++steps) advance(FRAME);
   if (!isPaused || isPlanned) {
     troops.step(elapsed);
     landscape.step(elapsed);
@@ -90,7 +93,7 @@ void Field::run(engine::Ms elapsed) {
     sky.step(elapsed);
   }
   if (const Unit* unit = battle.units().find(followed)) eye.jumpTo(troops.place(*unit));
-  troops.setPart(float(debt / FRAME));
+  troops.setPart(float(std::min(debt / FRAME, 1.)));
   marks.step(elapsed);
   draw();
   fog.step(elapsed, eye.view());
@@ -221,7 +224,10 @@ Touched Field::under(Vec at) const {
   return touched;
 }
 
+void Field::showTap(core::MapPoint at) { marks.put(toVec(at), Mark::partner, MARK_MS); }
+
 void Field::tapped(Vec at) {
+  if (pointed) pointed(toMapPoint(at));
   const Touched touched = under(at);
   if (picked && picked(touched)) return;
   TapAnswer answer = answerTap(battle, troops.selected, aim, touched);

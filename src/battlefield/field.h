@@ -19,7 +19,8 @@ namespace battlefield {
 // In which ways the battle scenes show and command a battle.
 struct FieldOptions {
   Fog::Look fog;
-  bool sidePins = false;  // both armies may field the same units: a pin tells whose they are
+  bool sidePins = false;   // both armies may field the same units: a pin tells whose they are
+  bool keepsPace = false;  // another device runs this battle, too: time that was lost is made up for
   // Where orders go; empty: to the battle. Online battles tell the other device as well.
   std::function<void(const battle::Order&)> give;
 };
@@ -52,6 +53,8 @@ class Field : public engine::Group {
   std::function<bool(const Touched&)>
       picked;                     // a tap, before it becomes an order; true: it means nothing else
   std::function<void()> ordered;  // a tap on the map has become an order
+  std::function<void(core::MapPoint)> pointed;  // the player has tapped there
+  void showTap(core::MapPoint);                 // of a partner on another device
 
   battle::UnitId followed;  // stays in the middle of the screen
   bool showsBars = true;

@@ -11,6 +11,7 @@ namespace battlefield {
 namespace {
 constexpr float CYCLE = 600;  // ms that a sign takes to move through its pictures
 constexpr float DOT_MS = 1400, FADE_MS = 300;
+const engine::Look PARTNERS{.hue = 75};
 
 struct Pictures {
   int first, count;
@@ -53,7 +54,8 @@ void Marks::print(Canvas& canvas) const {
       canvas.print({.stamp = &signs,
                     .frame = first + int(mark.age / CYCLE * float(count)) % count,
                     .at = mark.at,
-                    .alpha = alpha});
+                    .alpha = alpha,
+                    .look = mark.kind == TapAnswer::Mark::partner ? &PARTNERS : nullptr});
   }
   if (!docksShown) return;
   const float bounce = float(std::abs(std::sin(time / 1600 * std::numbers::pi)));

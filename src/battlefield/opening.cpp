@@ -65,6 +65,10 @@ class Opener : public engine::Group {
   }
 
   void build() {
+    if (opening.ready && !opening.ready()) {
+      after(0, [this] { build(); });
+      return;
+    }
     if (opening.isCovered) {
       for (const auto& step : opening.steps) step();
       return finish();

@@ -15,6 +15,7 @@ struct Opening {
   bool isOnline = false;                     // the server may have a newer one
   bool isCovered = false;                    // something else hides the scene: no loading screen
   std::function<std::string()> found = {};   // the level is in the setup; answers why nobody can fight here
+  std::function<bool()> ready = {};          // the steps wait for it; unset: at once
   std::vector<std::function<void()>> steps;  // battle, field, controls: a plate of the loading screen each
   std::function<void()> done;
   std::function<void(const std::string& problem)> failed;

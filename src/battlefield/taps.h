@@ -25,7 +25,7 @@ struct Aim {
 
 // The answer to a tap. Rules only: nothing is drawn, nothing is ordered yet.
 struct TapAnswer {
-  enum class Mark { none, move, attack, deny } mark = Mark::none;
+  enum class Mark { none, move, attack, deny, partner } mark = Mark::none;
   std::optional<decltype(battle::Order::what)> order;
   std::optional<std::vector<battle::UnitId>> select;  // the new selection
   bool wholeGroup = false;                            // and everybody else of its group

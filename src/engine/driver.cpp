@@ -30,6 +30,8 @@ namespace engine {
 
 std::string Options::help() {
   return R"(  --headless           no window; the clock runs as fast as the machine can
+  --speed N            without a window: how much faster than the wall's clock the game may run while it
+                       waits for a server or another player, which must be as fast (usually 1)
   --size WxH           size of the picture in pixels (usually 1366x768)
   --notch N            so many pixels at the left and right edge are hidden, as on many phones
   --home DIR           everything that the game writes lies there
@@ -40,6 +42,7 @@ std::string Options::help() {
                          wait SECONDS            tap X Y      drag X1 Y1 X2 Y2 SECONDS
                          key NAME                type TEXT    shot FILE.png
                          expect SCENE            ends with exit code 1 when another scene is shown
+                         await SCENE SECONDS     goes on when it is shown; exit code 1 when it doesn't come
                          quit
                        Coordinates are units: the screen is 768 high.
   --watch WHAT[,WHAT]  for engineers: fps, grid (coordinates), log (on the picture), memory (in the log)
@@ -70,6 +73,8 @@ Options Options::parse(int count, char** words) {
     };
     if (word == "--headless") {
       o.headless = true;
+    } else if (word == "--speed") {
+      o.speed = double(std::clamp(number(value()), 1ull, 100ull));
     } else if (word == "--size") {
       const std::string size = value();
       if (std::sscanf(size.c_str(), "%dx%d", &o.width, &o.height) != 2 || o.height < 100 ||
@@ -310,6 +315,12 @@ class Drive {
 
   // Called before every frame; does steps until one takes time.
   void step() {
+    if (!awaited.empty()) {
+      if (awaited == app.scenes.name() && !app.scenes.changing())
+        awaited.clear(), until = 0;
+      else if (app.now() >= until)
+        fail("The scene \"" + awaited + "\" doesn't come; this is \"" + app.scenes.name() + '"');
+    }
     while (app.now() >= until && at < steps.size() && !hasFailed) {
       if (!gestures.empty()) {
         app.feed(gestures.front());
@@ -380,6 +391,10 @@ class Drive {
       in >> rest;
       if (rest != app.scenes.name())
         fail("Expected the scene \"" + rest + "\", but this is \"" + app.scenes.name() + '"');
+    } else if (word == "await") {
+      double seconds;
+      if (!(in >> awaited >> seconds)) return false;
+      until = app.now() + seconds * 1000;
     } else if (word == "quit") {
       app.quit();
     } else {
@@ -394,6 +409,7 @@ class Drive {
   std::size_t at = 0;
   std::vector<InputEvent> gestures;  // one a frame
   Ms until = 0;
+  std::string awaited;  // a scene
   bool waits = false, hasFailed = false;
 };
 
@@ -497,7 +513,7 @@ int run(const Options& options, std::function<void(App&)> build) {
     if (!app.frame()) break;
     // Not every display holds us to 60 frames a second. Without a window the clock runs free, but while
     // somebody outside is to answer it isn't faster than the wall's.
-    const Ms rest = FRAME - 2 - (real.now() - begun);
+    const Ms rest = (FRAME - 2) / options.speed - (real.now() - begun);
     if (rest > 0 && (!options.headless || app.http.pending() || sockets->open())) sleep(rest);
   }
   return app.internals().exitCode;

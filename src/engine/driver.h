@@ -18,10 +18,11 @@ namespace engine {
 
 struct Options {
   std::string name = "game", version = "1.0";  // set by the program: window title, folder for its files
-  bool headless = false;       // no window; the clock advances 1/60 s per frame as fast as the machine can
-  int width = 0, height = 0;   // --size WxH, in pixels; 0: 1366 x 768
-  int notch = 0;               // --notch N: pixels at the sides that a phone would hide
-  std::filesystem::path home;  // --home DIR: all that the game writes lies there
+  bool headless = false;  // no window; the clock advances 1/60 s per frame as fast as the machine can
+  double speed = 1;       // --speed N: without a window, while others are to answer: times the wall's clock
+  int width = 0, height = 0;        // --size WxH, in pixels; 0: 1366 x 768
+  int notch = 0;                    // --notch N: pixels at the sides that a phone would hide
+  std::filesystem::path home;       // --home DIR: all that the game writes lies there
   std::filesystem::path resources;  // holds assets/ and data/; found by itself when empty
   std::filesystem::path drive;      // --drive FILE: steps, see below
   std::optional<std::uint64_t> seed;
@@ -46,6 +47,7 @@ struct Options {
 //   wait SECONDS                     tap X Y                    drag X1 Y1 X2 Y2 SECONDS
 //   key NAME                         type TEXT                  shot FILE.png
 //   expect SCENE                     ends with exit code 1 when the present scene has another name
+//   await SCENE SECONDS              goes on when it is shown; ends with exit code 1 when it doesn't come
 //   quit
 // Makes the ports, calls `build` once, then runs frames until the game ends. Returns the exit code.
 int run(const Options&, std::function<void(App&)> build);

@@ -31,6 +31,7 @@ bool has(const List& list, std::string_view name) {
 Client::Client(engine::App& app, player::Player& player, const core::Texts& texts, Access access)
     : Owner(app),
       network(app),
+      relay(access, app.ports().sockets, app.ports().clock),
       player(player),
       texts(texts),
       access(std::move(access)),

@@ -14,6 +14,7 @@
 #include "net/identity.h"
 #include "net/network.h"
 #include "net/protocol.h"
+#include "net/relay.h"
 #include "player/player.h"
 #include "store/goods.h"
 
@@ -99,6 +100,7 @@ class Client : public engine::Owner {
   void downloadSheetImageFromServer(int id, Found = {});
 
   Network network;  // for requests of any other kind
+  Relay relay;      // lines to other devices
 
  private:
   struct Answered {

@@ -5,7 +5,7 @@
 
 namespace net {
 
-using engine::Ms, engine::Socket;
+using api::Line, api::Message, engine::Ms, engine::Socket;
 using nlohmann::json;
 
 namespace {

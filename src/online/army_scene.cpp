@@ -105,6 +105,7 @@ void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
   build(std::move(level));
   addLastArmy();
   checkRights();
+  if (!terms.units.empty()) return search.start({readyArmy(terms.units, app().random), {.isReady = true}});
   teach();
 }
 
@@ -147,42 +148,33 @@ void ArmyScene::addLastArmy() {
 }
 
 float ArmyScene::addPack(float x, const std::string& title, const std::string& price,
-                         std::optional<store::Currency> currency, std::span<const int> kinds,
-                         std::function<bool()> take) {
+                         std::span<const int> kinds, const Hire& hire) {
+  const auto currency = hire.price.amount ? std::optional(hire.price.currency) : std::nullopt;
   pack =
-      addArmyCard(x, title, price, currency, [this, kinds = std::vector(kinds.begin(), kinds.end()), take] {
-        if (search.running() || !take()) return;
-        search.start({.units = readyArmy(kinds, app().random), .isReady = true});
+      addArmyCard(x, title, price, currency, [this, kinds = std::vector(kinds.begin(), kinds.end()), hire] {
+        if (search.running()) return;
+        if (context.player.wallet.missing(hire.price) > 0) return complain(hire.price);
+        search.start({readyArmy(kinds, app().random), hire});
       });
   return x + ARMY_CARD;
 }
 
 float ArmyScene::addLastCards(float x) {
-  player::Player& player = context.player;
+  const player::Player& player = context.player;
   const auto used = player.getSetting("noob_armies");
   if (used < BEGINNERS_ARMIES) {
     const std::string count =
         std::to_string(used + 1) + ' ' + context.texts["from"] + ' ' + std::to_string(BEGINNERS_ARMIES);
-    return addPack(x, context.texts["noob_army"], count, {}, core::NOOB_ARMY_UNITS,
-                   [&player] { return player.addSettingValue("noob_armies", 1); });
+    return addPack(x, context.texts["noob_army"], count, core::NOOB_ARMY_UNITS,
+                   {.isReady = true, .isBeginners = true});
   }
   const int level = levelOfBaseArmy(player);
   const core::ReadyArmy ready = baseArmy(player);
-  addArmyCard(
-      x, context.texts["base_army"] + ' ' + std::to_string(level) + ' ' + context.texts["lvl"],
-      std::to_string(ready.price), store::Currency::balance, [this, ready] {
-        if (search.running()) return;
-        const store::Price price{ready.price, store::Currency::balance};
-        if (context.player.wallet.missing(price) > 0) return complain(price);
-        search.start({.units = readyArmy(ready.units, app().random), .isReady = true, .price = ready.price});
-      });
-  const store::Price medal{1, store::Currency::badges};
-  return addPack(x + ARMY_CARD, context.texts["de_army"], "1", medal.currency, core::GERMAN_ARMY_UNITS,
-                 [this, medal] {
-                   if (context.player.wallet.pay(medal)) return true;
-                   complain(medal);
-                   return false;
-                 });
+  x = addPack(x, context.texts["base_army"] + ' ' + std::to_string(level) + ' ' + context.texts["lvl"],
+              std::to_string(ready.price), ready.units,
+              {.isReady = true, .price = {ready.price, store::Currency::balance}});
+  return addPack(x, context.texts["de_army"], "1", core::GERMAN_ARMY_UNITS,
+                 {.isReady = true, .price = {1, store::Currency::badges}});
 }
 
 void ArmyScene::complain(const store::Price& price) {

@@ -33,8 +33,8 @@ class ArmyScene : public campaign::ArmyScene {
   void show(std::shared_ptr<const battle::LevelMap>);
   void checkRights();
   void addLastArmy();
-  float addPack(float x, const std::string& title, const std::string& price, std::optional<store::Currency>,
-                std::span<const int> kinds, std::function<bool()> take);
+  float addPack(float x, const std::string& title, const std::string& price, std::span<const int> kinds,
+                const Hire&);
   void teach();
   void complain(const store::Price&);
   bool isWar() const { return terms.war != OpenArmy::none || terms.targetId > 0; }

@@ -13,6 +13,7 @@
 #include "player/estate.h"
 #include "player/officers.h"
 #include "player/player.h"
+#include "player/wallet.h"
 #include "store/dictionary.h"
 
 namespace online {
@@ -115,7 +116,8 @@ void payForDuel(player::Player& player, const OpenDuel& duel) {
     if (!unit.isAuto) kinds.push_back(unit.unitDictID);
   player.transaction([&] {
     battlefield::takeFromStock(player, kinds);
-    if (duel.price) player.addSettingValue("balance", -duel.price);
+    if (duel.hire.price.amount) player.wallet.pay(duel.hire.price);
+    if (duel.hire.isBeginners) player.addSettingValue("noob_armies", 1);
     player.addSettingValue("battles", 1);
     player.setSetting("last_search_data", "");
     player.officers.consumeGeneral();
@@ -123,7 +125,7 @@ void payForDuel(player::Player& player, const OpenDuel& duel) {
   });
 }
 
-DuelResult recordDuel(player::Player& player, const battle::Outcome& outcome, bool isHunt) {
+DuelResult recordDuel(player::Player& player, const battle::Outcome& outcome, const OpenDuel& duel) {
   using battle::EndReason;
   DuelResult result;
   result.kind = outcome.won                         ? DuelResult::won
@@ -140,8 +142,10 @@ DuelResult recordDuel(player::Player& player, const battle::Outcome& outcome, bo
   player.transaction([&] {
     const battle::Tally& tally = outcome.tally;
     battlefield::countLosses(player, tally);
-    const bool isLent = !tally.ownStart.empty() && tally.ownStart == tally.ownStartAuto;
-    battlefield::countDuel(player, outcome, {.gameType = isHunt ? 2 : 1, .isBaseArmy = isLent});
+    battlefield::countDuel(player, outcome,
+                           {.gameType = duel.hunt ? 2 : 1,
+                            .isBaseArmy = duel.hire.isReady,
+                            .isChosenOpponent = duel.isChallenge});
     std::vector<player::Unit> back;
     for (const auto& [kind, count] : outcome.survivors)
       back.insert(back.end(), std::size_t(count), {.dict_unit_id = kind, .status = player::Unit::ready});
@@ -156,7 +160,7 @@ DuelResult recordDuel(player::Player& player, const battle::Outcome& outcome, bo
     player.addSettingValue("wins", 1);
     player.addSettingValue("quest_wins", 1);
     player.setSetting("net_reward", 1);
-    if (const int building = int(player.getSetting("zevo_building")); isHunt && building > 0) {
+    if (const int building = int(player.getSetting("zevo_building")); duel.hunt && building > 0) {
       player.setSetting("show_pieces", building);
       player.estate.addPrebuilded(building, 0, 1);
     }
@@ -168,14 +172,15 @@ DuelResult recordDuel(player::Player& player, const battle::Outcome& outcome, bo
 }
 
 void tellServer(api::Server& server, const OpenDuel& duel, const battle::Outcome& outcome,
-                const DuelResult& result) {
+                const DuelResult& result, bool isCut) {
   if (result.kind == DuelResult::won) {
     const auto& units = outcome.tally.start;
-    server.send(api::IWin{.enemy = duel.hunt ? 0 : duel.opponent.id,
-                          .kills = result.kills,
-                          .units = {units.begin(), units.end()},
-                          .map = duel.mapId,
-                          .battle = duel.battleId});
+    const api::IWin victory{.enemy = duel.hunt ? 0 : duel.opponent.id,
+                            .kills = result.kills,
+                            .units = {units.begin(), units.end()},
+                            .map = duel.mapId,
+                            .battle = duel.battleId};
+    isCut ? server.send(api::ICheated{victory}) : server.send(victory);
   } else if (duel.hunt) {
     server.send(api::ZevoFail{});
   } else if (duel.isFake) {

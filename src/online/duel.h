@@ -31,7 +31,8 @@ struct DuelResult {
 // When it begins: units from the stock, the price of a bought army, gadgets that wear out. All or nothing.
 void payForDuel(player::Player&, const OpenDuel&);
 // When it is over: survivors, stars, victories and statistics. All or nothing.
-DuelResult recordDuel(player::Player&, const battle::Outcome&, bool isHunt = false);
-void tellServer(api::Server&, const OpenDuel&, const battle::Outcome&, const DuelResult&);
+DuelResult recordDuel(player::Player&, const battle::Outcome&, const OpenDuel& = {});
+// `isCut`: the other player's device was out of reach at the end.
+void tellServer(api::Server&, const OpenDuel&, const battle::Outcome&, const DuelResult&, bool isCut = false);
 
 }

@@ -18,7 +18,13 @@ namespace online {
 using battle::Side;
 
 namespace {
-constexpr int FEW_GROUPS = 2;  // whoever has no more may surrender
+constexpr int FEW_GROUPS = 2;                 // whoever has no more may surrender
+constexpr engine::Ms AT_THE_RESULT = 10'000;  // of a trial, which leaves by itself
+
+// Only the two who know the record can find this channel.
+std::string channelOf(const OpenDuel& duel) {
+  return "game" + std::to_string(duel.battleId) + "-" + std::to_string(duel.seed);
+}
 }
 
 DuelScene::DuelScene(engine::Parent parent, kit::Context& context, const OpenDuel& given)
@@ -32,12 +38,10 @@ DuelScene::DuelScene(engine::Parent parent, kit::Context& context, const OpenDue
 }
 
 void DuelScene::didShow() {
-  const auto buildBattle = [this] {
-    placeArmies(setup, duel, context.player.tuning);
-    battle = std::make_unique<battle::Battle>(std::move(setup));
-  };
+  if (!duel.isFake) callPlayer();
   const auto buildField = [this] {
-    field = &add<battlefield::Field>(context, *battle, battlefield::FieldOptions{.sidePins = true});
+    field = &add<battlefield::Field>(
+        context, *battle, battlefield::FieldOptions{.sidePins = true, .keepsPace = reporter != nullptr});
   };
   battlefield::openBattle(
       *this, context, setup,
@@ -49,9 +53,30 @@ void DuelScene::didShow() {
              const auto& start = setup.level->start;
              return start[1] && start[2] ? "" : duel.map + " has no places for two armies";
            },
-       .steps = {buildBattle, buildField, [this] { addControls(); }, [this] { field->run(0); }},
+       .ready = [this] { return !session || session->state() != Session::calling; },
+       .steps = {[this] { buildBattle(); }, buildField, [this] { addControls(); }, [this] { field->run(0); }},
        .done = [this] { begin(); },
        .failed = [this](const std::string&) { app().scenes.go(base::OpenBase{.showNetwork = true}); }});
+}
+
+void DuelScene::callPlayer() {
+  session =
+      std::make_unique<Session>(context.server.join(channelOf(duel)), duel.isHost,
+                                [this](const std::string& line) { app().log(line, engine::Level::warning); });
+  eachFrame([this](engine::Ms elapsed) { session->step(elapsed); });
+  after(context.player.tuning.mp_battle_delay * 1000, [this] {
+    if (session->state() == Session::calling) session->goAlone();
+  });
+}
+
+// Only now is it known who plays.
+void DuelScene::buildBattle() {
+  const bool isShared = session && session->state() == Session::together;
+  if (isShared) setup.rules.peer = [this] { return session->peer(); };
+  placeArmies(setup, duel, context.player.tuning);
+  if (duel.isLedByBot) setup.leaders[std::size_t(Side::own)] = battle::Origin::bot;
+  battle = std::make_unique<battle::Battle>(std::move(setup));
+  if (isShared) reporter = std::make_unique<battle::Reporter>(*battle);
 }
 
 void DuelScene::addControls() {
@@ -73,20 +98,38 @@ void DuelScene::addControls() {
 
 void DuelScene::begin() {
   payForDuel(context.player, duel);
-  if (duel.hunt)
-    opponent = std::make_unique<battle::Hunter>();
-  else
-    addBot();
-  field->stepped = [this] { opponent->step(*battle); };
-  eachFrame([this](engine::Ms elapsed) { field->run(elapsed); });
+  addCaptains();
+  field->stepped = [this] { step(); };
+  eachFrame([this](engine::Ms elapsed) {
+    if (reporter)
+      for (const battle::Report& report : session->take()) battle->accept(report);
+    field->run(elapsed);
+  });
+  if (reporter && duel.hunt) {
+    field->pointed = [this](core::MapPoint at) { session->point(at); };
+    session->pointed = [this](core::MapPoint at) { field->showTap(at); };
+  }
   app().bus.send(DuelStarted{});
 }
 
-void DuelScene::addBot() {
+void DuelScene::addCaptains() {
   core::Random dice(duel.seed);
   const auto style = battle::Bot::Style(dice.whole(0, 3));
-  opponent = std::make_unique<battle::Bot>(Side::enemy, style, dice.next());
+  if (duel.isLedByBot)
+    captains.push_back(std::make_unique<battle::Bot>(Side::own, battle::Bot::Style::zerg, dice.next()));
+  if (reporter) return;
+  if (duel.hunt) {
+    captains.push_back(std::make_unique<battle::Hunter>());
+    return;
+  }
+  captains.push_back(std::make_unique<battle::Bot>(Side::enemy, style, dice.next()));
   context.server.send(api::SendAItype{std::string(nameOf(style)), duel.battleId});
+}
+
+void DuelScene::step() {
+  for (const auto& captain : captains) captain->step(*battle);
+  if (reporter)
+    for (const battle::Report& report : reporter->step()) session->tell(report);
 }
 
 void DuelScene::hear(const battle::Event& event) {
@@ -105,11 +148,13 @@ void DuelScene::callUnits(int zone) {
 
 void DuelScene::finish() {
   const battle::Outcome& outcome = battle->referee().outcome();
-  const DuelResult result = recordDuel(context.player, outcome, duel.hunt.has_value());
-  tellServer(context.server, duel, outcome, result);
+  const DuelResult result = recordDuel(context.player, outcome, duel);
+  tellServer(context.server, duel, outcome, result, session && session->isCut());
   console->close();
   app().bus.send(DuelEnded{duel, result.kind == DuelResult::won, result.kind == DuelResult::drawn});
   after(1200, [this, result] { showDuelResult(context, app(), duel, result); });
+  if (duel.isLedByBot)
+    after(AT_THE_RESULT, [this] { app().scenes.go(base::OpenBase{.isFromBattle = true}); });
 }
 
 OpenDuel duelFrom(const core::StartWords& words, int edition) {

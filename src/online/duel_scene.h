@@ -2,17 +2,20 @@
 #include <memory>
 
 #include "battle/captains/captain.h"
+#include "battle/peer/reporter.h"
 #include "battlefield/console.h"
 #include "core/start_words.h"
 #include "engine/scenes.h"
 #include "online/duel.h"
+#include "online/session.h"
 #include "online/versus_bar.h"
 #include "online/zone_signs.h"
 
 namespace online {
 
 // Two armies fight for five zones, or side by side against a super-heavy tank. Nobody can pause or leave; who
-// has little left may surrender.
+// has little left may surrender. The other player sits at a device of his own, which runs the same battle, or
+// a bot takes his place.
 class DuelScene : public engine::Scene {
  public:
   DuelScene(engine::Parent, kit::Context&, const OpenDuel&);
@@ -22,17 +25,22 @@ class DuelScene : public engine::Scene {
   const battle::Battle* running() const { return battle.get(); }
 
  private:
+  void callPlayer();
+  void buildBattle();
   void addControls();
-  void addBot();
   void begin();
+  void addCaptains();
+  void step();
   void hear(const battle::Event&);
   void callUnits(int zone);
   void finish();
   kit::Context& context;
   OpenDuel duel;
   battle::BattleSetup setup;
+  std::unique_ptr<Session> session;  // none: a bot from the start
   std::unique_ptr<battle::Battle> battle;
-  std::unique_ptr<battle::Captain> opponent;  // or the partner in a hunt
+  std::unique_ptr<battle::Reporter> reporter;              // none: nobody has come
+  std::vector<std::unique_ptr<battle::Captain>> captains;  // of whomever no person leads here
   battlefield::Field* field = nullptr;
   battlefield::Console* console = nullptr;
   VersusBar* versus = nullptr;

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <vector>
 
 namespace online {
 
@@ -8,6 +9,9 @@ namespace online {
 struct OpenArmy {
   enum War { none, clans, leaders, best } war = none;
   std::int64_t targetId = 0;  // a chosen opponent; 0: whoever comes
+  // For trials: a ready army of these kinds sets out at once, and a bot leads it.
+  std::vector<int> units = {};
+  bool isLedByBot = false;
 };
 
 }

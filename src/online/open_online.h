@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "battle/setup.h"
+#include "store/goods.h"
 
 namespace online {
 
@@ -23,6 +24,13 @@ struct TankHunt {
   int restSeconds = 5;  // in each zone
 };
 
+// How the player came by his army. It is paid when the battle begins: nobody pays for a search.
+struct Hire {
+  bool isReady = false;      // a whole army from the market, not his own
+  store::Price price;        // for it
+  bool isBeginners = false;  // one of the few that cost nothing
+};
+
 // What the battle of two players is entered with:
 //   app.scenes.go(online::OpenDuel{...});
 struct OpenDuel {
@@ -35,9 +43,11 @@ struct OpenDuel {
   battle::General opponentGeneral;
   std::optional<TankHunt> hunt;  // none: they fight each other for the zones
   bool isHost = true;
-  bool isFake = true;      // nobody was found: a bot plays the other side on this device
-  int price = 0;           // coins for an army from the market, taken when the battle begins
-  std::uint64_t seed = 0;  // 0: drawn
+  bool isFake = true;        // nobody was found: a bot plays the other side on this device
+  bool isChallenge = false;  // he was named; it wasn't chance
+  bool isLedByBot = false;   // our army, too: for trials
+  Hire hire;
+  std::uint64_t seed = 0;  // the same on both devices; 0: drawn
   bool isCovered = false;  // the versus screen hides the scene until the battle runs: no loading screen
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "api/line.h"
 #include "api/server.h"
 #include "base/open_base.h"
 #include "core/tuning.h"
@@ -42,7 +43,7 @@ std::vector<battle::PlacedUnit> place(const api::Army& army, battle::Side side) 
   return units;
 }
 
-Combatant introduce(const api::GetBattleData::Side& side) {
+Combatant combatant(const api::GetBattleData::Side& side) {
   const api::PlayerCard& card = side.card;
   const bool hasFlag = std::ranges::all_of(card.flag, [](char c) { return c >= 'a' && c <= 'z'; });
   return {.name = card.name,
@@ -78,6 +79,7 @@ void Search::start(Army given) {
   context.player.setSetting("search_retry", 1);
   overlay = app().stage().add<Versus>(context);
   overlay->wait(context.player.tuning.mp_opponent_timeout, [this] { giveUp(false); });
+  eachFrame([this](engine::Ms elapsed) { look(elapsed); });
   request();
 }
 
@@ -85,16 +87,17 @@ void Search::request() {
   constexpr api::FindOpponent::War WARS[] = {api::FindOpponent::none, api::FindOpponent::clans,
                                              api::FindOpponent::leaders, api::FindOpponent::none};
   player::Player& player = context.player;
+  const bool inCoins = army.hire.price.currency == store::Currency::balance;
   const api::FindOpponent wish{.army = army.units,
-                               .isBaseArmy = army.isReady,
+                               .isBaseArmy = army.hire.isReady,
                                .war = WARS[terms.war],
                                .general = ownGeneral(player),
-                               .price = army.price,
+                               .price = inCoins ? army.hire.price.amount : 0,
                                .attempt = int(player.getSetting("search_retry")),
                                .target = terms.targetId};
   player.transaction([&] {
     player.setSetting("last_search_data", api::formOf(wish));
-    if (!army.isReady && army.price == 0) player.setSetting("last_net_army", api::textOf(army.units));
+    if (!army.hire.isReady) player.setSetting("last_net_army", api::textOf(army.units));
     return true;
   });
   context.server.ask(*this, wish, [this](const api::Result<api::FindOpponent>& found) { answered(found); });
@@ -102,25 +105,43 @@ void Search::request() {
 
 void Search::answered(const api::Result<api::FindOpponent>& found) {
   if (isOver) return;
-  if (found) {
-    battle = found->battle;
-    if (found->isFake && found->isHost) return fetch();
-    return tryAgain(app().random.whole(int(SOONEST), int(LATEST)));
+  if (!found) {
+    if (++failures == MOST_FAILURES) return giveUp(true);
+    return tryAgain(AGAIN);
   }
-  if (++failures == MOST_FAILURES) return giveUp(true);
-  tryAgain(AGAIN);
+  duel = {.battleId = found->battle, .isHost = found->isHost, .isFake = found->isFake};
+  if (duel.isFake) return fetch();
+  meeting = std::make_unique<Meeting>(context.server.join("lobbyChannel" + std::to_string(duel.battleId)),
+                                      duel.isHost);
+  tryAgain(app().random.whole(int(SOONEST), int(LATEST)));
 }
 
+void Search::look(engine::Ms elapsed) {
+  if (!meeting) return;
+  const Meeting::Next next = meeting->step(elapsed);
+  if (next == Meeting::Next::fetch) fetch();
+  if (next != Meeting::Next::enter) return;
+  meeting.reset();
+  introduce();
+}
+
+// In place of the last attempt, whatever has become of it.
 void Search::tryAgain(engine::Ms delay) {
+  retry.cancel();
   retry = after(delay, [this] {
-    context.player.addSettingValue("search_retry", 1);
+    meeting.reset();
+    // Only who has looked for somebody has tried: the server knows by it when to send a commander.
+    if (std::exchange(duel, {}).battleId) context.player.addSettingValue("search_retry", 1);
     request();
   });
 }
 
 void Search::fetch() {
+  const std::int64_t battle = duel.battleId;
   context.server.ask(*this, api::GetBattleData{battle},
-                     [this](const api::Result<api::GetBattleData>& record) { received(record); });
+                     [this, battle](const api::Result<api::GetBattleData>& record) {
+                       if (battle == duel.battleId) received(record);
+                     });
 }
 
 void Search::received(const api::Result<api::GetBattleData>& record) {
@@ -133,6 +154,7 @@ void Search::received(const api::Result<api::GetBattleData>& record) {
       record->sides[0].army.empty() || record->sides[1].army.empty() ||
       !std::ranges::all_of(record->mapFile, isPlain)) {
     app().log("The server has no sound record of this battle", engine::Level::warning);
+    meeting.reset();
     if (++failures == MOST_FAILURES) return giveUp(true);
     return tryAgain(AGAIN);
   }
@@ -142,12 +164,16 @@ void Search::received(const api::Result<api::GetBattleData>& record) {
     return player.setSetting("last_enemy_army", api::textOf(api::LastEnemy{other.general, other.army})) &&
            player.setSetting("last_used_gadgets", api::textOf(api::LastGeneral{own.general}));
   });
-  OpenDuel duel{.battleId = battle, .map = record->mapFile, .mapId = record->map};
+  duel.map = record->mapFile;
+  duel.mapId = record->map;
+  duel.seed = std::uint64_t(record->seed);
   duel.opponent = {other.player, other.card.name, other.card.party, other.card.wins, other.card.photo};
   duel.army = place(own.army, battle::Side::own);
   duel.opponentArmy = place(other.army, battle::Side::enemy);
-  duel.opponentGeneral = readGeneral(introduce(other));
-  duel.price = army.price;
+  duel.opponentGeneral = readGeneral(combatant(other));
+  duel.hire = army.hire;
+  duel.isChallenge = terms.targetId > 0;
+  duel.isLedByBot = terms.isLedByBot;
   if (record->type == api::GetBattleData::Answer::hunt) {
     TankHunt& hunt = duel.hunt.emplace();
     if (record->tankHp) hunt.hp = record->tankHp;
@@ -155,13 +181,21 @@ void Search::received(const api::Result<api::GetBattleData>& record) {
     if (record->tankDelay) hunt.restSeconds = *record->tankDelay;
   }
   duel.isCovered = true;
-  overlay->introduce(introduce(record->sides[0]), introduce(record->sides[1]), record->type, BRIEFING,
-                     [this, duel] { enter(duel); });
+  players = {combatant(record->sides[0]), combatant(record->sides[1])};
+  if (duel.isFake) return introduce();
+  // The other one may still wait for the record: both get some more time.
+  meeting->hasRecord();
+  tryAgain(app().random.whole(int(SOONEST), int(LATEST)));
+}
+
+void Search::introduce() {
+  isOver = true;
+  retry.cancel();
+  overlay->introduce(players[0], players[1], duel.hunt ? 2 : 1, BRIEFING, [this] { enter(); });
 }
 
 // The versus screen stays until the battle runs, or couldn't begin.
-void Search::enter(OpenDuel duel) {
-  isOver = true;
+void Search::enter() {
   overlay->listen<DuelStarted>([screen = overlay](const DuelStarted&) { screen->hide(); });
   overlay->eachFrame([screen = overlay](engine::Ms) {
     const engine::Scenes& scenes = screen->app().scenes;
@@ -173,6 +207,7 @@ void Search::enter(OpenDuel duel) {
 void Search::giveUp(bool isLineCut) {
   if (std::exchange(isOver, true)) return;
   retry.cancel();
+  meeting.reset();
   context.server.send(api::CancelSearch{});
   if (overlay) overlay->hide();
   if (isLineCut)

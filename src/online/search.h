@@ -1,5 +1,6 @@
 #pragma once
 #include "api/battles.h"
+#include "online/meeting.h"
 #include "online/open_lobby.h"
 #include "online/open_online.h"
 #include "online/versus.h"
@@ -7,15 +8,13 @@
 namespace online {
 
 // Finds an opponent for an army and leads into the battle, or home. The server pairs the players and keeps
-// the record of the battle. Where it plays the other side itself, the battle begins at once. Two devices
-// would first have to meet on a relay, which this game can't do yet: it asks again instead, until the time is
-// up.
+// the record of the battle. Two devices first meet on the lobby channel; who meets nobody asks again, until
+// the time is up. Where the server plays the other side itself, the battle begins at once.
 class Search : public engine::Owner {
  public:
   struct Army {
     api::Army units;
-    bool isReady = false;  // a ready-made one, not the player's
-    int price = 0;         // coins; the battle takes them when it begins
+    Hire hire = {};
   };
   Search(engine::App&, kit::Context&, const OpenArmy&);
   void start(Army);  // once
@@ -24,10 +23,12 @@ class Search : public engine::Owner {
  private:
   void request();
   void answered(const api::Result<api::FindOpponent>&);
+  void look(engine::Ms elapsed);  // for the other one
   void fetch();
   void received(const api::Result<api::GetBattleData>&);
   void tryAgain(engine::Ms delay);
-  void enter(OpenDuel);
+  void introduce();
+  void enter();
   void giveUp(bool isLineCut);
 
   kit::Context& context;
@@ -35,7 +36,9 @@ class Search : public engine::Owner {
   Army army;
   engine::Ref<Versus> overlay;
   engine::Task retry;
-  std::int64_t battle = 0;
+  std::unique_ptr<Meeting> meeting;
+  OpenDuel duel;                     // what is known of it so far
+  std::array<Combatant, 2> players;  // the host first
   int failures = 0;
   bool isOver = false;
 };

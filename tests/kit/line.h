@@ -1,6 +1,7 @@
 #pragma once
 #include <nlohmann/json.hpp>
 
+#include "api/line.h"
 #include "api/server.h"
 
 namespace kit {
@@ -12,6 +13,10 @@ struct Line : api::Server {
   std::vector<std::string> asked;                              // "getPremium?days=30"
   int count(std::string_view action) const {
     return int(std::ranges::count_if(asked, [&](const auto& one) { return one.starts_with(action); }));
+  }
+  std::function<std::unique_ptr<api::Line>(std::string channel)> lines;  // to other devices; unset: cut
+  std::unique_ptr<api::Line> join(std::string channel) override {
+    return lines ? lines(std::move(channel)) : api::Server::join(std::move(channel));
   }
   void updateMyData(std::function<void(api::Outcome)> done) override {
     if (done) done(api::Outcome::value);

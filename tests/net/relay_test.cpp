@@ -8,7 +8,7 @@
 
 namespace {
 
-using engine::Ms, net::Line;
+using api::Line, engine::Ms;
 using nlohmann::json;
 
 // A relay that can be cut off, and what was said on its lines.

@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "../kit/game.h"
+#include "air.h"
 #include "base/open_base.h"
 #include "net/protocol.h"
 #include "online/army_scene.h"
@@ -43,7 +44,7 @@ struct Player : kit::Game {
   }
   void seek(int price = 0) {
     search = std::make_unique<online::Search>(app, context, online::OpenArmy{});
-    search->start({.units = {{1, 5, false, 2, 3}}, .isReady = price > 0, .price = price});
+    search->start({.units = {{1, 5, false, 2, 3}}, .hire = {.isReady = price > 0, .price = {price}}});
   }
 };
 
@@ -60,9 +61,38 @@ TEST(Lobby, ASearchLeadsIntoTheBattle) {
   ASSERT_EQ(duel.army.size(), 1u);
   EXPECT_EQ(duel.army[0].cell, (core::Cell{2, 3}));
   EXPECT_EQ(duel.opponentArmy.size(), 2u);
-  EXPECT_EQ(duel.price, 60);
+  EXPECT_EQ(duel.hire.price.amount, 60);
   EXPECT_EQ(player.player.getText("last_net_army"), "") << "a bought army is no army of his own";
   EXPECT_EQ(player.player.settings.getJson("last_enemy_army")["units"].get<std::string>().find('['), 0u);
+}
+
+TEST(Lobby, TwoWhomTheServerPairsEnterTogether) {
+  Air air;
+  Player players[2];
+  for (int i = 0; i < 2; ++i) {
+    players[i].player.setSetting("id", 7 + i);
+    players[i].server.lines = [&air](std::string channel) { return air.join(std::move(channel)); };
+    players[i].server.answers["findOpponent"] = {{"request_id", 5}, {"is_server", 1 - i}, {"fake_battle", 0}};
+    players[i].server.answers["getBattleData"]["player_id2"] = 8;
+    players[i].server.answers["getBattleData"]["seed"] = 99;
+  }
+  players[0].seek();
+  for (int second = 0; second < 60 && players[0].duels.empty(); ++second) {
+    if (second == 5) players[1].seek();
+    for (int i = 0; i < 60; ++i) {
+      air.time += 1000.0 / 60;
+      for (Player& player : players) player.run(1);
+    }
+  }
+  for (int i = 0; i < 2; ++i) {
+    ASSERT_EQ(players[i].duels.size(), 1u);
+    const online::OpenDuel& duel = players[i].duels.front();
+    EXPECT_EQ(duel.isHost, i == 0);
+    EXPECT_FALSE(duel.isFake);
+    EXPECT_EQ(duel.seed, 99u);
+    EXPECT_EQ(duel.opponent.id, 8 - i);
+  }
+  EXPECT_TRUE(air.ends.empty()) << "both have left the channel";
 }
 
 TEST(Lobby, ASearchWithoutAnEndLeadsHome) {

@@ -1,0 +1,122 @@
+#include "devtools/lobby_scenes.h"
+
+#include "api/battles.h"
+#include "api/server.h"
+#include "core/tuning.h"
+#include "kit/press.h"
+#include "online/open_online.h"
+#include "online/versus.h"
+#include "player/player.h"
+
+namespace devtools {
+
+using engine::Ms;
+
+namespace {
+
+constexpr Ms CLOSED = 3000, SHOWN = 60'000, CALL = 1500;
+constexpr int HUNT = 2, IN_THE_ARMY = 10, KIND = 9, WIDTH = 15;
+
+std::vector<int> someSkills() {  // whatever their generals can: much, little and less than nothing
+  std::vector<int> skills;
+  for (int i = 0; i < 20; ++i) skills.push_back(i % 3 == 0 ? 20 : i % 3 == 1 ? 3 : -3);
+  return skills;
+}
+
+}
+
+LobbyDemo::LobbyDemo(engine::Parent parent, kit::Context& context, const OpenLobbyDemo&)
+    : Scene(parent), context(context) {
+  const engine::Stage& stage = app().stage();
+  add<engine::Box>(engine::Vec{stage.width, stage.height}, engine::rgb(0x545728)).place(stage.centre());
+}
+
+void LobbyDemo::didShow() {
+  context.server.updateMyData();
+  auto& versus = app().stage().add<online::Versus>(context);
+  overlay = versus;
+  auto& cover = versus.add<engine::Box>(engine::Vec{2000, 2000}, engine::Colour{0, 0, 0, 0});
+  cover.touchWhenHidden = true;
+  kit::onPress(context, cover, [this] { app().scenes.go(OpenMenu{}); });
+  const auto& tuning = context.player.tuning;
+  versus.wait(tuning.mp_opponent_timeout, [] {});
+  after(CLOSED, [this, &versus, seconds = tuning.mp_battle_delay] {
+    const auto skills = someSkills();
+    const auto leave = [&versus] { versus.hide(); };
+    versus.introduce({.name = "ПЕРВЫЙ ИГРОК",
+                      .flag = "by",
+                      .avatar = 1,
+                      .wins = 50,
+                      .stars = 10,
+                      .clanLogo = 1,
+                      .rewards = {1, 1, 1, 1, 4, 4, 4},
+                      .general = 28,
+                      .level = 1,
+                      .skills = skills,
+                      .gadgets = {14, 13, 12}},
+                     {.name = "ВТОРОЙ ИГРОК",
+                      .flag = "ru",
+                      .avatar = 2,
+                      .wins = 50,
+                      .stars = 1,
+                      .clanLogo = 25,
+                      .rewards = {1, 2, 4, 1, 3},
+                      .general = 27,
+                      .level = 2,
+                      .skills = skills,
+                      .gadgets = {5, 4, 3}},
+                     HUNT, seconds, leave);
+  });
+}
+
+void LobbyDemo::willHide() {
+  endAll();
+  if (overlay) overlay->remove();
+}
+
+OldHandshake::OldHandshake(engine::Parent parent, kit::Context& context, const OpenOldHandshake&)
+    : Scene(parent), context(context) {}
+
+void OldHandshake::didShow() {
+  api::FindOpponent wish{.extra = 0};
+  for (int i = 0; i < IN_THE_ARMY; ++i)
+    wish.army.push_back({1, KIND, false, app().random.whole(1, WIDTH), app().random.whole(1, WIDTH)});
+  context.server.ask(*this, wish, [this](const api::Result<api::FindOpponent>& found) {
+    if (found) meet(found->battle, found->isHost);
+  });
+}
+
+void OldHandshake::meet(std::int64_t id, bool opens) {
+  battle = id;
+  isHost = opens;
+  line = context.server.join("lobbyChannel" + std::to_string(battle));
+  eachFrame([this](Ms) {
+    while (const auto told = line->take()) hear(*told);
+    if (!hasGreeted && line->state() == api::Line::up) hasGreeted = line->send("who_is_here");
+  });
+}
+
+void OldHandshake::hear(const api::Message& told) {
+  if (told.action == "who_is_here") line->send("get_units_for_the_battle");
+  if (told.action == "who_is_here" || told.action == "get_units_for_the_battle") fetch();
+  if (told.action == "me_too") enter();
+  if (told.action != "ready_to_start" || !hasRecord) return;
+  line->send("me_too");
+  enter();
+}
+
+void OldHandshake::fetch() {
+  context.server.ask(*this, api::GetBattleData{battle},
+                     [this](const api::Result<api::GetBattleData>& record) {
+                       hasRecord = bool(record);
+                       if (!hasRecord || !isHost || announcing.active()) return;
+                       announcing = every(CALL, [this](int) { line->send("ready_to_start"); });
+                     });
+}
+
+void OldHandshake::enter() {
+  announcing.cancel();
+  app().scenes.go(online::OpenDuel{});
+}
+
+}

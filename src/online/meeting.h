@@ -1,0 +1,32 @@
+// Two devices that the server has paired look for each other on a channel of their own, and set out into the
+// battle together once both know its record.
+#pragma once
+#include <memory>
+
+#include "api/line.h"
+#include "engine/types.h"
+
+namespace online {
+
+class Meeting {
+ public:
+  enum class Next : std::uint8_t {
+    nothing,
+    fetch,  // the other one is there: time for the record. Told once
+    enter,  // both have it. The line may be dropped
+  };
+  // `isHost`: the one who calls when it goes on.
+  Meeting(std::unique_ptr<api::Line> line, bool isHost) : line(std::move(line)), isHost(isHost) {}
+  Next step(engine::Ms elapsed);  // each frame
+  void hasRecord() { isReady = true; }
+
+ private:
+  Next hear(const api::Message&);
+  std::unique_ptr<api::Line> line;
+  const bool isHost;
+  bool hasMet = false, isReady = false;
+  static constexpr engine::Ms CALL = 1500;
+  engine::Ms sinceCall = CALL;
+};
+
+}

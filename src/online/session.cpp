@@ -1,0 +1,88 @@
+#include "online/session.h"
+
+#include "online/wire.h"
+
+namespace online {
+
+namespace {
+
+constexpr engine::Ms CALL = 1500, ALIVE = 1000;
+constexpr engine::Ms SILENT = 5000, GONE = 25'000;  // as long as a line takes to be given up
+constexpr std::string_view POINTS = "ally_tap";
+// An army of 35 tells 40 things a second, and a few hundred when all set out at once under fire.
+constexpr double MOST_AT_ONCE = 2000, MOST_A_SECOND = 400;
+
+}
+
+Session::Session(std::unique_ptr<api::Line> line, bool isHost, std::function<void(const std::string&)> log)
+    : line(std::move(line)), isHost(isHost), log(std::move(log)), sinceCall(CALL), patience(MOST_AT_ONCE) {}
+
+void Session::step(engine::Ms elapsed) {
+  if (now == alone) return;
+  patience = std::min(patience + elapsed / 1000 * MOST_A_SECOND, MOST_AT_ONCE);
+  silence += elapsed;
+  while (const auto message = line->take()) hear(*message);
+  wasCut = line->state() == api::Line::lost;
+  if (wasCut || (now == together && silence > GONE)) return goAlone();
+
+  sinceCall += elapsed;
+  if (now == calling && !isHost && sinceCall >= CALL) {
+    sinceCall = 0;
+    line->send("who_is_here");
+  } else if (now == together && sinceCall >= ALIVE) {
+    sinceCall = 0;
+    line->send("are_you_here");
+  }
+}
+
+void Session::goAlone() {
+  now = alone;
+  line.reset();
+}
+
+battle::Peer Session::peer() const {
+  return now != together ? battle::Peer::none : silence < SILENT ? battle::Peer::heard : battle::Peer::silent;
+}
+
+void Session::hear(const api::Message& told) {
+  const std::string_view action = told.action;
+  if (now == calling) {
+    if (action == (isHost ? "who_is_here" : "you_are_second_player")) begin(told.owner);
+  }
+  if (told.owner != other || now != together) return;
+  if (--patience < 0) return drop("too much at once");
+  // He asks again if he hasn't heard the answer.
+  if (action == "who_is_here" && isHost) line->send("you_are_second_player", {{"player", false}});
+  if (action == "are_you_here") line->send("yes_im_here");
+  if (action == "are_you_here" || action == "yes_im_here") silence = 0;
+  if (action == POINTS && pointed) {
+    if (const auto at = readPoint(told.value)) pointed(*at);
+  }
+  if (!isReport(action)) return;
+  if (auto report = read(action, told.value))
+    heard.push_back(std::move(*report));
+  else
+    drop(told.action);
+}
+
+void Session::begin(const std::string& owner) {
+  now = together;
+  other = owner;
+  silence = 0;
+}
+
+void Session::drop(const std::string& what) {
+  if (++dropped == 1 && log) log("The other device says what makes no sense: " + what);
+}
+
+void Session::point(core::MapPoint at) {
+  if (now == together) line->send(POINTS, writePoint(at));
+}
+
+void Session::tell(const battle::Report& report) {
+  if (now != together) return;
+  const Wired told = write(report);
+  line->send(told.action, told.value);
+}
+
+}

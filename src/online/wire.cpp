@@ -1,0 +1,291 @@
+#include "online/wire.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace online {
+
+using nlohmann::json;
+using namespace battle::report;
+using battle::BuildingId, battle::Report, battle::Side, battle::TrenchId, core::Cell;
+
+namespace {
+
+constexpr int MOST_UNITS = 10'000'000, MOST_KINDS = 100'000, MOST_CELLS = 1000, MOST_PLACES = 10'000,
+              MOST_PLANES = 50, MOST_DEAD = 5000, LONGEST_WAY = 2000;
+constexpr double LARGEST_MAP = 100'000, MOST_HP = 10'000'000;
+constexpr std::uint64_t MOST_SEEDS = std::uint64_t(1) << 53;  // a plain number carries them exactly
+
+// Writes a report's fields, or reads and checks them.
+class Fields {
+ public:
+  explicit Fields(json& to) : to(&to) {}
+  explicit Fields(const json& from) : from(&from) {}
+  bool isSound = true;
+
+  template <class T>
+  Fields& number(const char* name, T& value, std::int64_t lowest, std::int64_t highest) {
+    if (to) return at(name) = std::int64_t(value), *this;
+    const json* found = find(name);
+    if (!found || !found->is_number_integer() || *found < lowest || *found > highest) return spoil();
+    value = T(found->get<std::int64_t>());
+    return *this;
+  }
+  Fields& unit(const char* name, int& value) { return number(name, value, 1, MOST_UNITS); }
+  Fields& facing(const char* name, int& value) { return number(name, value, 0, 16); }
+  Fields& side(const char* name, Side& value) { return number(name, value, 1, 2); }
+  Fields& seed(const char* name, std::uint64_t& value) { return number(name, value, 0, MOST_SEEDS); }
+
+  // One digit behind the point, rounded up: who lives here doesn't die there.
+  Fields& real(const char* name, float& value, double lowest, double highest) {
+    if (to) {
+      const double tenths = std::ceil(double(value) * 10 - 0.001);
+      at(name) = std::fmod(tenths, 10) == 0 ? json(std::int64_t(tenths / 10)) : json(tenths / 10);
+      return *this;
+    }
+    const json* found = find(name);
+    if (!found || !found->is_number()) return spoil();
+    const double given = found->get<double>();
+    if (!(given >= lowest && given <= highest)) return spoil();  // NaN isn't between them
+    value = float(given);
+    return *this;
+  }
+  Fields& flag(const char* name, bool& value) {
+    if (to) return at(name) = value, *this;
+    const json* found = find(name);
+    if (!found || !found->is_boolean()) return spoil();
+    value = found->get<bool>();
+    return *this;
+  }
+  Fields& letter(const char* name, bool& value, const char* yes, const char* no) {
+    if (to) return at(name) = value ? yes : no, *this;
+    const json* found = find(name);
+    if (!found || (*found != yes && *found != no)) return spoil();
+    value = *found == yes;
+    return *this;
+  }
+
+  // --- places
+  Fields& cell(Cell& value) {
+    return number("x", value.x, 1, MOST_CELLS).number("y", value.y, 1, MOST_CELLS);
+  }
+  Fields& cells(const char* name, std::vector<Cell>& value, std::size_t most) {
+    return list(name, value, most, [](Fields& one, Cell& cell) { one.cell(cell); });
+  }
+  Fields& aim(const char* name, Cell& value) {  // in pixels of the square grid
+    return record(name, [&](Fields& inner) {
+      Cell at{value.x * core::TILE, value.y * core::TILE};
+      inner.number("x", at.x, core::TILE, MOST_CELLS * core::TILE);
+      inner.number("y", at.y, core::TILE, MOST_CELLS * core::TILE);
+      value = {at.x / core::TILE, at.y / core::TILE};
+    });
+  }
+  Fields& point(core::MapPoint& value) {  // as it is drawn
+    core::ScenePoint seen = core::toScene(value);
+    if (to) seen = {std::round(seen.x), std::round(seen.y)};
+    real("x", seen.x, -LARGEST_MAP, LARGEST_MAP).real("y", seen.y, -LARGEST_MAP, LARGEST_MAP);
+    value = core::toMap(seen);
+    return *this;
+  }
+  // By their place in the level's order, from 1.
+  template <class Tag>
+  Fields& place(const char* name, battle::Handle<Tag>& value) {
+    int place = int(value.index) + 1;
+    number(name, place, 1, MOST_PLACES);
+    value = {std::uint32_t(place - 1), 1};
+    return *this;
+  }
+
+  // --- what holds others
+  template <class Visit>
+  Fields& record(const char* name, Visit visit) {
+    if (to) {
+      Fields inner(at(name));
+      visit(inner);
+    } else if (const json* found = find(name); found && found->is_object()) {
+      Fields inner(*found);
+      visit(inner);
+      isSound &= inner.isSound;
+    } else {
+      spoil();
+    }
+    return *this;
+  }
+  template <class T, class Visit>
+  Fields& list(const char* name, std::vector<T>& value, std::size_t most, Visit visit) {
+    if (to) {
+      json& all = at(name) = json::array();
+      for (T& one : value) {
+        Fields inner(all.emplace_back());
+        visit(inner, one);
+      }
+      return *this;
+    }
+    const json* found = find(name);
+    if (!found || !found->is_array() || found->size() > most) return spoil();
+    for (const json& one : *found) {
+      Fields inner(one);
+      visit(inner, value.emplace_back());
+      if (!inner.isSound) return spoil();
+    }
+    return *this;
+  }
+  // Counted from 0 here, from 1 on the way.
+  Fields& counted(const char* name, int& value) {
+    int place = value + 1;
+    number(name, place, 1, MOST_PLACES);
+    value = place - 1;
+    return *this;
+  }
+  bool isWriting() const { return to; }
+  bool has(const char* name) const { return find(name); }
+
+ private:
+  // Without a name: the value itself.
+  json& at(const char* name) { return name ? (*to)[name] : *to; }
+  const json* find(const char* name) const {
+    if (!name) return from;
+    if (!from || !from->is_object()) return nullptr;
+    const auto found = from->find(name);
+    return found == from->end() || found->is_null() ? nullptr : &*found;
+  }
+  Fields& spoil() { return isSound = false, *this; }
+  json* to = nullptr;
+  const json* from = nullptr;
+};
+
+// Why a unit leaves: an event took it away. Only then is it nobody's loss.
+void departure(Fields& f, bool& leaves) {
+  int kind = leaves ? 4 : 0;
+  if (f.isWriting() ? leaves : f.has("eT")) f.number("eT", kind, 0, 100);
+  leaves = kind == 2 || kind == 4;
+}
+
+constexpr auto raid = [](Fields& f, Raid& r) {
+  std::vector<Cell> to;
+  std::vector<Raid> units;
+  if (f.isWriting()) to = {r.target}, units = {r};
+  f.cells("to", to, MOST_PLANES);
+  f.list("units", units, 1, [](Fields& one, Raid& told) {
+    one.number("dictUnitID", told.kind, 1, MOST_KINDS).side("playerSide", told.side);
+    one.number("count", told.count, 1, MOST_PLANES).seed("randomSeed", told.seed);
+    if (one.isWriting() ? told.numbersAfter == 0 : !one.has("planeuID")) return;
+    one.cells("formation", told.formation, MOST_PLANES).number("group", told.group, 0, 1000);
+    one.number("planeuID", told.numbersAfter, 1, MOST_UNITS);
+  });
+  if (f.isWriting()) return;
+  f.isSound &= !to.empty() && units.size() == 1;
+  if (f.isSound) r = units[0], r.target = to[0];
+};
+
+constexpr auto score = [](Fields& f, Score& r) {
+  std::vector<Side> zones(r.zones.begin(), r.zones.end());
+  if (!f.isWriting()) zones.clear();
+  f.list("z", zones, r.zones.size(), [](Fields& one, Side& side) { one.number(nullptr, side, 0, 2); });
+  f.number("t", r.heldFor, 0, 1000).number("e", r.end, 0, int(battle::EndReason::failDisconnect));
+  f.list("d", r.dead, MOST_DEAD, [](Fields& one, int& unit) { one.unit(nullptr, unit); });
+  f.isSound &= zones.size() == r.zones.size();
+  if (f.isSound) std::ranges::copy(zones, r.zones.begin());
+};
+
+struct Kind {
+  std::string_view action;
+  bool (*isIt)(const Report&);      // such reports go by this name
+  void (*visit)(Fields&, Report&);  // which holds the right kind
+  Report blank;
+};
+constexpr auto ALWAYS = [](const auto&) { return true; };
+// What visits and asks are functions without a state: their types say it all.
+template <class R, class Visit, class Is = decltype(ALWAYS)>
+Kind kind(std::string_view action, Visit, Is = {}, R blank = {}) {
+  return {action,
+          [](const Report& report) {
+            const R* told = std::get_if<R>(&report);
+            return told && Is()(*told);
+          },
+          [](Fields& f, Report& report) { Visit()(f, std::get<R>(report)); }, std::move(blank)};
+}
+
+// A report goes by the first name that fits it.
+// clang-format off
+const Kind KINDS[] = {
+  kind<Stands>("sync_unit", [](Fields& f, Stands& r) {
+    f.unit("uID", r.number).point(r.at).real("hp", r.hp, -MOST_HP, MOST_HP).number("s", r.stepsLeft, 0, LONGEST_WAY).facing("cf", r.facing); }),
+  kind<SetOut>("move", [](Fields& f, SetOut& r) { f.unit("uID", r.number).cells("path", r.way, LONGEST_WAY).facing("f", r.facing); },
+    [](const SetOut& r) { return !r.into; }),
+  kind<SetOut>("move_to_b", [](Fields& f, SetOut& r) { f.unit("uID", r.number).cells("path", r.way, LONGEST_WAY).place("bID", r.into); }),
+  kind<HitPoints>("change_hp", [](Fields& f, HitPoints& r) { f.unit("uID", r.number).real("hp", r.hp, -MOST_HP, MOST_HP); }),
+  kind<Died>("explode_unit", [](Fields& f, Died& r) { f.unit("uID", r.number); departure(f, r.leaves); }),
+  kind<Died>("dead_unit", [](Fields& f, Died& r) { f.unit("uID", r.number); }),
+  kind<Joined>("create_unit", [](Fields& f, Joined& r) {
+    bool obeys = r.side == Side::enemy;  // partners lead their units themselves, but nobody here does
+    f.unit("uID", r.number).number("id", r.kind, 1, MOST_KINDS).cell(r.cell).side("p", r.side).flag("nNPC", obeys); }),
+  kind<InBuilding>("enter_b", [](Fields& f, InBuilding& r) { f.unit("uID", r.number).place("bID", r.building); },
+    [](const InBuilding& r) { return bool(r.building); }),
+  kind<InBuilding>("leave_b", [](Fields& f, InBuilding& r) { f.unit("uID", r.number); }),
+  kind<BuildingLost>("destroy_b", [](Fields& f, BuildingLost& r) { f.place(nullptr, r.building); }),
+  kind<InTrench>("move_to_trench", [](Fields& f, InTrench& r) { f.unit("uID", r.number).place("tID", r.trench).counted("tsID", r.place); },
+    [](const InTrench& r) { return bool(r.trench); }),
+  kind<InTrench>("move_out_from_trench", [](Fields& f, InTrench& r) { f.unit("uID", r.number); }),
+  kind<Aboard>("enter_ship", [](Fields& f, Aboard& r) { f.unit("uID", r.number).unit("sID", r.ship); }),
+  kind<Landed>("leave_ship", [](Fields& f, Landed& r) { f.unit("sID", r.ship); }),
+  kind<Hooked>("hook", [](Fields& f, Hooked& r) { f.unit("uID", r.tow).unit("cUID", r.gun).real("d", r.bar, 0, 1000); },
+    [](const Hooked& r) { return r.gun != 0; }),
+  kind<Hooked>("unhook", [](Fields& f, Hooked& r) { f.unit("uID", r.tow); }),
+  kind<Dug>("bury_unit", [](Fields& f, Dug& r) { f.unit("uID", r.number); }, [](const Dug& r) { return r.in; }, {.in = true}),
+  kind<Dug>("unbury_unit", [](Fields& f, Dug& r) { f.unit("uID", r.number); }),
+  kind<Deployed>("set_fire_mode", [](Fields& f, Deployed& r) { f.unit("uID", r.number).letter("m", r.ready, "f", "t"); }),
+  kind<Raised>("set_k", [](Fields& f, Raised& r) { f.unit("uID", r.number).facing("f", r.facing); }, [](const Raised& r) { return r.up; }, {.up = true}),
+  kind<Raised>("unset_k", [](Fields& f, Raised& r) { f.unit("uID", r.number); }),
+  kind<FiredAtCell>("fire_a", [](Fields& f, FiredAtCell& r) { f.unit("uID", r.number).aim("c", r.cell).seed("s", r.seed).facing("f", r.facing); }),
+  kind<FiredAtCell>("fire_k", [](Fields& f, FiredAtCell& r) { f.unit("uID", r.number).aim("c", r.cell).seed("s", r.seed); }),
+  kind<MineLaid>("deploy_m", [](Fields& f, MineLaid& r) { f.side("p", r.side).point(r.at).real("d", r.damage, 0, MOST_HP); }),
+  kind<Raid>("airstrike", raid),
+  kind<Patrol>("scout_plane", [](Fields& f, Patrol& r) { f.number("id", r.kind, 1, MOST_KINDS).side("p", r.side).seed("s", r.seed); }),
+  kind<Beaten>("i_surrendered", [](Fields&, Beaten&) {}, [](const Beaten& r) { return r.surrenders; }, {.surrenders = true}),
+  kind<Beaten>("i_lose", [](Fields&, Beaten&) {}),
+  kind<Score>("score", score),
+};
+// clang-format on
+
+const Kind* find(std::string_view action) {
+  const auto found = std::ranges::find(KINDS, action, &Kind::action);
+  return found == std::end(KINDS) ? nullptr : &*found;
+}
+
+}
+
+Wired write(const Report& report) {
+  const Kind& kind = *std::ranges::find_if(KINDS, [&](const Kind& one) { return one.isIt(report); });
+  Wired told{kind.action, nullptr};
+  Report fields = report;  // the list of fields serves both ways, so it takes what could be changed
+  Fields writer(told.value);
+  kind.visit(writer, fields);
+  return told;
+}
+
+bool isReport(std::string_view action) { return find(action); }
+
+std::optional<Report> read(std::string_view action, const json& value) {
+  const Kind* kind = find(action);
+  if (!kind) return {};
+  Report report = kind->blank;
+  Fields reader(value);
+  kind->visit(reader, report);
+  if (!reader.isSound) return {};
+  return report;
+}
+
+json writePoint(core::MapPoint at) {
+  json value;
+  Fields(value).point(at);
+  return value;
+}
+
+std::optional<core::MapPoint> readPoint(const json& value) {
+  core::MapPoint at;
+  if (!Fields(value).point(at).isSound) return {};
+  return at;
+}
+
+}

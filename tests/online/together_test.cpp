@@ -1,0 +1,121 @@
+#include <gtest/gtest.h>
+
+#include "../kit/game.h"
+#include "air.h"
+#include "battle/referee.h"
+#include "battle/units.h"
+#include "battle/zones.h"
+#include "online/duel_scene.h"
+#include "player/player.h"
+
+// Two whole games in one process fight each other over a line in memory, each with a bot for its player.
+
+namespace {
+
+using battle::Side;
+
+struct Device : kit::Game {
+  online::OpenDuel duel;
+  std::vector<online::DuelEnded> ended;
+  engine::Owner ear{app};
+
+  Device(Air& air, bool isHost, std::optional<online::TankHunt> hunt) : kit::Game(isHost ? 1 : 2) {
+    const std::string map = "multiplayer_2_1";
+    server.lines = [&air](std::string channel) { return air.join(std::move(channel)); };
+    std::filesystem::copy_file("server/static/orbek/maps/" + map + ".level",
+                               app.ports().folders.caches / (map + ".level"));
+    app.scenes.add<online::OpenDuel, online::DuelScene>("duel", context);
+    ear.eachFrame([this](engine::Ms) { kronos.step(); });
+    ear.listen<online::DuelEnded>([this](const online::DuelEnded& end) { ended.push_back(end); });
+    const auto armies = std::array{online::readyArmy({25, 5, 31}), online::readyArmy({9, 5, 31})};
+    duel = {.battleId = 5, .map = map, .army = armies[!isHost], .opponentArmy = armies[isHost]};
+    duel.isHost = isHost, duel.isFake = false, duel.isLedByBot = true, duel.isCovered = true;
+    duel.hunt = hunt;
+    duel.seed = 99;
+    app.scenes.go(duel);
+  }
+  const battle::Battle* battle() const {
+    const auto* scene = dynamic_cast<const online::DuelScene*>(app.scenes.current());
+    return scene ? scene->running() : nullptr;
+  }
+};
+
+struct Together : testing::Test {
+  Air air;
+  std::unique_ptr<Device> host, guest;
+
+  void begin(std::optional<online::TankHunt> hunt = {}) {
+    host = std::make_unique<Device>(air, true, hunt);
+    guest = std::make_unique<Device>(air, false, hunt);
+  }
+  void run(int seconds) {
+    for (int frame = 0; frame < seconds * 60; ++frame) {
+      air.time += 1000.0 / 60;
+      if (host) host->run(1);
+      if (guest) guest->run(1);
+    }
+  }
+  bool isOver() const { return (!host || !host->ended.empty()) && (!guest || !guest->ended.empty()); }
+  void runToTheEnd(int minutes) {
+    for (int i = 0; i < minutes * 6 && !isOver(); ++i) run(10);
+    ASSERT_TRUE(isOver());
+  }
+};
+
+TEST_F(Together, BothSeeTheSameEndOverAnyLine) {
+  struct {
+    double delay;
+    int lost;
+  } const lines[] = {{50, 0}, {300, 10}};
+  for (const auto& line : lines) {
+    SCOPED_TRACE(line.delay);
+    air.delay = line.delay, air.lost = line.lost;
+    begin();
+    runToTheEnd(30);
+    const battle::Battle &here = *host->battle(), &there = *guest->battle();
+    EXPECT_EQ(host->ended[0].isDraw, guest->ended[0].isDraw);
+    EXPECT_NE(host->ended[0].isWon, guest->ended[0].isWon && !guest->ended[0].isDraw);
+    for (int zone = 1; zone <= 5; ++zone)
+      EXPECT_EQ(here.zones().zone(zone).owner, battle::other(there.zones().zone(zone).owner));
+    EXPECT_EQ(here.units().count(Side::own), there.units().count(Side::enemy));
+    EXPECT_EQ(here.units().count(Side::enemy), there.units().count(Side::own));
+    host.reset(), guest.reset();
+  }
+}
+
+TEST_F(Together, WhoeverStaysAloneWins) {
+  begin();
+  run(60);
+  host.reset();  // his game has died
+  runToTheEnd(15);
+  EXPECT_TRUE(guest->ended[0].isWon);
+  EXPECT_EQ(guest->server.count("iWin"), 1);
+}
+
+TEST_F(Together, ALostLineIsToldToTheServer) {
+  begin();
+  run(60);
+  air.ends[1]->isLost = true;
+  runToTheEnd(15);
+  EXPECT_EQ(guest->server.count("iWin"), 0);
+  EXPECT_EQ(guest->server.count("iCheated"), int(guest->ended[0].isWon));
+}
+
+TEST_F(Together, PartnersHuntTheTank) {
+  begin(online::TankHunt{.hp = 3000});
+  runToTheEnd(15);
+  EXPECT_TRUE(host->ended[0].isWon);
+  EXPECT_TRUE(guest->ended[0].isWon);
+}
+
+TEST_F(Together, WhoWaitsInVainFightsABot) {
+  host = std::make_unique<Device>(air, true, std::nullopt);
+  run(20);
+  EXPECT_FALSE(host->battle());
+  run(20);
+  ASSERT_TRUE(host->battle());
+  EXPECT_EQ(host->server.count("sendAItype"), 1);
+  EXPECT_TRUE(air.ends.empty());
+}
+
+}
