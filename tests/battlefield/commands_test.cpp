@@ -89,7 +89,10 @@ struct Taps : testing::Test {
   const battle::TrenchId trench = battle.map().trenches().front().id;
 
   void SetUp() override {
-    for (Unit& unit : battle.world().units) unit.computer = unit.side == Side::enemy;
+    for (Unit& unit : battle.world().units) {
+      unit.computer = unit.side == Side::enemy;
+      unit.origin = unit.computer ? battle::Origin::script : battle::Origin::local;
+    }
   }
   template <class Order>
   bool orders(const TapAnswer& answer) {
