@@ -51,6 +51,7 @@ TEST(Duel, TwoBotsFightEveryMapToTheEnd) {
   for (const char* map :
        {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3", "multiplayer_2_8", "multiplayer_7_1"})
     for (const int seed : {1, 2, 3}) {
+      duel.map = map;
       auto setup = ground.setup(map, duel, std::uint64_t(seed));
       setup.leaders[std::size_t(Side::own)] = battle::Origin::bot;
       battle::Battle battle(std::move(setup));
