@@ -145,10 +145,7 @@ void MissionList::buy(Pack& pack) {
     context.windows.open(kit::open::NoMoney{price.currency, missing});
     return;
   }
-  const bool isBought = player.transaction([&] {
-    return player.wallet.pay(price) && player.wallet.give({{store::Goods::missionPack, 1, pack.row.id}});
-  });
-  if (!isBought) return;
+  if (!player.wallet.settle({price, {{store::Goods::missionPack, 1, pack.row.id}}})) return;
   fill(pack);
   unlock(pack);
 }

@@ -42,7 +42,7 @@ void PlacementScene::didShow() {
     if (found) return show(found.value);
     app().log("Failed to load level: " + found.problem, engine::Level::error);
     if (parameters.startBaseArmy)  // nobody pays for a battle that can't be fought
-      context.player.addSettingValue("steel", readyArmy().price);
+      context.player.wallet.settle({{}, {{store::Goods::steel, readyArmy().price}}});
     app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked});
   });
 }
@@ -128,7 +128,8 @@ core::ReadyArmy PlacementScene::readyArmy() const {
 void PlacementScene::buyReadyArmy() {
   if (isLeaving) return;
   const store::Price cost{readyArmy().price, store::Currency::steel};
-  if (!context.player.wallet.pay(cost)) return complain(context.player.wallet.missing(cost));
+  if (const player::Receipt paid = context.player.wallet.settle({cost, {}}); !paid)
+    return complain(paid.missing);
   fight(true);
 }
 

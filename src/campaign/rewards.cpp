@@ -7,6 +7,7 @@
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/records.h"
+#include "player/wallet.h"
 #include "store/dictionary.h"
 
 namespace campaign {
@@ -31,9 +32,10 @@ Rewards recordVictory(player::Player& player, const battlefield::OpenBattle& bat
     for (int goal : outcome.newGoals) goals.add({.mission_id = mission, .goal = goal});
     player.addSettingValue("wins", 1);
 
-    player.addSettingValue("badges", rewards.medals);
-    player.addSettingValue("steel", rewards.steel);
-    player.addSettingValue("soldiers", rewards.soldiers);
+    player.wallet.settle({{},
+                          {{store::Goods::badges, rewards.medals},
+                           {store::Goods::steel, rewards.steel},
+                           {store::Goods::soldiers, rewards.soldiers}}});
     std::vector<player::Unit> back;
     for (const auto& [kind, count] : outcome.survivors)
       back.insert(back.end(), std::size_t(count), {.dict_unit_id = kind, .status = player::Unit::ready});

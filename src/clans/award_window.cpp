@@ -28,8 +28,11 @@ AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Provider& p
       isDemo(wish.isDemo),
       award(drawAward(player, wish)) {
   const bool isPremium = player.isPremium();
-  if (!isDemo)
-    player.wallet.settle({{}, award.own}, [&] { return !isPremium || player.wallet.give(award.premium); });
+  if (!isDemo) {
+    store::GoodsList all = award.own;
+    if (isPremium) all.insert(all.end(), award.premium.begin(), award.premium.end());
+    player.wallet.settle({{}, all});
+  }
 
   title->fit(380);
   const char* banner = isDemo                                     ? "you_can_get"

@@ -181,8 +181,7 @@ void TaskPanel::take() {
   if (!quest.row || !quest.meta || quest.progress < 100) return;
   const int id = quest.meta->id;
   const store::GoodsList reward = player.quests.rewardOf(*quest.meta);
-  if (!player.transaction([&] { return player.wallet.give(reward) && player.quests.finishLocalQuest(); }))
-    return;
+  if (!player.wallet.settle({{}, reward}, [&] { return player.quests.finishLocalQuest(); })) return;
   context.windows.open(open::Award{.battle = open::Award::task, .place = id, .given = reward});
   context.server.send(api::SendQuestStats{id, "completed"});
   listener(*this, taken);

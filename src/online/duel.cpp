@@ -116,7 +116,7 @@ void payForDuel(player::Player& player, const OpenDuel& duel) {
     if (!unit.isAuto) kinds.push_back(unit.unitDictID);
   player.transaction([&] {
     battlefield::takeFromStock(player, kinds);
-    if (duel.hire.price.amount) player.wallet.pay(duel.hire.price);
+    if (duel.hire.price.amount) player.wallet.settle({duel.hire.price, {}});
     if (duel.hire.isBeginners) player.addSettingValue("noob_armies", 1);
     player.addSettingValue("battles", 1);
     player.setSetting("last_search_data", "");

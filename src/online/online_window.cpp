@@ -171,7 +171,8 @@ void OnlineWindow::take(const QuestList::Quest& quest) {
 
 bool OnlineWindow::credit(player::Player& player, const api::GetQuestReward::Answer& reward) {
   if (!reward.isYes() || reward.count < 1) return false;
-  return player.wallet.give({{store::Goods::unit, reward.count * (player.isPremium() ? 2 : 1), reward.unit}});
+  return bool(player.wallet.settle(
+      {{}, {{store::Goods::unit, reward.count * (player.isPremium() ? 2 : 1), reward.unit}}}));
 }
 
 void OnlineWindow::loadQuests() {

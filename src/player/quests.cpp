@@ -387,11 +387,10 @@ Quests::ObjectivePayment Quests::getObjectivePayment(int questId, int type) cons
 bool Quests::payObjective(int questId, int type) {
   checkGlobalMissionCompleted();  // its time may have run out while the player was looking at it
   const ObjectivePayment payment = getObjectivePayment(questId, type);
-  return payment.isOpen && transaction([&] {
-           if (!player.wallet.pay({int(payment.amount), payment.currency})) return false;
-           updateGlobalMission(type, payment.amount);
-           return true;
-         });
+  return payment.isOpen && player.wallet.settle({{int(payment.amount), payment.currency}, {}}, [&] {
+    updateGlobalMission(type, payment.amount);
+    return true;
+  });
 }
 
 bool Quests::isGlobalMissionReached(const dict::BigQuest& quest) const {
@@ -410,14 +409,14 @@ bool Quests::hasGlobalMissionPrize() const {
 bool Quests::takeGlobalMissionPrize(int questId) {
   const dict::BigQuest* quest = dict.big_quests.find(questId);
   if (!quest || !isGlobalMissionReached(*quest)) return false;
-  return transaction([&] {
-    if (!player.wallet.give(prizeOf(*quest)) || !big_quests.add({.big_quest_id = questId})) return false;
+  return bool(player.wallet.settle({{}, prizeOf(*quest)}, [&] {
+    if (!big_quests.add({.big_quest_id = questId})) return false;
     if (quest->is_premium)
       return premium_quests.update(premium_quests.find(&PremiumQuest::big_quest_id, questId)->id,
                                    [](PremiumQuest& row) { row.progress = 101; });
     resetGlobalMission(0);
     return true;
-  });
+  }));
 }
 
 std::vector<int> Quests::questsOf(const dict::BigQuestEvent& event) const {

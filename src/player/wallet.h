@@ -38,11 +38,13 @@ class Wallet : Affair {
   // and answers false to call the whole deal off.
   Receipt settle(const Deal&, const std::function<bool()>& also = {});
 
-  bool pay(const Price&);       // false and nothing taken when there is too little
-  bool give(const GoodsList&);  // all of it or nothing; an unknown id is nothing
   GoodsList goodsOf(const dict::Product&) const;
   // Decides what a prize table leaves to chance. `remote`: what the server adds where the table says so.
   GoodsList draw(const core::Prizes&, const GoodsList& remote = {});
+
+ private:
+  bool pay(const Price&);
+  bool give(const GoodsList&);
 };
 
 }

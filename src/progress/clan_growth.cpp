@@ -37,7 +37,7 @@ int growthPoints(const player::Player& player) {
 
 bool payClanPrize(player::Player& player, const store::Goods& prize) {
   return player.getSetting("upclan") == 1 &&
-         player.transaction([&] { return player.wallet.give({prize}) && player.setSetting("upclan", 0); });
+         player.wallet.settle({{}, {prize}}, [&] { return player.setSetting("upclan", 0); });
 }
 
 }

@@ -54,11 +54,10 @@ std::vector<Wheel> buyBox(player::Player& player, Grade grade) {
   if (wheels[0].gadgets.empty()) return {};
   const store::Price price{player.tuning.gadgets_price[std::size_t(grade - standard)],
                            store::Currency::badges};
-  const bool isBought = player.transaction([&] {
-    return player.wallet.pay(price) &&
-           std::ranges::all_of(wheels, [&](const Wheel& wheel) { return addPrize(player, wheel); });
+  const player::Receipt bought = player.wallet.settle({price, {}}, [&] {
+    return std::ranges::all_of(wheels, [&](const Wheel& wheel) { return addPrize(player, wheel); });
   });
-  return isBought ? wheels : std::vector<Wheel>{};
+  return bought ? wheels : std::vector<Wheel>{};
 }
 
 // --- the boxes

@@ -104,10 +104,9 @@ bool hire(player::Player& player, int dictGeneralId) {
   if (!meta || meta->hq_level > headquarters(player) ||
       player.officers.generals.find(&player::General::dict_general_id, dictGeneralId))
     return false;
-  return player.transaction([&] {
-    return player.wallet.pay({meta->price, store::Currency::badges}) &&
-           player.officers.generals.add({.dict_general_id = dictGeneralId}) != 0;
-  });
+  return bool(player.wallet.settle({{meta->price, store::Currency::badges}, {}}, [&] {
+    return player.officers.generals.add({.dict_general_id = dictGeneralId}) != 0;
+  }));
 }
 
 // --- gadgets

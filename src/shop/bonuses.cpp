@@ -83,7 +83,7 @@ void Bonuses::takeTop(std::function<void(const store::GoodsList&)> done) {
           }
           const store::GoodsList once = goods;
           if (player.isPremium()) goods.insert(goods.end(), once.begin(), once.end());
-          if (!player.wallet.give(goods)) goods.clear();
+          if (!player.wallet.settle({{}, goods})) goods.clear();
         }
         done(goods);
       });

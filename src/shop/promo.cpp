@@ -170,19 +170,19 @@ bool Promoter::givePrize(const Promo& code) {
     case 1:
       return provider.owePremium(count);
     case 2:
-      return player.wallet.give({{Goods::balance, count}});
+      return bool(player.wallet.settle({{}, {{Goods::balance, count}}}));
     case 3:
-      return player.wallet.give({{Goods::badges, count}});
+      return bool(player.wallet.settle({{}, {{Goods::badges, count}}}));
     case 4:
-      return player.wallet.give({{Goods::steel, count}});
+      return bool(player.wallet.settle({{}, {{Goods::steel, count}}}));
     case 5:
-      return player.wallet.give({{Goods::soldiers, count}});
+      return bool(player.wallet.settle({{}, {{Goods::soldiers, count}}}));
     case 6:
-      return player.wallet.give({{Goods::general, count * 24, prize.dict_id}});
+      return bool(player.wallet.settle({{}, {{Goods::general, count * 24, prize.dict_id}}}));
     case 7:
-      return player.wallet.give({{Goods::unit, count, prize.dict_id}});
+      return bool(player.wallet.settle({{}, {{Goods::unit, count, prize.dict_id}}}));
     case 8:
-      return player.wallet.give({{Goods::horns, count}});
+      return bool(player.wallet.settle({{}, {{Goods::horns, count}}}));
     default:
       return true;
   }

@@ -39,7 +39,8 @@ bool creditBuilding(engine::App& app, player::Player& player, int building) {
   const auto size = player.getSetting("base_location_size");
   app.bus.send(base::BuildingBought{building});
   if (player.getSetting("base_location_size") != size) return true;
-  return player.wallet.give({{Goods::building, 1, building}, {Goods::baseExtension, NUMBER_OF_EXTENSIONS}});
+  return bool(player.wallet.settle(
+      {{}, {{Goods::building, 1, building}, {Goods::baseExtension, NUMBER_OF_EXTENSIONS}}}));
 }
 
 using Lists = std::pair<const char*, std::vector<int> Product::*>;
@@ -75,14 +76,15 @@ std::optional<Product> readOrder(const player::Player& player, const std::string
 
 bool credit(engine::App& app, player::Player& player, const Product& product, bool forMoney) {
   return player.transaction([&] {
-    if (!player.wallet.give(player.wallet.goodsOf(product))) return false;
+    if (!player.wallet.settle({{}, player.wallet.goodsOf(product)})) return false;
     if (forMoney) {
       const int units = std::accumulate(product.units_num.begin(), product.units_num.end(), 0);
       if (units > 0 && !player.addSettingValue("extra_space", units)) return false;
     }
     constexpr std::string_view MISSIONS = "missions_pack_";
     if (product.name.starts_with(MISSIONS) &&
-        !player.wallet.give({{Goods::missionPack, 1, std::atoi(product.name.c_str() + MISSIONS.size())}}))
+        !player.wallet.settle(
+            {{}, {{Goods::missionPack, 1, std::atoi(product.name.c_str() + MISSIONS.size())}}}))
       return false;
     if (product.name == "hq_and_extension_1" && !creditBuilding(app, player, player.edition.hqId))
       return false;
@@ -90,7 +92,7 @@ bool credit(engine::App& app, player::Player& player, const Product& product, bo
       return false;
     // Bought away from the base: the building waits in pieces, the land is there when he comes home.
     if (product.name.ends_with("_and_extension_2") &&
-        !player.wallet.give({{Goods::baseExtension, NUMBER_OF_EXTENSIONS}}))
+        !player.wallet.settle({{}, {{Goods::baseExtension, NUMBER_OF_EXTENSIONS}}}))
       return false;
     if (product.tag == "building_and_extension" && product.name.find("hq_") != std::string::npos &&
         !player.setSetting("purchased_hq", 1))
@@ -133,7 +135,7 @@ bool Provider::credit(std::string_view key, int premiumDays, const kit::Payments
     return false;
   if (key == "2railroads") {
     after(0, [this] { app().bus.send(base::TrainsChanged{}); });
-    return player.wallet.give({{Goods::secondTrack}});
+    return bool(player.wallet.settle({{}, {{Goods::secondTrack}}}));
   }
 
   std::optional<Product> product;
@@ -188,29 +190,27 @@ void Provider::buy(const Product& product, std::string placement, Done done) {
     return done(tooPoor);
   }
   if (product.tag == "subscription") return subscribe(product, std::move(done));
-  const bool isSold = player.transaction(
-      [&] { return player.wallet.pay(price) && shop::credit(app(), player, product, false); });
+  const player::Receipt isSold =
+      player.wallet.settle({price, {}}, [&] { return shop::credit(app(), player, product, false); });
   done(isSold ? sold : cancelled);
 }
 
 // Nothing is charged before the server has given the time.
 void Provider::subscribe(const Product& product, Done done) {
   const int days = product.subscr_days ? product.subscr_days : product.subscr_months * 30;
-  context.server.ask(*this, api::GetPremium{days},
-                     [this, product, done = std::move(done)](const api::Result<api::GetPremium>& given) {
-                       if (!given) {
-                         kit::showMessageWindow(context, app(), kit::Message::disconnect);
-                         return done(cancelled);
-                       }
-                       player.transaction([&] {
-                         store::Price price = priceOf(product);
-                         // he may have spent some of it meanwhile
-                         price.amount =
-                             int(std::min<std::int64_t>(price.amount, player.wallet.amount(price.currency)));
-                         return player.wallet.pay(price) && shop::credit(app(), player, product, false);
-                       });
-                       after(700, [done] { done(sold); });  // the refresh brings the new end
-                     });
+  context.server.ask(
+      *this, api::GetPremium{days},
+      [this, product, done = std::move(done)](const api::Result<api::GetPremium>& given) {
+        if (!given) {
+          kit::showMessageWindow(context, app(), kit::Message::disconnect);
+          return done(cancelled);
+        }
+        store::Price price = priceOf(product);
+        // he may have spent some of it meanwhile
+        price.amount = int(std::min<std::int64_t>(price.amount, player.wallet.amount(price.currency)));
+        player.wallet.settle({price, {}}, [&] { return shop::credit(app(), player, product, false); });
+        after(700, [done] { done(sold); });  // the refresh brings the new end
+      });
 }
 
 kit::Seller Provider::seller() {

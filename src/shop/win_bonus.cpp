@@ -7,6 +7,7 @@
 #include "kit/motion.h"
 #include "player/estate.h"
 #include "player/player.h"
+#include "player/wallet.h"
 #include "shop/premium.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
@@ -37,7 +38,7 @@ WinBonusWindow::WinBonusWindow(Parent parent, kit::Context& context, Provider& p
                      .removeOnClose = true}),
       steel(amount(player)) {
   player.transaction([&] {
-    return player.addSettingValue("steel", steel * (player.isPremium() ? 2 : 1)) &&
+    return player.wallet.settle({{}, {{store::Goods::steel, steel * (player.isPremium() ? 2 : 1)}}}) &&
            player.setSetting("net_reward", 0);
   });
   draw();
@@ -87,7 +88,9 @@ void WinBonusWindow::addOffer() {
   addPremiumBand(
       *view, product, isPremium ? "renewal_premium" : "premium_offer",
       isPremium ? left : player::Time(product.subscr_days), "online-win-bonus",
-      [&player = player, steel = isPremium ? 0 : steel] { player.addSettingValue("steel", steel); },
+      [&player = player, steel = isPremium ? 0 : steel] {
+        player.wallet.settle({{}, {{store::Goods::steel, steel}}});
+      },
       [this] { draw(); })
       .y = 178;
 }

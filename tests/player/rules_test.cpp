@@ -19,22 +19,23 @@ constexpr Time DAY = 86'400;
 
 TEST(Wallet, PaysAndGivesAllOrNothing) {
   Someone player;
-  EXPECT_FALSE(player->wallet.pay({151, Currency::balance}));
-  EXPECT_FALSE(player->wallet.pay({-5, Currency::balance}));
+  EXPECT_FALSE(player->wallet.settle({{151, Currency::balance}, {}}));
+  EXPECT_FALSE(player->wallet.settle({{-5, Currency::balance}, {}}));
   EXPECT_EQ(player->wallet.missing({151, Currency::balance}), 1);
-  EXPECT_TRUE(player->wallet.pay({150, Currency::balance}));
+  EXPECT_TRUE(player->wallet.settle({{150, Currency::balance}, {}}));
   EXPECT_EQ(player->wallet.amount(Currency::balance), 0);
 
-  EXPECT_FALSE(player->wallet.give({{Goods::steel, 10}, {Goods::unit, 5, 99}}));
+  EXPECT_FALSE(player->wallet.settle({{}, {{Goods::steel, 10}, {Goods::unit, 5, 99}}}));
   EXPECT_EQ(player->wallet.amount(Currency::steel), 120);
 
-  EXPECT_TRUE(player->wallet.give({{Goods::steel, 10},
-                                   {Goods::unit, 5, 2},
-                                   {Goods::gadget, 3, 1},
-                                   {Goods::general, 24, 14},
-                                   {Goods::buildingParts, 13, 6},
-                                   {Goods::research, 1, 2},
-                                   {Goods::missionPack, 1, 2}}));
+  EXPECT_TRUE(player->wallet.settle({{},
+                                     {{Goods::steel, 10},
+                                      {Goods::unit, 5, 2},
+                                      {Goods::gadget, 3, 1},
+                                      {Goods::general, 24, 14},
+                                      {Goods::buildingParts, 13, 6},
+                                      {Goods::research, 1, 2},
+                                      {Goods::missionPack, 1, 2}}}));
   EXPECT_EQ(player->wallet.amount(Currency::steel), 130);
   EXPECT_EQ(player->army.units.size(), 5);
   EXPECT_EQ(player->army.units.newest().status, Unit::ready);

@@ -97,13 +97,13 @@ bool startUpgrade(player::Player& player, int id) {
   if (!building) return false;
   const Upgrade upgrade = upgradeOf(player, *building);
   if (!upgrade.isAvailable) return false;
-  return player.transaction([&] {
-    return player.wallet.pay(upgrade.price) && player.estate.buildings.update(id, [&](player::Building& row) {
+  return bool(player.wallet.settle({upgrade.price, {}}, [&] {
+    return player.estate.buildings.update(id, [&](player::Building& row) {
       row.status = player::Building::upgrading;
       row.time_start = player.now();
       row.time_end = row.time_start + upgrade.time;
     });
-  });
+  }));
 }
 
 // --- new buildings
@@ -219,10 +219,9 @@ bool orderUnits(player::Player& player, int id, int count) {
   const store::dict::Unit* unit = player.dict.units.find(id);
   if (!unit || count <= 0 || count >= player.estate.getWarehouseLimit().free) return false;
   const store::Price price = priceOf(*unit);
-  return player.transaction([&] {
-    return player.wallet.pay({price.amount * count, price.currency}) &&
-           player.army.addUnitsNumber(id, count, player::Unit::queued) != 0;
-  });
+  return bool(player.wallet.settle({{price.amount * count, price.currency}, {}}, [&] {
+    return player.army.addUnitsNumber(id, count, player::Unit::queued) != 0;
+  }));
 }
 
 int sellUnits(player::Player& player, int id, int count) {
@@ -232,12 +231,10 @@ int sellUnits(player::Player& player, int id, int count) {
       sold.push_back(unit.id);
   if (sold.empty()) return 0;
   const store::Price price = salePriceOf(player.dict.units[id]);
-  const bool done = player.transaction([&] {
-    const int sum = price.amount * int(sold.size());
-    return player.army.units.removeAll(sold) &&
-           (price.currency == Currency::steel ? player.addSettingValue("steel", sum)
-                                              : player.addSettingValue("soldiers", sum));
-  });
+  const store::Goods sum{price.currency == Currency::steel ? store::Goods::steel : store::Goods::soldiers,
+                         price.amount * int(sold.size())};
+  const player::Receipt done =
+      player.wallet.settle({{}, {sum}}, [&] { return player.army.units.removeAll(sold); });
   return done ? int(sold.size()) : 0;
 }
 
@@ -246,14 +243,12 @@ bool orderUnit(player::Player& player, int id, int building) {
   const player::Building* factory = player.estate.buildings.find(building);
   if (!unit || !factory || isUnitLocked(player, *unit, factory->dict_building_id)) return false;
   if (player.estate.getWarehouseLimit().free <= 0) return false;
-  return player.transaction([&] {
-    if (!player.wallet.pay(priceOf(*unit)) ||
-        !player.army.units.add({.dict_unit_id = id, .building_id = building}))
-      return false;
+  return bool(player.wallet.settle({priceOf(*unit), {}}, [&] {
+    if (!player.army.units.add({.dict_unit_id = id, .building_id = building})) return false;
     if (id == 9) return player.addSettingValue("peon_built", 1);
     if (id == 7) return player.addSettingValue("moto_built", 1);
     return id != 10 || player.addSettingValue("pushka_built", 1);
-  });
+  }));
 }
 
 // --- research
@@ -279,10 +274,9 @@ ResearchState researchOf(const player::Player& player, int id, int laboratory) {
 
 bool startResearch(player::Player& player, int id, int laboratory) {
   if (researchOf(player, id, laboratory).state != ResearchState::available) return false;
-  return player.transaction([&] {
-    return player.wallet.pay({player.dict.research[id].price, Currency::balance}) &&
-           player.army.researches.add({.dict_research_id = id, .building_id = laboratory}) != 0;
-  });
+  return bool(player.wallet.settle({{player.dict.research[id].price, Currency::balance}, {}}, [&] {
+    return player.army.researches.add({.dict_research_id = id, .building_id = laboratory}) != 0;
+  }));
 }
 
 }

@@ -247,8 +247,7 @@ void Placement::extend(const kit::LocationExtending& wish) {
     return;
   }
   const std::int64_t greater = player.getSetting("base_location_size") + 1;
-  if (player.transaction(
-          [&] { return player.wallet.pay(price) && player.setSetting("base_location_size", greater); }))
+  if (player.wallet.settle({price, {}}, [&] { return player.setSetting("base_location_size", greater); }))
     grow();
 }
 
