@@ -73,6 +73,7 @@ void GadgetCard::addButton(std::function<void(Group&)> draw) {
 void GadgetCard::turn() {
   context.sounds.click();
   if (!back) addBack();
+  if (xScale < READABLE) face->visible ? toFront() : toBack();  // the readable side is larger than its place
   face->visible ? kit::flip(*face, *back) : kit::flip(*back, *face);
 }
 
