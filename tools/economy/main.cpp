@@ -109,7 +109,7 @@ class Life {
     if (player.getSetting("track1_arrived")) economy.unloadTrains();
     orderForQuest();
     if (const auto quest = player.quests.getCurrentLocalQuest(); quest.row && quest.progress >= 100)
-      if (player.quests.finishLocalQuest()) player.wallet.give(player.quests.rewardOf(*quest.meta));
+      if (player.quests.finishLocalQuest()) player.wallet.settle({{}, player.quests.rewardOf(*quest.meta)});
     if (!player.quests.getCurrentLocalQuest().row || player.quests.quests_local.newest().time_end < time)
       player.quests.addNextLocalQuest();
     const int big = int(player.getSetting("current_global_mission"));
@@ -128,7 +128,7 @@ class Life {
     const store::dict::Unit& unit = player.dict.units[quest.meta->unit_type];
     const store::Price price = base::priceOf(unit);
     if (!base::missingResearch(player, unit).empty() ||
-        !player.wallet.pay({price.amount - price.amount / 2, price.currency}))
+        !player.wallet.settle({{price.amount - price.amount / 2, price.currency}, {}}))
       return;
     player.quests.countProduced(unit.id);
   }
@@ -199,11 +199,12 @@ class Life {
     if (useful >= 5 + 3 * size) {  // no room: more land
       const store::Price land{player.tuning.baseExtendPrice(size), Currency::badges};
       return player.estate.getAvailableBaseExtensions() > 0 && player.transaction([&] {
-        return player.wallet.pay(land) && player.addSettingValue("base_location_size", 1);
+        return player.wallet.settle({land, {}}) && player.addSettingValue("base_location_size", 1);
       });
     }
     return player.transaction([&] {
-      const bool isPaid = isFree ? player.estate.removePrebuilded(kind) : player.wallet.pay(tile.price);
+      const bool isPaid =
+          isFree ? player.estate.removePrebuilded(kind) : bool(player.wallet.settle({tile.price, {}}));
       const int id = isPaid ? player.estate.addBuilding(kind) : 0;
       if (id && kind == core::OIL_RIG) economy.createBarrels(id);
       return id != 0;
@@ -238,13 +239,13 @@ class Life {
     const int steel = int(std::max(wanted.steel - own.steel, 0.)),
               soldiers = int(std::max(wanted.soldiers - own.soldiers, 0.));
     if (steel <= ready.price && player.wallet.missing({soldiers, Currency::soldiers}) <= 0) {
-      if (!player.wallet.pay({steel, Currency::steel})) return false;
-      player.wallet.pay({soldiers, Currency::soldiers});
+      if (!player.wallet.settle({{steel, Currency::steel}, {}})) return false;
+      player.wallet.settle({{soldiers, Currency::soldiers}, {}});
       own = {std::max(own.steel, wanted.steel), std::max(own.soldiers, wanted.soldiers)};
       return isOwn = true;
     }
     isOwn = false;
-    return player.wallet.pay({ready.price, Currency::steel});
+    return bool(player.wallet.settle({{ready.price, Currency::steel}, {}}));
   }
   void bury(const Army& army, bool isWon) {
     if (!isOwn) return;
