@@ -9,13 +9,14 @@ struct RegisterUser {
   static constexpr Manner MANNER{.isEarly = true};
   struct Answer {
     std::int64_t id = 0;
+    std::string secret;  // proves from now on that it is he
     std::optional<int> registered, logo;
   };
   std::string lang;
 };
 inline void fields(Fields& f, RegisterUser& r) { f.maybe("lang", r.lang); }
 inline void fields(Fields& f, RegisterUser::Answer& a) {
-  f("id", a.id, 2)("registered", a.registered, 0)("logo", a.logo, 0);
+  f("id", a.id, 2).maybe("secret", a.secret)("registered", a.registered, 0)("logo", a.logo, 0);
 }
 
 struct Launch {
@@ -84,7 +85,8 @@ struct GetMyData {
     std::int64_t clanWarStart = 0, clanWarEnd = 0, topBonusLast = 0;  // s from now
     std::int64_t tournamentStart = 0;                                 // the same; 0: none is planned
     std::optional<std::int64_t> onlineWinsInRow, lastWarWinner, currentWar;
-    std::string name;  // counts where lock_username is 1
+    std::string name;                   // counts where lock_username is 1
+    std::optional<std::string> secret;  // for players from before there were secrets
   };
 };
 inline void fields(Fields& f, GetMyData::Answer& a) {
@@ -93,7 +95,7 @@ inline void fields(Fields& f, GetMyData::Answer& a) {
   f("top_bonus_last", a.topBonusLast)("tournament_start", a.tournamentStart);
   f("online_wins_in_row", a.onlineWinsInRow, 0)("last_war_winner", a.lastWarWinner)("current_war",
                                                                                     a.currentWar);
-  f.maybe("name", a.name);
+  f.maybe("name", a.name)("secret", a.secret);
 }
 
 struct RenameRequest {
@@ -201,10 +203,14 @@ struct LoadGame {
   struct Answer {
     int result = 0;
     std::string saveData;  // JSON
+    std::int64_t id = 0;   // whose game it is, and his secret
+    std::string secret;
   };
   std::string login, password;
 };
 inline void fields(Fields& f, LoadGame& l) { f("login", l.login)("password", l.password); }
-inline void fields(Fields& f, LoadGame::Answer& a) { f("result", a.result).raw("save_data", a.saveData); }
+inline void fields(Fields& f, LoadGame::Answer& a) {
+  f("result", a.result).raw("save_data", a.saveData).maybe("id", a.id, 0).maybe("secret", a.secret);
+}
 
 }

@@ -35,9 +35,11 @@ std::string Gateway::reasonOf(const nlohmann::json& body) {
 
 bool Gateway::understand(engine::Owner& owner, std::string_view name, const nlohmann::json& body,
                          Visitor visit, void* answer) {
-  const std::string problem = readJson(body, visit, answer);
-  if (!problem.empty())
-    owner.app().log("server: " + std::string(name) + ": " + problem, engine::Level::warning);
+  std::string left;
+  const std::string problem = readJson(body, visit, answer, &left);
+  if (!problem.empty() || !left.empty())
+    owner.app().log("server: " + std::string(name) + ": " + (problem.empty() ? left : problem),
+                    engine::Level::warning);
   return problem.empty();
 }
 

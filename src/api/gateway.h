@@ -65,9 +65,9 @@ class Gateway {
     Outcome outcome;
     const nlohmann::json& body;
   };
-  using Done = std::function<void(const Came&)>;
+  using Heard = std::function<void(const Came&)>;
   // `done` is called as `ask` promises. Without an owner nobody waits but this gateway.
-  virtual void exchange(engine::Owner*, const Request&, std::string form, Done) = 0;
+  virtual void exchange(engine::Owner*, const Request&, std::string form, Heard) = 0;
 
  private:
   struct Kept {

@@ -11,11 +11,14 @@ struct CheckGifts {
   struct Gift {
     int building = 0, parts = 0;  // of the dictionary; pieces of it
     std::string text;
+    std::int64_t parcel = 0;  // its number: it counts once
   };
   using Answer = std::vector<Gift>;
 };
 inline void fields(Fields& f, CheckGifts::Gift& g) {
-  f("building_id", g.building, 1)("parts", g.parts, 1, 1000).maybe("text", g.text, 2000);
+  f("building_id", g.building, 1)("parts", g.parts, 1, 1000)
+      .maybe("text", g.text, 2000)
+      .maybe("parcel", g.parcel, 0);
 }
 
 struct CheckDailyReward {

@@ -25,17 +25,11 @@ void Server::uploadLevelCache(int, bool) {}
 std::unique_ptr<Line> Server::join(std::string) { return std::make_unique<Cut>(); }
 void Server::remind(std::int64_t, std::string) {}
 
-void Server::send(std::string_view, std::string) {}
-void Server::ask(engine::Owner& owner, std::string_view, std::string,
-                 std::function<void(const nlohmann::json*)> done) {
-  owner.after(0, [done = std::move(done)] { done(nullptr); });
-}
-
-void Server::exchange(engine::Owner* owner, const Request& request, std::string form, Done done) {
-  if (!owner) return send(request.name, std::move(form));
-  ask(*owner, request.name, std::move(form), [done = std::move(done)](const nlohmann::json* answer) {
+void Server::exchange(engine::Owner* owner, const Request&, std::string, Heard done) {
+  if (!owner) return;
+  owner->after(0, [done = std::move(done)] {
     static const nlohmann::json nothing;
-    done({answer ? Outcome::value : Outcome::failed, answer ? *answer : nothing});
+    done({Outcome::failed, nothing});
   });
 }
 

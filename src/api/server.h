@@ -9,7 +9,6 @@ struct Line;  // line.h
 
 class Server : public Gateway {
  public:
-  using Gateway::ask, Gateway::send;
   // What the server knows of the player, into his data.
   virtual void updateMyData(std::function<void(Outcome)> done = {});
   // A level that the game didn't bring along, into the caches folder. `done` tells whether it is there.
@@ -23,13 +22,8 @@ class Server : public Gateway {
   // A push notification, so many seconds from now.
   virtual void remind(std::int64_t seconds, std::string text);
 
-  // Requests by name, until all of them are types.
-  virtual void send(std::string_view action, std::string parameters);  // no answer is awaited
-  virtual void ask(engine::Owner& owner, std::string_view action, std::string parameters,
-                   std::function<void(const nlohmann::json*)> done);
-
  protected:
-  void exchange(engine::Owner*, const Request&, std::string form, Done) override;
+  void exchange(engine::Owner*, const Request&, std::string form, Heard) override;
 };
 
 }

@@ -63,7 +63,7 @@ std::string dump(const json& value) { return value.dump(-1, ' ', false, json::er
 class Reader : public Fields {
  public:
   explicit Reader(const json& from) : Fields(false), path{{&from, {}}} {}
-  std::string fault;  // the first
+  std::string fault, left;  // the first of each: what spoils all, and what was left out
 
  private:
   struct Place {
@@ -95,6 +95,7 @@ class Reader : public Fields {
     const bool isSpoilt = !fault.empty() && path.back().wasSound;
     path.pop_back();
     if (!isRecord || !isSpoilt) return true;
+    if (left.empty()) left = fault;
     fault.clear();
     return false;
   }
@@ -284,9 +285,10 @@ std::optional<std::int64_t> wholeNumber(const json& value) {
 
 // --- typed values
 
-std::string readJson(const json& from, Visitor visit, void* value) {
+std::string readJson(const json& from, Visitor visit, void* value, std::string* left) {
   Reader reader(from);
   visit(reader, value);
+  if (left) *left = std::move(reader.left);
   return std::move(reader.fault);
 }
 

@@ -37,7 +37,8 @@ std::optional<std::int64_t> wholeNumber(const nlohmann::json&);
 
 // Typed values, by their lists of fields. Reading answers what is wrong, or nothing.
 using Visitor = void (*)(Fields&, void* value);
-std::string readJson(const nlohmann::json&, Visitor, void* value);
+// `left`: the first record that was left out of a list, and why.
+std::string readJson(const nlohmann::json&, Visitor, void* value, std::string* left = nullptr);
 std::string readForm(const FormFields&, Visitor, void* value);
 std::string readText(std::string_view json, Visitor, void* value);
 nlohmann::json writeJson(Visitor, void* value);

@@ -7,6 +7,7 @@
 #include "campaign/open_campaign.h"
 #include "clans/award_window.h"
 #include "clans/battle_prize.h"
+#include "clans/pages.h"
 #include "core/start_words.h"
 #include "devtools/devtools.h"
 #include "engine/files.h"
@@ -71,8 +72,7 @@ Game::Game(engine::App& app, const engine::Options& options)
       sounds(app, player.settings),
       windows(app),
       client(app, player, texts, findServer(app, options, ownServer)),
-      server(client),
-      context{player, texts, kronos, sounds, windows, server},
+      context{player, texts, kronos, sounds, windows, client},
       payments(app, context),
       campaign(app, context, payments),
       lobby(app, context),
@@ -90,6 +90,7 @@ Game::Game(engine::App& app, const engine::Options& options)
   addScenes();
   base::addWindows(context);
   progress::addWindows(context, shop.provider);
+  clans::addPages(context, lobby);
   clans::addAwards(context, shop.provider);
   clans::addBattlePrize(context, shop.provider);
   social::addWindows(context, client, payments,

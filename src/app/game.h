@@ -1,6 +1,6 @@
 #pragma once
 #include "app/launcher.h"
-#include "app/server_link.h"
+#include "app/own_server.h"
 #include "campaign/campaign.h"
 #include "engine/driver.h"
 #include "kit/context.h"
@@ -29,7 +29,6 @@ class Game : public engine::Owner {
   kit::Windows windows;
   std::unique_ptr<OwnServer> ownServer;  // none while the game plays on another one
   net::Client client;
-  ServerLink server;
   kit::Context context;
   kit::Payments payments;
   campaign::Campaign campaign;

@@ -86,10 +86,10 @@ std::vector<std::int64_t> Launcher::reminders(std::int64_t localSeconds) {
 }
 
 void Launcher::remind() {
-  client.clearUserNotifications();
+  client.send(api::ClearUserNotifications{});
   after(2000, [this] {  // the old ones are gone by then, and a new player has his id
     const std::int64_t now = player.now();
-    client.addMultipleUserNotifications(reminders(now + player.zone(now)), context.texts["daily_nots"]);
+    client.remind(reminders(now + player.zone(now)), context.texts["daily_nots"]);
   });
 }
 
@@ -100,7 +100,7 @@ void Launcher::report() {
   else if (id == 0 || id == 1)
     client.registerUser();
   else
-    client.sendServerRequest("launch", "a=1");
+    client.send(api::Launch{});
   client.checkDelivery();
   client.checkGifts([this](const net::Client::Gift& gift) {
     context.inbox.gifts.push_back({gift.building, gift.text});

@@ -38,8 +38,8 @@ void Countdown::start(std::int64_t seconds, std::function<void(std::int64_t)> ti
       int(seconds));
 }
 
-Timer::Timer(Parent parent, Context&, std::function<void()> complete)
-    : Group(parent), complete(std::move(complete)), countdown(*this) {
+Timer::Timer(Parent parent, Context&, std::function<void()> complete, std::int64_t redBelow)
+    : Group(parent), complete(std::move(complete)), redBelow(redBelow), countdown(*this) {
   green = &add<Picture>("basescene/timer-green");
   red = &add<Picture>("basescene/timer-red");
   red->visible = false;
@@ -56,7 +56,7 @@ void Timer::start(std::int64_t seconds) {
 void Timer::stop() { countdown.stop(); }
 
 void Timer::show(std::int64_t left) {
-  red->visible = left <= 60;
+  red->visible = left <= redBelow;
   green->visible = !red->visible;
   label->setText(core::formatTime(left, ":", true).text);
 }

@@ -23,16 +23,17 @@ class Countdown {
   engine::Task task;
 };
 
-// A plate with hours, minutes and seconds; green, and red in the last minute.
+// A plate with hours, minutes and seconds; green, and red when only so many seconds are left.
 class Timer : public Group {
  public:
-  Timer(Parent, Context&, std::function<void()> complete = {});
+  Timer(Parent, Context&, std::function<void()> complete = {}, std::int64_t red = 60);
   void start(std::int64_t seconds);  // 0 or less: nothing
   void stop();                       // the last time stays on the plate
 
  private:
   void show(std::int64_t left);
   std::function<void()> complete;
+  const std::int64_t redBelow;
   Countdown countdown;
   engine::Picture *green, *red;
   TextShadow* label;

@@ -75,6 +75,7 @@ void Tutorial::show(int number, Ms delay) {
   lesson = number;
   build(found);
   context.server.send(api::SendStatsHelp{number});
+  context.player.setSetting("last_tutorial_step", number);  // told with every later request
 
   const auto appear = [this, isWide = found.isWide] {
     stop();

@@ -1,5 +1,6 @@
+#include <nlohmann/json.hpp>
+
 #include "net/client.h"
-#include "net/reader.h"
 
 namespace net {
 
@@ -31,16 +32,16 @@ void Client::saveGameBackup(Done done) {
   const std::string backup = gameData();
   app().log("A backup of " + std::to_string(backup.size()) + " bytes goes to the server");
   isSaving = true;
-  sendServerRequest(*this, "saveGame", Form().add("gamedata", backup),
-                    [this, day, done = std::move(done)](const Answer& answer) {
-                      isSaving = false;
-                      if (answer) {
-                        player.setSetting("last_save_date", day);
-                        if (!player.getSetting("saved_early") && player.setSetting("saved_early", 1))
-                          app().bus.send(FirstBackup{});
-                      }
-                      if (done) done(answer.outcome);
-                    });
+  ask(*this, api::SaveGame{backup},
+      [this, day, done = std::move(done)](const api::Result<api::SaveGame>& answer) {
+        isSaving = false;
+        if (answer) {
+          player.setSetting("last_save_date", day);
+          if (!player.getSetting("saved_early") && player.setSetting("saved_early", 1))
+            app().bus.send(FirstBackup{});
+        }
+        if (done) done(answer.outcome());
+      });
 }
 
 void Client::doAutosave(bool isForced) {
@@ -48,25 +49,19 @@ void Client::doAutosave(bool isForced) {
   if (isForced || isDue) saveGameBackup();
 }
 
-void Client::loadGameBackup(std::string_view login, std::string_view password, Done done) {
-  sendServerRequest(*this, "loadGame", Form().add("login", login).add("password", password),
-                    [done = std::move(done)](const Answer& answer) { done(answer.outcome); });
-}
-
-Outcome Client::takeBackup(const json& answer) {
-  std::int64_t result = 0;
-  if (answer.is_null() || !Reader(answer).number("result", result))
-    return wrong("loadGame", "lacks its result");
-  const auto backup = answer.find("save_data");
-  if (result != 1 || backup == answer.end()) return Outcome::refused;
-  Identity owner;
-  Reader reader(answer);
-  if (!reader.number("id", owner.id, 2).text("secret", owner.secret))
-    return wrong("loadGame", reader.problem());
-  if (!player.restoreBackup(*backup)) return wrong("loadGame", "the backup is damaged");
-  become(owner);
-  player.setSetting("last_save_date", dayNumber(today()));
-  return Outcome::value;
+void Client::loadGameBackup(std::string login, std::string password, Done done) {
+  ask(*this, api::LoadGame{std::move(login), std::move(password)},
+      [this, done = std::move(done)](const api::Result<api::LoadGame>& answer) {
+        if (!answer) return done(answer.outcome());
+        const auto backup = parseJson(answer->saveData, api::LoadGame::MANNER.longest);
+        if (answer->result != 1 || !backup) return done(Outcome::refused);
+        if (answer->id < 2 || answer->secret.empty())
+          return done(wrong("loadGame", "doesn't tell whose it is"));
+        if (!player.restoreBackup(*backup)) return done(wrong("loadGame", "the backup is damaged"));
+        become({answer->id, answer->secret});
+        player.setSetting("last_save_date", dayNumber(today()));
+        done(Outcome::value);
+      });
 }
 
 }

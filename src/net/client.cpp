@@ -1,9 +1,8 @@
 #include "net/client.h"
 
-#include <charconv>
+#include <nlohmann/json.hpp>
 
 #include "core/constants.h"
-#include "net/reader.h"
 #include "player/device.h"
 #include "player/estate.h"
 #include "player/officers.h"
@@ -15,16 +14,7 @@ using nlohmann::json;
 
 namespace {
 
-constexpr std::size_t LONGEST_ANSWER = 1 << 20, LONGEST_BACKUP = 16 << 20;
 constexpr engine::Ms PATIENCE = 20'000;
-
-// Those after which the server's picture of the player has changed.
-constexpr std::string_view REFRESHING[] = {"joinTournament", "getPremium", "changeClanNew", "iWin"};
-
-template <class List>
-bool has(const List& list, std::string_view name) {
-  return std::find(std::begin(list), std::end(list), name) != std::end(list);
-}
 
 }
 
@@ -120,22 +110,7 @@ std::string Client::authStringShort() const {
                    .text();
 }
 
-struct Client::Post {
-  std::string_view path, agent;
-  std::string form;  // not signed yet
-  std::function<void(const Answer&, bool)> done;
-  std::size_t longest;
-  Way way;
-  bool isAgain = false;
-};
-
-// `reached`: some answer came, whatever it says.
-void Client::post(std::string_view path, std::string_view agent, std::string form,
-                  std::function<void(const Answer&, bool)> done, std::size_t longest, Way way) {
-  send(std::make_shared<Post>(Post{path, agent, std::move(form), std::move(done), longest, way}));
-}
-
-void Client::send(std::shared_ptr<Post> post) {
+void Client::post(std::shared_ptr<Post> post) {
   engine::HttpRequest request{.url = access.address + std::string(post->path),
                               .method = "POST",
                               .headers = {{"User-Agent", std::string(post->agent)},
@@ -145,21 +120,21 @@ void Client::send(std::shared_ptr<Post> post) {
   const auto read = [this, post](const engine::HttpAnswer& came) {
     if (!came.status) return post->done({Outcome::failed, came.error}, false);
     if (came.status < 400 && (came.body.empty() || came.body == "null"))
-      return post->done({Outcome::value}, true);
+      return post->done({Outcome::value, nullptr}, true);
     auto body = parseJson(came.body, post->longest);
     if (!body)
       return post->done({Outcome::failed, "no sound JSON, status " + std::to_string(came.status)}, true);
     const bool isRefused = body->is_object() && body->contains("refused");
     if (isRefused && !post->isAgain && isMisunderstood(*body)) {
       post->isAgain = true;
-      return send(post);
+      return this->post(post);
     }
-    post->done({isRefused ? Outcome::refused : Outcome::value, std::move(*body)}, true);
+    post->done({isRefused ? Outcome::refused : Outcome::value, *body}, true);
   };
   if (const auto parcels = player.device.lastParcels(); !parcels.empty() && !post->isAgain)
     post->form = Form(std::move(post->form)).add(PARCELS, json(parcels).dump());
   const auto sign = [this, post](engine::HttpRequest& request) { request.body = this->sign(post->form); };
-  if (post->way == Way::expedited) {
+  if (post->isRepeated) {
     network.expeditedRequest(*this, std::move(request), read, sign);
   } else {
     sign(request);
@@ -169,9 +144,8 @@ void Client::send(std::shared_ptr<Post> post) {
 
 // True: the server has done nothing yet, and will if it is asked again.
 bool Client::isMisunderstood(const json& refusal) {
-  std::int64_t number = 0;
-  if (Reader(refusal).number("number", number)) {  // another device of this player is ahead
-    lastNumber = std::max(lastNumber, number);
+  if (refusal.contains("number")) {  // another device of this player is ahead
+    lastNumber = std::max(lastNumber, api::wholeNumber(refusal["number"]).value_or(0));
     return true;
   }
   const std::string why = refusal["refused"].is_string() ? refusal["refused"].get<std::string>() : "";
@@ -181,81 +155,49 @@ bool Client::isMisunderstood(const json& refusal) {
   return false;
 }
 
-void Client::postAction(std::string_view action, std::string_view agent, std::string body,
-                        std::function<void(const Answer&, bool)> done) {
-  post(GATEWAY, agent, std::move(body),
-       [this, action = std::string(action), done = std::move(done)](const Answer& answer, bool reached) {
-         if (answer.outcome == Outcome::failed) wrong(action, answer.body.get<std::string>());
-         if (done) done(answer, reached);
-       });
-}
-
-engine::Task Client::sendServerRequest(engine::Owner& owner, std::string_view action, std::string parameters,
-                                       std::function<void(const Answer&)> done, Way way) {
-  const bool isShort = action == "findOpponentSh";
-  lastAction = isShort ? "findOpponent" : action;
-
+void Client::exchange(engine::Owner* owner, const Request& request, std::string form, Heard done) {
   const int number = ++requests;
-  engine::Task waiting;
-  if (done) {
-    auto self = std::make_shared<engine::Task>();
-    waiting = *self = owner.listen<Answered>(
-        answers, [this, number, self, done = std::move(done)](const Answered& answered) {
-          if (answered.request != number) return;
-          self->cancel();
-          hand(answered.answer, done);
-        });
+  auto self = std::make_shared<engine::Task>();
+  *self = (owner ? owner : this)
+              ->listen<Answered>(answers, [this, number, self, done = std::move(done)](const Answered& came) {
+                if (came.request != number) return;
+                self->cancel();
+                hand(came.answer, done);
+              });
+  const std::string name(request.name);
+  const api::Manner& manner = request.manner;
+  if (player.getSetting("id") <= 0 && !manner.isEarly) {
+    lastAction = name;
+    after(0, [this, number] { answers.send(Answered{number, {Outcome::refused, nullptr}}); });
+    return;
   }
-  const auto refuse = [&] {
-    after(0, [this, number] { answers.send(Answered{number, {Outcome::refused}}); });
-    return waiting;
+  if (manner.savesFirst) doAutosave(true);
+  lastAction = name;
+
+  std::string body = (manner.isShort ? authStringShort() : authString()) + "&action=" + urlEncode(name);
+  if (!form.empty()) (body += '&') += form;
+  const auto read = [this, number, name, manner](const Came& came, bool reached) {
+    const bool isFailed = came.outcome == Outcome::failed;
+    if (!reached && !manner.isEarly) player.addSettingValue("http_error", 1);
+    if (isFailed) wrong(name, came.body.get<std::string>());
+    if (came.outcome == Outcome::refused) app().log("server: " + name + " is refused: " + came.body.dump());
+    answers.send(Answered{number, isFailed ? Came{Outcome::failed, nullptr} : came});
+    if (reached && manner.refreshes) updateMyData();
   };
-  if (!isAction(action)) {
-    wrong(action, "there is no such action");
-    return refuse();
-  }
-
-  std::string body = isShort ? authStringShort() + "&action=findOpponent&extra=1"
-                             : authString() + "&action=" + urlEncode(action);
-  body += '&' + parameters;
-  if (action == "sendStatsHelp") {
-    constexpr std::string_view BEFORE = "help_id=";
-    std::int64_t step = 0;
-    if (parameters.starts_with(BEFORE) &&
-        std::from_chars(parameters.data() + BEFORE.size(), parameters.data() + parameters.size(), step).ec ==
-            std::errc())
-      player.setSetting("last_tutorial_step", step);
-  }
-  if (player.getSetting("id") <= 0) return refuse();
-  if (action == "changeClanNew" || action == "newClan") {
-    doAutosave(true);
-    lastAction = action;
-  }
-
-  post(
-      GATEWAY, "Tarnel Network Agent/1.00", std::move(body),
-      [this, number, action = std::string(action)](const Answer& came, bool reached) {
-        Answer answer = came;
-        if (!reached) player.addSettingValue("http_error", 1);
-        if (came.outcome == Outcome::failed) {
-          wrong(action, came.body.get<std::string>());
-          answer.body = nullptr;
-        }
-        if (came.outcome == Outcome::refused)
-          app().log("server: " + action + " is refused: " + came.body.dump());
-        if (answer) answer.outcome = take(action, answer.body);
-        answers.send(Answered{number, answer});
-        if (reached && has(REFRESHING, action)) updateMyData();
-      },
-      action == "loadGame" ? LONGEST_BACKUP : LONGEST_ANSWER, way);
-  return waiting;
+  post(std::make_shared<Post>(Post{.path = GATEWAY,
+                                   .agent = manner.isEarly ? STARTING : PLAYING,
+                                   .form = std::move(body),
+                                   .done = read,
+                                   .longest = manner.longest,
+                                   .isRepeated = manner.isRepeated}));
 }
 
 // Where an answer brings goods, what its hearer does with them is stored together with the parcel's number.
 // So they count once, and come again if he was gone.
-void Client::hand(const Answer& answer, const std::function<void(const Answer&)>& hearer) {
+void Client::hand(const Came& answer, const Heard& hearer) {
   std::int64_t parcel = 0;
-  if (answer && answer.body.is_object()) Reader(answer.body).number("parcel", parcel);
+  if (answer.outcome == Outcome::value && answer.body.is_object() && answer.body.contains("parcel"))
+    parcel = api::wholeNumber(answer.body["parcel"]).value_or(0);
   if (parcel <= 0) return hearer(answer);
   bool isNew = false;
   player.transaction([&] {
@@ -263,30 +205,7 @@ void Client::hand(const Answer& answer, const std::function<void(const Answer&)>
     if (isNew) hearer(answer);
     return isNew;
   });
-  if (!isNew) hearer({Outcome::refused});
-}
-
-// What some answers mean for the player's data, whoever asked.
-Outcome Client::take(std::string_view action, const json& answer) {
-  if (action == "getMyData") return takeMyData(answer);
-  if (action == "loadGame") return takeBackup(answer);
-  if (action != "getDailyBonus" && action != "getTopBonus") return Outcome::value;
-
-  std::int64_t result = 0, count = 0, last = 0;
-  if (!Reader(answer).number("result", result)) return wrong(action, "lacks its result");
-  if (result != 1) return Outcome::value;
-  Reader reader(answer);
-  if (action == "getTopBonus") {
-    if (!reader.number("top_bonus_last", last)) return wrong(action, reader.problem());
-    player.setSetting("top_bonus_last", std::max<std::int64_t>(player.now() + last, 0));
-  } else {
-    if (!reader.number("daily_bonus_count", count).number("daily_bonus_last", last))
-      return wrong(action, reader.problem());
-    player.transaction([&] {
-      return player.setSetting("daily_bonus_count", count) && player.setSetting("daily_bonus_last", last);
-    });
-  }
-  return Outcome::value;
+  if (!isNew) hearer({Outcome::refused, nullptr});
 }
 
 }

@@ -1,4 +1,5 @@
 #include <cctype>
+#include <nlohmann/json.hpp>
 
 #include "engine/files.h"
 #include "net/client.h"

@@ -1,4 +1,7 @@
 // Goods that the server holds for the player. They are credited here, whole or not at all.
+#include <nlohmann/json.hpp>
+
+#include "api/goods.h"
 #include "net/client.h"
 #include "net/reader.h"
 #include "player/device.h"
@@ -75,46 +78,40 @@ std::optional<bool> Client::take(std::int64_t parcel, const store::GoodsList& go
 
 void Client::checkDelivery(Done done) {
   const Owners owners{player.getSetting("id"), player.getSetting("gc"), player.getSetting("gp")};
-  post(DELIVERY, "Varnholt 2 Network Agent/1.00",
-       Form(authString()).add("gc", owners.gc).add("gp", owners.gp),
-       [this, owners, done = std::move(done)](const Answer& answer, bool) {
-         Outcome outcome = answer.outcome;
-         if (outcome == Outcome::failed) {
-           wrong("delivery", answer.body.get<std::string>());
-         } else if (answer && !answer.body.empty()) {  // "[]" and "{}": nothing waits
-           const Parcel parcel = readParcel(answer.body, player.dict);
-           const bool isOurs = parcel.hash == deliveryHash(access.deliveryKey, parcel.amounts, owners) ||
-                               (!access.deliveryOverride.empty() && parcel.hash == access.deliveryOverride);
-           if (!parcel.problem.empty())
-             outcome = wrong("delivery", parcel.problem);
-           else if (!isOurs)
-             outcome = wrong("delivery", "has a wrong digest");
-           else if (!take(parcel.number, parcel.goods))
-             outcome = wrong("delivery", "names goods that don't exist");
-         }
-         if (done) done(outcome);
-       });
+  const auto read = [this, owners, done = std::move(done)](const Came& answer, bool) {
+    Outcome outcome = answer.outcome;
+    if (outcome == Outcome::failed) {
+      wrong("delivery", answer.body.get<std::string>());
+    } else if (outcome == Outcome::value && !answer.body.empty()) {  // "[]" and "{}": nothing waits
+      const Parcel parcel = readParcel(answer.body, player.dict);
+      const bool isOurs = parcel.hash == deliveryHash(access.deliveryKey, parcel.amounts, owners) ||
+                          (!access.deliveryOverride.empty() && parcel.hash == access.deliveryOverride);
+      if (!parcel.problem.empty())
+        outcome = wrong("delivery", parcel.problem);
+      else if (!isOurs)
+        outcome = wrong("delivery", "has a wrong digest");
+      else if (!take(parcel.number, parcel.goods))
+        outcome = wrong("delivery", "names goods that don't exist");
+    }
+    if (done) done(outcome);
+  };
+  post(std::make_shared<Post>(Post{.path = DELIVERY,
+                                   .agent = STARTING,
+                                   .form = Form(authString()).add("gc", owners.gc).add("gp", owners.gp),
+                                   .done = read}));
 }
 
 void Client::checkGifts(std::function<void(const Gift&)> received) {
-  sendServerRequest(*this, "checkGifts", {}, [this, received = std::move(received)](const Answer& answer) {
-    if (!answer || !answer.body.is_array() || answer.body.empty()) return;
-    Gift gift;
-    int parts = 0;
-    std::int64_t number = 0;
-    Reader reader(answer.body.front());
-    reader.number("building_id", gift.building, 1)
-        .number("parts", parts, 1, 1000)
-        .optional()
-        .number("parcel", number, 0)
-        .text("text", gift.text, 2000);
-    if (!reader)
-      wrong("checkGifts", reader.problem());
-    else if (const auto taken = take(number, {{Goods::buildingParts, parts, gift.building}}); !taken)
-      wrong("checkGifts", "names a building that doesn't exist");
-    else if (*taken && received)
-      received(gift);
-  });
+  ask(*this, api::CheckGifts{},
+      [this, received = std::move(received)](const api::Result<api::CheckGifts>& list) {
+        if (!list || list->empty()) return;
+        const api::CheckGifts::Gift& gift = list->front();
+        const auto taken = take(gift.parcel, {{Goods::buildingParts, gift.parts, gift.building}});
+        if (!taken)
+          wrong("checkGifts", "names a building that doesn't exist");
+        else if (*taken && received)
+          received({gift.building, gift.text});
+      });
 }
 
 }

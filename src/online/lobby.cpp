@@ -1,20 +1,21 @@
 #include "online/lobby.h"
 
-#include "api/server.h"
 #include "kit/windows.h"
 #include "online/army_scene.h"
 #include "online/duels_window.h"
-#include "online/online_window.h"
+#include "online/game_page.h"
 #include "player/player.h"
 
 namespace online {
 
 Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app) {
   app.scenes.add<OpenArmy, ArmyScene>("army", context);
-  // Its other tabs belong to clans and tournaments, which don't exist yet: every way leads to the first.
+  addPage(Tab::game, [this, &context](engine::Group& body, OnlineWindow& window) -> Page& {
+    return body.add<GamePage>(context, window, *this);
+  });
   context.windows.add<kit::open::OnlineWindow>(
-      [this, &context](engine::Group& view, const kit::open::OnlineWindow&) {
-        auto& window = view.add<OnlineWindow>(context, *this);
+      [this, &context](engine::Group& view, const kit::open::OnlineWindow& wish) {
+        auto& window = view.add<OnlineWindow>(context, pages, Tab(std::clamp(wish.tab, 1, TABS) - 1));
         window.show();
         return &window;
       });

@@ -1,6 +1,6 @@
 #pragma once
 #include "kit/context.h"
-#include "online/open_lobby.h"
+#include "online/online_window.h"
 
 namespace online {
 
@@ -9,6 +9,11 @@ namespace online {
 class Lobby : public engine::Owner {
  public:
   Lobby(engine::App&, kit::Context&);
+  // For rooms that own a page: what is behind its tab.
+  void addPage(Tab tab, MakePage make) { pages[std::size_t(tab)] = std::move(make); }
+
+ private:
+  Pages pages;
 };
 
 }

@@ -1,201 +1,113 @@
 #include "online/online_window.h"
 
 #include "api/server.h"
-#include "kit/icon.h"
-#include "kit/lessons.h"
+#include "kit/events.h"
 #include "kit/loading_screen.h"
-#include "kit/motion.h"
 #include "kit/windows.h"
-#include "online/open_lobby.h"
 #include "player/player.h"
-#include "player/wallet.h"
-#include "store/goods.h"
 
 namespace online {
 
 using namespace engine;
-using kit::TextShadow;
 
-namespace {
+OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pages, Tab first)
+    : Window(parent, context, {.kind = kit::WindowKind::big_empty, .removeOnClose = true}),
+      pages(pages),
+      current(first) {
+  tabs = &body().add<TabColumn>(context, [this](Tab tab) { choose(tab); });
+  tabs->x = 14 - frame().x / 2;
+  tabs->y = 14;
+  tabs->toBack();  // the frame covers their edge
+  // On a narrow screen the frame makes room for them.
+  const float out = TabColumn::WIDTH + frame().x / 2, half = app().stage().width / 2;
+  body().x = std::clamp(out - half, 0.f, std::max(0.f, half - frame().x / 2));
 
-constexpr Colour CREAM = rgb(0xFEF4DE), GOLD = rgb(0xFFC322);
-constexpr float SIDE = 216, COLUMN = 420;  // middle and width of the two columns
-constexpr float TOP = -264, BOTTOM = 226;  // of the columns; the way into battle lies below
-constexpr float PLAYER = 104;              // height of the player's panel
-
-}
-
-OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, engine::Owner& lobby)
-    : Window(parent, context, {.kind = kit::WindowKind::big_empty, .removeOnClose = true}), lobby(lobby) {
-  addTitle();
-  addPlayer();
-  const float listTop = TOP + PLAYER + 44;
-  auto& title = body().add<TextShadow>(context.texts["objectives"], TextStyle{.size = 28, .colour = GOLD});
-  title.place({-SIDE, TOP + PLAYER + 20});
-  title.fit(COLUMN);
-  quests = &body().add<QuestList>(context, Vec{COLUMN, BOTTOM - listTop},
-                                  [this](const QuestList::Quest& quest) { take(quest); });
-  quests->place({-SIDE, (listTop + BOTTOM) / 2});
-  top = &body().add<TopList>(context, Vec{COLUMN, BOTTOM - TOP}, [this](int period) { showPlace(period); });
-  top->place({SIDE, (TOP + BOTTOM) / 2});
-  addWayToBattle();
-  load();
+  const player::Player& player = context.player;
+  const auto is = [&](Tab tab) { return bool(pages[std::size_t(tab)]); };
+  for (const Tab tab : {Tab::clans, Tab::cup}) tabs->setActive(tab, is(tab));
+  for (const Tab tab : {Tab::race, Tab::royal}) tabs->setActive(tab, false);  // until there is news of them
+  tabs->setActive(Tab::best, is(Tab::best) && player.getSetting("battle_type") == 3);
+  if (!is(first)) current = Tab::game;
+  choose(std::exchange(current, Tab(TABS)));
+  context.server.updateMyData();
+  askForNews();
   onWindow([this](kit::WindowEvent event) {
     if (event == kit::WindowEvent::showingEnded) teach();
   });
 }
 
-void OnlineWindow::addTitle() {
-  constexpr float Y = -303;
-  const auto write = [&](std::string text, Vec at, float width) -> TextShadow& {
-    auto& line = body().add<TextShadow>(std::move(text), TextStyle{.size = 32, .colour = CREAM});
-    line.place(at);
-    line.fit(width);
-    return line;
-  };
-  write(context.texts["on_line"], {-250, Y}, 170);
-  online = &write("", {-112, Y}, 80);
-  online->setColor(GOLD);
-  body().add<Picture>("gui/kit/divider", Vec{4, 40}).place({-40, Y});
-  write(context.texts["top_50"] + " – " + context.texts["gamers"], {150, Y}, 320);
+void OnlineWindow::choose(Tab tab) {
+  if (tab == current) return;
+  current = tab;
+  tabs->choose(tab);
+  for (Page* page : built)
+    if (page) page->visible = false;
+  Page*& page = built[std::size_t(tab)];
+  if (!page) page = &pages[std::size_t(tab)](body(), *this);
+  page->visible = true;
+  page->chosen();
 }
 
-void OnlineWindow::addPlayer() {
-  player = &body().add<Group>();
-  player->place({-SIDE, TOP + PLAYER / 2});
-  player->add<Picture>("gui/kit/plate", Vec{COLUMN, PLAYER});
-  spinner = &player->add<kit::Spinner>(context);
+void OnlineWindow::renew(Tab tab) {
+  if (Page* old = std::exchange(built[std::size_t(tab)], nullptr)) old->remove();
+  if (tab == current) choose(std::exchange(current, Tab(TABS)));
 }
 
-void OnlineWindow::showPlayer(const api::GetMyRating::Answer& who) {
-  standings = who.standings;
-  player->clear();
-  player->add<Picture>("gui/kit/plate", Vec{COLUMN, PLAYER});
-  player->add<Picture>("gui/hq/avatar", Vec{92, 92}).x = -152;
-  player->add<kit::Avatar>(std::to_string(who.avatar), 76).x = -152;
-  auto& title =
-      player->add<TextShadow>(who.name, TextStyle{.size = 30, .colour = CREAM, .align = Align::left});
-  title.place({-96, -20});
-  const bool isNameable = context.windows.has<kit::open::Nickname>();
-  title.fit(isNameable ? 146 : 186);
-  if (isNameable) {
-    auto& pen = player->add<Picture>("gui/popups/edit-btn", Vec{40, 42});
-    pen.place({76, -21});
-    kit::onPress(context, pen, [this] { context.windows.open(kit::open::Nickname{}); });
-  }
-  auto& count = player->add<TextShadow>(context.texts["wins_count"] + ':',
-                                        TextStyle{.size = 22, .colour = GOLD, .align = Align::left});
-  count.place({-96, 20});
-  count.fit(110);
-  player->add<kit::Cup>(context, kit::CupStyle{.kind = "gold"}).place({36, 19});
-  wins = &player->add<TextShadow>("", TextStyle{.size = 26, .colour = CREAM, .align = Align::left});
-  wins->place({58, 19});
-  place = &player->add<TextShadow>("", TextStyle{.size = 58, .colour = GOLD});
-  place->x = 154;
-  place->fit(96);
-  kit::fadeIn(*player, 200);
-  showPlace(0);
-}
-
-void OnlineWindow::showPlace(int period) {
-  if (!place) return;
-  const auto& standing = standings[std::size_t(period)];
-  place->setText(standing.rating, kit::TextAnimation::bounce);
-  wins->setText(standing.wins);
-}
-
-// What can be won, between the ways that lead to it.
-void OnlineWindow::addWayToBattle() {
-  constexpr float Y = 278;
-  const bool hasDuels = context.windows.has<kit::open::Duels>();
-  if (hasDuels)
-    body()
-        .add<kit::Button>(context, kit::plateButton(context.texts["duels"], kit::ButtonColour::blue),
-                          [this] { context.windows.open(kit::open::Duels{}); })
-        .place({-300, Y});
-
-  constexpr int TANK = 22;
-  float x = hasDuels ? -120 : -340;
-  const float step = hasDuels ? 86 : 130;
-  for (int i = 0; i < 3; ++i, x += step) {
-    auto& prize = body().add<Group>();
-    prize.place({x, Y});
-    auto& light = prize.add<Picture>("gui/kit/glow", Vec{110, 110});
-    kit::pulse(light, {.time = 1200, .range = 0.06f});
-    if (i == 1) {
-      auto& tank = prize.add<kit::Icon>(context, kit::Icon::unit, TANK);
-      kit::fitInto(tank, {96, 78});
-    } else {
-      auto& icon =
-          prize.add<kit::Icon>(context, i == 0 ? store::Currency::badges : store::Currency::soldiers);
-      kit::fitInto(icon, {76, 70});
-    }
-  }
-
-  kit::ButtonStyle style =
-      kit::plateButton(context.texts["start_game"], kit::ButtonColour::green, kit::ButtonSize::wide);
-  style.labelSize = 34;
-  auto& button = body().add<kit::Button>(context, style, [this] { fight(); });
-  button.place({SIDE + COLUMN / 2 - button.size().x / 2, Y});
-  startButton = &button;
-}
-
-void OnlineWindow::load() {
+// What goes on behind the tabs, also before the player looks there.
+void OnlineWindow::askForNews() {
   using namespace api;
-  context.server.ask(*this, GetOnlinePlayers{}, [this](const Result<GetOnlinePlayers>& players) {
-    if (players) online->setText(players->online, kit::TextAnimation::fadein);
-  });
-  context.server.ask(*this, GetMyRating{}, [this](const Result<GetMyRating>& who) {
-    if (who)
-      showPlayer(*who);
-    else
-      spinner->giveUp(COLUMN - 40);
-  });
-  loadQuests();
-  for (const Period period : {Period::day, Period::month, Period::total})
-    context.server.ask(*this, GetRating{period}, [this, period](const Result<GetRating>& places) {
-      places ? top->show(period, *places) : top->fail(period);
+  const player::Player& player = context.player;
+  const std::int64_t clan = player.getSetting("clan_id");
+  const auto is = [this](Tab tab) { return bool(pages[std::size_t(tab)]); };
+  if (is(Tab::race)) {
+    context.server.ask(*this, GetClanPrizes{clan > 0 ? std::optional(clan) : std::nullopt},
+                       [this](const Result<GetClanPrizes>& race) {
+                         tabs->setActive(Tab::race, race && !race->prizes.empty() && !race->clans.empty());
+                       });
+    context.server.ask(*this, GetCurrentWarInfo{}, [this](const Result<GetCurrentWarInfo>& war) {
+      tabs->countDown(Tab::race, war && war->isRunning ? war->end : 0);
+    });
+  }
+  if (is(Tab::cup)) {
+    const std::int64_t state = player.getSetting("tournament_active");
+    const bool isInvited = state == 1 && player.getSetting("tournament_participation") == 1;
+    tabs->mark(Tab::cup, isInvited || player.getSetting("opponent_id") > 0);
+    if (state > 1)
+      context.server.ask(*this, GetTournamentInfo{}, [this](const Result<GetTournamentInfo>& cup) {
+        tabs->countDown(Tab::cup, cup ? cup->roundEnd : 0);
+      });
+  }
+  if (is(Tab::royal))
+    context.server.ask(*this, GetClansListRoyal{clan}, [this](const Result<GetClansListRoyal>& battles) {
+      const bool isFought = battles && !battles->empty();
+      tabs->setActive(Tab::royal, isFought);
+      const player::Player& player = context.player;
+      tabs->countDown(Tab::royal, isFought ? player.getSetting("clan_war_end") - player.now() : 0);
     });
 }
 
-void OnlineWindow::take(const QuestList::Quest& quest) {
-  quests->wait();
-  // The lobby waits for the answer: the reward is the player's even if he closes the window before it comes.
-  context.server.ask(
-      lobby, api::GetQuestReward{quest.id},
-      [&player = context.player, window = Ref(*this)](const api::Result<api::GetQuestReward>& reward) {
-        if (reward) credit(player, *reward);
-        if (window) window->loadQuests();
-      });
-}
-
-bool OnlineWindow::credit(player::Player& player, const api::GetQuestReward::Answer& reward) {
-  if (!reward.isYes() || reward.count < 1) return false;
-  return bool(player.wallet.settle(
-      {{}, {{store::Goods::unit, reward.count * (player.isPremium() ? 2 : 1), reward.unit}}}));
-}
-
-void OnlineWindow::loadQuests() {
-  context.server.ask(*this, api::GetMyQuests{}, [this](const api::Result<api::GetMyQuests>& list) {
-    list ? quests->show(*list) : quests->fail();
-  });
-}
-
-// The first visit ends at the button that leads on.
+// The first visit ends at the button that leads into battle; a later one at the name, as long as he has none.
 void OnlineWindow::teach() {
   player::Player& player = context.player;
-  const bool isFirst = player.getSetting("netplay_wnd_counter") == 0;
   player.addSettingValue("netplay_wnd_counter", 1);
-  if (isFirst) app().bus.send(kit::TutorialStep{kit::TutorialStep::began, 30, true});
+  if (current != Tab::game) return;
+  const std::int64_t visits = player.getSetting("netplay_wnd_counter");
+  const bool isNameless =
+      player.getSetting("lock_username") == 0 && player.getText("username") == context.texts["commander"];
+  using kit::TutorialStep;
+  if (visits == 1)
+    app().bus.send(TutorialStep{TutorialStep::began, 30, true});
+  else if (isNameless && (visits == 2 || visits % 3 == 0) && context.windows.has<kit::open::Nickname>())
+    app().bus.send(TutorialStep{TutorialStep::began, 35});
 }
 
-void OnlineWindow::fight() {
+void OnlineWindow::fight(OpenArmy army) {
   if (std::exchange(isLeaving, true)) return;
   // It covers the way from the base to the field, and lies on the stage: the window goes with its scene.
   auto& loader = app().stage().add<kit::LoadingScreen>(context);
   loader.show();
-  loader.run({}, [&loader] {
-    loader.app().scenes.go(OpenArmy{});
+  loader.run({}, [&loader, army] {
+    loader.app().scenes.go(army);
     loader.after(200, [&loader] { loader.hide(true); });
   });
 }

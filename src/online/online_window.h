@@ -1,39 +1,40 @@
+// Where players meet: six tabs stand beside the frame, each with a page of its own. Pages are built when the
+// player first looks at them. Those of clans and tournaments live in other rooms, which enter them in the
+// lobby.
 #pragma once
+#include "api/clans.h"
+#include "api/tournaments.h"
 #include "kit/window.h"
-#include "online/quest_list.h"
-#include "online/top_list.h"
-#include "player/player.h"
+#include "online/open_lobby.h"
+#include "online/tab_column.h"
 
 namespace online {
 
-// From here the player goes into battles against others. Shows how he stands among them, and the quests of
-// the day. What the server tells comes piece by piece; each part waits for its own.
+class OnlineWindow;
+
+// Lies in the middle of the frame, which reaches from -frame()/2 to +frame()/2.
+class Page : public kit::Group {
+ public:
+  explicit Page(kit::Parent parent) : Group(parent) {}
+  virtual void chosen() {}  // the player looks at it, for the first time or again
+};
+using MakePage = std::function<Page&(kit::Group& body, OnlineWindow&)>;
+using Pages = std::array<MakePage, TABS>;  // unset: nothing is behind this tab
+
 class OnlineWindow : public kit::Window {
  public:
-  OnlineWindow(engine::Parent, kit::Context&, engine::Owner& lobby);
-
-  // The reward of a quest, twice as much for premium players; false: the server gives none.
-  static bool credit(player::Player&, const api::GetQuestReward::Answer&);
+  OnlineWindow(kit::Parent, kit::Context&, const Pages&, Tab first);
+  void choose(Tab);
+  void renew(Tab);       // it needs another page now
+  void fight(OpenArmy);  // into a battle: the army comes first
 
  private:
-  void addTitle();
-  void addPlayer();
-  void addWayToBattle();
-  void load(), loadQuests();
-  void showPlayer(const api::GetMyRating::Answer&);
-  void showPlace(int period);
-  void take(const QuestList::Quest&);
+  void askForNews();
   void teach();
-  void fight();
-
-  engine::Owner& lobby;  // lives as long as the game
-  engine::Group* player = nullptr;
-  kit::TextShadow *online = nullptr, *place = nullptr, *wins = nullptr;
-  kit::Spinner* spinner = nullptr;  // until the player's panel is filled
-  QuestList* quests = nullptr;
-  TopList* top = nullptr;
-  engine::Node* startButton = nullptr;
-  std::array<api::GetMyRating::Standing, 3> standings;  // today, this month, ever
+  const Pages& pages;
+  TabColumn* tabs;
+  std::array<Page*, TABS> built{};
+  Tab current;
   bool isLeaving = false;
 };
 

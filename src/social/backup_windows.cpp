@@ -53,18 +53,17 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
       context, kit::InputStyle{.placeholder = context.texts["choose_password"], .isPassword = true});
   password.y = 30;
   addAction(*this, context, "save", "gui/popups/save-icon", {&password}, [&context, &client, &password] {
-    client.sendServerRequest(client, "setPassword",
-                             net::Form().add("password", md5Hex(password.value())).text(),
-                             [&context, &client](const net::Answer& answer) {
-                               if (answer.outcome == net::Outcome::failed) {
-                                 kit::showMessageWindow(context, client.app(), kit::Message::disconnect);
-                                 return;
-                               }
-                               // The refresh learns that there is a password,
-                               // and then saves what wasn't saved today.
-                               context.player.setSetting("last_save_date", 0);
-                               client.updateMyData();
-                             });
+    client.ask(client, api::SetPassword{md5Hex(password.value())},
+               [&context, &client](const api::Result<api::SetPassword>& answer) {
+                 if (answer.outcome() == net::Outcome::failed) {
+                   kit::showMessageWindow(context, client.app(), kit::Message::disconnect);
+                   return;
+                 }
+                 // The refresh learns that there is a password,
+                 // and then saves what wasn't saved today.
+                 context.player.setSetting("last_save_date", 0);
+                 client.updateMyData();
+               });
   });
 }
 

@@ -2,7 +2,9 @@
 
 #include <nlohmann/json.hpp>
 
+#include "api/text.h"
 #include "engine/files.h"
+#include "kit/support.h"
 #include "kit/windows.h"
 #include "social/avatar_window.h"
 #include "social/friends.h"
@@ -45,6 +47,20 @@ void addWindows(kit::Context& context, net::Client& client, kit::Payments& payme
         [&context, vk = addresses.vk, fb = addresses.fb](engine::Group& view, const kit::open::Community&) {
           const bool isVk = fb.empty() || (context.texts.lang == "ru" && !vk.empty());
           view.app().ports().system.openUrl(isVk ? vk : fb);
+          return nullptr;
+        });
+  if (!addresses.support.empty())
+    context.windows.add<kit::open::Support>(
+        [address = addresses.support](engine::Group& view, const kit::open::Support& letter) {
+          const auto encoded = [](const std::string& text) {  // as addresses want it
+            std::string out = api::urlEncode(text);
+            for (std::size_t i = 0; (i = out.find('+', i)) != out.npos; i += 3) out.replace(i, 1, "%20");
+            return out;
+          };
+          const bool isMail = address.starts_with("mailto:");
+          view.app().ports().system.openUrl(isMail ? address + "?subject=" + encoded(letter.subject) +
+                                                         "&body=" + encoded(letter.text)
+                                                   : address);
           return nullptr;
         });
   context.windows.add<kit::open::Settings>(

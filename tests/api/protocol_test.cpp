@@ -110,7 +110,7 @@ TEST(Gateway, KeepsAnswersUntilSomethingChanges) {
     json answer = {{"dishes", json::array()}};
     Outcome outcome = Outcome::value;
     int asked = 0;
-    void exchange(engine::Owner* owner, const Request&, std::string, Done done) override {
+    void exchange(engine::Owner* owner, const Request&, std::string, Heard done) override {
       ++asked;
       if (owner)
         owner->after(0, [this, done = std::move(done)] { done({outcome, answer}); });

@@ -23,7 +23,7 @@ struct Line : api::Server {
   }
 
  protected:
-  void exchange(engine::Owner* owner, const Request& request, std::string form, Done done) override {
+  void exchange(engine::Owner* owner, const Request& request, std::string form, Heard done) override {
     std::string text(request.name);
     const auto fields = api::parseForm(form);
     for (const auto& [name, value] : *fields)

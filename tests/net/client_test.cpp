@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "api/battles.h"
+#include "api/clans.h"
+#include "api/reports.h"
 #include "engine/files.h"
 #include "net/error_log.h"
 #include "player.h"
@@ -28,7 +31,7 @@ TEST(Protocol, FormTexts) {
 
 TEST(Client, SignsWhatItSends) {
   Player player;
-  player.client.sendServerRequest("sendStatsHelp", "help_id=14");
+  player.client.send(api::SendStatsHelp{14});
   const auto fields = player.sent();
   const std::string sent = player.game.requests.back().body;
   EXPECT_TRUE(net::isSigned(sent, "key", "2023-11-14"));
@@ -40,12 +43,10 @@ TEST(Client, SignsWhatItSends) {
     EXPECT_FALSE(net::isSigned(changed, "key", "2023-11-14")) << part;
   }
   EXPECT_EQ(fields.at("norestore"), "10");
-  EXPECT_EQ(fields.at("last_tutorial_step"), "0");  // as it was before this lesson
-  EXPECT_EQ(player.player.getSetting("last_tutorial_step"), 14);
 
-  player.client.sendServerRequest("findOpponentSh", "army=x");
-  EXPECT_TRUE(player.game.requests.back().body.ends_with("&action=findOpponent&extra=1&army=x"));
-  EXPECT_EQ(player.sent().size(), 7u);
+  player.client.send(api::FindOpponent{});
+  EXPECT_EQ(player.sent().at("extra"), "1");
+  EXPECT_FALSE(player.sent().contains("username")) << "a short request";
   EXPECT_EQ(player.client.lastServerRequest(), "findOpponent");
 }
 
@@ -54,12 +55,12 @@ TEST(Client, SignsWhatItSends) {
 TEST(Client, NumbersRise) {
   Player player;
   const auto number = [&] { return std::stoll(player.sent().at("auth_number")); };
-  player.client.sendServerRequest("launch");
+  player.client.send(api::Launch{});
   const std::int64_t first = number();
-  player.client.sendServerRequest("launch");
+  player.client.send(api::Launch{});
   EXPECT_GT(number(), first);
   player.answers(R"({"refused":"an old signature","number":9000000000000})");
-  player.client.sendServerRequest("launch");
+  player.client.send(api::Launch{});
   player.game.run(100);
   EXPECT_EQ(number(), 9'000'000'000'001);
   EXPECT_EQ(player.game.requests.size(), 4u);
@@ -93,14 +94,14 @@ TEST(Client, IsSomebodyElseOnEachServer) {
   EXPECT_EQ(common.player.getSetting("id"), 0) << "that number was given by the server inside the game";
   enrol(common, R"({"id":7124160,"secret":"5ecret"})");
   EXPECT_EQ(common.player.getSetting("id"), 7'124'160);
-  common.client->sendServerRequest("launch");
+  common.client->send(api::Launch{});
   EXPECT_TRUE(net::isSigned(game.requests.back().body, "key5ecret", "2023-11-14"));
   EXPECT_EQ(Visit(game, "common", 5).player.getSetting("id"), 7'124'160);
   EXPECT_EQ(Visit(game, "third", 5).player.getSetting("id"), 0);
 
   // The server has lost him: he begins anew there.
   game.answers["http://server" + std::string(net::GATEWAY)] = {403, R"({"refused":"unknown player"})"};
-  common.client->sendServerRequest("launch");
+  common.client->send(api::Launch{});
   game.run(0);
   EXPECT_EQ(net::parseForm(game.requests.back().body)->at("action"), "registerUser");
 }
@@ -125,11 +126,11 @@ TEST(Client, EveryRequestAnswersItsCaller) {
     player.answers(c.body, c.status);
     int calls = 0;
     engine::Owner window(player.game.app), closed(player.game.app);
-    player.client.sendServerRequest(window, "getClanInfo", "", [&](const net::Answer& answer) {
+    player.client.ask(window, api::Launch{}, [&](const api::Result<api::Launch>& answer) {
       ++calls;
-      EXPECT_EQ(answer.outcome, c.outcome);
+      EXPECT_EQ(answer.outcome(), c.outcome);
     });
-    player.client.sendServerRequest(closed, "getClanInfo", "", [&](const net::Answer&) { FAIL(); });
+    player.client.ask(closed, api::Launch{}, [&](const api::Result<api::Launch>&) { FAIL(); });
     closed.endAll();
     EXPECT_EQ(calls, 0);
     player.game.run(100);
@@ -263,21 +264,6 @@ TEST(Client, PicturesOfOthersAreFetchedOnce) {
   }
 }
 
-TEST(Client, SearchesForAnArmyAlone) {
-  const std::pair<const char*, std::int64_t> cases[] = {
-      {R"({"request_id":9,"is_server":1})", 9}, {R"({"request_id":"9"})", 9}, {"null", 0}, {"[]", 0}};
-  for (const auto& [answer, request] : cases) {
-    Player player;
-    player.answers(answer);
-    std::int64_t got = -1;
-    player.client.findOpponent(player.client, {{{"unitDictID", 9}}},
-                               [&](const auto& search) { got = search ? search->request_id : 0; });
-    player.game.run(0);
-    EXPECT_EQ(got, request) << answer;
-    EXPECT_EQ(player.sent().at("army"), R"([{"unitDictID":9}])");
-  }
-}
-
 TEST(Client, BackupCountsWhenTheServerHasIt) {
   Player player;
   player.player.setSetting("is_password_set", 1);
@@ -296,7 +282,7 @@ TEST(Client, BackupCountsWhenTheServerHasIt) {
   EXPECT_EQ(player.player.getSetting("last_save_date"), 20231114);
   EXPECT_TRUE(isTold);
   player.client.doAutosave();  // once a day
-  player.client.sendServerRequest("newClan", "flag=1&name=x");
+  player.client.send(api::NewClan{1, "x"});
   EXPECT_EQ(player.game.requests.size(), requests + 2);  // a backup goes before a change of clan
 }
 
@@ -364,20 +350,6 @@ TEST(Network, AsksUntilAnAnswerComes) {
     EXPECT_EQ(heard, c.heard);
     EXPECT_EQ(game.requests.size(), c.sends);
   }
-}
-
-TEST(Client, InsistsOnlyWhenTold) {
-  Player player;
-  std::vector<Outcome> outcomes;
-  const auto note = [&](const net::Answer& answer) { outcomes.push_back(answer.outcome); };
-  player.client.sendServerRequest(player.client, "getClanInfo", "", note);
-  player.client.sendServerRequest(player.client, "getClanInfo", "", note, net::Way::expedited);
-  player.game.run(1000);
-  EXPECT_EQ(outcomes, std::vector{Outcome::failed});
-  player.answers("[1]");
-  player.game.run(6000);
-  EXPECT_EQ(outcomes, (std::vector{Outcome::failed, Outcome::value}));
-  EXPECT_EQ(player.player.getSetting("http_error"), 1);
 }
 
 TEST(Client, FetchesPicturesOfUnits) {

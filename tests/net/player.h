@@ -1,4 +1,6 @@
 #pragma once
+#include <nlohmann/json.hpp>
+
 #include "engine/testgame.h"
 #include "net/client.h"
 #include "player/army.h"

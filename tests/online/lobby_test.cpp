@@ -7,7 +7,7 @@
 #include "base/open_base.h"
 #include "net/protocol.h"
 #include "online/army_scene.h"
-#include "online/online_window.h"
+#include "online/game_page.h"
 #include "player/army.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -140,7 +140,7 @@ TEST(Lobby, ABigQuestNamesTheArmyToWinWith) {
 TEST(Lobby, AQuestIsRewardedWhenTheServerSaysSo) {
   Player player;
   const auto credit = [&](api::GetQuestReward::Answer answer) {
-    return online::OnlineWindow::credit(player.player, answer);
+    return online::GamePage::credit(player.player, answer);
   };
   EXPECT_FALSE(credit({}));
   EXPECT_FALSE(credit({{1}, 99'999, 2}));

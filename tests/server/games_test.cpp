@@ -4,6 +4,9 @@
 #include <chrono>
 #include <thread>
 
+#include "api/account.h"
+#include "api/battles.h"
+#include "api/goods.h"
 #include "engine/devices.h"
 #include "engine/files.h"
 #include "engine/testgame.h"
@@ -63,11 +66,15 @@ struct Machine {
     await(outcome);
     return outcome.value_or(Outcome::failed);
   }
-  Outcome ask(const char* action, std::string parameters = {}) {
-    return ask([&](auto done) {
-      client.sendServerRequest(client, action, parameters, [done](const net::Answer& a) { done(a.outcome); });
-    });
+  template <class R>
+  requires requires { R::NAME; }
+  api::Result<R> ask(const R& request) {
+    std::optional<api::Result<R>> answer;
+    client.ask(client, request, [&](const api::Result<R>& came) { answer = came; });
+    await(answer);
+    return answer.value_or(api::Result<R>());
   }
+  Outcome launch() { return ask(api::Launch{}).outcome(); }
 
   engine::TestGame outside;
   std::unique_ptr<engine::HttpTransport> http;
@@ -84,7 +91,7 @@ struct Servers : testing::Test {
 
 TEST_F(Servers, TwoGamesAtOneServer) {
   Machine ann(server.access(), false), bob(server.access(), false);
-  EXPECT_EQ(ann.ask("launch"), Outcome::refused);  // not registered
+  EXPECT_EQ(ann.launch(), Outcome::refused);  // not registered
   for (Machine* game : {&ann, &bob}) {
     EXPECT_EQ(game->ask([&](auto done) { game->client.registerUser(done); }), Outcome::value);
     EXPECT_EQ(game->ask([&](auto done) { game->client.updateMyData(done); }), Outcome::value);
@@ -100,11 +107,11 @@ TEST_F(Servers, TwoGamesAtOneServer) {
   EXPECT_EQ(ann.player.getSetting("badges"), 1);
   EXPECT_EQ(bob.player.getSetting("badges"), 8);
 
-  ann.ask("addMultipleUserNotifications", "notification=play&timeVals=60,,x,90000,-5,120");
+  ann.ask(api::AddMultipleUserNotifications{"play", "60,,x,90000,-5,120"});
   EXPECT_EQ(world.number("SELECT count(*) FROM reminders WHERE due > 60"), 3);
-  bob.ask("clearUserNotifications");
+  bob.ask(api::ClearUserNotifications{});
   EXPECT_EQ(world.number("SELECT count(*) FROM reminders"), 3);
-  ann.ask("clearUserNotifications");
+  ann.ask(api::ClearUserNotifications{});
   EXPECT_EQ(world.number("SELECT count(*) FROM reminders"), 0);
 
   world.tell(ann.player.getSetting("id"), "stars", 9);
@@ -150,8 +157,8 @@ TEST_F(Servers, GoodsArriveOnce) {
     }
     client.checkDelivery();
     client.checkGifts({});
-    client.sendServerRequest(client, "getDailyReward", {}, [&](const net::Answer& answer) {
-      if (answer && answer.body["result"] == 1) player.addSettingValue("badges", 100);
+    client.ask(client, api::GetDailyReward{}, [&](const api::Result<api::GetDailyReward>& reward) {
+      if (reward && reward->isYes()) player.addSettingValue("badges", 100);
     });
     run(frames);
     Stand stand{player.getSetting("id"), player.getSetting("badges")};
@@ -175,14 +182,10 @@ TEST_F(Servers, GoodsArriveOnce) {
 TEST_F(Servers, GivesGoodNamesOnce) {
   Machine ann(server.access()), bob(server.access());
   const auto rename = [](Machine& game, std::string_view name) {
-    std::optional<int> result;
-    game.client.sendServerRequest(
-        game.client, "renameRequest", net::Form().add("new_name", name).text(),
-        [&](const net::Answer& answer) { result = answer ? answer.body.value("result", 9) : 8; });
-    game.await(result);
-    return result.value_or(7);
+    const auto answer = game.ask(api::RenameRequest{std::string(name)});
+    return answer ? int(answer->result) : 8;
   };
-  bob.ask("launch");
+  bob.launch();
   for (const char* bad : {"", "ab", "   ", " Ann", "Ann ", "A  nn", "@Ann@", "An##1", "A\nnn", "将军司令",
                           "ทหาร", "\xC3nn\xC3", "\xE2\x80\xAEnnA", "abcdefghijklmnopqrstu"})
     EXPECT_EQ(rename(ann, bad), 0) << bad;
@@ -200,25 +203,25 @@ TEST_F(Servers, BackupComesBackOnAnotherMachine) {
   old.player.setSetting("username", "Ann \"the\" Éclair");
   old.player.setSetting("balance", 777);
   old.player.estate.buildings.add({.dict_building_id = 1, .level = 3});
-  EXPECT_EQ(old.ask("saveGame", "gamedata={}"), Outcome::refused);  // no password yet
-  EXPECT_EQ(old.ask("setPassword", "password=pa55word"), Outcome::value);
+  EXPECT_EQ(old.ask(api::SaveGame{"{}"}).outcome(), Outcome::refused);  // no password yet
+  EXPECT_EQ(old.ask(api::SetPassword{"pa55word"}).outcome(), Outcome::value);
   EXPECT_EQ(old.ask([&](auto done) { old.client.updateMyData(done); }), Outcome::value);
   EXPECT_EQ(old.ask([&](auto done) { old.client.saveGameBackup(done); }), Outcome::value);
 
-  const auto load = [&](std::string_view login, std::string_view password) {
+  const auto load = [&](std::string login, std::string password) {
     return fresh.ask([&](auto done) { fresh.client.loadGameBackup(login, password, done); });
   };
   const std::string name = old.player.getText("username");
   EXPECT_EQ(load(name, "guess"), Outcome::refused);
   EXPECT_EQ(load("' OR 1=1 --", "pa55word"), Outcome::refused);
-  EXPECT_EQ(fresh.ask("launch"), Outcome::value);
+  EXPECT_EQ(fresh.launch(), Outcome::value);
   EXPECT_EQ(fresh.player.getSetting("balance"), 150);
   EXPECT_EQ(load(name, "pa55word"), Outcome::value);
   EXPECT_EQ(fresh.player.getSetting("balance"), 777);
   EXPECT_EQ(fresh.id(), old.id());
-  EXPECT_EQ(fresh.ask("launch"), Outcome::value);  // the secret came along
-  EXPECT_EQ(old.ask("launch"), Outcome::value);
-  EXPECT_EQ(fresh.ask("launch"), Outcome::value);
+  EXPECT_EQ(fresh.launch(), Outcome::value);  // the secret came along
+  EXPECT_EQ(old.launch(), Outcome::value);
+  EXPECT_EQ(fresh.launch(), Outcome::value);
 
   const auto stored = engine::readFile(folder.path / "server.db"),
              log = engine::readFile(folder.path / "server.db-wal");
@@ -248,62 +251,44 @@ TEST_F(Servers, FilesComeWholeOrNotAtAll) {
 
 TEST_F(Servers, OneRewardADay) {
   Machine game(server.access());
-  const auto ask = [&](const char* action, const char* field) {
-    std::optional<json> answer;
-    game.client.sendServerRequest(game.client, action, {},
-                                  [&](const net::Answer& came) { answer = came.body; });
-    game.await(answer);
-    return answer->value(field, -1);
-  };
-  EXPECT_EQ(ask("checkDailyReward", "time_left"), 0);
-  EXPECT_EQ(ask("getDailyReward", "result"), 1);
-  EXPECT_EQ(ask("getDailyReward", "result"), 0);
-  EXPECT_GT(ask("checkDailyReward", "time_left"), 86'000);
+  EXPECT_EQ(game.ask(api::CheckDailyReward{})->timeLeft, 0);
+  EXPECT_TRUE(game.ask(api::GetDailyReward{})->isYes());
+  EXPECT_FALSE(game.ask(api::GetDailyReward{})->isYes());
+  EXPECT_GT(game.ask(api::CheckDailyReward{})->timeLeft, 86'000);
 }
 
 TEST_F(Servers, GiftsAndCodesGoToOnePlayer) {
   Machine ann(server.access()), bob(server.access());
-  const auto ask = [](Machine& game, const char* action, std::string parameters) {
-    std::optional<json> answer;
-    game.client.sendServerRequest(game.client, action, std::move(parameters),
-                                  [&](const net::Answer& came) { answer = came.body; });
-    game.await(answer);
-    return answer.value_or(nullptr);
-  };
   for (Machine* game : {&ann, &bob}) {
     game->player.setSetting("username", game == &ann ? "Ann" : "Bob");
-    game->ask("launch");
+    game->launch();
   }
-  const std::string gift = R"(present_data={"gadget_id":1,"unit_id":4,"general_id":28}&target_name=)";
-  EXPECT_EQ(ask(ann, "sendPresent",
-                R"(present_data={"gadget_id":1,"unit_id":24,"general_id":28}&target_name=Bob)")["result"],
-            0)
-      << "no gift of the shop";
-  EXPECT_EQ(ask(ann, "sendPresent", gift + "Eve")["result"], 0);
-  EXPECT_EQ(ask(ann, "sendPresent", gift + "Bob")["result"], 1);
-  EXPECT_TRUE(ask(ann, "checkPresents", {}).empty());
-  const json waiting = ask(bob, "checkPresents", {});
-  ASSERT_EQ(waiting.size(), 1);
-  EXPECT_EQ(waiting[0]["unit_id"], 4);
-  EXPECT_EQ(waiting[0]["sender_info"]["name"], "Ann");
-  const std::string id = "present_id=" + waiting[0]["id"].dump();
-  EXPECT_EQ(ask(ann, "getPresent", id)["result"], 0);
-  EXPECT_EQ(ask(bob, "getPresent", id)["result"], 1);
-  EXPECT_EQ(ask(bob, "getPresent", id)["result"], 0);
-  EXPECT_TRUE(ask(bob, "checkPresents", {}).empty());
+  const api::PresentGoods gift{1, 4, 28}, unsold{1, 24, 28};
+  EXPECT_FALSE(ann.ask(api::SendPresent{unsold, "Bob"})->isYes()) << "no gift of the shop";
+  EXPECT_FALSE(ann.ask(api::SendPresent{gift, "Eve"})->isYes());
+  EXPECT_TRUE(ann.ask(api::SendPresent{gift, "Bob"})->isYes());
+  EXPECT_TRUE(ann.ask(api::CheckPresents{})->empty());
+  const auto waiting = bob.ask(api::CheckPresents{});
+  ASSERT_EQ(waiting->size(), 1);
+  EXPECT_EQ(waiting->front().goods.unit, 4);
+  EXPECT_EQ(waiting->front().sender.name, "Ann");
+  const api::GetPresent take{waiting->front().id};
+  EXPECT_FALSE(ann.ask(take)->isYes());
+  EXPECT_TRUE(bob.ask(take)->isYes());
+  EXPECT_FALSE(bob.ask(take)->isYes());
+  EXPECT_TRUE(bob.ask(api::CheckPresents{})->empty());
 
   const std::string code =
-      "code=" +
-      ask(ann, "genPromo", "target_id=1&status=1&prefix=YUB&prize_id=1&prize_number=30&time=60")["code"]
-          .get<std::string>();
-  EXPECT_EQ(ask(bob, "checkPromo", code)["prize_count"], 30);
-  EXPECT_EQ(ask(bob, "updatePromo", code + "&status=3")["is_valid"], 0);  // not active yet
-  EXPECT_EQ(ask(bob, "updatePromo", code + "&status=2")["is_valid"], 1);
-  EXPECT_EQ(ask(ann, "checkPromo", code)["status"], 2);
-  EXPECT_EQ(ask(ann, "updatePromo", code + "&status=3")["is_valid"], 0);
-  EXPECT_EQ(ask(bob, "updatePromo", code + "&status=3")["is_valid"], 1);
-  EXPECT_EQ(ask(bob, "checkPromo", code)["status"], 3);
-  EXPECT_EQ(ask(bob, "checkPromo", "code=x")["is_valid"], 0);
+      ann.ask(api::GenPromo{.target = 1, .prefix = "YUB", .prize = 1, .number = 30, .time = 60})->code;
+  const api::UpdatePromo activate{code, api::UpdatePromo::active}, close{code, api::UpdatePromo::closed};
+  EXPECT_EQ(bob.ask(api::CheckPromo{code})->count, 30);
+  EXPECT_FALSE(bob.ask(close)->isValid) << "not active yet";
+  EXPECT_TRUE(bob.ask(activate)->isValid);
+  EXPECT_EQ(ann.ask(api::CheckPromo{code})->status, 2);
+  EXPECT_FALSE(ann.ask(close)->isValid);
+  EXPECT_TRUE(bob.ask(close)->isValid);
+  EXPECT_EQ(bob.ask(api::CheckPromo{code})->status, 3);
+  EXPECT_FALSE(bob.ask(api::CheckPromo{"x"})->isValid);
 }
 
 TEST_F(Servers, StrangersAreTurnedAway) {
@@ -312,15 +297,15 @@ TEST_F(Servers, StrangersAreTurnedAway) {
   Machine stranger(guessed);
   EXPECT_EQ(stranger.id(), 0);
   Machine player(server.access()), thief(server.access());
-  EXPECT_EQ(player.ask("launch"), Outcome::value);
-  EXPECT_EQ(player.ask("getEventForOnlineLevel"), Outcome::refused);  // not offered
-  EXPECT_EQ(player.ask("launch", "a=" + std::string(30'000'000, 'x')), Outcome::failed);
-  EXPECT_EQ(player.ask("launch"), Outcome::value);
+  EXPECT_EQ(player.launch(), Outcome::value);
+  EXPECT_EQ(player.ask(api::GetEventForOnlineLevel{}).outcome(), Outcome::refused);  // not offered
+  EXPECT_EQ(player.ask(api::SaveGame{std::string(30'000'000, 'x')}).outcome(), Outcome::failed);
+  EXPECT_EQ(player.launch(), Outcome::value);
   const std::int64_t own = thief.id();
   thief.player.setSetting("id", player.id());  // his secret is another one
-  EXPECT_EQ(thief.ask("renameRequest", "new_name=Thief"), Outcome::refused);
+  EXPECT_EQ(thief.ask(api::RenameRequest{"Thief"}).outcome(), Outcome::refused);
   thief.player.setSetting("id", own);
-  EXPECT_EQ(thief.ask("renameRequest", "new_name=Thief"), Outcome::value);
+  EXPECT_EQ(thief.ask(api::RenameRequest{"Thief"}).outcome(), Outcome::value);
 }
 
 // What was heard on the line is good for nothing a second time.
@@ -358,7 +343,7 @@ TEST_F(Servers, HalfARequestHoldsUpNobody) {
   }
   const auto start = std::chrono::steady_clock::now();
   Machine player(server.access());
-  EXPECT_EQ(player.ask("launch"), Outcome::value);
+  EXPECT_EQ(player.launch(), Outcome::value);
   EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
 }
 
@@ -376,8 +361,8 @@ TEST(OwnServer, KnowsPlayersOfEarlierVersions) {
   EXPECT_EQ(ann.ask([&](auto done) { ann.client.updateMyData(done); }), Outcome::value);
   Machine other(server.access(), false);
   other.player.setSetting("id", server::FIRST_PLAYER);
-  EXPECT_EQ(other.ask("launch"), Outcome::refused) << "only once";
-  EXPECT_EQ(ann.ask("launch"), Outcome::value);
+  EXPECT_EQ(other.launch(), Outcome::refused) << "only once";
+  EXPECT_EQ(ann.launch(), Outcome::value);
 }
 
 TEST_F(Servers, TwoNeverShareAPort) {

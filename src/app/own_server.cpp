@@ -1,4 +1,4 @@
-#include "app/server_link.h"
+#include "app/own_server.h"
 
 #include "server/server.h"
 
@@ -22,25 +22,5 @@ OwnServer::OwnServer(engine::App& app) : Owner(app), now(app.ports().clock.epoch
   }
 }
 OwnServer::~OwnServer() = default;
-
-void ServerLink::send(std::string_view action, std::string parameters) {
-  client.sendServerRequest(action, std::move(parameters));
-}
-
-void ServerLink::ask(engine::Owner& owner, std::string_view action, std::string parameters,
-                     std::function<void(const nlohmann::json*)> done) {
-  client.sendServerRequest(owner, action, std::move(parameters),
-                           [done = std::move(done)](const net::Answer& answer) {
-                             done(answer && !answer.body.is_null() ? &answer.body : nullptr);
-                           });
-}
-
-void ServerLink::updateMyData(std::function<void(api::Outcome)> done) {
-  client.updateMyData([done = std::move(done)](net::Outcome outcome) {
-    if (done) done(api::Outcome(outcome));
-  });
-}
-
-void ServerLink::remind(std::int64_t seconds, std::string text) { client.addUserNotification(seconds, text); }
 
 }

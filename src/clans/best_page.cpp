@@ -1,0 +1,106 @@
+#include "clans/best_page.h"
+
+#include "api/server.h"
+#include "clans/look.h"
+#include "core/tuning.h"
+#include "kit/emblems.h"
+#include "kit/icon.h"
+#include "kit/motion.h"
+
+namespace clans {
+
+using namespace engine;
+
+namespace {
+constexpr float LEFT = 270, RIGHT = 2 * SIDE + COLUMN - LEFT - 12;  // widths of the two columns
+constexpr float LEFT_X = -SIDE - COLUMN / 2 + LEFT / 2, RIGHT_X = SIDE + COLUMN / 2 - RIGHT / 2;
+constexpr std::size_t SHOWN = 3;
+}
+
+BestPage::BestPage(Parent parent, kit::Context& context, online::OnlineWindow& window)
+    : Page(parent), context(context), window(window) {
+  addTitle(*this, context.texts["battle_of_best"], "gui/netplay/cup-gold");
+  addWords(*this, context.texts["you_in_top_10"], {LEFT_X, TOP + 92}, {LEFT, 184});
+  constexpr Vec SIZE{RIGHT, BOTTOM - TOP - 106};
+  add<Picture>("gui/kit/card-bg-small", SIZE).place({RIGHT_X, TOP + SIZE.y / 2});
+  list = &add<ListView>(SIZE - Vec{12, 12});
+  list->place({RIGHT_X, TOP + SIZE.y / 2});
+  spinner = add<kit::Spinner>(context);
+  spinner->x = RIGHT_X;
+}
+
+void BestPage::chosen() {
+  context.server.ask(*this, api::GetTopTenInfo{context.player.getSetting("clan_id")},
+                     [this](const api::Result<api::GetTopTenInfo>& best) {
+                       if (best && !best->participants.empty())
+                         show(best->participants);
+                       else if (!best && spinner)
+                         spinner->giveUp(RIGHT - 40);
+                     });
+}
+
+void BestPage::show(const std::vector<api::GetTopTenInfo::Fighter>& fighters) {
+  constexpr float ROW = 70;
+  if (spinner) spinner->remove();
+  list->rows(std::vector<float>(fighters.size(), ROW),
+             [this, fighters](Group& row, int i) { draw(row, i, fighters[std::size_t(i)]); });
+  if (panel) return;
+  panel = &add<Group>();
+  panel->x = LEFT_X;
+  constexpr float TITLE_Y = TOP + 216;
+  write(*panel, context.texts["top_best_clans"], 25, {0, TITLE_Y}, GOLD, LEFT - 10);
+  float y = TITLE_Y + 60;
+  for (const api::GetTopTenInfo::Clan& clan : bestClans(fighters)) {
+    panel->add<Picture>("gui/kit/plate-small", Vec{LEFT, 76}).y = y;
+    panel->add<kit::ClanLogo>(context, clan.flag, 62, true).place({40 - LEFT / 2, y});
+    write(*panel, clan.name, 23, {78 - LEFT / 2, y}, CREAM, LEFT - 92, Align::left);
+    y += 82;
+  }
+  addFightButton(*this, context, context.texts["fight_best_title"], {0, BOTTOM - 44},
+                 [this] { window.fight({.war = online::OpenArmy::best}); });
+}
+
+std::vector<api::GetTopTenInfo::Clan> BestPage::bestClans(
+    const std::vector<api::GetTopTenInfo::Fighter>& fighters) {
+  std::vector<api::GetTopTenInfo::Clan> clans;
+  std::map<std::int64_t, int> counts;
+  for (const auto& fighter : fighters)
+    if (fighter.clan && fighter.clan->id && counts[fighter.clan->id]++ == 0) clans.push_back(*fighter.clan);
+  std::ranges::stable_sort(clans, std::greater{}, [&](const auto& clan) { return counts[clan.id]; });
+  if (clans.size() > SHOWN) clans.resize(SHOWN);
+  return clans;
+}
+
+int BestPage::medalsOf(int place) const {
+  const auto& prizes = context.player.tuning.clan_prizes.best;
+  return std::size_t(place) < prizes.size() && !prizes[std::size_t(place)].empty()
+             ? prizes[std::size_t(place)].front().num
+             : 0;
+}
+
+void BestPage::draw(Group& row, int place, const api::GetTopTenInfo::Fighter& who) {
+  const bool isOwn = who.id == context.player.getSetting("id");
+  const float width = list->size.x, middle = 35;
+  row.add<Picture>(isOwn ? "gui/kit/row-bg-small-sel" : "gui/kit/row-bg-small", Vec{width - 4, 66})
+      .place({width / 2, middle});
+  write(row, std::to_string(place + 1), 27, {28, middle}, isOwn ? CREAM : rgb(0xE9D895), 40);
+  row.add<kit::Avatar>(std::to_string(who.avatar), 50).place({76, middle});
+  float x = 112;
+  if (who.clan && who.clan->id) {
+    row.add<kit::ClanLogo>(context, who.clan->flag, 46).place({134, middle});
+    x = 166;
+  }
+  write(row, who.name, 25, {x, middle - 13}, CREAM, width - x - 190, Align::left);
+  write(row, who.clan ? who.clan->name : "–", 19, {x, middle + 16}, SAND, width - x - 190, Align::left);
+  row.add<kit::Cup>(context, kit::CupStyle{.kind = "gold"}).place({width - 160, middle});
+  write(row, std::to_string(who.wins), 25, {width - 118, middle - 1}, GOLD, 50);
+  const int medals = medalsOf(place);
+  if (!medals) return;
+  auto& prize = row.add<Group>();
+  prize.place({width - 48, middle});
+  kit::fitInto(prize.add<kit::Icon>(context, store::Currency::badges), {48, 46});
+  write(prize, std::to_string(medals), 22, {20, 14}, CREAM, 34);
+  kit::pulse(prize, {.time = 1000, .range = 0.04f});
+}
+
+}

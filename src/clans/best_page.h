@@ -1,0 +1,28 @@
+#pragma once
+#include "api/clans.h"
+#include "engine/widgets.h"
+#include "kit/overlays.h"
+#include "online/online_window.h"
+
+namespace clans {
+
+// The battle of the best players of all, and the clans that have most of them.
+class BestPage : public online::Page {
+ public:
+  BestPage(kit::Parent, kit::Context&, online::OnlineWindow&);
+  void chosen() override;
+  // By how many of the participants belong to them, at most three.
+  static std::vector<api::GetTopTenInfo::Clan> bestClans(const std::vector<api::GetTopTenInfo::Fighter>&);
+
+ private:
+  void show(const std::vector<api::GetTopTenInfo::Fighter>&);
+  void draw(kit::Group& row, int place, const api::GetTopTenInfo::Fighter&);
+  int medalsOf(int place) const;
+  kit::Context& context;
+  online::OnlineWindow& window;
+  engine::ListView* list;
+  engine::Ref<kit::Spinner> spinner;
+  kit::Group* panel = nullptr;  // the best clans and the way into battle
+};
+
+}

@@ -1,0 +1,158 @@
+#include "clans/chat.h"
+
+#include "api/server.h"
+#include "clans/look.h"
+#include "core/constants.h"
+#include "kit/press.h"
+#include "player/officers.h"
+
+namespace clans {
+
+using namespace engine;
+
+namespace {
+
+constexpr float HEAD = 44, INPUT = 62, GAP = 10;
+constexpr Ms EVERY = 10'000;
+
+struct Look {
+  Colour head, text, box;
+};
+constexpr Look ADMIN{rgb(0x996249), rgb(0xDF583D), rgb(0x3F2A1A)},
+    OTHER{rgb(0x8A8770), rgb(0xD6D09E), rgb(0x403D1E)}, OWN{rgb(0x8A8770), rgb(0xD6D09E), rgb(0x302B1F)};
+
+// The time of day of "2024-12-31 09:05:00".
+std::string clockOf(const std::string& date) {
+  const auto blank = date.find(' ');
+  const std::string time = blank == std::string::npos ? "" : date.substr(blank + 1, 5);
+  return time.size() == 5 && time[2] == ':' ? time : "";
+}
+
+}
+
+Chat::Chat(Parent parent, kit::Context& context, Vec size)
+    : Group(parent),
+      context(context),
+      size(size),
+      view(Group::add<ScrollView>(Vec{size.x - 24, size.y - HEAD - INPUT - 14})) {
+  auto& ground = Group::add<Picture>("gui/kit/card-bg-small", size);
+  ground.toBack();
+  view.y = (HEAD - INPUT) / 2;
+  title = &write(*this, context.texts["chat"], 26, {0, (HEAD - size.y) / 2 + 2}, GOLD, size.x - 40);
+
+  const float y = (size.y - INPUT) / 2 - 2;
+  Group::add<Box>(Vec{size.x - 92, 48}, rgb(0x1E1C10), 8).place({-34, y});
+  field = &Group::add<TextField>(Vec{size.x - 112, 44},
+                                 TextStyle{.size = 24, .colour = rgb(0xFFBC3B), .align = Align::left});
+  field->place({-34 - (size.x - 112) / 2, y - 1});
+  field->hint = context.texts["input_message"];
+  field->onEdit([this](TextField::Event event) {
+    if (event == TextField::submitted) send();
+    if (event == TextField::changed && field->get().size() > api::LONGEST_MESSAGE)
+      field->set(std::string(engine::cut(field->get(), api::LONGEST_MESSAGE)));
+  });
+  auto& button = Group::add<Group>();
+  button.place({size.x / 2 - 42, y});
+  button.add<Picture>("gui/kit/btn-round-green", Vec{54, 55});
+  button.add<Picture>("gui/popups/send-icon", Vec{30, 28}).y = -1;
+  kit::onPress(
+      context, button, [this] { send(); }, kit::Press::push);
+  every(EVERY, [this](int) { load(); });
+}
+
+void Chat::open(std::int64_t wanted) {
+  if (isShown && wanted == clan) return;
+  clan = wanted;
+  isShown = false;
+  newest = 0;
+  title->setText(context.texts[clan ? "clan_chat" : "common_chat"]);
+  view.content().clear();
+  if (spinner) spinner->remove();
+  spinner = Group::add<kit::Spinner>(context);
+  load();
+}
+
+void Chat::load() {
+  context.server.ask(*this, api::GetMessages{clan},
+                     [this, asked = clan](const api::Result<api::GetMessages>& messages) {
+                       if (asked != clan) return;
+                       if (messages)
+                         show(*messages);
+                       else if (spinner)  // the next time may bring more
+                         spinner->giveUp(size.x - 60);
+                     });
+}
+
+void Chat::show(const api::GetMessages::Answer& messages) {
+  const std::int64_t last = messages.empty() ? 0 : messages.back().id;
+  if (isShown && last == newest) return;  // what he has just written stands there already
+  isShown = true;
+  newest = last;
+  if (spinner) spinner->remove();
+  view.content().clear();
+  end = 7;
+  for (const api::Message& message : messages) end = add(message, end);
+  view.length = end;
+  view.jumpTo(view.range());
+}
+
+float Chat::add(const api::Message& message, float y) {
+  constexpr float SIGN = 34, PADDING = 14;
+  const bool isOwn = message.player == context.player.getSetting("id"),
+             isAdmin = message.player == core::CHAT_ADMIN_ID;
+  const Look& look = isAdmin ? ADMIN : isOwn ? OWN : OTHER;
+  Group& place = view.content().add<Group>();
+  place.y = y;
+  const float width = view.size.x;
+
+  if (message.stars)
+    if (const auto rank = context.player.officers.getMilitaryRank(*message.stars); rank.row)
+      place.add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, 30})
+          .place({isOwn ? width - SIGN / 2 : SIGN / 2, 18});
+  const std::string who = isAdmin ? context.texts["admin"] : isOwn ? context.texts["you"] : message.name;
+  write(place, who + ' ' + clockOf(message.time), 19, {isOwn ? width - SIGN - 6 : SIGN + 6, 10}, look.head,
+        240, isOwn ? Align::right : Align::left);
+
+  const TextStyle style{.size = 24, .colour = look.text, .align = Align::left};
+  auto& text = place.add<Text>(kit::wrap(app(), message.text, style, width - 2 * SIGN - 2 * PADDING), style);
+  const Vec extent{text.width, text.height};
+  const Vec box{extent.x + 2 * PADDING, extent.y + 14};
+  const float left = isOwn ? width - SIGN - box.x : SIGN;
+  text.place({left + PADDING, 24 + box.y / 2});
+  auto& ground = place.add<Box>(box, look.box, 8);
+  ground.place({left + box.x / 2, 24 + box.y / 2});
+  ground.toBack();
+  if (!isOwn && !isAdmin) {  // a tap complains of it
+    auto& sign = place.add<Picture>("gui/kit/excl", Vec{16, 16});
+    sign.place({left + box.x - 6, 28});
+    kit::onPress(
+        context, ground,
+        [this, id = message.id, &sign] {
+          sign.look.saturation = 0;
+          context.server.send(api::ClaimMessage{id});
+        },
+        kit::Press::press, &place);
+  }
+  return y + 24 + box.y + GAP;
+}
+
+void Chat::send() {
+  std::string text(engine::cut(field->get(), api::LONGEST_MESSAGE));
+  field->leave();
+  if (text.find_first_not_of(' ') == std::string::npos) return;
+  field->set("");
+  if (isShown) {
+    const std::int64_t now = context.player.now(), local = now + context.player.zone(now);
+    const auto two = [](std::int64_t n) { return std::string(n < 10, '0') + std::to_string(n); };
+    end = add({.player = context.player.getSetting("id"),
+               .text = text,
+               .time = ' ' + two(local % 86'400 / 3600) + ':' + two(local % 3600 / 60)},
+              end);
+    view.length = end;
+    view.jumpTo(view.range());
+  }
+  context.server.ask(*this, api::SendMessage{clan, std::move(text)},
+                     [this](const api::Result<api::SendMessage>&) { load(); });
+}
+
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "api/clans.h"
+#include "kit/countdown.h"
+#include "kit/overlays.h"
+
+namespace clans {
+
+// The clan that the player looks at: another one he may join; of his own he sees how it grows along its three
+// lines, and what his victories bring.
+class ClanCard : public kit::Group {
+ public:
+  ClanCard(kit::Parent, kit::Context&, kit::Vec size);
+  void offer(const api::ClanPlace&, std::function<void()> join);
+  void showOwn(const api::ClanPlace&);  // until more is known
+  void showGrowth(const api::GetClanFullInfo::Answer&);
+  void unlock();  // he may ask to join once more
+
+ private:
+  void addLogo(int logo, std::int64_t leader, kit::Vec at);
+  void addLine(int line, const api::ClanGrowth&, kit::Vec at);
+  void askForLogo();
+  kit::Context& context;
+  const kit::Vec size;
+  kit::Group* face;
+  engine::Ref<kit::Button> joinButton;
+};
+
+}

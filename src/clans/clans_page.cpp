@@ -1,0 +1,232 @@
+#include "clans/clans_page.h"
+
+#include "api/server.h"
+#include "clans/look.h"
+#include "core/constants.h"
+#include "kit/message_box.h"
+#include "kit/motion.h"
+#include "kit/press.h"
+
+namespace clans {
+
+using namespace engine;
+
+namespace {
+
+constexpr float GAP = 8, BAND = 158;  // height of the war board; the card of a clan lies across both columns
+constexpr Vec WHOLE{2 * SIDE + COLUMN, BAND};
+
+constexpr Vec LOWER{COLUMN, BOTTOM - TOP - BAND - GAP}, FULL{COLUMN, BOTTOM - TOP};
+constexpr float LOWER_Y = BOTTOM - LOWER.y / 2, FULL_Y = (TOP + BOTTOM) / 2, BAND_Y = TOP + BAND / 2;
+
+}
+
+ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow& window, Owner& lobby)
+    : Page(parent), context(context), window(window) {
+  addTitle();
+  board = &add<WarBoard>(context, Vec{COLUMN, BAND},
+                         [this] { this->window.fight({.war = online::OpenArmy::clans}); });
+  board->place({-SIDE, BAND_Y});
+  chat = &add<Chat>(context, LOWER);
+  chat->place({-SIDE, LOWER_Y});
+  ratings = &add<RatingsList>(context, FULL, [this](const api::ClanPlace& clan) { open(clan); });
+  ratings->place({SIDE, FULL_Y});
+  card = &add<ClanCard>(context, WHOLE);
+  card->y = BAND_Y;
+  members = &add<MembersList>(context, LOWER, [this] { loadMembers(); });
+  members->place({SIDE, LOWER_Y});
+  founding = &add<FoundingForm>(context, lobby, FULL, [this] {
+    set(list);
+    load();
+  });
+  founding->place({SIDE, FULL_Y});
+  set(list);
+  chat->open(0);
+}
+
+void ClansPage::addTitle() {
+  const auto addButton = [&](const char* sign, Vec size, float x, std::function<void()> pressed) {
+    Group& button = add<Group>();
+    button.place({x, TITLE});
+    button.add<Picture>("gui/kit/btn-round-green", Vec{58, 60});
+    button.add<Picture>(sign, size).y = -1;
+    kit::onPress(context, button, std::move(pressed), kit::Press::push);
+    return &button;
+  };
+  constexpr float LEFT = -SIDE - COLUMN / 2 + 30;
+  back = addButton("gui/kit/arrow-left", {32, 32}, LEFT, [this] { set(list); });
+  glass = addButton("gui/popups/vk-search-btn", {40, 41}, LEFT, [this] { search(); });
+  plus = addButton("gui/kit/plus", {32, 32}, SIDE + COLUMN / 2 - 92, [this] { set(form); });
+  title = &write(*this, "", 30, {-130, TITLE}, CREAM, 400);
+  timer = &add<kit::Timer>(
+      context,
+      [this] {  // the war has begun, or is over
+        timer->visible = false;
+        context.server.forget<api::GetCurrentWarInfo, api::GetClanRatings, api::GetClanPrizes>();
+        board->wait();
+        ratings->wait();
+        set(list);
+        after(1000, [this] { load(); });
+      },
+      3600);
+  timer->place({152, TITLE});
+  timer->visible = false;
+}
+
+void ClansPage::set(State wanted) {
+  state = wanted;
+  if (state == list) opened.reset();
+  const bool isClan = state == own || state == other;
+  back->visible = state != list;
+  glass->visible = state == list;
+  plus->visible = state != form && userClan() == 0;
+  board->visible = state != own;
+  ratings->visible = state == list;
+  card->visible = members->visible = isClan;
+  founding->visible = state == form;
+  showWar();
+  if (state != form) chat->open(state == own ? userClan() : 0);
+}
+
+void ClansPage::showWar() {
+  if (state == other && opened)
+    board->showWins(*opened);
+  else if (war)
+    board->show(*war);
+}
+
+void ClansPage::chosen() {
+  if (state == list) load();
+}
+
+void ClansPage::load() {
+  plus->visible = state != form && userClan() == 0;
+  loadWar();
+  loadOwn();
+  loadRatings();
+}
+
+void ClansPage::loadWar() {
+  context.server.ask(*this, api::GetCurrentWarInfo{},
+                     [this](const api::Result<api::GetCurrentWarInfo>& answer) {
+                       if (!answer) return war ? void() : board->fail();
+                       const bool isNew = !war || war->isRunning != answer->isRunning;
+                       war = *answer;
+                       showWar();
+                       if (!isNew) return;
+                       title->setText(context.texts[war->isRunning ? "clan_war_end" : "clan_war_begin"]);
+                       timer->visible = true;
+                       timer->start(war->isRunning ? war->end : war->start);
+                     });
+}
+
+void ClansPage::loadRatings() {
+  context.server.ask(*this, api::GetClanRatings{}, [this](const api::Result<api::GetClanRatings>& answer) {
+    if (!answer) return places ? void() : ratings->fail();
+    places = *answer;
+    ratings->show(*places, userPlace);
+  });
+}
+
+// The player's own clan stands above the ratings, also where it is in none of them.
+void ClansPage::loadOwn() {
+  if (userClan() <= 0) return userPlace.reset();
+  context.server.ask(
+      *this, api::GetClanFullInfo{userClan()}, [this](const api::Result<api::GetClanFullInfo>& clan) {
+        if (!clan) return;
+        userPlace = api::ClanPlace{.clan = clan->id, .name = clan->name, .flag = clan->growth.flag};
+        userPlace->members =
+            int(std::ranges::count_if(clan->members, [](const auto& one) { return one.id > 0; }));
+        if (!clan->members.empty())
+          userPlace->leader = {clan->members.front().id, clan->members.front().name,
+                               clan->members.front().flag};
+        if (places) ratings->show(*places, userPlace);
+      });
+}
+
+void ClansPage::open(const api::ClanPlace& clan) {
+  opened = clan;
+  count = 0;
+  members->wait();
+  const bool isOwn = clan.clan == userClan();
+  isOwn ? card->showOwn(clan) : card->offer(clan, [this] { join(); });
+  set(isOwn ? own : other);
+  loadMembers();
+}
+
+void ClansPage::loadMembers() {
+  if (!opened) return;
+  context.server.ask(*this, api::GetClanFullInfo{opened->clan},
+                     [this](const api::Result<api::GetClanFullInfo>& clan) {
+                       if (!clan) return members->fail();
+                       if (!opened || opened->clan != clan->id) return;  // he looks at another one by now
+                       count = clan->members.size();
+                       members->show(*clan);
+                       if (state == own) card->showGrowth(*clan);
+                     });
+}
+
+void ClansPage::join() {
+  if (!opened || !count) return card->unlock();
+  if (count >= core::CLAN_MEMBERS_LIMIT) {
+    card->unlock();
+    kit::showNotice(context, app(),
+                    {.title = context.texts["information"], .text = context.texts["clan_overflowed"]});
+    return;
+  }
+  context.server.ask(*this, api::ChangeClanNew{opened->clan},
+                     [this](const api::Result<api::ChangeClanNew>& answer) {
+                       card->unlock();
+                       if (!answer || !answer->isYes()) {
+                         if (answer.outcome() == api::Outcome::failed)
+                           kit::showMessageWindow(context, app(), kit::Message::disconnect);
+                         return;
+                       }
+                       members->wait();
+                       // Whether he belongs to it now or waits for its leader, his refreshed data tell.
+                       context.server.updateMyData([self = Ref<ClansPage>(*this)](api::Outcome) {
+                         if (!self || !self->opened) return;
+                         self->loadOwn();
+                         self->open(api::ClanPlace(*self->opened));
+                       });
+                     });
+}
+
+void ClansPage::search() {
+  auto& box = app().stage().add<kit::Window>(context, kit::WindowStyle{.kind = kit::WindowKind::info,
+                                                                       .title = context.texts["search_clan"],
+                                                                       .removeOnClose = true});
+  write(box.body(), context.texts["input_clan_name"], 27, {0, -76}, CREAM, 460);
+  auto& name = box.body().add<kit::InputBox>(context, kit::InputStyle{.limit = 20});
+  name.y = -14;
+  auto& button = box.body().add<kit::Button>(context, kit::plateButton(context.texts["search"]),
+                                             [this, &box, &name] { found(box, name); });
+  button.y = 118;
+  name.submitted = [this, &box, &name] { found(box, name); };
+  box.show();
+}
+
+void ClansPage::found(kit::Window& box, kit::InputBox& name) {
+  name.leave();
+  if (name.value().empty()) return;
+  auto& cover = box.body().add<Group>();
+  kit::block(cover.add<Box>(Vec{520, 300}, rgb(0, 0.6f), 10));
+  auto& clock = cover.add<kit::Spinner>(context);
+  context.server.ask(
+      box, api::FindClan{name.value()},
+      [self = Ref<ClansPage>(*this), &box, &name, &cover, &clock](const api::Result<api::FindClan>& clan) {
+        if (clan && clan->isYes() && clan->clan) {
+          box.hide();
+          if (self) self->open(*clan->clan);
+          return;
+        }
+        if (clan) {
+          cover.remove();
+          return kit::flutter(name, 400, 2);  // there is none of this name
+        }
+        clock.giveUp(440);
+        cover.after(2000, [&cover] { cover.remove(); });
+      });
+}
+
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include "clans/chat.h"
+#include "clans/clan_card.h"
+#include "clans/founding_form.h"
+#include "clans/members_list.h"
+#include "clans/ratings_list.h"
+#include "clans/war_board.h"
+#include "online/online_window.h"
+
+namespace clans {
+
+// The clans' tab of the online window: their war, their ratings and the chat; one clan with its members; and
+// the form for a new one.
+class ClansPage : public online::Page {
+ public:
+  ClansPage(kit::Parent, kit::Context&, online::OnlineWindow&, engine::Owner& lobby);
+  void chosen() override;
+
+ private:
+  enum State { list, own, other, form };
+  void addTitle();
+  void set(State);
+  void showWar();
+  void load(), loadWar(), loadRatings(), loadOwn(), loadMembers();
+  void open(const api::ClanPlace&);
+  void join();
+  void search();
+  void found(kit::Window& box, kit::InputBox& name);
+  std::int64_t userClan() const { return context.player.getSetting("clan_id"); }
+  kit::Context& context;
+  online::OnlineWindow& window;
+  State state = list;
+
+  kit::TextShadow* title;
+  kit::Timer* timer;
+  kit::Group *back, *glass, *plus;
+  WarBoard* board;
+  Chat* chat;
+  RatingsList* ratings;
+  ClanCard* card;
+  MembersList* members;
+  FoundingForm* founding;
+
+  std::optional<api::GetCurrentWarInfo::Answer> war;
+  std::optional<api::GetClanRatings::Answer> places;
+  std::optional<api::ClanPlace> userPlace;  // the player's clan
+  std::optional<api::ClanPlace> opened;
+  std::size_t count = 0;  // members of the opened clan; 0: not known yet
+};
+
+}

@@ -1,0 +1,270 @@
+#include "clans/cup_page.h"
+
+#include <chrono>
+
+#include "api/server.h"
+#include "clans/look.h"
+#include "kit/icon.h"
+#include "kit/message_box.h"
+#include "kit/motion.h"
+#include "online/shield.h"
+#include "player/officers.h"
+
+namespace clans {
+
+using namespace engine;
+
+namespace {
+
+constexpr float STAGE = 292, WINNER = 250, STRIP = 92, GAP = 10;
+constexpr float LEFT = -SIDE - COLUMN / 2, STAGES_BOTTOM = BOTTOM - STRIP - GAP;
+constexpr int LAST = int(std::size(api::STAGES)) - 1;
+enum Participation { invited = 1, takesPart = 2, isOut = 3 };
+
+std::string two(std::int64_t n) { return std::string(n < 10, '0') + std::to_string(n); }
+
+}
+
+// --- applying
+
+RecruitmentPage::RecruitmentPage(Parent parent, kit::Context& context, online::OnlineWindow& window)
+    : Page(parent) {
+  addTitle(*this, context.texts["cup_tournament"], "gui/popups/cup");
+  add<Picture>("gui/kit/card-bg", Vec{620, 470}).y = 20;
+  auto& title = write(*this, context.texts["recruitment"], 44, {0, -130}, GOLD, 540);
+  kit::blink(title, 1200);
+  auto& laurels = add<Picture>("gui/kit/laurels", Vec{190, 160});
+  laurels.y = 4;
+  kit::shake(laurels, 1500, {0, 1});
+  add<Picture>("gui/popups/cup", Vec{0, 96}).y = 2;
+
+  const player::Player& player = context.player;
+  if (const std::int64_t start = player.getSetting("tournament_start"); start > 0) {
+    const std::int64_t local = start + player.zone(start);
+    const std::chrono::year_month_day day{
+        std::chrono::floor<std::chrono::days>(std::chrono::sys_seconds(std::chrono::seconds(local)))};
+    write(*this,
+          context.texts["beginning"] + ": " + two(unsigned(day.day())) + '.' + two(unsigned(day.month())) +
+              '.' + std::to_string(int(day.year())) + ' ' + context.texts["at"] + ' ' +
+              two(local % 86'400 / 3600) + ':' + two(local % 3600 / 60),
+          30, {0, 112}, CREAM, 560);
+  }
+  auto& button = addFightButton(*this, context, context.texts["apply_for_participation"], {0, 196}, {});
+  button.listener = [this, &context, &window, &button] {
+    button.setActive(false);
+    context.server.ask(*this, api::JoinTournament{},
+                       [&context, &window, &button](const api::Result<api::JoinTournament>& answer) {
+                         if (answer && answer->isYes()) {
+                           context.player.setSetting("tournament_participation", takesPart);
+                           if (const std::int64_t left =
+                                   context.player.getSetting("tournament_start") - context.player.now();
+                               left > 0) {
+                             context.vars.insert("tournament_start_notif");
+                             context.server.remind(left, context.texts["tournament_begin"]);
+                           }
+                           return window.renew(online::Tab::cup);
+                         }
+                         button.setActive(true);
+                         if (answer.outcome() == api::Outcome::failed)
+                           kit::showMessageWindow(context, window.app(), kit::Message::disconnect);
+                       });
+  };
+}
+
+// --- fighting
+
+online::Page& CupPage::make(Group& body, kit::Context& context, online::OnlineWindow& window) {
+  const player::Player& player = context.player;
+  if (player.getSetting("tournament_active") == 1 && player.getSetting("tournament_participation") == invited)
+    return body.add<RecruitmentPage>(context, window);
+  return body.add<CupPage>(context, window);
+}
+
+CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& window)
+    : Page(parent), context(context), window(window) {
+  addTitle(*this, context.texts["cup_tournament"], "gui/popups/cup");
+  stages = &add<Group>();
+  strip = &add<Group>();
+  strip->y = BOTTOM - STRIP / 2;
+  addWait(*strip);
+}
+
+void CupPage::chosen() {
+  if (context.player.getSetting("tournament_active") <= 1) return;  // there is nothing to see yet
+  if (!spinner && stages->count() == 0) spinner = add<kit::Spinner>(context, kit::Spinner::yellow);
+  context.server.ask(*this, api::GetTournamentInfo{}, [this](const api::Result<api::GetTournamentInfo>& cup) {
+    if (cup && cup->left && cup->centre)
+      show(*cup);
+    else if (spinner)
+      spinner->giveUp(500);
+  });
+}
+
+void CupPage::show(const api::GetTournamentInfo::Answer& cup) {
+  if (spinner) spinner->remove();
+  stages->clear();
+  addStage(*stages, *cup.left, LEFT + STAGE / 2);
+  addStage(*stages, *cup.centre, LEFT + STAGE * 1.5f + GAP);
+  addWinner(*stages, *cup.centre);
+  kit::fadeIn(*stages, 250);
+  strip->clear();
+  addStrip(*strip, cup);
+}
+
+void CupPage::addStage(Group& to, const api::Stage& stage, float x) {
+  to.add<Picture>("gui/kit/card-bg-small", Vec{STAGE, STAGES_BOTTOM - TOP})
+      .place({x, (TOP + STAGES_BOTTOM) / 2});
+  write(to, std::string(api::STAGES[std::size_t(stage.number)]), 27, {x, TOP + 24}, GOLD, STAGE - 40);
+  constexpr float HIGHEST = 92;
+  const float room = STAGES_BOTTOM - TOP - 54;
+  const float height = std::min(HIGHEST, room / float(std::max<std::size_t>(stage.pairs.size(), 1)));
+  float y = TOP + 46 + height / 2;
+  for (const api::Pair& pair : stage.pairs) {
+    addPair(to, pair, {x, y}, height);
+    y += height;
+  }
+}
+
+// As many pairs as a stage has stand below each other; where there are many, they are drawn smaller.
+void CupPage::addPair(Group& to, const api::Pair& pair, Vec at, float height) {
+  constexpr Vec SIZE{STAGE - 16, 88};
+  const std::int64_t id = context.player.getSetting("id");
+  const bool isHis = pair.player1 == id || pair.player2 == id;
+  const char* look = !isHis || !pair.winner ? "" : pair.winner == id ? "-sel" : "-bw";
+  Group& place = to.add<Group>();
+  place.place(at);
+  place.scale(std::min(1.f, (height - 4) / SIZE.y));
+  place.add<Picture>("gui/kit/plate-small" + std::string(look), SIZE);
+  addPlayer(place, pair, false, {0, -21});
+  addPlayer(place, pair, true, {0, 21});
+}
+
+void CupPage::addPlayer(Group& to, const api::Pair& pair, bool isSecond, Vec at) {
+  const auto& card = isSecond ? pair.card2 : pair.card1;
+  const std::int64_t id = isSecond ? pair.player2 : pair.player1;
+  constexpr float EDGE = STAGE / 2 - 30;
+  if (!card) {
+    write(to, "?", 30, at - Vec{EDGE - 8, 0}, GREY, 30);
+    return;
+  }
+  to.add<kit::Avatar>(std::to_string(card->photo), 36).place(at - Vec{EDGE - 8, 0});
+  float x = 36 - EDGE;
+  if (card->stars)
+    if (const auto rank = context.player.officers.getMilitaryRank(*card->stars); rank.row) {
+      to.add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, 32}).place({x + 4, at.y});
+      x += 22;
+    }
+  const bool isOwn = id == context.player.getSetting("id");
+  const Colour colour = !isOwn || !pair.winner ? rgb(0xF0E0A7)
+                        : pair.winner == id    ? rgb(0xD0ED6A)
+                                               : rgb(0xF07459);
+  write(to, card->name, 23, {x, at.y - 1}, colour, EDGE - 40 - x, Align::left);
+  if (!pair.winner)
+    write(to, card->hour, 19, {EDGE - 8, at.y}, SAND, 40);
+  else
+    to.add<Picture>(pair.winner == id ? "gui/kit/check" : "gui/kit/cross", Vec{24, 24})
+        .place({EDGE - 4, at.y});
+}
+
+void CupPage::addWinner(Group& to, const api::Stage& stage) {
+  const float x = -LEFT - WINNER / 2;
+  const api::Pair* last = stage.number == LAST && !stage.pairs.empty() ? &stage.pairs.front() : nullptr;
+  const auto* card = !last || !last->winner          ? nullptr
+                     : last->winner == last->player1 ? &last->card1
+                     : last->winner == last->player2 ? &last->card2
+                                                     : nullptr;
+  const bool isKnown = card && *card;
+  auto& ground = to.add<Picture>(isKnown ? "gui/kit/card-bg-sel" : "gui/kit/card-bg-bw",
+                                 Vec{WINNER, STAGES_BOTTOM - TOP});
+  ground.place({x, (TOP + STAGES_BOTTOM) / 2});
+  write(to, context.texts["winner"], 28, {x, TOP + 40}, isKnown ? GOLD : GREY, WINNER - 40);
+  online::Combatant who;
+  if (isKnown) {
+    const api::PlayerCard& his = **card;
+    who = {.name = his.name,
+           .flag = his.flag,
+           .avatar = his.photo,
+           .wins = his.wins,
+           .stars = his.stars.value_or(-1),
+           .clanLogo = his.clanLogo,
+           .rewards = his.rewards};
+    auto& rays = to.add<Picture>("gui/kit/rays", Vec{250, 250});
+    rays.place({x, 0});
+    rays.to({.rotation = 3600}, {400'000, 0, ease::linear});
+  }
+  auto& shield = to.add<Group>();
+  shield.place({x, 4});
+  shield.scale(0.63f);
+  if (isKnown) {
+    shield.add<online::Shield>(context, who, true);
+    kit::pulse(shield, {.time = 1200, .range = 0.015f});
+    return;
+  }
+  shield.add<Picture>("gui/loading/vs-upgrade/shield1", Vec{330, 380}).look.saturation = 0;
+  write(shield, "?", 190, {0, 0}, GREY, 200);
+  kit::shake(shield, 1300, {0, 2});
+}
+
+const api::PlayerCard* CupPage::opponentIn(const api::GetTournamentInfo::Answer& cup) {
+  if (!cup.target) return nullptr;
+  for (const auto* stage : {&cup.left, &cup.centre}) {
+    if (!*stage) return nullptr;
+    for (const api::Pair& pair : (*stage)->pairs) {
+      if (pair.winner) continue;
+      if (pair.player1 == cup.target && pair.card1) return &*pair.card1;
+      if (pair.player2 == cup.target && pair.card2) return &*pair.card2;
+    }
+  }
+  return nullptr;
+}
+
+// What the player has to know now.
+void CupPage::addStrip(Group& to, const api::GetTournamentInfo::Answer& cup) {
+  constexpr float WIDTH = -2 * LEFT;
+  const player::Player& player = context.player;
+  const std::int64_t state = player.getSetting("tournament_participation");
+  const api::PlayerCard* opponent = opponentIn(cup);
+  const bool hasWon = state == takesPart && !cup.target;
+  to.add<Picture>(hasWon           ? "gui/kit/row-bg-sel"
+                  : state == isOut ? "gui/kit/row-bg-bw"
+                                   : "gui/kit/row-bg",
+                  Vec{WIDTH, STRIP});
+  if (hasWon) {
+    const bool isMore = player.getSetting("tournament_active") < 5;
+    write(to, context.texts["victory_is_yours"], 34, {0, isMore ? -16.f : 0.f}, rgb(0xCEEE54), WIDTH - 80);
+    if (isMore) write(to, context.texts["expect_next_stage"], 25, {0, 20}, CREAM, WIDTH - 80);
+  } else if (state == isOut) {
+    write(to, context.texts["dropped_out"], 32, {50, 0}, rgb(0xF07459), WIDTH - 260);
+    to.add<Picture>("gui/popups/sad-soldier", Vec{0, 88}).x = 70 - WIDTH / 2;
+  } else if (state == takesPart && opponent) {
+    write(to, context.texts["next_opponent"], 25, {24 - WIDTH / 2, 0}, CREAM, 200, Align::left);
+    auto& arrow = to.add<Picture>("gui/kit/arrow-right", Vec{30, 30});
+    arrow.x = 250 - WIDTH / 2;
+    kit::shake(arrow, 1000, {2, 0});
+    to.add<kit::Avatar>(std::to_string(opponent->photo), 66).x = 310 - WIDTH / 2;
+    write(to, opponent->name, 28, {356 - WIDTH / 2, 0}, GOLD, 220, Align::left);
+    to.add<kit::Button>(context, kit::plateButton(context.texts["to_battle"]), [this, target = cup.target] {
+        window.fight({.targetId = target});
+      }).x = WIDTH / 2 - 136;
+  } else {
+    write(to, context.texts["not_in_tournament"], 30, {0, 0}, CREAM, WIDTH - 80);
+  }
+}
+
+void CupPage::addWait(Group& to) {
+  constexpr float WIDTH = -2 * LEFT;
+  const player::Player& player = context.player;
+  to.clear();
+  to.add<Picture>("gui/kit/row-bg", Vec{WIDTH, STRIP});
+  const std::int64_t left = player.getSetting("tournament_start") - player.now();
+  const bool isAhead = left > 0 && player.getSetting("tournament_active") == 1;
+  write(to, context.texts[isAhead ? "tournament_will_start" : "counting_results"], 30,
+        {isAhead ? -80.f : 0.f, 0}, CREAM, WIDTH - 320);
+  if (!isAhead) return;
+  auto& timer = to.add<kit::Timer>(
+      context, [this, &to] { after(0, [this, &to] { addWait(to); }); }, 3600);
+  timer.x = WIDTH / 2 - 150;
+  timer.start(left);
+}
+
+}

@@ -1,0 +1,112 @@
+#include "clans/founding_form.h"
+
+#include "api/clans.h"
+#include "api/server.h"
+#include "clans/look.h"
+#include "core/tuning.h"
+#include "kit/emblems.h"
+#include "kit/icon.h"
+#include "kit/message_box.h"
+#include "kit/windows.h"
+#include "player/wallet.h"
+
+namespace clans {
+
+using namespace engine;
+
+FoundingForm::FoundingForm(Parent parent, kit::Context& context, Owner& purse, Vec size,
+                           std::function<void()> founded)
+    : Group(parent), context(context), purse(purse), founded(std::move(founded)) {
+  add<Picture>("gui/kit/card-bg-small", size);
+  const float top = -size.y / 2;
+  write(*this, context.texts["creating_new_clan"], 30, {0, top + 32}, GOLD, size.x - 40);
+  addLogos({size.x - 20, 150});
+  strip->y = top + 134;
+  name = &add<kit::InputBox>(
+      context, kit::InputStyle{.placeholder = context.texts["clan_name"], .limit = 20, .width = size.x - 50});
+  name->y = top + 250;
+  name->submitted = [this] { found(); };
+  add<Picture>("gui/basescene/info-icon", Vec{40, 41}).place({44 - size.x / 2, top + 340});
+  add<kit::RichText>(
+      context.texts["clan_create_info"],
+      kit::RichStyle{.size = 24, .width = size.x - 110, .height = 96, .align = Align::left, .colour = CREAM})
+      .place({32, top + 340});
+
+  button = &add<kit::Button>(
+      context,
+      kit::plateButton(context.texts["create_clan"], kit::ButtonColour::green, kit::ButtonSize::wide),
+      [this] { found(); });
+  button->y = -top - 76;
+  button->label->x = -34;
+  button->label->fit(button->size().x - 130);
+  const float right = button->size().x / 2;
+  kit::fitInto(button->add<kit::Icon>(context, store::Currency::badges), {36, 36}, {right - 70, -3});
+  write(*button, std::to_string(context.player.tuning.clan_create_price), 30, {right - 34, -3}, CREAM, 30);
+  spinner = &add<kit::Spinner>(context, kit::Spinner::yellow);
+  spinner->y = button->y;
+  wait(false);
+}
+
+// Flags and coats of arms take turns as long as there are flags.
+void FoundingForm::addLogos(Vec size) {
+  constexpr float STEP = 143;
+  const int coats = context.player.tuning.clan_coats_num, flags = context.player.tuning.clan_flags_num;
+  for (int coat = 1, flag = coats + 1; coat <= coats || flag <= coats + flags;) {
+    if (flag <= coats + flags) logos.push_back(flag++);
+    if (coat <= coats) logos.push_back(coat++);
+  }
+  strip = &add<ListView>(size, ScrollStyle{.across = true, .bounce = true});
+  strip->rows(std::vector<float>(logos.size(), STEP), [this, size](Group& row, int i) {
+    const int logo = logos[std::size_t(i)];
+    row.add<kit::ClanLogo>(context, logo, 128, logo == chosen).place({STEP / 2, size.y / 2});
+  });
+  strip->onRow([this](int row, ListView::Event event) {
+    if (event != ListView::tapped && event != ListView::released) return;
+    chosen = logos[std::size_t(row)];
+    strip->redraw();
+  });
+}
+
+void FoundingForm::wait(bool isWaiting) {
+  button->visible = !isWaiting;
+  spinner->visible = isWaiting;
+}
+
+void FoundingForm::found() {
+  name->leave();
+  if (!chosen || name->value().empty() || spinner->visible) return;
+  player::Player& player = context.player;
+  const store::Price price{player.tuning.clan_create_price, store::Currency::badges};
+  if (const std::int64_t missing = player.wallet.missing(price)) {
+    context.windows.open(kit::open::NoMoney{
+        .currency = store::Currency::badges, .needValue = missing, .offer = kit::open::NoMoney::medals});
+    return;
+  }
+  wait(true);
+  context.server.ask(
+      purse, api::NewClan{chosen, name->value()},
+      [&context = context, price, form = Ref<FoundingForm>(*this)](const api::Result<api::NewClan>& clan) {
+        const bool isFounded = clan && clan->isYes();
+        if (isFounded) {  // he may have spent some of it meanwhile
+          store::Price left = price;
+          left.amount = int(std::min<std::int64_t>(left.amount, context.player.wallet.amount(left.currency)));
+          context.player.wallet.settle({left, {}});
+        }
+        if (form) form->answered(clan.outcome(), isFounded);
+      });
+}
+
+void FoundingForm::answered(api::Outcome outcome, bool isFounded) {
+  wait(false);
+  if (isFounded) return founded();
+  if (outcome == api::Outcome::failed) {
+    kit::showMessageWindow(context, app(), kit::Message::disconnect);
+    return;
+  }
+  kit::showNotice(context, app(),
+                  {.title = context.texts["clan_name"],
+                   .text = context.texts["name_not_allowed"],
+                   .button = context.texts["retry"]});
+}
+
+}

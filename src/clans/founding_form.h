@@ -1,0 +1,32 @@
+#pragma once
+#include "api/request.h"
+#include "engine/widgets.h"
+#include "kit/input_box.h"
+#include "kit/overlays.h"
+
+namespace clans {
+
+// A new clan gets a logo and a name, for medals. They are taken when the server has founded it.
+class FoundingForm : public kit::Group {
+ public:
+  // `purse`: lives as long as the game. A clan is paid for even if he has closed the window.
+  FoundingForm(kit::Parent, kit::Context&, engine::Owner& purse, kit::Vec size,
+               std::function<void()> founded);
+
+ private:
+  void addLogos(kit::Vec size);
+  void found();
+  void wait(bool);
+  void answered(api::Outcome, bool isFounded);
+  kit::Context& context;
+  engine::Owner& purse;
+  const std::function<void()> founded;
+  std::vector<int> logos;  // in the order in which they are shown
+  engine::ListView* strip = nullptr;
+  kit::InputBox* name;
+  kit::Button* button;
+  kit::Spinner* spinner;
+  int chosen = 0;
+};
+
+}

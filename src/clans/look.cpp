@@ -1,0 +1,47 @@
+#include "clans/look.h"
+
+#include "kit/motion.h"
+
+namespace clans {
+
+using namespace engine;
+
+void addTitle(Group& page, std::string text, const char* picture) {
+  auto& title = write(page, std::move(text), 36, {0, TITLE}, CREAM, 560);
+  page.add<Picture>(picture, Vec{0, 44}).place({-title.width / 2 - 40, TITLE});
+}
+
+void addWords(Group& page, std::string_view text, Vec at, Vec size) {
+  Group& panel = page.add<Group>();
+  panel.place(at);
+  panel.add<Picture>("gui/kit/plate", size);
+  panel.add<Picture>("gui/basescene/info-icon", Vec{40, 41}).x = 38 - size.x / 2;
+  panel
+      .add<kit::RichText>(text, kit::RichStyle{.size = 25,
+                                               .width = size.x - 94,
+                                               .height = size.y - 26,
+                                               .align = Align::left,
+                                               .colour = CREAM,
+                                               .highlight = GOLD})
+      .x = 28;
+}
+
+kit::Button& addFightButton(Group& page, kit::Context& context, std::string label, Vec at,
+                            std::function<void()> pressed) {
+  Group& place = page.add<Group>();
+  place.place(at);
+  auto& light = place.add<Picture>("gui/kit/glow", Vec{420, 150});
+  kit::pulse(light, {.time = 1500, .range = 0.05f});
+  auto& button = place.add<kit::Button>(
+      context, kit::plateButton(std::move(label), kit::ButtonColour::green, kit::ButtonSize::wide),
+      std::move(pressed));
+  for (const float side : {-1.f, 1.f}) {
+    auto& laurels = place.add<Picture>("gui/kit/laurels", Vec{76, 64});
+    laurels.x = side * (button.size().x / 2 + 30);
+    kit::shake(laurels, 1500, {0, 1});
+  }
+  button.toFront();
+  return button;
+}
+
+}

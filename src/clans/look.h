@@ -1,0 +1,19 @@
+// Colours, labels and signs that the pages of clans and tournaments share.
+#pragma once
+#include "shop/parts.h"
+
+namespace clans {
+
+using shop::CREAM, shop::GOLD, shop::write;
+constexpr engine::Colour SAND = engine::rgb(0xDDB76F), GREY = engine::rgb(0x9D9D9D);
+
+// Of a page: its name, and below it two columns.
+constexpr float SIDE = 216, COLUMN = 420, TOP = -266, BOTTOM = 330, TITLE = -304;
+void addTitle(kit::Group&, std::string text, const char* picture);
+// What it is about, in a few lines beside a sign.
+void addWords(kit::Group&, std::string_view text, engine::Vec at, engine::Vec size);
+// The way into battle, between laurels.
+kit::Button& addFightButton(kit::Group&, kit::Context&, std::string label, engine::Vec at,
+                            std::function<void()> pressed);
+
+}

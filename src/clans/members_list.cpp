@@ -1,0 +1,199 @@
+#include "clans/members_list.h"
+
+#include "api/server.h"
+#include "clans/look.h"
+#include "core/constants.h"
+#include "kit/countdown.h"
+#include "kit/emblems.h"
+#include "kit/icon.h"
+#include "kit/press.h"
+
+namespace clans {
+
+using namespace engine;
+
+namespace {
+constexpr float ROW = 62, LINE = 16, HEAD = 40;
+constexpr int POSTS = 3;
+constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
+}
+
+MembersList::MembersList(Parent parent, kit::Context& context, Vec size, std::function<void()> changed)
+    : Group(parent),
+      context(context),
+      size(size),
+      changed(std::move(changed)),
+      list(add<ListView>(Vec{size.x - 12, size.y - HEAD - 12})) {
+  auto& ground = add<Picture>("gui/kit/card-bg-small", Vec{size.x, size.y - HEAD});
+  ground.y = HEAD / 2;
+  ground.toBack();
+  list.y = HEAD / 2;
+  head = &add<Group>();
+  head->y = (HEAD - size.y) / 2;
+  wait();
+}
+
+void MembersList::wait() {
+  list.rows({}, [](Group&, int) {});
+  head->clear();
+  if (request) request->remove();
+  if (spinner) spinner->remove();
+  spinner = add<kit::Spinner>(context);
+}
+
+void MembersList::fail() {
+  wait();
+  spinner->giveUp(size.x - 40);
+}
+
+void MembersList::show(const api::GetClanFullInfo::Answer& given) {
+  wait();
+  spinner->remove();
+  clan = given;
+  if (context.player.getSetting("clan_id_temp") > 0) return showRequest();
+
+  const std::int64_t id = context.player.getSetting("id");
+  post = 0;
+  for (std::size_t i = 0; i < POSTS && i < clan.members.size(); ++i)
+    if (clan.members[i].id == id) post = int(i) + 1;
+
+  const auto count = std::ranges::count_if(clan.members, [](const auto& member) { return member.id > 0; });
+  write(*head, context.texts["clan_members"], 25, {12 - size.x / 2, 0}, CREAM, 210, Align::left);
+  head->add<Picture>("gui/popups/vk-group", Vec{32, 30}).x = 24;
+  write(*head, std::to_string(count) + '/' + std::to_string(core::CLAN_MEMBERS_LIMIT), 25, {78, 0}, GOLD, 70);
+  if (clan.nextLeaderWar > 0) {  // the posts are fought for
+    head->add<Picture>("basescene/timer-red", Vec{92, 34}).x = size.x / 2 - 52;
+    write(*head,
+          kit::dayCount(context.texts, std::max<std::int64_t>((clan.nextLeaderWar + DAY / 2) / DAY, 1)), 21,
+          {size.x / 2 - 52, -1}, CREAM, 78);
+  }
+
+  std::vector<float> heights(std::max<std::size_t>(clan.members.size(), POSTS), ROW);
+  const bool hasLine = heights.size() > POSTS;
+  if (hasLine) heights.insert(heights.begin() + POSTS, LINE);
+  list.rows(std::move(heights), [this, hasLine](Group& row, int i) {
+    if (hasLine && i == POSTS)
+      row.add<Picture>("gui/kit/divider-h", Vec{list.size.x - 30, 4}).place({list.size.x / 2, LINE / 2});
+    else
+      draw(row, i + 1 - (hasLine && i > POSTS));
+  });
+  list.jumpTo(0);
+}
+
+void MembersList::draw(Group& row, int place) {
+  constexpr const char* GROUNDS[] = {"gold", "silver", "bronze", "def"};
+  const float width = list.size.x, middle = ROW / 2;
+  row.add<Picture>("gui/netplay/item-" + std::string(GROUNDS[std::min(place, POSTS + 1) - 1]),
+                   Vec{width - 4, ROW - 4})
+      .place({width / 2, middle});
+  if (place <= POSTS) drawPost(row, place);
+  const api::Member* who =
+      std::size_t(place) <= clan.members.size() ? &clan.members[std::size_t(place) - 1] : nullptr;
+  if (!who || !who->id) {
+    if (place > POSTS) return;
+    write(row, "–", 30, {26, middle - 1}, GREY, 30);
+    return;
+  }
+  if (who->isPending)
+    row.add<Picture>("gui/force/excl-icon", Vec{30, 30}).place({26, middle});
+  else
+    write(row, std::to_string(place), 25, {26, middle - 1}, place <= POSTS ? GOLD : SAND, 34);
+  kit::addCountryFlag(row, who->flag, {30, 20}).place({60, middle});
+  row.add<kit::Avatar>(std::to_string(who->avatar), 46).place({104, middle});
+  constexpr float NAME = 134;
+  const bool hasPost = place <= POSTS;
+  if (who->isPremium)
+    row.add<Picture>("gui/premium/badge", Vec{26, 26}).place({NAME + 12, middle - 12 * hasPost});
+  const float name = NAME + (who->isPremium ? 30.f : 0.f);
+  write(row, who->name, 25, {name, middle - 1 - 12 * hasPost}, CREAM, width - name - (hasPost ? 16 : 130),
+        Align::left);
+  if (hasPost) return;
+  const bool mayAct = (post > 0 && who->isPending) || post == 1;
+  const float wins = width - (mayAct ? post == 1 && who->isPending ? 150.f : 104.f : 58.f);
+  auto& cup = row.add<kit::Cup>(context);
+  cup.place({wins - 14, middle});
+  cup.grayscale(who->isPending);
+  write(row, std::to_string(who->wins), 23, {wins + 18, middle - 1}, who->isPending ? GREY : SAND, 40);
+  if (mayAct) drawButtons(row, *who);
+}
+
+void MembersList::drawPost(Group& row, int place) {
+  constexpr const char* POST_NAMES[] = {"leader", "first_deputy", "second_deputy"};
+  constexpr Colour COLOURS[] = {rgb(0xFFC145), rgb(0xB5EDF7), rgb(0xFDAA7E)};
+  write(row, context.texts[POST_NAMES[place - 1]], 20, {134, ROW / 2 + 14}, COLOURS[place - 1], 200,
+        Align::left);
+}
+
+void MembersList::drawButtons(Group& row, const api::Member& who) {
+  float x = list.size.x - 30;
+  const auto addButton = [&](const char* plate, const char* sign, std::function<void()> pressed) {
+    auto& button = row.add<Group>();
+    button.place({x, ROW / 2});
+    button.add<Picture>(plate, Vec{42, 43});
+    button.add<Picture>(sign, Vec{24, 24}).y = -1;
+    kit::onPress(context, button, std::move(pressed), kit::Press::push);
+    x -= 46;
+  };
+  // The buttons outlive the row's record: they carry their own.
+  const std::int64_t id = who.id;
+  const auto told = [this](const auto& answer) {
+    if (answer && answer->isYes()) changed();
+  };
+  if (post == 1)
+    addButton("gui/kit/btn-round-red", "gui/kit/cross", [this, who, id, told] {
+      confirm("remove_clan_member", who,
+              [this, id, told] { context.server.ask(*this, api::ExpelClanMember{id}, told); });
+    });
+  if (who.isPending)
+    addButton("gui/kit/btn-round-green", "gui/kit/check", [this, who, id, told] {
+      confirm("add_clan_member", who,
+              [this, id, told] { context.server.ask(*this, api::AcceptClanMember{id}, told); });
+    });
+}
+
+void MembersList::confirm(std::string_view text, const api::Member& who, std::function<void()> action) {
+  auto& box = app().stage().add<kit::Window>(
+      context, kit::WindowStyle{
+                   .kind = kit::WindowKind::info, .title = context.texts["warning"], .removeOnClose = true});
+  const core::Placeholder name{"#", who.name};
+  box.body()
+      .add<kit::RichText>(context.texts[text],
+                          kit::RichStyle{.size = 30, .width = 460, .height = 130, .highlight = rgb(0xAEE579)},
+                          std::span(&name, 1))
+      .y = -24;
+  box.body()
+      .add<kit::Button>(context, kit::plateButton(context.texts["yes"]),
+                        [&box, action = std::move(action), self = Ref<Group>(*this)] {
+                          if (self) action();
+                          box.hide();
+                        })
+      .y = 118;
+  box.show();
+}
+
+// He has asked a clan and waits. Once an hour he may remind it.
+void MembersList::showRequest() {
+  auto& panel = add<Group>();
+  request = panel;
+  write(panel, context.texts["request_status"], 30, {0, 70 - size.y / 2}, GOLD, size.x - 40);
+  panel.add<Picture>("gui/basescene/info-icon", Vec{40, 41}).place({40 - size.x / 2, -20});
+  panel
+      .add<kit::RichText>(
+          context.texts["join_request_in_moderation"],
+          kit::RichStyle{.size = 25, .width = size.x - 120, .height = 130, .align = Align::left})
+      .place({24, -20});
+  auto& button = panel.add<kit::Button>(
+      context, kit::plateButton(context.texts["inform_join_request"], kit::ButtonColour::orange));
+  button.y = size.y / 2 - 70;
+  const bool isReminded = context.player.now() - context.player.getSetting("join_notification") < HOUR;
+  button.setGrey(isReminded);
+  button.setLocked(isReminded);
+  button.listener = [this, &button] {
+    button.setGrey(true);
+    button.setLocked(true);
+    context.player.setSetting("join_notification", context.player.now());
+    context.server.send(api::JoinNotification{context.player.getSetting("clan_id_temp")});
+  };
+}
+
+}

@@ -1,0 +1,30 @@
+#include "clans/pages.h"
+
+#include "clans/best_page.h"
+#include "clans/clans_page.h"
+#include "clans/cup_page.h"
+#include "clans/race_page.h"
+#include "clans/royal_page.h"
+
+namespace clans {
+
+void addPages(kit::Context& context, online::Lobby& lobby) {
+  using online::OnlineWindow, online::Page, online::Tab;
+  lobby.addPage(Tab::clans, [&](kit::Group& body, OnlineWindow& window) -> Page& {
+    return body.add<ClansPage>(context, window, lobby);
+  });
+  lobby.addPage(Tab::race, [&](kit::Group& body, OnlineWindow& window) -> Page& {
+    return body.add<RacePage>(context, window);
+  });
+  lobby.addPage(Tab::cup, [&](kit::Group& body, OnlineWindow& window) -> Page& {
+    return CupPage::make(body, context, window);
+  });
+  lobby.addPage(Tab::royal, [&](kit::Group& body, OnlineWindow& window) -> Page& {
+    return body.add<RoyalPage>(context, window);
+  });
+  lobby.addPage(Tab::best, [&](kit::Group& body, OnlineWindow& window) -> Page& {
+    return body.add<BestPage>(context, window);
+  });
+}
+
+}

@@ -1,0 +1,101 @@
+#include "clans/race_page.h"
+
+#include "api/server.h"
+#include "clans/look.h"
+#include "kit/emblems.h"
+#include "kit/icon.h"
+#include "kit/motion.h"
+
+namespace clans {
+
+using namespace engine;
+
+namespace {
+constexpr float ROW = 116, BAR = 500, BAR_LEFT = 226;
+constexpr int SUPER = 2;  // battle_type: a war for greater prizes
+}
+
+RacePage::RacePage(Parent parent, kit::Context& context, online::OnlineWindow& window)
+    : Page(parent), context(context), window(window) {
+  const bool isSuper = context.player.getSetting("battle_type") == SUPER;
+  addTitle(*this, context.texts[isSuper ? "super_clan_war" : "clan_war"], "gui/netplay/cup-gold");
+  constexpr Vec SIZE{2 * SIDE + COLUMN, BOTTOM - TOP - 106};
+  list = &add<ListView>(SIZE);
+  list->y = TOP + SIZE.y / 2;
+  spinner = add<kit::Spinner>(context);
+}
+
+void RacePage::chosen() {
+  const std::int64_t clan = context.player.getSetting("clan_id");
+  context.server.ask(*this, api::GetClanPrizes{clan > 0 ? std::optional(clan) : std::nullopt},
+                     [this](const api::Result<api::GetClanPrizes>& answer) {
+                       if (answer)
+                         show(*answer);
+                       else if (spinner)
+                         spinner->giveUp(500);
+                     });
+}
+
+void RacePage::show(const api::GetClanPrizes::Answer& answer) {
+  if (answer.prizes.empty() || answer.clans.empty()) return;
+  race = answer;
+  if (spinner) spinner->remove();
+  list->rows(std::vector<float>(race.clans.size(), ROW), [this](Group& row, int i) { draw(row, i); });
+  if (!button)
+    button = &addFightButton(*this, context, context.texts["fight_for_clan"], {0, BOTTOM - 44},
+                             [this] { window.fight({.war = online::OpenArmy::clans}); });
+}
+
+// The leader stands out; all others are drawn fainter.
+void RacePage::draw(Group& row, int place) {
+  const api::GetClanPrizes::Racer& racer = race.clans[std::size_t(place)];
+  const bool isFirst = place == 0;
+  const float width = list->size.x, middle = ROW / 2;
+  auto& ground = row.add<Picture>(isFirst ? "gui/kit/row-bg-sel" : "gui/kit/row-bg", Vec{width - 4, ROW - 8});
+  ground.place({width / 2, middle});
+  write(row, std::to_string(racer.wins), 36, {42, middle - 12}, isFirst ? rgb(0xF1BE0B) : rgb(0xBCBCBC), 66);
+  write(row, context.texts["wins_count"], 17, {42, middle + 24}, SAND, 70);
+  row.add<kit::ClanLogo>(context, racer.clan.flag, 84, isFirst).place({126, middle});
+
+  static const api::GetClanPrizes::Place NO_PRIZES;
+  const auto& steps =
+      std::size_t(place) < race.prizes.size() ? race.prizes[std::size_t(place)].steps : NO_PRIZES.steps;
+  int highest = 1;
+  for (const auto& step : steps) {
+    if (!step.type) break;
+    highest = std::max(highest, step.points.value_or(0));
+  }
+  const float most = 1.25f * float(highest), bar = middle + 14;
+  row.add<Picture>("gui/kit/bar-bg", Vec{BAR + 8, 26}).place({BAR_LEFT + BAR / 2, bar});
+  const float part = std::min(1.f, float(racer.points) / most);
+  auto& fill = row.add<Picture>(isFirst ? "gui/kit/bar-orange" : "gui/kit/bar-green", Vec{BAR, 18});
+  fill.place({BAR_LEFT + BAR / 2, bar});
+  fill.wipe = {Wipe::linear, part};
+  for (const auto& step : steps) {
+    if (!step.type) break;
+    addPrize(row, step, {BAR_LEFT + BAR * float(step.points.value_or(0)) / most, bar});
+  }
+  row.add<Picture>("gui/basescene/count", Vec{34, 36}).place({BAR_LEFT + BAR * part, bar});
+  write(row, std::to_string(place + 1), 20, {BAR_LEFT + BAR * part, bar - 1}, CREAM, 26);
+  auto& medals = row.add<kit::Icon>(context, store::Currency::badges);
+  kit::fitInto(medals, {60, 56}, {width - 56, middle});
+  if (!isFirst) row.alpha = 0.82f;
+}
+
+void RacePage::addPrize(Group& row, const api::GetClanPrizes::Step& step, Vec at) {
+  using Prize = api::ServerPrize;
+  row.add<Box>(Vec{3, 26}, GOLD).place(at);
+  write(row, std::to_string(step.points.value_or(0)), 17, at + Vec{0, 24}, SAND, 60);
+  const int id = step.id.value_or(0);
+  Node& picture = *step.type == Prize::medal
+                      ? row.add<kit::Icon>(context, store::Currency::badges)
+                      : row.add<kit::Icon>(context,
+                                           *step.type == Prize::unit       ? kit::Icon::unit
+                                           : *step.type == Prize::building ? kit::Icon::building
+                                                                           : kit::Icon::gadget,
+                                           id);
+  kit::fitInto(picture, {64, 46}, at + Vec{0, -42});
+  kit::shake(picture, 1500, {0, 0.6f});
+}
+
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "api/clans.h"
+#include "engine/widgets.h"
+#include "kit/overlays.h"
+#include "online/online_window.h"
+
+namespace clans {
+
+// The war of the clans as a race: how far each has come towards the prizes of its place.
+class RacePage : public online::Page {
+ public:
+  RacePage(kit::Parent, kit::Context&, online::OnlineWindow&);
+  void chosen() override;
+
+ private:
+  void show(const api::GetClanPrizes::Answer&);
+  void draw(kit::Group& row, int place);
+  void addPrize(kit::Group& row, const api::GetClanPrizes::Step&, kit::Vec at);
+  kit::Context& context;
+  online::OnlineWindow& window;
+  engine::ListView* list;
+  engine::Ref<kit::Spinner> spinner;
+  kit::Group* button = nullptr;
+  api::GetClanPrizes::Answer race;
+};
+
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "api/clans.h"
+#include "engine/widgets.h"
+#include "kit/overlays.h"
+#include "kit/tabs.h"
+
+namespace clans {
+
+// The clans in the order of the day, the week and all time; the player's own stands above them. Whoever taps
+// one wants to see it.
+class RatingsList : public kit::Group {
+ public:
+  RatingsList(kit::Parent, kit::Context&, kit::Vec size, std::function<void(const api::ClanPlace&)> chosen);
+  // `own`: the player's clan, which may stand in none of the lists.
+  void show(const api::GetClanRatings::Answer&, const std::optional<api::ClanPlace>& own);
+  void wait();
+  void fail();  // the server doesn't answer
+
+ private:
+  void refresh();
+  void draw(kit::Group& row, const api::ClanPlace&, bool isOwn);
+  void drawFigures(kit::Group& row, const api::ClanPlace&, kit::Vec at);
+  kit::Context& context;
+  engine::ListView& list;
+  kit::Tabs* tabs;
+  engine::Ref<kit::Spinner> spinner;
+  struct Period {
+    std::vector<api::ClanPlace> clans;
+    bool hasOwn = false;  // he stands first, apart from the others
+  };
+  std::array<Period, 3> periods;
+};
+
+}

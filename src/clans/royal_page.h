@@ -1,0 +1,25 @@
+#pragma once
+#include "api/clans.h"
+#include "engine/widgets.h"
+#include "kit/overlays.h"
+#include "online/online_window.h"
+
+namespace clans {
+
+// The members of the player's clan fight for its crown.
+class RoyalPage : public online::Page {
+ public:
+  RoyalPage(kit::Parent, kit::Context&, online::OnlineWindow&);
+  void chosen() override;
+
+ private:
+  void show(const api::GetClansListRoyal::Battle&);
+  void draw(kit::Group& row, int place, const api::GetClansListRoyal::Fighter&);
+  kit::Context& context;
+  online::OnlineWindow& window;
+  engine::ListView* list;
+  engine::Ref<kit::Spinner> spinner;
+  kit::Group* clan = nullptr;  // its panel and the way into battle
+};
+
+}

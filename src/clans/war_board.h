@@ -1,0 +1,29 @@
+#pragma once
+#include "api/clans.h"
+#include "kit/overlays.h"
+
+namespace clans {
+
+// The war of the clans in a few words: who has won the last one, how the player's clan stands in the running
+// one, or what another clan has won so far.
+class WarBoard : public kit::Group {
+ public:
+  WarBoard(kit::Parent, kit::Context&, kit::Vec size, std::function<void()> fight);
+  void show(const api::GetCurrentWarInfo::Answer&);
+  void showWins(const api::ClanPlace&);
+  void wait();
+  void fail();
+
+ private:
+  kit::Group& clear();
+  void showWinner(const api::GetCurrentWarInfo::Answer&);
+  void showPlace(int position);
+  void addPrize(kit::Group&, kit::Node& picture, kit::Vec at);
+  kit::Context& context;
+  const kit::Vec size;
+  const std::function<void()> fight;
+  kit::Group* face;
+  engine::Ref<kit::Spinner> spinner;
+};
+
+}

@@ -1,0 +1,11 @@
+#pragma once
+#include <string>
+
+namespace kit::open {
+
+// Opens whatever the player writes letters with. Only where there is an address for them.
+struct Support {
+  std::string subject, text;
+};
+
+}

@@ -1,0 +1,71 @@
+#include "online/tab_column.h"
+
+#include "kit/motion.h"
+#include "kit/sounds.h"
+
+namespace online {
+
+using namespace engine;
+
+TabColumn::TabColumn(Parent parent, kit::Context& context, std::function<void(Tab)> chosen)
+    : Group(parent), context(context) {
+  constexpr Vec SIZE{WIDTH, 104};
+  for (int i = 0; i < TABS; ++i) {
+    Button& button = buttons[std::size_t(i)];
+    button.place = &add<Group>();
+    button.place->place({-WIDTH / 2, (float(i) - (TABS - 1) / 2.f) * STEP});
+    const std::string picture = "gui/netplay/panel-btn-" + std::to_string(i + 1);
+    button.plain = &button.place->add<Picture>(picture + "-def", SIZE);
+    button.chosen = &button.place->add<Picture>(picture + "-active", SIZE);
+    button.chosen->visible = false;
+    button.place->onTouch([](const Touch&) { return true; });
+    button.place->onTap([this, &button, chosen, i, &context](const Tap&) {
+      if (!button.isActive || button.chosen->visible) return true;
+      context.sounds.click();
+      chosen(Tab(i));
+      return true;
+    });
+  }
+}
+
+void TabColumn::choose(Tab tab) {
+  constexpr float OUT = 20;
+  for (int i = 0; i < TABS; ++i) {
+    Button& button = buttons[std::size_t(i)];
+    const bool isChosen = i == int(tab);
+    button.plain->visible = !isChosen;
+    button.chosen->visible = isChosen;
+    button.place->to({.x = -WIDTH / 2 - (isChosen ? OUT : 0)}, {150, 0, ease::outQuad});
+  }
+}
+
+void TabColumn::setActive(Tab tab, bool isActive) {
+  Button& button = at(tab);
+  button.isActive = isActive;
+  button.place->alpha = isActive ? 1 : 0.55f;
+  button.plain->look.saturation = isActive ? 1 : 0;
+}
+
+void TabColumn::countDown(Tab tab, std::int64_t seconds) {
+  Button& button = at(tab);
+  if (button.timer) button.timer->remove();
+  if (seconds <= 0) return;
+  auto& timer = button.place->add<kit::Timer>(
+      context, [this, tab] { countDown(tab, 0); }, 3600);
+  timer.scale(0.72f);
+  timer.place({-4, 36});
+  timer.start(seconds);
+  button.timer = timer;
+}
+
+void TabColumn::mark(Tab tab, bool isMarked) {
+  Button& button = at(tab);
+  if (button.sign) button.sign->remove();
+  if (!isMarked) return;
+  auto& sign = button.place->add<Picture>("gui/force/excl-icon");
+  sign.place({-38, -30});
+  kit::pulse(sign, {.time = 800, .range = 0.04f});
+  button.sign = sign;
+}
+
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "kit/button.h"
+#include "kit/countdown.h"
+
+namespace online {
+
+enum class Tab : std::uint8_t { game, clans, race, cup, royal, best };
+constexpr int TABS = 6;
+
+// The tabs of the online window, one below the other. Each may carry the time that is left, and a mark that
+// calls the player. Its origin is the middle of the column's right edge.
+class TabColumn : public kit::Group {
+ public:
+  TabColumn(kit::Parent, kit::Context&, std::function<void(Tab)> chosen);
+  void choose(Tab);
+  void setActive(Tab, bool);
+  bool active(Tab tab) const { return at(tab).isActive; }
+  void countDown(Tab, std::int64_t seconds);  // 0 or less: no time is shown
+  void mark(Tab, bool);
+
+  static constexpr float WIDTH = 116, STEP = 95;
+
+ private:
+  struct Button {
+    Group* place = nullptr;
+    engine::Picture *plain = nullptr, *chosen = nullptr;
+    engine::Ref<kit::Timer> timer;
+    engine::Ref<engine::Picture> sign;
+    bool isActive = true;
+  };
+  Button& at(Tab tab) { return buttons[std::size_t(tab)]; }
+  const Button& at(Tab tab) const { return buttons[std::size_t(tab)]; }
+  kit::Context& context;
+  std::array<Button, TABS> buttons;
+};
+
+}
