@@ -7,7 +7,6 @@
 #include "campaign/open_campaign.h"
 #include "clans/award_window.h"
 #include "clans/battle_prize.h"
-#include "clans/pages.h"
 #include "core/start_words.h"
 #include "devtools/devtools.h"
 #include "engine/files.h"
@@ -77,6 +76,7 @@ Game::Game(engine::App& app, const engine::Options& options)
       campaign(app, context, payments),
       lobby(app, context),
       shop(app, context, payments),
+      clans(app, context, lobby, shop.provider),
       generals(app, context, payments, shop.provider),
       launcher(app, context, client) {
   context.isDeveloper = options.developer;
@@ -90,7 +90,6 @@ Game::Game(engine::App& app, const engine::Options& options)
   addScenes();
   base::addWindows(context);
   progress::addWindows(context, shop.provider);
-  clans::addPages(context, lobby);
   clans::addAwards(context, shop.provider);
   clans::addBattlePrize(context, shop.provider);
   social::addWindows(context, client, payments,

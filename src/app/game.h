@@ -2,6 +2,7 @@
 #include "app/launcher.h"
 #include "app/own_server.h"
 #include "campaign/campaign.h"
+#include "clans/pages.h"
 #include "engine/driver.h"
 #include "kit/context.h"
 #include "kit/sounds.h"
@@ -34,6 +35,7 @@ class Game : public engine::Owner {
   campaign::Campaign campaign;
   online::Lobby lobby;
   shop::Shop shop;
+  clans::Clans clans;
   progress::Generals generals;
   Launcher launcher;
 

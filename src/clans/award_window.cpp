@@ -14,32 +14,57 @@ using namespace engine;
 
 Award drawAward(player::Player& player, const kit::open::Award& wish) {
   const core::Prizes& table = player.tuning.clan_prizes.netplay.front();
-  Award award{player.wallet.draw(table), player.wallet.draw(table)};
+  Award award{.own = player.wallet.draw(table),
+              .premium = player.wallet.draw(table),
+              .given = wish.given,
+              .banner = wish.isDemo                                ? "you_can_get"
+                        : wish.battle == kit::open::Award::netplay ? "daily_reward"
+                                                                   : "award_for_task",
+              .isDemo = wish.isDemo};
   award.premium.insert(award.premium.begin(), wish.given.begin(), wish.given.end());
   return award;
 }
 
-AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Provider& provider,
-                         const kit::open::Award& wish)
+Award drawAward(player::Player& player, std::string_view battle, int place, const store::GoodsList& goods) {
+  const auto& prizes = player.tuning.clan_prizes;
+  const std::pair<std::string_view, const std::vector<core::Prizes>*> TABLES[] = {
+      {"royal", &prizes.royal}, {"clans", &prizes.clans}, {"superbowl", &prizes.superbowl},
+      {"best", &prizes.best},   {"champ", &prizes.champ}, {"stage", &prizes.stage}};
+  Award award{.banner = "you_ranked_" + std::string(battle), .place = place};
+  for (const auto& [name, table] : TABLES) {
+    if (name != battle) continue;
+    const std::size_t row = battle == "stage" ? 0 : std::size_t(std::max(place, 1)) - 1;
+    if (row >= table->size()) continue;
+    award.own = player.wallet.draw((*table)[row], goods);
+    award.premium = player.wallet.draw((*table)[row], goods);
+  }
+  constexpr int CHAMPION = 2;  // a medal on his shield
+  if (battle == "champ") award.own.push_back({store::Goods::reward, 1, CHAMPION});
+  return award;
+}
+
+bool payAward(player::Player& player, const Award& award) {
+  if (award.isDemo) return true;
+  store::GoodsList all = award.own;
+  if (player.isPremium()) all.insert(all.end(), award.premium.begin(), award.premium.end());
+  return bool(player.wallet.settle({{}, all}));
+}
+
+AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Provider& provider, Award given)
     : SellingWindow(parent, context, provider,
                     {.kind = kit::WindowKind::clanaward,
-                     .title = context.texts[wish.isDemo ? "daily_reward" : "congratulations"],
+                     .title = context.texts[given.isDemo ? "daily_reward" : "congratulations"],
                      .removeOnClose = true}),
-      isDemo(wish.isDemo),
-      award(drawAward(player, wish)) {
+      award(std::move(given)) {
   const bool isPremium = player.isPremium();
-  if (!isDemo) {
-    store::GoodsList all = award.own;
-    if (isPremium) all.insert(all.end(), award.premium.begin(), award.premium.end());
-    player.wallet.settle({{}, all});
-  }
-
   title->fit(380);
-  const char* banner = isDemo                                     ? "you_can_get"
-                       : wish.battle == kit::open::Award::netplay ? "daily_reward"
-                                                                  : "award_for_task";
-  shop::write(body(), context.texts[banner], 34, {0, -226}, shop::GOLD, 520);
-  store::GoodsList seen = wish.given;  // the quest's own reward comes out first
+  const core::Placeholder place{"#", std::to_string(award.place)};
+  body()
+      .add<kit::RichText>(context.texts[award.banner],
+                          kit::RichStyle{.size = 34, .width = 520, .height = 44, .colour = shop::GOLD},
+                          std::span(&place, 1))
+      .y = -226;
+  store::GoodsList seen = award.given;
   seen.insert(seen.end(), award.own.begin(), award.own.end());
   free = addBox(-152, seen, false);
   premium = addBox(152, award.premium, !isPremium);
@@ -55,8 +80,8 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
   box.title = &shop::write(*box.place, context.texts[isLocked ? "wanna_get" : "your_award"], 24, {0, -170},
                            isLocked ? shop::MINT : shop::CREAM, 270);
   kit::shake(*box.title, 1200, {0, 1});
-  box.button =
-      &box.place->add<kit::Button>(context, kit::plateButton(context.texts[isDemo ? "win_victory" : "get"]));
+  box.button = &box.place->add<kit::Button>(
+      context, kit::plateButton(context.texts[award.isDemo ? "win_victory" : "get"]));
   box.button->y = 136;
   box.button->listener = [this, isFree = x < 0] { openNext(isFree ? free : premium); };
   std::vector<kit::Card::Props> cards;
@@ -85,7 +110,7 @@ void AwardWindow::unlock(Box& box) {
 }
 
 void AwardWindow::openNext(Box& box) {
-  if (isDemo) {
+  if (award.isDemo) {
     hide();
     return app().scenes.go(online::OpenArmy{});
   }
@@ -103,12 +128,12 @@ void AwardWindow::addOffer() {
   const shop::Product& product = *player.random.pick(offers);
   Group& band = addPremiumBand(
       body(), product, "premium_for_days", product.subscr_days, {},
-      [&player = player, prize = isDemo ? store::GoodsList{} : award.premium] {
+      [&player = player, prize = award.isDemo ? store::GoodsList{} : award.premium] {
         player.wallet.settle({{}, prize});  // nothing was won in a demonstration
       },
       [this] {
         offer->remove();
-        if (!isDemo) unlock(premium);
+        if (!award.isDemo) unlock(premium);
       });
   band.y = 252;
   offer = &band;
@@ -116,7 +141,9 @@ void AwardWindow::addOffer() {
 
 void addAwards(kit::Context& context, shop::Provider& provider) {
   context.windows.add<kit::open::Award>([&](Group& view, const kit::open::Award& wish) -> Node* {
-    auto& window = view.add<AwardWindow>(context, provider, wish);
+    Award award = drawAward(context.player, wish);
+    if (!payAward(context.player, award)) return nullptr;
+    auto& window = view.add<AwardWindow>(context, provider, std::move(award));
     window.show();
     return &window;
   });

@@ -7,18 +7,25 @@
 
 namespace clans {
 
-// What an award brings.
+// What an award brings, and why.
 struct Award {
-  store::GoodsList own;      // in the free box
-  store::GoodsList premium;  // in the other one: the same table, drawn once more
+  store::GoodsList own;         // in the free box
+  store::GoodsList premium;     // in the other one: the same table, drawn once more
+  store::GoodsList given = {};  // his already; comes out of the free box first
+  std::string banner = {};      // words above the boxes
+  int place = 1;
+  bool isDemo = false;  // shows what could be won
 };
 Award drawAward(player::Player&, const kit::open::Award&);
+// For a place in a war of clans or players, or a won stage of the cup. `goods`: what the server adds.
+Award drawAward(player::Player&, std::string_view battle, int place, const store::GoodsList& goods = {});
+bool payAward(player::Player&, const Award&);  // all that is open to him
 
 // Two boxes of prizes; the second is for players with premium time, who may buy it here. The prizes are the
-// player's before he opens a box. As a demonstration it shows empty boxes and leads to an online battle.
+// player's before the window opens. As a demonstration it shows empty boxes and leads to an online battle.
 class AwardWindow : public shop::SellingWindow {
  public:
-  AwardWindow(engine::Parent, kit::Context&, shop::Provider&, const kit::open::Award&);
+  AwardWindow(engine::Parent, kit::Context&, shop::Provider&, Award);
 
  private:
   struct Box {
@@ -32,7 +39,6 @@ class AwardWindow : public shop::SellingWindow {
   void unlock(Box&);
   void openNext(Box&);
   void addOffer();
-  const bool isDemo;
   const Award award;
   Box free, premium;
   engine::Group* offer = nullptr;

@@ -35,8 +35,7 @@ Chat::Chat(Parent parent, kit::Context& context, Vec size)
       context(context),
       size(size),
       view(Group::add<ScrollView>(Vec{size.x - 24, size.y - HEAD - INPUT - 14})) {
-  auto& ground = Group::add<Picture>("gui/kit/card-bg-small", size);
-  ground.toBack();
+  Group::add<Box>(size, FIELD, 12).toBack();
   view.y = (HEAD - INPUT) / 2;
   title = &write(*this, context.texts["chat"], 26, {0, (HEAD - size.y) / 2 + 2}, GOLD, size.x - 40);
 
@@ -44,7 +43,7 @@ Chat::Chat(Parent parent, kit::Context& context, Vec size)
   Group::add<Box>(Vec{size.x - 92, 48}, rgb(0x1E1C10), 8).place({-34, y});
   field = &Group::add<TextField>(Vec{size.x - 112, 44},
                                  TextStyle{.size = 24, .colour = rgb(0xFFBC3B), .align = Align::left});
-  field->place({-34 - (size.x - 112) / 2, y - 1});
+  field->place({-34, y - 1});
   field->hint = context.texts["input_message"];
   field->onEdit([this](TextField::Event event) {
     if (event == TextField::submitted) send();
@@ -115,6 +114,7 @@ float Chat::add(const api::Message& message, float y) {
 
   const TextStyle style{.size = 24, .colour = look.text, .align = Align::left};
   auto& text = place.add<Text>(kit::wrap(app(), message.text, style, width - 2 * SIGN - 2 * PADDING), style);
+  text.anchor = {0, 0.5f};
   const Vec extent{text.width, text.height};
   const Vec box{extent.x + 2 * PADDING, extent.y + 14};
   const float left = isOwn ? width - SIGN - box.x : SIGN;

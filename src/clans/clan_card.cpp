@@ -32,12 +32,22 @@ void addCount(Group& to, int number, Vec at) {
 }
 
 ClanCard::ClanCard(Parent parent, kit::Context& context, Vec size)
-    : Group(parent), context(context), size(size), face(&add<Group>()) {
+    : Group(parent),
+      context(context),
+      size(size),
+      plate(&add<Picture>("gui/kit/row-bg", size)),
+      face(&add<Group>()) {
   kit::block(*this);
 }
 
-void ClanCard::offer(const api::ClanPlace& clan, std::function<void()> join) {
+void ClanCard::clear(bool isOwn) {
   face->clear();
+  plate->visible = isOwn;
+  face->scale(isOwn ? 0.92f : 1);  // within the plate's frame
+}
+
+void ClanCard::offer(const api::ClanPlace& clan, std::function<void()> join) {
+  clear(false);
   const Vec half{size.x / 2 - 7, size.y};  // the war board stands beside it
   Group& card = face->add<Group>();
   card.x = half.x / 2 + 7;
@@ -62,8 +72,7 @@ void ClanCard::unlock() {
 }
 
 void ClanCard::showOwn(const api::ClanPlace& clan) {
-  face->clear();
-  face->add<Picture>("gui/kit/row-bg", size);
+  clear(true);
   addLogo(clan.flag, 0, {62 - size.x / 2, 0});
   face->add<kit::Spinner>(context);
 }
@@ -71,8 +80,7 @@ void ClanCard::showOwn(const api::ClanPlace& clan) {
 void ClanCard::showGrowth(const api::GetClanFullInfo::Answer& clan) {
   const api::ClanGrowth& growth = clan.growth;
   const auto line = std::size_t(growth.line - 1);
-  face->clear();
-  face->add<Picture>("gui/kit/row-bg", size);
+  clear(true);
   const float left = -size.x / 2;
   addLogo(growth.flag, clan.members.empty() ? 0 : clan.members.front().id, {left + 62, -14});
   write(*face, clan.name, 22, {left + 62, size.y / 2 - 24}, CREAM, 112);

@@ -16,11 +16,13 @@ class ClanCard : public kit::Group {
   void unlock();  // he may ask to join once more
 
  private:
+  void clear(bool isOwn);
   void addLogo(int logo, std::int64_t leader, kit::Vec at);
   void addLine(int line, const api::ClanGrowth&, kit::Vec at);
   void askForLogo();
   kit::Context& context;
   const kit::Vec size;
+  engine::Picture* plate;
   kit::Group* face;
   engine::Ref<kit::Button> joinButton;
 };

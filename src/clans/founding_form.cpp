@@ -17,7 +17,7 @@ using namespace engine;
 FoundingForm::FoundingForm(Parent parent, kit::Context& context, Owner& purse, Vec size,
                            std::function<void()> founded)
     : Group(parent), context(context), purse(purse), founded(std::move(founded)) {
-  add<Picture>("gui/kit/card-bg-small", size);
+  add<Box>(size, FIELD, 12);
   const float top = -size.y / 2;
   write(*this, context.texts["creating_new_clan"], 30, {0, top + 32}, GOLD, size.x - 40);
   addLogos({size.x - 20, 150});

@@ -6,6 +6,7 @@ namespace clans {
 
 using shop::CREAM, shop::GOLD, shop::write;
 constexpr engine::Colour SAND = engine::rgb(0xDDB76F), GREY = engine::rgb(0x9D9D9D);
+constexpr engine::Colour FIELD = engine::rgb(0x0E1008, 0.5f);  // on which a part of a page lies
 
 // Of a page: its name, and below it two columns.
 constexpr float SIDE = 216, COLUMN = 420, TOP = -266, BOTTOM = 330, TITLE = -304;

@@ -24,7 +24,7 @@ MembersList::MembersList(Parent parent, kit::Context& context, Vec size, std::fu
       size(size),
       changed(std::move(changed)),
       list(add<ListView>(Vec{size.x - 12, size.y - HEAD - 12})) {
-  auto& ground = add<Picture>("gui/kit/card-bg-small", Vec{size.x, size.y - HEAD});
+  auto& ground = add<Box>(Vec{size.x, size.y - HEAD}, FIELD, 12);
   ground.y = HEAD / 2;
   ground.toBack();
   list.y = HEAD / 2;
@@ -103,7 +103,7 @@ void MembersList::draw(Group& row, int place) {
   constexpr float NAME = 134;
   const bool hasPost = place <= POSTS;
   if (who->isPremium)
-    row.add<Picture>("gui/premium/badge", Vec{26, 26}).place({NAME + 12, middle - 12 * hasPost});
+    row.add<Picture>("gui/premium/badge", Vec{26, 26}).place({NAME + 12, middle - 11 * hasPost});
   const float name = NAME + (who->isPremium ? 30.f : 0.f);
   write(row, who->name, 25, {name, middle - 1 - 12 * hasPost}, CREAM, width - name - (hasPost ? 16 : 130),
         Align::left);
@@ -120,7 +120,7 @@ void MembersList::draw(Group& row, int place) {
 void MembersList::drawPost(Group& row, int place) {
   constexpr const char* POST_NAMES[] = {"leader", "first_deputy", "second_deputy"};
   constexpr Colour COLOURS[] = {rgb(0xFFC145), rgb(0xB5EDF7), rgb(0xFDAA7E)};
-  write(row, context.texts[POST_NAMES[place - 1]], 20, {134, ROW / 2 + 14}, COLOURS[place - 1], 200,
+  write(row, context.texts[POST_NAMES[place - 1]], 17, {134, ROW / 2 + 11}, COLOURS[place - 1], 200,
         Align::left);
 }
 

@@ -8,7 +8,9 @@
 
 namespace clans {
 
-void addPages(kit::Context& context, online::Lobby& lobby) {
+Clans::Clans(engine::App& app, kit::Context& context, online::Lobby& lobby, shop::Provider& provider)
+    : claims(app, context, provider) {
+  lobby.opened = [this](kit::Group& view) { claims.ask(view); };
   using online::OnlineWindow, online::Page, online::Tab;
   lobby.addPage(Tab::clans, [&](kit::Group& body, OnlineWindow& window) -> Page& {
     return body.add<ClansPage>(context, window, lobby);

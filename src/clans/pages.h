@@ -1,9 +1,15 @@
 #pragma once
-#include "online/lobby.h"
+#include "clans/claims.h"
 
 namespace clans {
 
-// What lies behind the tabs of clans and tournaments.
-void addPages(kit::Context&, online::Lobby&);
+// What lies behind the tabs of clans and tournaments, and the awards that they bring.
+class Clans {
+ public:
+  Clans(engine::App&, kit::Context&, online::Lobby&, shop::Provider&);
+
+ private:
+  Claims claims;
+};
 
 }

@@ -16,7 +16,7 @@ constexpr std::size_t MOST = 50;
 RatingsList::RatingsList(Parent parent, kit::Context& context, Vec size,
                          std::function<void(const api::ClanPlace&)> chosen)
     : Group(parent), context(context), list(add<ListView>(Vec{size.x - 12, size.y - TAB - 12})) {
-  auto& ground = add<Picture>("gui/kit/card-bg-small", Vec{size.x, size.y - TAB});
+  auto& ground = add<Box>(Vec{size.x, size.y - TAB}, FIELD, 12);
   ground.y = TAB / 2;
   ground.toBack();
   list.y = TAB / 2;

@@ -14,7 +14,8 @@ ClanLogo::ClanLogo(Parent parent, Context& context, int logo, float size, bool i
   const std::string plate = isCoat ? "gui/clans/clan-logo" : "gui/clans/clan-logoflag";
   add<Picture>(plate + (isChosen ? "-sel" : "-def"), Vec{size, size * 1.016f});
   auto& sign = add<Picture>("gui/translate/flags/coat/" + std::to_string(logo), Vec{size, size} * 0.69f);
-  sign.mask = {.picture = "gui/hq/avatar-mask"};
+  constexpr float MASK = 121;  // natural size of the round mask
+  sign.mask = {.picture = "gui/hq/avatar-mask", .scale = size * 0.69f / MASK};
   if (isCoat) sign.look.blend = Blend::multiply;  // drawn on white: the metal below shines through
 }
 

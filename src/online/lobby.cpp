@@ -17,6 +17,7 @@ Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app) {
       [this, &context](engine::Group& view, const kit::open::OnlineWindow& wish) {
         auto& window = view.add<OnlineWindow>(context, pages, Tab(std::clamp(wish.tab, 1, TABS) - 1));
         window.show();
+        if (opened) opened(view);
         return &window;
       });
   context.windows.add<kit::open::Duels>(

@@ -11,6 +11,8 @@ class Lobby : public engine::Owner {
   Lobby(engine::App&, kit::Context&);
   // For rooms that own a page: what is behind its tab.
   void addPage(Tab tab, MakePage make) { pages[std::size_t(tab)] = std::move(make); }
+  // The player comes to look: awards may wait for him.
+  std::function<void(kit::Group& view)> opened;
 
  private:
   Pages pages;

@@ -15,11 +15,11 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
       pages(pages),
       current(first) {
   tabs = &body().add<TabColumn>(context, [this](Tab tab) { choose(tab); });
-  tabs->x = 14 - frame().x / 2;
+  tabs->x = 30 - frame().x / 2;
   tabs->y = 14;
   tabs->toBack();  // the frame covers their edge
   // On a narrow screen the frame makes room for them.
-  const float out = TabColumn::WIDTH + frame().x / 2, half = app().stage().width / 2;
+  const float out = TabColumn::WIDTH - 20 + frame().x / 2, half = app().stage().width / 2;
   body().x = std::clamp(out - half, 0.f, std::max(0.f, half - frame().x / 2));
 
   const player::Player& player = context.player;

@@ -31,8 +31,8 @@ TEST(AwardWindow, PaysBeforeABoxIsOpened) {
     shop::Provider provider{game.app, game.context, payments};
     if (isPremium) game.player.setSetting("premium_end", game.player.now() + 100);
     const auto before = wealth(game.player);
-    game.stage.add<clans::AwardWindow>(
-        game.context, provider, kit::open::Award{.battle = kit::open::Award::netplay, .isDemo = isDemo});
+    clans::addAwards(game.context, provider);
+    game.windows.open(kit::open::Award{.battle = kit::open::Award::netplay, .isDemo = isDemo});
     return wealth(game.player) - before;
   };
   const auto once = gain(false, false);

@@ -1,0 +1,81 @@
+#include "clans/claims.h"
+
+#include "api/server.h"
+#include "clans/award_window.h"
+
+namespace clans {
+
+namespace {
+
+store::GoodsList goodsOf(const std::vector<api::ServerPrize>& prizes) {
+  using store::Goods, api::ServerPrize;
+  store::GoodsList goods;
+  for (const ServerPrize& prize : prizes) {
+    if (prize.type == ServerPrize::unit) goods.push_back({Goods::unit, prize.count, prize.id});
+    if (prize.type == ServerPrize::building) {
+      goods.push_back({Goods::building, 1, prize.id});
+      goods.push_back({Goods::buildingParts, prize.count, prize.id});
+    }
+    if (prize.type == ServerPrize::gadget) goods.push_back({Goods::gadget, prize.count, prize.id});
+    if (prize.type == ServerPrize::medal) goods.push_back({Goods::badges, 1});
+  }
+  return goods;
+}
+
+}
+
+Claims::Claims(engine::App& app, kit::Context& context, shop::Provider& provider)
+    : Owner(app), context(context), provider(provider) {}
+
+void Claims::ask(kit::Group& place) {
+  using namespace api;
+  const engine::Ref<kit::Group> view(place);
+  context.server.ask(*this, CheckRewardsNew{}, [this, view](const Result<CheckRewardsNew>& waiting) {
+    if (!waiting || waiting->rewards.empty()) return;
+    context.server.ask(
+        *this, GetRewardNew{}, [this, view, award = *waiting](const Result<GetRewardNew>& given) {
+          constexpr std::string_view BATTLES[] = {"royal", "clans", "superbowl", "best", "champ"};
+          if (given && given->isYes())
+            show(view, BATTLES[std::size_t(award.battle)],
+                 award.battle == CheckRewardsNew::Answer::champ ? 1 : award.place, goodsOf(award.rewards));
+        });
+  });
+  if (context.player.getSetting("tournament_active") > 1)
+    context.server.ask(*this, GetTournamentInfo{}, [this, view](const Result<GetTournamentInfo>& cup) {
+      context.player.transaction([&] {
+        const int stage = cup ? takeStage(context.player, *cup) : 0;
+        if (stage) show(view, "stage", stage);
+        return true;
+      });
+    });
+}
+
+int Claims::takeStage(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
+  const std::int64_t id = player.getSetting("id"), running = player.getSetting("tournament_id");
+  if (player.getSetting("last_tournament_id") != running) {
+    player.setSetting("last_tournament_id", running);
+    player.setSetting("tournament_round_award", 0);
+  }
+  if (cup.id != running) return 0;
+  for (const auto* stage : {&cup.left, &cup.centre}) {
+    if (!*stage) continue;
+    const int number = (*stage)->number + 1;
+    if (player.getSetting("tournament_round_award") < number &&
+        std::ranges::count((*stage)->pairs, id, &api::Pair::winner)) {
+      player.setSetting("tournament_round_award", number);
+      return number;
+    }
+  }
+  return 0;
+}
+
+void Claims::show(engine::Ref<kit::Group> view, std::string_view battle, int place,
+                  const store::GoodsList& goods) {
+  Award award = drawAward(context.player, battle, place, goods);
+  if (award.own.empty() || !payAward(context.player, award) || !view) return;
+  view->after(500, [this, view, award = std::move(award)] {
+    view->add<AwardWindow>(context, provider, award).show();
+  });
+}
+
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include "online/lobby.h"
+#include "shop/provider.h"
+
+namespace clans {
+
+// Awards for wars and cups. Whenever the online window opens, the server is asked whether one waits. It is
+// the player's as soon as the server has handed it over, whether he still looks or not.
+class Claims : public engine::Owner {
+ public:
+  Claims(engine::App&, kit::Context&, shop::Provider&);
+  void ask(kit::Group& view);
+
+  // The last stage that the player has won in this cup and wasn't rewarded for, from 1; 0: none. Counts as
+  // rewarded from now on.
+  static int takeStage(player::Player&, const api::GetTournamentInfo::Answer&);
+
+ private:
+  void show(engine::Ref<kit::Group> view, std::string_view battle, int place,
+            const store::GoodsList& goods = {});
+  kit::Context& context;
+  shop::Provider& provider;
+};
+
+}
