@@ -225,7 +225,10 @@ struct Door::Inner {
         send(c.socket, GO_ON.data(), GO_ON.size(), MSG_NOSIGNAL);
       }
     }
-    if (c.in.size() < c.whole) return isBearable();
+    if (c.in.size() < c.whole) {
+      shed();
+      return true;
+    }
     c.in.resize(c.whole);
     c.state = Connection::answering;
     ++answering;
@@ -237,10 +240,18 @@ struct Door::Inner {
     return true;
   }
 
-  bool isBearable() const {
+  // Too much has come that isn't whole yet: whoever holds most of it goes, with the next round.
+  void shed() {
     std::size_t sum = 0;
-    for (const Connection& c : connections) sum += c.in.size();
-    return sum <= limits.unread;
+    Connection* largest = nullptr;
+    for (Connection& c : connections) {
+      sum += c.in.size();
+      if (c.state == Connection::reading && (!largest || c.in.size() > largest->in.size())) largest = &c;
+    }
+    if (!largest || sum <= limits.unread) return;
+    std::string().swap(largest->in);
+    largest->whole = limits.body + limits.header;  // nothing that still comes can complete it
+    largest->end = {};
   }
 
   bool refuse(Connection& c, std::string_view why) {

@@ -23,6 +23,7 @@ const char* const DUEL_TABLES = R"(
   CREATE INDEX IF NOT EXISTS battles_open ON battles (player) WHERE result = 0;
   CREATE TABLE IF NOT EXISTS meetings (
     id INTEGER PRIMARY KEY AUTOINCREMENT, made INT, kind INT, map INT, game_type INT, seed INT,
+    ready INT DEFAULT 0,  -- who has fetched the record: 1 the host, 2 the guest, 3 both
     host INT, guest INT DEFAULT 0, target INT DEFAULT 0);  -- guest 0: nobody yet, 1: a commander or a stand-in
   CREATE INDEX IF NOT EXISTS meetings_waiting ON meetings (made) WHERE guest = 0;
   CREATE TABLE IF NOT EXISTS armies (player INTEGER PRIMARY KEY, army TEXT, general TEXT, made INT);
@@ -31,6 +32,7 @@ const char* const DUEL_TABLES = R"(
 namespace {
 
 enum { OPEN = 0, WON = 1, LOST = 2 };
+constexpr int BOTH = 3;                // are ready
 enum { ZONES = 1, HUNT = 2 };          // game types
 constexpr std::int64_t PATIENCE = 20;  // s that a host is thought to wait for a guest
 constexpr std::string_view MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3",
@@ -50,12 +52,12 @@ std::string soundArmy(World& world, std::string_view text) {
 
 struct Meeting {
   std::int64_t id = 0, made = 0, kind = 0, host = 0, guest = 0, target = 0, seed = 0;
-  int map = 0, gameType = ZONES;
+  int map = 0, gameType = ZONES, ready = 0;
 };
 std::optional<Meeting> findMeeting(World& world, std::int64_t id) {
   std::optional<Meeting> meeting;
   world.each(
-      "SELECT made, kind, host, guest, target, seed, map, game_type FROM meetings WHERE id = ?",
+      "SELECT made, kind, host, guest, target, seed, map, game_type, ready FROM meetings WHERE id = ?",
       [&](const store::Statement& row) {
         meeting = {id,
                    row.integer(0),
@@ -65,7 +67,8 @@ std::optional<Meeting> findMeeting(World& world, std::int64_t id) {
                    row.integer(4),
                    row.integer(5),
                    int(row.integer(6)),
-                   int(row.integer(7))};
+                   int(row.integer(7)),
+                   int(row.integer(8))};
       },
       id);
   return meeting;
@@ -100,12 +103,12 @@ std::int64_t findHost(World& world, std::int64_t player, BattleKind kind, std::i
       world.now() - PATIENCE, int(kind), player, int(BattleKind::clanWar), clan);
 }
 
-// He searches anew, or not at all: nobody shall wait for him. A battle of two people stays, for the other one
-// may still report it.
+// He searches anew, or not at all: nobody shall wait for him. One that two people have begun stays, for the
+// other may still report it.
 void takeBack(World& world, std::int64_t player) {
   world.run(
       "DELETE FROM battles WHERE player = ? AND result = 0 AND (made < ? OR EXISTS (SELECT 1 FROM meetings m "
-      "WHERE m.id = battles.meeting AND m.guest < 2))",
+      "WHERE m.id = battles.meeting AND (m.guest < 2 OR m.ready < 3)))",
       player, world.now() - DAY);
   world.run("DELETE FROM meetings WHERE guest = 0 AND host = ?", player);
 }
@@ -249,6 +252,8 @@ json getBattleData(World& world, const Request& request) {
   if (!guest && meeting->guest > BOT) return refused("the guest has gone");
   if (!guest) guest = ofCommander(world, *host, meeting->target, dice);
 
+  world.run("UPDATE meetings SET ready = ready | ? WHERE id = ?", meeting->host == request.player ? 1 : 2,
+            meeting->id);
   json answer{{"id", meeting->id},
               {"map", meeting->map + 1},
               {"map_file", MAPS[meeting->map]},
@@ -315,6 +320,8 @@ json reportVictory(World& world, const Request& request) {
   if (!meeting ||
       !world.pace.allows("victories of " + std::to_string(request.player), MOST_WINS, HOUR, world.now()))
     return nullptr;
+  const std::int64_t other = meeting->host == request.player ? meeting->guest : meeting->host;
+  if (other > BOT && meeting->ready != BOTH) return nullptr;  // they have never met
   std::array<int, 3> kills{};
   if (const auto list = net::parseJson(request.text("kills"), 1000); list && list->is_array())
     for (std::size_t i = 0; i < kills.size() && i < list->size(); ++i)
@@ -322,7 +329,6 @@ json reportVictory(World& world, const Request& request) {
   if (!end(world, meeting->id, request.player, WON, kills)) return nullptr;
   // Of two people the loser reports nothing. Partners in a hunt win together, and who won because the line
   // was cut takes nothing from the other.
-  const std::int64_t other = meeting->host == request.player ? meeting->guest : meeting->host;
   if (other > BOT && meeting->gameType == ZONES && request.action == "iWin")
     end(world, meeting->id, other, LOST);
   return nullptr;

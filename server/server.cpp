@@ -89,9 +89,13 @@ struct Server::Inner {
       });
     });
     answer(net::ERROR_REPORT, [this](const Form& form) {
+      constexpr int MOST = 60, HOUR = 3600;
       const auto report = form.fields.find("data");
       const std::lock_guard lock(mutex);
-      return Answer{200, report != form.fields.end() && keepErrors(*world, report->second) ? "1" : "0"};
+      const bool isKept = report != form.fields.end() &&
+                          world->pace.allows("errors of " + form.address, MOST, HOUR, world->now()) &&
+                          keepErrors(*world, report->second);
+      return Answer{200, isKept ? "1" : "0"};
     });
 
     relay = std::make_unique<Relay>(options.host, options.relayPort, Relay::Limits{}, options.log);

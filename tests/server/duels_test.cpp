@@ -63,6 +63,8 @@ TEST_F(Duels, TwoMeet) {
   EXPECT_EQ(guest["fake_battle"], 0);
   const net::Fields battle{{"battle_id", host["request_id"].dump()}, {"kills", "[1,2,3]"}};
   const json record = ask(ann, "getBattleData", battle);
+  ask(ann, "iWin", battle);
+  EXPECT_EQ(ask(ann, "getMyData")["online_wins"], 0) << "before the other one was there";
   EXPECT_EQ(record, ask(bob, "getBattleData", battle));
   EXPECT_EQ(record["player_id1"], ann);
   EXPECT_EQ(record["player_data2"]["name"], "Bob");
