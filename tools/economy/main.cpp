@@ -64,11 +64,12 @@ class Life {
         time += (24 - 8) * 3600 / arguments.visits;
       }
       time += 8 * 3600 - arguments.visits * arguments.minutes * 60;
+      if (!hasResearch() && !researchedDay) researchedDay = day;
       if (isIdle && !emptyDay) emptyDay = day;
       if (!isIdle) emptyDay = 0;
       if (day <= 7 || day % 5 == 0) tell(day);
     }
-    std::printf("last research on day %d; ", lastResearch);
+    if (researchedDay) std::printf("all research done on day %d; ", researchedDay);
     if (emptyDay)
       std::printf("nothing left to research or build from day %d on\n", emptyDay);
     else
@@ -149,7 +150,7 @@ class Life {
       if (state == base::ResearchState::levelNeeded && (!wanted || research.level < wanted))
         wanted = research.level;
     }
-    if (next && base::startResearch(player, next->id, laboratory->id)) return lastResearch = day(), true;
+    if (next && base::startResearch(player, next->id, laboratory->id)) return true;
     saved = next ? next->price : 0;
 
     // First what he lacks, then whatever stands lowest. Steel is kept for the next battle.
@@ -317,19 +318,21 @@ class Life {
 
   // --- what is left
 
+  bool hasResearch() const {
+    return player.army.researches.size() < player.dict.research.size() ||
+           std::ranges::any_of(player.army.researches, [](const player::Research& row) {
+             return row.status != player::Research::done;
+           });
+  }
   // Research, or a building that coins can still improve. What steel and medals buy is always wanted.
   bool hasAim() const {
-    if (player.army.researches.size() < player.dict.research.size()) return true;
-    for (const player::Research& row : player.army.researches)
-      if (row.status != player::Research::done) return true;
+    if (hasResearch()) return true;
     const int highest = player.estate.calcHQLimits().building_max_upgrade;
     return std::ranges::any_of(player.estate.buildings, [&](const player::Building& building) {
       return isUseful(building) && building.level < highest &&
              base::upgradeOf(player, building).price.currency == Currency::balance;
     });
   }
-
-  int day() const { return int((time - START) / 86'400) + 1; }
 
   void tell(int day) const {
     int researched = 0, lowest = 99, highest = 0;
@@ -356,7 +359,7 @@ class Life {
   int saved = 0;    // coins for the next research
   Army own;
   bool isOwn = false;  // the army of this battle
-  int lastResearch = 0, emptyDay = 0;
+  int researchedDay = 0, emptyDay = 0;
 };
 
 bool read(int count, char** words, Arguments& arguments) {
