@@ -9,6 +9,7 @@
 #include "battle/mines.h"
 #include "battle/paths.h"
 #include "battle/peer/accept.h"
+#include "battle/peer/credit.h"
 #include "battle/projectiles.h"
 #include "battle/referee.h"
 #include "battle/script.h"
@@ -50,7 +51,8 @@ struct Battle::State {
         mines(world),
         air(world),
         trains(world),
-        zones(world) {
+        zones(world),
+        credit(world) {
     garrisons();
     script.prepare(levelUnits());
     army();
@@ -159,6 +161,7 @@ struct Battle::State {
   AirSupport air;
   Trains trains;
   Zones zones;
+  Credit credit;
 };
 
 Battle::Battle(BattleSetup setup) : state(std::make_unique<State>(std::move(setup))) {}
@@ -178,7 +181,7 @@ void Battle::give(const Order& order) {
   if (!state->world.stopped) carryOut(state->world, order);
 }
 
-void Battle::accept(const Report& report) { battle::accept(state->world, report); }
+void Battle::accept(const Report& report) { battle::accept(state->world, state->credit, report); }
 
 std::span<const Event> Battle::events() const { return state->events; }
 bool Battle::over() const { return state->referee.over(); }

@@ -39,12 +39,13 @@ struct World {
   AirSupport& air;
   Trains& trains;
   Zones& zones;
-  double now = 0;        // battle milliseconds
-  bool stopped = false;  // the battle is over: nobody moves any more
+  double now = 0;          // battle milliseconds
+  bool stopped = false;    // the battle is over: nobody moves any more
+  bool isCheated = false;  // the other device has lied, and is heard no more
 
   void tell(Event event) { events.push_back(std::move(event)); }
   const Catalogue& catalogue() const { return *setup.catalogue; }
-  Peer peer() const { return rules.peer ? rules.peer() : Peer::none; }
+  Peer peer() const { return rules.peer && !isCheated ? rules.peer() : Peer::none; }
   const General& general(Side side) const { return setup.generals[int(side)]; }
 };
 

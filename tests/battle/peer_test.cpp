@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <map>
 
+#include "battle/air_support.h"
 #include "battle/map.h"
 #include "battle/peer/report.h"
 #include "battle/peer/reporter.h"
@@ -19,6 +20,7 @@ TEST(Peer, reportsPutUnitsWhereTheOtherDeviceHasThem) {
       {field::TANK, 1, {1, 1}, Side::own, false, 1},      {field::RECRUIT, 1, {2, 4}, Side::enemy, false, 2},
       {field::RECRUIT, 1, {3, 5}, Side::enemy, false, 3}, {field::TOW, 1, {5, 1}, Side::enemy, false, 4},
       {field::FLAK, 1, {6, 2}, Side::enemy, false, 5},    {field::TANK, 1, {6, 4}, Side::enemy, false, 6}};
+  setup.online.prizes[0] = {field::TANK};
   Battle battle(setup);
   auto unit = [&](int number) -> const Unit& { return *battle.units().byNumber(number); };
   float full = unit(6).hp;
@@ -117,5 +119,46 @@ TEST(Peer, twoDevicesNeverDisagreeAboutTheEnd) {
     while (!pair.over() && pair.time() < 40 * 60000) pair.step();
     EXPECT_TRUE(pair.over()) << "seed " << seed;
     EXPECT_EQ(pair.difference(), "") << "seed " << seed;
+  }
+}
+
+// Somebody who writes his reports by hand gets no more out of it than his army could do from where it stands.
+TEST(Peer, aLiarIsNotBelieved) {
+  for (const bool isHost : {true, false}) {
+    auto setup = field::zonesSetup(isHost, 1, std::vector<int>(12, field::TANK));
+    setup.rules.peer = [] { return Peer::heard; };
+    Battle battle(setup);
+    const auto run = [&](double seconds) {
+      for (int frame = 0; frame < seconds * 60; ++frame) battle.step(field::FRAME);
+    };
+    run(1);
+    const int ours = battle.units().count(Side::own), theirs = battle.units().count(Side::enemy);
+    std::vector<int> all;
+    core::MapPoint home{};
+    for (const Unit& unit : battle.units())
+      if (unit.side == Side::own) all.push_back(unit.number), home = unit.at;
+    const Unit* tank = battle.units().of(Side::enemy).front();
+    const core::MapPoint camp = tank->at;
+    battle.accept(report::Stands{tank->number, home, 50, 0, 1});
+    EXPECT_LT(screenDistance(tank->at, camp), 100) << "no tank flies";
+    for (const int number : all) {
+      battle.accept(report::HitPoints{number, 1});
+      battle.accept(report::Died{number});
+      battle.accept(report::Died{number, true});
+    }
+    battle.accept(report::Raid{field::BOMBER, Side::enemy, core::cellAt(home), 20});
+    EXPECT_TRUE(battle.air().planes().empty()) << "he brought none";
+    for (int i = 0; i < 1000; ++i)
+      battle.accept(report::Joined{200'001 + i, field::TANK, Side::enemy, {20, 20}});
+    EXPECT_LE(battle.units().count(Side::enemy), theirs + 50);
+    std::array<Side, 5> zones;
+    zones.fill(Side::enemy);
+    battle.accept(report::Score{zones, 60, isHost ? EndReason::winTime : EndReason::failTime, all});
+    battle.accept(report::Score{zones, 60, EndReason::loseArmy, all});
+    run(1);
+    EXPECT_FALSE(battle.over());
+    EXPECT_EQ(battle.units().count(Side::own), ours);
+    for (const Unit& unit : battle.units())
+      if (unit.side == Side::own) EXPECT_EQ(unit.hp, unit.type->hp);
   }
 }

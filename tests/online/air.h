@@ -4,9 +4,9 @@
 #include <map>
 #include <set>
 
-#include "core/random.h"
 #include "api/line.h"
 #include "api/text.h"
+#include "core/random.h"
 
 namespace {
 

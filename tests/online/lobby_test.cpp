@@ -77,7 +77,7 @@ TEST(Lobby, TwoWhomTheServerPairsEnterTogether) {
     players[i].server.answers["getBattleData"]["seed"] = 99;
   }
   players[0].seek();
-  for (int second = 0; second < 60 && players[0].duels.empty(); ++second) {
+  for (int second = 0; second < 30; ++second) {
     if (second == 5) players[1].seek();
     for (int i = 0; i < 60; ++i) {
       air.time += 1000.0 / 60;

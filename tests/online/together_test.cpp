@@ -19,16 +19,17 @@ struct Device : kit::Game {
   std::vector<online::DuelEnded> ended;
   engine::Owner ear{app};
 
-  Device(Air& air, bool isHost, std::optional<online::TankHunt> hunt) : kit::Game(isHost ? 1 : 2) {
-    const std::string map = "multiplayer_2_1";
+  Device(Air& air, bool isHost, const std::string& map, const std::vector<int>& kinds,
+         std::optional<online::TankHunt> hunt)
+      : kit::Game(isHost ? 1 : 2) {
     server.lines = [&air](std::string channel) { return air.join(std::move(channel)); };
     std::filesystem::copy_file("server/static/orbek/maps/" + map + ".level",
                                app.ports().folders.caches / (map + ".level"));
     app.scenes.add<online::OpenDuel, online::DuelScene>("duel", context);
     ear.eachFrame([this](engine::Ms) { kronos.step(); });
     ear.listen<online::DuelEnded>([this](const online::DuelEnded& end) { ended.push_back(end); });
-    const auto armies = std::array{online::readyArmy({25, 5, 31}), online::readyArmy({9, 5, 31})};
-    duel = {.battleId = 5, .map = map, .army = armies[!isHost], .opponentArmy = armies[isHost]};
+    duel = {.battleId = 5, .map = map, .army = online::readyArmy(kinds)};
+    duel.opponentArmy = duel.army;
     duel.isHost = isHost, duel.isFake = false, duel.isLedByBot = true, duel.isCovered = true;
     duel.hunt = hunt;
     duel.seed = 99;
@@ -41,12 +42,14 @@ struct Device : kit::Game {
 };
 
 struct Together : testing::Test {
+  std::vector<int> kinds{25, 5, 31};
+  std::string map = "multiplayer_2_1";
   Air air;
   std::unique_ptr<Device> host, guest;
 
   void begin(std::optional<online::TankHunt> hunt = {}) {
-    host = std::make_unique<Device>(air, true, hunt);
-    guest = std::make_unique<Device>(air, false, hunt);
+    host = std::make_unique<Device>(air, true, map, kinds, hunt);
+    guest = std::make_unique<Device>(air, false, map, kinds, hunt);
   }
   void run(int seconds) {
     for (int frame = 0; frame < seconds * 60; ++frame) {
@@ -66,10 +69,11 @@ TEST_F(Together, BothSeeTheSameEndOverAnyLine) {
   struct {
     double delay;
     int lost;
-  } const lines[] = {{50, 0}, {300, 10}};
+    const char* map;
+  } const lines[] = {{50, 0, "multiplayer_2_1"}, {300, 10, "multiplayer_2_3"}, {100, 5, "multiplayer_7_1"}};
   for (const auto& line : lines) {
     SCOPED_TRACE(line.delay);
-    air.delay = line.delay, air.lost = line.lost;
+    air.delay = line.delay, air.lost = line.lost, map = line.map;
     begin();
     runToTheEnd(30);
     const battle::Battle &here = *host->battle(), &there = *guest->battle();
@@ -81,6 +85,19 @@ TEST_F(Together, BothSeeTheSameEndOverAnyLine) {
     EXPECT_EQ(here.units().count(Side::enemy), there.units().count(Side::own));
     host.reset(), guest.reset();
   }
+}
+
+// Whole armies of 35, from the march until the battle is decided.
+TEST_F(Together, AnArmyFitsThroughTheLine) {
+  kinds = {25, 5, 31, 3, 15, 24, 9};
+  begin();
+  run(10);
+  air.bytes.clear();
+  constexpr int SECONDS = 30;
+  run(SECONDS);
+  std::size_t both = 0;
+  for (const auto& [device, bytes] : air.bytes) both += bytes;
+  EXPECT_LT(both / SECONDS, 16u << 10) << "a device hears both, itself included";
 }
 
 TEST_F(Together, WhoeverStaysAloneWins) {
@@ -109,7 +126,7 @@ TEST_F(Together, PartnersHuntTheTank) {
 }
 
 TEST_F(Together, WhoWaitsInVainFightsABot) {
-  host = std::make_unique<Device>(air, true, std::nullopt);
+  host = std::make_unique<Device>(air, true, map, kinds, std::nullopt);
   run(20);
   EXPECT_FALSE(host->battle());
   run(20);

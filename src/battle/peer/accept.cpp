@@ -9,6 +9,7 @@
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/movement.h"
+#include "battle/peer/credit.h"
 #include "battle/referee.h"
 #include "battle/units.h"
 #include "battle/vision.h"
@@ -23,15 +24,15 @@ constexpr int MOST_PLANES = 50;
 // What the other device may decide: everything about its own player's units, and harm and deaths of all.
 class Reader {
  public:
-  explicit Reader(World& world)
-      : world(world), side(world.setup.online.arePartners ? Side::own : Side::enemy) {}
+  Reader(World& world, Credit& credit)
+      : world(world), credit(credit), side(world.setup.online.arePartners ? Side::own : Side::enemy) {}
 
   void operator()(const report::Joined& joined) {
     const UnitType* type = world.catalogue().unit(joined.kind);
     if (!type || type->family == Family::aircraft || type->family == Family::train) return;
     if (joined.side != side || !world.map.holds(joined.cell) || joined.number <= 0) return;
     if (world.units.byNumber(joined.number) || world.referee.dead().contains(joined.number)) return;
-    if (world.units.count(side) >= MOST_UNITS) return;
+    if (world.units.count(side) >= MOST_UNITS || !credit.mayJoin(*type)) return;
     world.units.spawn({.kind = joined.kind,
                        .side = side,
                        .cell = joined.cell,
@@ -60,7 +61,7 @@ class Reader {
   void operator()(const report::Stands& told) {
     Unit* unit = theirs(told.number);
     const core::Cell cell = core::cellAt(told.at);
-    if (!unit || !world.map.holds(cell)) return;
+    if (!unit || !world.map.holds(cell) || !credit.mayStand(*unit, told.at)) return;
     unit->hp = std::min(unit->hp, told.hp);
     const bool isElsewhere = unit->inTrench && unit->trenchCell != cell;
     if (unit->building || unit->ship || isElsewhere) putAt(world, *unit, told.at);  // it came out unheard
@@ -76,12 +77,14 @@ class Reader {
 
   void operator()(const report::HitPoints& told) {
     if (told.hp <= 0) return (*this)(report::Died{told.number});
-    if (Unit* unit = alive(told.number)) unit->hp = std::min(unit->hp, told.hp);
+    Unit* unit = alive(told.number);
+    if (unit && credit.mayHarm(*unit)) unit->hp = std::min(unit->hp, told.hp);
   }
 
   void operator()(const report::Died& told) {
     Unit* unit = alive(told.number);
-    if (!unit) return;
+    if (!unit || !credit.mayHarm(*unit)) return;
+    if (told.leaves && unit->origin != Origin::peer && unit->origin != Origin::script) return;
     unit->isToldDead = true;
     if (told.leaves)
       vanish(world, *unit);
@@ -177,11 +180,12 @@ class Reader {
     if (told.side != side || !world.map.holds(core::cellAt(told.at))) return;
     for (const Mine& mine : world.mines.all())
       if (mine.origin == Origin::peer && screenDistance(mine.at, told.at) < 1) return;  // told twice
+    credit.mineLaid(told.at);
     world.mines.lay(side, told.at, told.damage, Origin::peer);
   }
 
   void operator()(const report::Raid& told) {
-    if (!mayFly(told.kind, told.side) || !world.map.holds(told.target)) return;
+    if (!world.map.holds(told.target) || !mayFly(told.kind, told.side, told.count)) return;
     battle::Raid raid{.type = &world.units.type(side, told.kind), .side = side, .targets = {told.target}};
     raid.count = std::clamp(told.count, 1, 20);
     for (auto cell : told.formation)
@@ -194,7 +198,7 @@ class Reader {
   }
 
   void operator()(const report::Patrol& told) {
-    if (mayFly(told.kind, told.side))
+    if (mayFly(told.kind, told.side, 1))
       world.air.patrol(world.units.type(side, told.kind), side, told.seed, Origin::peer);
   }
 
@@ -202,7 +206,12 @@ class Reader {
     world.referee.end(told.surrenders ? EndReason::winSurrender : EndReason::winArmy);
   }
 
-  void operator()(const report::Score& told) { world.referee.told(told); }
+  void operator()(report::Score told) {
+    if (credit.isTrue(told))
+      world.referee.told(told);
+    else
+      world.isCheated = true;
+  }
 
  private:
   Unit* alive(int number) {
@@ -214,10 +223,10 @@ class Reader {
     return unit && unit->origin == Origin::peer ? unit : nullptr;
   }
   bool exists(BuildingId id) const { return id && id.index < world.map.buildings().size(); }
-  bool mayFly(int kind, Side by) const {
+  bool mayFly(int kind, Side by, int count) const {
     const UnitType* type = world.catalogue().unit(kind);
     return type && type->family == Family::aircraft && by == side &&
-           world.air.planes().size() < std::size_t(MOST_PLANES);
+           world.air.planes().size() < std::size_t(MOST_PLANES) && credit.mayFly(*type, count);
   }
   void face(Unit& unit, int facing) {
     if (facing < 1 || facing > FACINGS || unit.type->infantry() || unit.hull.facing() == facing) return;
@@ -227,14 +236,16 @@ class Reader {
   }
 
   World& world;
+  Credit& credit;
   const Side side;  // of the other player's units, as they are here
 };
 }
 
-void accept(World& world, const Report& report) {
+void accept(World& world, Credit& credit, const Report& report) {
+  if (world.isCheated) return;
   // Once the battle stands still, only its end is still to be agreed on.
   if (world.stopped && !std::holds_alternative<report::Score>(report)) return;
-  std::visit(Reader(world), report);
+  std::visit(Reader(world, credit), report);
 }
 
 }

@@ -2,8 +2,9 @@
 #include "battle/peer/report.h"
 
 namespace battle {
+class Credit;
 struct World;
 
-void accept(World&, const Report&);
+void accept(World&, Credit&, const Report&);
 
 }

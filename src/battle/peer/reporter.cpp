@@ -10,8 +10,9 @@
 namespace battle {
 
 namespace {
-constexpr double PLACE_MS = 1000, STATE_MS = 5000, HP_MS = 200, SCORE_MS = 1000, END_MS = 250;
-constexpr double FIRST_PAUSE_MS = 1000, LONGEST_PAUSE_MS = 10000;
+constexpr double PLACE_MS = 1000, STILL_MS = 3000, STATE_MS = 5000, HP_MS = 600, SCORE_MS = 1000,
+                 END_MS = 250;
+constexpr double FIRST_PAUSE_MS = 3000, LONGEST_PAUSE_MS = 10000;
 }
 
 std::vector<Report> Reporter::step() {
@@ -100,8 +101,11 @@ void Reporter::tellUnit(const Unit& unit, Known& known) {
   const bool all = now >= known.nextState;
   if (all) known.nextState = now + STATE_MS;
   tellState(unit, known, all);
-  if (now < known.nextPlace) return;
-  known.nextPlace = now + PLACE_MS;
+  const bool isStill = unit.at.x == known.at.x && unit.at.y == known.at.y && unit.hp == known.hp;
+  if (now < known.placeTold + (isStill ? STILL_MS : PLACE_MS)) return;
+  known.placeTold = now;
+  known.at = unit.at;
+  known.hp = unit.hp;
   if (unit.hidden()) {
     reports.push_back(report::HitPoints{unit.number, unit.hp});
     return;
@@ -161,7 +165,7 @@ Reporter::Known& Reporter::known(const Unit& unit) {
   const double now = battle.time(), aside = unit.number % 16 / 16.0;
   known = {.id = unit.id,
            .number = unit.number,
-           .nextPlace = now + aside * PLACE_MS,
+           .placeTold = now + (aside - 1) * PLACE_MS,
            .nextState = unit.isStarter ? now + aside * STATE_MS : now};
   known.state.deployed = unit.type->deployable();
   return known;

@@ -28,7 +28,9 @@ class Reporter {
     UnitId id;
     int number = 0;  // kept, since the dead may be gone by the time they are told
     State state;     // as it was told last
-    double nextPlace = 0, nextState = 0, nextHp = 0;
+    double placeTold = 0, nextState = 0, nextHp = 0;
+    core::MapPoint at;
+    float hp = 0;  // both as they were told last
     bool isHurt = false, everDug = false;
   };
   struct Loss {  // told more and more seldom

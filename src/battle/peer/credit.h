@@ -1,0 +1,40 @@
+#pragma once
+#include <map>
+#include <set>
+
+#include "battle/ids.h"
+#include "battle/peer/report.h"
+#include "core/geometry.h"
+
+namespace battle {
+struct Unit;
+struct UnitType;
+struct World;
+
+// What the other player's army can have done by now. Two honest devices never reach these limits, not even
+// over a bad line. What goes beyond them is dropped, as if the line had lost it; a host whose score can't be
+// true is no longer believed at all.
+class Credit {
+ public:
+  explicit Credit(World&);
+  bool mayJoin(const UnitType&);                  // as a reinforcement, a passenger or a crew
+  bool mayStand(const Unit&, core::MapPoint at);  // it has come there by itself
+  bool mayHarm(const Unit&) const;                // somebody could have hit it
+  bool mayFly(const UnitType&, int count);        // so many planes are left
+  void mineLaid(core::MapPoint at) { mines.push_back(at); }
+  // As far as it may be true. Nothing: it is a lie.
+  bool isTrue(report::Score&);
+
+ private:
+  bool mayEnd(EndReason) const;
+  World& world;
+  std::set<int> joining;       // kinds
+  int joined = 0, planes = 0;  // so far; planes that he has left
+  double lastRaid = -1e9;
+  std::vector<core::MapPoint> mines;
+  std::map<int, double> heard;  // when a unit's place was told last, by its number
+  double heldSince = -1;        // the enemy has four zones
+  int doubts = 0;
+};
+
+}
