@@ -84,6 +84,7 @@ void keepDistance(World& world, Unit& unit) {
 
 // A vehicle on its way runs over enemy soldiers and clears wrecks. Everyone sets off mines.
 void touch(World& world, Unit& unit) {
+  if (!world.rules.vehiclesCrush) return;
   if (unit.type->vehicle() && unit.moving()) {
     keepDistance(world, unit);
     Unit* crushed = nullptr;

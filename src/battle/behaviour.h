@@ -17,6 +17,7 @@ bool sees(const World&, const Unit& by, const Unit& other);
 // A shot passes unless the ground or a house on the way
 // stops it; the shooter's own house and the target's don't.
 bool lineFree(const World&, const Unit& by, const Unit& target);
+float fireDistance(const World&, const Unit&, core::MapPoint to);  // as the rules measure direct fire
 core::Cell placeOf(World&, const Unit&);  // where a shell has to fall to reach it: its own cell, or its house
 
 // fire.cpp

@@ -372,7 +372,7 @@ class Commander {
     for (Unit* unit : units) {
       const UnitType& type = *unit->type;
       if (type.reach() <= 0) continue;
-      float away = groundDistance(unit->at, core::centre(target->cell));
+      float away = fireDistance(world, *unit, core::centre(target->cell));
       const bool reaches = away <= type.reach();
       const bool stays = unit->building || (reaches && (unit->inTrench || unit->docked));
       if (!stays) free(*unit);

@@ -114,7 +114,7 @@ void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& 
 // A gun that hits at once.
 void strike(World& world, Unit& unit, Unit& target, bool second) {
   const Gun& gun = unit.type->gun;
-  float away = groundDistance(unit.at, target.at);
+  float away = fireDistance(world, unit, target.at);
   float left = falloff(away, gun.range * core::MAX_DAMAGE_FIRE_DISTANCE);
   bool shell = gun.munition == Munition::shell;
   if (shell) {
@@ -128,6 +128,7 @@ void strike(World& world, Unit& unit, Unit& target, bool second) {
   if (target.building) {
     if (gun.damage > world.map.building(target.building).type->armor) {
       hitBuilding(world, target.building, gun.damage * left);
+      damage = gun.damage * left * world.rules.shareInHouses;
     }
   } else {
     float face = armourFactor(gunHeading(unit, second), target.hull.heading());
@@ -205,7 +206,7 @@ void fireGun(World& world, Unit& unit, bool second, float ms) {
   const UnitType& type = *unit.type;
   Unit* target = world.units.alive(unit.target);
   bool staged = unit.rounds > 0;  // was told to, whatever it sees and reaches
-  if (!target || (!staged && groundDistance(unit.at, target->at) > type.gun.range)) return dropTarget(unit);
+  if (!target || (!staged && fireDistance(world, unit, target->at) > type.gun.range)) return dropTarget(unit);
   if (!staged && !type.antiAir && !inSight(world, unit, *target, ms)) return;
   float& reload = second ? unit.reload.second : unit.reload.gun;
   if (!aim(world, unit, target->at, second, ms) || reload > 0) return;
@@ -224,7 +225,7 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
   const Gun& gun = type.machineGun;
   Unit* target = world.units.alive(unit.target);
   if (!target) return;
-  float away = groundDistance(unit.at, target->at);
+  float away = fireDistance(world, unit, target->at);
   if (away > gun.range) return;
   if (!inSight(world, unit, *target, ms)) return;
   int facing = unit.facingTo(target->at);

@@ -145,7 +145,7 @@ void arrive(World& world, Unit& unit) {
 bool thereEarly(World& world, Unit& unit) {
   Way& way = *unit.way;
   if (way.errand == Errand::attack) {
-    float away = groundDistance(unit.at, core::centre(way.cells.back())), reach = unit.type->reach();
+    float away = fireDistance(world, unit, core::centre(way.cells.back())), reach = unit.type->reach();
     const Unit* target = world.units.alive(way.unit);
     if (target && !target->building && !world.vision.sees(unit.side, target->cell)) return false;
     if (target && away <= reach && unit.target != way.unit) {

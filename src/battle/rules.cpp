@@ -57,6 +57,14 @@ BattleRules olderRules() {
   return rules;
 }
 
+BattleRules olderUnitRules() {
+  BattleRules rules = olderRules();
+  rules.flatFire = rules.plainUnits = true;
+  rules.shareInHouses = 1 - core::DAMAGE_PENALTY_IN_HOUSE;
+  rules.vehiclesCrush = false;
+  return rules;
+}
+
 BattleRules skirmishRules() {
   BattleRules rules = olderRules();
   rules.firingGunsSeenByPlayer = true;

@@ -49,6 +49,13 @@ struct BattleRules {
   bool bothSidesObey = false;        // the staging editor's player commands everybody
   bool unitsWaitForTargets = false;  // units stay silent until they are given ammunition and a target
 
+  // Units
+  bool flatFire = false;      // direct fire is measured as seen on the screen instead of on the ground
+  float shareInHouses = 0;    // of a direct shot at a house, which reaches the man in it
+  bool vehiclesCrush = true;  // soldiers and wrecks under them; and whoever drives or walks sets off mines
+  bool plainUnits =
+      false;  // no launchers, commanders, menders, tows or carriers: everybody only moves and shoots
+
   // Blasts
   bool flatBlasts = false;  // distances as seen on the screen instead of on the ground
   float barrageRadius = core::LONG_RANGE_ARTILLERY_DAMAGE_RADIUS;
@@ -78,6 +85,7 @@ BattleRules onlineRules();
 BattleRules arenaRules();
 BattleRules skirmishRules();
 BattleRules stagingRules();
-BattleRules olderRules();  // the test scenes kept from earlier states of the battle
+BattleRules olderRules();      // the test scenes kept from earlier states of the battle
+BattleRules olderUnitRules();  // and of its units
 
 }

@@ -19,8 +19,7 @@ void drop(Unit& unit) {
 }
 
 void keepOrDrop(World& world, Unit& unit, const Unit& target) {
-  float away = groundDistance(unit.at, target.at);
-  if (away > unit.type->reach()) return drop(unit);
+  if (fireDistance(world, unit, target.at) > unit.type->reach()) return drop(unit);
   unit.lineFree = lineFree(world, unit, target);
   if (!unit.lineFree) drop(unit);
 }
@@ -39,6 +38,10 @@ bool lineFree(const World& world, const Unit& unit, const Unit& target) {
     if (!house || (house != unit.building && house != target.building)) return false;
   }
   return true;
+}
+
+float fireDistance(const World& world, const Unit& by, core::MapPoint to) {
+  return world.rules.flatFire ? screenDistance(by.at, to) : groundDistance(by.at, to);
 }
 
 bool sees(const World& world, const Unit& by, const Unit& other) {
@@ -74,7 +77,7 @@ void chooseTarget(World& world, Unit& unit) {
         cargo = &enemy;
       return;
     }
-    float away = groundDistance(unit.at, enemy.at);
+    float away = fireDistance(world, unit, enemy.at);
     bool nearer = away < best || (away == best && (!nearest || enemy.number > nearest->number));
     bool softer = rifle && type.machineGun.damage > enemy.armour() && (!soft || enemy.number > soft->number);
     if ((!nearer && !softer) || !sees(world, unit, enemy) || !lineFree(world, unit, enemy)) return;

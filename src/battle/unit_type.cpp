@@ -90,6 +90,22 @@ UnitType fromDictionary(const store::dict::Unit& row) {
   return type;
 }
 
+UnitType plain(UnitType type) {
+  if (type.launcher && !type.longRange) type.family = Family::vehicle;
+  type.launcher = type.mortar = type.machineGunner = type.flamethrower = type.ranger = false;
+  type.tow = type.towable = type.miner = type.digsIn = type.secondTurret = type.gunOnlyAtVehicles = false;
+  type.commands = 1;
+  type.heals = 0;
+  type.carries.clear();
+  type.country = 1;  // everybody leaves the same wrecks
+  if (type.gun.munition != Munition::none)
+    type.gun.munition = type.antiAir     ? Munition::flak
+                        : type.longRange ? Munition::barrageShell
+                                         : Munition::shell;
+  if (type.machineGun.munition != Munition::none) type.machineGun.munition = Munition::bullets;
+  return type;
+}
+
 UnitType under(const General& general, UnitType type) {
   auto raise = [&](int skill, auto&... figures) {
     float points = general.rates[std::size_t(skill - 1)];

@@ -93,6 +93,8 @@ UnitType fromDictionary(const store::dict::Unit&);
 // Sets everything that follows from id and row type:
 // family, roles, munitions, loads. Call it once the row's numbers are in.
 void giveRoles(UnitType&);
+// The same unit without its craft: it moves and shoots, and that is all.
+UnitType plain(UnitType);
 // The same unit under a general: each skill raises one figure of one family.
 UnitType under(const General&, UnitType);
 

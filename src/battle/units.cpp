@@ -26,7 +26,7 @@ const UnitType& Units::type(Side side, int kind, bool pillbox) {
     types.erase(place);
     throw std::invalid_argument("unit kind " + std::to_string(kind) + " is not in the dictionary");
   }
-  type = *row;
+  type = world.rules.plainUnits ? plain(*row) : *row;
   if (pillbox) {
     // Its man shoots from behind concrete: slower than in the field, farther, and as far as a recruit sees.
     if (auto gun = world.catalogue().unit(40)) type.gun.delayMs = type.machineGun.delayMs = gun->gun.delayMs;

@@ -36,6 +36,29 @@ std::string contradiction(World& world) {
   return world.units.remains().size() > Units::REMAINS ? "too many wrecks" : "";
 }
 
+const std::vector<int> KINDS{field::RECRUIT,
+                             field::TANK,
+                             field::FIELD_GUN,
+                             field::HOWITZER,
+                             field::LAUNCHER,
+                             field::FLAK,
+                             field::TOW,
+                             field::SHIP,
+                             field::MINER,
+                             24,
+                             28,
+                             30};
+
+std::vector<std::string> roughGround(battle::Random& dice, int size) {
+  auto rows = field::openField(size, size);
+  for (int mark = size * size / 6; mark > 0; --mark) {
+    int x = dice.whole(0, size - 1), y = dice.whole(0, size - 1);
+    char kind = "####wxx==fffddllssHH^123"[dice.whole(0, 23)];
+    rows[std::size_t(y)][std::size_t(x)] = kind == 'H' && (x < 4 || y < 4) ? '.' : kind;
+  }
+  return rows;
+}
+
 }
 
 // Both sides get orders of every kind at random, sensible or not.
@@ -43,36 +66,18 @@ TEST(Chaos, noOrderBreaksTheBattle) {
   for (int seed = 0; seed < 40; ++seed) {
     battle::Random dice(std::uint64_t(seed) + 1);
     int size = dice.whole(12, 50);
-    auto rows = field::openField(size, size);
-    for (int mark = size * size / 6; mark > 0; --mark) {
-      int x = dice.whole(0, size - 1), y = dice.whole(0, size - 1);
-      char kind = "####wxx==fffddllssHH^123"[dice.whole(0, 23)];
-      rows[std::size_t(y)][std::size_t(x)] = kind == 'H' && (x < 4 || y < 4) ? '.' : kind;
-    }
-    auto setup = field::setup(rows);
+    auto setup = field::setup(roughGround(dice, size));
     setup.seed = std::uint64_t(seed);
     setup.rules.judge = BattleRules::Judge::none;
     Battle battle(std::move(setup));
     World& world = battle.world();
     auto cell = [&] { return core::Cell{dice.whole(-2, size + 2), dice.whole(-2, size + 2)}; };
 
-    const std::vector<int> kinds{field::RECRUIT,
-                                 field::TANK,
-                                 field::FIELD_GUN,
-                                 field::HOWITZER,
-                                 field::LAUNCHER,
-                                 field::FLAK,
-                                 field::TOW,
-                                 field::SHIP,
-                                 field::MINER,
-                                 24,
-                                 28,
-                                 30};
     std::vector<UnitId> ids;
     for (int count = 0; count < 60; ++count) {
       Side side = dice.percent(50) ? Side::own : Side::enemy;
       core::Cell at{dice.whole(1, size), dice.whole(1, size)};
-      ids.push_back(world.units.spawn({.kind = dice.pick(kinds), .side = side, .cell = at}).id);
+      ids.push_back(world.units.spawn({.kind = dice.pick(KINDS), .side = side, .cell = at}).id);
     }
     for (int frame = 0; frame < 60 * 30; ++frame) {
       battle.step(dice.percent(2) ? 160 : field::FRAME);
@@ -113,5 +118,74 @@ TEST(Chaos, noOrderBreaksTheBattle) {
       battle.give(
           {yes ? Side::own : Side::enemy, dice.percent(50) ? Origin::local : Origin::script, dice.pick(all)});
     }
+  }
+}
+
+// The other device may say anything.
+TEST(Chaos, noReportBreaksTheBattle) {
+  for (int seed = 0; seed < 40; ++seed) {
+    battle::Random dice(std::uint64_t(seed) + 1);
+    const int size = dice.whole(12, 50);
+    auto setup = field::setup(roughGround(dice, size));
+    setup.seed = std::uint64_t(seed);
+    setup.rules = onlineRules();
+    setup.rules.peer = [] { return Peer::heard; };
+    setup.online.isHost = seed % 2;
+    setup.online.arePartners = seed % 3 == 0;
+    setup.leaders[std::size_t(Side::enemy)] = Origin::peer;
+    for (int number = 1; number <= 40; ++number)
+      setup.army.push_back({.unitDictID = dice.pick(KINDS),
+                            .cell = {dice.whole(1, size), dice.whole(1, size)},
+                            .side = number % 2 ? Side::own : Side::enemy,
+                            .uniqueID = number});
+    Battle battle(std::move(setup));
+    const auto number = [&] { return dice.whole(-1, 45); };
+    const auto cell = [&] { return core::Cell{dice.whole(-2, size + 2), dice.whole(-2, size + 2)}; };
+    const auto at = [&] { return core::centre(cell()); };
+    const auto side = [&] { return Side(dice.whole(0, 2)); };
+    const auto yes = [&] { return dice.percent(50); };
+    const auto seedOf = [&] { return dice.next() >> 12; };
+    for (int frame = 0; frame < 60 * 30; ++frame) {
+      battle.step(field::FRAME);
+      ASSERT_EQ(contradiction(battle.world()), "") << "seed " << seed << ", frame " << frame;
+      const std::vector<int> dead{number(), number()};
+      const std::vector<Report> all{
+          report::Joined{number(), dice.whole(0, 180), side(), cell(), dice.whole(-1, 99)},
+          report::SetOut{number(),
+                         {cell(), cell(), cell()},
+                         dice.whole(-1, 20),
+                         {std::uint32_t(dice.whole(0, 9)), std::uint32_t(yes())}},
+          report::Stands{number(), at(), float(dice.whole(-5, 2000)), dice.whole(-1, 9), dice.whole(-1, 20)},
+          report::HitPoints{number(), float(dice.whole(-5, 2000))},
+          report::InBuilding{number(), {std::uint32_t(dice.whole(0, 9)), std::uint32_t(yes())}},
+          report::InTrench{
+              number(), {std::uint32_t(dice.whole(0, 9)), std::uint32_t(yes())}, dice.whole(-1, 9)},
+          report::Aboard{number(), number()},
+          report::Landed{number()},
+          report::Hooked{number(), number(), float(dice.whole(-9, 99))},
+          report::Dug{number(), yes()},
+          report::Deployed{number(), yes()},
+          report::Raised{number(), yes(), dice.whole(-1, 20)},
+          report::FiredAtCell{number(), cell(), seedOf(), dice.whole(-1, 20)},
+          report::MineLaid{side(), at(), float(dice.whole(0, 2000))},
+          report::Raid{dice.whole(0, 180),
+                       side(),
+                       cell(),
+                       dice.whole(-1, 99),
+                       {cell(), cell()},
+                       1,
+                       number(),
+                       seedOf()},
+          report::Patrol{dice.whole(0, 180), side(), seedOf()},
+          frame % 99 ? Report(report::Dug{}) : Report(report::Died{number(), yes()}),
+          frame % 999 ? Report(report::Dug{})
+                      : Report(report::BuildingLost{{std::uint32_t(dice.whole(0, 9)), 1}}),
+          report::Score{{side(), side(), side(), side(), side()}, dice.whole(-1, 99)}};
+      battle.accept(dice.pick(all));
+    }
+    // A host ends by such a word only when he has asked for it.
+    const bool ends = !battle.setup().online.isHost || battle.referee().pending() != EndReason::none;
+    battle.accept(report::Score{{}, 0, EndReason::failZones, {1, 2, 99}});
+    EXPECT_EQ(battle.over(), ends);
   }
 }

@@ -297,6 +297,26 @@ TEST(Fire, wallsTakeWhatIsMeantForTheMenInside) {
   EXPECT_LT(man.hp, man.type->hp);
 }
 
+TEST(Fire, olderUnitsShootThroughWallsAndRunOverNobody) {
+  auto rows = field::openField(30, 30);
+  rows[11][11] = 'H';
+  auto setup = field::setup(rows, {}, {field::RECRUIT, 1, 2});
+  setup.rules = olderUnitRules();
+  Field field(std::move(setup));
+  const Building& house = field.world.map.buildings()[0];
+  const Unit& man = *field.world.units.find(house.garrison[0]);
+  Unit &tank = field.add(field::TANK, Side::own, {20, 12}),
+       &below = field.add(field::RECRUIT, Side::enemy, {24, 12});
+  below.hp = 1e6;
+  field.order(order::AttackUnit{{tank.id}, man.id});
+  for (int frame = 0; frame < 600 && house.hp == house.type->hp; ++frame) field.battle.step(FRAME);
+  EXPECT_NEAR(man.type->hp - man.hp, (house.type->hp - house.hp) / 100, 0.1f);
+  field.order(order::Move{{tank.id}, {28, 12}});
+  field.run(15);
+  EXPECT_TRUE(below.alive());
+  EXPECT_EQ(field.world.units.type(Side::own, COMMANDER).commands, 1);
+}
+
 TEST(Fire, aStandingTrainCanWait) {
   Field field(60);
   Unit& wagon = field.add(WAGON, Side::enemy, {20, 20});
