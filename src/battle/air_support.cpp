@@ -270,6 +270,10 @@ void AirSupport::leave(Plane& plane, bool shot) {
   if (shot) world.referee.planeShotDown(*plane.type, plane.side);
 }
 
+void AirSupport::callOff() {
+  for (Plane& plane : flying) leave(plane, false);
+  falling.clear();
+}
 void AirSupport::shotDown(Plane& plane) { leave(plane, true); }
 
 void AirSupport::step(float ms) {

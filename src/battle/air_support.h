@@ -115,6 +115,7 @@ class AirSupport {
   const std::vector<Plane>& planes() const { return flying; }
   const std::vector<Parachute>& parachutes() const { return falling; }
   void shotDown(Plane&);
+  void callOff();  // nobody is in the air any more
 
  private:
   Plane& add(const UnitType&, Side, float waitMs);

@@ -70,10 +70,11 @@ class Commander {
   }
 
   void operator()(const order::Stage& stage) {
-    if (!world.rules.unitsWaitForTargets || !world.units.alive(stage.target)) return refuse("deny");
+    if (!world.rules.unitsWaitForTargets || (stage.target && !world.units.alive(stage.target)))
+      return refuse("deny");
     for (Unit* unit : able(stage.units)) {
-      unit->target = stage.target;
-      unit->rounds = stage.rounds;
+      if (stage.target) unit->target = stage.target;
+      if (stage.rounds >= 0) unit->rounds = stage.rounds;
       unit->reload.gun = 100;
     }
   }

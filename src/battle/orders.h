@@ -17,7 +17,7 @@ struct Move { std::vector<UnitId> units; core::Cell to; };                 // a 
 struct AttackUnit { std::vector<UnitId> units; UnitId target; };           // goes as near as it needs
 struct AttackBuilding { std::vector<UnitId> units; BuildingId target; };   // its garrison, until the house falls
 struct AttackCell { std::vector<UnitId> units; core::Cell target; };       // long-range guns and launchers fire there until CeaseFire
-struct Stage { std::vector<UnitId> units; UnitId target; int rounds; };    // staged battles: fires so often, near or far, friend or foe
+struct Stage { std::vector<UnitId> units; UnitId target; int rounds = -1; };  // staged battles: fires so often, near or far, friend or foe; nobody and -1 leave target and rounds as they are
 struct CeaseFire { std::vector<UnitId> units; };
 struct EnterBuilding { std::vector<UnitId> units; BuildingId building; };  // infantry; all leave what they do, as many enter as there is room
 struct LeaveBuilding { std::vector<UnitId> units; };

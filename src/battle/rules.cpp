@@ -35,6 +35,7 @@ BattleRules stagingRules() {
   rules.fog = false;
   rules.orderScatter = 70;
   rules.bothSidesObey = rules.unitsWaitForTargets = true;
+  rules.unitSpeed = 50;
   rules.flatBlasts = true;
   rules.barrageRadius = 50;
   rules.unitsLayer = "enemy_layer1";
@@ -68,6 +69,7 @@ BattleRules olderUnitRules() {
 BattleRules skirmishRules() {
   BattleRules rules = olderRules();
   rules.firingGunsSeenByPlayer = true;
+  rules.scriptKinds = 0;
   rules.judge = BattleRules::Judge::zones;
   return rules;
 }

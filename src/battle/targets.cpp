@@ -62,7 +62,7 @@ void chooseTarget(World& world, Unit& unit) {
   if (old && !isCargo(*old)) return keepOrDrop(world, unit, *old);
   drop(unit);
   const UnitType& type = *unit.type;
-  if (type.artillery() && !unit.deployed) return;
+  if (!world.rules.unitsSeekTargets || (type.artillery() && !unit.deployed)) return;
 
   // Soldiers look for someone their rifles can hurt before they look for the nearest.
   float reach = std::max(type.gun ? type.gun.range : 0, type.machineGun ? type.machineGun.range : 0);

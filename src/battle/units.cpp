@@ -34,6 +34,7 @@ const UnitType& Units::type(Side side, int kind, bool pillbox) {
     type.gun.range = 850;
   }
   type = under(world.general(side), std::move(type));
+  if (world.rules.unitSpeed > 0 && type.speed > 0) type.speed = world.rules.unitSpeed;
   return type;
 }
 

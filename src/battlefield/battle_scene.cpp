@@ -17,21 +17,19 @@ namespace battlefield {
 using battle::Side;
 
 BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const OpenBattle& given)
-    : Scene(parent), context(context), parameters(given) {
+    : Scene(parent),
+      context(context),
+      parameters(given),
+      setup(setupFor(app(), context.player, battle::campaignRules(), given.seed)) {
   if (context.isDeveloper && parameters.kinds.empty()) {
     parameters.army.clear();
     parameters.kinds = Workbench::army();
     parameters.isAuto = true;  // the stock keeps what was placed
   }
   const player::Player& player = context.player;
-  setup.edition = player.edition.party;
-  setup.catalogue = battle::catalogueOf(player.dict);
-  setup.rules = battle::campaignRules();
-  setup.generals[int(Side::own)] = currentGeneral(player);
   if (battle::takeMission(setup, player.dict, parameters.mission, parameters.isPacked))
     setup.mission.goalsHeld = player.records.getMissionGoals(parameters.mission, parameters.isPacked);
   setup.isAutoArmy = parameters.isAuto;
-  setup.seed = parameters.seed ? parameters.seed : std::uint64_t(app().random.whole(1, 1'000'000'000));
   setup.army = parameters.army;
 }
 

@@ -7,8 +7,9 @@ namespace battlefield {
 
 namespace {
 constexpr engine::Ms FOCUS_MS = 500;
-constexpr float FRICTION = 0.93f;    // of the speed after 1/60 s
-constexpr float MARGIN = 2;          // cells that the middle of the screen may lie beyond the map's edge
+constexpr float FRICTION = 0.93f;  // of the speed after 1/60 s
+constexpr float MARGIN = 2;        // cells that the middle of the screen may lie beyond the map's edge
+constexpr float SWEEP = 15, SWEEP_END = 2000;
 constexpr engine::Ms STILL_MS = 60;  // a finger that rested so long doesn't throw the map
 }
 
@@ -63,6 +64,11 @@ void Camera::glideTo(Vec point, std::function<void()> done) {
   motion = map.animate(
       {.time = FOCUS_MS, .ease = engine::ease::outQuint},
       [this, from, point](float part) { moveTo(from + (point - from) * part); }, std::move(done));
+}
+
+void Camera::sweep() {
+  if (std::abs(map.x) > SWEEP_END && map.x * sweeping > 0) sweeping = -sweeping;
+  map.x += SWEEP * sweeping;
 }
 
 void Camera::step(engine::Ms elapsed) {

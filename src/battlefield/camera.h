@@ -25,6 +25,7 @@ class Camera {
   float zoom() const { return map.xScale; }
   void glideTo(Vec point, std::function<void()> done = {});
   void step(engine::Ms elapsed);
+  void sweep();  // once a frame: to and fro over the map, for a view that nobody leads
   void stop();
 
   Vec centre() const;         // the point of the map in the middle of the screen
@@ -37,6 +38,7 @@ class Camera {
   Vec speed;  // map units per ms
   engine::Ms lastMove = 0;
   engine::Task motion;
+  float sweeping = -1;  // to which side
 };
 
 }

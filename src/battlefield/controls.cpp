@@ -32,6 +32,21 @@ engine::Group& addBackButton(kit::Context& context, engine::Group& controls, std
   return back;
 }
 
+void addZoomButtons(kit::Context& context, engine::Group& controls, Camera& camera,
+                    std::vector<float> scales) {
+  camera.setZoom(scales.front());
+  for (const bool isIn : {true, false}) {
+    auto& button = controls.add<engine::Group>();
+    button.place({controls.app().stage().width - 200, isIn ? 250.f : 380.f});  // beside the groups
+    button.add<engine::Picture>(isIn ? "zoom-in-btn" : "zoom-out-btn", Vec{124, 125});
+    onQuickPress(context, button, [&camera, scales, isIn] {
+      const auto now = std::find(scales.begin(), scales.end(), camera.zoom());
+      if (isIn && now + 1 < scales.end()) camera.setZoom(now[1]);
+      if (!isIn && now > scales.begin()) camera.setZoom(now[-1]);
+    });
+  }
+}
+
 MissionTimer::MissionTimer(engine::Parent parent, kit::Context& context, const battle::Battle& battle)
     : Group(parent), battle(battle) {
   place({app().stage().width / 2, 0});

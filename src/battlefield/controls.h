@@ -3,6 +3,7 @@
 
 #include "battle/battle.h"
 #include "battle/setup.h"
+#include "battlefield/camera.h"
 #include "kit/text.h"
 
 namespace battlefield {
@@ -13,6 +14,9 @@ void onQuickPress(kit::Context&, engine::Group&, std::function<void()> action);
 
 // The arrow in the upper left corner that leads out of a battle.
 engine::Group& addBackButton(kit::Context&, engine::Group& controls, std::function<void()> pressed);
+
+// Two buttons at the right edge that go from one scale of the map to the next. It begins with the first one.
+void addZoomButtons(kit::Context&, engine::Group& controls, Camera&, std::vector<float> scales);
 
 // Time left, in the middle of the upper edge. Only for missions with a time to hold out or to win in.
 class MissionTimer : public engine::Group {

@@ -163,7 +163,8 @@ void Field::select(std::vector<UnitId> units) {
 void Field::selectGroup(int group) {
   std::vector<UnitId> units;
   for (const Unit& unit : battle.units())
-    if (unit.group == group && unit.selectable() && !unit.ship) units.push_back(unit.id);
+    if (unit.group == group && (unit.selectable() || battle.rules().bothSidesObey) && !unit.ship)
+      units.push_back(unit.id);
   select(std::move(units));
 }
 

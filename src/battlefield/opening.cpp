@@ -4,6 +4,7 @@
 #include <cctype>
 
 #include "api/server.h"
+#include "battle/missions.h"
 #include "battle/path_cache.h"
 #include "battlefield/player_setup.h"
 #include "engine/files.h"
@@ -96,6 +97,17 @@ class Opener : public engine::Group {
   engine::Ref<kit::LoadingScreen> loader;
 };
 
+}
+
+battle::BattleSetup setupFor(engine::App& app, const player::Player& player, battle::BattleRules rules,
+                             std::uint64_t seed) {
+  battle::BattleSetup setup;
+  setup.edition = player.edition.party;
+  setup.catalogue = battle::catalogueOf(player.dict);
+  setup.rules = std::move(rules);
+  setup.generals[std::size_t(battle::Side::own)] = currentGeneral(player);
+  setup.seed = seed ? seed : std::uint64_t(app.random.whole(1, 1'000'000'000));
+  return setup;
 }
 
 void fetchOnlineLevel(engine::Owner& owner, kit::Context& context, const std::string& name,

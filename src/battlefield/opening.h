@@ -9,6 +9,10 @@
 
 namespace battlefield {
 
+// What all battles of this player begin with. `seed` 0: drawn.
+battle::BattleSetup setupFor(engine::App&, const player::Player&, battle::BattleRules,
+                             std::uint64_t seed = 0);
+
 // The way from the name of a map to a battle on the screen.
 struct Opening {
   std::string map;                           // a name, or a path

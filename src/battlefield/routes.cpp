@@ -43,7 +43,7 @@ void Routes::show(battle::UnitId id) {
 void Routes::addWay(const Unit& unit) {
   if (!unit.way || unit.way->done()) return;
   std::vector<Vec> points{toVec(unit.at)};
-  for (std::size_t i = unit.way->next; i < unit.way->cells.size(); ++i)
+  for (std::size_t i = std::max(unit.way->next, unit.way->aim); i < unit.way->cells.size(); ++i)
     points.push_back(toVec(core::centre(unit.way->cells[i])));
   add<engine::Line>(std::move(points), engine::Stroke{WHITE, WAY});
 }

@@ -104,6 +104,7 @@ void ArmyScene::didShow() {
 void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
   build(std::move(level));
   addLastArmy();
+  addSkirmish();
   checkRights();
   if (!terms.units.empty()) return search.start({readyArmy(terms.units, app().random), {.isReady = true}});
   teach();
@@ -145,6 +146,18 @@ void ArmyScene::addLastArmy() {
       engine::TextStyle{.size = 24, .colour = last.empty() ? rgb(0xCACACA) : rgb(0xFFFFFF)});
   label.fit(200);
   if (!last.empty()) kit::onPress(context, button, [this, last] { search.start({.units = last}); });
+}
+
+void ArmyScene::addSkirmish() {
+  if (!context.isDeveloper || !context.windows.has<OpenSkirmish>()) return;
+  const engine::Stage& stage = app().stage();
+  auto& button = add<engine::Group>();
+  button.place({402 + stage.safe.left * 0.6f, stage.height - 270});
+  button.add<Picture>("gui/kit/btn-small-grey", Vec{230, 60});
+  button.add<kit::TextShadow>("SKIRMISH", engine::TextStyle{.size = 24});
+  kit::onPress(context, button, [this] {
+    if (!army.empty()) context.windows.open(OpenSkirmish{army});
+  });
 }
 
 float ArmyScene::addPack(float x, const std::string& title, const std::string& price,

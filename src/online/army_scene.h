@@ -33,6 +33,7 @@ class ArmyScene : public campaign::ArmyScene {
   void show(std::shared_ptr<const battle::LevelMap>);
   void checkRights();
   void addLastArmy();
+  void addSkirmish();  // for developers
   float addPack(float x, const std::string& title, const std::string& price, std::span<const int> kinds,
                 const Hire&);
   void teach();

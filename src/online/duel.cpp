@@ -6,6 +6,7 @@
 #include "api/server.h"
 #include "battle/line_up.h"
 #include "battle/map.h"
+#include "battle/missions.h"
 #include "battle/units.h"
 #include "battle/world.h"
 #include "battlefield/player_setup.h"

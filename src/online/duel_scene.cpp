@@ -28,13 +28,12 @@ std::string channelOf(const OpenDuel& duel) {
 }
 
 DuelScene::DuelScene(engine::Parent parent, kit::Context& context, const OpenDuel& given)
-    : Scene(parent), context(context), duel(given), expected(isWaterMap(given.map) ? 0 : 2) {
-  setup.edition = context.player.edition.party;
-  setup.catalogue = battle::catalogueOf(context.player.dict);
-  setup.rules = battle::onlineRules();
-  setup.generals[std::size_t(Side::own)] = battlefield::currentGeneral(context.player);
-  if (!duel.seed) duel.seed = std::uint64_t(app().random.whole(1, 1'000'000'000));
-  setup.seed = duel.seed;
+    : Scene(parent),
+      context(context),
+      duel(given),
+      setup(battlefield::setupFor(app(), context.player, battle::onlineRules(), given.seed)),
+      expected(isWaterMap(given.map) ? 0 : 2) {
+  duel.seed = setup.seed;
 }
 
 void DuelScene::didShow() {

@@ -51,6 +51,11 @@ struct OpenDuel {
   bool isCovered = false;  // the versus screen hides the scene until the battle runs: no loading screen
 };
 
+// Developers only: the army that stands on the placement map fights on an online map, without another player.
+struct OpenSkirmish {
+  std::vector<battle::PlacedUnit> army;  // cells as in OpenDuel
+};
+
 // The map stands and the battle runs: whoever covers the screen gets out of the way.
 struct DuelStarted {};
 

@@ -1,0 +1,115 @@
+#include "battle/staging.h"
+
+#include <cmath>
+#include <nlohmann/json.hpp>
+
+#include "battle/air_support.h"
+#include "battle/damage.h"
+#include "battle/map.h"
+#include "battle/movement.h"
+#include "battle/paths.h"
+#include "battle/units.h"
+#include "battle/world.h"
+
+namespace battle {
+
+namespace {
+
+constexpr std::size_t MOST = 2000;  // units that a saved list may hold
+
+int facingsOf(const UnitType& type) {
+  return type.infantry() ? 8 : type.family == Family::train ? 4 : FACINGS;
+}
+
+void face(Unit& unit, int pictureFacing) {
+  const int facings = facingsOf(*unit.type);
+  const int facing = ((pictureFacing - 1) % facings + facings) % facings;
+  unit.hull.set(facing * (FACINGS / facings) + 1);
+  unit.turret = unit.hull;
+  unit.secondTurret.set(unit.hull.facing() + FACINGS / 2);
+  unit.viewChanged = true;
+}
+
+double tenths(float value) { return std::round(double(value) * 10) / 10; }
+
+}
+
+Staging::Staging(Battle& battle) : world(battle.world()) {}
+
+UnitId Staging::add(int kind, Side side, core::MapPoint at, int pictureFacing, int group) {
+  if (!world.catalogue().unit(kind) || !world.map.holds(core::cellAt(at))) return {};
+  Unit& unit = world.units.spawn({.kind = kind, .side = side, .group = group, .at = at});
+  face(unit, pictureFacing);
+  return unit.id;
+}
+
+void Staging::put(UnitId id, core::MapPoint at) {
+  if (Unit* unit = world.units.alive(id); unit && world.map.holds(core::cellAt(at))) putAt(world, *unit, at);
+}
+
+void Staging::turn(UnitId id, int steps) {
+  if (Unit* unit = world.units.alive(id)) face(*unit, unit->pictureFacing() + steps);
+}
+
+void Staging::explode(const std::vector<UnitId>& units) {
+  for (const UnitId id : units)
+    if (Unit* unit = world.units.alive(id)) die(world, *unit);
+}
+
+void Staging::clear(UnitId remains) {
+  if (const Unit* unit = world.units.find(remains); unit && !unit->alive()) world.units.clear(remains);
+}
+
+void Staging::clearOrders() {
+  for (Unit& unit : world.units) {
+    world.paths.forget(unit.id);
+    halt(unit);
+    unit.barrage = {};
+    unit.target = {};
+    unit.rounds = 0;
+  }
+}
+
+void Staging::start() {
+  for (Unit& unit : world.units) {
+    if (unit.type->family != Family::aircraft) continue;
+    Raid raid{.type = unit.type, .side = unit.side, .targets = {unit.cell}};
+    if (!unit.type->carries.empty()) raid.formation = world.air.landingCells(unit.cell);
+    world.air.call(std::move(raid));
+    vanish(world, unit);
+  }
+}
+
+std::string Staging::save() const {
+  nlohmann::ordered_json list = nlohmann::ordered_json::array();
+  for (const Unit& unit : world.units) {
+    const core::ScenePoint at = core::toScene(unit.at);
+    list.push_back({{"id", unit.type->id},
+                    {"x", tenths(at.x)},
+                    {"y", tenths(at.y)},
+                    {"fr", unit.pictureFacing()},
+                    {"p", int(unit.side)}});
+  }
+  return list.dump();
+}
+
+bool Staging::load(std::string_view text) {
+  const auto list = nlohmann::json::parse(text, nullptr, false);
+  if (!list.is_array() || list.size() > MOST) return false;
+  for (Unit& unit : world.units) vanish(world, unit);
+  world.air.callOff();
+  for (const auto& entry : list) {
+    if (!entry.is_object()) continue;
+    const auto number = [&entry](const char* key) {
+      const auto found = entry.find(key);
+      return found != entry.end() && found->is_number() ? found->get<float>() : 0.f;
+    };
+    const float side = number("p"), x = number("x"), y = number("y");
+    if ((side != 1 && side != 2) || std::abs(x) + std::abs(y) > 1e6f) continue;
+    add(int(std::clamp(number("id"), 0.f, 1e4f)), Side(int(side)), core::toMap({x, y}),
+        int(std::clamp(number("fr"), 1.f, float(FACINGS))));
+  }
+  return true;
+}
+
+}

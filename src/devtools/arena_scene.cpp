@@ -1,0 +1,132 @@
+#include "devtools/arena_scene.h"
+
+#include "api/server.h"
+#include "base/open_base.h"
+#include "battle/captains/bot.h"
+#include "battle/referee.h"
+#include "battle/zones.h"
+#include "battlefield/controls.h"
+#include "battlefield/end_box.h"
+#include "battlefield/opening.h"
+#include "devtools/editor_page.h"
+#include "online/duel.h"
+#include "online/versus_bar.h"
+#include "online/zone_signs.h"
+#include "player/player.h"
+
+namespace devtools {
+
+using battle::Side, engine::Vec;
+
+namespace {
+constexpr int ARMY[] = {83, 52, 42, 71, 51, 38, 21};  // groups 1 to 7
+constexpr int IN_A_GROUP = 5, SPREAD = 2, PLACES = 2, BOTS_ZONE = 2;
+constexpr Vec FIRST_PAD{210, 140}, NEXT_PAD{110, 0}, PAD{100, 100};
+constexpr char MAP[] = "multiplayer_2_8", CHANNEL[] = "game0";
+}
+
+ArenaScene::ArenaScene(engine::Parent parent, kit::Context& context, const OpenArena& open)
+    : Scene(parent),
+      context(context),
+      hasBot(open.hasBot),
+      setup(battlefield::setupFor(app(), context.player, battle::arenaRules())) {
+  setup.generals = {};
+}
+
+void ArenaScene::didShow() {
+  if (!hasBot) {
+    call(false);
+    // Whoever was there first answers in this time. Two who come together don't wait equally long.
+    after(double(app().random.whole(1500, 4500)), [this] {
+      if (session->state() == online::Session::calling) call(true);
+    });
+    eachFrame([this](engine::Ms elapsed) { session->step(elapsed); });
+  }
+  battlefield::openBattle(
+      *this, context, setup,
+      {.map = MAP,
+       .isOnline = true,
+       .ready =
+           [this] { return hasBot || setup.online.isHost || session->state() != online::Session::calling; },
+       .steps = {[this] { buildBattle(); },
+                 [this] {
+                   field = &add<battlefield::Field>(
+                       context, *battle, battlefield::FieldOptions{.sidePins = true, .keepsPace = !hasBot});
+                 },
+                 [this] { addControls(); }},
+       .done = [this] { begin(); },
+       .failed = [this](const std::string&) { app().scenes.go(base::OpenBase{}); }});
+}
+
+void ArenaScene::call(bool isHost) {
+  setup.online.isHost = isHost;
+  session = std::make_unique<online::Session>(
+      context.server.join(CHANNEL), isHost,
+      [this](const std::string& line) { app().log(line, engine::Level::warning); });
+}
+
+void ArenaScene::buildBattle() {
+  if (session) setup.rules.peer = [this] { return session->peer(); };
+  online::placeArmies(setup, {.map = MAP, .isHost = setup.online.isHost}, context.player.tuning);
+  setup.online.endsInDraw = false;
+  battle = std::make_unique<battle::Battle>(std::move(setup));
+  staging = std::make_unique<battle::Staging>(*battle);
+  if (session) reporter = std::make_unique<battle::Reporter>(*battle);
+}
+
+void ArenaScene::addControls() {
+  field->aboveFog().add<online::ZoneSigns>(context, *field, battle->zones(),
+                                           [this](int zone) { callUnits(zone); });
+  console = &add<battlefield::Console>(context, *field, PLACES);
+  auto& versus = console->add<online::VersusBar>(context, battle->zones());
+  console->heard = [this, &versus](const battle::Event& event) {
+    if (const auto* changed = std::get_if<battle::event::ZoneChanged>(&event))
+      versus.tell(battle->zones().zone(changed->zone).owner);
+    if (!std::holds_alternative<battle::event::Ended>(event)) return;
+    console->close();
+    add<battlefield::EndBox>(
+        context, context.texts[battle->referee().outcome().won ? "network_win_title" : "network_lose_title"],
+        [this] { app().scenes.go(OpenArena{hasBot}); }, [this] { app().scenes.go(base::OpenBase{}); });
+  };
+  battlefield::addBackButton(context, *console,
+                             [this] { battle->give({.what = battle::order::Surrender{}}); });
+  for (int zone = 1; zone <= 5; ++zone)
+    addSquare(
+        *console, FIRST_PAD + NEXT_PAD * float(zone - 1), PAD, engine::rgb(0x00FF00, 0.5f),
+        std::to_string(zone), [this, zone] { callArmy(zone, Side::own); }, 40);
+}
+
+void ArenaScene::begin() {
+  if (hasBot) {
+    bot = std::make_unique<battle::Bot>(Side::enemy, battle::Bot::Style::zerg, battle->setup().seed);
+    callArmy(BOTS_ZONE, Side::enemy);
+  }
+  field->stepped = [this] {
+    if (bot) bot->step(*battle);
+    if (!reporter) return;
+    for (const battle::Report& report : reporter->step()) session->tell(report);
+  };
+  eachFrame([this](engine::Ms elapsed) {
+    if (reporter)
+      for (const battle::Report& report : session->take()) battle->accept(report);
+    field->run(elapsed);
+  });
+}
+
+void ArenaScene::callArmy(int zone, Side side) {
+  const core::Cell middle = battle->zones().zone(zone).centre;
+  for (int group = 0; group < int(std::size(ARMY)); ++group)
+    for (int i = 0; i < IN_A_GROUP; ++i) {
+      const auto away = [this] { return int(app().random.whole(-SPREAD, SPREAD)); };
+      staging->add(ARMY[group], side, core::centre(middle + core::Cell{away(), away()}), 1, group + 1);
+    }
+}
+
+void ArenaScene::callUnits(int zone) {
+  const auto place = console->groups.freePlace();
+  if (!place || !battle->zones().isReady(zone, Side::own)) return console->groups.refuse();
+  battle->give({.what = battle::order::CallUnits{zone, *place}});
+  console->groups.refresh();
+}
+
+}

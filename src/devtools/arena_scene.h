@@ -1,0 +1,40 @@
+#pragma once
+#include <memory>
+
+#include "battle/captains/captain.h"
+#include "battle/peer/reporter.h"
+#include "battle/staging.h"
+#include "battlefield/console.h"
+#include "devtools/devtools.h"
+#include "online/session.h"
+
+namespace devtools {
+
+// Whole armies are called with five pads, one for each zone, and fight for the zones as in a duel. Whoever
+// else opens the arena on the same server joins the battle at any time; or a bot plays the other side.
+class ArenaScene : public engine::Scene {
+ public:
+  ArenaScene(engine::Parent, kit::Context&, const OpenArena&);
+  void didShow() override;
+  void willHide() override { endAll(); }
+
+ private:
+  void call(bool isHost);
+  void buildBattle();
+  void addControls();
+  void begin();
+  void callArmy(int zone, battle::Side);
+  void callUnits(int zone);  // those that the zone gives
+  kit::Context& context;
+  const bool hasBot;
+  battle::BattleSetup setup;
+  std::unique_ptr<online::Session> session;  // none: a bot plays
+  std::unique_ptr<battle::Battle> battle;
+  std::unique_ptr<battle::Staging> staging;
+  std::unique_ptr<battle::Reporter> reporter;
+  std::unique_ptr<battle::Captain> bot;
+  battlefield::Field* field = nullptr;
+  battlefield::Console* console = nullptr;
+};
+
+}

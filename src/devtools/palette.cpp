@@ -1,0 +1,91 @@
+#include "devtools/palette.h"
+
+#include "battle/units.h"
+#include "kit/icon.h"
+#include "kit/press.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+
+namespace devtools {
+
+using battle::Side, engine::Vec;
+
+namespace {
+constexpr int ACROSS = 8;
+constexpr float PITCH = 100;
+constexpr int ABREAST = 5;                // of the new units on the map
+constexpr float WIDTH = 120, DEPTH = 60;  // between them
+constexpr engine::Colour CREAM = engine::rgb(0xFDF6DD);
+}
+
+Palette::Palette(engine::Parent parent, kit::Context& context, battlefield::Field& field,
+                 battle::Staging& staging)
+    : Popup(parent, context,
+            {.frame = "gui/basescene/popup-914x711",
+             .frameSize = {914, 771},
+             .title = "ВЫБЕРИТЕ ЮНИТ",
+             .isSilent = true}),
+      field(field),
+      staging(staging) {
+  place(app().stage().centre());
+  addSides();
+  addUnits();
+}
+
+void Palette::addSides() {
+  body()
+      .add<kit::TextShadow>("PLAYERSIDE", engine::TextStyle{.size = 18, .colour = CREAM})
+      .place({-375, -345});
+  auto& boxes = body().add<Group>();
+  boxes.place({-395, -315});
+  for (const Side one : {Side::own, Side::enemy}) {
+    auto& box = boxes.add<Group>();
+    box.x = one == Side::own ? 0 : 45;
+    auto& white = box.add<engine::Box>(Vec{40, 30}, engine::rgb(0xFFFFFF));
+    white.alpha = one == side;
+    white.touchWhenHidden = true;
+    box.add<engine::Text>(std::to_string(int(one)), engine::TextStyle{.size = 22, .colour = engine::rgb(0)});
+    box.onTap([this, &boxes, one](const engine::Tap&) {
+      side = one;
+      for (int i = 0; i < boxes.count(); ++i)
+        static_cast<Group&>(boxes.child(i)).child(0).alpha = i == int(one) - 1;
+      return true;
+    });
+  }
+}
+
+void Palette::addUnits() {
+  std::vector<const store::dict::Unit*> units;
+  for (const store::dict::Unit& unit : context.player.dict.units)
+    if (!unit.pic.empty() && app().pictures.exists(kit::unitPicture(unit))) units.push_back(&unit);
+  auto& list = body().add<engine::ListView>(
+      Vec{880, 650}, engine::ScrollStyle{.bounce = true, .friction = 0.9f, .dragStart = 10});
+  list.y = 40;
+  list.rows(std::vector<float>((units.size() + ACROSS - 1) / ACROSS, PITCH),
+            [this, units](Group& row, int number) {
+              for (int column = 0; column < ACROSS; ++column) {
+                const auto index = std::size_t(number * ACROSS + column);
+                if (index >= units.size()) return;
+                auto& cell = row.add<Group>();
+                cell.place({PITCH * float(column + 1) - 10, PITCH / 2});
+                cell.add<engine::Picture>(kit::unitPicture(*units[index]), Vec{85, 0});
+                auto& name = cell.add<kit::TextShadow>(std::string(units[index]->name),
+                                                       engine::TextStyle{.size = 18, .colour = CREAM});
+                name.y = 40;
+                name.fit(96);
+                kit::onPress(
+                    context, cell, [this, kind = units[index]->id] { bring(kind); }, kit::Press::press);
+              }
+            });
+}
+
+void Palette::bring(int kind) {
+  if (!group)
+    for (const battle::Unit& unit : field.battle.units()) group = std::max(group, unit.group + 1);
+  const Vec middle = field.camera().centre();
+  const Vec beside{WIDTH * float(placed % ABREAST - ABREAST / 2), DEPTH * float(placed / ABREAST % ABREAST)};
+  staging.add(kind, side, battlefield::toMapPoint(middle + beside), 1, std::max(1, group));
+  ++placed;
+}
+
+}

@@ -1,0 +1,189 @@
+#include "devtools/staging_panel.h"
+
+#include <algorithm>
+
+#include "battle/units.h"
+#include "battlefield/controls.h"
+#include "devtools/palette.h"
+#include "player/player.h"
+
+namespace devtools {
+
+using battle::Side, battle::Unit, engine::Vec;
+
+namespace {
+constexpr float DIM = 0.5f;  // of a control that waits for a tap on the map
+}
+
+StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlefield::Field& field,
+                           battle::Staging& staging, std::function<void(const LevelChoice&)> levelChosen)
+    : Group(parent),
+      context(context),
+      field(field),
+      staging(staging),
+      controls(add<Group>()),
+      routes(field.aboveFog().add<battlefield::Routes>(field.battle)),
+      actions(controls.add<battlefield::ActionPanel>(context, field)) {
+  controls.add<LevelFields>(context, std::move(levelChosen)).place({110, 42});
+  addControls();
+  field.drawn = [this](const auto& from, Vec to, bool ended) { return take(from, to, ended); };
+  field.picked = [this](const auto& touched) { return pick(touched); };
+  field.heard = [this](const battle::Event& event) { hear(event); };
+  field.selectionChanged = [this] {
+    actions.refresh();
+    if (const Unit* unit = first()) rounds->setText(std::int64_t(unit->rounds));
+  };
+  every(250, [this](int) { this->field.selectionChanged(); });  // units dig, lie down, use up their rounds
+  pause(true);
+}
+
+engine::Picture& StagingPanel::addControl(const char* picture, Vec size, Vec at, const char* label,
+                                          std::function<void()> pressed) {
+  auto& button = controls.add<Group>();
+  button.place(at);
+  auto& image = button.add<engine::Picture>(picture, size);
+  if (*label)
+    button.add<kit::TextShadow>(label, engine::TextStyle{.size = 16, .lineHeight = 1}).y = size.y / 2 + 12;
+  battlefield::onQuickPress(context, button, std::move(pressed));
+  return image;
+}
+
+void StagingPanel::addControls() {
+  const engine::Stage& stage = app().stage();
+  const float middle = stage.width / 2, right = stage.width, low = stage.height;
+  addControl("icons/research/gun-t70", {100, 100}, {70, 200}, "СОЗДАТЬ ЮНИТ",
+             [this] { app().stage().add<Palette>(context, field, staging); });
+  targetButton = &addControl("gui/unit-info/icon-damage", {80, 80}, {70, 330}, "ПОМЕТИТЬ ЦЕЛЬ",
+                             [this] { setTargeting(!isTargeting); });
+
+  addControl("gui/force/excl-icon", {85, 86}, {middle - 210, 60}, "ВЗОРВАТЬ",
+             [this] { staging.explode(field.selected()); });
+  addControl("gui/basescene/close", {79, 80}, {middle - 70, 60}, "УДАЛИТЬ ВСЕ\nКОМАНДЫ", [this] {
+    staging.clearOrders();
+    routes.clear();
+  });
+  addControl("gui/popups/save-icon", {53, 50}, {middle + 60, 60}, "SAVE",
+             [this] { context.player.setSetting("saved_units_from_editor", staging.save()); });
+  addControl("gui/popups/restore-icon", {50, 50}, {middle + 160, 60}, "LOAD", [this] {
+    field.select({});
+    if (!staging.load(context.player.getText("saved_units_from_editor")))
+      app().log("Nothing that could be loaded was saved", engine::Level::warning);
+    routes.showAll();
+  });
+
+  battlefield::addZoomButtons(context, controls, field.camera(), {0.5f, 0.75f, 2, 6});
+  controls.add<kit::TextShadow>("ЗУМИНГ", engine::TextStyle{.size = 16}).place({right - 200, 455});
+  const auto turn = [this](int facings) {
+    return [this, facings] {
+      for (const battle::UnitId id : field.selected()) staging.turn(id, facings);
+    };
+  };
+  addControl("gui/basescene/upgrade-arrow", {100, 100}, {right - 190, low - 80}, "", turn(-1)).rotation = -90;
+  addControl("gui/basescene/upgrade-arrow", {100, 100}, {right - 75, low - 80}, "ВРАЩАТЬ ЮНИТ", turn(1))
+      .rotation = 90;
+
+  auto& text = controls.add<kit::TextShadow>("Выстрелы:", engine::TextStyle{.size = 22});
+  text.place({middle - 190, low - 90});
+  rounds = &controls.add<kit::TextShadow>("0", engine::TextStyle{.size = 26, .align = engine::Align::left});
+  rounds->place({middle - 130, low - 90});
+  const auto load = [this](int more) {
+    return [this, more] {
+      if (const Unit* unit = first()) arm({}, std::max(0, unit->rounds + more));
+    };
+  };
+  addControl("zoom-in-btn", {56, 56}, {middle - 215, low - 45}, "", load(1));
+  addControl("zoom-out-btn", {56, 56}, {middle - 150, low - 45}, "", load(-1));
+  followButton = &addControl("gui/unit-info/icon-vision", {100, 100}, {middle, low - 75}, "ТРЕКИНГ",
+                             [this] { follow(); });
+
+  // Stays when the others go, though nobody sees it: what is filmed shows no controls.
+  auto& corner = add<Group>();
+  corner.place({right - 100, 100});
+  auto& area = corner.add<engine::Box>(Vec{200, 200}, engine::rgb(0, 0));
+  area.touchWhenHidden = true;
+  pauseButton = &corner.add<engine::Picture>("gui/battle/pause-btn2", Vec{94, 96});
+  pauseButton->place({40, -40});
+  battlefield::onQuickPress(context, corner, [this] { pause(!field.isPaused); });
+}
+
+void StagingPanel::pause(bool isOn) {
+  field.isPaused = isOn;
+  field.showsBars = isOn;
+  controls.visible = pauseButton->visible = isOn;
+  setTargeting(false);
+  if (isOn) {
+    context.kronos.timeStop();
+    routes.showAll();
+    return;
+  }
+  routes.clear();
+  field.select({});
+  staging.start();
+  context.kronos.timeStart();
+}
+
+void StagingPanel::follow() {
+  const Unit* unit = field.followed ? nullptr : first();
+  field.followed = unit ? unit->id : battle::UnitId{};
+  followButton->look.tint = unit ? engine::rgb(0x969696) : engine::Colour{};
+}
+
+void StagingPanel::setTargeting(bool isOn) {
+  isTargeting = isOn;
+  targetButton->alpha = isOn ? DIM : 1;
+}
+
+void StagingPanel::arm(battle::UnitId target, int rounds) {
+  field.order(battle::order::Stage{field.selected(), target, rounds});
+  field.selectionChanged();
+}
+
+const Unit* StagingPanel::first() const {
+  return field.selected().empty() ? nullptr : field.battle.units().alive(field.selected().front());
+}
+
+// With the touched unit all go that are selected together with it.
+bool StagingPanel::take(const battlefield::Touched& from, Vec to, bool ended) {
+  if (!field.isPaused || !from.unit) return false;
+  const Vec way = to - grip.value_or(to);
+  grip = to;
+  std::vector<battle::UnitId> moved = field.selected();
+  if (std::ranges::find(moved, from.unit) == moved.end()) moved = {from.unit};
+  for (const battle::UnitId id : moved)
+    if (const Unit* unit = field.battle.units().alive(id))
+      staging.put(id, battlefield::toMapPoint(battlefield::toVec(unit->at) + way));
+  if (!ended) return true;
+  grip.reset();
+  routes.showAll();
+  return true;
+}
+
+// A tapped wreck is cleared away. The unit that is marked as a target is then selected, as by any other tap.
+bool StagingPanel::pick(const battlefield::Touched& touched) {
+  if (const Unit* wreck = touched.unit ? nullptr : wreckAt(touched.cell)) {
+    staging.clear(wreck->id);
+    field.select({});
+    return true;
+  }
+  if (!isTargeting || !touched.unit) return false;
+  arm(touched.unit, -1);
+  setTargeting(false);
+  routes.showAll();
+  return false;
+}
+
+const Unit* StagingPanel::wreckAt(core::Cell cell) const {
+  for (const battle::UnitId id : field.battle.units().remains())
+    if (const Unit* unit = field.battle.units().find(id); unit && !unit->type->infantry() &&
+                                                          std::abs(unit->cell.x - cell.x) <= 1 &&
+                                                          std::abs(unit->cell.y - cell.y) <= 1)
+      return unit;
+  return nullptr;
+}
+
+void StagingPanel::hear(const battle::Event& event) {
+  const auto* out = std::get_if<battle::event::SetOut>(&event);
+  if (out && field.isPaused) routes.show(out->unit);
+}
+
+}

@@ -1,0 +1,36 @@
+#include "devtools/staging_scene.h"
+
+#include "battle/missions.h"
+#include "battlefield/opening.h"
+#include "player/player.h"
+
+namespace devtools {
+
+StagingScene::StagingScene(engine::Parent parent, kit::Context& context, const OpenStaging& open)
+    : Scene(parent),
+      context(context),
+      level(open.level),
+      setup(battlefield::setupFor(app(), context.player, battle::stagingRules())) {}
+
+void StagingScene::didShow() {
+  battlefield::openBattle(*this, context, setup,
+                          {.map = level.name(context.player.dict),
+                           .isCovered = true,
+                           .steps = {[this] {
+                             battle = std::make_unique<battle::Battle>(std::move(setup));
+                             staging = std::make_unique<battle::Staging>(*battle);
+                             field = &add<battlefield::Field>(context, *battle);
+                             add<StagingPanel>(context, *field, *staging, [this](const LevelChoice& next) {
+                               app().scenes.go(OpenStaging{next});
+                             });
+                           }},
+                           .done = [this] { eachFrame([this](engine::Ms elapsed) { field->run(elapsed); }); },
+                           .failed = [this](const std::string&) { app().scenes.go(OpenMenu{}); }});
+}
+
+void StagingScene::willHide() {
+  endAll();
+  context.kronos.timeStart();
+}
+
+}

@@ -1,0 +1,186 @@
+#include "devtools/test_battle.h"
+
+#include <algorithm>
+
+#include "base/open_base.h"
+#include "battle/line_up.h"
+#include "battle/missions.h"
+#include "battlefield/controls.h"
+#include "battlefield/end_box.h"
+#include "battlefield/open_battle.h"
+#include "battlefield/opening.h"
+#include "core/random.h"
+#include "devtools/editor_page.h"
+#include "engine/diagnostics.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+
+namespace devtools {
+
+using battle::BattleRules;
+
+namespace {
+constexpr core::Cell START{5, 5};  // the start cell's place in the armies of the table
+constexpr int FARTHEST = 40;
+
+BattleRules changed(BattleRules rules, void (*change)(BattleRules&)) {
+  change(rules);
+  return rules;
+}
+
+const TestBattle& find(const std::string& name) {
+  const auto found = std::ranges::find(testBattles(), name, &TestBattle::name);
+  return found == testBattles().end() ? testBattles().front() : *found;
+}
+}
+
+const std::vector<TestBattle>& testBattles() {
+  using T = TestBattle;
+  static const std::vector<TestBattle> all = {
+      {.name = "skirmish",
+       .tells = "an online map against its own units and garrisons: the zones decide",
+       .rules = battle::skirmishRules(),
+       .army =
+           {{1, 24, 1, {1, 10}, 0}, {1, 24, 1, {10, 10}, 0}, {1, 24, 1, {1, 1}, 0}, {1, 24, 1, {10, 1}, 0}},
+       .map = "1"},
+      {.name = "fog",
+       .tells = "fog in blocks of any size, with rounded corners",
+       .rules = battle::olderRules(),
+       .army = {{1, 12, 5, {35, 35}}}},
+      {.name = "live-fog",
+       .tells = "fog that follows every step, square-cut",
+       .rules = changed(battle::olderRules(),
+                        [](BattleRules& rules) { rules.visionPeriodMs = 0, rules.pathPeriodMs = 35; }),
+       .fog = {.isRounded = false},
+       .army = {{1, 12, 20, {15, 25}}},
+       .extras = T::again},
+      {.name = "paths",
+       .tells = "units stand in each other's way; every search shows the cells that it looked at",
+       .rules = changed(battle::olderRules(),
+                        [](BattleRules& rules) {
+                          rules.pathPeriodMs = 0;
+                          rules.unitsBlockPaths = true;
+                          rules.unitsSeekTargets = false;
+                        }),
+       .fog = {.block = 1},
+       .army = {{1, 9, 10, {15, 8}},
+                {2, 9, 10, {15, 65}},
+                {3, 9, 10, {15, 65}},
+                {4, 12, 10, {15, 65}},
+                {5, 12, 10, {15, 65}},
+                {6, 12, 10, {15, 65}}},
+       .extras = T::routes | T::zoom},
+      {.name = "cells",
+       .tells = "fog cell by cell and a small army, with the meter on",
+       .rules = changed(battle::olderRules(),
+                        [](BattleRules& rules) { rules.pathPeriodMs = 0, rules.unitsSeekTargets = false; }),
+       .fog = {.block = 1},
+       .army = {{1, 9, 10, {30, 20}}},
+       .extras = T::home | T::meter | T::zoom},
+      {.name = "old-units",
+       .tells = "plain units of an older kind, which fire only when they are told to",
+       .rules = changed(battle::olderUnitRules(), [](BattleRules& rules) { rules.unitsSeekTargets = false; }),
+       .army = {{1, 12, 5, {35, 35}}, {2, 9, 5, {35, 40}}}}};
+  return all;
+}
+
+void placeTestArmy(battle::BattleSetup& setup, const TestBattle& test, std::vector<battle::PlacedUnit> army) {
+  core::Random dice(setup.seed);
+  if (army.empty())
+    for (const TestBattle::Group& group : test.army)
+      for (int i = 0; i < group.count; ++i) {
+        const auto away = [&] { return int(dice.whole(-group.spread, group.spread)); };
+        army.push_back({group.kind, group.group, group.around + core::Cell{away(), away()}});
+      }
+  const auto start = setup.level->start[std::size_t(battle::Side::own)];
+  const core::Cell from = start ? *start - START : core::Cell{};
+  const auto isOpen = [&marks = setup.level->marks](core::Cell cell) {
+    return marks.holds(cell) && !(marks[cell] & (battle::CLOSED | battle::NO_TANKS));
+  };
+  for (battle::PlacedUnit& unit : army) {  // some of these places lie in the sea
+    unit.cell = battle::nearestCell(from + unit.cell, FARTHEST, isOpen).value_or(core::Cell{});
+    unit.isAuto = true;  // the stock keeps its units
+    setup.army.push_back(unit);
+  }
+  battle::lineUp(setup);
+}
+
+TestBattleScene::TestBattleScene(engine::Parent parent, kit::Context& context, const OpenTestBattle& given)
+    : Scene(parent),
+      context(context),
+      open(given),
+      test(find(given.scene)),
+      setup(battlefield::setupFor(app(), context.player, test.rules, given.seed)) {
+  setup.generals = {};
+  battle::takeMission(setup, context.player.dict, open.level.mission, open.level.isPacked);
+}
+
+void TestBattleScene::didShow() {
+  const bool isOnline = *test.map && open.level.map.empty();
+  battlefield::openBattle(*this, context, setup,
+                          {.map = isOnline ? test.map : open.level.name(context.player.dict),
+                           .isOnline = isOnline,
+                           .steps = {[this] {
+                                       placeTestArmy(setup, test, open.army);
+                                       battle = std::make_unique<battle::Battle>(std::move(setup));
+                                     },
+                                     [this] {
+                                       battlefield::FieldOptions options{.fog = test.fog};
+                                       if (open.block > 0) options.fog.block = open.block;
+                                       field = &add<battlefield::Field>(context, *battle, options);
+                                     },
+                                     [this] { addControls(); }},
+                           .done =
+                               [this] {
+                                 eachFrame([this](engine::Ms elapsed) {
+                                   field->run(elapsed);
+                                   if (open.isTour) field->camera().sweep();
+                                 });
+                               },
+                           .failed = [this](const std::string&) { app().scenes.go(base::OpenBase{}); }});
+}
+
+void TestBattleScene::addControls() {
+  console = &add<battlefield::Console>(context, *field);
+  if (battlefield::MissionTimer::isNeeded(battle->setup().mission))
+    console->add<battlefield::MissionTimer>(context, *battle);
+  battlefield::addBackButton(context, *console, [this] {
+    if (test.extras & TestBattle::home) return app().scenes.go(base::OpenBase{});
+    battle->give({.what = battle::order::Surrender{}});
+  });
+  console->heard = [this](const battle::Event& event) {
+    if (std::holds_alternative<battle::event::Ended>(event)) finish();
+  };
+  addExtras();
+}
+
+void TestBattleScene::addExtras() {
+  const engine::Stage& screen = app().stage();
+  const engine::Colour white = engine::rgb(0xFFFFFF);
+  if (test.extras & TestBattle::again)
+    addSquare(*console, {screen.width / 2, screen.height - 50}, {100, 100}, white, "", [this] {
+      app().scenes.go(battlefield::OpenBattle{
+          .mission = open.level.mission, .isPacked = open.level.isPacked, .isAuto = true});
+    });
+  if (test.extras & TestBattle::routes) {
+    auto& shown = field->aboveFog().add<battlefield::Routes>(*battle);
+    addSquare(*console, {screen.width / 2, 50}, {100, 100}, white, "", [&shown] { shown.clear(); });
+    console->heard = [heard = console->heard, &shown](const battle::Event& event) {
+      if (const auto* out = std::get_if<battle::event::SetOut>(&event)) shown.show(out->unit);
+      heard(event);
+    };
+  }
+  if (test.extras & TestBattle::meter) add<engine::FrameMeter>();
+  if (test.extras & TestBattle::zoom)
+    battlefield::addZoomButtons(context, *console, field->camera(), {1, 2, 6});
+}
+
+void TestBattleScene::finish() {
+  console->close();
+  const auto& texts = context.texts;
+  add<battlefield::EndBox>(
+      context, texts[battle->referee().outcome().won ? "mission_completed" : "mission_failed"],
+      [this] { app().scenes.go(OpenTestBattle(open)); }, [this] { app().scenes.go(base::OpenBase{}); });
+}
+
+}

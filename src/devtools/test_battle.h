@@ -1,0 +1,57 @@
+#pragma once
+#include <memory>
+
+#include "battlefield/console.h"
+#include "battlefield/routes.h"
+#include "devtools/devtools.h"
+
+namespace devtools {
+
+// A battle that shows something that no other battle shows. `tells` says what.
+struct TestBattle {
+  struct Group {
+    int group = 1, kind = 12, count = 5;
+    core::Cell around;
+    int spread = 3;  // cells to each side
+  };
+  const char *name, *tells;
+  battle::BattleRules rules;
+  battlefield::Fog::Look fog;
+  std::vector<Group> army;
+  const char* map = "";  // one of the online maps instead of the mission's
+  enum Extra : std::uint8_t {
+    none = 0,
+    again = 1,   // a square begins the mission as a real battle
+    routes = 2,  // every search shows what it looked at, until a square wipes it off
+    home = 4,    // the way out leads home, without a word about who has won
+    meter = 8,
+    zoom = 16
+  };
+  int extras = none;
+};
+
+const std::vector<TestBattle>& testBattles();
+// Each group at random cells around its place, which on maps with a start cell counts from there; or another
+// army in place of the table's.
+void placeTestArmy(battle::BattleSetup&, const TestBattle&, std::vector<battle::PlacedUnit> army = {});
+
+class TestBattleScene : public engine::Scene {
+ public:
+  TestBattleScene(engine::Parent, kit::Context&, const OpenTestBattle&);
+  void didShow() override;
+  void willHide() override { endAll(); }
+
+ private:
+  void addControls();
+  void addExtras();
+  void finish();
+  kit::Context& context;
+  const OpenTestBattle open;
+  const TestBattle& test;
+  battle::BattleSetup setup;
+  std::unique_ptr<battle::Battle> battle;
+  battlefield::Field* field = nullptr;
+  battlefield::Console* console = nullptr;
+};
+
+}

@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include "../battle/field.h"
+#include "battle/staging.h"
+#include "devtools/test_battle.h"
+
+using battle::Side, battle::Unit;
+
+namespace {
+
+// Soldiers of both sides in sight of each other.
+battle::BattleSetup skirmish(battle::BattleRules rules) {
+  auto setup = field::setup(field::openField(30, 30, 's'));
+  setup.rules = std::move(rules);
+  for (int i = 0; i < 5; ++i) {
+    setup.army.push_back({.unitDictID = field::RECRUIT, .cell = {10, 8 + 2 * i}});
+    setup.army.push_back({.unitDictID = field::TANK, .cell = {15, 8 + 2 * i}, .side = Side::enemy});
+  }
+  return setup;
+}
+
+int shots(battle::Battle& battle, double seconds) {
+  int count = 0;
+  for (const double end = battle.time() + seconds * 1000; battle.time() < end && !battle.over();) {
+    battle.step(field::FRAME);
+    for (const auto& event : battle.events()) count += std::holds_alternative<battle::event::Shot>(event);
+  }
+  return count;
+}
+
+}
+
+TEST(Battles, EverySetOfRulesIsFoughtForAMinute) {
+  struct Case {
+    std::string name;
+    battle::BattleRules rules;
+    bool fire;  // by themselves
+  };
+  std::vector<Case> cases = {{"campaign", battle::campaignRules(), true},
+                             {"online", battle::onlineRules(), true},
+                             {"arena", battle::arenaRules(), true},
+                             {"staging", battle::stagingRules(), false}};
+  for (const auto& test : devtools::testBattles())
+    cases.push_back({test.name, test.rules, test.rules.unitsSeekTargets});
+  for (const Case& one : cases) {
+    battle::Battle battle(skirmish(one.rules));
+    ASSERT_EQ(battle.units().count(Side::own), 5) << one.name;
+    EXPECT_EQ(shots(battle, 60) > 0, one.fire) << one.name;
+  }
+}
+
+TEST(Staging, UnitsWaitUntilTheyAreTold) {
+  auto setup = field::setup(field::openField(60, 60));
+  setup.rules = battle::stagingRules();
+  battle::Battle battle(setup);
+  battle::Staging staging(battle);
+  const auto at = [](int x, int y) { return core::centre({x, y}); };
+  const auto tank = staging.add(field::TANK, Side::own, at(5, 5), 16);
+  const auto prey = staging.add(field::SLOW_TANK, Side::enemy, at(50, 50), 3);
+  staging.add(field::BOMBER, Side::enemy, at(30, 30));
+  EXPECT_FALSE(staging.add(99999, Side::own, at(5, 5)));
+  EXPECT_FALSE(staging.add(field::TANK, Side::own, at(500, 5)));
+  EXPECT_EQ(shots(battle, 5), 0);
+
+  // While time stands a way is found, and nobody moves on it.
+  using battle::Origin;
+  battle.give({Side::own, Origin::local, battle::order::Move{{prey}, {40, 50}}});
+  battle.step(0);
+  ASSERT_TRUE(battle.units().alive(prey)->way);
+  EXPECT_EQ(battle.units().alive(prey)->cell, (core::Cell{50, 50}));
+  staging.clearOrders();
+  EXPECT_FALSE(battle.units().alive(prey)->way);
+
+  // A far target gets exactly so many shots. Who arms a unit needn't name its target again.
+  battle.give({Side::own, Origin::local, battle::order::Stage{{tank}, prey}});
+  battle.give({Side::own, Origin::local, battle::order::Stage{{tank}, {}, 3}});
+  EXPECT_EQ(shots(battle, 40), 3);
+
+  staging.turn(tank, 1);
+  EXPECT_EQ(battle.units().alive(tank)->pictureFacing(), 1);
+  const std::string saved = staging.save();
+  EXPECT_FALSE(staging.load("nothing"));
+  EXPECT_EQ(staging.save(), saved);
+  EXPECT_TRUE(staging.load(saved));
+  EXPECT_EQ(staging.save(), saved);
+  EXPECT_EQ(battle.units().count(Side::own), 1);
+
+  staging.start();
+  EXPECT_EQ(battle.air().planes().size(), 1u);
+  EXPECT_EQ(battle.units().count(Side::enemy), 1);
+}
