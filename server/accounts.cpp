@@ -1,6 +1,7 @@
 // Who plays here, and what the server knows better than the game.
 #include <charconv>
 
+#include "api/account.h"
 #include "server/actions.h"
 #include "server/cup.h"
 #include "server/letters.h"
@@ -71,119 +72,150 @@ void meet(World& world, const Request& request) {
       request.text("version").substr(0, 20), request.player);
 }
 
-json registerUser(World& world, const Request& request) {
+namespace {
+
+api::Result<api::RegisterUser> registerUser(World& world, const Request& request, const api::RegisterUser&) {
   constexpr int MOST = 100, HOUR = 3600;
   if (!request.isNear() && !world.pace.allows("register " + request.address, MOST, HOUR, world.now()))
-    return refused("too many new players");
+    return api::Refused{"too many new players"};
   const std::int64_t id = std::max(
       FIRST_PLAYER, world.number("SELECT coalesce(max(id), 0) + 1 FROM players WHERE id < ?", LAST_PLAYER));
   world.run("INSERT INTO players (id, registered) VALUES (?, ?)", id, world.now());
   meet(world, {request.action, id, request.fields});
-  return {{"id", id}, {"secret", giveSecret(world, id)}, {"registered", 1}};
+  return {{.id = id, .secret = giveSecret(world, id), .registered = 1}};
 }
 
-json launch(World& world, const Request& request) {
-  world.run("UPDATE players SET launches = launches + 1 WHERE id = ?", request.player);
-  return nullptr;
+api::Result<api::Launch> launch(World& world, std::int64_t player, const api::Launch&) {
+  world.run("UPDATE players SET launches = launches + 1 WHERE id = ?", player);
+  return api::Nothing{};
 }
 
-json getMyData(World& world, const Request& request) {
-  constexpr std::int64_t FIRST_MONUMENT = 15, MONUMENTS = 10;  // of the dictionary's buildings
-  const std::int64_t now = world.now();
-  const Standing standing = standingOf(world, request.player);
-  const std::int64_t today = winsOf(world, request.player, Period::day);
-  const std::vector<std::int64_t> top = winsOfTop(world);
-  json answer{{"server_time", now},
-              // seconds from now
-              {"top_bonus_last", world.told(request.player, "top_bonus_last") - now},
-              {"is_password_set", world.number("SELECT 1 FROM passwords WHERE player = ?", request.player)},
-              {"allow_load", 1},
-              {"lock_username", 0},
-              {"online_battles", standing.battles()},
-              {"online_wins", standing.wins},
-              {"online_loses", standing.loses},
-              {"online_wins_in_row", standing.winsInRow},
-              {"online_loses_in_row", standing.losesInRow},
-              {"last_rating", placeOf(world, winsOf(world, request.player, Period::total), Period::total)},
-              {"today_wins", today},
-              {"top_wins", today},
-              {"top_position", placeOf(world, today, Period::day)},
-              // pieces of it are found after a hunt: each day another one
-              {"zevo_building", FIRST_MONUMENT + now / DAY % MONUMENTS}};
-  for (std::size_t i = 0; i < top.size(); ++i)
-    answer["top_" + std::to_string(TOP_PLACES[i]) + "_wins"] = top[i];
-  tellWars(world, request.player, answer);
-  tellCup(world, request.player, answer);
-  answer["new_poll"] = int(openPoll(world, request.player) > 0);
-  if (secretOf(world, request.player) == "") answer["secret"] = giveSecret(world, request.player);
-  world.each(
-      "SELECT setting, value FROM told WHERE player = ? AND setting <> 'top_bonus_last'",
-      [&](const store::Statement& row) { answer[std::string(row.text(0))] = row.integer(1); },
-      request.player);
-  if (hasChosenName(world, request.player))
-    world.each(
-        "SELECT name FROM players WHERE id = ?",
-        [&](const store::Statement& row) { answer["name"] = row.text(0); }, request.player);
-  // What was given and never arrived may be fetched again.
-  if (const auto bonus = owed(world, request.player, DAILY_BONUS)) {
+void tellStanding(World& world, std::int64_t player, api::GetMyData::Answer& answer) {
+  const Standing standing = standingOf(world, player);
+  answer["online_battles"] = standing.battles();
+  answer["online_wins"] = standing.wins;
+  answer["online_loses"] = standing.loses;
+  answer["online_loses_in_row"] = standing.losesInRow;
+  answer.onlineWinsInRow = standing.winsInRow;
+  answer["last_rating"] = placeOf(world, winsOf(world, player, Period::total), Period::total);
+  const std::int64_t today = winsOf(world, player, Period::day);
+  answer["today_wins"] = answer["top_wins"] = today;
+  answer["top_position"] = placeOf(world, today, Period::day);
+  const auto top = winsOfTop(world);
+  answer["top_1_wins"] = top[0], answer["top_50_wins"] = top[1];
+  answer["top_100_wins"] = top[2], answer["top_200_wins"] = top[3];
+}
+
+// What the server gave, and never arrived, may be fetched again.
+void tellOwed(World& world, std::int64_t player, api::GetMyData::Answer& answer) {
+  if (const auto bonus = owed(world, player, DAILY_BONUS)) {
     answer["daily_bonus_last"] = 0;
     answer["daily_bonus_count"] = (*bonus)["daily_bonus_count"].get<std::int64_t>() - 1;
   }
-  if (owed(world, request.player, TOP_BONUS)) answer["top_bonus_last"] = -now;
+  if (owed(world, player, TOP_BONUS)) answer.topBonusLast = -world.now();
+}
+
+api::Result<api::GetMyData> getMyData(World& world, std::int64_t player, const api::GetMyData&) {
+  constexpr std::int64_t FIRST_MONUMENT = 15, MONUMENTS = 10;  // of the dictionary's buildings
+  const std::int64_t now = world.now();
+  api::GetMyData::Answer answer{.serverTime = now,
+                                .topBonusLast = world.told(player, "top_bonus_last") - now};
+  answer["allow_load"] = 1;
+  answer["is_password_set"] = world.number("SELECT 1 FROM passwords WHERE player = ?", player);
+  answer["lock_username"] = 0;
+  answer["new_poll"] = openPoll(world, player) > 0;
+  answer["zevo_building"] =
+      FIRST_MONUMENT + now / DAY % MONUMENTS;  // a hunt brings pieces of it: each day another one
+  tellStanding(world, player, answer);
+  tellWars(world, player, answer);
+  tellCup(world, player, answer);
+  world.each(
+      "SELECT setting, value FROM told WHERE player = ?",
+      [&](const store::Statement& row) {
+        const auto fact = std::ranges::find(api::FACTS, row.text(0));
+        if (fact != api::FACTS.end()) answer.facts[std::size_t(fact - api::FACTS.begin())] = row.integer(1);
+      },
+      player);
+  tellOwed(world, player, answer);
+  if (hasChosenName(world, player))
+    world.each(
+        "SELECT name FROM players WHERE id = ?",
+        [&](const store::Statement& row) { answer.name = row.text(0); }, player);
+  if (secretOf(world, player) == "") answer.secret = giveSecret(world, player);
   return answer;
 }
 
 // Nobody moderates here: a good name is given at once.
-json renameRequest(World& world, const Request& request) {
-  enum { given = 1, taken = -1, notAllowed = 0 };
-  const std::string_view name = request.text("new_name");
-  if (!isGoodName(name)) return {{"result", int(notAllowed)}};
+api::Result<api::RenameRequest> rename(World& world, std::int64_t player, const api::RenameRequest& wish) {
+  using Answer = api::RenameRequest::Answer;
+  if (!isGoodName(wish.newName)) return Answer{Answer::refused};
   if (!world.isOwn &&
-      world.number("SELECT 1 FROM players WHERE name = ? COLLATE NOCASE AND id <> ?", name, request.player))
-    return {{"result", int(taken)}};
-  world.run("UPDATE players SET name = ?, is_named = 1 WHERE id = ?", name, request.player);
-  world.tell(request.player, "lock_username", 1);
-  return {{"result", int(given)}};
+      world.number("SELECT 1 FROM players WHERE name = ? COLLATE NOCASE AND id <> ?", wish.newName, player))
+    return Answer{Answer::taken};
+  world.run("UPDATE players SET name = ?, is_named = 1 WHERE id = ?", wish.newName, player);
+  world.tell(player, "lock_username", 1);
+  return Answer{Answer::given};
 }
 
-json setReferer(World& world, const Request& request) {
-  world.run("UPDATE players SET referer = ? WHERE id = ?", request.text("referer").substr(0, 1000),
-            request.player);
-  return nullptr;
+api::Result<api::SetReferer> setReferer(World& world, std::int64_t player, const api::SetReferer& told) {
+  world.run("UPDATE players SET referer = ? WHERE id = ?", told.referer, player);
+  return api::Nothing{};
 }
 
-json setAdID(World& world, const Request& request) {
-  world.run("UPDATE players SET device = ?, advertising = ?, deeplink = ? WHERE id = ?",
-            request.text("did").substr(0, 100), request.text("adid").substr(0, 100),
-            request.text("deeplink").substr(0, 1000), request.player);
-  return nullptr;
+api::Result<api::SetAdID> setAdID(World& world, std::int64_t player, const api::SetAdID& told) {
+  world.run("UPDATE players SET device = ?, advertising = ?, deeplink = ? WHERE id = ?", told.did, told.adid,
+            told.deeplink, player);
+  return api::Nothing{};
 }
 
 // Reminders to play. They are kept for whatever push service the server is given.
-json clearReminders(World& world, const Request& request) {
-  world.run("DELETE FROM reminders WHERE player = ?", request.player);
-  return nullptr;
-}
-
-json planReminders(World& world, const Request& request) {
-  constexpr int MOST = 50, LONGEST_TEXT = 500;
-  std::string_view times = request.text(request.action == "addUserNotification" ? "timeVal" : "timeVals");
+void plan(World& world, std::int64_t player, std::string_view text, std::string_view times) {
+  constexpr int MOST = 50;
   while (!times.empty()) {
     std::int64_t seconds = 0;
     const auto [end, error] = std::from_chars(times.data(), times.data() + times.size(), seconds);
     times.remove_prefix(std::min(times.find(',', std::size_t(end - times.data())), times.size() - 1) + 1);
-    if (error != std::errc() || seconds < 0 || seconds > 366 * 86'400) continue;
-    if (world.number("SELECT count(*) FROM reminders WHERE player = ?", request.player) >= MOST) break;
-    world.run("INSERT INTO reminders VALUES (?, ?, ?)", request.player, world.now() + seconds,
-              request.text("notification").substr(0, LONGEST_TEXT));
+    if (error != std::errc() || seconds < 0 || seconds > 366 * DAY) continue;
+    if (world.number("SELECT count(*) FROM reminders WHERE player = ?", player) >= MOST) break;
+    world.run("INSERT INTO reminders VALUES (?, ?, ?)", player, world.now() + seconds, text);
   }
-  return nullptr;
+}
+
+api::Result<api::ClearUserNotifications> clearReminders(World& world, std::int64_t player,
+                                                        const api::ClearUserNotifications&) {
+  world.run("DELETE FROM reminders WHERE player = ?", player);
+  return api::Nothing{};
+}
+api::Result<api::AddUserNotification> remind(World& world, std::int64_t player,
+                                             const api::AddUserNotification& one) {
+  plan(world, player, one.notification, std::to_string(one.seconds));
+  return api::Nothing{};
+}
+api::Result<api::AddMultipleUserNotifications> remindOften(World& world, std::int64_t player,
+                                                           const api::AddMultipleUserNotifications& all) {
+  plan(world, player, all.notification, all.seconds);
+  return api::Nothing{};
 }
 
 // His clock is days off. That is noted for whoever looks after the server; nobody is banned by a machine.
-json iWantBan(World& world, const Request& request) {
-  world.run("UPDATE players SET clock_faults = clock_faults + 1 WHERE id = ?", request.player);
-  return nullptr;
+api::Result<api::IWantBan> noteClock(World& world, std::int64_t player, const api::IWantBan&) {
+  world.run("UPDATE players SET clock_faults = clock_faults + 1 WHERE id = ?", player);
+  return api::Nothing{};
+}
+
+}
+
+void addAccounts(Actions& actions) {
+  actions.add<api::RegisterUser>(registerUser);
+  actions.add<api::Launch>(launch);
+  actions.add<api::GetMyData>(getMyData);
+  actions.add<api::RenameRequest>(rename);
+  actions.add<api::SetReferer>(setReferer);
+  actions.add<api::SetAdID>(setAdID);
+  actions.add<api::ClearUserNotifications>(clearReminders);
+  actions.add<api::AddUserNotification>(remind);
+  actions.add<api::AddMultipleUserNotifications>(remindOften);
+  actions.add<api::IWantBan>(noteClock);
 }
 
 }

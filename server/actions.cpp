@@ -9,82 +9,16 @@ namespace server {
 
 namespace {
 
-struct Entry {
-  std::string_view name;
-  Action action;
-};
-
-constexpr Entry TABLE[] = {
-    {"registerUser", registerUser},
-    {"launch", launch},
-    {"getMyData", getMyData},
-    {"renameRequest", renameRequest},
-    {"setReferer", setReferer},
-    {"setAdID", setAdID},
-    {"iWantBan", iWantBan},
-
-    {"clearUserNotifications", clearReminders},
-    {"addUserNotification", planReminders},
-    {"addMultipleUserNotifications", planReminders},
-
-    {"checkGifts", checkGifts},
-    {"checkDailyReward", checkDailyReward},
-    {"getDailyReward", getDailyReward},
-    {"getPremium", getPremium},
-    {"getDailyBonus", getDailyBonus},
-    {"getTopBonus", getTopBonus},
-    {"getRewardNew", getReward},
-    {"processReward", processReward},
-
-    {"sendPresent", sendPresent},
-    {"checkPresents", checkPresents},
-    {"getPresent", getPresent},
-    {"genPromo", genPromo},
-    {"checkPromo", checkPromo},
-    {"updatePromo", updatePromo},
-
-    {"findOpponent", findOpponent},
-    {"getBattleData", getBattleData},
-    {"cancelSearch", cancelSearch},
-    {"iWin", reportVictory},
-    {"iCheated", reportVictory},  // won after the line was cut
-    {"botFail", reportDefeat},
-    {"zevoFail", reportLostHunt},
-    {"getMyQuests", getMyQuests},
-    {"getQuestReward", getQuestReward},
-
-    {"setPassword", setPassword},
-    {"saveGame", saveGame},
-    {"loadGame", loadGame},
-
-    {"sendStats", countReport},
-    {"sendQuestStats", countReport},
-    {"sendStatsHelp", countReport},
-    {"last_tutorial_step2", countReport},
-    {"unitStats", countReport},
-    {"goalStats", countReport},
-    {"purchaseDone", countReport},
-    {"openAppParams", countReport},
-    {"sendAItype", countReport},
-};
-
-const Actions& typedActions() {
+const Actions& allActions() {
   static const Actions all = [] {
     Actions actions;
-    addStandings(actions);
-    addClans(actions);
-    addChat(actions);
-    addWars(actions);
-    addCup(actions);
-    addFriends(actions);
-    addPolls(actions);
+    for (const auto add : {addAccounts, addBackups, addChat, addClans, addCup, addDuels, addFriends, addGoods,
+                           addPolls, addPresents, addQuests, addReports, addStandings, addWars})
+      add(actions);
     return actions;
   }();
   return all;
 }
-
-// These look after their own transactions, since they let others go on while they think.
-constexpr std::string_view SLOW[] = {"setPassword", "loadGame"};
 
 // Requests run side by side, so the last few may come in any order, each once. Answers the highest number if
 // this one is too old or was used before.
@@ -133,16 +67,12 @@ json perform(World& world, const Request& request, const std::function<json()>& 
 }
 
 json act(World& world, const Request& request) {
-  if (!net::isAction(request.action)) return refused("unknown action");
-  const auto entry = std::find_if(std::begin(TABLE), std::end(TABLE),
-                                  [&](const Entry& entry) { return entry.name == request.action; });
-  const auto* typed = typedActions().find(request.action);
-  if (!typed && entry == std::end(TABLE)) return refused("not offered by this server");
-  if (request.player < FIRST_PLAYER && request.action != "registerUser") return refused("not registered");
-  if (typed) return perform(world, request, [&] { return (*typed)(world, request); });
-  const bool isSlow = std::ranges::find(SLOW, request.action) != std::end(SLOW);
-  json answer = perform(world, request, [&] { return isSlow ? json() : entry->action(world, request); });
-  return isSlow && answer.is_null() ? entry->action(world, request) : answer;
+  const Actions::Action* action = allActions().find(request.action);
+  if (!action) return refused("not offered by this server");
+  if (request.player < FIRST_PLAYER && !action->isEarly) return refused("not registered");
+  if (!action->isSlow) return perform(world, request, [&] { return action->act(world, request); });
+  const json problem = perform(world, request, [] { return json(); });
+  return problem.is_null() ? action->act(world, request) : problem;
 }
 
 }

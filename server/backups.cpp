@@ -6,6 +6,7 @@
 #include <array>
 #include <vector>
 
+#include "api/account.h"
 #include "server/actions.h"
 
 namespace server {
@@ -42,43 +43,39 @@ std::string digestOf(std::string_view password, const std::string& salt) {
   return hex(digest);
 }
 
-}
-
-json setPassword(World& world, const Request& request) {
-  const std::string password(request.text("password"));
-  if (password.empty() || password.size() > 200) return refused("no password");
-  if (!world.pace.allows("password of " + std::to_string(request.player), MOST_CHANGES, HOUR, world.now()))
-    return refused("too many new passwords");
+api::Result<api::SetPassword> setPassword(World& world, std::int64_t player, const api::SetPassword& wish) {
+  if (wish.password.empty()) return api::Refused{"no password"};
+  if (!world.pace.allows("password of " + std::to_string(player), MOST_CHANGES, HOUR, world.now()))
+    return api::Refused{"too many new passwords"};
   Bytes salt{};
-  if (RAND_bytes(salt.data(), int(salt.size())) != 1) return refused("no random numbers");
+  if (RAND_bytes(salt.data(), int(salt.size())) != 1) return api::Refused{"no random numbers"};
   const std::string text = hex(salt);
   std::string digest;
-  world.aside([&] { digest = digestOf(password, text); });
-  world.run("INSERT OR REPLACE INTO passwords VALUES (?, ?, ?)", request.player, text, digest);
-  return {{"result", 1}};
+  world.aside([&] { digest = digestOf(wish.password, text); });
+  world.run("INSERT OR REPLACE INTO passwords VALUES (?, ?, ?)", player, text, digest);
+  return api::Nothing{};
 }
 
-json saveGame(World& world, const Request& request) {
+api::Result<api::SaveGame> saveGame(World& world, const Request& request, const api::SaveGame& game) {
   if (!world.number("SELECT 1 FROM passwords WHERE player = ?", request.player))
-    return refused("no password");
-  const auto backup = net::parseJson(request.text("gamedata"), 8 << 20);
-  if (!backup || !backup->is_object() || !backup->contains("settings")) return refused("no backup");
+    return api::Refused{"no password"};
+  const auto backup = net::parseJson(game.gamedata, api::LONGEST_BACKUP);
+  if (!backup || !backup->is_object() || !backup->contains("settings")) return api::Refused{"no backup"};
   world.run("INSERT OR REPLACE INTO backups VALUES (?, ?, ?, ?)", request.player, world.now(),
-            request.text("username"), request.text("gamedata"));
-  return {{"result", 1}};
+            request.text("username"), game.gamedata);
+  return api::Nothing{};
 }
 
 // Hands over the whole account: the game, the player's number and the secret that proves it.
-json loadGame(World& world, const Request& request) {
-  const std::string login(request.text("login")), password(request.text("password"));
+api::Result<api::LoadGame> loadGame(World& world, const Request& request, const api::LoadGame& wish) {
   const std::int64_t now = world.now();
   const auto allows = [&](const std::string& who, int most) {
     return world.pace.allows("guess " + who, most, HOUR, now);
   };
   if (!allows("by " + std::to_string(request.player), MOST_GUESSES) ||
       (!request.isNear() && !allows("from " + request.address, 4 * MOST_GUESSES)) ||
-      !allows("at " + login, 10 * MOST_GUESSES))
-    return refused("too many wrong passwords");
+      !allows("at " + wish.login, 10 * MOST_GUESSES))
+    return api::Refused{"too many wrong passwords"};
 
   struct Lock {
     std::int64_t player;
@@ -91,11 +88,11 @@ json loadGame(World& world, const Request& request) {
       [&](const store::Statement& row) {
         locks.push_back({row.integer(0), std::string(row.text(1)), std::string(row.text(2))});
       },
-      login, MOST_NAMESAKES);
+      wish.login, MOST_NAMESAKES);
   const Lock* open = nullptr;
   world.aside([&] {
     for (const Lock& lock : locks) {
-      const std::string given = digestOf(password, lock.salt);
+      const std::string given = digestOf(wish.password, lock.salt);
       if (given.size() == lock.digest.size() &&
           !CRYPTO_memcmp(given.data(), lock.digest.data(), given.size())) {
         open = &lock;
@@ -103,17 +100,21 @@ json loadGame(World& world, const Request& request) {
       }
     }
   });
-  json answer{{"result", 0}};
+  api::LoadGame::Answer answer;
   if (!open) return answer;
+  answer = {.result = 1, .id = open->player, .secret = giveSecret(world, open->player)};
   world.each(
       "SELECT gamedata FROM backups WHERE player = ?",
-      [&](const store::Statement& row) {
-        answer = {{"result", 1}, {"save_data", json::parse(row.text(0))}};
-      },
-      open->player);
-  answer["id"] = open->player;
-  answer["secret"] = giveSecret(world, open->player);
+      [&](const store::Statement& row) { answer.saveData = row.text(0); }, open->player);
   return answer;
+}
+
+}
+
+void addBackups(Actions& actions) {
+  actions.add<api::SetPassword>(setPassword).isSlow = true;
+  actions.add<api::LoadGame>(loadGame).isSlow = true;
+  actions.add<api::SaveGame>(saveGame);
 }
 
 }

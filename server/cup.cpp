@@ -147,7 +147,7 @@ std::int64_t cupOpponent(World& world, std::int64_t player) {
       player, cup.id, cup.stage, player, player);
 }
 
-void tellCup(World& world, std::int64_t player, json& answer) {
+void tellCup(World& world, std::int64_t player, api::GetMyData::Answer& answer) {
   enum { open = 1, running = 3, last = 4, over = 5 };
   enum { invited = 1, takesPartIn = 2, out = 3 };
   const std::int64_t now = world.now();
@@ -163,7 +163,7 @@ void tellCup(World& world, std::int64_t player, json& answer) {
                                            : !isIn        ? 0
                                            : opponent     ? takesPartIn
                                                           : out);
-  answer["tournament_start"] = cup.stage > CUP_STAGES ? 0 : cup.end - now;
+  answer.tournamentStart = cup.stage > CUP_STAGES ? 0 : cup.end - now;
   answer["opponent_id"] = opponent;
 }
 

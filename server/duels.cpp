@@ -32,27 +32,23 @@ const char* const DUEL_TABLES = R"(
 namespace {
 
 enum { OPEN = 0, WON = 1, LOST = 2 };
-constexpr int BOTH = 3;                // are ready
-enum { ZONES = 1, HUNT = 2 };          // game types
+constexpr int BOTH = 3;  // are ready
+using Record = api::GetBattleData::Answer;
 constexpr std::int64_t PATIENCE = 20;  // s that a host is thought to wait for a guest
 constexpr std::string_view MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3",
                                      "multiplayer_2_8", "multiplayer_7_1"};
 constexpr int LAND_MAPS = 4, SEA_MAP = 4;
 
-// What an army may be on this side: whole, and of units that exist.
-std::string soundArmy(World& world, std::string_view text) {
+bool isSound(World& world, const api::Army& army) {  // of units that exist
   constexpr std::size_t MOST = 100;
-  const auto army = net::readArmy(text);
-  if (!army || army->empty() || army->size() > MOST) return "";
-  if (world.game)
-    for (const net::ArmyEntry& entry : *army)
-      if (!world.game->number("SELECT 1 FROM units WHERE id = ?", entry.unit)) return "";
-  return net::writeArmy(*army);
+  return !army.empty() && army.size() <= MOST && std::ranges::all_of(army, [&](const api::ArmyEntry& entry) {
+    return !world.game || world.game->number("SELECT 1 FROM units WHERE id = ?", entry.unit);
+  });
 }
 
 struct Meeting {
   std::int64_t id = 0, made = 0, kind = 0, host = 0, guest = 0, target = 0, seed = 0;
-  int map = 0, gameType = ZONES, ready = 0;
+  int map = 0, gameType = Record::zones, ready = 0;
 };
 std::optional<Meeting> findMeeting(World& world, std::int64_t id) {
   std::optional<Meeting> meeting;
@@ -91,7 +87,7 @@ std::int64_t makeMeeting(World& world, std::int64_t host, BattleKind kind, std::
   const int chance = isPlain ? SELDOM : dice.whole(0, SELDOM - 1);
   const int map = chance == 0 ? SEA_MAP : dice.whole(0, LAND_MAPS - 1);
   world.run("UPDATE meetings SET map = ?, game_type = ?, seed = ? WHERE id = ?", map,
-            int(chance == 1 ? HUNT : ZONES), dice.whole(1, 1'000'000'000), id);
+            int(chance == 1 ? Record::hunt : Record::zones), dice.whole(1, 1'000'000'000), id);
   return id;
 }
 
@@ -124,169 +120,127 @@ struct Occasion {
   BattleKind kind = BattleKind::ordinary;
   std::int64_t war = 0;
 };
-Occasion occasionOf(World& world, std::int64_t player, const Membership& his, std::int64_t target, int wish) {
+Occasion occasionOf(World& world, std::int64_t player, const Membership& his, std::int64_t target,
+                    api::FindOpponent::War wish) {
   if (target > 0) return {cupOpponent(world, player) == target ? BattleKind::cup : BattleKind::duel};
   const War war = warAt(world.now());
-  if (wish == 1 && war.isOfClans() && his.clan) return {BattleKind::clanWar, war.id};
-  if (wish == 2 && war.kind == WarKind::royal && his.clan) return {BattleKind::leadersWar, war.id};
+  if (wish == api::FindOpponent::clans && war.isOfClans() && his.clan) return {BattleKind::clanWar, war.id};
+  if (wish == api::FindOpponent::leaders && war.kind == WarKind::royal && his.clan)
+    return {BattleKind::leadersWar, war.id};
   if (war.kind == WarKind::best) return {BattleKind::best, war.id};
   return {};
 }
 
-}
-
-json findOpponent(World& world, const Request& request) {
-  constexpr std::size_t LONGEST_GENERAL = 2000;
+api::Result<api::FindOpponent> findOpponent(World& world, std::int64_t player,
+                                            const api::FindOpponent& wish) {
   constexpr int MEETINGS = 2;  // tries to meet a player before a commander comes
-  const std::string army = soundArmy(world, request.text("army"));
-  const std::string_view general = request.text("general");
-  if (army.empty()) return refused("no army");
-  if (general.size() > LONGEST_GENERAL) return refused("no general");
-  takeBack(world, request.player);
+  if (!isSound(world, wish.army)) return api::Refused{"no army"};
+  if (wish.target == player) return api::Refused{"he can't fight himself"};
+  takeBack(world, player);
 
-  const std::int64_t target = request.number("target_id"),
-                     attempt = std::max<std::int64_t>(request.number("try"), 1);
-  if (target == request.player) return refused("he can't fight himself");
-  const Membership his = membershipOf(world, request.player);
-  const auto [kind, war] = occasionOf(world, request.player, his, target, int(request.number("is_war")));
-  const bool isAlone = world.isOwn || target > 0;
-  std::int64_t meeting = isAlone || attempt > MEETINGS ? 0 : findHost(world, request.player, kind, his.clan);
-  const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || attempt > 1);
+  const Membership his = membershipOf(world, player);
+  const auto [kind, war] = occasionOf(world, player, his, wish.target, wish.war);
+  const bool isAlone = world.isOwn || wish.target > 0;
+  std::int64_t meeting = isAlone || wish.attempt > MEETINGS ? 0 : findHost(world, player, kind, his.clan);
+  const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || wish.attempt > 1);
   if (isGuest)
-    world.run("UPDATE meetings SET guest = ? WHERE id = ?", request.player, meeting);
+    world.run("UPDATE meetings SET guest = ? WHERE id = ?", player, meeting);
   else
-    meeting = makeMeeting(world, request.player, kind, isFake ? BOT : 0, target);
+    meeting = makeMeeting(world, player, kind, isFake ? BOT : 0, wish.target);
 
+  const std::string army = api::writeArmy(wish.army), general = api::textOf(wish.general);
   world.run(
       "INSERT INTO battles (player, made, army, general, price, meeting, kind, opponent, clan, war, is_base) "
       "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
-      request.player, world.now(), army, general, std::max<std::int64_t>(0, request.number("price")), meeting,
-      int(kind), target, his.clan, war, request.number("is_base_army") == 1);
-  world.run("INSERT OR REPLACE INTO armies VALUES (?, ?, ?, ?)", request.player, army, general, world.now());
-  return {{"request_id", meeting}, {"is_server", int(!isGuest)}, {"fake_battle", int(isFake)}};
+      player, world.now(), army, general, wish.price, meeting, int(kind), wish.target, his.clan, war,
+      wish.isBaseArmy);
+  world.run("INSERT OR REPLACE INTO armies VALUES (?, ?, ?, ?)", player, army, general, world.now());
+  return {{meeting, !isGuest, isFake}};
 }
 
-json cancelSearch(World& world, const Request& request) {
-  takeBack(world, request.player);
-  return nullptr;
+api::Result<api::CancelSearch> cancelSearch(World& world, std::int64_t player, const api::CancelSearch&) {
+  takeBack(world, player);
+  return api::Nothing{};
 }
 
 // --- the record that both sides fetch
 
-namespace {
+using Side = api::GetBattleData::Side;
 
-struct Side {
-  std::int64_t player = 0, price = 0;
-  std::string army, general;
-  json card;
-  bool isBase = false;
-};
-
-std::optional<Side> sideOf(World& world, const Meeting& meeting, std::int64_t player) {
+// `sql` asks for army, general, price and whether it was a ready one.
+std::optional<Side> readSide(World& world, std::int64_t player, std::string_view sql, const auto&... values) {
   std::optional<Side> side;
   world.each(
-      "SELECT army, general, price, is_base FROM battles WHERE meeting = ? AND player = ?",
+      sql,
       [&](const store::Statement& row) {
-        side = {player,  row.integer(2),     std::string(row.text(0)), std::string(row.text(1)),
-                nullptr, row.integer(3) == 1};
+        side = Side{.player = player, .price = row.integer(2), .isBaseArmy = row.integer(3) == 1};
+        side->army = api::readArmy(row.text(0)).value_or(api::Army());
+        api::read(row.text(1), side->general);
       },
-      meeting.id, player);
-  if (side) side->card = api::jsonOf(cardOf(world, player));
+      values...);
+  if (side) side->card = cardOf(world, player);
   return side;
+}
+
+std::optional<Side> sideOf(World& world, const Meeting& meeting, std::int64_t player) {
+  return readSide(world, player,
+                  "SELECT army, general, price, is_base FROM battles WHERE meeting = ? AND player = ?",
+                  meeting.id, player);
 }
 
 // The army that another player led last, led by a bot.
 std::optional<Side> standIn(World& world, std::int64_t player) {
-  std::optional<Side> side;
-  world.each(
-      "SELECT army, general FROM armies WHERE player = ?",
-      [&](const store::Statement& row) {
-        side = {player, 0, std::string(row.text(0)), std::string(row.text(1)), nullptr, false};
-      },
-      player);
-  if (side) side->card = api::jsonOf(cardOf(world, player));
-  return side;
+  return readSide(world, player, "SELECT army, general, 0, 0 FROM armies WHERE player = ?", player);
 }
 
 // One of the server's own, or the one who was challenged.
 Side ofCommander(World& world, const Side& against, std::int64_t target, core::Random& dice) {
-  const std::int64_t party = against.card["party"], stars = against.card["stars"];
   Rival enemy;
   do enemy = isCommander(target) ? commander(target) : rival(dice.whole(0, RIVALS - 1));
-  while (enemy.party == party && !isCommander(target));
-  const net::ArmyList army = armyAgainst(world, *net::readArmy(against.army), enemy.party, dice);
-  const json general = generalAgainst(world, net::parseJson(against.general).value_or(json::object()), dice);
-  return {BOT,
-          0,
-          net::writeArmy(army),
-          general.dump(),
-          {{"name", enemy.name},
-           {"photo", enemy.avatar},
-           {"wins", enemy.skill},
-           {"clan_logo", 0},
-           {"player_flag", enemy.flag},
-           {"party", enemy.party},
-           {"stars", std::max<std::int64_t>(0, stars + dice.whole(-2, 3))},
-           {"rewards", json::array()}},
-          false};
+  while (enemy.party == against.card.party && !isCommander(target));
+  Side side{.player = BOT,
+            .army = armyAgainst(world, against.army, enemy.party, dice),
+            .general = generalAgainst(world, against.general, dice)};
+  side.card = {.name = std::string(enemy.name),
+               .flag = std::string(enemy.flag),
+               .photo = enemy.avatar,
+               .wins = enemy.skill,
+               .party = enemy.party,
+               .stars = std::max(0, against.card.stars.value_or(0) + dice.whole(-2, 3))};
+  return side;
 }
 
-}
-
-json getBattleData(World& world, const Request& request) {
-  enum { running = 1 };
-  const auto meeting = findMeeting(world, request.number("battle_id"));
-  if (!meeting || (meeting->host != request.player && meeting->guest != request.player))
-    return refused("no such battle");
+api::Result<api::GetBattleData> getRecord(World& world, std::int64_t player,
+                                          const api::GetBattleData& asked) {
+  const auto meeting = findMeeting(world, asked.battle);
+  if (!meeting || (meeting->host != player && meeting->guest != player))
+    return api::Refused{"no such battle"};
+  if (!meeting->guest) return api::Refused{"nobody has come yet"};
   const auto host = sideOf(world, *meeting, meeting->host);
-  if (!host) return refused("the host has gone");
+  const bool isMet = meeting->guest > BOT;
+  auto guest = isMet             ? sideOf(world, *meeting, meeting->guest)
+               : meeting->target ? standIn(world, meeting->target)
+                                 : std::nullopt;
+  if (!host || (isMet && !guest)) return api::Refused{"the other one has gone"};
   core::Random dice(std::uint64_t(meeting->seed));  // asked twice, it is the same battle
   dice.next();
-  std::optional<Side> guest;
-  if (meeting->guest > BOT)
-    guest = sideOf(world, *meeting, meeting->guest);
-  else if (meeting->guest == BOT)
-    guest = meeting->target ? standIn(world, meeting->target) : std::nullopt;
-  else
-    return refused("nobody has come yet");
-  if (!guest && meeting->guest > BOT) return refused("the guest has gone");
   if (!guest) guest = ofCommander(world, *host, meeting->target, dice);
-
-  world.run("UPDATE meetings SET ready = ready | ? WHERE id = ?", meeting->host == request.player ? 1 : 2,
+  world.run("UPDATE meetings SET ready = ready | ? WHERE id = ?", meeting->host == player ? 1 : 2,
             meeting->id);
-  json answer{{"id", meeting->id},
-              {"map", meeting->map + 1},
-              {"map_file", MAPS[meeting->map]},
-              {"game_type", meeting->gameType},
-              {"seed", meeting->seed},
-              {"target_id", meeting->target},
-              {"status", int(running)}};
-  const bool isWar =
-      meeting->kind == int(BattleKind::clanWar) || meeting->kind == int(BattleKind::leadersWar);
-  const Side* sides[] = {&*host, &*guest};
-  for (int i = 0; i < 2; ++i) {
-    const std::string number(1, char('1' + i));
-    const Side& side = *sides[i];
-    answer["player_id" + number] = side.player;
-    answer["army" + number] = side.army;
-    answer["general" + number] = net::parseJson(side.general).value_or(json::object()).dump();
-    answer["price" + number] = side.price;
-    answer["is_base" + number] = int(side.isBase);
-    answer["is_war" + number] = int(isWar);
-    answer["player_data" + number] = side.card;
-  }
-  if (meeting->gameType == HUNT) {
-    constexpr int HIT_POINTS = 100'000, SECONDS = 600, REST = 5;
-    answer["zevo_hp"] = HIT_POINTS;
-    answer["zevo_time"] = SECONDS;
-    answer["zevo_delay"] = REST;
-  }
-  return answer;
+
+  Record record{.sides = {*host, *guest},
+                .map = meeting->map + 1,
+                .mapFile = std::string(MAPS[meeting->map]),
+                .seed = meeting->seed,
+                .type = Record::Type(meeting->gameType),
+                .status = Record::running};
+  if (record.type == Record::hunt) record.tankHp = 100'000, record.tankTime = 600, record.tankDelay = 5;
+  const auto kind = BattleKind(meeting->kind);
+  for (Side& side : record.sides) side.isWar = kind == BattleKind::clanWar || kind == BattleKind::leadersWar;
+  return record;
 }
 
 // --- how it ended
-
-namespace {
 
 // Each battle ends once, whatever is reported later. False: it had ended.
 bool end(World& world, std::int64_t meeting, std::int64_t player, int result, std::array<int, 3> kills = {}) {
@@ -312,41 +266,53 @@ bool end(World& world, std::int64_t meeting, std::int64_t player, int result, st
   return true;
 }
 
+// A victory over a player is his defeat: the loser reports nothing. Partners in a hunt win together, and who
+// won because the line was cut takes nothing from the other.
+void win(World& world, std::int64_t player, const api::IWin& victory, bool isTold) {
+  constexpr int MOST = 60, HOUR = 3600;  // more than anybody can fight in an hour
+  const auto meeting = findMeeting(world, victory.battle);
+  if (!meeting || !world.pace.allows("victories of " + std::to_string(player), MOST, HOUR, world.now()))
+    return;
+  const std::int64_t other = meeting->host == player ? meeting->guest : meeting->host;
+  if (other > BOT && meeting->ready != BOTH) return;  // they have never met
+  if (!end(world, meeting->id, player, WON, victory.kills)) return;
+  if (other > BOT && meeting->gameType == Record::zones && isTold) end(world, meeting->id, other, LOST);
 }
 
-json reportVictory(World& world, const Request& request) {
-  constexpr int MOST_KILLS = 500, MOST_WINS = 60, HOUR = 3600;  // more than anybody can fight in an hour
-  const auto meeting = findMeeting(world, request.number("battle_id"));
-  if (!meeting ||
-      !world.pace.allows("victories of " + std::to_string(request.player), MOST_WINS, HOUR, world.now()))
-    return nullptr;
-  const std::int64_t other = meeting->host == request.player ? meeting->guest : meeting->host;
-  if (other > BOT && meeting->ready != BOTH) return nullptr;  // they have never met
-  std::array<int, 3> kills{};
-  if (const auto list = net::parseJson(request.text("kills"), 1000); list && list->is_array())
-    for (std::size_t i = 0; i < kills.size() && i < list->size(); ++i)
-      if ((*list)[i].is_number_integer()) kills[i] = int(std::clamp<std::int64_t>((*list)[i], 0, MOST_KILLS));
-  if (!end(world, meeting->id, request.player, WON, kills)) return nullptr;
-  // Of two people the loser reports nothing. Partners in a hunt win together, and who won because the line
-  // was cut takes nothing from the other.
-  if (other > BOT && meeting->gameType == ZONES && request.action == "iWin")
-    end(world, meeting->id, other, LOST);
-  return nullptr;
+api::Result<api::IWin> reportVictory(World& world, std::int64_t player, const api::IWin& victory) {
+  win(world, player, victory, true);
+  return api::Nothing{};
+}
+api::Result<api::ICheated> reportLoneVictory(World& world, std::int64_t player, const api::ICheated& report) {
+  win(world, player, report.victory, false);
+  return api::Nothing{};
 }
 
-json reportDefeat(World& world, const Request& request) {
-  end(world, request.number("battle_id"), request.player, LOST);
-  return nullptr;
+api::Result<api::BotFail> reportDefeat(World& world, std::int64_t player, const api::BotFail& report) {
+  end(world, report.battle, player, LOST);
+  return api::Nothing{};
 }
 
 // It doesn't tell which one, but nobody hunts twice at once.
-json reportLostHunt(World& world, const Request& request) {
+api::Result<api::ZevoFail> reportLostHunt(World& world, std::int64_t player, const api::ZevoFail&) {
   end(world,
       world.number("SELECT m.id FROM battles b JOIN meetings m ON m.id = b.meeting WHERE b.player = ? "
                    "AND b.result = 0 AND m.game_type = ? ORDER BY b.id DESC LIMIT 1",
-                   request.player, int(HUNT)),
-      request.player, LOST);
-  return nullptr;
+                   player, int(Record::hunt)),
+      player, LOST);
+  return api::Nothing{};
+}
+
+}
+
+void addDuels(Actions& actions) {
+  actions.add<api::FindOpponent>(findOpponent);
+  actions.add<api::CancelSearch>(cancelSearch);
+  actions.add<api::GetBattleData>(getRecord);
+  actions.add<api::IWin>(reportVictory);
+  actions.add<api::ICheated>(reportLoneVictory);
+  actions.add<api::BotFail>(reportDefeat);
+  actions.add<api::ZevoFail>(reportLostHunt);
 }
 
 }

@@ -117,6 +117,19 @@ api::Result<api::DeclineInvite> decline(World& world, std::int64_t player, const
   return api::Nothing{};
 }
 
+api::Result<api::ProcessReward> takeReward(World& world, std::int64_t player,
+                                           const api::ProcessReward& asked) {
+  api::ProcessReward::Answer answer;
+  world.each(
+      "SELECT reward FROM invites WHERE id = ? AND sender = ? AND state = ? AND claimed = 0",
+      [&](const store::Statement& row) {
+        answer = {{1}, row.integer(0) == 1};
+      },
+      asked.invite, player, int(accepted));
+  if (answer.isYes()) world.run("UPDATE invites SET claimed = 1 WHERE id = ?", asked.invite);
+  return answer;
+}
+
 // --- duels
 
 // A duel is in the histories of both. To the challenged one it is open for a week, until he has fought back.
@@ -167,27 +180,13 @@ api::Result<api::GetDuels> getDuels(World& world, std::int64_t player, const api
 
 }
 
-json processReward(World& world, const Request& request) {
-  const std::int64_t id = request.number("request_id");
-  if (auto again = owed(world, request.player, INVITE, id)) return *again;
-  json answer{{"result", 0}};
-  world.each(
-      "SELECT reward FROM invites WHERE id = ? AND sender = ? AND state = ? AND claimed = 0",
-      [&](const store::Statement& row) {
-        answer = {{"result", 1}, {"reward", row.integer(0)}};
-      },
-      id, request.player, int(accepted));
-  if (answer["result"] == 0) return answer;
-  world.run("UPDATE invites SET claimed = 1 WHERE id = ?", id);
-  return answer["reward"] == 1 ? handOver(world, request.player, INVITE, id, answer) : answer;
-}
-
 void addFriends(Actions& actions) {
   actions.add<api::GetAllFriends>(getFriends);
   actions.add<api::FindPlayer>(findPlayer);
   actions.add<api::SendInvite>(invite);
   actions.add<api::GetNewInvites>(getInvites);
   actions.add<api::DeclineInvite>(decline);
+  actions.give<api::ProcessReward>(INVITE, &api::ProcessReward::invite, takeReward);
   actions.add<api::GetDuels>(getDuels);
 }
 

@@ -1,6 +1,7 @@
 // Goods that wait for a player until his game asks for them.
 #include <algorithm>
 
+#include "api/goods.h"
 #include "server/parcels.h"
 #include "server/standing.h"
 
@@ -17,72 +18,73 @@ void addGift(World& world, std::int64_t player, int building, int parts, std::st
             parts, text);
 }
 
-json checkGifts(World& world, const Request& request) {
-  json gifts = json::array();  // the game takes one at each start
-  if (const auto again = owed(world, request.player, GIFT)) {
-    gifts.push_back(*again);
-    return gifts;
-  }
+namespace {
+
+api::Result<api::CheckGifts> checkGifts(World& world, std::int64_t player, const api::CheckGifts&) {
+  auto gift = owed(world, player, GIFT);
   std::int64_t id = 0;
-  json gift;
-  world.each(
-      "SELECT id, building_id, parts, text FROM gifts WHERE player = ? ORDER BY id LIMIT 1",
-      [&](const store::Statement& row) {
-        id = row.integer(0);
-        gift = {{"building_id", row.integer(1)}, {"parts", row.integer(2)}, {"text", row.text(3)}};
-      },
-      request.player);
-  if (!id) return gifts;
-  world.run("DELETE FROM gifts WHERE id = ?", id);
-  gifts.push_back(handOver(world, request.player, GIFT, 0, std::move(gift)));
+  if (!gift)
+    world.each(
+        "SELECT id, building_id, parts, text FROM gifts WHERE player = ? ORDER BY id LIMIT 1",
+        [&](const store::Statement& row) {
+          id = row.integer(0);
+          gift = {{"building_id", row.integer(1)}, {"parts", row.integer(2)}, {"text", row.text(3)}};
+        },
+        player);
+  if (id) {
+    world.run("DELETE FROM gifts WHERE id = ?", id);
+    gift = handOver(world, player, GIFT, 0, std::move(*gift));
+  }
+  api::CheckGifts::Answer gifts;  // the game takes one at each start
+  if (gift) api::read(*gift, gifts.emplace_back());
   return gifts;
 }
 
 // The reward for the day's first victory. The game knows the victories; here one is given a day.
-json checkDailyReward(World& world, const Request& request) {
-  if (owed(world, request.player, DAILY_REWARD)) return {{"time_left", 0}};
-  const std::int64_t taken = world.number("SELECT taken FROM daily_rewards WHERE player = ?", request.player);
-  return {{"time_left", std::clamp<std::int64_t>(taken + DAY - world.now(), 0, DAY)}};
+std::int64_t untilDailyReward(World& world, std::int64_t player) {
+  const std::int64_t taken = world.number("SELECT taken FROM daily_rewards WHERE player = ?", player);
+  return std::clamp<std::int64_t>(taken + DAY - world.now(), 0, DAY);
 }
-
-json getDailyReward(World& world, const Request& request) {
-  if (auto again = owed(world, request.player, DAILY_REWARD)) return *again;
-  if (checkDailyReward(world, request)["time_left"] > 0) return {{"result", 0}};
-  world.run("INSERT OR REPLACE INTO daily_rewards VALUES (?, ?)", request.player, world.now());
-  return handOver(world, request.player, DAILY_REWARD, 0, {{"result", 1}});
+api::Result<api::CheckDailyReward> checkDailyReward(World& world, std::int64_t player,
+                                                    const api::CheckDailyReward&) {
+  return {{owed(world, player, DAILY_REWARD) ? 0 : untilDailyReward(world, player)}};
+}
+api::Result<api::GetDailyReward> getDailyReward(World& world, std::int64_t player,
+                                                const api::GetDailyReward&) {
+  if (untilDailyReward(world, player) > 0) return api::Verdict{0};
+  world.run("INSERT OR REPLACE INTO daily_rewards VALUES (?, ?)", player, world.now());
+  return api::Verdict{1};
 }
 
 // Premium time follows on what is left of it. That it was paid for is the word of the game, which heard it
 // from the store of its device.
-json getPremium(World& world, const Request& request) {
-  const std::int64_t days = request.number("days");
-  if (days < 1 || days > 3660) return refused("no such period");
-  const std::int64_t end = std::max(world.told(request.player, "premium_end"), world.now()) + days * DAY;
-  world.tell(request.player, "premium_end", end);
-  return {{"result", 1}, {"premium_end", end}};
+api::Result<api::GetPremium> getPremium(World& world, std::int64_t player, const api::GetPremium& bought) {
+  if (bought.days < 1 || bought.days > 3660) return api::Refused{"no such period"};
+  const std::int64_t end = std::max(world.told(player, "premium_end"), world.now()) + bought.days * DAY;
+  world.tell(player, "premium_end", end);
+  return api::GetPremium::Answer{{1}, end};
 }
 
-json getDailyBonus(World& world, const Request& request) {
-  if (auto again = owed(world, request.player, DAILY_BONUS)) return *again;
-  if (world.now() - world.told(request.player, "daily_bonus_last") <= DAY) return {{"result", 0}};
-  const std::int64_t count = world.told(request.player, "daily_bonus_count") + 1;
-  world.tell(request.player, "daily_bonus_count", count);
-  world.tell(request.player, "daily_bonus_last", world.now());
-  return handOver(world, request.player, DAILY_BONUS, 0,
-                  {{"result", 1}, {"daily_bonus_count", count}, {"daily_bonus_last", world.now()}});
+api::Result<api::GetDailyBonus> getDailyBonus(World& world, std::int64_t player, const api::GetDailyBonus&) {
+  if (world.now() - world.told(player, "daily_bonus_last") <= DAY) return api::GetDailyBonus::Answer{};
+  const std::int64_t count = world.told(player, "daily_bonus_count") + 1;
+  world.tell(player, "daily_bonus_count", count);
+  world.tell(player, "daily_bonus_last", world.now());
+  return api::GetDailyBonus::Answer{{1}, count, world.now()};
 }
 
 // For those who stand in the day's top list.
-json getTopBonus(World& world, const Request& request) {
-  if (auto again = owed(world, request.player, TOP_BONUS)) return *again;
-  if (winsOf(world, request.player, Period::day) < winsOfTop(world).back() ||
-      world.now() - world.told(request.player, "top_bonus_last") < DAY)
-    return {{"result", 0}};
-  world.tell(request.player, "top_bonus_last", world.now());
-  return handOver(world, request.player, TOP_BONUS, 0, {{"result", 1}, {"top_bonus_last", 0}});  // s from now
+api::Result<api::GetTopBonus> getTopBonus(World& world, std::int64_t player, const api::GetTopBonus&) {
+  if (winsOf(world, player, Period::day) < winsOfTop(world).back() ||
+      world.now() - world.told(player, "top_bonus_last") < DAY)
+    return api::GetTopBonus::Answer{};
+  world.tell(player, "top_bonus_last", world.now());
+  return api::GetTopBonus::Answer{{1}};
 }
 
 constexpr const char* AMOUNTS[] = {"badges", "balance", "steel", "soldiers", "horns"};
+
+}
 
 bool addDelivery(World& world, std::int64_t player, const json& parcel) {
   if (!parcel.is_object()) return false;
@@ -120,6 +122,15 @@ json nextDelivery(World& world, const Request& request, std::string_view key) {
   (*parcel)["hash"] =
       net::deliveryHash(key, amounts, {request.player, request.number("gc"), request.number("gp")});
   return *parcel;
+}
+
+void addGoods(Actions& actions) {
+  actions.add<api::CheckGifts>(checkGifts);
+  actions.add<api::CheckDailyReward>(checkDailyReward);
+  actions.add<api::GetPremium>(getPremium);
+  actions.give<api::GetDailyReward>(DAILY_REWARD, getDailyReward);
+  actions.give<api::GetDailyBonus>(DAILY_BONUS, getDailyBonus);
+  actions.give<api::GetTopBonus>(TOP_BONUS, getTopBonus);
 }
 
 }

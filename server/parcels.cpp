@@ -27,6 +27,18 @@ std::optional<json> owed(World& world, std::int64_t player, std::string_view kin
   return parcel;
 }
 
+void Actions::deliver(Action& action, std::string_view kind,
+                      std::function<std::int64_t(const net::Fields&)> about) {
+  action.act = [act = std::move(action.act), kind, about = std::move(about)](World& world,
+                                                                             const Request& request) -> json {
+    const std::int64_t what = about(request.fields);
+    if (auto again = owed(world, request.player, kind, what)) return *again;
+    json answer = act(world, request);
+    return answer.value("result", 0) == 1 ? handOver(world, request.player, kind, what, std::move(answer))
+                                          : answer;
+  };
+}
+
 void haveArrived(World& world, const Request& request) {
   constexpr std::size_t MOST = 50;
   const auto numbers = net::parseJson(request.text(net::PARCELS), 2000);

@@ -1,4 +1,7 @@
 // What games report and nobody answers: which missions are begun, won and left, and what went wrong.
+#include "api/reports.h"
+
+#include "api/account.h"
 #include "server/actions.h"
 
 namespace server {
@@ -11,17 +14,24 @@ const char* const REPORT_TABLES = R"(
 namespace {
 constexpr int MOST_ERRORS = 1000;
 constexpr std::size_t LONGEST_REPORT = 1 << 20;
-}
 
-json countReport(World& world, const Request& request) {
-  std::int64_t about = 0;
-  for (const char* name : {"mission_id", "quest_id", "help_id"})
-    if (request.fields.contains(name)) about = request.number(name);
+void count(World& world, std::string_view action, std::int64_t about = 0, std::string_view field = {}) {
   world.run(
       "INSERT INTO reports VALUES (?, ?, ?, 1) ON CONFLICT (action, about, field) DO UPDATE SET times = "
       "times + 1",
-      request.action, about, request.text("field_name").substr(0, 20));
-  return nullptr;
+      action, about, field);
+}
+
+// Of most reports only the number is of use here.
+template <class... R>
+void countAll(Actions& actions) {
+  (actions.add<R>([](World& world, std::int64_t, const R&) -> api::Result<R> {
+    count(world, R::NAME);
+    return api::Nothing{};
+  }),
+   ...);
+}
+
 }
 
 bool keepErrors(World& world, std::string_view report) {
@@ -30,6 +40,25 @@ bool keepErrors(World& world, std::string_view report) {
   world.run("INSERT INTO errors (received, report) VALUES (?, ?)", world.now(), report);
   world.run("DELETE FROM errors WHERE id <= (SELECT max(id) FROM errors) - ?", MOST_ERRORS);
   return true;
+}
+
+void addReports(Actions& actions) {
+  using namespace api;
+  countAll<LastTutorialStep2, UnitStats, GoalStats, PurchaseDone, OpenAppParams, SendAItype>(actions);
+  actions.add<SendStats>([](World& world, std::int64_t, const SendStats& report) -> Result<SendStats> {
+    count(world, SendStats::NAME, report.mission, report.what);
+    return Nothing{};
+  });
+  actions.add<SendQuestStats>(
+      [](World& world, std::int64_t, const SendQuestStats& report) -> Result<SendQuestStats> {
+        count(world, SendQuestStats::NAME, report.quest, report.what);
+        return Nothing{};
+      });
+  actions.add<SendStatsHelp>(
+      [](World& world, std::int64_t, const SendStatsHelp& report) -> Result<SendStatsHelp> {
+        count(world, SendStatsHelp::NAME, report.help);
+        return Nothing{};
+      });
 }
 
 }

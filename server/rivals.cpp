@@ -1,10 +1,6 @@
 #include "server/rivals.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
-
-#include "net/reader.h"
-#include "server/actions.h"
 
 namespace server {
 
@@ -79,7 +75,7 @@ int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
   return period == Period::month ? sum : sum + 3 * rival.skill + 7 * number;
 }
 
-net::ArmyList armyAgainst(World& world, const net::ArmyList& army, int party, core::Random& dice) {
+api::Army armyAgainst(World& world, const api::Army& army, int party, core::Random& dice) {
   constexpr int AIRCRAFT = 4, CHOICE = 3;
   std::vector<Kind> own, his;
   const auto read = [](std::vector<Kind>& to) {
@@ -96,7 +92,7 @@ net::ArmyList armyAgainst(World& world, const net::ArmyList& army, int party, co
         read(his), party);
   }
   std::map<int, Kind> groups;  // who stands in his groups
-  const auto against = [&](const net::ArmyEntry& entry) -> const Kind& {
+  const auto against = [&](const api::ArmyEntry& entry) -> const Kind& {
     const auto [place, isNew] = groups.try_emplace(entry.group);
     if (!isNew) return place->second;
     const auto model = std::ranges::find(own, entry.unit, &Kind::id);
@@ -110,8 +106,8 @@ net::ArmyList armyAgainst(World& world, const net::ArmyList& army, int party, co
     alike.resize(std::min<std::size_t>(alike.size(), CHOICE));
     return place->second = dice.pick(alike);
   };
-  net::ArmyList answer;
-  for (const net::ArmyEntry& entry : army) {
+  api::Army answer;
+  for (const api::ArmyEntry& entry : army) {
     const Kind& kind = against(entry);
     if (kind.type / 10 == AIRCRAFT) continue;  // he has his own way to call planes
     answer.push_back({entry.group, kind.id, entry.isAuto, dice.whole(1, FIELD), dice.whole(1, FIELD)});
@@ -119,12 +115,10 @@ net::ArmyList armyAgainst(World& world, const net::ArmyList& army, int party, co
   return answer;
 }
 
-json generalAgainst(World& world, const json& general, core::Random& dice) {
-  int level = 1;
-  std::vector<int> skills;
-  net::Reader(general).optional().number("level", level, 1, 100).numbers("skills", skills);
+api::BattleGeneral generalAgainst(World& world, const api::BattleGeneral& general, core::Random& dice) {
   int points = 0;
-  for (std::size_t i = 0; i < skills.size() && i < GENERAL_SKILLS; ++i) points += std::max(0, skills[i]);
+  for (std::size_t i = 0; i < general.skills.size() && i < GENERAL_SKILLS; ++i)
+    points += std::clamp(general.skills[i], 0, 1000);
 
   std::string columns = "id";
   for (int i = 1; i <= GENERAL_SKILLS; ++i) columns += ", skill_" + std::to_string(i);
@@ -146,7 +140,7 @@ json generalAgainst(World& world, const json& general, core::Random& dice) {
     for (int i = 0; i < GENERAL_SKILLS; ++i)
       if (chosen[std::size_t(i) + 1] > 0) his[std::size_t(i)] = std::max(1, points / std::max(known, 1));
   }
-  return {{"id", id}, {"level", level}, {"skills", his}, {"gadgets", {0, 0, 0}}};
+  return {.id = id, .level = std::clamp(general.level, 1, 100), .skills = his};
 }
 
 }

@@ -1,11 +1,9 @@
 // The commanders whom the server itself leads, so that a player who is alone finds opponents and a top list.
 #pragma once
-#include <nlohmann/json_fwd.hpp>
 #include <string>
 
 #include "api/battles.h"
 #include "core/random.h"
-#include "net/army_text.h"
 #include "server/world.h"
 
 namespace server {
@@ -27,8 +25,8 @@ int winsBetween(const Rival&, int number, std::int64_t from, std::int64_t to);
 
 // An army of his country that is as strong as the given one: for each group another one of its kind and
 // price.
-net::ArmyList armyAgainst(World&, const net::ArmyList&, int party, core::Random&);
+api::Army armyAgainst(World&, const api::Army&, int party, core::Random&);
 // A general as good as the given one.
-nlohmann::json generalAgainst(World&, const nlohmann::json& general, core::Random&);
+api::BattleGeneral generalAgainst(World&, const api::BattleGeneral&, core::Random&);
 
 }

@@ -329,10 +329,10 @@ namespace {
 constexpr std::string_view AWARD = "award";
 
 std::int64_t nextAward(World& world, std::int64_t player) {
-  const auto waiting = owed(world, player, AWARD);  // given, but it never arrived
-  return waiting ? (*waiting)["award"].get<std::int64_t>()
-                 : world.number("SELECT id FROM awards WHERE player = ? AND taken = 0 ORDER BY id LIMIT 1",
-                                player);
+  if (owed(world, player, AWARD))  // the last one was given, but it never arrived
+    return world.number("SELECT id FROM awards WHERE player = ? AND taken = 1 ORDER BY id DESC LIMIT 1",
+                        player);
+  return world.number("SELECT id FROM awards WHERE player = ? AND taken = 0 ORDER BY id LIMIT 1", player);
 }
 
 api::Result<api::CheckRewardsNew> checkRewards(World& world, std::int64_t player,
@@ -347,6 +347,12 @@ api::Result<api::CheckRewardsNew> checkRewards(World& world, std::int64_t player
       },
       nextAward(world, player));
   return answer;
+}
+
+api::Result<api::GetRewardNew> getReward(World& world, std::int64_t player, const api::GetRewardNew&) {
+  const std::int64_t award = nextAward(world, player);
+  if (award) world.run("UPDATE awards SET taken = 1 WHERE id = ?", award);
+  return api::Verdict{award > 0};
 }
 
 // --- what runs
@@ -454,34 +460,27 @@ api::Result<api::GetTopTenInfo> getBest(World& world, std::int64_t, const api::G
 
 }
 
-json getReward(World& world, const Request& request) {
-  if (auto again = owed(world, request.player, AWARD)) return *again;
-  const std::int64_t award = nextAward(world, request.player);
-  if (!award) return {{"result", 0}};
-  world.run("UPDATE awards SET taken = 1 WHERE id = ?", award);
-  return handOver(world, request.player, AWARD, 0, {{"result", 1}, {"award", award}});
-}
-
-void tellWars(World& world, std::int64_t player, json& answer) {
+void tellWars(World& world, std::int64_t player, api::GetMyData::Answer& answer) {
   const std::int64_t now = world.now();
   const War war = warAt(now), clanWar = nextWar(now, [](const War&one) { return one.isOfClans(); });
   const Membership his = membershipOf(world, player);
   answer["clan_id"] = his.clan;
   answer["clan_id_temp"] = clanAskedBy(world, player);
   answer["player_leadership"] = int(his.post == leader);
-  answer["clan_war_start"] = clanWar.start - now;
-  answer["clan_war_end"] = war.end - now;
+  answer.clanWarStart = clanWar.start - now;
+  answer.clanWarEnd = war.end - now;
   answer["battle_type"] = war.kind == WarKind::superbowl ? 2 : war.kind == WarKind::best ? 3 : 1;
   answer["royal_wins"] = war.kind == WarKind::royal ? victoriesIn(world, war, player) : 0;
   world.each("SELECT id, winner FROM wars WHERE winner > 0 ORDER BY id DESC LIMIT 1",
              [&](const store::Statement& row) {
-               answer["current_war"] = row.integer(0);
-               answer["last_war_winner"] = row.integer(1);
+               answer.currentWar = row.integer(0);
+               answer.lastWarWinner = row.integer(1);
              });
 }
 
 void addWars(Actions& actions) {
   actions.add<api::CheckRewardsNew>(checkRewards);
+  actions.give<api::GetRewardNew>(AWARD, getReward);
   actions.add<api::GetCurrentWarInfo>(getWarInfo);
   actions.add<api::GetClanPrizes>(getRace);
   actions.add<api::GetClansListRoyal>(getRoyal);

@@ -3,6 +3,7 @@
 #pragma once
 #include <vector>
 
+#include "api/account.h"
 #include "server/season.h"
 #include "server/standing.h"
 
@@ -40,6 +41,6 @@ std::int64_t victoriesIn(World&, const War&, std::int64_t player);
 void settleWars(World&);
 
 // What getMyData tells of all this.
-void tellWars(World&, std::int64_t player, nlohmann::json& answer);
+void tellWars(World&, std::int64_t player, api::GetMyData::Answer&);
 
 }

@@ -75,9 +75,10 @@ struct GetBattleData {
     Army army;
     BattleGeneral general;
     PlayerCard card;
+    bool isBaseArmy = false, isWar = false;  // a ready army; he fights for his clan
   };
   struct Answer {
-    std::array<Side, 2> sides;
+    std::array<Side, 2> sides;  // the host's first
     int map = 0;
     std::string mapFile;
     std::int64_t seed = 0;  // of chance that both devices share
@@ -96,6 +97,7 @@ inline void fields(Fields& f, GetBattleData::Answer& a) {
     f("player_id" + side, one.player)
         .spelled("army" + side, one.army, writeArmy, readArmy)("player_data" + side, one.card);
     f.packed("general" + side, one.general).maybe("price" + side, one.price);
+    f.maybe("is_base" + side, one.isBaseArmy).maybe("is_war" + side, one.isWar);
   }
   f("map_file", a.mapFile, 60)
       .maybe("seed", a.seed, 0)

@@ -10,8 +10,6 @@
 
 namespace net {
 
-bool isAction(std::string_view name) { return std::binary_search(ACTIONS.begin(), ACTIONS.end(), name); }
-
 namespace {
 constexpr std::string_view NUMBER = "auth_number=", HASH = "&auth_hash=";
 constexpr std::size_t DIGITS = 32;

@@ -30,16 +30,16 @@ struct Duels : testing::Test {
 };
 
 TEST_F(Duels, AnArmyMeetsOneOfItsStrength) {
-  const net::ArmyList own{{1, 5, true, 2, 3}, {1, 5, true, 4, 4}, {2, 31, false, 9, 9}, {3, 14, false, 1, 1}};
-  const json search = ask(ann, "findOpponent", {{"army", net::writeArmy(own)}, {"general", "{\"level\":4}"}});
+  const api::Army own{{1, 5, true, 2, 3}, {1, 5, true, 4, 4}, {2, 31, false, 9, 9}, {3, 14, false, 1, 1}};
+  const json search = ask(ann, "findOpponent", {{"army", api::writeArmy(own)}, {"general", "{\"level\":4}"}});
   ASSERT_EQ(search["fake_battle"], 1);
   const net::Fields battle{{"battle_id", search["request_id"].dump()}};
   EXPECT_TRUE(ask(bob, "getBattleData", battle).contains("refused")) << "not his battle";
   const json record = ask(ann, "getBattleData", battle);
   EXPECT_EQ(record, ask(ann, "getBattleData", battle)) << "asked twice, it is the same battle";
-  EXPECT_EQ(net::readArmy(record["army1"].get<std::string>()), own);
+  EXPECT_EQ(api::readArmy(record["army1"].get<std::string>()), own);
 
-  const auto enemy = net::readArmy(record["army2"].get<std::string>());
+  const auto enemy = api::readArmy(record["army2"].get<std::string>());
   ASSERT_TRUE(enemy && enemy->size() == own.size());
   for (std::size_t i = 0; i < own.size(); ++i) {
     const auto read = [&](const char* column, int unit) {

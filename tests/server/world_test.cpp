@@ -241,7 +241,7 @@ TEST_F(Society, FourWeeks) {
 
   core::Random dice(7);
   std::map<std::int64_t, int> wins, awards, credited;
-  std::set<std::pair<std::int64_t, std::int64_t>> seen;
+  std::set<std::int64_t> seen;
   const std::int64_t end = now + 28 * DAY;
   while (now < end) {
     const std::int64_t player = dice.pick(people);
@@ -260,7 +260,7 @@ TEST_F(Society, FourWeeks) {
         if (std::ranges::find(stored, parcel) == stored.end()) {
           stored.push_back(parcel);
           if (stored.size() > 10) stored.erase(stored.begin());
-          EXPECT_TRUE(seen.emplace(player, given["award"]).second) << "the same award twice";
+          EXPECT_TRUE(seen.insert(parcel).second) << "the same award twice";
           ++credited[player];
         }
       }
@@ -272,7 +272,7 @@ TEST_F(Society, FourWeeks) {
     for (int i = 0; i < 50 && !ask(player, "checkRewardsNew")["rewards"].empty(); ++i) {
       const json given = ask(player, "getRewardNew");
       players[player].parcels = {given["parcel"].get<std::int64_t>()};
-      EXPECT_TRUE(seen.emplace(player, given["award"]).second);
+      EXPECT_TRUE(seen.insert(players[player].parcels.back()).second);
       ++credited[player];
     }
     EXPECT_EQ(credited[player], world.number("SELECT count(*) FROM awards WHERE player = ?", player));
