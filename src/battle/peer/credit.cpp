@@ -15,8 +15,9 @@ namespace {
 
 constexpr int RIFLEMAN = 9, SHIPS[] = {111, 117, 118, 120};  // crews, and what zones on the water give
 constexpr double A_SECOND = 1000, MINUTE = 60 * A_SECOND;
-constexpr int JOIN_AT_ONCE = 40, JOIN_A_MINUTE = 40, PLANES_FROM_A_ZONE = 3;
+constexpr int JOIN_AT_ONCE = 40, JOIN_A_MINUTE = 40, PLANES_A_MINUTE = 15;
 constexpr float CELLS = core::TILE, TOWED = 60;  // screen units a second, for guns behind a tractor
+constexpr float NEAR = 20 * CELLS;               // as far as somebody drives while the line is cut
 constexpr int MOST_DOUBTS = 15;  // seconds in which the score contradicts what stands on the map
 
 }
@@ -25,6 +26,10 @@ Credit::Credit(World& world) : world(world), joining{RIFLEMAN} {
   const OnlineTerms& terms = world.setup.online;
   for (const auto& kinds : terms.prizes) joining.insert(kinds.begin(), kinds.end());
   if (terms.isOnWater) joining.insert(std::begin(SHIPS), std::end(SHIPS));
+  joinsInTheAir = terms.isOnWater || std::ranges::any_of(joining, [&](int kind) {
+                    const UnitType* type = world.catalogue().unit(kind);
+                    return type && type->family == Family::aircraft;
+                  });
   for (const PlacedUnit& unit : world.setup.army) {
     const UnitType* type = world.catalogue().unit(unit.unitDictID);
     if (type && type->family == Family::aircraft && unit.side == Side::enemy) ++planes;
@@ -57,19 +62,17 @@ bool Credit::mayHarm(const Unit& hit) const {
   const auto reaches = [&](const Unit& unit) {
     return unit.side != hit.side &&
            (unit.type->firesAtCells() && world.general(unit.side).carries(GADGET_FAR_ARTILLERY) ||
-            groundDistance(unit.at, hit.at) <= 1.5f * unit.type->reach() + 12 * CELLS);
+            groundDistance(unit.at, hit.at) <= 1.5f * unit.type->reach() + NEAR);
   };
   for (const Unit& unit : world.units)
     if (reaches(unit)) return true;
   return std::ranges::any_of(world.units.remains(),
                              [&](UnitId id) { return reaches(*world.units.find(id)); }) ||
-         std::ranges::any_of(mines,
-                             [&](core::MapPoint mine) { return groundDistance(mine, hit.at) < 12 * CELLS; });
+         std::ranges::any_of(mines, [&](core::MapPoint mine) { return groundDistance(mine, hit.at) < NEAR; });
 }
 
 bool Credit::mayFly(const UnitType& type, int count) {
-  const double fromZones =
-      world.setup.online.isOnWater ? PLANES_FROM_A_ZONE * (1 + 4 * world.now / MINUTE) : 0;
+  const double fromZones = joinsInTheAir ? PLANES_A_MINUTE * (1 + world.now / MINUTE) : 0;
   if (type.family != Family::aircraft || count > planes + fromZones) return false;
   planes -= count;
   lastRaid = world.now;

@@ -29,6 +29,7 @@ class Credit {
   bool mayEnd(EndReason) const;
   World& world;
   std::set<int> joining;       // kinds
+  bool joinsInTheAir = false;  // zones give planes, too
   int joined = 0, planes = 0;  // so far; planes that he has left
   double lastRaid = -1e9;
   std::vector<core::MapPoint> mines;
