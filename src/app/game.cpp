@@ -129,8 +129,9 @@ Scenes for --start:
   army [units=ID,ID...] [bot=1]
                            the army for a battle against another player; with units it searches at once,
                            and a bot may lead it
-  battle [mission=N] [army=ID,ID...] [level=FILE] [seed=N]
-                           a battle with five units of each kind, or with the mission's ready army
+  battle [mission=N] [army=ID,ID...] [level=FILE] [seed=N] [watch=1]
+                           a battle with five units of each kind, or with the mission's ready army;
+                           watched, the computer leads it and the view follows
   duel [hunt=HP] [map=NAME] [army=ID,ID...] [enemy=ID,ID...] [seed=N]
                            a battle of two players against a bot, or with it against a
                            super-heavy tank of so many hit points; multiplayer_2_1 is a map

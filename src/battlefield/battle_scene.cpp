@@ -4,6 +4,7 @@
 #include "api/server.h"
 #include "battle/line_up.h"
 #include "battle/missions.h"
+#include "battle/units.h"
 #include "battlefield/opening.h"
 #include "battlefield/player_setup.h"
 #include "core/tuning.h"
@@ -76,7 +77,11 @@ void BattleScene::addControls() {
   console->groups.tapped = [this](int) { lessons->happened(Occasion::squadChosen); };
   console->actions.pressed = [this] { lessons->happened(Occasion::actionPressed); };
   field->ordered = [this] { lessons->happened(Occasion::ordered); };
-  field->stepped = [this] { lessons->stepped(); };
+  if (parameters.isWatched) commander.emplace(Side::own);
+  field->stepped = [this] {
+    lessons->stepped();
+    if (commander && !battle->over()) lead();
+  };
   console->heard = [this](const battle::Event& event) {
     if (std::holds_alternative<battle::event::Ended>(event)) finish();
   };
@@ -96,6 +101,15 @@ void BattleScene::begin() {
   context.server.send(army);
   eachFrame([this](engine::Ms elapsed) { field->run(elapsed); });
   lessons->happened(Occasion::begins);
+}
+
+void BattleScene::lead() {
+  commander->step(*battle);
+  Vec middle;
+  float count = 0;
+  for (const battle::Unit* unit : battle->units().of(Side::own))
+    if (unit->alive() && !unit->computer) middle = middle + toVec(unit->at), ++count;
+  if (count > 0) field->camera().jumpTo({middle.x / count, middle.y / count});
 }
 
 void BattleScene::leave() {
@@ -124,7 +138,8 @@ OpenBattle battleFrom(const core::StartWords& words) {
           .kinds = words.list("army"),
           .isAuto = true,
           .level = words.text("level"),
-          .seed = std::uint64_t(words.number("seed"))};
+          .seed = std::uint64_t(words.number("seed")),
+          .isWatched = words.number("watch") != 0};
 }
 
 }

@@ -1,6 +1,8 @@
 #pragma once
 #include <memory>
+#include <optional>
 
+#include "battle/captains/commander.h"
 #include "battlefield/battle_lessons.h"
 #include "battlefield/console.h"
 #include "battlefield/standstill.h"
@@ -24,6 +26,7 @@ class BattleScene : public engine::Scene {
   void begin();
   void leave();
   void finish();
+  void lead();  // in the player's place
   kit::Context& context;
   OpenBattle parameters;
   battle::BattleSetup setup;
@@ -33,9 +36,10 @@ class BattleScene : public engine::Scene {
   Standstill* standstill = nullptr;
   std::unique_ptr<BattleLessons> lessons;
   std::unique_ptr<Workbench> workbench;  // developers only
+  std::optional<battle::Commander> commander;
 };
 
-// --start battle mission=3 [pack=1] [army=9,9,12] [level=FILE] [seed=7]
+// --start battle mission=3 [pack=1] [army=9,9,12] [level=FILE] [seed=7] [watch=1]
 OpenBattle battleFrom(const core::StartWords&);
 
 }

@@ -21,6 +21,7 @@ struct OpenBattle {
   bool isRestart = false;
   std::string level;            // another level than the mission's; a path or a name
   std::uint64_t seed = 0;       // 0: drawn
+  bool isWatched = false;       // the computer leads the army and the view goes with it, to look at a mission
   std::int64_t memoryUsed = 0;  // kB, when developers last looked
 };
 

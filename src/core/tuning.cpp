@@ -106,10 +106,9 @@ ReadyArmy armyOf(const std::vector<Stage>& stages, int mission) {
 ReadyArmy missionArmy(int party, int mission) {
   static const std::vector<Stage> SOVIET = {{1, {31, 9, 9}},
                                             {3, {5, 31, 9}},
-                                            {4, {5, 5, 31, 9}},
-                                            {5, {5, 31, 31, 9}},
+                                            {4, {5, 31, 31, 9}},
                                             {6, {5, 31, 8, 10, 30}},
-                                            {10, {6, 5, 8, 31, 10, 30}},
+                                            {10, {6, 31, 8, 24, 10, 30}},
                                             {15, {6, 4, 8, 31, 14, 33}},
                                             {22, {4, 6, 8, 24, 14, 33, 57}},
                                             {30, {1, 4, 8, 24, 77, 33, 57}},
@@ -117,13 +116,13 @@ ReadyArmy missionArmy(int party, int mission) {
   static const std::vector<Stage> GERMAN = {{1, {51, 51, 38}},
                                             {2, {51, 51, 39}},
                                             {3, {52, 51, 38}},
-                                            {5, {20, 52, 51, 42, 39}},
+                                            {5, {20, 51, 42, 39, 61}},
                                             {9, {20, 22, 42, 51, 39, 61}},
                                             {14, {21, 22, 42, 59, 49, 72, 44}}};
   static const std::vector<Stage> AMERICAN = {{1, {164, 164, 165}},
                                               {3, {115, 164, 165}},
-                                              {4, {115, 115, 164, 165}},
-                                              {5, {113, 115, 165, 168, 148}},
+                                              {4, {115, 164, 165, 168}},
+                                              {5, {113, 115, 165, 165, 168, 148}},
                                               {8, {113, 119, 108, 165, 148, 170}},
                                               {11, {119, 94, 165, 169, 151, 155, 158}}};
   return armyOf(party == 1 ? SOVIET : party == 2 ? GERMAN : AMERICAN, mission);
@@ -131,7 +130,7 @@ ReadyArmy missionArmy(int party, int mission) {
 
 ReadyArmy packMissionArmy(int mission) {
   static const std::vector<Stage> MOSCOW = {
-      {1, {5, 31, 10}}, {4, {5, 2, 8, 31, 10, 30}}, {8, {2, 5, 8, 31, 14, 33, 57}}};
+      {1, {5, 31, 10}}, {4, {5, 8, 31, 24, 10, 30}}, {8, {2, 5, 8, 31, 14, 33, 57}}};
   return armyOf(MOSCOW, mission);
 }
 
