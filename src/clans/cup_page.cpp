@@ -47,9 +47,9 @@ RecruitmentPage::RecruitmentPage(Parent parent, kit::Context& context, online::O
           context.texts["beginning"] + ": " + two(unsigned(day.day())) + '.' + two(unsigned(day.month())) +
               '.' + std::to_string(int(day.year())) + ' ' + context.texts["at"] + ' ' +
               two(local % 86'400 / 3600) + ':' + two(local % 3600 / 60),
-          30, {0, 112}, CREAM, 560);
+          30, {0, 104}, CREAM, 560);
   }
-  auto& button = addFightButton(*this, context, context.texts["apply_for_participation"], {0, 196}, {});
+  auto& button = addFightButton(*this, context, context.texts["apply_for_participation"], {0, 182}, {});
   button.listener = [this, &context, &window, &button] {
     button.setActive(false);
     context.server.ask(*this, api::JoinTournament{},
@@ -116,7 +116,7 @@ void CupPage::addStage(Group& to, const api::Stage& stage, float x) {
       .place({x, (TOP + STAGES_BOTTOM) / 2});
   write(to, std::string(api::STAGES[std::size_t(stage.number)]), 27, {x, TOP + 24}, GOLD, STAGE - 40);
   constexpr float HIGHEST = 92;
-  const float room = STAGES_BOTTOM - TOP - 54;
+  const float room = STAGES_BOTTOM - TOP - 76;  // between the title and the frame
   const float height = std::min(HIGHEST, room / float(std::max<std::size_t>(stage.pairs.size(), 1)));
   float y = TOP + 46 + height / 2;
   for (const api::Pair& pair : stage.pairs) {

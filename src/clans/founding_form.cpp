@@ -7,6 +7,7 @@
 #include "kit/emblems.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
+#include "kit/motion.h"
 #include "kit/windows.h"
 #include "player/wallet.h"
 
@@ -55,6 +56,7 @@ void FoundingForm::addLogos(Vec size) {
     if (flag <= coats + flags) logos.push_back(flag++);
     if (coat <= coats) logos.push_back(coat++);
   }
+  chosen = logos.empty() ? 0 : logos.front();
   strip = &add<ListView>(size, ScrollStyle{.across = true, .bounce = true});
   strip->rows(std::vector<float>(logos.size(), STEP), [this, size](Group& row, int i) {
     const int logo = logos[std::size_t(i)];
@@ -74,7 +76,12 @@ void FoundingForm::wait(bool isWaiting) {
 
 void FoundingForm::found() {
   name->leave();
-  if (!chosen || name->value().empty() || spinner->visible) return;
+  if (spinner->visible) return;
+  if (name->value().empty()) {  // that is what is missing
+    name->stop();
+    name->rotation = 0;
+    return kit::flutter(*name, 150, 2);
+  }
   player::Player& player = context.player;
   const store::Price price{player.tuning.clan_create_price, store::Currency::badges};
   if (const std::int64_t missing = player.wallet.missing(price)) {

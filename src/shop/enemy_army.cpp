@@ -2,6 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
+#include "api/battles.h"
+#include "api/text.h"
 #include "kit/card.h"
 #include "kit/windows.h"
 #include "player/player.h"
@@ -20,20 +22,6 @@ constexpr int RATES[] = {1, 3, 5};
 constexpr const char* PRICES[] = {"0.99 USD", "2.99 USD", "4.99 USD"};
 
 std::string keyOf(int rate) { return "enemyarmyx" + std::to_string(rate); }
-
-// An object or list that may have been kept as a text.
-json unpacked(const json& from, const char* name) {
-  const auto found = from.is_object() ? from.find(name) : from.end();
-  if (!from.is_object() || found == from.end()) return nullptr;
-  return found->is_string() ? json::parse(found->get<std::string>(), nullptr, false) : *found;
-}
-
-int number(const json& from, const char* name) {
-  const auto found = from.is_object() ? from.find(name) : from.end();
-  if (!from.is_object() || found == from.end()) return 0;
-  if (found->is_string()) return std::atoi(found->get<std::string>().c_str());
-  return found->is_number_integer() ? found->get<int>() : 0;
-}
 
 // What was bought travels with the order, so that the store's answer finds it after a restart, too.
 std::string writeGoods(const store::GoodsList& goods) {
@@ -64,23 +52,21 @@ store::GoodsList EnemyArmy::times(int rate) const {
 }
 
 std::optional<EnemyArmy> readEnemyArmy(player::Player& player) {
-  const json kept = player.settings.getJson("last_enemy_army");
-  const json general = unpacked(kept, "general"), units = unpacked(kept, "units");
-  if (!general.is_object() || !units.is_array()) return {};
+  api::LastEnemy last;
+  if (!api::read(std::string_view(player.getText("last_enemy_army")), last).empty()) return {};
   EnemyArmy army;
   std::map<int, int> counts;
-  for (const json& unit : units) {
-    const int id = number(unit, "unitDictID");
-    if (!player.dict.units.find(id)) continue;
-    ++counts[id];
-    EnemyArmy::Group& group = army.groups[number(unit, "unitGroup")];
-    group.unit = std::max(group.unit, id);
+  for (const api::ArmyEntry& unit : last.units) {
+    if (!player.dict.units.find(unit.unit)) continue;
+    ++counts[unit.unit];
+    EnemyArmy::Group& group = army.groups[unit.group];
+    group.unit = std::max(group.unit, unit.unit);
     ++group.count;
   }
   if (counts.empty()) return {};
   for (const auto& [id, count] : counts) army.goods.push_back({Goods::unit, count, id});
 
-  if (const store::dict::General* leader = player.dict.generals.find(number(general, "id"))) {
+  if (const store::dict::General* leader = player.dict.generals.find(last.general.id)) {
     if (leader->isvisible) {  // that one is bought for ever, not rented: another one comes
       std::vector<const store::dict::General*> others;
       for (const store::dict::General& other : player.dict.generals)
@@ -89,12 +75,9 @@ std::optional<EnemyArmy> readEnemyArmy(player::Player& player) {
     }
     if (leader) army.goods.push_back({Goods::general, 24 * EnemyArmy::DAYS, leader->id});
   }
-  const json gadgets = unpacked(general, "gadgets");
-  if (gadgets.is_array() && gadgets.size() >= 3)
-    for (const json& id : gadgets)
-      if (id.is_number_integer())
-        if (const store::dict::Gadget* gadget = player.dict.gadgets.find(id.get<int>()))
-          army.goods.push_back({Goods::gadget, gadget->count, gadget->id});
+  for (const int id : last.general.gadgets)
+    if (const store::dict::Gadget* gadget = player.dict.gadgets.find(id))
+      army.goods.push_back({Goods::gadget, gadget->count, gadget->id});
   return army;
 }
 

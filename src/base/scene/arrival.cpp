@@ -1,9 +1,10 @@
 #include "base/scene/arrival.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
 
+#include "api/battles.h"
 #include "api/server.h"
+#include "api/text.h"
 #include "core/constants.h"
 #include "core/tuning.h"
 #include "player/estate.h"
@@ -44,8 +45,8 @@ bool hasLostAgain(player::Player& player) {  // three more online battles since 
   if (losses > 0 && player.getSetting("last_enemy_army_counter") == 0)
     player.setSetting("last_enemy_army_counter", losses);
   if (losses < player.getSetting("last_enemy_army_counter") + 3) return false;
-  const nlohmann::json enemy = player.settings.getJson("last_enemy_army");
-  return enemy.is_object() && enemy.contains("general") && enemy.contains("units");
+  api::LastEnemy enemy;
+  return api::read(player.getText("last_enemy_army"), enemy).empty() && !enemy.units.empty();
 }
 
 bool isAskedToTranslate(const player::Player& player) {

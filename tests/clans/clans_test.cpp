@@ -1,0 +1,111 @@
+#include <gtest/gtest.h>
+
+#include "../kit/game.h"
+#include "clans/best_page.h"
+#include "clans/claims.h"
+#include "clans/cup_page.h"
+#include "clans/founding_form.h"
+#include "player/wallet.h"
+
+namespace {
+
+using api::GetTournamentInfo;
+
+// A cup in which the player (7) has won the pairs of the given stages.
+GetTournamentInfo::Answer cup(std::int64_t id, std::vector<int> won) {
+  GetTournamentInfo::Answer answer{.id = id};
+  for (auto* stage : {&answer.left, &answer.centre}) {
+    *stage = api::Stage{.number = stage == &answer.left ? 5 : 6};
+    const bool isHis = std::ranges::count(won, (*stage)->number) > 0;
+    (*stage)->pairs = {{.player1 = 7, .player2 = 8, .winner = isHis ? 7 : 8}};
+  }
+  return answer;
+}
+
+}
+
+TEST(Cup, EachWonStageIsRewardedOnce) {
+  kit::Game game;
+  game.player.setSetting("id", 7);
+  game.player.setSetting("tournament_id", 1);
+  const struct {
+    std::int64_t cup;
+    std::vector<int> won;
+    int rewarded;
+  } VISITS[] = {{1, {}, 0}, {1, {5}, 6}, {1, {5}, 0}, {1, {5, 6}, 7}, {1, {5, 6}, 0}, {2, {5}, 0}};
+  for (const auto& visit : VISITS)
+    EXPECT_EQ(clans::Claims::takeStage(game.player, cup(visit.cup, visit.won)), visit.rewarded);
+  game.player.setSetting("tournament_id", 2);
+  EXPECT_EQ(clans::Claims::takeStage(game.player, cup(2, {5})), 6) << "another cup begins anew";
+}
+
+TEST(Cup, TheNextOpponentStandsInAnOpenPair) {
+  GetTournamentInfo::Answer now{.target = 8};
+  now.left = api::Stage{.pairs = {{.player1 = 7, .player2 = 8, .winner = 7, .card2 = api::PlayerCard{}}}};
+  EXPECT_EQ(clans::CupPage::opponentIn(now), nullptr);
+  now.centre = api::Stage{.pairs = {{.player1 = 8, .player2 = 7, .card1 = api::PlayerCard{.name = "Ann"}}}};
+  ASSERT_NE(clans::CupPage::opponentIn(now), nullptr);
+  EXPECT_EQ(clans::CupPage::opponentIn(now)->name, "Ann");
+}
+
+TEST(BestPage, ClansWithMostOfTheBest) {
+  std::vector<api::GetTopTenInfo::Fighter> fighters;
+  for (const int clan : {1, 2, 1, 3, 0, 2, 1, 4})
+    fighters.push_back({.clan = clan ? std::optional(api::GetTopTenInfo::Clan{.id = clan}) : std::nullopt});
+  std::vector<std::int64_t> ids;
+  for (const auto& clan : clans::BestPage::bestClans(fighters)) ids.push_back(clan.id);
+  EXPECT_EQ(ids, (std::vector<std::int64_t>{1, 2, 3}));
+}
+
+// An award is the player's when the server has handed it over, though he has closed the window meanwhile.
+TEST(Claims, AnAwardIsPaidWhenItIsHandedOver) {
+  kit::Game game;
+  kit::Payments payments{game.app, game.context};
+  shop::Provider provider{game.app, game.context, payments};
+  clans::Claims claims{game.app, game.context, provider};
+  game.server.answers["checkRewardsNew"] = {
+      {"rewards", {{{"prize_unit_type", 4}}}}, {"battle_type", 1}, {"clan_place", 2}};
+  const auto claim = [&] {
+    const auto before = game.player.wallet.amount(store::Currency::badges);
+    auto& view = game.stage.add<engine::Group>();
+    claims.ask(view);
+    view.remove();
+    game.run(200);
+    return game.player.wallet.amount(store::Currency::badges) - before;
+  };
+  game.server.answers["getRewardNew"] = {{"result", 0}};
+  EXPECT_EQ(claim(), 0);
+  game.server.answers["getRewardNew"] = {{"result", 1}};
+  EXPECT_GT(claim(), 0);
+}
+
+// The medals go when the clan is founded, and only then.
+TEST(FoundingForm, PaysForAFoundedClan) {
+  kit::Game game;
+  game.player.setSetting("badges", 12);
+  bool isFounded = false;
+  auto& form = game.stage.add<clans::FoundingForm>(game.context, game.app.stage(), engine::Vec{420, 596},
+                                                   [&] { isFounded = true; });
+  form.place(game.stage.centre());
+  const auto touch = [&](float x, float y) {
+    game.tap(game.stage.centre() + engine::Vec{x, y});
+    game.run(2300);
+  };
+  const auto found = [&] { touch(0, 222); };
+  found();
+  EXPECT_EQ(game.server.count("newClan"), 0) << "neither logo nor name";
+  touch(-120, -164);
+  touch(0, -48);
+  game.type("Foxes");
+  game.server.answers["newClan"] = {{"result", 0}};
+  found();
+  EXPECT_EQ(game.server.asked.back(), "newClan?flag=20&name=Foxes");
+  EXPECT_EQ(game.player.getSetting("badges"), 12);
+  EXPECT_FALSE(isFounded);
+  game.tap(game.stage.centre() + engine::Vec{0, 116});  // closes the notice
+  game.run(2300);
+  game.server.answers["newClan"] = {{"result", 1}};
+  found();
+  EXPECT_EQ(game.player.getSetting("badges"), 7);
+  EXPECT_TRUE(isFounded);
+}
