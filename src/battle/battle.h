@@ -56,9 +56,10 @@ class Battle {
   const Referee& referee() const;
   const PathCacheFile& eventPaths() const;  // of the mission script, as a path-cache file keeps them
 
-  World& world();  // for who puts right what another device decided, and for tests
-
  private:
+  friend class Staging;   // staging.h: what an editor does to a battle and no order can
+  friend struct Innards;  // tests reach in
+  World& world();
   struct State;
   std::unique_ptr<State> state;
 };

@@ -34,6 +34,7 @@ struct Burst { core::MapPoint at; float radius; Munition munition; };      // ex
 struct BuildingStage { BuildingId building; int stage; };
 struct FenceBroken { core::Cell cell; };
 struct GarrisonChanged { BuildingId building; };
+struct SpokenOfDead { int number; };                                       // the other device still believes this unit alive
 // Called over the map: the other device repeats it with this seed.
 struct RaidCalled { Origin origin; int kind; Side side; core::Cell target; int count; std::vector<core::Cell> formation; int group, numbersAfter; std::uint64_t seed; };
 struct PatrolCalled { Origin origin; int kind; Side side; std::uint64_t seed; };
@@ -53,7 +54,7 @@ struct Ended {};                                                           // re
 }
 using Event = std::variant<event::UnitJoined, event::SetOut, event::UnitMoved, event::UnitLeft, event::UnitDied, event::RemainsCleared,
                            event::UnitHit, event::UnitHealed, event::Shot, event::FiredAtCell, event::Sparks, event::Burst, event::BuildingStage,
-                           event::FenceBroken, event::GarrisonChanged, event::RaidCalled, event::PatrolCalled, event::PlaneComing, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
+                           event::FenceBroken, event::GarrisonChanged, event::SpokenOfDead, event::RaidCalled, event::PatrolCalled, event::PlaneComing, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
                            event::MineGone, event::FogChanged, event::OrderRefused, event::ScriptFired, event::ZoneChanged, event::FlagRaised, event::ZoneReady,
                            event::Ended>;
 // clang-format on

@@ -62,7 +62,7 @@ BattleRules olderUnitRules() {
   BattleRules rules = olderRules();
   rules.flatFire = rules.plainUnits = true;
   rules.shareInHouses = 1 - core::DAMAGE_PENALTY_IN_HOUSE;
-  rules.vehiclesCrush = false;
+  rules.vehiclesCrush = rules.unitsSeekTargets = false;
   return rules;
 }
 

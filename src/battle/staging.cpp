@@ -47,6 +47,10 @@ void Staging::put(UnitId id, core::MapPoint at) {
   if (Unit* unit = world.units.alive(id); unit && world.map.holds(core::cellAt(at))) putAt(world, *unit, at);
 }
 
+void Staging::harden(UnitId id, float hp) {
+  if (Unit* unit = world.units.alive(id)) unit->hp = hp;
+}
+
 void Staging::turn(UnitId id, int steps) {
   if (Unit* unit = world.units.alive(id)) face(*unit, unit->pictureFacing() + steps);
 }

@@ -17,6 +17,7 @@ class Staging {
   // the point lies off the map.
   UnitId add(int kind, Side, core::MapPoint, int pictureFacing = 1, int group = 0);
   void put(UnitId, core::MapPoint);
+  void harden(UnitId, float hp);  // more than its kind has
   void turn(UnitId, int steps);  // one facing of its picture each, round and round
   void explode(const std::vector<UnitId>&);
   void clear(UnitId remains);  // a wreck or a body leaves the map

@@ -3,8 +3,8 @@
 #include <fstream>
 
 #include "battle/map.h"
+#include "battle/staging.h"
 #include "battle/units.h"
-#include "battle/world.h"
 #include "kit/text.h"
 
 namespace battlefield {
@@ -28,12 +28,11 @@ Workbench::Workbench(engine::Group& view, Field& field, const OpenBattle& battle
 }
 
 void Workbench::spawn(const SpawnUnit& wish) {
-  battle::World& world = field.battle.world();
-  const auto& zone = world.map.level().spawn;
-  if (!world.catalogue().unit(wish.kind) || zone.empty()) return;
+  const auto& zone = field.battle.map().level().spawn;
+  if (zone.empty()) return;
   const core::Cell cell = wish.cell.value_or(zone[std::size_t(app().random.whole(0, int(zone.size()) - 1))]);
-  if (!world.map.holds(cell)) return;
-  world.units.spawn({.kind = wish.kind, .side = wish.side, .cell = cell}).hp = TOUGH;
+  battle::Staging staging(field.battle);
+  staging.harden(staging.add(wish.kind, wish.side, core::centre(cell)), TOUGH);
 }
 
 void Workbench::checkMemory() {

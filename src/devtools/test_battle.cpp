@@ -79,7 +79,7 @@ const std::vector<TestBattle>& testBattles() {
        .extras = T::home | T::meter | T::zoom},
       {.name = "old-units",
        .tells = "plain units of an older kind, which fire only when they are told to",
-       .rules = changed(battle::olderUnitRules(), [](BattleRules& rules) { rules.unitsSeekTargets = false; }),
+       .rules = battle::olderUnitRules(),
        .army = {{1, 12, 5, {35, 35}}, {2, 9, 5, {35, 40}}}}};
   return all;
 }

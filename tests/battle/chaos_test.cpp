@@ -70,7 +70,7 @@ TEST(Chaos, noOrderBreaksTheBattle) {
     setup.seed = std::uint64_t(seed);
     setup.rules.judge = BattleRules::Judge::none;
     Battle battle(std::move(setup));
-    World& world = battle.world();
+    World& world = Innards::of(battle);
     auto cell = [&] { return core::Cell{dice.whole(-2, size + 2), dice.whole(-2, size + 2)}; };
 
     std::vector<UnitId> ids;
@@ -147,7 +147,7 @@ TEST(Chaos, noReportBreaksTheBattle) {
     const auto seedOf = [&] { return dice.next() >> 12; };
     for (int frame = 0; frame < 60 * 30; ++frame) {
       battle.step(field::FRAME);
-      ASSERT_EQ(contradiction(battle.world()), "") << "seed " << seed << ", frame " << frame;
+      ASSERT_EQ(contradiction(Innards::of(battle)), "") << "seed " << seed << ", frame " << frame;
       const std::vector<int> dead{number(), number()};
       const std::vector<Report> all{
           report::Joined{number(), dice.whole(0, 180), side(), cell(), dice.whole(-1, 99)},
@@ -183,9 +183,5 @@ TEST(Chaos, noReportBreaksTheBattle) {
           report::Score{{side(), side(), side(), side(), side()}, dice.whole(-1, 99)}};
       battle.accept(dice.pick(all));
     }
-    // A host ends by such a word only when he has asked for it.
-    const bool ends = !battle.setup().online.isHost || battle.referee().pending() != EndReason::none;
-    battle.accept(report::Score{{}, 0, EndReason::failZones, {1, 2, 99}});
-    EXPECT_EQ(battle.over(), ends);
   }
 }

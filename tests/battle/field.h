@@ -9,6 +9,12 @@
 #include "battle/unit_type.h"
 #include "battle/units.h"
 
+namespace battle {
+struct Innards {
+  static World& of(Battle& battle) { return battle.world(); }
+};
+}
+
 // Small battles for tests. A map is a few lines of text, one character a cell:
 //   . open     # wall, stops shells too     x no tanks     w no way, but shells pass
 //   s spawn zone     = trench (T in zone 9)     ^ hill: seen past from at most 2 cells     1-9 zone     d

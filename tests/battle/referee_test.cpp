@@ -86,7 +86,7 @@ TEST(Referee, goalsAndSurvivorsOfAVictory) {
   Battle battle(setup);
   kill(battle, Side::own, 1);
   // A reinforcement of the same kind takes nobody with it when it is lost.
-  battle.world().units.spawn({.kind = field::TANK, .cell = {2, 4}, .group = 10}).hp = 0;
+  Innards::of(battle).units.spawn({.kind = field::TANK, .cell = {2, 4}, .group = 10}).hp = 0;
   battle.step(field::FRAME);
   kill(battle, Side::enemy, 3);
   field::run(battle, 2);

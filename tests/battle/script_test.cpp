@@ -110,7 +110,7 @@ TEST(Script, ReinforcementsComeWhileFewGroupsAreLeft) {
     EXPECT_EQ(battle.air().wings()[0].count, 3);
     EXPECT_FALSE(battle.mayReinforce());
   }
-  for (Unit& unit : battle.world().units)
+  for (Unit& unit : Innards::of(battle).units)
     if (unit.group >= 10) unit.hp = 0;
   battle.give({Side::own, Origin::local, order::AirSupport{12, {5, 5}}});
   field::run(battle, 1);

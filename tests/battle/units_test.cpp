@@ -71,7 +71,7 @@ struct Field {
   }
 
   Battle battle;
-  World& world = battle.world();
+  World& world = Innards::of(battle);
 };
 
 }

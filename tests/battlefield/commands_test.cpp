@@ -89,7 +89,7 @@ struct Taps : testing::Test {
   const battle::TrenchId trench = battle.map().trenches().front().id;
 
   void SetUp() override {
-    for (Unit& unit : battle.world().units) {
+    for (Unit& unit : battle::Innards::of(battle).units) {
       unit.computer = unit.side == Side::enemy;
       unit.origin = unit.computer ? battle::Origin::script : battle::Origin::local;
     }
@@ -133,7 +133,7 @@ TEST_F(Taps, WhatATapMeansFollowsFromTheSelection) {
 }
 
 TEST_F(Taps, HousesAnswerByWhoHoldsThem) {
-  auto& held = battle.world().map.building(house);
+  auto& held = battle::Innards::of(battle).map.building(house);
   held.garrison = {soldier};
   EXPECT_EQ(answerTap(battle, {}, {}, {.building = house}).select, std::vector{soldier});
   const auto withTank = answerTap(battle, {tank}, {}, {.building = house});

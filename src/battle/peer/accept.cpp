@@ -59,6 +59,7 @@ class Reader {
 
   // Small differences between the devices are put right here, before they grow.
   void operator()(const report::Stands& told) {
+    if (world.referee.dead().contains(told.number)) return world.tell(event::SpokenOfDead{told.number});
     Unit* unit = theirs(told.number);
     const core::Cell cell = core::cellAt(told.at);
     if (!unit || !world.map.holds(cell) || !credit.mayStand(*unit, told.at)) return;

@@ -18,7 +18,7 @@ constexpr double A_SECOND = 1000, MINUTE = 60 * A_SECOND;
 constexpr int JOIN_AT_ONCE = 40, JOIN_A_MINUTE = 40, PLANES_A_MINUTE = 15;
 constexpr float CELLS = core::TILE, TOWED = 60;  // screen units a second, for guns behind a tractor
 constexpr float NEAR = 20 * CELLS;               // as far as somebody drives while the line is cut
-constexpr int MOST_DOUBTS = 15;  // seconds in which the score contradicts what stands on the map
+constexpr int MOST_DOUBTS = 30;  // seconds in which the score contradicts what stands on the map
 
 }
 

@@ -72,6 +72,8 @@ void Reporter::hear(const Event& event) {
   } else if (const auto* left = std::get_if<event::UnitLeft>(&event)) {
     const Unit* unit = battle.units().find(left->unit);
     if (!unit || !unit->isToldDead) lose(report::Died{number(left->unit), true});
+  } else if (const auto* ghost = std::get_if<event::SpokenOfDead>(&event)) {
+    reports.push_back(report::Died{ghost->number});
   } else if (const auto* house = std::get_if<event::BuildingStage>(&event)) {
     const Building& building = battle.map().building(house->building);
     if (building.isDestroyed && !building.isToldLost) lose(report::BuildingLost{house->building});
