@@ -108,3 +108,15 @@ TEST(BattleScene, StandsStillWhilePausedAndBehindWindows) {
   EXPECT_EQ(game.ends[0].outcome.reason, battle::EndReason::retreat);
   EXPECT_GT(game.kronos.dt(), 0) << "the base goes on";
 }
+
+TEST(BattleScene, TeachesUntilAFirstBattleWasFought) {
+  Mission game;
+  int battles = 0;
+  for (const auto& [reached, then] : {std::pair{0, 1}, {4, 1}, {9, 9}}) {
+    game.player.setSetting("last_tutorial_step2", reached);
+    game.app.scenes.go(battlefield::OpenBattle{.mission = 1, .isAuto = true});
+    ASSERT_TRUE(game.waitForBattle(++battles));
+    game.run(500);
+    EXPECT_EQ(game.player.getSetting("last_tutorial_step2"), then) << reached;
+  }
+}
