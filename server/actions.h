@@ -91,18 +91,19 @@ json act(World&, const Request&);  // looks the action up
 json perform(World&, const Request&, const std::function<json()>& action);
 
 extern const char *const ACCOUNT_TABLES,
-    *const BACKUP_TABLES, *const CHAT_TABLES, *const CLAN_TABLES,
-                                                  *const CUP_TABLES,
-                                                      *const DUEL_TABLES,
-                                                          *const FRIEND_TABLES,
-                                                              *const GOODS_TABLES,
-                                                                  *const PARCEL_TABLES,
-                                                                      *const POLL_TABLES,
-                                                                          *const PRESENT_TABLES,
-                                                                              *const QUEST_TABLES,
-                                                                                  *const REPORT_TABLES,
-                                                                                      *const STANDING_TABLES,
-                                                                                          *const WAR_TABLES;
+    *const BACKUP_TABLES,
+        *const CHAT_TABLES, *const CLAN_TABLES,
+                                *const CUP_TABLES, *const DUEL_TABLES,
+                                                       *const FRIEND_TABLES,
+                                                           *const GOODS_TABLES,
+                                                               *const PARCEL_TABLES,
+                                                                   *const POLL_TABLES,
+                                                                       *const PRESENT_TABLES,
+                                                                           *const QUEST_TABLES,
+                                                                               *const REPORT_TABLES,
+                                                                                   *const SCORE_TABLES,
+                                                                                       *const STANDING_TABLES,
+                                                                                           *const WAR_TABLES;
 void addAccounts(Actions&), addBackups(Actions&), addChat(Actions&), addClans(Actions&), addCup(Actions&),
     addDuels(Actions&), addFriends(Actions&), addGoods(Actions&), addPolls(Actions&), addPresents(Actions&),
     addQuests(Actions&), addReports(Actions&), addStandings(Actions&), addWars(Actions&);

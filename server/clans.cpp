@@ -6,8 +6,8 @@
 #include "server/actions.h"
 #include "server/letters.h"
 #include "server/people.h"
+#include "server/scores.h"
 #include "server/standing.h"
-#include "server/wars.h"
 
 namespace server {
 
@@ -233,6 +233,11 @@ api::Result<api::GetClanRatings> getClanRatings(World& world, std::int64_t, cons
     for (const ClanScore& score : bestClans(world, period, SHOWN))
       if (auto place = placeOfClan(world, score, int(lists[int(period)]->size()) + 1))
         lists[int(period)]->push_back(std::move(*place));
+  for (api::ClanPlace& today :
+       answer.daily) {  // its list shows points; whoever opens the clan sees all its wins
+    const auto ever = std::ranges::find(answer.total, today.clan, &api::ClanPlace::clan);
+    if (ever != answer.total.end()) today.wins = ever->wins;
+  }
   return answer;
 }
 

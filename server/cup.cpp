@@ -109,7 +109,7 @@ void advance(World& world, std::int64_t cup, int stage) {
   if (stage <= CUP_STAGES)
     draw(world, cup, stage, winners);
   else if (!winners.empty() && !isCommander(winners[0]))
-    addAward(world, winners[0], WarKind::champ, 1, {});
+    addAward(world, winners[0], WarKind::champ, 1, {{api::ServerPrize::medal, 0, 10}});
   world.run("INSERT OR REPLACE INTO cups VALUES (?, ?)", cup, stage);
 }
 

@@ -6,7 +6,7 @@
 #include "server/clans.h"
 #include "server/cup.h"
 #include "server/people.h"
-#include "server/wars.h"
+#include "server/scores.h"
 
 namespace server {
 

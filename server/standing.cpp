@@ -118,22 +118,23 @@ std::vector<Place> best(World& world, Period period, int most) {
   return list;
 }
 
-std::vector<std::int64_t> winsOfTop(World& world) {
+std::array<std::int64_t, 4> winsOfTop(World& world) {
+  // Where the list is shorter, its last place counts; but few players shall not make the prizes cheap.
+  constexpr struct { int place, fewest; } TOP[] = {{1, 8}, {50, 5}, {100, 3}, {200, 1}};
   std::map<std::int64_t, std::int64_t, std::greater<>> ladder;  // how many have so many wins, the best first
   world.each(
       "SELECT wins, players FROM ladder WHERE period = ? AND start = ?",
       [&](const store::Statement& row) { ladder[row.integer(0)] += row.integer(1); }, int(Period::day),
       startOf(Period::day, world.now()));
   for (int i = 0; i < RIVALS; ++i) ++ladder[winsOf(rival(i), i, Period::day, world.now())];
-  std::vector<std::int64_t> answer;
-  for (const int place : TOP_PLACES) {
-    std::int64_t wins = 0, count = 0;
-    for (const auto& [have, players] : ladder) {
-      if (!players) continue;
-      if (have) wins = have;  // nobody gets a prize for nothing
-      if ((count += players) >= place) break;
+  std::array<std::int64_t, std::size(TOP)> answer{};
+  for (std::size_t i = 0; i < answer.size(); ++i) {
+    std::int64_t count = 0;
+    for (const auto& [wins, players] : ladder) {
+      answer[i] = wins;
+      if ((count += players) >= TOP[i].place) break;
     }
-    answer.push_back(std::max<std::int64_t>(wins, 1));
+    answer[i] = std::max<std::int64_t>(answer[i], TOP[i].fewest);
   }
   return answer;
 }

@@ -2,6 +2,7 @@
 // all time. Everything is counted when a battle ends, so that reading it costs the same with a million
 // battles.
 #pragma once
+#include <array>
 #include <string>
 #include <vector>
 
@@ -33,9 +34,7 @@ struct Place {
 };
 std::vector<Place> best(World&, Period, int most);
 
-// The prize for the best of the day: how many victories each of its places takes now. Where the list is
-// shorter, its last place counts.
-constexpr int TOP_PLACES[] = {1, 50, 100, 200};
-std::vector<std::int64_t> winsOfTop(World&);
+// The prize for the best of the day: how many victories its places 1, 50, 100 and 200 take now.
+std::array<std::int64_t, 4> winsOfTop(World&);
 
 }

@@ -1,42 +1,14 @@
-// What victories bring beyond the players themselves: points for their clans, places in wars, and the awards
-// for those places.
+// Wars between and within clans: how they end, and the awards for their places.
 #pragma once
 #include <vector>
 
 #include "api/account.h"
 #include "server/season.h"
-#include "server/standing.h"
+#include "server/world.h"
 
 namespace server {
 
-struct Victory {
-  std::int64_t player = 0, clan = 0, war = 0;  // clan and war when he searched; 0: none
-  BattleKind kind = BattleKind::ordinary;
-  int kills = 0;
-};
-void countForClan(World&, const Victory&);
-// His newest victory for this clan that has brought it no points yet; it brings so many now. 0: there is
-// none.
-std::int64_t takeVictory(World&, std::int64_t player, std::int64_t clan, int points);
-
-enum class ClanPeriod { day, week, total };
-struct ClanScore {
-  std::int64_t clan = 0, wins = 0, points = 0;  // wins: of clan wars
-};
-std::vector<ClanScore> bestClans(World&, ClanPeriod, int most);
-ClanScore scoreOf(World&, ClanPeriod, std::int64_t clan);
-
-// In a war. Commanders fight along with the players.
-std::vector<ClanScore> bestClans(World&, const War&, int most);
-struct Fighter {
-  std::int64_t player = 0, clan = 0, wins = 0, points = 0;
-};
-std::vector<Fighter> fightersOf(World&, const War&, std::int64_t clan);  // the best first
-std::vector<Fighter> bestFighters(World&, const War&, int most);
-
 void addAward(World&, std::int64_t player, WarKind, int place, const std::vector<api::ServerPrize>&);
-std::int64_t victoriesIn(World&, const War&, std::int64_t player);
-
 // Closes the wars that have ended since the last call, in their order, each once.
 void settleWars(World&);
 

@@ -152,7 +152,9 @@ TEST_F(Society, TheCupIsFoughtInStages) {
   EXPECT_EQ(cup["group_2"]["stage_name"], "1/1");
   EXPECT_EQ(cup["group_2"]["slots"][0]["winner"], ann);
   EXPECT_EQ(ask(ann, "getMyData")["tournament_active"], 5);
-  EXPECT_EQ(ask(ann, "checkRewardsNew")["battle_type"], 4) << "the champion";
+  const json award = ask(ann, "checkRewardsNew");
+  EXPECT_EQ(award["battle_type"], 4) << "the champion";
+  EXPECT_FALSE(award["rewards"].empty());
 }
 
 TEST_F(Society, FriendsAndDuels) {

@@ -1,0 +1,236 @@
+#include "server/scores.h"
+
+#include <algorithm>
+
+#include "server/actions.h"
+#include "server/clans.h"
+#include "server/people.h"
+
+namespace server {
+
+const char* const SCORE_TABLES = R"(
+  CREATE TABLE IF NOT EXISTS clan_points (
+    period INT, start INT, clan INT, wins INT, points INT, PRIMARY KEY (period, start, clan)) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS clan_points_best ON clan_points (period, start, points);
+  CREATE TABLE IF NOT EXISTS war_scores (
+    war INT, clan INT, player INT, wins INT, points INT, PRIMARY KEY (war, clan, player)) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS war_scores_best ON war_scores (war, wins);
+  CREATE TABLE IF NOT EXISTS war_clans (
+    war INT, clan INT, wins INT, points INT, PRIMARY KEY (war, clan)) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS war_clans_best ON war_clans (war, points);
+)";
+
+namespace {
+
+// Commanders have other things to do, too: so many of their victories make one for their clan. Otherwise a
+// player who founds a clan alone would never win a war.
+constexpr int FOR_THE_CLAN = 4;
+constexpr int VICTORY = 10, KILLS_FOR_POINT = 5, MOST_KILLS = 50;  // points of a victory, and for its kills
+
+std::int64_t startOf(ClanPeriod period, std::int64_t now) {
+  return period == ClanPeriod::total ? 0
+         : period == ClanPeriod::day ? now / DAY * DAY
+                                     : startOfWeek(weekOf(now));
+}
+
+// What the commanders do for their clans from one moment to another, by clan.
+std::map<std::int64_t, ClanScore> commandersScores(World& world, std::int64_t from, std::int64_t to) {
+  std::map<std::int64_t, ClanScore> scores;
+  world.each(
+      "SELECT player, clan FROM members WHERE player BETWEEN ? AND ?",
+      [&](const store::Statement& row) {
+        const int number = int(row.integer(0) - FIRST_COMMANDER);
+        scores[row.integer(1)].wins += winsBetween(rival(number), number, from, to);
+      },
+      FIRST_COMMANDER, FIRST_COMMANDER + RIVALS - 1);
+  for (auto& [clan, score] : scores) {
+    const std::int64_t wins = score.wins;
+    score = {clan, wins / FOR_THE_CLAN, wins * (VICTORY + 3) / FOR_THE_CLAN};
+  }
+  return scores;
+}
+
+std::map<std::int64_t, ClanScore> commandersScores(World& world, ClanPeriod period) {
+  constexpr std::int64_t ALL = 8 * WEEK;  // what they did before is forgotten
+  const std::int64_t now = world.now();
+  return commandersScores(world, period == ClanPeriod::total ? now - ALL : startOf(period, now), now);
+}
+
+// Counted scores and those of the commanders in one list.
+std::vector<ClanScore> merged(std::vector<ClanScore> counted, std::map<std::int64_t, ClanScore> commanders,
+                              const std::function<ClanScore(std::int64_t clan)>& countedOf, int most) {
+  std::erase_if(counted, [&](const ClanScore& score) { return commanders.contains(score.clan); });
+  for (auto& [clan, score] : commanders) {
+    const ClanScore more = countedOf(clan);
+    counted.push_back({clan, score.wins + more.wins, score.points + more.points});
+  }
+  std::ranges::stable_sort(counted, [](const ClanScore& a, const ClanScore& b) {
+    return std::tuple(-a.points, -a.wins, a.clan) < std::tuple(-b.points, -b.wins, b.clan);
+  });
+  counted.resize(std::min(counted.size(), std::size_t(most)));
+  return counted;
+}
+
+ClanScore countedOf(World& world, ClanPeriod period, std::int64_t clan) {
+  ClanScore score{clan};
+  world.each(
+      "SELECT wins, points FROM clan_points WHERE period = ? AND start = ? AND clan = ?",
+      [&](const store::Statement& row) {
+        score = {clan, row.integer(0), row.integer(1)};
+      },
+      int(period), startOf(period, world.now()), clan);
+  return score;
+}
+
+ClanScore countedOf(World& world, const War& war, std::int64_t clan) {
+  ClanScore score{clan};
+  world.each(
+      "SELECT wins, points FROM war_clans WHERE war = ? AND clan = ?",
+      [&](const store::Statement& row) {
+        score = {clan, row.integer(0), row.integer(1)};
+      },
+      war.id, clan);
+  return score;
+}
+
+const auto readScore = [](std::vector<ClanScore>& to) {
+  return [&to](const store::Statement& row) {
+    to.push_back({row.integer(0), row.integer(1), row.integer(2)});
+  };
+};
+
+}
+
+// --- counting
+
+void countForClan(World& world, const Victory& victory) {
+  const int points = VICTORY + std::min(victory.kills, MOST_KILLS) / KILLS_FOR_POINT;
+  const bool isWar = victory.kind == BattleKind::clanWar;
+  if (victory.clan)
+    for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
+      world.run(
+          "INSERT INTO clan_points VALUES (?, ?, ?, ?, ?) "
+          "ON CONFLICT DO UPDATE SET wins = wins + excluded.wins, points = points + excluded.points",
+          int(period), startOf(period, world.now()), victory.clan, int(isWar), points);
+  if (!victory.war) return;
+  world.run(
+      "INSERT INTO war_scores VALUES (?, ?, ?, 1, ?) "
+      "ON CONFLICT DO UPDATE SET wins = wins + 1, points = points + excluded.points",
+      victory.war, victory.clan, victory.player, points);
+  if (victory.clan)
+    world.run(
+        "INSERT INTO war_clans VALUES (?, ?, 1, ?) "
+        "ON CONFLICT DO UPDATE SET wins = wins + 1, points = points + excluded.points",
+        victory.war, victory.clan, points);
+}
+
+std::int64_t takeVictory(World& world, std::int64_t player, std::int64_t clan, int points) {
+  if (!clan || points < 1) return 0;
+  const std::int64_t battle = world.number(
+      "SELECT id FROM battles WHERE player = ? AND made > ? AND result = 1 AND clan = ? AND points = 0 "
+      "AND kind NOT IN (?, ?) ORDER BY made DESC LIMIT 1",
+      player, world.now() - WEEK, clan, int(BattleKind::duel), int(BattleKind::cup));
+  if (battle) world.run("UPDATE battles SET points = ? WHERE id = ?", points, battle);
+  return battle;
+}
+
+// --- lists
+
+std::vector<ClanScore> bestClans(World& world, ClanPeriod period, int most) {
+  std::vector<ClanScore> counted;
+  world.each(
+      "SELECT clan, wins, points FROM clan_points WHERE period = ? AND start = ? ORDER BY points DESC LIMIT "
+      "?",
+      readScore(counted), int(period), startOf(period, world.now()), most + RIVALS);
+  return merged(
+      std::move(counted), commandersScores(world, period),
+      [&](std::int64_t clan) { return countedOf(world, period, clan); }, most);
+}
+
+ClanScore scoreOf(World& world, ClanPeriod period, std::int64_t clan) {
+  ClanScore score = countedOf(world, period, clan);
+  const auto commanders = commandersScores(world, period);
+  if (const auto found = commanders.find(clan); found != commanders.end())
+    score.wins += found->second.wins, score.points += found->second.points;
+  return score;
+}
+
+std::vector<ClanScore> bestClans(World& world, const War& war, int most) {
+  std::vector<ClanScore> counted;
+  world.each("SELECT clan, wins, points FROM war_clans WHERE war = ? ORDER BY points DESC LIMIT ?",
+             readScore(counted), war.id, most + RIVALS);
+  return merged(
+      std::move(counted), commandersScores(world, war.start, std::min(war.end, world.now())),
+      [&](std::int64_t clan) { return countedOf(world, war, clan); }, most);
+}
+
+ClanScore scoreOf(World& world, const War& war, std::int64_t clan) {
+  ClanScore score = countedOf(world, war, clan);
+  const auto commanders = commandersScores(world, war.start, std::min(war.end, world.now()));
+  if (const auto found = commanders.find(clan); found != commanders.end())
+    score.wins += found->second.wins, score.points += found->second.points;
+  return score;
+}
+
+int placeOf(World& world, const War& war, const ClanScore& own) {
+  std::int64_t better =
+      world.number("SELECT count(*) FROM war_clans WHERE war = ? AND points > ?", war.id, own.points);
+  for (const auto& [clan, score] : commandersScores(world, war.start, std::min(war.end, world.now()))) {
+    const std::int64_t counted = countedOf(world, war, clan).points;
+    better += clan != own.clan && score.points + counted > own.points && counted <= own.points;
+  }
+  return int(better) + 1;
+}
+
+std::vector<Fighter> fightersOf(World& world, const War& war, std::int64_t clan) {
+  std::vector<Fighter> fighters;
+  world.each(
+      "SELECT m.player, s.wins, s.points FROM members m LEFT JOIN war_scores s ON s.war = ? AND s.clan = "
+      "m.clan AND "
+      "s.player = m.player WHERE m.clan = ? ORDER BY m.since",
+      [&](const store::Statement& row) {
+        Fighter& one = fighters.emplace_back(Fighter{row.integer(0), clan, row.integer(1), row.integer(2)});
+        if (!isCommander(one.player)) return;
+        const int number = int(one.player - FIRST_COMMANDER);
+        one.wins =
+            winsBetween(rival(number), number, war.start, std::min(war.end, world.now())) / FOR_THE_CLAN;
+        one.points = one.wins * VICTORY;
+      },
+      war.id, clan);
+  std::ranges::stable_sort(fighters, std::greater{}, &Fighter::wins);
+  return fighters;
+}
+
+std::vector<Fighter> bestFighters(World& world, const War& war, int most) {
+  std::vector<Fighter> fighters;
+  world.each(
+      "SELECT player, max(clan), sum(wins), sum(points) FROM (SELECT * FROM war_scores WHERE war = ? "
+      "ORDER BY wins DESC LIMIT ?) GROUP BY player",
+      [&](const store::Statement& row) {
+        fighters.push_back({row.integer(0), row.integer(1), row.integer(2), row.integer(3)});
+      },
+      war.id, 3 * most);  // who changed his clan meanwhile has two rows
+  for (int i = 0; i < RIVALS; ++i) {
+    const std::int64_t wins = winsBetween(rival(i), i, war.start, std::min(war.end, world.now()));
+    if (wins) fighters.push_back({FIRST_COMMANDER + i, 0, wins, wins * VICTORY});
+  }
+  std::ranges::stable_sort(fighters, std::greater{}, &Fighter::wins);
+  fighters.resize(std::min(fighters.size(), std::size_t(most)));
+  for (Fighter& one : fighters) one.clan = membershipOf(world, one.player).clan;
+  return fighters;
+}
+
+std::int64_t victoriesIn(World& world, const War& war, std::int64_t player) {
+  return world.number("SELECT sum(wins) FROM war_scores WHERE war = ? AND clan = ? AND player = ?", war.id,
+                      membershipOf(world, player).clan, player);
+}
+
+void forgetScores(World& world, std::int64_t war) {
+  world.run("DELETE FROM war_scores WHERE war < ?", war);
+  world.run("DELETE FROM war_clans WHERE war < ?", war);
+  for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week})
+    world.run("DELETE FROM clan_points WHERE period = ? AND start < ?", int(period),
+              startOf(period, world.now()));
+}
+
+}

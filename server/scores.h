@@ -1,0 +1,42 @@
+// What victories bring beyond the player himself: points for his clan, and his place in a war. Commanders
+// fight along with the players; what they do follows from the time and is added when somebody asks.
+#pragma once
+#include <vector>
+
+#include "server/season.h"
+#include "server/standing.h"
+
+namespace server {
+
+struct Victory {
+  std::int64_t player = 0, clan = 0, war = 0;  // clan and war when he searched; 0: none
+  BattleKind kind = BattleKind::ordinary;
+  int kills = 0;
+};
+void countForClan(World&, const Victory&);
+// His newest victory for this clan that has brought it no points yet; it brings so many now. 0: there is
+// none.
+std::int64_t takeVictory(World&, std::int64_t player, std::int64_t clan, int points);
+
+enum class ClanPeriod { day, week, total };
+struct ClanScore {
+  std::int64_t clan = 0, wins = 0, points = 0;  // wins: of clan wars
+};
+std::vector<ClanScore> bestClans(World&, ClanPeriod, int most);
+ClanScore scoreOf(World&, ClanPeriod, std::int64_t clan);
+
+// In a war.
+std::vector<ClanScore> bestClans(World&, const War&, int most);
+ClanScore scoreOf(World&, const War&, std::int64_t clan);
+int placeOf(World&, const War&, const ClanScore&);  // from 1
+struct Fighter {
+  std::int64_t player = 0, clan = 0, wins = 0, points = 0;
+};
+std::vector<Fighter> fightersOf(World&, const War&, std::int64_t clan);  // the best first
+std::vector<Fighter> bestFighters(World&, const War&, int most);
+
+std::int64_t victoriesIn(World&, const War&, std::int64_t player);
+
+void forgetScores(World&, std::int64_t war);  // of wars before this one, and of days and weeks that are over
+
+}
