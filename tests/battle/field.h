@@ -19,6 +19,7 @@ struct Innards {
 //   . open     # wall, stops shells too     x no tanks     w no way, but shells pass
 //   s spawn zone     = trench (T in zone 9)     ^ hill: seen past from at most 2 cells     1-9 zone     d
 //   dock     l landing f fence     H a hut's front cell: 2 x 2 cells up and left of it belong to the house
+//   B the same for a bridge
 // It is written as a level file and read back, so that every battle test goes the way a real level goes.
 namespace field {
 
@@ -59,8 +60,9 @@ inline std::string levelText(const std::vector<std::string>& rows, const std::ve
       "} }, { firstgid = 3001, tiles = { { id = 0, image = \"assets/images/buildings/hut1-1.png\", width = "
       "128,"
       " height = 128, properties = { isBuilding = true } }, { id = 1, image = \"assets/images/fence.png\","
-      " width = 64, height = 32, properties = { isDestructible = true, pathToImg = \"fence-broken.png\" } } "
-      "} } },"
+      " width = 64, height = 32, properties = { isDestructible = true, pathToImg = \"fence-broken.png\" } },"
+      " { id = 2, image = \"assets/images/buildings/hut1-1.png\", width = 128, height = 128,"
+      " properties = { isBridge = true } } } } },"
       " layers = {\n";
   text += layer("NoWay", any("#w")) + layer("spawn_zone", any("s")) + layer("ballistics_layer", any("#")) +
           layer("NoTanks", any("x")) + layer("height_layer", [](char cell) { return cell == '^' ? 13 : 0; }) +
@@ -86,6 +88,7 @@ inline std::string levelText(const std::vector<std::string>& rows, const std::ve
                            ", unitsNumber = " + std::to_string(garrison.count) +
                            ", playerSide = " + std::to_string(garrison.side));
       if (rows[y][x] == 'f') text += object(3002, {x + 1, y + 1}, 32, "");
+      if (rows[y][x] == 'B') text += object(3003, {x + 1, y + 1}, 192, "");
     }
   text += "} }, { name = \"enemy_layer\", type = \"objectgroup\", objects = {";
   for (const auto& unit : units) text += object(1001 + 2 * unit.kind + unit.side - 1, unit.cell, 0, "");

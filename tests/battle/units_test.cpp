@@ -524,6 +524,23 @@ TEST(LineUp, everybodyGetsRoomAndLooksAtTheEnemy) {
   }
 }
 
+TEST(Units, whoStandsOnAFallingBridgeGetsAshore) {
+  auto rows = field::openField(24, 24);
+  for (int y = 0; y < 24; ++y)
+    if (y != 9 && y != 10) rows[std::size_t(y)][9] = rows[std::size_t(y)][10] = 'w';
+  rows[11][11] = 'B';
+  Field field(field::setup(rows));
+  const Building& bridge = field.world.map.buildings()[0];
+  Unit &tank = field.add(field::TANK, Side::own, {10, 10}),
+       &late = field.add(field::TANK, Side::own, {5, 10});
+  hitBuilding(field.world, bridge.id, bridge.hp + 1);
+  field.order(order::Move{{tank.id}, {16, 10}});
+  field.order(order::Move{{late.id}, {16, 12}});
+  field.run(20);
+  EXPECT_EQ(tank.cell, (Cell{16, 10}));
+  EXPECT_EQ(late.cell, (Cell{5, 10}));
+}
+
 TEST(Units, carriersBecomeTheirMen) {
   Field field;
   Unit& carrier = field.add(CARRIER, Side::own, {10, 10}, 3);
