@@ -126,7 +126,8 @@ inline void fields(Fields& f, GetClanFullInfo::Answer& a) {
 
 // --- belonging to one
 
-constexpr std::string_view CLAN_ANSWERS[] = {GetClanRatings::NAME, GetClanFullInfo::NAME};
+constexpr std::string_view CLAN_ANSWERS[] = {GetClanRatings::NAME, GetClanFullInfo::NAME,
+                                             "getCurrentWarInfo"};
 
 struct NewClan {
   static constexpr std::string_view NAME = "newClan";
@@ -191,6 +192,7 @@ inline void fields(Fields& f, ServerPrize& p) {
 
 struct GetCurrentWarInfo {
   static constexpr std::string_view NAME = "getCurrentWarInfo";
+  static_assert(NAME == CLAN_ANSWERS[2], "it tells the place of his clan");
   static constexpr Manner MANNER{.isKept = true};
   struct Standing {
     std::int64_t clan = 0;

@@ -119,7 +119,7 @@ void ClanCard::addLine(int line, const api::ClanGrowth& growth, Vec at) {
   if (!id && line < 3) return;
   face->add<Picture>("gui/kit/arrow-right", Vec{20, 20}).place(at + Vec{76, 0});
   kit::fitInto(addPrizeIcon(*face, context, line, id), {58, 44}, at + Vec{120, 0});
-  write(*face, std::to_string(number), 20, at + Vec{166, 8}, CREAM, 34);
+  write(*face, std::to_string(number), 20, at + Vec{166, 0}, CREAM, 34);
 }
 
 void ClanCard::addLogo(int logo, std::int64_t leader, Vec at) {

@@ -37,7 +37,10 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
   members->place({SIDE, LOWER_Y});
   founding = &add<FoundingForm>(context, lobby, FULL, [this] {
     set(list);
-    load();
+    // That he has a clan now, his refreshed data tell.
+    this->context.server.updateMyData([self = Ref<ClansPage>(*this)](api::Outcome) {
+      if (self) self->load();
+    });
   });
   founding->place({SIDE, FULL_Y});
   set(list);
@@ -186,7 +189,7 @@ void ClansPage::join() {
                        // Whether he belongs to it now or waits for its leader, his refreshed data tell.
                        context.server.updateMyData([self = Ref<ClansPage>(*this)](api::Outcome) {
                          if (!self || !self->opened) return;
-                         self->loadOwn();
+                         self->load();
                          self->open(api::ClanPlace(*self->opened));
                        });
                      });
