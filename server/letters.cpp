@@ -1,5 +1,8 @@
 #include "server/letters.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace server {
 
 namespace {
@@ -27,12 +30,21 @@ Letter letterAt(std::string_view text) {  // UTF-8
   return code < LEAST[size] ? Letter{} : Letter{code, size};
 }
 
-// Those that the game's fonts can draw.
+// Those that the game's fonts can draw and that stand by themselves; src/engine/letters.cpp knows the fonts.
 bool isLetter(char32_t c) {
-  return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') ||
-         (c >= 0xC0 && c <= 0x17F && c != 0xD7 && c != 0xF7) || (c >= 0x218 && c <= 0x21B) ||
-         (c >= 0x400 && c <= 0x45F) || c == 0x490 || c == 0x491;
+  static constexpr std::pair<char32_t, char32_t> LETTERS[] = {
+      {'0', '9'},       {'A', 'Z'},       {'a', 'z'},       {0xC0, 0xD6},     {0xD8, 0xF6},
+      {0xF8, 0x17F},    {0x1A0, 0x1A1},   {0x1AF, 0x1B0},   {0x218, 0x21B},   {0x400, 0x45F},
+      {0x490, 0x491},   {0x620, 0x63F},   {0x641, 0x64A},   {0x660, 0x669},   {0x671, 0x6D3},
+      {0xE01, 0xE30},   {0xE32, 0xE33},   {0xE40, 0xE46},   {0xE50, 0xE59},   {0x1EA0, 0x1EF9},
+      {0x3041, 0x3094}, {0x30A1, 0x30F6}, {0x30FC, 0x30FC}, {0x3105, 0x3129}, {0x4E00, 0x9FA5},
+      {0xAC00, 0xD7A3}};
+  return std::ranges::any_of(LETTERS,
+                             [c](const auto& range) { return c >= range.first && c <= range.second; });
 }
+
+// Thai writes vowels and tones above and below its letters.
+bool isMark(char32_t c) { return c == 0xE31 || (c >= 0xE34 && c <= 0xE3A) || (c >= 0xE47 && c <= 0xE4E); }
 
 bool isSign(char32_t c) {
   constexpr std::u32string_view MORE = U"¡«»¿–—‘’‚“”„…€№";
@@ -44,11 +56,13 @@ bool isSign(char32_t c) {
 // Letters and digits, and single signs between them, so it is never empty to the eye.
 bool isGoodName(std::string_view name) {
   constexpr std::u32string_view BETWEEN = U" -_.'";
-  std::size_t count = 0;
+  std::size_t count = 0, marks = 0;  // on the last letter
   bool wasSign = true;
   for (; !name.empty(); ++count) {
     const Letter letter = letterAt(name);
     name.remove_prefix(letter.size);
+    if (isMark(letter.code) && !wasSign && ++marks <= 2) continue;
+    marks = 0;
     const bool isBetween = letter.code && BETWEEN.find(letter.code) != BETWEEN.npos;
     if (!isLetter(letter.code) && (!isBetween || wasSign)) return false;
     wasSign = isBetween;
@@ -63,7 +77,8 @@ std::string plainText(std::string_view text, std::size_t longest) {
     const std::string_view bytes = text.substr(0, letter.size);
     text.remove_prefix(letter.size);
     const bool isSpace = letter.code == ' ' || letter.code == '\n' || letter.code == '\t';
-    if (isSpace ? plain.empty() || plain.back() == ' ' : !isLetter(letter.code) && !isSign(letter.code))
+    if (isSpace ? plain.empty() || plain.back() == ' '
+                : !isLetter(letter.code) && !isMark(letter.code) && !isSign(letter.code))
       continue;
     if (plain.size() + bytes.size() > longest) break;
     isSpace ? plain += ' ' : plain += bytes;

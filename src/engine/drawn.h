@@ -178,6 +178,7 @@ Vec measure(App&, std::string_view text, const TextStyle&);
 int letters(std::string_view text);                                       // how many
 std::string_view part(std::string_view text, int first, int count = -1);  // letters from 0; -1: to the end
 std::string_view cut(std::string_view text, std::size_t bytes);  // at most so many bytes, no broken letter
+bool canDraw(std::string_view text);                             // do the fonts have all its letters?
 
 struct Stroke {
   Colour colour;

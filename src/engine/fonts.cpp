@@ -1,13 +1,13 @@
 #include "engine/fonts.h"
 
+#include <fribidi.h>
+
 #include <algorithm>
 #include <cmath>
 
 namespace engine {
 
 namespace {
-constexpr std::string_view USUAL = "corvessa", GAPS = "fallback";
-
 std::filesystem::path fontFile(App& app, std::string name) {
   if (const auto slash = name.rfind('/'); slash != std::string::npos) name.erase(0, slash + 1);
   if (name.find('.') == std::string::npos) name += ".ttf";
@@ -59,39 +59,36 @@ char32_t nextLetter(std::string_view text, std::size_t& at) {
 }
 
 Font::Font(App& app, const std::string& file, int pixels, float density)
-    : app(app), name(file), density(density) {
-  const auto open = [&](std::string_view which) {
-    if (TTF_Font* face = TTF_OpenFont(fontFile(app, std::string(which)).c_str(), pixels)) {
-      TTF_SetFontHinting(face, TTF_HINTING_LIGHT);
-      faces.push_back(face);
-      return true;
-    }
-    return false;
-  };
-  replaced = !open(file);
-  if (replaced) open(USUAL);
-  if (faces.empty()) {
-    height = lineSkip = float(pixels) * 1.2f / density;
-  } else {
-    height = float(TTF_FontHeight(faces[0])) / density;
-    lineSkip = float(TTF_FontLineSkip(faces[0])) / density;
-  }
-  open(GAPS);
+    : app(app), name(file), pixels(pixels), density(density), own(open(file)) {
+  replaced = !own;
+  if (replaced) own = open(USUAL_FONT);
+  height = own ? float(TTF_FontHeight(own)) / density : float(pixels) * 1.2f / density;
+  lineSkip = own ? float(TTF_FontLineSkip(own)) / density : height;
 }
 
 Font::~Font() {
-  for (TTF_Font* face : faces) TTF_CloseFont(face);
+  if (own) TTF_CloseFont(own);
+  for (const auto& [file, face] : others)
+    if (face) TTF_CloseFont(face);
 }
 
-TTF_Font* Font::faceFor(char32_t letter) const {
-  for (TTF_Font* face : faces)
-    if (TTF_GlyphIsProvided32(face, letter)) return face;
-  return nullptr;
+TTF_Font* Font::open(const std::string& file) const {
+  TTF_Font* face = TTF_OpenFont(fontFile(app, file).c_str(), pixels);
+  if (face) TTF_SetFontHinting(face, TTF_HINTING_LIGHT);
+  return face;
+}
+
+TTF_Font* Font::faceFor(char32_t letter) {
+  if (!own || TTF_GlyphIsProvided32(own, letter)) return own;
+  const char* file = fontWith(letter);
+  if (!file) return nullptr;
+  const auto [other, isFirst] = others.try_emplace(file);
+  if (isFirst) other->second = open(file);
+  return other->second && TTF_GlyphIsProvided32(other->second, letter) ? other->second : nullptr;
 }
 
 float Font::kerning(char32_t before, char32_t letter) const {
-  if (faces.empty()) return 0;
-  return float(TTF_GetFontKerningSizeGlyphs32(faces[0], before, letter)) / density;
+  return own ? float(TTF_GetFontKerningSizeGlyphs32(own, before, letter)) / density : 0;
 }
 
 const Glyph& Font::glyph(char32_t letter) {
@@ -120,7 +117,7 @@ const Glyph& Font::glyph(char32_t letter) {
     if (maxX <= minX || maxY <= minY) return glyph;
     const Pixels pixels = drawLetter(face, letter, left, top);
     if (pixels.data.empty()) return glyph;
-    const int line = face == faces[0] ? 0 : TTF_FontAscent(faces[0]) - TTF_FontAscent(face);  // one base line
+    const int line = TTF_FontAscent(own) - TTF_FontAscent(face);  // one base line
     glyph.offset = Vec{float(left + std::min(minX, 0)), float(top + line)} * (1 / density);
     glyph.size = Vec{float(pixels.width), float(pixels.height)} * (1 / density);
     glyph.image = std::make_shared<Image>();
@@ -146,12 +143,65 @@ std::shared_ptr<Font> Fonts::font(const std::string& name, float size) {
   const int pixels = std::clamp(int(std::lround(size * density)), 4, 400);
   auto& font = fonts[{name, pixels}];
   if (font) return font;
-  const std::string file = name.empty() ? std::string(USUAL) : name;
+  const std::string file = name.empty() ? std::string(USUAL_FONT) : name;
   const bool first = std::none_of(fonts.begin(), fonts.end(),
                                   [&](const auto& f) { return f.first.first == name && f.second; });
   font = std::make_shared<Font>(app, file, pixels, density);
   if (font->replaced && first) app.log("Failed to read font: " + file, Level::error);
   return font;
+}
+
+namespace {
+
+// Chinese and Japanese put no spaces between words: a line may end before any of their letters.
+bool isIdeograph(char32_t letter) {
+  return (letter >= 0x3041 && letter <= 0x30ff) || (letter >= 0x3105 && letter <= 0x3129) ||
+         (letter >= 0x4e00 && letter <= 0x9fff);
+}
+
+bool runsToTheLeft(char32_t letter) {
+  return (letter >= 0x590 && letter < 0x900) || (letter >= 0xfb1d && letter < 0xfe00) ||
+         (letter >= 0xfe70 && letter < 0xfeff);
+}
+
+// Arabic joins its letters and runs from right to left, with numbers and foreign words in it the other way.
+// The letters of each line change into their joined forms and into the order in which they are seen.
+void joinAndTurn(Layout& layout) {
+  std::vector<FriBidiChar> codes, seen(layout.letters.size());
+  for (const auto& letter : layout.letters) codes.push_back(letter.code);
+  const auto count = FriBidiStrIndex(codes.size());
+  std::vector<FriBidiCharType> types(codes.size());
+  fribidi_get_bidi_types(codes.data(), count, types.data());
+  FriBidiParType direction = fribidi_get_par_direction(types.data(), count);
+
+  std::vector<FriBidiStrIndex> places(codes.size());
+  std::vector<FriBidiLevel> levels(codes.size());
+  for (auto& line : layout.lines) {
+    std::size_t end = line.end;
+    if (layout.lines.size() > 1)  // a space at the end of a broken line would come to its beginning
+      while (end > line.first && codes[end - 1] == ' ') end--;
+    const std::size_t first = line.first;
+    if (first == end || !fribidi_log2vis(&codes[first], FriBidiStrIndex(end - first), &direction,
+                                         &seen[first], &places[first], nullptr, &levels[first]))
+      continue;
+    float pen = 0;
+    for (std::size_t i = first; i < end; i++) {
+      if (i > first) pen += layout.font->kerning(seen[i - 1], seen[i]);
+      const Glyph& glyph = layout.font->glyph(seen[i]);
+      layout.letters[i] = {&glyph, {pen, 0}, seen[i]};
+      pen += glyph.advance;
+    }
+    line.width = pen;
+  }
+  if (layout.lines.size() > 1 || codes.empty()) return;
+  const auto edge = [&](std::size_t i, bool after) {
+    const auto& letter = layout.letters[std::size_t(places[i])];
+    return letter.at.x + (after == (levels[i] % 2 == 0) ? letter.glyph->advance : 0);
+  };
+  for (std::size_t i = 0; i < codes.size(); i++) layout.carets[i] = edge(i, false);
+  layout.carets.back() = edge(codes.size() - 1, true);
+}
+
 }
 
 std::shared_ptr<Layout> Fonts::layOut(std::string_view text, const TextStyle& style) {
@@ -165,6 +215,7 @@ std::shared_ptr<Layout> Fonts::layOut(std::string_view text, const TextStyle& st
               wordStart = 0;  // letters; wordStart: after the last place where the line may break
   float pen = 0, widthBeforeWord = 0;
   char32_t before = 0;
+  bool isTurned = false;
   const auto endLine = [&](std::size_t end, float width) {
     lines.push_back({lineStart, end, width});
     lineStart = wordStart = end;
@@ -181,6 +232,11 @@ std::shared_ptr<Layout> Fonts::layOut(std::string_view text, const TextStyle& st
     if (letter == '\r') continue;
     const Glyph& glyph = font.glyph(letter);
     if (before) pen += font.kerning(before, letter);
+    isTurned |= runsToTheLeft(letter);
+    if (isIdeograph(letter)) {
+      if (before != ' ') widthBeforeWord = pen;
+      wordStart = layout->letters.size();
+    }
     if (style.width > 0 && pen + glyph.advance > style.width && letter != ' ' &&
         layout->letters.size() > lineStart) {
       if (wordStart > lineStart) {  // the word goes to the next line as a whole
@@ -206,6 +262,7 @@ std::shared_ptr<Layout> Fonts::layOut(std::string_view text, const TextStyle& st
   }
   layout->carets.push_back(pen);
   endLine(layout->letters.size(), pen);
+  if (isTurned) joinAndTurn(*layout);
 
   float widest = 0;
   for (const auto& line : lines) widest = std::max(widest, line.width);

@@ -32,11 +32,14 @@ class Font {  // one file at one size
   bool replaced = false;           // its file is missing or broken
 
  private:
-  TTF_Font* faceFor(char32_t) const;
+  TTF_Font* open(const std::string& file) const;
+  TTF_Font* faceFor(char32_t);
   App& app;
   std::string name;
+  int pixels;
   float density;
-  std::vector<TTF_Font*> faces;  // the named one, then those that fill its gaps
+  TTF_Font* own = nullptr;
+  std::map<std::string_view, TTF_Font*> others;  // fill its gaps; opened for the first letter that needs them
   std::unordered_map<char32_t, Glyph> glyphs;
 };
 
@@ -78,6 +81,9 @@ class Fonts {
   App& app;
   std::map<std::pair<std::string, int>, std::shared_ptr<Font>> fonts;
 };
+
+constexpr const char* USUAL_FONT = "corvessa";
+const char* fontWith(char32_t letter);  // a font that has it; nullptr: none (letters.cpp)
 
 char32_t nextLetter(std::string_view text, std::size_t& at);  // broken bytes become U+FFFD
 

@@ -85,7 +85,298 @@ TEST_F(Society, ClansKeepTheirRights) {
 
   // Chat: plain text, for members only.
   ask(bob, "sendMessage",
-      {{"clan_id", text(foxes)}, {"message", "@red@ ##1 h\xC3\xA4llo \xE5\xB0\x86" + std::string(300, 'o')}});
+      {{"clan_id", text(foxes)}, {"message", "@red@ ##1 h\xC3\xA4llo \xE2\x98\x83" + std::string(300, 'o')}});
+  EXPECT_TRUE(ask(ian, "getMessages", join).contains("refused"));
+  EXPECT_TRUE(ask(ian, "sendMessage", {{"clan_id", text(foxes)}, {"message", "hi"}}).contains("refused"));
+  const json messages = ask(ann, "getMessages", join);
+  ASSERT_FALSE(messages.empty());
+  const json message = messages.back();
+  EXPECT_EQ(message["name"], "Bob");
+  EXPECT_TRUE(message["message"].get<std::string>().starts_with("red 1 h\xC3\xA4llo ooo")) << message;
+  EXPECT_EQ(message["message"].get<std::string>().size(), 150u);
+
+  // Who joins another clan leaves his own. Posts pass on, and an empty clan ends.
+  EXPECT_TRUE(does(ann, "changeClanNew", {{"clan_id", "1"}})) << "commanders take everybody";
+  EXPECT_EQ(clanOf(ann), 1);
+  EXPECT_EQ(membersOf(foxes).front(), bob) << "the oldest member leads";
+  for (const std::int64_t player : {bob, eve}) does(player, "changeClanNew", {{"clan_id", "1"}});
+  EXPECT_TRUE(ask(ann, "getClanFullInfo", join).contains("refused"));
+  EXPECT_TRUE(does(ian, "newClan", {{"flag", "3"}, {"name", "foxes"}})) << "the name is free again";
+}
+
+TEST_F(Society, AClanHoldsThirty) {
+  const std::int64_t ann = enrol("Ann");
+  does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
+  const net::Fields join{{"clan_id", text(clanOf(ann))}};
+  int taken = 0;
+  for (int i = 0; i < 35; ++i) taken += does(enrol("Player " + text(i)), "changeClanNew", join);
+  EXPECT_EQ(taken, 29);
+}
+
+TEST_F(Society, VictoriesRaiseTheClan) {
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
+  does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
+  const net::Fields clan{{"clan_id", text(clanOf(ann))}};
+  EXPECT_TRUE(ask(bob, "getClanInfo", clan).contains("refused"));
+  EXPECT_TRUE(ask(ann, "addClanPoints", {{"points", "[1]"}}).contains("refused")) << "for nothing";
+  fight(ann);
+  ask(ann, "addClanPoints", {{"points", json(std::vector<int>(30, 1)).dump()}});
+  json info = ask(ann, "getClanInfo", clan);
+  EXPECT_EQ(info["clan_level_data"]["level"], 2);
+  EXPECT_EQ(info["prize_type1_number"], 3) << "thirteen points at most, ten of them for the level";
+  EXPECT_TRUE(ask(ann, "addClanPoints", {{"points", "[1]"}}).contains("refused")) << "once for each victory";
+  fight(ann, true, {{"target_id", text(bob)}});
+  EXPECT_TRUE(ask(ann, "addClanPoints", {{"points", "[1]"}}).contains("refused"))
+      << "a chosen opponent brings none";
+  now += 3 * DAY;
+  EXPECT_EQ(ask(ann, "getClanInfo", clan)["clan_level_data"]["level"], 1) << "who doesn't rise falls";
+}
+
+TEST_F(Society, TheCupIsFoughtInStages) {
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), late = enrol("Late");
+  EXPECT_EQ(ask(ann, "getMyData")["tournament_participation"], 1);
+  for (const std::int64_t player : {ann, ann, bob})
+    EXPECT_TRUE(does(player, "joinTournament", {{"tournamentID", "1"}}));
+  now = MONDAY + 2 * DAY + 60;
+  EXPECT_FALSE(does(late, "joinTournament", {{"tournamentID", "1"}}));
+  for (int stage = 1; stage <= 4; ++stage, now += DAY) {
+    const json mine = ask(ann, "getMyData"), cup = ask(ann, "getTournamentInfo");
+    ASSERT_EQ(mine["tournament_participation"], 2) << stage;
+    const std::int64_t opponent = mine["opponent_id"];
+    EXPECT_EQ(cup["target_id"], opponent);
+    EXPECT_EQ(cup["group_1"]["slots"].size(), std::size_t(16 >> std::min(stage, 3)));
+    fight(ann, true, {{"target_id", text(opponent)}});
+    EXPECT_EQ(ask(late, "getMyData")["opponent_id"], 0);
+  }
+  const json cup = ask(bob, "getTournamentInfo");
+  EXPECT_EQ(cup["group_2"]["stage_name"], "1/1");
+  EXPECT_EQ(cup["group_2"]["slots"][0]["winner"], ann);
+  EXPECT_EQ(ask(ann, "getMyData")["tournament_active"], 5);
+  EXPECT_EQ(ask(ann, "checkRewardsNew")["battle_type"], 4) << "the champion";
+}
+
+TEST_F(Society, FriendsAndDuels) {
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
+  EXPECT_EQ(ask(ann, "sendInvite", {{"friend_name", "Nobody"}})["result"], -1);
+  for (const char* name : {"Bob", "Eve"})
+    EXPECT_EQ(ask(ann, "sendInvite", {{"friend_name", name}})["result"], 1);
+  EXPECT_EQ(ask(bob, "sendInvite", {{"friend_name", "Ann"}})["result"], 2) << "she was faster";
+  for (const std::int64_t player : {bob, eve}) {
+    const json invites = ask(player, "getNewInvites");
+    ASSERT_EQ(invites.size(), 1u);
+    EXPECT_EQ(invites[0]["type"], "in");
+    EXPECT_EQ(invites[0]["friend"]["id"], ann);
+    EXPECT_TRUE(ask(player, "getNewInvites").empty());
+    now += 61;
+    ask(player, "getNewInvites");  // he has seen it and didn't decline
+  }
+  const json accepted = ask(ann, "getNewInvites");
+  ASSERT_EQ(accepted.size(), 2u);
+  int medals = 0;
+  for (const json& one : accepted) {
+    const net::Fields request{{"request_id", one["id"].dump()}};
+    EXPECT_EQ(ask(bob, "processReward", request)["result"], 0);
+    const json reward = ask(ann, "processReward", request);
+    medals += reward["reward"].get<int>();
+    if (reward.contains("parcel")) players[ann].parcels.push_back(reward["parcel"]);
+    EXPECT_EQ(ask(ann, "processReward", request)["result"], 0) << "once";
+  }
+  EXPECT_EQ(medals, 1) << "the first friend only";
+  EXPECT_EQ(ask(eve, "getAllFriends")[0]["name"], "Ann");
+
+  fight(ann);  // the army that will stand in for her
+  fight(bob, true, {{"target_id", ask(bob, "findPlayer", {{"target_name", "ann"}})["result"].dump()}});
+  json duels = ask(ann, "getDuels");
+  ASSERT_EQ(duels["active"].size(), 1u);
+  EXPECT_EQ(duels["active"][0]["target_id"], bob);
+  EXPECT_EQ(duels["history"][0]["result"], 0);
+  EXPECT_EQ(ask(bob, "getDuels")["history"][0]["result"], 1);
+  fight(ann, false, {{"target_id", text(bob)}});
+  duels = ask(ann, "getDuels");
+  EXPECT_TRUE(duels["active"].empty()) << "she has fought back";
+  EXPECT_EQ(duels["history"].size(), 2u);
+}
+
+TEST_F(Society, PlayersAreAsked) {
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
+  EXPECT_EQ(ask(ann, "checkPoll")["result"], 0);
+  EXPECT_FALSE(server::addPoll(world, R"({"question": "Why?", "answers": ["one"]})"));
+  ASSERT_TRUE(
+      server::addPoll(world, R"({"question": "Which?", "answers": ["a", "b", "c"], "selectable": 2})"));
+  EXPECT_EQ(ask(ann, "getMyData")["new_poll"], 1);
+  const std::string poll = ask(ann, "checkPoll")["poll_data"]["id"].dump();
+  for (const char* bad : {"[]", "[4]", "[0]", "[1,1]", "[1,2,3]", "x"})
+    EXPECT_FALSE(does(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", bad}})) << bad;
+  EXPECT_TRUE(does(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[3,1]"}}));
+  EXPECT_FALSE(does(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[3]"}}));
+  EXPECT_TRUE(does(bob, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[3]"}}));
+  EXPECT_EQ(ask(ann, "getMyData")["new_poll"], 0);
+  EXPECT_EQ(server::pollResults(world), "Which? (2)\n  1  a\n  0  b\n  2  c\n");
+
+  server::addPhrases(world, R"({"yes": "Yes"})");
+  const net::Fields lang{{"lang", "fi"}};
+  const std::string phrase = ask(ann, "getPhrase", lang)["id"].dump();
+  for (const auto& [player, word] : {std::pair(ann, "Ei"), {bob, "Joo"}})
+    ask(player, "sendAnswer", {{"lang", "fi"}, {"phrase_id", phrase}, {"answer", word}});
+  EXPECT_EQ(ask(ann, "getPhrase", lang)["id"], 0) << "nothing is left for her";
+  for (const std::int64_t player : {ann, bob, eve})
+    for (json one = ask(player, "getAnswer", lang); one["answer_id"] != 0;
+         one = ask(player, "getAnswer", lang))
+      ask(player, "voteAnswer",
+          {{"answer_id", one["answer_id"].dump()},
+           {"phrase_id", phrase},
+           {"vote", one["answer"] == "Joo" ? "1" : "2"}});
+  EXPECT_EQ(json::parse(server::translationsInto(world, "fi")), json({{"yes", "Joo"}}));
+}
+
+// Several players live through four weeks; now and then the line breaks and an answer never arrives. Each
+// victory, war and cup counts once, and each award is stored once.
+TEST_F(Society, FourWeeks) {
+  std::vector<std::int64_t> people;
+  for (int i = 0; i < 8; ++i) people.push_back(enrol("Player " + text(i)));
+  for (int i = 0; i < 4; ++i)
+    EXPECT_TRUE(does(people[std::size_t(i)], "newClan", {{"flag", "5"}, {"name", "Clan " + text(i)}}));
+  for (int i = 4; i < 8; ++i)
+    EXPECT_TRUE(does(people[std::size_t(i)], "changeClanNew", {{"clan_id", text(i)}}));
+
+  core::Random dice(7);
+  std::map<std::int64_t, int> wins, awards, credited;
+  std::set<std::pair<std::int64_t, std::int64_t>> seen;
+  const std::int64_t end = now + 28 * DAY;
+  while (now < end) {
+    const std::int64_t player = dice.pick(people);
+    const bool isWon = dice.percent(60);
+    const char* const wars[] = {"0", "1", "2"};
+    fight(player, isWon, {{"is_war", wars[dice.whole(0, 2)]}});
+    wins[player] += isWon;
+    if (dice.percent(50)) does(player, "joinTournament", {{"tournamentID", "1"}});
+    const json waiting = ask(player, "checkRewardsNew");
+    if (!waiting["rewards"].empty()) {
+      const json given = ask(player, "getRewardNew");
+      ASSERT_EQ(given["result"], 1);
+      const std::int64_t parcel = given["parcel"];
+      if (dice.percent(50)) {  // else the answer was lost
+        auto& stored = players[player].parcels;
+        if (std::ranges::find(stored, parcel) == stored.end()) {
+          stored.push_back(parcel);
+          if (stored.size() > 10) stored.erase(stored.begin());
+          EXPECT_TRUE(seen.emplace(player, given["award"]).second) << "the same award twice";
+          ++credited[player];
+        }
+      }
+    }
+    now += dice.whole(0, 3 * 3600);
+  }
+  for (const std::int64_t player : people) {
+    EXPECT_EQ(ask(player, "getMyData")["online_wins"], wins[player]);
+    for (int i = 0; i < 50 && !ask(player, "checkRewardsNew")["rewards"].empty(); ++i) {
+      const json given = ask(player, "getRewardNew");
+      players[player].parcels = {given["parcel"].get<std::int64_t>()};
+      EXPECT_TRUE(seen.emplace(player, given["award"]).second);
+      ++credited[player];
+    }
+    EXPECT_EQ(credited[player], world.number("SELECT count(*) FROM awards WHERE player = ?", player));
+    EXPECT_GT(credited[player], 1);
+  }
+  EXPECT_EQ(world.number("SELECT count(*) FROM wars"), 4 * 4 + 1) << "one before they came, sixteen since";
+  EXPECT_EQ(world.number("SELECT count(*) FROM parcels"), 0);
+  // Nobody is in two clans, every clan has one leader, and scores add up.
+  EXPECT_EQ(
+      world.number("SELECT count(*) FROM clans WHERE (SELECT count(*) FROM members WHERE clan = clans.id AND "
+                   "post = 1) <> 1"),
+      0);
+  EXPECT_EQ(world.number("SELECT sum(wins) FROM standings"),
+            world.number("SELECT count(*) FROM battles WHERE result = 1"));
+}
+
+}☃// Clans, wars, cup and awards, over days and weeks of the server's time.
+#include <gtest/gtest.h>
+
+#include "server/actions.h"
+#include "server/clans.h"
+#include "server/people.h"
+#include "server/polls.h"
+#include "server/season.h"
+
+namespace {
+
+using server::DAY, server::json;
+
+struct Society : testing::Test {
+  static constexpr std::int64_t MONDAY = 2'800 * 7 * DAY - 3 * DAY;
+  std::int64_t now = MONDAY + 3600;
+  server::World world{"", [this] { return now; }, "data/main.db"};
+
+  struct Player {
+    std::int64_t id = 0;
+    std::string name;
+    std::vector<std::int64_t> parcels;  // what his game has stored
+  };
+  std::map<std::int64_t, Player> players;
+
+  std::int64_t enrol(std::string name) {
+    const std::int64_t id = server::act(world, {"registerUser", 0, {}})["id"];
+    players[id] = {id, std::move(name), {}};
+    EXPECT_EQ(ask(id, "renameRequest", {{"new_name", players[id].name}})["result"], 1);
+    return id;
+  }
+  json ask(std::int64_t player, const char* action, net::Fields fields = {}) {
+    fields.insert(
+        {{"username", players[player].name}, {"game_party", "1"}, {"avatar", "4"}, {"country", "PL"}});
+    fields[std::string(net::PARCELS)] = json(players[player].parcels).dump();
+    return server::act(world, {action, player, fields});
+  }
+  bool does(std::int64_t player, const char* action, net::Fields fields = {}) {
+    const json answer = ask(player, action, std::move(fields));
+    return answer.is_object() && answer.value("result", 0) == 1;
+  }
+  static std::string text(std::int64_t number) { return std::to_string(number); }
+
+  // Against a commander or a stand-in.
+  std::int64_t fight(std::int64_t player, bool isWon = true, net::Fields terms = {}) {
+    terms.insert({{"army", "{1,5,1,1,1}"}, {"try", "9"}});
+    const std::int64_t battle = ask(player, "findOpponent", std::move(terms))["request_id"];
+    EXPECT_EQ(ask(player, "getBattleData", {{"battle_id", text(battle)}})["status"], 1);
+    now += 300;
+    ask(player, isWon ? "iWin" : "botFail", {{"battle_id", text(battle)}, {"kills", "[5,5,0]"}});
+    return battle;
+  }
+  std::vector<std::int64_t> membersOf(std::int64_t clan) {
+    std::vector<std::int64_t> ids;
+    const json info = ask(players.begin()->first, "getClanFullInfo", {{"clan_id", text(clan)}});
+    for (const json& one : info["members_list"]) ids.push_back(one["id"]);
+    return ids;
+  }
+  std::int64_t clanOf(std::int64_t player) { return ask(player, "getMyData")["clan_id"]; }
+};
+
+TEST_F(Society, ClansKeepTheirRights) {
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve"), ian = enrol("Ian");
+  for (const char* bad : {"", "x", "#1 Clan", "Iron Wall", "iron wall"})  // the last two belong to commanders
+    EXPECT_FALSE(does(ann, "newClan", {{"flag", "3"}, {"name", bad}})) << bad;
+  EXPECT_TRUE(ask(ann, "newClan", {{"flag", "29"}, {"name", "Foxes"}}).contains("refused"));
+  EXPECT_TRUE(does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}}));
+  EXPECT_FALSE(does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes 2"}})) << "he has one";
+  const std::int64_t foxes = clanOf(ann);
+  const net::Fields join{{"clan_id", text(foxes)}};
+
+  // A human leader is asked first.
+  for (const std::int64_t player : {bob, eve, ian}) EXPECT_TRUE(does(player, "changeClanNew", join));
+  EXPECT_EQ(clanOf(bob), 0);
+  EXPECT_EQ(ask(bob, "getMyData")["clan_id_temp"], foxes);
+  EXPECT_FALSE(does(bob, "acceptClanMember", {{"member_id", text(bob)}}));
+  EXPECT_TRUE(does(ann, "acceptClanMember", {{"member_id", text(bob)}}));
+  EXPECT_FALSE(does(ann, "acceptClanMember", {{"member_id", text(bob)}})) << "only once";
+  EXPECT_FALSE(does(bob, "acceptClanMember", {{"member_id", text(eve)}})) << "he holds no post";
+  EXPECT_TRUE(does(ann, "acceptClanMember", {{"member_id", text(eve)}}));
+  EXPECT_TRUE(does(ann, "expelClanMember", {{"member_id", text(ian)}})) << "his request";
+  EXPECT_FALSE(does(eve, "expelClanMember", {{"member_id", text(bob)}}));
+  EXPECT_FALSE(does(ann, "expelClanMember", {{"member_id", text(ann)}})) << "never a post holder";
+  EXPECT_EQ(membersOf(foxes), (std::vector<std::int64_t>{ann, 0, 0, bob, eve}));
+
+  // Chat: plain text, for members only.
+  ask(bob, "sendMessage",
+      {{"clan_id", text(foxes)}, {"message", "@red@ ##1 h\xC3\xA4llo \xE2\x98\x83" + std::string(300, 'o')}});
   EXPECT_TRUE(ask(ian, "getMessages", join).contains("refused"));
   EXPECT_TRUE(ask(ian, "sendMessage", {{"clan_id", text(foxes)}, {"message", "hi"}}).contains("refused"));
   const json messages = ask(ann, "getMessages", join);

@@ -5,17 +5,33 @@ face under it changes, and capitals stand in the middle of their line: buttons c
 """
 import os
 import shutil
+import tempfile
 
-from fontTools import subset
+from fontTools import merge, subset
 from fontTools.pens.ttGlyphPen import TTGlyphPen
 from fontTools.ttLib import TTFont
 
 ASCENT, DESCENT = 1090, -270  # of 1120 units; room for accents on capitals
 
 WANTED = (
-    [(0x20, 0x7E), (0xA0, 0x17F), (0x218, 0x21B), (0x400, 0x45F), (0x490, 0x491)]
+    [(0x20, 0x7E), (0xA0, 0x17F), (0x1A0, 0x1A1), (0x1AF, 0x1B0), (0x218, 0x21B), (0x400, 0x45F), (0x490, 0x491),
+     (0x1EA0, 0x1EF9)]
     + [(c, c) for c in (0x2013, 0x2014, 0x2018, 0x2019, 0x201A, 0x201C, 0x201D, 0x201E, 0x2022, 0x2026, 0x2030,
                         0x2039, 0x203A, 0x20AC, 0x20BD, 0x2116, 0x2122, 0x25BA)])
+
+# Letters that the faces above lack come from these, which the game opens when it meets the first one. What they hold
+# stands once more in src/engine/letters.cpp. Arabic: the joined forms have codes of their own.
+DROID, NOTO = "/usr/share/fonts-droid-fallback/truetype", "/usr/share/fonts/truetype/noto"
+OTHERS = {
+    "arabic": {f"{NOTO}/NotoSansArabic-Bold.ttf": [(0x60C, 0x6FF), (0xFB50, 0xFBFF), (0xFE70, 0xFEFC)]},
+    "thai": {f"{NOTO}/NotoSansThai-Bold.ttf": [(0xE01, 0xE5B)]},
+    "east": {f"{DROID}/DroidSansFallback.ttf": [(0x3001, 0x318E), (0x4E00, 0x9FA5), (0xAC00, 0xD7A3),
+                                                (0xFF01, 0xFF5E)]},
+    # Arrows, a flag and an eye, for the editors.
+    "signs": {f"{NOTO}/NotoSansMath-Regular.ttf": [(0x2190, 0x2193), (0x21BA, 0x21BB)],
+              f"{NOTO}/NotoSansSymbols-Bold.ttf": [(0x2690, 0x2690)],
+              f"{NOTO}/NotoSansSymbols2-Regular.ttf": [(0x1F441, 0x1F441)]},
+}
 
 # Which of the seven strokes light up: top, upper right, lower right, bottom, lower left, upper left, middle.
 DIGITS = {"0": "1111110", "1": "0110000", "2": "1101101", "3": "1111001", "4": "0110011", "5": "1011011",
@@ -83,16 +99,24 @@ def rename(font, name):
             record.string = name.replace(" ", "")
 
 
-def trimmed(path, codes):
+def trimmed(path, ranges, features=("kern",)):
     options = subset.Options()
-    options.layout_features = ["kern"]
+    options.layout_features = list(features)
     options.name_IDs = [0, 1, 2, 3, 4, 5, 6, 13, 14]
     options.notdef_outline = True
     font = subset.load_font(path, options)
     cutter = subset.Subsetter(options)
-    cutter.populate(unicodes=codes)
+    cutter.populate(unicodes=[code for low, high in ranges for code in range(low, high + 1)])
     cutter.subset(font)
     return font
+
+
+def merged(fonts):
+    with tempfile.TemporaryDirectory() as folder:
+        files = [f"{folder}/{i}.ttf" for i in range(len(fonts))]
+        for font, file in zip(fonts, files):
+            font.save(file)
+        return merge.Merger().merge(files)
 
 
 def add_pointer(font):
@@ -120,10 +144,9 @@ def set_glyph(font, char, glyph, width):
 def build(source, target):
     """source: folder of the free fonts; target: assets/fonts."""
     os.makedirs(target, exist_ok=True)
-    codes = [code for low, high in WANTED for code in range(low, high + 1)]
     for name, origin in (("corvessa", "Oswald_600SemiBold"), ("Pepsi", "Oswald_700Bold"),
                          ("afonre", "Oswald_500Medium"), ("DSDigital", "Oswald_600SemiBold")):
-        font = trimmed(f"{source}/{origin}.ttf", codes)
+        font = trimmed(f"{source}/{origin}.ttf", WANTED)
         add_pointer(font)
         if name == "DSDigital":
             for char, strokes in DIGITS.items():
@@ -137,5 +160,6 @@ def build(source, target):
     shutil.copyfile(f"{target}/corvessa.ttf", f"{target}/corvessa3-webfont.ttf")
     # Its licence reserves the name for the unchanged font.
     shutil.copyfile(f"{source}/RussoOne_400Regular.ttf", f"{target}/RussiaBlack.ttf")
-    font = trimmed(f"{source}/DroidSansFallback-zh.ttf", [0x20, 0x4E2D, 0x6587])
-    font.save(f"{target}/fallback.ttf")
+    for name, sources in OTHERS.items():
+        parts = [trimmed(path, ranges, features=()) for path, ranges in sources.items()]
+        (parts[0] if len(parts) == 1 else merged(parts)).save(f"{target}/{name}.ttf")

@@ -1,0 +1,59 @@
+// Letters of all languages that players write.
+#include "engine/fonts.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/testgame.h"
+
+using namespace engine;
+
+TEST(Fonts, drawWhatTheySayTheyCan) {
+  for (const auto& [text, isKnown] :
+       std::initializer_list<std::pair<const char*, bool>>{{"To battle! ЖДЁМ ÜÉŐŻ", true},
+                                                           {"Đội trưởng", true},
+                                                           {"مرحبا 123", true},
+                                                           {"ผู้บัญชาการ", true},
+                                                           {"指挥官 司令官 지휘관", true},
+                                                           {"two\nlines", true},
+                                                           {"☃", false},
+                                                           {"\u202e backwards", false},
+                                                           {"broken \xff", false}})
+    EXPECT_EQ(canDraw(text), isKnown) << text;
+
+  TestGame game;
+  Fonts fonts(game.app);
+  std::map<std::string, TTF_Font*> files;
+  std::string gaps;
+  for (char32_t letter = 1; letter < 0x10000; letter++) {
+    const char* name = fontWith(letter);
+    if (!name) continue;
+    TTF_Font*& file = files[name];
+    const auto place = game.app.ports().folders.resources / "assets/fonts" / (std::string(name) + ".ttf");
+    if (!file) ASSERT_TRUE(file = TTF_OpenFont(place.c_str(), 10));
+    if (!TTF_GlyphIsProvided32(file, letter)) gaps += std::to_string(letter) + ' ';
+  }
+  EXPECT_EQ(gaps, "");
+  for (const auto& [name, file] : files) TTF_CloseFont(file);
+}
+
+TEST(Fonts, joinArabicLettersFromRightToLeft) {
+  TestGame game;
+  Fonts fonts(game.app);
+  const auto codes = [&](const char* text, float width = 0) {
+    const auto layout = fonts.layOut(text, {.size = 20, .width = width});
+    std::u32string seen;
+    for (const auto& line : layout->lines) {
+      for (std::size_t i = line.first; i < line.end; i++) seen += layout->letters[i].code;
+      seen += U'|';
+    }
+    return seen;
+  };
+  EXPECT_EQ(codes("سلم 12"), U"12 \ufee2\ufee0\ufeb3|");  // final, middle and first form; the number as it is
+  EXPECT_EQ(codes("T-34 سلم"), U"T-34 \ufee2\ufee0\ufeb3|");
+  EXPECT_EQ(codes("中文。中", 50), U"中|文。|中|");  // lines end between words, not before a full stop
+
+  const auto layout = fonts.layOut("سل", {.size = 20});
+  ASSERT_EQ(layout->carets.size(), 3u);
+  EXPECT_GT(layout->carets[0], layout->carets[1]);  // typing goes on at the left
+  EXPECT_GT(layout->carets[1], layout->carets[2]);
+}
