@@ -19,41 +19,69 @@ struct Job : Work {
   bool good = false;
 };
 
-bool unpack(const Path& archive, const std::string& entry, const Path& folder) {
+struct Discard {
+  void operator()(zip_t* zip) const { zip_discard(zip); }
+};
+using Zip = std::unique_ptr<zip_t, Discard>;
+
+bool isInside(const std::string& entry) {  // no entry may reach out of its folder
   for (const auto& step : Path(entry))
     if (step == "..") return false;
-  if (Path(entry).is_absolute()) return false;
-  zip_t* zip = zip_open(archive.c_str(), ZIP_RDONLY, nullptr);
-  if (!zip) return false;
-  bool good = false;
+  return !entry.empty() && !Path(entry).is_absolute();
+}
+
+bool unpack(zip_t* zip, const std::string& entry, const Path& folder,
+            std::optional<std::uint64_t> size = {}) {
   zip_stat_t about{};
-  if (zip_stat(zip, entry.c_str(), 0, &about) == 0 && about.size <= LARGEST) {
-    std::string bytes(about.size, 0);
-    if (zip_file_t* file = zip_fopen(zip, entry.c_str(), 0)) {
-      good = zip_fread(file, bytes.data(), about.size) == zip_int64_t(about.size);
-      good = zip_fclose(file) == 0 && good;  // also checks the sum
-    }
-    good = good && writeFile(folder / entry, bytes);
+  if (!isInside(entry) || zip_stat(zip, entry.c_str(), 0, &about) != 0 || about.size > LARGEST ||
+      (size && about.size != *size))
+    return false;
+  std::string bytes(about.size, 0);
+  zip_file_t* file = zip_fopen(zip, entry.c_str(), 0);
+  if (!file) return false;
+  const bool isWhole = zip_fread(file, bytes.data(), about.size) == zip_int64_t(about.size);
+  return zip_fclose(file) == 0 && isWhole && writeFile(folder / entry, bytes);  // closing checks the sum, too
+}
+
+// First into a folder beside, which then gives its files: a broken archive leaves nothing behind.
+bool unpackAll(const Path& archive, const std::vector<Archives::Entry>& entries, const Path& folder) {
+  const Zip zip(zip_open(archive.c_str(), ZIP_RDONLY, nullptr));
+  const Path fresh = Path(folder) += ".fresh";
+  std::error_code error;
+  std::filesystem::remove_all(fresh, error);
+  bool good = bool(zip);
+  for (std::size_t i = 0; good && i < entries.size(); i++)
+    good = unpack(zip.get(), entries[i].name, fresh, entries[i].size);
+  for (std::size_t i = 0; good && i < entries.size(); i++) {
+    const Path place = folder / entries[i].name;
+    std::filesystem::create_directories(place.parent_path(), error);
+    std::filesystem::rename(fresh / entries[i].name, place, error);
+    good = !error;
   }
-  zip_discard(zip);
+  std::filesystem::remove_all(fresh, error);
   return good;
 }
 
-bool packInto(const Path& file, const Path& archive) {
+bool packInto(const std::vector<Archives::Source>& sources, const Path& archive) {
   std::error_code error;
-  if (!std::filesystem::is_regular_file(file, error)) return false;
   if (archive.has_parent_path()) std::filesystem::create_directories(archive.parent_path(), error);
-  zip_t* zip = zip_open(archive.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+  Zip zip(zip_open(archive.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr));
   if (!zip) return false;
-  zip_source_t* source = zip_source_file(zip, file.c_str(), 0, -1);
-  if (!source || zip_file_add(zip, file.filename().c_str(), source, ZIP_FL_ENC_UTF_8) < 0) {
-    zip_source_free(source);
-    zip_discard(zip);
-    return false;
+  for (const auto& [file, name] : sources) {
+    if (!std::filesystem::is_regular_file(file, error)) return false;
+    zip_source_t* source = zip_source_file(zip.get(), file.c_str(), 0, -1);
+    const zip_int64_t entry = source ? zip_file_add(zip.get(), name.c_str(), source, ZIP_FL_ENC_UTF_8) : -1;
+    if (entry < 0) {
+      zip_source_free(source);
+      return false;
+    }
+    const auto ending = file.extension();  // pictures and sounds are packed already
+    if (ending == ".png" || ending == ".jpg" || ending == ".mp3" || ending == ".ogg")
+      zip_set_file_compression(zip.get(), zip_uint64_t(entry), ZIP_CM_STORE, 0);
   }
-  if (zip_close(zip) == 0) return true;
-  zip_discard(zip);
-  return false;
+  if (zip_close(zip.get()) != 0) return false;
+  (void)zip.release();  // closing has freed it
+  return true;
 }
 }
 
@@ -95,10 +123,22 @@ Archives::~Archives() {
 
 Task Archives::extract(Owner& owner, Path zip, std::string entry, Path folder,
                        std::function<void(bool)> done) {
-  return inner->start(owner, std::move(done), [=] { return unpack(zip, entry, folder); });
+  return inner->start(owner, std::move(done), [=] {
+    const Zip archive(zip_open(zip.c_str(), ZIP_RDONLY, nullptr));
+    return archive && unpack(archive.get(), entry, folder);
+  });
 }
 Task Archives::pack(Owner& owner, Path file, Path zip, std::function<void(bool)> done) {
-  return inner->start(owner, std::move(done), [=] { return packInto(file, zip); });
+  return pack(owner, {{file, file.filename().string()}}, std::move(zip), std::move(done));
+}
+Task Archives::extract(Owner& owner, Path zip, std::vector<Entry> entries, Path folder,
+                       std::function<void(bool)> done) {
+  return inner->start(owner, std::move(done),
+                      [=, entries = std::move(entries)] { return unpackAll(zip, entries, folder); });
+}
+Task Archives::pack(Owner& owner, std::vector<Source> sources, Path zip, std::function<void(bool)> done) {
+  return inner->start(owner, std::move(done),
+                      [=, sources = std::move(sources)] { return packInto(sources, zip); });
 }
 
 void Archives::settle() {

@@ -12,6 +12,11 @@
 
 namespace engine {
 
+static double programMemory() {  // KB in use
+  const auto heap = mallinfo2();
+  return double(heap.uordblks + heap.hblkhd) / 1024;
+}
+
 // --- log
 
 constexpr float METER = 25;  // height of the frame meter, which stands above the log
@@ -47,19 +52,38 @@ void ScreenLog::add(std::string message) {
 constexpr int FRAMES = 60;  // a second
 
 FrameMeter::FrameMeter(Parent parent) : Group(parent) {
-  add<Box>(Vec{230, METER}, Colour{}).place({115, METER / 2});
+  constexpr float WIDTH = 480;
+  Group& line = add<Group>();
+  line.add<Box>(Vec{WIDTH, METER}, Colour{}).place({WIDTH / 2, METER / 2});
+  line.touchWhenHidden = true;
   float x = 5;
-  for (auto [text, width] : {std::pair{&label, 40.f}, {&current, 65.f}, {&average, 65.f}, {&least, 0.f}}) {
-    *text = &add<Text>("", TextStyle{.size = 15, .colour = rgb(0)});
+  for (auto [text, width] : {std::pair{&label, 40.f},
+                             {&current, 65.f},
+                             {&average, 65.f},
+                             {&least, 65.f},
+                             {&textures, 115.f},
+                             {&program, 0.f}}) {
+    *text = &line.add<Text>("", TextStyle{.size = 15, .colour = rgb(0)});
     (*text)->anchor = {0, 0.5f};
     (*text)->place({x, METER / 2});
     x += width;
   }
   label->set("initializing...");
+  line.onTap([&line](const Tap&) {
+    line.alpha = line.alpha > 0 ? 0 : 1;
+    return true;
+  });
   after(1000, [this] {
     label->set("FPS: ");
+    weigh();
+    every(1000, [this](int) { weigh(); });
     eachFrame([this](Ms elapsed) { count(elapsed); });
   });
+}
+
+void FrameMeter::weigh() {
+  textures->set(std::to_string(app().pictures.bytes() >> 20) + " MB TEXTURES");
+  program->set(std::to_string(int(programMemory() / 1024)) + " MB PROGRAM");
 }
 
 void FrameMeter::count(Ms elapsed) {
@@ -131,9 +155,7 @@ void Grid::point(Vec mouse) {
 
 Task watchMemory(Owner& owner) {
   return owner.every(1000, [&app = owner.app(), ram = 0.0, texture = 0.0](int) mutable {
-    const auto heap = mallinfo2();
-    const double nowRam = double(heap.uordblks + heap.hblkhd) / 1024,
-                 nowTexture = double(app.pictures.bytes()) / (1 << 20);
+    const double nowRam = programMemory(), nowTexture = double(app.pictures.bytes()) / (1 << 20);
     if (nowRam == ram && nowTexture == texture) return;
     char line[160];
     std::snprintf(line, sizeof line, "RAM: %.3f KB (%.3f KB)   |   TEXTURE: %.2f MB (%.2f MB)", nowRam,
@@ -141,6 +163,40 @@ Task watchMemory(Owner& owner) {
     app.log(line);
     ram = nowRam, texture = nowTexture;
   });
+}
+
+// --- named stretches of work
+
+Stopwatch::Stopwatch(std::function<void(const std::string&)> print, int rounds)
+    : print(std::move(print)), wanted(rounds) {}
+
+void Stopwatch::start(std::string_view name) {
+  if (rounds > wanted) return;
+  auto known = stretches.find(name);
+  if (known == stretches.end()) known = stretches.try_emplace(std::string(name)).first;
+  known->second.since = std::chrono::steady_clock::now();
+}
+
+void Stopwatch::end(std::string_view name) {
+  const auto known = stretches.find(name);
+  if (rounds > wanted || known == stretches.end() || !known->second.since) return;
+  Stretch& stretch = known->second;
+  stretch.total +=
+      std::chrono::duration<Ms, std::milli>(std::chrono::steady_clock::now() - *stretch.since).count();
+  stretch.since.reset();
+  stretch.count++;
+}
+
+void Stopwatch::round() {
+  if (rounds > wanted || ++rounds <= wanted) return;
+  print("--== BENCHMARK RESULTS (" + std::to_string(wanted) + " REQUESTS) ==--");
+  for (const auto& [name, stretch] : stretches) {
+    if (!stretch.count) continue;
+    char line[200];
+    std::snprintf(line, sizeof line, "%s %.3f %.3f msec", name.c_str(), stretch.total,
+                  stretch.total * wanted / stretch.count);
+    print(line);
+  }
 }
 
 }

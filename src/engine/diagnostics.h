@@ -1,6 +1,10 @@
 // Helpers for whoever looks into a running game. The command line switches them on (driver.h).
 #pragma once
+#include <chrono>
 #include <deque>
+#include <functional>
+#include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -20,14 +24,16 @@ class ScreenLog : public ListView {
   std::vector<std::string> messages;
 };
 
-// Frames a second: now, on average over ten seconds, and at worst.
+// Frames a second: now, on average over ten seconds, and at worst; and the memory of textures and program. A
+// tap hides it, another one on the same place brings it back.
 class FrameMeter : public Group {
  public:
   explicit FrameMeter(Parent);
 
  private:
   void count(Ms elapsed);
-  Text *label, *current, *average, *least;
+  void weigh();
+  Text *label, *current, *average, *least, *textures, *program;
   std::deque<double> last;  // rates of the last second's frames
   double sum = 0, lowest = 60;
   int rates = 0;
@@ -47,5 +53,27 @@ class Grid : public Group {
 
 // Logs the memory in use and that of the pictures, every second in which one of them has changed.
 Task watchMemory(Owner&);
+
+// Adds up how long named stretches of work take. After so many rounds it prints the sums, once, and rests.
+class Stopwatch {
+ public:
+  explicit Stopwatch(std::function<void(const std::string&)> print, int rounds = 100);
+  void start(std::string_view name);
+  void end(std::string_view name);
+  void round();  // one more is over
+
+ private:
+  using Moment =
+      std::chrono::steady_clock::time_point;  // of the machine: the game's clock stands within a frame
+  struct Stretch {
+    std::optional<Moment> since;  // while it runs
+    Ms total = 0;
+    int count = 0;
+  };
+  std::function<void(const std::string&)> print;
+  const int wanted;
+  int rounds = 0;
+  std::map<std::string, Stretch, std::less<>> stretches;
+};
 
 }

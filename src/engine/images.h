@@ -30,6 +30,7 @@ struct Image {
   std::filesystem::path file;
   Vec size;  // natural, in units
   bool missing = false;
+  bool awaited = false;  // missing, but on its way here
 
   std::shared_ptr<struct Decoding> decoding;  // while on the way to the texture
   std::function<Pixels()> make;               // of a letter: drawn, not read from a file
@@ -71,6 +72,7 @@ struct Pictures::Inner {
   App& app;
   std::unordered_map<std::string, Vec> listed;  // natural sizes by name
   std::unordered_map<std::string, std::shared_ptr<Image>> images;
+  std::unordered_map<std::string, std::filesystem::path> replaced;  // by name, with "_" for "/"
   std::unordered_map<std::string, std::shared_ptr<const Sheet>> sheets;
   std::vector<std::unique_ptr<Atlas>> pages;
   std::size_t ownBytes = 0;                  // of textures outside the pages
@@ -81,6 +83,8 @@ struct Pictures::Inner {
   Workers workers{3};
 
   std::filesystem::path path(std::string_view name) const;
+  void find(Image&);     // its file and its size
+  void release(Image&);  // its texture
   std::shared_ptr<Image> get(std::string_view name);
   bool decode(Image&, bool now = false);  // in the background; false: much is decoded already, ask later
   bool ready(Image&);                     // can it be drawn without holding up the frame?

@@ -28,6 +28,11 @@ std::string plainName(std::string_view name) {
   return std::string(name);
 }
 
+std::string flatName(std::string name) {
+  std::replace(name.begin(), name.end(), '/', '_');
+  return name;
+}
+
 // Half the size in both directions: a picture made for dense screens, on a plain one. Looks better than
 // leaving the shrinking to the graphics card and takes a quarter of the memory.
 Pixels halved(const Pixels& full) {
@@ -148,7 +153,30 @@ std::filesystem::path Pictures::Inner::path(std::string_view name) const {
   if (name.starts_with('/')) return name;
   std::string file(name);
   if (!name.ends_with(".jpg")) file += ".png";
-  return app.ports().folders.resources / ROOT / file;
+  const auto shipped = app.ports().folders.resources / ROOT / file;
+  const auto other = replaced.empty() ? replaced.end() : replaced.find(flatName(std::string(name)));
+  if (other == replaced.end()) return shipped;
+  std::error_code error;
+  const auto brought = std::filesystem::last_write_time(shipped, error);
+  return !error && brought > std::filesystem::last_write_time(other->second, error) ? shipped : other->second;
+}
+
+void Pictures::Inner::find(Image& image) {
+  image.file = path(image.name);
+  const auto found = listed.find(image.name);
+  if (found != listed.end()) image.size = found->second;
+  image.missing = !std::filesystem::exists(image.file);
+  image.awaited = image.missing && app.pictures.missing && app.pictures.missing(image.name);
+  if (image.missing && !image.awaited) {
+    app.log("Failed to find image: " + image.name, Level::error);
+  } else if (!image.missing && found == listed.end()) {
+    image.size = pngSize(image.file);
+    if (!image.size.x) {  // no PNG: only decoding tells
+      const Pixels pixels = decodeFile(image.file.string());
+      image.size = {float(pixels.width), float(pixels.height)};
+    }
+  }
+  if (!image.size.x) image.size = {64, 64};
 }
 
 std::shared_ptr<Image> Pictures::Inner::get(std::string_view given) {
@@ -157,20 +185,7 @@ std::shared_ptr<Image> Pictures::Inner::get(std::string_view given) {
   if (image) return image;
   image = std::make_shared<Image>();
   image->name = name;
-  image->file = path(name);
-  const auto found = listed.find(name);
-  if (found != listed.end()) image->size = found->second;
-  if (!std::filesystem::exists(image->file)) {
-    image->missing = true;
-    app.log("Failed to find image: " + name, Level::error);
-  } else if (found == listed.end()) {
-    image->size = pngSize(image->file);
-    if (!image->size.x) {  // no PNG: only decoding tells
-      const Pixels pixels = decodeFile(image->file.string());
-      image->size = {float(pixels.width), float(pixels.height)};
-    }
-  }
-  if (!image->size.x) image->size = {64, 64};
+  find(*image);
   if (!app.ports().screen.blind() && !decode(*image)) waiting.push_back(image);
   return image;
 }
@@ -235,7 +250,7 @@ void Pictures::Inner::load(Image& image) {
   if (copies[0].data.empty()) {
     if (!image.missing) app.log("Failed to read image: " + image.name, Level::error);
     image.missing = true;
-    copies = {placeholder()};
+    copies = {image.awaited ? Pixels{1, 1, {0}} : placeholder()};
   }
   store(image, copies);
 }
@@ -294,6 +309,12 @@ void Pictures::Inner::store(Image& image, const Copies& copies) {
   image.page = int(page);
 }
 
+void Pictures::Inner::release(Image& image) {
+  if (image.texture && image.page < 0) app.ports().screen.release(image.texture), ownBytes -= image.bytes;
+  image.texture = 0;
+  image.page = -1;
+}
+
 void Pictures::Inner::trim() {
   std::size_t total = ownBytes;
   for (const auto& page : pages)
@@ -311,9 +332,7 @@ void Pictures::Inner::trim() {
     Image& image = *entry.second;
     const bool idle = entry.second.use_count() == 1 && !image.decoding;
     if (image.texture && (image.page >= 0 ? given(image.page) : idle)) {
-      if (image.page < 0) screen.release(image.texture), ownBytes -= image.bytes;
-      image.texture = 0;
-      image.page = -1;
+      release(image);
       if (!idle) waiting.push_back(entry.second);
     }
     return idle && !image.texture;
@@ -358,6 +377,19 @@ std::size_t Pictures::bytes() const {
   for (const auto& page : inner->pages)
     if (page) total += std::size_t(page->width) * std::size_t(page->height) * 4;
   return total;
+}
+
+void Pictures::replace(std::string_view given, std::filesystem::path file) {
+  const std::string name = flatName(plainName(given));
+  inner->replaced[name] = std::move(file);
+  for (auto& [known, image] : inner->images) {
+    if (flatName(known) != name || image->make) continue;
+    if (const auto job = std::exchange(image->decoding, nullptr)) inner->decoding -= job->expected;
+    inner->release(*image);
+    inner->find(*image);
+    inner->generation++;
+    if (!inner->app.ports().screen.blind() && !inner->decode(*image)) inner->waiting.push_back(image);
+  }
 }
 
 std::shared_ptr<const Sheet> Pictures::sheet(std::string_view given) {

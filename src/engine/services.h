@@ -52,6 +52,17 @@ class Archives {  // zip files, in the background
   // One named entry into a folder; a missing entry is a failure.
   Task extract(Owner&, Path zip, std::string entry, Path folder, std::function<void(bool done)>);
   Task pack(Owner&, Path file, Path zip, std::function<void(bool done)>);
+  // Many at once: all of them, or a failure and nothing. Each must have exactly the size that was told.
+  struct Entry {
+    std::string name;
+    std::uint64_t size;
+  };
+  struct Source {
+    Path file;
+    std::string name;  // within the archive
+  };
+  Task extract(Owner&, Path zip, std::vector<Entry>, Path folder, std::function<void(bool done)>);
+  Task pack(Owner&, std::vector<Source>, Path zip, std::function<void(bool done)>);
   void settle();  // waits for all that is under way; for runs whose clock goes faster than ours
 
  private:
@@ -94,6 +105,12 @@ class Pictures {
   // with one placeholder frame.
   std::shared_ptr<const Sheet> sheet(std::string_view name);
   std::size_t bytes() const;  // of all textures
+  // From now on this file is shown in place of the one that came with the game, also where the picture is
+  // seen already. In the name "_" may stand for "/", as in files of the caches folder. A file that the game
+  // has brought since wins.
+  void replace(std::string_view name, std::filesystem::path file);
+  // Asked once for each name without a file. True: somebody fetches it, and until `replace` nothing is drawn.
+  std::function<bool(const std::string& name)> missing;
   // The whole screen as the next frame shows it, blurred. `taken` gets the name of the new picture.
   void blurScreen(Owner&, std::function<void(const std::string& picture)> taken);
 

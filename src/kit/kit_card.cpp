@@ -5,7 +5,9 @@
 #include "kit/battle_button.h"
 #include "kit/box_cards.h"
 #include "kit/card.h"
+#include "kit/conveyer.h"
 #include "kit/destroy_area.h"
+#include "kit/fit.h"
 #include "kit/hud_buttons.h"
 #include "kit/info_bar.h"
 #include "kit/input_box.h"
@@ -120,6 +122,35 @@ void texts(KitCard& card, Context&) {
   card.add<TextShadow>(wrap(card.app(), "Plain text on several lines, wrapped by measure", {.size = 30}, 300),
                        TextStyle{.size = 30})
       .place({760, 650});
+}
+
+void languages(KitCard& card, Context&) {
+  float y = 60;
+  for (const char* text : {"Chỉ huy trưởng, đội xe tăng số 34", "مرحبا أيها القائد، 12 دبابة T-34 وصلت",
+                           "ผู้บัญชาการ รถถังพร้อมรบแล้ว", "指挥官，十二辆坦克已经到达。",
+                           "司令官、戦車が到着しました。", "지휘관님, 전차가 도착했습니다"}) {
+    card.add<TextShadow>(text, TextStyle{.size = 40}).place({360, y});
+    card.add<Text>(text, TextStyle{.font = "RussiaBlack", .size = 24, .width = 300}).place({950, y});
+    y += 110;
+  }
+}
+
+void fitting(KitCard& card, Context& c) {
+  float x = 160;
+  for (const Fit& way : {Fit{.size = {200, 0}}, Fit{.size = {200, 200}, .mode = Fit::contain},
+                         Fit{.size = {200, 200}, .mode = Fit::fill, .isCropped = true},
+                         Fit{.size = {200, 200}, .mode = Fit::fill, .isCropped = true, .alignX = -1}}) {
+    card.add<Box>(Vec{200, 200}, rgb(0x202018, 0.5f)).place({x, 180});
+    auto& picture = card.add<Picture>("maps/level1");
+    picture.place({x, 180});
+    fit(picture, way);
+    x += 260;
+  }
+  auto& band = card.add<Conveyer>(
+      Conveyer::Style{.length = 1600, .width = 120, .speed = 0.2f, .isGroundVisible = true});
+  band.place({600, 460});
+  for (int i = 0; i < 8; i++) band.put(card.add<Cup>(c, CupStyle{.kind = "gold"}), 100 + float(i) * 200);
+  band.forward();
 }
 
 void hud(KitCard& card, Context& c) {
@@ -336,6 +367,8 @@ void motion(KitCard& card, Context& c) {
 constexpr Page PAGES[] = {
     {"buttons", buttons},
     {"texts", texts},
+    {"languages", languages},
+    {"fitting", fitting},
     {"motion", motion},
     {"hud", hud},
     {"cards", cards},

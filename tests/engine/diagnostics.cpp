@@ -59,3 +59,16 @@ TEST(ScreenLog, showsTheLastLinesAndLeavesTapsToTheGame) {
   game.drag({300, 200}, {300, 600});
   EXPECT_LT(log.position(), log.range());
 }
+
+TEST(Stopwatch, tellsOnceWhatTookHowLong) {
+  std::vector<std::string> lines;
+  Stopwatch watch([&](const std::string& line) { lines.push_back(line); }, 2);
+  for (int i = 0; i < 5; i++) {
+    watch.start("fog"), watch.end("fog");
+    watch.start("never ended"), watch.end("never begun");
+    watch.round();
+    EXPECT_EQ(lines.size(), i < 2 ? 0u : 2u);
+  }
+  EXPECT_EQ(lines[0], "--== BENCHMARK RESULTS (2 REQUESTS) ==--");
+  EXPECT_TRUE(lines[1].starts_with("fog 0.")) << lines[1];
+}

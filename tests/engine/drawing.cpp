@@ -49,6 +49,21 @@ struct Drawing : testing::TestWithParam<bool> {
   }
 };
 
+TEST_P(Drawing, showsPicturesFromOutside) {
+  std::string asked;
+  app.pictures.missing = [&](const std::string& name) { return asked += name + ' ', name == "maps/far"; };
+  for (const char* name : {"maps/far", "maps/far", "maps/gone"})
+    app.stage().add<Picture>(name, Vec{768, 384}).place({384, 192});
+  EXPECT_EQ(asked, "maps/far maps/gone ");
+  app.stage().child(3).visible = false;
+  draw();
+  EXPECT_EQ(at(100, 100), "006");  // nothing yet
+  app.pictures.replace("maps_far", file);
+  draw();
+  EXPECT_EQ(at(100, 100), "d00");
+  EXPECT_TRUE(app.pictures.exists("maps/far"));
+}
+
 TEST_P(Drawing, blursTheScreen) {
   app.stage().add<Picture>(file, Vec{768, 384}).place({384, 192});
   std::string name;

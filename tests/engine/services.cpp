@@ -101,6 +101,24 @@ TEST(Archives, packAndUnpackOneFile) {
   EXPECT_EQ(readFile(home / "out/level.txt"), "land");
 }
 
+TEST(Archives, unpackManyFilesOrNone) {
+  TestGame game;
+  const auto home = game.app.ports().folders.caches;
+  writeFile(home / "a.txt", "land"), writeFile(home / "b.txt", "sea");
+  Owner owner(game.app);
+  std::string heard;
+  const auto hear = [&](bool good) { heard += good ? "y" : "n"; };
+  game.app.archives.pack(owner, {{home / "a.txt", "a"}, {home / "b.txt", "b"}}, home / "all.zip", hear);
+  game.run(0);
+  for (const std::uint64_t size : {4, 3}) {  // of b; it has 3 bytes
+    game.app.archives.extract(owner, home / "all.zip", {{"a", 4}, {"b", size}}, home / "out", hear);
+    game.run(0);
+    EXPECT_EQ(std::filesystem::exists(home / "out/a"), size == 3);
+  }
+  EXPECT_EQ(heard, "yny");
+  EXPECT_EQ(readFile(home / "out/b"), "sea");
+}
+
 TEST(Digests, matchTheStandards) {
   EXPECT_EQ(md5Hex("abc"), "900150983cd24fb0d6963f7d28e17f72");
   EXPECT_EQ(hmacMd5Hex("Jefe", "what do ya want for nothing?"), "750c783e6ab0b503eaa86e310a5db738");

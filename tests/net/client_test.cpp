@@ -4,6 +4,7 @@
 #include "api/clans.h"
 #include "api/reports.h"
 #include "engine/files.h"
+#include "net/client_pack.h"
 #include "net/error_log.h"
 #include "player.h"
 #include "player/army.h"
@@ -365,6 +366,45 @@ TEST(Client, FetchesPicturesOfUnits) {
     EXPECT_EQ(player.player.device.cached_images.find(id)->downloaded, int(isSound));
     EXPECT_EQ(std::filesystem::exists(file), isSound);
   }
+}
+
+TEST(Client, FetchesWhatTheGameLacks) {
+  Player player;
+  engine::App& app = player.game.app;
+  const std::string picture = "\x89PNG\r\n\x1a\n...", images = std::string(net::STATIC) + "/images/";
+  player.answers(picture, 200, images + "maps/far.png");
+  for (int i = 0; i < 2; i++) app.pictures.size("maps/far"), app.stage().add<engine::Picture>("maps/far");
+  player.game.run(100);
+  EXPECT_TRUE(app.pictures.exists("maps/far"));
+
+  // Pictures of units come five at a time; one that isn't there is asked for once.
+  auto& images_ = player.player.device.cached_images;
+  for (const auto& unit : player.player.dict.units)
+    images_.add({.original_table = "units", .local_id = unit.id});
+  player.game.requests.clear();
+  player.client.downloadSomeSheets();
+  EXPECT_LE(player.game.requests.size(), 5u);
+  player.game.run(1000);
+  std::set<std::string> urls;
+  for (const auto& request : player.game.requests)
+    EXPECT_TRUE(urls.insert(request.url).second) << request.url;
+}
+
+TEST(ClientPack, IsCheckedWholeBeforeUse) {
+  const net::PackIndex index{{"../assets/images/a/b.png", "assets_images_a_b.png", 3}};
+  const std::string sound = net::writePackIndex(index);
+  EXPECT_EQ(net::readPackIndex(sound), index);
+  for (const auto& [from, to] : std::initializer_list<std::pair<const char*, const char*>>{
+           {"assets_images_a_b.png", "general.db"},
+           {"assets_images_a_b.png", "assets_/../../general.db"},
+           {":3", ":-1"},
+           {"target", "goal"},
+           {"]", ""}}) {
+    std::string wrong = sound;
+    wrong.replace(wrong.find(from), std::strlen(from), to);
+    EXPECT_FALSE(net::readPackIndex(wrong)) << wrong;
+  }
+  EXPECT_FALSE(net::readPackIndex("[]"));
 }
 
 TEST(ErrorLog, ReportsWhatIsNew) {

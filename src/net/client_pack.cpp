@@ -1,0 +1,153 @@
+#include "net/client_pack.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "engine/files.h"
+#include "net/protocol.h"
+#include "net/reader.h"
+
+namespace net {
+
+namespace {
+
+using Path = std::filesystem::path;
+
+constexpr std::string_view FLAT = "assets_", PICTURES = "assets_images_";
+constexpr std::size_t MOST_FILES = 20'000, LONGEST_INDEX = 8 << 20;
+constexpr std::uint64_t LARGEST_FILE = 64 << 20;
+constexpr engine::Ms PATIENCE = 30 * 60'000;
+
+// Becomes the name of a file in the caches folder, beside others that the game trusts.
+bool isFlatName(std::string_view name) {
+  return name.size() <= 200 && name.starts_with(FLAT) && name.find('/') == std::string_view::npos &&
+         name.find('\\') == std::string_view::npos &&
+         std::all_of(name.begin(), name.end(), [](unsigned char c) { return c >= ' ' && c != 127; });
+}
+
+std::string flat(std::string name) {
+  std::replace(name.begin(), name.end(), '/', '_');
+  return name;
+}
+
+PackIndex findFiles(const Path& assets) {
+  PackIndex index;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(assets)) {
+    const std::string inside = entry.path().lexically_relative(assets.parent_path()).generic_string();
+    if (entry.is_regular_file() && entry.path().extension() != ".ttf")
+      index.push_back({"../" + inside, flat(inside), entry.file_size()});
+  }
+  std::sort(index.begin(), index.end(), [](const auto& a, const auto& b) { return a.source < b.source; });
+  return index;
+}
+
+}
+
+std::string writePackIndex(const PackIndex& index) {
+  nlohmann::json list = nlohmann::json::array();
+  for (const PackFile& file : index)
+    list.push_back({{"source", file.source}, {"target", file.target}, {"size", file.size}});
+  return list.dump();
+}
+
+std::optional<PackIndex> readPackIndex(std::string_view text) {
+  const auto list = parseJson(text, LONGEST_INDEX);
+  if (!list || !list->is_array() || list->empty() || list->size() > MOST_FILES) return {};
+  PackIndex index;
+  for (const auto& row : *list) {
+    PackFile file;
+    Reader reader(row);
+    reader.text("source", file.source, 250)
+        .text("target", file.target, 250)
+        .number("size", file.size, 0, LARGEST_FILE);
+    if (!reader || !isFlatName(file.target)) return {};
+    index.push_back(std::move(file));
+  }
+  return index;
+}
+
+bool isPackThere(const PackIndex& index, const Path& folder) {
+  return std::all_of(index.begin(), index.end(), [&](const PackFile& file) {
+    std::error_code error;
+    return std::filesystem::file_size(folder / file.target, error) == file.size && !error;
+  });
+}
+
+ClientPack::ClientPack(engine::App& app, std::string address, int edition)
+    : Owner(app),
+      address(std::move(address)),
+      name(std::string(edition == 1   ? "ru"
+                       : edition == 2 ? "de"
+                                      : "us") +
+           "_client") {}
+
+std::function<void(bool)> ClientPack::told(std::function<void(bool)> done, std::string problem) const {
+  return [&app = app(), done = std::move(done), problem = std::move(problem)](bool isGood) {
+    if (!isGood) app.log("client pack: " + problem, engine::Level::warning);
+    done(isGood);
+  };
+}
+
+void ClientPack::fetch(std::function<void(double)> progress, std::function<void(bool)> done) {
+  app().http.send(
+      *this, {.url = address + std::string(STATIC) + "/client/" + name + ".json"},
+      [this, progress = std::move(progress), done = std::move(done)](const engine::HttpAnswer& answer) {
+        auto index = answer.status == 200 ? readPackIndex(answer.body) : std::nullopt;
+        if (!index) return told(done, "there is no sound index")(false);
+        if (isPackThere(*index, app().ports().folders.caches)) return done(true);
+        download(std::move(*index), progress, done);
+      });
+}
+
+void ClientPack::download(PackIndex index, std::function<void(double)> progress,
+                          std::function<void(bool)> done) {
+  const auto& folders = app().ports().folders;
+  const Path zip = folders.temporary / "client.zip";
+  app().http.send(
+      *this,
+      {.url = address + std::string(STATIC) + "/client/" + name + ".zip", .saveTo = zip, .limit = PATIENCE},
+      [this, zip, index = std::move(index), done = std::move(done)](const engine::HttpAnswer& answer) {
+        if (answer.status != 200) return told(done, "the archive didn't come")(false);
+        std::vector<engine::Archives::Entry> entries;
+        for (const PackFile& file : index) entries.push_back({file.target, file.size});
+        app().archives.extract(*this, zip, std::move(entries), app().ports().folders.caches,
+                               [this, zip, index, done = told(done, "the archive is broken")](bool isWhole) {
+                                 std::error_code error;
+                                 std::filesystem::remove(zip, error);
+                                 if (isWhole) show(index);
+                                 done(isWhole);
+                               });
+      },
+      std::move(progress));
+}
+
+void ClientPack::show(const PackIndex& index) {
+  for (const PackFile& file : index)
+    if (file.target.starts_with(PICTURES) && !file.target.ends_with(".json"))
+      app().pictures.replace(file.target.substr(PICTURES.size()), app().ports().folders.caches / file.target);
+}
+
+void ClientPack::create(std::function<void(bool)> done) {
+  const auto& folders = app().ports().folders;
+  const PackIndex index = findFiles(folders.resources / "assets");
+  std::vector<engine::Archives::Source> sources;
+  for (const PackFile& file : index)
+    sources.push_back({folders.resources / file.source.substr(3), file.target});
+  const Path zip = folders.documents / (name + ".zip"), list = folders.documents / (name + ".json");
+  const Path served = folders.documents / "server/static/client";
+  if (!engine::writeFile(list, writePackIndex(index))) return told(done, "can't write the index")(false);
+  app().archives.pack(*this, std::move(sources), zip,
+                      [zip, list, served, done = told(done, "can't write the archive")](bool isPacked) {
+                        std::error_code error;
+                        std::filesystem::create_directories(served, error);
+                        for (const Path& file : {zip, list}) {  // two names of one file, where the disk can
+                          const Path other = served / file.filename();
+                          std::filesystem::remove(other, error);
+                          std::filesystem::create_hard_link(file, other, error);
+                          if (error) std::filesystem::copy_file(file, other, error);
+                        }
+                        done(isPacked && !error);
+                      });
+}
+
+}
