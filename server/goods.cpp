@@ -59,7 +59,8 @@ api::Result<api::GetDailyReward> getDailyReward(World& world, std::int64_t playe
 // Premium time follows on what is left of it. That it was paid for is the word of the game, which heard it
 // from the store of its device.
 api::Result<api::GetPremium> getPremium(World& world, std::int64_t player, const api::GetPremium& bought) {
-  if (bought.days < 1 || bought.days > 3660) return api::Refused{"no such period"};
+  // On the server inside his game a developer may take it away again.
+  if (bought.days > 3660 || bought.days < (world.isOwn ? -3660 : 1)) return api::Refused{"no such period"};
   const std::int64_t end = std::max(world.told(player, "premium_end"), world.now()) + bought.days * DAY;
   world.tell(player, "premium_end", end);
   return api::GetPremium::Answer{{1}, end};

@@ -10,6 +10,7 @@
 #include "server/door.h"
 #include "server/polls.h"
 #include "server/relay.h"
+#include "server/uploads.h"
 
 namespace server {
 
@@ -76,6 +77,8 @@ struct Server::Inner {
 
     http.Get(std::string(net::PING),
              [](const auto&, auto& response) { response.set_content("1", "text/plain"); });
+    std::error_code error;
+    std::filesystem::create_directories(options.data / "static", error);  // uploads will lie there
     for (const auto& files : {options.data / "static", options.shipped})
       if (std::filesystem::is_directory(files))
         http.set_mount_point(std::string(net::STATIC), files.string());
@@ -88,6 +91,7 @@ struct Server::Inner {
                        [&] { return nextDelivery(world, request, options.access.deliveryKey); });
       });
     });
+    answerUploads();
     answer(net::ERROR_REPORT, [this](const Form& form) {
       constexpr int MOST = 60, HOUR = 3600;
       const auto report = form.fields.find("data");
@@ -141,6 +145,27 @@ struct Server::Inner {
                 response.status = answer.status;
                 response.set_content(std::move(answer.text), "application/json");
               });
+  }
+
+  void answerUploads() {
+    http.Post(std::string(net::UPLOAD), [this](const httplib::Request& request, httplib::Response& response,
+                                               const httplib::ContentReader& read) {
+      std::string bytes;
+      read([&](const char* part, std::size_t count) { return bytes.append(part, count), true; });
+      Form form{.address = request.remote_addr};
+      for (const std::string_view name : net::UPLOAD_HEADERS)
+        form.fields[std::string(name)] = request.get_header_value(std::string(name).c_str());
+      form.text = net::uploadForm(form.fields, bytes);
+      openWorld();
+      Answer answer = withPlayer(form, [&](World& world, const Request& upload) {
+        // All players would walk these ways.
+        if (!world.isOwn && (upload.player <= 0 || upload.player != options.access.tester))
+          return refused("only developers send files");
+        return perform(world, upload, [&] { return keepUpload(upload, options.data / "static", bytes); });
+      });
+      response.status = answer.status;
+      response.set_content(std::move(answer.text), "application/json");
+    });
   }
 
   void openWorld() {

@@ -23,6 +23,13 @@ void Server::getOnlineLevel(engine::Owner& owner, std::string level, std::functi
 }
 void Server::uploadLevelCache(int, bool) {}
 std::unique_ptr<Line> Server::join(std::string) { return std::make_unique<Cut>(); }
+const std::string& Server::address() const {
+  static const std::string nowhere;
+  return nowhere;
+}
+void Server::sendLevelCache(engine::Owner& owner, std::filesystem::path, int, std::function<void(bool)> done) {
+  owner.after(0, [done = std::move(done)] { done(false); });
+}
 void Server::remind(std::int64_t, std::string) {}
 
 void Server::exchange(engine::Owner* owner, const Request&, std::string, Heard done) {

@@ -1,6 +1,8 @@
 // The game server as far as the rooms of the game speak with it. The network client derives from this; as it
 // stands it is a server that is never reached.
 #pragma once
+#include <filesystem>
+
 #include "api/gateway.h"
 
 namespace api {
@@ -19,6 +21,10 @@ class Server : public Gateway {
   virtual void uploadLevelCache(int mission, bool isPacked);
   // A line to all other devices on this channel. Dropping it leaves the channel.
   virtual std::unique_ptr<Line> join(std::string channel);
+  // Such ways for other players: an archive, and the kind of its level (1 mission, 2 of a pack, 3 online).
+  virtual void sendLevelCache(engine::Owner& owner, std::filesystem::path archive, int levelKind,
+                              std::function<void(bool)> done);
+  virtual const std::string& address() const;  // where it listens
   // A push notification, so many seconds from now.
   virtual void remind(std::int64_t seconds, std::string text);
 

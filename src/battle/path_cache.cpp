@@ -3,6 +3,10 @@
 #include <charconv>
 #include <nlohmann/json.hpp>
 
+#include "battle/level_map.h"
+#include "battle/path_finder.h"
+#include "battle/random.h"
+#include "battle/unit_type.h"
 #include "engine/files.h"
 
 namespace battle {
@@ -57,6 +61,11 @@ struct Reader {
     fail(key, "the digest names another way");
   }
 
+  PreparedPath zoneWay(const Json& numbers, const std::string& place) const {
+    if (numbers.size() != 4) fail(place, "no way between zones");
+    return {cell({numbers[0], numbers[1]}, place), cell({numbers[2], numbers[3]}, place)};
+  }
+
   PathCacheFile read(std::string_view text) const {
     PathCacheFile file;
     if (text.size() > LONGEST_FILE) fail("1", "the file is too long");
@@ -64,7 +73,11 @@ struct Reader {
     if (!json.is_object() || !json.contains("cache") || !json.contains("predefinedPaths"))
       fail("1", "no object with \"cache\" and \"predefinedPaths\"");
     for (const auto& [key, steps] : json["cache"].items()) file.paths.push_back(way(key, steps));
-    for (const auto& [event, units] : json["predefinedPaths"].items())
+    for (const auto& [event, units] : json["predefinedPaths"].items()) {
+      if (units.is_array() && !units.empty()) {
+        file.zones[std::to_string(number(event, event))] = zoneWay(units, event);
+        continue;
+      }
       for (const auto& [unit, ways] : units.items()) {
         auto place = "event " + event + ", unit " + unit;
         auto& list = file.events[{number(event, place), number(unit, place)}];
@@ -74,6 +87,7 @@ struct Reader {
           list.push_back({cell(way[0], place), cell(way[1], place), link});
         }
       }
+    }
     return file;
   }
 };
@@ -101,7 +115,40 @@ std::string writePathCache(const PathCacheFile& file) {
       list.push_back({cell(way.from), cell(way.to), way.link < 0 ? Json(false) : Json(way.link + 1)});
     events[std::to_string(key.first)][std::to_string(key.second)] = std::move(list);
   }
+  for (const auto& [name, way] : file.zones)
+    events[name] = Json::array({way.from.x, way.from.y, way.to.x, way.to.y});
   return Json{{"cache", cache}, {"predefinedPaths", events}}.dump();
+}
+
+PathCacheFile prepareZoneWays(const LevelMap& level, std::uint64_t seed) {
+  constexpr int KINDS[] = {24, 28, 29, 31, 6}, ZONES = 5, SPREAD = 3, EXPANSIONS = 5000;
+  PathCacheFile file;
+  PathFinder finder(level.marks);
+  Random random(seed);
+  const auto near = [&](int zone) -> std::optional<core::Cell> {  // the middle of a zone, or close to it
+    const auto& cells = level.cellsOf(zone);
+    if (cells.empty()) return {};
+    core::Cell low = cells.front(), high = low;
+    for (const core::Cell cell : cells) {
+      low = {std::min(low.x, cell.x), std::min(low.y, cell.y)};
+      high = {std::max(high.x, cell.x), std::max(high.y, cell.y)};
+    }
+    const core::Cell at{(low.x + high.x) / 2 + int(random.whole(-SPREAD, SPREAD)),
+                        (low.y + high.y) / 2 + int(random.whole(-SPREAD, SPREAD))};
+    return level.marks.holds(at) ? at : cells.front();
+  };
+  for (const int kind : KINDS)
+    for (int a = 1; a <= ZONES; a++)
+      for (int b = 1; b <= ZONES; b++) {
+        const auto from = a == b ? std::nullopt : near(a), to = a == b ? std::nullopt : near(b);
+        if (!from || !to) continue;
+        const UnitType* type = level.catalogue->unit(kind);
+        Search search{*from, *to, type && type->family == Family::vehicle ? VEHICLE : ANYONE};
+        search.expansions = EXPANSIONS;
+        if (auto steps = finder.find(search)) file.paths.push_back({*from, *to, std::move(*steps)});
+        file.zones[std::to_string(kind) + std::to_string(a) + std::to_string(b)] = {*from, *to};
+      }
+  return file;
 }
 
 }

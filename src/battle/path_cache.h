@@ -1,5 +1,8 @@
 #pragma once
+#include <cstdint>
+#include <functional>
 #include <map>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -7,6 +10,8 @@
 #include "core/geometry.h"
 
 namespace battle {
+
+struct LevelMap;
 
 // Paths prepared for a level, shipped beside it as cache<map_id>.txt:
 // one line of JSON whose keys are digests of start and goal. A level plays without the file;
@@ -23,9 +28,14 @@ struct PathCacheFile {
   };
   std::vector<Entry> paths;
   std::map<std::pair<int, int>, std::vector<PreparedPath>> events;  // by mission event and unit kind
+  // Of an online map: kind, zone and zone in one text. "2412": unit 24 from zone 1 to zone 2.
+  std::map<std::string, PreparedPath, std::less<>> zones;
 };
 
 Read<PathCacheFile> readPathCache(std::string_view text, std::string name, int width, int height);
 std::string writePathCache(const PathCacheFile&);
+
+// Searches the ways between the five zones of an online map, for one unit of each sort.
+PathCacheFile prepareZoneWays(const LevelMap&, std::uint64_t seed);
 
 }

@@ -29,6 +29,7 @@ Client::Client(engine::App& app, player::Player& player, const core::Texts& text
                  ("identity" + std::to_string(player.edition.party) + ".json")) {
   player.device.server = this->access.server;
   enter();
+  usePicturesFromOutside();
 }
 
 Outcome Client::wrong(std::string_view what, std::string_view why) {

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <functional>
 #include <nlohmann/json_fwd.hpp>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -31,7 +32,7 @@ class Client : public engine::Owner, public api::Server {
   using Done = std::function<void(Outcome)>;
   Client(engine::App&, player::Player&, const core::Texts&, Access);
   const std::string& lastServerRequest() const { return lastAction; }  // for error reports
-  const std::string& address() const { return access.address; }
+  const std::string& address() const override { return access.address; }
 
   // --- account (account.cpp)
   void registerUser(Done = {});
@@ -68,8 +69,13 @@ class Client : public engine::Owner, public api::Server {
   void uploadLevelCache(int mission, bool isPacked) override { uploadLevelCache(mission, isPacked, {}); }
   void uploadLevelCache(int mission, bool isPacked, Found);
   void uploadMultiplayerLevelCache(std::string level, Found = {});
+  // Ways searched beforehand, as an archive, for others to fetch. Levels are of kind 1 missions, 2 packs, 3
+  // online.
+  void sendLevelCache(engine::Owner&, std::filesystem::path archive, int levelKind, Found) override;
   // A unit's picture, by its row in cached_images, which then says that it is there.
   void downloadSheetImageFromServer(int id, Found = {});
+  // Five of the units' pictures that the game lacks, those that somebody has asked for first; then the next.
+  void downloadSomeSheets();
 
   Network network;  // for requests of any other kind
   Relay relay;      // lines to other devices
@@ -104,6 +110,9 @@ class Client : public engine::Owner, public api::Server {
   std::string gameData() const;
   void getLevel(engine::Owner&, std::string_view folder, std::string level, Found);
   void getPathCache(std::string_view folder, std::string level, Found);
+  void usePicturesFromOutside();
+  bool awaitPicture(const std::string& name);            // the game lacks it: will it come?
+  void getPicture(const std::string& name, Found = {});  // "vehicles/tiger"; from then on the game shows it
 
   player::Player& player;
   const core::Texts& texts;
@@ -113,7 +122,9 @@ class Client : public engine::Owner, public api::Server {
   bool isRegistering = false;
   engine::Bus answers;  // tells those who wait; their waiting ends with them
   int requests = 0;
-  bool isSaving = false;  // a backup is on its way
+  bool isSaving = false;                // a backup is on its way
+  std::set<std::string> picturesAsked;  // in this run; one that didn't come is asked for at the next start
+  int picturesComing = 0;               // of units
   std::string lastAction;
 };
 

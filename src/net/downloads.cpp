@@ -12,6 +12,9 @@ namespace {
 
 constexpr std::uintmax_t LARGEST = 32 << 20;
 constexpr engine::Ms PATIENCE = 60'000;
+constexpr std::string_view PICTURES = "assets_images_";
+constexpr int NEEDED = 2;   // in cached_images: somebody wanted to see the unit
+constexpr int AT_ONCE = 5;  // pictures of units
 
 // Names from a server become names of files.
 bool isFileName(std::string_view name) {
@@ -138,34 +141,124 @@ void Client::uploadMultiplayerLevelCache(std::string level, Found found) {
   getPathCache("/maps_cache/", std::move(level), std::move(found));
 }
 
+void Client::sendLevelCache(engine::Owner& owner, std::filesystem::path archive, int levelKind,
+                            Found found) {
+  const auto bytes = engine::readFile(archive);
+  if (!bytes) {
+    owner.after(0, [found = std::move(found)] { found(false); });
+    return;
+  }
+  Fields headers{{"action", "upload_image"},
+                 {"filename", archive.filename().string()},
+                 {"mapType", std::to_string(levelKind)},
+                 {"id", std::to_string(player.getSetting("id"))}};
+  const auto form = parseForm(sign(uploadForm(headers, *bytes)));
+  for (const char* name : {"auth_number", "auth_hash"}) headers[name] = form->at(name);
+  engine::HttpRequest request{.url = access.address + std::string(UPLOAD),
+                              .method = "POST",
+                              .headers = {headers.begin(), headers.end()},
+                              .upload = archive,
+                              .limit = PATIENCE};
+  request.headers.emplace_back("Content-Type", "application/octet-stream");
+  app().http.send(owner, std::move(request),
+                  [this, found = std::move(found)](const engine::HttpAnswer& answer) {
+                    const bool isTaken = answer.status == 200 && answer.body == "1";
+                    if (!isTaken) wrong("upload", answer.status ? answer.body : answer.error);
+                    found(isTaken);
+                  });
+}
+
+// Pictures from outside lie in the caches folder, as "assets_images_vehicles_tiger.png". They are shown in
+// place of those that came with the game.
+void Client::usePicturesFromOutside() {
+  std::error_code error;
+  for (const auto& entry : std::filesystem::directory_iterator(app().ports().folders.caches, error)) {
+    const std::string file = entry.path().filename();
+    if (file.starts_with(PICTURES) && (file.ends_with(".png") || file.ends_with(".jpg")))
+      app().pictures.replace(file.substr(PICTURES.size()), entry.path());
+  }
+  app().pictures.missing = [client = engine::Ref<Client>(*this)](const std::string& name) {
+    return client && client->awaitPicture(name);
+  };
+}
+
+bool Client::awaitPicture(const std::string& name) {
+  if (name.starts_with("maps/")) {
+    if (picturesAsked.contains(name)) return false;
+    after(0, [this, name] { getPicture(name); });
+    return true;
+  }
+  if (!name.starts_with("vehicles/")) return false;
+  bool isUnit = false;
+  for (const player::CachedImage& row : player.device.cached_images) {
+    const auto* unit = row.original_table == "units" ? player.dict.units.find(row.local_id) : nullptr;
+    if (!unit || "vehicles/" + unit->pic != name) continue;
+    isUnit = true;
+    after(0, [this, id = row.id] {
+      player.device.cached_images.update(id, [](player::CachedImage& image) { image.downloaded = NEEDED; });
+      downloadSomeSheets();
+    });
+  }
+  return isUnit && !picturesAsked.contains(name);
+}
+
+void Client::getPicture(const std::string& name, Found found) {
+  picturesAsked.insert(name);
+  const auto slash = name.find('/');
+  if (slash == std::string::npos || !isFileName(name.substr(0, slash)) ||
+      !isFileName(name.substr(slash + 1))) {
+    if (found) after(0, [found = std::move(found)] { found(false); });
+    return;
+  }
+  const auto& folders = app().ports().folders;
+  std::string file = std::string(PICTURES) + name + ".png";
+  std::replace(file.begin(), file.end(), '/', '_');
+  const auto fresh = folders.temporary / file, place = folders.caches / file;
+  app().http.send(*this,
+                  {.url = access.address + std::string(STATIC) + "/images/" + name + ".png",
+                   .saveTo = fresh,
+                   .limit = PATIENCE},
+                  [this, name, fresh, place, found = std::move(found)](const engine::HttpAnswer& answer) {
+                    const bool isThere =
+                        answer.status == 200 && isSound(fresh, isPng) && moveTo(fresh, place);
+                    if (isThere)
+                      app().pictures.replace(name, place);
+                    else
+                      wrong(name, "has no picture there");
+                    std::error_code error;
+                    std::filesystem::remove(fresh, error);
+                    if (found) found(isThere);
+                  });
+}
+
 void Client::downloadSheetImageFromServer(int id, Found found) {
   const player::CachedImage* row = player.device.cached_images.find(id);
   const auto* unit = row && row->original_table == "units" ? player.dict.units.find(row->local_id) : nullptr;
-  const std::string name(unit ? unit->pic : "");
   const auto finish = [this, id, found = std::move(found)](bool isThere) {
     if (isThere)
       player.device.cached_images.update(id, [](player::CachedImage& image) { image.downloaded = 1; });
     if (found) found(isThere);
   };
-  if (!isFileName(name)) {  // a unit without a picture has all it needs
-    after(0, [finish, isDone = unit && name.empty()] { finish(isDone); });
-    return;
-  }
-  const auto& folders = app().ports().folders;
-  const std::string file = "assets_images_vehicles_" + name + ".png";
-  const auto fresh = folders.temporary / file, place = folders.caches / file;
-  app().http.send(*this,
-                  {.url = access.address + std::string(STATIC) + "/images/vehicles/" + name + ".png",
-                   .saveTo = fresh,
-                   .limit = PATIENCE},
-                  [this, name, fresh, place, finish](const engine::HttpAnswer& answer) {
-                    const bool isThere =
-                        answer.status == 200 && isSound(fresh, isPng) && moveTo(fresh, place);
-                    if (!isThere) wrong(name, "has no picture there");
-                    std::error_code error;
-                    std::filesystem::remove(fresh, error);
-                    finish(isThere);
-                  });
+  if (!unit || unit->pic.empty())  // a unit without a picture has all it needs
+    after(0, [finish, isDone = bool(unit)] { finish(isDone); });
+  else
+    getPicture("vehicles/" + unit->pic, finish);
+}
+
+void Client::downloadSomeSheets() {
+  for (const int state : {NEEDED, 0})
+    for (const player::CachedImage& row : player.device.cached_images) {
+      if (picturesComing >= AT_ONCE) return;
+      const auto* unit = row.original_table == "units" ? player.dict.units.find(row.local_id) : nullptr;
+      if (row.downloaded != state || !unit || unit->pic.empty()) continue;
+      const std::string name = "vehicles/" + unit->pic;
+      if (picturesAsked.contains(name) || app().pictures.exists(name)) continue;
+      picturesComing++;
+      downloadSheetImageFromServer(row.id, [this](bool) {
+        picturesComing--;
+        downloadSomeSheets();
+      });
+    }
 }
 
 }

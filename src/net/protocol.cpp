@@ -52,6 +52,16 @@ bool isSigned(std::string_view form, std::string_view key, std::string_view date
   return difference == 0;
 }
 
+std::string uploadForm(const Fields& headers, std::string_view bytes) {
+  Form form;
+  form.add("content", engine::md5Hex(bytes));
+  for (const std::string_view name : UPLOAD_HEADERS) {
+    const auto header = headers.find(name);
+    form.add(name, header == headers.end() ? std::string_view() : header->second);
+  }
+  return form.text();
+}
+
 std::string deliveryHash(std::string_view key, std::string_view amounts, const Owners& owners) {
   const std::string ids =
       std::to_string(owners.id) + ' ' + std::to_string(owners.gc) + ' ' + std::to_string(owners.gp);

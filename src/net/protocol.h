@@ -15,7 +15,7 @@ namespace net {
 
 constexpr std::string_view GATEWAY = "/orbek/gateway.php", DELIVERY = "/orbek/delivery.php",
                            STATIC = "/static/orbek", PING = "/ping.txt",
-                           ERROR_REPORT = "/error_handler_new.php";
+                           ERROR_REPORT = "/error_handler_new.php", UPLOAD = "/orbek/uploader.php";
 
 using api::Form, api::parseForm, api::parseJson, api::urlEncode;
 using Fields = api::FormFields;
@@ -27,6 +27,11 @@ constexpr std::string_view UNSIGNED = "auth_number=&auth_hash=";
 std::string signForm(std::string form, std::string_view key, std::int64_t number, std::string_view date,
                      std::int64_t player);
 bool isSigned(std::string_view form, std::string_view key, std::string_view date);
+// A file goes to the server as it is. What a form would tell stands in these headers, and is signed as this
+// form.
+constexpr std::array UPLOAD_HEADERS =
+    std::to_array<std::string_view>({"action", "filename", "mapType", "id", "auth_number", "auth_hash"});
+std::string uploadForm(const Fields& headers, std::string_view bytes);
 // Why a server refuses whoever asks, whatever he asks for.
 constexpr std::string_view WRONG_SIGNATURE = "wrong signature", UNKNOWN_PLAYER = "unknown player";
 constexpr std::string_view PARCELS = "parcels";  // field of a request: numbers of goods that the game has

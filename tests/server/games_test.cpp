@@ -186,11 +186,13 @@ TEST_F(Servers, GivesGoodNamesOnce) {
     return answer ? int(answer->result) : 8;
   };
   bob.launch();
-  for (const char* bad : {"", "ab", "   ", " Ann", "Ann ", "A  nn", "@Ann@", "An##1", "A\nnn", "将军司令",
-                          "ทหาร", "\xC3nn\xC3", "\xE2\x80\xAEnnA", "abcdefghijklmnopqrstu"})
+  for (const char* bad : {"", "ab", "   ", " Ann", "Ann ", "A  nn", "@Ann@", "An##1", "A\nnn", "☃☃☃☃", "กุุุกก",
+                          "\xC3nn\xC3", "\xE2\x80\xAEnnA", "abcdefghijklmnopqrstu"})
     EXPECT_EQ(rename(ann, bad), 0) << bad;
   EXPECT_EQ(rename(ann, "Анна-Мария"), 1);
   EXPECT_EQ(rename(bob, "Анна-Мария"), -1);
+  for (const char* good : {"将军司令", "ผู้บัญชาการ", "Đại tướng", "القائد", "사령관"})
+    EXPECT_EQ(rename(ann, good), 1) << good;
   EXPECT_EQ(rename(ann, "O'Neill"), 1);
   EXPECT_EQ(rename(bob, "o'neill"), -1);
   EXPECT_EQ(ann.player.getText("username"), "Commander");
@@ -247,6 +249,38 @@ TEST_F(Servers, FilesComeWholeOrNotAtAll) {
     EXPECT_EQ(std::filesystem::exists(caches / (std::string(level) + ".level")), isGood);
   }
   EXPECT_TRUE(std::filesystem::is_empty(game.app.ports().folders.temporary));
+}
+
+TEST_F(Servers, TakesFilesOfDevelopersOnly) {
+  server::Server open(
+      {.data = folder.path,
+       .access = {.requestKey = "a", .deliveryKey = "b", .tester = server::FIRST_PLAYER, .server = "S"}});
+  Machine developer(open.access()), other(open.access());
+  const auto& folders = developer.app.ports().folders;
+  const auto send = [&](Machine& from, const std::string& name, std::string_view bytes) {
+    const auto file = folders.temporary / name;
+    engine::writeFile(file, bytes);
+    std::optional<bool> taken;
+    from.client.sendLevelCache(from.client, file, 3, [&](bool isTaken) { taken = isTaken; });
+    from.await(taken);
+    return taken.value_or(false);
+  };
+  EXPECT_FALSE(send(other, "cachemap_1.zip", "PK1"));
+  EXPECT_FALSE(send(developer, "cache.zip", "PK1"));
+  EXPECT_FALSE(send(developer, "cachemap .zip", "PK1"));
+  EXPECT_FALSE(send(developer, "cachemap_1.zip", "<html>"));
+  EXPECT_FALSE(send(developer, "cachemap_1.zip", "PK" + std::string(25 << 20, 'x')));
+  EXPECT_TRUE(send(developer, "cachemap_1.zip", "PK1"));
+
+  httplib::Client line(open.access().address);
+  const auto served = line.Get(std::string(net::STATIC) + "/maps_cache/cachemap_1.zip");
+  ASSERT_TRUE(served);
+  EXPECT_EQ(served->body, "PK1");
+  const auto stranger =
+      line.Post(std::string(net::UPLOAD), {{"filename", "cachemap_1.zip"}, {"mapType", "3"}}, "PK2",
+                "application/octet-stream");
+  ASSERT_TRUE(stranger);
+  EXPECT_EQ(stranger->status, 403);
 }
 
 TEST_F(Servers, OneRewardADay) {

@@ -32,6 +32,7 @@ constexpr const char* USAGE =
     "  --idle     nobody gives orders\n"
     "  --march    X,Y/X,Y...: each group goes to its place, and that is all\n"
     "  --paths    writes the ways of the mission's script into DIR/cacheMAP.zip instead of fighting\n"
+    "  --map      with --paths: the ways between the zones of this online map\n"
     "  --levels   only reads every level that the game has, and fails where one gives a warning\n"
     "  --level    this file instead of the one in the archive of levels\n"
     "  --army     ID,ID...: groups of five units each, instead of the army that the game proposes\n"
@@ -46,7 +47,7 @@ struct Arguments {
   int edition = 3, mission = 1;
   bool pack = false, idle = false, levels = false, tell = false, help = true, lazy = false;
   std::uint64_t seed = 1;
-  std::string level, paths;
+  std::string level, paths, map;
   std::vector<int> army;
   std::vector<std::pair<int, int>> mix;  // kinds and how many
   std::vector<core::Cell> march;
@@ -98,6 +99,8 @@ Arguments read(int count, char** words) {
       arguments.share = std::stod(words[++at]);
     else if (is(at, "--paths"))
       arguments.paths = words[++at];
+    else if (is(at, "--map"))
+      arguments.map = words[++at];
     else if (is(at, "--level"))
       arguments.level = words[++at];
     else if (is(at, "--march")) {
@@ -126,6 +129,16 @@ Arguments read(int count, char** words) {
       throw std::invalid_argument(words[at]);
   }
   return arguments;
+}
+
+std::shared_ptr<const battle::LevelMap> onlineMap(const std::string& name) {
+  store::Dictionary dictionary("data/main.db", core::edition(3), "en");
+  auto file = battle::readLevelFile("server/static/orbek/maps/" + name + ".level");
+  if (!file) throw std::runtime_error(file.problem);
+  auto level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(std::move(file.value)),
+                                     battle::catalogueOf(dictionary));
+  if (!level) throw std::runtime_error(level.problem);
+  return level.value;
 }
 
 // Returns how many levels are not as they should be.
@@ -204,9 +217,9 @@ battle::BattleSetup prepare(const Arguments& arguments, const store::Dictionary&
 }
 
 // One archive with one text in it, the same bytes for the same level.
-void writePaths(const battle::Battle& battle, const std::string& folder) {
-  const std::string name = "cache" + battle.map().level().file->name,
-                    text = writePathCache(battle.eventPaths());
+void writePaths(const battle::LevelMap& level, const battle::PathCacheFile& paths,
+                const std::string& folder) {
+  const std::string name = "cache" + level.file->name, text = writePathCache(paths);
   std::filesystem::create_directories(folder);
   zip_t* archive = zip_open((folder + "/" + name + ".zip").c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
   zip_source_t* source = archive ? zip_source_buffer(archive, text.data(), text.size(), 0) : nullptr;
@@ -251,10 +264,15 @@ int main(int count, char** words) {
   }
   try {
     if (arguments.levels) return checkLevels() ? 1 : 0;
+    if (!arguments.map.empty()) {
+      const auto level = onlineMap(arguments.map);
+      writePaths(*level, battle::prepareZoneWays(*level, arguments.seed), arguments.paths);
+      return 0;
+    }
     const store::Dictionary dictionary("data/main.db", core::edition(arguments.edition), "en");
     battle::Battle battle(prepare(arguments, dictionary));
     if (!arguments.paths.empty()) {
-      writePaths(battle, arguments.paths);
+      writePaths(battle.map().level(), battle.eventPaths(), arguments.paths);
       return 0;
     }
     battle::Commander commander(battle::Side::own, battle::Origin::local, arguments.help ? 1 : 0);

@@ -80,8 +80,11 @@ def parts(cells):
         yield part
 
 
-def write_plans(levels, folder):
-    """Puts the plans into the tables of missions, column `animation`."""
+def write_plans(levels, folder, anew):
+    """Puts the plans into the tables of missions, column `animation`, where it is empty or the map is named in `anew`.
+
+    All others may have been drawn by hand, in the game's editor.
+    """
     for table in ("missions", "missions_ger", "missions_usa", "pack_missions"):
         path = folder / (table + ".tsv")
         lines = [line.split("\t") for line in path.read_text().splitlines()]
@@ -90,7 +93,7 @@ def write_plans(levels, folder):
         place, name = lines[0].index("animation"), lines[0].index("map_id")
         for line in lines[1:]:
             line += [""] * (len(lines[0]) - len(line))
-            if line[name] in levels:
+            if line[name] in levels and (not line[place] or line[name] in anew):
                 line[place] = json.dumps(plan(levels[line[name]]), separators=(",", ":"))
         path.write_text("\n".join("\t".join(line) for line in lines) + "\n")
 

@@ -12,6 +12,7 @@ from write import Writer
 ROOT = pathlib.Path(__file__).resolve().parents[2]
 SERVED = ROOT / "server/static/orbek/maps"  # online levels come from the game server
 PATHS = ROOT / "server/static/orbek/local_maps_cache"
+ONLINE_PATHS = ROOT / "server/static/orbek/maps_cache"
 
 
 def picture_sizes():
@@ -48,6 +49,10 @@ def write_paths():
             words = ["--edition", str(edition), "--mission", number, "--paths", str(PATHS), *["--pack"] * is_packed]
             subprocess.run([ROOT / "build/bin/fight", *words], cwd=ROOT, check=True)
             made += 1
+    for level in sorted(SERVED.glob("*.level")):
+        words = ["--map", level.stem, "--paths", str(ONLINE_PATHS)]
+        subprocess.run([ROOT / "build/bin/fight", *words], cwd=ROOT, check=True)
+        made += 1
     print(f"{made} path caches")
     return 0
 
@@ -55,10 +60,11 @@ def write_paths():
 def main():
     parser = argparse.ArgumentParser(prog="tools/levels", description="Builds src/levels/levels.zip and the briefing maps.")
     parser.add_argument("--check", action="store_true", help="only check the maps")
-    parser.add_argument("--map", nargs="*", help="draw only these briefing maps")
+    parser.add_argument("--map", nargs="*", help="draw only these briefing maps, and their front lines anew")
     parser.add_argument("--view", metavar="DIR", help="draw the maps of --map, or all, as the game shows them into DIR")
     parser.add_argument("--paths", action="store_true",
-                        help="let the game search the ways of all mission scripts, for its server to hand out")
+                        help="let the game search the ways of all mission scripts and between the zones of online maps, for its "
+                             "server to hand out")
     arguments = parser.parse_args()
     if arguments.paths:
         return write_paths()
@@ -96,7 +102,8 @@ def main():
             (SERVED / (name + ".level")).write_text(text)
 
     from briefing import draw, write_plans
-    write_plans({name: level for name, (level, _) in built.items()}, ROOT / "content/dictionary")
+    write_plans({name: level for name, (level, _) in built.items()}, ROOT / "content/dictionary",
+                arguments.map or [])
     shown = {name for _, _, name, _ in missions()}
     for name, (level, _) in built.items():
         target = ROOT / "assets/images/maps" / (name + ".png")

@@ -1,0 +1,34 @@
+#include "server/uploads.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "engine/files.h"
+
+namespace server {
+
+namespace {
+
+// It becomes the name of a file that others fetch.
+bool isCacheName(std::string_view name) {
+  constexpr std::string_view START = "cache", END = ".zip";
+  if (!name.starts_with(START) || !name.ends_with(END) || name.size() > 64) return false;
+  name.remove_prefix(START.size()), name.remove_suffix(END.size());
+  return !name.empty() && std::ranges::all_of(name, [](unsigned char c) {
+    return (c < 128 && std::isalnum(c)) || c == '_' || c == '-';
+  });
+}
+
+}
+
+json keepUpload(const Request& request, const std::filesystem::path& files, std::string_view bytes) {
+  const std::string_view name = request.text("filename");
+  const std::int64_t levelKind = request.number("mapType");
+  if (!isCacheName(name)) return refused("no name of searched ways");
+  if (levelKind < 1 || levelKind > 3) return refused("no kind of level");
+  if (!bytes.starts_with("PK")) return refused("no archive");
+  const auto place = files / (levelKind == 3 ? "maps_cache" : "local_maps_cache") / name;
+  return engine::writeFile(place, bytes) ? json(1) : refused("can't be written");
+}
+
+}

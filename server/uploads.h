@@ -1,0 +1,13 @@
+// Files that developers send for every game to fetch: the ways over a level that were searched beforehand.
+#pragma once
+#include <filesystem>
+#include <string_view>
+
+#include "server/actions.h"
+
+namespace server {
+
+// Into a folder below `files`, in place of an older one. `bytes`: as the request carried them.
+json keepUpload(const Request&, const std::filesystem::path& files, std::string_view bytes);
+
+}
