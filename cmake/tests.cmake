@@ -50,6 +50,9 @@ foreach(name engine server)  # they speak HTTP themselves
     target_link_libraries(test_${name} PRIVATE cpp-httplib)
   endif()
 endforeach()
+if(TARGET test_app)
+  add_dependencies(test_app game)  # drive files run in the whole program
+endif()
 if(TARGET bench_app)
   add_dependencies(bench_app game)  # it measures the whole program
 endif()

@@ -37,7 +37,7 @@ void printBody(Canvas& canvas, const battle::Unit& unit, const Dress& dress, dou
 }
 
 Wardrobe::Wardrobe(const store::Dictionary& dictionary, Stamps& stamps)
-    : dictionary(dictionary), stamps(stamps), dresses(core::UNITS + 1) {}
+    : dictionary(dictionary), stamps(stamps), dresses(std::size_t(dictionary.units.size()) + 1) {}
 
 const Dress& Wardrobe::of(const battle::UnitType& type) {
   auto& dress = dresses[std::size_t(type.id)];

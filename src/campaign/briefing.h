@@ -1,9 +1,5 @@
 #pragma once
-#include <map>
-
-#include "engine/app.h"
-#include "player/player.h"
-#include "store/dictionary.h"
+#include "campaign/front_line.h"
 
 namespace campaign {
 
@@ -14,15 +10,9 @@ class Briefing : public engine::Group {
   Briefing(engine::Parent, const store::dict::Mission&);
 
  private:
-  struct Piece {
-    engine::Picture *front, *shadow;
-    float flip = 1;
-  };
-  void arrange();  // as the first keyframe says
   void play();
   const store::dict::Mission& mission;
-  engine::Group& pieces;
-  std::map<int, Piece> byId;
+  FrontLine* front = nullptr;  // none: nothing is planned
 };
 
 }

@@ -1,22 +1,247 @@
 #include "devtools/menu.h"
 
+#include "api/goods.h"
+#include "api/server.h"
+#include "base/open_base.h"
+#include "battlefield/open_battle.h"
+#include "campaign/open_campaign.h"
+#include "devtools/building_editor.h"
+#include "devtools/front_editor.h"
+#include "devtools/memory_scene.h"
+#include "devtools/pack_scene.h"
+#include "devtools/path_maker.h"
+#include "devtools/test_battle.h"
+#include "devtools/test_funds.h"
+#include "devtools/tow_editor.h"
+#include "devtools/unit_editor.h"
+#include "engine/test_card.h"
+#include "kit/battle_button.h"
+#include "kit/hud_buttons.h"
+#include "kit/kit_card.h"
+#include "kit/overlays.h"
+#include "kit/press.h"
+#include "kit/task_panel.h"
+#include "kit/tutorial.h"
+#include "kit/windows.h"
+#include "online/open_lobby.h"
+#include "player/player.h"
+
 namespace devtools {
 
+using engine::rgb, kit::Context;
+namespace open = kit::open;
+
 namespace {
+
+using Press = std::function<void(Context&, Group&)>;
+
+template <class Scene>
+Press go(Scene scene = {}, engine::Change::Kind change = engine::Change::fade) {
+  return [scene, change](Context&, Group& view) { view.app().scenes.go(scene, {change, 300}); };
+}
+
+void tellMissing(Context& context, Group& view) {
+  view.add<kit::Hint>(context, "This isn't built yet", 2500);
+}
+
+// One of this room's scenes, as behind --start.
+Press begin(std::string name, std::map<std::string, std::string> words = {}) {
+  return [name, words](Context& context, Group& view) {
+    if (!start(view.app().scenes, name, core::StartWords(words))) tellMissing(context, view);
+  };
+}
+
+template <class Request>
+Press window(Request request = {}) {
+  return [request](Context& context, Group& view) {
+    if (!context.windows.has<Request>()) return tellMissing(context, view);
+    context.windows.open(request, &view);
+  };
+}
+
+void openOffer(Context& context, Group& view) {
+  if (const auto offer = context.player.offers.getCurrentSpecialOffer())
+    context.windows.open(open::SpecialOffer{.offer = *offer}, &view);
+}
+
+void openTechShop(Context& context, Group& view) {
+  player::Offers::Offer offer{.type = 101, .time_end = context.player.now() + 100'000};
+  if (const auto* product = context.player.dict.products.find(78)) offer.product = *product;
+  context.windows.open(open::TechShop{.offer = offer}, &view);
+}
+
+void openNoMoney(Context& context, Group& view) {
+  engine::Node* window = context.windows.open(open::NoMoney{.needValue = 100}, &view);
+  if (window) window->after(5000, [window] { window->remove(); });
+}
+
+void openBoost(Context& context, Group& view) {
+  const engine::Ref<Group> menu(view);
+  context.windows.open(open::Boost{.confirmed =
+                                       [&context, menu] {
+                                         if (!menu) return;
+                                         auto& horn = menu->add<kit::Horn>(context);
+                                         horn.place(menu->app().stage().centre() + Vec{300, 0});
+                                         horn.use();
+                                       }},
+                       &view);
+}
+
+void showTask(Context& context, Group& view) {
+  auto& panel = view.add<kit::TaskPanel>(context, [](kit::TaskPanel&, kit::TaskPanel::Event) {});
+  panel.place({55, view.app().stage().centre().y});
+  panel.after(3000, [&panel] { panel.update(); });
+}
+
+void showLesson(Context& context, Group& view) {
+  auto& tutorial = view.add<kit::Tutorial>(context);
+  tutorial.place(view.app().stage().centre());
+  tutorial.show(42, 100);
+}
+
+void showHint(Context& context, Group& view) {
+  view.add<kit::Hint>(context, context.texts["reached_limit_oil"], 2500);
+}
+
+void showPromoCodes(Context& context, Group& view) {
+  auto& page = view.add<Group>();  // of the settings, there
+  page.place(view.app().stage().centre());
+  context.windows.open(open::PromoCodes{}, &page);
+}
+
+void createPack(Context& context, Group& view) { view.app().stage().add<PackBuilder>(context); }
+
+void endPremium(Context& context, Group&) {
+  context.server.send(api::GetPremium{.days = -1000});
+  context.server.updateMyData();
+}
+
+open::MorePrizes gadgetPrize() { return {.prize = {.kind = store::Goods::gadget, .id = 1, .number = 10}}; }
+
+}
+
+const std::vector<MenuEntry>& menuEntries() {
+  constexpr auto cross = engine::Change::crossFade;
+  static const std::vector<MenuEntry> entries{
+      {"ЛОББИ", {0, -300}, begin("lobby")},
+      {"БАЗА", {0, -200}, go<base::OpenBase>({}, cross)},
+      {"ФРОНТ", {0, -100}, go<battlefield::OpenBattle>()},
+      {"РЕДАКТОР ЮНИТОВ", {0, 0}, go<OpenUnitEditor>()},
+      {"РЕДАКТОР ЗДАНИЙ", {0, 100}, go<OpenBuildingEditor>()},
+      {"РЕДАКТОР СТРАТЕГИИ", {0, 200}, go<OpenFrontEditor>()},
+      {"ВЫБОР МИССИИ", {0, 300}, go<campaign::OpenMissions>()},
+      {"RW\nOFFER", {-500, -300}, window<open::RailwayOffer>()},
+      {"BUY\nGIFT", {-500, -200}, window<open::GiftsBuy>()},
+      {"GET\nGIFT", {-500, -100}, window<open::GiftsReceive>()},
+      {"OFFER", {-400, -300}, openOffer},
+      {"TASK", {-400, -200}, showTask},
+      {"ROYAL", {-400, -100}, window(open::OnlineWindow{5})},
+      {"TANK &\nSUBCR", {-400, 0}, window<open::TanksOffer>()},
+      {"FREE\nPREM", {-400, 100}, window<open::FreePremium>()},
+      {"MORE\nPRIZES", {-400, 200}, window(gadgetPrize())},
+      {"NO\nMONEY", {-400, 300}, openNoMoney},
+      {"MP\nWND", {-300, -300}, window(open::OnlineWindow{1})},
+      {"AWARD", {-300, -200}, window(open::Award{.battle = open::Award::netplay})},
+      {"ДОП\nШТАБ", {-300, -100}, window<open::AdditionalHQ>()},
+      {"MULTI", {-300, 0}, go<online::OpenArmy>()},
+      {"МАГАЗ", {-300, 100}, window(open::Shop{open::Shop::medals})},
+      {"UNITS\nSHOP", {-300, 200}, openTechShop},
+      {"BOOST", {-300, 300}, openBoost},
+      {"TRANS", {300, -300}, window<open::Translate>()},
+      {"CLANS", {300, -200}, window(open::OnlineWindow{2})},
+      {"BONUSES", {300, -100}, window<open::PremiumBonuses>()},
+      {"ГАДЖЕТЫ", {300, 0}, window<open::GadgetBoxes>()},
+      {"ГОНКА", {300, 100}, window(open::OnlineWindow{3})},
+      {"БУКСИРЫ", {300, 200}, go<OpenTowEditor>()},
+      {"LEVEL\nCACHES", {300, 300}, go<OpenPathMaker>()},
+      {"CLAN\nAWARD", {400, -300}, window(open::Award{.battle = open::Award::task})},
+      {"TUTR", {400, -200}, showLesson},
+      {"HINT", {400, -100}, showHint},
+      {"BEST", {400, 0}, window(open::OnlineWindow{6})},
+      {"ПРЕМ", {400, 100}, window<open::Premium>()},
+      {"VAZU", {400, 200}, begin("arena")},
+      {"ДУЭЛЬ", {400, 300}, window<open::Duels>()},
+      {"ЧЕМП\nРЕГ", {500, -300}, window(open::OnlineWindow{4})},
+      {"ЧЕМП\nГЛАВ", {500, -200}, window(open::OnlineWindow{4})},
+      {"PROMO", {500, -100}, window<open::PromoTicket>()},
+      {"PROMO\nALL", {500, 0}, showPromoCodes},
+      {"CREATE\nZIP", {500, 100}, createPack},
+      {"VIDEO\nEDITOR", {500, 200}, begin("staging")},
+      {"DEL\nPREM", {-633, -334}, endPremium},
+      {"TESTS", {500, 300}, go<OpenTests>()},
+  };
+  return entries;
+}
+
+namespace {
+
+constexpr engine::Colour PLATE = rgb(0x6b5a3c);
+
 class BackButton : public Group {
  public:
   explicit BackButton(engine::Parent parent) : Group(parent) {
-    addSquare(*this, {app().stage().width / 2 - 200, 20}, {50, 25}, engine::rgb(0x888888), "BACK",
+    addSquare(*this, {app().stage().width / 2 - 200, 20}, {50, 25}, PLATE, "BACK",
               [this] { app().scenes.go(OpenMenu{}); });
   }
 };
-}
 
-Menu::Menu(engine::Parent parent, kit::Context& context, const OpenMenu&) : EditorPage(parent, context) {
-  engine::Stage& top = app().stage();
-  for (int i = 0; i < top.count(); ++i)
+void addWayBack(engine::Stage& top) {
+  for (int i = 0; i < top.count(); i++)
     if (dynamic_cast<BackButton*>(&top.child(i))) return;
   top.add<BackButton>();
+}
+
+}
+
+Menu::Menu(engine::Parent parent, kit::Context& context, const OpenMenu& open) : EditorPage(parent, context) {
+  if (open.hasFunds) giveTestFunds(context.player);
+  const engine::Stage& screen = app().stage();
+  for (const MenuEntry& entry : menuEntries())
+    addSquare(controls, screen.centre() + entry.at, entry.at.x == 0 ? Vec{300, 60} : Vec{70, 60}, PLATE,
+              entry.label, [this, &entry] { entry.press(this->context, *this); });
+  controls.add<kit::DailyAwardBtn>(context).place({100, screen.height - 50});
+  controls.add<kit::BattleButton>(context).place({100, screen.height - 200});
+  controls.add<kit::MegaTaskButton>(context).place({100, screen.height - 400});
+  addWayBack(app().stage());
+  app().input.onKey(*this, [this](std::string_view key, bool isDown) {
+    if (key == "back" && isDown) app().scenes.go(base::OpenBase{});
+    return key == "back";
+  });
+}
+
+// --- what has no button
+
+namespace {
+
+struct Test {
+  std::string label;
+  std::function<void(kit::Context&, Group& view)> press;
+};
+
+std::vector<Test> tests() {
+  std::vector<Test> all{{"testcard", go<engine::OpenTestCard>()},
+                        {"memory", go<OpenMemory>()},
+                        {"client pack", go<OpenPack>()},
+                        {"packs shop", window<open::PacksShop>()}};
+  all.push_back({"first handshake", begin("handshake")});
+  for (const TestBattle& test : testBattles())
+    all.push_back({"test: " + std::string(test.name), begin("test", {{"scene", test.name}})});
+  for (const std::string_view page : kit::KitCard::pages())
+    all.push_back({"kit: " + std::string(page), go(kit::OpenKitCard{std::string(page)})});
+  return all;
+}
+
+}
+
+Tests::Tests(engine::Parent parent, kit::Context& context, const OpenTests&) : EditorPage(parent, context) {
+  constexpr float LEFT = 140, TOP = 100, ACROSS = 215, DOWN = 62;
+  Vec at{LEFT, TOP};
+  for (Test& test : tests()) {
+    addSquare(controls, at, {200, 50}, PLATE, test.label,
+              [this, press = std::move(test.press)] { press(this->context, *this); });
+    at.x += ACROSS;
+    if (at.x > app().stage().width - 100) at = {LEFT, at.y + DOWN};
+  }
 }
 
 }

@@ -1,13 +1,33 @@
 #pragma once
+#include <functional>
+#include <vector>
+
 #include "devtools/devtools.h"
 #include "devtools/editor_page.h"
 
 namespace devtools {
 
-// From here everything opens. Its BACK button then stays over every scene and leads here again.
+struct OpenTests {};
+
+// The way to everything: each scene, window and widget of the game by one tap, with test data where it needs
+// some.
+struct MenuEntry {
+  const char* label;
+  Vec at;  // from the middle of the screen
+  std::function<void(kit::Context&, Group& view)> press;
+};
+const std::vector<MenuEntry>& menuEntries();
+
+// Its BACK button then stays over every scene and leads here again.
 class Menu : public EditorPage {
  public:
   Menu(engine::Parent, kit::Context&, const OpenMenu&);
+};
+
+// A list of what has no button of its own.
+class Tests : public EditorPage {
+ public:
+  Tests(engine::Parent, kit::Context&, const OpenTests&);
 };
 
 }

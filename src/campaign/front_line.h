@@ -1,0 +1,36 @@
+#pragma once
+#include <functional>
+#include <map>
+#include <vector>
+
+#include "engine/app.h"
+#include "store/dictionary.h"
+
+namespace campaign {
+
+// Arrows and marks of both sides on a briefing map, seen at a flat angle. The origin is the map's middle.
+class FrontLine : public engine::Group {
+ public:
+  using Pieces = std::vector<store::dict::MapPiece>;
+  explicit FrontLine(engine::Parent, float hiddenAlpha = 0);  // an editor still shows what is hidden
+
+  // Makes the pieces of a first keyframe. It also decides which arrows are mirrored: one that points left
+  // would lie on its back.
+  void begin(const Pieces&);
+  void show(const Pieces&);
+  void glideTo(const Pieces&);
+  engine::Picture* find(int objectId) const;  // nullptr: there is none
+  bool isMirrored(int objectId) const;
+
+ private:
+  struct Piece {
+    engine::Picture *front, *shadow;
+    float flip = 1;
+  };
+  template <class Place>
+  void each(const Pieces&, Place);
+  const float hiddenAlpha;
+  std::map<int, Piece> byId;
+};
+
+}

@@ -1,0 +1,194 @@
+#include "devtools/building_editor.h"
+
+#include <charconv>
+#include <cmath>
+
+#include "devtools/cells.h"
+#include "kit/press.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+
+namespace devtools {
+
+namespace {
+
+constexpr float TILE = 32;  // half a cell's width on the screen
+constexpr std::array<float, 4> WINDOW_TURNS{30, 160, 210, 330};
+constexpr engine::Colour WHITE{}, GREEN = engine::rgb(0x00ff00), BLUE = engine::rgb(0x0000ff);
+
+int whole(const std::string& text) {
+  int number = 0;
+  std::from_chars(text.data(), text.data() + text.size(), number);
+  return number;
+}
+
+store::dict::Point pointOf(const engine::Node& node) { return {std::round(node.x), std::round(node.y)}; }
+
+}
+
+BuildingEditor::BuildingEditor(engine::Parent parent, kit::Context& context, const OpenBuildingEditor& open)
+    : EditorPage(parent, context), saver(controls) {
+  buildControls();
+  load(open.id);
+}
+
+void BuildingEditor::buildControls() {
+  const Vec size{app().stage().width, app().stage().height};
+  number = &addField(controls, {110, size.y / 2}, "ID", "",
+                     [this](const std::string& text) { load(std::max(1, whole(text))); });
+  width = &addField(controls, {60, 60}, "ШИРИНА", "", [this](const std::string&) { drawBase(); });
+  height = &addField(controls, {180, 60}, "ВЫСОТА", "", [this](const std::string&) { drawBase(); });
+
+  // A cross of buttons, as the sides lie on the map.
+  const Vec cross{130, size.y - 130};
+  const Vec places[] = {{75, 0}, {0, 75}, {-75, 0}, {0, -75}};
+  const char* arrows[] = {"→", "↓", "←", "↑"};
+  for (int side = 0; side < 4; side++)
+    addSquare(controls, cross + places[side], {65, 65}, engine::rgb(0xFFB69B), arrows[side],
+              [this, side] { addWindow(side, {}); });
+  addSquare(controls, {size.x - 50, 50}, {65, 65}, BLUE, "+", [this] {
+    if (!building) return;
+    addCorner({});
+    drawOutline();
+  });
+  addSquare(controls, {size.x - 130, 50}, {65, 65}, BLUE, "o", [this] { closeOutline(); });
+  addSquare(controls, {size.x / 2, 50}, {65, 65}, GREEN, "SAVE", [this] { save(); });
+  addSquare(controls, {size.x / 2 + 80, 50}, {65, 65}, engine::rgb(0x9EA6FF), "MEASURED",
+            [this] { forget(); });
+
+  for (const auto& [picture, direction, y] :
+       {std::tuple{"zoom-in-btn", 1, 573.f}, {"zoom-out-btn", -1, 702.f}}) {
+    auto& button = controls.add<engine::Picture>(picture, Vec{124, 125});
+    button.place({size.x - 73, y});
+    kit::onPress(
+        context, button, [this, direction = direction] { zoom(direction); }, kit::Press::push);
+  }
+}
+
+void BuildingEditor::load(int id) {
+  number->set(std::to_string(id));
+  stage.clear();
+  corners.clear();
+  for (auto& side : windows) side.clear();
+  isClosed = false;
+  building = base = outline = anchor = tile = nullptr;
+  stage.add<engine::Picture>("buildings/grid-128x64", Vec{1366, 768});
+  const Building* row = context.player.dict.buildings_ingame.find(id);
+  if (!row) return app().log("There is no building " + std::to_string(id), engine::Level::warning);
+  shown = *row;
+
+  building = &stage.add<engine::Group>();
+  base = &building->add<engine::Group>();
+  const std::string picture = row->pic + (row->destruction_stages ? "-1" : "");
+  building->add<engine::Picture>(picture).alpha = 0.7f;
+  const Vec foot{0, app().pictures.size(picture).y / 2};
+  const auto at = [&](const store::dict::Point& point) {
+    return point.x == 0 && point.y == 0 ? foot : Vec{point.x, point.y};
+  };
+  kit::makeMovable(*building, {});
+  outline = &building->add<engine::Group>();
+  anchor = &marker(at(row->anchor_point), {10, 10}, WHITE);
+  tile = &marker(at(row->tile_point), {10, 10}, GREEN);
+  kit::makeMovable(*anchor, [this] { base->place({anchor->x, anchor->y}); });
+  kit::makeMovable(*tile, {});
+  width->set(std::to_string(row->width));
+  height->set(std::to_string(row->height));
+  drawBase();
+  for (std::size_t side = 0; side < std::min<std::size_t>(4, row->fire_points.size()); side++)
+    for (const auto& point : row->fire_points[side]) addWindow(int(side), {point.x, point.y});
+  for (const auto& point : row->selection_points) addCorner({point.x, point.y});
+  closeOutline();
+  shown = edited();
+}
+
+engine::Group& BuildingEditor::marker(Vec at, Vec size, engine::Colour colour) {
+  auto& group = building->add<engine::Group>();
+  group.place(at);
+  group.add<engine::Box>(size, colour);
+  return group;
+}
+
+// The base reaches from the anchor's cell to the upper left and the upper right.
+void BuildingEditor::drawBase() {
+  if (!base) return;
+  base->clear();
+  base->place({anchor->x, anchor->y});
+  for (int i = 0; i < whole(width->get()) && i < 30; i++)
+    for (int j = 0; j < whole(height->get()) && j < 30; j++)
+      base->add<engine::Picture>("block2").place({TILE * float(j - i), -TILE / 2 * float(1 + i + j)});
+}
+
+void BuildingEditor::addWindow(int side, Vec at) {
+  if (!building) return;
+  auto& group = building->add<engine::Group>();
+  group.place(at);
+  group.add<engine::Picture>(app().pictures.sheet("particles/shot2")).rotation =
+      WINDOW_TURNS[std::size_t(side)];
+  kit::makeMovable(group, {});
+  windows[std::size_t(side)].push_back(&group);
+}
+
+void BuildingEditor::addCorner(Vec at) {
+  auto& group = marker(at, {25, 25}, BLUE);
+  kit::makeMovable(group, [this] { drawOutline(); });
+  corners.push_back(&group);
+}
+
+void BuildingEditor::closeOutline() {
+  isClosed = corners.size() > 2;
+  drawOutline();
+}
+
+void BuildingEditor::drawOutline() {
+  if (!outline) return;
+  outline->clear();
+  std::vector<Vec> points;
+  for (const engine::Group* corner : corners) points.push_back({corner->x, corner->y});
+  if (isClosed) points.push_back(points.front());
+  if (points.size() > 1) outline->add<engine::Line>(points, engine::Stroke{.colour = BLUE, .width = 5});
+}
+
+void BuildingEditor::zoom(int direction) {
+  const float now = stage.xScale, step = direction > 0 ? 1 : now > 1 ? -1 : now > 0.5f ? -0.5f : 0;
+  if (isZooming || step == 0) return;
+  isZooming = true;
+  stage.to({.scale = std::max(0.5f, now + step)}, {.time = 400, .ease = engine::ease::outExpo},
+           [this] { isZooming = false; });
+}
+
+BuildingEditor::Building BuildingEditor::edited() const {
+  Building row = shown;
+  row.width = whole(width->get()), row.height = whole(height->get());
+  row.anchor_point = pointOf(*anchor), row.tile_point = pointOf(*tile);
+  row.selection_points.clear();
+  for (const engine::Group* corner : corners) row.selection_points.push_back(pointOf(*corner));
+  row.fire_points.assign(4, {});
+  for (std::size_t side = 0; side < 4; side++)
+    for (const engine::Group* window : windows[side]) row.fire_points[side].push_back(pointOf(*window));
+  return row;
+}
+
+void BuildingEditor::save() {
+  if (!building) return;
+  const Building now = edited();
+  saver.print("WIDTH / HEIGHT", width->get() + "\t" + height->get());
+  saver.change("width", shown.width, now.width);
+  saver.change("height", shown.height, now.height);
+  const auto point = [&](const char* title, const char* column, const auto& before, const auto& after) {
+    saver.print(title, cell(after).dump());
+    saver.change(column, cell(before), cell(after));
+  };
+  point("ANCHOR POINT", "anchor_point", shown.anchor_point, now.anchor_point);
+  point("TILE POINT", "tile_point", shown.tile_point, now.tile_point);
+  point("SELECTION POINTS", "selection_points", shown.selection_points, now.selection_points);
+  point("FIRE POINTS", "fire_points", shown.fire_points, now.fire_points);
+  if (saver.save("buildings_ingame", "pic", shown.pic)) shown = now;
+}
+
+void BuildingEditor::forget() {
+  if (!building) return;
+  saver.empty({"width", "height", "anchor_point", "tile_point", "selection_points", "fire_points"});
+  saver.save("buildings_ingame", "pic", shown.pic);
+}
+
+}

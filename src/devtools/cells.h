@@ -1,0 +1,28 @@
+// Values in the form in which the tables of content/ hold them.
+#pragma once
+#include <cmath>
+#include <nlohmann/json.hpp>
+#include <vector>
+
+#include "store/dict_units.h"
+
+namespace devtools {
+
+inline nlohmann::json cell(float value) {  // with two digits, and none where it is whole
+  const double hundredths = std::round(double(value) * 100);
+  if (std::fmod(hundredths, 100) == 0) return std::int64_t(hundredths / 100);
+  return hundredths / 100;
+}
+
+inline nlohmann::json cell(const store::dict::Point& point) {  // on whole units
+  return {std::lround(point.x), std::lround(point.y)};
+}
+
+template <class Item>
+nlohmann::json cell(const std::vector<Item>& items) {
+  auto list = nlohmann::json::array();
+  for (const Item& item : items) list.push_back(cell(item));
+  return list;
+}
+
+}

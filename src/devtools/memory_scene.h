@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/diagnostics.h"
+#include "engine/scenes.h"
+
+namespace devtools {
+
+struct OpenMemory {};
+
+// Nothing but the meter: what does the program itself need?
+class MemoryScene : public engine::Scene {
+ public:
+  MemoryScene(engine::Parent parent, kit::Context&, const OpenMemory&) : Scene(parent) {
+    const engine::Stage& screen = app().stage();
+    add<engine::Box>(engine::Vec{screen.width, screen.height}, engine::rgb(0)).place(screen.centre());
+    add<engine::FrameMeter>().place({screen.width / 2 - 240, 15});
+  }
+};
+
+}

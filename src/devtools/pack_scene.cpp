@@ -1,0 +1,83 @@
+#include "devtools/pack_scene.h"
+
+#include <cmath>
+
+#include "api/server.h"
+#include "base/open_base.h"
+#include "kit/button.h"
+#include "kit/text.h"
+#include "player/player.h"
+
+namespace devtools {
+
+using engine::Vec;
+
+namespace {
+constexpr float BAR = 178;  // half of the bar, in units
+const std::string SKILLBAR = "gui/loading/skillbar-";
+}
+
+PackScene::PackScene(engine::Parent parent, kit::Context& context, const OpenPack&)
+    : Scene(parent), context(context), pack(app(), context.server.address(), context.player.edition.party) {
+  const auto& stage = app().stage();
+  const int edition = context.player.edition.party;
+  add<engine::Box>(Vec{stage.width, stage.height}, engine::rgb(edition == 1 ? 0x545728 : 0x3E473F))
+      .place(stage.centre());
+  auto& page = add<engine::Group>();
+  page.place(stage.centre());
+  page.add<engine::Picture>("gui/loading/hex");
+  page.add<engine::Picture>(app().pictures.sheet("gui/loading/cannon"));
+  page.add<kit::TextShadow>("ИДЕТ ЗАГРУЗКА ФАЙЛОВ", engine::TextStyle{.font = "RussiaBlack", .size = 30})
+      .place({0, 230});
+
+  auto& line = page.add<engine::Group>();
+  line.place({0, 290});
+  line.add<engine::Picture>(SKILLBAR + "wide-shadow");
+  line.add<engine::Picture>(SKILLBAR + "wide-bg");
+  auto& window = line.add<engine::Clip>(Vec{2 * BAR, 40});
+  bar = &window.add<engine::Group>();
+  bar->add<engine::Picture>(SKILLBAR + "fill-blue");
+  line.add<engine::Picture>(SKILLBAR + "wide-frame");
+  line.add<engine::Picture>(SKILLBAR + "wide-light-add");
+  figure = &line.add<engine::Text>(
+      "", engine::TextStyle{.font = "RussiaBlack", .size = 22, .shadow = engine::rgb(0)});
+  buttons = &page.add<engine::Group>();
+  buttons->place({0, 290});
+  show(0);
+}
+
+void PackScene::didShow() { fetch(); }
+
+void PackScene::fetch() {
+  buttons->clear();
+  pack.fetch([this](double part) { show(part); }, [this](bool isThere) { isThere ? play() : offer(); });
+}
+
+void PackScene::offer() {
+  buttons->add<kit::Button>(context, kit::plateButton("RETRY"), [this] { fetch(); }).place({-150, 0});
+  buttons
+      ->add<kit::Button>(context, kit::plateButton("PLAY WITHOUT", kit::ButtonColour::grey),
+                         [this] { play(); })
+      .place({150, 0});
+}
+
+void PackScene::play() {
+  show(1);
+  app().scenes.go(base::OpenBase{}, {engine::Change::fade, 300});
+}
+
+void PackScene::show(double part) {
+  const int percent = int(std::ceil(part * 100));
+  bar->x = -BAR + BAR / 100 * float(percent);
+  figure->set(std::to_string(percent) + "%");
+}
+
+PackBuilder::PackBuilder(engine::Parent parent, kit::Context& context)
+    : Group(parent), pack(app(), context.server.address(), context.player.edition.party) {
+  pack.create([this](bool isDone) {
+    app().ports().system.alert(isDone ? "Success" : "Fail", isDone ? "ZIP is ready" : "Error creating ZIP");
+    remove();
+  });
+}
+
+}

@@ -1,0 +1,90 @@
+#include "devtools/path_maker.h"
+
+#include "api/server.h"
+#include "battle/missions.h"
+#include "battle/path_cache.h"
+#include "battlefield/opening.h"
+#include "devtools/editor_page.h"
+#include "engine/files.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+
+namespace devtools {
+
+namespace {
+constexpr engine::Colour RED = engine::rgb(0xFF0000), BLUE = engine::rgb(0xA0ECFF),
+                         GREEN = engine::rgb(0x00FF00);
+}
+
+PathMaker::PathMaker(engine::Parent parent, kit::Context& context, const OpenPathMaker& open)
+    : Scene(parent), context(context), level(open.level), controls(add<engine::Group>()) {
+  controls
+      .add<LevelFields>(context,
+                        [this](const LevelChoice& chosen) { app().scenes.go(OpenPathMaker{chosen}); })
+      .place({150, 100});
+  auto& square = addSquare(controls, {150, 300}, {180, 50}, RED, "ОТПРАВИТЬ", [this] { send(); });
+  button = static_cast<engine::Box*>(&square.child(0));
+
+  setup.edition = context.player.edition.party;
+  setup.catalogue = battle::catalogueOf(context.player.dict);
+  setup.rules = battle::campaignRules();
+  setup.rules.fog = false;
+  setup.seed = std::uint64_t(app().random.whole(1, 1'000'000'000));
+  if (level.map.empty()) battle::takeMission(setup, context.player.dict, level.mission, level.isPacked);
+}
+
+void PathMaker::didShow() {
+  battlefield::openBattle(
+      *this, context, setup,
+      {.map = level.name(context.player.dict),
+       .found = [this]() -> std::string {
+         setup.paths = nullptr;  // those of an earlier visit
+         return {};
+       },
+       .steps = {[this] { battle = std::make_unique<battle::Battle>(std::move(setup)); },
+                 [this] {
+                   field = &add<battlefield::Field>(context, *battle);
+                   field->isPaused = true, field->isCommanded = false;
+                   controls.toFront();
+                 },
+                 [this] { field->run(0); }},
+       .done =
+           [this] {
+             eachFrame([this](engine::Ms elapsed) { field->run(elapsed); });
+             search();
+           },
+       .failed =
+           [this](const std::string& problem) { app().log("paths: " + problem, engine::Level::warning); }});
+}
+
+void PathMaker::search() {
+  const battle::LevelMap& map = battle->map().level();
+  const bool isOnline = !level.map.empty();
+  const battle::PathCacheFile paths =
+      isOnline ? battle::prepareZoneWays(map, battle->setup().seed) : battle->eventPaths();
+  const std::string name = "cache" + map.file->name;
+  const auto& folders = app().ports().folders;
+  const auto text = folders.caches / (name + ".txt");  // the next battle here takes it
+  archive = folders.temporary / (name + ".zip");
+  app().log(name + ": " + std::to_string(paths.paths.size()) + " ways");
+  if (!engine::writeFile(text, battle::writePathCache(paths)))
+    return app().log("Can't write " + text.string(), engine::Level::error);
+  app().archives.pack(*this, text, archive, [this](bool isPacked) {
+    if (isPacked) return show(ready);
+    app().log("Can't write " + archive.string(), engine::Level::error);
+  });
+}
+
+void PathMaker::send() {
+  if (state != ready) return;
+  const int kind = !level.map.empty() ? 3 : level.isPacked ? 2 : 1;
+  show(loading);
+  context.server.sendLevelCache(*this, archive, kind, [this](bool isTaken) { show(isTaken ? sent : ready); });
+}
+
+void PathMaker::show(State now) {
+  state = now;
+  button->look.tint = now == ready ? BLUE : now == sent ? GREEN : RED;
+}
+
+}

@@ -1,0 +1,39 @@
+// Searches the ways of a level's mission script, or between the zones of an online map, shows the map they
+// lie on, and sends them to the game's server, from which other players get them.
+#pragma once
+#include <filesystem>
+#include <memory>
+
+#include "battle/battle.h"
+#include "battlefield/field.h"
+#include "devtools/level_fields.h"
+#include "engine/scenes.h"
+
+namespace devtools {
+
+struct OpenPathMaker {
+  LevelChoice level;
+};
+
+class PathMaker : public engine::Scene {
+ public:
+  PathMaker(engine::Parent, kit::Context&, const OpenPathMaker&);
+  void didShow() override;
+
+ private:
+  enum State { loading, ready, sent };
+  void search();
+  void send();
+  void show(State);
+  kit::Context& context;
+  const LevelChoice level;
+  battle::BattleSetup setup;
+  std::unique_ptr<battle::Battle> battle;
+  battlefield::Field* field = nullptr;
+  engine::Group& controls;
+  engine::Box* button;
+  std::filesystem::path archive;
+  State state = loading;
+};
+
+}

@@ -1,0 +1,43 @@
+#include "devtools/saver.h"
+
+namespace devtools {
+
+Saver::Saver(engine::Group& controls)
+    : controls(controls), sources(controls.app().ports().folders.resources) {}
+
+void Saver::print(const std::string& title, const std::string& text) const {
+  controls.app().log(title.empty() ? text : title + "\t" + text);
+}
+
+void Saver::change(std::string column, const nlohmann::json& before, const nlohmann::json& now) {
+  if (before != now)
+    cells.push_back({std::move(column), now.is_string() ? now.get<std::string>() : now.dump()});
+}
+
+void Saver::empty(std::initializer_list<const char*> columns) {
+  for (const char* column : columns) cells.push_back({column, ""});
+}
+
+bool Saver::save(std::string_view table, std::string_view key, std::string_view value) {
+  const std::vector<Sources::Cell> changed = std::exchange(cells, {});
+  if (!sources.areThere()) return show("There are no sources here: the values are only printed", {}), false;
+  if (changed.empty()) return show("Nothing has changed", {}), true;
+  const std::string problem = sources.save(table, key, value, changed);
+  if (!problem.empty()) return show(problem, engine::rgb(0xff6050)), false;
+  std::string columns;
+  for (const auto& cell : changed) columns += ' ' + cell.column;
+  show("Saved in " + std::string(table) + ", for the next start:" + columns, engine::rgb(0x9cff5a));
+  return true;
+}
+
+void Saver::show(const std::string& text, engine::Colour colour) const {
+  controls.app().log(text, colour.g < colour.r ? engine::Level::warning : engine::Level::info);
+  const auto& stage = controls.app().stage();
+  auto& line = controls.add<engine::Text>(
+      text,
+      engine::TextStyle{.size = 22, .colour = colour, .width = stage.width - 400, .shadow = engine::rgb(0)});
+  line.place({stage.width / 2, 130});
+  line.to({.alpha = 0}, {.time = 500, .delay = 5000}, [&line] { line.remove(); });
+}
+
+}

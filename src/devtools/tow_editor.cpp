@@ -1,0 +1,79 @@
+#include "devtools/tow_editor.h"
+
+#include <charconv>
+#include <optional>
+
+#include "devtools/cells.h"
+#include "devtools/unit_model.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+
+namespace devtools {
+
+namespace {
+
+constexpr int GUN = 85, TRACTOR = 86, LOCOMOTIVE = 88;
+
+struct Pose {
+  Vec at;
+  int load, tractor;      // facings
+  Vec apart;              // from the load to the tractor, as a part of the whole distance
+  bool isBehind = false;  // the tractor is drawn first
+};
+const Vec ASLANT{0.668f, 0.34f};
+const Pose POSES[] = {
+    {{0, -150}, 7, 15, {1, 0}}, {{-100, 50}, 3, 11, {0, -0.5f}, true}, {{50, 0}, 9, 1, ASLANT}};
+const Pose OF_TRAINS{{50, 0}, 1, 1, ASLANT * -1, true};
+
+template <class Number>
+std::optional<Number> numberIn(const std::string& text) {
+  Number number{};
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+}
+
+}
+
+TowEditor::TowEditor(engine::Parent parent, kit::Context& context, const OpenTowEditor&)
+    : EditorPage(parent, context), saver(controls) {
+  number = &addField(controls, {150, 200}, "ID", std::to_string(GUN), [this](const std::string&) {
+    distance->set("");  // that of the new unit
+    draw();
+  });
+  distance = &addField(controls, {150, 400}, "Расстояние", "", [this](const std::string&) { draw(); });
+  addSquare(controls, {150, 560}, {70, 70}, engine::rgb(0x00c000), "SAVE", [this] { save(); });
+  draw();
+}
+
+void TowEditor::draw() {
+  stage.clear();
+  const auto& units = context.player.dict.units;
+  const auto* unit = units.find(numberIn<int>(number->get()).value_or(0));
+  if (!unit || unit->pic.empty()) return;
+  const bool isTrain = unit->unitClass() == 7;
+  const int partner = isTrain ? LOCOMOTIVE : TRACTOR;
+  const float apart =
+      numberIn<float>(distance->get()).value_or(unit->towing_distance) + units[partner].towing_distance;
+  stage.scale(isTrain ? 1 : 2);
+  for (const Pose& pose : isTrain ? std::span(&OF_TRAINS, 1) : std::span(POSES)) {
+    auto& group = stage.add<engine::Group>();
+    group.place(pose.at);
+    auto& load = group.add<UnitModel>(context.player.dict, unit->id);
+    auto& tractor = group.add<UnitModel>(context.player.dict, partner);
+    load.unit.hull.set(pose.load), load.unit.turret.set(pose.load);
+    tractor.unit.hull.set(pose.tractor), tractor.unit.turret.set(pose.tractor);
+    tractor.place(pose.apart * apart);
+    if (pose.isBehind) tractor.toBack();
+  }
+}
+
+void TowEditor::save() {
+  const auto* unit = context.player.dict.units.find(numberIn<int>(number->get()).value_or(0));
+  if (!unit) return;
+  const float now = numberIn<float>(distance->get()).value_or(unit->towing_distance);
+  saver.print("TOWING DISTANCE", cell(now).dump());
+  saver.change("towing_distance", cell(unit->towing_distance), cell(now));
+  saver.save("units", "id", std::to_string(unit->id));
+}
+
+}

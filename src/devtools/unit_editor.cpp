@@ -1,0 +1,282 @@
+#include "devtools/unit_editor.h"
+
+#include <charconv>
+#include <cmath>
+#include <numbers>
+
+#include "core/unit_kind.h"
+#include "devtools/cells.h"
+#include "kit/press.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+
+namespace devtools {
+
+namespace {
+
+constexpr std::size_t DIRECTIONS = 16;
+constexpr float ZOOM = 2, STEP = 5;  // units of a finger's way for one direction
+constexpr engine::Ms HOLD = 15;
+constexpr engine::Colour BLUE = engine::rgb(0x0000ff);
+
+float heading(int direction) {  // on the screen
+  return (float(direction - 1) * 22.5f + 45) * std::numbers::pi_v<float> / 180;
+}
+
+}
+
+UnitEditor::UnitEditor(engine::Parent parent, kit::Context& context, const OpenUnitEditor& open)
+    : EditorPage(parent, context), saver(controls) {
+  stage.scale(ZOOM);
+  buildControls();
+  buildHolds();
+  load(open.id);
+}
+
+void UnitEditor::buildControls() {
+  const Vec size{app().stage().width, app().stage().height};
+  ground = &add<engine::Group>();  // under everything: a drag across it turns the unit
+  ground->moveTo(*this, 1);
+  ground->add<engine::Box>(size, engine::rgb(0, 0)).place(size * 0.5f);
+  ground->touchWhenHidden = ground->child(0).touchWhenHidden = true;
+  ground->onTouch([this, way = 0.f](const engine::Touch& touch) mutable {
+    if (touch.phase == engine::Touch::began) way = 0;
+    if (touch.phase != engine::Touch::moved) return true;
+    app().input.focus(touch.id, *ground);
+    way += touch.step.x;
+    if (std::abs(way) > STEP) turn(way > 0 ? 1 : -1), way = 0;
+    return true;
+  });
+
+  addField(controls, {150, size.y / 2}, "ID", "", [this](const std::string& text) {
+    int id = 0;
+    std::from_chars(text.data(), text.data() + text.size(), id);
+    load(id);
+  });
+  position = &controls.add<engine::Text>("", engine::TextStyle{.size = 30, .align = engine::Align::left});
+  position->anchor = {0, 0.5f};
+  position->place({150, 80});
+
+  addSquare(controls, {60, 80}, {65, 65}, BLUE, "SAVE", [this] { save(); });
+  addSquare(controls, {60, 160}, {65, 65}, engine::rgb(0x9EA6FF), "MEASURED", [this] {
+    if (!row) return;
+    saver.empty({"tower_position", "tower_offset_y", "machine_gun_rotation_positions",
+                 "machine_gun_rotation_positions_upper", "machine_gun_rotation_angles",
+                 "body_dimension_points", "trench_scale"});
+    saver.save("units", "pic", row->pic);
+  });
+  addSquare(controls, {size.x / 2 - 80, 60}, {65, 65}, BLUE, "OUTLINE", [this] {
+    if (model) addCorner({});
+  });
+  addSquare(controls, {size.x - 400, 70}, {90, 90}, engine::rgb(0x00c000), "GUN UP", [this] { raise(); });
+  addSquare(controls, {size.x - 250, 70}, {90, 90}, engine::rgb(0x808080), "CROUCH", [this] { crouch(); });
+  addSquare(controls, {size.x - 100, 70}, {90, 90}, engine::rgb(0x808080), "TURRET",
+            [this] { hideTurret(); });
+  addSquare(controls, {size.x / 2, size.y - 70}, {90, 90}, engine::rgb(0x808080), "TRENCH", [this] {
+    hasTrench = !hasTrench;
+    if (model) show();
+  });
+  addSquare(controls, {70, size.y - 70}, {90, 90}, engine::rgb(0x808080), "SPIN", [this] { spin(); });
+}
+
+void UnitEditor::buildHolds() {
+  const Vec size{app().stage().width, app().stage().height};
+  for (const auto& [picture, degrees, y] :
+       {std::tuple{"zoom-in-btn", 1, 573.f}, {"zoom-out-btn", -1, 702.f}}) {
+    auto& button = controls.add<engine::Group>();
+    button.add<engine::Picture>(picture, Vec{124, 125});
+    button.place({size.x - 73, y});
+    whileHeld(button, HOLD, [this, degrees = degrees] {
+      if (!model || std::size_t(direction) > shape.angles.size()) return;
+      shape.angles[std::size_t(direction - 1)] += degrees;
+      muzzle->rotation = float(shape.angles[std::size_t(direction - 1)]);
+    });
+  }
+  for (const auto& [change, colour, y] : {std::tuple{0.01f, 0xFFB69Bu, 300.f}, {-0.01f, 0x9EA6FFu, 400.f}}) {
+    auto& button = addSquare(controls, {size.x - 70, y}, {70, 70}, engine::rgb(colour),
+                             change > 0 ? "HOLE +" : "HOLE -", {});
+    whileHeld(button, HOLD, [this, change = change] {
+      if (!trench || !trench->visible) return;
+      shape.trenchScale = std::max(0.1f, shape.trenchScale + change);
+      trench->scale(shape.trenchScale);
+      saver.print("", cell(shape.trenchScale).dump());
+    });
+  }
+}
+
+UnitEditor::Shape UnitEditor::shapeOf(const store::dict::Unit& row, bool hasTwoTurrets) {
+  Shape shape{.pivot = row.tower_position,
+              .pivotY = row.tower_offset_y,
+              .muzzles = row.machine_gun_rotation_positions,
+              .upperMuzzles = row.machine_gun_rotation_positions_upper,
+              .angles = row.machine_gun_rotation_angles,
+              .outline = row.body_dimension_points,
+              .trenchScale = row.trench_scale};
+  for (auto* points : {&shape.muzzles, &shape.upperMuzzles})
+    if (points->size() < DIRECTIONS) points->assign(DIRECTIONS, {100, 0});
+  shape.outline.resize(DIRECTIONS);
+  if (hasTwoTurrets) {  // there the column says where the second one turns
+    if (shape.angles.size() >= 2)
+      shape.secondPivot = float(shape.angles[0]), shape.secondPivotY = float(shape.angles[1]);
+    shape.angles.clear();
+  } else if (shape.angles.size() < DIRECTIONS) {
+    shape.angles.assign(DIRECTIONS, 0);
+  }
+  return shape;
+}
+
+void UnitEditor::load(int id) {
+  stage.clear();
+  corners.clear();
+  spinning.cancel();
+  model = nullptr, trench = nullptr, muzzle = nullptr, turrets = {};
+  position->set("");
+  row = context.player.dict.units.find(id);
+  if (!row || row->pic.empty()) return;
+
+  trench = &stage.add<engine::Picture>(app().pictures.sheet("vehicles/trench"));
+  model = &stage.add<UnitModel>(context.player.dict, id);
+  whole = model->unit.type;
+  bare = *whole;
+  bare.mount = battle::UnitType::Mount::none;
+  bare.secondTurret = false;
+  const battle::UnitType& type = *model->unit.type;
+  shape = loaded = shapeOf(*row, type.secondTurret);
+  model->unit.deployed = core::unitKind(id).fieldArtillery || core::unitKind(id).longRangeArtillery;
+  isUp = false, hasTurret = true;
+  direction = type.vehicle() ? 15 : 1;
+
+  if (type.mount == battle::UnitType::Mount::turret) addTurretHandle(false);
+  if (type.secondTurret) addTurretHandle(true);
+  muzzle = &stage.add<engine::Group>();
+  muzzle->add<engine::Picture>(app().pictures.sheet("particles/shot2"));
+  kit::makeMovable(*muzzle, [this] {
+    muzzlePoint() = {std::round(muzzle->x), std::round(muzzle->y)};
+    saver.print("", cell(isUp ? shape.upperMuzzles : shape.muzzles).dump());
+  });
+  show();
+}
+
+int UnitEditor::directions() const { return model && model->unit.type->infantry() ? 8 : int(DIRECTIONS); }
+
+store::dict::Point& UnitEditor::muzzlePoint() {
+  const bool isLying = model->unit.type->infantry() && model->unit.lying;
+  auto& points = isUp && !isLying ? shape.upperMuzzles : shape.muzzles;
+  return points[std::size_t(direction - 1 + (isLying ? 8 : 0))];
+}
+
+// A turret's pivot lies on an ellipse around the hull's middle: so far along the heading, and moved down.
+void UnitEditor::addTurretHandle(bool isSecond) {
+  auto& handle = stage.add<engine::Group>();
+  auto& ring = handle.add<engine::Circle>(9, engine::rgb(0xffffff, 0.4f));
+  ring.stroke = {.colour = engine::rgb(isSecond ? 0xff00ff : 0xffffff), .width = 2};
+  turrets[std::size_t(isSecond)] = &handle;
+  kit::makeMovable(
+      handle,
+      [this, isSecond, &handle] {
+        float &along = isSecond ? shape.secondPivot : shape.pivot,
+              &down = isSecond ? shape.secondPivotY : shape.pivotY;
+        const float across = std::cos(heading(direction));
+        if (std::abs(across) > 0.3f)
+          along = std::round(handle.x / across);  // seen from the side nothing can be told
+        down = std::round(handle.y - along / 2 * std::sin(heading(direction)));
+        model->dress.pivot = shape.pivot, model->dress.pivotY = shape.pivotY;
+        model->dress.secondPivot = shape.secondPivot, model->dress.secondPivotY = shape.secondPivotY;
+      },
+      [this] {
+        saver.print("", cell(shape.pivot).dump() + "\t" + cell(shape.pivotY).dump());
+        show();
+      });
+}
+
+void UnitEditor::addCorner(Vec at) {
+  auto& corner = stage.add<engine::Group>();
+  corner.add<engine::Box>(Vec{15, 15}, BLUE);
+  corner.place(at);
+  kit::makeMovable(corner, [this] { keepOutline(); });
+  corners.push_back(&corner);
+}
+
+void UnitEditor::keepOutline() {
+  auto& points = shape.outline[std::size_t(direction - 1)];
+  points.clear();
+  for (const engine::Group* corner : corners)
+    points.push_back({std::round(corner->x), std::round(corner->y)});
+}
+
+void UnitEditor::turn(int steps) {
+  if (!model) return;
+  direction = (direction - 1 + steps + directions()) % directions() + 1;
+  for (engine::Group* corner : corners) corner->remove();
+  corners.clear();
+  for (const auto& point : shape.outline[std::size_t(direction - 1)]) addCorner({point.x, point.y});
+  show();
+}
+
+void UnitEditor::show() {
+  battle::Unit& unit = model->unit;
+  const int facing = unit.type->infantry() ? 2 * direction - 1 : direction;
+  for (battle::Rotor* rotor : {&unit.hull, &unit.turret, &unit.secondTurret}) rotor->set(facing);
+  battlefield::Dress& dress = model->dress;
+  dress.pivot = shape.pivot, dress.pivotY = shape.pivotY;
+  dress.secondPivot = shape.secondPivot, dress.secondPivotY = shape.secondPivotY;
+  for (std::size_t i = 0; i < 2; i++)
+    if (turrets[i]) turrets[i]->place(dress.pivotOf(facing, i == 1));
+
+  position->set("POSITION: " + std::to_string(direction));
+  trench->set(app().pictures.sheet("vehicles/trench"), facing);
+  trench->scale(shape.trenchScale);
+  trench->visible = hasTrench && unit.type->vehicle() && !unit.type->ship;
+  const auto& point = muzzlePoint();
+  muzzle->place({point.x, point.y});
+  const bool hasAngle = unit.type->longRange || unit.type->mortar || (unit.type->antiAir && isUp);
+  muzzle->rotation = hasAngle && std::size_t(direction) <= shape.angles.size()
+                         ? float(shape.angles[std::size_t(direction - 1)])
+                         : battlefield::flashAngle(facing);
+}
+
+void UnitEditor::raise() {
+  if (!model) return;
+  battle::Unit& unit = model->unit;
+  if (!unit.type->antiAir && !unit.type->launcher && !unit.type->mortar) return;
+  isUp = !isUp;
+  if (unit.type->launcher) unit.action = isUp ? battle::Action::raised : battle::Action::idle;
+  if (unit.type->antiAir) unit.plane = isUp ? battle::PlaneId{1, 1} : battle::PlaneId{};
+  show();
+}
+
+void UnitEditor::crouch() {
+  if (!model || !model->unit.type->infantry()) return;
+  model->unit.lying = !model->unit.lying;
+  show();
+}
+
+void UnitEditor::hideTurret() {
+  if (!model || !turrets[0]) return;
+  hasTurret = !hasTurret;
+  model->unit.type = hasTurret ? whole : &bare;
+}
+
+void UnitEditor::spin() {
+  if (spinning.active()) return spinning.cancel();
+  if (model) spinning = model->every(500, [this](int) { turn(1); });
+}
+
+void UnitEditor::save() {
+  if (!row || !model) return;
+  saver.print("BODY DIMENSION POINTS", cell(shape.outline).dump());
+  saver.print("MACHINE GUN ROTATION ANGLES", nlohmann::json(shape.angles).dump());
+  saver.change("tower_position", cell(loaded.pivot), cell(shape.pivot));
+  saver.change("tower_offset_y", cell(loaded.pivotY), cell(shape.pivotY));
+  saver.change("machine_gun_rotation_positions", cell(loaded.muzzles), cell(shape.muzzles));
+  saver.change("machine_gun_rotation_positions_upper", cell(loaded.upperMuzzles), cell(shape.upperMuzzles));
+  const auto angles = [](const Shape& of) {
+    return of.angles.empty() ? std::vector{int(of.secondPivot), int(of.secondPivotY)} : of.angles;
+  };
+  saver.change("machine_gun_rotation_angles", angles(loaded), angles(shape));
+  saver.change("body_dimension_points", cell(loaded.outline), cell(shape.outline));
+  saver.change("trench_scale", cell(loaded.trenchScale), cell(shape.trenchScale));
+  if (saver.save("units", "pic", row->pic)) loaded = shape;
+}
+
+}

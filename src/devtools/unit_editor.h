@@ -1,0 +1,62 @@
+// Where turrets turn, muzzles flash and hulls end, set on the unit's picture for each of its directions.
+#pragma once
+#include <array>
+#include <string>
+#include <vector>
+
+#include "devtools/editor_page.h"
+#include "devtools/saver.h"
+#include "devtools/unit_model.h"
+#include "store/dict_units.h"
+
+namespace devtools {
+
+struct OpenUnitEditor {
+  int id = 1;
+};
+
+class UnitEditor : public EditorPage {
+ public:
+  UnitEditor(engine::Parent, kit::Context&, const OpenUnitEditor&);
+
+ private:
+  // What the editor changes, one entry for each direction; soldiers: 8 standing, then 8 lying.
+  struct Shape {
+    float pivot = 0, pivotY = 0, secondPivot = 0, secondPivotY = 0;
+    store::dict::Points muzzles, upperMuzzles;
+    std::vector<int> angles;
+    std::vector<store::dict::Points> outline;
+    float trenchScale = 1;
+  };
+  void buildControls();
+  void buildHolds();
+  void load(int id);
+  static Shape shapeOf(const store::dict::Unit&, bool hasTwoTurrets);
+  void addTurretHandle(bool isSecond);
+  void addCorner(Vec at);
+  void turn(int steps);
+  void show();  // everything as it is in this direction
+  void raise(), crouch(), hideTurret(), spin();
+  void keepOutline();
+  store::dict::Point& muzzlePoint();
+  int directions() const;
+  void save();
+
+  Saver saver;
+  const store::dict::Unit* row = nullptr;  // none: the number typed names no unit
+  Shape shape, loaded;
+  UnitModel* model = nullptr;
+  const battle::UnitType* whole = nullptr;
+  battle::UnitType bare;  // the same unit without its turret
+  engine::Picture* trench = nullptr;
+  engine::Group* muzzle = nullptr;
+  std::array<engine::Group*, 2> turrets{};
+  std::vector<engine::Group*> corners;
+  engine::Text* position;
+  engine::Group* ground;
+  engine::Task spinning;
+  int direction = 1;
+  bool isUp = false, hasTrench = true, hasTurret = true;
+};
+
+}
