@@ -58,6 +58,13 @@ net::Access findServer(engine::App& app, const engine::Options& options, std::un
   return own->access();
 }
 
+// A developer may be several players on one server: his notes of who he is there are kept for each by itself.
+net::Access asAccount(net::Access access, const engine::Options& options) {
+  const std::string account = core::StartWords(options.parameters).text("account");
+  if (!account.empty()) access.server += ' ' + account;
+  return access;
+}
+
 }
 
 Game::Game(engine::App& app, const engine::Options& options)
@@ -70,7 +77,7 @@ Game::Game(engine::App& app, const engine::Options& options)
       kronos(app.bus, app.ports().clock),
       sounds(app, player.settings),
       windows(app),
-      client(app, player, texts, findServer(app, options, ownServer)),
+      client(app, player, texts, asAccount(findServer(app, options, ownServer), options)),
       context{player, texts, kronos, sounds, windows, client},
       payments(app, context),
       campaign(app, context, payments),
@@ -123,7 +130,9 @@ void Game::addScenes() {
 std::string Game::scenesHelp() {
   std::string help = R"(
 Scenes for --start:
-  base [workbench=1]       the home base (as usual); with buttons that bring units, oil, trains at once
+  base [workbench=1] [account=N]
+                           the home base (as usual); with buttons that bring units, oil, trains at once;
+                           as another player on the same server
   missions                 the list of missions
   placement [mission=N]    placing the army of a mission
   army [units=ID,ID...] [bot=1]

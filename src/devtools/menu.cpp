@@ -116,7 +116,7 @@ void endPremium(Context& context, Group&) {
   context.server.updateMyData();
 }
 
-open::MorePrizes gadgetPrize() { return {.prize = {.kind = store::Goods::gadget, .id = 1, .number = 10}}; }
+open::MorePrizes gadgetPrize() { return {.prize = {.kind = store::Goods::gadget, .number = 10, .id = 1}}; }
 
 }
 
