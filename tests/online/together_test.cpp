@@ -125,6 +125,78 @@ TEST_F(Together, PartnersHuntTheTank) {
   EXPECT_TRUE(guest->ended[0].isWon);
 }
 
+// A hostile device: every message is well formed, and none of it makes sense. He may lose his own army, or
+// end a hunt that he leads, but he can't win.
+TEST_F(Together, AMadmanNeverWins) {
+  for (const bool isHost : {true, false}) {
+    SCOPED_TRACE(isHost);
+    std::optional<online::TankHunt> hunt;
+    if (!isHost) hunt = online::TankHunt{.hp = 100'000};
+    auto& victim = isHost ? host : guest;
+    victim = std::make_unique<Device>(air, isHost, map, kinds, hunt);
+    const auto line = air.join("game5-99");
+    for (int i = 0; i < 60 && !victim->battle(); ++i) {
+      line->send(isHost ? "who_is_here" : "you_are_second_player");
+      run(1);
+    }
+    ASSERT_TRUE(victim->battle());
+    core::Random dice(isHost ? 1 : 2);
+    const auto cell = [&] { return nlohmann::json{{"x", dice.whole(1, 70)}, {"y", dice.whole(1, 70)}}; };
+    constexpr const char* ACTIONS[] = {"sync_unit",     "move",
+                                       "move_to_b",     "change_hp",
+                                       "explode_unit",  "create_unit",
+                                       "enter_b",       "leave_b",
+                                       "destroy_b",     "enter_ship",
+                                       "leave_ship",    "hook",
+                                       "unhook",        "bury_unit",
+                                       "unset_k",       "unbury_unit",
+                                       "set_k",         "fire_a",
+                                       "set_fire_mode", "move_to_trench",
+                                       "deploy_m",      "airstrike",
+                                       "scout_plane",   "score",
+                                       "ally_tap",      "move_out_from_trench"};
+    constexpr int KINDS[] = {1, 5, 9, 25, 31, 45, 57, 60, 66, 68, 73, 84, 111, 117};
+    for (int second = 0; second < 120 && !isOver(); ++second) {
+      for (int i = 0; i < 300; ++i) {
+        nlohmann::json value = cell();
+        const std::string action = ACTIONS[dice.whole(0, int(std::size(ACTIONS)) - 1)];
+        for (const char* unit : {"uID", "sID", "cUID"})
+          value[unit] = dice.whole(0, 9) ? dice.whole(1, 40) : dice.whole(1, 3'000'000);
+        for (const char* place : {"bID", "tID", "tsID"}) value[place] = dice.whole(1, 20);
+        value["hp"] = dice.whole(-5, 3000), value["s"] = dice.whole(0, 50), value["d"] = dice.whole(0, 900);
+        value["f"] = value["cf"] = dice.whole(0, 16), value["p"] = dice.whole(1, 2);
+        value["id"] = KINDS[dice.whole(0, int(std::size(KINDS)) - 1)], value["nNPC"] = true;
+        value["path"] = {cell(), cell(), cell()};
+        value["c"] = {{"x", dice.whole(32, 2000)}, {"y", dice.whole(32, 2000)}};
+        if (action == "set_fire_mode") value["m"] = dice.whole(0, 1) ? "t" : "f";
+        if (action == "destroy_b") value = dice.whole(1, 60);
+        if (action == "airstrike")
+          value = {{"to", {cell()}},
+                   {"units",
+                    {{{"count", dice.whole(1, 50)},
+                      {"dictUnitID", KINDS[dice.whole(0, int(std::size(KINDS)) - 1)]},
+                      {"playerSide", dice.whole(1, 2)},
+                      {"randomSeed", dice.whole(0, 1000)},
+                      {"formation", {cell(), cell()}},
+                      {"group", dice.whole(0, 99)},
+                      {"planeuID", dice.whole(1, 3'000'000)}}}}};
+        if (action == "score")
+          value = {
+              {"z",
+               {dice.whole(0, 2), dice.whole(0, 2), dice.whole(0, 2), dice.whole(0, 2), dice.whole(0, 2)}},
+              {"t", dice.whole(0, 60)},
+              {"e", dice.whole(0, 4) ? 0 : dice.whole(0, 15)},
+              {"d", {dice.whole(1, 40)}}};
+        line->send(action, value);
+      }
+      run(1);
+    }
+    if (isHost && isOver()) EXPECT_TRUE(victim->ended[0].isWon);
+    if (isHost) EXPECT_GT(victim->battle()->units().count(Side::own), 3);
+    victim.reset();
+  }
+}
+
 TEST_F(Together, WhoWaitsInVainFightsABot) {
   host = std::make_unique<Device>(air, true, map, kinds, std::nullopt);
   run(20);

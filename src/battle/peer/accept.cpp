@@ -98,7 +98,8 @@ class Reader {
     if (!unit) return;
     if (!told.building) {
       comeOut(world, *unit);
-    } else if (exists(told.building) && !unit->building) {
+    } else if (exists(told.building) && !unit->building &&
+               credit.mayStand(*unit, core::centre(world.map.building(told.building).level->cell))) {
       setOut(world, *unit, {.errand = Errand::enterBuilding, .building = told.building});
     }
   }
@@ -120,6 +121,7 @@ class Reader {
     if (told.place < 0 || told.place >= int(cells.size())) return;
     TrenchCell& place = *world.map.trenchCell(cells[std::size_t(told.place)].cell);
     if (unit->inTrench && unit->trenchCell == place.cell) return;
+    if (!credit.mayStand(*unit, core::centre(place.cell))) return;
     leavePlace(world, *unit);
     place.holder = unit->id;
     unit->trench = told.trench;
@@ -129,7 +131,7 @@ class Reader {
 
   void operator()(const report::Aboard& told) {
     Unit *unit = theirs(told.number), *ship = theirs(told.ship);
-    if (!unit || !ship || unit == ship || unit->ship) return;
+    if (!unit || !ship || unit == ship || unit->ship || !credit.mayStand(*unit, ship->at)) return;
     leavePlace(world, *unit);
     halt(*unit);
     unit->ship = ship->id;
@@ -144,7 +146,7 @@ class Reader {
     Unit *tow = theirs(told.tow), *gun = theirs(told.gun);
     if (!tow) return;
     if (!gun) return unhook(world, *tow);
-    if (tow->load || gun == tow || gun->tow) return;
+    if (tow->load || gun == tow || gun->tow || !credit.mayStand(*gun, tow->at)) return;
     hook(world, *tow, *gun);
     gun->towBar = std::max(told.bar, 1.f);
   }
@@ -181,12 +183,12 @@ class Reader {
     if (told.side != side || !world.map.holds(core::cellAt(told.at))) return;
     for (const Mine& mine : world.mines.all())
       if (mine.origin == Origin::peer && screenDistance(mine.at, told.at) < 1) return;  // told twice
-    credit.mineLaid(told.at);
-    world.mines.lay(side, told.at, told.damage, Origin::peer);
+    if (credit.mayMine(told.at, told.damage)) world.mines.lay(side, told.at, told.damage, Origin::peer);
   }
 
   void operator()(const report::Raid& told) {
     if (!world.map.holds(told.target) || !mayFly(told.kind, told.side, told.count)) return;
+    credit.strikesAt(core::centre(told.target));
     battle::Raid raid{.type = &world.units.type(side, told.kind), .side = side, .targets = {told.target}};
     raid.count = std::clamp(told.count, 1, 20);
     for (auto cell : told.formation)
@@ -244,6 +246,7 @@ class Reader {
 
 void accept(World& world, Credit& credit, const Report& report) {
   if (world.isCheated) return;
+  credit.hear();
   // Once the battle stands still, only its end is still to be agreed on.
   if (world.stopped && !std::holds_alternative<report::Score>(report)) return;
   std::visit(Reader(world, credit), report);

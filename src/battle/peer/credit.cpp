@@ -13,12 +13,16 @@ namespace battle {
 
 namespace {
 
-constexpr int RIFLEMAN = 9, SHIPS[] = {111, 117, 118, 120};  // crews, and what zones on the water give
+constexpr int MINE = 63, RIFLEMAN = 9,
+              SHIPS[] = {111, 117, 118, 120};  // crews, and what zones on the water give
 constexpr double A_SECOND = 1000, MINUTE = 60 * A_SECOND;
 constexpr int JOIN_AT_ONCE = 40, JOIN_A_MINUTE = 40, PLANES_A_MINUTE = 15;
-constexpr float CELLS = core::TILE, TOWED = 60;  // screen units a second, for guns behind a tractor
-constexpr float NEAR = 20 * CELLS;               // as far as somebody drives while the line is cut
+constexpr float SLACK = 6 * core::TILE;  // of all distances: devices are never quite of one mind
+constexpr float TOWED = 60;              // screen units a second, for guns behind a tractor
+constexpr int MOST_NEWS = 6;
 constexpr int MOST_DOUBTS = 30;  // seconds in which the score contradicts what stands on the map
+
+float speedOf(const Unit& unit) { return std::max(unit.type->speed, TOWED); }
 
 }
 
@@ -40,50 +44,81 @@ Credit::Credit(World& world) : world(world), joining{RIFLEMAN} {
       joining.insert(type->carries.begin(), type->carries.end());
 }
 
+void Credit::hear() {
+  if (world.now - heard > A_SECOND) pause = world.now - heard, pausedUntil = world.now + 10 * A_SECOND;
+  heard = world.now;
+}
+double Credit::silence() const { return world.now < pausedUntil ? pause : 0; }
+
 bool Credit::mayJoin(const UnitType& type) {
   if (!joining.contains(type.id) || joined > JOIN_AT_ONCE + JOIN_A_MINUTE * world.now / MINUTE) return false;
   ++joined;
   return true;
 }
 
+// Whoever was refused for a while gets there in the end: the longer nothing was believed, the farther he may
+// be.
 bool Credit::mayStand(const Unit& unit, core::MapPoint at) {
-  double& last = heard.try_emplace(unit.number, world.now - 2 * A_SECOND).first->second;
-  const double seconds = (world.now - last) / A_SECOND + 3;  // some messages are late
-  const float speed = std::max(unit.type->speed, TOWED);
-  // Whoever sat in a ship or a house comes out where that stands.
-  const bool isThere = unit.hidden() || screenDistance(unit.at, at) <= 6 * CELLS + 2 * speed * float(seconds);
-  if (isThere) last = world.now;
-  return isThere;
+  Place& place = places.try_emplace(unit.number, Place{world.now - A_SECOND, unit.at, SLACK}).first->second;
+  if (const Unit* ship = world.units.find(unit.ship)) place.at = ship->at;
+  const float seconds = float((world.now - place.told) / A_SECOND);
+  const float ahead = std::max(0.f, screenDistance(place.at, at) - 2 * speedOf(unit) * seconds);
+  const float slack = std::min(SLACK, place.slack + SLACK / 4 * seconds);
+  if (ahead > slack) return false;
+  place = {world.now, at, std::max(0.f, slack - ahead)};
+  return true;
 }
 
-// Whoever has fallen may have fired before.
+// Whoever has fallen may have fired before, and whoever was not heard of may have come nearer.
 bool Credit::mayHarm(const Unit& hit) const {
-  if (hit.origin == Origin::peer || world.now < lastRaid + 2 * MINUTE) return true;
+  if (hit.origin == Origin::peer) return true;
   const auto reaches = [&](const Unit& unit) {
-    return unit.side != hit.side &&
-           (unit.type->firesAtCells() && world.general(unit.side).carries(GADGET_FAR_ARTILLERY) ||
-            groundDistance(unit.at, hit.at) <= 1.5f * unit.type->reach() + NEAR);
+    if (unit.side == hit.side) return false;
+    if (unit.type->firesAtCells() && world.general(unit.side).carries(GADGET_FAR_ARTILLERY)) return true;
+    const auto place = places.find(unit.number);
+    const double told = place == places.end() ? 0 : place->second.told;
+    const double silent = std::min(world.now - told, silence() + 2 * A_SECOND);
+    const float moved = unit.alive() ? 2 * speedOf(unit) * float(silent / A_SECOND) : 0;
+    return groundDistance(unit.at, hit.at) <= 1.2f * unit.type->reach() + SLACK + moved;
   };
   for (const Unit& unit : world.units)
     if (reaches(unit)) return true;
   return std::ranges::any_of(world.units.remains(),
                              [&](UnitId id) { return reaches(*world.units.find(id)); }) ||
-         std::ranges::any_of(mines, [&](core::MapPoint mine) { return groundDistance(mine, hit.at) < NEAR; });
+         std::ranges::any_of(dangers, [&](const Danger& danger) {
+           return world.now < danger.until && groundDistance(danger.at, hit.at) < 2 * SLACK;
+         });
 }
 
 bool Credit::mayFly(const UnitType& type, int count) {
-  const double fromZones = joinsInTheAir ? PLANES_A_MINUTE * (1 + world.now / MINUTE) : 0;
+  const double fromZones = joinsInTheAir ? PLANES_A_MINUTE * (0.5 + world.now / MINUTE) : 0;
   if (type.family != Family::aircraft || count > planes + fromZones) return false;
   planes -= count;
-  lastRaid = world.now;
+  return true;
+}
+
+void Credit::strikesAt(core::MapPoint at) { dangers.push_back({at, world.now + MINUTE}); }
+
+bool Credit::mayMine(core::MapPoint at, float damage) {
+  const UnitType* mine = world.catalogue().unit(MINE);
+  const auto laid = [&](const Unit& unit) {
+    return unit.type->miner && unit.origin == Origin::peer && groundDistance(unit.at, at) <= 4 * SLACK;
+  };
+  bool hasSapper =
+      std::ranges::any_of(world.units.remains(), [&](UnitId id) { return laid(*world.units.find(id)); });
+  for (const Unit& unit : world.units) hasSapper |= laid(unit);
+  if (!hasSapper || !mine || damage > 3 * mine->gun.damage) return false;
+  dangers.push_back({at, 1e12});
   return true;
 }
 
 bool Credit::isTrue(report::Score& told) {
-  std::erase_if(told.dead, [&](int number) {
+  // The last news may have been lost: a few more are dead than we know.
+  const auto isStrange = [&](int number) {
     const Unit* unit = world.units.byNumber(number);
     return unit && unit->alive() && !mayHarm(*unit);
-  });
+  };
+  if (std::ranges::count_if(told.dead, isStrange) > MOST_NEWS) std::erase_if(told.dead, isStrange);
   if (world.setup.online.isHost || world.setup.online.arePartners) return true;
 
   // Our own units stand where we know them to stand.
