@@ -3,7 +3,6 @@
 #include "api/battles.h"
 #include "api/server.h"
 #include "core/tuning.h"
-#include "kit/press.h"
 #include "online/open_online.h"
 #include "online/versus.h"
 #include "player/player.h"
@@ -35,11 +34,15 @@ void LobbyDemo::didShow() {
   context.server.updateMyData();
   auto& versus = app().stage().add<online::Versus>(context);
   overlay = versus;
-  auto& cover = versus.add<engine::Box>(engine::Vec{2000, 2000}, engine::Colour{0, 0, 0, 0});
-  cover.touchWhenHidden = true;
-  kit::onPress(context, cover, [this] { app().scenes.go(OpenMenu{}); });
   const auto& tuning = context.player.tuning;
   versus.wait(tuning.mp_opponent_timeout, [] {});
+  auto& glass = app().stage().add<engine::Box>(engine::Vec{3000, 3000}, engine::Colour{0, 0, 0, 0});
+  glass.touchWhenHidden = true;
+  glass.onTouch([this](const engine::Touch& touch) {
+    if (touch.phase == engine::Touch::ended) app().scenes.go(OpenMenu{});
+    return true;
+  });
+  cover = glass;
   after(CLOSED, [this, &versus, seconds = tuning.mp_battle_delay] {
     const auto skills = someSkills();
     const auto leave = [&versus] { versus.hide(); };
@@ -72,6 +75,7 @@ void LobbyDemo::didShow() {
 void LobbyDemo::willHide() {
   endAll();
   if (overlay) overlay->remove();
+  if (cover) cover->remove();
 }
 
 OldHandshake::OldHandshake(engine::Parent parent, kit::Context& context, const OpenOldHandshake&)

@@ -15,7 +15,7 @@ class LobbyDemo : public engine::Scene {
 
  private:
   kit::Context& context;
-  engine::Ref<engine::Node> overlay;
+  engine::Ref<engine::Node> overlay, cover;
 };
 
 // How two devices met before there was a versus screen: the guest leaves as soon as he hears that the host is
