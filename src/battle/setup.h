@@ -78,6 +78,7 @@ struct OnlineTerms {
   double timeLimit = 2000;   // seconds after which that tank has won
   double tankRest = 5;       // and which it spends in each zone
   bool isOnWater = false;
+  bool isTrial = false;                    // developers among themselves: whoever wants units has them
   bool endsInDraw = true;                  // when no zone changes hands for long
   std::array<std::vector<int>, 3> prizes;  // kinds of units that zones of level 1, 2, 3 give
 };

@@ -51,6 +51,7 @@ void Credit::hear() {
 double Credit::silence() const { return world.now < pausedUntil ? pause : 0; }
 
 bool Credit::mayJoin(const UnitType& type) {
+  if (world.setup.online.isTrial) return true;
   if (!joining.contains(type.id) || joined > JOIN_AT_ONCE + JOIN_A_MINUTE * world.now / MINUTE) return false;
   ++joined;
   return true;
