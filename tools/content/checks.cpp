@@ -1,4 +1,5 @@
 #include "checks.h"
+#include "core/unit_kind.h"
 #include "store/dictionary.h"
 
 namespace content {
@@ -13,7 +14,7 @@ void checkSizes(const Checked& all) {
   const auto exactly = [&](std::string_view table, int rows, int wanted) {
     if (rows != wanted) all.problems.table(table, "needs exactly " + std::to_string(wanted) + " rows");
   };
-  exactly("units", dict.units.size(), 173);
+  exactly("units", dict.units.size(), core::UNITS);
   exactly("buildings", dict.buildings.size(), 38);
   exactly("help", dict.help.size(), 47);
   exactly("big_quests_targets", dict.big_quests_targets.size(), 19);
