@@ -13,7 +13,7 @@ namespace devtools {
 using engine::Vec;
 
 namespace {
-constexpr float BAR = 178;  // half of the bar, in units
+constexpr float BAR = 178;  // units that fill
 const std::string SKILLBAR = "gui/loading/skillbar-";
 }
 
@@ -28,13 +28,13 @@ PackScene::PackScene(engine::Parent parent, kit::Context& context, const OpenPac
   page.add<engine::Picture>("gui/loading/hex");
   page.add<engine::Picture>(app().pictures.sheet("gui/loading/cannon"));
   page.add<kit::TextShadow>("ИДЕТ ЗАГРУЗКА ФАЙЛОВ", engine::TextStyle{.font = "RussiaBlack", .size = 30})
-      .place({0, 230});
+      .place({0, 262});
 
   auto& line = page.add<engine::Group>();
-  line.place({0, 290});
+  line.place({0, 316});
   line.add<engine::Picture>(SKILLBAR + "wide-shadow");
   line.add<engine::Picture>(SKILLBAR + "wide-bg");
-  auto& window = line.add<engine::Clip>(Vec{2 * BAR, 40});
+  auto& window = line.add<engine::Clip>(Vec{BAR, 40});
   bar = &window.add<engine::Group>();
   bar->add<engine::Picture>(SKILLBAR + "fill-blue");
   line.add<engine::Picture>(SKILLBAR + "wide-frame");
@@ -42,7 +42,7 @@ PackScene::PackScene(engine::Parent parent, kit::Context& context, const OpenPac
   figure = &line.add<engine::Text>(
       "", engine::TextStyle{.font = "RussiaBlack", .size = 22, .shadow = engine::rgb(0)});
   buttons = &page.add<engine::Group>();
-  buttons->place({0, 290});
+  buttons->place({0, 316});
   show(0);
 }
 
