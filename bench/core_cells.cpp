@@ -6,8 +6,8 @@
 #include "core/geometry.h"
 #include "core/random.h"
 
-// A million cells, drawn at random, are marked and read back: in tables of tables, which hold only what is there,
-// and in the flat grid that everything on a map uses.
+// A million cells, drawn at random, are marked and read back: in tables of tables, which hold only what is
+// there, and in the flat grid that everything on a map uses.
 namespace {
 
 constexpr int CELLS = 1'000'000, SIDE = 1000;

@@ -2,14 +2,14 @@
 # itself, so a header of a room that was not named in USES is not found at all.
 
 add_library(common_headers STATIC ${CMAKE_SOURCE_DIR}/cmake/common_headers.cpp)
-target_precompile_headers(common_headers PRIVATE ${CMAKE_SOURCE_DIR}/cmake/common_headers.h)
+target_precompile_headers(common_headers PRIVATE <common_headers.h>)
 # Every room stands on the engine; the same definitions must be in force when the headers are precompiled.
 target_link_libraries(common_headers PRIVATE PkgConfig::SDL2 Threads::Threads)
 
 # Rooms that see the kit have more in common. Their own header is precompiled after the kit is known.
 function(precompile_view_headers)
   add_library(view_headers STATIC ${CMAKE_SOURCE_DIR}/cmake/view_headers.cpp)
-  target_precompile_headers(view_headers PRIVATE ${CMAKE_SOURCE_DIR}/cmake/view_headers.h)
+  target_precompile_headers(view_headers PRIVATE <view_headers.h>)
   target_link_libraries(view_headers PRIVATE kit)
 endfunction()
 

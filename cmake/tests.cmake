@@ -4,7 +4,7 @@ find_package(GTest)
 find_package(benchmark)
 if(GTest_FOUND)
   add_library(test_headers STATIC ${CMAKE_SOURCE_DIR}/cmake/test_headers.cpp)
-  target_precompile_headers(test_headers PRIVATE ${CMAKE_SOURCE_DIR}/cmake/test_headers.h)
+  target_precompile_headers(test_headers PRIVATE <test_headers.h>)
   target_link_libraries(test_headers PRIVATE PkgConfig::SDL2 Threads::Threads GTest::gtest)
   target_compile_options(test_headers PRIVATE -O1)  # they run for seconds, and are compiled for minutes
 endif()

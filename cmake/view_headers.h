@@ -1,5 +1,5 @@
-// Precompiled for every room that draws, where the compiler reads only what it needs of such a header (Clang). GCC reads
-// the whole each time: it is faster with the standard library alone.
+// Precompiled for every room that draws, where the compiler reads only what it needs of such a header
+// (Clang). GCC reads the whole each time: it is faster with the standard library alone.
 #include "common_headers.h"
 
 #include "engine/app.h"

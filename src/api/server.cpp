@@ -27,7 +27,8 @@ const std::string& Server::address() const {
   static const std::string nowhere;
   return nowhere;
 }
-void Server::sendLevelCache(engine::Owner& owner, std::filesystem::path, int, std::function<void(bool)> done) {
+void Server::sendLevelCache(engine::Owner& owner, std::filesystem::path, int,
+                            std::function<void(bool)> done) {
   owner.after(0, [done = std::move(done)] { done(false); });
 }
 void Server::remind(std::int64_t, std::string) {}

@@ -18,7 +18,7 @@ class Staging {
   UnitId add(int kind, Side, core::MapPoint, int pictureFacing = 1, int group = 0);
   void put(UnitId, core::MapPoint);
   void harden(UnitId, float hp);  // more than its kind has
-  void turn(UnitId, int steps);  // one facing of its picture each, round and round
+  void turn(UnitId, int steps);   // one facing of its picture each, round and round
   void explode(const std::vector<UnitId>&);
   void clear(UnitId remains);  // a wreck or a body leaves the map
   void clearOrders();          // everybody's, with targets and rounds

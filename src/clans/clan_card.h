@@ -1,5 +1,6 @@
 #pragma once
 #include "api/clans.h"
+#include "kit/button.h"
 #include "kit/countdown.h"
 #include "kit/overlays.h"
 

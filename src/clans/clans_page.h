@@ -6,6 +6,7 @@
 #include "clans/ratings_list.h"
 #include "clans/war_board.h"
 #include "online/online_window.h"
+#include "player/player.h"
 
 namespace clans {
 

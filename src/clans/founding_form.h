@@ -1,6 +1,7 @@
 #pragma once
 #include "api/request.h"
 #include "engine/widgets.h"
+#include "kit/button.h"
 #include "kit/input_box.h"
 #include "kit/overlays.h"
 

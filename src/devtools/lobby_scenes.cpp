@@ -84,7 +84,8 @@ OldHandshake::OldHandshake(engine::Parent parent, kit::Context& context, const O
 void OldHandshake::didShow() {
   api::FindOpponent wish{.extra = 0};
   for (int i = 0; i < IN_THE_ARMY; ++i)
-    wish.army.push_back({1, KIND, false, app().random.whole(1, WIDTH), app().random.whole(1, WIDTH)});
+    wish.army.push_back(
+        {1, KIND, false, int(app().random.whole(1, WIDTH)), int(app().random.whole(1, WIDTH))});
   context.server.ask(*this, wish, [this](const api::Result<api::FindOpponent>& found) {
     if (found) meet(found->battle, found->isHost);
   });

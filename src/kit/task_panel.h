@@ -17,7 +17,7 @@ class TaskPanel : public Group {
   TaskPanel(Parent, Context&, std::function<void(TaskPanel&, Event)> listener);
   const bool is_bad;  // there is no task: the panel is empty
   void update();      // progress may have moved
-  void fold();  // to its round button
+  void fold();        // to its round button
 
  private:
   void buildTask(const player::Quests::CurrentQuest&);

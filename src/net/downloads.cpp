@@ -141,8 +141,7 @@ void Client::uploadMultiplayerLevelCache(std::string level, Found found) {
   getPathCache("/maps_cache/", std::move(level), std::move(found));
 }
 
-void Client::sendLevelCache(engine::Owner& owner, std::filesystem::path archive, int levelKind,
-                            Found found) {
+void Client::sendLevelCache(engine::Owner& owner, std::filesystem::path archive, int levelKind, Found found) {
   const auto bytes = engine::readFile(archive);
   if (!bytes) {
     owner.after(0, [found = std::move(found)] { found(false); });

@@ -10,7 +10,7 @@ namespace progress {
 
 // A clan grows along three lines: its members' victories give points to them, and the line that it has chosen
 // decides what they get for each. Units; gadgets; money, steel or soldiers.
-constexpr std::array LINES{"power", "wisdom", "wealth"};
+inline constexpr std::array LINES{"power", "wisdom", "wealth"};
 
 // What a victory brings a member; nothing: this game doesn't know the thing.
 std::optional<store::Goods> clanPrize(const player::Player&, const api::ClanGrowth&);

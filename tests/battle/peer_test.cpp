@@ -158,7 +158,6 @@ TEST(Peer, aLiarIsNotBelieved) {
     run(1);
     EXPECT_FALSE(battle.over());
     EXPECT_EQ(battle.units().count(Side::own), ours);
-    for (const Unit& unit : battle.units())
-      if (unit.side == Side::own) EXPECT_EQ(unit.hp, unit.type->hp);
+    for (const Unit& unit : battle.units()) EXPECT_TRUE(unit.side != Side::own || unit.hp == unit.type->hp);
   }
 }

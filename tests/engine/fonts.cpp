@@ -29,7 +29,8 @@ TEST(Fonts, drawWhatTheySayTheyCan) {
     if (!name) continue;
     TTF_Font*& file = files[name];
     const auto place = game.app.ports().folders.resources / "assets/fonts" / (std::string(name) + ".ttf");
-    if (!file) ASSERT_TRUE(file = TTF_OpenFont(place.c_str(), 10));
+    if (!file) file = TTF_OpenFont(place.c_str(), 10);
+    ASSERT_TRUE(file) << name;
     if (!TTF_GlyphIsProvided32(file, letter)) gaps += std::to_string(letter) + ' ';
   }
   EXPECT_EQ(gaps, "");

@@ -191,8 +191,10 @@ TEST_F(Together, AMadmanNeverWins) {
       }
       run(1);
     }
-    if (isHost && isOver()) EXPECT_TRUE(victim->ended[0].isWon);
-    if (isHost) EXPECT_GT(victim->battle()->units().count(Side::own), 3);
+    if (isHost) {
+      EXPECT_TRUE(!isOver() || victim->ended[0].isWon);
+      EXPECT_GT(victim->battle()->units().count(Side::own), 3);
+    }
     victim.reset();
   }
 }
