@@ -14,6 +14,7 @@
 #include "devtools/test_funds.h"
 #include "devtools/tow_editor.h"
 #include "devtools/unit_editor.h"
+#include "devtools/window_page.h"
 #include "engine/test_card.h"
 #include "kit/battle_button.h"
 #include "kit/hud_buttons.h"
@@ -222,7 +223,8 @@ std::vector<Test> tests() {
   std::vector<Test> all{{"testcard", go<engine::OpenTestCard>()},
                         {"memory", go<OpenMemory>()},
                         {"client pack", go<OpenPack>()},
-                        {"packs shop", window<open::PacksShop>()}};
+                        {"packs shop", window<open::PacksShop>()},
+                        {"all windows", go<OpenWindows>()}};
   all.push_back({"first handshake", begin("handshake")});
   for (const TestBattle& test : testBattles())
     all.push_back({"test: " + std::string(test.name), begin("test", {{"scene", test.name}})});

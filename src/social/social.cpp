@@ -36,12 +36,11 @@ void addWindows(kit::Context& context, net::Client& client, kit::Payments& payme
   addTranslation(context, client.app());
   addSharing(context, client.app());
   addAvatar(context);
-  context.windows.add<kit::open::Nickname>(
-      [&context, &client](engine::Group& view, const kit::open::Nickname&) {
-        auto& window = view.add<NicknameWindow>(context);
-        window.show();
-        return &window;
-      });
+  context.windows.add<kit::open::Nickname>([&context](engine::Group& view, const kit::open::Nickname&) {
+    auto& window = view.add<NicknameWindow>(context);
+    window.show();
+    return &window;
+  });
   if (!addresses.vk.empty() || !addresses.fb.empty())
     context.windows.add<kit::open::Community>(
         [&context, vk = addresses.vk, fb = addresses.fb](engine::Group& view, const kit::open::Community&) {

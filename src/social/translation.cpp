@@ -60,8 +60,8 @@ std::string Translator::languageOf(App& app) {
   return std::ranges::find(LANGUAGES, lang, &Language::code) != std::end(LANGUAGES) ? lang : "en";
 }
 
-Translator::Translator(App& app, kit::Context& context)
-    : Owner(app), lang(languageOf(app)), context(context) {}
+Translator::Translator(App& app, kit::Context& context, std::string lang)
+    : Owner(app), lang(std::move(lang)), context(context) {}
 
 std::string Translator::nameOfLanguage() const {
   const auto found = std::ranges::find(LANGUAGES, lang, &Language::code);
@@ -203,7 +203,7 @@ JudgeWindow::JudgeWindow(Parent parent, kit::Context& context, Translator& trans
 }
 
 void addTranslation(kit::Context& context, App& app) {
-  const auto translator = std::make_shared<Translator>(app, context);
+  const auto translator = std::make_shared<Translator>(app, context, Translator::languageOf(app));
   context.windows.add<kit::open::Translate>(
       [&context, translator](Group&, const kit::open::Translate&) -> Node* {
         if (translator->lang == "en") return nullptr;

@@ -9,7 +9,7 @@ namespace social {
 
 class Translator : public engine::Owner {
  public:
-  Translator(engine::App&, kit::Context&);
+  Translator(engine::App&, kit::Context&, std::string lang);
 
   // The language that the device speaks, if it is one that players are asked for and the game can draw; else
   // "en": nobody is asked.

@@ -1,0 +1,258 @@
+#include "devtools/window_page.h"
+
+#include <string>
+#include <vector>
+
+#include "api/battles.h"
+#include "api/text.h"
+#include "base/model/economy.h"
+#include "base/model/newcomer.h"
+#include "base/open_base.h"
+#include "base/windows/readiness_window.h"
+#include "base/windows/trade_window.h"
+#include "base/windows/unit_info.h"
+#include "core/constants.h"
+#include "devtools/test_funds.h"
+#include "engine/app.h"
+#include "kit/message_box.h"
+#include "kit/overlays.h"
+#include "kit/window.h"
+#include "kit/windows.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "progress/generals.h"
+#include "social/friends.h"
+#include "social/poll_window.h"
+#include "social/rating.h"
+#include "social/translation.h"
+#include "store/dictionary.h"
+
+namespace devtools {
+
+using kit::Context, kit::Message;
+namespace open = kit::open;
+
+namespace {
+
+constexpr engine::Colour PLATE = engine::rgb(0x6b5a3c);
+
+struct Shown {
+  std::string name;
+  std::function<void(Context&, Group& view)> open;
+};
+
+template <class Request>
+Shown asked(std::string name, Request request = {}) {
+  return {std::move(name),
+          [request](Context& context, Group& view) { context.windows.open(request, &view); }};
+}
+
+// Of the first building of that kind.
+template <class Request>
+Shown building(std::string name, int core::Edition::*kind) {
+  return {std::move(name), [kind](Context& context, Group& view) {
+            const player::Player& player = context.player;
+            for (const player::Building& one : player.estate.buildings)
+              if (one.dict_building_id == player.edition.*kind)
+                return void(context.windows.open(Request{one.id}, &view));
+          }};
+}
+template <class Request>
+Shown building(std::string name, int dictId) {
+  return {std::move(name), [dictId](Context& context, Group& view) {
+            for (const player::Building& one : context.player.estate.buildings)
+              if (one.dict_building_id == dictId) return void(context.windows.open(Request{one.id}, &view));
+          }};
+}
+
+template <class Window, class... Given>
+Shown made(std::string name, Given... given) {
+  return {std::move(name),
+          [given...](Context& context, Group& view) { view.app().stage().add<Window>(context, given...); }};
+}
+
+Shown message(std::string name, Message kind, kit::MessageParams params = {}) {
+  return {std::move(name), [kind, params](Context& context, Group& view) {
+            kit::showMessageWindow(context, view.app(), kind, params);
+          }};
+}
+
+void openEnemyArmy(Context& context, Group& view) {
+  const api::LastEnemy last{{.id = 27, .level = 2}, {{1, 5}, {1, 5}, {2, 12}, {3, 57}}};
+  context.player.setSetting("last_enemy_army", api::textOf(last));
+  context.windows.open(open::EnemyArmy{}, &view);
+}
+
+void openReadiness(Context& context, Group& view) {
+  if (const auto* wanted = context.player.dict.h_force.find(1))
+    view.app().stage().add<base::ReadinessWindow>(context, *wanted);
+}
+
+void openSpecialOffer(Context& context, Group& view) {
+  if (const auto offer = context.player.offers.defineSpecialOffer(false))
+    context.windows.open(open::SpecialOffer{.offer = *offer}, &view);
+}
+
+void openPromoCodes(Context& context, Group& view) {
+  auto& window = view.app().stage().add<kit::Popup>(
+      context, kit::PopupStyle{.frame = "gui/basescene/popup-914x711", .title = "PROMO CODES"});
+  context.windows.open(open::PromoCodes{}, &window.body());
+}
+
+struct Helper : Group {  // speaks Spanish, as long as the page is there
+  Helper(engine::Parent parent, Context& context) : Group(parent), translator(app(), context, "es") {}
+  social::Translator translator;
+};
+social::Translator& translator(Context& context, Group& view) { return view.add<Helper>(context).translator; }
+
+const api::Friend COMRADE{.id = 2, .name = "Commander Alexandra Konstantinopolskaya", .avatar = 7};
+
+const std::vector<Shown>& allWindows() {
+  using core::Edition;
+  static const std::vector<Shown> all{
+      building<open::HQ>("headquarters", &Edition::hqId),
+      building<open::WeaponFactory>("factory", &Edition::tankId),
+      building<open::Research>("laboratory", &Edition::labId),
+      building<open::Oil>("oil", core::OIL_RIG),
+      building<open::Railway>("railway", core::RAILWAY_STATION),
+      building<open::Warehouse>("warehouse", core::WAREHOUSE),
+      building<open::UpgradeCompleted>("upgraded", &Edition::hqId),
+      asked<open::NewBuilding>("new-building"),
+      asked<open::Army>("army"),
+      asked<open::WarehouseExcess>("excess"),
+      asked<open::HQLimits>("limits"),
+      made<base::UnitInfoWindow>("unit-info", 5),
+      made<base::TradeWindow>("buy-units", base::TradeWindow::buy, 5),
+      made<base::TradeWindow>("sell-units", base::TradeWindow::sell, 5),
+      {"readiness", openReadiness},
+      asked("medals", open::Shop{open::Shop::medals}),
+      asked("resources", open::Shop{open::Shop::resources}),
+      asked("no-money", open::NoMoney{.needValue = 100}),
+      asked<open::TanksOffer>("tanks-offer"),
+      asked<open::PremiumBonuses>("premium-bonuses"),
+      asked<open::Premium>("premium"),
+      asked<open::FreePremium>("free-premium"),
+      asked("more-prizes", open::MorePrizes{.prize = {store::Goods::gadget, 10, 1}}),
+      asked<open::AdditionalHQ>("second-hq"),
+      asked<open::SecondHQ>("hq-offer"),
+      {"special-offer", openSpecialOffer},
+      asked<open::TechShop>("units-shop"),
+      asked<open::RailwayOffer>("railway-offer"),
+      asked<open::MedalsShop>("medals-shop"),
+      asked<open::PacksShop>("packs-shop"),
+      asked<open::GadgetBoxes>("gadget-boxes"),
+      asked<open::Boost>("boost"),
+      asked<open::PromoTicket>("promo-ticket"),
+      {"promo-codes", openPromoCodes},
+      asked<open::Generals>("generals"),
+      asked<progress::OpenGadgets>("gadgets"),
+      asked<progress::OpenGadgetShop>("gadget-shop"),
+      asked("general-levelup", open::GeneralLevelup{1}),
+      asked<open::GlobalMissions>("big-quests"),
+      asked<open::DueEvent>("event"),
+      asked<open::ClanLevelup>("clan-levelup"),
+      asked<open::OnlineWinBonus>("win-bonus"),
+      asked("pieces", open::PiecesReward{core::GIFT_BUILDING, 1}),
+      asked("building-gift", open::TesterReward{core::GIFT_BUILDING, "Thank you for your help!"}),
+      asked<open::GiftsBuy>("buy-gift"),
+      asked<open::GiftsReceive>("get-gift"),
+      asked<open::BattlePrize>("battle-prize"),
+      asked("award", open::Award{.battle = open::Award::netplay}),
+      asked("online", open::OnlineWindow{1}),
+      asked("clans", open::OnlineWindow{2}),
+      asked("race", open::OnlineWindow{3}),
+      asked("cup", open::OnlineWindow{4}),
+      asked("royal", open::OnlineWindow{5}),
+      asked("best", open::OnlineWindow{6}),
+      asked<open::Duels>("duels"),
+      asked<open::Nickname>("nickname"),
+      asked<base::ChooseAvatar>("avatar"),
+      asked<open::Settings>("settings"),
+      made<social::FriendsWindow>("friends"),
+      made<social::InviteWindow>("invite"),
+      made<social::InvitedWindow>("invited", COMRADE),
+      asked<open::Rate>("rate"),
+      asked<open::Share>("share"),
+      {"translate-request",
+       [](Context& context, Group& view) {
+         view.app().stage().add<social::HelpWindow>(context, translator(context, view));
+       }},
+      {"translate",
+       [](Context& context, Group& view) {
+         view.app().stage().add<social::TranslateWindow>(
+             context, translator(context, view),
+             api::GetPhrase::Answer{{1}, 1, "The enemy has taken the railway station. Win it back!"});
+       }},
+      {"judge",
+       [](Context& context, Group& view) {
+         view.app().stage().add<social::JudgeWindow>(
+             context, translator(context, view),
+             api::GetAnswer::Answer{1, 1, "The enemy has taken the railway station. Win it back!",
+                                    "El enemigo ha tomado la estación. ¡Recupérala!"});
+       }},
+      made<social::PollWindow>(
+          "poll",
+          api::CheckPoll::Poll{1,
+                               "Which part of the game do you play most?",
+                               {{"Campaign"}, {"Battles against other players"}, {"Clans"}, {"My base"}},
+                               2}),
+      {"enemy-army", openEnemyArmy},
+      message("message-empty", Message::empty),
+      message("message-weight", Message::weight),
+      message("message-banned", Message::banned),
+      message("message-strike", Message::strike),
+      message("message-update", Message::update),
+      message("message-quest", Message::confirm_quest, {.quest = 5, .current_quest_name = "First steps"}),
+      message("message-login", Message::user_not_found),
+      message("message-player", Message::user_not_found2),
+      message("message-saved", Message::saved),
+      message("message-full", Message::full),
+      message("message-soldiers", Message::more_soldiers),
+      message("message-network", Message::disconnect),
+  };
+  return all;
+}
+
+void settle(player::Player& player, engine::App& app) {
+  base::Economy economy(player, app.bus);
+  base::settleNewcomer(player, economy);
+  giveTestFunds(player);
+}
+
+}
+
+WindowPage::WindowPage(engine::Parent parent, Context& context, const OpenWindows&)
+    : EditorPage(parent, context) {
+  settle(context.player, app());
+  constexpr float LEFT = 90, TOP = 70, ACROSS = 162, DOWN = 52;
+  Vec at{LEFT, TOP};
+  for (std::size_t i = 0; i < allWindows().size(); ++i) {
+    addSquare(controls, at, {154, 44}, PLATE, allWindows()[i].name, [this, i] { open(i); });
+    at.x += ACROSS;
+    if (at.x > app().stage().width - 70) at = {LEFT, at.y + DOWN};
+  }
+  app().input.onKey(*this, [this](std::string_view key, bool isDown) {
+    for (std::size_t i = 0; i < allWindows().size(); ++i)
+      if (allWindows()[i].name == key) {
+        if (isDown) open(i);
+        return true;
+      }
+    return false;
+  });
+  own = count();
+}
+
+void WindowPage::open(std::size_t number) {
+  closeAll();
+  allWindows()[number].open(context, *this);
+}
+
+void WindowPage::closeAll() {
+  while (count() > own) child(count() - 1).remove();
+  engine::Stage& top = app().stage();
+  for (int i = top.count() - 1; i >= 0; --i)
+    if (dynamic_cast<kit::Modal*>(&top.child(i)) || dynamic_cast<kit::Spotlight*>(&top.child(i)))
+      top.child(i).remove();
+}
+
+}
