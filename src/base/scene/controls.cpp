@@ -5,7 +5,6 @@
 #include "base/open_base.h"
 #include "core/constants.h"
 #include "core/tuning.h"
-#include "kit/message_box.h"
 #include "kit/overlays.h"
 #include "player/estate.h"
 #include "player/offers.h"
@@ -29,10 +28,9 @@ Controls::Controls(Site& site, Hud& hud, Traffic& traffic)
   listen<TapBuilding>([this](const TapBuilding& tap) { tapped(tap.building); });
   listen<BoostProcess>([this](const BoostProcess& wish) { boost(wish); });
   listen<OpenUnitsShop>([this](const OpenUnitsShop&) {
-    open(windows::TechShop{.offer = player.offers.defineSpecialOffer(false)}, "shop");
+    open(windows::TechShop{.offer = player.offers.defineSpecialOffer(false)});
   });
-  listen<OpenLobby>(
-      [this](const OpenLobby& lobby) { open(windows::OnlineWindow{.tab = lobby.tab}, "online_game"); });
+  listen<OpenLobby>([this](const OpenLobby& lobby) { open(windows::OnlineWindow{.tab = lobby.tab}); });
   listen<kit::WindowAction>([this](const kit::WindowAction& window) {
     if (window.action == kit::WindowAction::open)
       this->traffic.cancel();
@@ -42,14 +40,10 @@ Controls::Controls(Site& site, Hud& hud, Traffic& traffic)
   });
 }
 
-// A window that this game has not been given yet is announced by its name.
 template <class Window>
-void Controls::open(const Window& window, const char* name) {
+void Controls::open(const Window& window) {
   traffic.cancel();
-  if (!name || context.windows.has<Window>())
-    context.windows.open(window, &site.view);
-  else
-    kit::showNotice(context, app(), {.title = context.texts[name], .text = context.texts["coming_soon"]});
+  context.windows.open(window, &site.view);
 }
 
 void Controls::pressed(const ButtonPressed& event) {
@@ -61,8 +55,7 @@ void Controls::pressed(const ButtonPressed& event) {
       if (pause.active()) return;
       pause = after(1000, [] {});
       return open(windows::Shop{event.button == ButtonPressed::addMedals ? windows::Shop::medals
-                                                                         : windows::Shop::resources},
-                  "shop");
+                                                                         : windows::Shop::resources});
     case ButtonPressed::addBuilding:
       return open(windows::NewBuilding{});
     case ButtonPressed::toBattle:
@@ -78,15 +71,15 @@ void Controls::pressed(const ButtonPressed& event) {
     case ButtonPressed::yourArmy:
       return open(windows::Army{});
     case ButtonPressed::megaTask:
-      return open(windows::GlobalMissions{}, "big_missions_header");
+      return open(windows::GlobalMissions{});
     case ButtonPressed::onlineGame:
-      return open(windows::OnlineWindow{.tab = player.getSetting("battle_type") == 3 ? 6 : 1}, "online_game");
+      return open(windows::OnlineWindow{.tab = player.getSetting("battle_type") == 3 ? 6 : 1});
     case ButtonPressed::tanksShop:
-      return open(windows::TechShop{}, "shop");
+      return open(windows::TechShop{});
     case ButtonPressed::settings:
-      return open(windows::Settings{}, "settings");
+      return open(windows::Settings{});
     case ButtonPressed::generals:
-      return open(windows::Generals{}, "generals");
+      return open(windows::Generals{});
     case ButtonPressed::vk:
     case ButtonPressed::fb:
       return open(windows::Community{});

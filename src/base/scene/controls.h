@@ -15,7 +15,7 @@ class Controls : public engine::Owner {
   void tapped(int building);
   void boost(const BoostProcess&);
   template <class Window>
-  void open(const Window& window = {}, const char* name = nullptr);
+  void open(const Window& window);
 
   Site& site;
   Hud& hud;
