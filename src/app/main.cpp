@@ -1,12 +1,14 @@
 #include <iostream>
 
 #include "app/game.h"
+#include "app/pupil.h"
 #include "core/constants.h"
 
 int main(int count, char** words) {
   auto options = engine::Options::parse(count, words);
   options.name = core::APP_NAME;
   options.version = core::APP_VERSION;
+  options.pointedAt = app::pointedAt;
   const int code = engine::run(options, [&](engine::App& engine) {
     try {
       engine.keep(std::make_shared<app::Game>(engine, options));

@@ -21,6 +21,8 @@ constexpr float LIGHT = 0.13f;  // of the screen's height
 constexpr engine::Ms LESSON_DELAY = 300;
 constexpr int FOUGHT = 9;     // progress of whoever has fought the first battle to its end
 constexpr int ATTACKERS = 3;  // the squad that goes for the first gun
+constexpr engine::Ms MARCH = 3000;  // that the player watches before the next word
+constexpr engine::Ms SHOWN = 700;   // until somebody who was sighted can be seen on the picture
 
 std::vector<Lesson> firstBattle(int welcome, int wellDone, engine::Ms delay) {
   return {{begins, welcome, Lesson::firstSquad, 1, false, 0, 17},
@@ -28,7 +30,7 @@ std::vector<Lesson> firstBattle(int welcome, int wellDone, engine::Ms delay) {
           {ordered, wellDone, Lesson::secondSquad, 4, true, delay},
           {squadChosen, 0, Lesson::goal, 6},
           {ordered},
-          {gunSeen, 33, Lesson::gun, 7, true},
+          {gunSeen, 33, Lesson::gun, 7, true, SHOWN},
           {ordered}};
 }
 
@@ -59,9 +61,9 @@ bool isFirstStartOf4(player::Player& player) {
 
 // The first that is due is taught.
 const std::vector<Course>& courses() {
-  static const std::vector<Course> all = {{1, 1, false, isUnfought, firstBattle(17, 32, 0)},
+  static const std::vector<Course> all = {{1, 1, false, isUnfought, firstBattle(17, 32, MARCH)},
                                           {2, 1, false, isUnfought, firstBattle(17, 32, 5000)},
-                                          {3, 1, false, isUnfought, firstBattle(46, 47, 0)},
+                                          {3, 1, false, isUnfought, firstBattle(46, 47, MARCH)},
                                           {1, 2, false, isNew<20>, theGoal(20)},
                                           {3, 2, false, isNew<20>, theGoal(20)},
                                           {2, 2, false, isFirstStartOf2, theGoal()},
@@ -113,6 +115,7 @@ void BattleLessons::stepped() {
 
 void BattleLessons::teach(const Lesson& lesson) {
   progress(lesson.progress);
+  if (lesson.when == ordered) escort();
   const bool isKnown = lesson.when == begins && kit::isLessonPassed(context.player, lesson.mark);
   if (!lesson.help || isKnown || !context.player.dict.help.find(lesson.help)) return lead(lesson);
   isBusy = true;
@@ -169,6 +172,21 @@ void BattleLessons::lead(const Lesson& lesson) {
       field.selectGroup(ATTACKERS);
       groups.choose(ATTACKERS);
   }
+}
+
+// What he ordered is seen: the view goes with his men, unless others of them are already in the picture.
+void BattleLessons::escort() {
+  const engine::Rect view = field.camera().view();
+  for (const Unit* unit : field.battle.units().of(Side::own))
+    if (unit->alive() && !unit->hidden() && view.contains(toVec(unit->at))) return;
+  field.camera().escort([this, men = field.selected()]() -> std::optional<Vec> {
+    Vec sum;
+    float count = 0;
+    for (const battle::UnitId id : men)
+      if (const Unit* unit = field.battle.units().alive(id)) sum = sum + toVec(unit->at), ++count;
+    if (count == 0) return {};
+    return sum * (1 / count);
+  });
 }
 
 void BattleLessons::light(Vec place, std::string comment) {

@@ -37,6 +37,7 @@ class BattleLessons : public engine::Owner {
   void teach(const BattleLesson&);
   void speak(const BattleLesson&);
   void lead(const BattleLesson&);
+  void escort();
   void light(Vec place, std::string comment = {});
   void show(Vec point);  // of the map, and that it matters
   Vec goal() const;      // of the mission

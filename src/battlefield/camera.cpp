@@ -10,6 +10,7 @@ constexpr engine::Ms FOCUS_MS = 500;
 constexpr float FRICTION = 0.93f;  // of the speed after 1/60 s
 constexpr float MARGIN = 2;        // cells that the middle of the screen may lie beyond the map's edge
 constexpr float SWEEP = 15, SWEEP_END = 2000;
+constexpr float LAG = 500;     // ms by which the view is behind whom it escorts
 constexpr engine::Ms STILL_MS = 60;  // a finger that rested so long doesn't throw the map
 }
 
@@ -50,6 +51,7 @@ void Camera::release(engine::Ms now) {
 
 void Camera::stop() {
   speed = {};
+  escorted = nullptr;
   motion.cancel();
 }
 
@@ -66,12 +68,22 @@ void Camera::glideTo(Vec point, std::function<void()> done) {
       [this, from, point](float part) { moveTo(from + (point - from) * part); }, std::move(done));
 }
 
+void Camera::escort(std::function<std::optional<Vec>()> place) {
+  stop();
+  escorted = std::move(place);
+}
+
 void Camera::sweep() {
   if (std::abs(map.x) > SWEEP_END && map.x * sweeping > 0) sweeping = -sweeping;
   map.x += SWEEP * sweeping;
 }
 
 void Camera::step(engine::Ms elapsed) {
+  if (escorted) {
+    const std::optional<Vec> at = escorted();
+    if (!at) return stop();
+    moveTo(centre() + (*at - centre()) * (1 - std::exp(-float(elapsed) / LAG)));
+  }
   if (speed == Vec{} || map.app().now() - lastMove < 1) return;
   if (std::hypot(speed.x, speed.y) < 0.02f) return void(speed = {});
   moveTo(centre() - speed * float(elapsed));

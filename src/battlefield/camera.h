@@ -1,4 +1,7 @@
 #pragma once
+#include <functional>
+#include <optional>
+
 #include "core/geometry.h"
 #include "engine/app.h"
 
@@ -24,6 +27,8 @@ class Camera {
   void setZoom(float);                  // the middle of the screen stays where it is
   float zoom() const { return map.xScale; }
   void glideTo(Vec point, std::function<void()> done = {});
+  // Stays with something that moves, until a finger or anybody else moves the map. No place: it is gone.
+  void escort(std::function<std::optional<Vec>()> place);
   void step(engine::Ms elapsed);
   void sweep();  // once a frame: to and fro over the map, for a view that nobody leads
   void stop();
@@ -38,6 +43,7 @@ class Camera {
   Vec speed;  // map units per ms
   engine::Ms lastMove = 0;
   engine::Task motion;
+  std::function<std::optional<Vec>()> escorted;
   float sweeping = -1;  // to which side
 };
 

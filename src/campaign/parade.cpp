@@ -33,11 +33,7 @@ Parade::Parade(engine::Parent parent, kit::Context& context, std::unique_ptr<bat
       wardrobe(context.player.dict, stamps),
       eye(map, battle->map().width(), battle->map().height()) {
   addShade();
-  if (!spawn().empty()) {
-    Vec middle;
-    for (core::Cell cell : spawn()) middle = middle + toVec(core::centre(cell));
-    eye.jumpTo(middle * (1.f / float(spawn().size())));
-  }
+  if (!spawn().empty()) eye.jumpTo(middle());
   onTouch([this](const engine::Touch& touch) {
     const engine::Ms now = app().now();
     if (touch.phase == engine::Touch::began) {
@@ -61,6 +57,31 @@ Parade::Parade(engine::Parent parent, kit::Context& context, std::unique_ptr<bat
 }
 
 const std::vector<core::Cell>& Parade::spawn() const { return battle->map().level().spawn; }
+
+Vec Parade::middle() const {
+  Vec sum;
+  for (core::Cell cell : spawn()) sum = sum + toVec(core::centre(cell));
+  return sum * (1.f / float(spawn().size()));
+}
+
+void Parade::pointAtFree() {
+  const auto far = [middle = middle()](core::Cell cell) {
+    const Vec way = toVec(core::centre(cell)) - middle;
+    return std::hypot(way.x, 2 * way.y);
+  };
+  const core::Cell* best = nullptr;
+  for (const core::Cell& cell : spawn())
+    if (std::ranges::find(*army, cell, &battle::PlacedUnit::cell) == army->end() &&
+        (!best || far(cell) < far(*best)))
+      best = &cell;
+  if (!best) return hidePointer();
+  if (!pointer) pointer = map.add<battlefield::MapPointer>();
+  pointer->place(toVec(core::centre(*best)));
+}
+
+void Parade::hidePointer() {
+  if (pointer) pointer->remove();
+}
 
 void Parade::addShade() {
   const int columns = battle->map().width() + 2 * AROUND, rows = battle->map().height() + 2 * AROUND;

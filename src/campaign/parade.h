@@ -5,6 +5,7 @@
 #include "battle/setup.h"
 #include "battlefield/canvas.h"
 #include "battlefield/landscape.h"
+#include "battlefield/map_pointer.h"
 #include "battlefield/wardrobe.h"
 #include "kit/context.h"
 
@@ -18,11 +19,14 @@ class Parade : public engine::Group {
   void run(engine::Ms elapsed);
   void show(const std::vector<battle::PlacedUnit>& army) { this->army = &army; }
   std::function<void(core::Cell)> tapped;  // a cell of the spawn zone
+  void pointAtFree();                      // arrows at a place where nobody stands yet
+  void hidePointer();
   const std::vector<core::Cell>& spawn() const;
   bool hit(engine::Vec) const override { return true; }
 
  private:
   void addShade();
+  engine::Vec middle() const;  // of the spawn zone
   void draw();
   void printUnit(const battle::PlacedUnit&);
   const std::unique_ptr<battle::Battle> battle;
@@ -34,6 +38,7 @@ class Parade : public engine::Group {
   battlefield::Wardrobe wardrobe;
   battlefield::Camera eye;
   const std::vector<battle::PlacedUnit>* army = nullptr;
+  engine::Ref<battlefield::MapPointer> pointer;
   bool dragging = false;
 };
 

@@ -86,7 +86,7 @@ float PlacementScene::addFirstCards(float x) {
 void PlacementScene::unitChosen() {
   if (!teacher.isOn() || kit::isLessonPassed(context.player, 8)) return;
   kit::passLesson(context.player, 8);
-  teacher.show(8, 300);
+  teacher.show(8, 300, [this] { refresh(); });
 }
 
 void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
@@ -97,11 +97,15 @@ void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
   if (isFresh)
     plate.from({.scale = 1.75f, .alpha = 0}, {.time = 500, .delay = 100, .ease = engine::ease::inOutElastic});
 
-  // His whole first army stands: show how to begin.
-  if (parameters.missionId == 1 && !parameters.isPacked && teacher.isOn() && total >= RECRUITS &&
-      !firstCard && context.player.getSetting("tut_showed_place") == 0) {
+  if (parameters.missionId != 1 || parameters.isPacked || !teacher.isOn() ||
+      context.player.getSetting("tut_showed_place") != 0)
+    return;
+  if (total >= RECRUITS && !firstCard) {  // his whole first army stands: show how to begin
     context.player.setSetting("tut_showed_place", 1);
+    parade->hidePointer();
     teacher.point(face.toScreen(), 0.15f, context.texts["press_to_fight"]);
+  } else if (firstCard && kit::isLessonPassed(context.player, 8)) {
+    parade->pointAtFree();
   }
 }
 

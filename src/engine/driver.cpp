@@ -43,6 +43,7 @@ std::string Options::help() {
                          key NAME                type TEXT    shot FILE.png
                          expect SCENE            ends with exit code 1 when another scene is shown
                          await SCENE SECONDS     goes on when it is shown; exit code 1 when it doesn't come
+                         follow [SCENE] SECONDS  taps what the lessons point at: for so long, or until SCENE comes
                          quit
                        Coordinates are units: the screen is 768 high.
   --watch WHAT[,WHAT]  for engineers: fps, grid (coordinates), log (on the picture), memory (in the log)
@@ -298,9 +299,10 @@ void feedFromWindow(App& app, const GlScreen& screen, Grid* grid) {
 
 class Drive {
  public:
-  Drive(const std::filesystem::path& file, App& app, GlScreen& screen) : app(app), screen(screen) {
-    const auto text = readFile(file);
-    if (!text) fail("Can't read " + file.string());
+  Drive(const Options& options, App& app, GlScreen& screen)
+      : app(app), screen(screen), pointedAt(options.pointedAt) {
+    const auto text = readFile(options.drive);
+    if (!text) fail("Can't read " + options.drive.string());
     if (!text) return;
     std::istringstream in(*text);
     int number = 0;
@@ -321,7 +323,9 @@ class Drive {
       else if (app.now() >= until)
         fail("The scene \"" + awaited + "\" doesn't come; this is \"" + app.scenes.name() + '"');
     }
+    if (app.now() < until && follows) follow();
     while (app.now() >= until && at < steps.size() && !hasFailed) {
+      follows = false;
       if (!gestures.empty()) {
         app.feed(gestures.front());
         gestures.erase(gestures.begin());
@@ -334,11 +338,11 @@ class Drive {
         return;
       }
     }
-    if (app.now() < until || hasFailed) return;
+    if ((app.now() < until && !follows) || hasFailed) return;
     if (!gestures.empty()) {
       app.feed(gestures.front());
       gestures.erase(gestures.begin());
-    } else if (at == steps.size()) {
+    } else if (at == steps.size() && app.now() >= until) {
       app.quit();
     }
   }
@@ -350,13 +354,27 @@ class Drive {
     app.quit(1);
   }
 
+  // A pupil looks before he taps: what he is shown must stand still for a moment.
+  void follow() {
+    constexpr Ms LOOKING = 700;
+    const std::optional<Vec> now = pointedAt ? pointedAt(app) : std::nullopt;
+    if (!now || !shown || std::hypot(now->x - shown->x, now->y - shown->y) > 4) {
+      shown = now;
+      shownSince = app.now();
+    } else if (app.now() - shownSince > LOOKING) {
+      app.log("Taps " + std::to_string(int(now->x)) + ' ' + std::to_string(int(now->y)));
+      tap(*now);
+      shown.reset();
+    }
+  }
+
+  void touch(Touch::Phase phase, Vec at) { gestures.push_back({InputEvent::touch, 0, phase, at, {}}); }
+  void tap(Vec at) { touch(Touch::began, at), touch(Touch::ended, at); }
+
   bool act(const std::string& text) {
     std::istringstream in(text);
     std::string word, rest;
     in >> word;
-    const auto touch = [&](Touch::Phase phase, Vec at) {
-      gestures.push_back({InputEvent::touch, 0, phase, at, {}});
-    };
     waits = true;
     if (word == "wait") {
       double seconds;
@@ -365,7 +383,7 @@ class Drive {
     } else if (word == "tap") {
       Vec at;
       if (!(in >> at.x >> at.y)) return false;
-      touch(Touch::began, at), touch(Touch::ended, at);
+      tap(at);
     } else if (word == "drag") {
       Vec a, b;
       double seconds;
@@ -395,6 +413,13 @@ class Drive {
       double seconds;
       if (!(in >> awaited >> seconds)) return false;
       until = app.now() + seconds * 1000;
+    } else if (word == "follow") {
+      std::getline(in >> std::ws, rest);
+      std::istringstream last(rest);
+      double seconds;
+      if (!(last >> seconds) && (last.clear(), !(last >> awaited >> seconds))) return false;
+      until = app.now() + seconds * 1000;
+      follows = true;
     } else if (word == "quit") {
       app.quit();
     } else {
@@ -410,7 +435,10 @@ class Drive {
   std::vector<InputEvent> gestures;  // one a frame
   Ms until = 0;
   std::string awaited;  // a scene
-  bool waits = false, hasFailed = false;
+  std::function<std::optional<Vec>(App&)> pointedAt;
+  std::optional<Vec> shown;  // by a lesson
+  Ms shownSince = 0;
+  bool waits = false, follows = false, hasFailed = false;
 };
 
 }
@@ -496,7 +524,7 @@ int run(const Options& options, std::function<void(App&)> build) {
     return refuse(std::string("The game can't start: ") + e.what());
   }
   std::unique_ptr<Drive> drive;
-  if (!options.drive.empty()) drive = std::make_unique<Drive>(options.drive, app, *screen);
+  if (!options.drive.empty()) drive = std::make_unique<Drive>(options, app, *screen);
 
   constexpr Ms FRAME = 1000.0 / 60;
   const auto sleep = [](Ms time) {

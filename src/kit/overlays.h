@@ -15,6 +15,7 @@ class Spotlight : public Group {
   void direct(Vec screenPoint, float size = 0.1f);
   void direct(const Node& control, float size = 0.1f);
   void turnOff();
+  Vec at() const { return target; }
   std::function<void()> done;  // the player has tapped in the hole
 
  private:

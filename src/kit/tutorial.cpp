@@ -124,9 +124,9 @@ void Tutorial::build(const Row& found) {
                  found.isWide ? stage.height / 2 - cloud.height * size / 2 - 14 : 20.f});
 
   const Vec edge{cloud.width / 2, cloud.height / 2};
-  auto& close = window->add<Button>(context, ButtonStyle{.onImg = {"gui/basescene/close", 79, 80}},
-                                    [this, isWide = found.isWide] { isWide ? turn() : hide(); });
-  close.place({edge.x - 30, -edge.y + 28});
+  cross = &window->add<Button>(context, ButtonStyle{.onImg = {"gui/basescene/close", 79, 80}},
+                               [this, isWide = found.isWide] { isWide ? turn() : hide(); });
+  cross->place({edge.x - 30, -edge.y + 28});
 
   const ButtonStyle skipStyle{.onImg = {"gui/help/skip-btn"},
                               .onLabel = context.texts["skip_tutorial"],
@@ -153,6 +153,11 @@ void Tutorial::build(const Row& found) {
                                 page(shownPage == 1 ? 2 : 1);
                               });
   next->place({edge.x - 180, edge.y - 80});
+}
+
+Vec Tutorial::way() const {
+  const Button* button = next ? next : cross;
+  return button ? button->toScreen() : toScreen();
 }
 
 void Tutorial::turn() {

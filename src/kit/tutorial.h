@@ -19,6 +19,7 @@ class Tutorial : public Group {  // place it at the screen's centre, above the r
   void show(int lesson, Ms delay = 0);
   void hide();  // ends the lesson: sends TutorialStep "ended"
   bool showing() const { return lesson != 0; }
+  Vec way() const;  // onwards: on the screen, the button that a reader presses next
 
  private:
   struct Row;
@@ -39,6 +40,7 @@ class Tutorial : public Group {  // place it at the screen's centre, above the r
   Group* content = nullptr;  // text and picture of the page
   Button* next = nullptr;
   Button* corner = nullptr;
+  Button* cross = nullptr;  // closes
   BlackoutScreen* blackout = nullptr;
 };
 

@@ -1,0 +1,32 @@
+#include "app/pupil.h"
+
+#include "battlefield/map_pointer.h"
+#include "kit/overlays.h"
+#include "kit/tutorial.h"
+
+namespace app {
+
+namespace {
+
+std::optional<engine::Vec> topmost(engine::Group& group) {
+  for (int i = group.count(); i-- > 0;) {
+    engine::Node& node = group.child(i);
+    if (!node.visible || node.alpha <= 0) continue;
+    if (const auto* lesson = dynamic_cast<kit::Tutorial*>(&node)) {
+      if (lesson->showing()) return lesson->way();
+    } else if (const auto* light = dynamic_cast<kit::Spotlight*>(&node)) {
+      return light->at();
+    } else if (dynamic_cast<battlefield::MapPointer*>(&node)) {
+      return node.toScreen();
+    } else if (auto* inner = dynamic_cast<engine::Group*>(&node)) {
+      if (const auto found = topmost(*inner)) return found;
+    }
+  }
+  return {};
+}
+
+}
+
+std::optional<engine::Vec> pointedAt(engine::App& app) { return topmost(*app.stage().parent()); }
+
+}
