@@ -19,8 +19,8 @@ using Lesson = BattleLesson;
 namespace {
 constexpr float LIGHT = 0.13f;  // of the screen's height
 constexpr engine::Ms LESSON_DELAY = 300;
-constexpr int FOUGHT = 9;     // progress of whoever has fought the first battle to its end
-constexpr int ATTACKERS = 3;  // the squad that goes for the first gun
+constexpr int FOUGHT = 9;           // progress of whoever has fought the first battle to its end
+constexpr int ATTACKERS = 3;        // the squad that goes for the first gun
 constexpr engine::Ms MARCH = 3000;  // that the player watches before the next word
 constexpr engine::Ms SHOWN = 700;   // until somebody who was sighted can be seen on the picture
 

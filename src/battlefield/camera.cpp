@@ -10,7 +10,7 @@ constexpr engine::Ms FOCUS_MS = 500;
 constexpr float FRICTION = 0.93f;  // of the speed after 1/60 s
 constexpr float MARGIN = 2;        // cells that the middle of the screen may lie beyond the map's edge
 constexpr float SWEEP = 15, SWEEP_END = 2000;
-constexpr float LAG = 500;     // ms by which the view is behind whom it escorts
+constexpr float LAG = 500;           // ms by which the view is behind whom it escorts
 constexpr engine::Ms STILL_MS = 60;  // a finger that rested so long doesn't throw the map
 }
 

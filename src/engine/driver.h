@@ -37,8 +37,8 @@ struct Options {
   bool developer = false;  // --developer
   // Where a lesson wants the player to tap now. Set by the program, asked by the step "follow".
   std::function<std::optional<Vec>(App&)> pointedAt;
-  std::string launchUrl;   // the link by which the game was opened
-  std::string problem;     // set: the words make no sense; run() says so and ends
+  std::string launchUrl;  // the link by which the game was opened
+  std::string problem;    // set: the words make no sense; run() says so and ends
   bool wantsHelp = false;
 
   static Options parse(int count, char** words);
@@ -50,8 +50,8 @@ struct Options {
 //   key NAME                         type TEXT                  shot FILE.png
 //   expect SCENE                     ends with exit code 1 when the present scene has another name
 //   await SCENE SECONDS              goes on when it is shown; ends with exit code 1 when it doesn't come
-//   follow [SCENE] SECONDS           taps what the lessons point at: for so long, or like await until SCENE comes
-//   quit
+//   follow [SCENE] SECONDS           taps what the lessons point at: for so long, or like await until SCENE
+//   comes quit
 // Makes the ports, calls `build` once, then runs frames until the game ends. Returns the exit code.
 int run(const Options&, std::function<void(App&)> build);
 
