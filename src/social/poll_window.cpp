@@ -48,7 +48,7 @@ void PollWindow::draw() {
   auto& button =
       rows->add<kit::Button>(context, kit::plateButton(context.texts["send"] + "  +1"), [this] { send(); });
   button.y = 268;
-  button.add<Picture>("gui/hq/icon-medals", Vec{42, 42}).place({112, -4});
+  button.add<Picture>("gui/hq/icon-medals", Vec{42, 42}).place({90, -4});
   button.setActive(isActive);
 }
 

@@ -2,6 +2,7 @@
 
 #include "../kit/game.h"
 #include "base/scene/arrival.h"
+#include "kit/window.h"
 #include "player/player.h"
 
 namespace open = kit::open;
@@ -66,4 +67,23 @@ TEST(Arrival, NewsComeOnceAndInTheirOrder) {
   game.player.setSetting("rated", 1);
   game.player.setSetting("new_poll", 0);
   EXPECT_EQ(game.enter(42, {}, true), "");
+}
+
+TEST(Arrival, NobodyReadsTwoWindowsAtOnce) {
+  Visit game;
+  game.windows.add<open::Rate>([&](engine::Group& view, const open::Rate&) {
+    game.seen += "rate ";
+    return &view.add<kit::Popup>(game.context);
+  });
+  game.player.setSetting("rated", 3);
+  game.player.setSetting("new_poll", 1);
+  bool isOver = false;
+  base::greetWithNews(game.site, [&] { isOver = true; });
+  game.run(3000);
+  EXPECT_EQ(game.seen, "rate ");
+  EXPECT_FALSE(isOver);
+  dynamic_cast<kit::Popup&>(game.stage.child(game.stage.count() - 1)).hide();
+  game.run(3000);
+  EXPECT_EQ(game.seen, "rate poll ");
+  EXPECT_TRUE(isOver);
 }

@@ -169,10 +169,15 @@ constexpr Moment OFFERS[] = {
 
 }
 
-void greetWithNews(Site& site) {
-  for (const Moment& moment : NEWS)
-    if (moment.isDue(site)) moment.open(site);
+void greetWithNews(Site& site, std::function<void()> over, std::size_t next) {
+  constexpr engine::Ms LOOK_AGAIN = 250;
+  for (; next < std::size(NEWS); ++next) {
+    if (site.context.windows.isAnyOpen())
+      return void(site.view.after(LOOK_AGAIN, [&site, over, next] { greetWithNews(site, over, next); }));
+    if (NEWS[next].isDue(site)) NEWS[next].open(site);
+  }
   remindOfTournament(site);
+  if (over) over();
 }
 
 void greetWithOffer(Site& site, const OpenBase& entry, bool hasSeenLesson) {

@@ -108,14 +108,13 @@ void BaseScene::arrive() {
   player.addSettingValue("base_scene_counter", 1);
   player.quests.checkGlobalMissionCompleted();
   player.quests.checkGlobalMissionTimeout();
-  greetWithNews(site);
   run();
   collector->refresh();
   hud->update();
   hud->askServer();
   hud->markBonuses();
   app().bus.send(ArrivedHome{});
-  welcome();
+  greetWithNews(site, [this] { welcome(); });
   listen<Resumed>([this](const Resumed& back) {
     if (back.away >= SHORT_ABSENCE) app().scenes.go(OpenBase{});
   });
