@@ -183,6 +183,36 @@ TEST_F(StoreTest, OlderFilesGetNewColumnsAndSettings) {
   EXPECT_TRUE(player->estate.buildings.update(1, [](Building& building) { building.resource_count = 3; }));
 }
 
+// saved_game.sql was written by the version that kept all tables in one class.
+TEST_F(StoreTest, SavedGamesOfTheFirstVersionOpenWhole) {
+  std::ifstream saved("tests/player/saved_game.sql");
+  ASSERT_TRUE(saved);
+  change(std::string(std::istreambuf_iterator<char>(saved), {}));
+  Someone player(file);
+  EXPECT_TRUE(player->damaged().empty());
+  EXPECT_EQ(player->getSetting("balance"), 4321);
+  EXPECT_EQ(player->getSetting("current_mission"), 23);
+  EXPECT_EQ(player->getText("username"), "Old Hand");
+  player.player.reset();
+
+  // Every row is still there, value by value.
+  Database then({}, Database::readWrite), now(file, Database::readOnly);
+  saved.clear();
+  saved.seekg(0);
+  then.run(std::string(std::istreambuf_iterator<char>(saved), {}));
+  Statement tables(then, "SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%'");
+  int rows = 0;
+  while (tables.step()) {
+    const std::string query = "SELECT * FROM " + std::string(tables.text(0)) + " ORDER BY id";
+    Statement before(then, query), after(now, query);
+    for (; before.step(); ++rows) {
+      ASSERT_TRUE(after.step()) << query;
+      for (int i = 0; i < before.columns(); ++i) EXPECT_EQ(before.text(i), after.text(i)) << query;
+    }
+  }
+  EXPECT_GT(rows, 230);
+}
+
 TEST_F(StoreTest, AFileThatIsNoDatabaseIsPutAside) {
   { std::ofstream(file) << std::string(5000, 'x'); }
   Someone player(file);
