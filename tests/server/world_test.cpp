@@ -255,7 +255,7 @@ TEST_F(Society, FourWeeks) {
     const json waiting = ask(player, "checkRewardsNew");
     if (!waiting["rewards"].empty()) {
       const json given = ask(player, "getRewardNew");
-      ASSERT_EQ(given["result"], 1);
+      ASSERT_TRUE(given.contains("parcel")) << given;
       const std::int64_t parcel = given["parcel"];
       if (dice.percent(50)) {  // else the answer was lost
         auto& stored = players[player].parcels;
@@ -273,6 +273,7 @@ TEST_F(Society, FourWeeks) {
     EXPECT_EQ(ask(player, "getMyData")["online_wins"], wins[player]);
     for (int i = 0; i < 50 && !ask(player, "checkRewardsNew")["rewards"].empty(); ++i) {
       const json given = ask(player, "getRewardNew");
+      ASSERT_TRUE(given.contains("parcel")) << given;
       players[player].parcels = {given["parcel"].get<std::int64_t>()};
       EXPECT_TRUE(seen.insert(players[player].parcels.back()).second);
       ++credited[player];
