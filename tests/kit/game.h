@@ -20,8 +20,11 @@ struct Game : engine::TestGame {
   Context context{player, texts, kronos, sounds, windows, server};
   engine::Stage& stage = app.stage();
 
-  explicit Game(int party = 1)
-      : player({.edition = core::edition(party), .now = [this] { return clock.epoch(); }, .bus = &app.bus},
+  explicit Game(int party = 1, const std::filesystem::path& file = {})
+      : player({.file = file,
+                .edition = core::edition(party),
+                .now = [this] { return clock.epoch(); },
+                .bus = &app.bus},
                store::Dictionary("data/main.db", core::edition(party), "en")) {}
 };
 

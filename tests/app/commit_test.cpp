@@ -1,0 +1,203 @@
+#include <gtest/gtest.h>
+#include <sqlite3.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <functional>
+#include <string_view>
+
+#include "../kit/game.h"
+#include "base/model/economy.h"
+#include "base/model/newcomer.h"
+#include "base/scene/base_scene.h"
+#include "engine/devices.h"
+#include "kit/payments.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/offers.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "shop/bonuses.h"
+#include "shop/shop.h"
+
+namespace {
+
+// Counts the moments before and after each commit; at the chosen one the process ends.
+int moment = 0, lastMoment = -1;
+
+int watch(unsigned, void*, void* statement, void*) {
+  const char* sql = sqlite3_sql(static_cast<sqlite3_stmt*>(statement));
+  if (lastMoment >= 0 && sql && std::string_view(sql).starts_with("COMMIT") && moment++ == lastMoment)
+    _exit(3);
+  return 0;
+}
+int watchAll(sqlite3* connection, const char**, const void*) {
+  return sqlite3_trace_v2(connection, SQLITE_TRACE_STMT | SQLITE_TRACE_PROFILE, watch, nullptr);
+}
+
+struct Commits : testing::Test {
+  std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("commits_" + std::to_string(getpid()));
+  std::filesystem::path file = folder / "general.db";
+  ~Commits() override { std::filesystem::remove_all(folder); }
+
+  // `deed` calls `armed` when all is prepared. `check` looks at what the next start finds.
+  void dieAtEach(const std::function<void(const std::function<void()>& armed)>& deed,
+                 const std::function<void(bool isWhole)>& check) {
+    for (int end = 0;; ++end) {
+      ASSERT_LT(end, 100);
+      SCOPED_TRACE(end);
+      std::filesystem::remove_all(folder);
+      std::filesystem::create_directories(folder);
+      const pid_t game = fork();
+      if (game == 0) {
+        sqlite3_auto_extension(reinterpret_cast<void (*)()>(watchAll));
+        deed([&] { lastMoment = end; });
+        _exit(0);
+      }
+      int status = 0;
+      waitpid(game, &status, 0);
+      ASSERT_TRUE(WIFEXITED(status));
+      const bool isWhole = WEXITSTATUS(status) == 0;
+      check(isWhole);
+      if (HasFatalFailure()) return;
+      if (!isWhole) continue;
+      EXPECT_GE(end, 2) << "nothing was committed";
+      return;
+    }
+  }
+};
+
+struct Home : kit::Game {
+  explicit Home(const std::filesystem::path& file) : Game(3, file) {
+    player.setSetting("no_tutorial", 1);
+    app.scenes.add<base::OpenBase, base::BaseScene>("base", context);
+    app.scenes.go(base::OpenBase{});
+    run(8000);
+  }
+};
+
+// A game whose store remembers, as those of phones do.
+struct Till {
+  engine::TestGame outside;
+  engine::SimulatedStore store;
+  engine::App app;
+  player::Player player;
+  core::Texts texts{"assets/texts", "en", "US"};
+  core::GameClock kronos{app.bus, outside.clock};
+  kit::Sounds sounds{app, player.settings};
+  kit::Windows windows{app};
+  kit::Line server;
+  kit::Context context{player, texts, kronos, sounds, windows, server};
+  kit::Payments payments{app, context};
+  shop::Shop shop{app, context, payments};
+
+  static engine::Ports ports(engine::TestGame& outside, engine::Store& store) {
+    const engine::Ports& p = outside.app.ports();
+    return {p.clock,   p.log, p.http,  p.sockets, p.system, p.screen,
+            p.speaker, store, p.phone, p.folders, p.device};
+  }
+  explicit Till(const std::filesystem::path& folder)
+      : store(folder / "store"),
+        app(ports(outside, store)),
+        player({.file = folder / "general.db",
+                .edition = core::edition(3),
+                .now = [this] { return outside.clock.epoch(); },
+                .bus = &app.bus},
+               store::Dictionary("data/main.db", core::edition(3), "en")) {
+    server.usual = {{"result", 1}};
+    run();
+  }
+  void run() {
+    for (int i = 0; i < 100; ++i) outside.clock.time += 17, app.frame();
+  }
+};
+
+}
+
+TEST_F(Commits, APurchaseIsCreditedOnce) {
+  std::filesystem::create_directories(folder);
+  const std::int64_t horns = Till(folder).player.getSetting("horns");
+  dieAtEach(
+      [&](const auto& armed) {
+        Till till(folder);
+        armed();
+        till.shop.provider.buy(*till.player.offers.getProduct("horns_and_medals_1"), {}, [](auto) {});
+        till.run();
+      },
+      [&](bool isWhole) {
+        const bool isPaid = std::filesystem::exists(folder / "store");
+        EXPECT_TRUE(isPaid || !isWhole);
+        for (int start = 0; start < 2; ++start)
+          EXPECT_EQ(Till(folder).player.getSetting("horns"), horns + (isPaid ? 30 : 0));
+      });
+}
+
+TEST_F(Commits, ABonusCountsAsTakenWhenItsUnitsAreThere) {
+  dieAtEach(
+      [&](const auto& armed) {
+        kit::Game game(3, file);
+        game.server.usual = {{"result", 1}, {"count", 1}, {"last", game.clock.epoch()}};
+        shop::Bonuses bonuses(game.app, game.context);
+        armed();
+        bonuses.takeDaily([](bool) {});
+        game.run(100);
+      },
+      [&](bool isWhole) {
+        kit::Game game(3, file);
+        const bool isTaken = game.player.getSetting("last_daily_reward") > 0;
+        EXPECT_TRUE(isTaken || !isWhole);
+        EXPECT_EQ(game.player.army.units.size(), isTaken ? shop::Bonuses::UNITS : 0);
+      });
+}
+
+TEST_F(Commits, AHornIsGoneWhenTheWorkIsDone) {
+  dieAtEach(
+      [&](const auto& armed) {
+        kit::Game game(3, file);
+        base::Economy economy(game.player, game.app.bus);
+        game.player.setSetting("horns", 5);
+        const int id = game.player.estate.buildings.add({.dict_building_id = 5, .level = 1});
+        game.player.estate.buildings.update(id, [&](player::Building& row) {
+          row.status = player::Building::upgrading;
+          row.time_end = game.player.now() + 5000;
+        });
+        armed();
+        economy.speedUpBuilding(id);
+      },
+      [&](bool isWhole) {
+        kit::Game game(3, file);
+        const player::Building& row = game.player.estate.buildings.newest();
+        const bool isDone =
+            row.status != player::Building::upgrading || row.time_end <= game.player.now() + 60;
+        EXPECT_TRUE(isDone || !isWhole);
+        EXPECT_EQ(game.player.getSetting("horns"), isDone ? 4 : 5);
+      });
+}
+
+TEST_F(Commits, ANewBuildingStandsWhenItIsPaid) {
+  std::int64_t steel = 0;
+  int buildings = 0, price = 0;
+  {
+    std::filesystem::create_directories(folder);
+    Home home(file);
+    steel = home.player.getSetting("steel"), buildings = home.player.estate.buildings.size();
+    price = int(home.player.estate.getBuildingPrice(home.player.edition.tankId).amount);
+  }
+  dieAtEach(
+      [&](const auto& armed) {
+        Home home(file);
+        armed();
+        home.app.bus.send(base::NewBuilding{home.player.edition.tankId});
+        home.run(500);
+        home.drag(home.stage.centre(), engine::Vec{470, 545}, 400);
+        home.run(500);
+      },
+      [&](bool isWhole) {
+        Home home(file);
+        const int built = home.player.estate.buildings.size() - buildings;
+        EXPECT_TRUE(built == 1 || (built == 0 && !isWhole)) << built;
+        EXPECT_EQ(home.player.getSetting("steel"), steel - built * price);
+      });
+}
