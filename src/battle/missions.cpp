@@ -1,9 +1,11 @@
 #include "battle/missions.h"
 
 #include <algorithm>
+#include <nlohmann/json.hpp>
 
 #include "battle/unit_type.h"
 #include "store/dictionary.h"
+#include "store/schema.h"
 
 namespace battle {
 
@@ -30,6 +32,41 @@ std::shared_ptr<const Catalogue> catalogueOf(const store::Dictionary& dictionary
   return all;
 }
 
+namespace {
+
+MissionEvent eventFrom(const store::dict::Event& line) {
+  MissionEvent event;
+  event.id = line.id;
+  event.kind = core::EventKind(std::clamp(line.event_type, 0, int(core::EventKind::landTroops)));
+  event.triggerTime = line.trigger_time;
+  event.triggerEvent = line.trigger_event;
+  event.triggerZone = line.trigger_zone;
+  event.triggerSide = Side(std::clamp(line.trigger_player_side, 0, 2));
+  event.zoneFrom = line.zone_from;
+  event.zoneTo = line.zone_to;
+  event.side = line.units_side == 1 ? Side::own : Side::enemy;
+  for (const auto& entry : line.units) event.units.push_back({entry.unit, entry.count, entry.passengers});
+  return event;
+}
+
+}
+
+bool readScript(std::string_view text, std::vector<MissionEvent>& script) {
+  constexpr std::size_t MOST = 100;
+  auto list = nlohmann::json::parse(text, nullptr, false);
+  if (!list.is_array() || list.size() > MOST) return false;
+  std::vector<MissionEvent> events;
+  for (auto& entry : list) {
+    if (entry.is_object() && entry.contains("units") && entry["units"].is_string())  // a list within a text
+      entry["units"] = nlohmann::json::parse(entry["units"].get<std::string>(), nullptr, false);
+    store::dict::Event line;
+    if (!store::fromJson(entry, line, false).empty()) return false;
+    events.push_back(eventFrom(line));
+  }
+  script = std::move(events);
+  return true;
+}
+
 bool takeMission(BattleSetup& setup, const store::Dictionary& dictionary, int number, bool isPacked) {
   const auto& row = (isPacked ? dictionary.pack_missions : dictionary.missions)[number];
   if (!row.id) return false;
@@ -44,20 +81,8 @@ bool takeMission(BattleSetup& setup, const store::Dictionary& dictionary, int nu
   mission.isPacked = isPacked;
 
   setup.script.clear();
-  for (const store::dict::Event* line : dictionary.getMissionEvents(number, isPacked)) {
-    MissionEvent event;
-    event.id = line->id;
-    event.kind = core::EventKind(std::clamp(line->event_type, 0, int(core::EventKind::landTroops)));
-    event.triggerTime = line->trigger_time;
-    event.triggerEvent = line->trigger_event;
-    event.triggerZone = line->trigger_zone;
-    event.triggerSide = Side(std::clamp(line->trigger_player_side, 0, 2));
-    event.zoneFrom = line->zone_from;
-    event.zoneTo = line->zone_to;
-    event.side = line->units_side == 1 ? Side::own : Side::enemy;
-    for (const auto& entry : line->units) event.units.push_back({entry.unit, entry.count, entry.passengers});
-    setup.script.push_back(std::move(event));
-  }
+  for (const store::dict::Event* line : dictionary.getMissionEvents(number, isPacked))
+    setup.script.push_back(eventFrom(*line));
 
   for (const auto& backup : dictionary.mission_backups)
     if (backup.mission == number && backup.game_party == setup.edition && backup.unit1 && backup.unit2 &&

@@ -37,6 +37,16 @@ void Paths::step(double frameMs) {
   if (!queue.empty()) serve();
 }
 
+std::optional<Path> Paths::find(const Search& search) {
+  if (!watch) return finder.find(search);
+  constexpr std::string_view ANY = "route calc", NEW = "route calc from scratch";
+  watch(ANY, true), watch(NEW, true);
+  auto path = finder.find(search);
+  watch(ANY, false);
+  if (!finder.lookedAt().empty()) watch(NEW, false);  // else the way was known
+  return path;
+}
+
 void Paths::serve() {
   PathOrder order = std::move(queue.front());
   queue.pop_front();
@@ -52,10 +62,10 @@ void Paths::serve() {
   const BuildingId under = world.map.buildingAt(unit->cell);
   if (under && world.map.building(under).isDestroyed && world.map.building(under).level->isBridge)
     search.open = world.map.building(under).level->base;
-  auto path = unit->cell == order.to ? std::optional(Path()) : finder.find(search);
+  auto path = unit->cell == order.to ? std::optional(Path()) : find(search);
   if (!path && order.way.errand == Errand::move && order.tapped != core::Cell{} && order.tapped != order.to) {
     search.to = order.tapped;
-    path = finder.find(search);
+    path = find(search);
   }
   if (!path) {
     if (world.rules.failedPathStops) noWay(world, *unit, order.way);

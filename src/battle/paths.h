@@ -2,6 +2,8 @@
 #include <deque>
 #include <functional>
 #include <memory>
+#include <optional>
+#include <string_view>
 
 #include "battle/path_finder.h"
 #include "battle/unit.h"
@@ -38,10 +40,13 @@ class Paths {
   void step(double frameMs);
   std::size_t waiting() const { return queue.size(); }
   const std::deque<PathOrder>& orders() const { return queue; }
+  // Hears searches begin and end, by the names under which their time is added up.
+  std::function<void(std::string_view name, bool begins)> watch;
   PathFinder finder;  // for those who cannot wait: script, trains, units that lost their way
 
  private:
   void serve();
+  std::optional<Path> find(const Search&);
   World& world;
   std::deque<PathOrder> queue;
   double timer = 0;

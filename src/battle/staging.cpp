@@ -36,6 +36,10 @@ double tenths(float value) { return std::round(double(value) * 10) / 10; }
 
 Staging::Staging(Battle& battle) : world(battle.world()) {}
 
+void Staging::watchPaths(std::function<void(std::string_view, bool)> watch) {
+  world.paths.watch = std::move(watch);
+}
+
 UnitId Staging::add(int kind, Side side, core::MapPoint at, int pictureFacing, int group) {
   if (!world.catalogue().unit(kind) || !world.map.holds(core::cellAt(at))) return {};
   Unit& unit = world.units.spawn({.kind = kind, .side = side, .group = group, .at = at});

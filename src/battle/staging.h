@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -23,6 +24,8 @@ class Staging {
   void clear(UnitId remains);  // a wreck or a body leaves the map
   void clearOrders();          // everybody's, with targets and rounds
   void start();                // placed planes fly their raid on the cell where they stand
+
+  void watchPaths(std::function<void(std::string_view name, bool begins)>);  // Paths::watch
 
   // Kind, place, facing and side of everybody alive:
   // [{"id":5,"x":120.5,"y":640,"fr":3,"p":1}]

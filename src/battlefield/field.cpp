@@ -7,6 +7,7 @@
 #include "battle/map.h"
 #include "battle/units.h"
 #include "battlefield/map_pointer.h"
+#include "engine/diagnostics.h"
 #include "kit/overlays.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -26,6 +27,14 @@ constexpr double TAP_PAUSE = 500;  // between two orders by tapping the map
 constexpr double MARK_MS = 1500;
 constexpr double LOOK_PERIOD = 200;  // how often it is checked who hides behind a house
 constexpr float WIDE = 34;           // from a vehicle's middle toward its ends
+constexpr const char* WHOLE_FRAME = "full scene frame";
+
+template <class Work>
+void timed(engine::Stopwatch* watch, const char* name, Work work) {
+  if (watch) watch->start(name);
+  work();
+  if (watch) watch->end(name);
+}
 }
 
 Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battle, FieldOptions given)
@@ -77,6 +86,10 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
 }
 
 void Field::run(engine::Ms elapsed) {
+  if (options.watch) {  // from frame to frame, with all that others do between them
+    options.watch->end(WHOLE_FRAME);
+    options.watch->start(WHOLE_FRAME);
+  }
   const double lost = options.keepsPace ? std::clamp(elapsed - LONGEST, 0., MOST_LOST) : 0;
   elapsed = std::min(elapsed, LONGEST);
   eye.step(elapsed);
@@ -96,7 +109,8 @@ void Field::run(engine::Ms elapsed) {
   troops.setPart(float(std::min(debt / FRAME, 1.)));
   marks.step(elapsed);
   draw();
-  fog.step(elapsed, eye.view());
+  timed(options.watch, "fog of war", [&] { fog.step(elapsed, eye.view()); });
+  if (options.watch) options.watch->round();
 }
 
 void Field::advance(double ms) {
@@ -299,7 +313,7 @@ void Field::draw() {
   troops.printSorted(below, view);
   effects.printSorted(below);
   if (standing) standing(below);
-  below.sortFrom(sorted);
+  timed(options.watch, "resort", [&] { below.sortFrom(sorted); });
   troops.printUpper(below, view);
   landscape.printUpper(below, view);
 

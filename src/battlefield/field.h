@@ -14,6 +14,10 @@
 #include "battlefield/troops.h"
 #include "kit/context.h"
 
+namespace engine {
+class Stopwatch;
+}
+
 namespace battlefield {
 
 // In which ways the battle scenes show and command a battle.
@@ -21,6 +25,7 @@ struct FieldOptions {
   Fog::Look fog;
   bool sidePins = false;   // both armies may field the same units: a pin tells whose they are
   bool keepsPace = false;  // another device runs this battle, too: time that was lost is made up for
+  engine::Stopwatch* watch = nullptr;  // adds up what frames, fog and sorting cost
   // Where orders go; empty: to the battle. Online battles tell the other device as well.
   std::function<void(const battle::Order&)> give;
 };

@@ -2,16 +2,18 @@
 
 #include <algorithm>
 
+#include "api/battles.h"
+#include "api/server.h"
 #include "base/open_base.h"
 #include "battle/line_up.h"
 #include "battle/missions.h"
+#include "battle/staging.h"
 #include "battlefield/controls.h"
 #include "battlefield/end_box.h"
 #include "battlefield/open_battle.h"
 #include "battlefield/opening.h"
 #include "core/random.h"
 #include "devtools/editor_page.h"
-#include "engine/diagnostics.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -22,6 +24,7 @@ using battle::BattleRules;
 namespace {
 constexpr core::Cell START{5, 5};  // the start cell's place in the armies of the table
 constexpr int FARTHEST = 40;
+constexpr int ROUNDS = 1000;  // of the watch
 
 BattleRules changed(BattleRules rules, void (*change)(BattleRules&)) {
   change(rules);
@@ -69,14 +72,14 @@ const std::vector<TestBattle>& testBattles() {
                 {4, 12, 10, {15, 65}},
                 {5, 12, 10, {15, 65}},
                 {6, 12, 10, {15, 65}}},
-       .extras = T::routes | T::zoom},
+       .extras = T::routes | T::zoom | T::watch},
       {.name = "cells",
        .tells = "fog cell by cell and a small army, with the meter on",
        .rules = changed(battle::olderRules(),
                         [](BattleRules& rules) { rules.pathPeriodMs = 0, rules.unitsSeekTargets = false; }),
        .fog = {.block = 1},
        .army = {{1, 9, 10, {30, 20}}},
-       .extras = T::home | T::meter | T::zoom},
+       .extras = T::home | T::meter | T::zoom | T::watch},
       {.name = "old-units",
        .tells = "plain units of an older kind, which fire only when they are told to",
        .rules = battle::olderUnitRules(),
@@ -117,19 +120,17 @@ TestBattleScene::TestBattleScene(engine::Parent parent, kit::Context& context, c
 
 void TestBattleScene::didShow() {
   const bool isOnline = *test.map && open.level.map.empty();
+  hasEvents = !isOnline;
+  if (isOnline) askForEvents();
   battlefield::openBattle(*this, context, setup,
                           {.map = isOnline ? test.map : open.level.name(context.player.dict),
                            .isOnline = isOnline,
+                           .ready = [this] { return hasEvents; },
                            .steps = {[this] {
                                        placeTestArmy(setup, test, open.army);
                                        battle = std::make_unique<battle::Battle>(std::move(setup));
                                      },
-                                     [this] {
-                                       battlefield::FieldOptions options{.fog = test.fog};
-                                       if (open.block > 0) options.fog.block = open.block;
-                                       field = &add<battlefield::Field>(context, *battle, options);
-                                     },
-                                     [this] { addControls(); }},
+                                     [this] { buildField(); }, [this] { addControls(); }},
                            .done =
                                [this] {
                                  eachFrame([this](engine::Ms elapsed) {
@@ -138,6 +139,31 @@ void TestBattleScene::didShow() {
                                  });
                                },
                            .failed = [this](const std::string&) { app().scenes.go(base::OpenBase{}); }});
+}
+
+// Nobody carries them out on this map, but their ways are searched before the battle begins.
+void TestBattleScene::askForEvents() {
+  setup.script.clear();
+  const api::GetEventForOnlineLevel wish{.type = int(app().random.whole(1, 4)), .mission = 1};
+  context.server.ask(*this, wish, [this](const api::Result<api::GetEventForOnlineLevel>& answer) {
+    hasEvents = true;
+    if (answer && !battle::readScript(answer->events, setup.script))
+      app().log("The server's events for this map make no sense", engine::Level::warning);
+  });
+}
+
+void TestBattleScene::buildField() {
+  battlefield::FieldOptions options{.fog = test.fog};
+  if (open.block > 0) options.fog.block = open.block;
+  if (test.extras & TestBattle::watch) {
+    stopwatch =
+        std::make_unique<engine::Stopwatch>([this](const std::string& line) { app().log(line); }, ROUNDS);
+    options.watch = stopwatch.get();
+    battle::Staging(*battle).watchPaths([this](std::string_view name, bool begins) {
+      begins ? stopwatch->start(name) : stopwatch->end(name);
+    });
+  }
+  field = &add<battlefield::Field>(context, *battle, options);
 }
 
 void TestBattleScene::addControls() {

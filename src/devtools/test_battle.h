@@ -4,6 +4,7 @@
 #include "battlefield/console.h"
 #include "battlefield/routes.h"
 #include "devtools/devtools.h"
+#include "engine/diagnostics.h"
 
 namespace devtools {
 
@@ -25,7 +26,8 @@ struct TestBattle {
     routes = 2,  // every search shows what it looked at, until a square wipes it off
     home = 4,    // the way out leads home, without a word about who has won
     meter = 8,
-    zoom = 16
+    zoom = 16,
+    watch = 32  // the log tells what a thousand frames have cost
   };
   int extras = none;
 };
@@ -42,6 +44,8 @@ class TestBattleScene : public engine::Scene {
   void willHide() override { endAll(); }
 
  private:
+  void askForEvents();
+  void buildField();
   void addControls();
   void addExtras();
   void finish();
@@ -49,7 +53,9 @@ class TestBattleScene : public engine::Scene {
   const OpenTestBattle open;
   const TestBattle& test;
   battle::BattleSetup setup;
+  bool hasEvents = false;  // those of the server have come, or there are none
   std::unique_ptr<battle::Battle> battle;
+  std::unique_ptr<engine::Stopwatch> stopwatch;
   battlefield::Field* field = nullptr;
   battlefield::Console* console = nullptr;
 };
