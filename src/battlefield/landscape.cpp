@@ -58,6 +58,8 @@ Landscape::Landscape(const battle::Battle& battle, Stamps& stamps, engine::Group
 // that a battle never ends in a void.
 void Landscape::layGround(engine::Group& ground) {
   const auto& level = battle.map().level();
+  // Who stages a battle, and so commands both sides, looks at it from twice as far.
+  const int around = battle.rules().bothSidesObey ? 2 * AROUND : AROUND;
   const auto put = [&](const std::string& name, const battle::Tile& tile, Vec at) -> engine::Picture& {
     auto& picture = ground.add<engine::Picture>(name, Vec{tile.width, tile.height});
     picture.anchor = {0.5f, 1};
@@ -72,9 +74,9 @@ void Landscape::layGround(engine::Group& ground) {
       blocks[object.cell] = &object;
   if (!blocks.empty()) {
     const core::Cell first = blocks.begin()->first;
-    const auto start = [](int cell) { return cell % BLOCK - (AROUND / BLOCK) * BLOCK; };
-    for (int x = start(first.x); x <= level.width + AROUND; x += BLOCK)
-      for (int y = start(first.y); y <= level.height + AROUND; y += BLOCK) {
+    const auto start = [around](int cell) { return cell % BLOCK - (around / BLOCK) * BLOCK; };
+    for (int x = start(first.x); x <= level.width + around; x += BLOCK)
+      for (int y = start(first.y); y <= level.height + around; y += BLOCK) {
         if (x > 0 && y > 0 && x < level.width + BLOCK && y < level.height + BLOCK && blocks.count({x, y}))
           continue;
         // Takes up the ground at the nearest edge.
@@ -99,7 +101,7 @@ void Landscape::layGround(engine::Group& ground) {
         const auto out = [](int at, int last) { return at == last ? 1 : at == BLOCK / 2 + 5 ? -1 : 0; };
         const core::Cell way{out(object.cell.x, level.width), out(object.cell.y, level.height)};
         for (const core::Cell step : {core::Cell{way.x, 0}, core::Cell{0, way.y}})
-          for (int i = 1; i <= AROUND / BLOCK && (step.x || step.y); ++i) {
+          for (int i = 1; i <= around / BLOCK && (step.x || step.y); ++i) {
             const int far = i * BLOCK;
             const auto at =
                 core::toScene(core::centre({object.cell.x + far * step.x, object.cell.y + far * step.y}));
@@ -108,7 +110,7 @@ void Landscape::layGround(engine::Group& ground) {
       }
       // Roads that leave the map go straight on.
       const core::Cell way = wayOut(object, level.width, level.height);
-      for (int i = 1; i <= AROUND && (way.x || way.y); ++i) {
+      for (int i = 1; i <= around && (way.x || way.y); ++i) {
         const auto at = core::toScene(core::centre({object.cell.x + i * way.x, object.cell.y + i * way.y}));
         put(nameOf(object.tile->image), *object.tile, {at.x, at.y + 16});
       }
