@@ -22,6 +22,7 @@ namespace {
 constexpr int ARMY[] = {83, 52, 42, 71, 51, 38, 21};  // groups 1 to 7
 constexpr int IN_A_GROUP = 5, SPREAD = 2, PLACES = 2, BOTS_ZONE = 2;
 constexpr Vec FIRST_PAD{210, 140}, NEXT_PAD{110, 0}, PAD{100, 100};
+constexpr engine::Ms LOOK = 5000;
 constexpr char MAP[] = "multiplayer_2_8", CHANNEL[] = "game0";
 }
 
@@ -29,18 +30,22 @@ ArenaScene::ArenaScene(engine::Parent parent, kit::Context& context, const OpenA
     : Scene(parent),
       context(context),
       hasBot(open.hasBot),
+      isAwaited(open.isAwaited),
       setup(battlefield::setupFor(app(), context.player, battle::arenaRules())) {
   setup.generals = {};
 }
 
 void ArenaScene::didShow() {
   if (!hasBot) {
-    call(false);
+    call(isAwaited);
     // Whoever was there first answers in this time. Two who come together don't wait equally long.
     after(double(app().random.whole(1500, 4500)), [this] {
       if (session->state() == online::Session::calling) call(true);
     });
-    eachFrame([this](engine::Ms elapsed) { session->step(elapsed); });
+    eachFrame([this](engine::Ms elapsed) {
+      session->step(elapsed);
+      if (session->state() == online::Session::alone) waitForAnother();
+    });
   }
   battlefield::openBattle(
       *this, context, setup,
@@ -63,6 +68,21 @@ void ArenaScene::call(bool isHost) {
   session = std::make_unique<online::Session>(
       context.server.join(CHANNEL), isHost,
       [this](const std::string& line) { app().log(line, engine::Level::warning); });
+}
+
+// The other device is gone for good. This one fights on alone, until somebody opens an arena: then both begin
+// anew.
+void ArenaScene::waitForAnother() {
+  const bool isLost = !next || next->state() == api::Line::lost;
+  if (isLost && app().now() >= nextLook) {
+    nextLook = app().now() + LOOK;
+    next = context.server.join(CHANNEL);
+  }
+  while (next) {
+    const auto told = next->take();
+    if (!told) return;
+    if (told->action == "who_is_here") return app().scenes.go(OpenArena{.isAwaited = true});
+  }
 }
 
 void ArenaScene::buildBattle() {
@@ -98,6 +118,10 @@ void ArenaScene::addControls() {
 }
 
 void ArenaScene::begin() {
+  app().input.onKey(*this, [this](std::string_view key, bool isDown) {
+    if (key == "p" && isDown) app().log("Armies: " + staging->save());  // as the staging editor loads them
+    return key == "p";
+  });
   if (hasBot) {
     bot = std::make_unique<battle::Bot>(Side::enemy, battle::Bot::Style::zerg, battle->setup().seed);
     callArmy(BOTS_ZONE, Side::enemy);

@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 
+#include "api/line.h"
 #include "battle/captains/captain.h"
 #include "battle/peer/reporter.h"
 #include "battle/staging.h"
@@ -20,15 +21,18 @@ class ArenaScene : public engine::Scene {
 
  private:
   void call(bool isHost);
+  void waitForAnother();
   void buildBattle();
   void addControls();
   void begin();
   void callArmy(int zone, battle::Side);
   void callUnits(int zone);  // those that the zone gives
   kit::Context& context;
-  const bool hasBot;
+  const bool hasBot, isAwaited;
   battle::BattleSetup setup;
   std::unique_ptr<online::Session> session;  // none: a bot plays
+  std::unique_ptr<api::Line> next;           // where somebody may call after the first one has gone
+  engine::Ms nextLook = 0;
   std::unique_ptr<battle::Battle> battle;
   std::unique_ptr<battle::Staging> staging;
   std::unique_ptr<battle::Reporter> reporter;
