@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "campaign/open_campaign.h"
 #include "kit/icon.h"
 #include "kit/press.h"
 #include "kit/text.h"
@@ -84,6 +85,13 @@ Group& MissionList::addMission(Group& row, const store::dict::Mission& mission, 
   for (int i = 0; i < 5; ++i)
     row.add<Picture>(goals[i] ? "gui/missions/medal" : "gui/missions/medal-bw", Vec{22, 23})
         .place({-92.f + 27 * i, 20});
+  if (context.isDeveloper && context.windows.has<EditFront>()) {
+    auto& star = row.add<Picture>("gui/missions/medal-big", Vec{44, 45});
+    star.place({150, 16});
+    kit::onPress(context, star, [this, choice] {
+      context.windows.open(EditFront{choice.mission, choice.isPacked});
+    });
+  }
   if (!choice.isPacked && mission.id > context.player.edition.maxMission)
     row.add<Picture>("gui/missions/coming-soon-" + context.texts.langpic, Vec{200, 44}).place({60, 0});
   if (!isOpen) return row;

@@ -13,4 +13,10 @@ struct OpenPlacement {
   bool startBaseArmy = false;  // the ready army is paid already: place it and fight
 };
 
+// For developers: the front line of its briefing, to be drawn anew. Asked for as a window.
+struct EditFront {
+  int mission = 1;
+  bool isPacked = false;
+};
+
 }

@@ -133,8 +133,8 @@ const std::vector<MenuEntry>& menuEntries() {
       {"ВЫБОР МИССИИ", {0, 300}, go<campaign::OpenMissions>()},
       {"RW\nOFFER", {-500, -300}, window<open::RailwayOffer>()},
       {"BUY\nGIFT", {-500, -200}, window<open::GiftsBuy>()},
-      {"GET\nGIFT", {-500, -100}, window<open::GiftsReceive>()},
-      {"OFFER", {-400, -300}, openOffer},
+      {"GET\nGIFT", {-500, -100}, window<open::GiftsReceive>(), "Nobody has sent a gift"},
+      {"OFFER", {-400, -300}, openOffer, "No special offer is running"},
       {"TASK", {-400, -200}, showTask},
       {"ROYAL", {-400, -100}, window(open::OnlineWindow{5})},
       {"TANK &\nSUBCR", {-400, 0}, window<open::TanksOffer>()},
@@ -148,7 +148,7 @@ const std::vector<MenuEntry>& menuEntries() {
       {"МАГАЗ", {-300, 100}, window(open::Shop{open::Shop::medals})},
       {"UNITS\nSHOP", {-300, 200}, openTechShop},
       {"BOOST", {-300, 300}, openBoost},
-      {"TRANS", {300, -300}, window<open::Translate>()},
+      {"TRANS", {300, -300}, window<open::Translate>(), "There is nothing to translate into this language"},
       {"CLANS", {300, -200}, window(open::OnlineWindow{2})},
       {"BONUSES", {300, -100}, window<open::PremiumBonuses>()},
       {"ГАДЖЕТЫ", {300, 0}, window<open::GadgetBoxes>()},
@@ -164,11 +164,11 @@ const std::vector<MenuEntry>& menuEntries() {
       {"ДУЭЛЬ", {400, 300}, window<open::Duels>()},
       {"ЧЕМП\nРЕГ", {500, -300}, window(open::OnlineWindow{4})},
       {"ЧЕМП\nГЛАВ", {500, -200}, window(open::OnlineWindow{4})},
-      {"PROMO", {500, -100}, window<open::PromoTicket>()},
+      {"PROMO", {500, -100}, window<open::PromoTicket>(), "The server has given no promo code"},
       {"PROMO\nALL", {500, 0}, showPromoCodes},
       {"CREATE\nZIP", {500, 100}, createPack},
       {"VIDEO\nEDITOR", {500, 200}, begin("staging")},
-      {"DEL\nPREM", {-633, -334}, endPremium},
+      {"DEL\nPREM", {-633, -334}, endPremium, "The server was told to end premium"},
       {"TESTS", {500, 300}, go<OpenTests>()},
   };
   return entries;
@@ -177,6 +177,7 @@ const std::vector<MenuEntry>& menuEntries() {
 namespace {
 
 constexpr engine::Colour PLATE = rgb(0x6b5a3c);
+constexpr engine::Ms ANSWER = 1500;
 
 class BackButton : public Group {
  public:
@@ -199,7 +200,7 @@ Menu::Menu(engine::Parent parent, kit::Context& context, const OpenMenu& open) :
   const engine::Stage& screen = app().stage();
   for (const MenuEntry& entry : menuEntries())
     addSquare(controls, screen.centre() + entry.at, entry.at.x == 0 ? Vec{300, 60} : Vec{70, 60}, PLATE,
-              entry.label, [this, &entry] { entry.press(this->context, *this); });
+              entry.label, [this, &entry] { press(entry); });
   controls.add<kit::DailyAwardBtn>(context).place({100, screen.height - 50});
   controls.add<kit::BattleButton>(context).place({100, screen.height - 200});
   controls.add<kit::MegaTaskButton>(context).place({100, screen.height - 400});
@@ -207,6 +208,16 @@ Menu::Menu(engine::Parent parent, kit::Context& context, const OpenMenu& open) :
   app().input.onKey(*this, [this](std::string_view key, bool isDown) {
     if (key == "back" && isDown) app().scenes.go(base::OpenBase{});
     return key == "back";
+  });
+}
+
+void Menu::press(const MenuEntry& entry) {
+  const int inScene = count(), above = app().stage().count();
+  entry.press(context, *this);
+  if (!entry.silence) return;
+  after(ANSWER, [this, &entry, inScene, above] {  // some ask the server first
+    if (count() == inScene && app().stage().count() == above && !app().scenes.overlay())
+      add<kit::Hint>(context, entry.silence, 2500);
   });
 }
 

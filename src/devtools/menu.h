@@ -15,6 +15,7 @@ struct MenuEntry {
   const char* label;
   Vec at;  // from the middle of the screen
   std::function<void(kit::Context&, Group& view)> press;
+  const char* silence = nullptr;  // why it may open nothing
 };
 const std::vector<MenuEntry>& menuEntries();
 
@@ -22,6 +23,9 @@ const std::vector<MenuEntry>& menuEntries();
 class Menu : public EditorPage {
  public:
   Menu(engine::Parent, kit::Context&, const OpenMenu&);
+
+ private:
+  void press(const MenuEntry&);
 };
 
 // A list of what has no button of its own.

@@ -22,8 +22,7 @@ struct Errors : engine::Log {
 };
 
 TEST(Menu, EveryButtonOpensSomething) {
-  // These speak only when the player has an offer, a code or a right to it.
-  const std::set<std::string_view> quiet{"OFFER", "PROMO", "DEL\nPREM", "GET\nGIFT", "CREATE\nZIP", "TRANS"};
+  const std::string_view quiet = "CREATE\nZIP";  // answers by an alert of the device
   engine::TestGame device;
   const engine::Ports& p = device.app.ports();
   Errors errors;
@@ -62,7 +61,7 @@ TEST(Menu, EveryButtonOpensSomething) {
       hasOpened |= app.scenes.name() != "menu" || app.scenes.overlay() ||
                    app.scenes.current()->count() != inScene || app.stage().count() != above;
     }
-    EXPECT_TRUE(hasOpened || quiet.contains(button.label));
+    EXPECT_TRUE(hasOpened || quiet == button.label);
     EXPECT_EQ(errors.lines, std::vector<std::string>{});
     errors.lines.clear();
     while (app.stage().count() > always) app.stage().child(app.stage().count() - 1).remove();
@@ -104,13 +103,22 @@ TEST(Editors, SaveWhatTheNextStartPlays) {
   for (const auto& editor : editors) {
     SCOPED_TRACE(editor.scene);
     EXPECT_NE(read(editor.value), editor.changed);
-    const std::string script =
-        std::filesystem::absolute("tests/drive/" + std::string(editor.scene) + ".txt").string();
-    const std::string command = "cd " + tree.root.string() + " && " + game.string() +
-                                " --headless --resources . --home home --start " + editor.scene +
-                                " --drive " + script + " >log 2>&1";
-    EXPECT_EQ(std::system(command.c_str()), 0) << engine::readFile(tree.root / "log").value_or("");
+    const auto play = [&](const std::filesystem::path& script) {
+      const std::string command = "cd " + tree.root.string() + " && " + game.string() +
+                                  " --headless --resources . --home home --start " + editor.scene +
+                                  " --drive " + script.string() + " >log 2>&1";
+      EXPECT_EQ(std::system(command.c_str()), 0) << engine::readFile(tree.root / "log").value_or("");
+    };
+    const std::string name = editor.scene;
+    play(std::filesystem::absolute("tests/drive/" + name + ".txt"));
     EXPECT_EQ(read(editor.value), editor.changed) << engine::readFile(tree.root / "log").value_or("");
+    // The next start shows it.
+    engine::writeFile(tree.root / "again.txt", "wait 1\nshot again.png\nquit\n");
+    play(tree.root / "again.txt");
+    const auto before = engine::readFile(tree.root / (name + ".png")),
+               after = engine::readFile(tree.root / "again.png");
+    ASSERT_TRUE(before && after);
+    EXPECT_TRUE(*before != *after);
   }
 }
 
