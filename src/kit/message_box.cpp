@@ -4,6 +4,8 @@
 
 #include "core/constants.h"
 #include "kit/countdown.h"
+#include "kit/support.h"
+#include "kit/windows.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "store/dictionary.h"
@@ -113,6 +115,7 @@ Popup& showMessageWindow(Context& context, App& app, Message message, MessagePar
       notice.text = t["update_required"];
       notice.button = t["update"];
       notice.closed = toBase;
+      notice.pressed = [&context] { context.windows.open(open::StorePage{}); };
       break;
     case Message::confirm_quest:
       notice.text = t["lost_progress_quest"];

@@ -6,6 +6,7 @@
 
 #include "kit/motion.h"
 #include "kit/press.h"
+#include "kit/windows.h"
 #include "player/player.h"
 
 namespace kit {
@@ -17,8 +18,8 @@ using namespace engine;
 constexpr Colour DARK{0, 0, 0, 0.7f};
 constexpr float SOFT = 0.2f;  // of the hole's edge
 
-Spotlight::Spotlight(Parent parent, Context&, std::string text, bool isRecycling)
-    : Group(parent), isRecycling(isRecycling) {
+Spotlight::Spotlight(Parent parent, Context& context, std::string text, bool isRecycling)
+    : Group(parent), context(context), isRecycling(isRecycling) {
   const auto& stage = app().stage();
   alpha = 0;
   dark = &add<Mesh>();
@@ -68,6 +69,7 @@ void Spotlight::direct(const Node& control, float size) { direct(control.boundsO
 
 void Spotlight::direct(Vec at, float wanted) {
   const auto& stage = app().stage();
+  context.windows.teaches(*this);
   target = at;
   size = wanted;
   hole = stage.centre();
@@ -111,6 +113,7 @@ void Spotlight::dig() {
 }
 
 void Spotlight::turnOff() {
+  context.windows.hasTaught(*this);
   movement.cancel();
   stop();
   fadeOut(*this, 150, !isRecycling);

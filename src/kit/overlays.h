@@ -22,6 +22,7 @@ class Spotlight : public Group {
   void dig();
   void beckon();  // an arrow that nods at the hole
   bool isInHole(Vec screenPoint) const;
+  Context& context;
   const bool isRecycling;
   engine::Mesh* dark;
   engine::Picture* arrow;

@@ -8,4 +8,6 @@ struct Support {
   std::string subject, text;
 };
 
+struct StorePage {};  // of the game, in the store of this device; only where there is one
+
 }

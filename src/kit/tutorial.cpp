@@ -8,6 +8,7 @@
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/motion.h"
+#include "kit/windows.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -73,6 +74,7 @@ void Tutorial::show(int number, Ms delay) {
   const Row found = row(number);
   if (!found.exists) return;
   lesson = number;
+  context.windows.teaches(*this);
   build(found);
   context.server.send(api::SendStatsHelp{number});
   context.player.setSetting("last_tutorial_step", number);  // told with every later request
@@ -204,6 +206,7 @@ void Tutorial::skip() {
 void Tutorial::hide() {
   if (!lesson) return;
   const int ended = std::exchange(lesson, 0);
+  context.windows.hasTaught(*this);
   waiting.cancel();
   stop();
   to({.alpha = 0}, {200});

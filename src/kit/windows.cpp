@@ -10,19 +10,34 @@ engine::Group& Windows::present() const {
   return app.stage();
 }
 
-bool Windows::isAnyOpen() const {
-  return std::ranges::any_of(standing, [](const engine::Ref<engine::Node>& window) { return bool(window); });
+void Windows::take(Seen& seen, const engine::Node& gone) {
+  std::erase_if(seen, [&](const engine::Ref<engine::Node>& known) { return !known || known.get() == &gone; });
 }
 
+bool Windows::isAny(const Seen& seen) {
+  return std::ranges::any_of(seen, [](const engine::Ref<engine::Node>& node) { return bool(node); });
+}
+
+bool Windows::isAnyOpen() const { return isAny(standing); }
+
 void Windows::stands(engine::Node& window) {
-  std::erase_if(standing,
-                [&](const engine::Ref<engine::Node>& known) { return !known || known.get() == &window; });
+  take(standing, window);
   standing.emplace_back(window);
 }
 
-void Windows::leaves(engine::Node& window) {
-  std::erase_if(standing,
-                [&](const engine::Ref<engine::Node>& known) { return !known || known.get() == &window; });
+void Windows::leaves(engine::Node& window) { take(standing, window); }
+
+void Windows::teaches(engine::Node& lesson) {
+  take(lessons, lesson);
+  lessons.emplace_back(lesson);
+}
+
+void Windows::hasTaught(engine::Node& lesson) { take(lessons, lesson); }
+
+void Windows::whenFree(engine::Owner& owner, std::function<void()> open) {
+  constexpr engine::Ms LOOK_AGAIN = 250;
+  if (!isAny(standing) && !isAny(lessons)) return open();
+  owner.after(LOOK_AGAIN, [this, &owner, open = std::move(open)] { whenFree(owner, open); });
 }
 
 }

@@ -44,15 +44,22 @@ class Windows {
 
   // Lessons and offers wait until the player has his hands free.
   bool isAnyOpen() const;
-  void stands(engine::Node& window);  // told by each window as it opens ...
-  void leaves(engine::Node& window);  // ... and as it closes, if it doesn't go for good
+  void stands(engine::Node& window);   // told by each window as it opens ...
+  void leaves(engine::Node& window);   // ... and as it closes, if it doesn't go for good
+  void teaches(engine::Node& lesson);  // a lesson, or a light on what it speaks of
+  void hasTaught(engine::Node& lesson);
+  // What comes from the server after a while waits until the player reads no other window and no lesson.
+  void whenFree(engine::Owner&, std::function<void()> open);
 
  private:
   template <class Request>
   static constexpr char key = 0;  // its address names the type
   engine::App& app;
   std::unordered_map<const void*, std::any> openers;
-  std::vector<engine::Ref<engine::Node>> standing;
+  using Seen = std::vector<engine::Ref<engine::Node>>;
+  static void take(Seen&, const engine::Node&);  // out of the list, with those that have gone
+  static bool isAny(const Seen&);
+  Seen standing, lessons;
 };
 
 namespace open {
@@ -156,7 +163,9 @@ struct GiftsBuy {
 };
 struct GiftsReceive {};  // from a friend, if one waits at the server. Comes later: the answer is always none
 
-struct Invites {};  // asks the server whether somebody invites him
+struct Invites {         // asks the server whether somebody invites him
+  bool isAbove = false;  // of an open window; else it waits until that has closed
+};
 
 // battles and results
 struct OnlineWindow {

@@ -30,7 +30,9 @@ void addWindows(kit::Context& context, shop::Provider& provider) {
                        [&context, &view](const api::Result<api::GetClanInfo>& clan) {
                          const auto prize = clan ? clanPrize(context.player, *clan) : std::nullopt;
                          if (prize && payClanPrize(context.player, *prize))
-                           view.add<ClanWindow>(context, *clan, *prize);
+                           context.windows.whenFree(view, [&context, &view, clan = *clan, prize = *prize] {
+                             view.add<ClanWindow>(context, clan, prize);
+                           });
                        });
     return nullptr;
   });

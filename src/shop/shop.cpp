@@ -110,7 +110,10 @@ void Shop::addWindows() {
   });
   windows.add<open::PromoTicket>([this](Group& view, const open::PromoTicket& wish) -> Node* {
     promoter.generateNewCode([this, place = engine::Ref<Group>(view), isQuiet = wish.isQuiet](int code) {
-      if (place && !isQuiet) showTicket(*place, *context.player.offers.promo.find(code));
+      if (place && !isQuiet)
+        context.windows.whenFree(*place, [this, place, code] {
+          if (const player::Promo* promo = context.player.offers.promo.find(code)) showTicket(*place, *promo);
+        });
     });
     return nullptr;
   });

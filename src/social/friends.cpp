@@ -222,29 +222,39 @@ void claim(kit::Context& context, App& app, std::int64_t invite, bool isRewarded
 
 }
 
-void showInvites(kit::Context& context, App& app) {
-  context.server.ask(
-      app.stage(), api::GetNewInvites{}, [&context, &app](const api::Result<api::GetNewInvites>& invites) {
-        if (!invites || invites->empty()) return;
-        const auto& invite = invites->front();
-        const std::string key = "invite" + std::to_string(invite.id);
-        if (!context.vars.insert(key).second && invite.isOwn) return;  // base and headquarters both ask
-        if (!invite.isOwn) return void(app.stage().add<InvitedWindow>(context, invite.other));
-        const auto done = [&context, &app, id = invite.id, isRewarded = invite.isRewarded] {
-          claim(context, app, id, isRewarded);
-        };
-        if (invite.isRewarded)
-          notify(context, app, context.texts["invite_accepted"], invite.other.name,
-                 context.texts["get"] + " " + reward(context), {}, done);
-        else
-          notify(context, app, context.texts["friends_now"] + "\n" + context.texts["sorry_not_first"],
-                 invite.other.name, "OK", {}, done);
-      });
+namespace {
+
+void showInvite(kit::Context& context, App& app, const api::GetNewInvites::Invite& invite) {
+  if (!invite.isOwn) return void(app.stage().add<InvitedWindow>(context, invite.other));
+  const auto done = [&context, &app, id = invite.id, isRewarded = invite.isRewarded] {
+    claim(context, app, id, isRewarded);
+  };
+  if (invite.isRewarded)
+    notify(context, app, context.texts["invite_accepted"], invite.other.name,
+           context.texts["get"] + " " + reward(context), {}, done);
+  else
+    notify(context, app, context.texts["friends_now"] + "\n" + context.texts["sorry_not_first"],
+           invite.other.name, "OK", {}, done);
+}
+
+}
+
+void showInvites(kit::Context& context, App& app, bool isAbove) {
+  context.server.ask(app.stage(), api::GetNewInvites{},
+                     [&context, &app, isAbove](const api::Result<api::GetNewInvites>& invites) {
+                       if (!invites || invites->empty()) return;
+                       const auto& invite = invites->front();
+                       const std::string key = "invite" + std::to_string(invite.id);
+                       if (!context.vars.insert(key).second && invite.isOwn)
+                         return;  // base and headquarters both ask
+                       const auto show = [&context, &app, invite] { showInvite(context, app, invite); };
+                       isAbove ? show() : context.windows.whenFree(app.stage(), show);
+                     });
 }
 
 void addFriends(kit::Context& context) {
-  context.windows.add<kit::open::Invites>([&context](Group& view, const kit::open::Invites&) -> Node* {
-    showInvites(context, view.app());
+  context.windows.add<kit::open::Invites>([&context](Group& view, const kit::open::Invites& wish) -> Node* {
+    showInvites(context, view.app(), wish.isAbove);
     return nullptr;
   });
 }

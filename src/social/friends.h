@@ -37,7 +37,7 @@ class InvitedWindow : public kit::Popup {
 };
 
 // Asks the server for invitations and shows the first one that waits.
-void showInvites(kit::Context&, engine::App&);
+void showInvites(kit::Context&, engine::App&, bool isAbove = true);
 void addFriends(kit::Context&);
 
 }

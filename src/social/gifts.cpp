@@ -309,7 +309,9 @@ void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
         context.server.ask(home, GetPresent{present.id},
                            [&context, gift, place](const Result<GetPresent>& given) {
                              if (given && given->isYes() && credit(context.player, gift.set) && place)
-                               place->add<GiftsReceiveWindow>(context, gift).show();
+                               context.windows.whenFree(*place, [&context, gift, place] {
+                                 place->add<GiftsReceiveWindow>(context, gift).show();
+                               });
                            });
       });
 }

@@ -79,8 +79,10 @@ void addPolls(kit::Context& context) {
   context.windows.add<kit::open::Poll>([&context](Group& view, const kit::open::Poll&) -> Node* {
     context.server.ask(view, api::CheckPoll{},
                        [&context, place = Ref<Group>(view)](const api::Result<api::CheckPoll>& answer) {
-                         if (place && answer && answer->result == 1 && answer->poll)
-                           place->add<PollWindow>(context, *answer->poll);
+                         if (!place || !answer || answer->result != 1 || !answer->poll) return;
+                         context.windows.whenFree(*place, [&context, place, poll = *answer->poll] {
+                           place->add<PollWindow>(context, poll);
+                         });
                        });
     return nullptr;
   });

@@ -48,6 +48,12 @@ void addWindows(kit::Context& context, net::Client& client, kit::Payments& payme
           view.app().ports().system.openUrl(isVk ? vk : fb);
           return nullptr;
         });
+  if (!addresses.review.empty())
+    context.windows.add<kit::open::StorePage>(
+        [page = addresses.review](engine::Group& view, const kit::open::StorePage&) {
+          view.app().ports().system.openUrl(page);
+          return nullptr;
+        });
   if (!addresses.support.empty())
     context.windows.add<kit::open::Support>(
         [address = addresses.support](engine::Group& view, const kit::open::Support& letter) {

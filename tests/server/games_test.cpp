@@ -6,6 +6,7 @@
 
 #include "api/account.h"
 #include "api/battles.h"
+#include "api/friends.h"
 #include "api/goods.h"
 #include "engine/devices.h"
 #include "engine/files.h"
@@ -117,6 +118,35 @@ TEST_F(Servers, TwoGamesAtOneServer) {
   world.tell(ann.player.getSetting("id"), "stars", 9);
   ann.ask([&](auto done) { ann.client.updateMyData(done); });
   EXPECT_EQ(ann.player.getSetting("stars"), 9);
+}
+
+TEST_F(Servers, TwoGamesInviteBefriendAndChallengeEachOther) {
+  Machine ann(server.access()), bob(server.access());
+  ann.ask(api::RenameRequest{"Ann"});
+  bob.ask(api::RenameRequest{"Bob"});
+  using Sent = api::SendInvite::Answer;
+  EXPECT_EQ(ann.ask(api::SendInvite{"Bob"})->result, Sent::sent);
+  EXPECT_EQ(ann.ask(api::SendInvite{"Bob"})->result, Sent::sentBefore);
+  const auto invites = bob.ask(api::GetNewInvites{});
+  ASSERT_TRUE(invites && invites->size() == 1);
+  EXPECT_EQ(invites->front().other.id, ann.id());
+  EXPECT_FALSE(invites->front().isOwn);
+
+  const auto found = bob.ask(api::FindPlayer{"Ann"});
+  ASSERT_TRUE(found);
+  EXPECT_EQ(found->player, ann.id());
+  const api::Army army{{.unit = 5}};
+  const auto challenge = [&](Machine& from, std::int64_t target) {
+    const auto battle = from.ask(api::FindOpponent{.army = army, .attempt = 9, .target = target});
+    ASSERT_TRUE(battle);
+    EXPECT_TRUE(from.ask(api::GetBattleData{battle->battle}));
+    EXPECT_TRUE(from.ask(api::IWin{.battle = battle->battle}));
+  };
+  challenge(ann, 0);  // the army that stands in for her
+  challenge(bob, ann.id());
+  const auto duels = ann.ask(api::GetDuels{});
+  ASSERT_TRUE(duels && duels->active.size() == 1);
+  EXPECT_EQ(duels->active[0].target, bob.id());
 }
 
 // A game dies, or the line breaks, at any moment between the server's gift and the stored goods: nothing is

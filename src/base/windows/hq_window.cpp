@@ -57,7 +57,7 @@ std::array<int, 4> limitsAfter(const player::Player& player, const player::Build
 
 HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, context.texts["complete_all_objectives"]) {
-  context.windows.open(kit::open::Invites{});
+  context.windows.open(kit::open::Invites{.isAbove = true});
   drawLimits();
   drawPlayer();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
