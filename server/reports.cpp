@@ -9,6 +9,7 @@ namespace server {
 const char* const REPORT_TABLES = R"(
   CREATE TABLE IF NOT EXISTS reports (action TEXT, about INT, field TEXT, times INT, PRIMARY KEY (action, about, field));
   CREATE TABLE IF NOT EXISTS errors (id INTEGER PRIMARY KEY, received INT, report TEXT);
+  CREATE TABLE IF NOT EXISTS purchases (player INT, product TEXT, receipt TEXT, received INT, PRIMARY KEY (player, receipt));
 )";
 
 namespace {
@@ -45,6 +46,12 @@ bool keepErrors(World& world, std::string_view report) {
 void addReports(Actions& actions) {
   using namespace api;
   countAll<LastTutorialStep2, UnitStats, GoalStats, PurchaseDone, OpenAppParams, SendAItype>(actions);
+  actions.add<LogPurchase>(
+      [](World& world, std::int64_t player, const LogPurchase& log) -> Result<LogPurchase> {
+        world.run("INSERT OR IGNORE INTO purchases VALUES (?, ?, ?, ?)", player, log.purchase, log.receipt,
+                  world.now());
+        return Nothing{};
+      });
   actions.add<SendStats>([](World& world, std::int64_t, const SendStats& report) -> Result<SendStats> {
     count(world, SendStats::NAME, report.mission, report.what);
     return Nothing{};

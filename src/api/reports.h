@@ -63,4 +63,11 @@ struct PurchaseDone {
 };
 inline void fields(Fields& f, PurchaseDone& p) { f("product", p.product).maybe("placement", p.placement); }
 
+struct LogPurchase {  // with what the store gave as a proof
+  static constexpr std::string_view NAME = "logPurchase";
+  using Answer = Nothing;
+  std::string purchase, receipt;
+};
+inline void fields(Fields& f, LogPurchase& p) { f("purchase", p.purchase)("receipt", p.receipt, 10'000); }
+
 }

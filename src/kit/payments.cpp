@@ -175,6 +175,8 @@ void Payments::happened(const engine::Transaction& transaction) {
   if (isBought && isCredited(transaction.receipt)) {
     cancel(key);
   } else if (isBought) {
+    if (app().ports().device.platform == "Android" && !transaction.receipt.empty())
+      context.server.send(api::LogPurchase{transaction.product, transaction.receipt});
     const std::optional<Order> order = orderOf(key);
     const bool isSaved = context.player.transaction([&] {
       cancel(key);

@@ -24,7 +24,7 @@ Addresses readAddresses(const std::filesystem::path& file, std::string_view plat
     const auto found = named.is_object() ? named.find(name) : named.end();
     return named.is_object() && found != named.end() && found->is_string() ? found->get<std::string>() : "";
   };
-  return {read("support"), read(platform == "android" ? "games_android" : "games"), read("review"),
+  return {read("support"), read(platform == "Android" ? "games_android" : "games"), read("review"),
           read("vk"), read("fb")};
 }
 

@@ -8,6 +8,7 @@
 #include "api/battles.h"
 #include "api/friends.h"
 #include "api/goods.h"
+#include "api/reports.h"
 #include "engine/devices.h"
 #include "engine/files.h"
 #include "engine/testgame.h"
@@ -107,6 +108,9 @@ TEST_F(Servers, TwoGamesAtOneServer) {
     for (Machine* game : {&ann, &bob}) game->ask([&](auto done) { game->client.checkDelivery(done); });
   EXPECT_EQ(ann.player.getSetting("badges"), 1);
   EXPECT_EQ(bob.player.getSetting("badges"), 8);
+
+  for (int i = 0; i < 2; ++i) ann.ask(api::LogPurchase{"store.medals10", "receipt 1"});
+  EXPECT_EQ(world.number("SELECT count(*) FROM purchases"), 1);
 
   ann.ask(api::AddMultipleUserNotifications{"play", "60,,x,90000,-5,120"});
   EXPECT_EQ(world.number("SELECT count(*) FROM reminders WHERE due > 60"), 3);
