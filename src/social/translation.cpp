@@ -157,7 +157,7 @@ TranslateWindow::TranslateWindow(Parent parent, kit::Context& context, Translato
       kit::plateButton(context.texts["send"] + "  +" + std::to_string(core::TRANSLATION_REWARD_COINS)),
       [this] { send(); });
   button.y = 190;
-  button.add<kit::Icon>(context, store::Currency::balance, 0.5f).place({104, -4});
+  button.add<kit::Icon>(context, store::Currency::balance, 0.5f).place({92, -4});
 }
 
 void TranslateWindow::send() {
