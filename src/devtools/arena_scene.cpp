@@ -22,7 +22,8 @@ namespace {
 constexpr int ARMY[] = {83, 52, 42, 71, 51, 38, 21};  // groups 1 to 7
 constexpr int IN_A_GROUP = 5, SPREAD = 2, PLACES = 2, BOTS_ZONE = 2;
 constexpr Vec FIRST_PAD{210, 140}, NEXT_PAD{110, 0}, PAD{100, 100};
-constexpr engine::Ms LOOK = 5000;
+constexpr engine::Ms LOOK = 1000;
+constexpr std::string_view ALONE = "alone_in_the_arena";
 constexpr char MAP[] = "multiplayer_2_8", CHANNEL[] = "game0";
 }
 
@@ -31,6 +32,7 @@ ArenaScene::ArenaScene(engine::Parent parent, kit::Context& context, const OpenA
       context(context),
       hasBot(open.hasBot),
       isAwaited(open.isAwaited),
+      lot(int(app().random.whole(1, 1'000'000'000))),
       setup(battlefield::setupFor(app(), context.player, battle::arenaRules())) {
   setup.generals = {};
 }
@@ -40,12 +42,9 @@ void ArenaScene::didShow() {
     call(isAwaited);
     // Whoever was there first answers in this time. Two who come together don't wait equally long.
     after(double(app().random.whole(1500, 4500)), [this] {
-      if (session->state() == online::Session::calling) call(true);
+      if (session->state() == online::Session::calling && !isHost) call(true);
     });
-    eachFrame([this](engine::Ms elapsed) {
-      session->step(elapsed);
-      if (session->state() == online::Session::alone) waitForAnother();
-    });
+    eachFrame([this](engine::Ms elapsed) { session->step(elapsed); });
   }
   battlefield::openBattle(
       *this, context, setup,
@@ -63,25 +62,29 @@ void ArenaScene::didShow() {
        .failed = [this](const std::string&) { app().scenes.go(base::OpenBase{}); }});
 }
 
-void ArenaScene::call(bool isHost) {
-  setup.online.isHost = isHost;
+void ArenaScene::call(bool asHost) {
+  isHost = setup.online.isHost = asHost;
   session = std::make_unique<online::Session>(
-      context.server.join(CHANNEL), isHost,
+      context.server.join(CHANNEL), asHost,
       [this](const std::string& line) { app().log(line, engine::Level::warning); });
 }
 
-// The other device is gone for good. This one fights on alone, until somebody opens an arena: then both begin
-// anew.
-void ArenaScene::waitForAnother() {
-  const bool isLost = !next || next->state() == api::Line::lost;
-  if (isLost && app().now() >= nextLook) {
+// Whoever waits alone says so, with a lot. Of two such devices the lower one begins anew and calls the other.
+// A battle whose other player is gone for good goes on until somebody calls, and then both begin anew.
+void ArenaScene::lookForOthers() {
+  const auto state = session->state();
+  if (state == online::Session::together || (state == online::Session::calling && !isHost))
+    return next.reset();
+  if (app().now() >= nextLook) {
     nextLook = app().now() + LOOK;
-    next = context.server.join(CHANNEL);
+    if (!next || next->state() == api::Line::lost) next = context.server.join(CHANNEL);
+    next->send(ALONE, lot);
   }
-  while (next) {
-    const auto told = next->take();
-    if (!told) return;
-    if (told->action == "who_is_here") return app().scenes.go(OpenArena{.isAwaited = true});
+  while (const auto told = next->take()) {
+    if (state == online::Session::alone && told->action == "who_is_here")
+      return app().scenes.go(OpenArena{.isAwaited = true});
+    if (told->action == ALONE && told->value.is_number_integer() && told->value > lot)
+      return app().scenes.go(OpenArena{});
   }
 }
 
@@ -135,6 +138,7 @@ void ArenaScene::begin() {
     if (reporter)
       for (const battle::Report& report : session->take()) battle->accept(report);
     field->run(elapsed);
+    if (session) lookForOthers();  // not earlier: nobody leaves a scene that is still being built
   });
 }
 

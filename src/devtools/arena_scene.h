@@ -20,8 +20,8 @@ class ArenaScene : public engine::Scene {
   void willHide() override { endAll(); }
 
  private:
-  void call(bool isHost);
-  void waitForAnother();
+  void call(bool asHost);
+  void lookForOthers();
   void buildBattle();
   void addControls();
   void begin();
@@ -29,9 +29,11 @@ class ArenaScene : public engine::Scene {
   void callUnits(int zone);  // those that the zone gives
   kit::Context& context;
   const bool hasBot, isAwaited;
+  const int lot;  // decides between two who wait for each other
+  bool isHost = false;
   battle::BattleSetup setup;
   std::unique_ptr<online::Session> session;  // none: a bot plays
-  std::unique_ptr<api::Line> next;           // where somebody may call after the first one has gone
+  std::unique_ptr<api::Line> next;           // while nobody else is here
   engine::Ms nextLook = 0;
   std::unique_ptr<battle::Battle> battle;
   std::unique_ptr<battle::Staging> staging;
