@@ -1,5 +1,6 @@
 #include "campaign/building_notices.h"
 
+#include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
 #include "kit/windows.h"
@@ -14,7 +15,7 @@ using namespace engine;
 namespace {
 
 constexpr Vec PICTURE{245, 215};
-constexpr Colour CREAM = rgb(0xEEDEA6), GOLD = rgb(0xFFC322);
+using kit::CREAM, kit::GOLD;
 
 std::string pictureOf(const store::dict::Building& building) {
   std::string name = building.pic;

@@ -1,4 +1,5 @@
 #include "kit/message_box.h"
+#include "kit/colours.h"
 
 #include <algorithm>
 
@@ -14,7 +15,7 @@ namespace kit {
 
 using namespace engine;
 
-constexpr Colour SAND = rgb(0xFFF1BB), GOLD = rgb(0xFFC322);
+constexpr Colour SAND = rgb(0xFFF1BB);
 
 Popup& showNotice(Context& context, App& app, Notice notice) {
   auto& box = app.stage().add<Popup>(

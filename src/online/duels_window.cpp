@@ -1,6 +1,7 @@
 #include "online/duels_window.h"
 
 #include "api/server.h"
+#include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
@@ -16,7 +17,7 @@ using namespace engine;
 namespace {
 
 constexpr Vec PANEL{412, 400}, ROW{396, 108};
-constexpr Colour CREAM = rgb(0xEEDEA6), GOLD = rgb(0xFFC322);
+using kit::CREAM, kit::GOLD;
 
 kit::TextShadow& put(Group& where, std::string text, float size, Vec at, Colour colour, float width,
                      Align align = Align::centre) {

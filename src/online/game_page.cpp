@@ -1,6 +1,7 @@
 #include "online/game_page.h"
 
 #include "api/server.h"
+#include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
 #include "kit/windows.h"
@@ -15,7 +16,8 @@ using kit::TextShadow;
 
 namespace {
 
-constexpr Colour CREAM = rgb(0xFEF4DE), GOLD = rgb(0xFFC322);
+using kit::GOLD, kit::IVORY;
+
 constexpr float SIDE = 216, COLUMN = 420;  // middle and width of the two columns
 constexpr float TOP = -264, BOTTOM = 226;  // of the columns; the way into battle lies below
 constexpr float PLAYER = 104;              // height of the player's panel
@@ -41,7 +43,7 @@ GamePage::GamePage(Parent parent, kit::Context& context, OnlineWindow& window, e
 void GamePage::addTitle() {
   constexpr float Y = -303;
   const auto write = [&](std::string text, Vec at, float width) -> TextShadow& {
-    auto& line = add<TextShadow>(std::move(text), TextStyle{.size = 32, .colour = CREAM});
+    auto& line = add<TextShadow>(std::move(text), TextStyle{.size = 32, .colour = IVORY});
     line.place(at);
     line.fit(width);
     return line;
@@ -67,7 +69,7 @@ void GamePage::showPlayer(const api::GetMyRating::Answer& who) {
   player->add<Picture>("gui/hq/avatar", Vec{92, 92}).x = -152;
   player->add<kit::Avatar>(std::to_string(who.avatar), 76).x = -152;
   auto& title =
-      player->add<TextShadow>(who.name, TextStyle{.size = 30, .colour = CREAM, .align = Align::left});
+      player->add<TextShadow>(who.name, TextStyle{.size = 30, .colour = IVORY, .align = Align::left});
   title.place({-96, -20});
   const bool isNameable = context.windows.has<kit::open::Nickname>();
   title.fit(isNameable ? 146 : 186);
@@ -81,7 +83,7 @@ void GamePage::showPlayer(const api::GetMyRating::Answer& who) {
   count.place({-96, 20});
   count.fit(110);
   player->add<kit::Cup>(context, kit::CupStyle{.kind = "gold"}).place({36, 19});
-  wins = &player->add<TextShadow>("", TextStyle{.size = 26, .colour = CREAM, .align = Align::left});
+  wins = &player->add<TextShadow>("", TextStyle{.size = 26, .colour = IVORY, .align = Align::left});
   wins->place({58, 19});
   place = &player->add<TextShadow>("", TextStyle{.size = 58, .colour = GOLD});
   place->x = 154;

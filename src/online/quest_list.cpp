@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/reward_button.h"
 #include "kit/windows.h"
@@ -14,7 +15,8 @@ using namespace engine;
 
 namespace {
 constexpr float ROW = 112;
-constexpr Colour CREAM = rgb(0xFEF4DE), GOLD = rgb(0xFFC322);
+using kit::GOLD, kit::IVORY;
+
 }
 
 QuestList::QuestList(Parent parent, kit::Context& context, Vec size, std::function<void(const Quest&)> take)
@@ -50,7 +52,7 @@ void QuestList::draw(Group& row, const Quest& quest) {
                                   kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
   icon.place({54, middle});
   row.add<Picture>("gui/basescene/count", Vec{36, 38}).place({86, middle + 28});
-  auto& units = row.add<kit::TextShadow>(std::to_string(quest.units), TextStyle{.size = 21, .colour = CREAM});
+  auto& units = row.add<kit::TextShadow>(std::to_string(quest.units), TextStyle{.size = 21, .colour = IVORY});
   units.place({86, middle + 27});
   units.fit(26);
 
@@ -69,7 +71,7 @@ void QuestList::draw(Group& row, const Quest& quest) {
   const core::Placeholder number{"#", count};
   const auto text = quest.texts.find(context.texts.lang);
   row.add<kit::RichText>(text == quest.texts.end() ? "" : text->second,
-                         kit::RichStyle{.size = 24, .width = room, .height = 52, .colour = CREAM},
+                         kit::RichStyle{.size = 24, .width = room, .height = 52, .colour = IVORY},
                          std::span(&number, 1))
       .place({left + room / 2, middle - 18});
   const float bar = room - 84;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/tuning.h"
+#include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/text.h"
 #include "player/officers.h"
@@ -17,7 +18,8 @@ using kit::TextShadow;
 namespace {
 
 constexpr Vec SIZE{330, 380};
-constexpr Colour CREAM = rgb(0xFEF4DE), GOLD = rgb(0xFFC322);
+using kit::GOLD, kit::IVORY;
+
 constexpr int GOLDEN = 28, SILVER[] = {26, 27};  // generals whose metal the shield has
 constexpr Ms HALF_TURN = 700;
 
@@ -60,9 +62,9 @@ void Shield::addFront(const std::string& metal) {
   front.add<kit::Avatar>(general ? general->pic : std::to_string(who.avatar), 112).y = -62;
   if (who.level > 0) {
     front.add<Picture>("gui/basescene/count", Vec{40, 42}).place({50, -16});
-    write(front, std::to_string(who.level), 23, {50, -17}, CREAM, 30);
+    write(front, std::to_string(who.level), 23, {50, -17}, IVORY, 30);
   }
-  write(front, who.name, 30, {0, 42}, CREAM, 200);
+  write(front, who.name, 30, {0, 42}, IVORY, 200);
   if (who.stars >= 0) {
     const auto rank = player.officers.getMilitaryRank(who.stars);
     if (rank.row) write(front, rank.row->name.text, 21, {0, 71}, GOLD, 170);
@@ -97,7 +99,7 @@ void Shield::addMedals(kit::Group& to, float y) {
     medal.place(at);
     medal.rotation = side * 10;
     if (const auto count = std::ranges::count(who.rewards, MANY); shown[i] == MANY && count > 1)
-      write(to, std::to_string(count), 20, at + Vec{14, 16}, CREAM, 30);
+      write(to, std::to_string(count), 20, at + Vec{14, 16}, IVORY, 30);
   }
 }
 
@@ -109,7 +111,7 @@ void Shield::addBack(const std::string& metal) {
     std::string value = std::to_string(std::abs(percent));
     value.resize(value.find('.') + 2);
     if (value.ends_with(".0")) value.resize(value.size() - 2);
-    write(back, context.texts["skill_name_" + std::to_string(skill)], 20, {0, y}, CREAM, 210);
+    write(back, context.texts["skill_name_" + std::to_string(skill)], 20, {0, y}, IVORY, 210);
     write(back, (percent < 0 ? "-" : "+") + value + '%', 26, {0, y + 24}, GOLD, 120);
     y += 56;
   }

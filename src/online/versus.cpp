@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/format.h"
+#include "kit/colours.h"
 #include "kit/motion.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
@@ -16,7 +17,8 @@ using namespace engine;
 
 namespace {
 
-constexpr Colour CREAM = rgb(0xFEF4DE), GOLD = rgb(0xFFC322);
+using kit::GOLD, kit::IVORY;
+
 constexpr Ms READING = 1800;  // an opponent who is found at once would look like no search at all
 constexpr float TITLE_Y = 62, STRIP_Y = 66;  // from the upper and the lower edge
 enum { ZONES = 1, SUPER_HEAVY = 2 };
@@ -47,7 +49,7 @@ void Versus::wait(int seconds, std::function<void()> timedOut) {
   title.toFront();
   strip.toFront();
   shutter.run({}, [this, seconds, timedOut = std::move(timedOut)] {
-    auto& time = waiting.add<kit::TextShadow>("", TextStyle{.size = 36, .colour = CREAM});
+    auto& time = waiting.add<kit::TextShadow>("", TextStyle{.size = 36, .colour = IVORY});
     time.y = 77;
     clock = time;
     countdown.start(
@@ -104,7 +106,7 @@ void Versus::tell(std::string_view text, bool hasClock) {
              const float room = width - 60 - (hasClock ? CLOCK : 0);
              strip
                  .add<kit::RichText>(text,
-                                     kit::RichStyle{.size = 28, .width = room, .height = 72, .colour = CREAM})
+                                     kit::RichStyle{.size = 28, .width = room, .height = 72, .colour = IVORY})
                  .x = hasClock ? -CLOCK / 2 : 0;
              if (hasClock) {
                auto& time = strip.add<kit::TextShadow>("", TextStyle{.size = 38, .colour = GOLD});

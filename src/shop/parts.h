@@ -1,5 +1,6 @@
 // What several windows of the shop are made of.
 #pragma once
+#include "kit/colours.h"
 #include "kit/window.h"
 #include "player/player.h"
 #include "shop/provider.h"
@@ -9,7 +10,7 @@ namespace shop {
 
 using engine::Colour, engine::Group, engine::Node, engine::Parent, engine::rgb, engine::Vec;
 
-inline constexpr Colour CREAM = rgb(0xEEDEA6), GOLD = rgb(0xFFC322), MINT = rgb(0x9AF3D2);
+using kit::CREAM, kit::GOLD, kit::MINT;
 
 // A window that sells. It stays open after a purchase, unless the player couldn't pay.
 class SellingWindow : public kit::Window {

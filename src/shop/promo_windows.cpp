@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"
@@ -18,8 +19,8 @@ using player::Promo, kit::TextShadow;
 
 namespace {
 
-constexpr Colour CREAM = rgb(0xEEDEA6), GOLD = rgb(0xFFC322), INK = rgb(0x3B2A16), RED = rgb(0x9D2800),
-                 GREEN = rgb(0x4F6A00), NONE{0, 0, 0, 0};
+using kit::CREAM, kit::GOLD;
+constexpr Colour INK = rgb(0x3B2A16), RED = rgb(0x9D2800), GREEN = rgb(0x4F6A00), NONE{0, 0, 0, 0};
 constexpr int CODE_LETTERS = 30;
 const std::string PICTURES = "gui/about/promo/";
 

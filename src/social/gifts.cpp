@@ -6,6 +6,7 @@
 #include "api/server.h"
 #include "core/tuning.h"
 #include "kit/box_cards.h"
+#include "kit/colours.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"
 #include "kit/overlays.h"
@@ -24,7 +25,8 @@ using Props = kit::Card::Props;
 
 namespace {
 
-constexpr Colour CREAM = rgb(0xEEDEA6), GOLD = rgb(0xFFC322);
+using kit::CREAM, kit::GOLD;
+
 constexpr const char* KINDS[] = {"dictGadgetID", "dictUnitID", "dictGeneralID", "dictRewardID"};
 constexpr Props::Kind CARDS[] = {Props::gadget, Props::unit, Props::general, Props::reward};
 constexpr int GENERAL = 2;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "kit/colours.h"
 #include "kit/tabs.h"
 #include "kit/windows.h"
 #include "player/player.h"
@@ -16,7 +17,7 @@ namespace {
 constexpr float EDGE = 13, GAP = 10, ROW_HEIGHT = 78;
 constexpr Vec ICON{0, 82};
 constexpr std::array TINTS = {rgb(0xFFF1BB), rgb(0xCFE8FF), rgb(0xD6F5C4), rgb(0xFFDDBE)};  // one a row
-constexpr Colour GOLD = rgb(0xFFC322);
+using kit::GOLD;
 
 struct Sound {
   const char *picture, *label;

@@ -4,6 +4,7 @@
 
 #include "base/scene/placement.h"
 #include "core/constants.h"
+#include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
@@ -21,7 +22,8 @@ using player::Player;
 
 namespace {
 
-constexpr Colour CREAM = rgb(0xEEDEA6), GOLD = rgb(0xFFC322), GREEN = rgb(0x9BE36A), RED = rgb(0xFF6A4A);
+using kit::CREAM, kit::GOLD, kit::GREEN;
+constexpr Colour RED = rgb(0xFF6A4A);
 constexpr const char* LIMIT_TEXTS[] = {"hq_param_text_1", "hq_param_text_2", "hq_param_text_3",
                                        "hq_param_text_4"};
 

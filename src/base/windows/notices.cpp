@@ -6,6 +6,7 @@
 
 #include "base/model/orders.h"
 #include "core/constants.h"
+#include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/motion.h"
@@ -21,7 +22,7 @@ using kit::TextShadow;
 
 namespace {
 
-constexpr Colour CREAM = rgb(0xEEDEA6), GOLD = rgb(0xFFC322), GREEN = rgb(0x9BE36A);
+using kit::CREAM, kit::GOLD, kit::GREEN;
 
 kit::PopupStyle small(std::string title) {
   return {.frame = "gui/popups/popup-small", .frameSize = {570, 469}, .title = std::move(title)};

@@ -1,6 +1,7 @@
 #include "base/windows/readiness_window.h"
 
 #include "base/open_base.h"
+#include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/windows.h"
 #include "player/records.h"
@@ -13,7 +14,7 @@ using namespace engine;
 
 namespace {
 
-constexpr Colour GOLD = rgb(0xFFC322), CREAM = rgb(0xEEDEA6);
+using kit::CREAM, kit::GOLD;
 
 kit::TextShadow& put(Group& where, std::string text, float size, Vec at, Colour colour, float width) {
   auto& label = where.add<kit::TextShadow>(std::move(text), TextStyle{.size = size, .colour = colour});

@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/text.h"
 #include "player/player.h"
@@ -14,7 +15,7 @@ using kit::TextShadow;
 
 namespace {
 
-constexpr Colour GREEN = rgb(0x9BE04A), ORANGE = rgb(0xFFC322), CREAM = rgb(0xEEDEA6);
+using kit::CREAM, kit::GOLD, kit::GREEN;
 
 std::string plain(double value) {  // 12, 0.25: no zeros at the end
   char text[32];
@@ -28,7 +29,7 @@ UnitInfoWindow::UnitInfoWindow(Parent parent, kit::Context& context, int id)
     : Popup(parent, context,
             {.frame = "gui/basescene/popup-914x711", .title = context.texts["unit_params"] + ':'}) {
   const store::dict::Unit& unit = context.player.dict.units[id];
-  auto& name = body().add<TextShadow>(unit.name, TextStyle{.size = 34, .colour = ORANGE});
+  auto& name = body().add<TextShadow>(unit.name, TextStyle{.size = 34, .colour = GOLD});
   name.y = -236;
   name.fit(560);
   body().add<Picture>("gui/unit-info/unit-bg", Vec{330, 240}).place({-130, -80});
@@ -65,14 +66,14 @@ void UnitInfoWindow::addFigure(const Shown& shown, Vec at, bool isLarge,
   kit::fitInto(place.add<Picture>(std::string("gui/unit-info/icon-") + shown.icon),
                isLarge ? Vec{70, 62} : Vec{60, 56}, isLarge ? Vec{} : Vec{0, -26});
   auto& value = place.add<TextShadow>(
-      plain(shown.value), TextStyle{.size = isLarge ? 36.f : 26.f, .colour = isLarge ? ORANGE : CREAM});
+      plain(shown.value), TextStyle{.size = isLarge ? 36.f : 26.f, .colour = isLarge ? GOLD : CREAM});
   value.place(isLarge ? Vec{90, 0} : Vec{0, 26});
   value.fit(96);
   const auto bonus = shown.raised ? bonuses.find(shown.raised) : bonuses.end();
   if (bonus == bonuses.end()) return;
   auto& more = place.add<TextShadow>(
       (bonus->second > 0 ? "+" : "") + plain(bonus->second),
-      TextStyle{.size = isLarge ? 26.f : 20.f, .colour = bonus->second > 0 ? GREEN : ORANGE});
+      TextStyle{.size = isLarge ? 26.f : 20.f, .colour = bonus->second > 0 ? GREEN : GOLD});
   more.place(isLarge ? Vec{90, 36} : Vec{0, 54});
   more.fit(96);
 }

@@ -6,6 +6,7 @@
 #include "base/scene/placement.h"
 #include "base/windows/trade_window.h"
 #include "core/constants.h"
+#include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/sounds.h"
 #include "player/army.h"
@@ -22,7 +23,8 @@ using kit::TextShadow;
 
 namespace {
 
-constexpr Colour CREAM = rgb(0xEEDEA6), GOLD = rgb(0xFFC322);
+using kit::CREAM, kit::GOLD;
+
 constexpr int PLACES = 4, LEVELS_FOR_ONE = 10;  // the headquarters opens a further place every ten levels
 
 std::string with(std::string text, int number) {

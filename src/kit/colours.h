@@ -1,0 +1,13 @@
+// The colours of texts and plates that all windows share.
+#pragma once
+#include "engine/drawn.h"
+
+namespace kit {
+
+constexpr engine::Colour GOLD = engine::rgb(0xFFC322);
+constexpr engine::Colour CREAM = engine::rgb(0xEEDEA6);
+constexpr engine::Colour IVORY = engine::rgb(0xFEF4DE);
+constexpr engine::Colour GREEN = engine::rgb(0x9BE36A);
+constexpr engine::Colour MINT = engine::rgb(0x9AF3D2);
+
+}
