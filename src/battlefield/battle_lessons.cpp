@@ -4,7 +4,6 @@
 #include "api/server.h"
 #include "battle/units.h"
 #include "kit/lessons.h"
-#include "kit/overlays.h"
 #include "kit/tutorial.h"
 #include "player/player.h"
 #include "player/records.h"
@@ -88,7 +87,7 @@ const std::vector<Course>& courses() {
 BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& field, GroupBar& groups,
                              const OpenBattle& battle, std::function<void(bool)> hold)
     : Owner(view.app()), view(view), context(context), field(field), groups(groups), hold(std::move(hold)) {
-  if (battle.isPacked || kit::isTutorialOff(context.player)) return;
+  if (battle.isPacked || battle.isWatched || kit::isTutorialOff(context.player)) return;
   for (const Course& course : courses())
     if (course.edition == context.player.edition.party && course.mission == battle.mission &&
         !(course.needsPlanes && battle.isAuto) && course.isDue(context.player)) {
@@ -190,7 +189,9 @@ void BattleLessons::escort() {
 }
 
 void BattleLessons::light(Vec place, std::string comment) {
-  app().stage().add<kit::Spotlight>(context, std::move(comment)).direct(place, LIGHT);
+  auto& spot = app().stage().add<kit::Spotlight>(context, std::move(comment));
+  spot.direct(place, LIGHT);
+  spotlight = spot;
 }
 
 void BattleLessons::show(Vec point) {
@@ -223,6 +224,7 @@ void BattleLessons::progress(int reached) {
 void BattleLessons::ended() {
   lessons.clear();
   field.hidePointers();
+  if (spotlight) spotlight->remove();  // it would lie over the result
   if (isFirstBattle) progress(FOUGHT);
 }
 

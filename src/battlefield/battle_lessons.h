@@ -5,6 +5,7 @@
 #include "battlefield/field.h"
 #include "battlefield/group_bar.h"
 #include "battlefield/open_battle.h"
+#include "kit/overlays.h"
 
 namespace battlefield {
 
@@ -48,6 +49,7 @@ class BattleLessons : public engine::Owner {
   Field& field;
   GroupBar& groups;
   std::function<void(bool)> hold;
+  engine::Ref<kit::Spotlight> spotlight;
   std::vector<BattleLesson> lessons;  // that are still to come
   bool isFirstBattle = false;         // taught in the first mission
   bool isBusy = false;                // the officer speaks, or is about to
