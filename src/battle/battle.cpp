@@ -133,6 +133,7 @@ struct Battle::State {
 
   void frame(double ms) {
     world.now += ms;
+    credit.step(ms);
     referee.step(ms);
     if (world.stopped) return;
     vision.step(ms);

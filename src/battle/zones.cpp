@@ -86,6 +86,7 @@ void Zones::second() {
   for (Zone& zone : zones) {
     const bool own = world.units.inZone(zone.number, Side::own),
                enemy = world.units.inZone(zone.number, Side::enemy);
+    zone.aloneFor = own && !enemy ? zone.aloneFor + 1 : 0;
     if (isJudgedHere && own != enemy) give(zone, own ? Side::own : Side::enemy);
     if (zone.owner == Side::none) continue;
     ++zone.seconds;

@@ -22,6 +22,7 @@ struct Zone {
   bool isDue = false;  // which waits to be called
   int level = 1;       // 1 to 3: how good a unit it gives; grows each time its flag is lowered
   int unit = 0;        // the kind it gives the player next
+  int aloneFor = 0;    // seconds for which nobody but the player has stood there, as seen here
 
   Side flag = Side::none;  // for whom it flies; changes when the flag has arrived
   enum Motion : std::uint8_t { still, sinking, down, rising } motion = still;

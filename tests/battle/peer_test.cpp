@@ -161,3 +161,58 @@ TEST(Peer, aLiarIsNotBelieved) {
     for (const Unit& unit : battle.units()) EXPECT_TRUE(unit.side != Side::own || unit.hp == unit.type->hp);
   }
 }
+
+// The host's word ends the battle, but only as it can have ended.
+TEST(Peer, aLyingHostDoesNotWin) {
+  const std::array<Side, 5> all{Side::enemy, Side::enemy, Side::enemy, Side::enemy, Side::enemy};
+  for (const bool arePartners : {false, true})
+    for (const EndReason reason : {EndReason::failPrimary, EndReason::failArmy, EndReason::retreat,
+                                   EndReason::failZones, EndReason::failTime, EndReason::loseArmy,
+                                   EndReason::draw, EndReason::surrendered, EndReason::failDisconnect}) {
+      auto setup = field::zonesSetup(false, 1, std::vector<int>(24, field::TANK));
+      setup.rules.peer = [] { return Peer::heard; };
+      setup.online.arePartners = arePartners;
+      if (arePartners) setup.rules.judge = BattleRules::Judge::hunt;
+      Battle battle(setup);
+      battle.accept(report::Score{all, 0});
+      for (int frame = 0; frame < 60 * 50; ++frame) battle.step(field::FRAME);
+      battle.accept(report::Score{all, 60, reason});
+      EXPECT_FALSE(battle.over()) << nameOf(reason) << (arePartners ? " of partners" : "");
+    }
+}
+
+TEST(Peer, aPartnerWhoIsBeatenDoesNotWinTheHunt) {
+  auto setup = field::zonesSetup(true, 1, {field::TANK});
+  setup.rules.peer = [] { return Peer::heard; };
+  setup.rules.judge = BattleRules::Judge::hunt;
+  setup.online.arePartners = true;
+  Battle battle(setup);
+  battle.step(field::FRAME);
+  battle.accept(report::Beaten{});
+  EXPECT_EQ(battle.referee().pending(), EndReason::none);
+}
+
+// Each salvo takes its time, however often it is told; a house falls when somebody could have hit it.
+TEST(Peer, gunsReloadAndHousesStand) {
+  for (const int kind : {field::TANK, field::LAUNCHER}) {
+    auto rows = field::openField(60, 60);
+    rows[1][1] = 'H';
+    auto setup = field::setup(rows);
+    setup.rules = onlineRules();
+    setup.rules.peer = [] { return Peer::heard; };
+    setup.leaders[std::size_t(Side::enemy)] = Origin::peer;
+    setup.army = {{field::TANK, 1, {4, 4}, Side::own, false, 1}, {kind, 1, {40, 40}, Side::enemy, false, 2}};
+    Battle battle(setup);
+    int salvos = 0;
+    for (int frame = 0; frame < 60 * 10; ++frame) {
+      battle.step(field::FRAME);
+      for (int i = 0; i < 10; ++i) battle.accept(report::FiredAtCell{2, {36, 36}, 7});
+      for (const Event& event : battle.events()) salvos += std::holds_alternative<event::FiredAtCell>(event);
+    }
+    const Building& house = battle.map().buildings()[0];
+    battle.accept(report::BuildingLost{house.id});
+    EXPECT_EQ(house.isDestroyed, kind == field::LAUNCHER) << "a tank doesn't shoot so far";
+    EXPECT_EQ(salvos > 0, kind == field::LAUNCHER);
+    EXPECT_LT(salvos, 15);
+  }
+}

@@ -107,7 +107,7 @@ class Reader {
   void operator()(const report::BuildingLost& told) {
     if (!exists(told.building)) return;
     Building& house = world.map.building(told.building);
-    if (house.isDestroyed) return;
+    if (house.isDestroyed || !credit.mayRaze(house)) return;
     house.isToldLost = true;
     hitBuilding(world, told.building, house.hp + 1);
   }
@@ -175,6 +175,7 @@ class Reader {
   void operator()(const report::FiredAtCell& told) {
     Unit* unit = theirs(told.number);
     if (!unit || !unit->type->firesAtCells() || !world.map.holds(told.cell)) return;
+    if (!credit.mayShell(*unit, told.cell)) return;
     face(*unit, told.facing);
     fireAtCell(world, *unit, told.cell, told.seed);
   }
@@ -205,7 +206,9 @@ class Reader {
       world.air.patrol(world.units.type(side, told.kind), side, told.seed, Origin::peer);
   }
 
+  // Partners are beaten together, and the host sees that himself.
   void operator()(const report::Beaten& told) {
+    if (world.setup.online.arePartners) return;
     world.referee.end(told.surrenders ? EndReason::winSurrender : EndReason::winArmy);
   }
 

@@ -19,8 +19,13 @@ constexpr double A_SECOND = 1000, MINUTE = 60 * A_SECOND;
 constexpr int JOIN_AT_ONCE = 40, JOIN_A_MINUTE = 40, PLANES_A_MINUTE = 15;
 constexpr float SLACK = 6 * core::TILE;  // of all distances: devices are never quite of one mind
 constexpr float TOWED = 60;              // screen units a second, for guns behind a tractor
-constexpr int MOST_NEWS = 6;
-constexpr int MOST_DOUBTS = 30;  // seconds in which the score contradicts what stands on the map
+constexpr int MOST_NEWS = 6, MOST_NEWS_AFTER_SILENCE = 16;
+constexpr int MOST_DOUBTS = 30;   // seconds in which the score contradicts what stands on the map
+constexpr int NEWS_A_SECOND = 3;  // more are dead after each second of silence
+constexpr int SURE = 15;          // seconds after which the other device must know who stands in a zone
+constexpr double MOST_SILENCE = 25 * A_SECOND;  // then he is gone
+constexpr int SALVOS_AT_ONCE = 3;               // a late one, and those that waited in the line with it
+constexpr float FASTEST_SALVO = 1000;           // ms
 
 float speedOf(const Unit& unit) { return std::max(unit.type->speed, TOWED); }
 
@@ -44,11 +49,19 @@ Credit::Credit(World& world) : world(world), joining{RIFLEMAN} {
       joining.insert(type->carries.begin(), type->carries.end());
 }
 
+void Credit::step(double ms) { silentMs += world.peer() == Peer::silent ? ms : 0; }
+
+// Who only keeps his reports back isn't silent: the line still says that he is there.
 void Credit::hear() {
-  if (world.now - heard > A_SECOND) pause = world.now - heard, pausedUntil = world.now + 10 * A_SECOND;
+  constexpr double UNNOTICED = 6 * A_SECOND;  // so long a line may be cut before it counts as silent
+  if (world.now - heard > A_SECOND) {
+    pause = std::min(world.now - heard, UNNOTICED + silentMs);
+    pausedUntil = world.now + 10 * A_SECOND;
+  }
   heard = world.now;
+  silentMs = 0;
 }
-double Credit::silence() const { return world.now < pausedUntil ? pause : 0; }
+double Credit::silence() const { return world.now < pausedUntil ? std::min(pause, MOST_SILENCE) : 0; }
 
 bool Credit::mayJoin(const UnitType& type) {
   if (world.setup.online.isTrial) return true;
@@ -71,24 +84,41 @@ bool Credit::mayStand(const Unit& unit, core::MapPoint at) {
 }
 
 // Whoever has fallen may have fired before, and whoever was not heard of may have come nearer.
-bool Credit::mayHarm(const Unit& hit) const {
-  if (hit.origin == Origin::peer) return true;
+bool Credit::isInDanger(core::MapPoint place, const Unit* hit) const {
+  const Side side = hit ? hit->side : Side::own;
   const auto reaches = [&](const Unit& unit) {
-    if (unit.side == hit.side) return false;
+    if (unit.side == side) return false;
     if (unit.type->firesAtCells() && world.general(unit.side).carries(GADGET_FAR_ARTILLERY)) return true;
-    const auto place = places.find(unit.number);
-    const double told = place == places.end() ? 0 : place->second.told;
+    const auto known = places.find(unit.number);
+    const double told = known == places.end() ? 0 : known->second.told;
     const double silent = std::min(world.now - told, silence() + 2 * A_SECOND);
     const float moved = unit.alive() ? 2 * speedOf(unit) * float(silent / A_SECOND) : 0;
-    return groundDistance(unit.at, hit.at) <= 1.2f * unit.type->reach() + SLACK + moved;
+    return groundDistance(unit.at, place) <= 1.2f * unit.type->reach() + SLACK + moved;
   };
   for (const Unit& unit : world.units)
     if (reaches(unit)) return true;
   return std::ranges::any_of(world.units.remains(),
                              [&](UnitId id) { return reaches(*world.units.find(id)); }) ||
          std::ranges::any_of(dangers, [&](const Danger& danger) {
-           return world.now < danger.until && groundDistance(danger.at, hit.at) < 2 * SLACK;
+           return world.now < danger.until && groundDistance(danger.at, place) < 2 * SLACK;
          });
+}
+
+bool Credit::mayHarm(const Unit& hit) const { return hit.origin == Origin::peer || isInDanger(hit.at, &hit); }
+
+bool Credit::mayRaze(const Building& house) const {
+  return house.hp < house.type->hp || isInDanger(core::centre(house.level->cell), nullptr);
+}
+
+bool Credit::mayShell(const Unit& unit, core::Cell cell) {
+  const Gun& gun = unit.type->gun;
+  const double pause = std::max(FASTEST_SALVO, gun.delayMs / 2);
+  double& due = salvos[unit.number];
+  due = std::max(due, world.now - SALVOS_AT_ONCE * pause);
+  const bool isFar = groundDistance(unit.at, core::centre(cell)) > 1.2f * unit.type->reach() + SLACK;
+  if (due > world.now || (isFar && !world.general(unit.side).carries(GADGET_FAR_ARTILLERY))) return false;
+  due += pause;
+  return true;
 }
 
 bool Credit::mayFly(const UnitType& type, int count) {
@@ -113,48 +143,79 @@ bool Credit::mayMine(core::MapPoint at, float damage) {
   return true;
 }
 
+// A zone belongs to whoever was there last, and nobody takes one from afar.
+void Credit::watchZones() {
+  const float seconds = float(silence() / A_SECOND) + 2;
+  for (const Zone& zone : world.zones.all()) {
+    bool& isReached = reached[std::size_t(zone.number - 1)];
+    for (const Unit& unit : world.units)
+      isReached |= unit.side == Side::enemy &&
+                   groundDistance(unit.at, zone.middle) < 2 * SLACK + speedOf(unit) * seconds;
+  }
+}
+
 bool Credit::isTrue(report::Score& told) {
   // The last news may have been lost: a few more are dead than we know.
-  const auto isStrange = [&](int number) {
+  const double silent = silence() / A_SECOND;
+  const auto isNews = [&](int number) {
     const Unit* unit = world.units.byNumber(number);
-    return unit && unit->alive() && !mayHarm(*unit);
+    return unit && unit->alive() && unit->origin != Origin::peer;
+  };
+  const auto isStrange = [&](int number) {
+    return isNews(number) && !mayHarm(*world.units.byNumber(number));
   };
   if (std::ranges::count_if(told.dead, isStrange) > MOST_NEWS) std::erase_if(told.dead, isStrange);
-  if (world.setup.online.isHost || world.setup.online.arePartners) return true;
+  if (std::ranges::count_if(told.dead, isNews) > MOST_NEWS_AFTER_SILENCE) std::erase_if(told.dead, isNews);
+  if (world.setup.online.isHost) return true;
 
   // Our own units stand where we know them to stand.
-  int held = 0, wrong = 0;
-  for (int zone = 1; zone <= int(told.zones.size()); ++zone) {
-    if (told.zones[std::size_t(zone - 1)] != Side::enemy) continue;
+  watchZones();
+  int held = 0, wrong = 0, ours = 0;
+  for (const Zone& zone : world.zones.all()) {
+    if (told.zones[std::size_t(zone.number - 1)] != Side::enemy) continue;
     ++held;
-    wrong += world.units.inZone(zone, Side::own) && !world.units.inZone(zone, Side::enemy);
+    wrong += zone.aloneFor > 0;
+    ours += zone.aloneFor > SURE + silent || !reached[std::size_t(zone.number - 1)];
   }
-  doubts = wrong ? doubts + 1 : std::max(0, doubts - 1);
+  if (!world.setup.online.arePartners) doubts = wrong ? doubts + 1 : std::max(0, doubts - 1);
   if (held < 4)
     heldSince = -1;
   else if (heldSince < 0)
     heldSince = world.now;
-  return doubts <= MOST_DOUBTS && (told.end == EndReason::none || mayEnd(told.end));
+  return doubts <= MOST_DOUBTS && (told.end == EndReason::none || mayEnd(told.end, held - ours));
 }
 
-bool Credit::mayEnd(EndReason reason) const {
+bool Credit::mayEnd(EndReason reason, int zones) const {
+  const OnlineTerms& terms = world.setup.online;
   const Referee& referee = world.referee;
+  constexpr double EARLY = 20;  // seconds: clocks differ, and messages wait
   switch (reason) {
+    case EndReason::winZones:
+    case EndReason::winTime:
+    case EndReason::winArmy:
+    case EndReason::winSurrender:
+      return true;  // he has nothing from it
     case EndReason::failZones:
-      return heldSince >= 0;
+      return !terms.arePartners && zones == 5;
     case EndReason::failTime:
-      return heldSince >= 0 && world.now - heldSince > (core::ZONE_HOLDING_TIME - 20) * A_SECOND;
+      if (terms.arePartners) return referee.clock() > terms.timeLimit - EARLY - silence() / A_SECOND;
+      return zones >= 4 && heldSince >= 0 &&
+             world.now - heldSince > (core::ZONE_HOLDING_TIME - EARLY) * A_SECOND;
     case EndReason::loseArmy: {
-      int left = 0;
-      for (const Unit& unit : world.units) left += unit.side == Side::own && unit.isStarter && !mayHarm(unit);
-      return left == 0;
+      int left = 0, safe = 0;
+      for (const Unit& unit : world.units) {
+        if (unit.side != Side::own || !unit.isStarter || unit.origin == Origin::peer) continue;
+        ++left;
+        safe += !mayHarm(unit);
+      }
+      return !safe && left <= MOST_NEWS_AFTER_SILENCE;
     }
     case EndReason::draw:
-      return world.zones.secondsToDraw() < 60;
+      return !terms.arePartners && world.zones.secondsToDraw() < 60;
     case EndReason::surrendered:
       return referee.pending() == reason;
     default:
-      return true;
+      return false;  // no battle of two people ends like that
   }
 }
 

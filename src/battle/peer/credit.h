@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <map>
 #include <set>
 
@@ -7,6 +8,7 @@
 #include "core/geometry.h"
 
 namespace battle {
+struct Building;
 struct Unit;
 struct UnitType;
 struct World;
@@ -17,18 +19,23 @@ struct World;
 class Credit {
  public:
   explicit Credit(World&);
+  void step(double ms);                           // each frame: is the line silent?
   void hear();                                    // with every report
   bool mayJoin(const UnitType&);                  // as a reinforcement, a passenger or a crew
   bool mayStand(const Unit&, core::MapPoint at);  // it has come there by itself
   bool mayHarm(const Unit&) const;                // somebody could have hit it
   bool mayFly(const UnitType&, int count);        // so many planes are left
   void strikesAt(core::MapPoint);                 // his planes do
+  bool mayShell(const Unit&, core::Cell);         // it has reloaded, and shoots so far
+  bool mayRaze(const Building&) const;            // somebody has shot at it, or could have
   bool mayMine(core::MapPoint at, float damage);  // his sappers are about
   // As far as it may be true. Nothing: it is a lie.
   bool isTrue(report::Score&);
 
  private:
-  bool mayEnd(EndReason) const;
+  bool mayEnd(EndReason, int zones) const;  // zones: that the enemy may hold
+  bool isInDanger(core::MapPoint, const Unit* hit) const;
+  void watchZones();
   double silence() const;  // the line's longest of late, in ms
   World& world;
   std::set<int> joining;       // kinds
@@ -44,9 +51,11 @@ class Credit {
     core::MapPoint at;
     float slack = 0;  // by which it may be ahead of its speed
   };
-  std::map<int, Place> places;  // by the unit's number
-  double heard = 0, pause = 0, pausedUntil = 0;
-  double heldSince = -1;  // the enemy has four zones
+  std::map<int, Place> places;   // by the unit's number
+  std::map<int, double> salvos;  // the same; when the next one is due
+  double heard = 0, silentMs = 0, pause = 0, pausedUntil = 0;
+  std::array<bool, 5> reached{};  // zones in which the enemy may have been
+  double heldSince = -1;          // the enemy has four zones
   int doubts = 0;
 };
 
