@@ -173,7 +173,7 @@ DuelResult recordDuel(player::Player& player, const battle::Outcome& outcome, co
 }
 
 void tellServer(api::Server& server, const OpenDuel& duel, const battle::Outcome& outcome,
-                const DuelResult& result, bool isCut) {
+                const DuelResult& result, Other other) {
   if (result.kind == DuelResult::won) {
     const auto& units = outcome.tally.start;
     const api::IWin victory{.enemy = duel.hunt ? 0 : duel.opponent.id,
@@ -181,10 +181,10 @@ void tellServer(api::Server& server, const OpenDuel& duel, const battle::Outcome
                             .units = {units.begin(), units.end()},
                             .map = duel.mapId,
                             .battle = duel.battleId};
-    isCut ? server.send(api::ICheated{victory}) : server.send(victory);
+    other == Other::cut ? server.send(api::ICheated{victory}) : server.send(victory);
   } else if (duel.hunt) {
     server.send(api::ZevoFail{});
-  } else if (duel.isFake) {
+  } else if (duel.isFake || (other != Other::there && result.kind == DuelResult::lost)) {
     server.send(api::BotFail{duel.battleId});
   }
 }

@@ -32,7 +32,13 @@ struct DuelResult {
 void payForDuel(player::Player&, const OpenDuel&);
 // When it is over: survivors, stars, victories and statistics. All or nothing.
 DuelResult recordDuel(player::Player&, const battle::Outcome&, const OpenDuel& = {});
-// `isCut`: the other player's device was out of reach at the end.
-void tellServer(api::Server&, const OpenDuel&, const battle::Outcome&, const DuelResult&, bool isCut = false);
+// What has become of the other player by the end.
+enum class Other : std::uint8_t {
+  there,  // or there was only a bot from the start
+  gone,   // for good: he can't report his victory, so we report our defeat
+  cut,    // we have lost him, or never met: our victory takes nothing from him
+};
+void tellServer(api::Server&, const OpenDuel&, const battle::Outcome&, const DuelResult&,
+                Other = Other::there);
 
 }

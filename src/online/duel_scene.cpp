@@ -6,10 +6,12 @@
 #include "battle/captains/bot.h"
 #include "battle/captains/hunter.h"
 #include "battle/missions.h"
+#include "battle/referee.h"
 #include "battlefield/controls.h"
 #include "battlefield/opening.h"
 #include "battlefield/player_setup.h"
 #include "core/tuning.h"
+#include "kit/text.h"
 #include "online/duel_result_window.h"
 #include "player/player.h"
 
@@ -95,9 +97,24 @@ void DuelScene::addControls() {
   });
 }
 
+// The other one is silent, or the battle stands still until he has heard of its end.
+void DuelScene::addSilenceSign() {
+  constexpr int OFTEN = 250, SOON = 6;
+  auto& sign =
+      console->add<kit::TextShadow>(context.texts["network_problems"], engine::TextStyle{.size = 34});
+  sign.place({app().stage().width / 2, 150});
+  sign.visible = false;
+  sign.every(OFTEN, [this, &sign, still = 0](int) mutable {
+    const battle::Referee& referee = battle->referee();
+    still = referee.standsStill() && !referee.over() ? still + 1 : 0;
+    sign.visible = !referee.over() && (session->peer() == battle::Peer::silent || still >= SOON);
+  });
+}
+
 void DuelScene::begin() {
   payForDuel(context.player, duel);
   addCaptains();
+  if (reporter) addSilenceSign();
   field->stepped = [this] { step(); };
   eachFrame([this](engine::Ms elapsed) {
     if (reporter)
@@ -145,10 +162,15 @@ void DuelScene::callUnits(int zone) {
   console->groups.refresh();
 }
 
+Other DuelScene::other() const {
+  if (!session || session->state() == Session::together) return Other::there;
+  return session->isCut() || !reporter ? Other::cut : Other::gone;
+}
+
 void DuelScene::finish() {
   const battle::Outcome& outcome = battle->referee().outcome();
   const DuelResult result = recordDuel(context.player, outcome, duel);
-  tellServer(context.server, duel, outcome, result, session && session->isCut());
+  tellServer(context.server, duel, outcome, result, other());
   console->close();
   app().bus.send(DuelEnded{duel, result.kind == DuelResult::won, result.kind == DuelResult::drawn});
   after(1200, [this, result] { showDuelResult(context, app(), duel, result); });

@@ -28,12 +28,14 @@ class DuelScene : public engine::Scene {
   void callPlayer();
   void buildBattle();
   void addControls();
+  void addSilenceSign();
   void begin();
   void addCaptains();
   void step();
   void hear(const battle::Event&);
   void callUnits(int zone);
   void finish();
+  Other other() const;
   kit::Context& context;
   OpenDuel duel;
   battle::BattleSetup setup;

@@ -116,6 +116,7 @@ TEST_F(Together, ALostLineIsToldToTheServer) {
   runToTheEnd(15);
   EXPECT_EQ(guest->server.count("iWin"), 0);
   EXPECT_EQ(guest->server.count("iCheated"), int(guest->ended[0].isWon));
+  EXPECT_EQ(guest->server.count("botFail"), int(!guest->ended[0].isWon && !guest->ended[0].isDraw));
 }
 
 TEST_F(Together, PartnersHuntTheTank) {

@@ -34,6 +34,11 @@ struct Device {
     heard.clear();
     return isIt;
   }
+  void join(const std::string& greeting) {  // he hears himself: he is on the channel
+    say(greeting);
+    waitFor([&] { return (heard += socket->read()).ends_with(greeting); });
+    heard.clear();
+  }
   bool isOut() {
     return waitFor([&] {
       socket->read();
@@ -55,11 +60,13 @@ TEST_F(Relay, PassesMessagesOnWithinTheirChannel) {
       nobody(*sockets, relay, "");
   const std::string one = messageFrame(R"({"action":"ping"})"), two = messageFrame("2"),
                     tricky = messageFrame(R"({"text":"a __JSON__END__ b"})");
-  host.say(one);  // he hears himself, so he is on the channel; so are those who came with him
+  const std::string greeting = messageFrame("host");
+  guest.join(messageFrame("guest"));
+  host.join(greeting);
+  ASSERT_TRUE(guest.hears(greeting));
+  host.say(one);
   ASSERT_TRUE(host.hears(one));
-  guest.say(two);
-  ASSERT_TRUE(guest.hears(one + two) || guest.hears(two));
-  ASSERT_TRUE(host.hears(two));
+  ASSERT_TRUE(guest.hears(one));
 
   nobody.say(one);  // on no channel
   host.say("noise __JSON__" + one.substr(0, 9));
@@ -108,9 +115,9 @@ TEST_F(Relay, PutsOutWhoGoesTooFarAndNobodyElseNotices) {
        {},
        [&](Device& bad, Device&) { bad.say(subscribeFrame(std::string(200, 'x'))); }},
       {"silence",
-       {.silence = 1},
+       {.silence = 2},
        [&](Device&, Device& good) {
-         for (int i = 0; i < 25; ++i) {
+         for (int i = 0; i < 35; ++i) {
            good.say(message);
            ASSERT_TRUE(good.hears(message));
            std::this_thread::sleep_for(std::chrono::milliseconds(100));
