@@ -87,17 +87,22 @@ TEST_F(Together, BothSeeTheSameEndOverAnyLine) {
   }
 }
 
-// Whole armies of 35, from the march until the battle is decided.
+// Whole armies of 35, from the march until the battle is decided: also in the hottest moments.
 TEST_F(Together, AnArmyFitsThroughTheLine) {
   kinds = {25, 5, 31, 3, 15, 24, 9};
   begin();
   run(10);
-  air.bytes.clear();
-  constexpr int SECONDS = 30;
-  run(SECONDS);
-  std::size_t both = 0;
-  for (const auto& [device, bytes] : air.bytes) both += bytes;
-  EXPECT_LT(both / SECONDS, 16u << 10) << "a device hears both, itself included";
+  constexpr int SECONDS = 10;
+  std::size_t most = 0;
+  for (int i = 0; i < 30 && !isOver(); ++i) {
+    air.bytes.clear();
+    run(SECONDS);
+    std::size_t both = 0;
+    for (const auto& [device, bytes] : air.bytes) both += bytes;
+    most = std::max(most, both / SECONDS);
+  }
+  RecordProperty("bytes_a_second", int(most));
+  EXPECT_LT(most, 16u << 10) << "a device hears both, itself included";
 }
 
 TEST_F(Together, WhoeverStaysAloneWins) {
