@@ -13,7 +13,7 @@ namespace {
 
 using server::DAY, server::FIRST_PLAYER;
 
-constexpr int PLAYERS = 100'000, CLANS = 5'000, BATTLES = 1'000'000, FIRST_CLAN = 11;
+constexpr int PLAYERS = 100'000, CLANS = 5'000, STORED_BATTLES = 1'000'000, FIRST_CLAN = 11;
 constexpr std::int64_t MONDAY = 2'800 * 7 * DAY - 3 * DAY;
 
 struct Crowd {
@@ -48,7 +48,7 @@ struct Crowd {
          "INSERT INTO members SELECT player + i, clan + i % clans, iif(i / clans < 3, i / clans + 1, 0), i "
          "FROM n, c");
     fill(
-        BATTLES,
+        STORED_BATTLES,
         "INSERT INTO battles (player, made, result, vehicles, infantry, ended, clan, points) SELECT player + "
         "(i * 7919) % players, now - (i % 60) * 86400, 1 + i % 2, 3, 4, 1, clan, 1 FROM n, c");
     world->database.run(

@@ -21,7 +21,7 @@ const char* const STANDING_TABLES = R"(
 
 namespace {
 
-constexpr std::int64_t MONTH = 30;
+constexpr std::int64_t DAYS = 30;  // of a month
 constexpr std::array PERIODS = {Period::day, Period::month, Period::total};
 
 void addToLadder(World& world, Period period, std::int64_t start, std::int64_t wins, int players) {
@@ -46,7 +46,7 @@ void forgetBefore(World& world, Period period, std::int64_t start) {
 
 std::int64_t startOf(Period period, std::int64_t now) {
   const std::int64_t today = now / DAY;
-  return period == Period::total ? 0 : DAY * (period == Period::day ? today : today - today % MONTH);
+  return period == Period::total ? 0 : DAY * (period == Period::day ? today : today - today % DAYS);
 }
 
 Standing standingOf(World& world, std::int64_t player) {

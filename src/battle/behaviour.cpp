@@ -19,7 +19,8 @@ constexpr float CONTACT_MS = 50, INFLUENCE_MS = 1000, SEARCH_MS = 1000, NUDGE_MS
 constexpr float COLUMN = 70;  // between vehicles on the move, on the screen
 constexpr float THROW_MS = 1000;
 constexpr float CRUSH = core::DISTANCE_BETWEEN_UNITS_FOR_SMASHING;  // men and wrecks under a moving vehicle
-constexpr core::ScenePoint MINE{25, 45};  // below the crew that works to the lower right of the vehicle
+constexpr core::ScenePoint BESIDE_THE_CREW{
+    25, 45};  // below the crew that works to the lower right of the vehicle
 constexpr int LAYING_FACING = 14;
 
 // Counts down to 0. True in the frame in which it gets there.
@@ -33,7 +34,7 @@ bool runOut(float& left, float ms) {
 
 void finishMine(World& world, Unit& unit) {
   const UnitType* mine = world.catalogue().unit(63);
-  core::MapPoint aside = core::toMap(MINE), at{unit.at.x + aside.x, unit.at.y + aside.y};
+  core::MapPoint aside = core::toMap(BESIDE_THE_CREW), at{unit.at.x + aside.x, unit.at.y + aside.y};
   world.mines.lay(unit.side, at, mine ? mine->gun.damage : 0, unit.origin);
   unit.action = Action::idle;
   unit.actionMs = 0;

@@ -1,5 +1,7 @@
 #include "battle/movement.h"
 
+#include <utility>
+
 #include "battle/behaviour.h"
 #include "battle/blast.h"
 #include "battle/damage.h"

@@ -26,7 +26,7 @@ constexpr float DRAG_START = 10;   // a finger that moved so far drags the map
 constexpr double TAP_PAUSE = 500;  // between two orders by tapping the map
 constexpr double MARK_MS = 1500;
 constexpr double LOOK_PERIOD = 200;  // how often it is checked who hides behind a house
-constexpr float WIDE = 34;           // from a vehicle's middle toward its ends
+constexpr float TO_THE_ENDS = 34;    // from a vehicle's middle toward its ends
 constexpr const char* WHOLE_FRAME = "full scene frame";
 
 template <class Work>
@@ -299,7 +299,8 @@ void Field::draw() {
       if (unit.hidden() || (unit.side != Side::own && !troops.shows(unit))) continue;
       const Vec at = troops.place(unit);
       inSight.push_back(at);
-      if (!unit.type->infantry()) inSight.insert(inSight.end(), {at - Vec{WIDE, 0}, at + Vec{WIDE, 0}});
+      if (!unit.type->infantry())
+        inSight.insert(inSight.end(), {at - Vec{TO_THE_ENDS, 0}, at + Vec{TO_THE_ENDS, 0}});
     }
     landscape.lookThrough(inSight, view);
   }

@@ -8,16 +8,16 @@
 namespace battlefield {
 
 namespace {
-constexpr float FADE_MS = 450;
+constexpr float LIFT_MS = 450;
 constexpr float SPARE = 200;  // built beyond the screen, so that small moves need no new mesh
-constexpr int AROUND = 34;    // cells of shade beyond the map
+constexpr int SHADE = 34;     // cells of shade beyond the map
 
 // Blocks of fog (X) that jut into the clear (O) lose the corner that lies there:
 // i the lower right one, l the lower left, m the upper right, n the upper left.
-const std::vector<core::Scheme> WIDE = {{{"XOX", "OOO"}, {"iOl", "OOO"}},
-                                        {{"OOO", "XOX"}, {"OOO", "mOn"}},
-                                        {{"XOO", "OOO", "XOO"}, {"iOO", "OOO", "mOO"}},
-                                        {{"OOX", "OOO", "OOX"}, {"OOl", "OOO", "OOn"}}};
+const std::vector<core::Scheme> WIDENING = {{{"XOX", "OOO"}, {"iOl", "OOO"}},
+                                            {{"OOO", "XOX"}, {"OOO", "mOn"}},
+                                            {{"XOO", "OOO", "XOO"}, {"iOO", "OOO", "mOO"}},
+                                            {{"OOX", "OOO", "OOX"}, {"OOl", "OOO", "OOn"}}};
 const std::vector<core::Scheme> SMALL = {{{"OX", "OO"}, {"Ol", "OO"}},
                                          {{"OO", "XO"}, {"OO", "mO"}},
                                          {{"XO", "OO"}, {"iO", "OO"}},
@@ -37,8 +37,8 @@ Fog::Fog(engine::Group& layer, const battle::Vision* vision, int columns, int ro
       rows(rows),
       style(style),
       mesh(layer.add<engine::Mesh>()),
-      now(columns + 2 * AROUND + 1, rows + 2 * AROUND + 1, 1.f),
-      goal(columns + 2 * AROUND + 1, rows + 2 * AROUND + 1, 1.f) {}
+      now(columns + 2 * SHADE + 1, rows + 2 * SHADE + 1, 1.f),
+      goal(columns + 2 * SHADE + 1, rows + 2 * SHADE + 1, 1.f) {}
 
 void Fog::look() {
   const int block = std::max(1, style.block);
@@ -53,7 +53,7 @@ void Fog::look() {
         if (vision->sees(battle::Side::own, {middle(x, columns), middle(y, rows)}))
           blocks[std::size_t(y)][std::size_t(x)] = 'O';
     if (style.isRounded) {
-      core::matrixReplace(blocks, WIDE);
+      core::matrixReplace(blocks, WIDENING);
       core::matrixReplace(blocks, SMALL);
     }
     const auto within = [&](int at) { return (float((at - 1) % block) + 0.5f) / float(block); };
@@ -70,7 +70,7 @@ void Fog::look() {
       float sum = 0;
       for (int dy = -reach; dy < reach; ++dy)
         for (int dx = -reach; dx < reach; ++dx) sum += dark.at({x + dx, y + dy}, 1.f);
-      goal[{x + AROUND, y + AROUND}] = sum / float(4 * reach * reach);
+      goal[{x + SHADE, y + SHADE}] = sum / float(4 * reach * reach);
     }
 }
 
@@ -87,7 +87,7 @@ void Fog::step(double ms, const engine::Rect& view) {
   if (!moving && inside) return;
   if (moving) {
     moving = false;
-    const float step = float(ms) / FADE_MS;
+    const float step = float(ms) / LIFT_MS;
     auto& values = now.all();
     const auto& goals = goal.all();
     for (std::size_t i = 0; i < values.size(); ++i) {
@@ -105,7 +105,7 @@ void Fog::build(const engine::Rect& view) {
   mesh.corners.clear();
   mesh.triangles.clear();
   const int columns = now.width() - 1, rows = now.height() - 1;
-  const auto place = [](int cell) { return (float(cell - AROUND) - 0.5f) * core::TILE; };
+  const auto place = [](int cell) { return (float(cell - SHADE) - 0.5f) * core::TILE; };
   const auto corner = [&](int x, int y) {
     const Vec at = toVec({place(x), place(y)});
     mesh.corners.push_back({at, {0.02f, 0.03f, 0.05f, now[{x, y}] * style.darkness}});

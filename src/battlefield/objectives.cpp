@@ -13,7 +13,7 @@ namespace battlefield {
 using engine::rgb, engine::Vec;
 
 namespace {
-constexpr float WIDE = 445, HIGH = 96;
+constexpr float PLATE_W = 445, PLATE_H = 96;
 constexpr engine::Ms PERIOD = 4000, SCROLL = 2000, LEFT_ALONE = 10000;
 }
 
@@ -34,8 +34,8 @@ Objectives::Objectives(engine::Parent parent, kit::Context& context, int mission
     : Group(parent) {
   // As many as there is room for, and none cut off at the edge.
   const float width = std::min(std::clamp(app().stage().width - 650, 425.f, 800.f), room);
-  pitch = width / std::max(1.f, std::round(width / WIDE));
-  strip = &Group::add<engine::ScrollView>(Vec{width, HIGH}, engine::ScrollStyle{.across = true});
+  pitch = width / std::max(1.f, std::round(width / PLATE_W));
+  strip = &Group::add<engine::ScrollView>(Vec{width, PLATE_H}, engine::ScrollStyle{.across = true});
   strip->x = width / 2;
   strip->length = pitch * 5;
   const auto texts = objectiveTexts(context, mission, isPacked);
@@ -59,7 +59,7 @@ Objectives::Objectives(engine::Parent parent, kit::Context& context, int mission
 void Objectives::add(int number, const ObjectiveText& texts, bool isReached) {
   const auto& [title, text] = texts;
   auto& one = strip->content().add<Group>();
-  one.place({pitch * float(number - 1), HIGH / 2});
+  one.place({pitch * float(number - 1), PLATE_H / 2});
   const float width = pitch - 12, words = width - 104;
   one.add<engine::Picture>("gui/missions/objective-bg", Vec{width, 96}).x = width / 2;
   one.add<engine::Picture>(isReached ? "gui/missions/medal-big" : "gui/missions/medal-bw-big", Vec{58, 60})

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "campaign/look.h"
 #include "campaign/open_campaign.h"
 #include "kit/icon.h"
 #include "kit/press.h"
@@ -22,8 +23,7 @@ namespace {
 constexpr float PITCH = 92, DRAWER = 96, ASIDE = 400;  // units
 constexpr engine::Ms STEP = 50, SLIDE = 300;
 constexpr Vec PLATE{360, 88}, PRICE{114, 39};
-constexpr engine::Colour WHITE = rgb(0xFFFFFF), GOLD = rgb(0xFFD27A), PALE = rgb(0xD9D2BC),
-                         GREY = rgb(0x8C8878);
+constexpr engine::Colour WHITE = rgb(0xFFFFFF), GREY = rgb(0x8C8878);
 
 bool isUnlocked(player::Player& player, int pack) {
   return player.getSetting(player.settings.number("mission_pack", pack)) == 1;
@@ -72,7 +72,7 @@ Group& MissionList::addMission(Group& row, const store::dict::Mission& mission, 
                                bool isOpen) {
   auto& plate = row.add<Picture>(isOpen ? "gui/missions/entry-open" : "gui/missions/entry-locked", PLATE);
   row.add<kit::TextShadow>(std::to_string(mission.id),
-                           engine::TextStyle{.size = 34, .colour = isOpen ? GOLD : GREY})
+                           engine::TextStyle{.size = 34, .colour = isOpen ? AMBER : GREY})
       .place({-143, 0});
   auto& name = row.add<kit::TextShadow>(
       mission.name, engine::TextStyle{.size = 25, .colour = isOpen ? WHITE : GREY, .align = Align::left});

@@ -4,6 +4,7 @@
 #include "base/open_base.h"
 #include "battlefield/objectives.h"
 #include "campaign/briefing.h"
+#include "campaign/look.h"
 #include "kit/lessons.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
@@ -22,7 +23,6 @@ using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 namespace {
 
 constexpr float INSET = 0.75f;
-const engine::Colour GOLD = rgb(0xFFD27A), PALE = rgb(0xD9D2BC);
 
 // Lessons have a row of their own for each edition.
 int byEdition(const player::Player& player, int soviet, int german, int american) {
@@ -101,7 +101,7 @@ void MissionScene::showInfo(MissionChoice choice) {
   auto& title = panel->add<engine::Group>();
   title.place({middle, 40});
   title.add<Picture>("gui/missions/title-bg", Vec{std::min(640.f, width), 70});
-  auto& name = title.add<kit::TextShadow>(mission.name, engine::TextStyle{.size = 34, .colour = GOLD});
+  auto& name = title.add<kit::TextShadow>(mission.name, engine::TextStyle{.size = 34, .colour = AMBER});
   name.y = -14;
   name.fit(std::min(500.f, width - 100));
   title.add<kit::TextShadow>(mission.dates, engine::TextStyle{.size = 18, .colour = PALE}).y = 13;

@@ -5,6 +5,7 @@
 #include "base/open_base.h"
 #include "battlefield/objectives.h"
 #include "campaign/lesson.h"
+#include "campaign/look.h"
 #include "campaign/open_campaign.h"
 #include "kit/icon.h"
 #include "kit/press.h"
@@ -22,7 +23,7 @@ using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 namespace {
 
 constexpr float FRAME_TOP = -345;
-const engine::Colour GOLD = rgb(0xFFD27A), PALE = rgb(0xE9E2CC), DIM = rgb(0x9A947F);
+const engine::Colour DIM = rgb(0x9A947F);
 
 void comeIn(engine::Node& row, int number) {
   row.from({.scale = 1.2f, .alpha = 0}, {.time = 300, .delay = 400 + 100.0 * number});
@@ -40,7 +41,7 @@ void addRows(engine::Group& body, kit::Context& context, const battlefield::Open
     row.add<Picture>(isNew ? "gui/missions/medal-big" : "gui/missions/medal-bw-big", Vec{50, 51}).x = -242;
     auto& title = row.add<kit::TextShadow>(
         texts[i].title,
-        engine::TextStyle{.size = 18, .colour = reached[i] ? GOLD : DIM, .align = Align::left});
+        engine::TextStyle{.size = 18, .colour = reached[i] ? AMBER : DIM, .align = Align::left});
     title.place({-204, -12});
     title.fit(400);
     auto& text = row.add<kit::TextShadow>(
@@ -72,7 +73,7 @@ kit::Popup& resultFrame(kit::Context& context, engine::App& app, const char* pic
       context, kit::PopupStyle{.frame = picture, .hideCloseButton = !isWon});
   popup.place(app.stage().centre());
   const float top = -popup.frame().y / 2;
-  auto& title = popup.body().add<kit::TextShadow>(headline, engine::TextStyle{.size = 46, .colour = GOLD});
+  auto& title = popup.body().add<kit::TextShadow>(headline, engine::TextStyle{.size = 46, .colour = AMBER});
   title.place({0, top + 79});
   title.fit(600);
   auto& second = popup.body().add<kit::TextShadow>(below, engine::TextStyle{.size = 26, .colour = PALE});
@@ -89,7 +90,7 @@ void showVictory(kit::Context& context, engine::App& app, const battlefield::Ope
   addRows(popup.body(), context, battle, outcome);
 
   auto& heading = popup.body().add<kit::TextShadow>(context.texts["reward_header"],
-                                                    engine::TextStyle{.size = 26, .colour = GOLD});
+                                                    engine::TextStyle{.size = 26, .colour = AMBER});
   heading.place({286, FRAME_TOP + 186});
   heading.fit(190);
   const std::pair<store::Currency, int> paid[] = {{store::Currency::badges, rewards.medals},

@@ -10,7 +10,7 @@
 namespace engine {
 
 namespace {
-constexpr std::uint64_t LARGEST = std::uint64_t(256) << 20;  // bytes of one unpacked file
+constexpr std::uint64_t LARGEST_FILE = std::uint64_t(256) << 20;  // bytes of one unpacked file
 using Path = std::filesystem::path;
 
 struct Job : Work {
@@ -33,7 +33,7 @@ bool isInside(const std::string& entry) {  // no entry may reach out of its fold
 bool unpack(zip_t* zip, const std::string& entry, const Path& folder,
             std::optional<std::uint64_t> size = {}) {
   zip_stat_t about{};
-  if (!isInside(entry) || zip_stat(zip, entry.c_str(), 0, &about) != 0 || about.size > LARGEST ||
+  if (!isInside(entry) || zip_stat(zip, entry.c_str(), 0, &about) != 0 || about.size > LARGEST_FILE ||
       (size && about.size != *size))
     return false;
   std::string bytes(about.size, 0);

@@ -9,7 +9,7 @@ namespace engine {
 
 namespace {
 
-constexpr std::size_t LARGEST = std::size_t(64) << 20;  // bytes of an answer that is kept in memory
+constexpr std::size_t LONGEST_ANSWER = std::size_t(64) << 20;  // bytes of an answer that is kept in memory
 constexpr int REDIRECTS = 5;
 
 struct Transfer {
@@ -40,7 +40,7 @@ struct Transfer {
 std::size_t receive(char* bytes, std::size_t, std::size_t count, void* to) {
   auto& transfer = *static_cast<Transfer*>(to);
   if (transfer.save) return std::fwrite(bytes, 1, count, transfer.save);
-  if (transfer.answer.body.size() + count > LARGEST) return 0;
+  if (transfer.answer.body.size() + count > LONGEST_ANSWER) return 0;
   transfer.answer.body.append(bytes, count);
   return count;
 }

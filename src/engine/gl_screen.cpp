@@ -17,7 +17,7 @@ namespace {
 
 // Marks the numbers of buffers, which would else be mixed up with textures.
 constexpr unsigned BUFFER = 1u << 31;
-constexpr int LARGEST = 16384;  // quads that 16-bit indexes reach
+constexpr int QUADS_AT_ONCE = 16384;  // quads that 16-bit indexes reach
 
 constexpr const char* VERTEX = R"(
 uniform vec4 turn;   // places a still group
@@ -219,7 +219,7 @@ struct GlScreen::Inner {
     for (const char* name : {"llvmpipe", "softpipe", "SwiftShader"})
       software = software || renderer.find(name) != std::string_view::npos;
     std::vector<std::uint16_t> corners;
-    for (int i = 0; i < LARGEST; i++)
+    for (int i = 0; i < QUADS_AT_ONCE; i++)
       for (int k : {0, 1, 2, 0, 2, 3}) corners.push_back(std::uint16_t(4 * i + k));
     glGenBuffers(1, &indexes);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexes);
@@ -277,9 +277,10 @@ struct GlScreen::Inner {
         glBindTexture(GL_TEXTURE_2D, textures[i]);
         bound[i] = textures[i];
       }
-    for (int done = 0; done < count; done += 4 * LARGEST) {
+    for (int done = 0; done < count; done += 4 * QUADS_AT_ONCE) {
       pointTo(std::size_t(first + done));
-      glDrawElements(GL_TRIANGLES, std::min(count - done, 4 * LARGEST) / 4 * 6, GL_UNSIGNED_SHORT, nullptr);
+      glDrawElements(GL_TRIANGLES, std::min(count - done, 4 * QUADS_AT_ONCE) / 4 * 6, GL_UNSIGNED_SHORT,
+                     nullptr);
     }
   }
 

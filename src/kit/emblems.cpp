@@ -1,5 +1,7 @@
 #include "kit/emblems.h"
 
+#include <algorithm>
+
 #include "core/tuning.h"
 #include "player/player.h"
 

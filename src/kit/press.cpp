@@ -1,5 +1,7 @@
 #include "kit/press.h"
 
+#include <cmath>
+
 #include "kit/sounds.h"
 
 namespace kit {

@@ -13,10 +13,10 @@ namespace {
 
 using Path = std::filesystem::path;
 
-constexpr std::string_view FLAT = "assets_", PICTURES = "assets_images_";
+constexpr std::string_view FLAT = "assets_";
 constexpr std::size_t MOST_FILES = 20'000, LONGEST_INDEX = 8 << 20;
 constexpr std::uint64_t LARGEST_FILE = 64 << 20;
-constexpr engine::Ms PATIENCE = 30 * 60'000;
+constexpr engine::Ms PACK_PATIENCE = 30 * 60'000;
 
 // Becomes the name of a file in the caches folder, beside others that the game trusts.
 bool isFlatName(std::string_view name) {
@@ -105,7 +105,9 @@ void ClientPack::download(PackIndex index, std::function<void(double)> progress,
   const Path zip = folders.temporary / "client.zip";
   app().http.send(
       *this,
-      {.url = address + std::string(STATIC) + "/client/" + name + ".zip", .saveTo = zip, .limit = PATIENCE},
+      {.url = address + std::string(STATIC) + "/client/" + name + ".zip",
+       .saveTo = zip,
+       .limit = PACK_PATIENCE},
       [this, zip, index = std::move(index), done = std::move(done)](const engine::HttpAnswer& answer) {
         if (answer.status != 200) return told(done, "the archive didn't come")(false);
         std::vector<engine::Archives::Entry> entries;

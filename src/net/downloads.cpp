@@ -3,6 +3,7 @@
 
 #include "engine/files.h"
 #include "net/client.h"
+#include "net/protocol.h"
 #include "player/device.h"
 #include "store/dictionary.h"
 
@@ -11,8 +12,7 @@ namespace net {
 namespace {
 
 constexpr std::uintmax_t LARGEST = 32 << 20;
-constexpr engine::Ms PATIENCE = 60'000;
-constexpr std::string_view PICTURES = "assets_images_";
+constexpr engine::Ms DOWNLOAD_PATIENCE = 60'000;
 constexpr int NEEDED = 2;   // in cached_images: somebody wanted to see the unit
 constexpr int AT_ONCE = 5;  // pictures of units
 
@@ -63,7 +63,7 @@ void Client::getLevel(engine::Owner& owner, std::string_view folder, std::string
   app().http.send(owner,
                   {.url = access.address + std::string(STATIC) + std::string(folder) + file,
                    .saveTo = fresh,
-                   .limit = PATIENCE},
+                   .limit = DOWNLOAD_PATIENCE},
                   [this, level, fresh, place, found = std::move(found)](const engine::HttpAnswer& answer) {
                     bool isThere = answer.status == 200;
                     if (!isThere)
@@ -95,7 +95,7 @@ void Client::getPathCache(std::string_view folder, std::string level, Found foun
   app().http.send(*this,
                   {.url = access.address + std::string(STATIC) + std::string(folder) + name + ".zip",
                    .saveTo = zip,
-                   .limit = PATIENCE},
+                   .limit = DOWNLOAD_PATIENCE},
                   [this, name, zip, fresh, place, finish](const engine::HttpAnswer& answer) {
                     if (answer.status != 200) return finish(false);  // most levels do without
                     app().archives.extract(*this, zip, name + ".txt", fresh.parent_path(),
@@ -157,7 +157,7 @@ void Client::sendLevelCache(engine::Owner& owner, std::filesystem::path archive,
                               .method = "POST",
                               .headers = {headers.begin(), headers.end()},
                               .upload = archive,
-                              .limit = PATIENCE};
+                              .limit = DOWNLOAD_PATIENCE};
   request.headers.emplace_back("Content-Type", "application/octet-stream");
   app().http.send(owner, std::move(request),
                   [this, found = std::move(found)](const engine::HttpAnswer& answer) {
@@ -216,7 +216,7 @@ void Client::getPicture(const std::string& name, Found found) {
   app().http.send(*this,
                   {.url = access.address + std::string(STATIC) + "/images/" + name + ".png",
                    .saveTo = fresh,
-                   .limit = PATIENCE},
+                   .limit = DOWNLOAD_PATIENCE},
                   [this, name, fresh, place, found = std::move(found)](const engine::HttpAnswer& answer) {
                     const bool isThere =
                         answer.status == 200 && isSound(fresh, isPng) && moveTo(fresh, place);

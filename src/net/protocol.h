@@ -13,6 +13,8 @@
 
 namespace net {
 
+constexpr std::string_view PICTURES = "assets_images_";  // how pictures are named in the caches folder
+
 constexpr std::string_view GATEWAY = "/orbek/gateway.php", DELIVERY = "/orbek/delivery.php",
                            STATIC = "/static/orbek", PING = "/ping.txt",
                            ERROR_REPORT = "/error_handler_new.php", UPLOAD = "/orbek/uploader.php";

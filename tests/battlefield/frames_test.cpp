@@ -4,7 +4,7 @@
 #include "battlefield/unit_frames.h"
 
 using namespace battlefield;
-using battle::Action, battle::Unit;
+using battle::Unit;
 
 namespace {
 
@@ -19,7 +19,7 @@ engine::Sheet soldiers() {  // walk 4 steps, idle and die 2, each for 8 directio
   return sheet;
 }
 
-Unit unit(int kind, int facing, Action action = Action::idle) {
+Unit unit(int kind, int facing, battle::Action action = battle::Action::idle) {
   static const auto catalogue = field::catalogue();
   Unit unit;
   unit.type = catalogue->unit(kind);
@@ -33,10 +33,11 @@ TEST(Frames, SoldiersShowTheirMovementInEightDirections) {
   const Strips strips(soldiers());
   EXPECT_EQ(framesOf(unit(field::RECRUIT, 1), strips, 0).body, 17);
   EXPECT_EQ(framesOf(unit(field::RECRUIT, 15), strips, 0).body, 31);
-  EXPECT_EQ(framesOf(unit(field::RECRUIT, 3, Action::moving), strips, 0).body, 37);
-  EXPECT_EQ(framesOf(unit(field::RECRUIT, 3, Action::moving), strips, 1750).body, 40);
-  EXPECT_EQ(framesOf(unit(field::RECRUIT, 1, Action::dead), strips, 9999).body, 2) << "the dead stay down";
-  auto mortar = unit(30, 3, Action::moving);
+  EXPECT_EQ(framesOf(unit(field::RECRUIT, 3, battle::Action::moving), strips, 0).body, 37);
+  EXPECT_EQ(framesOf(unit(field::RECRUIT, 3, battle::Action::moving), strips, 1750).body, 40);
+  EXPECT_EQ(framesOf(unit(field::RECRUIT, 1, battle::Action::dead), strips, 9999).body, 2)
+      << "the dead stay down";
+  auto mortar = unit(30, 3, battle::Action::moving);
   EXPECT_EQ(framesOf(mortar, strips, 0).body, 37) << "mortar crews walk, too";
   auto lying = unit(field::RECRUIT, 1);
   lying.lying = true;
@@ -53,7 +54,7 @@ TEST(Frames, VehiclesShowHullAndTurretByFacing) {
   auto launcher = unit(field::LAUNCHER, 7);
   EXPECT_EQ(framesOf(launcher, none, 0).body, 7);
   EXPECT_EQ(framesOf(launcher, none, 0).turret, 0);
-  launcher.action = Action::raised;
+  launcher.action = battle::Action::raised;
   EXPECT_EQ(framesOf(launcher, none, 0).body, 23);
 
   auto ship = unit(field::SHIP, 4);

@@ -19,7 +19,7 @@ using battle::Bot, battle::Side;
 
 namespace {
 
-constexpr double FRAME = 1000.0 / 60;
+constexpr double DUEL_FRAME = 1000.0 / 60;
 const std::string MAPS = "server/static/orbek/maps/";
 
 struct Ground {
@@ -59,7 +59,7 @@ TEST(Duel, TwoBotsFightEveryMapToTheEnd) {
       Bot ours(Side::own, Bot::Style(seed % 4), 1), theirs(Side::enemy, Bot::Style((seed + 1) % 4), 2);
       int taken = 0;
       while (!battle.over() && battle.time() < 40 * 60000) {
-        battle.step(FRAME);
+        battle.step(DUEL_FRAME);
         for (const battle::Event& event : battle.events())
           taken += std::holds_alternative<battle::event::FlagRaised>(event);
         ours.step(battle);
@@ -80,7 +80,7 @@ TEST(Duel, PartnersHuntTheTankTogether) {
     duel.hunt = TankHunt{.hp = hp, .seconds = 90};
     battle::Battle battle(ground.setup("multiplayer_2_1", duel));
     battle::Hunter hunter;
-    for (; !battle.over(); hunter.step(battle)) battle.step(FRAME);
+    for (; !battle.over(); hunter.step(battle)) battle.step(DUEL_FRAME);
     const battle::Outcome& outcome = battle.referee().outcome();
     EXPECT_EQ(outcome.reason, end);
     EXPECT_EQ(outcome.tally.start.at(5), 20);
@@ -113,7 +113,7 @@ TEST(Duel, AZoneGivesItsUnitOnceAndAnIdleBattleIsADraw) {
   const battle::Zones& zones = battle.zones();
   const auto run = [&](double seconds) {
     for (const double end = battle.time() + seconds * 1000; battle.time() < end && !battle.over();)
-      battle.step(FRAME);
+      battle.step(DUEL_FRAME);
   };
   const auto call = [&](int zone, Side side) {
     const int before = battle.units().count(side) + int(battle.air().wings(side).size());

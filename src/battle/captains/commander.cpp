@@ -14,7 +14,7 @@ namespace battle {
 
 namespace {
 using Kind = core::GoalKind;
-constexpr double THINK_MS = 1000, BOUND_MS = 25000, TARGET_MS = 8000, FORGET_MS = 120000;
+constexpr double COMMAND_MS = 1000, BOUND_MS = 25000, TARGET_MS = 8000, FORGET_MS = 120000;
 constexpr int BOUND = 9;        // cells that the body moves at once
 constexpr int TOGETHER = 6;     // cells around its middle in which a unit counts as being with the body
 constexpr int GUARD = 16;       // cells around a place to be held in which the army fights for it
@@ -48,7 +48,7 @@ Commander::Commander(Side side, Origin origin, int reinforcements)
 
 void Commander::step(Battle& battle) {
   if (battle.time() < next || battle.over()) return;
-  next = battle.time() + THINK_MS;
+  next = battle.time() + COMMAND_MS;
   observe(battle);
   if (reinforcements > 0 && side == Side::own && battle.time() > 60000 && battle.mayReinforce()) {
     --reinforcements;

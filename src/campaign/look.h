@@ -1,0 +1,8 @@
+#pragma once
+#include "engine/drawn.h"
+
+namespace campaign {
+
+constexpr engine::Colour AMBER = engine::rgb(0xFFD27A), PALE = engine::rgb(0xD9D2BC);  // of missions' texts
+
+}
