@@ -89,7 +89,7 @@ api::Result<api::GetMessages> getMessages(World& world, std::int64_t player, con
       asked.clan, SHOWN);
   std::ranges::reverse(messages);
   std::map<std::int64_t, Person> people;
-  for (api::Message& message : messages) {
+  for (api::ChatMessage& message : messages) {
     const auto [person, isNew] = people.try_emplace(message.player);
     if (isNew)
       person->second =

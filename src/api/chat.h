@@ -6,20 +6,20 @@ namespace api {
 
 constexpr std::size_t LONGEST_MESSAGE = 150;  // bytes
 
-struct Message {
+struct ChatMessage {
   std::int64_t id = 0, player = 0;
   std::string name, text, time;  // time: "2024-12-31 09:05:00", as the server has it
   std::optional<int> stars;
 };
-inline void fields(Fields& f, Message& m) {
+inline void fields(Fields& f, ChatMessage& m) {
   f("id", m.id, 1)("player_id", m.player, 0)("name", m.name)("message", m.text, 1000);
   f.maybe("datetime", m.time)("stars", m.stars, 0);
 }
 
 struct GetMessages {
   static constexpr std::string_view NAME = "getMessages";
-  using Answer = std::vector<Message>;  // the newest last
-  std::int64_t clan = 0;                // 0: the chat of all
+  using Answer = std::vector<ChatMessage>;  // the newest last
+  std::int64_t clan = 0;                    // 0: the chat of all
 };
 inline void fields(Fields& f, GetMessages& r) { f("clan_id", r.clan); }
 

@@ -90,12 +90,12 @@ void Chat::show(const api::GetMessages::Answer& messages) {
   if (spinner) spinner->remove();
   view.content().clear();
   end = 7;
-  for (const api::Message& message : messages) end = add(message, end);
+  for (const api::ChatMessage& message : messages) end = add(message, end);
   view.length = end;
   view.jumpTo(view.range());
 }
 
-float Chat::add(const api::Message& message, float y) {
+float Chat::add(const api::ChatMessage& message, float y) {
   constexpr float SIGN = 34, PADDING = 14;
   const bool isOwn = message.player == context.player.getSetting("id"),
              isAdmin = message.player == core::CHAT_ADMIN_ID;

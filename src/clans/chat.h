@@ -14,7 +14,7 @@ class Chat : public kit::Group {
  private:
   void load();
   void show(const api::GetMessages::Answer&);
-  float add(const api::Message&, float y);  // answers where the next one begins
+  float add(const api::ChatMessage&, float y);  // answers where the next one begins
   void send();
   kit::Context& context;
   const kit::Vec size;
