@@ -15,6 +15,7 @@ namespace battle {
 // clang-format off
 namespace event {
 struct UnitJoined { UnitId unit; };
+struct Searched { UnitId unit; core::Cell from, to; };                     // for its way; it sets out if there is one
 struct SetOut { UnitId unit; };                                            // has found its way: see unit.way
 struct UnitMoved { UnitId unit; core::Cell from, to; };                    // changed its cell
 struct UnitLeft { UnitId unit; };                                          // gone without dying: no wreck, no body
@@ -52,7 +53,7 @@ struct FlagRaised { int zone; Side side; };                                // ha
 struct ZoneReady { int zone; Side owner; };                                // its owner may call reinforcements
 struct Ended {};                                                           // read the outcome from the referee
 }
-using Event = std::variant<event::UnitJoined, event::SetOut, event::UnitMoved, event::UnitLeft, event::UnitDied, event::RemainsCleared,
+using Event = std::variant<event::UnitJoined, event::Searched, event::SetOut, event::UnitMoved, event::UnitLeft, event::UnitDied, event::RemainsCleared,
                            event::UnitHit, event::UnitHealed, event::Shot, event::FiredAtCell, event::Sparks, event::Burst, event::BuildingStage,
                            event::FenceBroken, event::GarrisonChanged, event::SpokenOfDead, event::RaidCalled, event::PatrolCalled, event::PlaneComing, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
                            event::MineGone, event::FogChanged, event::OrderRefused, event::ScriptFired, event::ZoneChanged, event::FlagRaised, event::ZoneReady,

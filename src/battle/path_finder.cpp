@@ -231,12 +231,12 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
   return {};
 }
 
-std::vector<core::Cell> PathFinder::lookedAt() const {
-  std::vector<core::Cell> cells;
+std::vector<PathFinder::Looked> PathFinder::lookedAt() const {
+  std::vector<Looked> cells;
   for (const core::Cell cell : entered) {
     const Node& node = nodes[index(cell)];
     if (node.stamp < run || node.entry >> 3 != cells.size()) break;  // left over from an earlier search
-    cells.push_back(cell);
+    cells.push_back({cell, node.g, node.f});
   }
   return cells;
 }
@@ -275,7 +275,7 @@ Path PathFinder::walkBack(const End& end, core::Cell start) {
     }
     at = {at.x + SIDE_X[best & 7], at.y + SIDE_Y[best & 7]};
     if (at == start) break;
-    nodes[index(at)].stamp = 0;
+    nodes[index(at)].stamp = run;  // no longer a candidate
     way.push_back(at);
   }
   way.push_back(start);

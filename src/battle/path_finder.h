@@ -38,7 +38,11 @@ class PathFinder {
   std::optional<Path> find(const Search&);
   void remember(core::Cell from, const Path&);  // a way from outside, such as a path-cache file
   void forget();                                // all known ways
-  std::vector<core::Cell> lookedAt() const;     // by the last search; empty when the way was known already
+  struct Looked {
+    core::Cell cell;
+    int walked, total;  // what it costs to come here, and at least to go on to the goal
+  };
+  std::vector<Looked> lookedAt() const;  // by the last search; empty when the way was known already
 
  private:
   struct Node {

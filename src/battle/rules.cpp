@@ -53,7 +53,7 @@ BattleRules olderRules() {
   rules.firingGunsSeenByPlayer = rules.firingGunsSeenByEnemy = false;
   rules.orderScatter = core::DISPERSION_DIMENSIONS;
   rules.flatBlasts = rules.olderBlasts = rules.batteriesAnswer = true;
-  rules.towers = rules.trains = rules.mines = false;
+  rules.towers = rules.trains = rules.mines = rules.hasReserve = false;
   rules.scriptKinds = 5;
   return rules;
 }

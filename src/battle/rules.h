@@ -48,6 +48,7 @@ struct BattleRules {
   int orderScatter = 100;  // picture units to each side of the tapped point into which a group draws together
   bool bothSidesObey = false;        // the staging editor's player commands everybody
   bool unitsWaitForTargets = false;  // units stay silent until they are given ammunition and a target
+  bool hasReserve = true;            // a player whose army has melted may call reinforcements once
   bool unitsSeekTargets = true;      // false: they shoot at whom they were told to attack, and at nobody else
   float unitSpeed = 0;               // above 0: that of everybody who can move
 

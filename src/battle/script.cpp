@@ -195,6 +195,7 @@ void Script::loadShip(Unit& ship, const std::vector<int>& passengers) {
 }
 
 bool Script::mayReinforce() const {
+  if (!world.rules.hasReserve) return false;
   std::set<int> groups;
   for (const Unit* unit : std::as_const(world.units).of(Side::own))
     if (unit->alive()) groups.insert(unit->group);

@@ -1,6 +1,7 @@
 #include "battle/staging.h"
 
 #include <cmath>
+#include <map>
 #include <nlohmann/json.hpp>
 
 #include "battle/air_support.h"
@@ -81,6 +82,11 @@ void Staging::clearOrders() {
 void Staging::start() {
   for (Unit& unit : world.units) {
     if (unit.type->family != Family::aircraft) continue;
+    if (planeKind(unit.type->id).task == PlaneTask::patrol) {
+      world.air.patrol(*unit.type, unit.side);
+      vanish(world, unit);
+      continue;
+    }
     Raid raid{.type = unit.type, .side = unit.side, .targets = {unit.cell}};
     if (!unit.type->carries.empty()) raid.formation = world.air.landingCells(unit.cell);
     world.air.call(std::move(raid));
@@ -105,7 +111,10 @@ bool Staging::load(std::string_view text) {
   const auto list = nlohmann::json::parse(text, nullptr, false);
   if (!list.is_array() || list.size() > MOST) return false;
   for (Unit& unit : world.units) vanish(world, unit);
+  const auto remains = world.units.remains();
+  for (const UnitId id : std::vector(remains.begin(), remains.end())) world.units.clear(id);
   world.air.callOff();
+  std::map<std::pair<int, Side>, int> groups;
   for (const auto& entry : list) {
     if (!entry.is_object()) continue;
     const auto number = [&entry](const char* key) {
@@ -114,8 +123,10 @@ bool Staging::load(std::string_view text) {
     };
     const float side = number("p"), x = number("x"), y = number("y");
     if ((side != 1 && side != 2) || std::abs(x) + std::abs(y) > 1e6f) continue;
-    add(int(std::clamp(number("id"), 0.f, 1e4f)), Side(int(side)), core::toMap({x, y}),
-        int(std::clamp(number("fr"), 1.f, float(FACINGS))));
+    const std::pair kind{int(std::clamp(number("id"), 0.f, 1e4f)), Side(int(side))};
+    const int group = groups.try_emplace(kind, int(groups.size()) + 1).first->second;
+    add(kind.first, kind.second, core::toMap({x, y}), int(std::clamp(number("fr"), 1.f, float(FACINGS))),
+        group);
   }
   return true;
 }

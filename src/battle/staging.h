@@ -23,14 +23,16 @@ class Staging {
   void explode(const std::vector<UnitId>&);
   void clear(UnitId remains);  // a wreck or a body leaves the map
   void clearOrders();          // everybody's, with targets and rounds
-  void start();                // placed planes fly their raid on the cell where they stand
+  void start();  // placed planes fly their raid on the cell where they stand, scouts and fighters patrol
 
   void watchPaths(std::function<void(std::string_view name, bool begins)>);  // Paths::watch
 
   // Kind, place, facing and side of everybody alive:
   // [{"id":5,"x":120.5,"y":640,"fr":3,"p":1}]
   std::string save() const;
-  bool load(std::string_view);  // in place of all who are there; false: this is no such list, nothing changed
+  // In place of all who are there, wrecks as well; those of one kind and side are a group. False: this is no
+  // such list, nothing changed.
+  bool load(std::string_view);
 
  private:
   World& world;

@@ -1,51 +1,72 @@
 #include "battlefield/routes.h"
 
-#include "battle/paths.h"
+#include <algorithm>
+
 #include "battle/units.h"
-#include "battlefield/camera.h"
-#include "engine/drawn.h"
+#include "battlefield/cell_marks.h"
 
 namespace battlefield {
 
 using battle::Unit;
 
 namespace {
-const engine::Colour WHITE{1, 1, 1, 0.9f}, RED{1, 0.1f, 0.1f, 0.7f};
-constexpr float WAY = 3, TARGET = 8, LOOKED_AT = 10;
+const engine::Colour WHITE{1, 1, 1, 0.9f}, RED{1, 0.1f, 0.1f, 0.7f}, GREEN{0, 1, 0, 0.8f},
+    BLUE{0, 0, 1, 0.8f};
+constexpr float WAY = 3, TARGET = 8;
+constexpr Vec LOOKED_AT{10, 10}, END{20, 20};
+constexpr float READABLE = 2;  // zoom from which the figures can be read
+constexpr float FIGURES = 9;
 }
 
-Routes::Routes(engine::Parent parent, const battle::Battle& battle) : Group(parent), battle(battle) {}
+Routes::Routes(engine::Parent parent, Field& field, bool isThorough)
+    : Group(parent), field(field), isThorough(isThorough) {}
 
 void Routes::showAll() {
   clear();
-  for (const Unit& unit : battle.units()) {
-    addWay(unit);
-    if (const Unit* target = battle.units().alive(unit.target); target)
+  for (const Unit& unit : field.battle.units()) {
+    addWay(*this, unit);
+    if (const Unit* target = field.battle.units().alive(unit.target); target)
       add<engine::Line>(std::vector{toVec(unit.at), toVec(target->at)}, engine::Stroke{RED, TARGET});
   }
 }
 
-void Routes::show(battle::UnitId id) {
-  const Unit* unit = battle.units().alive(id);
-  if (!unit) return;
-  auto& dots = add<engine::Mesh>();  // thousands of them in a long search
-  for (const core::Cell cell : battle.paths().finder.lookedAt()) {
-    const Vec at = toVec(core::centre(cell));
-    const auto first = std::uint32_t(dots.corners.size());
-    for (const Vec corner :
-         {Vec{0, -LOOKED_AT / 2}, {LOOKED_AT / 2, 0}, {0, LOOKED_AT / 2}, {-LOOKED_AT / 2, 0}})
-      dots.corners.push_back({at + corner, RED});
-    for (const std::uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) dots.triangles.push_back(first + i);
-  }
-  addWay(*unit);
+void Routes::hear(const battle::Event& event) {
+  if (const auto* search = std::get_if<battle::event::Searched>(&event)) addSearch(*search);
+  const auto* out = std::get_if<battle::event::SetOut>(&event);
+  const Unit* unit = out ? field.battle.units().alive(out->unit) : nullptr;
+  if (unit && !searches.empty() && searches.back().first == unit->id && searches.back().second)
+    addWay(*searches.back().second, *unit);
 }
 
-void Routes::addWay(const Unit& unit) {
+void Routes::addSearch(const battle::event::Searched& search) {
+  std::erase_if(searches, [&](const auto& old) {
+    const bool goes = !isThorough && old.first == search.unit;
+    if (goes && old.second) old.second->remove();
+    return goes || !old.second;
+  });
+  auto& drawing = add<engine::Group>();
+  searches.emplace_back(search.unit, drawing);
+  auto& mesh = drawing.add<engine::Mesh>();  // there are thousands of cells in a long search
+  const auto cells = field.battle.paths().finder.lookedAt();
+  for (const auto& looked : cells) addDiamond(mesh, looked.cell, LOOKED_AT, RED);
+  addDiamond(mesh, search.from, END, GREEN);
+  addDiamond(mesh, search.to, END, BLUE);
+  if (!isThorough || cells.empty()) return;
+  if (figures) figures->remove();
+  figures = drawing.add<CellLabels>(field, READABLE, FIGURES, [cells](core::Cell cell) {
+    const auto found = std::ranges::find(cells, cell, &battle::PathFinder::Looked::cell);
+    if (found == cells.end()) return std::string();
+    return std::to_string(found->total) + "\n" + std::to_string(found->walked) + "+" +
+           std::to_string(found->total - found->walked);
+  });
+}
+
+void Routes::addWay(engine::Group& drawing, const Unit& unit) {
   if (!unit.way || unit.way->done()) return;
   std::vector<Vec> points{toVec(unit.at)};
   for (std::size_t i = std::max(unit.way->next, unit.way->aim); i < unit.way->cells.size(); ++i)
     points.push_back(toVec(core::centre(unit.way->cells[i])));
-  add<engine::Line>(std::move(points), engine::Stroke{WHITE, WAY});
+  drawing.add<engine::Line>(std::move(points), engine::Stroke{WHITE, WAY});
 }
 
 }

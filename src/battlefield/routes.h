@@ -1,21 +1,29 @@
 #pragma once
-#include "battle/battle.h"
-#include "battle/unit.h"
-#include "engine/node.h"
+#include <utility>
+#include <vector>
+
+#include "battle/paths.h"
+#include "battlefield/field.h"
 
 namespace battlefield {
 
-// Where units go and whom they will shoot at, drawn on the map. It keeps what it showed until it is told
-// anew.
+// Where units go and whom they will shoot at, drawn on the map: the ways of all at a wish, and each search as
+// it is made, with its start (green), its goal (blue) and the cells that it looked at (red). It stays until
+// it is cleared, or until its unit searches again.
 class Routes : public engine::Group {
  public:
-  Routes(engine::Parent, const battle::Battle&);
-  void showAll();             // in place of what was shown
-  void show(battle::UnitId);  // its way, with the cells that the search looked at
+  // Thorough: all searches stay, and whoever zooms in reads what the cells of the last one cost.
+  Routes(engine::Parent, Field&, bool isThorough = false);
+  void showAll();  // in place of what was shown
+  void hear(const battle::Event&);
 
  private:
-  void addWay(const battle::Unit&);
-  const battle::Battle& battle;
+  void addSearch(const battle::event::Searched&);
+  void addWay(engine::Group&, const battle::Unit&);
+  Field& field;
+  const bool isThorough;
+  std::vector<std::pair<battle::UnitId, engine::Ref<engine::Group>>> searches;
+  engine::Ref<engine::Group> figures;
 };
 
 }

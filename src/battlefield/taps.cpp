@@ -24,7 +24,7 @@ struct Tap {
   TapAnswer answer() const {
     if (const Unit* unit = battle.units().alive(at.unit)) {
       const bool wantsGround = aim.kind == Aim::barrage || aim.kind == Aim::airStrike;
-      if (unit->side == Side::own || battle.rules().bothSidesObey) return own(*unit);
+      if (unit->side == Side::own || (battle.rules().bothSidesObey && !isPrey(*unit))) return own(*unit);
       if (!wantsGround) return attack(*unit);
     }
     if (aim.kind == Aim::barrage && !selected.empty())
@@ -45,6 +45,9 @@ struct Tap {
     });
     return answer;
   }
+
+  // Where one player commands everybody: the level's units are attacked by those of the other side.
+  bool isPrey(const Unit& unit) const { return unit.computer && first && first->side != unit.side; }
 
   TapAnswer own(const Unit& unit) const {
     if (aim.kind == Aim::tow && unit.type->towable && first && &unit != first)

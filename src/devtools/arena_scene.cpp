@@ -5,7 +5,6 @@
 #include "battle/captains/bot.h"
 #include "battle/referee.h"
 #include "battle/zones.h"
-#include "battlefield/controls.h"
 #include "battlefield/end_box.h"
 #include "battlefield/opening.h"
 #include "devtools/editor_page.h"
@@ -21,7 +20,7 @@ using battle::Side, engine::Vec;
 namespace {
 constexpr int ARMY[] = {83, 52, 42, 71, 51, 38, 21};  // groups 1 to 7
 constexpr int IN_A_GROUP = 5, SPREAD = 2, PLACES = 2, BOTS_ZONE = 2;
-constexpr Vec FIRST_PAD{210, 140}, NEXT_PAD{110, 0}, PAD{100, 100};
+constexpr Vec FIRST_PAD{210, 140}, NEXT_PAD{110, 0}, PAD{100, 100}, PAUSE{61, 190};
 constexpr engine::Ms LOOK = 1000;
 constexpr std::string_view ALONE = "alone_in_the_arena";
 constexpr char MAP[] = "multiplayer_2_8", CHANNEL[] = "game0";
@@ -62,6 +61,11 @@ void ArenaScene::didShow() {
        .failed = [this](const std::string&) { app().scenes.go(base::OpenBase{}); }});
 }
 
+void ArenaScene::willHide() {
+  endAll();
+  context.kronos.timeStart();
+}
+
 void ArenaScene::call(bool asHost) {
   isHost = setup.online.isHost = asHost;
   session = std::make_unique<online::Session>(
@@ -73,6 +77,7 @@ void ArenaScene::call(bool asHost) {
 // A battle whose other player is gone for good goes on until somebody calls, and then both begin anew.
 void ArenaScene::lookForOthers() {
   const auto state = session->state();
+  pause->visible = state != online::Session::together;
   if (state == online::Session::together || (state == online::Session::calling && !isHost))
     return next.reset();
   if (app().now() >= nextLook) {
@@ -114,6 +119,11 @@ void ArenaScene::addControls() {
   };
   battlefield::addBackButton(context, *console,
                              [this] { battle->give({.what = battle::order::Surrender{}}); });
+  pause = &console->add<battlefield::PauseButton>(context, [this](bool isPaused) {
+    field->isPaused = isPaused;
+    isPaused ? context.kronos.timeStop() : context.kronos.timeStart();
+  });
+  pause->place(PAUSE);
   for (int zone = 1; zone <= 5; ++zone)
     addSquare(
         *console, FIRST_PAD + NEXT_PAD * float(zone - 1), PAD, engine::rgb(0x00FF00, 0.5f),

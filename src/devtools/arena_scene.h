@@ -6,6 +6,7 @@
 #include "battle/peer/reporter.h"
 #include "battle/staging.h"
 #include "battlefield/console.h"
+#include "battlefield/controls.h"
 #include "devtools/devtools.h"
 #include "online/session.h"
 
@@ -17,7 +18,7 @@ class ArenaScene : public engine::Scene {
  public:
   ArenaScene(engine::Parent, kit::Context&, const OpenArena&);
   void didShow() override;
-  void willHide() override { endAll(); }
+  void willHide() override;
 
  private:
   void call(bool asHost);
@@ -41,6 +42,7 @@ class ArenaScene : public engine::Scene {
   std::unique_ptr<battle::Captain> bot;
   battlefield::Field* field = nullptr;
   battlefield::Console* console = nullptr;
+  battlefield::PauseButton* pause = nullptr;  // while nobody else is here
 };
 
 }

@@ -195,6 +195,11 @@ void addWayBack(engine::Stage& top) {
 
 }
 
+void showWayBack(engine::Stage& top, bool isShown) {
+  for (int i = 0; i < top.count(); i++)
+    if (auto* back = dynamic_cast<BackButton*>(&top.child(i))) back->visible = isShown;
+}
+
 Menu::Menu(engine::Parent parent, kit::Context& context, const OpenMenu& open) : EditorPage(parent, context) {
   if (open.hasFunds) giveTestFunds(context.player);
   const engine::Stage& screen = app().stage();

@@ -19,6 +19,9 @@ struct MenuEntry {
 };
 const std::vector<MenuEntry>& menuEntries();
 
+// The menu's BACK button, where there is one. It hides while a battle is filmed.
+void showWayBack(engine::Stage&, bool);
+
 // Its BACK button then stays over every scene and leads here again.
 class Menu : public EditorPage {
  public:

@@ -27,6 +27,7 @@ Palette::Palette(engine::Parent parent, kit::Context& context, battlefield::Fiel
              .isSilent = true}),
       field(field),
       staging(staging) {
+  for (const battle::Unit& unit : field.battle.units()) group = std::max(group, unit.group + 1);
   place(app().stage().centre());
   addSides();
   addUnits();
@@ -80,12 +81,11 @@ void Palette::addUnits() {
 }
 
 void Palette::bring(int kind) {
-  if (!group)
-    for (const battle::Unit& unit : field.battle.units()) group = std::max(group, unit.group + 1);
   const Vec middle = field.camera().centre();
   const Vec beside{WIDTH * float(placed % ABREAST - ABREAST / 2), DEPTH * float(placed / ABREAST % ABREAST)};
-  staging.add(kind, side, battlefield::toMapPoint(middle + beside), 1, std::max(1, group));
+  staging.add(kind, side, battlefield::toMapPoint(middle + beside), 1, group);
   ++placed;
+  field.selectGroup(group);
 }
 
 }

@@ -7,7 +7,8 @@
 namespace devtools {
 
 // All units that have a picture. Each tap puts one more into the middle of the map's visible part; those of
-// one visit are a group, which a second tap on one of them selects.
+// one visit are a group and selected, ready to be moved and turned. Later a second tap on one of them selects
+// them again.
 class Palette : public kit::Popup {
  public:
   Palette(engine::Parent, kit::Context&, battlefield::Field&, battle::Staging&);
@@ -19,7 +20,7 @@ class Palette : public kit::Popup {
   battlefield::Field& field;
   battle::Staging& staging;
   battle::Side side = battle::Side::own;
-  int placed = 0, group = 0;
+  int placed = 0, group = 1;
 };
 
 }

@@ -4,6 +4,8 @@
 
 #include "battle/units.h"
 #include "battlefield/controls.h"
+#include "devtools/editor_page.h"
+#include "devtools/menu.h"
 #include "devtools/palette.h"
 #include "player/player.h"
 
@@ -12,7 +14,8 @@ namespace devtools {
 using battle::Side, battle::Unit, engine::Vec;
 
 namespace {
-constexpr float DIM = 0.5f;  // of a control that waits for a tap on the map
+constexpr float DIM = 0.5f;       // of a control that waits for a tap on the map
+constexpr engine::Ms TURN = 120;  // by one facing, while the finger stays
 }
 
 StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlefield::Field& field,
@@ -22,7 +25,7 @@ StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlef
       field(field),
       staging(staging),
       controls(add<Group>()),
-      routes(field.aboveFog().add<battlefield::Routes>(field.battle)),
+      routes(field.aboveFog().add<battlefield::Routes>(field)),
       actions(controls.add<battlefield::ActionPanel>(context, field)) {
   controls.add<LevelFields>(context, std::move(levelChosen)).place({110, 42});
   addControls();
@@ -34,6 +37,7 @@ StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlef
     if (const Unit* unit = first()) rounds->setText(std::int64_t(unit->rounds));
   };
   every(250, [this](int) { this->field.selectionChanged(); });  // units dig, lie down, use up their rounds
+  onRemove([this] { showWayBack(app().stage(), true); });
   pause(true);
 }
 
@@ -56,7 +60,7 @@ void StagingPanel::addControls() {
   targetButton = &addControl("gui/unit-info/icon-damage", {80, 80}, {70, 330}, "ПОМЕТИТЬ ЦЕЛЬ",
                              [this] { setTargeting(!isTargeting); });
 
-  addControl("gui/force/excl-icon", {85, 86}, {middle - 210, 60}, "ВЗОРВАТЬ",
+  addControl("gui/force/excl-icon", {85, 86}, {middle - 320, 60}, "ВЗОРВАТЬ",
              [this] { staging.explode(field.selected()); });
   addControl("gui/basescene/close", {79, 80}, {middle - 70, 60}, "УДАЛИТЬ ВСЕ\nКОМАНДЫ", [this] {
     staging.clearOrders();
@@ -73,14 +77,15 @@ void StagingPanel::addControls() {
 
   battlefield::addZoomButtons(context, controls, field.camera(), {0.5f, 0.75f, 2, 6});
   controls.add<kit::TextShadow>("ЗУМИНГ", engine::TextStyle{.size = 16}).place({right - 200, 455});
-  const auto turn = [this](int facings) {
-    return [this, facings] {
+  for (const int facings : {-1, 1}) {
+    auto& arrow =
+        addControl("gui/basescene/upgrade-arrow", {100, 100}, {right - 132 + 58 * float(facings), low - 80},
+                   facings > 0 ? "ВРАЩАТЬ ЮНИТ" : "", [] {});
+    arrow.rotation = 90 * float(facings);
+    whileHeld(*arrow.parent(), TURN, [this, facings] {
       for (const battle::UnitId id : field.selected()) staging.turn(id, facings);
-    };
-  };
-  addControl("gui/basescene/upgrade-arrow", {100, 100}, {right - 190, low - 80}, "", turn(-1)).rotation = -90;
-  addControl("gui/basescene/upgrade-arrow", {100, 100}, {right - 75, low - 80}, "ВРАЩАТЬ ЮНИТ", turn(1))
-      .rotation = 90;
+    });
+  }
 
   auto& text = controls.add<kit::TextShadow>("Выстрелы:", engine::TextStyle{.size = 22});
   text.place({middle - 190, low - 90});
@@ -110,6 +115,7 @@ void StagingPanel::pause(bool isOn) {
   field.isPaused = isOn;
   field.showsBars = isOn;
   controls.visible = pauseButton->visible = isOn;
+  showWayBack(app().stage(), isOn);
   setTargeting(false);
   if (isOn) {
     context.kronos.timeStop();
@@ -158,7 +164,8 @@ bool StagingPanel::take(const battlefield::Touched& from, Vec to, bool ended) {
   return true;
 }
 
-// A tapped wreck is cleared away. The unit that is marked as a target is then selected, as by any other tap.
+// A tapped wreck is cleared away. A placed unit that is marked as a target is then selected, as by any other
+// tap.
 bool StagingPanel::pick(const battlefield::Touched& touched) {
   if (const Unit* wreck = touched.unit ? nullptr : wreckAt(touched.cell)) {
     staging.clear(wreck->id);
@@ -169,7 +176,7 @@ bool StagingPanel::pick(const battlefield::Touched& touched) {
   arm(touched.unit, -1);
   setTargeting(false);
   routes.showAll();
-  return false;
+  return field.battle.units().find(touched.unit)->computer;  // a tap on those would be an attack
 }
 
 const Unit* StagingPanel::wreckAt(core::Cell cell) const {
@@ -182,8 +189,7 @@ const Unit* StagingPanel::wreckAt(core::Cell cell) const {
 }
 
 void StagingPanel::hear(const battle::Event& event) {
-  const auto* out = std::get_if<battle::event::SetOut>(&event);
-  if (out && field.isPaused) routes.show(out->unit);
+  if (field.isPaused) routes.hear(event);
 }
 
 }

@@ -19,7 +19,8 @@ void StagingScene::didShow() {
                            .steps = {[this] {
                              battle = std::make_unique<battle::Battle>(std::move(setup));
                              staging = std::make_unique<battle::Staging>(*battle);
-                             field = &add<battlefield::Field>(context, *battle);
+                             field = &add<battlefield::Field>(
+                                 context, *battle, battlefield::FieldOptions{.fog = {.darkness = 0}});
                              add<StagingPanel>(context, *field, *staging, [this](const LevelChoice& next) {
                                app().scenes.go(OpenStaging{next});
                              });

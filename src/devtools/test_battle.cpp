@@ -8,6 +8,7 @@
 #include "battle/line_up.h"
 #include "battle/missions.h"
 #include "battle/staging.h"
+#include "battlefield/cell_marks.h"
 #include "battlefield/controls.h"
 #include "battlefield/end_box.h"
 #include "battlefield/open_battle.h"
@@ -79,7 +80,7 @@ const std::vector<TestBattle>& testBattles() {
                         [](BattleRules& rules) { rules.pathPeriodMs = 0, rules.unitsSeekTargets = false; }),
        .fog = {.block = 1},
        .army = {{1, 9, 10, {30, 20}}},
-       .extras = T::home | T::meter | T::zoom | T::watch},
+       .extras = T::home | T::meter | T::zoom | T::watch | T::marks},
       {.name = "old-units",
        .tells = "plain units of an older kind, which fire only when they are told to",
        .rules = battle::olderUnitRules(),
@@ -189,13 +190,14 @@ void TestBattleScene::addExtras() {
           .mission = open.level.mission, .isPacked = open.level.isPacked, .isAuto = true});
     });
   if (test.extras & TestBattle::routes) {
-    auto& shown = field->aboveFog().add<battlefield::Routes>(*battle);
+    auto& shown = field->aboveFog().add<battlefield::Routes>(*field, true);
     addSquare(*console, {screen.width / 2, 50}, {100, 100}, white, "", [&shown] { shown.clear(); });
     console->heard = [heard = console->heard, &shown](const battle::Event& event) {
-      if (const auto* out = std::get_if<battle::event::SetOut>(&event)) shown.show(out->unit);
+      shown.hear(event);
       heard(event);
     };
   }
+  if (test.extras & TestBattle::marks) field->onGround().add<battlefield::CellMarks>(*field);
   if (test.extras & TestBattle::meter) add<engine::FrameMeter>();
   if (test.extras & TestBattle::zoom)
     battlefield::addZoomButtons(context, *console, field->camera(), {1, 2, 6});

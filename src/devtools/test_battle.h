@@ -27,7 +27,8 @@ struct TestBattle {
     home = 4,    // the way out leads home, without a word about who has won
     meter = 8,
     zoom = 16,
-    watch = 32  // the log tells what a thousand frames have cost
+    watch = 32,  // the log tells what a thousand frames have cost
+    marks = 64   // on the cells of the map
   };
   int extras = none;
 };

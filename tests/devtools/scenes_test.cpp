@@ -1,0 +1,48 @@
+#include <gtest/gtest.h>
+
+#include "../kit/game.h"
+#include "base/open_base.h"
+#include "battle/units.h"
+#include "battlefield/field.h"
+#include "devtools/devtools.h"
+#include "devtools/test_battle.h"
+
+namespace {
+
+// The battle that is shown, somewhere in the scene.
+const battle::Battle* battleIn(const engine::Group& group) {
+  for (int i = 0; i < group.count(); ++i) {
+    if (const auto* field = dynamic_cast<const battlefield::Field*>(&group.child(i))) return &field->battle;
+  }
+  return nullptr;
+}
+
+}
+
+TEST(Scenes, EachRunsForAMinuteOnItsOwnMap) {
+  struct Case {
+    std::string name;
+    std::map<std::string, std::string> words;
+  };
+  std::vector<Case> cases{{"staging", {}}, {"arena", {{"bot", "1"}}}};
+  for (const auto& test : devtools::testBattles()) cases.push_back({"test", {{"scene", test.name}}});
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.name + (one.words.empty() ? "" : " " + one.words.begin()->second));
+    kit::Game game(3);
+    for (const char* map : {"1", "multiplayer_2_8"})
+      std::filesystem::copy_file(std::string("server/static/orbek/maps/") + map + ".level",
+                                 game.app.ports().folders.caches / (std::string(map) + ".level"));
+    devtools::addScenes(game.app.scenes, game.context);
+    ASSERT_TRUE(devtools::start(game.app.scenes, one.name, core::StartWords(one.words)));
+    const battle::Battle* battle = nullptr;
+    for (int tries = 0; tries < 400 && !battle; ++tries) {
+      game.run(50);
+      if (game.app.scenes.current()) battle = battleIn(*game.app.scenes.current());
+    }
+    ASSERT_TRUE(battle);
+    game.run(60'000);
+    EXPECT_EQ(game.log, std::vector<std::string>{});
+    EXPECT_EQ(game.app.scenes.name(), one.name);
+    EXPECT_TRUE(battle->over() || battle->time() > 50'000 || one.name == "staging");
+  }
+}
