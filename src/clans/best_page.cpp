@@ -32,10 +32,10 @@ BestPage::BestPage(Parent parent, kit::Context& context, online::OnlineWindow& w
 void BestPage::chosen() {
   context.server.ask(*this, api::GetTopTenInfo{context.player.getSetting("clan_id")},
                      [this](const api::Result<api::GetTopTenInfo>& best) {
-                       if (best && !best->participants.empty())
-                         show(best->participants);
-                       else if (!best && spinner)
-                         spinner->giveUp(RIGHT - 40);
+                       if (best && !best->participants.empty()) return show(best->participants);
+                       if (!spinner) return;
+                       if (!best) return spinner->giveUp(RIGHT - 40);
+                       sayInstead(*spinner, context.texts["counting_results"], RIGHT - 60);
                      });
 }
 
@@ -44,6 +44,7 @@ void BestPage::show(const std::vector<api::GetTopTenInfo::Fighter>& fighters) {
   if (spinner) spinner->remove();
   list->rows(std::vector<float>(fighters.size(), ROW),
              [this, fighters](Group& row, int i) { draw(row, i, fighters[std::size_t(i)]); });
+  kit::arrange(*list);
   if (panel) return;
   panel = &add<Group>();
   panel->x = LEFT_X;

@@ -29,25 +29,34 @@ Claims::Claims(engine::App& app, kit::Context& context, shop::Provider& provider
 
 void Claims::ask(kit::Group& place) {
   using namespace api;
+  if (isAsking || shown) return;  // the same award would be counted for two
+  isAsking = true;
   const engine::Ref<kit::Group> view(place);
   context.server.ask(*this, CheckRewardsNew{}, [this, view](const Result<CheckRewardsNew>& waiting) {
-    if (!waiting || waiting->rewards.empty()) return;
+    if (!waiting || waiting->rewards.empty()) return askForStage(view);
     context.server.ask(
         *this, GetRewardNew{}, [this, view, award = *waiting](const Result<GetRewardNew>& given) {
           constexpr std::string_view BATTLES[] = {"royal", "clans", "superbowl", "best", "champ"};
+          isAsking = false;
           if (given && given->isYes())
             show(view, BATTLES[std::size_t(award.battle)],
                  award.battle == CheckRewardsNew::Answer::champ ? 1 : award.place, goodsOf(award.rewards));
         });
   });
-  if (context.player.getSetting("tournament_active") > 1)
-    context.server.ask(*this, GetTournamentInfo{}, [this, view](const Result<GetTournamentInfo>& cup) {
-      context.player.transaction([&] {
-        const int stage = cup ? takeStage(context.player, *cup) : 0;
-        if (stage) show(view, "stage", stage);
-        return true;
-      });
+}
+
+void Claims::askForStage(engine::Ref<kit::Group> view) {
+  using namespace api;
+  isAsking = context.player.getSetting("tournament_active") > 1;
+  if (!isAsking) return;
+  context.server.ask(*this, GetTournamentInfo{}, [this, view](const Result<GetTournamentInfo>& cup) {
+    isAsking = false;
+    context.player.transaction([&] {
+      const int stage = cup ? takeStage(context.player, *cup) : 0;
+      if (stage) show(view, "stage", stage);
+      return true;
     });
+  });
 }
 
 int Claims::takeStage(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
@@ -73,8 +82,16 @@ void Claims::show(engine::Ref<kit::Group> view, std::string_view battle, int pla
                   const store::GoodsList& goods) {
   Award award = drawAward(context.player, battle, place, goods);
   if (award.own.empty() || !payAward(context.player, award) || !view) return;
-  view->after(500, [this, view, award = std::move(award)] {
-    view->add<AwardWindow>(context, provider, award).show();
+  auto& keeper = view->add<engine::Group>();  // of its place, until it is shown
+  shown = keeper;
+  keeper.after(500, [this, view, &keeper, award = std::move(award)] {
+    auto& window = view->add<AwardWindow>(context, provider, award);
+    shown = window;
+    window.onRemove([this, view] {
+      view->after(0, [this, view] { ask(*view); });  // more may wait
+    });
+    window.show();
+    keeper.remove();
   });
 }
 

@@ -4,22 +4,26 @@
 
 namespace clans {
 
-// Awards for wars and cups. Whenever the online window opens, the server is asked whether one waits. It is
-// the player's as soon as the server has handed it over, whether he still looks or not.
+// Awards for wars and cups. Whenever the online window opens, or has news of a war or cup, the server is asked
+// whether one waits. It is the player's as soon as the server has handed it over, whether he still looks or
+// not. Whoever was away for long gets several, one after the other.
 class Claims : public engine::Owner {
  public:
   Claims(engine::App&, kit::Context&, shop::Provider&);
-  void ask(kit::Group& view);
+  void ask(kit::Group& view);  // on which the award is shown
 
   // The last stage that the player has won in this cup and wasn't rewarded for, from 1; 0: none. Counts as
   // rewarded from now on.
   static int takeStage(player::Player&, const api::GetTournamentInfo::Answer&);
 
  private:
+  void askForStage(engine::Ref<kit::Group> view);
   void show(engine::Ref<kit::Group> view, std::string_view battle, int place,
             const store::GoodsList& goods = {});
   kit::Context& context;
   shop::Provider& provider;
+  bool isAsking = false;
+  engine::Ref<engine::Node> shown;  // the last award
 };
 
 }

@@ -21,8 +21,9 @@ constexpr float LOWER_Y = BOTTOM - LOWER.y / 2, FULL_Y = (TOP + BOTTOM) / 2, BAN
 
 }
 
-ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow& window, Owner& lobby)
-    : Page(parent), context(context), window(window) {
+ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow& window, Owner& lobby,
+                     std::function<void()> news)
+    : Page(parent), context(context), window(window), news(std::move(news)) {
   addTitle();
   board = &add<WarBoard>(context, Vec{COLUMN, BAND},
                          [this] { this->window.fight({.war = online::OpenArmy::clans}); });
@@ -116,6 +117,7 @@ void ClansPage::loadWar() {
                        const bool isNew = !war || war->isRunning != answer->isRunning;
                        war = *answer;
                        showWar();
+                       news();
                        if (!isNew) return;
                        title->setText(context.texts[war->isRunning ? "clan_war_end" : "clan_war_begin"]);
                        timer->visible = true;

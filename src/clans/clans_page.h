@@ -14,7 +14,8 @@ namespace clans {
 // the form for a new one.
 class ClansPage : public online::Page {
  public:
-  ClansPage(kit::Parent, kit::Context&, online::OnlineWindow&, engine::Owner& lobby);
+  ClansPage(kit::Parent, kit::Context&, online::OnlineWindow&, engine::Owner& lobby,
+            std::function<void()> news);  // told whenever the server has said how the war stands
   void chosen() override;
 
  private:
@@ -30,6 +31,7 @@ class ClansPage : public online::Page {
   std::int64_t userClan() const { return context.player.getSetting("clan_id"); }
   kit::Context& context;
   online::OnlineWindow& window;
+  const std::function<void()> news;
   State state = list;
 
   kit::TextShadow* title;

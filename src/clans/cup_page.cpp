@@ -73,15 +73,17 @@ RecruitmentPage::RecruitmentPage(Parent parent, kit::Context& context, online::O
 
 // --- fighting
 
-online::Page& CupPage::make(Group& body, kit::Context& context, online::OnlineWindow& window) {
+online::Page& CupPage::make(Group& body, kit::Context& context, online::OnlineWindow& window,
+                            std::function<void()> news) {
   const player::Player& player = context.player;
   if (player.getSetting("tournament_active") == 1 && player.getSetting("tournament_participation") == invited)
     return body.add<RecruitmentPage>(context, window);
-  return body.add<CupPage>(context, window);
+  return body.add<CupPage>(context, window, std::move(news));
 }
 
-CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& window)
-    : Page(parent), context(context), window(window) {
+CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& window,
+                 std::function<void()> news)
+    : Page(parent), context(context), window(window), news(std::move(news)) {
   addTitle(*this, context.texts["cup_tournament"], "gui/popups/cup");
   stages = &add<Group>();
   strip = &add<Group>();
@@ -93,10 +95,12 @@ void CupPage::chosen() {
   if (context.player.getSetting("tournament_active") <= 1) return;  // there is nothing to see yet
   if (!spinner && stages->count() == 0) spinner = add<kit::Spinner>(context, kit::Spinner::yellow);
   context.server.ask(*this, api::GetTournamentInfo{}, [this](const api::Result<api::GetTournamentInfo>& cup) {
-    if (cup && cup->left && cup->centre)
+    if (cup && cup->left && cup->centre) {
       show(*cup);
-    else if (spinner)
+      news();
+    } else if (spinner) {
       spinner->giveUp(500);
+    }
   });
 }
 
@@ -115,54 +119,58 @@ void CupPage::addStage(Group& to, const api::Stage& stage, float x) {
   to.add<Picture>("gui/kit/card-bg-small", Vec{STAGE, STAGES_BOTTOM - TOP})
       .place({x, (TOP + STAGES_BOTTOM) / 2});
   write(to, std::string(api::STAGES[std::size_t(stage.number)]), 27, {x, TOP + 24}, GOLD, STAGE - 40);
-  constexpr float HIGHEST = 92;
+  constexpr float HIGHEST = 84;
   const float room = STAGES_BOTTOM - TOP - 76;  // between the title and the frame
-  const float height = std::min(HIGHEST, room / float(std::max<std::size_t>(stage.pairs.size(), 1)));
-  float y = TOP + 46 + height / 2;
+  // Where a stage has half as many pairs, each stands beside the two from which its players come.
+  const float step = room / float(std::max<std::size_t>(stage.pairs.size(), 1));
+  float y = TOP + 46 + step / 2;
   for (const api::Pair& pair : stage.pairs) {
-    addPair(to, pair, {x, y}, height);
-    y += height;
+    addPair(to, pair, {x, y}, std::min(HIGHEST, step - 4));
+    y += step;
   }
 }
 
-// As many pairs as a stage has stand below each other; where there are many, they are drawn smaller.
 void CupPage::addPair(Group& to, const api::Pair& pair, Vec at, float height) {
-  constexpr Vec SIZE{STAGE - 16, 88};
   const std::int64_t id = context.player.getSetting("id");
   const bool isHis = pair.player1 == id || pair.player2 == id;
-  const char* look = !isHis || !pair.winner ? "" : pair.winner == id ? "-sel" : "-bw";
   Group& place = to.add<Group>();
   place.place(at);
-  place.scale(std::min(1.f, (height - 4) / SIZE.y));
-  place.add<Picture>("gui/kit/plate-small" + std::string(look), SIZE);
-  addPlayer(place, pair, false, {0, -21});
-  addPlayer(place, pair, true, {0, 21});
+  place.add<Box>(Vec{STAGE - 34, height},
+                 !isHis                ? FIELD
+                 : !pair.winner        ? rgb(0x5A4A12, 0.8f)
+                 : pair.winner == id   ? rgb(0x3F5212, 0.8f)
+                                       : rgb(0x5A2A1A, 0.8f),
+                 8);
+  const float line = height / 2;
+  addPlayer(place, pair, false, {0, -line / 2}, line);
+  addPlayer(place, pair, true, {0, line / 2}, line);
 }
 
-void CupPage::addPlayer(Group& to, const api::Pair& pair, bool isSecond, Vec at) {
+void CupPage::addPlayer(Group& to, const api::Pair& pair, bool isSecond, Vec at, float line) {
   const auto& card = isSecond ? pair.card2 : pair.card1;
   const std::int64_t id = isSecond ? pair.player2 : pair.player1;
   constexpr float EDGE = STAGE / 2 - 30;
+  const float size = std::min(line, 36.f), letters = std::clamp(line * 0.9f, 20.f, 23.f);
   if (!card) {
-    write(to, "?", 30, at - Vec{EDGE - 8, 0}, GREY, 30);
+    write(to, "?", letters, at - Vec{EDGE - 8, 0}, GREY, 30);
     return;
   }
-  to.add<kit::Avatar>(std::to_string(card->photo), 36).place(at - Vec{EDGE - 8, 0});
+  to.add<kit::Avatar>(std::to_string(card->photo), size).place(at - Vec{EDGE - 8, 0});
   float x = 36 - EDGE;
   if (card->stars)
     if (const auto rank = context.player.officers.getMilitaryRank(*card->stars); rank.row) {
-      to.add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, 32}).place({x + 4, at.y});
-      x += 22;
+      to.add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, size - 2}).place({x + 2, at.y});
+      x += 18;
     }
   const bool isOwn = id == context.player.getSetting("id");
   const Colour colour = !isOwn || !pair.winner ? rgb(0xF0E0A7)
                         : pair.winner == id    ? rgb(0xD0ED6A)
                                                : rgb(0xF07459);
-  write(to, card->name, 23, {x, at.y - 1}, colour, EDGE - 40 - x, Align::left);
+  write(to, card->name, letters, {x, at.y - 1}, colour, EDGE - 24 - x, Align::left);
   if (!pair.winner)
     write(to, card->hour, 19, {EDGE - 8, at.y}, SAND, 40);
   else
-    to.add<Picture>(pair.winner == id ? "gui/kit/check" : "gui/kit/cross", Vec{24, 24})
+    to.add<Picture>(pair.winner == id ? "gui/kit/check" : "gui/kit/cross", Vec{0, std::min(size, 24.f)})
         .place({EDGE - 4, at.y});
 }
 
@@ -242,7 +250,15 @@ void CupPage::addStrip(Group& to, const api::GetTournamentInfo::Answer& cup) {
     arrow.x = 250 - WIDTH / 2;
     kit::shake(arrow, 1000, {2, 0});
     to.add<kit::Avatar>(std::to_string(opponent->photo), 66).x = 310 - WIDTH / 2;
-    write(to, opponent->name, 28, {356 - WIDTH / 2, 0}, GOLD, 220, Align::left);
+    float x = 356 - WIDTH / 2;
+    const player::Officers::Rank rank =
+        opponent->stars ? player.officers.getMilitaryRank(*opponent->stars) : player::Officers::Rank{};
+    if (rank.row) {
+      to.add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, 54}).x = x + 8;
+      x += 34;
+      write(to, rank.row->name, 20, {x, 19}, SAND, 190, Align::left);
+    }
+    write(to, opponent->name, 28, {x, rank.row ? -12.f : 0.f}, GOLD, 190, Align::left);
     to.add<kit::Button>(context, kit::plateButton(context.texts["to_battle"]), [this, target = cup.target] {
         window.fight({.targetId = target});
       }).x = WIDTH / 2 - 136;

@@ -15,11 +15,12 @@ class RecruitmentPage : public online::Page {
 // The cup is fought: two stages side by side, its winner, and what the player has to do next.
 class CupPage : public online::Page {
  public:
-  CupPage(kit::Parent, kit::Context&, online::OnlineWindow&);
+  // `news`: told whenever the server has said how the cup stands.
+  CupPage(kit::Parent, kit::Context&, online::OnlineWindow&, std::function<void()> news);
   void chosen() override;
 
   // A recruitment page, or this one, as the player's settings ask.
-  static online::Page& make(kit::Group&, kit::Context&, online::OnlineWindow&);
+  static online::Page& make(kit::Group&, kit::Context&, online::OnlineWindow&, std::function<void()> news);
   // Whom the player meets next; none: he isn't in an open pair of the shown stages.
   static const api::PlayerCard* opponentIn(const api::GetTournamentInfo::Answer&);
 
@@ -27,12 +28,13 @@ class CupPage : public online::Page {
   void show(const api::GetTournamentInfo::Answer&);
   void addStage(kit::Group&, const api::Stage&, float x);
   void addPair(kit::Group&, const api::Pair&, kit::Vec at, float height);
-  void addPlayer(kit::Group&, const api::Pair&, bool isSecond, kit::Vec at);
+  void addPlayer(kit::Group&, const api::Pair&, bool isSecond, kit::Vec at, float line);
   void addWinner(kit::Group&, const api::Stage&);
   void addStrip(kit::Group&, const api::GetTournamentInfo::Answer&);
   void addWait(kit::Group&);
   kit::Context& context;
   online::OnlineWindow& window;
+  const std::function<void()> news;
   kit::Group *stages, *strip;
   engine::Ref<kit::Spinner> spinner;
 };

@@ -21,8 +21,7 @@ FoundingForm::FoundingForm(Parent parent, kit::Context& context, Owner& purse, V
   add<Box>(size, FIELD, 12);
   const float top = -size.y / 2;
   write(*this, context.texts["creating_new_clan"], 30, {0, top + 32}, GOLD, size.x - 40);
-  addLogos({size.x - 20, 150});
-  strip->y = top + 134;
+  addLogos({size.x - 20, 150}, top + 134);
   name = &add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["clan_name"], .limit = 20, .width = size.x - 50});
   name->y = top + 250;
@@ -49,7 +48,7 @@ FoundingForm::FoundingForm(Parent parent, kit::Context& context, Owner& purse, V
 }
 
 // Flags and coats of arms take turns as long as there are flags.
-void FoundingForm::addLogos(Vec size) {
+void FoundingForm::addLogos(Vec size, float y) {
   constexpr float STEP = 143;
   const int coats = context.player.tuning.clan_coats_num, flags = context.player.tuning.clan_flags_num;
   for (int coat = 1, flag = coats + 1; coat <= coats || flag <= coats + flags;) {
@@ -58,10 +57,24 @@ void FoundingForm::addLogos(Vec size) {
   }
   chosen = logos.empty() ? 0 : logos.front();
   strip = &add<ListView>(size, ScrollStyle{.across = true, .bounce = true});
+  strip->y = y;
   strip->rows(std::vector<float>(logos.size(), STEP), [this, size](Group& row, int i) {
     const int logo = logos[std::size_t(i)];
     row.add<kit::ClanLogo>(context, logo, 128, logo == chosen).place({STEP / 2, size.y / 2});
   });
+  // More of them lie that way.
+  Picture* arrows[2];
+  for (const int side : {0, 1}) {
+    arrows[side] = &add<Picture>(side ? "gui/kit/arrow-right" : "gui/kit/arrow-left", Vec{30, 30});
+    arrows[side]->place({(side ? 1 : -1) * (size.x / 2 - 12), y});
+  }
+  const auto point = [this, arrows = std::to_array(arrows)](ScrollView::Event = ScrollView::rested) {
+    constexpr float NEAR = 10;
+    arrows[0]->visible = strip->position() > NEAR;
+    arrows[1]->visible = strip->position() < strip->range() - NEAR;
+  };
+  point();
+  strip->onScroll(point);
   strip->onRow([this](int row, ListView::Event event) {
     if (event != ListView::tapped && event != ListView::released) return;
     chosen = logos[std::size_t(row)];

@@ -15,7 +15,7 @@ class FoundingForm : public kit::Group {
                std::function<void()> founded);
 
  private:
-  void addLogos(kit::Vec size);
+  void addLogos(kit::Vec size, float y);
   void found();
   void wait(bool);
   void answered(api::Outcome, bool isFounded);

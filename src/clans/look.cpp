@@ -26,6 +26,12 @@ void addWords(Group& page, std::string_view text, Vec at, Vec size) {
       .x = 28;
 }
 
+void sayInstead(kit::Spinner& spinner, std::string_view text, float width) {
+  spinner.clear();
+  spinner.add<kit::RichText>(text,
+                             kit::RichStyle{.size = 27, .width = width, .height = 120, .colour = CREAM});
+}
+
 kit::Button& addFightButton(Group& page, kit::Context& context, std::string label, Vec at,
                             std::function<void()> pressed) {
   Group& place = page.add<Group>();

@@ -1,5 +1,6 @@
 // Colours, labels and signs that the pages of clans and tournaments share.
 #pragma once
+#include "kit/overlays.h"
 #include "shop/parts.h"
 
 namespace clans {
@@ -13,6 +14,8 @@ constexpr float SIDE = 216, COLUMN = 420, TOP = -266, BOTTOM = 330, TITLE = -304
 void addTitle(kit::Group&, std::string text, const char* picture);
 // What it is about, in a few lines beside a sign.
 void addWords(kit::Group&, std::string_view text, engine::Vec at, engine::Vec size);
+// Nothing is there to wait for: why.
+void sayInstead(kit::Spinner&, std::string_view text, float width);
 // The way into battle, between laurels.
 kit::Button& addFightButton(kit::Group&, kit::Context&, std::string label, engine::Vec at,
                             std::function<void()> pressed);

@@ -6,6 +6,7 @@
 #include "kit/countdown.h"
 #include "kit/emblems.h"
 #include "kit/icon.h"
+#include "kit/motion.h"
 #include "kit/press.h"
 
 namespace clans {
@@ -78,6 +79,7 @@ void MembersList::show(const api::GetClanFullInfo::Answer& given) {
       draw(row, i + 1 - (hasLine && i > POSTS));
   });
   list.jumpTo(0);
+  kit::arrange(list);
 }
 
 void MembersList::draw(Group& row, int place) {

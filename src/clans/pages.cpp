@@ -11,15 +11,20 @@ namespace clans {
 Clans::Clans(engine::App& app, kit::Context& context, online::Lobby& lobby, shop::Provider& provider)
     : claims(app, context, provider) {
   lobby.opened = [this](kit::Group& view) { claims.ask(view); };
+  const auto news = [this](online::OnlineWindow& window) {
+    return [this, &window] {
+      if (auto* view = window.parent()) claims.ask(*view);
+    };
+  };
   using online::OnlineWindow, online::Page, online::Tab;
-  lobby.addPage(Tab::clans, [&](kit::Group& body, OnlineWindow& window) -> Page& {
-    return body.add<ClansPage>(context, window, lobby);
+  lobby.addPage(Tab::clans, [&, news](kit::Group& body, OnlineWindow& window) -> Page& {
+    return body.add<ClansPage>(context, window, lobby, news(window));
   });
   lobby.addPage(Tab::race, [&](kit::Group& body, OnlineWindow& window) -> Page& {
     return body.add<RacePage>(context, window);
   });
-  lobby.addPage(Tab::cup, [&](kit::Group& body, OnlineWindow& window) -> Page& {
-    return CupPage::make(body, context, window);
+  lobby.addPage(Tab::cup, [&, news](kit::Group& body, OnlineWindow& window) -> Page& {
+    return CupPage::make(body, context, window, news(window));
   });
   lobby.addPage(Tab::royal, [&](kit::Group& body, OnlineWindow& window) -> Page& {
     return body.add<RoyalPage>(context, window);

@@ -4,6 +4,7 @@
 #include "clans/look.h"
 #include "kit/emblems.h"
 #include "kit/icon.h"
+#include "kit/message_box.h"
 #include "kit/motion.h"
 
 namespace clans {
@@ -43,7 +44,13 @@ void RacePage::show(const api::GetClanPrizes::Answer& answer) {
   list->rows(std::vector<float>(race.clans.size(), ROW), [this](Group& row, int i) { draw(row, i); });
   if (!button)
     button = &addFightButton(*this, context, context.texts["fight_for_clan"], {0, BOTTOM - 44},
-                             [this] { window.fight({.war = online::OpenArmy::clans}); });
+                             [this] { fight(); });
+}
+
+void RacePage::fight() {
+  if (context.player.getSetting("clan_id") > 0) return window.fight({.war = online::OpenArmy::clans});
+  kit::showNotice(context, app(),
+                  {.title = context.texts["information"], .text = context.texts["not_belong"]});
 }
 
 // The leader stands out; all others are drawn fainter.

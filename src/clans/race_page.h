@@ -14,6 +14,7 @@ class RacePage : public online::Page {
 
  private:
   void show(const api::GetClanPrizes::Answer&);
+  void fight();
   void draw(kit::Group& row, int place);
   void addPrize(kit::Group& row, const api::GetClanPrizes::Step&, kit::Vec at);
   kit::Context& context;

@@ -2,6 +2,7 @@
 
 #include "clans/look.h"
 #include "kit/emblems.h"
+#include "kit/motion.h"
 #include "kit/press.h"
 
 namespace clans {
@@ -78,6 +79,7 @@ void RatingsList::refresh() {
       draw(row, period.clans[std::size_t(i - (hasLine && i > 1))], period.hasOwn && i == 0);
   });
   list.jumpTo(0);
+  kit::arrange(list);
 }
 
 void RatingsList::draw(Group& row, const api::ClanPlace& clan, bool isOwn) {

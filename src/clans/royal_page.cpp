@@ -30,10 +30,12 @@ RoyalPage::RoyalPage(Parent parent, kit::Context& context, online::OnlineWindow&
 void RoyalPage::chosen() {
   context.server.ask(*this, api::GetClansListRoyal{context.player.getSetting("clan_id")},
                      [this](const api::Result<api::GetClansListRoyal>& battles) {
-                       if (battles && !battles->empty())
-                         show(battles->front());
-                       else if (!battles && spinner)
-                         spinner->giveUp(COLUMN - 40);
+                       if (battles && !battles->empty()) return show(battles->front());
+                       if (!spinner) return;
+                       if (!battles) return spinner->giveUp(COLUMN - 40);
+                       const bool hasClan = context.player.getSetting("clan_id") > 0;
+                       sayInstead(*spinner, context.texts[hasClan ? "counting_results" : "not_belong"],
+                                  COLUMN - 90);
                      });
 }
 
@@ -43,6 +45,7 @@ void RoyalPage::show(const api::GetClansListRoyal::Battle& battle) {
   for (std::size_t i = 0; i < battle.members.size(); ++i) heights.push_back(i == 0 ? 85 : i < 4 ? 80 : 60);
   list->rows(std::move(heights),
              [this, members = battle.members](Group& row, int i) { draw(row, i, members[std::size_t(i)]); });
+  kit::arrange(*list);
   if (clan) return;
   clan = &add<Group>();
   clan->x = -SIDE;

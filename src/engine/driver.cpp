@@ -12,6 +12,7 @@
 #include <cstdio>
 #include <ctime>
 #include <fstream>
+#include <iomanip>
 #include <iostream>
 #include <random>
 #include <sstream>
@@ -32,6 +33,7 @@ std::string Options::help() {
   return R"(  --headless           no window; the clock runs as fast as the machine can
   --speed N            without a window: how much faster than the wall's clock the game may run while it
                        waits for a server or another player, which must be as fast (usually 1)
+  --date WHEN          without a window: what the calendar says when the game starts (2027-01-04T09:30, UTC)
   --size WxH           size of the picture in pixels (usually 1366x768)
   --notch N            so many pixels at the left and right edge are hidden, as on many phones
   --home DIR           everything that the game writes lies there
@@ -76,6 +78,13 @@ Options Options::parse(int count, char** words) {
       o.headless = true;
     } else if (word == "--speed") {
       o.speed = double(std::clamp(number(value()), 1ull, 100ull));
+    } else if (word == "--date") {
+      std::istringstream when(value());
+      std::tm date{};
+      if (when >> std::get_time(&date, "%Y-%m-%dT%H:%M"))
+        o.date = timegm(&date);
+      else
+        o.problem = "--date needs a day and a time, like 2027-01-04T09:30";
     } else if (word == "--size") {
       const std::string size = value();
       if (std::sscanf(size.c_str(), "%dx%d", &o.width, &o.height) != 2 || o.height < 100 ||
@@ -146,8 +155,9 @@ struct RealClock : Clock {
 };
 
 struct SteppedClock : RealClock {  // goes on by one frame at a time
+  explicit SteppedClock(std::int64_t began) : began(began) {}
   Ms time = 0;
-  const std::int64_t began = std::time(nullptr);
+  const std::int64_t began;
   Ms now() override { return time; }
   std::int64_t epoch() override { return began + std::int64_t(time / 1000); }
 };
@@ -453,7 +463,7 @@ int run(const Options& options, std::function<void(App&)> build) {
   // Left to itself the allocator keeps them for later instead of giving them back.
   mallopt(M_MMAP_THRESHOLD, 256 << 10);
   RealClock real;
-  SteppedClock stepped;
+  SteppedClock stepped(options.date ? options.date : std::time(nullptr));
   Clock& clock = options.headless ? static_cast<Clock&>(stepped) : real;
   ConsoleLog log(clock);
   const auto refuse = [](const std::string& why) {

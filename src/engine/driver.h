@@ -20,6 +20,7 @@ struct Options {
   std::string name = "game", version = "1.0";  // set by the program: window title, folder for its files
   bool headless = false;  // no window; the clock advances 1/60 s per frame as fast as the machine can
   double speed = 1;       // --speed N: without a window, while others are to answer: times the wall's clock
+  std::int64_t date = 0;  // --date WHEN: what the calendar says at the start of a headless run; 0: today's
   int width = 0, height = 0;        // --size WxH, in pixels; 0: 1366 x 768
   int notch = 0;                    // --notch N: pixels at the sides that a phone would hide
   std::filesystem::path home;       // --home DIR: all that the game writes lies there

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "engine/app.h"
+#include "engine/widgets.h"
 
 namespace kit {
 
@@ -66,6 +67,22 @@ static void blinkStep(Node& node, Ms time, Ms delay, float alpha) {
 }
 void blink(Node& node, Ms time, Ms delay) {
   if (time > 0) blinkStep(node, time, delay, 0);
+}
+
+void arrange(ListView& list) {
+  constexpr float WAY = 500;
+  Ms last = 0;
+  for (int i = 0, place = 1; i < list.count(); ++i) {
+    Group* row = list.row(i);
+    if (!row) continue;
+    const Ms time = 450 * (1 - 0.12 * place), delay = std::max(0.0, 200 * (1 - 0.15 * place));
+    ++place;
+    if (time <= 0) break;
+    row->from({.y = row->y + WAY}, {time, delay, ease::outBack});
+    last = std::max(last, time + delay);
+  }
+  list.locked = true;
+  list.after(last, [&list] { list.locked = false; });
 }
 
 void flip(Node& side, Node& other, std::function<void()> done) {

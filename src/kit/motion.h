@@ -5,6 +5,10 @@
 
 #include "engine/node.h"
 
+namespace engine {
+class ListView;
+}
+
 namespace kit {
 
 struct Swing {
@@ -21,6 +25,9 @@ void shake(engine::Node&, engine::Ms time, engine::Vec by, float rotation = 0, e
 // Swings about its place, ever less; the first way is up to chance.
 void flutter(engine::Node&, engine::Ms time = 300, float degrees = 0.5f, engine::Ms delay = 0);
 void blink(engine::Node&, engine::Ms time, engine::Ms delay = 0);  // fades out and in without end
+
+// The rows that can be seen fall into place, the lower ones first. Then the list can be drawn along.
+void arrange(engine::ListView&);
 
 // Turns a card over: one side closes sideways, the other opens. Both lie at the same place.
 void flip(engine::Node& side, engine::Node& otherSide, std::function<void()> done = {});

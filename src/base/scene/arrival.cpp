@@ -185,7 +185,7 @@ void greetWithOffer(Site& site, const OpenBase& entry, bool hasSeenLesson) {
   bool isBusy = hasSeenLesson;
   if (entry.showNetwork || entry.showClans) {
     isBusy = true;
-    show(site, windows::OnlineWindow{.tab = entry.showClans ? 2 : 1});
+    site.openLobby(entry.showClans ? 2 : 1);
   } else if (!entry.isFromBattle && !hasSeenLesson) {
     for (const Moment& moment : OFFERS)
       if (moment.isDue(site) && moment.open(site)) {

@@ -84,7 +84,10 @@ void BaseScene::buildBuildings() {
   site.paving->draw();
 }
 
-void BaseScene::buildHud() { hud = &add<Hud>(site); }
+void BaseScene::buildHud() {
+  hud = &add<Hud>(site);
+  site.lobbyClosed = [this] { hud->update(); };
+}
 
 void BaseScene::buildServices() {
   notices = std::make_unique<kit::NoticeSheduler>(
@@ -112,6 +115,7 @@ void BaseScene::arrive() {
   collector->refresh();
   hud->update();
   hud->askServer();
+  site.askForClan();
   hud->markBonuses();
   app().bus.send(ArrivedHome{});
   greetWithNews(site, [this] { welcome(); });

@@ -30,7 +30,10 @@ Controls::Controls(Site& site, Hud& hud, Traffic& traffic)
   listen<OpenUnitsShop>([this](const OpenUnitsShop&) {
     open(windows::TechShop{.offer = player.offers.defineSpecialOffer(false)});
   });
-  listen<OpenLobby>([this](const OpenLobby& lobby) { open(windows::OnlineWindow{.tab = lobby.tab}); });
+  listen<OpenLobby>([this](const OpenLobby& lobby) {
+    this->traffic.cancel();
+    this->site.openLobby(lobby.tab);
+  });
   listen<kit::WindowAction>([this](const kit::WindowAction& window) {
     if (window.action == kit::WindowAction::open)
       this->traffic.cancel();
@@ -73,7 +76,8 @@ void Controls::pressed(const ButtonPressed& event) {
     case ButtonPressed::megaTask:
       return open(windows::GlobalMissions{});
     case ButtonPressed::onlineGame:
-      return open(windows::OnlineWindow{.tab = player.getSetting("battle_type") == 3 ? 6 : 1});
+      traffic.cancel();
+      return void(site.openLobby(1));
     case ButtonPressed::tanksShop:
       return open(windows::TechShop{});
     case ButtonPressed::settings:

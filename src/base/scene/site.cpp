@@ -1,5 +1,7 @@
 #include "base/scene/site.h"
 
+#include "api/clans.h"
+#include "api/server.h"
 #include "core/constants.h"
 #include "player/estate.h"
 #include "player/player.h"
@@ -40,6 +42,33 @@ BuildingView& Site::show(const player::Building& building) {
   if (view.kind == core::RAILWAY_STATION)
     tracks = &view.yard().add<Tracks>(context, art, economy.trackCount());
   return view;
+}
+
+void Site::askForClan() {
+  const std::int64_t clan = player.getSetting("clan_id");
+  if (clan <= 0) return void(hasRoyalBattle = false);
+  context.server.ask(view, api::GetClanFullInfo{clan}, [](const auto&) {});  // kept for the clans' page
+  context.server.ask(view, api::GetClansListRoyal{clan},
+                     [this](const api::Result<api::GetClansListRoyal>& battles) {
+                       hasRoyalBattle = battles && !battles->empty();
+                     });
+}
+
+engine::Node* Site::openLobby(int tab) {
+  constexpr int ROYAL = 5, BEST = 6, OF_THE_BEST = 3;
+  if (hasRoyalBattle)
+    tab = ROYAL;
+  else if (player.getSetting("battle_type") == OF_THE_BEST)
+    tab = BEST;
+  engine::Node* window = context.windows.open(kit::open::OnlineWindow{.tab = tab}, &view);
+  if (window)
+    window->onRemove([this] {
+      view.after(0, [this] {  // unless the base goes with it
+        askForClan();
+        if (lobbyClosed) lobbyClosed();
+      });
+    });
+  return window;
 }
 
 }

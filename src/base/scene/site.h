@@ -30,6 +30,15 @@ struct Site {
   BuildingView* firstOf(int kind) const;
   std::vector<BuildingView*> buildings() const;
   BuildingView& show(const player::Building&);  // at its stored place
+
+  void askForClan();  // what goes on in the player's clan
+  // 1: online battles, 2: clans. While the members of his clan, or the best players of all, fight for places,
+  // he sees that first.
+  engine::Node* openLobby(int tab);
+  std::function<void()> lobbyClosed;
+
+ private:
+  bool hasRoyalBattle = false;
 };
 
 }
