@@ -20,7 +20,8 @@ const char* const ACCOUNT_TABLES = R"(
     is_named INT DEFAULT 0,  -- he has chosen his name
     name TEXT, avatar INT, stars INT, battles INT, wins INT, max_hq INT, party INT,  -- as his game last said
     lang TEXT, country TEXT, model TEXT, version TEXT,
-    device TEXT, advertising TEXT, deeplink TEXT, referer TEXT);
+    device TEXT, advertising TEXT, deeplink TEXT, referer TEXT,
+    photo TEXT);  -- an address in a social network
   CREATE INDEX IF NOT EXISTS players_by_name ON players (name COLLATE NOCASE, is_named, seen);
   CREATE INDEX IF NOT EXISTS players_seen ON players (seen);
   CREATE TABLE IF NOT EXISTS reminders (player INT, due INT, text TEXT);
@@ -168,6 +169,13 @@ api::Result<api::SetAdID> setAdID(World& world, std::int64_t player, const api::
   return api::Nothing{};
 }
 
+api::Result<api::SetUserPhoto> setPhoto(World& world, std::int64_t player, const api::SetUserPhoto& told) {
+  if (!told.url.starts_with("https://") && !told.url.starts_with("http://"))
+    return api::Refused{"no address"};
+  world.run("UPDATE players SET photo = ? WHERE id = ?", told.url, player);
+  return api::Nothing{};
+}
+
 // Reminders to play. They are kept for whatever push service the server is given.
 void plan(World& world, std::int64_t player, std::string_view text, std::string_view times) {
   constexpr int MOST = 50;
@@ -212,6 +220,7 @@ void addAccounts(Actions& actions) {
   actions.add<api::RenameRequest>(rename);
   actions.add<api::SetReferer>(setReferer);
   actions.add<api::SetAdID>(setAdID);
+  actions.add<api::SetUserPhoto>(setPhoto);
   actions.add<api::ClearUserNotifications>(clearReminders);
   actions.add<api::AddUserNotification>(remind);
   actions.add<api::AddMultipleUserNotifications>(remindOften);

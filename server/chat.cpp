@@ -2,7 +2,9 @@
 #include <algorithm>
 #include <ctime>
 
+#include "api/battles.h"
 #include "api/chat.h"
+#include "engine/files.h"
 #include "server/actions.h"
 #include "server/clans.h"
 #include "server/letters.h"
@@ -12,7 +14,8 @@ namespace server {
 
 const char* const CHAT_TABLES = R"(
   CREATE TABLE IF NOT EXISTS messages (
-    id INTEGER PRIMARY KEY AUTOINCREMENT, clan INT, player INT, text TEXT, sent INT, is_hidden INT DEFAULT 0);
+    id INTEGER PRIMARY KEY AUTOINCREMENT, clan INT, player INT, text TEXT, sent INT, is_hidden INT DEFAULT 0,
+    phrase INT DEFAULT 0);  -- which of their words a commander says, from 1
   CREATE INDEX IF NOT EXISTS messages_of_clan ON messages (clan, id);
   CREATE TABLE IF NOT EXISTS complaints (message INT, player INT, PRIMARY KEY (message, player)) WITHOUT ROWID;
 )";
@@ -35,26 +38,22 @@ bool mayRead(World& world, std::int64_t player, std::int64_t clan) {
   return !clan || membershipOf(world, player).clan == clan;
 }
 
+// What commanders say, in a language that the game speaks. None: their words are nowhere to be found.
+const std::vector<std::string>& wordsIn(World& world, std::string_view language) {
+  const bool isKnown = std::ranges::find(api::LANGUAGES, language) != std::end(api::LANGUAGES);
+  const std::string name(isKnown ? language : "en");
+  const auto [place, isNew] = world.words.try_emplace(name);
+  const auto file = isNew ? engine::readFile(world.texts / (name + ".json")) : std::nullopt;
+  if (const auto texts = file ? net::parseJson(*file, 4 << 20) : std::nullopt;
+      texts && texts->is_object() && texts->contains("commanders_say"))
+    api::read((*texts)["commanders_say"], place->second);
+  return place->second;
+}
+
 // Commanders chat a little, also while the server slept: every few hours one of them says something.
 void chatter(World& world, std::int64_t clan) {
-  constexpr std::string_view WORDS[] = {"o7",
-                                        "Good game, everybody!",
-                                        "Anyone up for a battle?",
-                                        "Lost two tanks on the bridge again...",
-                                        "Who else wants the cup this week?",
-                                        "Anti-tank guns behind the houses. Works every time.",
-                                        "GG",
-                                        "My artillery has finally learned to aim.",
-                                        "Don't forget your daily bonus!",
-                                        "Hold four zones and you've won.",
-                                        "Back from the front. What did I miss?",
-                                        "Infantry in trenches beats tanks on a meadow.",
-                                        "Saving up for a rare tank...",
-                                        "That last minute was close!",
-                                        "Good luck in the war!",
-                                        "Scout planes first, then the bombers.",
-                                        "Is anybody here awake?",
-                                        "Coffee, then battle."};
+  const int words = int(wordsIn(world, "en").size());
+  if (!words) return;
   constexpr std::int64_t PAUSE = 5 * 3600;
   constexpr int MOST = 6;
   std::vector<std::int64_t> speakers;
@@ -70,20 +69,28 @@ void chatter(World& world, std::int64_t clan) {
   dice.next();
   for (std::int64_t time = std::max(last, now - MOST * PAUSE) + dice.whole(PAUSE / 2, PAUSE); time < now;
        time += dice.whole(PAUSE / 2, PAUSE))
-    say(world, clan, dice.pick(speakers), WORDS[dice.whole(0, int(std::size(WORDS)) - 1)], time);
+    say(world, clan, dice.pick(speakers), {}, time, dice.whole(1, words));
 }
 
 api::Result<api::GetMessages> getMessages(World& world, std::int64_t player, const api::GetMessages& asked) {
   if (!mayRead(world, player, asked.clan)) return api::Refused{"not his clan"};
   chatter(world, asked.clan);
+  std::string language;
+  world.each(
+      "SELECT lang FROM players WHERE id = ?", [&](const store::Statement& row) { language = row.text(0); },
+      player);
+  const std::vector<std::string>& words = wordsIn(world, language);
   api::GetMessages::Answer messages;
   world.each(
-      "SELECT id, player, text, sent FROM messages WHERE clan = ? AND is_hidden = 0 ORDER BY id DESC LIMIT ?",
+      "SELECT id, player, text, sent, phrase FROM messages WHERE clan = ? AND is_hidden = 0 ORDER BY id DESC "
+      "LIMIT ?",
       [&](const store::Statement& row) {
+        const auto phrase = std::size_t(row.integer(4));
+        if (phrase > words.size()) return;
         messages.push_back(
             {.id = row.integer(0),
              .player = world.admin && row.integer(1) == world.admin ? ADMINISTRATOR : row.integer(1),
-             .text = std::string(row.text(2)),
+             .text = phrase ? words[phrase - 1] : std::string(row.text(2)),
              .time = written(row.integer(3))});
       },
       asked.clan, SHOWN);
@@ -127,9 +134,11 @@ api::Result<api::ClaimMessage> complain(World& world, std::int64_t player, const
 
 }
 
-void say(World& world, std::int64_t clan, std::int64_t player, std::string_view text, std::int64_t when) {
+void say(World& world, std::int64_t clan, std::int64_t player, std::string_view text, std::int64_t when,
+         int phrase) {
   constexpr int KEPT = 200;
-  world.run("INSERT INTO messages (clan, player, text, sent) VALUES (?, ?, ?, ?)", clan, player, text, when);
+  world.run("INSERT INTO messages (clan, player, text, sent, phrase) VALUES (?, ?, ?, ?, ?)", clan, player,
+            text, when, phrase);
   const std::int64_t oldest =
       world.number("SELECT id FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1 OFFSET ?", clan, KEPT);
   if (!oldest) return;

@@ -313,12 +313,12 @@ api::Result<api::ChangeClanNew> changeClan(World& world, std::int64_t player,
                                            const api::ChangeClanNew& asked) {
   const std::int64_t first = leaderOf(world, asked.clan);
   if (!first || membershipOf(world, player).clan == asked.clan) return NO;
-  world.run("DELETE FROM applicants WHERE player = ?", player);
-  if (entriesOf(world, asked.clan) >= api::CLAN_MEMBERS) return NO;
+  const bool hasAsked = clanAskedBy(world, player) == asked.clan;
+  if (entriesOf(world, asked.clan) - hasAsked >= api::CLAN_MEMBERS) return NO;
   if (isCommander(first))
     join(world, player, asked.clan);
-  else
-    world.run("INSERT INTO applicants VALUES (?, ?, ?)", player, asked.clan, world.now());
+  else if (!hasAsked)
+    world.run("INSERT OR REPLACE INTO applicants VALUES (?, ?, ?)", player, asked.clan, world.now());
   return YES;
 }
 

@@ -20,7 +20,8 @@ int logoOf(World&, std::int64_t player);                // of his clan
 void givePosts(World&, std::int64_t clan, const std::vector<std::int64_t>& best);  // the best one first
 void foundCommandersClans(World&);                                                 // once
 
-// What the chat of a clan, or of all (0), tells in the server's own words.
-void say(World&, std::int64_t clan, std::int64_t player, std::string_view text, std::int64_t when);
+// In the chat of a clan, or of all (0). `phrase`: a commander says it, in the words of whoever reads it.
+void say(World&, std::int64_t clan, std::int64_t player, std::string_view text, std::int64_t when,
+         int phrase = 0);
 
 }

@@ -1,4 +1,7 @@
 // The server alone, for several games on one machine or in one house.
+#include <spawn.h>
+#include <sys/wait.h>
+
 #include <csignal>
 #include <cstdio>
 #include <cstring>
@@ -20,6 +23,8 @@ constexpr char HELP[] = R"(  --port N         0: any free one (usual: 8123)
   --address URL    how others reach this server, where that isn't the machine's own address:
                    https://game.example.org. Over the open internet let a gateway with https pass requests on
   --admin PLAYER   his messages in the chat are drawn as the administrator's
+  --push PROGRAM   is started with a player's number and a text when he is to be reminded of the game: your
+                   way to his phone
 
 Games get in with the file DIR/access.json: ./play --server DIR/access.json
 
@@ -34,6 +39,17 @@ Games get in with the file DIR/access.json: ./play --server DIR/access.json
                                        1 premium days, 2 coins, 3 medals, 4 steel, 5 soldiers, 8 horns
 )";
 
+// Without a shell: the texts come from players' devices.
+void remind(const std::string& program, const server::Server::Reminder& one) {
+  std::string words[] = {program, std::to_string(one.player), one.text};
+  char* const list[] = {words[0].data(), words[1].data(), words[2].data(), nullptr};
+  pid_t child = 0;
+  if (const int error = posix_spawnp(&child, list[0], nullptr, nullptr, list, environ))
+    std::cerr << "Can't start " << program << ": " << std::strerror(error) << "\n";
+  else
+    waitpid(child, nullptr, 0);
+}
+
 int fail(const std::string& why) {
   std::cerr << why << "\n" << HELP;
   return 2;
@@ -43,12 +59,13 @@ int fail(const std::string& why) {
 
 int main(int count, char** words) {
   std::optional<int> relayPort;
-  std::string address;
+  std::string address, push;
   server::Options options{.data = "server-data",
                           .shipped = "server/static/orbek",
                           .pictures = "assets/images",
                           .dictionary = "data/main.db",
                           .phrases = "assets/texts/en.json",
+                          .texts = "assets/texts",
                           .port = 8123};
   const auto now = [] { return std::int64_t(std::time(nullptr)); };
   for (int i = 1; i < count; ++i) {
@@ -67,6 +84,8 @@ int main(int count, char** words) {
       options.admin = std::atoll(words[++i]);
     } else if (word == "--address" && left >= 1) {
       address = words[++i];
+    } else if (word == "--push" && left >= 1) {
+      push = words[++i];
     } else if (word == "--gift" && left >= 4) {
       server::World world(options.data / "server.db", now);
       server::addGift(world, std::atoll(words[i + 1]), std::atoi(words[i + 2]), std::atoi(words[i + 3]),
@@ -123,8 +142,14 @@ int main(int count, char** words) {
     if (!net::writeAccess(file, server.access())) return fail("Can't write " + file.string());
     std::cout << "Listening at " << server.access().address << ". Games get in with --server "
               << file.string() << std::endl;
-    int signal = 0;
-    sigwait(&ends, &signal);
+    constexpr timespec MINUTE{60, 0};
+    if (push.empty()) {
+      int signal = 0;
+      sigwait(&ends, &signal);
+    } else {
+      while (sigtimedwait(&ends, nullptr, &MINUTE) < 0)
+        for (const server::Server::Reminder& one : server.takeReminders()) remind(push, one);
+    }
     const server::Relay::Counts relay = server.relay().counts();
     std::cout << "The relay served " << relay.connections << " devices: " << relay.messages << " messages, "
               << relay.received << " bytes in, " << relay.sent << " bytes out, " << relay.putOut << " put out"

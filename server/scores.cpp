@@ -103,9 +103,13 @@ const auto readScore = [](std::vector<ClanScore>& to) {
 
 // --- counting
 
-void countForClan(World& world, const Victory& victory) {
+void countForClan(World& world, const Victory& given) {
+  Victory victory = given;
+  if (!world.number("SELECT 1 FROM clans WHERE id = ?", victory.clan))
+    victory.clan = 0;                                        // it ended while he fought
+  if (victory.war < warAt(world.now()).id) victory.war = 0;  // the prizes are given already
   const int points = VICTORY + std::min(victory.kills, MOST_KILLS) / KILLS_FOR_POINT;
-  const bool isWar = victory.kind == BattleKind::clanWar;
+  const bool isWar = victory.kind == BattleKind::clanWar && victory.war;
   if (victory.clan)
     for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
       world.run(

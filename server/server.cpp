@@ -177,6 +177,7 @@ struct Server::Inner {
       addPhrases(*world, *texts);
       change.commit();
     }
+    world->texts = options.texts;
     world->admin = options.admin;
     world->isOwn = options.access.server == net::OWN_SERVER;
     world->aside = [this](const std::function<void()>& work) {
@@ -232,6 +233,22 @@ struct Server::Inner {
 Server::Server(Options options) : inner(std::make_unique<Inner>(std::move(options))) {}
 Server::~Server() = default;
 const net::Access& Server::access() const { return inner->options.access; }
+std::vector<Server::Reminder> Server::takeReminders() {
+  inner->openWorld();
+  const std::lock_guard lock(inner->mutex);
+  World& world = *inner->world;
+  std::vector<Reminder> due;
+  store::Transaction change(world.database);
+  world.each(
+      "SELECT player, text FROM reminders WHERE due <= ? ORDER BY due",
+      [&](const store::Statement& row) {
+        due.push_back({row.integer(0), std::string(row.text(1))});
+      },
+      world.now());
+  if (!due.empty()) world.run("DELETE FROM reminders WHERE due <= ?", world.now());
+  change.commit();
+  return due;
+}
 const Relay& Server::relay() const { return *inner->relay; }
 
 }

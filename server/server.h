@@ -22,6 +22,7 @@ struct Options {
   std::filesystem::path pictures;    // the game's own, for games that lack one
   std::filesystem::path dictionary;  // the game's units and tasks: what opponents and quests are made of
   std::filesystem::path phrases;     // texts of the game that players may translate; empty: none
+  std::filesystem::path texts;       // folder of the game's, in all languages; empty: commanders are silent
   std::string host = "127.0.0.1";    // others reach it only when told so
   int port = 0, relayPort = 0;       // 0: any free one
   net::Access access;                // the keys; an address only if others know the server by another one
@@ -40,6 +41,12 @@ class Server {
 
   const net::Access& access() const;  // what a game needs to get in
   const Relay& relay() const;         // where games meet
+
+  struct Reminder {
+    std::int64_t player = 0;
+    std::string text;
+  };
+  std::vector<Reminder> takeReminders();  // those that are due, each once
 
  private:
   struct Inner;

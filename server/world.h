@@ -69,10 +69,12 @@ class World : public Tables {
         const std::filesystem::path& dictionary = {});
 
   const std::function<std::int64_t()> now;
-  std::optional<Tables> game;  // units, generals, tasks; only read. None: nobody told where they are
-  bool isOwn = false;          // it serves one person, with all his editions
-  std::int64_t admin = 0;      // the player who writes in the chat as its administrator; 0: nobody
-  std::int64_t due = 0;        // when the next war or stage of the cup ends
+  std::optional<Tables> game;   // units, generals, tasks; only read. None: nobody told where they are
+  bool isOwn = false;           // it serves one person, with all his editions
+  std::int64_t admin = 0;       // the player who writes in the chat as its administrator; 0: nobody
+  std::filesystem::path texts;  // folder of the game's texts
+  std::map<std::string, std::vector<std::string>, std::less<>> words;  // of commanders, by language
+  std::int64_t due = 0;  // when the next war or stage of the cup ends
   Pace pace;
   std::map<std::int64_t, std::vector<std::int64_t>> signatures;  // each player's last ones, in order
   // Runs what takes long and doesn't touch the world, while others may.

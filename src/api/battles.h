@@ -109,15 +109,19 @@ inline void fields(Fields& f, GetBattleData::Answer& a) {
 
 struct GetEventForOnlineLevel {
   static constexpr std::string_view NAME = "getEventForOnlineLevel";
-  struct Answer {
-    std::string events;  // JSON: a list of mission events
+  struct Event {  // of a mission's script
+    int id = 0, kind = 0, from = 0, to = 0;
+    std::vector<std::vector<int>> units;  // kind and number
   };
+  using Answer = std::vector<Event>;
   int type = 1, mission = 0;  // type: 1 to 4
 };
 inline void fields(Fields& f, GetEventForOnlineLevel& r) {
   f("random_type", r.type, 1, 4)("mission_id", r.mission);
 }
-inline void fields(Fields& f, GetEventForOnlineLevel::Answer& a) { f.raw("events", a.events); }
+inline void fields(Fields& f, GetEventForOnlineLevel::Event& e) {
+  f("id", e.id)("event_type", e.kind)("zone_from", e.from)("zone_to", e.to)("units", e.units, 20, 2);
+}
 
 // --- how it ended
 

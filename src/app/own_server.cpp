@@ -12,6 +12,7 @@ OwnServer::OwnServer(engine::App& app) : Owner(app), now(app.ports().clock.epoch
                         .shipped = app.ports().folders.resources / "server/static/orbek",
                         .pictures = app.ports().folders.resources / "assets/images",
                         .dictionary = app.ports().folders.resources / "data/main.db",
+                        .texts = app.ports().folders.resources / "assets/texts",
                         .access = {.requestKey = net::newKey(),
                                    .deliveryKey = net::newKey(),
                                    .server = std::string(net::OWN_SERVER)},

@@ -4,9 +4,9 @@
 
 namespace clans {
 
-// Awards for wars and cups. Whenever the online window opens, or has news of a war or cup, the server is asked
-// whether one waits. It is the player's as soon as the server has handed it over, whether he still looks or
-// not. Whoever was away for long gets several, one after the other.
+// Awards for wars and cups. Whenever the online window opens, or has news of a war or cup, the server is
+// asked whether one waits. It is the player's as soon as the server has handed it over, whether he still
+// looks or not. Whoever was away for long gets several, one after the other.
 class Claims : public engine::Owner {
  public:
   Claims(engine::App&, kit::Context&, shop::Provider&);

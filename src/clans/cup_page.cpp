@@ -136,10 +136,10 @@ void CupPage::addPair(Group& to, const api::Pair& pair, Vec at, float height) {
   Group& place = to.add<Group>();
   place.place(at);
   place.add<Box>(Vec{STAGE - 34, height},
-                 !isHis                ? FIELD
-                 : !pair.winner        ? rgb(0x5A4A12, 0.8f)
-                 : pair.winner == id   ? rgb(0x3F5212, 0.8f)
-                                       : rgb(0x5A2A1A, 0.8f),
+                 !isHis              ? FIELD
+                 : !pair.winner      ? rgb(0x5A4A12, 0.8f)
+                 : pair.winner == id ? rgb(0x3F5212, 0.8f)
+                                     : rgb(0x5A2A1A, 0.8f),
                  8);
   const float line = height / 2;
   addPlayer(place, pair, false, {0, -line / 2}, line);

@@ -148,7 +148,7 @@ void TestBattleScene::askForEvents() {
   const api::GetEventForOnlineLevel wish{.type = int(app().random.whole(1, 4)), .mission = 1};
   context.server.ask(*this, wish, [this](const api::Result<api::GetEventForOnlineLevel>& answer) {
     hasEvents = true;
-    if (answer && !battle::readScript(answer->events, setup.script))
+    if (answer && !battle::readScript(api::textOf(*answer), setup.script))
       app().log("The server's events for this map make no sense", engine::Level::warning);
   });
 }

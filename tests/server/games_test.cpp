@@ -359,6 +359,10 @@ TEST_F(Servers, GiftsAndCodesGoToOnePlayer) {
   EXPECT_FALSE(bob.ask(api::CheckPromo{"x"})->isValid);
 }
 
+struct Unheard {
+  static constexpr std::string_view NAME = "unheard";
+  using Answer = api::Nothing;
+};
 TEST_F(Servers, StrangersAreTurnedAway) {
   net::Access guessed = server.access();
   guessed.requestKey = "guess";
@@ -366,7 +370,7 @@ TEST_F(Servers, StrangersAreTurnedAway) {
   EXPECT_EQ(stranger.id(), 0);
   Machine player(server.access()), thief(server.access());
   EXPECT_EQ(player.launch(), Outcome::value);
-  EXPECT_EQ(player.ask(api::GetEventForOnlineLevel{}).outcome(), Outcome::refused);  // not offered
+  EXPECT_EQ(player.ask(Unheard{}).outcome(), Outcome::refused);  // not offered
   EXPECT_EQ(player.ask(api::SaveGame{std::string(30'000'000, 'x')}).outcome(), Outcome::failed);
   EXPECT_EQ(player.launch(), Outcome::value);
   const std::int64_t own = thief.id();

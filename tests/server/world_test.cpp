@@ -113,6 +113,79 @@ TEST_F(Society, AClanHoldsThirty) {
   EXPECT_EQ(taken, 29);
 }
 
+// Numbers that no honest game sends, other people's clans, and things that are over.
+TEST_F(Society, NobodyTakesWhatIsNotHis) {
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve"), ian = enrol("Ian");
+  does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
+  does(eve, "newClan", {{"flag", "3"}, {"name", "Owls"}});
+  const std::int64_t foxes = clanOf(ann), owls = clanOf(eve);
+  does(bob, "changeClanNew", {{"clan_id", text(foxes)}});
+  EXPECT_FALSE(does(eve, "acceptClanMember", {{"member_id", text(bob)}})) << "he has asked another clan";
+  EXPECT_FALSE(does(eve, "expelClanMember", {{"member_id", text(bob)}}));
+  for (const char* number : {"-1", "0", "1000", "999999999999999", "99999999999999999999", "x"}) {
+    for (const char* action : {"acceptClanMember", "expelClanMember"})
+      EXPECT_FALSE(does(ann, action, {{"member_id", number}})) << action << number;
+    for (const char* action : {"changeClanNew", "getClanInfo", "getClanFullInfo", "sendMessage"})
+      EXPECT_FALSE(std::string_view(number) != "1000" &&
+                   does(ian, action, {{"clan_id", number}, {"message", "o"}}))
+          << action << number;
+  }
+  // Whoever asks a full clan still waits for the other one.
+  for (int i = 0; i < 29; ++i) does(enrol("Player " + text(i)), "changeClanNew", {{"clan_id", text(owls)}});
+  EXPECT_FALSE(does(bob, "changeClanNew", {{"clan_id", text(owls)}}));
+  EXPECT_TRUE(does(ann, "acceptClanMember", {{"member_id", text(bob)}}));
+
+  now = MONDAY + 2 * DAY + 60;  // the clans' war
+  const net::Fields war{{"is_war", "1"}};
+  const std::int64_t battle = fight(bob, true, war);
+  for (const auto& [player, kills] : {std::pair(bob, "[5,5,0]"), {ann, "[5,5,0]"}, {bob, "[-5,500,500]"}})
+    ask(player, "iWin", {{"battle_id", text(battle)}, {"kills", kills}});
+  const auto winsOf = [&](std::int64_t clan) {
+    return world.number("SELECT sum(wins) FROM war_clans WHERE clan = ?", clan);
+  };
+  EXPECT_EQ(winsOf(foxes), 1) << "once, and for whoever fought";
+  EXPECT_TRUE(ask(ann, "addClanPoints", {{"points", "[1]"}}).contains("refused")) << "Bob has won, not she";
+  for (const char* points : {"[0]", "[4]", "[-1]", "[]", "{}", "1"})
+    ask(bob, "addClanPoints", {{"points", points}});
+  EXPECT_EQ(ask(ann, "getClanInfo", {{"clan_id", text(foxes)}})["prize_type1_number"], 0);
+  // Dismissed, he takes nothing along.
+  does(ann, "expelClanMember", {{"member_id", text(bob)}});
+  EXPECT_TRUE(ask(bob, "getMessages", {{"clan_id", text(foxes)}}).contains("refused"));
+  does(bob, "newClan", {{"flag", "3"}, {"name", "Lone Wolf"}});
+  EXPECT_TRUE(ask(bob, "addClanPoints", {{"points", "[1]"}}).contains("refused"));
+
+  // A clan that ends while its last member fights wins no war.
+  const std::int64_t wolf = clanOf(bob);
+  const json late = ask(bob, "findOpponent", {{"army", "{1,5,1,1,1}"}, {"try", "9"}, {"is_war", "1"}});
+  ask(bob, "getBattleData", {{"battle_id", late["request_id"].dump()}});
+  does(bob, "changeClanNew", {{"clan_id", "1"}});
+  ask(bob, "iWin", {{"battle_id", late["request_id"].dump()}, {"kills", "[500,500,500]"}});
+  EXPECT_EQ(winsOf(wolf), 0);
+
+  // A battle that outlasts its war doesn't count for the next one.
+  now = MONDAY + 4 * DAY - 60;
+  fight(ann, true, war);
+  EXPECT_EQ(winsOf(foxes), 1);
+}
+
+// Commanders speak the language of whoever reads.
+TEST_F(Society, CommandersSpeakAllLanguages) {
+  const std::int64_t ann = enrol("Ann");
+  EXPECT_TRUE(ask(ann, "getMessages", {{"clan_id", "0"}}).empty());
+  world.texts = "assets/texts";
+  world.words.clear();
+  now += 3 * DAY;
+  std::set<std::string> said;
+  for (const char* language : {"en", "ru", "../ru", "xx"}) {
+    const json messages = ask(ann, "getMessages", {{"clan_id", "0"}, {"lang", language}});
+    ASSERT_FALSE(messages.empty());
+    std::string all;
+    for (const json& one : messages) all += one["message"].get<std::string>();
+    said.insert(all);
+  }
+  EXPECT_EQ(said.size(), 2u) << "English where there is no other";
+}
+
 TEST_F(Society, VictoriesRaiseTheClan) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
