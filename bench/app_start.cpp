@@ -1,5 +1,5 @@
-// From the start of the program until its first scene has faded in,
-// as a player sees it on a machine without other work.
+// From the start of the program until the player can tap, on a machine without other work. The clock of the
+// game doesn't wait for the machine, so what the loading screen shows on its way isn't counted.
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>
@@ -7,19 +7,30 @@
 
 #include "engine/files.h"
 
-static void programStart(benchmark::State& state) {  // 0: a new player, 1: one who has played before
+static void programStart(benchmark::State& state, const std::string& scene, const std::string& parameters) {
+  const bool isNew = state.range(0);
   const auto game = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "game";
   const auto home = std::filesystem::temp_directory_path() / ("game-start-" + std::to_string(std::rand()));
-  engine::writeFile(home / "drive", "wait 0.2\nquit\n");
+  engine::writeFile(home / "drive", "await " + scene + " 30\nwait 4\nquit\n");
   const std::string command = game.string() + " --headless --home " + home.string() + " --drive " +
-                              (home / "drive").string() + " >/dev/null";
-  if (state.range(0) && std::system(command.c_str())) state.SkipWithError("the game doesn't start");
+                              (home / "drive").string() + " --start " + scene + parameters + " >/dev/null";
+  if (!isNew && std::system(command.c_str())) state.SkipWithError("the game doesn't start");
   for (auto _ : state) {
     if (std::system(command.c_str())) state.SkipWithError("the game doesn't start");
     state.PauseTiming();
-    if (!state.range(0)) std::filesystem::remove_all(home / "documents");
+    if (isNew) std::filesystem::remove_all(home / "documents");
     state.ResumeTiming();
   }
   std::filesystem::remove_all(home);
 }
-BENCHMARK(programStart)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(programStart, base, "base", "")
+    ->ArgName("new")
+    ->Arg(1)
+    ->Arg(0)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
+BENCHMARK_CAPTURE(programStart, battle, "battle", " mission=6")
+    ->ArgName("new")
+    ->Arg(0)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();

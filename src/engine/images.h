@@ -31,6 +31,7 @@ struct Image {
   Vec size;  // natural, in units
   bool missing = false;
   bool awaited = false;  // missing, but on its way here
+  bool framed = false;   // a sheet of many small pictures
 
   std::shared_ptr<struct Decoding> decoding;  // while on the way to the texture
   std::function<Pixels()> make;               // of a letter: drawn, not read from a file
@@ -45,11 +46,15 @@ struct Image {
 class Atlas {  // one shared texture, filled from the top along a skyline
  public:
   Atlas(int width, int height) : width(width), height(height), skyline{{0, 0, width}} {}
-  bool place(int w, int h, int& x, int& y);
+  struct Place {
+    int x, y;
+  };
+  bool place(const Copies& copies, std::vector<Place>& places);  // all of them or none
   const int width, height;
   unsigned texture = 0;
 
  private:
+  bool place(int w, int h, int& x, int& y);
   struct Step {
     int x, y, width;
   };
@@ -74,6 +79,7 @@ struct Pictures::Inner {
   std::unordered_map<std::string, std::shared_ptr<Image>> images;
   std::unordered_map<std::string, std::filesystem::path> replaced;  // by name, with "_" for "/"
   std::unordered_map<std::string, std::shared_ptr<const Sheet>> sheets;
+  std::unordered_set<std::string> framed;  // pictures of sheets
   std::vector<std::unique_ptr<Atlas>> pages;
   std::size_t ownBytes = 0;                  // of textures outside the pages
   std::deque<std::weak_ptr<Image>> waiting;  // to be decoded
@@ -91,8 +97,9 @@ struct Pictures::Inner {
   std::shared_ptr<Decoding> makeJob(const Image&) const;
   void load(Image&);  // into a texture, now
   void store(Image&, const Copies&);
-  void step();            // every frame: decodes more where there is room again
-  void trim();            // gives up textures that are mostly unused
+  void step();  // every frame: decodes more where there is room again
+  void trim();  // gives up textures that are mostly unused
+  std::size_t bytes() const;
   float density() const;  // pixels of the screen per unit
 };
 

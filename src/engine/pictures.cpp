@@ -14,11 +14,12 @@
 namespace engine {
 
 namespace {
-constexpr int PAGE_WIDTH = 4096, PAGE_HEIGHT = 2048;
-constexpr int LARGEST_SHARED = 2048;  // pixels; larger ones get a texture of their own
+constexpr int PAGE = 2048;  // pixels of width and height of a shared texture
+// Bytes of a background, which gets one, too: a few fill a page that is hard to empty again.
+constexpr std::size_t BACKGROUND = 1 << 20;
 constexpr int LARGEST_COPIED = 1024;  // larger ones are backgrounds and never drawn small
 // Bytes of textures from which unused ones are given up.
-constexpr std::size_t ENOUGH = std::size_t(160) << 20;
+constexpr std::size_t ENOUGH = std::size_t(96) << 20;
 constexpr std::size_t AHEAD = std::size_t(48) << 20;  // bytes that are decoded before somebody draws them
 constexpr std::string_view ROOT = "assets/images/";
 
@@ -147,6 +148,19 @@ bool Atlas::place(int w, int h, int& x, int& y) {
   return true;
 }
 
+// Around each a border of one pixel repeats its edge: smoothing must not mix in the neighbours.
+bool Atlas::place(const Copies& copies, std::vector<Place>& places) {
+  const auto before = skyline;
+  places.clear();
+  for (const Pixels& copy : copies) {
+    Place& at = places.emplace_back();
+    if (place(copy.width + 2, copy.height + 2, at.x, at.y)) continue;
+    skyline = before;
+    return false;
+  }
+  return true;
+}
+
 float Pictures::Inner::density() const { return app.ports().screen.pixels().y / app.stage().height; }
 
 std::filesystem::path Pictures::Inner::path(std::string_view name) const {
@@ -185,6 +199,7 @@ std::shared_ptr<Image> Pictures::Inner::get(std::string_view given) {
   if (image) return image;
   image = std::make_shared<Image>();
   image->name = name;
+  image->framed = framed.contains(name);
   find(*image);
   if (!app.ports().screen.blind() && !decode(*image)) waiting.push_back(image);
   return image;
@@ -261,7 +276,8 @@ void Pictures::Inner::store(Image& image, const Copies& copies) {
   image.stored = {float(w), float(h)};
   image.copies = int(copies.size());
   image.bytes = std::size_t(w) * std::size_t(h) * 4;
-  if (w > LARGEST_SHARED - 2 || h > LARGEST_SHARED - 2) {
+  const bool isBackground = image.bytes >= BACKGROUND && !image.framed;
+  if (w > PAGE - 2 || h > PAGE - 2 || isBackground) {
     image.texture = screen.texture(w, h, copies[0].data.data());
     image.uv[0] = {0, 0, 1, 1};
     image.copies = 1;
@@ -269,42 +285,33 @@ void Pictures::Inner::store(Image& image, const Copies& copies) {
     ownBytes += image.bytes;
     return;
   }
-  // The smaller copies stand to the right, one below the other. Around each a border of one pixel repeats its
-  // edge: smoothing must not mix in the neighbours.
-  int width = w + 2, height = h + 2, beside = 0;
-  for (std::size_t i = 1; i < copies.size(); i++) {
-    width = std::max(width, w + 2 + copies[i].width + 2);
-    height = std::max(height, beside += copies[i].height + 2);
-  }
-  int x = 0, y = 0;
+  std::vector<Atlas::Place> places;
   std::size_t page = 0;
-  while (page < pages.size() && !(pages[page] && pages[page]->place(width, height, x, y))) page++;
+  while (page < pages.size() && !(pages[page] && pages[page]->place(copies, places))) page++;
   if (page == pages.size()) {
     page = std::size_t(std::find(pages.begin(), pages.end(), nullptr) - pages.begin());
     if (page == pages.size()) pages.emplace_back();
-    pages[page] = std::make_unique<Atlas>(PAGE_WIDTH, PAGE_HEIGHT);
-    pages[page]->texture = screen.texture(PAGE_WIDTH, PAGE_HEIGHT, nullptr);
-    pages[page]->place(width, height, x, y);
+    pages[page] = std::make_unique<Atlas>(PAGE, PAGE);
+    pages[page]->texture = screen.texture(PAGE, PAGE, nullptr);
+    pages[page]->place(copies, places);
   }
-  std::vector<std::uint32_t> all(std::size_t(width) * std::size_t(height));
-  int left = 0, top = 0;
   float size = 1;
   for (std::size_t i = 0; i < copies.size(); i++, size /= 2) {
     const Pixels& copy = copies[i];
+    const auto [x, y] = places[i];
+    const std::size_t width = std::size_t(copy.width) + 2;
+    std::vector<std::uint32_t> bordered(width * (std::size_t(copy.height) + 2));
     for (int row = 0; row < copy.height + 2; row++) {
       const std::uint32_t* in =
           &copy.data[std::size_t(std::clamp(row - 1, 0, copy.height - 1)) * std::size_t(copy.width)];
-      std::uint32_t* out = &all[std::size_t(top + row) * std::size_t(width) + std::size_t(left)];
+      std::uint32_t* out = &bordered[std::size_t(row) * width];
       out[0] = in[0];
       std::copy_n(in, copy.width, out + 1);
       out[copy.width + 1] = in[copy.width - 1];
     }
-    image.uv[i] = {float(x + left + 1) / PAGE_WIDTH, float(y + top + 1) / PAGE_HEIGHT,
-                   float(w) * size / PAGE_WIDTH, float(h) * size / PAGE_HEIGHT};
-    top = i ? top + copy.height + 2 : 0;
-    left = w + 2;
+    screen.update(pages[page]->texture, x, y, copy.width + 2, copy.height + 2, bordered.data());
+    image.uv[i] = {float(x + 1) / PAGE, float(y + 1) / PAGE, float(w) * size / PAGE, float(h) * size / PAGE};
   }
-  screen.update(pages[page]->texture, x, y, width, height, all.data());
   image.texture = pages[page]->texture;
   image.page = int(page);
 }
@@ -315,11 +322,16 @@ void Pictures::Inner::release(Image& image) {
   image.page = -1;
 }
 
+std::size_t Pictures::Inner::bytes() const {
+  const std::size_t page = std::size_t(PAGE) * PAGE * 4;
+  return ownBytes + page * std::size_t(std::ranges::count_if(pages, [](const auto& p) { return bool(p); }));
+}
+
 void Pictures::Inner::trim() {
-  std::size_t total = ownBytes;
-  for (const auto& page : pages)
-    if (page) total += std::size_t(page->width) * std::size_t(page->height) * 4;
-  if (total < ENOUGH) return;
+  const auto isIdle = [](const auto& image) { return image.use_count() == 1 && !image->decoding; };
+  for (auto& [name, image] : images)  // backgrounds first: to give them up costs the others nothing
+    if (bytes() >= ENOUGH && image->texture && image->page < 0 && isIdle(image)) release(*image);
+  if (bytes() < ENOUGH) return;
 
   Screen& screen = app.ports().screen;
   std::vector<std::size_t> used(pages.size()), idle(pages.size());  // bytes by page
@@ -330,8 +342,8 @@ void Pictures::Inner::trim() {
   };
   std::erase_if(images, [&](auto& entry) {
     Image& image = *entry.second;
-    const bool idle = entry.second.use_count() == 1 && !image.decoding;
-    if (image.texture && (image.page >= 0 ? given(image.page) : idle)) {
+    const bool idle = isIdle(entry.second);
+    if (image.texture && image.page >= 0 && given(image.page)) {
       release(image);
       if (!idle) waiting.push_back(entry.second);
     }
@@ -372,12 +384,7 @@ Vec Pictures::size(std::string_view file) const {
   return image ? image->size : Vec{};
 }
 
-std::size_t Pictures::bytes() const {
-  std::size_t total = inner->ownBytes;
-  for (const auto& page : inner->pages)
-    if (page) total += std::size_t(page->width) * std::size_t(page->height) * 4;
-  return total;
-}
+std::size_t Pictures::bytes() const { return inner->bytes(); }
 
 void Pictures::replace(std::string_view given, std::filesystem::path file) {
   const std::string name = flatName(plainName(given));
@@ -423,6 +430,7 @@ std::shared_ptr<const Sheet> Pictures::sheet(std::string_view given) {
   if (sheet->frames.empty()) sheet->frames.push_back({{0, 0, sheet->size.x, sheet->size.y}, {}, sheet->size});
   // Its natural size is the sheet's, whatever the file's density.
   inner->listed.try_emplace(plainName(sheet->picture), sheet->size);
+  inner->framed.insert(plainName(sheet->picture));
   kept = std::move(sheet);
   return kept;
 }

@@ -2,6 +2,8 @@
 #include <SDL_mixer.h>
 
 #include <algorithm>
+#include <array>
+#include <atomic>
 #include <mutex>
 
 #include "engine/devices.h"
@@ -27,12 +29,14 @@ Ms SilentSpeaker::start(int, std::string_view file, float, bool, Ms) {
 }
 
 namespace {
-constexpr std::uintmax_t SHORT = 1 << 20;  // bytes of a file; longer ones are music
+constexpr std::size_t CHANNELS = 64;
+constexpr std::uintmax_t SHORT =
+    1 << 18;  // bytes of a file; longer ones are music and what is heard all the time
 
 class Mixer : public Speaker {
  public:
   explicit Mixer(std::filesystem::path resources) : folder(std::move(resources)) {
-    Mix_AllocateChannels(64);
+    Mix_AllocateChannels(CHANNELS);
     Mix_SetPostMix(
         [](void* limiter, Uint8* sound, int bytes) {
           static_cast<Limiter*>(limiter)->apply(
@@ -73,18 +77,31 @@ class Mixer : public Speaker {
       Mix_FadeInMusic(music, loop ? -1 : 1, fade);
       return soundLength(path);
     }
-    const Sound sound = load(std::string(file));
+    const int turn = ++turns[std::size_t(channel)];
+    const auto play = [=, this](const Sound& sound) {
+      Mix_Volume(channel, loud);
+      Mix_FadeInChannel(channel, sound.chunk, loop ? -1 : 0, fade);
+    };
+    const std::string name(file);
+    if (loop && !find(name)) {  // it is heard as soon as it is unpacked
+      loader.add([=, this] {
+        const Sound sound = load(name);
+        std::lock_guard lock(mutex);
+        if (sound.chunk && turns[std::size_t(channel)] == turn) play(sound);
+      });
+      return soundLength(soundFile(folder, file));
+    }
+    const Sound sound = load(name);
     if (!sound.chunk) return 0;
-    Mix_Volume(channel, loud);
-    Mix_FadeInChannel(channel, sound.chunk, loop ? -1 : 0, fade);
+    play(sound);
     return sound.length;
   }
 
   void stop(int channel, Ms fadeOut) override {
-    if (channel == 0)
-      Mix_FadeOutMusic(int(fadeOut));
-    else
-      Mix_FadeOutChannel(channel, int(fadeOut));
+    if (channel == 0) return void(Mix_FadeOutMusic(int(fadeOut)));
+    std::lock_guard lock(mutex);  // nothing starts on the channel any more
+    ++turns[std::size_t(channel)];
+    Mix_FadeOutChannel(channel, int(fadeOut));
   }
 
  private:
@@ -112,6 +129,7 @@ class Mixer : public Speaker {
   std::mutex library;  // loads one file at a time
   std::mutex mutex;    // for the sounds: what is ready never waits for the library
   std::map<std::string, Sound> sounds;
+  std::array<std::atomic_int, CHANNELS> turns{};  // by channel: what was begun or ended there
   Mix_Music* music = nullptr;
   Limiter limiter;
   Workers loader{1};
