@@ -56,25 +56,34 @@ Pixels halved(const Pixels& full) {
   return half;
 }
 
+// Without a branch, so that the compiler takes several points at a time.
+void premultiply(const std::uint32_t* in, std::uint32_t* out, int count) {
+  for (int i = 0; i < count; i++) {
+    const std::uint32_t a = in[i] >> 24;
+    std::uint32_t even = (in[i] & 0x00ff00ff) * a + 0x00800080, odd = (in[i] >> 8 & 0xff) * a + 0x80;
+    even = (even + (even >> 8 & 0x00ff00ff)) >> 8 & 0x00ff00ff;  // divided by 255 and rounded
+    odd = (odd + (odd >> 8)) & 0xff00;
+    out[i] = even | odd | a << 24;
+  }
+}
+
 Pixels decodeFile(const std::string& file) {
   SDL_Surface* loaded = IMG_Load(file.c_str());
   if (!loaded) return {};
-  SDL_Surface* plain = SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0);
-  SDL_FreeSurface(loaded);
-  if (!plain) return {};
-  Pixels pixels{plain->w, plain->h, {}};
-  pixels.data.resize(std::size_t(plain->w) * std::size_t(plain->h));
-  for (int y = 0; y < plain->h; y++) {
-    const auto* in = static_cast<const std::uint8_t*>(plain->pixels) + y * plain->pitch;
-    std::uint32_t* out = &pixels.data[std::size_t(y) * std::size_t(plain->w)];
-    for (int x = 0; x < plain->w; x++, in += 4) {
-      const std::uint32_t a = in[3];
-      const auto times = [a](std::uint32_t c) { return (c * a + 127) / 255; };
-      out[x] = a == 255 ? in[0] | std::uint32_t(in[1]) << 8 | std::uint32_t(in[2]) << 16 | a << 24
-                        : times(in[0]) | times(in[1]) << 8 | times(in[2]) << 16 | a << 24;
-    }
+  if (loaded->format->format != SDL_PIXELFORMAT_RGBA32) {
+    SDL_Surface* plain = SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0);
+    SDL_FreeSurface(loaded);
+    if (!plain) return {};
+    loaded = plain;
   }
-  SDL_FreeSurface(plain);
+  Pixels pixels{loaded->w, loaded->h, {}};
+  const std::size_t width = std::size_t(loaded->w);
+  pixels.data.resize(width * std::size_t(loaded->h));
+  for (int y = 0; y < loaded->h; y++)
+    premultiply(
+        reinterpret_cast<const std::uint32_t*>(static_cast<const char*>(loaded->pixels) + y * loaded->pitch),
+        &pixels.data[std::size_t(y) * width], loaded->w);
+  SDL_FreeSurface(loaded);
   return pixels;
 }
 
