@@ -153,7 +153,11 @@ void tellCup(World& world, std::int64_t player, api::GetMyData::Answer& answer) 
   const std::int64_t now = world.now();
   const CupTime cup = cupAt(now);
   const std::int64_t opponent = cupOpponent(world, player);
-  const bool isIn = takesPart(world, cup.id, player);
+  const bool isIn = takesPart(world, cup.id, player),
+             hasLost = world.number(
+                 "SELECT 1 FROM cup_pairs WHERE cup = ? AND winner > 0 AND winner <> ? AND (player1 = ? OR "
+                 "player2 = ?)",
+                 cup.id, player, player, player);
   answer["tournament_id"] = cup.id;
   answer["tournament_active"] = int(cup.stage == 0            ? open
                                     : cup.stage < CUP_STAGES  ? running
@@ -161,8 +165,8 @@ void tellCup(World& world, std::int64_t player, api::GetMyData::Answer& answer) 
                                                               : over);
   answer["tournament_participation"] = int(cup.stage == 0 ? (isIn ? takesPartIn : invited)
                                            : !isIn        ? 0
-                                           : opponent     ? takesPartIn
-                                                          : out);
+                                           : hasLost      ? out
+                                                          : takesPartIn);
   answer.tournamentStart = cup.stage > CUP_STAGES ? 0 : cup.end - now;
   answer["opponent_id"] = opponent;
 }

@@ -22,9 +22,9 @@ const char* const SCORE_TABLES = R"(
 
 namespace {
 
-// Commanders have other things to do, too: so many of their victories make one for their clan. Otherwise a
-// player who founds a clan alone would never win a war.
-constexpr int FOR_THE_CLAN = 4;
+// Commanders have other things to do, too: so many of their victories make one for their clan. So a player
+// who founds a clan alone wins a war with four or five victories a day.
+constexpr int FOR_THE_CLAN = 8;
 constexpr int VICTORY = 10, KILLS_FOR_POINT = 5, MOST_KILLS = 50;  // points of a victory, and for its kills
 
 std::int64_t startOf(ClanPeriod period, std::int64_t now) {

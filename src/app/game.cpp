@@ -135,9 +135,10 @@ Scenes for --start:
                            as another player on the same server
   missions                 the list of missions
   placement [mission=N]    placing the army of a mission
-  army [units=ID,ID...] [bot=1]
+  army [units=ID,ID...] [bot=1] [war=N | cup=1]
                            the army for a battle against another player; with units it searches at once,
-                           and a bot may lead it
+                           and a bot may lead it. Wars: 1 of the clans, 2 for a clan's posts, 3 of the best;
+                           or the next battle of the cup
   battle [mission=N] [army=ID,ID...] [level=FILE] [seed=N] [watch=1]
                            a battle with five units of each kind, or with the mission's ready army;
                            watched, the computer leads it and the view follows
@@ -167,7 +168,11 @@ bool Game::start(const std::string& name, const std::map<std::string, std::strin
   else if (name == "missions")
     scenes.go(campaign::OpenMissions{});
   else if (name == "army")
-    scenes.go(online::OpenArmy{.units = words.list("units"), .isLedByBot = words.number("bot") == 1});
+    scenes.go(online::OpenArmy{
+        .war = online::OpenArmy::War(std::clamp(words.number("war"), 0, int(online::OpenArmy::best))),
+        .targetId = words.number("cup") == 1 ? player.getSetting("opponent_id") : 0,
+        .units = words.list("units"),
+        .isLedByBot = words.number("bot") == 1});
   else if (name == "placement")
     scenes.go(campaign::OpenPlacement{words.number("mission", 1)});
   else if (name == "battle")

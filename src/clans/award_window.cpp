@@ -1,5 +1,6 @@
 #include "clans/award_window.h"
 
+#include "api/tournaments.h"
 #include "core/tuning.h"
 #include "kit/motion.h"
 #include "online/open_lobby.h"
@@ -38,6 +39,8 @@ Award drawAward(player::Player& player, std::string_view battle, int place, cons
     award.own = player.wallet.draw((*table)[row], goods);
     award.premium = player.wallet.draw((*table)[row], goods);
   }
+  if (battle == "stage" && place >= 1 && place <= int(std::size(api::STAGES)))
+    award.stage = api::STAGES[std::size_t(place) - 1];
   constexpr int CHAMPION = 2;  // a medal on his shield
   if (battle == "champ") award.own.push_back({store::Goods::reward, 1, CHAMPION});
   return award;
@@ -58,7 +61,7 @@ AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Provider& p
       award(std::move(given)) {
   const bool isPremium = player.isPremium();
   title->fit(380);
-  const core::Placeholder place{"#", std::to_string(award.place)};
+  const core::Placeholder place{"#", award.stage.empty() ? std::to_string(award.place) : award.stage};
   body()
       .add<kit::RichText>(context.texts[award.banner],
                           kit::RichStyle{.size = 34, .width = 520, .height = 44, .colour = shop::GOLD},

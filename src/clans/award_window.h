@@ -14,7 +14,8 @@ struct Award {
   store::GoodsList given = {};  // his already; comes out of the free box first
   std::string banner = {};      // words above the boxes
   int place = 1;
-  bool isDemo = false;  // shows what could be won
+  std::string stage = {};  // of the cup, which was won
+  bool isDemo = false;     // shows what could be won
 };
 Award drawAward(player::Player&, const kit::open::Award&);
 // For a place in a war of clans or players, or a won stage of the cup. `goods`: what the server adds.

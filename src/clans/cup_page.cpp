@@ -86,6 +86,10 @@ CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& win
     : Page(parent), context(context), window(window), news(std::move(news)) {
   addTitle(*this, context.texts["cup_tournament"], "gui/popups/cup");
   stages = &add<Group>();
+  // Empty until the pairs are drawn.
+  addColumn(*stages, "-small", LEFT + STAGE / 2, STAGE);
+  addColumn(*stages, "-small", LEFT + STAGE * 1.5f + GAP, STAGE);
+  addColumn(*stages, "-bw", -LEFT - WINNER / 2, WINNER);
   strip = &add<Group>();
   strip->y = BOTTOM - STRIP / 2;
   addWait(*strip);
@@ -93,7 +97,7 @@ CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& win
 
 void CupPage::chosen() {
   if (context.player.getSetting("tournament_active") <= 1) return;  // there is nothing to see yet
-  if (!spinner && stages->count() == 0) spinner = add<kit::Spinner>(context, kit::Spinner::yellow);
+  if (!spinner && !isShown) spinner = add<kit::Spinner>(context, kit::Spinner::yellow);
   context.server.ask(*this, api::GetTournamentInfo{}, [this](const api::Result<api::GetTournamentInfo>& cup) {
     if (cup && cup->left && cup->centre) {
       show(*cup);
@@ -106,6 +110,7 @@ void CupPage::chosen() {
 
 void CupPage::show(const api::GetTournamentInfo::Answer& cup) {
   if (spinner) spinner->remove();
+  isShown = true;
   stages->clear();
   addStage(*stages, *cup.left, LEFT + STAGE / 2);
   addStage(*stages, *cup.centre, LEFT + STAGE * 1.5f + GAP);
@@ -115,9 +120,13 @@ void CupPage::show(const api::GetTournamentInfo::Answer& cup) {
   addStrip(*strip, cup);
 }
 
-void CupPage::addStage(Group& to, const api::Stage& stage, float x) {
-  to.add<Picture>("gui/kit/card-bg-small", Vec{STAGE, STAGES_BOTTOM - TOP})
+void CupPage::addColumn(Group& to, const std::string& kind, float x, float width) {
+  to.add<Picture>("gui/kit/card-bg" + kind, Vec{width, STAGES_BOTTOM - TOP})
       .place({x, (TOP + STAGES_BOTTOM) / 2});
+}
+
+void CupPage::addStage(Group& to, const api::Stage& stage, float x) {
+  addColumn(to, "-small", x, STAGE);
   write(to, std::string(api::STAGES[std::size_t(stage.number)]), 27, {x, TOP + 24}, GOLD, STAGE - 40);
   constexpr float HIGHEST = 84;
   const float room = STAGES_BOTTOM - TOP - 76;  // between the title and the frame
@@ -182,9 +191,7 @@ void CupPage::addWinner(Group& to, const api::Stage& stage) {
                      : last->winner == last->player2 ? &last->card2
                                                      : nullptr;
   const bool isKnown = card && *card;
-  auto& ground = to.add<Picture>(isKnown ? "gui/kit/card-bg-sel" : "gui/kit/card-bg-bw",
-                                 Vec{WINNER, STAGES_BOTTOM - TOP});
-  ground.place({x, (TOP + STAGES_BOTTOM) / 2});
+  addColumn(to, isKnown ? "-sel" : "-bw", x, WINNER);
   write(to, context.texts["winner"], 28, {x, TOP + 40}, isKnown ? GOLD : GREY, WINNER - 40);
   online::Combatant who;
   if (isKnown) {

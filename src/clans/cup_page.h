@@ -26,6 +26,7 @@ class CupPage : public online::Page {
 
  private:
   void show(const api::GetTournamentInfo::Answer&);
+  void addColumn(kit::Group&, const std::string& kind, float x, float width);
   void addStage(kit::Group&, const api::Stage&, float x);
   void addPair(kit::Group&, const api::Pair&, kit::Vec at, float height);
   void addPlayer(kit::Group&, const api::Pair&, bool isSecond, kit::Vec at, float line);
@@ -37,6 +38,7 @@ class CupPage : public online::Page {
   const std::function<void()> news;
   kit::Group *stages, *strip;
   engine::Ref<kit::Spinner> spinner;
+  bool isShown = false;
 };
 
 }

@@ -29,7 +29,9 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
   tabs->setActive(Tab::best, is(Tab::best) && player.getSetting("battle_type") == 3);
   if (!is(first)) current = Tab::game;
   choose(std::exchange(current, Tab(TABS)));
-  context.server.updateMyData();
+  context.server.updateMyData([self = Ref<OnlineWindow>(*this)](api::Outcome) {
+    if (self && self->pages[std::size_t(Tab::cup)]) self->markCup();  // the next stage may have begun
+  });
   askForNews();
   onWindow([this](kit::WindowEvent event) {
     if (event == kit::WindowEvent::showingEnded) teach();
@@ -50,6 +52,7 @@ void OnlineWindow::choose(Tab tab) {
 
 void OnlineWindow::renew(Tab tab) {
   if (Page* old = std::exchange(built[std::size_t(tab)], nullptr)) old->remove();
+  if (tab == Tab::cup) markCup();
   if (tab == current) choose(std::exchange(current, Tab(TABS)));
 }
 
@@ -70,8 +73,7 @@ void OnlineWindow::askForNews() {
   }
   if (is(Tab::cup)) {
     const std::int64_t state = player.getSetting("tournament_active");
-    const bool isInvited = state == 1 && player.getSetting("tournament_participation") == 1;
-    tabs->mark(Tab::cup, isInvited || player.getSetting("opponent_id") > 0);
+    markCup();
     if (state > 1)
       context.server.ask(*this, GetTournamentInfo{}, [this](const Result<GetTournamentInfo>& cup) {
         tabs->countDown(Tab::cup, cup ? cup->roundEnd : 0);
@@ -84,6 +86,13 @@ void OnlineWindow::askForNews() {
       const player::Player& player = context.player;
       tabs->countDown(Tab::royal, isFought ? player.getSetting("clan_war_end") - player.now() : 0);
     });
+}
+
+void OnlineWindow::markCup() {
+  const player::Player& player = context.player;
+  const bool isInvited =
+      player.getSetting("tournament_active") == 1 && player.getSetting("tournament_participation") == 1;
+  tabs->mark(Tab::cup, isInvited || player.getSetting("opponent_id") > 0);
 }
 
 // The first visit ends at the button that leads into battle; a later one at the name, as long as he has none.

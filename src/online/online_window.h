@@ -30,6 +30,7 @@ class OnlineWindow : public kit::Window {
 
  private:
   void askForNews();
+  void markCup();  // he is invited, or an opponent waits
   void teach();
   const Pages& pages;
   TabColumn* tabs;

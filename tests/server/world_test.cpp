@@ -352,7 +352,7 @@ TEST_F(Society, FourWeeks) {
       ++credited[player];
     }
     EXPECT_EQ(credited[player], world.number("SELECT count(*) FROM awards WHERE player = ?", player));
-    EXPECT_GT(credited[player], 1);
+    EXPECT_GT(credited[player], 0);
   }
   EXPECT_EQ(world.number("SELECT count(*) FROM wars"), 4 * 4 + 1) << "one before they came, sixteen since";
   EXPECT_EQ(world.number("SELECT count(*) FROM parcels"), 0);

@@ -1,0 +1,72 @@
+#include <gtest/gtest.h>
+
+#include "../kit/game.h"
+#include "base/model/newcomer.h"
+#include "base/model/orders.h"
+#include "core/constants.h"
+#include "player/estate.h"
+#include "player/quests.h"
+
+// Each quest of the chain opens the next one: whoever can't finish one of them stands still for good. His
+// buildings rise by the rules of the base here; battles, money and missions come as they are wanted.
+TEST(BigQuests, TheChainCanBeFinished) {
+  enum { wonWars = 3, headquarters, airfield, mission = 7, coins, steel, soldiers, streak = 12 };
+  enum { laboratory = 13, tankFactory, artilleryFactory, warehouse };
+  for (const int party : {1, 2, 3}) {
+    kit::Game game(party);
+    player::Player& player = game.player;
+    player::Estate& estate = player.estate;
+    base::Economy economy{player, game.app.bus};
+    base::settleNewcomer(player, economy);
+    const core::Edition& edition = player.edition;
+    const std::map<int, int> kinds{{headquarters, edition.hqId},
+                                   {airfield, core::AIRFIELD},
+                                   {laboratory, edition.labId},
+                                   {tankFactory, edition.tankId},
+                                   {artilleryFactory, core::ARTILLERY_FACTORY},
+                                   {warehouse, core::WAREHOUSE}};
+    const auto raise = [&](int kind, int level) {  // as far as it goes
+      if (!estate.highestLevel(kind) && std::ranges::count(base::constructionMenu(player), kind))
+        estate.buildings.add({.dict_building_id = kind, .level = 1});
+      while (const player::Building* one = estate.buildings.find(&player::Building::dict_building_id, kind)) {
+        if (one->level >= level || !base::upgradeOf(player, *one).isAvailable) break;
+        estate.buildings.update(one->id, [](player::Building& row) { ++row.level; });
+      }
+      return estate.highestLevel(kind);
+    };
+    const auto next = [&]() -> const store::dict::BigQuest* {
+      for (const auto* quest : player.quests.getOfferedGlobalQuests(false))
+        if (quest->type == 2) return quest;
+      return nullptr;
+    };
+    int last = 0;
+    while (const auto* quest = next()) {
+      SCOPED_TRACE("edition " + std::to_string(party) + ", quest " + std::to_string(quest->id));
+      last = quest->id;
+      ASSERT_TRUE(player.quests.startGlobalMission(quest->id));
+      for (const auto& task : player.dict.big_quests_tasks) {
+        if (task.big_quest_id != quest->id) continue;
+        if (const auto kind = kinds.find(task.type); kind != kinds.end()) {
+          constexpr int HIGHEST = 20;
+          raise(edition.hqId, HIGHEST), raise(edition.tankId, HIGHEST);  // others need them
+          const int level = raise(kind->second, task.target);
+          EXPECT_GE(level, task.target) << "building " << kind->second;
+          player.quests.updateGlobalMission(task.type, level);
+        } else if (task.type == mission) {
+          EXPECT_LE(task.target, edition.maxMission);
+          player.quests.updateGlobalMission(mission, task.target);
+        } else if (task.type >= coins && task.type <= soldiers) {
+          player.setSetting("balance", 10'000), player.setSetting("steel", 10'000);
+          player.setSetting("soldiers", 10'000);
+          EXPECT_TRUE(player.quests.payObjective(quest->id, task.type));
+        } else {
+          const bool isCount = task.type == streak || task.type == wonWars;
+          for (int i = 1; i <= task.target; ++i)
+            player.quests.updateGlobalMission(task.type, isCount ? i : 1);
+        }
+      }
+      ASSERT_TRUE(player.quests.takeGlobalMissionPrize(quest->id));
+    }
+    EXPECT_EQ(last, 23);
+  }
+}
