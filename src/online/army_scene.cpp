@@ -156,7 +156,11 @@ void ArmyScene::addSkirmish() {
   button.add<Picture>("gui/kit/btn-small-grey", Vec{230, 60});
   button.add<kit::TextShadow>("SKIRMISH", engine::TextStyle{.size = 24});
   kit::onPress(context, button, [this] {
-    if (!army.empty()) context.windows.open(OpenSkirmish{army});
+    OpenSkirmish skirmish;
+    for (const api::ArmyEntry& entry : everybody())
+      skirmish.army.push_back(
+          {.unitDictID = entry.unit, .unitGroup = entry.group, .cell = {entry.x, entry.y}});
+    if (!skirmish.army.empty()) context.windows.open(skirmish);
   });
 }
 
@@ -230,13 +234,17 @@ void ArmyScene::begin() {
     kit::showMessageWindow(context, app(), kit::Message::empty);
     return;
   }
+  search.start({.units = everybody()});
+}
+
+api::Army ArmyScene::everybody() {
   api::Army all;
   for (std::size_t i = 0; i < lent.size(); ++i)
     for (int n = 0; lent[i] && n < campaign::ArmyDraft::GROUP_SIZE; ++n)
       all.push_back({int(i) + 1, core::BASE_ARMY_UNITS[i], true, chance(app().random), chance(app().random)});
   for (const battle::PlacedUnit& unit : army)
     all.push_back({unit.unitGroup, unit.unitDictID, false, unit.cell.x, unit.cell.y});
-  search.start({.units = std::move(all)});
+  return all;
 }
 
 }

@@ -33,7 +33,8 @@ class ArmyScene : public campaign::ArmyScene {
   void show(std::shared_ptr<const battle::LevelMap>);
   void checkRights();
   void addLastArmy();
-  void addSkirmish();  // for developers
+  void addSkirmish();     // for developers
+  api::Army everybody();  // who is there, free groups and the player's own units
   float addPack(float x, const std::string& title, const std::string& price, std::span<const int> kinds,
                 const Hire&);
   void teach();
