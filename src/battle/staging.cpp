@@ -10,6 +10,7 @@
 #include "battle/movement.h"
 #include "battle/paths.h"
 #include "battle/units.h"
+#include "battle/vision.h"
 #include "battle/world.h"
 
 namespace battle {
@@ -45,6 +46,7 @@ UnitId Staging::add(int kind, Side side, core::MapPoint at, int pictureFacing, i
   if (!world.catalogue().unit(kind) || !world.map.holds(core::cellAt(at))) return {};
   Unit& unit = world.units.spawn({.kind = kind, .side = side, .group = group, .at = at});
   face(unit, pictureFacing);
+  world.vision.refresh();
   return unit.id;
 }
 
