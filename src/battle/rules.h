@@ -56,8 +56,9 @@ struct BattleRules {
   bool flatFire = false;      // direct fire is measured as seen on the screen instead of on the ground
   float shareInHouses = 0;    // of a direct shot at a house, which reaches the man in it
   bool vehiclesCrush = true;  // soldiers and wrecks under them; and whoever drives or walks sets off mines
-  bool plainUnits =
-      false;  // no launchers, commanders, menders, tows or carriers: everybody only moves and shoots
+  // No launchers, commanders, menders, tows or carriers: everybody only moves and shoots, and wrecks don't
+  // burn.
+  bool plainUnits = false;
 
   // Blasts
   bool flatBlasts = false;  // distances as seen on the screen instead of on the ground

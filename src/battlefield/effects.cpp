@@ -237,7 +237,7 @@ void Effects::on(const is::UnitDied& death) {
   const Vec at = troops.place(*unit);
   if (unit->type->flamethrower && unit->type->infantry() && seen(at))
     return explode(burnBlast, at - Vec{0, 40}, 1000, at.y + 10);
-  if (!unit->type->vehicle() && !unit->type->artillery()) return;
+  if ((!unit->type->vehicle() && !unit->type->artillery()) || battle.rules().plainUnits) return;
   if (seen(at)) explode(wreckBlast, at - Vec{0, 40}, 1500, at.y + 20, unit->type->vehicle() ? 0.8f : 0.6f);
   play("expl-2", at);
   if (shaken) shaken(at, 5);

@@ -237,7 +237,7 @@ void Troops::printWrecks(Canvas& canvas, const engine::Rect& view) {
     const Vec at = toVec(unit->at);
     if (!inView(at, view)) continue;
     const Dress& dress = this->dress(*unit->type);
-    if (dress.wreck) {
+    if (dress.wreck && !battle.rules().plainUnits) {
       const float scorched = dress.sheet->frameSize(1).x / (unit->type->vehicle() ? 190.f : 260.f);
       canvas.print({.stamp = &burntSoil,
                     .at = at + Vec{0, 6},
@@ -334,6 +334,7 @@ void Troops::printUpper(Canvas& canvas, const engine::Rect& view) {
                   .alpha = alpha});
   };
   for (UnitId id : battle.units().remains()) {
+    if (battle.rules().plainUnits) break;
     const Unit* unit = battle.units().find(id);
     const Seen* seen = find(id);
     const float dry = !seen || !unit || !unit->type->ship ? 1 : std::max(0.f, 1 - seen->deadMs / SINKS_MS);

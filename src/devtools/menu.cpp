@@ -242,6 +242,7 @@ std::vector<Test> tests() {
                         {"packs shop", window<open::PacksShop>()},
                         {"all windows", go<OpenWindows>()}};
   all.push_back({"first handshake", begin("handshake")});
+  all.push_back({"arena with a bot", begin("arena", {{"bot", "1"}})});
   for (const TestBattle& test : testBattles())
     all.push_back({"test: " + std::string(test.name), begin("test", {{"scene", test.name}})});
   for (const std::string_view page : kit::KitCard::pages())
