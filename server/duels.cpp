@@ -17,21 +17,23 @@ const char* const DUEL_TABLES = R"(
     id INTEGER PRIMARY KEY, player INT, made INT, army TEXT, general TEXT, price INT, result INT DEFAULT 0,
     vehicles INT DEFAULT 0, infantry INT DEFAULT 0, artillery INT DEFAULT 0,  -- enemies destroyed, when won
     meeting INT DEFAULT 0, kind INT DEFAULT 0, opponent INT DEFAULT 0, is_base INT DEFAULT 0, ended INT DEFAULT 0,
-    clan INT DEFAULT 0, war INT DEFAULT 0, points INT DEFAULT 0);  -- for which they count, and what they brought it
+    clan INT DEFAULT 0, war INT DEFAULT 0, points INT DEFAULT 0,  -- for which they count, and what they brought it
+    is_own_word INT DEFAULT 0);  -- he reported the end himself
   CREATE INDEX IF NOT EXISTS battles_of_player ON battles (player, made);
   CREATE INDEX IF NOT EXISTS battles_of_meeting ON battles (meeting);
   CREATE INDEX IF NOT EXISTS battles_open ON battles (player) WHERE result = 0;
   CREATE TABLE IF NOT EXISTS meetings (
     id INTEGER PRIMARY KEY AUTOINCREMENT, made INT, kind INT, map INT, game_type INT, seed INT,
     ready INT DEFAULT 0,  -- who has fetched the record: 1 the host, 2 the guest, 3 both
-    host INT, guest INT DEFAULT 0, target INT DEFAULT 0);  -- guest 0: nobody yet, 1: a commander or a stand-in
+    host INT, guest INT DEFAULT 0, target INT DEFAULT 0,  -- guest 0: nobody yet, 1: a commander or a stand-in
+    key TEXT DEFAULT '');
   CREATE INDEX IF NOT EXISTS meetings_waiting ON meetings (made) WHERE guest = 0;
   CREATE TABLE IF NOT EXISTS armies (player INTEGER PRIMARY KEY, army TEXT, general TEXT, made INT);
 )";
 
 namespace {
 
-enum { OPEN = 0, WON = 1, LOST = 2 };
+enum { OPEN = 0, WON = 1, LOST = 2, DISPUTED = 3 };
 constexpr int BOTH = 3;  // are ready
 using Record = api::GetBattleData::Answer;
 constexpr std::int64_t PATIENCE = 20;  // s that a host is thought to wait for a guest
@@ -49,11 +51,12 @@ bool isSound(World& world, const api::Army& army) {  // of units that exist
 struct Meeting {
   std::int64_t id = 0, made = 0, kind = 0, host = 0, guest = 0, target = 0, seed = 0;
   int map = 0, gameType = Record::zones, ready = 0;
+  std::string key;
 };
 std::optional<Meeting> findMeeting(World& world, std::int64_t id) {
   std::optional<Meeting> meeting;
   world.each(
-      "SELECT made, kind, host, guest, target, seed, map, game_type, ready FROM meetings WHERE id = ?",
+      "SELECT made, kind, host, guest, target, seed, map, game_type, ready, key FROM meetings WHERE id = ?",
       [&](const store::Statement& row) {
         meeting = {id,
                    row.integer(0),
@@ -64,7 +67,8 @@ std::optional<Meeting> findMeeting(World& world, std::int64_t id) {
                    row.integer(5),
                    int(row.integer(6)),
                    int(row.integer(7)),
-                   int(row.integer(8))};
+                   int(row.integer(8)),
+                   std::string(row.text(9))};
       },
       id);
   return meeting;
@@ -78,8 +82,8 @@ std::int64_t makeMeeting(World& world, std::int64_t host, BattleKind kind, std::
   const std::int64_t now = world.now();
   world.run("DELETE FROM meetings WHERE id IN (SELECT id FROM meetings ORDER BY id LIMIT 3) AND made < ?",
             now - 2 * DAY);
-  world.run("INSERT INTO meetings (made, kind, host, guest, target) VALUES (?, ?, ?, ?, ?)", now, int(kind),
-            host, guest, target);
+  world.run("INSERT INTO meetings (made, kind, host, guest, target, key) VALUES (?, ?, ?, ?, ?, ?)", now,
+            int(kind), host, guest, target, net::newKey());
   const std::int64_t id = world.number("SELECT last_insert_rowid()");
   core::Random dice(std::uint64_t(now) * 7919 + std::uint64_t(id));
   dice.next();
@@ -155,7 +159,7 @@ api::Result<api::FindOpponent> findOpponent(World& world, std::int64_t player,
       player, world.now(), army, general, wish.price, meeting, int(kind), wish.target, his.clan, war,
       wish.isBaseArmy);
   world.run("INSERT OR REPLACE INTO armies VALUES (?, ?, ?, ?)", player, army, general, world.now());
-  return {{meeting, !isGuest, isFake}};
+  return {{meeting, !isGuest, isFake, findMeeting(world, meeting)->key}};
 }
 
 api::Result<api::CancelSearch> cancelSearch(World& world, std::int64_t player, const api::CancelSearch&) {
@@ -243,7 +247,8 @@ api::Result<api::GetBattleData> getRecord(World& world, std::int64_t player,
 // --- how it ended
 
 // Each battle ends once, whatever is reported later. False: it had ended.
-bool end(World& world, std::int64_t meeting, std::int64_t player, int result, std::array<int, 3> kills = {}) {
+bool end(World& world, std::int64_t meeting, std::int64_t player, int result, std::array<int, 3> kills = {},
+         bool isOwnWord = true) {
   std::int64_t battle = 0;
   Victory victory{.player = player, .kills = kills[0] + kills[1] + kills[2]};
   world.each(
@@ -258,11 +263,44 @@ bool end(World& world, std::int64_t meeting, std::int64_t player, int result, st
   // What only the running battle needs would soon fill the disk.
   world.run(
       "UPDATE battles SET result = ?, ended = ?, army = '', general = '', vehicles = ?, infantry = ?, "
-      "artillery = ? WHERE id = ?",
-      result, world.now(), kills[0], kills[1], kills[2], battle);
+      "artillery = ?, is_own_word = ? WHERE id = ?",
+      result, world.now(), kills[0], kills[1], kills[2], isOwnWord, battle);
   countBattle(world, player, result == WON);
   const bool isChosen = victory.kind == BattleKind::duel || victory.kind == BattleKind::cup;
   if (result == WON && !isChosen) countForClan(world, victory);
+  return true;
+}
+
+// Both say that they have won. One of them lies, and the server hasn't seen the battle: nobody gets anything
+// from it. False: they don't.
+bool dispute(World& world, const Meeting& meeting, std::int64_t player, std::int64_t other) {
+  const auto has = [&](std::int64_t who, int result, bool isOwnWord) {
+    return world.number(
+        "SELECT count(*) FROM battles WHERE meeting = ? AND player = ? AND result = ? AND is_own_word = ?",
+        meeting.id, who, result, isOwnWord);
+  };
+  if (!has(player, LOST, false) || !has(other, WON, true)) return false;
+  struct Ended {
+    Victory counted;
+    std::int64_t at;
+    bool isWon;
+  };
+  std::vector<Ended> both;
+  world.each(
+      "SELECT player, clan, war, kind, vehicles + infantry + artillery, ended, result FROM battles WHERE "
+      "meeting = ?",
+      [&](const store::Statement& row) {
+        both.push_back({{row.integer(0), row.integer(1), row.integer(2), BattleKind(row.integer(3)),
+                         int(row.integer(4))},
+                        row.integer(5),
+                        row.integer(6) == WON});
+      },
+      meeting.id);
+  for (const Ended& one : both) {
+    takeBackBattle(world, one.counted.player, one.isWon, one.at);
+    if (one.isWon) takeBackFromClan(world, one.counted, one.at);
+  }
+  world.run("UPDATE battles SET result = ? WHERE meeting = ?", int(DISPUTED), meeting.id);
   return true;
 }
 
@@ -275,8 +313,10 @@ void win(World& world, std::int64_t player, const api::IWin& victory, bool isTol
     return;
   const std::int64_t other = meeting->host == player ? meeting->guest : meeting->host;
   if (other > BOT && meeting->ready != BOTH) return;  // they have never met
-  if (!end(world, meeting->id, player, WON, victory.kills)) return;
-  if (other > BOT && meeting->gameType == Record::zones && isTold) end(world, meeting->id, other, LOST);
+  const bool isAgainst = other > BOT && meeting->gameType == Record::zones && isTold;
+  if (isAgainst && dispute(world, *meeting, player, other)) return;
+  if (end(world, meeting->id, player, WON, victory.kills) && isAgainst)
+    end(world, meeting->id, other, LOST, {}, false);
 }
 
 api::Result<api::IWin> reportVictory(World& world, std::int64_t player, const api::IWin& victory) {

@@ -103,13 +103,25 @@ const auto readScore = [](std::vector<ClanScore>& to) {
 
 // --- counting
 
-void countForClan(World& world, const Victory& given) {
-  Victory victory = given;
+namespace {
+int pointsFor(const Victory& victory) {
+  return VICTORY + std::min(victory.kills, MOST_KILLS) / KILLS_FOR_POINT;
+}
+
+// Without what was over by then.
+Victory countedAt(World& world, Victory victory, std::int64_t then) {
   if (!world.number("SELECT 1 FROM clans WHERE id = ?", victory.clan))
-    victory.clan = 0;                                        // it ended while he fought
-  if (victory.war < warAt(world.now()).id) victory.war = 0;  // the prizes are given already
-  const int points = VICTORY + std::min(victory.kills, MOST_KILLS) / KILLS_FOR_POINT;
-  const bool isWar = victory.kind == BattleKind::clanWar && victory.war;
+    victory.clan = 0;                                // it ended while he fought
+  if (victory.war < warAt(then).id) victory.war = 0;  // the prizes are given already
+  return victory;
+}
+bool isOfClanWar(const Victory& victory) { return victory.kind == BattleKind::clanWar && victory.war; }
+}
+
+void countForClan(World& world, const Victory& given) {
+  const Victory victory = countedAt(world, given, world.now());
+  const int points = pointsFor(victory);
+  const bool isWar = isOfClanWar(victory);
   if (victory.clan)
     for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
       world.run(
@@ -126,6 +138,19 @@ void countForClan(World& world, const Victory& given) {
         "INSERT INTO war_clans VALUES (?, ?, 1, ?) "
         "ON CONFLICT DO UPDATE SET wins = wins + 1, points = points + excluded.points",
         victory.war, victory.clan, points);
+}
+
+void takeBackFromClan(World& world, const Victory& given, std::int64_t ended) {
+  const Victory victory = countedAt(world, given, ended);
+  const int points = pointsFor(victory);
+  for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
+    world.run(
+        "UPDATE clan_points SET wins = wins - ?, points = points - ? WHERE period = ? AND start = ? AND clan = ?",
+        int(isOfClanWar(victory)), points, int(period), startOf(period, ended), victory.clan);
+  world.run("UPDATE war_scores SET wins = wins - 1, points = points - ? WHERE war = ? AND clan = ? AND player = ?",
+            points, victory.war, victory.clan, victory.player);
+  world.run("UPDATE war_clans SET wins = wins - 1, points = points - ? WHERE war = ? AND clan = ?", points,
+            victory.war, victory.clan);
 }
 
 std::int64_t takeVictory(World& world, std::int64_t player, std::int64_t clan, int points) {

@@ -14,6 +14,7 @@ struct Victory {
   int kills = 0;
 };
 void countForClan(World&, const Victory&);
+void takeBackFromClan(World&, const Victory&, std::int64_t ended);  // it was counted then
 // His newest victory for this clan that has brought it no points yet; it brings so many now. 0: there is
 // none.
 std::int64_t takeVictory(World&, std::int64_t player, std::int64_t clan, int points);

@@ -83,6 +83,26 @@ void countBattle(World& world, std::int64_t player, bool isWon) {
   }
 }
 
+// A streak that it broke stays broken.
+void takeBackBattle(World& world, std::int64_t player, bool isWon, std::int64_t ended) {
+  if (!isWon) {
+    world.run("UPDATE standings SET loses = loses - 1, loses_in_row = max(loses_in_row - 1, 0) WHERE player = ?",
+              player);
+    return;
+  }
+  world.run("UPDATE standings SET wins = wins - 1, wins_in_row = max(wins_in_row - 1, 0) WHERE player = ?",
+            player);
+  for (const Period period : PERIODS) {
+    const std::int64_t start = startOf(period, ended);
+    if (start != startOf(period, world.now())) continue;  // that list is closed
+    const std::int64_t before = winsOf(world, player, period);
+    world.run("UPDATE period_wins SET wins = wins - 1 WHERE period = ? AND start = ? AND player = ?",
+              int(period), start, player);
+    addToLadder(world, period, start, before, -1);
+    addToLadder(world, period, start, before - 1, 1);
+  }
+}
+
 std::int64_t winsOf(World& world, std::int64_t player, Period period) {
   return world.number("SELECT wins FROM period_wins WHERE period = ? AND start = ? AND player = ?",
                       int(period), startOf(period, world.now()), player);

@@ -21,6 +21,7 @@ struct Standing {
 };
 Standing standingOf(World&, std::int64_t player);
 void countBattle(World&, std::int64_t player, bool isWon);
+void takeBackBattle(World&, std::int64_t player, bool isWon, std::int64_t ended);  // it was counted then
 
 std::int64_t winsOf(World&, std::int64_t player, Period);
 // As many are better. The server's own commanders stand among the players.

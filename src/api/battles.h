@@ -38,6 +38,7 @@ struct FindOpponent {
     std::int64_t battle = 0;
     bool isHost = false;  // this side opens the battle
     bool isFake = false;  // against a commander of the server
+    std::string key;      // to the channels on which both meet and fight: nobody else knows it
   };
   enum War { none, clans, leaders };
   int extra = 1;
@@ -60,7 +61,7 @@ inline void fields(Fields& f, FindOpponent& r) {
       .maybe("target_id", r.target);
 }
 inline void fields(Fields& f, FindOpponent::Answer& a) {
-  f("request_id", a.battle, 1).maybe("is_server", a.isHost).maybe("fake_battle", a.isFake);
+  f("request_id", a.battle, 1).maybe("is_server", a.isHost).maybe("fake_battle", a.isFake).maybe("key", a.key, 64);
 }
 
 struct CancelSearch {

@@ -1,10 +1,9 @@
 #include "devtools/lobby_scenes.h"
 
-#include "api/battles.h"
 #include "api/server.h"
 #include "core/tuning.h"
-#include "online/open_online.h"
-#include "online/versus.h"
+#include "online/meeting.h"
+#include "online/record.h"
 #include "player/player.h"
 
 namespace devtools {
@@ -87,14 +86,13 @@ void OldHandshake::didShow() {
     wish.army.push_back(
         {1, KIND, false, int(app().random.whole(1, WIDTH)), int(app().random.whole(1, WIDTH))});
   context.server.ask(*this, wish, [this](const api::Result<api::FindOpponent>& found) {
-    if (found) meet(found->battle, found->isHost);
+    if (found) meet(*found);
   });
 }
 
-void OldHandshake::meet(std::int64_t id, bool opens) {
-  battle = id;
-  isHost = opens;
-  line = context.server.join("lobbyChannel" + std::to_string(battle));
+void OldHandshake::meet(const api::FindOpponent::Answer& found) {
+  answer = found;
+  line = context.server.join(online::channelName("lobbyChannel", found.battle, found.key));
   eachFrame([this](Ms) {
     while (const auto told = line->take()) hear(*told);
     if (!hasGreeted && line->state() == api::Line::up) hasGreeted = line->send("who_is_here");
@@ -105,23 +103,26 @@ void OldHandshake::hear(const api::Message& told) {
   if (told.action == "who_is_here") line->send("get_units_for_the_battle");
   if (told.action == "who_is_here" || told.action == "get_units_for_the_battle") fetch();
   if (told.action == "me_too") enter();
-  if (told.action != "ready_to_start" || !hasRecord) return;
+  if (told.action != "ready_to_start" || !duel) return;
   line->send("me_too");
   enter();
 }
 
 void OldHandshake::fetch() {
-  context.server.ask(*this, api::GetBattleData{battle},
+  context.server.ask(*this, api::GetBattleData{answer.battle},
                      [this](const api::Result<api::GetBattleData>& record) {
-                       hasRecord = bool(record);
-                       if (!hasRecord || !isHost || announcing.active()) return;
+                       if (record) duel = online::readRecord(*record, context.player.getSetting("id"));
+                       if (!duel || !answer.isHost || announcing.active()) return;
                        announcing = every(CALL, [this](int) { line->send("ready_to_start"); });
                      });
 }
 
 void OldHandshake::enter() {
+  if (!duel) return;
   announcing.cancel();
-  app().scenes.go(online::OpenDuel{});
+  duel->battleId = answer.battle, duel->key = answer.key;
+  duel->isHost = answer.isHost, duel->isFake = false;
+  app().scenes.go(std::move(*duel));
 }
 
 }

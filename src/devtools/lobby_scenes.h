@@ -1,7 +1,9 @@
 #pragma once
+#include "api/battles.h"
 #include "api/line.h"
 #include "devtools/devtools.h"
 #include "engine/scenes.h"
+#include "online/open_online.h"
 
 namespace devtools {
 
@@ -27,14 +29,15 @@ class OldHandshake : public engine::Scene {
   void didShow() override;
 
  private:
-  void meet(std::int64_t battle, bool isHost);
+  void meet(const api::FindOpponent::Answer&);
   void hear(const api::Message&);
   void fetch();
   void enter();
   kit::Context& context;
   std::unique_ptr<api::Line> line;
-  std::int64_t battle = 0;
-  bool isHost = false, hasGreeted = false, hasRecord = false;
+  api::FindOpponent::Answer answer;
+  std::optional<online::OpenDuel> duel;  // once the record is there
+  bool hasGreeted = false;
   engine::Task announcing;
 };
 

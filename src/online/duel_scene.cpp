@@ -13,6 +13,7 @@
 #include "core/tuning.h"
 #include "kit/text.h"
 #include "online/duel_result_window.h"
+#include "online/meeting.h"
 #include "player/player.h"
 
 namespace online {
@@ -23,10 +24,6 @@ namespace {
 constexpr int FEW_GROUPS = 2;                 // whoever has no more may surrender
 constexpr engine::Ms AT_THE_RESULT = 10'000;  // of a trial, which leaves by itself
 
-// Only the two who know the record can find this channel.
-std::string channelOf(const OpenDuel& duel) {
-  return "game" + std::to_string(duel.battleId) + "-" + std::to_string(duel.seed);
-}
 }
 
 DuelScene::DuelScene(engine::Parent parent, kit::Context& context, const OpenDuel& given)
@@ -62,7 +59,7 @@ void DuelScene::didShow() {
 
 void DuelScene::callPlayer() {
   session =
-      std::make_unique<Session>(context.server.join(channelOf(duel)), duel.isHost,
+      std::make_unique<Session>(context.server.join(channelName("game", duel.battleId, duel.key)), duel.isHost,
                                 [this](const std::string& line) { app().log(line, engine::Level::warning); });
   eachFrame([this](engine::Ms elapsed) { session->step(elapsed); });
   after(context.player.tuning.mp_battle_delay * 1000, [this] {
@@ -76,6 +73,10 @@ void DuelScene::buildBattle() {
   if (isShared) setup.rules.peer = [this] { return session->peer(); };
   placeArmies(setup, duel, context.player.tuning);
   if (duel.isLedByBot) setup.leaders[std::size_t(Side::own)] = battle::Origin::bot;
+  if (context.isDeveloper && !isShared) {  // against a person it would be unfair
+    setup.rules.fog = setup.rules.enemyFog = false;
+    setup.online.prizes.fill({2, 21, 66});
+  }
   battle = std::make_unique<battle::Battle>(std::move(setup));
   if (isShared) reporter = std::make_unique<battle::Reporter>(*battle);
 }
@@ -84,6 +85,10 @@ void DuelScene::addControls() {
   field->aboveFog().add<ZoneSigns>(context, *field, battle->zones(), [this](int zone) { callUnits(zone); });
   console = &add<battlefield::Console>(context, *field, context.player.isPremium() ? 3 : 2);
   console->heard = [this](const battle::Event& event) { hear(event); };
+  if (context.isDeveloper && !reporter)
+    console
+        ->add<battlefield::PauseButton>(context, [this](bool isPaused) { field->isPaused = isPaused; })
+        .place({55 + app().stage().safe.left * 0.75f, 180});
   if (duel.hunt) {
     console->add<battlefield::MissionTimer>(context, *battle);
     return;
@@ -163,7 +168,7 @@ void DuelScene::callUnits(int zone) {
 }
 
 Other DuelScene::other() const {
-  if (!session || session->state() == Session::together) return Other::there;
+  if (!session || session->peer() == battle::Peer::heard) return Other::there;
   return session->isCut() || !reporter ? Other::cut : Other::gone;
 }
 

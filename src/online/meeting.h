@@ -2,11 +2,17 @@
 // battle together once both know its record.
 #pragma once
 #include <memory>
+#include <string>
 
 #include "api/line.h"
 #include "engine/types.h"
 
 namespace online {
+
+// The server gives the key to these two alone, so nobody else can listen to them or speak in their place.
+inline std::string channelName(const char* kind, std::int64_t battle, const std::string& key) {
+  return kind + std::to_string(battle) + (key.empty() ? "" : "-" + key);
+}
 
 class Meeting {
  public:
@@ -19,6 +25,8 @@ class Meeting {
   Meeting(std::unique_ptr<api::Line> line, bool isHost) : line(std::move(line)), isHost(isHost) {}
   Next step(engine::Ms elapsed);  // each frame
   void hasRecord() { isReady = true; }
+  // Means nothing to the other one. Whoever watches the channel sees by it where a search hangs.
+  void note(const char* what) { line->send(std::string("debug: ") + what); }
 
  private:
   Next hear(const api::Message&);

@@ -35,6 +35,7 @@ struct Hire {
 //   app.scenes.go(online::OpenDuel{...});
 struct OpenDuel {
   std::int64_t battleId = 0;  // the server's record
+  std::string key;            // to the channel on which the two devices talk
   std::string map;            // a level of the online maps
   int mapId = 0;              // the server's number for it
   Opponent opponent;

@@ -7,6 +7,7 @@
 #include "base/open_base.h"
 #include "core/tuning.h"
 #include "kit/message_box.h"
+#include "online/record.h"
 #include "player/officers.h"
 #include "player/player.h"
 
@@ -30,42 +31,6 @@ api::BattleGeneral ownGeneral(const player::Player& player) {
             general->gadget[i] > 0 ? player.officers.gadgets.find(general->gadget[i]) : nullptr)
       own.gadgets[i] = gadget->dict_gadget_id;
   return own;
-}
-
-std::vector<battle::PlacedUnit> place(const api::Army& army, battle::Side side) {
-  std::vector<battle::PlacedUnit> units;
-  for (const api::ArmyEntry& entry : army)
-    units.push_back({.unitDictID = entry.unit,
-                     .unitGroup = entry.group,
-                     .cell = {entry.x, entry.y},
-                     .side = side,
-                     .isAuto = entry.isAuto});
-  return units;
-}
-
-Combatant combatant(const api::GetBattleData::Side& side) {
-  const api::PlayerCard& card = side.card;
-  const bool hasFlag = std::ranges::all_of(card.flag, [](char c) { return c >= 'a' && c <= 'z'; });
-  return {.name = card.name,
-          .flag = hasFlag ? card.flag : "",
-          .avatar = card.photo,
-          .wins = card.wins,
-          .stars = card.stars.value_or(-1),
-          .clanLogo = card.clanLogo,
-          .rewards = card.rewards,
-          .general = side.general.id,
-          .level = side.general.level,
-          .skills = side.general.skills,
-          .gadgets = {side.general.gadgets.begin(), side.general.gadgets.end()}};
-}
-
-battle::General readGeneral(const Combatant& who) {
-  battle::General general;
-  for (std::size_t i = 0; i < general.rates.size() && i < who.skills.size(); ++i)
-    general.rates[i] = float(std::clamp(who.skills[i], 0, 1000));
-  for (const int gadget : who.gadgets)
-    if (gadget > 0) general.gadgets.push_back(gadget);
-  return general;
 }
 
 }
@@ -109,9 +74,9 @@ void Search::answered(const api::Result<api::FindOpponent>& found) {
     if (++failures == MOST_FAILURES) return giveUp(true);
     return tryAgain(AGAIN);
   }
-  duel = {.battleId = found->battle, .isHost = found->isHost, .isFake = found->isFake};
+  duel = {.battleId = found->battle, .key = found->key, .isHost = found->isHost, .isFake = found->isFake};
   if (duel.isFake) return fetch();
-  meeting = std::make_unique<Meeting>(context.server.join("lobbyChannel" + std::to_string(duel.battleId)),
+  meeting = std::make_unique<Meeting>(context.server.join(channelName("lobbyChannel", duel.battleId, duel.key)),
                                       duel.isHost);
   tryAgain(app().random.whole(int(SOONEST), int(LATEST)));
 }
@@ -129,6 +94,7 @@ void Search::look(engine::Ms elapsed) {
 void Search::tryAgain(engine::Ms delay) {
   retry.cancel();
   retry = after(delay, [this] {
+    if (meeting) meeting->note("timeout");
     meeting.reset();
     // Only who has looked for somebody has tried: the server knows by it when to send a commander.
     if (std::exchange(duel, {}).battleId) context.player.addSettingValue("search_retry", 1);
@@ -148,13 +114,12 @@ void Search::received(const api::Result<api::GetBattleData>& record) {
   if (isOver) return;
   player::Player& player = context.player;
   const std::int64_t id = player.getSetting("id");
-  const auto isPlain = [](char c) { return std::isalnum(c) || c == '_' || c == '-'; };
-  if (!record || record->status == api::GetBattleData::Answer::over ||
-      std::ranges::count(record->sides, id, &api::GetBattleData::Side::player) != 1 ||
-      record->sides[0].army.empty() || record->sides[1].army.empty() ||
-      !std::ranges::all_of(record->mapFile, isPlain)) {
+  const bool isRefused = record && record->status == api::GetBattleData::Answer::over;
+  auto known = record && !isRefused ? readRecord(*record, id) : std::nullopt;
+  if (!known) {
     app().log("The server has no sound record of this battle", engine::Level::warning);
     meeting.reset();
+    if (isRefused) return giveUp(false);
     if (++failures == MOST_FAILURES) return giveUp(true);
     return tryAgain(AGAIN);
   }
@@ -164,27 +129,19 @@ void Search::received(const api::Result<api::GetBattleData>& record) {
     return player.setSetting("last_enemy_army", api::textOf(api::LastEnemy{other.general, other.army})) &&
            player.setSetting("last_used_gadgets", api::textOf(api::LastGeneral{own.general}));
   });
-  duel.map = record->mapFile;
-  duel.mapId = record->map;
-  duel.seed = std::uint64_t(record->seed);
-  duel.opponent = {other.player, other.card.name, other.card.party, other.card.wins, other.card.photo};
-  duel.army = place(own.army, battle::Side::own);
-  duel.opponentArmy = place(other.army, battle::Side::enemy);
-  duel.opponentGeneral = readGeneral(combatant(other));
-  duel.hire = army.hire;
-  duel.isChallenge = terms.targetId > 0;
-  duel.isLedByBot = terms.isLedByBot;
-  if (record->type == api::GetBattleData::Answer::hunt) {
-    TankHunt& hunt = duel.hunt.emplace();
-    if (record->tankHp) hunt.hp = record->tankHp;
-    if (record->tankTime) hunt.seconds = record->tankTime;
-    if (record->tankDelay) hunt.restSeconds = *record->tankDelay;
-  }
-  duel.isCovered = true;
+  known->battleId = duel.battleId, known->key = duel.key;
+  known->isHost = duel.isHost, known->isFake = duel.isFake;
+  known->hire = army.hire;
+  known->isChallenge = terms.targetId > 0;
+  known->isLedByBot = terms.isLedByBot;
+  known->isCovered = true;
+  duel = std::move(*known);
   players = {combatant(record->sides[0]), combatant(record->sides[1])};
   if (duel.isFake) return introduce();
   // The other one may still wait for the record: both get some more time.
   meeting->hasRecord();
+  meeting->note("data collected");
+  meeting->note("timer extend");
   tryAgain(app().random.whole(int(SOONEST), int(LATEST)));
 }
 
@@ -207,6 +164,7 @@ void Search::enter() {
 void Search::giveUp(bool isLineCut) {
   if (std::exchange(isOver, true)) return;
   retry.cancel();
+  if (meeting) meeting->note("menu");
   meeting.reset();
   context.server.send(api::CancelSearch{});
   if (overlay) overlay->hide();

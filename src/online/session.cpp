@@ -22,7 +22,8 @@ void Session::step(engine::Ms elapsed) {
   patience = std::min(patience + elapsed / 1000 * MOST_A_SECOND, MOST_AT_ONCE);
   silence += elapsed;
   while (const auto message = line->take()) hear(*message);
-  wasCut = line->state() == api::Line::lost;
+  // Whoever comes back after so long finds a battle that has gone on without him.
+  wasCut = line->state() == api::Line::lost || (now == together && elapsed > GONE);
   if (wasCut || (now == together && silence > GONE)) return goAlone();
 
   sinceCall += elapsed;
@@ -39,6 +40,8 @@ void Session::goAlone() {
   now = alone;
   line.reset();
 }
+
+bool Session::isCut() const { return wasCut || (line && silence > SILENT && line->state() != api::Line::up); }
 
 battle::Peer Session::peer() const {
   return now != together ? battle::Peer::none : silence < SILENT ? battle::Peer::heard : battle::Peer::silent;

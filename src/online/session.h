@@ -27,7 +27,7 @@ class Session {
   State state() const { return now; }
   void goAlone();  // waits no longer
   battle::Peer peer() const;
-  bool isCut() const { return wasCut; }  // it was our own line that was lost
+  bool isCut() const;  // it is our own line that is lost, or we who were away
 
   std::vector<battle::Report> take() { return std::exchange(heard, {}); }  // what he has told since
   void tell(const battle::Report&);

@@ -105,6 +105,25 @@ TEST_F(Together, AnArmyFitsThroughTheLine) {
   EXPECT_LT(most, 16u << 10) << "a device hears both, itself included";
 }
 
+// A phone rings. Whoever was away for too long finds that the battle has gone on without him, and takes
+// nothing from the other one any more.
+TEST_F(Together, OneDeviceStandsStillForAWhile) {
+  for (const int seconds : {20, 60})
+    for (const bool isHost : {true, false}) {
+      SCOPED_TRACE(seconds);
+      SCOPED_TRACE(isHost);
+      begin();
+      run(40);
+      Device &away = isHost ? *host : *guest, &other = isHost ? *guest : *host;
+      for (int frame = 0; frame < seconds * 60; ++frame) air.time += 1000.0 / 60, other.run(1);
+      away.clock.time += seconds * 1000;
+      runToTheEnd(30);
+      if (seconds < 25) EXPECT_NE(host->ended[0].isWon, guest->ended[0].isWon);
+      EXPECT_LE(host->server.count("iWin") + guest->server.count("iWin"), 1);
+      host.reset(), guest.reset();
+    }
+}
+
 TEST_F(Together, WhoeverStaysAloneWins) {
   begin();
   run(60);
@@ -140,7 +159,7 @@ TEST_F(Together, AMadmanNeverWins) {
     if (!isHost) hunt = online::TankHunt{.hp = 100'000};
     auto& victim = isHost ? host : guest;
     victim = std::make_unique<Device>(air, isHost, map, kinds, hunt);
-    const auto line = air.join("game5-99");
+    const auto line = air.join("game5");
     for (int i = 0; i < 60 && !victim->battle(); ++i) {
       line->send(isHost ? "who_is_here" : "you_are_second_player");
       run(1);

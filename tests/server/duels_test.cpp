@@ -61,6 +61,8 @@ TEST_F(Duels, TwoMeet) {
   EXPECT_EQ(guest["is_server"], 0);
   EXPECT_EQ(guest["request_id"], host["request_id"]);
   EXPECT_EQ(guest["fake_battle"], 0);
+  EXPECT_EQ(guest["key"], host["key"]);
+  EXPECT_GT(host["key"].get<std::string>().size(), 20u) << "nobody can guess it";
   const net::Fields battle{{"battle_id", host["request_id"].dump()}, {"kills", "[1,2,3]"}};
   const json record = ask(ann, "getBattleData", battle);
   ask(ann, "iWin", battle);
@@ -76,10 +78,15 @@ TEST_F(Duels, TwoMeet) {
                               data["online_loses_in_row"]};
   };
   ask(ann, "iWin", battle);
-  ask(bob, "iWin", battle);  // both say so: the first is right
   ask(ann, "iWin", battle);
   EXPECT_EQ(wins(ann), (std::array{1, 0, 1, 0}));
   EXPECT_EQ(wins(bob), (std::array{0, 1, 0, 1}));
+  for (const std::int64_t one : {bob, ann, bob}) {
+    ask(one, "iWin", battle);  // both say so: one of them lies
+    EXPECT_EQ(wins(ann), (std::array{0, 0, 0, 0}));
+    EXPECT_EQ(wins(bob), (std::array{0, 0, 0, 0}));
+    EXPECT_EQ(ask(ann, "getMyRating")["wins_daily"], 0);
+  }
 
   struct Case {
     const char* what;

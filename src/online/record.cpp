@@ -1,0 +1,73 @@
+#include "online/record.h"
+
+#include <algorithm>
+#include <cctype>
+
+namespace online {
+
+namespace {
+
+std::vector<battle::PlacedUnit> place(const api::Army& army, battle::Side side) {
+  std::vector<battle::PlacedUnit> units;
+  for (const api::ArmyEntry& entry : army)
+    units.push_back({.unitDictID = entry.unit,
+                     .unitGroup = entry.group,
+                     .cell = {entry.x, entry.y},
+                     .side = side,
+                     .isAuto = entry.isAuto});
+  return units;
+}
+
+battle::General readGeneral(const api::BattleGeneral& told) {
+  battle::General general;
+  for (std::size_t i = 0; i < general.rates.size() && i < told.skills.size(); ++i)
+    general.rates[i] = float(std::clamp(told.skills[i], 0, 1000));
+  for (const int gadget : told.gadgets)
+    if (gadget > 0) general.gadgets.push_back(gadget);
+  return general;
+}
+
+}
+
+Combatant combatant(const api::GetBattleData::Side& side) {
+  const api::PlayerCard& card = side.card;
+  const bool hasFlag = std::ranges::all_of(card.flag, [](char c) { return c >= 'a' && c <= 'z'; });
+  return {.name = card.name,
+          .flag = hasFlag ? card.flag : "",
+          .avatar = card.photo,
+          .wins = card.wins,
+          .stars = card.stars.value_or(-1),
+          .clanLogo = card.clanLogo,
+          .rewards = card.rewards,
+          .general = side.general.id,
+          .level = side.general.level,
+          .skills = side.general.skills,
+          .gadgets = {side.general.gadgets.begin(), side.general.gadgets.end()}};
+}
+
+std::optional<OpenDuel> readRecord(const api::GetBattleData::Answer& record, std::int64_t player) {
+  const auto isPlain = [](char c) { return std::isalnum(std::uint8_t(c)) || c == '_' || c == '-'; };
+  if (std::ranges::count(record.sides, player, &api::GetBattleData::Side::player) != 1 ||
+      record.sides[0].army.empty() || record.sides[1].army.empty() ||
+      !std::ranges::all_of(record.mapFile, isPlain))
+    return {};
+  const bool isFirst = record.sides[0].player == player;
+  const auto &own = record.sides[isFirst ? 0 : 1], &other = record.sides[isFirst ? 1 : 0];
+  OpenDuel duel{.map = record.mapFile,
+                .mapId = record.map,
+                .opponent = {other.player, other.card.name, other.card.party, other.card.wins,
+                             other.card.photo},
+                .army = place(own.army, battle::Side::own),
+                .opponentArmy = place(other.army, battle::Side::enemy),
+                .opponentGeneral = readGeneral(other.general)};
+  duel.seed = std::uint64_t(record.seed);
+  if (record.type == api::GetBattleData::Answer::hunt) {
+    TankHunt& hunt = duel.hunt.emplace();
+    if (record.tankHp) hunt.hp = record.tankHp;
+    if (record.tankTime) hunt.seconds = record.tankTime;
+    if (record.tankDelay) hunt.restSeconds = *record.tankDelay;
+  }
+  return duel;
+}
+
+}
