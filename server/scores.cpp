@@ -111,7 +111,7 @@ int pointsFor(const Victory& victory) {
 // Without what was over by then.
 Victory countedAt(World& world, Victory victory, std::int64_t then) {
   if (!world.number("SELECT 1 FROM clans WHERE id = ?", victory.clan))
-    victory.clan = 0;                                // it ended while he fought
+    victory.clan = 0;                                 // it ended while he fought
   if (victory.war < warAt(then).id) victory.war = 0;  // the prizes are given already
   return victory;
 }
@@ -145,10 +145,12 @@ void takeBackFromClan(World& world, const Victory& given, std::int64_t ended) {
   const int points = pointsFor(victory);
   for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
     world.run(
-        "UPDATE clan_points SET wins = wins - ?, points = points - ? WHERE period = ? AND start = ? AND clan = ?",
+        "UPDATE clan_points SET wins = wins - ?, points = points - ? WHERE period = ? AND start = ? AND clan "
+        "= ?",
         int(isOfClanWar(victory)), points, int(period), startOf(period, ended), victory.clan);
-  world.run("UPDATE war_scores SET wins = wins - 1, points = points - ? WHERE war = ? AND clan = ? AND player = ?",
-            points, victory.war, victory.clan, victory.player);
+  world.run(
+      "UPDATE war_scores SET wins = wins - 1, points = points - ? WHERE war = ? AND clan = ? AND player = ?",
+      points, victory.war, victory.clan, victory.player);
   world.run("UPDATE war_clans SET wins = wins - 1, points = points - ? WHERE war = ? AND clan = ?", points,
             victory.war, victory.clan);
 }

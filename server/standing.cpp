@@ -86,8 +86,9 @@ void countBattle(World& world, std::int64_t player, bool isWon) {
 // A streak that it broke stays broken.
 void takeBackBattle(World& world, std::int64_t player, bool isWon, std::int64_t ended) {
   if (!isWon) {
-    world.run("UPDATE standings SET loses = loses - 1, loses_in_row = max(loses_in_row - 1, 0) WHERE player = ?",
-              player);
+    world.run(
+        "UPDATE standings SET loses = loses - 1, loses_in_row = max(loses_in_row - 1, 0) WHERE player = ?",
+        player);
     return;
   }
   world.run("UPDATE standings SET wins = wins - 1, wins_in_row = max(wins_in_row - 1, 0) WHERE player = ?",

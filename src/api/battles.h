@@ -61,7 +61,10 @@ inline void fields(Fields& f, FindOpponent& r) {
       .maybe("target_id", r.target);
 }
 inline void fields(Fields& f, FindOpponent::Answer& a) {
-  f("request_id", a.battle, 1).maybe("is_server", a.isHost).maybe("fake_battle", a.isFake).maybe("key", a.key, 64);
+  f("request_id", a.battle, 1)
+      .maybe("is_server", a.isHost)
+      .maybe("fake_battle", a.isFake)
+      .maybe("key", a.key, 64);
 }
 
 struct CancelSearch {

@@ -345,6 +345,15 @@ std::vector<core::Cell> AirSupport::landingCells(core::Cell target) const {
   return row.size() == men ? row : column.size() == men ? column : near;
 }
 
+// Men who jump over the sea must come down on a shore. Players see where one is, bots take the nearest.
+std::optional<core::Cell> AirSupport::dropPlace(core::Cell target, Origin origin) const {
+  if (!world.setup.online.isOnWater) return target;
+  const auto& shores = world.map.level().landings;
+  if (shores.empty() || (origin == Origin::local && !std::ranges::count(shores, target))) return {};
+  return *std::ranges::min_element(
+      shores, {}, [&](core::Cell shore) { return std::hypot(shore.x - target.x, shore.y - target.y); });
+}
+
 bool AirSupport::launch(Side side, int group, core::Cell target, Origin origin) {
   auto& wings = offered[std::size_t(side)];
   const auto place = std::ranges::find(wings, group, &Wing::group);
@@ -371,7 +380,10 @@ bool AirSupport::launch(Side side, int group, core::Cell target, Origin origin) 
                 .group = group,
                 .origin = origin};
       if (!type.carries.empty()) {
-        raid.formation = landingCells(target);
+        const auto place = dropPlace(target, origin);
+        if (!place) return false;
+        raid.targets = {*place};
+        raid.formation = landingCells(*place);
         if (int(raid.formation.size()) < world.rules.dropCells) return false;
         raid.numbersAfter = world.units.numbersForMen();
       }

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -118,6 +119,7 @@ class AirSupport {
   void callOff();  // nobody is in the air any more
 
  private:
+  std::optional<core::Cell> dropPlace(core::Cell target, Origin) const;
   Plane& add(const UnitType&, Side, float waitMs);
   void fly(Plane&, core::MapPoint to, float height, float msPerUnit);
   void nextLeg(Plane&);

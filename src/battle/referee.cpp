@@ -18,6 +18,7 @@ struct Ending {
   EndReason opponents = reason;  // the same end, as the opponent sees it
 };
 using enum EndReason;
+constexpr double LONGEST_WAIT = 15'000;  // ms for the other device's last word; longer than most cuts last
 constexpr Ending ENDINGS[] = {
     {none, "running", false},
     {winPrimary, "win_primary", true},
@@ -52,7 +53,8 @@ void Referee::start() {
 
 void Referee::step(double frameMs) {
   if (over() || !judge) return;
-  if (wish != none && world.peer() == Peer::none) return finish(wish);  // nobody is there any more to hear it
+  // Nobody is there any more to hear it, or he doesn't want to.
+  if (wish != none && (world.peer() == Peer::none || world.now > wished + LONGEST_WAIT)) return finish(wish);
   if (world.stopped) return;
   seconds += frameMs / 1000;
   for (toTick += frameMs; toTick >= 1000 && !world.stopped; toTick -= 1000) {
@@ -84,12 +86,25 @@ bool Referee::isHost() const { return world.setup.online.isHost; }
 void Referee::end(EndReason reason) {
   if (over() || wish != none) return;
   if (world.peer() == Peer::none) return finish(reason);
-  if (isHost()) {
-    wish = reason;
-    world.stopped = true;
-  } else if (!isVictory(reason) && reason != draw) {
-    wish = reason;
+  if (!isHost()) {
+    // Whose the zones are, and for how long, is what the host says. So is what follows from it.
+    const bool isHostsWord = reason == draw || reason == failZones || reason == failTime;
+    if (isHostsWord && !world.setup.online.arePartners) return;
+    if (isVictory(reason)) return claim(reason);
   }
+  wish = reason;
+  wished = world.now;
+  world.stopped = isHost();
+}
+
+// The guest's victory is the host's to tell. But a host can't keep it from him for ever.
+void Referee::claim(EndReason reason) {
+  constexpr double LAPSED = 2000, PATIENCE = 30'000;
+  if (world.peer() != Peer::heard || world.now > claimed + LAPSED) claimedSince = world.now;
+  claimed = world.now;
+  if (world.now < claimedSince + PATIENCE) return;
+  world.isCheated = true;
+  finish(reason);
 }
 
 void Referee::surrender(Side side) {

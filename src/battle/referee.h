@@ -52,6 +52,7 @@ class Referee {
 
  private:
   void finish(EndReason);
+  void claim(EndReason);
   bool isHost() const;
   World& world;
   std::unique_ptr<Judge> judge;
@@ -60,6 +61,7 @@ class Referee {
   double seconds = 0, toTick = 0;
   Outcome result;
   EndReason wish = EndReason::none;
+  double wished = 0, claimed = 0, claimedSince = 0;  // when
   int heard = 0;
   std::set<int> gone;
 };

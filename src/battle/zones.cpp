@@ -63,7 +63,7 @@ void Zones::start() {
   constexpr int BUILT = 55;  // of 60 s
   for (const Side side : {Side::own, Side::enemy}) {
     Zone& camp = zones[std::size_t(home(side) - 1)];
-    camp.owner = side;
+    camp.owner = camp.held = side;
     camp.seconds = BUILT;
   }
 }
@@ -83,11 +83,13 @@ void Zones::give(Zone& zone, Side to) {
 
 void Zones::second() {
   const bool isJudgedHere = world.setup.online.isHost || world.peer() == Peer::none;
+  if (world.isCheated != std::exchange(wasCheated, world.isCheated)) holdTime = 0;  // that was a lie, too
   for (Zone& zone : zones) {
     const bool own = world.units.inZone(zone.number, Side::own),
                enemy = world.units.inZone(zone.number, Side::enemy);
     zone.aloneFor = own && !enemy ? zone.aloneFor + 1 : 0;
-    if (isJudgedHere && own != enemy) give(zone, own ? Side::own : Side::enemy);
+    if (own != enemy) zone.held = own ? Side::own : Side::enemy;
+    if (isJudgedHere) give(zone, zone.held);
     if (zone.owner == Side::none) continue;
     ++zone.seconds;
     if (zone.seconds < zone.readyAt || zone.isDue) continue;
@@ -166,7 +168,10 @@ void Zones::move(Zone& zone, double ms) {
   }
 }
 
-int Zones::secondsToDraw() const { return std::max(0, core::MULTIPLAYER_TOTAL_TIME - int(quietMs / 1000)); }
+std::optional<int> Zones::secondsToDraw() const {
+  if (!world.setup.online.endsInDraw) return {};
+  return std::max(0, core::MULTIPLAYER_TOTAL_TIME - int(quietMs / 1000));
+}
 
 // --- what they give
 

@@ -17,12 +17,13 @@ struct Zone {
   core::MapPoint middle;
 
   Side owner = Side::none;
-  int seconds = 0;     // since it was taken, or gave its last unit
-  int readyAt = 0;     // so many until the next one
-  bool isDue = false;  // which waits to be called
-  int level = 1;       // 1 to 3: how good a unit it gives; grows each time its flag is lowered
-  int unit = 0;        // the kind it gives the player next
-  int aloneFor = 0;    // seconds for which nobody but the player has stood there, as seen here
+  Side held = Side::none;  // the owner by what we see ourselves; the other device may know better
+  int seconds = 0;         // since it was taken, or gave its last unit
+  int readyAt = 0;         // so many until the next one
+  bool isDue = false;      // which waits to be called
+  int level = 1;           // 1 to 3: how good a unit it gives; grows each time its flag is lowered
+  int unit = 0;            // the kind it gives the player next
+  int aloneFor = 0;        // seconds for which nobody but the player has stood there, as seen here
 
   Side flag = Side::none;  // for whom it flies; changes when the flag has arrived
   enum Motion : std::uint8_t { still, sinking, down, rising } motion = still;
@@ -56,7 +57,7 @@ class Zones {
   int holdLeft() const;                                           // until that wins
   bool isReady(int number, Side) const;                           // its unit waits to be called
   std::optional<int> secondsToUnit(int number) const;             // none: nobody's, or ready
-  int secondsToDraw() const;                                      // unless a flag moves
+  std::optional<int> secondsToDraw() const;  // unless a flag moves; none: this battle needs a winner
 
   // The zone's unit joins a group of that side: three of them, a ship with its crew, or a wing of three
   // planes. False: nothing waits there.
@@ -73,6 +74,7 @@ class Zones {
   Random dice{1};
   Side holding = Side::none;
   int holdTime = 0;
+  bool wasCheated = false;
   double quietMs = 0;  // since a flag began to move
 };
 

@@ -242,7 +242,6 @@ Touched Field::under(Vec at) const {
 void Field::showTap(core::MapPoint at) { marks.put(toVec(at), Mark::partner, MARK_MS); }
 
 void Field::tapped(Vec at) {
-  if (pointed) pointed(toMapPoint(at));
   const Touched touched = under(at);
   if (picked && picked(touched)) return;
   TapAnswer answer = answerTap(battle, troops.selected, aim, touched);
@@ -250,6 +249,7 @@ void Field::tapped(Vec at) {
     if (time - lastTap < TAP_PAUSE) return;
     lastTap = time;
   }
+  if (pointed) pointed(toMapPoint(at));
   context.sounds.play("button-1");
   if (answer.stopSelected) order(battle::order::Stop{troops.selected});
   if (touched.building) landscape.pulse(touched.building);
@@ -259,7 +259,7 @@ void Field::tapped(Vec at) {
     orderedAt = at;
     if (aim.kind == Aim::airStrike)
       for (const battle::Wing& wing : battle.air().wings())
-        if (wing.group == aim.group) answer.keepAim = true;  // it could not start
+        if (wing.group == aim.group) answer.keepAim = true, answer.mark = Mark::deny;  // it could not start
     if (ordered) ordered();
   }
   marks.put(at, answer.mark, MARK_MS);

@@ -65,6 +65,7 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
   setup.leaders[std::size_t(Side::enemy)] = opponent;
   setup.online.isHost = duel.isHost;
   setup.online.isOnWater = isWaterMap(duel.map);
+  setup.online.endsInDraw = !duel.isChallenge;  // somebody has to win
   for (std::size_t level = 0; level < setup.online.prizes.size(); ++level)
     setup.online.prizes[level] = tuning.rare_tanks[5 - level];
   const auto place = [&](const std::vector<battle::PlacedUnit>& army, Side side, Side mark) {

@@ -58,9 +58,9 @@ void DuelScene::didShow() {
 }
 
 void DuelScene::callPlayer() {
-  session =
-      std::make_unique<Session>(context.server.join(channelName("game", duel.battleId, duel.key)), duel.isHost,
-                                [this](const std::string& line) { app().log(line, engine::Level::warning); });
+  session = std::make_unique<Session>(
+      context.server.join(channelName("game", duel.battleId, duel.key)), duel.isHost,
+      [this](const std::string& line) { app().log(line, engine::Level::warning); });
   eachFrame([this](engine::Ms elapsed) { session->step(elapsed); });
   after(context.player.tuning.mp_battle_delay * 1000, [this] {
     if (session->state() == Session::calling) session->goAlone();
@@ -86,8 +86,7 @@ void DuelScene::addControls() {
   console = &add<battlefield::Console>(context, *field, context.player.isPremium() ? 3 : 2);
   console->heard = [this](const battle::Event& event) { hear(event); };
   if (context.isDeveloper && !reporter)
-    console
-        ->add<battlefield::PauseButton>(context, [this](bool isPaused) { field->isPaused = isPaused; })
+    console->add<battlefield::PauseButton>(context, [this](bool isPaused) { field->isPaused = isPaused; })
         .place({55 + app().stage().safe.left * 0.75f, 180});
   if (duel.hunt) {
     console->add<battlefield::MissionTimer>(context, *battle);

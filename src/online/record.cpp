@@ -53,13 +53,13 @@ std::optional<OpenDuel> readRecord(const api::GetBattleData::Answer& record, std
     return {};
   const bool isFirst = record.sides[0].player == player;
   const auto &own = record.sides[isFirst ? 0 : 1], &other = record.sides[isFirst ? 1 : 0];
-  OpenDuel duel{.map = record.mapFile,
-                .mapId = record.map,
-                .opponent = {other.player, other.card.name, other.card.party, other.card.wins,
-                             other.card.photo},
-                .army = place(own.army, battle::Side::own),
-                .opponentArmy = place(other.army, battle::Side::enemy),
-                .opponentGeneral = readGeneral(other.general)};
+  OpenDuel duel{
+      .map = record.mapFile,
+      .mapId = record.map,
+      .opponent = {other.player, other.card.name, other.card.party, other.card.wins, other.card.photo},
+      .army = place(own.army, battle::Side::own),
+      .opponentArmy = place(other.army, battle::Side::enemy),
+      .opponentGeneral = readGeneral(other.general)};
   duel.seed = std::uint64_t(record.seed);
   if (record.type == api::GetBattleData::Answer::hunt) {
     TankHunt& hunt = duel.hunt.emplace();

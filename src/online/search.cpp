@@ -76,8 +76,8 @@ void Search::answered(const api::Result<api::FindOpponent>& found) {
   }
   duel = {.battleId = found->battle, .key = found->key, .isHost = found->isHost, .isFake = found->isFake};
   if (duel.isFake) return fetch();
-  meeting = std::make_unique<Meeting>(context.server.join(channelName("lobbyChannel", duel.battleId, duel.key)),
-                                      duel.isHost);
+  meeting = std::make_unique<Meeting>(
+      context.server.join(channelName("lobbyChannel", duel.battleId, duel.key)), duel.isHost);
   tryAgain(app().random.whole(int(SOONEST), int(LATEST)));
 }
 

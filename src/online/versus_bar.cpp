@@ -74,7 +74,7 @@ void VersusBar::setTime(kit::TextShadow& label, int seconds) {
 }
 
 void VersusBar::refresh() {
-  const int toDraw = zones.secondsToDraw();
+  const int toDraw = zones.secondsToDraw().value_or(LAST);
   const bool isDraw = toDraw < LAST;
   const Side holder = isDraw ? Side::none : zones.holder();
   const float part =

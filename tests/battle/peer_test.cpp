@@ -177,6 +177,8 @@ TEST(Peer, aLyingHostDoesNotWin) {
       battle.accept(report::Score{all, 0});
       for (int frame = 0; frame < 60 * 50; ++frame) battle.step(field::FRAME);
       battle.accept(report::Score{all, 60, reason});
+      for (int frame = 0; frame < 60 * 50; ++frame)
+        battle.step(field::FRAME);  // nor does his silence help him
       EXPECT_FALSE(battle.over()) << nameOf(reason) << (arePartners ? " of partners" : "");
     }
 }
@@ -215,4 +217,38 @@ TEST(Peer, gunsReloadAndHousesStand) {
     EXPECT_EQ(salvos > 0, kind == field::LAUNCHER);
     EXPECT_LT(salvos, 15);
   }
+}
+
+// Somebody whose army has come near can hurt as fast as it shoots, or not much faster.
+TEST(Peer, aLiarKillsAsHisArmyCould) {
+  auto setup = field::zonesSetup(true, 1, std::vector<int>(12, field::TANK));
+  setup.rules.peer = [] { return Peer::heard; };
+  for (auto& unit : setup.army)  // face to face
+    if (unit.side == Side::enemy) unit.cell = setup.army[std::size_t(unit.uniqueID - 13)].cell + Cell{1, 1};
+  Battle fought(setup), told(setup);
+  while (fought.units().count(Side::enemy) > 6) fought.step(field::FRAME);
+  while (told.units().count(Side::own) > 6) {
+    told.step(field::FRAME);
+    for (int number = 1; number <= 12; ++number) told.accept(report::Died{number});
+  }
+  EXPECT_GT(told.time(), fought.time() / 4);
+}
+
+// Whoever is there but keeps back what ends the battle, keeps nobody in it.
+TEST(Peer, nobodyIsKeptInABattleThatHeHasWon) {
+  for (const bool isHost : {true, false})
+    for (const bool tellsScore : {true, false}) {
+      SCOPED_TRACE(isHost);
+      SCOPED_TRACE(tellsScore);
+      auto setup = field::zonesSetup(isHost, 1, {field::TANK, field::TANK});
+      setup.rules.peer = [] { return Peer::heard; };
+      Battle battle(setup);
+      for (const Unit& unit : battle.units())
+        if (unit.side == Side::enemy) battle.accept(report::Died{unit.number});  // he wants to lose
+      for (int frame = 0; frame < 60 * 90 && !battle.over(); ++frame) {
+        battle.step(field::FRAME);
+        if (tellsScore && frame % 60 == 0) battle.accept(report::Score{});
+      }
+      EXPECT_TRUE(battle.over() && battle.referee().outcome().won);
+    }
 }

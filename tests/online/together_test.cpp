@@ -118,7 +118,7 @@ TEST_F(Together, OneDeviceStandsStillForAWhile) {
       for (int frame = 0; frame < seconds * 60; ++frame) air.time += 1000.0 / 60, other.run(1);
       away.clock.time += seconds * 1000;
       runToTheEnd(30);
-      if (seconds < 25) EXPECT_NE(host->ended[0].isWon, guest->ended[0].isWon);
+      EXPECT_TRUE(seconds > 25 || host->ended[0].isWon != guest->ended[0].isWon);
       EXPECT_LE(host->server.count("iWin") + guest->server.count("iWin"), 1);
       host.reset(), guest.reset();
     }

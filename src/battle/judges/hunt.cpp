@@ -19,6 +19,7 @@ void HuntJudge::start() {
 }
 
 void HuntJudge::second() {
+  if (wiped != EndReason::none) world.referee.end(wiped);
   if (!*timeLeft()) world.referee.end(EndReason::failTime);
 }
 

@@ -9,13 +9,14 @@
 namespace battle {
 
 void ZonesJudge::second() {
+  if (wiped != EndReason::none) world.referee.end(wiped);
   Zones& zones = world.zones;
   zones.second();
   if (zones.owned(Side::own) == 5) return world.referee.end(EndReason::winZones);
   if (zones.owned(Side::enemy) == 5) return world.referee.end(EndReason::failZones);
   if (zones.heldFor() >= core::ZONE_HOLDING_TIME)
     return world.referee.end(zones.holder() == Side::own ? EndReason::winTime : EndReason::failTime);
-  if (world.setup.online.endsInDraw && !zones.secondsToDraw()) world.referee.end(EndReason::draw);
+  if (zones.secondsToDraw() == 0) world.referee.end(EndReason::draw);
 }
 
 // Only who was there from the start counts:
@@ -26,8 +27,9 @@ void ZonesJudge::died(const Unit&) {
   for (const Unit& unit : world.units)
     if (unit.isStarter && unit.type->family != Family::decoration) ++left[int(unit.side)];
   const int own = left[int(Side::own)], enemy = left[int(Side::enemy)];
-  if (!own && enemy) world.referee.end(EndReason::loseArmy);
-  if (own && !enemy) world.referee.end(EndReason::winArmy);
+  if (!own == !enemy) return;
+  wiped = own ? EndReason::winArmy : EndReason::loseArmy;
+  world.referee.end(wiped);
 }
 
 // An army that was bought for this battle lasts as long as it; its planes return all the same.

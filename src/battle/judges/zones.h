@@ -11,6 +11,9 @@ class ZonesJudge : public Judge {
   void died(const Unit&) override;
   void settle(Outcome&) const override;
 
+ protected:
+  EndReason wiped = EndReason::none;  // an army has fallen, whatever becomes of it
+
  private:
   World& world;
 };

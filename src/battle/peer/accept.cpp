@@ -63,7 +63,7 @@ class Reader {
     Unit* unit = theirs(told.number);
     const core::Cell cell = core::cellAt(told.at);
     if (!unit || !world.map.holds(cell) || !credit.mayStand(*unit, told.at)) return;
-    unit->hp = std::min(unit->hp, told.hp);
+    if (credit.mayLose(*unit, unit->hp - told.hp)) unit->hp = std::min(unit->hp, told.hp);
     const bool isElsewhere = unit->inTrench && unit->trenchCell != cell;
     if (unit->building || unit->ship || isElsewhere) putAt(world, *unit, told.at);  // it came out unheard
     if (told.stepsLeft <= 0) {
@@ -79,12 +79,12 @@ class Reader {
   void operator()(const report::HitPoints& told) {
     if (told.hp <= 0) return (*this)(report::Died{told.number});
     Unit* unit = alive(told.number);
-    if (unit && credit.mayHarm(*unit)) unit->hp = std::min(unit->hp, told.hp);
+    if (unit && credit.mayLose(*unit, unit->hp - told.hp)) unit->hp = std::min(unit->hp, told.hp);
   }
 
   void operator()(const report::Died& told) {
     Unit* unit = alive(told.number);
-    if (!unit || !credit.mayHarm(*unit)) return;
+    if (!unit || !credit.mayLose(*unit, unit->hp)) return;
     if (told.leaves && unit->origin != Origin::peer && unit->origin != Origin::script) return;
     unit->isToldDead = true;
     if (told.leaves)
@@ -189,7 +189,7 @@ class Reader {
 
   void operator()(const report::Raid& told) {
     if (!world.map.holds(told.target) || !mayFly(told.kind, told.side, told.count)) return;
-    credit.strikesAt(core::centre(told.target));
+    credit.strikesAt(core::centre(told.target), *world.catalogue().unit(told.kind), told.count);
     battle::Raid raid{.type = &world.units.type(side, told.kind), .side = side, .targets = {told.target}};
     raid.count = std::clamp(told.count, 1, 20);
     for (auto cell : told.formation)

@@ -26,6 +26,29 @@ constexpr int SURE = 15;          // seconds after which the other device must k
 constexpr double MOST_SILENCE = 25 * A_SECOND;  // then he is gone
 constexpr int SALVOS_AT_ONCE = 3;               // a late one, and those that waited in the line with it
 constexpr float FASTEST_SALVO = 1000;           // ms
+constexpr double AT_ONCE = 6;  // seconds of fire that one message may tell of, after others were lost
+constexpr float BOMBS = 20, VICTIMS = 10;  // of a plane, and of a mine
+
+// What a gun can take from such a unit and those around it, in hit points a ms. Soldiers stand close
+// together.
+float harmOf(const Gun& gun, const UnitType& hit) {
+  if (!gun) return 0;
+  const float victims = gun.munition == Munition::salvoRocket    ? 15
+                        : gun.munition == Munition::barrageShell ? 5
+                        : gun.munition == Munition::bullets      ? 1
+                        : hit.infantry()                         ? 3
+                                                                 : 1;
+  return victims * gun.damage / std::max(gun.delayMs, 100.f);
+}
+// The same for all guns of a unit. Machine guns only scratch vehicles, which in turn drive over soldiers.
+float harmOf(const Unit& unit, const Unit& hit) {
+  constexpr float CRUSHED = 1;
+  const UnitType& type = *unit.type;
+  float harm = harmOf(type.gun, *hit.type) * float(1 + type.secondTurret);
+  if (!type.gun || hit.type->infantry()) harm += harmOf(type.machineGun, *hit.type);
+  if (type.vehicle() && hit.type->infantry() && groundDistance(unit.at, hit.at) < 2 * SLACK) harm += CRUSHED;
+  return harm;
+}
 
 float speedOf(const Unit& unit) { return std::max(unit.type->speed, TOWED); }
 
@@ -49,7 +72,14 @@ Credit::Credit(World& world) : world(world), joining{RIFLEMAN} {
       joining.insert(type->carries.begin(), type->carries.end());
 }
 
-void Credit::step(double ms) { silentMs += world.peer() == Peer::silent ? ms : 0; }
+void Credit::step(double ms) {
+  const Peer peer = world.peer();
+  silentMs += peer == Peer::silent ? ms : 0;
+  if (world.setup.online.isHost || peer != Peer::heard) return;
+  // A host who is there but keeps the score to himself wants no end.
+  scorelessMs += ms;
+  if (scorelessMs > MOST_DOUBTS * A_SECOND) world.isCheated = true;
+}
 
 // Who only keeps his reports back isn't silent: the line still says that he is there.
 void Credit::hear() {
@@ -84,27 +114,67 @@ bool Credit::mayStand(const Unit& unit, core::MapPoint at) {
 }
 
 // Whoever has fallen may have fired before, and whoever was not heard of may have come nearer.
+bool Credit::reaches(const Unit& unit, core::MapPoint place) const {
+  if (unit.type->firesAtCells() && world.general(unit.side).carries(GADGET_FAR_ARTILLERY)) return true;
+  const auto known = places.find(unit.number);
+  const double told = known == places.end() ? 0 : known->second.told;
+  const double silent = std::min(world.now - told, silence() + 2 * A_SECOND);
+  const float moved = unit.alive() ? 2 * speedOf(unit) * float(silent / A_SECOND) : 0;
+  return groundDistance(unit.at, place) <= 1.2f * unit.type->reach() + SLACK + moved;
+}
+
 bool Credit::isInDanger(core::MapPoint place, const Unit* hit) const {
   const Side side = hit ? hit->side : Side::own;
-  const auto reaches = [&](const Unit& unit) {
-    if (unit.side == side) return false;
-    if (unit.type->firesAtCells() && world.general(unit.side).carries(GADGET_FAR_ARTILLERY)) return true;
-    const auto known = places.find(unit.number);
-    const double told = known == places.end() ? 0 : known->second.told;
-    const double silent = std::min(world.now - told, silence() + 2 * A_SECOND);
-    const float moved = unit.alive() ? 2 * speedOf(unit) * float(silent / A_SECOND) : 0;
-    return groundDistance(unit.at, place) <= 1.2f * unit.type->reach() + SLACK + moved;
-  };
+  const auto isShot = [&](const Unit& unit) { return unit.side != side && reaches(unit, place); };
   for (const Unit& unit : world.units)
-    if (reaches(unit)) return true;
+    if (isShot(unit)) return true;
   return std::ranges::any_of(world.units.remains(),
-                             [&](UnitId id) { return reaches(*world.units.find(id)); }) ||
+                             [&](UnitId id) { return isShot(*world.units.find(id)); }) ||
          std::ranges::any_of(dangers, [&](const Danger& danger) {
            return world.now < danger.until && groundDistance(danger.at, place) < 2 * SLACK;
          });
 }
 
-bool Credit::mayHarm(const Unit& hit) const { return hit.origin == Origin::peer || isInDanger(hit.at, &hit); }
+bool Credit::isHis(const Unit& unit) const {
+  return unit.origin == Origin::peer && (!world.setup.online.arePartners || unit.side == Side::own);
+}
+
+bool Credit::mayHarm(const Unit& hit) const { return isHis(hit) || isInDanger(hit.at, &hit); }
+
+// Each weapon that reaches the unit gives what it can have done since it was counted last.
+bool Credit::mayLose(const Unit& hit, float hp) {
+  if (isHis(hit) || hp <= 0) return true;
+  const double longest = AT_ONCE * A_SECOND + silence();
+  struct Share {
+    double* from;
+    double rate;  // hit points a ms
+  };
+  std::vector<Share> shares;
+  double able = 0;
+  const auto ask = [&](const Unit& unit) {
+    if (unit.side == hit.side || !reaches(unit, hit.at)) return;
+    const double loaded = std::max<double>(unit.type->gun.delayMs, A_SECOND);
+    double& until = spent.try_emplace(unit.number, world.now - loaded - silence()).first->second;
+    until = std::max(until, world.now - std::max(longest, loaded));
+    shares.push_back({&until, harmOf(unit, hit)});
+    able += (world.now - until) * shares.back().rate;
+  };
+  for (const Unit& unit : world.units) ask(unit);
+  for (const UnitId id : world.units.remains()) ask(*world.units.find(id));
+  std::vector<Danger*> near;
+  float falling = 0;  // from the sky, or out of the ground
+  for (Danger& danger : dangers)
+    if (world.now < danger.until && groundDistance(danger.at, hit.at) < 2 * SLACK)
+      near.push_back(&danger), falling += danger.harm;
+  if (able + falling < hp) return false;
+  for (Danger* danger : near) {
+    const float part = std::min(hp, danger->harm);
+    danger->harm -= part, hp -= part;
+  }
+  if (hp > 0)
+    for (const Share& share : shares) *share.from += (world.now - *share.from) * std::min(1., hp / able);
+  return true;
+}
 
 bool Credit::mayRaze(const Building& house) const {
   return house.hp < house.type->hp || isInDanger(core::centre(house.level->cell), nullptr);
@@ -128,7 +198,9 @@ bool Credit::mayFly(const UnitType& type, int count) {
   return true;
 }
 
-void Credit::strikesAt(core::MapPoint at) { dangers.push_back({at, world.now + MINUTE}); }
+void Credit::strikesAt(core::MapPoint at, const UnitType& plane, int count) {
+  dangers.push_back({at, world.now + MINUTE, BOMBS * float(count) * plane.gun.damage});
+}
 
 bool Credit::mayMine(core::MapPoint at, float damage) {
   const UnitType* mine = world.catalogue().unit(MINE);
@@ -139,7 +211,7 @@ bool Credit::mayMine(core::MapPoint at, float damage) {
       std::ranges::any_of(world.units.remains(), [&](UnitId id) { return laid(*world.units.find(id)); });
   for (const Unit& unit : world.units) hasSapper |= laid(unit);
   if (!hasSapper || !mine || damage > 3 * mine->gun.damage) return false;
-  dangers.push_back({at, 1e12});
+  dangers.push_back({at, 1e12, VICTIMS * damage});
   return true;
 }
 
@@ -167,7 +239,14 @@ bool Credit::isTrue(report::Score& told) {
   if (std::ranges::count_if(told.dead, isStrange) > MOST_NEWS) std::erase_if(told.dead, isStrange);
   if (std::ranges::count_if(told.dead, isNews) > MOST_NEWS_AFTER_SILENCE) std::erase_if(told.dead, isNews);
   if (world.setup.online.isHost) return true;
+  // The tank that both hunt can't have fallen yet. It is told again until it can.
+  const bool isHunted = world.setup.online.arePartners && isVictory(told.end);
+  if (isHunted && !std::ranges::all_of(world.units.of(Side::enemy), [&](const Unit* tank) {
+        return !tank->alive() || mayLose(*tank, tank->hp);
+      }))
+    told.end = EndReason::none;
 
+  scorelessMs = 0;
   // Our own units stand where we know them to stand.
   watchZones();
   int held = 0, wrong = 0, ours = 0;
@@ -177,6 +256,9 @@ bool Credit::isTrue(report::Score& told) {
     wrong += zone.aloneFor > 0;
     ours += zone.aloneFor > SURE + silent || !reached[std::size_t(zone.number - 1)];
   }
+  // And once we hold four of them, their clock runs.
+  const int ownTime = std::ranges::count(told.zones, Side::own) < 4 ? -1 : told.heldFor;
+  wrong += ownTime >= 0 && ownTime <= std::exchange(ownHeldFor, ownTime);
   if (!world.setup.online.arePartners) doubts = wrong ? doubts + 1 : std::max(0, doubts - 1);
   if (held < 4)
     heldSince = -1;
@@ -211,7 +293,7 @@ bool Credit::mayEnd(EndReason reason, int zones) const {
       return !safe && left <= MOST_NEWS_AFTER_SILENCE;
     }
     case EndReason::draw:
-      return !terms.arePartners && world.zones.secondsToDraw() < 60;
+      return !terms.arePartners && world.zones.secondsToDraw().value_or(60) < 60;
     case EndReason::surrendered:
       return referee.pending() == reason;
     default:

@@ -24,17 +24,20 @@ class Credit {
   bool mayJoin(const UnitType&);                  // as a reinforcement, a passenger or a crew
   bool mayStand(const Unit&, core::MapPoint at);  // it has come there by itself
   bool mayHarm(const Unit&) const;                // somebody could have hit it
+  bool mayLose(const Unit&, float hp);            // and so hard, by what their weapons do in a second
   bool mayFly(const UnitType&, int count);        // so many planes are left
-  void strikesAt(core::MapPoint);                 // his planes do
-  bool mayShell(const Unit&, core::Cell);         // it has reloaded, and shoots so far
-  bool mayRaze(const Building&) const;            // somebody has shot at it, or could have
-  bool mayMine(core::MapPoint at, float damage);  // his sappers are about
+  void strikesAt(core::MapPoint, const UnitType&, int count);  // his planes do
+  bool mayShell(const Unit&, core::Cell);                      // it has reloaded, and shoots so far
+  bool mayRaze(const Building&) const;                         // somebody has shot at it, or could have
+  bool mayMine(core::MapPoint at, float damage);               // his sappers are about
   // As far as it may be true. Nothing: it is a lie.
   bool isTrue(report::Score&);
 
  private:
   bool mayEnd(EndReason, int zones) const;  // zones: that the enemy may hold
   bool isInDanger(core::MapPoint, const Unit* hit) const;
+  bool reaches(const Unit&, core::MapPoint) const;
+  bool isHis(const Unit&) const;  // he may do with it what he likes
   void watchZones();
   double silence() const;  // the line's longest of late, in ms
   World& world;
@@ -44,6 +47,7 @@ class Credit {
   struct Danger {              // a mine, or where planes strike
     core::MapPoint at;
     double until;
+    float harm;  // hit points that it may still take
   };
   std::vector<Danger> dangers;
   struct Place {  // as a unit of his was told to stand
@@ -53,9 +57,12 @@ class Credit {
   };
   std::map<int, Place> places;   // by the unit's number
   std::map<int, double> salvos;  // the same; when the next one is due
+  std::map<int, double> spent;   // the same; up to when its fire has been counted
   double heard = 0, silentMs = 0, pause = 0, pausedUntil = 0;
   std::array<bool, 5> reached{};  // zones in which the enemy may have been
   double heldSince = -1;          // the enemy has four zones
+  int ownHeldFor = -1;            // we have them, as told last
+  double scorelessMs = 0;
   int doubts = 0;
 };
 

@@ -1,6 +1,7 @@
 #include "battle/peer/reporter.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "battle/map.h"
 #include "battle/mines.h"
@@ -39,16 +40,17 @@ std::vector<Report> Reporter::step() {
 
 void Reporter::tellEnd() {
   const Referee& referee = battle.referee();
-  const bool isAsked = finalWords != referee.finalWords();
-  if (isAsked && battle.over() && !battle.setup().online.isHost) {  // the host waits for this one
+  const bool isHost = battle.setup().online.isHost, isEnding = referee.pending() != EndReason::none;
+  if (finalWords != referee.finalWords() && battle.over() && !isHost) {  // the host waits for this one
     finalWords = referee.finalWords();
     reports.push_back(*referee.word());
   }
-  if (battle.over() || battle.time() < nextScore) return;
-  const bool isEnding = referee.pending() != EndReason::none;
+  // Whoever has waited for the other one in vain goes on telling him: he may come back.
+  const bool isSettled = battle.over() && (referee.finalWords() || !isEnding);
+  if (isSettled || battle.time() < nextScore) return;
   nextScore = battle.time() + (isEnding ? END_MS : SCORE_MS);
-  if (const auto word = referee.word())
-    reports.push_back(*word);
+  if (isHost)
+    reports.push_back(*referee.word());
   else if (isEnding)
     reports.push_back(report::Beaten{referee.pending() == EndReason::surrendered});
 }
