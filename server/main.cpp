@@ -10,6 +10,7 @@
 
 #include "engine/files.h"
 #include "server/actions.h"
+#include "server/banners.h"
 #include "server/polls.h"
 #include "server/relay.h"
 #include "server/server.h"
@@ -35,6 +36,10 @@ Games get in with the file DIR/access.json: ./play --server DIR/access.json
                                        "selectable": 1, "days": 14}
   --poll-results                       prints what they have answered
   --translations LANG                  prints the best translations of the players: texts of "fi", "sv" ...
+  --banner FILE                        tells players of another game: {"app": "its name", "title": "...",
+                                       "text": "...", "link": "https://...", "bonus": 50, "icon": "a.png",
+                                       "picture": "b.png", "active": 1}; the pictures lie beside the file
+  --banner-results                     prints how often they were seen and followed
   --code PRIZE NUMBER DAYS             makes a code for one player, prints it and ends; prizes:
                                        1 premium days, 2 coins, 3 medals, 4 steel, 5 soldiers, 8 horns
 )";
@@ -109,6 +114,13 @@ int main(int count, char** words) {
     } else if (word == "--translations" && left >= 1) {
       server::World world(options.data / "server.db", now);
       return std::cout << server::translationsInto(world, words[i + 1]), 0;
+    } else if (word == "--banner" && left >= 1) {
+      server::World world(options.data / "server.db", now);
+      const std::string fault = server::addBanner(world, words[i + 1], options.data);
+      return fault.empty() ? 0 : fail(fault);
+    } else if (word == "--banner-results") {
+      server::World world(options.data / "server.db", now);
+      return std::cout << server::bannerResults(world), 0;
     } else if (word == "--code" && left >= 3) {
       constexpr int NO_CONDITION = 2;
       server::World world(options.data / "server.db", now);

@@ -5,8 +5,10 @@
 #include <ctime>
 #include <mutex>
 
+#include "api/banners.h"
 #include "engine/files.h"
 #include "server/actions.h"
+#include "server/banners.h"
 #include "server/door.h"
 #include "server/polls.h"
 #include "server/relay.h"
@@ -92,6 +94,7 @@ struct Server::Inner {
       });
     });
     answerUploads();
+    answerBanners();
     answer(net::ERROR_REPORT, [this](const Form& form) {
       constexpr int MOST = 60, HOUR = 3600;
       const auto report = form.fields.find("data");
@@ -147,6 +150,22 @@ struct Server::Inner {
               });
   }
 
+  void answerBanners() {
+    http.Get(std::string(api::banners::PING), [](const auto&, auto& response) {
+      response.set_content(std::string(api::banners::PONG), "text/plain");
+    });
+    for (const auto& [path, folder] :
+         {std::pair(api::banners::ADVERTS, "ads"), std::pair(api::banners::ICONS, "banners")}) {
+      std::error_code error;
+      std::filesystem::create_directories(options.data / folder, error);
+      http.set_mount_point(std::string(path), (options.data / folder).string());
+    }
+    answer(api::banners::PATH, [this](const Form& form) {
+      const std::lock_guard lock(mutex);
+      return Answer{200, answerBanner(*world, form.fields, form.address)};
+    });
+  }
+
   void answerUploads() {
     http.Post(std::string(net::UPLOAD), [this](const httplib::Request& request, httplib::Response& response,
                                                const httplib::ContentReader& read) {
@@ -158,6 +177,8 @@ struct Server::Inner {
       form.text = net::uploadForm(form.fields, bytes);
       openWorld();
       Answer answer = withPlayer(form, [&](World& world, const Request& upload) {
+        if (upload.text("filename") == AVATAR)
+          return perform(world, upload, [&] { return keepAvatar(upload, options.data / "static", bytes); });
         // All players would walk these ways.
         if (!world.isOwn && (upload.player <= 0 || upload.player != options.access.tester))
           return refused("only developers send files");

@@ -31,4 +31,15 @@ json keepUpload(const Request& request, const std::filesystem::path& files, std:
   return engine::writeFile(place, bytes) ? json(1) : refused("can't be written");
 }
 
+json keepAvatar(const Request& request, const std::filesystem::path& files, std::string_view bytes) {
+  constexpr std::size_t LARGEST = 1 << 20;
+  if (request.player <= 0) return refused("nobody's picture");
+  if (bytes.size() > LARGEST || !bytes.starts_with("\xff\xd8\xff")) return refused("no picture");
+  std::string id = std::to_string(request.player);
+  if (id.size() < 3) id.insert(0, 3 - id.size(), '0');
+  std::filesystem::path folder = files;
+  for (const char digit : id.substr(id.size() - 3)) folder /= std::string(1, digit);
+  return engine::writeFile(folder / ("avatar" + id + ".jpg"), bytes) ? json(1) : refused("can't be written");
+}
+
 }

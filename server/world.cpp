@@ -8,10 +8,10 @@ namespace server {
 
 namespace {
 
-constexpr std::array TABLES = {&ACCOUNT_TABLES, &GOODS_TABLES, &PARCEL_TABLES,   &PRESENT_TABLES,
-                               &DUEL_TABLES,    &QUEST_TABLES, &STANDING_TABLES, &BACKUP_TABLES,
-                               &REPORT_TABLES,  &CLAN_TABLES,  &CHAT_TABLES,     &SCORE_TABLES,
-                               &WAR_TABLES,     &CUP_TABLES,   &FRIEND_TABLES,   &POLL_TABLES};
+constexpr std::array TABLES = {
+    &ACCOUNT_TABLES,  &GOODS_TABLES,  &PARCEL_TABLES, &PRESENT_TABLES, &DUEL_TABLES,  &QUEST_TABLES,
+    &STANDING_TABLES, &BACKUP_TABLES, &REPORT_TABLES, &CLAN_TABLES,    &CHAT_TABLES,  &SCORE_TABLES,
+    &WAR_TABLES,      &CUP_TABLES,    &FRIEND_TABLES, &POLL_TABLES,    &BANNER_TABLES};
 
 // A file of an earlier version lacks the columns that came later.
 void addColumns(Tables& file) {

@@ -9,12 +9,12 @@
 #include "clans/battle_prize.h"
 #include "core/start_words.h"
 #include "devtools/devtools.h"
+#include "devtools/played_phone.h"
 #include "engine/files.h"
 #include "engine/test_card.h"
 #include "kit/kit_card.h"
 #include "online/duel_scene.h"
 #include "progress/progress.h"
-#include "social/social.h"
 #include "store/dictionary.h"
 
 namespace app {
@@ -58,6 +58,11 @@ net::Access findServer(engine::App& app, const engine::Options& options, std::un
   return own->access();
 }
 
+std::unique_ptr<engine::Phone> playPhone(engine::App& app, const net::Client& client) {
+  const std::string photo = client.address() + std::string(net::STATIC) + "/images/gui/avatars/3.jpg";
+  return std::make_unique<devtools::PlayedPhone>(app, photo);
+}
+
 // A developer may be several players on one server: his notes of who he is there are kept for each by itself.
 net::Access asAccount(net::Access access, const engine::Options& options) {
   const std::string account = core::StartWords(options.parameters).text("account");
@@ -79,12 +84,16 @@ Game::Game(engine::App& app, const engine::Options& options)
       windows(app),
       client(app, player, texts, asAccount(findServer(app, options, ownServer), options)),
       context{player, texts, kronos, sounds, windows, client},
+      playedPhone(options.developer ? playPhone(app, client) : nullptr),
+      phone(playedPhone ? *playedPhone : app.ports().phone),
       payments(app, context),
       campaign(app, context, payments),
       lobby(app, context),
-      shop(app, context, payments),
+      shop(app, context, payments, phone),
       clans(app, context, lobby, shop.provider),
       generals(app, context, payments, shop.provider),
+      socialNet(app, context, phone),
+      user(app, context, client, phone),
       launcher(app, context, client) {
   context.isDeveloper = options.developer;
   errors.userid = [this] { return std::to_string(player.getSetting("id")); };
@@ -101,7 +110,8 @@ Game::Game(engine::App& app, const engine::Options& options)
   clans::addBattlePrize(context, shop.provider);
   social::addWindows(context, client, payments,
                      social::readAddresses(app.ports().folders.resources / "data/addresses.json",
-                                           app.ports().device.platform));
+                                           app.ports().device.platform),
+                     socialNet, user);
   windows.add<base::ToMissions>([&app](engine::Group&, const base::ToMissions&) -> engine::Node* {
     app.scenes.go(campaign::OpenMissions{});
     return nullptr;

@@ -13,6 +13,7 @@
 #include "player/player.h"
 #include "progress/generals.h"
 #include "shop/shop.h"
+#include "social/social.h"
 
 namespace app {
 
@@ -31,12 +32,16 @@ class Game : public engine::Owner {
   std::unique_ptr<OwnServer> ownServer;  // none while the game plays on another one
   net::Client client;
   kit::Context context;
+  std::unique_ptr<engine::Phone> playedPhone;  // developers see what a phone would offer
+  engine::Phone& phone;
   kit::Payments payments;
   campaign::Campaign campaign;
   online::Lobby lobby;
   shop::Shop shop;
   clans::Clans clans;
   progress::Generals generals;
+  social::SocialNet socialNet;
+  social::User user;
   Launcher launcher;
 
  private:

@@ -11,6 +11,7 @@
 #include "base/windows/readiness_window.h"
 #include "base/windows/trade_window.h"
 #include "base/windows/unit_info.h"
+#include "campaign/results.h"
 #include "core/constants.h"
 #include "devtools/test_funds.h"
 #include "engine/app.h"
@@ -18,12 +19,20 @@
 #include "kit/overlays.h"
 #include "kit/window.h"
 #include "kit/windows.h"
+#include "online/duel_result_window.h"
+#include "player/army.h"
 #include "player/estate.h"
 #include "player/player.h"
+#include "progress/clan_window.h"
 #include "progress/generals.h"
+#include "shop/adverts.h"
+#include "shop/promo_windows.h"
+#include "social/backup_windows.h"
 #include "social/friends.h"
+#include "social/gifts.h"
 #include "social/poll_window.h"
 #include "social/rating.h"
+#include "social/social.h"
 #include "social/translation.h"
 #include "store/dictionary.h"
 
@@ -89,8 +98,74 @@ void openReadiness(Context& context, Group& view) {
 }
 
 void openSpecialOffer(Context& context, Group& view) {
-  if (const auto offer = context.player.offers.defineSpecialOffer(false))
-    context.windows.open(open::SpecialOffer{.offer = *offer}, &view);
+  constexpr int PREMIUM_ENDS = 101, UNITS_AND_MEDALS = 78;
+  player::Offers::Offer offer{.type = PREMIUM_ENDS, .time_end = context.player.now() + 100'000};
+  if (const auto* product = context.player.dict.products.find(UNITS_AND_MEDALS)) offer.product = *product;
+  context.windows.open(open::SpecialOffer{.offer = offer}, &view);
+}
+
+void openTicket(Context& context, Group& view) {
+  view.add<shop::PromoTicketWindow>(context, player::Promo{.number = "KESTREL2026",
+                                                           .target_dict_id = 1,
+                                                           .prize_dict_id = 3,
+                                                           .prize_number = 5,
+                                                           .date = context.player.now(),
+                                                           .time = 7 * 86'400})
+      .show();
+}
+
+// More units than the warehouses hold, for as long as the window is open.
+void openExcess(Context& context, Group& view) {
+  auto& units = context.player.army.units;
+  if (units.empty()) return;
+  std::vector<int> extra;
+  for (int i = 0; i < 300; ++i)
+    extra.push_back(units.add({.dict_unit_id = units.begin()->dict_unit_id, .status = player::Unit::ready}));
+  if (engine::Node* window = context.windows.open(open::WarehouseExcess{}, &view))
+    window->onRemove([&units, extra] {
+      for (const int one : extra) units.remove(one);
+    });
+}
+
+void openGift(Context& context, Group& view) {
+  const auto& gifts = context.player.tuning.gifts;
+  view.add<social::GiftsReceiveWindow>(
+          context,
+          social::GiftsReceiveWindow::Gift{
+              {{gifts[0].ids[0], gifts[1].ids[0], gifts[2].ids[0]}}, "Commander Alexandra", 40})
+      .show();
+}
+
+void openClanGrowth(Context& context, Group& view) {
+  api::ClanGrowth clan{.flag = 3, .line = 1, .points = {4, 7, 2}};
+  clan.level = {2, 10, {{{1, 2}, {2, 3}, {3, 100}}}};
+  clan.next = {3, 15, {{{1, 3}, {2, 4}, {3, 150}}}};
+  view.add<progress::ClanWindow>(context, clan, store::Goods{store::Goods::steel, 100});
+}
+
+battle::Outcome someOutcome(bool isWon) {
+  battle::Outcome outcome{.won = isWon, .battleTime = 312, .newGoals = {1, 3}, .survivors = {{1, 9}, {5, 3}}};
+  outcome.tally = {.start = {{1, 15}, {5, 4}},
+                   .losses = {{1, 6}, {5, 1}},
+                   .kills = {{2, 14}, {12, 3}},
+                   .armyLosses = 7,
+                   .killCount = 17,
+                   .unitsLost = 7};
+  return outcome;
+}
+
+void openDuelResult(Context& context, Group& view, online::DuelResult::Kind kind) {
+  const online::DuelResult result{
+      .kind = kind, .starsBefore = 11, .stars = 12, .losses = {3, 12, 1}, .kills = {5, 20, 2}};
+  online::showDuelResult(context, view.app(),
+                         {.opponent = {.id = 5, .name = "Old Badger", .wins = 20, .avatar = 4}}, result);
+}
+
+void showWatched(Context& context, Group& view, bool isRewarded) {
+  context.windows.open(shop::WatchAdvert{
+      isRewarded, [&context, page = engine::Ref<Group>(view)](bool isWatched) {
+        if (page) page->add<kit::Hint>(context, isWatched ? "Seen to its end" : "None is ready", 2500);
+      }});
 }
 
 void openPromoCodes(Context& context, Group& view) {
@@ -107,6 +182,25 @@ social::Translator& translator(Context& context, Group& view) { return view.add<
 
 const api::Friend COMRADE{.id = 2, .name = "Commander Alexandra Konstantinopolskaya", .avatar = 7};
 
+Shown invite(std::string name, bool isOwn, bool isRewarded) {
+  return {std::move(name), [isOwn, isRewarded](Context& context, Group& view) {
+            social::showInvite(context, view.app(), {1, isOwn, isRewarded, COMRADE});
+          }};
+}
+
+template <class Window>
+Shown backup(std::string name) {
+  return {std::move(name), [](Context& context, Group& view) {
+            if (auto* client = dynamic_cast<net::Client*>(&context.server))
+              view.app().stage().add<Window>(context, *client);
+          }};
+}
+
+const social::Addresses PAGES{.support = "https://example.org/help",
+                              .review = "https://example.org/review",
+                              .vk = "https://example.org/vk",
+                              .fb = "https://example.org/fb"};
+
 const std::vector<Shown>& allWindows() {
   using core::Edition;
   static const std::vector<Shown> all{
@@ -119,7 +213,7 @@ const std::vector<Shown>& allWindows() {
       building<open::UpgradeCompleted>("upgraded", &Edition::hqId),
       asked<open::NewBuilding>("new-building"),
       asked<open::Army>("army"),
-      asked<open::WarehouseExcess>("excess"),
+      {"excess", openExcess},
       asked<open::HQLimits>("limits"),
       made<base::UnitInfoWindow>("unit-info", 5),
       made<base::TradeWindow>("buy-units", base::TradeWindow::buy, 5),
@@ -142,7 +236,7 @@ const std::vector<Shown>& allWindows() {
       asked<open::PacksShop>("packs-shop"),
       asked<open::GadgetBoxes>("gadget-boxes"),
       asked<open::Boost>("boost"),
-      asked<open::PromoTicket>("promo-ticket"),
+      {"promo-ticket", openTicket},
       {"promo-codes", openPromoCodes},
       asked<open::Generals>("generals"),
       asked<progress::OpenGadgets>("gadgets"),
@@ -150,12 +244,12 @@ const std::vector<Shown>& allWindows() {
       asked("general-levelup", open::GeneralLevelup{1}),
       asked<open::GlobalMissions>("big-quests"),
       asked<open::DueEvent>("event"),
-      asked<open::ClanLevelup>("clan-levelup"),
+      {"clan-levelup", openClanGrowth},
       asked<open::OnlineWinBonus>("win-bonus"),
       asked("pieces", open::PiecesReward{core::GIFT_BUILDING, 1}),
       asked("building-gift", open::TesterReward{core::GIFT_BUILDING, "Thank you for your help!"}),
       asked<open::GiftsBuy>("buy-gift"),
-      asked<open::GiftsReceive>("get-gift"),
+      {"get-gift", openGift},
       asked<open::BattlePrize>("battle-prize"),
       asked("award", open::Award{.battle = open::Award::netplay}),
       asked("online", open::OnlineWindow{1}),
@@ -170,8 +264,14 @@ const std::vector<Shown>& allWindows() {
       asked<open::Settings>("settings"),
       made<social::FriendsWindow>("friends"),
       made<social::InviteWindow>("invite"),
-      made<social::InvitedWindow>("invited", COMRADE),
+      invite("invited", false, false),
+      invite("friend-medals", true, true),
+      invite("friend", true, false),
+      backup<social::SaveWindow>("save"),
+      backup<social::LoadWindow>("restore"),
       asked<open::Rate>("rate"),
+      made<social::FeedbackWindow>("feedback", PAGES, false),
+      made<social::FeedbackWindow>("feedback-short", PAGES, true),
       asked<open::Share>("share"),
       {"translate-request",
        [](Context& context, Group& view) {
@@ -197,6 +297,23 @@ const std::vector<Shown>& allWindows() {
                                {{"Campaign"}, {"Battles against other players"}, {"Clans"}, {"My base"}},
                                2}),
       {"enemy-army", openEnemyArmy},
+      {"victory",
+       [](Context& context, Group& view) {
+         campaign::showVictory(context, view.app(), {}, someOutcome(true),
+                               {.medals = 2, .steel = 120, .soldiers = 30});
+       }},
+      {"defeat", [](Context& context,
+                    Group& view) { campaign::showDefeat(context, view.app(), {}, someOutcome(false)); }},
+      {"disconnect", [](Context& context, Group& view) { campaign::showDisconnect(context, view.app()); }},
+      {"duel-won", [](Context& c, Group& view) { openDuelResult(c, view, online::DuelResult::won); }},
+      {"duel-lost", [](Context& c, Group& view) { openDuelResult(c, view, online::DuelResult::lost); }},
+      {"duel-drawn", [](Context& c, Group& view) { openDuelResult(c, view, online::DuelResult::drawn); }},
+      {"advert-reward", [](Context& c, Group& view) { showWatched(c, view, true); }},
+      {"advert", [](Context& c, Group& view) { showWatched(c, view, false); }},
+      asked<open::Banner>("banner"),
+      asked<open::FreeCoins>("free-coins"),
+      asked<social::SignIn>("sign-in"),
+      asked<social::TakePhoto>("my-photo"),
       message("message-empty", Message::empty),
       message("message-weight", Message::weight),
       message("message-banned", Message::banned),
@@ -216,6 +333,9 @@ const std::vector<Shown>& allWindows() {
 void settle(player::Player& player, engine::App& app) {
   base::Economy economy(player, app.bus);
   base::settleNewcomer(player, economy);
+  for (const int kind : {player.edition.tankId, core::WAREHOUSE})
+    if (!player.estate.buildings.find(&player::Building::dict_building_id, kind))
+      player.estate.buildings.add({.dict_building_id = kind});
   giveTestFunds(player);
 }
 

@@ -110,6 +110,11 @@ struct Store {  // SimulatedStore on the desktop
   virtual void poll() {}  // every frame: deliver answers from here
 };
 
+struct Person {             // the player, as a service knows him
+  std::int64_t id = 0;      // 0: nobody
+  std::string name, photo;  // photo: a picture's address
+};
+
 // What only a phone offers. This is the version for machines without: every answer still comes, in a later
 // frame, and says "nothing" or "no".
 struct Phone {
@@ -127,16 +132,26 @@ struct Phone {
   virtual void advertisingId(std::function<void(std::string id)> got) {
     later([got] { got(""); });
   }
+  // Adverts: with a reward for whoever watches one to its end, or between two things that he does.
   virtual bool advertReady(bool rewarded) { return (void)rewarded, false; }
+  virtual void loadAdvert(bool rewarded) { (void)rewarded; }
   virtual void showAdvert(bool rewarded, std::function<void(bool watched)> over) {
     (void)rewarded, later([over] { over(false); });
   }
-  virtual void gameServices(std::function<void(std::string player)> signedIn) {
-    later([signedIn] { signedIn(""); });
+  // The platform's own game services. Nobody: he isn't signed in, or there are none.
+  virtual void gameServices(std::function<void(const Person&)> signedIn) {
+    later([signedIn] { signedIn({}); });
   }
-  virtual void achievement(std::string name) { (void)name; }
-  virtual void share(std::string text, std::string url, std::function<void(bool shared)> done) {
-    (void)text, (void)url, later([done] { done(false); });
+  // A social network, on which the game has a community.
+  virtual bool hasNetwork() const { return false; }
+  virtual void joinCommunity(std::function<void(bool joined)> done) {
+    later([done] { done(false); });
+  }
+  virtual void tellFriends(std::string message, std::function<void(bool told)> done) {
+    (void)message, later([done] { done(false); });
+  }
+  virtual void networkUser(std::function<void(const Person&)> found) {
+    later([found] { found({}); });
   }
   virtual void stayAwake(bool on) { (void)on; }
   virtual void poll() {  // every frame: deliver answers from here

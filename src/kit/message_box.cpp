@@ -5,6 +5,7 @@
 
 #include "core/constants.h"
 #include "kit/countdown.h"
+#include "kit/icon.h"
 #include "kit/support.h"
 #include "kit/windows.h"
 #include "player/player.h"
@@ -29,6 +30,12 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
     picture.place({-250 + picture.width / 2, -24});
     notice.textWidth = std::min(notice.textWidth, 480 - picture.width);
     left = -240 + picture.width;
+  }
+  if (!notice.avatar.empty()) {
+    constexpr float WIDTH = 120;
+    body.add<Avatar>(notice.avatar, WIDTH).place({-180, -20});
+    notice.textWidth = std::min(notice.textWidth, 480 - WIDTH - 20);
+    left = -230 + WIDTH;
   }
   const RichStyle style{
       .size = 34, .width = notice.textWidth, .height = 146, .colour = SAND, .highlight = GOLD};

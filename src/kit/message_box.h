@@ -36,6 +36,7 @@ struct Notice {
   std::vector<core::Placeholder> values = {};
   float textWidth = 450;
   std::string picture = {};            // left of the text
+  std::string avatar = {};             // the same: somebody's portrait
   std::function<void()> pressed = {};  // after closing by the button
   std::function<void()> closed = {};   // after closing either way, first
 };

@@ -184,7 +184,8 @@ bool RichText::arrange(std::vector<Piece>& pieces) {
   }
   close(pieces.size());
   for (Piece& piece : pieces) piece.at.y -= height() / 2;
-  return style.height <= 0 || height() <= style.height;
+  const bool isTooWide = longest > style.width + 1;  // one long word, most often somebody's name
+  return !isTooWide && (style.height <= 0 || height() <= style.height);
 }
 
 void RichText::setColor(Colour text, std::string_view pattern) {

@@ -55,8 +55,9 @@ struct RichStyle {
 
 // A text with marks, set word by word and wrapped.
 // Knows "##N" (new line; a real line break does the same), "##<" (joins the next word to the last),
-// placeholders ("##1", "#", "##BOXES##") with their values, and "@words@" in colour.
-// Its origin is the middle of the text block, which is `width` wide and as high as its lines.
+// placeholders ("##1", "#", "##BOXES##") with their values, and "@words@" in colour. A word wider than the
+// text makes all letters smaller. Its origin is the middle of the text block, which is `width` wide and as
+// high as its lines.
 class RichText : public Group {
  public:
   RichText(Parent, std::string_view text, RichStyle = {}, std::span<const core::Placeholder> values = {});

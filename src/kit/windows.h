@@ -129,6 +129,10 @@ struct GadgetBoxes {};  // for medals, with a wheel that decides
 struct Boost {          // horns are short: the player decides
   std::function<void()> confirmed;
 };
+struct Banner {        // an advert for another game, if the server has any
+  bool isNew = false;  // only one that he hasn't seen
+};
+struct FreeCoins {};     // for installing other games
 struct PromoTicket {     // of a code, if the server has a new one for him. Comes later: the answer is always
                          // none
   bool isQuiet = false;  // he gets the code, but isn't shown it now

@@ -72,6 +72,7 @@ class Client : public engine::Owner, public api::Server {
   // Ways searched beforehand, as an archive, for others to fetch. Levels are of kind 1 missions, 2 packs, 3
   // online.
   void sendLevelCache(engine::Owner&, std::filesystem::path archive, int levelKind, Found) override;
+  void sendAvatar(engine::Owner&, std::filesystem::path jpeg, Found);  // the player's own picture
   // A unit's picture, by its row in cached_images, which then says that it is there.
   void downloadSheetImageFromServer(int id, Found = {});
   // Five of the units' pictures that the game lacks, those that somebody has asked for first; then the next.
@@ -110,6 +111,7 @@ class Client : public engine::Owner, public api::Server {
   std::string gameData() const;
   void getLevel(engine::Owner&, std::string_view folder, std::string level, Found);
   void getPathCache(std::string_view folder, std::string level, Found);
+  void sendFile(engine::Owner&, std::filesystem::path, Fields headers, std::string type, Found);
   void usePicturesFromOutside();
   bool awaitPicture(const std::string& name);            // the game lacks it: will it come?
   void getPicture(const std::string& name, Found = {});  // "vehicles/tiger"; from then on the game shows it

@@ -142,23 +142,35 @@ void Client::uploadMultiplayerLevelCache(std::string level, Found found) {
 }
 
 void Client::sendLevelCache(engine::Owner& owner, std::filesystem::path archive, int levelKind, Found found) {
-  const auto bytes = engine::readFile(archive);
+  sendFile(owner, std::move(archive), {{"mapType", std::to_string(levelKind)}}, "application/octet-stream",
+           std::move(found));
+}
+
+void Client::sendAvatar(engine::Owner& owner, std::filesystem::path jpeg, Found found) {
+  sendFile(owner, std::move(jpeg), {}, "image/jpeg", std::move(found));
+}
+
+void Client::sendFile(engine::Owner& owner, std::filesystem::path file, Fields headers, std::string type,
+                      Found found) {
+  const auto bytes = engine::readFile(file);
   if (!bytes) {
     owner.after(0, [found = std::move(found)] { found(false); });
     return;
   }
-  Fields headers{{"action", "upload_image"},
-                 {"filename", archive.filename().string()},
-                 {"mapType", std::to_string(levelKind)},
-                 {"id", std::to_string(player.getSetting("id"))}};
+  headers["action"] = "upload_image";
+  headers["filename"] = file.filename().string();
+  headers["id"] = std::to_string(player.getSetting("id"));
   const auto form = parseForm(sign(uploadForm(headers, *bytes)));
   for (const char* name : {"auth_number", "auth_hash"}) headers[name] = form->at(name);
   engine::HttpRequest request{.url = access.address + std::string(UPLOAD),
                               .method = "POST",
                               .headers = {headers.begin(), headers.end()},
-                              .upload = archive,
+                              .upload = file,
                               .limit = DOWNLOAD_PATIENCE};
-  request.headers.emplace_back("Content-Type", "application/octet-stream");
+  request.headers.emplace_back("Content-Type", std::move(type));
+  request.headers.emplace_back("gp", std::to_string(player.getSetting("gp")));
+  request.headers.emplace_back("gc", std::to_string(player.getSetting("gc")));
+  request.headers.emplace_back("username", urlEncode(player.getText("username")));
   app().http.send(owner, std::move(request),
                   [this, found = std::move(found)](const engine::HttpAnswer& answer) {
                     const bool isTaken = answer.status == 200 && answer.body == "1";

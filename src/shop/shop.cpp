@@ -21,14 +21,18 @@ namespace shop {
 
 namespace open = kit::open;
 
-Shop::Shop(engine::App& app, kit::Context& context, kit::Payments& payments)
+Shop::Shop(engine::App& app, kit::Context& context, kit::Payments& payments, engine::Phone& phone)
     : Owner(app),
       provider(app, context, payments),
       bonuses(app, context),
       promoter(app, context, provider),
+      adverts(app, phone),
+      banners(app, context),
       context(context) {
   addWindows();
   addEnemyArmy(context, payments);
+  constexpr engine::Ms LATER = 6000;  // what the player waits for comes first
+  after(LATER, [this] { banners.start(); });
 }
 
 // Windows that need nothing but the request itself, or not even that.
@@ -115,6 +119,10 @@ void Shop::addWindows() {
           if (const player::Promo* promo = context.player.offers.promo.find(code)) showTicket(*place, *promo);
         });
     });
+    return nullptr;
+  });
+  windows.add<WatchAdvert>([this](Group&, const WatchAdvert& wish) -> Node* {
+    adverts.show(wish.isRewarded ? Adverts::rewarded : Adverts::interstitial, wish.over);
     return nullptr;
   });
   windows.add<open::RestorePurchases>([this](Group&, const open::RestorePurchases&) -> Node* {

@@ -1,6 +1,8 @@
 // Everything that is sold for money, medals or gold, and what the shop gives away.
 #pragma once
 #include "player/offers.h"
+#include "shop/adverts.h"
+#include "shop/banners.h"
 #include "shop/bonuses.h"
 #include "shop/promo.h"
 #include "shop/provider.h"
@@ -9,10 +11,12 @@ namespace shop {
 
 class Shop : public engine::Owner {
  public:
-  Shop(engine::App&, kit::Context&, kit::Payments&);
+  Shop(engine::App&, kit::Context&, kit::Payments&, engine::Phone&);
   Provider provider;  // for windows of other rooms that sell something
   Bonuses bonuses;
   Promoter promoter;
+  Adverts adverts;
+  Banners banners;
 
  private:
   template <class Request, class Window>

@@ -41,13 +41,14 @@ std::string reward(const kit::Context& context) {
 }
 
 void notify(kit::Context& context, App& app, std::string text, const std::string& who = {},
-            std::string button = "OK", std::function<void()> pressed = {},
-            std::function<void()> closed = {}) {
+            std::string button = "OK", std::function<void()> pressed = {}, std::function<void()> closed = {},
+            int avatar = 0) {
   kit::showNotice(context, app,
                   {.title = context.texts["invite"],
                    .text = std::move(text),
                    .button = std::move(button),
                    .values = {{"##1", who}},
+                   .avatar = avatar ? std::to_string(avatar) : "",
                    .pressed = std::move(pressed),
                    .closed = std::move(closed)});
 }
@@ -199,8 +200,10 @@ InvitedWindow::InvitedWindow(Parent parent, kit::Context& context, const api::Fr
   // Confirming tells the server nothing: whoever doesn't decline has accepted.
   closed = [isConfirmed, &context, &app = app(), friend_] {
     if (*isConfirmed)
-      return notify(context, app, context.texts["friends_now"], friend_.name, context.texts["get_badges"],
-                    [&context, &app] { app.stage().add<FriendsWindow>(context); });
+      return notify(
+          context, app, context.texts["friends_now"] + "\n" + context.texts["wanna_some_badges"],
+          friend_.name, context.texts["get_badges"],
+          [&context, &app] { app.stage().add<FriendsWindow>(context); }, {}, friend_.avatar);
     context.server.ask(app.stage(), api::DeclineInvite{friend_.id},
                        [&context, &app](const api::Result<api::DeclineInvite>& answer) {
                          if (answer) showInvites(context, app);  // the next one
@@ -222,8 +225,6 @@ void claim(kit::Context& context, App& app, std::int64_t invite, bool isRewarded
 
 }
 
-namespace {
-
 void showInvite(kit::Context& context, App& app, const api::GetNewInvites::Invite& invite) {
   if (!invite.isOwn) return void(app.stage().add<InvitedWindow>(context, invite.other));
   const auto done = [&context, &app, id = invite.id, isRewarded = invite.isRewarded] {
@@ -231,12 +232,10 @@ void showInvite(kit::Context& context, App& app, const api::GetNewInvites::Invit
   };
   if (invite.isRewarded)
     notify(context, app, context.texts["invite_accepted"], invite.other.name,
-           context.texts["get"] + " " + reward(context), {}, done);
+           context.texts["get"] + " " + reward(context), {}, done, invite.other.avatar);
   else
     notify(context, app, context.texts["friends_now"] + "\n" + context.texts["sorry_not_first"],
-           invite.other.name, "OK", {}, done);
-}
-
+           invite.other.name, "OK", {}, done, invite.other.avatar);
 }
 
 void showInvites(kit::Context& context, App& app, bool isAbove) {

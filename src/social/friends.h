@@ -36,6 +36,7 @@ class InvitedWindow : public kit::Popup {
   InvitedWindow(engine::Parent, kit::Context&, const api::Friend&);
 };
 
+void showInvite(kit::Context&, engine::App&, const api::GetNewInvites::Invite&);  // his, or what came of ours
 // Asks the server for invitations and shows the first one that waits.
 void showInvites(kit::Context&, engine::App&, bool isAbove = true);
 void addFriends(kit::Context&);

@@ -37,7 +37,11 @@ std::vector<SettingsWindow::Row> SettingsWindow::offered(kit::Context& context, 
       rows.push_back({text, button, [&app, address] { app.ports().system.openUrl(address); }});
   };
   addPage("support_desc", "contact", addresses.support);
-  addPage("free_games_desc", "more2", addresses.games);
+  if (context.windows.has<kit::open::FreeCoins>())  // the server knows the games, and pays for trying them
+    rows.push_back({"free_games_desc", "more2",
+                    [&context, &app] { context.windows.open(kit::open::FreeCoins{}, &app.stage()); }});
+  else
+    addPage("free_games_desc", "more2", addresses.games);
   addPage("rate_game_desc", "rate_game", addresses.review);
   return rows;
 }

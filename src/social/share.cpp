@@ -11,29 +11,7 @@ namespace social {
 using namespace engine;
 using shop::CREAM;
 
-namespace {
-
-class PlayedNetwork : public SocialNetwork, public Owner {
- public:
-  using Owner::Owner;
-  bool isThere() const override { return true; }
-  void join(std::function<void(bool)> done) override { answer("joins the community", std::move(done)); }
-  void share(std::string message, std::function<void(bool)> done) override {
-    answer("tells others: " + message, std::move(done));
-  }
-
- private:
-  void answer(const std::string& what, std::function<void(bool)> done) {
-    app().log("The player " + what);
-    after(300, [done = std::move(done)] { done(true); });
-  }
-};
-
-}
-
-std::shared_ptr<SocialNetwork> playedNetwork(App& app) { return std::make_shared<PlayedNetwork>(app); }
-
-ShareWindow::ShareWindow(Parent parent, kit::Context& context, SocialNetwork& network)
+ShareWindow::ShareWindow(Parent parent, kit::Context& context, SocialNet& network)
     : Popup(parent, context, {.frame = "gui/basescene/popup-663x519", .title = context.texts["share"]}),
       context(context),
       network(network) {
@@ -61,9 +39,12 @@ void ShareWindow::draw() {
   const core::Placeholder medals{
       "##1", std::to_string(core::SHARE_REWARD_BADGES) + ' ' + context.texts["badges_rod"]};
   const core::Placeholder community{"##1", context.texts["join_group_2"]};
-  addRow(-64, "tell_friends", medals, "is_telled",
-         [this, done] { network.share(context.texts["share_message"], done("is_telled")); });
-  addRow(38, "join_group_1", community, "is_joined", [this, done] { network.join(done("is_joined")); });
+  addRow(-64, "tell_friends", medals, "is_telled", [this, done] {
+    network.alreadyShared = false;
+    network.performAction(SocialNet::share, done("is_telled"));
+  });
+  addRow(38, "join_group_1", community, "is_joined",
+         [this, done] { network.performAction(SocialNet::join, done("is_joined")); });
 
   const player::Player& player = context.player;
   const bool isDue = player.getSetting("is_telled") == 1 && player.getSetting("is_joined") == 1 &&
@@ -100,11 +81,10 @@ void ShareWindow::take() {
   hide();
 }
 
-void addSharing(kit::Context& context, App& app) {
-  const auto network = context.isDeveloper ? playedNetwork(app) : std::make_shared<SocialNetwork>();
-  if (!network->isThere()) return;
-  context.windows.add<kit::open::Share>([&context, network](Group& view, const kit::open::Share&) -> Node* {
-    return &view.add<ShareWindow>(context, *network);
+void addSharing(kit::Context& context, SocialNet& network) {
+  if (!network.isThere()) return;
+  context.windows.add<kit::open::Share>([&context, &network](Group& view, const kit::open::Share&) -> Node* {
+    return &view.add<ShareWindow>(context, network);
   });
 }
 

@@ -2,23 +2,14 @@
 #pragma once
 #include "core/texts.h"
 #include "kit/window.h"
+#include "social/social_net.h"
 #include "store/settings.h"
 
 namespace social {
 
-// The network itself. A device without one answers nothing; for developers one is played, so that window and
-// reward can be seen.
-struct SocialNetwork {
-  virtual ~SocialNetwork() = default;
-  virtual bool isThere() const { return false; }
-  virtual void join(std::function<void(bool)> done) { (void)done; }  // the game's community
-  virtual void share(std::string message, std::function<void(bool)> done) { (void)message, (void)done; }
-};
-std::shared_ptr<SocialNetwork> playedNetwork(engine::App&);
-
 class ShareWindow : public kit::Popup {
  public:
-  ShareWindow(engine::Parent, kit::Context&, SocialNetwork&);
+  ShareWindow(engine::Parent, kit::Context&, SocialNet&);
 
  private:
   void draw();
@@ -26,10 +17,10 @@ class ShareWindow : public kit::Popup {
               std::function<void()> act);
   void take();
   kit::Context& context;
-  SocialNetwork& network;
+  SocialNet& network;
   engine::Group* rows;
 };
 
-void addSharing(kit::Context&, engine::App&);
+void addSharing(kit::Context&, SocialNet&);
 
 }

@@ -28,14 +28,19 @@ Addresses readAddresses(const std::filesystem::path& file, std::string_view plat
           read("vk"), read("fb")};
 }
 
-void addWindows(kit::Context& context, net::Client& client, kit::Payments& payments, Addresses addresses) {
+void addWindows(kit::Context& context, net::Client& client, kit::Payments& payments, Addresses addresses,
+                SocialNet& network, User& user) {
   addGifts(context, payments);
   addFriends(context);
   addPolls(context);
   addRating(context, addresses);
   addTranslation(context, client.app());
-  addSharing(context, client.app());
+  addSharing(context, network);
   addAvatar(context);
+  context.windows.add<SignIn>([&user](engine::Group&, const SignIn&) { return user.init(), nullptr; });
+  context.windows.add<TakePhoto>([&network](engine::Group&, const TakePhoto&) {
+    return network.performAction(SocialNet::upload_photo), nullptr;
+  });
   context.windows.add<kit::open::Nickname>([&context](engine::Group& view, const kit::open::Nickname&) {
     auto& window = view.add<NicknameWindow>(context);
     window.show();

@@ -55,8 +55,7 @@ kit::PopupStyle largePopup(std::string title) {
 }
 
 std::string Translator::languageOf(App& app) {
-  const Device& device = app.ports().device;
-  std::string lang = device.simulator ? "es" : device.language;
+  const std::string& lang = app.ports().device.language;
   return std::ranges::find(LANGUAGES, lang, &Language::code) != std::end(LANGUAGES) ? lang : "en";
 }
 
@@ -203,7 +202,8 @@ JudgeWindow::JudgeWindow(Parent parent, kit::Context& context, Translator& trans
 }
 
 void addTranslation(kit::Context& context, App& app) {
-  const auto translator = std::make_shared<Translator>(app, context, Translator::languageOf(app));
+  const auto translator =
+      std::make_shared<Translator>(app, context, context.isDeveloper ? "es" : Translator::languageOf(app));
   context.windows.add<kit::open::Translate>(
       [&context, translator](Group&, const kit::open::Translate&) -> Node* {
         if (translator->lang == "en") return nullptr;

@@ -91,7 +91,7 @@ struct Till {
   kit::Line server;
   kit::Context context{player, texts, kronos, sounds, windows, server};
   kit::Payments payments{app, context};
-  shop::Shop shop{app, context, payments};
+  shop::Shop shop{app, context, payments, app.ports().phone};
 
   static engine::Ports ports(engine::TestGame& outside, engine::Store& store) {
     const engine::Ports& p = outside.app.ports();

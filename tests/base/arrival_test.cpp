@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "../kit/game.h"
+#include "api/battles.h"
+#include "api/text.h"
 #include "base/scene/arrival.h"
 #include "kit/window.h"
 #include "player/player.h"
@@ -17,7 +19,8 @@ struct Visit : kit::Game {
     own<open::Rate>("rate"), own<open::Translate>("translate"), own<open::OnlineWinBonus>("bonus");
     own<open::PiecesReward>("pieces"), own<open::Poll>("poll"), own<open::OnlineWindow>("online");
     own<open::TanksOffer>("tanks"), own<open::PremiumBonuses>("premium"), own<open::RailwayOffer>("railway");
-    own<open::AdditionalHQ>("hq");
+    own<open::AdditionalHQ>("hq"), own<open::EnemyArmy>("enemy"), own<open::Share>("share");
+    own<open::Duels>("duels");
     windows.add<open::PromoTicket>([this](engine::Group&, const open::PromoTicket& wish) {
       if (!wish.isQuiet) seen += "ticket ";
       return nullptr;
@@ -67,6 +70,31 @@ TEST(Arrival, NewsComeOnceAndInTheirOrder) {
   game.player.setSetting("rated", 1);
   game.player.setSetting("new_poll", 0);
   EXPECT_EQ(game.enter(42, {}, true), "");
+}
+
+TEST(Arrival, EachWindowHasItsMoment) {
+  Visit game;
+  game.player.setSetting("online_loses", 6);
+  game.player.setSetting("last_enemy_army_counter", 3);
+  game.player.setSetting("last_enemy_army", api::textOf(api::LastEnemy{{.id = 27}, {{1, 5}}}));
+  game.player.setSetting("wins", 6);
+  game.context.inbox.goToScene = "duel";
+  const core::Texts russian("assets/texts", "ru", "RU");
+  kit::Context context{game.player, russian, game.kronos, game.sounds, game.windows, game.server};
+  context.inbox = game.context.inbox;
+  base::Site site(game.stage, context);
+  const auto enter = [&] {
+    game.seen.clear();
+    base::greetWithNews(site);
+    return game.seen;
+  };
+  EXPECT_EQ(enter(), "enemy share duels ");
+  EXPECT_EQ(enter(), "");
+  game.player.setSetting("online_loses", 9);
+  game.player.setSetting("wins", 11);
+  EXPECT_EQ(enter(), "enemy ");
+  game.player.setSetting("wins", 12);
+  EXPECT_EQ(enter(), "share ");
 }
 
 TEST(Arrival, NobodyReadsTwoWindowsAtOnce) {

@@ -21,7 +21,7 @@ namespace open = kit::open;
 
 struct Market : kit::Game {
   kit::Payments payments{app, context};
-  shop::Shop shop{app, context, payments};
+  shop::Shop shop{app, context, payments, app.ports().phone};
   Provider::Outcome last = Provider::cancelled;
   explicit Market(int party = 3) : Game(party) {
     player.setSetting("id", 7'124'151);

@@ -125,7 +125,7 @@ void remindOfTournament(Site& site) {
     site.context.server.remind(left, site.context.texts[text]);
 }
 
-constexpr int RAILWAY_EVERY = 10;
+constexpr int RAILWAY_EVERY = 10, BANNER_EVERY = 10;  // visits
 
 constexpr Moment OFFERS[] = {
     {[](Site& s) {
@@ -165,6 +165,8 @@ constexpr Moment OFFERS[] = {
        return show<windows::AdditionalHQ>(s) &&
               s.player.setSetting("hq_offer", s.player.getText("hq_offer") + mark(s.player));
      }},
+    {[](Site& s) { return s.player.getSetting("ads_disabled") == 0; },
+     [](Site& s) { return show(s, windows::Banner{.isNew = visits(s.player) % BANNER_EVERY != 5}); }},
 };
 
 }

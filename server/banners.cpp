@@ -1,0 +1,168 @@
+#include "server/banners.h"
+
+#include "api/banners.h"
+#include "engine/files.h"
+#include "server/actions.h"
+
+namespace server {
+
+const char* const BANNER_TABLES = R"(
+  CREATE TABLE IF NOT EXISTS apps (
+    id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE, title TEXT, text TEXT, bonus INT, icon TEXT, picture TEXT,
+    picture_ru TEXT, link TEXT, android TEXT, active INT, advert INT, shown INT DEFAULT 0, clicked INT DEFAULT 0,
+    chosen INT DEFAULT 0);
+  CREATE TABLE IF NOT EXISTS installs (device TEXT, app INT, is_given INT DEFAULT 0, PRIMARY KEY (device, app)) WITHOUT ROWID;
+)";
+
+namespace {
+
+constexpr int MOST = 3;  // that fit into the window
+
+// It becomes a file that players fetch, and a name in their folders.
+bool isPictureName(std::string_view name) {
+  return name.size() > 4 && name.size() <= 60 && (name.ends_with(".png") || name.ends_with(".jpg")) &&
+         std::ranges::all_of(name, [](unsigned char c) {
+           return (c < 128 && std::isalnum(c)) || c == '_' || c == '-' || c == '.';
+         });
+}
+
+std::int64_t appNamed(World& world, std::string_view name) {
+  return world.number("SELECT id FROM apps WHERE name = ?", name);
+}
+
+api::banners::Adverts adverts(World& world, std::string_view asking) {
+  api::banners::Adverts all{.app = appNamed(world, asking)};
+  world.each(
+      "SELECT advert, id, picture, picture_ru, link, android FROM apps WHERE active = 1 AND id <> ? ORDER BY "
+      "advert DESC LIMIT ?",
+      [&](const store::Statement& row) {
+        const std::string en(row.text(2)), ru(row.text(3)), link(row.text(4)), android(row.text(5));
+        all.ads.push_back({.id = row.integer(0),
+                           .oldApp = row.integer(1),
+                           .isAndroid = 1,
+                           .isIos = 1,
+                           .androidRu = ru,
+                           .androidEn = en,
+                           .iosRu = ru,
+                           .iosEn = en,
+                           .androidLink = android,
+                           .iosLink = link,
+                           .iosLinkWide = link});
+      },
+      all.app, MOST);
+  all.count = int(all.ads.size());
+  return all;
+}
+
+api::banners::Announcements announcements(World& world, std::string_view asking) {
+  api::banners::Announcements all{.app = appNamed(world, asking)};
+  world.each(
+      "SELECT id, title, text, icon, link, android, bonus FROM apps WHERE active = 1 ORDER BY advert DESC "
+      "LIMIT ?",
+      [&](const store::Statement& row) {
+        all.banners[++all.count] = {.app = row.integer(0),
+                                    .title = std::string(row.text(1)),
+                                    .text = std::string(row.text(2)),
+                                    .icon = std::string(row.text(3)),
+                                    .iosLink = std::string(row.text(4)),
+                                    .iosLinkWide = std::string(row.text(4)),
+                                    .androidLink = std::string(row.text(5)),
+                                    .bonus = int(row.integer(6))};
+      },
+      MOST);
+  return all;
+}
+
+std::vector<api::banners::Installed> installed(World& world, std::string_view device) {
+  std::vector<api::banners::Installed> apps;
+  world.each(
+      "SELECT app, is_given FROM installs WHERE device = ? LIMIT 100",
+      [&](const store::Statement& row) {
+        apps.push_back({row.integer(0), int(row.integer(1))});
+      },
+      device);
+  return apps;
+}
+
+}
+
+std::string addBanner(World& world, const std::filesystem::path& page, const std::filesystem::path& data) {
+  const auto text = engine::readFile(page);
+  const auto banner = text ? net::parseJson(*text) : std::nullopt;
+  if (!banner || !banner->is_object()) return page.string() + " holds no banner";
+  const auto word = [&](const char* name, const std::string& usual = {}) {
+    const json value = banner->value(name, json(usual));
+    return value.is_string() ? value.get<std::string>() : usual;
+  };
+  const std::string name = word("app"), title = word("title", name), link = word("link");
+  if (name.empty()) return "The banner needs the name of its game: \"app\"";
+  if (!link.starts_with("https://") && !link.starts_with("http://"))
+    return "The banner needs the address where the game is found: \"link\"";
+  const std::string icon = word("icon"), picture = word("picture");
+  if (picture.empty()) return "The banner needs an advert for the whole screen: \"picture\"";
+  const std::string russian = word("picture_ru", picture);
+  const std::pair<const std::string*, const char*> pictures[] = {
+      {&icon, "banners"}, {&picture, "ads"}, {&russian, "ads"}};
+  for (const auto& [file, folder] : pictures) {
+    if (file->empty()) continue;
+    if (!isPictureName(*file))
+      return *file + ": a picture is named with letters of English, and ends with .png or .jpg";
+    const auto bytes = engine::readFile(page.parent_path() / *file);
+    if (!bytes || !engine::writeFile(data / folder / *file, *bytes)) return *file + " can't be copied";
+  }
+  const json bonus = banner->value("bonus", json(0)), active = banner->value("active", json(1));
+  world.run("INSERT OR IGNORE INTO apps (name) VALUES (?)", name);
+  world.run(
+      "UPDATE apps SET title = ?, text = ?, bonus = ?, icon = ?, picture = ?, picture_ru = ?, link = ?, "
+      "android = "
+      "?, active = ?, advert = (SELECT coalesce(max(advert), 0) + 1 FROM apps) WHERE name = ?",
+      title, word("text"), bonus.is_number_integer() ? std::clamp(bonus.get<int>(), 0, 100'000) : 0, icon,
+      picture, russian, link, word("android", link), active == json(1) || active == json(true), name);
+  return "";
+}
+
+std::string bannerResults(World& world) {
+  std::string results;
+  world.each(
+      "SELECT name, shown, clicked, chosen, (SELECT count(*) FROM installs WHERE app = apps.id), active FROM "
+      "apps "
+      "ORDER BY id",
+      [&](const store::Statement& row) {
+        results += std::string(row.text(0)) + (row.integer(5) ? "" : " (not shown now)") + ": shown " +
+                   std::to_string(row.integer(1)) + ", followed " + std::to_string(row.integer(2)) +
+                   ", chosen for coins " + std::to_string(row.integer(3)) + ", installed " +
+                   std::to_string(row.integer(4)) + "\n";
+      });
+  return results;
+}
+
+std::string answerBanner(World& world, const net::Fields& form, const std::string& address) {
+  constexpr int HOUR = 3600, REQUESTS = 300;
+  constexpr std::size_t LONGEST = 64;
+  const auto text = [&](std::string_view name) {
+    const auto found = form.find(name);
+    return found == form.end() ? std::string_view() : std::string_view(found->second);
+  };
+  const std::string_view action = text("action"), device = text("adv_id"), name = text("app_name");
+  if (device.size() > LONGEST || !world.pace.allows("banners of " + address, REQUESTS, HOUR, world.now()))
+    return "";
+  const std::int64_t app = std::atoll(std::string(text("app")).c_str()),
+                     other = std::atoll(std::string(text("to_app")).c_str());
+  if (action == "getAds") return api::textOf(adverts(world, name));
+  if (action == "get_banners") return api::textOf(announcements(world, name));
+  if (action == "getUserInfo") return api::textOf(installed(world, device));
+  if (action == "sendUserInfo") {  // that game runs on this device
+    const std::int64_t known = appNamed(world, name);
+    if (known && !device.empty())
+      world.run("INSERT OR IGNORE INTO installs (device, app) VALUES (?, ?)", device, known);
+    return std::to_string(known);
+  }
+  if (action == "bonus_received")
+    world.run("UPDATE installs SET is_given = 1 WHERE device = ? AND app = ?", device, app);
+  if (action == "save_show_ad") world.run("UPDATE apps SET shown = shown + 1 WHERE id = ?", other);
+  if (action == "redirect_save_ads") world.run("UPDATE apps SET clicked = clicked + 1 WHERE id = ?", other);
+  if (action == "redirect_save") world.run("UPDATE apps SET chosen = chosen + 1 WHERE id = ?", other);
+  return "";
+}
+
+}

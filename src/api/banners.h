@@ -1,0 +1,65 @@
+// Other games that the server's owner tells players of: adverts, and coins for whoever installs one. These
+// requests are plain forms, so that the other games can speak them, too.
+#pragma once
+#include <map>
+#include <string>
+#include <vector>
+
+#include "api/fields.h"
+
+namespace api::banners {
+
+constexpr std::string_view PATH = "/banner/get_banners.php", PING = "/wickmoor/ping.txt", PONG = "pong",
+                           ADVERTS = "/static/ads/", ICONS = "/static/banners/";
+
+struct Advert {
+  std::int64_t id = 0, oldApp = 0;  // of the advert, and of the game that it is for
+  int isAndroid = 0, isIos = 0;     // "ios" stands for every device but those of the other kind
+  std::string androidRu, androidEn, iosRu, iosEn;  // pictures
+  std::string androidLink, iosLink, iosLinkWide;
+};
+inline void fields(Fields& f, Advert& a) {
+  f("id", a.id, 1)("old_app_id", a.oldApp, 0);
+  f.maybe("android", a.isAndroid, 0, 1).maybe("ios", a.isIos, 0, 1);
+  f.maybe("android_image_ru", a.androidRu).maybe("android_image_en", a.androidEn);
+  f.maybe("ios_image_ru", a.iosRu).maybe("ios_image_en", a.iosEn);
+  f.maybe("android_link", a.androidLink, 1000).maybe("ios_link", a.iosLink, 1000);
+  f.maybe("ios_link_wide", a.iosLinkWide, 1000);
+}
+
+struct Adverts {
+  int count = 0;
+  std::int64_t app = 0;  // the number of the game that asks; 0: the server knows nothing of it
+  std::vector<Advert> ads;
+};
+inline void fields(Fields& f, Adverts& a) {
+  f("cnt", a.count, 0, 100)("app_id", a.app, 0)("ads", a.ads, 100);
+}
+
+struct Announced {  // a game for which there are coins
+  std::int64_t app = 0;
+  std::string title, text, icon, iosLink, iosLinkWide, androidLink;
+  int bonus = 0;
+};
+inline void fields(Fields& f, Announced& a) {
+  f("app_id", a.app, 1)("title", a.title)("text", a.text, 500)("bonus", a.bonus, 0, 100'000);
+  f.maybe("image", a.icon).maybe("ios_link", a.iosLink, 1000).maybe("ios_link_wide", a.iosLinkWide, 1000);
+  f.maybe("android_link", a.androidLink, 1000);
+}
+
+struct Announcements {
+  int count = 0;
+  std::int64_t app = 0;
+  std::map<int, Announced> banners;  // from 1
+};
+inline void fields(Fields& f, Announcements& a) {
+  f("qnt", a.count, 0, 100)("your_app_id", a.app, 0)("banners", a.banners, 100);
+}
+
+struct Installed {  // a game that lies on this device, too
+  std::int64_t app = 0;
+  int isBonusGiven = 0;
+};
+inline void fields(Fields& f, Installed& i) { f("app", i.app, 1)("bonus_given", i.isBonusGiven, 0, 1); }
+
+}

@@ -1,0 +1,59 @@
+#include "devtools/played_phone.h"
+
+namespace devtools {
+
+using namespace engine;
+
+void PlayedPhone::soon(std::string what, std::function<void()> answer) {
+  constexpr Ms THOUGHT = 300;
+  app.log("The player " + what);
+  app.stage().after(THOUGHT, std::move(answer));
+}
+
+void PlayedPhone::loadAdvert(bool rewarded) {
+  soon("has an advert waiting", [this, rewarded] { loaded[rewarded] = true; });
+}
+
+// A tap closes it early, which earns nothing.
+void PlayedPhone::showAdvert(bool rewarded, std::function<void(bool)> over) {
+  constexpr int SECONDS = 3;
+  loaded[rewarded] = false;
+  Stage& screen = app.stage();
+  Group& advert = screen.add<Group>();
+  auto& dark = advert.add<Box>(Vec{2 * screen.width, 2 * screen.height}, Colour{0, 0, 0, 1});
+  dark.place(screen.centre());
+  const auto words = [rewarded](int left) {
+    return std::string(rewarded ? "An advert with a reward: " : "An advert: ") + std::to_string(left);
+  };
+  auto& text = advert.add<Text>(words(SECONDS), TextStyle{.size = 50});
+  text.place(screen.centre());
+  dark.onTouch([&advert, over](const Touch& touch) {
+    if (touch.phase == Touch::ended && !advert.removed()) advert.remove(), over(false);
+    return true;
+  });
+  advert.every(1000, [&advert, &text, words, over, left = SECONDS](int) mutable {
+    text.set(words(--left));
+    if (left) return;
+    advert.remove();
+    over(true);
+  });
+}
+
+void PlayedPhone::gameServices(std::function<void(const Person&)> signedIn) {
+  soon("signs in at the game services", [this, signedIn = std::move(signedIn)] {
+    signedIn({1001, "Alexandra", photo});
+  });
+}
+void PlayedPhone::joinCommunity(std::function<void(bool)> done) {
+  soon("joins the community", [done = std::move(done)] { done(true); });
+}
+void PlayedPhone::tellFriends(std::string message, std::function<void(bool)> done) {
+  soon("tells friends: " + message, [done = std::move(done)] { done(true); });
+}
+void PlayedPhone::networkUser(std::function<void(const Person&)> found) {
+  soon("is known on the network", [this, found = std::move(found)] {
+    found({1002, "Alexandra Sokolova", photo});
+  });
+}
+
+}

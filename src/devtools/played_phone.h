@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/app.h"
+
+namespace devtools {
+
+// What a phone's services would answer, for machines without them: adverts are shown as a black screen that
+// counts down, and the player is known everywhere.
+class PlayedPhone : public engine::Phone {
+ public:
+  PlayedPhone(engine::App& app, std::string photo) : app(app), photo(std::move(photo)) {}
+  bool advertReady(bool rewarded) override { return loaded[rewarded]; }
+  void loadAdvert(bool rewarded) override;
+  void showAdvert(bool rewarded, std::function<void(bool watched)> over) override;
+  void gameServices(std::function<void(const engine::Person&)> signedIn) override;
+  bool hasNetwork() const override { return true; }
+  void joinCommunity(std::function<void(bool)> done) override;
+  void tellFriends(std::string message, std::function<void(bool)> done) override;
+  void networkUser(std::function<void(const engine::Person&)> found) override;
+
+ private:
+  void soon(std::string what, std::function<void()> answer);
+  engine::App& app;
+  const std::string photo;
+  bool loaded[2] = {true, true};
+};
+
+}

@@ -1,0 +1,18 @@
+#include "shop/adverts.h"
+
+namespace shop {
+
+void Adverts::show(Kind kind, std::function<void(bool)> heard) {
+  listener = std::move(heard);
+  const bool isRewarded = kind == rewarded;
+  if (!network.advertReady(isRewarded)) {
+    network.loadAdvert(isRewarded);
+    if (listener) listener(false);
+    return;
+  }
+  network.showAdvert(isRewarded, [ref = engine::Ref<Adverts>(*this)](bool watched) {
+    if (ref && watched && ref->listener) ref->listener(true);
+  });
+}
+
+}

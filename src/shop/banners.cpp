@@ -1,0 +1,377 @@
+#include "shop/banners.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "api/server.h"
+#include "api/text.h"
+#include "core/constants.h"
+#include "engine/files.h"
+#include "kit/colours.h"
+#include "kit/press.h"
+#include "kit/text.h"
+#include "kit/windows.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/sqlite.h"
+
+namespace shop {
+
+using namespace engine;
+using api::banners::Advert, api::banners::Adverts, api::banners::Announced, api::banners::Announcements,
+    api::banners::Installed;
+
+namespace {
+
+constexpr char IMAGES[] = "../../modules/banners/images/";
+
+template <class T>
+std::optional<T> readAs(std::string_view text) {
+  const auto json = api::parseJson(text);
+  T value;
+  if (!json || !api::read(*json, value).empty()) return {};
+  return value;
+}
+
+}
+
+// A file of its own: the other games on this device keep one like it.
+class Banners::Memory {
+ public:
+  explicit Memory(const std::filesystem::path& file) : database(file, store::Database::readWrite) {
+    database.run(
+        "CREATE TABLE IF NOT EXISTS settings (id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT, value TEXT)");
+    for (const auto& [name, usual] : {std::pair("first_run", "1"), {"app_id", ""}, {"show_banner", "0"}})
+      if (!get(name)) set(name, usual);
+  }
+  std::optional<std::string> get(std::string_view name) {
+    store::Statement row(database, "SELECT value FROM settings WHERE name = ? ORDER BY id LIMIT 1");
+    row.bind(0, name);
+    return row.step() ? std::optional(std::string(row.text(0))) : std::nullopt;
+  }
+  void set(std::string_view name, std::string_view value) {
+    const char* sql = get(name) ? "UPDATE settings SET value = ? WHERE name = ?"
+                                : "INSERT INTO settings (value, name) VALUES (?, ?)";
+    store::Statement row(database, sql);
+    row.bind(0, value), row.bind(1, name);
+    row.run();
+  }
+  std::int64_t number(std::string_view name) { return std::atoll(get(name).value_or("").c_str()); }
+
+ private:
+  store::Database database;
+};
+
+Banners::Banners(App& app, kit::Context& context, std::string salt)
+    : Owner(app), context(context), salt(std::move(salt)) {
+  const std::string& language = app.ports().device.language;
+  isRussian = language.starts_with("ru") || language == "русский" || language == "Русский" ||
+              language == "українська" || language == "Беларуская\u202c";
+  try {
+    memory = std::make_unique<Memory>(app.ports().folders.documents / "banners.db");
+    immediateShowBanner = memory->number("show_banner");
+  } catch (const store::DatabaseError& error) {  // the game does without
+    app.log(std::string("No banners: ") + error.what(), Level::warning);
+  }
+  context.windows.add<kit::open::Banner>([this](Group& view, const kit::open::Banner& wish) -> Node* {
+    return wish.isNew && !hasNews() ? nullptr : showBanner(view);
+  });
+}
+
+Banners::~Banners() = default;
+
+bool Banners::isAndroid() const { return app().ports().device.platform == "Android"; }
+
+void Banners::start() {
+  if (!memory) return;
+  app().ports().phone.advertisingId([ref = Ref<Banners>(*this)](const std::string& advertising) {
+    if (!ref) return;
+    const Device& own = ref->app().ports().device;
+    const bool isDesktop = own.platform == "Windows" || own.platform == "Mac OS X";
+    const std::string& id = ref->isAndroid() || advertising.empty() ? own.id : advertising;
+    ref->device = isDesktop ? own.id : hmacMd5Hex(ref->salt, id);
+    ref->updateNewBanners();
+    ref->getUserInfo();
+  });
+}
+
+// --- what passes between game and server
+
+void Banners::post(Owner& owner, std::string form, Heard heard) {
+  app().http.send(owner,
+                  {.url = context.server.address() + std::string(api::banners::PATH),
+                   .method = "POST",
+                   .body = std::move(form),
+                   .headers = {{"User-Agent", "Wickmoor Network Agent/1.00"},
+                               {"Content-Type", "application/x-www-form-urlencoded"},
+                               {"Accept-Language", "en-US"}}},
+                  [heard = std::move(heard)](const HttpAnswer& answer) {
+                    if (heard && answer.status == 200 && !answer.body.empty() && answer.body != "nil")
+                      heard(answer.body);
+                  });
+}
+
+void Banners::updateNewBanners() {
+  post(*this,
+       api::Form().add("app_name", core::APP_NAME).add("action", "sendUserInfo").add("adv_id", device));
+  post(*this, api::Form().add("action", "getAds").add("app_name", core::APP_NAME),
+       [this](std::string_view text) { cacheAds(text); });
+}
+
+void Banners::getUserInfo(std::function<void()> done) {
+  post(*this, api::Form().add("action", "getUserInfo").add("adv_id", device),
+       [this, done = std::move(done)](std::string_view text) {
+         if (readAs<std::vector<Installed>>(text)) memory->set("banners_installed_apps", text);
+         if (done) done();
+       });
+}
+
+std::filesystem::path Banners::fileOf(const std::string& name) const {
+  const bool isPicture = name.size() <= 60 && (name.ends_with(".png") || name.ends_with(".jpg")) &&
+                         !name.starts_with("assets_images_") &&  // those replace the game's own
+                         std::ranges::all_of(name, [](unsigned char c) {
+                           return (c < 128 && std::isalnum(c)) || c == '_' || c == '-' || c == '.';
+                         });
+  return isPicture ? app().ports().folders.caches / name : std::filesystem::path();
+}
+
+void Banners::fetch(Owner& owner, std::string_view folder, const std::string& name,
+                    std::function<void()> got) {
+  const auto file = fileOf(name);
+  if (file.empty()) return;
+  app().http.send(owner, {.url = context.server.address() + std::string(folder) + name, .saveTo = file},
+                  [got = std::move(got)](const HttpAnswer& answer) {
+                    if (got && answer.status == 200) got();
+                  });
+}
+
+// Only pages and stores: a server can't make the device open anything else.
+void Banners::follow(const std::string& link) {
+  for (const char* kind : {"https://", "http://", "market://", "itms-apps://"})
+    if (link.starts_with(kind)) return app().ports().system.openUrl(link);
+}
+
+// --- adverts
+
+const std::string& Banners::pictureOf(const Advert& advert) const {
+  static const std::string none;
+  if (isAndroid()) return !advert.isAndroid ? none : isRussian ? advert.androidRu : advert.androidEn;
+  return !advert.isIos ? none : isRussian ? advert.iosRu : advert.iosEn;
+}
+
+void Banners::cacheAds(std::string_view text) {
+  const auto all = readAs<Adverts>(text);
+  if (!all) return;
+  memory->set("ads", text);
+  std::int64_t newest = 0;
+  for (const Advert& advert : all->ads) {
+    const std::string& picture = pictureOf(advert);
+    const auto file = fileOf(picture);
+    if (file.empty() || std::filesystem::exists(file)) continue;
+    fetch(*this, api::banners::ADVERTS, picture);
+    newest = std::max(newest, advert.id);
+  }
+  if (newest && memory->number("first_run") != 1) {
+    immediateShowBanner = newest;
+    memory->set("show_banner", std::to_string(newest));
+  }
+  if (!all->count) return;
+  memory->set("first_run", "0");
+  memory->set("app_id", std::to_string(all->app));
+  context.windows.add<kit::open::FreeCoins>(
+      [this](Group& view, const kit::open::FreeCoins&) { return showWindow(view); });
+}
+
+Node* Banners::showBanner(Group& view) {
+  const auto all = memory ? readAs<Adverts>(memory->get("ads").value_or("")) : std::nullopt;
+  if (!all || all->ads.empty()) return nullptr;
+  const Advert* advert = &all->ads[std::size_t(app().random.whole(0, int(all->ads.size()) - 1))];
+  for (const Advert& one : all->ads)
+    if (one.id == immediateShowBanner) advert = &one;
+  const auto file = fileOf(pictureOf(*advert));
+  if (file.empty() || !std::filesystem::exists(file)) return nullptr;
+  immediateShowBanner = 0;
+  memory->set("show_banner", "0");
+
+  const Stage& screen = app().stage();
+  Group& whole = view.add<Group>();
+  banner = whole;
+  context.windows.stands(whole);
+  auto& dark = whole.add<Box>(Vec{2 * screen.width, 2 * screen.height}, Colour{0, 0, 0, 0.7f});
+  dark.place(screen.centre());
+  kit::block(dark);
+  constexpr float WIDTH = 768, CLOSE = 75;
+  auto& picture = whole.add<Picture>(file.string(), Vec{WIDTH, 0});
+  picture.place(screen.centre());
+  const Rect edges = picture.boundsInParent();
+  const bool isUpright = screen.width == 768 && screen.height == 1024;
+  const std::string link = isAndroid() ? advert->androidLink
+                           : isUpright ? advert->iosLink
+                                       : advert->iosLinkWide;
+  const auto report = [this, other = advert->oldApp](const char* action) {
+    return api::Form()
+        .add("action", action)
+        .add("app", memory->get("app_id").value_or(""))
+        .add("to_app", other);
+  };
+  picture.onTouch([this, link, report, shown = Ref<Node>(whole)](const Touch& touch) {
+    if (touch.phase != Touch::ended || !shown) return true;
+    post(*this, report("redirect_save_ads").add("adv_id", device).add("path", link));
+    follow(link);
+    shown->remove();
+    return true;
+  });
+  auto& close = whole.add<Box>(Vec{CLOSE, CLOSE}, Colour{0, 0, 0, 0});
+  close.touchWhenHidden = true;
+  close.place({edges.right() - CLOSE / 2, edges.top + CLOSE / 2});
+  close.onTouch([shown = Ref<Node>(whole)](const Touch& touch) {
+    if (touch.phase == Touch::ended && shown) shown->remove();
+    return true;
+  });
+  post(*this, report("save_show_ad"));
+  return &whole;
+}
+
+void Banners::removeBanner() {
+  context.kronos.timeStart();
+  if (banner) banner->remove();
+}
+
+// --- coins for other games
+
+class Banners::Window : public Group {
+ public:
+  Window(Parent parent, kit::Context& context, std::function<void()> refresh) : Group(parent) {
+    const Stage& screen = app().stage();
+    auto& dark = add<Box>(Vec{2 * screen.width, 2 * screen.height}, Colour{0, 0, 0, 0.5f});
+    dark.place(screen.centre());
+    kit::block(dark);
+    Group& middle = add<Group>();
+    middle.place(screen.centre());
+    middle.add<Picture>(IMAGES + std::string("window"), Vec{SIDE, SIDE});
+    auto& title =
+        middle.add<kit::TextShadow>(context.texts["free_coins"], TextStyle{.size = 38, .colour = kit::IVORY});
+    title.y = 44 - SIDE / 2;
+    title.fit(420);
+    for (const float x : {-260.f, 260.f})
+      middle.add<Picture>(IMAGES + std::string("header-coin"), Vec{56, 59}).place({x, 44 - SIDE / 2});
+    Group& close = middle.add<Group>();
+    close.place({SIDE / 2 - 34, 34 - SIDE / 2});
+    close.add<Picture>(IMAGES + std::string("close"), Vec{69, 70});
+    kit::onPress(
+        context, close, [this] { remove(); }, kit::Press::push);
+    rows = &middle.add<Group>();
+    rows->y = TOP - SIDE / 2;
+
+    Group& again = middle.add<Group>();
+    again.place({-250, SIDE / 2 - 66});
+    again.add<Picture>(IMAGES + std::string("refresh"), Vec{69, 70});
+    again
+        .add<kit::RichText>(
+            context.texts["more_games_perhaps"],
+            kit::RichStyle{.size = 24, .width = 460, .align = Align::left, .colour = kit::CREAM})
+        .x = 285;
+    kit::onPress(context, again, std::move(refresh));
+  }
+
+  static constexpr float SIDE = 737, TOP = 94 + 71, APART = 143;
+  Group* rows;
+};
+
+Node* Banners::showWindow(Group& view) {
+  if (!memory) return nullptr;
+  auto& window = view.add<Window>(context, [this, &view, host = Ref<Node>(view)] {
+    getUserInfo([this, &view, host] {
+      if (!host) return;
+      for (int i = view.count() - 1; i >= 0; --i)
+        if (auto* old = dynamic_cast<Window*>(&view.child(i))) old->remove();
+      showWindow(view);
+    });
+  });
+  context.windows.stands(window);
+  const auto ask = [this, &window] {
+    post(window,
+         api::Form()
+             .add("app_name", core::APP_NAME)
+             .add("system", app().ports().device.platform)
+             .add("action", "get_banners"),
+         [this, &window](std::string_view text) { saveAnnouncement(window, text); });
+  };
+  app().http.send(window, {.url = context.server.address() + std::string(api::banners::PING)},
+                  [&window, ask](const HttpAnswer& answer) {
+                    if (answer.body == api::banners::PONG) window.after(10, ask);
+                  });
+  return &window;
+}
+
+void Banners::saveAnnouncement(Window& window, std::string_view text) {
+  const auto all = readAs<Announcements>(text);
+  if (!all) return;
+  const auto installed = readAs<std::vector<Installed>>(memory->get("banners_installed_apps").value_or(""))
+                             .value_or(std::vector<Installed>());
+  window.rows->clear();
+  int place = 0;
+  for (const auto& [number, game] : all->banners) {
+    const auto known = std::ranges::find(installed, game.app, &Installed::app);
+    const bool isOwn = game.app == all->app, isInstalled = !isOwn && known != installed.end();
+    if (isInstalled && !known->isBonusGiven) giveBonus(game);
+
+    Group& row = window.rows->add<Group>();
+    row.y = float(place++) * Window::APART;
+    row.add<Picture>(IMAGES + std::string("block"), Vec{650, 128});
+    row.add<kit::RichText>(game.title,
+                           kit::RichStyle{.size = 30, .width = 375, .height = 34, .align = Align::left})
+        .place({10, -38});
+    row.add<kit::RichText>(
+           game.text,
+           kit::RichStyle{.size = 20, .width = 375, .height = 66, .align = Align::left, .colour = kit::CREAM})
+        .place({10, 16});
+    row.add<kit::TextShadow>('+' + std::to_string(game.bonus), TextStyle{.size = 45, .colour = kit::GOLD})
+        .place({255, 0});
+    Group& icon = row.add<Group>();
+    icon.x = -254;
+    const auto draw = [this, &icon, &context = context, name = game.icon] {
+      icon.add<Picture>(fileOf(name).string(), Vec{114, 114});
+      Group& badge = icon.add<Group>();
+      badge.place({18, 44});
+      badge.add<Picture>(IMAGES + std::string("install"), Vec{92, 32});
+      badge.add<kit::TextShadow>(context.texts["install"], TextStyle{.size = 18}).fit(80);
+    };
+    if (const auto file = fileOf(game.icon); !file.empty()) {
+      if (std::filesystem::exists(file))
+        draw();
+      else
+        fetch(icon, api::banners::ICONS, game.icon, draw);
+    }
+    if (isOwn || isInstalled) {
+      row.add<Picture>(IMAGES + std::string("block-locked"), Vec{650, 128}).alpha = 0.6f;
+      continue;
+    }
+    const std::string& link = isAndroid()                  ? game.androidLink
+                              : app().stage().width > 1100 ? game.iosLinkWide
+                                                           : game.iosLink;
+    kit::onPress(context, row, [this, link, own = all->app, other = game.app] {
+      post(*this, api::Form()
+                      .add("action", "redirect_save")
+                      .add("app", own)
+                      .add("adv_id", device)
+                      .add("path", link)
+                      .add("to_app", other));
+      follow(link);
+    });
+  }
+}
+
+// Once for each game, also when the server's next answer doesn't know of it yet.
+void Banners::giveBonus(const Announced& game) {
+  const std::string mark = "bonus_" + std::to_string(game.app);
+  if (memory->get(mark) != "1") {
+    memory->set(mark, "1");
+    if (!context.player.wallet.settle({{}, {{store::Goods::balance, game.bonus}}}))
+      return memory->set(mark, "");
+  }
+  post(*this, api::Form().add("app", game.app).add("action", "bonus_received").add("adv_id", device));
+  updateNewBanners();
+}
+
+}

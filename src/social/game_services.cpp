@@ -1,0 +1,37 @@
+#include "social/game_services.h"
+
+#include "player/player.h"
+
+namespace social {
+
+void User::init() {
+  services.gameServices([ref = engine::Ref<User>(*this)](const engine::Person& person) {
+    constexpr int SHORTEST = 3;  // of a name that somebody chose
+    if (!ref || !person.id) return;
+    const bool isAndroid = ref->app().ports().device.platform == "Android";
+    if (!isAndroid && engine::letters(person.name) < SHORTEST) return;
+    player::Player& player = ref->context.player;
+    player.transaction([&] {
+      return (isAndroid ? player.setSetting("gp", person.id) : player.setSetting("gc", person.id)) &&
+             (player.getSetting("lock_username") || player.setSetting("username", person.name));
+    });
+    ref->app().bus.send(GPGCSuccess{});
+    if (isAndroid && player.getSetting("is_img_uploaded") != 1 && !person.photo.empty())
+      ref->sendPicture(person.photo);
+  });
+}
+
+void User::sendPicture(const std::string& address) {
+  const auto file = app().ports().folders.caches / "avatar.jpg";
+  app().http.send(*this, {.url = address, .saveTo = file}, [this, file](const engine::HttpAnswer& answer) {
+    if (answer.status != 200) return;
+    client.sendAvatar(*this, file, [this, file](bool isTaken) {
+      if (!isTaken) return;  // tried again when he next signs in
+      context.player.setSetting("is_img_uploaded", 1);
+      std::error_code error;
+      std::filesystem::remove(file, error);
+    });
+  });
+}
+
+}

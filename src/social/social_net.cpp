@@ -1,0 +1,27 @@
+#include "social/social_net.h"
+
+#include "api/account.h"
+#include "api/server.h"
+#include "player/player.h"
+
+namespace social {
+
+void SocialNet::performAction(Action action, std::function<void(bool)> listener) {
+  if (action == join) network.joinCommunity(std::move(listener));
+  if (action == share && !std::exchange(alreadyShared, true))
+    network.tellFriends(context.texts["share_message"], std::move(listener));
+  if (action == upload_photo) uploadPhoto();
+}
+
+void SocialNet::uploadPhoto() {
+  network.networkUser([ref = engine::Ref<SocialNet>(*this)](const engine::Person& person) {
+    if (!ref || person.name.find(' ') == person.name.npos) return;  // first and last name
+    player::Player& player = ref->context.player;
+    player.setSetting("username", person.name);
+    if (person.photo.empty()) return;
+    ref->context.server.send(api::SetUserPhoto{person.photo});
+    player.setSetting("is_img_uploaded", 1);
+  });
+}
+
+}

@@ -1,0 +1,25 @@
+// The player's social network: joins the game's community, tells friends of the game, takes over name and
+// photo.
+#pragma once
+#include "engine/app.h"
+#include "kit/context.h"
+
+namespace social {
+
+class SocialNet : public engine::Owner {
+ public:
+  SocialNet(engine::App& app, kit::Context& context, engine::Phone& network)
+      : Owner(app), context(context), network(network) {}
+  enum Action { join, share, upload_photo };
+  // The first two answer, unless the player doesn't sign in.
+  void performAction(Action, std::function<void(bool isDone)> listener = {});
+  bool alreadyShared = false;  // a second post follows only when this was taken back
+  bool isThere() const { return network.hasNetwork(); }
+
+ private:
+  void uploadPhoto();
+  kit::Context& context;
+  engine::Phone& network;
+};
+
+}

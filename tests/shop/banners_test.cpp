@@ -1,0 +1,73 @@
+#include <gtest/gtest.h>
+
+#include "../kit/game.h"
+#include "api/text.h"
+#include "player/player.h"
+#include "shop/banners.h"
+
+using namespace api::banners;
+
+namespace {
+
+struct Player : kit::Game {
+  std::unique_ptr<shop::Banners> banners;
+  Player() {
+    answers[std::string(PING)] = {200, std::string(PONG), ""};
+    for (const char* picture : {"1.png", "2.png", "3.png"})
+      answers[std::string(ADVERTS) + picture] = {200, "a picture", ""};
+  }
+  void start(std::string answer) {  // the game, whose server says this to everything
+    answers[std::string(PATH)] = {200, std::move(answer), ""};
+    banners = std::make_unique<shop::Banners>(app, context);
+    banners->start();
+    run(300);
+  }
+  std::string adverts(int count) const {
+    Adverts all{.count = count, .app = 9};
+    for (int i = 1; i <= count; ++i)
+      all.ads.push_back({.id = i, .oldApp = 10 + i, .isIos = 1, .iosEn = std::to_string(i) + ".png"});
+    return api::textOf(all);
+  }
+  std::string shown() {  // for which game
+    const std::size_t before = requests.size();
+    engine::Node* advert = banners->showBanner(stage);
+    if (!advert) return "none";
+    advert->remove();
+    run(0);
+    const std::string& report = requests.at(before).body;
+    return report.substr(report.rfind('=') + 1);
+  }
+};
+
+}
+
+TEST(Banners, ShowTheNewestAdvertNextButNotInTheFirstRun) {
+  Player game;
+  game.start(game.adverts(0));
+  EXPECT_EQ(game.shown(), "none");
+  game.start(game.adverts(1));
+  EXPECT_FALSE(game.banners->hasNews());
+  game.start(game.adverts(3));
+  game.start(game.adverts(3));  // it is remembered
+  EXPECT_TRUE(game.banners->hasNews());
+  EXPECT_EQ(game.shown(), "13");
+  EXPECT_FALSE(game.banners->hasNews());
+  EXPECT_NE(game.shown(), "none");
+}
+
+TEST(Banners, PayOnceForAnInstalledGame) {
+  Player game;
+  Announcements games{.count = 2, .app = 1};
+  games.banners[1] = {.app = 1, .title = "This game", .bonus = 30};
+  games.banners[2] = {.app = 2, .title = "Another", .bonus = 50};
+  const auto before = game.player.getSetting("balance");
+  game.start(api::textOf(std::vector<Installed>{{1, 0}, {2, 0}}));
+  game.answers[std::string(PATH)].body = api::textOf(games);
+  for (int visit = 0; visit < 2; ++visit) {  // the server's list is as old as the first time
+    engine::Node* window = game.banners->showWindow(game.stage);
+    ASSERT_TRUE(window);
+    game.run(300);
+    EXPECT_EQ(game.player.getSetting("balance"), before + 50);
+    window->remove();
+  }
+}
