@@ -56,7 +56,7 @@ const std::vector<TestBattle>& testBattles() {
        .rules = changed(battle::olderRules(),
                         [](BattleRules& rules) { rules.visionPeriodMs = 0, rules.pathPeriodMs = 35; }),
        .fog = {.isRounded = false},
-       .army = {{1, 12, 20, {15, 25}}},
+       .army = {{1, 12, 20, {25, 45}}},  // out of the enemy's sight
        .extras = T::again},
       {.name = "paths",
        .tells = "units stand in each other's way; every search shows the cells that it looked at",

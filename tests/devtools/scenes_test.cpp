@@ -43,6 +43,7 @@ TEST(Scenes, EachRunsForAMinuteOnItsOwnMap) {
     game.run(60'000);
     EXPECT_EQ(game.log, std::vector<std::string>{});
     EXPECT_EQ(game.app.scenes.name(), one.name);
-    EXPECT_TRUE(battle->over() || battle->time() > 50'000 || one.name == "staging");
+    EXPECT_FALSE(battle->over());  // there is time to look around
+    EXPECT_EQ(battle->time() > 50'000, one.name != "staging");
   }
 }
