@@ -67,7 +67,7 @@ void Paths::serve() {
     search.to = order.tapped;
     path = find(search);
   }
-  world.tell(event::Searched{order.unit, search.from, search.to});
+  if (search.from != search.to) world.tell(event::Searched{order.unit, search.from, search.to});
   if (!path) {
     if (world.rules.failedPathStops) noWay(world, *unit, order.way);
     return;

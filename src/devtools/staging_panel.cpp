@@ -60,7 +60,7 @@ void StagingPanel::addControls() {
   targetButton = &addControl("gui/unit-info/icon-damage", {80, 80}, {70, 330}, "ПОМЕТИТЬ ЦЕЛЬ",
                              [this] { setTargeting(!isTargeting); });
 
-  addControl("gui/force/excl-icon", {85, 86}, {middle - 320, 60}, "ВЗОРВАТЬ",
+  addControl("gui/force/excl-icon", {85, 86}, {middle - 270, 60}, "ВЗОРВАТЬ",
              [this] { staging.explode(field.selected()); });
   addControl("gui/basescene/close", {79, 80}, {middle - 70, 60}, "УДАЛИТЬ ВСЕ\nКОМАНДЫ", [this] {
     staging.clearOrders();
