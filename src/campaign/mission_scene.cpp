@@ -225,7 +225,8 @@ void MissionScene::teachOnEntry() {
     if (startButton) teacher.point(startButton->toScreen(), 0.1f);
   };
   if (teacher.isOn() && player.getSetting("battles") == 0) {
-    const Vec top = list->first() ? list->first()->toScreen() : Vec{stage.width - 180, 46};
+    // Left of its middle: the arrow beside the light leaves the number free.
+    const Vec top = list->first() ? list->first()->toScreen({-100, 0}) : Vec{stage.width - 280, 46};
     const auto showFirst = [this, top] {
       teacher.point(top, 0.12f, context.texts["tutorial_first_mission"]);
     };

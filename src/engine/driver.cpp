@@ -46,6 +46,7 @@ std::string Options::help() {
                          expect SCENE            ends with exit code 1 when another scene is shown
                          await SCENE SECONDS     goes on when it is shown; exit code 1 when it doesn't come
                          follow [SCENE] SECONDS  taps what the lessons point at: for so long, or until SCENE comes
+                         stray SECONDS           taps and drags at random, other ones with each --seed
                          quit
                        Coordinates are units: the screen is 768 high.
   --watch WHAT[,WHAT]  for engineers: fps, grid (coordinates), log (on the picture), memory (in the log)
@@ -310,7 +311,7 @@ void feedFromWindow(App& app, const GlScreen& screen, Grid* grid) {
 class Drive {
  public:
   Drive(const Options& options, App& app, GlScreen& screen)
-      : app(app), screen(screen), pointedAt(options.pointedAt) {
+      : app(app), screen(screen), pointedAt(options.pointedAt), chance(options.seed.value_or(1)) {
     const auto text = readFile(options.drive);
     if (!text) fail("Can't read " + options.drive.string());
     if (!text) return;
@@ -334,8 +335,9 @@ class Drive {
         fail("The scene \"" + awaited + "\" doesn't come; this is \"" + app.scenes.name() + '"');
     }
     if (app.now() < until && follows) follow();
+    if (app.now() < until && strays) stray();
     while (app.now() >= until && at < steps.size() && !hasFailed) {
-      follows = false;
+      follows = strays = false;
       if (!gestures.empty()) {
         app.feed(gestures.front());
         gestures.erase(gestures.begin());
@@ -348,7 +350,7 @@ class Drive {
         return;
       }
     }
-    if ((app.now() < until && !follows) || hasFailed) return;
+    if ((app.now() < until && !follows && !strays) || hasFailed) return;
     if (!gestures.empty()) {
       app.feed(gestures.front());
       gestures.erase(gestures.begin());
@@ -378,8 +380,27 @@ class Drive {
     }
   }
 
+  // Half of the time it goes for something that can be touched, else anywhere.
+  void stray() {
+    if (app.now() < nextStray || !gestures.empty()) return;
+    nextStray = app.now() + 300 + 900 * chance.part();
+    const auto anywhere = [&] {
+      return Vec{float(chance.part()) * app.stage().width, float(chance.part()) * app.stage().height};
+    };
+    Vec from = anywhere();
+    if (const auto things = app.input.touchable(); !things.empty() && chance.whole(0, 1) == 1)
+      from = things[std::size_t(chance.whole(0, std::int64_t(things.size()) - 1))];
+    if (chance.whole(1, 6) > 1) return tap(from);
+    drag(from, anywhere(), 20);
+  }
+
   void touch(Touch::Phase phase, Vec at) { gestures.push_back({InputEvent::touch, 0, phase, at, {}}); }
   void tap(Vec at) { touch(Touch::began, at), touch(Touch::ended, at); }
+  void drag(Vec a, Vec b, int frames) {
+    touch(Touch::began, a);
+    for (int i = 1; i <= frames; i++) touch(Touch::moved, a + (b - a) * (float(i) / float(frames)));
+    touch(Touch::ended, b);
+  }
 
   bool act(const std::string& text) {
     std::istringstream in(text);
@@ -398,10 +419,7 @@ class Drive {
       Vec a, b;
       double seconds;
       if (!(in >> a.x >> a.y >> b.x >> b.y >> seconds)) return false;
-      const int frames = std::max(2, int(seconds * 60));
-      touch(Touch::began, a);
-      for (int i = 1; i <= frames; i++) touch(Touch::moved, a + (b - a) * (float(i) / float(frames)));
-      touch(Touch::ended, b);
+      drag(a, b, std::max(2, int(seconds * 60)));
     } else if (word == "key" || word == "type") {
       std::getline(in >> std::ws, rest);
       if (rest.empty()) return false;
@@ -430,6 +448,11 @@ class Drive {
       if (!(last >> seconds) && (last.clear(), !(last >> awaited >> seconds))) return false;
       until = app.now() + seconds * 1000;
       follows = true;
+    } else if (word == "stray") {
+      double seconds;
+      if (!(in >> seconds)) return false;
+      until = app.now() + seconds * 1000;
+      strays = true;
     } else if (word == "quit") {
       app.quit();
     } else {
@@ -448,7 +471,9 @@ class Drive {
   std::function<std::optional<Vec>(App&)> pointedAt;
   std::optional<Vec> shown;  // by a lesson
   Ms shownSince = 0;
-  bool waits = false, follows = false, hasFailed = false;
+  Random chance;  // of its own: the game's chances stay as they are
+  Ms nextStray = 0;
+  bool waits = false, follows = false, strays = false, hasFailed = false;
 };
 
 }

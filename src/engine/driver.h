@@ -52,7 +52,8 @@ struct Options {
 //   expect SCENE                     ends with exit code 1 when the present scene has another name
 //   await SCENE SECONDS              goes on when it is shown; ends with exit code 1 when it doesn't come
 //   follow [SCENE] SECONDS           taps what the lessons point at: for so long, or like await until SCENE
-//   comes quit
+//   comes                            stray SECONDS                    taps and drags at random
+//   quit
 // Makes the ports, calls `build` once, then runs frames until the game ends. Returns the exit code.
 int run(const Options&, std::function<void(App&)> build);
 

@@ -40,6 +40,7 @@ struct Input::Inner {
     bool held = false;  // has a holder; when that one is gone the touch reaches nobody
   };
   std::vector<std::unique_ptr<Finger>> fingers;
+  Ms lastTouch = 0;
 
   Finger* find(int id) {
     for (auto& f : fingers)
@@ -60,6 +61,19 @@ struct Input::Inner {
     }
     if ((seen || node.touchWhenHidden) && node.hearers && listens(*node.hearers) && node.hit(local))
       found.push_back(Ref<Node>(node));
+  }
+
+  void gather(Node& node, std::vector<Vec>& found) {
+    if (!node.visible || node.alpha <= 0) return;
+    if (node.hearers && (node.hearers->touch.any() || node.hearers->tap.any())) {
+      const Vec middle = node.boundsOnScreen().centre();
+      std::vector<Ref<Node>> there;
+      collect(
+          *app.internals().root, middle, [](auto& h) { return h.touch.any() || h.tap.any(); }, there);
+      if (!there.empty() && there.front().get() == &node) found.push_back(middle);
+    }
+    if (auto* group = dynamic_cast<Group*>(&node))
+      for (int i = 0; i < group->count(); i++) gather(group->child(i), found);
   }
 
   bool give(Finger& finger, Node& node, Touch::Phase phase) {
@@ -103,6 +117,7 @@ struct Input::Inner {
   }
 
   void touch(const InputEvent& event) {
+    lastTouch = app.now();
     Finger* finger = find(event.id);
     if (event.phase == Touch::began) {
       if (finger) end(*finger, Touch::cancelled);  // its end was lost
@@ -190,6 +205,14 @@ Task Input::onText(Owner& owner, std::function<void(std::string_view, std::strin
   inner->writer = hearer;
   return Task(hearer);
 }
+
+std::vector<Vec> Input::touchable() const {
+  std::vector<Vec> found;
+  inner->gather(*inner->app.internals().root, found);
+  return found;
+}
+
+Ms Input::lastTouch() const { return inner->lastTouch; }
 
 void Input::take(const InputEvent& event) {
   if (event.kind == InputEvent::touch) return inner->touch(event);

@@ -86,6 +86,9 @@ class Input {
   // Takes all keys and typed text from now on
   // (`text` for typed letters, else a key), until something else does.
   Task onText(Owner&, std::function<void(std::string_view text, std::string_view key)>);
+  // The middles of all things that would get a touch there now.
+  std::vector<Vec> touchable() const;
+  Ms lastTouch() const;  // when a finger was last on the screen
 
  private:
   friend class App;

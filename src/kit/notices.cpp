@@ -8,38 +8,30 @@ namespace kit {
 NoticeSheduler::NoticeSheduler(Group& sceneView, Context& context, std::function<bool()> isReady)
     : Owner(sceneView.app()), view(sceneView), context(context), isReady(std::move(isReady)) {}
 
-Node* NoticeSheduler::show(const open::Notice& notice, Group& where, std::function<void()> over) {
-  Node* window = context.windows.open(notice, &where);
-  if (!window) {
-    over();
-    return nullptr;
-  }
-  showing++;
-  own(window->onRemove([this, over = std::move(over)] {
-    showing--;
-    over();
-  }));
-  return window;
-}
-
-bool NoticeSheduler::showNext() {
-  if (queue.empty()) return false;
-  const open::Notice notice = queue.front();
-  queue.pop_front();
-  show(notice, view, [this] { showNext(); });
-  return true;
-}
-
 void NoticeSheduler::plan(open::Notice notice) {
-  if (!queue.empty() || !isReady()) return queue.push_back(std::move(notice));
-  show(notice, app().stage(), [this, notice] {
-    if (!showNext() && notice.subject == open::Notice::researched && notice.research.dict_research_id == 2)
-      tutorial(app().bus, context.player, 28, 1);
-  });
+  queue.push_back(std::move(notice));
+  work();
 }
 
 void NoticeSheduler::work() {
-  if (showing == 0 && isReady()) showNext();
+  constexpr Ms LOOK_AGAIN = 250;
+  looking.cancel();
+  if (queue.empty() || isShowing) return;
+  if (!isReady()) {
+    looking = after(LOOK_AGAIN, [this] { work(); });
+    return;
+  }
+  const open::Notice notice = queue.front();
+  queue.pop_front();
+  Node* window = context.windows.open(notice, &view);
+  if (!window) return work();
+  isShowing = true;
+  own(window->onRemove([this, notice] {
+    isShowing = false;
+    if (queue.empty() && notice.subject == open::Notice::researched && notice.research.dict_research_id == 2)
+      tutorial(app().bus, context.player, 28, 1);
+    after(0, [this] { work(); });  // this one still counts as open
+  }));
 }
 
 }

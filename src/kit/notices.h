@@ -9,19 +9,18 @@ namespace kit {
 // Congratulations on the base, one after another. Lives as long as the base scene that owns it.
 class NoticeSheduler : public engine::Owner {
  public:
-  // `isReady`: is the base what the player sees?
+  // `isReady`: is the base what the player sees, and no other window?
   NoticeSheduler(Group& sceneView, Context&, std::function<bool()> isReady);
   void plan(open::Notice);  // now, or after those that wait
-  void work();              // the base is seen again: shows what waits
 
  private:
-  bool showNext();
-  Node* show(const open::Notice&, Group&, std::function<void()> over);
+  void work();  // shows what waits as soon as the base is seen again
   Group& view;
   Context& context;
   const std::function<bool()> isReady;
   std::deque<open::Notice> queue;
-  int showing = 0;
+  bool isShowing = false;
+  engine::Task looking;
 };
 
 }

@@ -119,6 +119,7 @@ void Window::hide(bool remove) {
 }
 
 void Window::embed() {
+  context.windows.leaves(*this);
   if (backdrop) backdrop->remove();
   backdrop = nullptr;
   inside->stop();

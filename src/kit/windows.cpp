@@ -1,6 +1,10 @@
 #include "kit/windows.h"
 
+#include <cxxabi.h>
+
 #include <algorithm>
+#include <cstdlib>
+#include <typeinfo>
 
 namespace kit {
 
@@ -18,11 +22,47 @@ bool Windows::isAny(const Seen& seen) {
   return std::ranges::any_of(seen, [](const engine::Ref<engine::Node>& node) { return bool(node); });
 }
 
+namespace {
+
+std::string nameOf(const engine::Node& window) {
+  const std::type_info& type = typeid(window);
+  int failed = 0;
+  char* name = abi::__cxa_demangle(type.name(), nullptr, nullptr, &failed);
+  const std::string found = name ? name : type.name();
+  std::free(name);
+  return found;
+}
+
+// From the root down, which child each step takes.
+std::vector<int> place(const engine::Node& node) {
+  std::vector<int> way;
+  for (const engine::Node* at = &node; at->parent(); at = at->parent())
+    for (int i = 0; i < at->parent()->count(); i++)
+      if (&at->parent()->child(i) == at) way.insert(way.begin(), i);
+  return way;
+}
+
+}
+
+void Windows::look(const engine::Node& window) const {
+  constexpr engine::Ms PRESS = 600;  // so long after a touch a window may still come from it
+  if (!window.shown()) return;
+  for (const Seen* seen : {&standing, &lessons})
+    for (const engine::Ref<engine::Node>& other : *seen) {
+      if (!other || other.get() == &window || !other->shown()) continue;
+      if (place(*other) > place(window))
+        app.log(nameOf(window) + " opens beneath " + nameOf(*other), engine::Level::error);
+      else if (app.now() - app.input.lastTouch() > PRESS)
+        app.log(nameOf(window) + " covers " + nameOf(*other) + " by itself", engine::Level::error);
+    }
+}
+
 bool Windows::isAnyOpen() const { return isAny(standing); }
 
 void Windows::stands(engine::Node& window) {
   take(standing, window);
   standing.emplace_back(window);
+  window.after(0, [this, &window] { look(window); });
 }
 
 void Windows::leaves(engine::Node& window) { take(standing, window); }

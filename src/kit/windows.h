@@ -59,6 +59,9 @@ class Windows {
   using Seen = std::vector<engine::Ref<engine::Node>>;
   static void take(Seen&, const engine::Node&);  // out of the list, with those that have gone
   static bool isAny(const Seen&);
+  // Logs an error when the window lies beneath another one, or covers one though the player has touched
+  // nothing.
+  void look(const engine::Node& window) const;
   Seen standing, lessons;
 };
 

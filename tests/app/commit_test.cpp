@@ -13,6 +13,7 @@
 #include "base/scene/base_scene.h"
 #include "engine/devices.h"
 #include "kit/payments.h"
+#include "net/client.h"
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/offers.h"
@@ -114,6 +115,54 @@ struct Till {
   }
 };
 
+// A game that asks for a parcel of seven medals and two units. The server doesn't forget it before it is told.
+struct Post {
+  engine::TestGame game;
+  player::Player player;
+  core::Texts texts{"assets/texts", "en", "US"};
+  net::Client client;
+
+  explicit Post(const std::filesystem::path& file)
+      : player({.file = file,
+                .edition = core::edition(3),
+                .now = [this] { return game.clock.epoch(); },
+                .bus = &game.app.bus},
+               store::Dictionary("data/main.db", core::edition(3), "en")),
+        client(game.app, player, texts, {"http://server", "key", "parcels"}) {
+    player.setSetting("id", 7'124'200);
+    game.answers["http://server" + std::string(net::DELIVERY)] = {
+        200,
+        R"({"badges":7,"balance":0,"steel":0,"soldiers":0,"horns":0,"units":[94],"units_multiplier":2,)"
+        R"("general_id":0,"general_hours":0,"parcel":5,"hash":")" +
+            net::deliveryHash("parcels", "70000 5", {7'124'200, 0, 0}) + "\"}",
+        ""};
+  }
+  void fetch() {
+    client.checkDelivery();
+    game.run(1000);
+  }
+};
+
+}
+
+TEST_F(Commits, ADeliveryArrivesOnce) {
+  std::filesystem::create_directories(folder);
+  const std::int64_t medals = Post(file).player.getSetting("badges");
+  dieAtEach(
+      [&](const auto& armed) {
+        Post post(file);
+        armed();
+        post.fetch();
+      },
+      [&](bool isWhole) {
+        Post post(file);
+        const bool hasArrived = post.player.getSetting("badges") == medals + 7;
+        EXPECT_TRUE(hasArrived || !isWhole);
+        EXPECT_EQ(post.player.army.units.size(), hasArrived ? 2 : 0);
+        post.fetch();
+        EXPECT_EQ(post.player.getSetting("badges"), medals + 7);
+        EXPECT_EQ(post.player.army.units.size(), 2);
+      });
 }
 
 TEST_F(Commits, APurchaseIsCreditedOnce) {

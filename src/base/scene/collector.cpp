@@ -217,7 +217,9 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
     site.paving->pave(now);
   }
   if (kind == core::OIL_RIG || kind == core::RAILWAY_STATION)
-    context.windows.open(kit::open::UpgradeCompleted{now.id}, &site.view);
+    context.windows.whenFree(site.view, [this, id = now.id] {
+      context.windows.open(kit::open::UpgradeCompleted{id}, &site.view);
+    });
   if (kind != player.edition.hqId && kind != player.edition.labId) return;
   if (player.estate.highestLevel(kind) <= now.level)
     notices.plan({.subject = kit::open::Notice::upgraded, .building = now});

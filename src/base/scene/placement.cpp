@@ -84,7 +84,10 @@ bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   });
   if (!receipt) return false;
   hud.showLimits();
-  if (kind == player.edition.tankId) kit::tutorial(app().bus, player, 24, 1);
+  if (kind == player.edition.tankId) {  // it builds tanks as soon as they are researched
+    kit::tutorial(app().bus, player, 5, 1);
+    kit::tutorial(app().bus, player, 24, 1);
+  }
   if (kind == core::OIL_RIG) {
     const auto rigs = std::ranges::count(player.estate.buildings, kind, &player::Building::dict_building_id);
     rigs == 2 ? kit::tutorial(app().bus, player, 13, 2) : kit::tutorial(app().bus, player, 21, 1);

@@ -115,7 +115,7 @@ void ConstructionMenu::tile(Group& place, int kind) {
   } else {
     std::string words = context.texts[state.state == Construction::prebuilt ? "build" : "upgrade"];
     if (state.state == Construction::hqLevelNeeded) {
-      words = context.texts[state.hqLevel ? "hq_level_needed_short" : "message_header_hq"];
+      words = context.texts[state.hqLevel ? "hq_level_needed_short" : "limit_reached"];
       if (const auto at = words.find("##1"); at != std::string::npos)
         words.replace(at, 3, std::to_string(state.hqLevel));
     }
@@ -178,10 +178,15 @@ void ConstructionMenu::choose(int kind) {
   hide();
 }
 
-// After the lesson that speaks of it, the menu shows once where the building is found.
+// After the lesson that speaks of it, the menu shows where the building is found: once, and again as long as
+// the player has none but those that he began with.
 void ConstructionMenu::guide(const std::vector<int>& kinds) {
-  const auto point = [&](int lesson, store::NumberKey seen, int kind, const char* words) {
-    if (!kit::isLessonPassed(player, lesson) || player.getSetting(seen) != 0) return false;
+  const auto point = [&](int lesson, store::NumberKey seen, int kind, int first, const char* words) {
+    const auto standing =
+        std::ranges::count(player.estate.buildings, kind, &player::Building::dict_building_id);
+    if (kit::isTutorialOff(player) || !kit::isLessonPassed(player, lesson) ||
+        (player.getSetting(seen) != 0 && standing > first))
+      return false;
     const auto found = std::find(kinds.begin(), kinds.end(), kind);
     if (found == kinds.end() || found - kinds.begin() >= 6) return false;
     player.setSetting(seen, 1);
@@ -193,8 +198,8 @@ void ConstructionMenu::guide(const std::vector<int>& kinds) {
     });
     return true;
   };
-  if (!point(9, "build_tank", player.edition.tankId, "tutorial_build_tank"))
-    point(12, "build_oil", core::OIL_RIG, "tutorial_build_oil");
+  if (!point(9, "build_tank", player.edition.tankId, 0, "tutorial_build_tank"))
+    point(12, "build_oil", core::OIL_RIG, 1, "tutorial_build_oil");
 }
 
 }

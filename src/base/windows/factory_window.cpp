@@ -10,6 +10,7 @@
 #include "base/windows/warehouse_windows.h"
 #include "core/constants.h"
 #include "kit/icon.h"
+#include "kit/lessons.h"
 #include "kit/motion.h"
 #include "kit/overlays.h"
 #include "player/army.h"
@@ -63,14 +64,17 @@ FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
   }));
   listen<ResearchDone>([this](const ResearchDone&) { draw(); });
   listen<LeavingForLaboratory>([this](const LeavingForLaboratory&) { hide(); });
-  if (row().dict_building_id != player.edition.tankId || player.getSetting("first_tank")) return;
+  teach();
+}
+
+// The first tank is shown as soon as it can be ordered, and until he has one.
+void FactoryWindow::teach() {
+  if (row().dict_building_id != player.edition.tankId || !kit::lessonRule(24, 2)->isDue(player)) return;
   player.setSetting("first_tank", 1);
   Group& cards = list().content();
   for (int i = 0; i < cards.count(); ++i)
-    if (auto* card = dynamic_cast<UnitCard*>(&cards.child(i))) {
-      guide(*card, 0.2f);
-      break;
-    }
+    if (auto* card = dynamic_cast<UnitCard*>(&cards.child(i)); card && card->orderButton())
+      return guide(*card->orderButton(), 0.12f);
 }
 
 void FactoryWindow::draw() {
@@ -134,6 +138,7 @@ UnitCard::UnitCard(Parent parent, kit::Context& context, const store::dict::Unit
       ButtonStyle{.onImg = {isLocked ? "gui/kit/btn-grey" : "gui/building/btn-green", 230, 66}, .lock = 250},
       [this] { order(); });
   button.y = 88;
+  if (!isLocked) toOrder = &button;
   button.add<Picture>("gui/building/build-icon-green", Vec{44, 42}).place({-74, -3});
   const bool isSteel = unit.resource_type == 1;
   auto& price =

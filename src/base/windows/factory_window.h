@@ -12,6 +12,7 @@ class FactoryWindow : public BuildingWindow {
 
  private:
   void draw();
+  void teach();
 };
 
 // One kind of unit: what it costs and what is being built of it; turned over, what it is worth.
@@ -20,6 +21,7 @@ class UnitCard : public engine::Group {
   UnitCard(engine::Parent, kit::Context&, const store::dict::Unit&, int building);
   void update();
   engine::Vec size() const;
+  engine::Node* orderButton() const { return toOrder; }  // none: the unit can't be built yet
 
  private:
   void order();
@@ -33,7 +35,7 @@ class UnitCard : public engine::Group {
   const bool isLocked;
   engine::Group *front, *back = nullptr;
   engine::Group *queue, *progress;
-  kit::Button* cross;
+  kit::Button *cross, *toOrder = nullptr;
   kit::TextShadow *count, *left;
   engine::Picture* fill;
   bool isTurning = false;

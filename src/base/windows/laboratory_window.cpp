@@ -48,12 +48,12 @@ void LaboratoryWindow::teach() {
   const auto isStarted = [this](int research) {
     return player.army.researches.find(&player::Research::dict_research_id, research) != nullptr;
   };
-  if (!isStarted(1) && firstCards[0]) return guide(*firstCards[0], 0.2f);
-  if (kit::isLessonPassed(player, 27) && !isStarted(2) && row().level > 1 && firstCards[1]) {
+  if (!isStarted(1) && firstButtons[0]) return guide(*firstButtons[0], 0.12f);
+  if (kit::isLessonPassed(player, 27) && !isStarted(2) && row().level > 1 && firstButtons[1]) {
     std::string words = context.texts["update_note3"];
     if (const auto at = words.find("##1"); at != std::string::npos)
       words.replace(at, 3, player.dict.research[2].name.text);
-    return guide(*firstCards[1], 0.2f, words);
+    return guide(*firstButtons[1], 0.12f, words);
   }
   if ((row().level > 1 && !kit::isLessonPassed(player, 22)) || player.getSetting("nii_upgrade_show")) return;
   player.setSetting("nii_upgrade_show", 1);
@@ -63,7 +63,7 @@ void LaboratoryWindow::teach() {
 void LaboratoryWindow::draw() {
   Group& cards = list().content();
   cards.clear();
-  firstCards.fill(nullptr);
+  firstButtons.fill(nullptr);
   const auto& titles = context.texts.list("lab_column_headers");
   for (std::size_t i = 0; i < titles.size() && i < 3; ++i)
     write(cards, titles[i], 22, {LEVELS + PITCH_X * (float(i) + 0.5f), 16}, 240, Align::centre,
@@ -94,7 +94,6 @@ void LaboratoryWindow::draw() {
     place.place(
         {LEVELS + PITCH_X * (float(column) - 0.5f), 34 + PITCH_Y * (float(research.level - first) + 0.5f)});
     card(place, research);
-    if (research.id <= int(firstCards.size())) firstCards[std::size_t(research.id - 1)] = &place;
   }
   list().length = 34 + PITCH_Y * float(last - first + 1);
 }
@@ -164,6 +163,7 @@ void LaboratoryWindow::drawFront(Group& place, const store::dict::Research& rese
                          .lock = 600},
         [this, id = research.id] { press(id); });
     button.place({MIDDLE, 30});
+    if (research.id <= int(firstButtons.size())) firstButtons[std::size_t(research.id - 1)] = &button;
     if (isOpen) {
       drawPrice(button, {research.price, store::Currency::balance}, 25).place({-2, -2});
       return;

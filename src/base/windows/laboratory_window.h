@@ -16,7 +16,7 @@ class LaboratoryWindow : public BuildingWindow {
   void drawFront(engine::Group&, const store::dict::Research&);
   engine::Group& drawBack(engine::Group& place, const store::dict::Research&);
   void press(int research);
-  std::array<engine::Group*, 2> firstCards{};  // of research 1 and 2
+  std::array<engine::Node*, 2> firstButtons{};  // of research 1 and 2
 };
 
 }

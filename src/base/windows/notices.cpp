@@ -134,7 +134,7 @@ Group& CongratulationWindow::addBlock(const std::string& caption) {
   block.add<Picture>("gui/kit/card-bg-small", BLOCK);
   TextStyle style{.size = 20, .colour = CREAM, .lineHeight = 0.95f};
   style.size = kit::fittingSize(app(), caption, style, {BLOCK.x - 18, 44}, 11);
-  block.add<TextShadow>(kit::wrap(app(), caption, style, BLOCK.x - 18), style).y = 48;
+  block.add<TextShadow>(kit::wrap(app(), caption, style, BLOCK.x - 18), style).y = 42;
   return block.add<Group>();
 }
 
