@@ -149,7 +149,7 @@ constexpr float FAR = 4000, SLIDE = 1000;
 
 Popup::Popup(Parent parent, Context& context, PopupStyle given)
     : Modal(parent, context), style(std::move(given)) {
-  context.windows.stands(*this);
+  context.windows.stands(*this, style.isAnswer);
   if (!style.isSilent) app().bus.send(WindowAction{WindowAction::open});
 
   auto& blocker = add<Box>(Vec{FAR, FAR}, Colour{0, 0, 0, 0});

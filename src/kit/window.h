@@ -89,6 +89,7 @@ struct PopupStyle {
   std::string title;
   float titleY = 46;      // below the frame's upper edge
   bool isSilent = false;  // sends no WindowAction
+  bool isAnswer = false;  // to something that the player has done, perhaps a while ago
   bool hideCloseButton = false;
 };
 

@@ -44,7 +44,7 @@ std::vector<int> place(const engine::Node& node) {
 
 }
 
-void Windows::look(const engine::Node& window) const {
+void Windows::look(const engine::Node& window, bool mayCover) const {
   constexpr engine::Ms PRESS = 600;  // so long after a touch a window may still come from it
   if (!window.shown()) return;
   for (const Seen* seen : {&standing, &lessons})
@@ -52,17 +52,17 @@ void Windows::look(const engine::Node& window) const {
       if (!other || other.get() == &window || !other->shown()) continue;
       if (place(*other) > place(window))
         app.log(nameOf(window) + " opens beneath " + nameOf(*other), engine::Level::error);
-      else if (app.now() - app.input.lastTouch() > PRESS)
+      else if (!mayCover && app.now() - app.input.lastTouch() > PRESS)
         app.log(nameOf(window) + " covers " + nameOf(*other) + " by itself", engine::Level::error);
     }
 }
 
 bool Windows::isAnyOpen() const { return isAny(standing); }
 
-void Windows::stands(engine::Node& window) {
+void Windows::stands(engine::Node& window, bool mayCover) {
   take(standing, window);
   standing.emplace_back(window);
-  window.after(0, [this, &window] { look(window); });
+  window.after(0, [this, &window, mayCover] { look(window, mayCover); });
 }
 
 void Windows::leaves(engine::Node& window) { take(standing, window); }

@@ -44,8 +44,9 @@ class Windows {
 
   // Lessons and offers wait until the player has his hands free.
   bool isAnyOpen() const;
-  void stands(engine::Node& window);   // told by each window as it opens ...
-  void leaves(engine::Node& window);   // ... and as it closes, if it doesn't go for good
+  // Told by each window as it opens, and whether it may cover others although the player touches nothing.
+  void stands(engine::Node& window, bool mayCover = false);
+  void leaves(engine::Node& window);   // it closes, but doesn't go for good
   void teaches(engine::Node& lesson);  // a lesson, or a light on what it speaks of
   void hasTaught(engine::Node& lesson);
   // What comes from the server after a while waits until the player reads no other window and no lesson.
@@ -59,9 +60,8 @@ class Windows {
   using Seen = std::vector<engine::Ref<engine::Node>>;
   static void take(Seen&, const engine::Node&);  // out of the list, with those that have gone
   static bool isAny(const Seen&);
-  // Logs an error when the window lies beneath another one, or covers one though the player has touched
-  // nothing.
-  void look(const engine::Node& window) const;
+  // Logs an error when the window lies beneath another one, or covers one by itself.
+  void look(const engine::Node& window, bool mayCover) const;
   Seen standing, lessons;
 };
 
