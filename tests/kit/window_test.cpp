@@ -101,6 +101,21 @@ TEST(MessageBox, ClosesOnceAndActsByItsButtonOnly) {
   EXPECT_EQ(below, 0);
 }
 
+TEST(Windows, TellWhichOneHidesAnother) {
+  Game game;
+  const auto open = [&](Group& where, bool isAnswer) {
+    where.add<Popup>(game.context, PopupStyle{.isAnswer = isAnswer});
+    game.run(1000);
+    return std::exchange(game.log, {}).size();
+  };
+  auto& below = game.stage.add<Group>();
+  auto& above = game.stage.add<Group>();
+  EXPECT_EQ(open(above, false), 0);
+  EXPECT_EQ(open(above, false), 1);
+  EXPECT_EQ(open(above, true), 0);
+  EXPECT_EQ(open(below, true), 3);
+}
+
 TEST(Windows, UnknownRequestDoesNothing) {
   Game game;
   EXPECT_EQ(game.windows.open(open::Generals{}), nullptr);
