@@ -61,7 +61,7 @@ void Launcher::obeySwitches() {
     constexpr engine::Ms PATIENCE = 60'000;  // a full disk refuses everything
     if (told.active()) return;
     told = after(PATIENCE, [] {});
-    kit::showNotice(context, app(), {.title = context.texts["settings"], .text = context.texts["disk_full"]});
+    kit::showNotice(context, app(), {.title = context.texts["warning"], .text = context.texts["disk_full"]});
   });
   listen<net::FirstBackup>(
       [this](const net::FirstBackup&) { kit::showMessageWindow(context, app(), kit::Message::saved); });

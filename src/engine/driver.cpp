@@ -491,8 +491,10 @@ int run(const Options& options, std::function<void(App&)> build) {
   SteppedClock stepped(options.date ? options.date : std::time(nullptr));
   Clock& clock = options.headless ? static_cast<Clock&>(stepped) : real;
   ConsoleLog log(clock);
-  const auto refuse = [](const std::string& why) {
+  const auto refuse = [&options](const std::string& why) {
     std::cerr << why << '\n';
+    if (!options.headless)  // whoever started it by its icon sees no terminal
+      SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, options.name.c_str(), why.c_str(), nullptr);
     return 1;
   };
   const auto resources = findResources(options.resources), home = findHome(options.home, options.name);

@@ -321,13 +321,13 @@ void DailyAwardBtn::pressed() {
     isActive = false;
     after(1000, [this] { isActive = true; });
     if (now == battle) {
-      context.windows.open(open::Award{.battle = open::Award::netplay, .isDemo = true}, parent());
+      context.windows.open(open::Award{.battle = open::Award::netplay, .isDemo = true});
       return;
     }
     // Ask first, show what was granted.
     context.server.ask(*this, api::GetDailyReward{}, [this](const api::Result<api::GetDailyReward>& given) {
       if (!given || !given->isYes()) return;
-      context.windows.open(open::Award{.battle = open::Award::netplay}, parent());
+      context.windows.open(open::Award{.battle = open::Award::netplay});
       disable(DAY);
       remind(DAY);
       ask(false);

@@ -19,11 +19,10 @@ using namespace engine;
 constexpr Colour SAND = rgb(0xFFF1BB);
 
 Popup& showNotice(Context& context, App& app, Notice notice) {
-  auto& box = app.stage().add<Popup>(
-      context, PopupStyle{.frame = "gui/popups/popups-info",
-                          .frameSize = {570, 374},
-                          .title = notice.title,
-                          .isAnswer = true});
+  auto& box = app.stage().add<Popup>(context, PopupStyle{.frame = "gui/popups/popups-info",
+                                                         .frameSize = {570, 374},
+                                                         .title = notice.title,
+                                                         .isAnswer = true});
   Group& body = box.body();
   body.add<Picture>("gui/popups/popups-info-bottom-bg", Vec{522, 156}).place({0, -20});
 

@@ -15,23 +15,25 @@ void NoticeSheduler::plan(open::Notice notice) {
 
 void NoticeSheduler::work() {
   constexpr Ms LOOK_AGAIN = 250;
-  looking.cancel();
-  if (queue.empty() || isShowing) return;
-  if (!isReady()) {
-    looking = after(LOOK_AGAIN, [this] { work(); });
-    return;
-  }
-  const open::Notice notice = queue.front();
-  queue.pop_front();
-  Node* window = context.windows.open(notice, &view);
-  if (!window) return work();
-  isShowing = true;
-  own(window->onRemove([this, notice] {
-    isShowing = false;
-    if (queue.empty() && notice.subject == open::Notice::researched && notice.research.dict_research_id == 2)
-      tutorial(app().bus, context.player, 28, 1);
-    after(0, [this] { work(); });  // this one still counts as open
-  }));
+  if (queue.empty() || isBusy) return;
+  isBusy = true;
+  const auto goOn = [this] {
+    isBusy = false;
+    work();
+  };
+  context.windows.whenFree(*this, [this, goOn] {
+    if (!isReady()) return void(after(LOOK_AGAIN, goOn));
+    const open::Notice notice = queue.front();
+    queue.pop_front();
+    Node* window = context.windows.open(notice, &view);
+    if (!window) return goOn();
+    own(window->onRemove([this, notice, goOn] {
+      if (queue.empty() && notice.subject == open::Notice::researched &&
+          notice.research.dict_research_id == 2)
+        tutorial(app().bus, context.player, 28, 1);
+      goOn();
+    }));
+  });
 }
 
 }

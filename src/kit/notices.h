@@ -9,7 +9,7 @@ namespace kit {
 // Congratulations on the base, one after another. Lives as long as the base scene that owns it.
 class NoticeSheduler : public engine::Owner {
  public:
-  // `isReady`: is the base what the player sees, and no other window?
+  // `isReady`: is the base what the player sees?
   NoticeSheduler(Group& sceneView, Context&, std::function<bool()> isReady);
   void plan(open::Notice);  // now, or after those that wait
 
@@ -19,8 +19,7 @@ class NoticeSheduler : public engine::Owner {
   Context& context;
   const std::function<bool()> isReady;
   std::deque<open::Notice> queue;
-  bool isShowing = false;
-  engine::Task looking;
+  bool isBusy = false;  // one is shown, or waits for its moment
 };
 
 }

@@ -115,7 +115,8 @@ struct Till {
   }
 };
 
-// A game that asks for a parcel of seven medals and two units. The server doesn't forget it before it is told.
+// A game that asks for a parcel of seven medals and two units. The server doesn't forget it before it is
+// told.
 struct Post {
   engine::TestGame game;
   player::Player player;

@@ -91,9 +91,7 @@ void BaseScene::buildHud() {
 
 void BaseScene::buildServices() {
   notices = std::make_unique<kit::NoticeSheduler>(
-      *this, context, [this] {
-        return app().scenes.current() == this && !app().scenes.overlay() && !context.windows.isAnyOpen();
-      });
+      *this, context, [this] { return app().scenes.current() == this && !app().scenes.overlay(); });
   traffic = std::make_unique<Traffic>(site);
   collector = std::make_unique<Collector>(site, *hud, *traffic, *notices);
   placement = std::make_unique<Placement>(site, *hud, *traffic, *collector);
