@@ -137,7 +137,7 @@ void Field::hear() {
       }
     }
     if (auto refused = std::get_if<battle::event::OrderRefused>(&event);
-        refused && refused->side == Side::own)
+        refused && (refused->side == Side::own || battle.rules().bothSidesObey))
       refuse();
     if (std::holds_alternative<battle::event::UnitDied>(event) ||
         std::holds_alternative<battle::event::UnitLeft>(event))
@@ -183,7 +183,9 @@ void Field::selectGroup(int group) {
 }
 
 void Field::order(decltype(battle::Order::what) what) {
-  const battle::Order order{Side::own, battle::Origin::local, std::move(what)};
+  const Unit* first = troops.selected.empty() ? nullptr : battle.units().alive(troops.selected.front());
+  const Side side = first && battle.rules().bothSidesObey ? first->side : Side::own;
+  const battle::Order order{side, battle::Origin::local, std::move(what)};
   options.give ? options.give(order) : battle.give(order);
 }
 

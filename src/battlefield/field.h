@@ -44,7 +44,7 @@ class Field : public engine::Group {
   const std::vector<battle::UnitId>& selected() const { return troops.selected; }
   void select(std::vector<battle::UnitId>);
   void selectGroup(int group);
-  void order(decltype(battle::Order::what));  // of the player's side
+  void order(decltype(battle::Order::what));  // of the side that the player commands
   void aimAt(Aim aim) { this->aim = aim; }
   const Aim& aiming() const { return aim; }
 

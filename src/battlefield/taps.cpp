@@ -46,6 +46,7 @@ struct Tap {
     return answer;
   }
 
+  bool obeys(const Unit& unit) const { return unit.selectable() || battle.rules().bothSidesObey; }
   // Where one player commands everybody: the level's units are attacked by those of the other side.
   bool isPrey(const Unit& unit) const { return unit.computer && first && first->side != unit.side; }
 
@@ -75,14 +76,14 @@ struct Tap {
   TapAnswer building(const battle::Building& house) const {
     const Unit* holder = house.garrison.empty() ? nullptr : battle.units().alive(house.garrison.front());
     if (selected.empty()) {
-      if (!holder || !holder->selectable()) return {};
+      if (!holder || !obeys(*holder)) return {};
       return {.select = house.garrison};
     }
     if (house.isDestroyed) return {Mark::deny};
     if (holder && holder->side != first->side)
       return {Mark::attack, order::AttackBuilding{selected, house.id}};
     if (!house.hasRoom() || !first->type->infantry()) {
-      if (!holder || !holder->selectable()) return {Mark::deny};
+      if (!holder || !obeys(*holder)) return {Mark::deny};
       return {.select = house.garrison, .stopSelected = true};
     }
     return {Mark::move, order::EnterBuilding{selected, house.id}};
