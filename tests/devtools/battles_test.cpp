@@ -84,6 +84,7 @@ TEST(Staging, UnitsWaitUntilTheyAreTold) {
   EXPECT_TRUE(staging.load(saved));
   EXPECT_EQ(staging.save(), saved);
   EXPECT_EQ(battle.units().count(Side::own), 1);
+  for (const Unit& unit : battle.units()) EXPECT_GT(unit.group, 0);  // can be selected together
 
   staging.start();
   EXPECT_EQ(battle.air().planes().size(), 1u);
