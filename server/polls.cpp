@@ -199,8 +199,8 @@ std::string translationsInto(World& world, std::string_view language) {
   world.each(
       "SELECT p.key, t.text, (SELECT sum(CASE vote WHEN 1 THEN 1 ELSE -1 END) FROM votes WHERE translation = "
       "t.id) good "
-      "FROM translations t JOIN phrases p ON p.id = t.phrase WHERE t.lang = ? ORDER BY coalesce(good, 0), "
-      "t.id DESC",
+      "FROM translations t JOIN phrases p ON p.id = t.phrase WHERE t.lang = ? AND coalesce(good, 0) >= 0 "
+      "ORDER BY coalesce(good, 0), t.id DESC",
       [&](const store::Statement& row) {
         texts[std::string(row.text(0))] = row.text(1);
       },  // the best comes last

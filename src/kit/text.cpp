@@ -74,6 +74,26 @@ void TextShadow::shrink() {
 
 namespace {
 
+// Cuts what is too long for a line where no space allows it: Chinese and Thai have none between words.
+std::vector<std::string> inLines(App& app, std::string_view word, const TextStyle& style, float width) {
+  const auto isThaiMark = [](std::string_view letter) {  // stands above or below the letter before
+    return (letter >= "\u0e34" && letter <= "\u0e3a") || (letter >= "\u0e47" && letter <= "\u0e4e") ||
+           letter == "\u0e31";
+  };
+  std::vector<std::string> lines(1);
+  const int count = letters(word);
+  for (int i = 0; i < count; ++i) {
+    const std::string_view letter = part(word, i, 1);
+    std::string& line = lines.back();
+    if (!line.empty() && !isThaiMark(letter) &&
+        measure(app, line + std::string(letter), style).x > width)
+      lines.emplace_back(letter);
+    else
+      line += letter;
+  }
+  return lines;
+}
+
 // Colour marks become words of their own, and what stood close to them stays close.
 constexpr char COLOUR = '\x01';
 
@@ -125,7 +145,16 @@ void RichText::setText(std::string_view text, std::span<const core::Placeholder>
     } else if (!word.text.empty()) {
       const bool isMarked = group == 1 || word.kind == core::Word::replaced;
       const Colour colour = group > 1 ? style.highlight2 : isMarked ? style.highlight : style.colour;
-      pieces.push_back({std::move(word.text), colour, isGlued, breaks});
+      const TextStyle plain{.font = style.font, .size = style.size};
+      const bool isLatin = std::ranges::all_of(word.text, [](unsigned char c) { return c < 0xe0; });
+      if (isLatin || measure(app(), word.text, plain).x <= style.width) {
+        pieces.push_back({std::move(word.text), colour, isGlued, breaks});
+      } else {
+        for (std::string& line : inLines(app(), word.text, plain, style.width)) {
+          pieces.push_back({std::move(line), colour, isGlued, breaks});
+          isGlued = true, breaks = 0;
+        }
+      }
       isGlued = false;
       breaks = 0;
     }
@@ -220,6 +249,13 @@ std::string wrap(App& app, std::string_view text, const TextStyle& style, float 
     if (end == i) break;
     const std::string word(text.substr(i, end - i));
     i = end;
+    if (measure(app, word, style).x > width) {
+      if (!line.empty()) out += line + '\n';
+      const std::vector<std::string> cut = inLines(app, word, style, width);
+      for (std::size_t k = 0; k + 1 < cut.size(); ++k) out += cut[k] + '\n';
+      line = cut.back();
+      continue;
+    }
     const std::string longer = line.empty() ? word : line + ' ' + word;
     if (line.empty() || measure(app, longer, style).x <= width) {
       line = longer;

@@ -104,7 +104,8 @@ void EnemyArmyWindow::draw() {
         kit::Card::Props{.kind = kit::Card::Props::unit, .dict_id = group.unit, .num = group.count * rate});
     kit::fitInto(card, {128, 128}, {-340 + 136 * float(at % IN_ROW), -196 + 134 * float(at / IN_ROW)});
   }
-  shop::write(*content, context.texts["gadgets"], 26, {-136, 62}, CREAM, 300);
+  if (std::ranges::find(army.goods, Goods::gadget, &Goods::kind) != army.goods.end())
+    shop::write(*content, context.texts["gadgets"], 26, {-136, 62}, CREAM, 300);
   float x = -272;
   for (const Goods& item : army.times(rate)) {
     if (item.kind == Goods::gadget) {
