@@ -22,6 +22,7 @@
 #include "online/duel_result_window.h"
 #include "player/army.h"
 #include "player/estate.h"
+#include "player/officers.h"
 #include "player/player.h"
 #include "progress/clan_window.h"
 #include "progress/generals.h"
@@ -97,11 +98,34 @@ void openReadiness(Context& context, Group& view) {
     view.app().stage().add<base::ReadinessWindow>(context, *wanted);
 }
 
-void openSpecialOffer(Context& context, Group& view) {
-  constexpr int PREMIUM_ENDS = 101, UNITS_AND_MEDALS = 78;
-  player::Offers::Offer offer{.type = PREMIUM_ENDS, .time_end = context.player.now() + 100'000};
-  if (const auto* product = context.player.dict.products.find(UNITS_AND_MEDALS)) offer.product = *product;
-  context.windows.open(open::SpecialOffer{.offer = offer}, &view);
+// As if its moment had come.
+void openSpecialOffer(Context& context, Group& view, int kind) {
+  constexpr int PREMIUM_ENDS = 101, GENERAL_LEAVES = 102, BATTLES_LOST = 103, SOON = 3600;
+  player::Player& player = context.player;
+  const player::Time now = player.now();
+  std::optional<player::Offers::Offer> offer;
+  player.setSetting("last_special_offer", 0);
+  player.setSetting("premium_end", kind == PREMIUM_ENDS ? now + SOON : 0);
+  player.setSetting("online_loses_in_row", kind == BATTLES_LOST ? 2 : 0);
+  player.officers.generals_enabled.clear();
+  if (kind == GENERAL_LEAVES)
+    for (const store::dict::General& general : player.dict.generals)
+      if (!general.isvisible && player.officers.generals_enabled.empty())
+        player.officers.generals_enabled.add({.general_id = general.id, .time_end = now + SOON});
+  if (kind >= PREMIUM_ENDS) {
+    offer = player.offers.defineSpecialOffer(false);
+  } else {
+    const auto& all = player.dict.special_offer;
+    const auto regular = std::ranges::find(all, kind, &store::dict::SpecialOffer::type);
+    if (regular == all.end()) return;
+    player.offers.special_offers.add({.offer_id = regular->id, .time_start = now, .time_end = now + SOON});
+    offer = player.offers.getCurrentSpecialOffer();
+  }
+  if (offer) context.windows.open(open::SpecialOffer{.offer = *offer}, &view);
+}
+Shown offered(int kind) {
+  return {"offer-" + std::to_string(kind),
+          [kind](Context& context, Group& view) { openSpecialOffer(context, view, kind); }};
 }
 
 void openTicket(Context& context, Group& view) {
@@ -229,7 +253,17 @@ const std::vector<Shown>& allWindows() {
       asked("more-prizes", open::MorePrizes{.prize = {store::Goods::gadget, 10, 1}}),
       asked<open::AdditionalHQ>("second-hq"),
       asked<open::SecondHQ>("hq-offer"),
-      {"special-offer", openSpecialOffer},
+      offered(1),
+      offered(2),
+      offered(3),
+      offered(4),
+      offered(5),
+      offered(6),
+      offered(7),
+      offered(8),
+      offered(101),
+      offered(102),
+      offered(103),
       asked<open::TechShop>("units-shop"),
       asked<open::RailwayOffer>("railway-offer"),
       asked<open::MedalsShop>("medals-shop"),
