@@ -33,7 +33,7 @@ api::Friend describe(World& world, std::int64_t player) {
 
 api::Result<api::GetAllFriends> getFriends(World& world, std::int64_t player, const api::GetAllFriends&) {
   constexpr int MOST = 100;
-  std::vector<std::int64_t> ids;
+  std::vector<std::int64_t> ids{player};  // he sees where he stands among them
   world.each(
       "SELECT target FROM invites WHERE sender = ? AND state = ? UNION SELECT sender FROM invites WHERE "
       "target = ? AND "
@@ -42,7 +42,7 @@ api::Result<api::GetAllFriends> getFriends(World& world, std::int64_t player, co
       int(accepted), MOST);
   api::GetAllFriends::Answer friends;
   for (const std::int64_t id : ids) friends.push_back(describe(world, id));
-  std::ranges::sort(friends, {}, &api::Friend::position);
+  std::ranges::stable_sort(friends, {}, &api::Friend::position);
   return friends;
 }
 

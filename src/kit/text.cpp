@@ -85,8 +85,7 @@ std::vector<std::string> inLines(App& app, std::string_view word, const TextStyl
   for (int i = 0; i < count; ++i) {
     const std::string_view letter = part(word, i, 1);
     std::string& line = lines.back();
-    if (!line.empty() && !isThaiMark(letter) &&
-        measure(app, line + std::string(letter), style).x > width)
+    if (!line.empty() && !isThaiMark(letter) && measure(app, line + std::string(letter), style).x > width)
       lines.emplace_back(letter);
     else
       line += letter;

@@ -84,6 +84,13 @@ Group& addPlate(Group& where, const std::string& price, Vec at, float scale) {
   return plate;
 }
 
+kit::ButtonStyle prizeButton(std::string label) {
+  kit::ButtonStyle style = kit::plateButton(std::move(label));
+  style.xShift = -18;
+  style.labelWidth = 160;
+  return style;
+}
+
 kit::ButtonStyle priceButton(const std::string& price, kit::ButtonSize size) {
   kit::ButtonStyle style = kit::plateButton(price, kit::ButtonColour::green, size);
   style.labelSize = size == kit::ButtonSize::small ? 26.f : 30.f;

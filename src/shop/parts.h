@@ -55,7 +55,8 @@ Group& addPlate(Group&, const std::string& price, Vec at, float scale = 1);
 void addTape(Group&, kit::Context&, int percent, Vec at);      // the red ribbon of a discount
 void addOldPrice(Group&, double dollars, float size, Vec at);  // struck through
 kit::ButtonStyle priceButton(const std::string& price, kit::ButtonSize = kit::ButtonSize::normal);
-Group& addCount(Group&, int number, Vec at);  // a round badge that pulses
+kit::ButtonStyle prizeButton(std::string label);  // leaves room for an icon at its right end, at {92, -4}
+Group& addCount(Group&, int number, Vec at);      // a round badge that pulses
 
 // A building that comes with land, 800 × 250 around its origin.
 Group& addBuildingOffer(Group&, kit::Context&, const Provider&, const Product&, std::function<void()> buy);

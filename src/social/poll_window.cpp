@@ -46,9 +46,9 @@ void PollWindow::draw() {
   }
   const bool isActive = !chosen.empty() && !isSent;
   auto& button =
-      rows->add<kit::Button>(context, kit::plateButton(context.texts["send"] + "  +1"), [this] { send(); });
+      rows->add<kit::Button>(context, shop::prizeButton(context.texts["send"] + "  +1"), [this] { send(); });
   button.y = 268;
-  button.add<Picture>("gui/hq/icon-medals", Vec{42, 42}).place({90, -4});
+  button.add<Picture>("gui/hq/icon-medals", Vec{42, 42}).place({92, -4});
   button.setActive(isActive);
 }
 

@@ -50,10 +50,10 @@ void ShareWindow::draw() {
   const bool isDue = player.getSetting("is_telled") == 1 && player.getSetting("is_joined") == 1 &&
                      player.getSetting("is_locked") == 0;
   auto& button = rows->add<kit::Button>(
-      context, kit::plateButton(context.texts["get"] + "  " + std::to_string(core::SHARE_REWARD_BADGES)),
+      context, shop::prizeButton(context.texts["get"] + "  " + std::to_string(core::SHARE_REWARD_BADGES)),
       [this] { take(); });
   button.y = 170;
-  button.add<Picture>("gui/hq/icon-medals", Vec{42, 42}).place({100, -4});
+  button.add<Picture>("gui/hq/icon-medals", Vec{42, 42}).place({92, -4});
   button.setActive(isDue);
 }
 

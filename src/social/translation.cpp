@@ -153,7 +153,7 @@ TranslateWindow::TranslateWindow(Parent parent, kit::Context& context, Translato
   body().add<Picture>("gui/kit/arrow-right", Vec{38, 38}).place({252, 188});
   auto& button = body().add<kit::Button>(
       context,
-      kit::plateButton(context.texts["send"] + "  +" + std::to_string(core::TRANSLATION_REWARD_COINS)),
+      shop::prizeButton(context.texts["send"] + "  +" + std::to_string(core::TRANSLATION_REWARD_COINS)),
       [this] { send(); });
   button.y = 190;
   button.add<kit::Icon>(context, store::Currency::balance, 0.5f).place({92, -4});

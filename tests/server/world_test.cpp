@@ -257,7 +257,7 @@ TEST_F(Society, FriendsAndDuels) {
     EXPECT_EQ(ask(ann, "processReward", request)["result"], 0) << "once";
   }
   EXPECT_EQ(medals, 1) << "the first friend only";
-  EXPECT_EQ(ask(eve, "getAllFriends")[0]["name"], "Ann");
+  EXPECT_EQ(ask(eve, "getAllFriends")[1]["name"], "Ann") << "behind herself";
 
   fight(ann);  // the army that will stand in for her
   fight(bob, true, {{"target_id", ask(bob, "findPlayer", {{"target_name", "ann"}})["result"].dump()}});
