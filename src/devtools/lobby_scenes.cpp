@@ -81,12 +81,16 @@ OldHandshake::OldHandshake(engine::Parent parent, kit::Context& context, const O
     : Scene(parent), context(context) {}
 
 void OldHandshake::didShow() {
+  constexpr Ms AGAIN = 3000;  // a new player isn't known to the server yet
   api::FindOpponent wish{.extra = 0};
   for (int i = 0; i < IN_THE_ARMY; ++i)
     wish.army.push_back(
         {1, KIND, false, int(app().random.whole(1, WIDTH)), int(app().random.whole(1, WIDTH))});
   context.server.ask(*this, wish, [this](const api::Result<api::FindOpponent>& found) {
-    if (found) meet(*found);
+    if (found)
+      meet(*found);
+    else
+      after(AGAIN, [this] { didShow(); });
   });
 }
 

@@ -91,7 +91,7 @@ void addRank(engine::Group& body, kit::Context& context, const DuelResult& resul
     if (step) {
       pop(100 + turn, frame(star, step > 0));
       pop(1300 + turn, frame(star, isLit));
-    } else if (isLit != wasLit) {
+    } else {
       pop(100 + turn, frame(star, isLit));
     }
   }
@@ -111,6 +111,9 @@ void showDuelResult(kit::Context& context, engine::App& app, const OpenDuel& due
   addLosses(popup.body(), context, result);
   addRank(popup.body(), context, result);
 
+  const float low = popup.frame().y / 2 - 76;
+  for (const float side : {-1.f, 1.f})
+    if (isWon) popup.body().add<Picture>("gui/kit/laurels", Vec{92, 78}).place({190 * side, low - 4});
   const bool hasPrize = !isLost && context.windows.has<kit::open::BattlePrize>();
   popup.body()
       .add<kit::Button>(context,
@@ -124,7 +127,7 @@ void showDuelResult(kit::Context& context, engine::App& app, const OpenDuel& due
                             if (popup) popup->hide();
                           });
                         })
-      .place({0, popup.frame().y / 2 - 76});
+      .place({0, low});
   popup.closed = [&app] { app.scenes.go(base::OpenBase{.isFromBattle = true}); };
 }
 

@@ -194,6 +194,29 @@ TEST(Peer, aPartnerWhoIsBeatenDoesNotWinTheHunt) {
   EXPECT_EQ(battle.referee().pending(), EndReason::none);
 }
 
+// Nor does the hunt end because the host says that the tank has fallen, far away from everybody.
+TEST(Peer, theHuntedTankFallsUnderFire) {
+  for (const bool isNear : {true, false}) {
+    auto setup = field::zonesSetup(false, 1, std::vector<int>(6, field::TANK));
+    setup.rules.peer = [] { return Peer::heard; };
+    setup.rules.judge = BattleRules::Judge::hunt;
+    setup.online.arePartners = true;
+    for (PlacedUnit& unit : setup.army) {
+      if (unit.side == Side::enemy) unit.origin = Origin::peer;
+      unit.side = Side::own;
+    }
+    const Cell at = isNear ? Cell{12, 8} : Cell{5, 39};
+    setup.army.push_back({field::SLOW_TANK, 0, at, Side::enemy, false, 13, Origin::peer});
+    Battle battle(setup);
+    for (int second = 0; second < 20 && !battle.over(); ++second) {
+      for (int frame = 0; frame < 60; ++frame) battle.step(field::FRAME);
+      battle.accept(report::Died{13});
+      battle.accept(report::Score{.end = EndReason::winArmy, .dead = {13}});
+    }
+    EXPECT_EQ(battle.over(), isNear);
+  }
+}
+
 // Each salvo takes its time, however often it is told; a house falls when somebody could have hit it.
 TEST(Peer, gunsReloadAndHousesStand) {
   for (const int kind : {field::TANK, field::LAUNCHER}) {
