@@ -26,6 +26,8 @@ constexpr core::Cell START{5, 5};  // of the placement map
 constexpr int NO_SKILLS = 26;      // a gadget that leaves both generals without their skills
 constexpr int STURMTIGER = 68;     // counts as a vehicle, though it is served like a gun
 constexpr int IN_A_GROUP = 5, SUPER_HEAVY = 73;
+constexpr bool SHOW_SNOWMAN = false;  // for a winter's festival: somewhere on the map
+constexpr int SNOWMAN = 84;
 
 std::array<int, 3> byFamily(const store::Dictionary& dict, const battle::UnitCounts& counts) {
   std::array<int, 3> sums{};
@@ -104,6 +106,18 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
                           .cell = middle.empty() ? START : middle[middle.size() / 2],
                           .side = Side::enemy,
                           .uniqueID = int(setup.army.size()) + 1});
+  }
+
+  if (SHOW_SNOWMAN) {
+    core::Random dice(duel.seed);  // the same place on both devices
+    core::Cell place;
+    do place = {dice.whole(1, level.width), dice.whole(1, level.height)};
+    while (level.marks[place]);
+    setup.army.push_back({.unitDictID = SNOWMAN,
+                          .cell = place,
+                          .side = Side::enemy,
+                          .uniqueID = int(setup.army.size()) + 1,
+                          .origin = battle::Origin::script});
   }
 
   battle::General &own = setup.generals[std::size_t(Side::own)],
