@@ -4,6 +4,7 @@
 #include "base/windows/building_window.h"
 #include "battle/level.h"
 #include "battlefield/battle_scene.h"
+#include "battlefield/sketches.h"
 #include "campaign/open_campaign.h"
 #include "clans/award_window.h"
 #include "clans/battle_prize.h"
@@ -96,6 +97,7 @@ Game::Game(engine::App& app, const engine::Options& options)
       user(app, context, client, phone),
       launcher(app, context, client) {
   context.isDeveloper = options.developer;
+  context.sketches = battlefield::Sketches::read(core::StartWords(options.parameters).text("show"));
   errors.userid = [this] { return std::to_string(player.getSetting("id")); };
   errors.lastServerRequest = [this] { return client.lastServerRequest(); };
   errors.sendReport(client.address());
@@ -119,6 +121,9 @@ Game::Game(engine::App& app, const engine::Options& options)
   windows.add<base::ReadyBattle>([&app](engine::Group&, const base::ReadyBattle& battle) -> engine::Node* {
     app.scenes.go(campaign::OpenPlacement{.missionId = battle.mission, .startBaseArmy = true});
     return nullptr;
+  });
+  listen<kit::LoadScene>([this](const kit::LoadScene& screen) {
+    if (screen.phase == kit::LoadScene::will) client.downloadSomeSheets();
   });
   launcher.start();
   if (options.start.empty()) sounds.playMusic();
@@ -163,7 +168,11 @@ Scenes for --start:
     help.append(1, ' ').append(page);
     column += page.size() + 1;
   }
-  return help + "\nFor developers:\n" + devtools::help();
+  return help + R"(
+With show=WHAT,WHAT behind any scene battles also show engineers:
+  cells, routes, hulls, mark (a fire mark to be dragged), everything (no fog)
+For developers:
+)" + devtools::help();
 }
 
 bool Game::start(const std::string& name, const std::map<std::string, std::string>& parameters) {

@@ -155,6 +155,7 @@ std::optional<Path> PathFinder::find(const Search& search) {
 
 std::optional<Path> PathFinder::find(const Search& search, const Closed& closed) {
   run += 2;
+  newest = 0;
   if (closed.cell[index(search.to)]) return {};
   const bool anyKnown = markKnown(search.to, closed);
 
@@ -204,7 +205,10 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
       const int side = __builtin_ctz(unsigned(sides));
       const std::size_t next = here + std::size_t(around[std::size_t(side)]);
       const core::Cell cell{at.x + SIDE_X[side], at.y + SIDE_Y[side]};
-      if (next == goal || (anyKnown && known[next].run == run)) return End{cell, side};
+      if (next == goal || (anyKnown && known[next].run == run)) {
+        newest = count;
+        return End{cell, side};
+      }
       // The estimate never promises too much from one cell to the next, so no later way to an expanded cell
       // is cheaper: one question decides for new, waiting and expanded cells alike.
       Node& node = nodes[next];
@@ -221,21 +225,24 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
     }
     do {
       const std::uint32_t next = waiting.take();
-      if (next == NOBODY) return {};
+      if (next == NOBODY) {
+        newest = count;
+        return {};
+      }
       at = entered[orderOf(next)];
       here = index(at);
     } while (nodes[here].stamp == expanded);
     g = nodes[here].g;
     came = int(nodes[here].entry & 7);
   }
+  newest = count;
   return {};
 }
 
 std::vector<PathFinder::Looked> PathFinder::lookedAt() const {
   std::vector<Looked> cells;
-  for (const core::Cell cell : entered) {
+  for (const core::Cell cell : std::span(entered).first(newest)) {
     const Node& node = nodes[index(cell)];
-    if (node.stamp < run || node.entry >> 3 != cells.size()) break;  // left over from an earlier search
     cells.push_back({cell, node.g, node.f});
   }
   return cells;

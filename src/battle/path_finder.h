@@ -93,6 +93,7 @@ class PathFinder {
   std::vector<Known> known;
   Waiting waiting;
   std::vector<core::Cell> entered;  // cells in the order of first entry
+  std::uint32_t newest = 0;         // so many of them are of the last search
   std::uint32_t run = 0;
 
   std::vector<Path> ways;  // start, steps, goal

@@ -10,8 +10,7 @@ constexpr engine::Colour WORDS{1, 1, 1, 0.7f}, BREAKS{1, 0.9f, 0.2f, 0.3f}, ENTR
 constexpr engine::Ms PERIOD = 1000;
 }
 
-void addDiamond(engine::Mesh& mesh, core::Cell cell, Vec size, engine::Colour colour) {
-  const Vec at = toVec(core::centre(cell));
+void addDiamond(engine::Mesh& mesh, Vec at, Vec size, engine::Colour colour) {
   const auto first = std::uint32_t(mesh.corners.size());
   for (const Vec corner : {Vec{0, -size.y / 2}, {size.x / 2, 0}, {0, size.y / 2}, {-size.x / 2, 0}})
     mesh.corners.push_back({at + corner, colour});

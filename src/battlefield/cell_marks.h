@@ -7,7 +7,10 @@
 // For engineers: what the cells of a battle's map are.
 namespace battlefield {
 
-void addDiamond(engine::Mesh&, core::Cell, Vec size, engine::Colour);
+void addDiamond(engine::Mesh&, Vec at, Vec size, engine::Colour);
+inline void addDiamond(engine::Mesh& mesh, core::Cell cell, Vec size, engine::Colour colour) {
+  addDiamond(mesh, toVec(core::centre(cell)), size, colour);
+}
 constexpr Vec WHOLE_CELL{64, 32};
 
 // Words on the cells in view, from that zoom on in which they can be read.

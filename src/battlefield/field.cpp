@@ -7,6 +7,7 @@
 #include "battle/map.h"
 #include "battle/units.h"
 #include "battlefield/map_pointer.h"
+#include "battlefield/sketches.h"
 #include "engine/diagnostics.h"
 #include "kit/overlays.h"
 #include "player/player.h"
@@ -80,6 +81,7 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
     eye.jumpTo(toVec(last->at));
   else if (!spawn.empty())  // an army of planes
     eye.jumpTo(toVec(core::centre(spawn[spawn.size() / 2])));
+  if (!context.sketches.empty()) sketches = &map.add<Sketches>(*this, context.sketches);
   advance(FRAME);  // so that the first picture knows what the army sees
   troops.step(1000);
   onTouch([this](const engine::Touch& touch) { return touched(touch); });
@@ -142,6 +144,7 @@ void Field::hear() {
     if (std::holds_alternative<battle::event::UnitDied>(event) ||
         std::holds_alternative<battle::event::UnitLeft>(event))
       lost = true;
+    if (sketches) sketches->hear(event);
     if (heard) heard(event);
   }
   if (lost && std::erase_if(troops.selected, [&](UnitId id) { return !battle.units().alive(id); }) &&

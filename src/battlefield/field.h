@@ -20,6 +20,8 @@ class Stopwatch;
 
 namespace battlefield {
 
+class Sketches;
+
 // In which ways the battle scenes show and command a battle.
 struct FieldOptions {
   Fog::Look fog;
@@ -102,6 +104,7 @@ class Field : public engine::Group {
   Sky sky;
   Marks marks;
   Camera eye;
+  Sketches* sketches = nullptr;  // for engineers only
   Aim aim;
   std::vector<Vec> inSight;  // where units stand that nothing should hide
   double debt = 0;           // ms that the battle lags behind the clock

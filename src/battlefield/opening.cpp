@@ -70,7 +70,7 @@ class Opener : public engine::Group {
       after(0, [this] { build(); });
       return;
     }
-    if (opening.isCovered) {
+    if (opening.isCovered || !loader) {  // somebody may have cleared the stage meanwhile
       for (const auto& step : opening.steps) step();
       return finish();
     }
@@ -119,6 +119,7 @@ void fetchOnlineLevel(engine::Owner& owner, kit::Context& context, const std::st
 }
 
 void openBattle(engine::Scene& scene, kit::Context& context, battle::BattleSetup& setup, Opening opening) {
+  if (context.sketches.contains("everything")) setup.rules.fog = false;
   scene.add<Opener>(context, setup, std::move(opening)).begin();
 }
 

@@ -44,6 +44,7 @@ struct Context {
   api::Server& server;
   std::set<std::string, std::less<>> vars = {};  // flags of this run, never stored
   Inbox inbox = {};
+  std::set<std::string, std::less<>> sketches = {};  // drawn over battles: battlefield/sketches.h
   bool isDeveloper = false;  // --developer: test armies, and helpers that no player should find
 };
 
