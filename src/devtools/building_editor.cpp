@@ -81,13 +81,17 @@ void BuildingEditor::load(int id) {
   base = &building->add<engine::Group>();
   const std::string picture = row->pic + (row->destruction_stages ? "-1" : "");
   building->add<engine::Picture>(picture).alpha = 0.7f;
+  // Where battles put things: maps give their buildings a height of twice the picture's, less 64, and the
+  // outline hangs on the anchor.
   const Vec foot{0, app().pictures.size(picture).y / 2};
+  sunk = {0, 32 - foot.y};
   const auto at = [&](const store::dict::Point& point) {
     return point.x == 0 && point.y == 0 ? foot : Vec{point.x, point.y};
   };
   kit::makeMovable(*building, {});
   outline = &building->add<engine::Group>();
-  anchor = &marker(at(row->anchor_point), {10, 10}, WHITE);
+  const Vec corner = at(row->anchor_point);
+  anchor = &marker(corner + sunk, {10, 10}, WHITE);
   tile = &marker(at(row->tile_point), {10, 10}, GREEN);
   kit::makeMovable(*anchor, [this] { base->place({anchor->x, anchor->y}); });
   kit::makeMovable(*tile, {});
@@ -96,9 +100,15 @@ void BuildingEditor::load(int id) {
   drawBase();
   for (std::size_t side = 0; side < std::min<std::size_t>(4, row->fire_points.size()); side++)
     for (const auto& point : row->fire_points[side]) addWindow(int(side), {point.x, point.y});
-  for (const auto& point : row->selection_points) addCorner({point.x, point.y});
+  for (const auto& point : row->selection_points)
+    addCorner(Vec{point.x, point.y} + outlineFrom({corner.x, corner.y}));
   closeOutline();
+  anchor->toFront(), tile->toFront();  // small, and often on a corner of the outline
   shown = edited();
+}
+
+Vec BuildingEditor::outlineFrom(const store::dict::Point& anchor) const {
+  return {anchor.x, anchor.y + sunk.y - 32};
 }
 
 engine::Group& BuildingEditor::marker(Vec at, Vec size, engine::Colour colour) {
@@ -160,8 +170,11 @@ BuildingEditor::Building BuildingEditor::edited() const {
   Building row = shown;
   row.width = whole(width->get()), row.height = whole(height->get());
   row.anchor_point = pointOf(*anchor), row.tile_point = pointOf(*tile);
+  row.anchor_point.y -= sunk.y;
+  const Vec from = outlineFrom(row.anchor_point);
   row.selection_points.clear();
-  for (const engine::Group* corner : corners) row.selection_points.push_back(pointOf(*corner));
+  for (const engine::Group* corner : corners)
+    row.selection_points.push_back({std::round(corner->x - from.x), std::round(corner->y - from.y)});
   row.fire_points.assign(4, {});
   for (std::size_t side = 0; side < 4; side++)
     for (const engine::Group* window : windows[side]) row.fire_points[side].push_back(pointOf(*window));

@@ -48,7 +48,7 @@ void UnitEditor::buildControls() {
     return true;
   });
 
-  addField(controls, {150, size.y / 2}, "ID", "", [this](const std::string& text) {
+  number = &addField(controls, {150, size.y / 2}, "ID", "", [this](const std::string& text) {
     int id = 0;
     std::from_chars(text.data(), text.data() + text.size(), id);
     load(id);
@@ -131,6 +131,7 @@ void UnitEditor::load(int id) {
   spinning.cancel();
   model = nullptr, trench = nullptr, muzzle = nullptr, turrets = {};
   position->set("");
+  number->set(std::to_string(id));
   row = context.player.dict.units.find(id);
   if (!row || row->pic.empty()) return;
 
@@ -154,7 +155,7 @@ void UnitEditor::load(int id) {
     muzzlePoint() = {std::round(muzzle->x), std::round(muzzle->y)};
     saver.print("", cell(isUp ? shape.upperMuzzles : shape.muzzles).dump());
   });
-  show();
+  turn(0);
 }
 
 int UnitEditor::directions() const { return model && model->unit.type->infantry() ? 8 : int(DIRECTIONS); }
@@ -210,6 +211,8 @@ void UnitEditor::turn(int steps) {
   for (engine::Group* corner : corners) corner->remove();
   corners.clear();
   for (const auto& point : shape.outline[std::size_t(direction - 1)]) addCorner({point.x, point.y});
+  for (engine::Group* handle : {turrets[0], turrets[1], muzzle})  // the outline lies around them
+    if (handle) handle->toFront();
   show();
 }
 

@@ -53,6 +53,7 @@ class UnitEditor : public EditorPage {
   std::array<engine::Group*, 2> turrets{};
   std::vector<engine::Group*> corners;
   engine::Text* position;
+  engine::TextField* number;
   engine::Group* ground;
   engine::Task spinning;
   int direction = 1;
