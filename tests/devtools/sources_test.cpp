@@ -31,6 +31,7 @@ struct Copy {
 TEST(Sources, SavedCellsAreInTheNextDictionary) {
   const Copy copy;
   ASSERT_TRUE(copy.sources.areThere());
+  EXPECT_EQ(copy.sources.save("units", "id", "5", {{"tower_offset_y", ""}}), "");  // the column is there
   const std::string before = copy.text("units.tsv");
   EXPECT_EQ(copy.sources.save("units", "id", "5", {{"tower_offset_y", "-7"}}), "");
   EXPECT_EQ(copy.dictionary().units[5].tower_offset_y, -7);
@@ -39,14 +40,7 @@ TEST(Sources, SavedCellsAreInTheNextDictionary) {
 
   // Everything else is as it was, byte by byte.
   EXPECT_EQ(copy.sources.save("units", "id", "5", {{"tower_offset_y", ""}}), "");
-  std::string after = copy.text("units.tsv");
-  for (std::size_t at; (at = after.find("\ttower_offset_y")) != std::string::npos;) after.erase(at, 15);
-  while (!after.empty() && before.size() < after.size()) {
-    const auto [was, is] = std::ranges::mismatch(before, after);
-    ASSERT_EQ(*is, '\t');
-    after.erase(is);
-  }
-  EXPECT_EQ(before, after);
+  EXPECT_EQ(copy.text("units.tsv"), before);
 
   const std::string good = copy.text("units.tsv");
   EXPECT_NE(copy.sources.save("units", "id", "5", {{"speed", "fast"}}), "");

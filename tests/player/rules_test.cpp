@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "core/unit_kind.h"
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/lessons.h"
@@ -539,7 +540,7 @@ TEST(Dictionary, OfEveryEdition) {
     const core::Edition& edition = core::edition(party);
     const Dictionary dict("data/main.db", edition, party == 1 ? "ru" : "en");
     EXPECT_EQ(dict.missions.size(), edition.maxMission);
-    EXPECT_EQ(dict.units.size(), 173);
+    EXPECT_EQ(dict.units.size(), core::UNITS);
     EXPECT_FALSE(dict.buildings[edition.hqId].name.text.empty());
     EXPECT_EQ(dict.units[1].body_dimension_points.size(), 16u);
     EXPECT_EQ(dict.units[0].id, 0);

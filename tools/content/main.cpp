@@ -99,8 +99,11 @@ int main(int count, char** words) {
   if (options->isList()) return 0;
 
   if (!pictures.empty()) std::cout << pictures.size() << " pictures are missing (--pictures)\n";
+  std::string gaps;
   for (const std::string_view language : core::LANGUAGES)
-    if (const int gaps = translations.missingCount(language))
-      std::cout << language << ": " << gaps << " texts of the dictionary still in English\n";
+    if (const int count = translations.missingCount(language))
+      gaps += ' ' + std::string(language) + ' ' + std::to_string(count);
+  if (!gaps.empty())
+    std::cout << "Texts still shown in English (--missing LANGUAGE lists them):" << gaps << '\n';
   return 0;
 }

@@ -43,6 +43,7 @@ def is_served(name):
 
 
 def write_paths():
+    subprocess.run(["bash", "-c", ". tools/setup.sh && build fight"], cwd=ROOT, check=True)
     made = 0
     for edition, number, name, is_packed in missions():
         if (ROOT / "content/levels" / (name + ".txt")).exists():
