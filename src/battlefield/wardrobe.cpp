@@ -4,15 +4,9 @@
 
 #include "core/unit_kind.h"
 #include "store/dictionary.h"
+#include "store/unit_sheet.h"
 
 namespace battlefield {
-
-namespace {
-std::string sheetOf(std::string_view pic) {
-  if (pic.empty()) return "";
-  return "vehicles/" + std::string(pic.starts_with("desant-") && pic != "desant-n" ? "halifax" : pic);
-}
-}
 
 Vec Dress::pivotOf(int facing, bool second) const {
   const float along = second ? secondPivot : pivot;
@@ -43,7 +37,7 @@ const Dress& Wardrobe::of(const battle::UnitType& type) {
   auto& dress = dresses[std::size_t(type.id)];
   if (dress) return *dress;
   const store::dict::Unit& row = dictionary.units[type.id];
-  const Stamp& sheet = stamps.sheet(sheetOf(row.pic));
+  const Stamp& sheet = stamps.sheet(row.pic.empty() ? "" : store::unitSheet(row.pic));
   dress = std::make_unique<Dress>(Dress{.sheet = &sheet, .strips = Strips(*sheet.sheet)});
   dress->pivot = row.tower_position;
   dress->pivotY = row.tower_offset_y;

@@ -12,7 +12,7 @@ using engine::Ms;
 
 namespace {
 
-constexpr Ms CLOSED = 3000, SHOWN = 60'000, CALL = 1500;
+constexpr Ms CLOSED = 3000, CALL = 1500;
 constexpr int HUNT = 2, IN_THE_ARMY = 10, KIND = 9, WIDTH = 15;
 
 std::vector<int> someSkills() {  // whatever their generals can: much, little and less than nothing
@@ -42,7 +42,7 @@ void LobbyDemo::didShow() {
     return true;
   });
   cover = glass;
-  after(CLOSED, [this, &versus, seconds = tuning.mp_battle_delay] {
+  after(CLOSED, [&versus, seconds = tuning.mp_battle_delay] {
     const auto skills = someSkills();
     const auto leave = [&versus] { versus.hide(); };
     versus.introduce({.name = "ПЕРВЫЙ ИГРОК",

@@ -1,5 +1,6 @@
 #include "devtools/menu.h"
 
+#include "api/clans.h"
 #include "api/goods.h"
 #include "api/server.h"
 #include "base/open_base.h"
@@ -7,6 +8,7 @@
 #include "campaign/open_campaign.h"
 #include "devtools/building_editor.h"
 #include "devtools/front_editor.h"
+#include "devtools/image_list.h"
 #include "devtools/memory_scene.h"
 #include "devtools/pack_scene.h"
 #include "devtools/path_maker.h"
@@ -112,6 +114,11 @@ void showPromoCodes(Context& context, Group& view) {
 
 void createPack(Context& context, Group& view) { view.app().stage().add<PackBuilder>(context); }
 
+void listPictures(Context& context, Group& view) {
+  const std::string file = scanImages(view.app(), "");
+  view.add<kit::Hint>(context, file.empty() ? "The list couldn't be written" : file, 2500);
+}
+
 void endPremium(Context& context, Group&) {
   context.server.send(api::GetPremium{.days = -1000});
   context.server.updateMyData();
@@ -184,7 +191,13 @@ class BackButton : public Group {
   explicit BackButton(engine::Parent parent) : Group(parent) {
     addSquare(*this, {app().stage().width / 2 - 200, 20}, {50, 25}, PLATE, "BACK",
               [this] { app().scenes.go(OpenMenu{}); });
+    eachFrame([this](engine::Ms) {  // the log tells where the developer went
+      if (app().scenes.name() != scene) app().log("scene: " + (scene = app().scenes.name()));
+    });
   }
+
+ private:
+  std::string scene;
 };
 
 void addWayBack(engine::Stage& top) {
@@ -202,6 +215,11 @@ void showWayBack(engine::Stage& top, bool isShown) {
 
 Menu::Menu(engine::Parent parent, kit::Context& context, const OpenMenu& open) : EditorPage(parent, context) {
   if (open.hasFunds) giveTestFunds(context.player);
+  if (const int clan = context.player.getSetting("clan_id"); open.hasFunds && clan > 0)
+    context.server.ask(*this, api::GetClanFullInfo{clan},
+                       [this](const api::Result<api::GetClanFullInfo>& answer) {
+                         if (answer) app().log("USER CLAN " + std::to_string(answer->id));
+                       });
   const engine::Stage& screen = app().stage();
   for (const MenuEntry& entry : menuEntries())
     addSquare(controls, screen.centre() + entry.at, entry.at.x == 0 ? Vec{300, 60} : Vec{70, 60}, PLATE,
@@ -236,11 +254,9 @@ struct Test {
 };
 
 std::vector<Test> tests() {
-  std::vector<Test> all{{"testcard", go<engine::OpenTestCard>()},
-                        {"memory", go<OpenMemory>()},
-                        {"client pack", go<OpenPack>()},
-                        {"packs shop", window<open::PacksShop>()},
-                        {"all windows", go<OpenWindows>()}};
+  std::vector<Test> all{{"testcard", go<engine::OpenTestCard>()}, {"memory", go<OpenMemory>()},
+                        {"client pack", go<OpenPack>()},          {"packs shop", window<open::PacksShop>()},
+                        {"list of pictures", listPictures},       {"all windows", go<OpenWindows>()}};
   all.push_back({"first handshake", begin("handshake")});
   all.push_back({"arena with a bot", begin("arena", {{"bot", "1"}})});
   for (const TestBattle& test : testBattles())

@@ -5,6 +5,7 @@
 #include "api/server.h"
 #include "base/open_base.h"
 #include "kit/button.h"
+#include "kit/loading_screen.h"
 #include "kit/text.h"
 #include "player/player.h"
 
@@ -19,30 +20,25 @@ const std::string SKILLBAR = "gui/loading/skillbar-";
 
 PackScene::PackScene(engine::Parent parent, kit::Context& context, const OpenPack&)
     : Scene(parent), context(context), pack(app(), context.server.address(), context.player.edition.party) {
-  const auto& stage = app().stage();
-  const int edition = context.player.edition.party;
-  add<engine::Box>(Vec{stage.width, stage.height}, engine::rgb(edition == 1 ? 0x545728 : 0x3E473F))
-      .place(stage.centre());
+  add<kit::LoadingScreen>(context, false).stand();
   auto& page = add<engine::Group>();
-  page.place(stage.centre());
-  page.add<engine::Picture>("gui/loading/hex");
-  page.add<engine::Picture>(app().pictures.sheet("gui/loading/cannon"));
+  page.place(app().stage().centre());
   page.add<kit::TextShadow>("ИДЕТ ЗАГРУЗКА ФАЙЛОВ", engine::TextStyle{.font = "RussiaBlack", .size = 30})
-      .place({0, 262});
+      .place({0, 300});
 
-  auto& line = page.add<engine::Group>();
-  line.place({0, 316});
-  line.add<engine::Picture>(SKILLBAR + "wide-shadow");
-  line.add<engine::Picture>(SKILLBAR + "wide-bg");
-  auto& window = line.add<engine::Clip>(Vec{BAR, 40});
+  line = &page.add<engine::Group>();
+  line->place({0, 340});
+  line->add<engine::Picture>(SKILLBAR + "wide-shadow");
+  line->add<engine::Picture>(SKILLBAR + "wide-bg");
+  auto& window = line->add<engine::Clip>(Vec{BAR, 40});
   bar = &window.add<engine::Group>();
   bar->add<engine::Picture>(SKILLBAR + "fill-blue");
-  line.add<engine::Picture>(SKILLBAR + "wide-frame");
-  line.add<engine::Picture>(SKILLBAR + "wide-light-add");
-  figure = &line.add<engine::Text>(
+  line->add<engine::Picture>(SKILLBAR + "wide-frame");
+  line->add<engine::Picture>(SKILLBAR + "wide-light-add");
+  figure = &line->add<engine::Text>(
       "", engine::TextStyle{.font = "RussiaBlack", .size = 22, .shadow = engine::rgb(0)});
   buttons = &page.add<engine::Group>();
-  buttons->place({0, 316});
+  buttons->place({0, 340});
   show(0);
 }
 
@@ -50,10 +46,12 @@ void PackScene::didShow() { fetch(); }
 
 void PackScene::fetch() {
   buttons->clear();
+  line->visible = true;
   pack.fetch([this](double part) { show(part); }, [this](bool isThere) { isThere ? play() : offer(); });
 }
 
 void PackScene::offer() {
+  line->visible = false;
   buttons->add<kit::Button>(context, kit::plateButton("RETRY"), [this] { fetch(); }).place({-150, 0});
   buttons
       ->add<kit::Button>(context, kit::plateButton("PLAY WITHOUT", kit::ButtonColour::grey),

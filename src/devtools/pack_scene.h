@@ -20,7 +20,7 @@ class PackScene : public engine::Scene {
   void show(double part);
   kit::Context& context;
   net::ClientPack pack;
-  engine::Group *bar, *buttons;
+  engine::Group *line, *bar, *buttons;
   engine::Text* figure;
 };
 

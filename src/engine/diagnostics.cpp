@@ -52,7 +52,7 @@ void ScreenLog::add(std::string message) {
 constexpr int FRAMES = 60;  // a second
 
 FrameMeter::FrameMeter(Parent parent) : Group(parent) {
-  constexpr float WIDTH = 480;
+  constexpr float WIDTH = 640;
   Group& line = add<Group>();
   line.add<Box>(Vec{WIDTH, METER}, Colour{}).place({WIDTH / 2, METER / 2});
   line.touchWhenHidden = true;
@@ -61,6 +61,7 @@ FrameMeter::FrameMeter(Parent parent) : Group(parent) {
                              {&current, 65.f},
                              {&average, 65.f},
                              {&least, 65.f},
+                             {&second, 160.f},
                              {&textures, 115.f},
                              {&program, 0.f}}) {
     *text = &line.add<Text>("", TextStyle{.size = 15, .colour = rgb(0)});
@@ -89,6 +90,13 @@ void FrameMeter::weigh() {
 void FrameMeter::count(Ms elapsed) {
   if (elapsed <= 0) return;
   toFront();
+  running.time += elapsed, running.frames++;
+  running.longest = std::max(running.longest, elapsed);
+  if (running.time >= 1000) {
+    second->set(std::to_string(running.frames) + " IN 1 S, SLOWEST " +
+                std::to_string(std::min(99, int(1000 / running.longest))));
+    running = {};
+  }
   period += elapsed;
   last.push_back(1000 / elapsed);
   if (last.size() > FRAMES) last.pop_front();

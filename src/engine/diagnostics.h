@@ -24,8 +24,9 @@ class ScreenLog : public ListView {
   std::vector<std::string> messages;
 };
 
-// Frames a second: now, on average over ten seconds, and at worst; and the memory of textures and program. A
-// tap hides it, another one on the same place brings it back.
+// Frames a second: now, on average over ten seconds, and at worst; how many the last second had, and the rate
+// of its slowest one; the memory of textures and program. A tap hides it, another one on the same place
+// brings it back.
 class FrameMeter : public Group {
  public:
   explicit FrameMeter(Parent);
@@ -33,11 +34,15 @@ class FrameMeter : public Group {
  private:
   void count(Ms elapsed);
   void weigh();
-  Text *label, *current, *average, *least, *textures, *program;
+  Text *label, *current, *average, *least, *second, *textures, *program;
   std::deque<double> last;  // rates of the last second's frames
   double sum = 0, lowest = 60;
   int rates = 0;
   Ms period = 0;
+  struct {
+    Ms time = 0, longest = 0;
+    int frames = 0;
+  } running;  // second
 };
 
 // Lines over the picture with their coordinates, and the place of the mouse: for layouts and drive files.

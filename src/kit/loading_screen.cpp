@@ -100,6 +100,15 @@ void LoadingScreen::show() {
   toFront();
 }
 
+void LoadingScreen::stand() {
+  stop();
+  show();
+  for (std::size_t i = 0; i < plates.size(); i++) {
+    plates[i]->place(plateRows()[i].place + Vec{i == 1 ? widen() : i == 4 ? -widen() : 0, 0});
+    plates[i]->alpha = 1;
+  }
+}
+
 void LoadingScreen::run(std::vector<std::function<void()>> work, std::function<void()> whenDone) {
   stop();
   background->stop();

@@ -17,6 +17,7 @@ class LoadingScreen : public Group {
   // One to six steps; none: all six plates without work. Each step runs after its plate has locked, the next
   // plate flies when the step is done. LoadScene events frame the run. A new run abandons the present one.
   void run(std::vector<std::function<void()>> steps, std::function<void()> done);
+  void stand();                    // at once, with all plates in their places and nothing to do
   void stop();                     // halts for good: no further step, no `done`
   void hide(bool remove = false);  // flies apart, 600 ms; without `remove` it can be shown again
 

@@ -6,6 +6,7 @@
 #include "net/protocol.h"
 #include "player/device.h"
 #include "store/dictionary.h"
+#include "store/unit_sheet.h"
 
 namespace net {
 
@@ -203,7 +204,7 @@ bool Client::awaitPicture(const std::string& name) {
   bool isUnit = false;
   for (const player::CachedImage& row : player.device.cached_images) {
     const auto* unit = row.original_table == "units" ? player.dict.units.find(row.local_id) : nullptr;
-    if (!unit || "vehicles/" + unit->pic != name) continue;
+    if (!unit || store::unitSheet(unit->pic) != name) continue;
     isUnit = true;
     after(0, [this, id = row.id] {
       player.device.cached_images.update(id, [](player::CachedImage& image) { image.downloaded = NEEDED; });
@@ -253,7 +254,7 @@ void Client::downloadSheetImageFromServer(int id, Found found) {
   if (!unit || unit->pic.empty())  // a unit without a picture has all it needs
     after(0, [finish, isDone = bool(unit)] { finish(isDone); });
   else
-    getPicture("vehicles/" + unit->pic, finish);
+    getPicture(store::unitSheet(unit->pic), finish);
 }
 
 void Client::downloadSomeSheets() {
@@ -262,7 +263,7 @@ void Client::downloadSomeSheets() {
       if (picturesComing >= AT_ONCE) return;
       const auto* unit = row.original_table == "units" ? player.dict.units.find(row.local_id) : nullptr;
       if (row.downloaded != state || !unit || unit->pic.empty()) continue;
-      const std::string name = "vehicles/" + unit->pic;
+      const std::string name = store::unitSheet(unit->pic);
       if (picturesAsked.contains(name) || app().pictures.exists(name)) continue;
       picturesComing++;
       downloadSheetImageFromServer(row.id, [this](bool) {

@@ -13,6 +13,7 @@
 #include "player/estate.h"
 #include "player/player.h"
 #include "store/dictionary.h"
+#include "store/unit_sheet.h"
 
 namespace base {
 
@@ -34,8 +35,6 @@ int facingOf(Vec way) {
   const int facing = int(std::lround(angle / (std::numbers::pi_v<float> / 8)));
   return ((facing % 16) + 16) % 16 + 1;
 }
-
-std::string sheetOf(const store::dict::Unit& unit) { return "vehicles/" + unit.pic; }
 
 // One driver; it follows its way and is gone at the end.
 class Walker : public SmallUnit {
@@ -77,7 +76,7 @@ class Takeoff : public Group {
   Takeoff(Parent parent, const store::dict::Unit& unit) : Group(parent) {
     scale(0.3f);
     alpha = 0;
-    const auto sheet = app().pictures.sheet(sheetOf(unit));
+    const auto sheet = app().pictures.sheet(store::unitSheet(unit.pic));
     shadow = &add<Picture>(sheet, 75);
     shadow->place({1, 20});
     body = &add<Sprite>(std::make_shared<const std::vector<Sequence>>(std::vector<Sequence>{
@@ -112,7 +111,7 @@ class Takeoff : public Group {
 }
 
 SmallUnit::SmallUnit(Parent parent, const store::dict::Unit& unit, int facing)
-    : Group(parent), unit(unit), sheet(app().pictures.sheet(sheetOf(unit))) {
+    : Group(parent), unit(unit), sheet(app().pictures.sheet(store::unitSheet(unit.pic))) {
   scale(isSoldier() ? SOLDIER_SCALE : SCALE);
   turn(facing);
 }
