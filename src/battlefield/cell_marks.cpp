@@ -55,7 +55,7 @@ void CellMarks::show() {
   const battle::BattleMap& map = field.battle.map();
   for (int y = 1; y <= map.height(); ++y)
     for (int x = 1; x <= map.width(); ++x)
-      if (map.is({x, y}, battle::FENCE)) addDiamond(mesh, {x, y}, WHOLE_CELL, BREAKS);
+      if (map.is({x, y}, battle::FENCE)) addDiamond(mesh, core::Cell{x, y}, WHOLE_CELL, BREAKS);
   for (const battle::Building& house : map.buildings())
     if (house.type->room > 0 && !house.isDestroyed)
       for (const core::Cell cell : map.entrances(house)) addDiamond(mesh, cell, WHOLE_CELL, ENTRANCE);

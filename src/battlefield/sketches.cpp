@@ -17,7 +17,7 @@ Sketches::Sketches(engine::Parent parent, Field& field, const Names& wanted)
   }
   if (wanted.contains("mark")) {
     auto& mark = add<engine::Picture>("gui/battle/aim");
-    mark.place(field.camera().centre());
+    after(0, [&mark, &field] { mark.place(field.camera().centre()); });
     kit::makeMovable(mark);
   }
 }
