@@ -425,6 +425,10 @@ TEST(Units, shipsTakeFiveAndLandThem) {
   field.order(order::Dock{{ship.id}, {10, 10}});
   field.run(10);
   EXPECT_TRUE(ship.docked);
+  Unit& target = field.add(field::RECRUIT, Side::enemy, {12, 14});
+  field.order(order::AttackUnit{{ship.id}, target.id});
+  EXPECT_TRUE(ship.docked);  // it shoots from where it lies
+  target.hp = 0;
   field.order(order::Board{men, ship.id});
   field.run(30);
   EXPECT_EQ(ship.aboard.size(), 5u);

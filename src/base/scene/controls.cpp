@@ -92,7 +92,7 @@ void Controls::pressed(const ButtonPressed& event) {
 
 void Controls::tapped(int building) {
   const player::Building* row = player.estate.buildings.find(building);
-  if (!row) return;
+  if (!row || context.windows.isAnyOpen()) return;  // an offer has come while the building was pressed
   const int kind = row->dict_building_id;
   const core::Edition& edition = player.edition;
   constexpr int FACTORIES[] = {core::ARTILLERY_FACTORY,

@@ -69,12 +69,26 @@ void Teacher::pointAt(Vec at, float size, const char* words) {
   app().stage().add<kit::Spotlight>(context, context.texts[words]).direct(at, size);
 }
 void Teacher::pointAt(const Node& control, float size) { pointAt(control.boundsOnScreen().centre(), size); }
-void Teacher::pointAt(const BuildingView* building) {
+void Teacher::pointAt(const BuildingView* building, bool isAgain) {
   if (!building) return;
   // At the land's left end it may come to lie under the task.
   if (hud.task()) hud.task()->fold();
-  site.land->showPoint(building->x, [this, at = Vec{building->x, building->y - 20}] {
-    pointAt(site.land->onScreen(at), 0.2f, "tap_on_building");
+  // Above the middle of the screen hangs the clans' button.
+  constexpr float HIGH = 200, ASIDE = 230;
+  const float middle = building->x + (building->y < HIGH ? ASIDE : 0);
+  site.land->showPoint(middle, [this, isAgain, building = Ref<const Node>(*building), id = building->id] {
+    if (!building) return;
+    const Vec at = site.land->onScreen(Vec{building->x, building->y - 20});
+    auto& light = app().stage().add<kit::Spotlight>(context, context.texts["tap_on_building"]);
+    light.direct(at, 0.2f);
+    if (isAgain) return;
+    // The first tap may only have collected what waited there.
+    constexpr Ms OPENING = 900;
+    light.done = [this, id] {
+      after(OPENING, [this, id] {
+        if (!context.windows.isAnyOpen()) pointAt(site.find(id), true);
+      });
+    };
   });
 }
 

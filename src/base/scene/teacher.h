@@ -17,7 +17,7 @@ class Teacher : public engine::Owner {
   void point(int step);  // a lesson was closed
   void pointAt(const engine::Node&, float size);
   void pointAt(Vec onScreen, float size, const char* words = "press_button");
-  void pointAt(const BuildingView*);
+  void pointAt(const BuildingView*, bool isAgain = false);
   const BuildingView* worthUpgrading(int kind) const;
 
   Site& site;
