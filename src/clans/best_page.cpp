@@ -93,12 +93,12 @@ void BestPage::draw(Group& row, int place, const api::GetTopTenInfo::Fighter& wh
   }
   write(row, who.name, 25, {x, middle - 13}, CREAM, width - x - 190, Align::left);
   write(row, who.clan ? who.clan->name : "–", 19, {x, middle + 16}, SAND, width - x - 190, Align::left);
-  row.add<kit::Cup>(context, kit::CupStyle{.kind = "gold"}).place({width - 160, middle});
-  write(row, std::to_string(who.wins), 25, {width - 118, middle - 1}, GOLD, 50);
+  row.add<kit::Cup>(context, kit::CupStyle{.kind = "gold"}).place({width - 172, middle});
+  write(row, std::to_string(who.wins), 25, {width - 130, middle - 1}, GOLD, 50);
   const int medals = medalsOf(place);
   if (!medals) return;
   auto& prize = row.add<Group>();
-  prize.place({width - 48, middle});
+  prize.place({width - 60, middle});
   kit::fitInto(prize.add<kit::Icon>(context, store::Currency::badges), {48, 46});
   write(prize, std::to_string(medals), 22, {20, 14}, CREAM, 34);
   kit::pulse(prize, {.time = 1000, .range = 0.04f});

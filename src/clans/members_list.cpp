@@ -14,7 +14,7 @@ namespace clans {
 using namespace engine;
 
 namespace {
-constexpr float ROW = 62, LINE = 16, HEAD = 40;
+constexpr float ROW = 62, POST_ROW = 78, LINE = 16, HEAD = 40;
 constexpr int POSTS = 3;
 constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
 }
@@ -70,6 +70,7 @@ void MembersList::show(const api::GetClanFullInfo::Answer& given) {
   }
 
   std::vector<float> heights(std::max<std::size_t>(clan.members.size(), POSTS), ROW);
+  std::fill_n(heights.begin(), POSTS, POST_ROW);
   const bool hasLine = heights.size() > POSTS;
   if (hasLine) heights.insert(heights.begin() + POSTS, LINE);
   list.rows(std::move(heights), [this, hasLine](Group& row, int i) {
@@ -84,14 +85,16 @@ void MembersList::show(const api::GetClanFullInfo::Answer& given) {
 
 void MembersList::draw(Group& row, int place) {
   constexpr const char* GROUNDS[] = {"gold", "silver", "bronze", "def"};
-  const float width = list.size.x, middle = ROW / 2;
+  const bool hasPost = place <= POSTS;
+  const float width = list.size.x, height = hasPost ? POST_ROW : ROW, middle = height / 2;
   row.add<Picture>("gui/netplay/item-" + std::string(GROUNDS[std::min(place, POSTS + 1) - 1]),
-                   Vec{width - 4, ROW - 4})
+                   Vec{width - 4, height - 4})
       .place({width / 2, middle});
-  if (place <= POSTS) drawPost(row, place);
   const api::Member* who =
       std::size_t(place) <= clan.members.size() ? &clan.members[std::size_t(place) - 1] : nullptr;
-  if (!who || !who->id) {
+  const bool isThere = who && who->id;
+  if (hasPost) drawPost(row, place, middle + (isThere ? 15 : 0));
+  if (!isThere) {
     if (place > POSTS) return;
     write(row, "–", 30, {26, middle - 1}, GREY, 30);
     return;
@@ -103,9 +106,8 @@ void MembersList::draw(Group& row, int place) {
   kit::addCountryFlag(row, who->flag, {30, 20}).place({60, middle});
   row.add<kit::Avatar>(std::to_string(who->avatar), 46).place({104, middle});
   constexpr float NAME = 134;
-  const bool hasPost = place <= POSTS;
   if (who->isPremium)
-    row.add<Picture>("gui/premium/badge", Vec{26, 26}).place({NAME + 12, middle - 11 * hasPost});
+    row.add<Picture>("gui/premium/badge", Vec{26, 26}).place({NAME + 12, middle - 12 * hasPost});
   const float name = NAME + (who->isPremium ? 30.f : 0.f);
   write(row, who->name, 25, {name, middle - 1 - 12 * hasPost}, CREAM, width - name - (hasPost ? 16 : 130),
         Align::left);
@@ -119,11 +121,10 @@ void MembersList::draw(Group& row, int place) {
   if (mayAct) drawButtons(row, *who);
 }
 
-void MembersList::drawPost(Group& row, int place) {
+void MembersList::drawPost(Group& row, int place, float y) {
   constexpr const char* POST_NAMES[] = {"leader", "first_deputy", "second_deputy"};
   constexpr Colour COLOURS[] = {rgb(0xFFC145), rgb(0xB5EDF7), rgb(0xFDAA7E)};
-  write(row, context.texts[POST_NAMES[place - 1]], 17, {134, ROW / 2 + 11}, COLOURS[place - 1], 200,
-        Align::left);
+  write(row, context.texts[POST_NAMES[place - 1]], 19, {134, y}, COLOURS[place - 1], 220, Align::left);
 }
 
 void MembersList::drawButtons(Group& row, const api::Member& who) {

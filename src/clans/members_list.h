@@ -17,7 +17,7 @@ class MembersList : public kit::Group {
 
  private:
   void draw(kit::Group& row, int place);
-  void drawPost(kit::Group& row, int place);
+  void drawPost(kit::Group& row, int place, float y);
   void drawButtons(kit::Group& row, const api::Member&);
   void showRequest();
   void confirm(std::string_view text, const api::Member&, std::function<void()> action);

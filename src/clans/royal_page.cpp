@@ -73,10 +73,12 @@ void RoyalPage::draw(Group& row, int place, const api::GetClansListRoyal::Fighte
   write(row, std::to_string(who.place > 0 ? who.place : place + 1), size + 3, {28, y}, GOLD, 40);
   row.add<kit::Avatar>(std::to_string(who.avatar), isHigh ? 58.f : 44.f).place({78, y});
   kit::addCountryFlag(row, who.flag, {36, 24}).place({130, y});
-  const float right = isHigh ? width - 92 : width - 30;
-  write(row, who.name, size, {156, y - 1}, CREAM, right - 90 - 156, Align::left);
-  row.add<kit::Cup>(context, kit::CupStyle{.kind = METALS[std::min(place, PODIUM)]}).place({right - 60, y});
-  write(row, std::to_string(who.wins), size, {right - 20, y - 1}, GOLD, 46);
+  // The first three are written in two lines, since a badge stands at the end.
+  const float right = isHigh ? width - 84 : width - 120;
+  const Vec wins = isHigh ? Vec{172, y + 16} : Vec{width - 90, y};
+  write(row, who.name, size, {156, isHigh ? y - 14 : y - 1}, CREAM, right - 156, Align::left);
+  row.add<kit::Cup>(context, kit::CupStyle{.kind = METALS[std::min(place, PODIUM)]}).place(wins);
+  write(row, std::to_string(who.wins), 23, wins + Vec{22, -1}, GOLD, 46, Align::left);
   if (!isHigh) return;
   auto& badge = row.add<Group>();
   badge.place({width - 44, y});

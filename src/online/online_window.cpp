@@ -26,11 +26,11 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
   const auto is = [&](Tab tab) { return bool(pages[std::size_t(tab)]); };
   for (const Tab tab : {Tab::clans, Tab::cup}) tabs->setActive(tab, is(tab));
   for (const Tab tab : {Tab::race, Tab::royal}) tabs->setActive(tab, false);  // until there is news of them
-  tabs->setActive(Tab::best, is(Tab::best) && player.getSetting("battle_type") == 3);
+  refreshed();
   if (!is(first)) current = Tab::game;
   choose(std::exchange(current, Tab(TABS)));
   context.server.updateMyData([self = Ref<OnlineWindow>(*this)](api::Outcome) {
-    if (self && self->pages[std::size_t(Tab::cup)]) self->markCup();  // the next stage may have begun
+    if (self) self->refreshed();
   });
   askForNews();
   onWindow([this](kit::WindowEvent event) {
@@ -86,6 +86,14 @@ void OnlineWindow::askForNews() {
       const player::Player& player = context.player;
       tabs->countDown(Tab::royal, isFought ? player.getSetting("clan_war_end") - player.now() : 0);
     });
+}
+
+// Another day may have begun, and with it another battle and the next stage of the cup.
+void OnlineWindow::refreshed() {
+  constexpr int OF_THE_BEST = 3;
+  if (pages[std::size_t(Tab::cup)]) markCup();
+  tabs->setActive(Tab::best, pages[std::size_t(Tab::best)] &&
+                                 context.player.getSetting("battle_type") == OF_THE_BEST);
 }
 
 void OnlineWindow::markCup() {

@@ -29,6 +29,7 @@ class OnlineWindow : public kit::Window {
   void fight(OpenArmy);  // into a battle: the army comes first
 
  private:
+  void refreshed();  // what is known of the player
   void askForNews();
   void markCup();  // he is invited, or an opponent waits
   void teach();
