@@ -6,6 +6,7 @@
 #include "online/open_lobby.h"
 #include "player/player.h"
 #include "player/wallet.h"
+#include "shop/bonuses.h"
 #include "shop/premium.h"
 #include "store/goods.h"
 
@@ -14,6 +15,9 @@ namespace clans {
 using namespace engine;
 
 Award drawAward(player::Player& player, const kit::open::Award& wish) {
+  if (wish.battle == kit::open::Award::top)
+    return {
+        .premium = shop::Bonuses::drawTop(player, wish.place), .given = wish.given, .banner = "your_award"};
   const core::Prizes& table = player.tuning.clan_prizes.netplay.front();
   Award award{.own = player.wallet.draw(table),
               .premium = player.wallet.draw(table),

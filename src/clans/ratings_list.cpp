@@ -22,8 +22,7 @@ RatingsList::RatingsList(Parent parent, kit::Context& context, Vec size,
   ground.toBack();
   list.y = TAB / 2;
   tabs = &add<kit::Tabs>(
-      context,
-      std::vector<std::string>{context.texts["day"], context.texts["week"], context.texts["total"]},
+      context, std::vector<std::string>{context.texts["day"], context.texts["week"], context.texts["total"]},
       [this](int) { refresh(); }, (size.x - 24) / 3);
   tabs->y = TAB - size.y / 2 + 4;
   list.onRow([this, chosen = std::move(chosen)](int row, ListView::Event event) {

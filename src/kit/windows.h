@@ -159,10 +159,10 @@ struct Notice {
   player::Research research;  // researched
 };
 struct Award {
-  enum Battle { task, netplay } battle = task;
-  int place = 1;                // task: the quest's dictionary id
+  enum Battle { task, netplay, top } battle = task;
+  int place = 1;                // task: the quest's dictionary id; top: the tier that he has reached
   bool isDemo = false;          // shows what could be won
-  store::GoodsList given = {};  // of a task: its own reward, which the player already has
+  store::GoodsList given = {};  // which the player has already: the reward of a task, or of the top list
 };
 struct BattlePrize {};  // a prize wheel, after a victory or a draw online
 struct GiftsBuy {

@@ -92,8 +92,8 @@ void OnlineWindow::askForNews() {
 void OnlineWindow::refreshed() {
   constexpr int OF_THE_BEST = 3;
   if (pages[std::size_t(Tab::cup)]) markCup();
-  tabs->setActive(Tab::best, pages[std::size_t(Tab::best)] &&
-                                 context.player.getSetting("battle_type") == OF_THE_BEST);
+  tabs->setActive(Tab::best,
+                  pages[std::size_t(Tab::best)] && context.player.getSetting("battle_type") == OF_THE_BEST);
 }
 
 void OnlineWindow::markCup() {

@@ -3,6 +3,7 @@
 #include "api/goods.h"
 #include "api/server.h"
 #include "core/tuning.h"
+#include "kit/windows.h"
 #include "player/army.h"
 #include "player/offers.h"
 #include "player/player.h"
@@ -69,6 +70,15 @@ Bonuses::Top Bonuses::top() const {
   return top;
 }
 
+store::GoodsList Bonuses::drawTop(player::Player& player, int tier) {
+  store::GoodsList goods;
+  for (std::size_t i = std::size_t(tier - 1); i < player.tuning.top_prizes.size(); ++i) {
+    const store::GoodsList prize = player.wallet.draw(player.tuning.top_prizes[i]);
+    if (!prize.empty()) goods.push_back(prize.front());
+  }
+  return goods;
+}
+
 void Bonuses::takeTop(std::function<void(const store::GoodsList&)> done) {
   const Top now = top();
   if (!now.mayTake()) return done({});
@@ -77,13 +87,11 @@ void Bonuses::takeTop(std::function<void(const store::GoodsList&)> done) {
         store::GoodsList goods;
         if (bonus && bonus->isYes()) {
           player.setSetting("top_bonus_last", std::max<std::int64_t>(player.now() + bonus->last, 0));
-          for (std::size_t i = std::size_t(tier - 1); i < player.tuning.top_prizes.size(); ++i) {
-            const store::GoodsList prize = player.wallet.draw(player.tuning.top_prizes[i]);
-            if (!prize.empty()) goods.push_back(prize.front());
-          }
-          const store::GoodsList once = goods;
-          if (player.isPremium()) goods.insert(goods.end(), once.begin(), once.end());
+          goods = drawTop(player, tier);
           if (!player.wallet.settle({{}, goods})) goods.clear();
+          if (!goods.empty())
+            context.windows.open(
+                kit::open::Award{.battle = kit::open::Award::top, .place = tier, .given = goods});
         }
         done(goods);
       });

@@ -32,7 +32,9 @@ class Bonuses : public engine::Owner {
   Top top() const;
   static constexpr std::array<int, 4> PLACES{1, 50, 100, 200};
   static constexpr std::array<float, 4> MARKS{1, 0.714f, 0.433f, 0.147f};  // of the tiers on the way
-  // What the player got; nothing when the server didn't agree. A tier brings the prizes of those below it.
+  // A tier brings the prizes of those below it.
+  static store::GoodsList drawTop(player::Player&, int tier);
+  // What the player got; nothing when the server didn't agree. A window shows it, and what premium time adds.
   void takeTop(std::function<void(const store::GoodsList&)> done);
 
  private:

@@ -242,7 +242,6 @@ void MainShop::addTop() {
     button.setActive(false);
     bonuses.takeTop([self = Ref<MainShop>(*this), &button, &clock](const store::GoodsList& goods) {
       if (!self || goods.empty()) return;
-      showGoods(self->context, self->app(), goods);
       button.visible = false;
       clock.visible = true;
       clock.start(86'400);
