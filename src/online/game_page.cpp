@@ -6,6 +6,7 @@
 #include "kit/motion.h"
 #include "kit/windows.h"
 #include "player/player.h"
+#include "player/records.h"
 #include "player/wallet.h"
 #include "store/goods.h"
 
@@ -21,6 +22,24 @@ using kit::GOLD, kit::IVORY;
 constexpr float SIDE = 216, COLUMN = 420;  // middle and width of the two columns
 constexpr float TOP = -264, BOTTOM = 226;  // of the columns; the way into battle lies below
 constexpr float PLAYER = 104;              // height of the player's panel
+
+// The first list of each kind that he has seen stays in his file.
+void keepFirst(player::Player& player, api::Period period, const std::vector<api::TopPlace>& places) {
+  constexpr store::NumberKey SEEN[] = {"last_daily_top_updating", "last_month_top_updating",
+                                       "last_total_top_updating"};
+  const store::NumberKey& seen = SEEN[std::size_t(period)];
+  if (places.empty() || player.getSetting(seen) != 0) return;
+  player::Records& records = player.records;
+  store::Table<player::Rating>* const tables[] = {&records.top_daily, &records.top_month, &records.top_total};
+  player.transaction([&] {
+    for (const api::TopPlace& one : places)
+      tables[std::size_t(period)]->add({.name = one.name,
+                                        .avatar = std::to_string(one.avatar),
+                                        .wins = one.wins,
+                                        .is_premium = one.isPremium});
+    return player.setSetting(seen, player.now());
+  });
+}
 
 }
 
@@ -149,7 +168,9 @@ void GamePage::chosen() {
   loadQuests();
   for (const Period period : {Period::day, Period::month, Period::total})
     context.server.ask(*this, GetRating{period}, [this, period](const Result<GetRating>& places) {
-      places ? top->show(period, *places) : top->fail(period);
+      if (!places) return top->fail(period);
+      keepFirst(context.player, period, *places);
+      top->show(period, *places);
     });
 }
 

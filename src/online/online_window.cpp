@@ -22,7 +22,6 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
   const float out = TabColumn::WIDTH - 20 + frame().x / 2, half = app().stage().width / 2;
   body().x = std::clamp(out - half, 0.f, std::max(0.f, half - frame().x / 2));
 
-  const player::Player& player = context.player;
   const auto is = [&](Tab tab) { return bool(pages[std::size_t(tab)]); };
   for (const Tab tab : {Tab::clans, Tab::cup}) tabs->setActive(tab, is(tab));
   for (const Tab tab : {Tab::race, Tab::royal}) tabs->setActive(tab, false);  // until there is news of them
