@@ -225,10 +225,13 @@ void MissionScene::teachOnEntry() {
     if (startButton) teacher.point(startButton->toScreen(), 0.1f);
   };
   if (teacher.isOn() && player.getSetting("battles") == 0) {
-    // Left of its middle: the arrow beside the light leaves the number free.
-    const Vec top = list->first() ? list->first()->toScreen({-100, 0}) : Vec{stage.width - 280, 46};
-    const auto showFirst = [this, top] {
-      teacher.point(top, 0.12f, context.texts["tutorial_first_mission"]);
+    // Left of the row's middle, but still so far right that the arrow stands beside the light, not below it:
+    // the numbers of the missions stay free.
+    Vec top = list->first() ? list->first()->toScreen({-80, 0}) : Vec{stage.width - 260, 46};
+    const float right = stage.width * 0.8f + 2, size = top.x < right ? 0.14f : 0.12f;
+    top.x = std::max(top.x, right);
+    const auto showFirst = [this, top, size] {
+      teacher.point(top, size, context.texts["tutorial_first_mission"]);
     };
     isBrief() ? showFirst() : teacher.show(byEdition(player, 15, 39, 43), 300, showFirst);
     return;
