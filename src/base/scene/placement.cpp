@@ -88,6 +88,7 @@ bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
     kit::tutorial(app().bus, player, 5, 1);
     kit::tutorial(app().bus, player, 24, 1);
   }
+  if (kind == core::ARTILLERY_FACTORY) kit::tutorial(app().bus, player, 27, 1);
   if (kind == core::OIL_RIG) {
     const auto rigs = std::ranges::count(player.estate.buildings, kind, &player::Building::dict_building_id);
     rigs == 2 ? kit::tutorial(app().bus, player, 13, 2) : kit::tutorial(app().bus, player, 21, 1);

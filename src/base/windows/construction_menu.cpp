@@ -178,14 +178,14 @@ void ConstructionMenu::choose(int kind) {
   hide();
 }
 
-// After the lesson that speaks of it, the menu shows where the building is found: once, and again as long as
-// the player has none but those that he began with.
+// After the lesson that speaks of it, the menu shows where the building is found: once, and once after each
+// start as long as the player has none but those that he began with. He may want to build something else.
 void ConstructionMenu::guide(const std::vector<int>& kinds) {
   const auto point = [&](int lesson, store::NumberKey seen, int kind, int first, const char* words) {
     const auto standing =
         std::ranges::count(player.estate.buildings, kind, &player::Building::dict_building_id);
     if (kit::isTutorialOff(player) || !kit::isLessonPassed(player, lesson) ||
-        (player.getSetting(seen) != 0 && standing > first))
+        (player.getSetting(seen) != 0 && standing > first) || !context.vars.insert(words).second)
       return false;
     const auto found = std::find(kinds.begin(), kinds.end(), kind);
     if (found == kinds.end() || found - kinds.begin() >= 6) return false;
