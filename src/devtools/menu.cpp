@@ -28,6 +28,7 @@
 #include "kit/windows.h"
 #include "online/open_lobby.h"
 #include "player/player.h"
+#include "player/quests.h"
 
 namespace devtools {
 
@@ -35,6 +36,8 @@ using engine::rgb, kit::Context;
 namespace open = kit::open;
 
 namespace {
+
+constexpr engine::Colour PLATE = rgb(0x6b5a3c);
 
 using Press = std::function<void(Context&, Group&)>;
 
@@ -91,6 +94,9 @@ void openBoost(Context& context, Group& view) {
 }
 
 void showTask(Context& context, Group& view) {
+  auto& quests = context.player.quests;
+  if (!quests.getCurrentLocalQuest().row && !quests.addNextLocalQuest())
+    return void(view.add<kit::Hint>(context, "There is no task for this player now", 2500));
   auto& panel = view.add<kit::TaskPanel>(context, [](kit::TaskPanel&, kit::TaskPanel::Event) {});
   panel.place({55, view.app().stage().centre().y});
   panel.after(3000, [&panel] { panel.update(); });
@@ -109,6 +115,7 @@ void showHint(Context& context, Group& view) {
 void showPromoCodes(Context& context, Group& view) {
   auto& page = view.add<Group>();  // of the settings, there
   page.place(view.app().stage().centre());
+  kit::block(page.add<engine::Box>(Vec{860, 620}, PLATE));
   context.windows.open(open::PromoCodes{}, &page);
 }
 
@@ -183,7 +190,6 @@ const std::vector<MenuEntry>& menuEntries() {
 
 namespace {
 
-constexpr engine::Colour PLATE = rgb(0x6b5a3c);
 constexpr engine::Ms ANSWER = 1500;
 
 class BackButton : public Group {
