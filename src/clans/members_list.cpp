@@ -109,11 +109,11 @@ void MembersList::draw(Group& row, int place) {
   if (who->isPremium)
     row.add<Picture>("gui/premium/badge", Vec{26, 26}).place({NAME + 12, middle - 12 * hasPost});
   const float name = NAME + (who->isPremium ? 30.f : 0.f);
-  write(row, who->name, 25, {name, middle - 1 - 12 * hasPost}, CREAM, width - name - (hasPost ? 16 : 130),
-        Align::left);
-  if (hasPost) return;
   const bool mayAct = (post > 0 && who->isPending) || post == 1;
   const float wins = width - (mayAct ? post == 1 && who->isPending ? 150.f : 104.f : 58.f);
+  write(row, who->name, 25, {name, middle - 1 - 12 * hasPost}, CREAM,
+        (hasPost ? width - 16 : wins - 34) - name, Align::left);
+  if (hasPost) return;
   auto& cup = row.add<kit::Cup>(context);
   cup.place({wins - 14, middle});
   cup.grayscale(who->isPending);

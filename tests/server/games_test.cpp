@@ -380,6 +380,17 @@ TEST_F(Servers, StrangersAreTurnedAway) {
   EXPECT_EQ(thief.ask(api::RenameRequest{"Thief"}).outcome(), Outcome::value);
 }
 
+TEST_F(Servers, RemindersAreHandedOverOnce) {
+  Machine ann(server.access()), bob(server.access());
+  ann.ask(api::AddUserNotification{"The cup begins", 0});
+  bob.ask(api::AddUserNotification{"The cup begins", 500});
+  const auto due = server.takeReminders();
+  ASSERT_EQ(due.size(), 1u);
+  EXPECT_EQ(due[0].player, ann.id());
+  EXPECT_EQ(due[0].text, "The cup begins");
+  EXPECT_TRUE(server.takeReminders().empty());
+}
+
 // What was heard on the line is good for nothing a second time.
 TEST_F(Servers, ASignatureCountsOnce) {
   const auto post = [&](const std::string& form) {
