@@ -140,9 +140,9 @@ void ArenaScene::begin() {
     callArmy(BOTS_ZONE, Side::enemy);
   }
   field->stepped = [this] {
+    if (reporter)  // before new orders: what comes of them is told after the next step
+      for (const battle::Report& report : reporter->step()) session->tell(report);
     if (bot) bot->step(*battle);
-    if (!reporter) return;
-    for (const battle::Report& report : reporter->step()) session->tell(report);
   };
   eachFrame([this](engine::Ms elapsed) {
     if (reporter)

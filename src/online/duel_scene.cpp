@@ -147,9 +147,9 @@ void DuelScene::addCaptains() {
 }
 
 void DuelScene::step() {
-  for (const auto& captain : captains) captain->step(*battle);
-  if (reporter)
+  if (reporter)  // before new orders: what comes of them is told after the next step
     for (const battle::Report& report : reporter->step()) session->tell(report);
+  for (const auto& captain : captains) captain->step(*battle);
 }
 
 void DuelScene::hear(const battle::Event& event) {

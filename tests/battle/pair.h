@@ -77,8 +77,8 @@ class Pair {
         end.battle.accept(end.coming.front().report);
       }
       end.battle.step(FRAME);
-      end.bot.step(end.battle);
       for (battle::Report& report : end.reporter.step()) send(end, std::move(report));
+      end.bot.step(end.battle);
     }
   }
 

@@ -20,7 +20,7 @@ TEST(Peer, reportsPutUnitsWhereTheOtherDeviceHasThem) {
       {field::TANK, 1, {1, 1}, Side::own, false, 1},      {field::RECRUIT, 1, {2, 4}, Side::enemy, false, 2},
       {field::RECRUIT, 1, {3, 5}, Side::enemy, false, 3}, {field::TOW, 1, {5, 1}, Side::enemy, false, 4},
       {field::FLAK, 1, {6, 2}, Side::enemy, false, 5},    {field::TANK, 1, {6, 4}, Side::enemy, false, 6}};
-  setup.online.prizes[0] = {field::TANK};
+  setup.online.isTrial = true;  // units may join at any time
   Battle battle(setup);
   auto unit = [&](int number) -> const Unit& { return *battle.units().byNumber(number); };
   float full = unit(6).hp;
@@ -150,7 +150,7 @@ TEST(Peer, aLiarIsNotBelieved) {
     EXPECT_TRUE(battle.air().planes().empty()) << "he brought none";
     for (int i = 0; i < 1000; ++i)
       battle.accept(report::Joined{200'001 + i, field::TANK, Side::enemy, {20, 20}});
-    EXPECT_LE(battle.units().count(Side::enemy), theirs + 50);
+    EXPECT_EQ(battle.units().count(Side::enemy), theirs) << "no zone has given him anything yet";
     std::array<Side, 5> zones;
     zones.fill(Side::enemy);
     battle.accept(report::Score{zones, 60, isHost ? EndReason::winTime : EndReason::failTime, all});

@@ -32,7 +32,7 @@ class Reader {
     if (!type || type->family == Family::aircraft || type->family == Family::train) return;
     if (joined.side != side || !world.map.holds(joined.cell) || joined.number <= 0) return;
     if (world.units.byNumber(joined.number) || world.referee.dead().contains(joined.number)) return;
-    if (world.units.count(side) >= MOST_UNITS || !credit.mayJoin(*type)) return;
+    if (world.units.count(side) >= MOST_UNITS || !credit.mayJoin(*type, core::centre(joined.cell))) return;
     world.units.spawn({.kind = joined.kind,
                        .side = side,
                        .cell = joined.cell,
@@ -188,7 +188,9 @@ class Reader {
   }
 
   void operator()(const report::Raid& told) {
-    if (!world.map.holds(told.target) || !mayFly(told.kind, told.side, told.count)) return;
+    if (credit.knows(told.seed) || !world.map.holds(told.target)) return;
+    if (!mayFly(told.kind, told.side, told.count)) return;
+    credit.flies(told.seed);
     credit.strikesAt(core::centre(told.target), *world.catalogue().unit(told.kind), told.count);
     battle::Raid raid{.type = &world.units.type(side, told.kind), .side = side, .targets = {told.target}};
     raid.count = std::clamp(told.count, 1, 20);
@@ -202,8 +204,9 @@ class Reader {
   }
 
   void operator()(const report::Patrol& told) {
-    if (mayFly(told.kind, told.side, 1))
-      world.air.patrol(world.units.type(side, told.kind), side, told.seed, Origin::peer);
+    if (credit.knows(told.seed) || !mayFly(told.kind, told.side, 1)) return;
+    credit.flies(told.seed);
+    world.air.patrol(world.units.type(side, told.kind), side, told.seed, Origin::peer);
   }
 
   // Partners are beaten together, and the host sees that himself.

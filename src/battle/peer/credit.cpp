@@ -16,7 +16,7 @@ namespace {
 constexpr int MINE = 63, RIFLEMAN = 9,
               SHIPS[] = {111, 117, 118, 120};  // crews, and what zones on the water give
 constexpr double A_SECOND = 1000, MINUTE = 60 * A_SECOND;
-constexpr int JOIN_AT_ONCE = 40, JOIN_A_MINUTE = 40, PLANES_A_MINUTE = 15;
+constexpr int IN_A_GIFT = 3, MOST_ABOARD = 6;
 constexpr float SLACK = 6 * core::TILE;  // of all distances: devices are never quite of one mind
 constexpr float TOWED = 60;              // screen units a second, for guns behind a tractor
 constexpr int MOST_NEWS = 6, MOST_NEWS_AFTER_SILENCE = 16;
@@ -54,27 +54,26 @@ float speedOf(const Unit& unit) { return std::max(unit.type->speed, TOWED); }
 
 }
 
-Credit::Credit(World& world) : world(world), joining{RIFLEMAN} {
+Credit::Credit(World& world) : world(world), men{RIFLEMAN} {
   const OnlineTerms& terms = world.setup.online;
-  for (const auto& kinds : terms.prizes) joining.insert(kinds.begin(), kinds.end());
-  if (terms.isOnWater) joining.insert(std::begin(SHIPS), std::end(SHIPS));
-  joinsInTheAir = terms.isOnWater || std::ranges::any_of(joining, [&](int kind) {
-                    const UnitType* type = world.catalogue().unit(kind);
-                    return type && type->family == Family::aircraft;
-                  });
+  for (const auto& kinds : terms.prizes) prizes.insert(kinds.begin(), kinds.end());
+  if (terms.isOnWater) prizes.insert(std::begin(SHIPS), std::end(SHIPS));
+  const auto carry = [&](const UnitType& type) { men.insert(type.carries.begin(), type.carries.end()); };
   for (const PlacedUnit& unit : world.setup.army) {
     const UnitType* type = world.catalogue().unit(unit.unitDictID);
-    if (type && type->family == Family::aircraft && unit.side == Side::enemy) ++planes;
-    if (type) joining.insert(type->carries.begin(), type->carries.end());
+    if (!type || (unit.side == Side::own && unit.origin != Origin::peer)) continue;
+    carry(*type);
+    room += int(type->carries.size());
+    planes += type->family == Family::aircraft;
   }
-  for (const int kind : std::set(joining))
-    if (const UnitType* type = world.catalogue().unit(kind))
-      joining.insert(type->carries.begin(), type->carries.end());
+  for (const int kind : prizes)
+    if (const UnitType* type = world.catalogue().unit(kind)) carry(*type);
 }
 
 void Credit::step(double ms) {
   const Peer peer = world.peer();
   silentMs += peer == Peer::silent ? ms : 0;
+  watchGifts();
   if (world.setup.online.isHost || peer != Peer::heard) return;
   // A host who is there but keeps the score to himself wants no end.
   scorelessMs += ms;
@@ -93,11 +92,31 @@ void Credit::hear() {
 }
 double Credit::silence() const { return world.now < pausedUntil ? std::min(pause, MOST_SILENCE) : 0; }
 
-bool Credit::mayJoin(const UnitType& type) {
+// What the enemy's zones can have given by now. When he calls for it is his affair.
+void Credit::watchGifts() {
+  constexpr double AGAIN = 0.8 * core::ZONE_REINFORCEMENT_TIME_FULL * A_SECOND;
+  const double early =
+      8 + silence() / A_SECOND;  // clocks differ, and he may have taken it long before we heard
+  for (const Zone& zone : world.zones.all()) {
+    double& next = nextGift[std::size_t(zone.number - 1)];
+    const bool isReady =
+        zone.owner == Side::enemy && world.zones.secondsToUnit(zone.number).value_or(0) <= early;
+    if (!isReady) next = 0;
+    if (!isReady || world.now < next) continue;
+    next = world.now + AGAIN;
+    gifts.push_back({zone.middle, world.now, IN_A_GIFT});
+    room += IN_A_GIFT * MOST_ABOARD;
+  }
+}
+
+bool Credit::mayJoin(const UnitType& type, core::MapPoint at) {
   if (world.setup.online.isTrial) return true;
-  if (!joining.contains(type.id) || joined > JOIN_AT_ONCE + JOIN_A_MINUTE * world.now / MINUTE) return false;
-  ++joined;
-  return true;
+  const auto gift = std::ranges::find_if(gifts, [&](const Gift& one) {
+    const float seconds = float((world.now - one.since) / A_SECOND) + 2;
+    return one.units && screenDistance(one.from, at) < 2 * SLACK + 2 * std::max(type.speed, TOWED) * seconds;
+  });
+  if (prizes.contains(type.id) && gift != gifts.end()) return --gift->units, true;
+  return men.contains(type.id) && room-- > 0;
 }
 
 // Whoever was refused for a while gets there in the end: the longer nothing was believed, the farther he may
@@ -192,10 +211,11 @@ bool Credit::mayShell(const Unit& unit, core::Cell cell) {
 }
 
 bool Credit::mayFly(const UnitType& type, int count) {
-  const double fromZones = joinsInTheAir ? PLANES_A_MINUTE * (0.5 + world.now / MINUTE) : 0;
-  if (type.family != Family::aircraft || count > planes + fromZones) return false;
-  planes -= count;
-  return true;
+  if (type.family != Family::aircraft) return false;
+  if (count <= planes) return planes -= count, true;
+  const auto gift = std::ranges::find(gifts, IN_A_GIFT, &Gift::units);
+  if (count > IN_A_GIFT || gift == gifts.end()) return false;
+  return gift->units -= count, true;
 }
 
 void Credit::strikesAt(core::MapPoint at, const UnitType& plane, int count) {
@@ -237,7 +257,8 @@ bool Credit::isTrue(report::Score& told) {
     return isNews(number) && !mayHarm(*world.units.byNumber(number));
   };
   if (std::ranges::count_if(told.dead, isStrange) > MOST_NEWS) std::erase_if(told.dead, isStrange);
-  if (std::ranges::count_if(told.dead, isNews) > MOST_NEWS_AFTER_SILENCE) std::erase_if(told.dead, isNews);
+  if (std::ranges::count_if(told.dead, isNews) > MOST_NEWS_AFTER_SILENCE + NEWS_A_SECOND * silent)
+    std::erase_if(told.dead, isNews);
   if (world.setup.online.isHost) return true;
   // The tank that both hunt can't have fallen yet. It is told again until it can.
   const bool isHunted = world.setup.online.arePartners && isVictory(told.end);

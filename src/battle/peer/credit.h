@@ -21,11 +21,14 @@ class Credit {
   explicit Credit(World&);
   void step(double ms);                           // each frame: is the line silent?
   void hear();                                    // with every report
-  bool mayJoin(const UnitType&);                  // as a reinforcement, a passenger or a crew
+  bool mayJoin(const UnitType&, core::MapPoint);  // as a reinforcement, a passenger or a crew
   bool mayStand(const Unit&, core::MapPoint at);  // it has come there by itself
   bool mayHarm(const Unit&) const;                // somebody could have hit it
   bool mayLose(const Unit&, float hp);            // and so hard, by what their weapons do in a second
   bool mayFly(const UnitType&, int count);        // so many planes are left
+  // Planes are told of more than once, and known by their seed.
+  bool knows(std::uint64_t seed) const { return flights.contains(seed); }
+  void flies(std::uint64_t seed) { flights.insert(seed); }
   void strikesAt(core::MapPoint, const UnitType&, int count);  // his planes do
   bool mayShell(const Unit&, core::Cell);                      // it has reloaded, and shoots so far
   bool mayRaze(const Building&) const;                         // somebody has shot at it, or could have
@@ -41,10 +44,18 @@ class Credit {
   void watchZones();
   double silence() const;  // the line's longest of late, in ms
   World& world;
-  std::set<int> joining;       // kinds
-  bool joinsInTheAir = false;  // zones give planes, too
-  int joined = 0, planes = 0;  // so far; planes that he has left
-  struct Danger {              // a mine, or where planes strike
+  void watchGifts();
+  std::set<int> prizes, men;  // kinds that zones give; and those that come out of carriers, ships and planes
+  int planes = 0, room = 0;   // that he has left; for so many men
+  struct Gift {               // of a zone that is his; it may be anywhere between there and here
+    core::MapPoint from;
+    double since;
+    int units;
+  };
+  std::vector<Gift> gifts;
+  std::set<std::uint64_t> flights;
+  std::array<double, 5> nextGift{};  // when a zone gives again; 0: not before it is due
+  struct Danger {                    // a mine, or where planes strike
     core::MapPoint at;
     double until;
     float harm;  // hit points that it may still take

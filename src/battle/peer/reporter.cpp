@@ -14,6 +14,7 @@ namespace {
 constexpr double PLACE_MS = 1000, STILL_MS = 3000, STATE_MS = 5000, HP_MS = 600, SCORE_MS = 1000,
                  END_MS = 250;
 constexpr double FIRST_PAUSE_MS = 3000, LONGEST_PAUSE_MS = 10000;
+constexpr int FLIGHTS = 3;  // so often planes are told of: later than that they would come too late
 }
 
 std::vector<Report> Reporter::step() {
@@ -24,7 +25,8 @@ std::vector<Report> Reporter::step() {
   for (const Unit& unit : battle.units()) tellUnit(unit, known(unit));
   const double now = battle.time();
   for (Loss& loss : losses) {
-    if (now < loss.next) continue;
+    if (now < loss.next || loss.times == 0) continue;
+    --loss.times;
     reports.push_back(loss.report);
     loss.next = now + loss.pause;
     loss.pause = std::min(loss.pause * 2, LONGEST_PAUSE_MS);
@@ -85,11 +87,12 @@ void Reporter::hear(const Event& event) {
       reports.push_back(report::MineLaid{asSeenThere(laid->side), laid->at, laid->damage});
   } else if (const auto* raid = std::get_if<event::RaidCalled>(&event)) {
     if (isMine(raid->origin))
-      reports.push_back(report::Raid{raid->kind, asSeenThere(raid->side), raid->target, raid->count,
-                                     raid->formation, raid->group, raid->numbersAfter, raid->seed});
+      lose(report::Raid{raid->kind, asSeenThere(raid->side), raid->target, raid->count, raid->formation,
+                        raid->group, raid->numbersAfter, raid->seed},
+           FLIGHTS);
   } else if (const auto* patrol = std::get_if<event::PatrolCalled>(&event)) {
     if (isMine(patrol->origin))
-      reports.push_back(report::Patrol{patrol->kind, asSeenThere(patrol->side), patrol->seed});
+      lose(report::Patrol{patrol->kind, asSeenThere(patrol->side), patrol->seed}, FLIGHTS);
   }
 }
 
@@ -152,7 +155,9 @@ void Reporter::tellState(const Unit& unit, Known& known, bool all) {
     reports.push_back(report::Raised{unit.number, now.raised, unit.hull.facing()});
 }
 
-void Reporter::lose(Report report) { losses.push_back({std::move(report), 0, FIRST_PAUSE_MS}); }
+void Reporter::lose(Report report, int times) {
+  losses.push_back({std::move(report), 0, FIRST_PAUSE_MS, times});
+}
 
 // The host also answers for what the script leads.
 bool Reporter::isMine(Origin origin) const {

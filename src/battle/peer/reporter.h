@@ -36,12 +36,13 @@ class Reporter {
   struct Loss {  // told more and more seldom
     Report report;
     double next, pause;
+    int times;
   };
   void hear(const Event&);
   void tellUnit(const Unit&, Known&);
   void tellState(const Unit&, Known&, bool all);
   void tellEnd();
-  void lose(Report);
+  void lose(Report, int times = 1'000'000);
   bool isMine(Origin) const;
   Side asSeenThere(Side) const;
   Known& known(const Unit&);
