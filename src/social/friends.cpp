@@ -60,6 +60,7 @@ FriendsWindow::FriendsWindow(Parent parent, kit::Context& context)
             {.frame = "gui/basescene/popup-914x711", .title = context.texts["get_badges"], .isSilent = true}),
       context(context) {
   constexpr float LEFT = -214, RIGHT = 214;
+  addClose({34 - frame().x / 2, 34 - frame().y / 2}, "gui/popups/back-btn");
   write(body(), context.texts["profile"], 27, {LEFT, -236}, GOLD, 380);
   write(body(), context.texts["friendslist"], 27, {RIGHT, -236}, GOLD, 380);
   profile = &body().add<Group>();
@@ -75,9 +76,10 @@ FriendsWindow::FriendsWindow(Parent parent, kit::Context& context)
                           kit::RichStyle{.size = 27, .width = 350, .height = 90, .colour = CREAM},
                           std::span(&medals, 1))
       .y = -48;
-  auto& invite = offer.add<kit::Button>(context, kit::plateButton(context.texts["to_invite"]),
+  auto& invite = offer.add<kit::Button>(context, shop::prizeButton(context.texts["to_invite"]),
                                         [this] { app().stage().add<InviteWindow>(this->context); });
   invite.y = 52;
+  invite.add<Picture>("gui/hq/icon-medals", Vec{42, 42}).place({92, -4});
   Group& info = body().add<Group>();
   info.place({LEFT, 222});
   info.add<Picture>("gui/popups/bottom-info-bg", Vec{400, 130});
