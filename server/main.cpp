@@ -38,7 +38,8 @@ Games get in with the file DIR/access.json: ./play --server DIR/access.json
   --translations LANG                  prints the best translations of the players: texts of "fi", "sv" ...
   --banner FILE                        tells players of another game: {"app": "its name", "title": "...",
                                        "text": "...", "link": "https://...", "bonus": 50, "icon": "a.png",
-                                       "picture": "b.png", "active": 1}; the pictures lie beside the file
+                                       "picture": "b.png", "active": 1}; the pictures lie beside the file.
+                                       A tap on the upper right corner of "picture" closes it: put a cross there
   --banner-results                     prints how often they were seen and followed
   --code PRIZE NUMBER DAYS             makes a code for one player, prints it and ends; prizes:
                                        1 premium days, 2 coins, 3 medals, 4 steel, 5 soldiers, 8 horns

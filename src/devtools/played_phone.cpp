@@ -27,8 +27,9 @@ void PlayedPhone::showAdvert(bool rewarded, std::function<void(bool)> over) {
   };
   auto& text = advert.add<Text>(words(SECONDS), TextStyle{.size = 50});
   text.place(screen.centre());
-  dark.onTouch([&advert, over](const Touch& touch) {
-    if (touch.phase == Touch::ended && !advert.removed()) advert.remove(), over(false);
+  dark.onTouch([](const Touch&) { return true; });
+  dark.onTap([&advert, over](const Tap&) {
+    if (!advert.removed()) advert.remove(), over(false);
     return true;
   });
   advert.every(1000, [&advert, &text, words, over, left = SECONDS](int) mutable {

@@ -214,18 +214,19 @@ Node* Banners::showBanner(Group& view) {
         .add("app", memory->get("app_id").value_or(""))
         .add("to_app", other);
   };
-  picture.onTouch([this, link, report, shown = Ref<Node>(whole)](const Touch& touch) {
-    if (touch.phase != Touch::ended || !shown) return true;
+  picture.onTouch([](const Touch&) { return true; });
+  picture.onTap([this, link, report, shown = Ref<Node>(whole)](const Tap&) {
     post(*this, report("redirect_save_ads").add("adv_id", device).add("path", link));
     follow(link);
-    shown->remove();
+    if (shown) shown->remove();
     return true;
   });
-  auto& close = whole.add<Box>(Vec{CLOSE, CLOSE}, Colour{0, 0, 0, 0});
+  auto& close = whole.add<Box>(Vec{CLOSE, CLOSE}, Colour{0, 0, 0, 0});  // its cross is part of the advert
   close.touchWhenHidden = true;
   close.place({edges.right() - CLOSE / 2, edges.top + CLOSE / 2});
-  close.onTouch([shown = Ref<Node>(whole)](const Touch& touch) {
-    if (touch.phase == Touch::ended && shown) shown->remove();
+  close.onTouch([](const Touch&) { return true; });
+  close.onTap([shown = Ref<Node>(whole)](const Tap&) {
+    if (shown) shown->remove();
     return true;
   });
   post(*this, report("save_show_ad"));

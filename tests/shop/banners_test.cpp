@@ -32,8 +32,9 @@ struct Player : kit::Game {
     const std::size_t before = requests.size();
     engine::Node* advert = banners->showBanner(stage);
     if (!advert) return "none";
-    advert->remove();
-    run(0);
+    tap(stage.centre() + engine::Vec{384 - 20, 20 - 384});  // its upper right corner
+    run(100);
+    EXPECT_TRUE(stage.count() == 0);
     const std::string& report = requests.at(before).body;
     return report.substr(report.rfind('=') + 1);
   }
