@@ -64,6 +64,16 @@ std::unique_ptr<engine::Phone> playPhone(engine::App& app, const net::Client& cl
   return std::make_unique<devtools::PlayedPhone>(app, photo);
 }
 
+// Developers see every button, also those that lead out of the game.
+social::Addresses addressesFor(engine::App& app, bool isDeveloper) {
+  social::Addresses pages = social::readAddresses(app.ports().folders.resources / "data/addresses.json",
+                                                  app.ports().device.platform);
+  if (isDeveloper)
+    for (std::string* page : {&pages.support, &pages.games, &pages.review, &pages.vk, &pages.fb})
+      if (page->empty()) *page = "https://example.org";
+  return pages;
+}
+
 // A developer may be several players on one server: his notes of who he is there are kept for each by itself.
 net::Access asAccount(net::Access access, const engine::Options& options) {
   const std::string account = core::StartWords(options.parameters).text("account");
@@ -110,10 +120,7 @@ Game::Game(engine::App& app, const engine::Options& options)
   progress::addWindows(context, shop.provider);
   clans::addAwards(context, shop.provider);
   clans::addBattlePrize(context, shop.provider);
-  social::addWindows(context, client, payments,
-                     social::readAddresses(app.ports().folders.resources / "data/addresses.json",
-                                           app.ports().device.platform),
-                     socialNet, user);
+  social::addWindows(context, client, payments, addressesFor(app, options.developer), socialNet, user);
   windows.add<base::ToMissions>([&app](engine::Group&, const base::ToMissions&) -> engine::Node* {
     app.scenes.go(campaign::OpenMissions{});
     return nullptr;

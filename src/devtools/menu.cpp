@@ -47,7 +47,7 @@ Press go(Scene scene = {}, engine::Change::Kind change = engine::Change::fade) {
 }
 
 void tellMissing(Context& context, Group& view) {
-  view.add<kit::Hint>(context, "This isn't built yet", 2500);
+  view.add<kit::Hint>(context, "That isn't to be had here", 2500);
 }
 
 // One of this room's scenes, as behind --start.
@@ -260,9 +260,14 @@ struct Test {
 };
 
 std::vector<Test> tests() {
-  std::vector<Test> all{{"testcard", go<engine::OpenTestCard>()}, {"memory", go<OpenMemory>()},
-                        {"client pack", go<OpenPack>()},          {"packs shop", window<open::PacksShop>()},
-                        {"list of pictures", listPictures},       {"all windows", go<OpenWindows>()}};
+  std::vector<Test> all{{"testcard", go<engine::OpenTestCard>()},
+                        {"memory", go<OpenMemory>()},
+                        {"client pack", go<OpenPack>()},
+                        {"packs shop", window<open::PacksShop>()},
+                        {"medals shop", window<open::MedalsShop>()},
+                        {"army outdated", window<base::CheckReadiness>()},
+                        {"list of pictures", listPictures},
+                        {"all windows", go<OpenWindows>()}};
   all.push_back({"first handshake", begin("handshake")});
   all.push_back({"arena with a bot", begin("arena", {{"bot", "1"}})});
   for (const TestBattle& test : testBattles())

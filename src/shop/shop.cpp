@@ -31,7 +31,7 @@ Shop::Shop(engine::App& app, kit::Context& context, kit::Payments& payments, eng
       context(context) {
   addWindows();
   addEnemyArmy(context, payments);
-  constexpr engine::Ms LATER = 6000;  // what the player waits for comes first
+  constexpr engine::Ms LATER = 8000;  // what the player waits for comes first
   after(LATER, [this] { banners.start(); });
 }
 
