@@ -12,6 +12,7 @@
 
 #include "battle/battle.h"
 #include "battle/captains/commander.h"
+#include "battle/line_up.h"
 #include "battle/map.h"
 #include "battle/missions.h"
 #include "battle/path_cache.h"
@@ -213,6 +214,7 @@ battle::BattleSetup prepare(const Arguments& arguments, const store::Dictionary&
   for (const auto& warning : level.value->warnings) std::fprintf(stderr, "%s\n", warning.c_str());
   setup.level = level.value;
   placeArmy(setup, arguments);
+  battle::lineUp(setup);  // as the game does
   return setup;
 }
 
