@@ -117,7 +117,6 @@ struct Input::Inner {
   }
 
   void touch(const InputEvent& event) {
-    lastTouch = app.now();
     Finger* finger = find(event.id);
     if (event.phase == Touch::began) {
       if (finger) end(*finger, Touch::cancelled);  // its end was lost
@@ -215,6 +214,7 @@ std::vector<Vec> Input::touchable() const {
 Ms Input::lastTouch() const { return inner->lastTouch; }
 
 void Input::take(const InputEvent& event) {
+  inner->lastTouch = inner->app.now();  // a key counts as one: windows ask whether he has done something
   if (event.kind == InputEvent::touch) return inner->touch(event);
   const bool down = event.phase == Touch::began;
   if (auto writer = inner->writer; writer && writer->active()) {

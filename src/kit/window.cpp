@@ -64,9 +64,12 @@ constexpr std::array<Kind, 15> KINDS{{
 
 }
 
+// An award comes when the server has handed it over, whatever the player reads.
+static bool isAward(const WindowStyle& style) { return style.kind == WindowKind::clanaward; }
+
 Window::Window(Parent parent, Context& context, WindowStyle given)
     : Modal(parent, context), style(std::move(given)) {
-  context.windows.stands(*this);
+  context.windows.stands(*this, isAward(style));
   const Kind& kind = KINDS[std::size_t(style.kind)];
   frameSize = kind.size;
 
@@ -94,7 +97,7 @@ Window::Window(Parent parent, Context& context, WindowStyle given)
 
 void Window::show() {
   tell(WindowEvent::showingBegan);
-  context.windows.stands(*this);
+  context.windows.stands(*this, isAward(style));
   toFront();
   backdrop->to({.alpha = 1}, {300});
   inside->to({.alpha = 1}, {400});
