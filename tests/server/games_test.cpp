@@ -285,6 +285,25 @@ TEST_F(Servers, FilesComeWholeOrNotAtAll) {
   EXPECT_TRUE(std::filesystem::is_empty(game.app.ports().folders.temporary));
 }
 
+TEST_F(Servers, KeepsEachPlayersOwnPicture) {
+  Machine ann(server.access()), bob(server.access());
+  const std::string picture = "\xff\xd8\xff and so on";
+  const auto send = [&](std::string_view bytes) {
+    const auto file = ann.app.ports().folders.caches / "avatar.jpg";
+    engine::writeFile(file, bytes);
+    std::optional<bool> taken;
+    ann.client.sendAvatar(ann.client, file, [&](bool isTaken) { taken = isTaken; });
+    ann.await(taken);
+    return taken.value_or(false);
+  };
+  EXPECT_FALSE(send("<html>"));
+  EXPECT_TRUE(send(picture));
+  std::optional<std::filesystem::path> seen;
+  bob.client.getAvatar(bob.client, ann.id(), [&](const auto& file) { seen = file; });
+  bob.await(seen);
+  EXPECT_EQ(engine::readFile(seen.value_or("")), picture);
+}
+
 TEST_F(Servers, TakesFilesOfDevelopersOnly) {
   server::Server open(
       {.data = folder.path,
