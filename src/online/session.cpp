@@ -24,7 +24,11 @@ void Session::step(engine::Ms elapsed) {
   while (const auto message = line->take()) hear(*message);
   // Whoever comes back after so long finds a battle that has gone on without him.
   wasCut = line->state() == api::Line::lost || (now == together && elapsed > GONE);
-  if (wasCut || (now == together && silence > GONE)) return goAlone();
+  if (now == together && silence > GONE) {
+    wasCut |= line->state() != api::Line::up;  // we hear nobody at all
+    return goAlone();
+  }
+  if (wasCut) return goAlone();
 
   sinceCall += elapsed;
   if (now == calling && !isHost && sinceCall >= CALL) {

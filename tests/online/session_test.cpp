@@ -98,6 +98,14 @@ TEST_F(Pair, NoticeSilenceAndTheEndOfTheLine) {
   EXPECT_FALSE(guest.isCut());
 }
 
+TEST_F(Pair, KnowWhoseLineIsDown) {
+  run(3000);
+  air.cut = {"device 2"};
+  run(30'000);
+  EXPECT_FALSE(host.isCut());
+  EXPECT_TRUE(guest.isCut());
+}
+
 TEST_F(Pair, DropNonsenseAndFloods) {
   run(100);
   api::Line& line = *air.ends[1];
