@@ -68,7 +68,7 @@ AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Provider& p
   const core::Placeholder place{"#", award.stage.empty() ? std::to_string(award.place) : award.stage};
   body()
       .add<kit::RichText>(context.texts[award.banner],
-                          kit::RichStyle{.size = 34, .width = 520, .height = 44, .colour = shop::GOLD},
+                          kit::RichStyle{.size = 34, .width = 520, .height = 44, .colour = kit::GOLD},
                           std::span(&place, 1))
       .y = -226;
   store::GoodsList seen = award.given;
@@ -84,8 +84,8 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
   box.left = goods.size();
   box.place = &body().add<Group>();
   box.place->x = x;
-  box.title = &shop::write(*box.place, context.texts[isLocked ? "wanna_get" : "your_award"], 24, {0, -170},
-                           isLocked ? shop::MINT : shop::CREAM, 270);
+  box.title = &kit::write(*box.place, context.texts[isLocked ? "wanna_get" : "your_award"], 24, {0, -170},
+                          isLocked ? kit::MINT : kit::CREAM, 270);
   kit::shake(*box.title, 1200, {0, 1});
   box.button = &box.place->add<kit::Button>(
       context, kit::plateButton(context.texts[award.isDemo ? "win_victory" : "get"]));
@@ -101,7 +101,7 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
     Group& ribbon = box.place->add<Group>();
     ribbon.y = 74;
     ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{190, 44});
-    shop::write(ribbon, context.texts["premium"], 23, {0, -3}, {}, 130);
+    kit::write(ribbon, context.texts["premium"], 23, {0, -3}, {}, 130);
   }
   if (isLocked) {
     box.cards->alpha = 0.55f;

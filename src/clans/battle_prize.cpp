@@ -89,7 +89,7 @@ void BattlePrizeWindow::showPrize() {
   if (!player.isPremium()) plus.look.saturation = 0;
   addButton(turnsLeft > 0 ? "rotate_again" : "pick_up_prize");
   if (turnsLeft > 0 && turnsAtOnce() == 2)
-    shop::write(*controls, context.texts["for_first_win_today"], 22, {0, 120}, shop::GOLD, 480);
+    kit::write(*controls, context.texts["for_first_win_today"], 22, {0, 120}, kit::GOLD, 480);
   if (!player.isPremium()) addOffer();
 }
 
@@ -102,7 +102,7 @@ void BattlePrizeWindow::addCard(float x, bool isPremium) {
     Group& ribbon = place.add<Group>();
     ribbon.y = -86;
     ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{180, 42});
-    shop::write(ribbon, context.texts["premium"], 22, {0, -3}, {}, 124);
+    kit::write(ribbon, context.texts["premium"], 22, {0, -3}, {}, 124);
   }
   if (isPremium && !player.isPremium())
     place.alpha = 0.5f;

@@ -6,27 +6,28 @@
 #include "kit/emblems.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
+#include "player/player.h"
 
 namespace clans {
 
 using namespace engine;
 
 namespace {
-constexpr float LEFT = 270, RIGHT = 2 * SIDE + COLUMN - LEFT - 12;  // widths of the two columns
-constexpr float LEFT_X = -SIDE - COLUMN / 2 + LEFT / 2, RIGHT_X = SIDE + COLUMN / 2 - RIGHT / 2;
+constexpr float NARROW = 270, WIDE = 2 * SIDE + COLUMN - NARROW - 12;  // widths of the two columns
+constexpr float NARROW_X = -SIDE - COLUMN / 2 + NARROW / 2, WIDE_X = SIDE + COLUMN / 2 - WIDE / 2;
 constexpr std::size_t SHOWN = 3;
 }
 
 BestPage::BestPage(Parent parent, kit::Context& context, online::OnlineWindow& window)
     : Page(parent), context(context), window(window) {
   addTitle(*this, context.texts["battle_of_best"], "gui/netplay/cup-gold");
-  addWords(*this, context.texts["you_in_top_10"], {LEFT_X, TOP + 92}, {LEFT, 184});
-  constexpr Vec SIZE{RIGHT, BOTTOM - TOP - 106};
-  add<Picture>("gui/kit/card-bg-small", SIZE).place({RIGHT_X, TOP + SIZE.y / 2});
+  addWords(*this, context.texts["you_in_top_10"], {NARROW_X, TOP + 92}, {NARROW, 184});
+  constexpr Vec SIZE{WIDE, BOTTOM - TOP - 106};
+  add<Picture>("gui/kit/card-bg-small", SIZE).place({WIDE_X, TOP + SIZE.y / 2});
   list = &add<ListView>(SIZE - Vec{12, 12});
-  list->place({RIGHT_X, TOP + SIZE.y / 2});
+  list->place({WIDE_X, TOP + SIZE.y / 2});
   spinner = add<kit::Spinner>(context);
-  spinner->x = RIGHT_X;
+  spinner->x = WIDE_X;
 }
 
 void BestPage::chosen() {
@@ -34,8 +35,8 @@ void BestPage::chosen() {
                      [this](const api::Result<api::GetTopTenInfo>& best) {
                        if (best && !best->participants.empty()) return show(best->participants);
                        if (!spinner) return;
-                       if (!best) return spinner->giveUp(RIGHT - 40);
-                       sayInstead(*spinner, context.texts["counting_results"], RIGHT - 60);
+                       if (!best) return spinner->giveUp(WIDE - 40);
+                       sayInstead(*spinner, context.texts["counting_results"], WIDE - 60);
                      });
 }
 
@@ -47,14 +48,14 @@ void BestPage::show(const std::vector<api::GetTopTenInfo::Fighter>& fighters) {
   kit::arrange(*list);
   if (panel) return;
   panel = &add<Group>();
-  panel->x = LEFT_X;
+  panel->x = NARROW_X;
   constexpr float TITLE_Y = TOP + 216;
-  write(*panel, context.texts["top_best_clans"], 25, {0, TITLE_Y}, GOLD, LEFT - 10);
+  write(*panel, context.texts["top_best_clans"], 25, {0, TITLE_Y}, GOLD, NARROW - 10);
   float y = TITLE_Y + 60;
   for (const api::GetTopTenInfo::Clan& clan : bestClans(fighters)) {
-    panel->add<Picture>("gui/kit/plate-small", Vec{LEFT, 76}).y = y;
-    panel->add<kit::ClanLogo>(context, clan.flag, 62, true).place({40 - LEFT / 2, y});
-    write(*panel, clan.name, 23, {78 - LEFT / 2, y}, CREAM, LEFT - 92, Align::left);
+    panel->add<Picture>("gui/kit/plate-small", Vec{NARROW, 76}).y = y;
+    panel->add<kit::ClanLogo>(context, clan.flag, 62, true).place({40 - NARROW / 2, y});
+    write(*panel, clan.name, 23, {78 - NARROW / 2, y}, CREAM, NARROW - 92, Align::left);
     y += 82;
   }
   addFightButton(*this, context, context.texts["fight_best_title"], {0, BOTTOM - 44},

@@ -5,6 +5,7 @@
 #include "core/constants.h"
 #include "kit/press.h"
 #include "player/officers.h"
+#include "player/player.h"
 
 namespace clans {
 

@@ -6,6 +6,7 @@
 #include "kit/motion.h"
 #include "kit/press.h"
 #include "kit/support.h"
+#include "kit/window.h"
 #include "kit/windows.h"
 #include "progress/clan_growth.h"
 

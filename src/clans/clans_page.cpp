@@ -13,10 +13,10 @@ using namespace engine;
 
 namespace {
 
-constexpr float GAP = 8, BAND = 158;  // height of the war board; the card of a clan lies across both columns
+constexpr float SEAM = 8, BAND = 158;  // height of the war board; the card of a clan lies across both columns
 constexpr Vec WHOLE{2 * SIDE + COLUMN, BAND};
 
-constexpr Vec LOWER{COLUMN, BOTTOM - TOP - BAND - GAP}, FULL{COLUMN, BOTTOM - TOP};
+constexpr Vec LOWER{COLUMN, BOTTOM - TOP - BAND - SEAM}, FULL{COLUMN, BOTTOM - TOP};
 constexpr float LOWER_Y = BOTTOM - LOWER.y / 2, FULL_Y = (TOP + BOTTOM) / 2, BAND_Y = TOP + BAND / 2;
 
 }
@@ -57,9 +57,9 @@ void ClansPage::addTitle() {
     kit::onPress(context, button, std::move(pressed), kit::Press::push);
     return &button;
   };
-  constexpr float LEFT = -SIDE - COLUMN / 2 + 30;
-  back = addButton("gui/kit/arrow-left", {32, 32}, LEFT, [this] { set(list); });
-  glass = addButton("gui/popups/vk-search-btn", {40, 41}, LEFT, [this] { search(); });
+  constexpr float CORNER = -SIDE - COLUMN / 2 + 30;
+  back = addButton("gui/kit/arrow-left", {32, 32}, CORNER, [this] { set(list); });
+  glass = addButton("gui/popups/vk-search-btn", {40, 41}, CORNER, [this] { search(); });
   plus = addButton("gui/kit/plus", {32, 32}, SIDE + COLUMN / 2 - 92, [this] { set(form); });
   title = &write(*this, "", 30, {-130, TITLE}, CREAM, 400);
   timer = &add<kit::Timer>(

@@ -9,6 +9,7 @@
 #include "kit/motion.h"
 #include "online/shield.h"
 #include "player/officers.h"
+#include "player/player.h"
 
 namespace clans {
 
@@ -16,8 +17,8 @@ using namespace engine;
 
 namespace {
 
-constexpr float STAGE = 292, WINNER = 250, STRIP = 92, GAP = 10;
-constexpr float LEFT = -SIDE - COLUMN / 2, STAGES_BOTTOM = BOTTOM - STRIP - GAP;
+constexpr float STAGE = 292, WINNER = 250, STRIP = 92, BETWEEN = 10;
+constexpr float EDGE = -SIDE - COLUMN / 2, STAGES_BOTTOM = BOTTOM - STRIP - BETWEEN;
 constexpr int LAST = int(std::size(api::STAGES)) - 1;
 enum Participation { invited = 1, takesPart = 2, isOut = 3 };
 
@@ -87,9 +88,9 @@ CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& win
   addTitle(*this, context.texts["cup_tournament"], "gui/popups/cup");
   stages = &add<Group>();
   // Empty until the pairs are drawn.
-  addColumn(*stages, "-small", LEFT + STAGE / 2, STAGE);
-  addColumn(*stages, "-small", LEFT + STAGE * 1.5f + GAP, STAGE);
-  addColumn(*stages, "-bw", -LEFT - WINNER / 2, WINNER);
+  addColumn(*stages, "-small", EDGE + STAGE / 2, STAGE);
+  addColumn(*stages, "-small", EDGE + STAGE * 1.5f + BETWEEN, STAGE);
+  addColumn(*stages, "-bw", -EDGE - WINNER / 2, WINNER);
   strip = &add<Group>();
   strip->y = BOTTOM - STRIP / 2;
   addWait(*strip);
@@ -112,8 +113,8 @@ void CupPage::show(const api::GetTournamentInfo::Answer& cup) {
   if (spinner) spinner->remove();
   isShown = true;
   stages->clear();
-  addStage(*stages, *cup.left, LEFT + STAGE / 2);
-  addStage(*stages, *cup.centre, LEFT + STAGE * 1.5f + GAP);
+  addStage(*stages, *cup.left, EDGE + STAGE / 2);
+  addStage(*stages, *cup.centre, EDGE + STAGE * 1.5f + BETWEEN);
   addWinner(*stages, *cup.centre);
   kit::fadeIn(*stages, 250);
   strip->clear();
@@ -184,7 +185,7 @@ void CupPage::addPlayer(Group& to, const api::Pair& pair, bool isSecond, Vec at,
 }
 
 void CupPage::addWinner(Group& to, const api::Stage& stage) {
-  const float x = -LEFT - WINNER / 2;
+  const float x = -EDGE - WINNER / 2;
   const api::Pair* last = stage.number == LAST && !stage.pairs.empty() ? &stage.pairs.front() : nullptr;
   const auto* card = !last || !last->winner          ? nullptr
                      : last->winner == last->player1 ? &last->card1
@@ -235,7 +236,7 @@ const api::PlayerCard* CupPage::opponentIn(const api::GetTournamentInfo::Answer&
 
 // What the player has to know now.
 void CupPage::addStrip(Group& to, const api::GetTournamentInfo::Answer& cup) {
-  constexpr float WIDTH = -2 * LEFT;
+  constexpr float WIDTH = -2 * EDGE;
   const player::Player& player = context.player;
   const std::int64_t state = player.getSetting("tournament_participation");
   const api::PlayerCard* opponent = opponentIn(cup);
@@ -275,7 +276,7 @@ void CupPage::addStrip(Group& to, const api::GetTournamentInfo::Answer& cup) {
 }
 
 void CupPage::addWait(Group& to) {
-  constexpr float WIDTH = -2 * LEFT;
+  constexpr float WIDTH = -2 * EDGE;
   const player::Player& player = context.player;
   to.clear();
   to.add<Picture>("gui/kit/row-bg", Vec{WIDTH, STRIP});

@@ -1,11 +1,13 @@
 // Colours, labels and signs that the pages of clans and tournaments share.
 #pragma once
+#include "kit/button.h"
+#include "kit/colours.h"
 #include "kit/overlays.h"
-#include "shop/parts.h"
+#include "kit/text.h"
 
 namespace clans {
 
-using shop::CREAM, shop::GOLD, shop::write;
+using kit::CREAM, kit::GOLD, kit::write;
 constexpr engine::Colour SAND = engine::rgb(0xDDB76F), GREY = engine::rgb(0x9D9D9D);
 constexpr engine::Colour FIELD = engine::rgb(0x0E1008, 0.5f);  // on which a part of a page lies
 
@@ -16,6 +18,7 @@ void addTitle(kit::Group&, std::string text, const char* picture);
 void addWords(kit::Group&, std::string_view text, engine::Vec at, engine::Vec size);
 // Nothing is there to wait for: why.
 void sayInstead(kit::Spinner&, std::string_view text, float width);
+constexpr float DIVIDER = 18;  // height of the line between the rows of a list
 // The way into battle, between laurels.
 kit::Button& addFightButton(kit::Group&, kit::Context&, std::string label, engine::Vec at,
                             std::function<void()> pressed);

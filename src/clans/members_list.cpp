@@ -8,13 +8,15 @@
 #include "kit/icon.h"
 #include "kit/motion.h"
 #include "kit/press.h"
+#include "kit/window.h"
+#include "player/player.h"
 
 namespace clans {
 
 using namespace engine;
 
 namespace {
-constexpr float ROW = 62, POST_ROW = 78, LINE = 16, HEAD = 40;
+constexpr float MEMBER = 62, POST_ROW = 78, HEAD = 40;
 constexpr int POSTS = 3;
 constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
 }
@@ -69,13 +71,13 @@ void MembersList::show(const api::GetClanFullInfo::Answer& given) {
           {size.x / 2 - 52, -1}, CREAM, 78);
   }
 
-  std::vector<float> heights(std::max<std::size_t>(clan.members.size(), POSTS), ROW);
+  std::vector<float> heights(std::max<std::size_t>(clan.members.size(), POSTS), MEMBER);
   std::fill_n(heights.begin(), POSTS, POST_ROW);
   const bool hasLine = heights.size() > POSTS;
-  if (hasLine) heights.insert(heights.begin() + POSTS, LINE);
+  if (hasLine) heights.insert(heights.begin() + POSTS, DIVIDER);
   list.rows(std::move(heights), [this, hasLine](Group& row, int i) {
     if (hasLine && i == POSTS)
-      row.add<Picture>("gui/kit/divider-h", Vec{list.size.x - 30, 4}).place({list.size.x / 2, LINE / 2});
+      row.add<Picture>("gui/kit/divider-h", Vec{list.size.x - 30, 4}).place({list.size.x / 2, DIVIDER / 2});
     else
       draw(row, i + 1 - (hasLine && i > POSTS));
   });
@@ -86,7 +88,7 @@ void MembersList::show(const api::GetClanFullInfo::Answer& given) {
 void MembersList::draw(Group& row, int place) {
   constexpr const char* GROUNDS[] = {"gold", "silver", "bronze", "def"};
   const bool hasPost = place <= POSTS;
-  const float width = list.size.x, height = hasPost ? POST_ROW : ROW, middle = height / 2;
+  const float width = list.size.x, height = hasPost ? POST_ROW : MEMBER, middle = height / 2;
   row.add<Picture>("gui/netplay/item-" + std::string(GROUNDS[std::min(place, POSTS + 1) - 1]),
                    Vec{width - 4, height - 4})
       .place({width / 2, middle});
@@ -131,7 +133,7 @@ void MembersList::drawButtons(Group& row, const api::Member& who) {
   float x = list.size.x - 30;
   const auto addButton = [&](const char* plate, const char* sign, std::function<void()> pressed) {
     auto& button = row.add<Group>();
-    button.place({x, ROW / 2});
+    button.place({x, MEMBER / 2});
     button.add<Picture>(plate, Vec{42, 43});
     button.add<Picture>(sign, Vec{24, 24}).y = -1;
     kit::onPress(context, button, std::move(pressed), kit::Press::push);

@@ -6,13 +6,14 @@
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"
+#include "player/player.h"
 
 namespace clans {
 
 using namespace engine;
 
 namespace {
-constexpr float ROW = 116, BAR = 500, BAR_LEFT = 226;
+constexpr float LANE = 116, BAR = 500, BAR_LEFT = 226;
 constexpr int SUPER = 2;  // battle_type: a war for greater prizes
 }
 
@@ -41,7 +42,7 @@ void RacePage::show(const api::GetClanPrizes::Answer& answer) {
   if (answer.prizes.empty() || answer.clans.empty()) return;
   race = answer;
   if (spinner) spinner->remove();
-  list->rows(std::vector<float>(race.clans.size(), ROW), [this](Group& row, int i) { draw(row, i); });
+  list->rows(std::vector<float>(race.clans.size(), LANE), [this](Group& row, int i) { draw(row, i); });
   if (!button)
     button = &addFightButton(*this, context, context.texts["fight_for_clan"], {0, BOTTOM - 44},
                              [this] { fight(); });
@@ -57,8 +58,9 @@ void RacePage::fight() {
 void RacePage::draw(Group& row, int place) {
   const api::GetClanPrizes::Racer& racer = race.clans[std::size_t(place)];
   const bool isFirst = place == 0;
-  const float width = list->size.x, middle = ROW / 2;
-  auto& ground = row.add<Picture>(isFirst ? "gui/kit/row-bg-sel" : "gui/kit/row-bg", Vec{width - 4, ROW - 8});
+  const float width = list->size.x, middle = LANE / 2;
+  auto& ground =
+      row.add<Picture>(isFirst ? "gui/kit/row-bg-sel" : "gui/kit/row-bg", Vec{width - 4, LANE - 8});
   ground.place({width / 2, middle});
   write(row, std::to_string(racer.wins), 36, {42, middle - 12}, isFirst ? rgb(0xF1BE0B) : rgb(0xBCBCBC), 66);
   write(row, context.texts["wins_count"], 17, {42, middle + 24}, SAND, 70);

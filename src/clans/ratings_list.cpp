@@ -10,7 +10,7 @@ namespace clans {
 using namespace engine;
 
 namespace {
-constexpr float ROW = 82, LINE = 18, TAB = 56;
+constexpr float PLACE = 82, TAB = 56;
 constexpr std::size_t MOST = 50;
 }
 
@@ -68,12 +68,12 @@ void RatingsList::show(const api::GetClanRatings::Answer& ratings, const std::op
 void RatingsList::refresh() {
   if (spinner) return;
   const Period& period = periods[std::size_t(tabs->tab())];
-  std::vector<float> heights(period.clans.size(), ROW);
+  std::vector<float> heights(period.clans.size(), PLACE);
   const bool hasLine = period.hasOwn && heights.size() > 1;
-  if (hasLine) heights.insert(heights.begin() + 1, LINE);
+  if (hasLine) heights.insert(heights.begin() + 1, DIVIDER);
   list.rows(std::move(heights), [this, &period, hasLine](Group& row, int i) {
     if (hasLine && i == 1)
-      row.add<Picture>("gui/kit/divider-h", Vec{list.size.x - 30, 4}).place({list.size.x / 2, LINE / 2});
+      row.add<Picture>("gui/kit/divider-h", Vec{list.size.x - 30, 4}).place({list.size.x / 2, DIVIDER / 2});
     else
       draw(row, period.clans[std::size_t(i - (hasLine && i > 1))], period.hasOwn && i == 0);
   });
@@ -82,8 +82,8 @@ void RatingsList::refresh() {
 }
 
 void RatingsList::draw(Group& row, const api::ClanPlace& clan, bool isOwn) {
-  const float width = list.size.x, middle = ROW / 2;
-  row.add<Picture>(isOwn ? "gui/kit/row-bg-small-sel" : "gui/kit/row-bg-small", Vec{width - 4, ROW - 4})
+  const float width = list.size.x, middle = PLACE / 2;
+  row.add<Picture>(isOwn ? "gui/kit/row-bg-small-sel" : "gui/kit/row-bg-small", Vec{width - 4, PLACE - 4})
       .place({width / 2, middle});
   if (clan.place > 0) write(row, std::to_string(clan.place), 26, {30, middle - 1}, GOLD, 40);
   row.add<kit::ClanLogo>(context, clan.flag, 62).place({86, middle});

@@ -5,6 +5,7 @@
 #include "kit/emblems.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
+#include "player/player.h"
 
 namespace clans {
 

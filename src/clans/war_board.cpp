@@ -4,6 +4,7 @@
 #include "kit/button.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
+#include "player/player.h"
 
 namespace clans {
 

@@ -51,6 +51,13 @@ std::string formatNumber(std::int64_t number, std::string_view separator) {
   return number < 0 ? "-" + digits : digits;
 }
 
+std::string decimal(double number) {
+  std::string text = std::to_string(number);
+  text.erase(text.find_last_not_of('0') + 1);
+  if (text.back() == '.') text.pop_back();
+  return text;
+}
+
 std::string roman(int number) {
   if (number < 1 || number > 109) return std::to_string(number);
   static constexpr std::pair<int, std::string_view> NUMERALS[] = {
@@ -124,6 +131,11 @@ MarkedText formatText(std::string_view text, std::span<const std::string> values
   result.text = std::move(filled);
   std::erase(result.text, '@');
   return result;
+}
+
+std::string fill(std::string text, std::string_view mark, std::string_view value) {
+  if (const auto at = text.find(mark); at != std::string::npos) text.replace(at, mark.size(), value);
+  return text;
 }
 
 std::vector<Word> richText(std::string_view text, std::span<const Placeholder> placeholders) {

@@ -10,7 +10,8 @@
 namespace core {
 
 std::string formatNumber(std::int64_t number, std::string_view separator = ".");  // 1500: 1.500
-std::string roman(int number);                                                    // 1 to 109; else the digits
+std::string decimal(double number);  // 0.5, 12: as many digits as it needs, six at most
+std::string roman(int number);       // 1 to 109; else the digits
 
 struct TimeParts {
   std::string hours, minutes, seconds;  // two digits at least
@@ -54,6 +55,8 @@ struct Placeholder {
   std::string_view mark;
   std::string value;
 };
+// The first such mark becomes the value.
+std::string fill(std::string text, std::string_view mark, std::string_view value);
 std::vector<Word> richText(std::string_view text, std::span<const Placeholder> = {});
 
 std::string firstLetters(std::string_view text, int count);  // whole UTF-8 letters

@@ -239,6 +239,15 @@ void RichText::setColor(Colour text, std::string_view pattern) {
 
 // --- plain text in a box
 
+TextShadow& write(Group& where, std::string text, float size, Vec at, Colour colour, float width,
+                  Align align) {
+  auto& label =
+      where.add<TextShadow>(std::move(text), TextStyle{.size = size, .colour = colour, .align = align});
+  label.place(at);
+  if (width > 0) label.fit(width);
+  return label;
+}
+
 std::string wrap(App& app, std::string_view text, const TextStyle& style, float width) {
   std::string out, line;
   for (std::size_t i = 0; i < text.size();) {

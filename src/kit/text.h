@@ -87,6 +87,10 @@ class RichText : public Group {
   float longest = 0;
 };
 
+// Sets a label at its place; one that is wider than `width` is drawn smaller.
+TextShadow& write(Group& where, std::string text, float size, Vec at, Colour = {}, float width = 0,
+                  Align = Align::centre);
+
 // Breaks a text into lines that fit the width, for texts that aren't drawn as rich text.
 std::string wrap(engine::App&, std::string_view text, const engine::TextStyle&, float width);
 

@@ -14,7 +14,7 @@ namespace online {
 using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
-const engine::Colour GOLD = rgb(0xFFD27A), PALE = rgb(0xE9E2CC), FEWER = rgb(0xC3D622), MORE = rgb(0xFE4445);
+const engine::Colour AMBER = rgb(0xFFD27A), PALE = rgb(0xE9E2CC), FEWER = rgb(0xC3D622), MORE = rgb(0xFE4445);
 constexpr Vec LOSSES{-178, 10}, RANK{214, 10};
 
 void addLosses(engine::Group& body, kit::Context& context, const DuelResult& result) {
@@ -22,7 +22,7 @@ void addLosses(engine::Group& body, kit::Context& context, const DuelResult& res
   panel.place(LOSSES);
   for (const float side : {-1.f, 1.f}) {
     auto& heading = panel.add<kit::TextShadow>(context.texts[side < 0 ? "your_loses" : "enemy_loses"],
-                                               engine::TextStyle{.size = 24, .colour = GOLD});
+                                               engine::TextStyle{.size = 24, .colour = AMBER});
     heading.place({100 * side, -132});
     heading.fit(190);
   }
@@ -58,7 +58,7 @@ void addRank(engine::Group& body, kit::Context& context, const DuelResult& resul
   const auto name = [&](const store::dict::MilitaryRank& rank) -> kit::TextShadow& {
     auto& text = panel.add<kit::TextShadow>(
         rank.name.text,
-        engine::TextStyle{.size = 28, .colour = result.kind == DuelResult::lost ? PALE : GOLD});
+        engine::TextStyle{.size = 28, .colour = result.kind == DuelResult::lost ? PALE : AMBER});
     text.y = 146;
     text.fit(270);
     return text;

@@ -19,15 +19,6 @@ namespace {
 constexpr Vec PANEL{412, 400}, ROW{396, 108};
 using kit::CREAM, kit::GOLD;
 
-kit::TextShadow& put(Group& where, std::string text, float size, Vec at, Colour colour, float width,
-                     Align align = Align::centre) {
-  auto& label =
-      where.add<kit::TextShadow>(std::move(text), TextStyle{.size = size, .colour = colour, .align = align});
-  label.place(at);
-  label.fit(width);
-  return label;
-}
-
 }
 
 DuelsWindow::DuelsWindow(Parent parent, kit::Context& context)
@@ -60,7 +51,7 @@ ScrollView& DuelsWindow::addPanel(float x, const char* title, const char* icon) 
   panel.x = x;
   panel.add<Box>(PANEL + Vec{8, 60}, Colour{0, 0, 0, 0.28f}, 10).y = -8;
   kit::fitInto(panel.add<Picture>(icon), {34, 34}, {-176, -216});
-  put(panel, context.texts[title], 26, {10, -216}, GOLD, 320);
+  kit::write(panel, context.texts[title], 26, {10, -216}, GOLD, 320);
   auto& list = panel.add<ScrollView>(PANEL);
   list.y = 14;
   list.content().add<kit::Spinner>(context).place({PANEL.x / 2, 160});
@@ -84,12 +75,12 @@ void DuelsWindow::fill(ScrollView& list, const std::vector<api::GetDuels::Duel>&
     if (enemy.clanFlag > 0)
       kit::fitInto(row.add<Picture>("gui/translate/flags/coat/" + std::to_string(enemy.clanFlag)), {30, 36},
                    {-112, 30});
-    put(row, enemy.name, 25, {-92, -20}, {}, 180, Align::left);
+    kit::write(row, enemy.name, 25, {-92, -20}, {}, 180, Align::left);
     const player::Officers::Rank rank = context.player.officers.getMilitaryRank(enemy.stars);
     auto& strap = row.add<Picture>("gui/popup-win-new/pogony/" + rank.pic);
     kit::fitInto(strap, {22, 46}, {-70, 20});
     strap.rotation = 90;
-    put(row, rank.row->name, 19, {-42, 20}, CREAM, 130, Align::left);
+    kit::write(row, rank.row->name, 19, {-42, 20}, CREAM, 130, Align::left);
     auto& button =
         row.add<kit::Button>(context,
                              isOpen ? kit::plateButton(context.texts["accept_challenge"],

@@ -14,7 +14,7 @@ namespace online {
 using namespace engine;
 
 namespace {
-constexpr float ROW = 112;
+constexpr float QUEST = 112;
 using kit::GOLD, kit::IVORY;
 
 }
@@ -38,14 +38,14 @@ void QuestList::fail() {
 void QuestList::show(std::vector<Quest> given) {
   quests = std::move(given);
   if (spinner) spinner->remove();
-  list.rows(std::vector<float>(quests.size(), ROW),
+  list.rows(std::vector<float>(quests.size(), QUEST),
             [this](Group& row, int i) { draw(row, quests[std::size_t(i)]); });
 }
 
 void QuestList::draw(Group& row, const Quest& quest) {
-  const float width = list.size.x, middle = ROW / 2 - 2;
+  const float width = list.size.x, middle = QUEST / 2 - 2;
   const bool isReached = quest.isReached();
-  row.add<Picture>(isReached ? "gui/kit/plate-sel" : "gui/kit/plate", Vec{width, ROW - 6})
+  row.add<Picture>(isReached ? "gui/kit/plate-sel" : "gui/kit/plate", Vec{width, QUEST - 6})
       .place({width / 2, middle});
   row.add<Picture>("gui/netplay/task-btn", Vec{86, 89}).place({54, middle});
   auto& icon = row.add<kit::Icon>(context, kit::Icon::unit, quest.unit,

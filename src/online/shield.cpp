@@ -23,13 +23,6 @@ using kit::GOLD, kit::IVORY;
 constexpr int GOLDEN = 28, SILVER[] = {26, 27};  // generals whose metal the shield has
 constexpr Ms HALF_TURN = 700;
 
-TextShadow& write(kit::Group& to, std::string text, float size, Vec at, Colour colour, float width) {
-  auto& line = to.add<TextShadow>(std::move(text), TextStyle{.size = size, .colour = colour});
-  line.place(at);
-  line.fit(width);
-  return line;
-}
-
 }
 
 Shield::Shield(Parent parent, kit::Context& context, const Combatant& who, bool isLeft)
@@ -62,15 +55,15 @@ void Shield::addFront(const std::string& metal) {
   front.add<kit::Avatar>(general ? general->pic : std::to_string(who.avatar), 112).y = -62;
   if (who.level > 0) {
     front.add<Picture>("gui/basescene/count", Vec{40, 42}).place({50, -16});
-    write(front, std::to_string(who.level), 23, {50, -17}, IVORY, 30);
+    kit::write(front, std::to_string(who.level), 23, {50, -17}, IVORY, 30);
   }
-  write(front, who.name, 30, {0, 42}, IVORY, 200);
+  kit::write(front, who.name, 30, {0, 42}, IVORY, 200);
   if (who.stars >= 0) {
     const auto rank = player.officers.getMilitaryRank(who.stars);
-    if (rank.row) write(front, rank.row->name.text, 21, {0, 71}, GOLD, 170);
+    if (rank.row) kit::write(front, rank.row->name.text, 21, {0, 71}, GOLD, 170);
   } else {
-    write(front, context.texts["wins_count"] + ": " + std::to_string(who.wins) + " %", 21, {0, 71}, GOLD,
-          170);
+    kit::write(front, context.texts["wins_count"] + ": " + std::to_string(who.wins) + " %", 21, {0, 71}, GOLD,
+               170);
   }
   if (who.clanLogo > 0) {
     const bool isCoat = who.clanLogo <= player.tuning.clan_coats_num;
@@ -99,7 +92,7 @@ void Shield::addMedals(kit::Group& to, float y) {
     medal.place(at);
     medal.rotation = side * 10;
     if (const auto count = std::ranges::count(who.rewards, MANY); shown[i] == MANY && count > 1)
-      write(to, std::to_string(count), 20, at + Vec{14, 16}, IVORY, 30);
+      kit::write(to, std::to_string(count), 20, at + Vec{14, 16}, IVORY, 30);
   }
 }
 
@@ -111,8 +104,8 @@ void Shield::addBack(const std::string& metal) {
     std::string value = std::to_string(std::abs(percent));
     value.resize(value.find('.') + 2);
     if (value.ends_with(".0")) value.resize(value.size() - 2);
-    write(back, context.texts["skill_name_" + std::to_string(skill)], 20, {0, y}, IVORY, 210);
-    write(back, (percent < 0 ? "-" : "+") + value + '%', 26, {0, y + 24}, GOLD, 120);
+    kit::write(back, context.texts["skill_name_" + std::to_string(skill)], 20, {0, y}, IVORY, 210);
+    kit::write(back, (percent < 0 ? "-" : "+") + value + '%', 26, {0, y + 24}, GOLD, 120);
     y += 56;
   }
   float x = -58;

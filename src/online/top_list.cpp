@@ -7,7 +7,7 @@ namespace online {
 using namespace engine;
 
 namespace {
-constexpr float ROW = 60, LINE = 18, TAB = 56;
+constexpr float PLACE = 60, LINE = 18, TAB = 56;
 constexpr std::size_t MEDALS = 3;
 }
 
@@ -46,7 +46,7 @@ void TopList::refresh() {
     spinner->y = TAB / 2;
     if (hasFailed) spinner->giveUp(list.size.x - 40);
   }
-  std::vector<float> heights(places.size(), ROW);
+  std::vector<float> heights(places.size(), PLACE);
   const bool hasLine = places.size() > MEDALS;  // between those with a cup and the others
   if (hasLine) heights.insert(heights.begin() + MEDALS, LINE);
   list.rows(std::move(heights), [this, hasLine, &places](Group& row, int i) {
@@ -68,10 +68,10 @@ void TopList::draw(Group& row, const api::TopPlace& who) {
                                {"bronze", rgb(0xFDAA7E), rgb(0xFEF4DE)},
                                {"def", rgb(0xDDB76F), rgb(0xDDB76F)}};
   const Look& look = LOOKS[std::min<std::size_t>(std::size_t(who.place) - 1, MEDALS)];
-  const float width = list.size.x, middle = ROW / 2;
+  const float width = list.size.x, middle = PLACE / 2;
   std::string ground = "gui/netplay/item-";
   ground += look.metal;
-  row.add<Picture>(ground, Vec{width - 4, ROW - 4}).place({width / 2, middle});
+  row.add<Picture>(ground, Vec{width - 4, PLACE - 4}).place({width / 2, middle});
   const auto write = [&](const std::string& text, Colour colour, float x, float room, Align align) {
     auto& line = row.add<kit::TextShadow>(text, TextStyle{.size = 26, .colour = colour, .align = align});
     line.place({x, middle - 1});

@@ -1,19 +1,20 @@
 #include "progress/event_window.h"
 
+#include "kit/colours.h"
 #include "kit/countdown.h"
 #include "kit/motion.h"
 #include "kit/quest_icon.h"
+#include "kit/text.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/quests.h"
-#include "shop/parts.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
 
 namespace progress {
 
 using namespace engine;
-using shop::CREAM, shop::GOLD, shop::write;
+using kit::CREAM, kit::GOLD, kit::write;
 
 EventWindow::EventWindow(Parent parent, kit::Context& context, int id)
     : Popup(parent, context,

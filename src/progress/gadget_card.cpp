@@ -1,6 +1,7 @@
 #include "progress/gadget_card.h"
 
 #include "core/constants.h"
+#include "kit/button.h"
 #include "kit/countdown.h"
 #include "kit/icon.h"
 #include "kit/motion.h"

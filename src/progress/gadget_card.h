@@ -1,15 +1,16 @@
 // Cards and bars that the windows of generals share.
 #pragma once
 #include "kit/card.h"
+#include "kit/colours.h"
 #include "kit/sounds.h"
+#include "kit/text.h"
 #include "progress/officers.h"
-#include "shop/parts.h"
 #include "store/dictionary.h"
 
 namespace progress {
 
 using engine::Align, engine::Colour, engine::Group, engine::Parent, engine::rgb, engine::Vec;
-using shop::CREAM, shop::GOLD, shop::write;
+using kit::CREAM, kit::GOLD, kit::write;
 
 // A gadget. Where it works on skills, its card turns over and tells how much.
 class GadgetCard : public Group {

@@ -18,15 +18,15 @@
 namespace progress {
 
 using namespace engine;
-using shop::CREAM, shop::GOLD, shop::write;
+using kit::CREAM, kit::GOLD, kit::write;
 
 namespace {
 
 constexpr float TOP = -214, BOTTOM = 322;  // of both fields
 constexpr Vec LIST{388, BOTTOM - TOP}, ROW{372, 104};
 constexpr float LIST_X = -236, DETAILS_X = 200;
-constexpr Vec BLOCK{222, 200};               // of an objective
-constexpr float PANEL = 458, ACTIONS = 264;  // width of the details; height at which their button lies
+constexpr Vec BLOCK{222, 200};                 // of an objective
+constexpr float DETAILS = 458, ACTIONS = 264;  // width of the details; height at which their button lies
 constexpr player::Time DAY = 86'400, PREMIUM_PERIOD = 30 * DAY;
 enum {
   HEADQUARTERS = 4,
@@ -60,7 +60,7 @@ QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Provider&
       provider(provider),
       wanted(quest) {
   player.quests.checkGlobalMissionCompleted();
-  for (const auto& [x, width] : {std::pair{LIST_X, LIST.x}, std::pair{DETAILS_X, PANEL}}) {
+  for (const auto& [x, width] : {std::pair{LIST_X, LIST.x}, std::pair{DETAILS_X, DETAILS}}) {
     auto& field = body().add<Box>(Vec{width, LIST.y}, Colour{0, 0, 0, 0.3f}, 10);
     field.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
     field.place({x, (TOP + BOTTOM) / 2});
@@ -189,13 +189,13 @@ void QuestsWindow::drawDetails() {
   details->clear();
   const Quest* quest = player.dict.big_quests.find(shown);
   if (!quest) return;
-  write(*details, quest->name.text, 29, {0, TOP - 44}, GOLD, PANEL);
-  write(*details, context.texts["big_missions_objectives"], 20, {0, TOP - 14}, CREAM, PANEL);
+  write(*details, quest->name.text, 29, {0, TOP - 44}, GOLD, DETAILS);
+  write(*details, context.texts["big_missions_objectives"], 20, {0, TOP - 14}, CREAM, DETAILS);
 
   std::vector<const store::dict::BigQuestTask*> tasks;
   for (const store::dict::BigQuestTask& task : player.dict.big_quests_tasks)
     if (task.big_quest_id == quest->id) tasks.push_back(&task);
-  auto& field = details->add<ScrollView>(Vec{PANEL - 4, 2 * BLOCK.y + 8});
+  auto& field = details->add<ScrollView>(Vec{DETAILS - 4, 2 * BLOCK.y + 8});
   field.y = TOP + 6 + field.size.y / 2;
   for (std::size_t i = 0; i < tasks.size(); ++i) {
     Group& block = field.content().add<Group>();
@@ -290,8 +290,8 @@ void QuestsWindow::drawActions(const Quest& quest) {
 }
 
 void QuestsWindow::countDown(const char* label, std::int64_t seconds) {
-  write(*details, context.texts[label], 23, {0, ACTIONS - 20}, CREAM, PANEL - 30);
-  auto& clock = write(*details, "00:00", 34, {0, ACTIONS + 18}, GOLD, PANEL - 30);
+  write(*details, context.texts[label], 23, {0, ACTIONS - 20}, CREAM, DETAILS - 30);
+  auto& clock = write(*details, "00:00", 34, {0, ACTIONS + 18}, GOLD, DETAILS - 30);
   const auto show = [this, &clock](std::int64_t left) { clock.setText(kit::timeLeft(context.texts, left)); };
   if (seconds <= 0) return;
   show(seconds);
@@ -326,12 +326,12 @@ void QuestsWindow::takePrize(const Quest& quest) {
 void QuestsWindow::drawLock() {
   Group& lock = details->add<Group>();
   lock.y = (TOP + BOTTOM) / 2;
-  auto& dark = lock.add<Box>(Vec{PANEL - 2, LIST.y - 2}, Colour{0, 0, 0, 0.78f}, 10);
+  auto& dark = lock.add<Box>(Vec{DETAILS - 2, LIST.y - 2}, Colour{0, 0, 0, 0.78f}, 10);
   kit::block(dark);
   lock.add<Picture>("gui/kit/lock", Vec{0, 100}).y = -120;
   const core::Placeholder whose[] = {{"##1", context.texts["premium_user_2"]}};
   lock.add<kit::RichText>(context.texts["premium_missions_lock"],
-                          kit::RichStyle{.size = 28, .width = PANEL - 60, .height = 100}, whose)
+                          kit::RichStyle{.size = 28, .width = DETAILS - 60, .height = 100}, whose)
       .y = -10;
 
   const std::int64_t bought = player.getSetting("pches");
@@ -340,7 +340,7 @@ void QuestsWindow::drawLock() {
     if (product->subscr_days != days) continue;
     const core::Placeholder number[] = {{"#", std::to_string(days)}};
     lock.add<kit::RichText>(context.texts["premium_for_days"],
-                            kit::RichStyle{.size = 25, .width = PANEL - 60, .height = 60, .colour = CREAM},
+                            kit::RichStyle{.size = 25, .width = DETAILS - 60, .height = 60, .colour = CREAM},
                             number)
         .y = 90;
     auto& button = lock.add<kit::Button>(context, shop::priceButton(provider.price(*product)),

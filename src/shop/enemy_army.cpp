@@ -105,7 +105,7 @@ void EnemyArmyWindow::draw() {
     kit::fitInto(card, {128, 128}, {-340 + 136 * float(at % IN_ROW), -196 + 134 * float(at / IN_ROW)});
   }
   if (std::ranges::find(army.goods, Goods::gadget, &Goods::kind) != army.goods.end())
-    shop::write(*content, context.texts["gadgets"], 26, {-136, 62}, CREAM, 300);
+    kit::write(*content, context.texts["gadgets"], 26, {-136, 62}, CREAM, 300);
   float x = -272;
   for (const Goods& item : army.times(rate)) {
     if (item.kind == Goods::gadget) {
@@ -117,8 +117,8 @@ void EnemyArmyWindow::draw() {
           context, kit::Card::Props{.kind = kit::Card::Props::general, .dict_id = item.id});
       kit::fitInto(card, {200, 200}, {290, -130});
       const int days = item.number / 24;
-      shop::write(*content, std::to_string(days) + ' ' + context.texts[days < 5 ? "days_2" : "days_3"], 28,
-                  {290, -10}, GOLD, 200);
+      kit::write(*content, std::to_string(days) + ' ' + context.texts[days < 5 ? "days_2" : "days_3"], 28,
+                 {290, -10}, GOLD, 200);
     }
   }
   for (std::size_t i = 0; i < std::size(RATES); ++i) {
@@ -129,7 +129,7 @@ void EnemyArmyWindow::draw() {
                                           });
     box.place({200 + 90 * float(i), 70});
     if (rate == RATES[i]) box.add<Picture>("gui/kit/check");
-    shop::write(*content, "x" + std::to_string(RATES[i]), 28, {200 + 90 * float(i), 116}, GOLD, 80);
+    kit::write(*content, "x" + std::to_string(RATES[i]), 28, {200 + 90 * float(i), 116}, GOLD, 80);
   }
   auto& button =
       content->add<kit::Button>(context, priceButton(payments.price(keyOf(rate))), [this] { buy(); });

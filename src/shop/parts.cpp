@@ -65,15 +65,6 @@ Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::
   return band;
 }
 
-kit::TextShadow& write(Group& where, std::string text, float size, Vec at, Colour colour, float width,
-                       Align align) {
-  auto& label =
-      where.add<kit::TextShadow>(std::move(text), TextStyle{.size = size, .colour = colour, .align = align});
-  label.place(at);
-  if (width > 0) label.fit(width);
-  return label;
-}
-
 Group& addPlate(Group& where, const std::string& price, Vec at, float scale) {
   Group& plate = where.add<Group>();
   plate.place(at);

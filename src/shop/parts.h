@@ -1,6 +1,7 @@
 // What several windows of the shop are made of.
 #pragma once
 #include "kit/colours.h"
+#include "kit/text.h"
 #include "kit/window.h"
 #include "player/player.h"
 #include "shop/provider.h"
@@ -10,7 +11,7 @@ namespace shop {
 
 using engine::Colour, engine::Group, engine::Node, engine::Parent, engine::rgb, engine::Vec;
 
-using kit::CREAM, kit::GOLD, kit::MINT;
+using kit::CREAM, kit::GOLD, kit::MINT, kit::write;
 
 // A window that sells. It stays open after a purchase, unless the player couldn't pay.
 class SellingWindow : public kit::Window {
@@ -28,9 +29,6 @@ class SellingWindow : public kit::Window {
   player::Player& player;
   Provider& provider;
 };
-
-kit::TextShadow& write(Group&, std::string text, float size, Vec at, Colour = {}, float width = 0,
-                       engine::Align = engine::Align::centre);
 
 // Medals, gold, horns or resources on a card with its price (276 × 262). `place` in its row, from 1.
 class OfferCard : public Group {

@@ -24,8 +24,9 @@ constexpr Colour INK = rgb(0x3B2A16), RED = rgb(0x9D2800), GREEN = rgb(0x4F6A00)
 constexpr int CODE_LETTERS = 30;
 const std::string PICTURES = "gui/about/promo/";
 
-TextShadow& write(Group& to, std::string text, float size, Vec at, Colour colour, float width) {
-  const bool isInk = colour == INK || colour == RED || colour == GREEN;  // on paper: no shadow
+// Ink on paper has no shadow.
+TextShadow& print(Group& to, std::string text, float size, Vec at, Colour colour, float width) {
+  const bool isInk = colour == INK || colour == RED || colour == GREEN;
   TextStyle style{.size = size, .colour = colour};
   if (isInk) style.shadow = NONE;
   auto& label = to.add<TextShadow>(std::move(text), style);
@@ -95,11 +96,11 @@ void addPrize(Group& to, kit::Context& context, const Promo& code, Vec at, float
 void addValidity(Group& to, const kit::Context& context, const Promo& code, float size, Vec at, float width) {
   const auto& texts = context.texts;
   if (code.time <= 0) {
-    write(to, texts["indefinitely"], size, at, GREEN, width);
+    print(to, texts["indefinitely"], size, at, GREEN, width);
     return;
   }
   const std::string date = core::formatDate(code.date + code.time, context.player.zone).date;
-  write(to, texts["until"] + ' ' + date, size, at, RED, width);
+  print(to, texts["until"] + ' ' + date, size, at, RED, width);
 }
 
 }
@@ -111,19 +112,19 @@ PromoTicketWindow::PromoTicketWindow(Parent parent, kit::Context& context, const
              {.kind = kit::WindowKind::big_empty,
               .title = context.texts["congratulations"],
               .removeOnClose = true}) {
-  write(body(), context.texts["you_got_promo"], 32, {0, -234}, CREAM, 700);
-  write(body(), prizeName(context, code), 46, {0, -186}, GOLD, 760);
+  print(body(), context.texts["you_got_promo"], 32, {0, -234}, CREAM, 700);
+  print(body(), prizeName(context, code), 46, {0, -186}, GOLD, 760);
   Group& ticket = body().add<Group>();
   ticket.y = -40;
   ticket.add<Picture>(PICTURES + "promo-popup", Vec{440, 236});
   addPrize(ticket, context, code, {-130, 0}, 124);
-  write(ticket, code.number, 40, {72, -18}, INK, 230);
+  print(ticket, code.number, 40, {72, -18}, INK, 230);
   addValidity(ticket, context, code, 25, {72, 30}, 230);
   addSteps(code);
 }
 
 void PromoTicketWindow::addSteps(const Promo& code) {
-  write(body(), context.texts["prize_conditions"], 28, {0, 108}, CREAM, 700);
+  print(body(), context.texts["prize_conditions"], 28, {0, 108}, CREAM, 700);
   constexpr Vec FRAME{230, 150};
   constexpr float Y = 226, APART = 292;
   const auto addStep = [&](const char* picture, std::string text, float x) {
@@ -156,7 +157,7 @@ PromoCodesView::PromoCodesView(Parent parent, kit::Context& context, Promoter& p
 
 void PromoCodesView::addInput() {
   constexpr float Y = -206;
-  write(*this, context.texts["input_promo_code"], 28, {-318, Y}, CREAM, 170);
+  print(*this, context.texts["input_promo_code"], 28, {-318, Y}, CREAM, 170);
   auto& arrow = add<Picture>("gui/netplay/arrow", Vec{48, 42});
   arrow.place({-202, Y});
   kit::shake(arrow, 1000, {4, 0});
@@ -173,7 +174,7 @@ void PromoCodesView::addInput() {
 
 void PromoCodesView::addList(Codes& codes, int status, const char* heading, Vec at, Vec ticket, Draw draw) {
   constexpr float TOP = -122, BOTTOM = 262;
-  write(*this, context.texts[heading], 26, {at.x, TOP - 20}, GOLD, ticket.x);
+  print(*this, context.texts[heading], 26, {at.x, TOP - 20}, GOLD, ticket.x);
   codes.view = &add<ListView>(Vec{ticket.x, BOTTOM - TOP});
   codes.view->place({at.x, (TOP + BOTTOM) / 2});
   codes.pitch = ticket.y;
@@ -193,14 +194,14 @@ void PromoCodesView::drawActive(Group& ticket, const Promo& code) {
   const bool isReady = isTargetMet(context.player, code);
   ticket.add<Picture>(PICTURES + (isReady ? "promo-big2" : "promo-big"), Vec{400, 190});
   addPrize(ticket, context, code, {-112, -14}, 100);
-  write(ticket, std::to_string(code.prize_number), 28, {-112, 58}, INK, 130);
+  print(ticket, std::to_string(code.prize_number), 28, {-112, 58}, INK, 130);
   ticket
       .add<kit::RichText>(
           context.player.dict.promo_targets[code.target_dict_id].text.text,
           kit::RichStyle{
               .size = 24, .width = 186, .height = 92, .colour = INK, .highlight = INK, .shadow = NONE})
       .place({56, -36});
-  auto& number = write(ticket, code.number, 20, {168, 0}, INK, 150);
+  auto& number = print(ticket, code.number, 20, {168, 0}, INK, 150);
   number.rotation = -90;
 
   if (isReady) {
@@ -221,13 +222,13 @@ void PromoCodesView::drawActive(Group& ticket, const Promo& code) {
     fill.anchor = {0, 0.5f};
     fill.place({46 - BAR / 2, 50});
   }
-  write(ticket, std::to_string(code.progress) + '%', 20, {140, 50}, part < 0.5f ? RED : GREEN, 50);
+  print(ticket, std::to_string(code.progress) + '%', 20, {140, 50}, part < 0.5f ? RED : GREEN, 50);
 }
 
 void PromoCodesView::drawNew(Group& ticket, const Promo& code) {
   ticket.add<Picture>(PICTURES + "promo-small", Vec{376, 95});
   addPrize(ticket, context, code, {-148, 0}, 56);
-  write(ticket, code.number, 30, {38, -15}, INK, 270);
+  print(ticket, code.number, 30, {38, -15}, INK, 270);
   addValidity(ticket, context, code, 22, {38, 20}, 270);
   kit::onPress(
       context, ticket,

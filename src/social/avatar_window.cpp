@@ -1,16 +1,17 @@
 #include "social/avatar_window.h"
 
 #include "base/open_base.h"
+#include "kit/colours.h"
 #include "kit/icon.h"
+#include "kit/text.h"
 #include "kit/windows.h"
 #include "player/estate.h"
 #include "player/player.h"
-#include "shop/parts.h"
 
 namespace social {
 
 using namespace engine;
-using shop::CREAM, shop::GOLD, shop::write;
+using kit::CREAM, kit::GOLD, kit::write;
 
 AvatarWindow::AvatarWindow(Parent parent, kit::Context& context)
     : Popup(parent, context,

@@ -2,9 +2,11 @@
 
 #include "api/server.h"
 #include "core/constants.h"
+#include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
+#include "kit/text.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -13,7 +15,7 @@
 namespace social {
 
 using namespace engine;
-using shop::CREAM, shop::GOLD, shop::write;
+using kit::CREAM, kit::GOLD, kit::write;
 
 namespace {
 

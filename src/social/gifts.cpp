@@ -33,13 +33,6 @@ constexpr int GENERAL = 2;
 constexpr Vec CARD{132, 150};
 constexpr float APART = 156, FIRST = -1.5f * APART;  // of the four things in a row
 
-TextShadow& write(Group& to, std::string text, float size, Vec at, Colour colour, float width) {
-  auto& label = to.add<TextShadow>(std::move(text), TextStyle{.size = size, .colour = colour});
-  label.place(at);
-  label.fit(width);
-  return label;
-}
-
 // All cards of a gift look equally large.
 Group& addCard(Group& to, kit::Context& context, const Props& props, Vec at, Vec size = CARD) {
   Group& place = to.add<Group>();
@@ -112,7 +105,7 @@ void GiftsBuyWindow::rebuild() {
 
 void GiftsBuyWindow::addChoice() {
   const auto& texts = context.texts;
-  write(*view, texts["gifts_buy_subtitle"], 30, {0, -226}, CREAM, 580);
+  kit::write(*view, texts["gifts_buy_subtitle"], 30, {0, -226}, CREAM, 580);
   for (int part = 0; part < 3; ++part) addSelector(part, FIRST + APART * float(part));
   const Vec extra{FIRST + APART * 3, -70};
   addCard(*view, context, cardsOf(context.player, set)[3], extra);
@@ -122,7 +115,7 @@ void GiftsBuyWindow::addChoice() {
   view->add<kit::RichText>(texts["gift_buy_info"],
                            kit::RichStyle{.size = 25, .width = 560, .height = 80, .colour = CREAM})
       .y = 120;
-  write(*view, texts["buy_set"], 30, {-150, 246}, GOLD, 270);
+  kit::write(*view, texts["buy_set"], 30, {-150, 246}, GOLD, 270);
   const std::string price = payments.price("present");
   view->add<kit::Button>(context, kit::plateButton(price), [this] { buy(); }).place({150, 246});
 }
@@ -142,7 +135,7 @@ void GiftsBuyWindow::addSelector(int part, float x) {
   Group& plate = view->add<Group>();
   plate.place({x, -14});
   plate.add<Picture>("gui/kit/plate-small", Vec{110, 34});
-  write(plate, std::to_string(choice.num) + ' ' + context.texts["days_2"], 22, {0, -1}, GOLD, 96);
+  kit::write(plate, std::to_string(choice.num) + ' ' + context.texts["days_2"], 22, {0, -1}, GOLD, 96);
 }
 
 void GiftsBuyWindow::turn(int part, int step) {
@@ -230,8 +223,8 @@ GiftsReceiveWindow::GiftsReceiveWindow(Parent parent, kit::Context& context, con
               .removeOnClose = true}) {
   title->fit(380);
   const std::string rank(context.player.officers.getMilitaryRank(gift.stars).row->name);
-  write(body(), rank + ' ' + gift.sender, 34, {0, -236}, GOLD, 560);
-  write(body(), context.texts["gave_you_gift"], 28, {0, -196}, CREAM, 560);
+  kit::write(body(), rank + ' ' + gift.sender, 34, {0, -236}, GOLD, 560);
+  kit::write(body(), context.texts["gave_you_gift"], 28, {0, -196}, CREAM, 560);
 
   const auto cards = cardsOf(context.player, gift.set);
   const auto backs = std::make_shared<std::array<Group*, 4>>(),
@@ -277,7 +270,7 @@ Group& GiftsReceiveWindow::addBack(int part) {
   switch (part) {
     case 0:
       card.add<Picture>("gui/commanders/gad-silver", Vec{251, 253});
-      write(card, context.texts["gadget"], 32, {0, 84}, rgb(0x9AF3D2), 206);
+      kit::write(card, context.texts["gadget"], 32, {0, 84}, rgb(0x9AF3D2), 206);
       break;
     case 1:
       card.add<Picture>("gui/award/unit-sov-tech-def", Vec{173, 216});
@@ -288,7 +281,7 @@ Group& GiftsReceiveWindow::addBack(int part) {
     default:
       card.add<Picture>("gui/popups/gift-blk-full", Vec{148, 182});
   }
-  if (part < 2) write(card, "?", 110, {0, -20}, CREAM, 120);
+  if (part < 2) kit::write(card, "?", 110, {0, -20}, CREAM, 120);
   kit::fitInto(card, {134, 150});
   return back;
 }

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "api/server.h"
+#include "kit/colours.h"
+#include "kit/text.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -11,7 +13,7 @@
 namespace social {
 
 using namespace engine;
-using shop::CREAM, shop::GOLD, shop::write;
+using kit::CREAM, kit::GOLD, kit::write;
 
 PollWindow::PollWindow(Parent parent, kit::Context& context, api::CheckPoll::Poll asked)
     : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["poll"]}),

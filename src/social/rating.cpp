@@ -1,14 +1,14 @@
 #include "social/rating.h"
 
+#include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/windows.h"
 #include "player/player.h"
-#include "shop/parts.h"
 
 namespace social {
 
 using namespace engine;
-using shop::CREAM;
+using kit::CREAM;
 
 namespace {
 

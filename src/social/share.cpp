@@ -1,6 +1,7 @@
 #include "social/share.h"
 
 #include "core/constants.h"
+#include "kit/colours.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -9,7 +10,7 @@
 namespace social {
 
 using namespace engine;
-using shop::CREAM;
+using kit::CREAM;
 
 ShareWindow::ShareWindow(Parent parent, kit::Context& context, SocialNet& network)
     : Popup(parent, context, {.frame = "gui/basescene/popup-663x519", .title = context.texts["share"]}),

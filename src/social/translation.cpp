@@ -4,8 +4,10 @@
 
 #include "api/server.h"
 #include "core/constants.h"
+#include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
+#include "kit/text.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -14,7 +16,7 @@
 namespace social {
 
 using namespace engine;
-using shop::CREAM, shop::GOLD, shop::write;
+using kit::CREAM, kit::GOLD, kit::write;
 
 namespace {
 

@@ -33,21 +33,12 @@ BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int buildin
   Group& badge = body().add<Group>();
   badge.place({58 - half.x, 50 - half.y});
   badge.add<Picture>("gui/basescene/count", Vec{56, 60});
-  write(badge, std::to_string(row().level), 30, {0, -3}, 44);
-  write(badge, context.texts["lvl"], 16, {0, 36}, 60, Align::centre, rgb(0xDCC381));
+  kit::write(badge, std::to_string(row().level), 30, {0, -3}, {}, 44);
+  kit::write(badge, context.texts["lvl"], 16, {0, 36}, rgb(0xDCC381), 60);
 
   inner = &body().add<Group>();
   inner->place({-ROOM.x / 2, 100 - half.y});
   addUpgrade(std::move(explanation));
-}
-
-kit::TextShadow& BuildingWindow::write(Group& where, std::string text, float size, Vec at, float width,
-                                       Align align, Colour colour) {
-  auto& label =
-      where.add<kit::TextShadow>(std::move(text), TextStyle{.size = size, .colour = colour, .align = align});
-  label.place(at);
-  if (width > 0) label.fit(width);
-  return label;
 }
 
 ScrollView& BuildingWindow::list() {
@@ -59,7 +50,7 @@ ScrollView& BuildingWindow::list() {
 
 Group& BuildingWindow::drawPrice(Group& where, store::Price price, float size) {
   Group& group = where.add<Group>();
-  write(group, core::formatNumber(price.amount), size, {-2, 0}, 90, Align::right);
+  kit::write(group, core::formatNumber(price.amount), size, {-2, 0}, {}, 90, Align::right);
   auto& icon = group.add<kit::Icon>(context, price.currency, size / 64);
   icon.x = size * 0.72f;
   return group;
@@ -94,7 +85,7 @@ void BuildingWindow::addUpgrade(std::string explanation) {
   button.x = ROOM.x / 2 - 176;
   upgradeButton = &button;
   button.add<Picture>("gui/basescene/upgrade-arrow", Vec{38, 38}).place({-126, -4});
-  write(button, context.texts["upgrade"], 27, {-38, -5}, 130);
+  kit::write(button, context.texts["upgrade"], 27, {-38, -5}, {}, 130);
   drawPrice(button, next.price, 29).place({98, -5});
 
   if (explanation.empty()) return;

@@ -19,8 +19,6 @@ class BuildingWindow : public kit::Popup {
   static constexpr engine::Vec ROOM{870, 424};  // for the business, from its upper left corner
   engine::Group& room() { return *inner; }
   engine::ScrollView& list();  // fills the room from the first call on
-  kit::TextShadow& write(engine::Group&, std::string text, float size, engine::Vec at, float width = 0,
-                         engine::Align = engine::Align::centre, engine::Colour = {});
   // A picture of the currency with the amount before it; the origin is between them.
   engine::Group& drawPrice(engine::Group&, store::Price, float size = 30);
   void shortOf(store::Price);  // the player can't pay

@@ -115,9 +115,8 @@ void ConstructionMenu::tile(Group& place, int kind) {
   } else {
     std::string words = context.texts[state.state == Construction::prebuilt ? "build" : "upgrade"];
     if (state.state == Construction::hqLevelNeeded) {
-      words = context.texts[state.hqLevel ? "hq_level_needed_short" : "limit_reached"];
-      if (const auto at = words.find("##1"); at != std::string::npos)
-        words.replace(at, 3, std::to_string(state.hqLevel));
+      words = core::fill(context.texts[state.hqLevel ? "hq_level_needed_short" : "limit_reached"], "##1",
+                         std::to_string(state.hqLevel));
     }
     TextStyle style{.size = 24, .lineHeight = 0.95f};
     style.size = kit::fittingSize(app(), words, style, {196, 50});

@@ -38,17 +38,12 @@ const char* columnsOf(const core::Edition& edition, int kind) {
   return "build_unit_types3";
 }
 
-std::string number(double value) {
-  std::string text = std::to_string(std::floor(value * 10) / 10);
-  text.erase(text.find_last_not_of('0') + 1);
-  if (text.back() == '.') text.pop_back();
-  return text;
-}
+double tenths(double value) { return std::floor(value * 10) / 10; }
 
 std::string speedGain(const kit::Context& context, int building) {
   const int level = context.player.estate.buildings.find(building)->level;
   return context.texts["unit_pr_speed"] + ": @-" +
-         number(player::Estate::calcBuildingLevel(level + 1).percentNext) + "%@";
+         core::decimal(tenths(player::Estate::calcBuildingLevel(level + 1).percentNext)) + "%@";
 }
 
 }
@@ -83,8 +78,7 @@ void FactoryWindow::draw() {
   const int kind = row().dict_building_id;
   const auto& titles = context.texts.list(columnsOf(player.edition, kind));
   for (std::size_t i = 1; i < titles.size() && i <= 3; ++i)
-    write(cards, titles[i], 22, {LEVELS + PITCH_X * (float(i) - 0.5f), 16}, 240, Align::centre,
-          rgb(0xDCC381));
+    kit::write(cards, titles[i], 22, {LEVELS + PITCH_X * (float(i) - 0.5f), 16}, rgb(0xDCC381), 240);
 
   int level = 0, line = -1, depth = 0, deepest = 0;
   std::array<int, 4> used{};
@@ -99,7 +93,7 @@ void FactoryWindow::draw() {
       Group& badge = cards.add<Group>();
       badge.place({26, top + 40});
       badge.add<Picture>("gui/basescene/count", Vec{45, 48});
-      write(badge, core::roman(level), 22, {0, -2}, 36);
+      kit::write(badge, core::roman(level), 22, {0, -2}, {}, 36);
     }
     depth = used[std::size_t(made.column)]++;
     deepest = std::max(deepest, depth + 1);
@@ -259,12 +253,12 @@ Group& UnitCard::drawBack() {
     auto& words = side.add<TextShadow>(context.texts[line.text], TextStyle{.size = 20, .align = Align::left});
     words.place({-74, y});
     words.fit(104);
-    side.add<TextShadow>(number(line.value) + line.mark,
+    side.add<TextShadow>(core::decimal(tenths(line.value)) + line.mark,
                          TextStyle{.size = 24, .colour = rgb(0xFFC322), .align = Align::right})
         .place({112, y});
     if (const auto bonus = bonuses.find(line.raised);
         line.raised && bonus != bonuses.end() && bonus->second > 0)
-      side.add<TextShadow>('+' + number(bonus->second),
+      side.add<TextShadow>('+' + core::decimal(tenths(bonus->second)),
                            TextStyle{.size = 17, .colour = rgb(0x9BE04A), .align = Align::right})
           .place({112, y + 21});
     y += 52;

@@ -32,15 +32,6 @@ std::array<int, 4> listed(const player::Estate::HQLimits& limits) {
           limits.base_expansion};
 }
 
-TextShadow& put(Group& where, std::string text, float size, Vec at, Colour colour = {},
-                Align align = Align::centre, float width = 0) {
-  auto& label =
-      where.add<TextShadow>(std::move(text), TextStyle{.size = size, .colour = colour, .align = align});
-  label.place(at);
-  if (width > 0) label.fit(width);
-  return label;
-}
-
 // The limits after one more level of this headquarters.
 std::array<int, 4> limitsAfter(const player::Player& player, const player::Building& building) {
   const auto& levels = player.dict.headquarters;
@@ -83,8 +74,8 @@ void HQWindow::drawLimits() {
   auto& ground = half.add<Box>(Vec{532, ROOM.y - 10}, Colour{0, 0, 0, 0.28f}, 10);
   ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
   ground.y = ROOM.y / 2;
-  put(half, context.texts["current"], 21, {120, 30}, CREAM, Align::centre, 96);
-  put(half, context.texts["next_lvl"], 21, {218, 30}, CREAM, Align::centre, 90);
+  kit::write(half, context.texts["current"], 21, {120, 30}, CREAM, 96);
+  kit::write(half, context.texts["next_lvl"], 21, {218, 30}, CREAM, 90);
   const auto now = listed(player.estate.calcHQLimits()), next = limitsAfter(player, row());
   for (std::size_t i = 0; i < now.size(); ++i) {
     const float y = 92 + 84 * float(i);
@@ -94,9 +85,9 @@ void HQWindow::drawLimits() {
             context.texts[LIMIT_TEXTS[i]],
             kit::RichStyle{.size = 23, .width = 236, .height = 60, .align = Align::left, .colour = CREAM})
         .place({-64, y});
-    put(half, std::to_string(now[i]), 34, {120, y}, GOLD);
+    kit::write(half, std::to_string(now[i]), 34, {120, y}, GOLD);
     half.add<Picture>("gui/kit/arrow-right", Vec{32, 33}).place({168, y});
-    put(half, std::to_string(next[i]), 34, {218, y}, next[i] > now[i] ? GREEN : GOLD);
+    kit::write(half, std::to_string(next[i]), 34, {218, y}, next[i] > now[i] ? GREEN : GOLD);
   }
 }
 
@@ -114,27 +105,23 @@ void HQWindow::drawPlayer() {
     kit::onPress(context, portrait, [this] { context.windows.open(ChooseAvatar{}); });
   const bool isPremium = player.isPremium();
   const bool isNameable = context.windows.has<kit::open::Nickname>();
-  put(half, player.getText("username"), 27, {-28, 36}, isPremium ? GOLD : Colour{}, Align::left,
-      isNameable ? 132 : 176);
+  kit::write(half, player.getText("username"), 27, {-28, 36}, isPremium ? GOLD : Colour{},
+             isNameable ? 132 : 176, Align::left);
   if (isNameable) {
     auto& pen = half.add<Picture>("gui/popups/edit-btn", Vec{44, 46});
     pen.place({130, 36});
     kit::onPress(context, pen, [this] { context.windows.open(kit::open::Nickname{}); });
   }
-  put(half, '[' + context.texts[isPremium ? "premium_user" : "common_user"] + ']', 18, {-28, 62},
-      isPremium ? GOLD : CREAM, Align::left, 176);
+  kit::write(half, '[' + context.texts[isPremium ? "premium_user" : "common_user"] + ']', 18, {-28, 62},
+             isPremium ? GOLD : CREAM, 176, Align::left);
   if (isPremium) {
     constexpr player::Time DAY = 86'400;
     const player::Time days = (player.getSetting("premium_end") - player.now() + DAY - 1) / DAY;
     const player::Time last = days % 10;
-    std::string words = context.texts["renewal_premium_short"];
-    if (const auto at = words.find("##1"); at != std::string::npos)
-      words.replace(at, 3,
-                    std::to_string(days) + ' ' +
-                        context.texts[last == 1                ? "days_1"
-                                      : last >= 2 && last <= 4 ? "days_2"
-                                                               : "days_3"]);
-    put(half, words, 17, {-28, 84}, GOLD, Align::left, 176);
+    const char* unit = last == 1 ? "days_1" : last >= 2 && last <= 4 ? "days_2" : "days_3";
+    const std::string words = core::fill(context.texts["renewal_premium_short"], "##1",
+                                         std::to_string(days) + ' ' + context.texts[unit]);
+    kit::write(half, words, 17, {-28, 84}, GOLD, 176, Align::left);
   }
 
   if (context.windows.has<kit::open::Premium>()) {
@@ -150,7 +137,7 @@ void HQWindow::drawPlayer() {
   }
 
   half.add<Picture>("gui/kit/divider-h", Vec{296, 3}).y = 146;
-  put(half, context.texts["statistics"], 24, {0, 170}, rgb(0xDCC381));
+  kit::write(half, context.texts["statistics"], 24, {0, 170}, rgb(0xDCC381));
   const std::int64_t battles = player.getSetting("battles"), wins = player.getSetting("wins");
   const std::int64_t rate = battles > 0 ? wins * 1000 / battles : 0;
   std::string share = std::to_string(rate / 10);
@@ -166,10 +153,10 @@ void HQWindow::drawPlayer() {
                {"units_lost", player.getSetting("units_lost"), CREAM}};
   float y = 208;
   for (const auto& line : lines) {
-    put(half, context.texts[line.text], 22, {-146, y}, line.colour, Align::left, 170);
+    kit::write(half, context.texts[line.text], 22, {-146, y}, line.colour, 170, Align::left);
     std::string value = core::formatNumber(line.value);
     if (line.text == std::string_view("wins_count")) value += " (" + share + " %)";
-    put(half, value, 23, {146, y}, {}, Align::right, 128);
+    kit::write(half, value, 23, {146, y}, {}, 128, Align::right);
     y += 42;
   }
 }
@@ -196,9 +183,9 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
 
   const int present[] = {highest, copies, running, int(player.getSetting("base_location_size")) - 1};
   const auto limits = listed(player.estate.calcHQLimits());
-  put(body(), context.texts["reason"] + ":", 23, {-400, -214}, CREAM, Align::left);
-  put(body(), context.texts["you_hq"], 23, {180, -214}, CREAM, Align::centre, 110);
-  put(body(), context.texts["allowed"], 23, {340, -214}, CREAM, Align::centre, 150);
+  kit::write(body(), context.texts["reason"] + ":", 23, {-400, -214}, CREAM, 0, Align::left);
+  kit::write(body(), context.texts["you_hq"], 23, {180, -214}, CREAM, 110);
+  kit::write(body(), context.texts["allowed"], 23, {340, -214}, CREAM, 150);
   for (std::size_t i = 0; i < limits.size(); ++i) {
     const float y = -156 + 80 * float(i);
     const bool isReached = present[i] >= limits[i] && (i < 3 || kind == 0);
@@ -212,11 +199,11 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
                                                                           .align = Align::left,
                                                                           .colour = isReached ? RED : CREAM})
         .place({-110, y});
-    put(body(), std::to_string(present[i]), 34, {180, y}, isReached ? RED : GOLD);
+    kit::write(body(), std::to_string(present[i]), 34, {180, y}, isReached ? RED : GOLD);
     body()
         .add<Picture>(present[i] < limits[i] ? "gui/kit/arrow-right" : "gui/kit/lock", Vec{32, 0})
         .place({260, y});
-    put(body(), std::to_string(limits[i]), 34, {340, y}, GOLD);
+    kit::write(body(), std::to_string(limits[i]), 34, {340, y}, GOLD);
   }
 
   const auto offer = [&](float x, const char* plate, const char* words, int price,
@@ -224,8 +211,8 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
     auto& button = body().add<kit::Button>(context, kit::ButtonStyle{.onImg = {plate, 390, 84}, .lock = 600},
                                            std::move(action));
     button.place({x, 246});
-    put(button, context.texts[words], 26, {-46, -5}, {}, Align::centre, 230);
-    put(button, std::to_string(price), 30, {132, -5}, {}, Align::right);
+    kit::write(button, context.texts[words], 26, {-46, -5}, {}, 230);
+    kit::write(button, std::to_string(price), 30, {132, -5}, {}, 0, Align::right);
     button.add<kit::Icon>(context, store::Currency::badges, 0.44f).place({158, -5});
   };
   offer(-208, "gui/kit/btn-wide-blue", "build_hq", player.estate.getBuildingPrice(player.edition.hqId).amount,

@@ -20,24 +20,21 @@ using namespace engine;
 
 namespace {
 
-constexpr Vec CARD{268, 122};
-constexpr float LEVELS = 50, PITCH_X = 272, PITCH_Y = 130;
+constexpr Vec PLAN{268, 122};
+constexpr float BADGES = 50, APART = 272, LINE = 130;
 
 // What a laboratory says beside its upgrade: how much faster the next level works.
-std::string gain(const kit::Context& context, int building) {
+std::string researchGain(const kit::Context& context, int building) {
   const player::Building& row = *context.player.estate.buildings.find(building);
   if (!upgradeOf(context.player, row).isAvailable) return context.texts["upgrade_info_research_need"];
-  std::string text = context.texts["upgrade_info_research"];
   const int percent = int(player::Estate::calcBuildingLevel(row.level + 1).percentNext);
-  if (const auto at = text.find("##1"); at != std::string::npos)
-    text.replace(at, 3, std::to_string(std::max(percent, 1)));
-  return text;
+  return core::fill(context.texts["upgrade_info_research"], "##1", std::to_string(std::max(percent, 1)));
 }
 
 }
 
 LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, int building)
-    : BuildingWindow(parent, context, building, gain(context, building)) {
+    : BuildingWindow(parent, context, building, researchGain(context, building)) {
   draw();
   listen<ResearchChanged>([this](const ResearchChanged&) { draw(); });
   closed = [&bus = app().bus, &player = player] { kit::tutorial(bus, player, 6, 1); };
@@ -50,10 +47,8 @@ void LaboratoryWindow::teach() {
   };
   if (!isStarted(1) && firstButtons[0]) return guide(*firstButtons[0], 0.12f);
   if (kit::isLessonPassed(player, 27) && !isStarted(2) && row().level > 1 && firstButtons[1]) {
-    std::string words = context.texts["update_note3"];
-    if (const auto at = words.find("##1"); at != std::string::npos)
-      words.replace(at, 3, player.dict.research[2].name.text);
-    return guide(*firstButtons[1], 0.12f, words);
+    return guide(*firstButtons[1], 0.12f,
+                 core::fill(context.texts["update_note3"], "##1", player.dict.research[2].name.text));
   }
   if ((row().level > 1 && !kit::isLessonPassed(player, 22)) || player.getSetting("nii_upgrade_show")) return;
   player.setSetting("nii_upgrade_show", 1);
@@ -66,8 +61,7 @@ void LaboratoryWindow::draw() {
   firstButtons.fill(nullptr);
   const auto& titles = context.texts.list("lab_column_headers");
   for (std::size_t i = 0; i < titles.size() && i < 3; ++i)
-    write(cards, titles[i], 22, {LEVELS + PITCH_X * (float(i) + 0.5f), 16}, 240, Align::centre,
-          rgb(0xDCC381));
+    kit::write(cards, titles[i], 22, {BADGES + APART * (float(i) + 0.5f), 16}, rgb(0xDCC381), 240);
 
   // Levels whose research is finished don't stand in the way, nor what waits for research of a higher level.
   const auto isDone = [this](int id) {
@@ -83,19 +77,19 @@ void LaboratoryWindow::draw() {
   first = std::min(first, last);
   for (int level = first; level <= last; ++level) {
     Group& badge = cards.add<Group>();
-    badge.place({25, 34 + PITCH_Y * (float(level - first) + 0.5f)});
+    badge.place({25, 34 + LINE * (float(level - first) + 0.5f)});
     badge.add<Picture>("gui/basescene/count", Vec{45, 48});
-    write(badge, core::roman(level), 22, {0, -2}, 36);
+    kit::write(badge, core::roman(level), 22, {0, -2}, {}, 36);
   }
   for (const store::dict::Research& research : player.dict.research) {
     if (research.level < first) continue;
     Group& place = cards.add<Group>();
     const int column = std::clamp(research.type % 10, 1, 3);
     place.place(
-        {LEVELS + PITCH_X * (float(column) - 0.5f), 34 + PITCH_Y * (float(research.level - first) + 0.5f)});
+        {BADGES + APART * (float(column) - 0.5f), 34 + LINE * (float(research.level - first) + 0.5f)});
     card(place, research);
   }
-  list().length = 34 + PITCH_Y * float(last - first + 1);
+  list().length = 34 + LINE * float(last - first + 1);
 }
 
 void LaboratoryWindow::card(Group& place, const store::dict::Research& research) {
@@ -119,8 +113,8 @@ Group& LaboratoryWindow::drawBack(Group& place, const store::dict::Research& res
   constexpr std::size_t SHOWN = 3;
   Group& back = place.add<Group>();
   back.visible = false;
-  back.add<Picture>("gui/building/block-blue", CARD);
-  write(back, context.texts["needed_for"] + ':', 19, {0, -44}, 240);
+  back.add<Picture>("gui/building/block-blue", PLAN);
+  kit::write(back, context.texts["needed_for"] + ':', 19, {0, -44}, {}, 240);
   std::vector<const store::dict::Unit*> units;
   for (const store::dict::Unit& unit : player.dict.units)
     if (unit.country == player.edition.party &&
@@ -134,9 +128,9 @@ Group& LaboratoryWindow::drawBack(Group& place, const store::dict::Research& res
     kit::fitInto(icon, {74, 52}, {x, -4});
     x += 78;
   }
-  if (units.size() == 1) write(back, units.front()->name, 19, {0, 42}, 240);
+  if (units.size() == 1) kit::write(back, units.front()->name, 19, {0, 42}, {}, 240);
   if (units.size() > 1)
-    write(back, std::to_string(units.size()) + ' ' + context.texts["units1"], 19, {0, 42}, 240);
+    kit::write(back, std::to_string(units.size()) + ' ' + context.texts["units1"], 19, {0, 42}, {}, 240);
   return back;
 }
 
@@ -148,7 +142,7 @@ void LaboratoryWindow::drawFront(Group& place, const store::dict::Research& rese
                      : isUnderWay                     ? "gui/building/block-orange"
                      : isOpen                         ? "gui/building/block-blue"
                                                       : "gui/building/block-grey",
-                     CARD);
+                     PLAN);
   auto& icon = place.add<kit::Icon>(context, kit::Icon::research, research.id);
   kit::fitInto(icon, {84, 84}, {-80, -4});
   constexpr float MIDDLE = 47, WORDS = 146;
@@ -170,9 +164,9 @@ void LaboratoryWindow::drawFront(Group& place, const store::dict::Research& rese
     }
     const player::Research* row =
         player.army.researches.find(&player::Research::dict_research_id, research.id);
-    write(button, context.texts["accelerate"], 20, {-18, -2}, 96);
+    kit::write(button, context.texts["accelerate"], 20, {-18, -2}, {}, 96);
     button.add<kit::Icon>(context, store::Currency::horns, 0.36f).place({54, -2});
-    auto& clock = write(place, "", 20, {-80, 38}, 84, Align::centre, rgb(0xFFF0A8));
+    auto& clock = kit::write(place, "", 20, {-80, 38}, rgb(0xFFF0A8), 84);
     const auto tick = [this, &clock, id = row->id] {
       const player::Research* running = player.army.researches.find(id);
       const player::Time left =

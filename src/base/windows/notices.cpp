@@ -36,12 +36,7 @@ void furnish(kit::Popup& window, kit::Context& context) {
       .y = 164;
 }
 
-std::string number(double value) {
-  std::string text = std::to_string(std::round(value * 10) / 10);
-  text.erase(text.find_last_not_of('0') + 1);
-  if (text.back() == '.') text.pop_back();
-  return text;
-}
+double rounded(double value) { return std::round(value * 10) / 10; }
 
 }
 
@@ -59,15 +54,15 @@ UpgradeCompletedWindow::UpgradeCompletedWindow(Parent parent, kit::Context& cont
 
   float y = -16;
   const auto line = [&](const char* icon, const char* text, double now, double before) {
-    std::string more = number(std::max(now - before, 0.0));
+    std::string more = core::decimal(rounded(std::max(now - before, 0.0)));
     more.insert(0, 1, '+');
     body().add<Picture>(std::string("gui/building/upgrade-popup-icon-") + icon, Vec{52, 52}).place({-222, y});
     auto& words = body().add<TextShadow>(context.texts[text],
                                          TextStyle{.size = 25, .colour = CREAM, .align = Align::left});
     words.place({-184, y});
     words.fit(210);
-    auto& value =
-        body().add<TextShadow>(number(now), TextStyle{.size = 32, .colour = GOLD, .align = Align::right});
+    auto& value = body().add<TextShadow>(core::decimal(rounded(now)),
+                                         TextStyle{.size = 32, .colour = GOLD, .align = Align::right});
     value.place({148, y});
     body()
         .add<TextShadow>(more, TextStyle{.size = 26, .colour = GREEN, .align = Align::left})

@@ -15,19 +15,12 @@ using namespace engine;
 
 namespace {
 
-std::string speed(double coins) {
-  std::string text = std::to_string(coins);
-  text.erase(text.find_last_not_of('0') + 1);
-  if (text.back() == '.') text.pop_back();
-  return text;
-}
-
-std::string gain(const kit::Context& context, int building) {
+std::string oilGain(const kit::Context& context, int building) {
   const player::Building& row = *context.player.estate.buildings.find(building);
   if (row.status == player::Building::upgrading) return context.texts["upgrade_info_research_need"];
   const auto& levels = context.player.dict.pump_price;
   const auto &now = levels.level(row.level), &next = levels.level(row.level + 1);
-  return context.texts["production_speed"] + ": @" + speed(next.oil_fill_speed) + "@ / " +
+  return context.texts["production_speed"] + ": @" + core::decimal(next.oil_fill_speed) + "@ / " +
          context.texts["min"] + "\n" + context.texts["total_coin_limit"] + ": @+" +
          std::to_string(next.limit_up - now.limit_up) + "@";
 }
@@ -35,7 +28,7 @@ std::string gain(const kit::Context& context, int building) {
 }
 
 OilWindow::OilWindow(Parent parent, kit::Context& context, int building)
-    : BuildingWindow(parent, context, building, gain(context, building)), store(&room().add<Group>()) {
+    : BuildingWindow(parent, context, building, oilGain(context, building)), store(&room().add<Group>()) {
   Economy(player, app().bus).createBarrels(building);
   draw();
   listen<store::Changed<player::Barrel>>([this](const store::Changed<player::Barrel>&) { draw(); });
@@ -56,11 +49,12 @@ void OilWindow::draw() {
     Group& line = store->add<Group>();
     line.place({x, 34});
     line.add<Picture>("gui/kit/plate-small", Vec{400, 56});
-    write(line, context.texts[text], 23, {-180, -2}, 190, Align::left, rgb(0xE8E2C4));
-    write(line, value, 26, {134, -2}, 120, Align::right, rgb(0xFFC322));
+    kit::write(line, context.texts[text], 23, {-180, -2}, rgb(0xE8E2C4), 190, Align::left);
+    kit::write(line, value, 26, {134, -2}, rgb(0xFFC322), 120, Align::right);
     line.add<kit::Icon>(context, store::Currency::balance, 0.42f).place({162, -2});
   };
-  figure(middle - 212, "production_speed", speed(level.oil_fill_speed) + " / " + context.texts["min"]);
+  figure(middle - 212, "production_speed",
+         core::decimal(level.oil_fill_speed) + " / " + context.texts["min"]);
   figure(middle + 212, "oil_reserve", std::to_string(coins));
 
   const float pitch = 232;
@@ -87,8 +81,8 @@ void OilWindow::draw() {
       ring.lower = rgb(0x48543A);
       ring.y = rib;
     }
-    write(group, std::to_string(barrel->value) + '/' + std::to_string(barrel->capacity), 27, {0, -8}, 108,
-          Align::centre, barrel->value >= barrel->capacity ? rgb(0xFF7A5C) : Colour{});
+    kit::write(group, std::to_string(barrel->value) + '/' + std::to_string(barrel->capacity), 27, {0, -8},
+               barrel->value >= barrel->capacity ? rgb(0xFF7A5C) : Colour{}, 108);
     x += pitch;
   }
 
@@ -101,7 +95,7 @@ void OilWindow::draw() {
         draw();
       });
   sell.place({middle, 370});
-  write(sell, context.texts["sell"], 30, {-66, -5}, 150);
+  kit::write(sell, context.texts["sell"], 30, {-66, -5}, {}, 150);
   drawPrice(sell, {coins, store::Currency::balance}, 32).place({88, -5});
 }
 

@@ -23,24 +23,21 @@ struct Keys {
 };
 constexpr Keys KEYS[] = {{"track1_arrival", "track1_percent"}, {"track2_arrival", "track2_percent"}};
 
-std::string gain(const kit::Context& context, int building) {
+std::string trackGain(const kit::Context& context, int building) {
   const player::Building& row = *context.player.estate.buildings.find(building);
   if (row.status == player::Building::upgrading) return context.texts["upgrade_info_research_need"];
   const auto& levels = context.player.dict.railway;
   const double now = levels.level(row.level).resource_total_count,
                next = levels.level(row.level + 1).resource_total_count;
-  std::string text = context.texts["increase_train_desc"];
-  const std::pair<const char*, std::string> values[] = {
-      {"##1", "20"}, {"##2", std::to_string(int(std::ceil(100 - 100 * now / std::max(next, 1.0)))) + "%"}};
-  for (const auto& [mark, value] : values)
-    if (const auto at = text.find(mark); at != std::string::npos) text.replace(at, 3, value);
-  return text;
+  const int faster = int(std::ceil(100 - 100 * now / std::max(next, 1.0)));
+  return core::fill(core::fill(context.texts["increase_train_desc"], "##1", "20"), "##2",
+                    std::to_string(faster) + '%');
 }
 
 }
 
 RailwayWindow::RailwayWindow(Parent parent, kit::Context& context, int building)
-    : BuildingWindow(parent, context, building, gain(context, building)),
+    : BuildingWindow(parent, context, building, trackGain(context, building)),
       economy(player, app().bus),
       tracks(&room().add<Group>()) {
   draw();
@@ -60,8 +57,7 @@ void RailwayWindow::draw() {
     half.place({ROOM.x * (track == 1 ? 0.25f : 0.75f), ROOM.y / 2});
     auto& ground = half.add<Box>(Vec{ROOM.x / 2 - 12, ROOM.y - 8}, Colour{0, 0, 0, 0.28f}, 10);
     ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
-    write(half, context.texts["track"] + ' ' + std::to_string(track), 25, {0, -184}, 300, Align::centre,
-          rgb(0xDCC381));
+    kit::write(half, context.texts["track"] + ' ' + std::to_string(track), 25, {0, -184}, rgb(0xDCC381), 300);
     track <= economy.trackCount() ? drawTrack(half, track) : drawLocked(half);
   }
 }
@@ -75,14 +71,14 @@ void RailwayWindow::drawTrack(Group& half, int track) {
   train.add<Picture>("buildings/railwaystation/loco2").place({64, 0});
 
   const int total = player.dict.railway.level(row().level).resource_total_count;
-  write(half, context.texts["total"] + ": " + std::to_string(total), 23, {118, -86}, 130);
+  kit::write(half, context.texts["total"] + ": " + std::to_string(total), 23, {118, -86}, {}, 130);
 
   Group& load = half.add<Group>();
   load.y = -8;
   load.add<kit::Icon>(context, store::Currency::soldiers, 0.5f).place({-174, 0});
   load.add<kit::Icon>(context, store::Currency::steel, 0.5f).place({172, 0});
-  auto& soldiers = write(load, "", 26, {-134, 0}, 44);
-  auto& steel = write(load, "", 26, {134, 0}, 44);
+  auto& soldiers = kit::write(load, "", 26, {-134, 0}, {}, 44);
+  auto& steel = kit::write(load, "", 26, {134, 0}, {}, 44);
   const auto show = [&soldiers, &steel](Economy::Cargo cargo) {
     soldiers.setText(cargo.soldiers);
     steel.setText(cargo.steel);
@@ -116,8 +112,8 @@ void RailwayWindow::drawTrack(Group& half, int track) {
     take.y = 132;
     return;
   }
-  write(half, context.texts["arrival_in"] + ':', 22, {-30, 68}, 200, Align::right, rgb(0xE8E2C4));
-  auto& clock = write(half, "", 30, {-14, 68}, 150, Align::left, rgb(0xFFC322));
+  kit::write(half, context.texts["arrival_in"] + ':', 22, {-30, 68}, rgb(0xE8E2C4), 200, Align::right);
+  auto& clock = kit::write(half, "", 30, {-14, 68}, rgb(0xFFC322), 150, Align::left);
   const auto tick = [this, &clock, keys] {
     const auto rest = std::max<std::int64_t>(player.getSetting(keys.arrival) - player.now(), 0);
     clock.setText(core::formatTime(rest, ":", rest >= 3600).text);
@@ -129,7 +125,7 @@ void RailwayWindow::drawTrack(Group& half, int track) {
         app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::train, track});
       });
   faster.y = 132;
-  write(faster, context.texts["accelerate"], 28, {-40, -5}, 170);
+  kit::write(faster, context.texts["accelerate"], 28, {-40, -5}, {}, 170);
   drawPrice(faster, {1, store::Currency::horns}, 28).place({96, -5});
 }
 

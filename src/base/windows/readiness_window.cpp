@@ -16,13 +16,6 @@ namespace {
 
 using kit::CREAM, kit::GOLD;
 
-kit::TextShadow& put(Group& where, std::string text, float size, Vec at, Colour colour, float width) {
-  auto& label = where.add<kit::TextShadow>(std::move(text), TextStyle{.size = size, .colour = colour});
-  label.place(at);
-  label.fit(width);
-  return label;
-}
-
 }
 
 ReadinessWindow::ReadinessWindow(Parent parent, kit::Context& context, const store::dict::HForce& wanted)
@@ -63,12 +56,12 @@ void ReadinessWindow::addCards() {
       auto& picture = card.add<kit::Icon>(context, kit::Icon::building,
                                           i == 0 ? player.edition.hqId : player.edition.labId);
       kit::fitInto(picture, {170, 110}, {0, -30});
-      put(card, context.texts["required_level"], 20, {0, 48}, CREAM, 190);
-      put(card, core::roman(i == 0 ? wanted.hp_level : wanted.lab_level), 30, {0, 80}, GOLD, 120);
+      kit::write(card, context.texts["required_level"], 20, {0, 48}, CREAM, 190);
+      kit::write(card, core::roman(i == 0 ? wanted.hp_level : wanted.lab_level), 30, {0, 80}, GOLD, 120);
     } else {
       auto& picture = card.add<kit::Icon>(context, kit::Icon::research, wanted.research_id);
       kit::fitInto(picture, {150, 110}, {0, -30});
-      put(card, player.dict.research[wanted.research_id].name, 23, {0, 62}, GOLD, 190);
+      kit::write(card, player.dict.research[wanted.research_id].name, 23, {0, 62}, GOLD, 190);
     }
     if (!isMet[i]) card.add<Picture>("gui/kit/excl", Vec{40, 40}).place({92, -92});
     if (place == 2) continue;
@@ -100,7 +93,7 @@ void ReadinessWindow::addStep() {
   if (now.step == Readiness::headquarters) return addMission();
 
   // Coins can be bought: the pack brings them, and the step is taken at once.
-  put(body(), texts["required"] + ": " + std::to_string(now.price.amount), 26, {-260, 196}, GOLD, 260);
+  kit::write(body(), texts["required"] + ": " + std::to_string(now.price.amount), 26, {-260, 196}, GOLD, 260);
   Group& place = body().add<Group>();
   place.place({200, 196});
   context.windows.open(ResourcesOffer{[self = Ref<ReadinessWindow>(*this), &player, step = now] {
@@ -123,7 +116,7 @@ void ReadinessWindow::addMission() {
   Group& card = body().add<Group>();
   card.place({200, 196});
   card.add<Picture>("gui/kit/btn-wide-blue", Vec{420, 110});
-  put(card, std::to_string(number) + ". " + std::string(mission.name), 25, {0, -22}, {}, 370);
+  kit::write(card, std::to_string(number) + ". " + std::string(mission.name), 25, {0, -22}, {}, 370);
   const auto goals = player.records.getMissionGoals(number);
   for (std::size_t i = 0; i < goals.size(); ++i) {
     auto& medal = card.add<Picture>("gui/hq/icon-medals", Vec{32, 32});

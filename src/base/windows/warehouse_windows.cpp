@@ -27,29 +27,17 @@ using kit::CREAM, kit::GOLD;
 
 constexpr int PLACES = 4, LEVELS_FOR_ONE = 10;  // the headquarters opens a further place every ten levels
 
-std::string with(std::string text, int number) {
-  if (const auto at = text.find("##1"); at != std::string::npos) text.replace(at, 3, std::to_string(number));
-  return text;
-}
-
-std::string gain(const kit::Context& context, int building) {
+std::string storeGain(const kit::Context& context, int building) {
   const int level = context.player.estate.buildings.find(building)->level;
   const auto& storage = context.player.dict.storage;
   const int now = storage.level(level).capacity, next = storage.level(level + 1).capacity;
   return context.texts["to_wh_capacity"] + ": @+" + std::to_string(std::max(next - now, 0)) + '@';
 }
 
-TextShadow& put(Group& where, std::string text, float size, Vec at, Colour colour = {}, float width = 0) {
-  auto& label = where.add<TextShadow>(std::move(text), TextStyle{.size = size, .colour = colour});
-  label.place(at);
-  if (width > 0) label.fit(width);
-  return label;
-}
-
 }
 
 WarehouseWindow::WarehouseWindow(Parent parent, kit::Context& context, int building)
-    : BuildingWindow(parent, context, building, gain(context, building)) {
+    : BuildingWindow(parent, context, building, storeGain(context, building)) {
   const auto limit = player.estate.getWarehouseLimit();
   room()
       .add<Picture>("buildings-upg-screen/" +
@@ -67,8 +55,8 @@ WarehouseWindow::WarehouseWindow(Parent parent, kit::Context& context, int build
     Group& plate = room().add<Group>();
     plate.place({656, y});
     plate.add<Picture>("gui/kit/plate-small", Vec{400, 64});
-    write(plate, context.texts[line.text], 24, {-178, -2}, 250, Align::left, CREAM);
-    write(plate, core::formatNumber(line.value), 32, {176, -2}, 90, Align::right, GOLD);
+    kit::write(plate, context.texts[line.text], 24, {-178, -2}, CREAM, 250, Align::left);
+    kit::write(plate, core::formatNumber(line.value), 32, {176, -2}, GOLD, 90, Align::right);
     y += 84;
   }
 }
@@ -83,7 +71,8 @@ WarehousesWindow::WarehousesWindow(Parent parent, kit::Context& context, bool is
       player(context.player) {
   const std::vector<const player::Building*> owned = player.estate.getAllWarehouses();
   for (int i = 0; i < PLACES; ++i) place(i + 1, i < int(owned.size()) ? owned[std::size_t(i)] : nullptr);
-  put(body(),
+  kit::write(
+      body(),
       context.texts["total_wh_capacity"] + ": " + core::formatNumber(player.estate.getWarehouseLimit().total),
       28, {0, 262}, CREAM);
 }
@@ -93,8 +82,8 @@ void WarehousesWindow::place(int number, const player::Building* building) {
   group.place({-327 + 218 * float(number - 1), 0});
   auto& ground = group.add<Box>(Vec{206, 420}, Colour{0, 0, 0, 0.28f}, 10);
   ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
-  put(group, std::string(player.dict.buildings[core::WAREHOUSE].name) + ' ' + std::to_string(number), 23,
-      {0, -180}, building ? Colour{} : rgb(0x9C9878), 190);
+  kit::write(group, std::string(player.dict.buildings[core::WAREHOUSE].name) + ' ' + std::to_string(number),
+             23, {0, -180}, building ? Colour{} : rgb(0x9C9878), 190);
   Picture& picture = group.add<Picture>(
       "buildings-upg-screen/" +
           (building ? std::string(kit::getBuildingPicByLevel(player.dict, core::WAREHOUSE, building->level))
@@ -136,15 +125,18 @@ void WarehousesWindow::place(int number, const player::Building* building) {
     } else {
       picture.look.saturation = 0;
       group.add<Picture>("gui/kit/lock").y = -62;
-      tell(with(context.texts["hq_level_needed_short"], (number - 1) * LEVELS_FOR_ONE));
+      tell(core::fill(context.texts["hq_level_needed_short"], "##1",
+                      std::to_string((number - 1) * LEVELS_FOR_ONE)));
     }
     return;
   }
-  put(group, context.texts["level"] + ' ' + std::to_string(building->level), 22, {0, 40}, CREAM);
-  put(group, std::to_string(player.dict.storage.level(building->level).capacity), 38, {0, 82}, GOLD);
+  kit::write(group, context.texts["level"] + ' ' + std::to_string(building->level), 22, {0, 40}, CREAM);
+  kit::write(group, std::to_string(player.dict.storage.level(building->level).capacity), 38, {0, 82}, GOLD);
   if (building->status == player::Building::upgrading) return tell(context.texts["building_upgrade"]);
   const Upgrade next = upgradeOf(player, *building);
-  if (!next.isAvailable) return tell(with(context.texts["factory_level_needed_short"], limit.maxLevel + 1));
+  if (!next.isAvailable)
+    return tell(
+        core::fill(context.texts["factory_level_needed_short"], "##1", std::to_string(limit.maxLevel + 1)));
   offer("gui/building/btn-green", next.price,
         [this, id = building->id] {
           if (startUpgrade(player, id)) hide();
@@ -162,10 +154,10 @@ ExcessWindow::ExcessWindow(Parent parent, kit::Context& context)
              .hideCloseButton = true}),
       context(context),
       player(context.player) {
-  used = &put(body(), "", 28, {0, -210}, CREAM);
+  used = &kit::write(body(), "", 28, {0, -210}, CREAM);
   list = &body().add<ScrollView>(Vec{860, 400}, ScrollStyle{.across = true});
   list->y = 30;
-  put(body(), context.texts["how_many_sell"], 25, {0, 268}, CREAM, 800);
+  kit::write(body(), context.texts["how_many_sell"], 25, {0, 268}, CREAM, 800);
   draw();
   listen<store::Changed<player::Unit>>([this](const store::Changed<player::Unit>&) { draw(); });
 }
@@ -185,11 +177,11 @@ void ExcessWindow::draw() {
     card.place({88 + 172 * float(place / 2), 98 + 200 * float(place % 2)});
     ++place;
     card.add<Picture>("gui/kit/card-bg-small", Vec{166, 190});
-    put(card, player.dict.units[id].name, 20, {0, -74}, {}, 146);
+    kit::write(card, player.dict.units[id].name, 20, {0, -74}, {}, 146);
     auto& icon =
         card.add<kit::Icon>(context, kit::Icon::unit, id, kit::IconStyle{.mode = kit::IconMode::big});
     kit::fitInto(icon, {146, 110}, {0, 6});
-    put(card, std::to_string(count), 28, {56, 70}, GOLD);
+    kit::write(card, std::to_string(count), 28, {56, 70}, GOLD);
     card.onTap([this, id = id](const Tap&) {
       context.sounds.click();
       parent()->add<TradeWindow>(context, TradeWindow::sell, id);
