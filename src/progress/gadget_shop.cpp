@@ -5,6 +5,7 @@
 #include "engine/widgets.h"
 #include "player/officers.h"
 #include "player/player.h"
+#include "shop/parts.h"
 #include "store/dictionary.h"
 
 namespace progress {
