@@ -103,13 +103,13 @@ std::int64_t findHost(World& world, std::int64_t player, BattleKind kind, std::i
       world.now() - PATIENCE, int(kind), player, int(BattleKind::clanWar), clan);
 }
 
-// He searches anew, or not at all: nobody shall wait for him. One that two people have begun stays, for the
-// other may still report it.
+// He searches anew, or not at all: nobody shall wait for him. A battle that has begun stays, for the report
+// of its end may still be on its way.
 void takeBack(World& world, std::int64_t player) {
   world.run(
       "DELETE FROM battles WHERE player = ? AND result = 0 AND (made < ? OR EXISTS (SELECT 1 FROM meetings m "
-      "WHERE m.id = battles.meeting AND (m.guest < 2 OR m.ready < 3)))",
-      player, world.now() - DAY);
+      "WHERE m.id = battles.meeting AND (m.guest = 0 OR m.ready < iif(m.guest = ?, 1, 3))))",
+      player, world.now() - DAY, BOT);
   world.run("DELETE FROM meetings WHERE guest = 0 AND host = ?", player);
 }
 

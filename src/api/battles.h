@@ -135,7 +135,7 @@ constexpr std::string_view STANDINGS[] = {"getMyRating",      "getRating",      
 
 struct IWin {
   static constexpr std::string_view NAME = "iWin";
-  static constexpr Manner MANNER{.refreshes = true, .changes = STANDINGS};
+  static constexpr Manner MANNER{.isRepeated = true, .refreshes = true, .changes = STANDINGS};
   using Answer = Nothing;
   std::int64_t enemy = 0;
   std::array<int, 3> kills{};  // vehicles, infantry, guns
@@ -150,7 +150,7 @@ inline void fields(Fields& f, IWin& r) {
 
 struct ICheated {  // won after the line was cut
   static constexpr std::string_view NAME = "iCheated";
-  static constexpr Manner MANNER{.changes = STANDINGS};
+  static constexpr Manner MANNER{.isRepeated = true, .changes = STANDINGS};
   using Answer = Nothing;
   IWin victory;
 };
@@ -158,7 +158,7 @@ inline void fields(Fields& f, ICheated& r) { fields(f, r.victory); }
 
 struct BotFail {
   static constexpr std::string_view NAME = "botFail";
-  static constexpr Manner MANNER{.changes = STANDINGS};
+  static constexpr Manner MANNER{.isRepeated = true, .changes = STANDINGS};
   using Answer = Nothing;
   std::int64_t battle = 0;
 };

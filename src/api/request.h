@@ -27,7 +27,7 @@ struct Manner {
   bool isKept = false;      // for three minutes the same question gets the same answer without being sent
   bool isEarly = false;     // also from players without a number
   bool isShort = false;     // tells only who asks, and nothing of how he stands
-  bool isRepeated = false;  // sent again until an answer comes. Only for what changes nothing
+  bool isRepeated = false;  // sent again until an answer comes. Only for what counts once
   bool savesFirst = false;  // the player's game is stored on the server before
   bool refreshes = false;   // afterwards the server knows something new of the player: getMyData follows
   std::size_t longest = 1 << 20;                   // bytes of an answer

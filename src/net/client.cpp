@@ -136,7 +136,7 @@ void Client::post(std::shared_ptr<Post> post) {
     post->form = Form(std::move(post->form)).add(PARCELS, json(parcels).dump());
   const auto sign = [this, post](engine::HttpRequest& request) { request.body = this->sign(post->form); };
   if (post->isRepeated) {
-    network.expeditedRequest(*this, std::move(request), read, sign);
+    network.expeditedRequest(*this, std::move(request), read, sign, true);  // many are answered by nothing
   } else {
     sign(request);
     app().http.send(*this, std::move(request), read);

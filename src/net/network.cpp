@@ -12,8 +12,8 @@ constexpr int MOST_SENDS = 7;
 constexpr Ms FIRST_WAIT = 6000;
 constexpr double LONGER = 1.2;
 
-bool isSound(const HttpAnswer& answer) {
-  return answer.status > 0 && answer.status < 400 && !answer.body.empty();
+bool isSound(const HttpAnswer& answer, bool mayBeEmpty = false) {
+  return answer.status > 0 && answer.status < 400 && (mayBeEmpty || !answer.body.empty());
 }
 
 }
@@ -98,14 +98,16 @@ struct Network::Persistent {
   HttpRequest request;
   Done done;
   Prepare prepare;
+  bool mayBeEmpty = false;
   int sends = 0;
   Ms wait = FIRST_WAIT;
   Task sent, again;
 };
 
-void Network::expeditedRequest(Owner& owner, HttpRequest request, Done done, Prepare prepare) {
-  send(owner,
-       std::make_shared<Persistent>(Persistent{std::move(request), std::move(done), std::move(prepare)}));
+void Network::expeditedRequest(Owner& owner, HttpRequest request, Done done, Prepare prepare,
+                               bool mayBeEmpty) {
+  send(owner, std::make_shared<Persistent>(
+                  Persistent{std::move(request), std::move(done), std::move(prepare), mayBeEmpty}));
 }
 
 void Network::send(Owner& owner, std::shared_ptr<Persistent> one) {
@@ -113,7 +115,7 @@ void Network::send(Owner& owner, std::shared_ptr<Persistent> one) {
   one->sent.cancel();
   if (one->prepare) one->prepare(one->request);
   one->sent = app().http.send(owner, one->request, [one](const HttpAnswer& answer) {
-    if (!isSound(answer) && one->sends < MOST_SENDS) return;  // the next one is on its way
+    if (!isSound(answer, one->mayBeEmpty) && one->sends < MOST_SENDS) return;  // the next one is on its way
     one->again.cancel();
     one->done(answer);
   });

@@ -27,7 +27,8 @@ class Network : public engine::Owner {
   // Sent again after 6 s, 7.2 s, 8.64 s ..., seven times at most. The first sound answer counts;
   // when none came, `done` gets the last failure. `prepare` may change the request before each sending.
   using Prepare = std::function<void(engine::HttpRequest&)>;
-  void expeditedRequest(engine::Owner&, engine::HttpRequest, Done, Prepare prepare = {});
+  void expeditedRequest(engine::Owner&, engine::HttpRequest, Done, Prepare prepare = {},
+                        bool mayBeEmpty = false);
 
  private:
   struct Persistent;

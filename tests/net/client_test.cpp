@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "api/battles.h"
 #include "api/clans.h"
 #include "api/reports.h"
@@ -351,6 +353,27 @@ TEST(Network, AsksUntilAnAnswerComes) {
     EXPECT_EQ(heard, c.heard);
     EXPECT_EQ(game.requests.size(), c.sends);
   }
+}
+
+// A victory whose report is lost is told again, with a signature of its own, until the server has heard it.
+TEST(Client, TellsOfVictoriesUntilTheyAreHeard) {
+  Player player;
+  std::set<std::string> signatures;
+  const auto told = [&] {
+    int times = 0;
+    for (const engine::HttpRequest& request : player.game.requests)
+      if (const auto form = *net::parseForm(request.body); form.at("action") == "iWin")
+        ++times, signatures.insert(form.at("auth_number"));
+    return times;
+  };
+  player.answers("", 0);
+  player.client.send(api::IWin{.battle = 5});
+  player.game.run(6500);
+  EXPECT_EQ(told(), 2);
+  player.answers("");
+  player.game.run(60'000);
+  EXPECT_EQ(told(), 3);
+  EXPECT_EQ(signatures.size(), 3u);
 }
 
 TEST(Client, FetchesPicturesOfUnits) {

@@ -172,8 +172,12 @@ TEST_F(Duels, VictoriesCountOnceForListsAndQuests) {
     ask(player, "botFail", report);
   };
   for (int i = 0; i < 20; ++i) win(ann);
+  const net::Fields late{{"battle_id", search(ann)["request_id"].dump()}};
+  ask(ann, "getBattleData", late);
+  search(ann);
+  ask(ann, "iWin", late);  // its first reports were lost, and he searches already
   const json place = ask(ann, "getMyRating");
-  EXPECT_EQ(place["wins_daily"], 20);
+  EXPECT_EQ(place["wins_daily"], 21);
   EXPECT_EQ(place["rating_daily"], 1);
   EXPECT_EQ(ask(ann, "getRating", {{"type", "daily"}})[0]["name"], "Ann");
   EXPECT_EQ(ask(bob, "getMyRating")["wins_total"], 0);
