@@ -3,6 +3,7 @@
 #include "api/reports.h"
 #include "api/server.h"
 #include "battle/units.h"
+#include "core/edition.h"
 #include "kit/lessons.h"
 #include "kit/tutorial.h"
 #include "player/player.h"
@@ -167,7 +168,7 @@ void BattleLessons::lead(const Lesson& lesson) {
       break;
     case Lesson::gun:
       if (const Unit* gun = gunInSight()) field.point(toVec(gun->at));
-      if (context.player.edition.party == 1 || groups.groups() < ATTACKERS) break;
+      if (context.player.edition.party == core::SOVIETS || groups.groups() < ATTACKERS) break;
       field.selectGroup(ATTACKERS);
       groups.choose(ATTACKERS);
   }

@@ -4,6 +4,7 @@
 
 #include "campaign/look.h"
 #include "campaign/open_campaign.h"
+#include "core/edition.h"
 #include "kit/icon.h"
 #include "kit/press.h"
 #include "kit/text.h"
@@ -54,7 +55,8 @@ MissionList::MissionList(engine::Parent parent, kit::Context& context, const Pro
     else
       addMission(addRow(), mission, {mission.id, false}, progress.isOpen(mission.id));
     for (const store::dict::Pack& pack : player.dict.packs)
-      if (pack.position == mission.id && (pack.id != 1 || player.edition.party == 1)) addPack(pack);
+      if (pack.position == mission.id && (pack.id != 1 || player.edition.party == core::SOVIETS))
+        addPack(pack);
   }
   length = PITCH * float(rows.size());
   const int first = progress.highest() - skipped;

@@ -5,6 +5,7 @@
 #include "battlefield/objectives.h"
 #include "campaign/briefing.h"
 #include "campaign/look.h"
+#include "core/edition.h"
 #include "kit/lessons.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
@@ -26,7 +27,9 @@ constexpr float INSET = 0.75f;
 
 // Lessons have a row of their own for each edition.
 int byEdition(const player::Player& player, int soviet, int german, int american) {
-  return player.edition.party == 1 ? soviet : player.edition.party == 2 ? german : american;
+  return player.edition.party == core::SOVIETS   ? soviet
+         : player.edition.party == core::GERMANS ? german
+                                                 : american;
 }
 
 }
@@ -241,7 +244,7 @@ void MissionScene::teachOnEntry() {
     return teacher.show(lesson, 300, {}, kit::Tutorial::mission);
   if (progress.completed() == 1 && teachOnce(25, 1000, atStart)) return;
   if (progress.completed() == 2 && teachOnce(byEdition(player, 21, 41, 45), 1000, atStart)) return;
-  if (player.edition.party == 3 && player.getSetting("base_no_enough") == 1 && teacher.isOn() &&
+  if (player.edition.party == core::AMERICANS && player.getSetting("base_no_enough") == 1 && teacher.isOn() &&
       teachOnce(26, 300, [this] {
         teacher.point({61 + app().stage().safe.left * INSET, 75});
       }))

@@ -3,6 +3,7 @@
 #include "battle/missions.h"
 #include "battlefield/open_battle.h"
 #include "battlefield/player_setup.h"
+#include "core/edition.h"
 #include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "kit/text.h"
@@ -62,7 +63,8 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
 
 void PlacementScene::borrowPlanes() {
   const auto& spawn = parade->spawn();
-  if (context.player.edition.party != 1 || parameters.missionId != 3 || parameters.isPacked || spawn.empty())
+  if (context.player.edition.party != core::SOVIETS || parameters.missionId != 3 || parameters.isPacked ||
+      spawn.empty())
     return;
   draft.lend(LENT_PLANE, ArmyDraft::GROUP_SIZE);
   for (int i = 0; i < ArmyDraft::GROUP_SIZE; ++i)

@@ -21,6 +21,10 @@ constexpr bool ENABLE_MULTIPLAYER = true;
 // kinds of buildings that rules name (`buildings` ids); headquarters, laboratory and tank factory: edition.h
 constexpr int ARTILLERY_FACTORY = 2, BARRACKS = 3, OIL_RIG = 6, RAILWAY_STATION = 7, AIRFIELD = 14,
               ALLIED_FACTORY = 28, GIFT_BUILDING = 32, WAREHOUSE = 33, VEHICLE_FACTORY = 34;
+constexpr int SOVIET_TANK_FACTORY = 5, GERMAN_TANK_FACTORY = 31, AMERICAN_TANK_FACTORY = 38;
+// make an American's allied and captured tanks
+constexpr int LENT_SOVIET_FACTORY = 36, LENT_GERMAN_FACTORY = 37;
+constexpr int FIR = 26, GOLDEN_FIR = 27;  // with lights
 
 // rewards and clans
 constexpr int WINS_PER_GENERAL_UPGRADE = 3;

@@ -9,7 +9,7 @@ const Edition& edition(int party) {
       {2, "_ger", 29, 30, 31, 34, KEPT2, 19, "ru.vivozevi.kestrovan2."},
       {3, "_usa", 35, 30, 38, 37, KEPT3, 13, "ru.velmora.kestrovanx."},
   };
-  return EDITIONS[party == 1 || party == 2 ? party - 1 : 2];
+  return EDITIONS[party == SOVIETS || party == GERMANS ? party - 1 : 2];
 }
 
 }

@@ -4,10 +4,12 @@
 
 namespace core {
 
+constexpr int SOVIETS = 1, GERMANS = 2, AMERICANS = 3;  // as dictionary, files and server number them
+
 // The side on whose part the player fights. One program holds all three;
 // nearly everything that differs is named here.
 struct Edition {
-  int party;                // 1 Soviet, 2 German, 3 American; dictionary and server use the same numbers
+  int party;                // SOVIETS, GERMANS or AMERICANS
   std::string_view table;   // ending of its dictionary tables: missions, events, research, quests_local
   int hqId, labId, tankId;  // `buildings` ids of the headquarters, the laboratory, the tank factory
   int defaultGeneral;       // every player starts with this one

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/edition.h"
+
 namespace core {
 
 namespace {
@@ -133,7 +135,7 @@ ReadyArmy missionArmy(int party, int mission) {
                                               {11, {113, 108, 165, 169, 151, 155, 158}},
                                               {12, {119, 119, 165, 169, 151, 155, 158}},
                                               {13, {119, 94, 165, 169, 151, 155, 158}}};
-  return armyOf(party == 1 ? SOVIET : party == 2 ? GERMAN : AMERICAN, mission);
+  return armyOf(party == SOVIETS ? SOVIET : party == GERMANS ? GERMAN : AMERICAN, mission);
 }
 
 ReadyArmy packMissionArmy(int mission) {

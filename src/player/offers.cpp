@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "core/constants.h"
+#include "core/edition.h"
 #include "core/tuning.h"
 #include "player/officers.h"
 #include "player/player.h"
@@ -114,7 +115,7 @@ std::optional<Offers::Offer> Offers::getCurrentSpecialOffer() const {
 // Only the Soviet campaign has the mission pack, and nobody pays for it twice.
 bool Offers::isForSale(const Offer& offer) const {
   constexpr int MISSION_PACK = 7;
-  return offer.type != MISSION_PACK || (edition.party == 1 && getSetting("mission_pack1") != 1);
+  return offer.type != MISSION_PACK || (edition.party == core::SOVIETS && getSetting("mission_pack1") != 1);
 }
 
 std::optional<Offers::Offer> Offers::defineSpecialOffer(bool isGoldShop) {

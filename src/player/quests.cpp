@@ -510,7 +510,8 @@ std::vector<const dict::BigQuest*> Quests::getOfferedGlobalQuests(bool isPremium
   std::vector<const dict::BigQuest*> offered;
   bool isChainOpen = false;
   for (const dict::BigQuest* quest : getAvailableGlobalQuests()) {
-    if (quest->prize_type == MISSION_PACK && (edition.party > 1 || getSetting("mission_pack1") == 1))
+    if (quest->prize_type == MISSION_PACK &&
+        (edition.party != core::SOVIETS || getSetting("mission_pack1") == 1))
       continue;
     // Of a chain only the first open quest is offered; a disabled one holds up those behind it.
     if (quest->type == CHAIN && std::exchange(isChainOpen, true)) continue;

@@ -5,6 +5,7 @@
 #include <cstdio>
 
 #include "core/constants.h"
+#include "core/edition.h"
 #include "player/estate.h"
 #include "player/officers.h"
 #include "player/player.h"
@@ -22,7 +23,7 @@ namespace {
 bool isForeign(const player::Player& player, int dictId) {
   constexpr int FIRST[] = {1, 2, 20, 34, 35, 37, 38}, LATE[] = {39, 40, 41}, LATE_AMERICAN[] = {5, 7, 27};
   const auto has = [dictId](const auto& ids) { return std::ranges::find(ids, dictId) != std::end(ids); };
-  return has(FIRST) || (player.edition.party == 3 ? has(LATE_AMERICAN) : has(LATE));
+  return has(FIRST) || (player.edition.party == core::AMERICANS ? has(LATE_AMERICAN) : has(LATE));
 }
 
 int headquarters(const player::Player& player) {

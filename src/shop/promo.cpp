@@ -2,6 +2,7 @@
 
 #include "api/goods.h"
 #include "api/server.h"
+#include "core/edition.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -40,7 +41,7 @@ const CodeKind* dueCode(const player::Player& player) {
   }
   if (player.offers.promo.empty() && player.getSetting("online_battles") >= FIRST_BATTLES) return &MONTHLY;
   if (newest && player.now() - newest->date >= MONTH) return &MONTHLY;
-  return player.edition.party > 1 && !isWelcomed ? &WELCOME : nullptr;
+  return player.edition.party != core::SOVIETS && !isWelcomed ? &WELCOME : nullptr;
 }
 
 bool isTargetMet(const player::Player& player, const Promo& code) {

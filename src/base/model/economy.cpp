@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "core/constants.h"
+#include "core/edition.h"
 #include "engine/owner.h"
 #include "player/army.h"
 #include "player/estate.h"
@@ -19,31 +20,33 @@ namespace base {
 
 namespace {
 
-constexpr int OIL_RIG = 6, STATION = 7, MAX_BARRELS = 3;
+constexpr int MAX_BARRELS = 3;
 constexpr player::Time GIFT_DELAY = 86'400;
 
 }
 
 int factoryKind(const store::dict::Unit& unit, const core::Edition& edition) {
-  constexpr int ARTILLERY = 2, BARRACKS = 3, SOVIET_TANKS = 5, AIRFIELD = 14, ALLIED = 28, GERMAN_TANKS = 31;
-  constexpr int VEHICLES = 34, SOVIET_ALLIED = 36, GERMAN_ALLIED = 37, AMERICAN_TANKS = 38;
   const int series = unit.type / 10;
-  const int common = series == 4 ? AIRFIELD : series == 3 ? ARTILLERY : series == 2 ? BARRACKS : 0;
-  if (edition.party == 3) {
-    if (unit.country == 2) return GERMAN_ALLIED;
-    if (unit.country == 1) return SOVIET_ALLIED;
-    if (unit.type >= 11 && unit.type <= 13) return AMERICAN_TANKS;
-    if (unit.type >= 14 && unit.type <= 16) return VEHICLES;
+  const int common = series == 4   ? core::AIRFIELD
+                     : series == 3 ? core::ARTILLERY_FACTORY
+                     : series == 2 ? core::BARRACKS
+                                   : 0;
+  if (edition.party == core::AMERICANS) {
+    if (unit.country == 2) return core::LENT_GERMAN_FACTORY;
+    if (unit.country == 1) return core::LENT_SOVIET_FACTORY;
+    if (unit.type >= 11 && unit.type <= 13) return core::AMERICAN_TANK_FACTORY;
+    if (unit.type >= 14 && unit.type <= 16) return core::VEHICLE_FACTORY;
     return common;
   }
-  if (unit.country == 3) return ALLIED;
-  if (series == 1) return unit.country == 2 ? GERMAN_TANKS : SOVIET_TANKS;
+  if (unit.country == 3) return core::ALLIED_FACTORY;
+  if (series == 1) return unit.country == 2 ? core::GERMAN_TANK_FACTORY : core::SOVIET_TANK_FACTORY;
   return common;
 }
 
-// American tanks come from factory 38. The one that the shop sells, 28, works beside it.
+// The factory that the shop sells works beside the Americans' own.
 static bool makes(int building, int kind, const core::Edition& edition) {
-  return building == kind || (edition.party == 3 && kind == 38 && building == core::ALLIED_FACTORY);
+  return building == kind || (edition.party == core::AMERICANS && kind == core::AMERICAN_TANK_FACTORY &&
+                              building == core::ALLIED_FACTORY);
 }
 
 Economy::Economy(player::Player& player, engine::Bus& bus) : player(player), bus(bus) {}
@@ -74,7 +77,7 @@ void Economy::minute() {
   std::vector<double> speeds;
   for (const player::Building& building : player.estate.buildings) {
     const auto rig = rigs.find(building.id);
-    if (building.dict_building_id != OIL_RIG || rig == rigs.end()) continue;
+    if (building.dict_building_id != core::OIL_RIG || rig == rigs.end()) continue;
     filled.push_back(&rig->second);
     speeds.push_back(player.dict.pump_price.level(building.level).oil_fill_speed);
   }
@@ -177,7 +180,7 @@ int Economy::collectOil(int buildingId) {
 const player::Building* Economy::station() const {
   const player::Building* last = nullptr;
   for (const player::Building& building : player.estate.buildings)
-    if (building.dict_building_id == STATION) last = &building;
+    if (building.dict_building_id == core::RAILWAY_STATION) last = &building;
   return last;
 }
 
@@ -388,7 +391,7 @@ void Economy::upgrade(player::Time now) {
         ++building.level;
         building.time_start = building.time_end = 0;
       });
-      if (player.estate.buildings.find(id)->dict_building_id == OIL_RIG) fitBarrels(id);
+      if (player.estate.buildings.find(id)->dict_building_id == core::OIL_RIG) fitBarrels(id);
       return true;
     });
     if (!done) continue;

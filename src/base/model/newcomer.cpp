@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/constants.h"
+#include "core/edition.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -25,8 +26,8 @@ std::vector<First> firstBuildings(const core::Edition& edition) {
   return {HEADQUARTERS[place],
           {core::RAILWAY_STATION, {1072, 158, "30-3"}},
           {core::OIL_RIG, {1040, 462, "27-11"}},
-          {core::BARRACKS, edition.party == 3 ? player::BuildingPlace{752, 238, "16-4"}
-                                              : player::BuildingPlace{752, 558, "16-14"}},
+          {core::BARRACKS, edition.party == core::AMERICANS ? player::BuildingPlace{752, 238, "16-4"}
+                                                            : player::BuildingPlace{752, 558, "16-14"}},
           LABORATORIES[place],
           {9, {1344, 694, "38-22"}},
           {10, {160, 102, "1-3"}},

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/constants.h"
+#include "core/edition.h"
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/player.h"
@@ -16,7 +17,6 @@ using store::Currency, player::Player;
 
 namespace {
 
-constexpr int SOVIET_FACTORY = 36, GERMAN_FACTORY = 37;
 constexpr int NEVER_OFFERED[] = {43, 41, 17, 132};
 constexpr int EXTRA_ALLIES[] = {68, 126, 143, 162, 169, 172, 147, 154, 157};
 
@@ -48,8 +48,9 @@ bool isResearched(const player::Player& player, int research) {
 }
 
 bool isAllied(const player::Player& player, int kind) {
-  return player.edition.party == 3 ? kind == SOVIET_FACTORY || kind == GERMAN_FACTORY
-                                   : kind == core::ALLIED_FACTORY;
+  return player.edition.party == core::AMERICANS
+             ? kind == core::LENT_SOVIET_FACTORY || kind == core::LENT_GERMAN_FACTORY
+             : kind == core::ALLIED_FACTORY;
 }
 
 }
@@ -80,7 +81,7 @@ Upgrade upgradeOf(const player::Player& player, const player::Building& building
                 building.level < player.estate.getWarehouseLimit().maxLevel};
   } else if (kind == player.edition.labId) {
     isLast = false;
-  } else if (kind == SOVIET_FACTORY || kind == GERMAN_FACTORY) {
+  } else if (kind == core::LENT_SOVIET_FACTORY || kind == core::LENT_GERMAN_FACTORY) {
     upgrade.price = {next, Currency::badges};
   } else if (kind == core::BARRACKS) {
     upgrade.price.currency = Currency::soldiers;
@@ -168,8 +169,8 @@ std::vector<FactoryUnit> factoryUnits(const player::Player& player, int kind) {
       isMade = ((type >= 41 && type <= 49) || type == 4) && unit.country == own;
     else if (kind == core::VEHICLE_FACTORY)
       isMade = type >= 14 && type <= 16 && unit.country == own, column -= 3;
-    else if (kind == SOVIET_FACTORY || kind == GERMAN_FACTORY)
-      isMade = type >= 11 && type <= 13 && unit.country == (kind == SOVIET_FACTORY ? 1 : 2);
+    else if (kind == core::LENT_SOVIET_FACTORY || kind == core::LENT_GERMAN_FACTORY)
+      isMade = type >= 11 && type <= 13 && unit.country == (kind == core::LENT_SOVIET_FACTORY ? 1 : 2);
     else if (kind == core::ALLIED_FACTORY)
       isMade = ((type >= 11 && type <= 13) || has(EXTRA_ALLIES, unit.id)) && unit.country == 3;
     if (!isMade) continue;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/constants.h"
+#include "core/edition.h"
 #include "kit/icon.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
@@ -33,8 +34,8 @@ std::string folderOf(const store::dict::Building& kind) {
 std::string signOf(int kind, const kit::Context& context) {
   std::string language = context.texts.langpic;
   // Germans write over their gates in their own language, whatever the player reads beside the map.
-  const bool isGerman =
-      kind == 31 || kind == 37 || (kind == core::ARTILLERY_FACTORY && context.player.edition.party == 2);
+  const bool isGerman = kind == core::GERMAN_TANK_FACTORY || kind == core::LENT_GERMAN_FACTORY ||
+                        (kind == core::ARTILLERY_FACTORY && context.player.edition.party == core::GERMANS);
   if (isGerman && language == "en") language = "de";
   if (kind == core::ARTILLERY_FACTORY) return "buildings-upg-screen/cannons-" + language;
   if (kind == core::VEHICLE_FACTORY) return "buildings-upg-screen/vehicles-" + language;
@@ -132,13 +133,13 @@ void BuildingView::draw() {
       }
     }
   }
-  if (kind == 26 || kind == 27) {
-    const auto sheet =
-        app().pictures.sheet(kind == 26 ? "particles/elka-flares" : "particles/golden-elka-flares-add");
+  if (kind == core::FIR || kind == core::GOLDEN_FIR) {
+    const auto sheet = app().pictures.sheet(kind == core::FIR ? "particles/elka-flares"
+                                                              : "particles/golden-elka-flares-add");
     Sprite& lights = gear->add<Sprite>(Sequence{
         .name = "run", .frames = frameRange(1, int(sheet->frames.size())), .time = 2500, .sheet = sheet});
     lights.place(shape.shift);
-    if (kind == 26)
+    if (kind == core::FIR)
       lights.scale(0.9f);
     else
       lights.look.blend = Blend::add;

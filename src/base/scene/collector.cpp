@@ -21,8 +21,10 @@ namespace {
 constexpr int COINS_AT_REST = 20;  // a rig holding this much for each of its levels stands still
 constexpr Ms HINT = 2500;
 bool hasChimneys(int kind) {
-  return kind == core::ARTILLERY_FACTORY || kind == 5 || kind == 31 || kind == core::ALLIED_FACTORY ||
-         kind == core::VEHICLE_FACTORY || (kind >= 36 && kind <= 38);
+  return kind == core::ARTILLERY_FACTORY || kind == core::SOVIET_TANK_FACTORY ||
+         kind == core::GERMAN_TANK_FACTORY || kind == core::ALLIED_FACTORY || kind == core::VEHICLE_FACTORY ||
+         kind == core::LENT_SOVIET_FACTORY || kind == core::LENT_GERMAN_FACTORY ||
+         kind == core::AMERICAN_TANK_FACTORY;
 }
 }
 

@@ -9,6 +9,7 @@
 #include "base/windows/trade_window.h"
 #include "base/windows/warehouse_windows.h"
 #include "core/constants.h"
+#include "core/edition.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/motion.h"
@@ -34,7 +35,7 @@ const char* columnsOf(const core::Edition& edition, int kind) {
   if (kind == core::ARTILLERY_FACTORY) return "build_unit_types1";
   if (kind == core::BARRACKS) return "build_unit_types2";
   if (kind == core::AIRFIELD) return "build_unit_types4";
-  if (kind == core::VEHICLE_FACTORY && edition.party == 3) return "build_unit_types5";
+  if (kind == core::VEHICLE_FACTORY && edition.party == core::AMERICANS) return "build_unit_types5";
   return "build_unit_types3";
 }
 
