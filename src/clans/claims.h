@@ -1,6 +1,10 @@
 #pragma once
 #include "online/lobby.h"
-#include "shop/provider.h"
+#include "store/goods.h"
+
+namespace shop {
+class Provider;
+}
 
 namespace clans {
 

@@ -2,7 +2,10 @@
 #pragma once
 #include "kit/payments.h"
 #include "kit/windows.h"
-#include "shop/provider.h"
+
+namespace shop {
+class Provider;
+}
 
 namespace progress {
 

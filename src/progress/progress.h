@@ -1,7 +1,10 @@
 // The player's long way: his generals, his big quests, and what they bring him.
 #pragma once
 #include "kit/context.h"
-#include "shop/provider.h"
+
+namespace shop {
+class Provider;
+}
 
 namespace progress {
 

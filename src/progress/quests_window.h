@@ -4,8 +4,11 @@
 #include "kit/tabs.h"
 #include "kit/window.h"
 #include "player/player.h"
-#include "shop/provider.h"
 #include "store/dictionary.h"
+
+namespace shop {
+class Provider;
+}
 
 namespace progress {
 

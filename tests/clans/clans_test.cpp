@@ -5,7 +5,9 @@
 #include "clans/claims.h"
 #include "clans/cup_page.h"
 #include "clans/founding_form.h"
+#include "kit/payments.h"
 #include "player/wallet.h"
+#include "shop/provider.h"
 
 namespace {
 

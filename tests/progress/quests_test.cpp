@@ -4,10 +4,12 @@
 
 #include "../kit/game.h"
 #include "kit/countdown.h"
+#include "kit/payments.h"
 #include "player/officers.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "progress/progress.h"
+#include "shop/provider.h"
 #include "store/dictionary.h"
 
 namespace {
