@@ -18,8 +18,7 @@
 namespace shop {
 
 using namespace engine;
-using api::banners::Advert, api::banners::Adverts, api::banners::Announced, api::banners::Announcements,
-    api::banners::Installed;
+using api::banners::Advert, api::banners::Announced, api::banners::Announcements, api::banners::Installed;
 
 namespace {
 
@@ -160,7 +159,7 @@ const std::string& Banners::pictureOf(const Advert& advert) const {
 }
 
 void Banners::cacheAds(std::string_view text) {
-  const auto all = readAs<Adverts>(text);
+  const auto all = readAs<api::banners::Adverts>(text);
   if (!all) return;
   memory->set("ads", text);
   std::int64_t newest = 0;
@@ -183,7 +182,7 @@ void Banners::cacheAds(std::string_view text) {
 }
 
 Node* Banners::showBanner(Group& view) {
-  const auto all = memory ? readAs<Adverts>(memory->get("ads").value_or("")) : std::nullopt;
+  const auto all = memory ? readAs<api::banners::Adverts>(memory->get("ads").value_or("")) : std::nullopt;
   if (!all || all->ads.empty()) return nullptr;
   const Advert* advert = &all->ads[std::size_t(app().random.whole(0, int(all->ads.size()) - 1))];
   for (const Advert& one : all->ads)
