@@ -49,8 +49,7 @@ TEST(Launcher, StartsFirstAndAgain) {
       app.frame();
     }
     EXPECT_EQ(app.scenes.name(), "testcard");
-    EXPECT_EQ(asked(),
-              (Names{"addMultipleUserNotifications", "sendUserInfo", "getAds", "getUserInfo", "setAdID"}));
+    EXPECT_EQ(asked(), (Names{"addMultipleUserNotifications", "setAdID"}));
     EXPECT_EQ(game.player.device.cached_images.size(), game.player.dict.units.size());
     game.player.setSetting("last_net_army", "[1]");  // emptied once only
     return game.player.officers.generals_enabled.size();
