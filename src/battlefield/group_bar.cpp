@@ -23,7 +23,8 @@ constexpr engine::Ms HASTE = 500;  // a finger that was on its way when a squad 
 GroupButton::GroupButton(engine::Parent parent, kit::Context& context, int group,
                          std::function<void(GroupButton&)> pressed)
     : Group(parent), group(group), context(context) {
-  auto& body = add<Group>();
+  auto& control = add<Group>();  // pressed on its own: the card itself may be on its way to another place
+  auto& body = control.add<Group>();
   if (app().stage().width <= NARROW) body.scale(0.82f);  // two staggered columns
   bright = &body.add<engine::Picture>("gui/distribution/btn-selected", Vec{117, 119});
   plain = &body.add<engine::Picture>("gui/distribution/btn-def", Vec{117, 119});
@@ -33,7 +34,7 @@ GroupButton::GroupButton(engine::Parent parent, kit::Context& context, int group
   label = &body.add<kit::TextShadow>("", engine::TextStyle{.size = 21, .colour = rgb(0xF8E7AD)});
   label->place({36, 33});
   bright->visible = false;
-  onQuickPress(context, *this, [this, pressed = std::move(pressed)] { pressed(*this); });
+  onQuickPress(context, control, [this, pressed = std::move(pressed)] { pressed(*this); });
 }
 
 void GroupButton::show(int unitKind, int number) {
