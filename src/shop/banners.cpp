@@ -364,12 +364,12 @@ void Banners::saveAnnouncement(Window& window, std::string_view text) {
 
 // Once for each game, also when the server's next answer doesn't know of it yet.
 void Banners::giveBonus(const Announced& game) {
-  const std::string mark = "bonus_" + std::to_string(game.app);
-  if (memory->get(mark) != "1") {
-    memory->set(mark, "1");
-    if (!context.player.wallet.settle({{}, {{store::Goods::balance, game.bonus}}}))
-      return memory->set(mark, "");
-  }
+  const std::string paid = context.player.getText("bonus_apps"), mark = std::to_string(game.app) + ' ';
+  const bool isPaid = (' ' + paid).find(' ' + mark) != std::string::npos;
+  if (!isPaid && !context.player.wallet.settle({{}, {{store::Goods::balance, game.bonus}}}, [&] {
+        return context.player.setSetting("bonus_apps", paid + mark);
+      }))
+    return;
   post(*this, api::Form().add("app", game.app).add("action", "bonus_received").add("adv_id", device));
   updateNewBanners();
 }
