@@ -57,6 +57,9 @@ GamePage::GamePage(Parent parent, kit::Context& context, OnlineWindow& window, e
   top = &add<TopList>(context, Vec{COLUMN, BOTTOM - TOP}, [this](int period) { showPlace(period); });
   top->place({SIDE, (TOP + BOTTOM) / 2});
   addWayToBattle();
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (changed.name == "username" && std::exchange(isLoaded, false)) chosen();
+  });
 }
 
 void GamePage::addTitle() {
@@ -108,10 +111,11 @@ void GamePage::showPlayer(const api::GetMyRating::Answer& who) {
   place->x = 154;
   place->fit(96);
   kit::fadeIn(*player, 200);
-  showPlace(0);
+  showPlace(period);
 }
 
-void GamePage::showPlace(int period) {
+void GamePage::showPlace(int chosen) {
+  period = chosen;
   if (!place) return;
   const auto& standing = standings[std::size_t(period)];
   place->setText(standing.rating, kit::TextAnimation::bounce);

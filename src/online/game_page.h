@@ -22,7 +22,7 @@ class GamePage : public Page {
   void addWayToBattle();
   void loadQuests();
   void showPlayer(const api::GetMyRating::Answer&);
-  void showPlace(int period);
+  void showPlace(int chosen);
   void take(const QuestList::Quest&);
 
   kit::Context& context;
@@ -32,6 +32,7 @@ class GamePage : public Page {
   kit::TextShadow *online = nullptr, *place = nullptr, *wins = nullptr;
   engine::Ref<kit::Spinner> spinner;  // until the player's panel is filled
   bool isLoaded = false;
+  int period = 0;  // whose standing is shown: today's, the month's, that of all time
   QuestList* quests = nullptr;
   TopList* top = nullptr;
   std::array<api::GetMyRating::Standing, 3> standings;  // today, this month, ever

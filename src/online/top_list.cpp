@@ -26,6 +26,7 @@ TopList::TopList(Parent parent, kit::Context& context, Vec size, std::function<v
       },
       (size.x - 24) / 3);
   tabs->y = TAB - size.y / 2 + 4;
+  refresh();
 }
 
 void TopList::show(api::Period period, std::vector<api::TopPlace> given) {

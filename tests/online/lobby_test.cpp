@@ -4,10 +4,13 @@
 
 #include "../kit/game.h"
 #include "air.h"
+#include "api/account.h"
 #include "base/open_base.h"
+#include "kit/windows.h"
 #include "net/protocol.h"
 #include "online/army_scene.h"
 #include "online/game_page.h"
+#include "online/lobby.h"
 #include "player/army.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -135,6 +138,18 @@ TEST(Lobby, ABigQuestNamesTheArmyToWinWith) {
   player.player.setSetting("current_global_mission_data",
                            R"({"objectives":[{"type":11,"value":3,"status":1}]})");
   EXPECT_EQ(online::ArmyScene::baseArmy(player.player).units, usual) << "done";
+}
+
+TEST(Lobby, ANewNameIsShownInTheOpenWindow) {
+  kit::Game game;
+  online::Lobby lobby(game.app, game.context);
+  game.server.answers["getMyRating"] = {{"name", "Commander"}};
+  game.context.windows.open(kit::open::OnlineWindow{1});
+  game.run(1000);
+  game.context.server.send(api::RenameRequest{"Ann"});
+  game.player.setSetting("username", "Ann");
+  game.run(1000);
+  EXPECT_EQ(game.server.count("getMyRating"), 2);
 }
 
 TEST(Lobby, AQuestIsRewardedWhenTheServerSaysSo) {
