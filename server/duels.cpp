@@ -2,6 +2,8 @@
 // the server's own commanders, or against the army that another player led last.
 #include <algorithm>
 
+#include "core/kinds.h"
+#include "core/units.h"
 #include "server/actions.h"
 #include "server/clans.h"
 #include "server/cup.h"
@@ -346,17 +348,17 @@ api::Result<api::ZevoFail> reportLostHunt(World& world, std::int64_t player, con
 // Who comes at the player on the map where he tries his army out: each time others, from three sides.
 api::Result<api::GetEventForOnlineLevel> getSkirmish(World&, std::int64_t,
                                                      const api::GetEventForOnlineLevel& asked) {
-  constexpr int MAP = 1, COME = 1;  // the only one of its kind; event: units come and go to another zone
-  constexpr int MILITIA = 38, GUNNERS = 42, LIGHT_TANKS = 83, ASSAULT_GUNS = 52;
-  const std::vector<std::vector<int>> armies[] = {{{MILITIA, 6}, {GUNNERS, 4}},
-                                                  {{LIGHT_TANKS, 3}, {GUNNERS, 3}},
-                                                  {{ASSAULT_GUNS, 2}, {MILITIA, 5}},
-                                                  {{ASSAULT_GUNS, 2}, {LIGHT_TANKS, 3}}};
+  constexpr int MAP = 1;  // the only one of its kind
+  using namespace core::unit;
+  const std::vector<std::vector<int>> armies[] = {{{MILITIAMAN, 6}, {MP40_GUNNER, 4}},
+                                                  {{PZ_1C, 3}, {MP40_GUNNER, 3}},
+                                                  {{STUG_3, 2}, {MILITIAMAN, 5}},
+                                                  {{STUG_3, 2}, {PZ_1C, 3}}};
   api::GetEventForOnlineLevel::Answer events;
   if (asked.mission != MAP) return events;
   constexpr int WAYS[][2] = {{1, 5}, {2, 4}, {3, 1}};
   for (const auto& [from, to] : WAYS)
-    events.push_back({int(events.size()) + 1, COME, from, to, armies[asked.type - 1]});
+    events.push_back({int(events.size()) + 1, int(core::EventKind::come), from, to, armies[asked.type - 1]});
   return events;
 }
 

@@ -18,11 +18,12 @@
 #include "battle/vision.h"
 #include "battle/world.h"
 #include "battle/zones.h"
+#include "core/units.h"
 
 namespace battle {
 
 namespace {
-constexpr int MINE = 63, BIG_MINE = 64;
+using core::unit::MINE, core::unit::HEAVY_MINE;
 
 BattleSetup ready(BattleSetup setup) {
   if (setup.generals[int(Side::own)].carries(GADGET_NO_FOG)) {
@@ -83,7 +84,7 @@ struct Battle::State {
     std::vector<UnitId> ids;
     for (const auto& plan : setup.level->units) {
       const UnitType& type = *setup.catalogue->unit(plan.unitId);
-      if (plan.unitId == MINE || plan.unitId == BIG_MINE) {
+      if (plan.unitId == MINE || plan.unitId == HEAVY_MINE) {
         if (setup.rules.mines) mines.lay(plan.side, plan.at, type.gun.damage, Origin::script);
         ids.push_back({});
       } else if (type.family == Family::train) {

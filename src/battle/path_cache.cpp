@@ -7,6 +7,7 @@
 #include "battle/path_finder.h"
 #include "battle/random.h"
 #include "battle/unit_type.h"
+#include "core/units.h"
 #include "engine/files.h"
 
 namespace battle {
@@ -121,7 +122,9 @@ std::string writePathCache(const PathCacheFile& file) {
 }
 
 PathCacheFile prepareZoneWays(const LevelMap& level, std::uint64_t seed) {
-  constexpr int KINDS[] = {24, 28, 29, 31, 6}, ZONES = 5, SPREAD = 3, EXPANSIONS = 5000;
+  using namespace core::unit;
+  constexpr int KINDS[] = {ASSAULT_SOLDIER, ANTI_TANK_RIFLEMAN, SCOUT, RIFLEMAN, T34_85}, ZONES = 5,
+                SPREAD = 3, EXPANSIONS = 5000;
   PathCacheFile file;
   PathFinder finder(level.marks);
   Random random(seed);

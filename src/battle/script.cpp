@@ -231,7 +231,7 @@ void Script::reinforce() {
     }
     for (int count = type->ship ? 1 : 5; count > 0; --count) {
       Unit& unit = world.units.spawn({.kind = kind, .cell = place(), .group = group});
-      if (type->transportShip) loadShip(unit, {9, 9, 9, 9, 9});
+      if (type->transportShip) loadShip(unit);
     }
   }
   world.vision.refresh();

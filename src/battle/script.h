@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "battle/setup.h"
+#include "core/units.h"
 
 namespace battle {
 
@@ -32,7 +33,8 @@ class Script {
   // The player's call for help: groups 10, 11 and 12 come to his spawn zone.
   bool mayReinforce() const;
   void reinforce();
-  void loadShip(Unit& ship, const std::vector<int>& passengers);  // they come into being aboard
+  // They come into being aboard. A ship that is called in brings five recruits.
+  void loadShip(Unit& ship, const std::vector<int>& passengers = std::vector<int>(5, core::unit::RECRUIT));
   const PathCacheFile& prepared() const { return paths; }
 
  private:

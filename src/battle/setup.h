@@ -9,6 +9,7 @@
 #include "battle/path_cache.h"
 #include "battle/rules.h"
 #include "core/kinds.h"
+#include "core/units.h"
 
 namespace battle {
 
@@ -94,7 +95,8 @@ struct BattleSetup {
   std::array<General, 3> generals;  // by side
   // By side. What bots and scripts lead acts by itself: its guns choose targets, the player can't order it.
   std::array<Origin, 3> leaders{Origin::script, Origin::local, Origin::script};
-  std::array<int, 3> reinforcements{5, 2, 6};  // unit kinds that the player may call in once
+  // kinds that the player may call in once
+  std::array<int, 3> reinforcements{core::unit::T34_76, core::unit::KV_1, core::unit::T34_85};
   std::shared_ptr<const PathCacheFile> paths;  // prepared paths; none: searched while loading
   OnlineTerms online;
   int edition = 3;  // country of the player: 1, 2, 3

@@ -3,6 +3,7 @@
 #include "battle/setup.h"
 #include "core/constants.h"
 #include "core/unit_kind.h"
+#include "core/units.h"
 #include "store/dict_units.h"
 #include "store/dictionary.h"
 
@@ -10,19 +11,20 @@ namespace battle {
 namespace {
 
 Munition mainMunition(const UnitType& type) {
-  int id = type.id;
+  using namespace core::unit;
+  const int id = type.id;
   if (type.infantry()) {
-    return type.mortar             ? Munition::mortarBomb
-           : id == 28              ? Munition::aimedBullet
-           : id == 59 || id == 169 ? Munition::grenade
-                                   : Munition::charge;
+    return type.mortar                                          ? Munition::mortarBomb
+           : id == ANTI_TANK_RIFLEMAN                           ? Munition::aimedBullet
+           : id == PANZERFAUST_SOLDIER || id == BAZOOKA_SOLDIER ? Munition::grenade
+                                                                : Munition::charge;
   }
   return type.antiAir        ? Munition::flak
          : type.longRange    ? Munition::barrageShell
          : type.launcher     ? Munition::salvoRocket
          : type.flamethrower ? Munition::flame
-         : id == 37          ? Munition::heavyRocket
-         : id == 18          ? Munition::autocannon
+         : id == STURMTIGER  ? Munition::heavyRocket
+         : id == PZ_2        ? Munition::autocannon
                              : Munition::shell;
 }
 
@@ -42,13 +44,13 @@ void giveRoles(UnitType& type) {
   type.flamethrower = kind.flamethrower;
   type.mortar = kind.mortar;
   type.machineGunner = kind.machineGunner || kind.mortar;
-  type.alert = type.id == 31 || type.id == 51;
+  type.alert = kind.alert;
   type.ranger = kind.ranger;
   type.miner = kind.miner;
   type.tow = kind.tow;
   type.towable = kind.transportable;
   type.secondTurret = kind.twoTowers;
-  type.gunOnlyAtVehicles = type.id == 24 || type.id == 48;
+  type.gunOnlyAtVehicles = kind.gunOnlyAtVehicles;
   type.digsIn = type.vehicle() && !type.ship && !kind.unburied;
   type.commands = kind.commands > 0 ? kind.commands : 1;
   type.heals = std::max(kind.heals, kind.healsTroops);

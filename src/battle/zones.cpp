@@ -9,13 +9,16 @@
 #include "battle/vision.h"
 #include "battle/world.h"
 #include "core/constants.h"
+#include "core/units.h"
 
 namespace battle {
 
 namespace {
 constexpr int SOONER = core::ZONE_REINFORCEMENT_TIME, LATER = core::ZONE_REINFORCEMENT_TIME_FULL;
-constexpr int HIGHEST = 3, IN_A_GROUP = 3, RIFLEMAN = 9, TRANSPORT = 111, CREW = 5;
-const std::vector<int> SHIPS{TRANSPORT, 117, 118, 120}, PLANES{44, 45, 57, 58, 60, 66, 67};
+using namespace core::unit;
+
+constexpr int HIGHEST = 3, IN_A_GROUP = 3;
+const std::vector<int> PLANES{JU_87, HE_111, IL_2, PE_8, PO_2, LI_2, JU_52};
 }
 
 float Zone::raised() const {
@@ -181,7 +184,7 @@ void Zones::drawUnit(Zone& zone) {
   const int level = std::min(zone.level + (zone.flag == Side::enemy ? 1 : 0), HIGHEST);
   const auto& kinds = !terms.isOnWater   ? terms.prizes[std::size_t(level - 1)]
                       : zone.number == 1 ? PLANES
-                                         : SHIPS;
+                                         : Zones::SHIPS;
   zone.unit = kinds.empty() ? 0 : dice.pick(kinds);
 }
 
@@ -203,7 +206,7 @@ bool Zones::call(int number, Side side, int group) {
   // The preview is the player's. Whoever plays the other side draws for himself.
   const auto& kinds = terms.prizes[std::size_t(zone.level - 1)];
   const int kind = side == Side::own                     ? zone.unit
-                   : terms.isOnWater && zone.number != 1 ? TRANSPORT
+                   : terms.isOnWater && zone.number != 1 ? LANDING_CRAFT
                    : kinds.empty()                       ? 0
                                                          : dice.pick(kinds);
   if (!world.catalogue().unit(kind)) return false;
@@ -217,7 +220,7 @@ bool Zones::call(int number, Side side, int group) {
       if (const auto open = world.map.freeCell(place, 0, places); open && !type.ship) place = *open;
       places.push_back(place);
       Unit& unit = world.units.spawn({.kind = kind, .side = side, .cell = place, .group = group});
-      if (type.transportShip) world.script.loadShip(unit, std::vector<int>(CREW, RIFLEMAN));
+      if (type.transportShip) world.script.loadShip(unit);
     }
   }
   zone.seconds = 0;

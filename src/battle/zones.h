@@ -1,10 +1,12 @@
 #pragma once
 #include <array>
 #include <optional>
+#include <vector>
 
 #include "battle/ids.h"
 #include "battle/random.h"
 #include "core/geometry.h"
+#include "core/units.h"
 
 namespace battle {
 struct World;
@@ -40,6 +42,9 @@ struct Zone {
 class Zones {
  public:
   using Owners = std::array<Side, 5>;
+  // What those on the water give.
+  static inline const std::vector<int> SHIPS{core::unit::LANDING_CRAFT, core::unit::MO_4, core::unit::S_BOAT,
+                                             core::unit::PT_BOAT};
   explicit Zones(World&);
   void start();          // the armies stand
   void step(double ms);  // flags

@@ -5,12 +5,14 @@
 #include <initializer_list>
 
 #include "core/unit_kind.h"
+#include "core/units.h"
 
 namespace battlefield {
 
 using battle::Munition;
 
 std::string_view shotSound(Munition munition, int kind, bool outOfHouse, unsigned dice) {
+  using namespace core::unit;
   constexpr std::array<std::string_view, 5> RIFLES = {"shot-ppsh", "shot-avtomat-2", "gun_shot", "shot-rifle",
                                                       "shot-pulemet-2"};
   const auto among = [&](std::initializer_list<int> kinds) {
@@ -32,17 +34,19 @@ std::string_view shotSound(Munition munition, int kind, bool outOfHouse, unsigne
       return "shot-pulemet-2";
     case Munition::shell:
     case Munition::autocannon:
-      if (among({25, 40, 153})) return "grenade";
+      if (among({REGIMENTAL_GUN, INFANTRY_GUN, HOWITZER_105MM})) return "grenade";
       if (core::unitKind(kind).fieldArtillery) return "cannon";
-      return among({11, 12, 15, 19, 54, 18, 71, 75, 83, 95, 98, 100, 101, 102, 104, 112, 139, 141, 143})
+      return among({BA_10, T_26, BT_5, PZ_3, SU_57, PZ_2, PZ_38T, CRUSADER, PZ_1C, TP_7, STUART, FT_17,
+                    LOCUST, SDKFZ_232, LEOPARD, M3_GUN, GREYHOUND, STAGHOUND, RHINO})
                  ? "tank_1a"
                  : "tank_2a";
     case Munition::bullets:
       if (outOfHouse) return RIFLES[dice % RIFLES.size()];
-      if (among({8, 164, 166})) return "shot-ppsh";
-      if (among({24, 34, 42, 48, 61, 74, 167})) return "shot-avtomat-2";
-      if (among({9, 29, 38, 46, 145, 165})) return "gun_shot";
-      if (among({31, 51, 87, 80})) return "shot-rifle";
+      if (among({PPSH_GUNNER, AMERICAN_RIFLEMAN, RANGER})) return "shot-ppsh";
+      if (among({ASSAULT_SOLDIER, MAXIM_GUNNER, MP40_GUNNER, GRENADIER, MORTAR_80MM, SNIPER, BAR_GUNNER}))
+        return "shot-avtomat-2";
+      if (among({RECRUIT, SCOUT, MILITIAMAN, OFFICER, PARATROOPER, THOMPSON_GUNNER})) return "gun_shot";
+      if (among({RIFLEMAN, GERMAN_RIFLEMAN, MARINE, GERMAN_SNIPER})) return "shot-rifle";
       return "shot-pulemet-2";
     default:
       return {};

@@ -8,6 +8,7 @@
 #include "battle/mines.h"
 #include "battle/rules.h"
 #include "core/unit_kind.h"
+#include "core/units.h"
 #include "store/dictionary.h"
 
 namespace battlefield {
@@ -17,7 +18,6 @@ using battle::Side, battle::Unit, battle::UnitId;
 namespace {
 constexpr float BAR_MS = 5000, FADE_MS = 250, FLAME_MS = 1500, PULSE_MS = 220, SINKS_MS = 15000;
 constexpr float JUMP = 60;  // map units; farther in one step: it was put there, it didn't go there
-constexpr int MINING_TEAM_OF = 146;
 
 // The ground under a wreck, and what is left of a ship or a wagon.
 const engine::Look SCORCHED{.saturation = 0.3f, .exposure = -1.2f};
@@ -295,7 +295,7 @@ void Troops::printUnit(Canvas& canvas, const Unit& unit, const Seen& seen, Vec a
             {.at = body, .scale = {grown, grown}, .alpha = seen.visible, .depth = depth});
 
   if (unit.layingMs > 0) {
-    const Stamp& team = unit.type->id == MINING_TEAM_OF ? repairU : repair;
+    const Stamp& team = unit.type->id == core::unit::MINE_HALFTRACK ? repairU : repair;
     canvas.print({.stamp = &team,
                   .frame = 1 + int(time / 1000 * 7) % 7,
                   .at = at + Vec{25, 25},

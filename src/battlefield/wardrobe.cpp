@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/unit_kind.h"
+#include "core/units.h"
 #include "store/dictionary.h"
 #include "store/unit_sheet.h"
 
@@ -57,7 +58,7 @@ const Dress& Wardrobe::of(const battle::UnitType& type) {
     for (std::size_t i = 0; i < dress->wrecks.size(); ++i)
       dress->wrecks[i] = dress->wreck->sheet->find(row.pic + "-" + std::to_string(i + 1));
   }
-  if (type.id == 13) dress->scale = 0.8f;
+  if (type.id == core::unit::AA_GUN_37MM) dress->scale = 0.8f;
   return *dress;
 }
 

@@ -3,6 +3,7 @@
 
 #include "battlefield/field.h"
 #include "battlefield/open_battle.h"
+#include "core/units.h"
 
 namespace battlefield {
 
@@ -18,7 +19,10 @@ class Workbench : public engine::Owner {
  public:
   Workbench(engine::Group& view, Field&, const OpenBattle&);
   // Fought with instead of the placed army: every family, one group each.
-  static std::vector<int> army() { return {170, 170, 163, 51, 52, 81, 81}; }
+  static std::vector<int> army() {
+    using namespace core::unit;
+    return {MORTAR_60MM, MORTAR_60MM, C_54, GERMAN_RIFLEMAN, STUG_3, HUMMEL, HUMMEL};
+  }
 
  private:
   void spawn(const SpawnUnit&);

@@ -8,6 +8,7 @@
 #include "campaign/mission_scene.h"
 #include "campaign/placement_scene.h"
 #include "campaign/results.h"
+#include "core/units.h"
 #include "player/army.h"
 #include "player/player.h"
 #include "player/records.h"
@@ -35,7 +36,9 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
 void Campaign::greet() {
   player::Player& player = context.player;
   if (player.getSetting("battles") > 0 || !player.army.units.empty()) return;
-  constexpr int RIFLEMEN[] = {9, 38, 164}, TANKS[] = {12, 18, 98};  // by edition
+  using namespace core::unit;
+  constexpr int RIFLEMEN[] = {RECRUIT, MILITIAMAN, AMERICAN_RIFLEMAN},
+                TANKS[] = {T_26, PZ_2, STUART};  // by edition
   player.transaction([&] {
     player.army.addUnitsNumber(RIFLEMEN[player.edition.party - 1], 15);
     player.army.addUnitsNumber(TANKS[player.edition.party - 1], 4);

@@ -4,6 +4,7 @@
 #include "battlefield/open_battle.h"
 #include "battlefield/player_setup.h"
 #include "core/edition.h"
+#include "core/units.h"
 #include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "kit/text.h"
@@ -20,8 +21,8 @@ using engine::Picture, engine::Vec;
 
 namespace {
 
-constexpr int LENT_PLANE = 57;  // the Soviet campaign lends a squadron for its third mission
-constexpr int RECRUITS = 15;    // of a new player
+constexpr int LENT_PLANE = core::unit::IL_2;  // the Soviet campaign lends a squadron for its third mission
+constexpr int RECRUITS = 15;                  // of a new player
 
 ArmyDraft::Budgets budgets(const store::dict::Mission& mission) {
   return {0, mission.tank_weight, mission.soldier_weight, mission.artillery_weight, mission.aircraft_weight};

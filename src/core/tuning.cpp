@@ -3,8 +3,11 @@
 #include <algorithm>
 
 #include "core/edition.h"
+#include "core/units.h"
 
 namespace core {
+
+using namespace unit;
 
 namespace {
 
@@ -42,26 +45,43 @@ int Tuning::baseExtendPrice(int size) const {
                         : base_extend_price.back() + base_extend_increase * (size - listed);
 }
 
+// A line is a week.
+// clang-format off
+constexpr int UNIT_OF_THE_DAY[] = {
+    T_28, TIGER, LEOPARD, KV_85, KING_TIGER, CHURCHILL, JAGDPANTHER,
+    COMET, STURMTIGER, M26E4, T30, M60, COMET, M48,
+    SHERMAN_E8, M26E4, T30, ELEFANT, JAGDTIGER, IS_3, KV_5,
+    KV_2, GROUND_GUN_88MM, PANZERFAUST_SOLDIER, COMET, STURMTIGER, M26E4, T30,
+    M60, COMET, M48, FLAK_36, M26E4, T30, B_17,
+    KING_TIGER, PAK_44, GERMAN_FLAMETHROWER, SHERMAN_E8, ELEFANT, JAGDTIGER, IS_3,
+    KV_5, KV_2, B_17, PAK_44, GERMAN_FLAMETHROWER, COMMAND_TANK, KARL,
+    BERGEPANTHER, RADIO_HALFTRACK, FLAME_HALFTRACK, GERMAN_HALFTRACK, KV_2, GERMAN_HALFTRACK, ELEFANT,
+    GERMAN_HALFTRACK, KARL, RADIO_HALFTRACK, FLAME_HALFTRACK, GERMAN_HALFTRACK, HS_129, GERMAN_FLAMETHROWER,
+    M48, ELEFANT, KV_2, B_17, KARL, ISU_152, KING_TIGER,
+};
+// clang-format on
+
 Tuning::Tuning()
-    : daily_bonus{105, 22,  104, 4,   23,  76,  36,  106, 37,  93,  96,  107, 106, 109, 119, 93,  96,  121,
-                  122, 123, 124, 125, 85,  59,  106, 37,  93,  96,  107, 106, 109, 50,  93,  96,  126, 23,
-                  127, 128, 119, 121, 122, 123, 124, 125, 126, 127, 128, 129, 130, 131, 132, 133, 134, 125,
-                  134, 121, 134, 130, 132, 133, 134, 135, 128, 109, 121, 125, 126, 130, 16,  23},
-      rare_tanks{{{123, 122, 107, 109, 37, 96, 124, 93, 16, 69},
-                  {23, 36, 37, 94, 126, 97, 125, 121},
-                  {4, 1, 68, 76, 106, 92, 50, 53, 33, 119, 32, 134, 131},
-                  {2, 21, 22, 28, 33, 52, 94, 66, 108, 62},
-                  {98, 55, 35, 30, 59, 45, 53, 21, 62, 75, 105, 104},
-                  {71, 110, 20, 3, 81, 5, 48, 58, 51, 47, 77, 35, 113, 52, 115}}} {
-  net_prizes = {.recruits = {30, 2},
-                .steel = {25, 3},
-                .coins = {25, 4},
-                .medals = {5, 1},
-                .units = {15, 2},
-                .ids = {{0, 4, {31, 51, 164, 12, 52, 115, 10, 39}},
-                        {5, 9, {5, 20, 113, 3, 110, 33, 72, 48}},
-                        {10, 19, {6, 21, 119, 55, 35, 76, 50, 53}},
-                        {20, 0, {1, 23, 94, 36, 106, 125, 126, 121}}}};
+    : daily_bonus(std::begin(UNIT_OF_THE_DAY), std::end(UNIT_OF_THE_DAY)),
+      rare_tanks{{{IS_3, JAGDTIGER, M60, M48, STURMTIGER, T30, KV_5, M26E4, ISU_152, OBJECT_279},
+                  {KING_TIGER, JAGDPANTHER, STURMTIGER, PERSHING, B_17, BM_13N, KV_2, ELEFANT},
+                  {KV_85, IS_1, M40, CHURCHILL, COMET, T_44, FLAK_36, SU_122, BM_13, SHERMAN_E8, B_4,
+                   GERMAN_HALFTRACK, BERGEPANTHER},
+                  {KV_1, PANTHER, TIGER, ANTI_TANK_RIFLEMAN, BM_13, STUG_3, PERSHING, LI_2, M10, MATILDA},
+                  {STUART, SU_85, HETZER, MORTAR_82MM, PANZERFAUST_SOLDIER, HE_111, SU_122, PANTHER, MATILDA,
+                   CRUSADER, T_28, LEOPARD},
+                  {PZ_38T, SDKFZ_7_AA, PZ_4, SU_76, HUMMEL, T34_76, GRENADIER, PE_8, GERMAN_RIFLEMAN,
+                   GERMAN_MINE_TRUCK, BS_3, HETZER, SHERMAN, STUG_3, LEE}}} {
+  net_prizes = {
+      .recruits = {30, 2},
+      .steel = {25, 3},
+      .coins = {25, 4},
+      .medals = {5, 1},
+      .units = {15, 2},
+      .ids = {{0, 4, {RIFLEMAN, GERMAN_RIFLEMAN, AMERICAN_RIFLEMAN, T_26, STUG_3, LEE, GUN_45MM, PAK_40}},
+              {5, 9, {T34_76, PZ_4, SHERMAN, SU_76, SDKFZ_7_AA, BM_13, PANZERWERFER, GRENADIER}},
+              {10, 19, {T34_85, PANTHER, SHERMAN_E8, SU_85, HETZER, CHURCHILL, FLAK_36, SU_122}},
+              {20, 0, {IS_1, KING_TIGER, PERSHING, JAGDPANTHER, COMET, KV_2, B_17, ELEFANT}}}};
 
   clan_prizes.clans = byPlace(5, 20);
   clan_prizes.royal = byPlace(10, 30);
@@ -74,18 +94,19 @@ Tuning::Tuning()
   top_prizes = {Prizes{rareTanks(10, {1})}, Prizes{rareTanks(7, {2})}, Prizes{rareTanks(5, {3})},
                 Prizes{resource(Item::badge, 3)}};
 
-  gifts = {Gift{Item::gadget, 3, {1, 7, 13, 17, 21, 25, 27}}, Gift{Item::unit, 5, {4, 22, 76, 106, 119, 125}},
+  gifts = {Gift{Item::gadget, 3, {1, 7, 13, 17, 21, 25, 27}},
+           Gift{Item::unit, 5, {KV_85, TIGER, CHURCHILL, COMET, SHERMAN_E8, KV_2}},
            Gift{Item::general, 3, {28, 29, 31, 32}}};
   gift_reward = {3, 1};
 
-  ready_army = {{{5, 10}, {31, 15}, {4, 5}, {33, 5}},
-                {{21, 10}, {51, 15}, {22, 5}, {72, 5}},
-                {{113, 10}, {165, 15}, {119, 5}, {154, 5}}};
+  ready_army = {{{T34_76, 10}, {RIFLEMAN, 15}, {KV_85, 5}, {BM_13, 5}},
+                {{PANTHER, 10}, {GERMAN_RIFLEMAN, 15}, {TIGER, 5}, {PANZERWERFER, 5}},
+                {{SHERMAN, 10}, {THOMPSON_GUNNER, 15}, {SHERMAN_E8, 5}, {CALLIOPE, 5}}};
 }
 
 ReadyArmy baseArmy(int hqLevel) {
   const int level = std::clamp(hqLevel, 1, 20);
-  return {25 * level, {25, level < 10 ? 5 : 6, 31, 55, 57, 5, 2}};
+  return {25 * level, {REGIMENTAL_GUN, level < 10 ? T34_76 : T34_85, RIFLEMAN, SU_85, IL_2, T34_76, KV_1}};
 }
 
 namespace {
@@ -106,41 +127,46 @@ ReadyArmy armyOf(const std::vector<Stage>& stages, int mission) {
 }
 
 ReadyArmy missionArmy(int party, int mission) {
-  static const std::vector<Stage> SOVIET = {{1, {31, 9, 9}},
-                                            {3, {5, 31, 9}},
-                                            {4, {5, 31, 31, 9}},
-                                            {6, {5, 31, 8, 10, 30}},
-                                            {10, {2, 31, 8, 24, 10, 30}},
-                                            {15, {125, 5, 8, 31, 25, 33}},
-                                            {22, {125, 5, 8, 24, 14, 33, 57}},
-                                            {30, {53, 53, 5, 8, 24, 14, 33}},
-                                            {38, {4, 4, 8, 24, 14, 33, 57}},
-                                            {40, {1, 16, 8, 87, 14, 97, 58}},
-                                            {44, {1, 16, 8, 87, 77, 97, 58}}};
-  static const std::vector<Stage> GERMAN = {{1, {51, 51, 38}},
-                                            {2, {51, 51, 39}},
-                                            {3, {52, 51, 38}},
-                                            {5, {20, 51, 42, 39, 61}},
-                                            {9, {20, 42, 51, 48, 39, 61}},
-                                            {12, {22, 42, 51, 48, 39, 61}},
-                                            {14, {22, 20, 42, 48, 49, 61, 44}},
-                                            {15, {21, 22, 42, 48, 49, 72, 44}},
-                                            {16, {21, 22, 42, 59, 49, 72, 44}}};
-  static const std::vector<Stage> AMERICAN = {{1, {164, 164, 164}},
-                                              {2, {164, 164, 165}},
-                                              {3, {115, 164, 165}},
-                                              {4, {115, 164, 165, 168}},
-                                              {5, {113, 115, 165, 165, 168, 148}},
-                                              {8, {113, 108, 165, 168, 148, 170}},
-                                              {11, {113, 108, 165, 169, 151, 155, 158}},
-                                              {12, {119, 119, 165, 169, 151, 155, 158}},
-                                              {13, {119, 94, 165, 169, 151, 155, 158}}};
+  static const std::vector<Stage> SOVIET = {
+      {1, {RIFLEMAN, RECRUIT, RECRUIT}},
+      {3, {T34_76, RIFLEMAN, RECRUIT}},
+      {4, {T34_76, RIFLEMAN, RIFLEMAN, RECRUIT}},
+      {6, {T34_76, RIFLEMAN, PPSH_GUNNER, GUN_45MM, MORTAR_82MM}},
+      {10, {KV_1, RIFLEMAN, PPSH_GUNNER, ASSAULT_SOLDIER, GUN_45MM, MORTAR_82MM}},
+      {15, {KV_2, T34_76, PPSH_GUNNER, RIFLEMAN, REGIMENTAL_GUN, BM_13}},
+      {22, {KV_2, T34_76, PPSH_GUNNER, ASSAULT_SOLDIER, ZIS_3, BM_13, IL_2}},
+      {30, {SU_122, SU_122, T34_76, PPSH_GUNNER, ASSAULT_SOLDIER, ZIS_3, BM_13}},
+      {38, {KV_85, KV_85, PPSH_GUNNER, ASSAULT_SOLDIER, ZIS_3, BM_13, IL_2}},
+      {40, {IS_1, ISU_152, PPSH_GUNNER, MARINE, ZIS_3, BM_13N, PE_8}},
+      {44, {IS_1, ISU_152, PPSH_GUNNER, MARINE, BS_3, BM_13N, PE_8}}};
+  static const std::vector<Stage> GERMAN = {
+      {1, {GERMAN_RIFLEMAN, GERMAN_RIFLEMAN, MILITIAMAN}},
+      {2, {GERMAN_RIFLEMAN, GERMAN_RIFLEMAN, PAK_40}},
+      {3, {STUG_3, GERMAN_RIFLEMAN, MILITIAMAN}},
+      {5, {PZ_4, GERMAN_RIFLEMAN, MP40_GUNNER, PAK_40, MORTAR_80MM}},
+      {9, {PZ_4, MP40_GUNNER, GERMAN_RIFLEMAN, GRENADIER, PAK_40, MORTAR_80MM}},
+      {12, {TIGER, MP40_GUNNER, GERMAN_RIFLEMAN, GRENADIER, PAK_40, MORTAR_80MM}},
+      {14, {TIGER, PZ_4, MP40_GUNNER, GRENADIER, SFH_18, MORTAR_80MM, JU_87}},
+      {15, {PANTHER, TIGER, MP40_GUNNER, GRENADIER, SFH_18, PANZERWERFER, JU_87}},
+      {16, {PANTHER, TIGER, MP40_GUNNER, PANZERFAUST_SOLDIER, SFH_18, PANZERWERFER, JU_87}}};
+  static const std::vector<Stage> AMERICAN = {
+      {1, {AMERICAN_RIFLEMAN, AMERICAN_RIFLEMAN, AMERICAN_RIFLEMAN}},
+      {2, {AMERICAN_RIFLEMAN, AMERICAN_RIFLEMAN, THOMPSON_GUNNER}},
+      {3, {LEE, AMERICAN_RIFLEMAN, THOMPSON_GUNNER}},
+      {4, {LEE, AMERICAN_RIFLEMAN, THOMPSON_GUNNER, ENGINEER}},
+      {5, {SHERMAN, LEE, THOMPSON_GUNNER, THOMPSON_GUNNER, ENGINEER, GUN_57MM}},
+      {8, {SHERMAN, M10, THOMPSON_GUNNER, ENGINEER, GUN_57MM, MORTAR_60MM}},
+      {11, {SHERMAN, M10, THOMPSON_GUNNER, BAZOOKA_SOLDIER, M5, GUN_155MM, P_47}},
+      {12, {SHERMAN_E8, SHERMAN_E8, THOMPSON_GUNNER, BAZOOKA_SOLDIER, M5, GUN_155MM, P_47}},
+      {13, {SHERMAN_E8, PERSHING, THOMPSON_GUNNER, BAZOOKA_SOLDIER, M5, GUN_155MM, P_47}}};
   return armyOf(party == SOVIETS ? SOVIET : party == GERMANS ? GERMAN : AMERICAN, mission);
 }
 
 ReadyArmy packMissionArmy(int mission) {
   static const std::vector<Stage> MOSCOW = {
-      {1, {5, 31, 10}}, {4, {5, 8, 31, 24, 10, 30}}, {8, {2, 8, 31, 24, 14, 33, 57}}};
+      {1, {T34_76, RIFLEMAN, GUN_45MM}},
+      {4, {T34_76, PPSH_GUNNER, RIFLEMAN, ASSAULT_SOLDIER, GUN_45MM, MORTAR_82MM}},
+      {8, {KV_1, PPSH_GUNNER, RIFLEMAN, ASSAULT_SOLDIER, ZIS_3, BM_13, IL_2}}};
   return armyOf(MOSCOW, mission);
 }
 

@@ -4,6 +4,8 @@
 #include <string_view>
 #include <vector>
 
+#include "core/units.h"
+
 namespace core {
 
 // What a prize table may hold. A prize that names no id is drawn: see data/prizes.h.
@@ -56,8 +58,8 @@ struct Tuning {
   int free_premium_days = 2;
   int generals_active_time = 24;  // hours that one piece of a general prize serves
 
-  std::vector<int> plane_as_tank = {126, 162, 172},
-                   man_as_plane = {160, 161, 163};  // never fly over the base
+  std::vector<int> plane_as_tank = {unit::B_17, unit::HALIFAX, unit::SPITFIRE},
+                   man_as_plane = {unit::C_47, unit::C_47_FULL, unit::C_54};  // never fly over the base
 
   std::vector<int> daily_bonus;                // unit of each day
   std::array<std::vector<int>, 6> rare_tanks;  // pools; [0] is level 1, the rarest
@@ -96,10 +98,14 @@ struct Tuning {
 };
 
 // Armies that the game proposes. An entry is a group of five units.
-constexpr std::array BASE_ARMY_UNITS = {25, 5, 31, 3, 15, 24, 5},
-                     GERMAN_ARMY_UNITS = {22, 21, 51, 52, 72, 81, 50},
-                     NOOB_ARMY_UNITS = {31, 4, 62, 33, 58, 76, 70};
-constexpr std::array BACKUP_BASE_GROUP = {5, 2, 6};  // reinforcements of missions that name none
+constexpr std::array BASE_ARMY_UNITS = {unit::REGIMENTAL_GUN, unit::T34_76, unit::RIFLEMAN,
+                                        unit::SU_76,          unit::BT_5,   unit::ASSAULT_SOLDIER,
+                                        unit::T34_76},
+                     GERMAN_ARMY_UNITS = {unit::TIGER,  unit::PANTHER,      unit::GERMAN_RIFLEMAN,
+                                          unit::STUG_3, unit::PANZERWERFER, unit::HUMMEL,
+                                          unit::FLAK_36},
+                     NOOB_ARMY_UNITS = {unit::RIFLEMAN, unit::KV_85,     unit::MATILDA, unit::BM_13,
+                                        unit::PE_8,     unit::CHURCHILL, unit::AA_TRUCK};
 
 struct ReadyArmy {
   int price = 0;           // steel

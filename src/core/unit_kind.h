@@ -3,8 +3,6 @@
 
 namespace core {
 
-constexpr int UNITS = 173;  // dictionary ids 1 to 173
-
 // What a kind of unit is able to do beyond its numbers. Written once as lists of ids, asked by id in constant
 // time. The dictionary says how strong a unit is; this says which rules it follows.
 struct UnitKind {
@@ -22,6 +20,8 @@ struct UnitKind {
   bool tow = false;
   bool unburied = false;  // cannot dig in
   bool ranger = false;
+  bool alert = false;              // keeps looking where it was told to
+  bool gunOnlyAtVehicles = false;  // and the machine gun at all others
   bool twoTowers = false;
   float commands = 0;     // damage factor of vehicles near this commander; 0: no commander
   float heals = 0;        // hit points a second for vehicles

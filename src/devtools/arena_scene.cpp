@@ -7,6 +7,7 @@
 #include "battle/zones.h"
 #include "battlefield/end_box.h"
 #include "battlefield/opening.h"
+#include "core/units.h"
 #include "devtools/editor_page.h"
 #include "online/duel.h"
 #include "online/versus_bar.h"
@@ -18,7 +19,9 @@ namespace devtools {
 using battle::Side, engine::Vec;
 
 namespace {
-constexpr int ARMY[] = {83, 52, 42, 71, 51, 38, 21};  // groups 1 to 7
+constexpr int ARMY[] = {core::unit::PZ_1C,  core::unit::STUG_3,          core::unit::MP40_GUNNER,
+                        core::unit::PZ_38T, core::unit::GERMAN_RIFLEMAN, core::unit::MILITIAMAN,
+                        core::unit::PANTHER};  // groups 1 to 7
 constexpr int IN_A_GROUP = 5, SPREAD = 2, PLACES = 2, BOTS_ZONE = 2;
 constexpr Vec FIRST_PAD{210, 140}, NEXT_PAD{110, 0}, PAD{100, 100}, PAUSE{61, 190};
 constexpr engine::Ms LOOK = 1000;

@@ -2,6 +2,7 @@
 
 #include "api/server.h"
 #include "core/tuning.h"
+#include "core/units.h"
 #include "online/meeting.h"
 #include "online/record.h"
 #include "player/player.h"
@@ -13,7 +14,7 @@ using engine::Ms;
 namespace {
 
 constexpr Ms CLOSED = 3000, CALL = 1500;
-constexpr int HUNT = 2, IN_THE_ARMY = 10, KIND = 9, WIDTH = 15;
+constexpr int HUNT = 2, IN_THE_ARMY = 10, KIND = core::unit::RECRUIT, WIDTH = 15;
 
 std::vector<int> someSkills() {  // whatever their generals can: much, little and less than nothing
   std::vector<int> skills;

@@ -14,6 +14,7 @@
 #include "battlefield/open_battle.h"
 #include "battlefield/opening.h"
 #include "core/random.h"
+#include "core/units.h"
 #include "devtools/editor_page.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -23,6 +24,7 @@ namespace devtools {
 using battle::BattleRules;
 
 namespace {
+using core::unit::RECRUIT, core::unit::T_26;
 constexpr core::Cell START{5, 5};  // the start cell's place in the armies of the table
 constexpr int FARTHEST = 40;
 constexpr int ROUNDS = 1000;  // of the watch
@@ -50,13 +52,13 @@ const std::vector<TestBattle>& testBattles() {
       {.name = "fog",
        .tells = "fog in blocks of any size, with rounded corners",
        .rules = battle::olderRules(),
-       .army = {{1, 12, 5, {35, 35}}}},
+       .army = {{1, T_26, 5, {35, 35}}}},
       {.name = "live-fog",
        .tells = "fog that follows every step, square-cut",
        .rules = changed(battle::olderRules(),
                         [](BattleRules& rules) { rules.visionPeriodMs = 0, rules.pathPeriodMs = 35; }),
        .fog = {.isRounded = false},
-       .army = {{1, 12, 20, {25, 45}}},  // out of the enemy's sight
+       .army = {{1, T_26, 20, {25, 45}}},  // out of the enemy's sight
        .extras = T::again},
       {.name = "paths",
        .tells = "units stand in each other's way; every search shows the cells that it looked at",
@@ -67,24 +69,24 @@ const std::vector<TestBattle>& testBattles() {
                           rules.unitsSeekTargets = false;
                         }),
        .fog = {.block = 1},
-       .army = {{1, 9, 10, {15, 8}},
-                {2, 9, 10, {15, 65}},
-                {3, 9, 10, {15, 65}},
-                {4, 12, 10, {15, 65}},
-                {5, 12, 10, {15, 65}},
-                {6, 12, 10, {15, 65}}},
+       .army = {{1, RECRUIT, 10, {15, 8}},
+                {2, RECRUIT, 10, {15, 65}},
+                {3, RECRUIT, 10, {15, 65}},
+                {4, T_26, 10, {15, 65}},
+                {5, T_26, 10, {15, 65}},
+                {6, T_26, 10, {15, 65}}},
        .extras = T::routes | T::zoom | T::watch},
       {.name = "cells",
        .tells = "fog cell by cell and a small army, with the meter on",
        .rules = changed(battle::olderRules(),
                         [](BattleRules& rules) { rules.pathPeriodMs = 0, rules.unitsSeekTargets = false; }),
        .fog = {.block = 1},
-       .army = {{1, 9, 10, {30, 20}}},
+       .army = {{1, RECRUIT, 10, {30, 20}}},
        .extras = T::home | T::meter | T::zoom | T::watch | T::marks},
       {.name = "old-units",
        .tells = "plain units of an older kind, which fire only when they are told to",
        .rules = battle::olderUnitRules(),
-       .army = {{1, 12, 5, {35, 35}}, {2, 9, 5, {35, 40}}}}};
+       .army = {{1, T_26, 5, {35, 35}}, {2, RECRUIT, 5, {35, 40}}}}};
   return all;
 }
 

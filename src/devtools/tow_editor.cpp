@@ -3,6 +3,7 @@
 #include <charconv>
 #include <optional>
 
+#include "core/units.h"
 #include "devtools/cells.h"
 #include "devtools/unit_model.h"
 #include "player/player.h"
@@ -12,7 +13,8 @@ namespace devtools {
 
 namespace {
 
-constexpr int GUN = 85, TRACTOR = 86, LOCOMOTIVE = 88;
+using core::unit::TRACTOR, core::unit::LOCOMOTIVE;
+constexpr int GUN = core::unit::GROUND_GUN_88MM;
 
 struct Pose {
   Vec at;

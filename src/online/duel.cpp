@@ -10,6 +10,7 @@
 #include "battle/units.h"
 #include "battle/world.h"
 #include "battlefield/player_setup.h"
+#include "core/units.h"
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/officers.h"
@@ -25,9 +26,8 @@ namespace {
 constexpr core::Cell START{5, 5};  // of the placement map
 constexpr int NO_SKILLS = 26;      // a gadget that leaves both generals without their skills
 constexpr int STURMTIGER = 68;     // counts as a vehicle, though it is served like a gun
-constexpr int IN_A_GROUP = 5, SUPER_HEAVY = 73;
+constexpr int IN_A_GROUP = 5, SUPER_HEAVY = core::unit::ZEVO;
 constexpr bool SHOW_SNOWMAN = false;  // for a winter's festival: somewhere on the map
-constexpr int SNOWMAN = 84;
 
 std::array<int, 3> byFamily(const store::Dictionary& dict, const battle::UnitCounts& counts) {
   std::array<int, 3> sums{};
@@ -113,7 +113,7 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
     core::Cell place;
     do place = {dice.whole(1, level.width), dice.whole(1, level.height)};
     while (level.marks[place]);
-    setup.army.push_back({.unitDictID = SNOWMAN,
+    setup.army.push_back({.unitDictID = core::unit::SNOWMAN,
                           .cell = place,
                           .side = Side::enemy,
                           .uniqueID = int(setup.army.size()) + 1,

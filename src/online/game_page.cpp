@@ -1,6 +1,7 @@
 #include "online/game_page.h"
 
 #include "api/server.h"
+#include "core/units.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
@@ -131,7 +132,7 @@ void GamePage::addWayToBattle() {
       context.windows.open(kit::open::Duels{});
     }).place({-300, Y});
 
-  constexpr int TANK = 22;
+  constexpr int TANK = core::unit::TIGER;
   float x = hasDuels ? -120 : -340;
   const float step = hasDuels ? 86 : 130;
   for (int i = 0; i < 3; ++i, x += step) {

@@ -4,6 +4,7 @@
 
 #include "core/constants.h"
 #include "core/edition.h"
+#include "core/units.h"
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/player.h"
@@ -17,8 +18,10 @@ using store::Currency, player::Player;
 
 namespace {
 
-constexpr int NEVER_OFFERED[] = {43, 41, 17, 132};
-constexpr int EXTRA_ALLIES[] = {68, 126, 143, 162, 169, 172, 147, 154, 157};
+using namespace core::unit;
+constexpr int NEVER_OFFERED[] = {STAFF_CAR, GERMAN_MOTORCYCLE, MINE_TRUCK, RADIO_HALFTRACK};
+constexpr int EXTRA_ALLIES[] = {M40,      B_17, RHINO,    HALIFAX,       BAZOOKA_SOLDIER,
+                                SPITFIRE, M39,  CALLIOPE, HOWITZER_240MM};
 
 template <class List>
 bool has(const List& list, int id) {
@@ -246,9 +249,9 @@ bool orderUnit(player::Player& player, int id, int building) {
   if (player.estate.getWarehouseLimit().free <= 0) return false;
   return bool(player.wallet.settle({priceOf(*unit), {}}, [&] {
     if (!player.army.units.add({.dict_unit_id = id, .building_id = building})) return false;
-    if (id == 9) return player.addSettingValue("peon_built", 1);
-    if (id == 7) return player.addSettingValue("moto_built", 1);
-    return id != 10 || player.addSettingValue("pushka_built", 1);
+    if (id == RECRUIT) return player.addSettingValue("peon_built", 1);
+    if (id == MOTORCYCLE) return player.addSettingValue("moto_built", 1);
+    return id != GUN_45MM || player.addSettingValue("pushka_built", 1);
   }));
 }
 

@@ -8,13 +8,12 @@
 #include "battle/units.h"
 #include "battle/world.h"
 #include "battle/zones.h"
+#include "core/units.h"
 
 namespace battle {
 
 namespace {
 
-constexpr int MINE = 63, RIFLEMAN = 9,
-              SHIPS[] = {111, 117, 118, 120};  // crews, and what zones on the water give
 constexpr double A_SECOND = 1000, MINUTE = 60 * A_SECOND;
 constexpr int IN_A_GIFT = 3, MOST_ABOARD = 6;
 constexpr float SLACK = 6 * core::TILE;  // of all distances: devices are never quite of one mind
@@ -54,10 +53,10 @@ float speedOf(const Unit& unit) { return std::max(unit.type->speed, TOWED); }
 
 }
 
-Credit::Credit(World& world) : world(world), men{RIFLEMAN} {
+Credit::Credit(World& world) : world(world), men{core::unit::RECRUIT} {
   const OnlineTerms& terms = world.setup.online;
   for (const auto& kinds : terms.prizes) prizes.insert(kinds.begin(), kinds.end());
-  if (terms.isOnWater) prizes.insert(std::begin(SHIPS), std::end(SHIPS));
+  if (terms.isOnWater) prizes.insert(Zones::SHIPS.begin(), Zones::SHIPS.end());
   const auto carry = [&](const UnitType& type) { men.insert(type.carries.begin(), type.carries.end()); };
   for (const PlacedUnit& unit : world.setup.army) {
     const UnitType* type = world.catalogue().unit(unit.unitDictID);
@@ -223,7 +222,7 @@ void Credit::strikesAt(core::MapPoint at, const UnitType& plane, int count) {
 }
 
 bool Credit::mayMine(core::MapPoint at, float damage) {
-  const UnitType* mine = world.catalogue().unit(MINE);
+  const UnitType* mine = world.catalogue().unit(core::unit::MINE);
   const auto laid = [&](const Unit& unit) {
     return unit.type->miner && unit.origin == Origin::peer && groundDistance(unit.at, at) <= 4 * SLACK;
   };
