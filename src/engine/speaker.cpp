@@ -5,9 +5,11 @@
 #include <array>
 #include <atomic>
 #include <mutex>
+#include <span>
 
 #include "engine/devices.h"
 #include "engine/limiter.h"
+#include "engine/voices.h"
 #include "engine/workers.h"
 
 namespace engine {
@@ -29,20 +31,20 @@ Ms SilentSpeaker::start(int, std::string_view file, float, bool, Ms) {
 }
 
 namespace {
-constexpr std::size_t CHANNELS = 64;
 constexpr std::uintmax_t SHORT =
     1 << 18;  // bytes of a file; longer ones are music and what is heard all the time
 
 class Mixer : public Speaker {
  public:
   explicit Mixer(std::filesystem::path resources) : folder(std::move(resources)) {
-    Mix_AllocateChannels(CHANNELS);
+    Mix_AllocateChannels(0);  // the library plays the music, the voices all else
     Mix_SetPostMix(
-        [](void* limiter, Uint8* sound, int bytes) {
-          static_cast<Limiter*>(limiter)->apply(
-              {reinterpret_cast<float*>(sound), std::size_t(bytes) / sizeof(float)});
+        [](void* mixer, Uint8* sound, int bytes) {
+          const std::span stereo(reinterpret_cast<float*>(sound), std::size_t(bytes) / sizeof(float));
+          static_cast<Mixer*>(mixer)->voices.mix(stereo);
+          static_cast<Mixer*>(mixer)->limiter.apply(stereo);
         },
-        &limiter);
+        this);
     // Unpacking a sound takes as long as a frame or more: all are ready before somebody plays them, the
     // short ones first.
     std::error_code error;
@@ -55,17 +57,14 @@ class Mixer : public Speaker {
   ~Mixer() override {
     loader.stop();
     Mix_HaltMusic();
-    Mix_HaltChannel(-1);
     if (music) Mix_FreeMusic(music);
-    for (auto& [name, sound] : sounds)
-      if (sound.chunk) Mix_FreeChunk(sound.chunk);
     Mix_CloseAudio();
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
   }
 
   // Channel 0 is streamed from the file, the others play from memory.
   Ms start(int channel, std::string_view file, float volume, bool loop, Ms fadeIn) override {
-    const int loud = int(std::clamp(volume, 0.f, 1.f) * MIX_MAX_VOLUME), fade = int(fadeIn);
+    const float loud = std::clamp(volume, 0.f, 1.f);
     if (channel == 0) {
       const auto path = soundFile(folder, file);
       std::lock_guard alone(library);
@@ -73,27 +72,23 @@ class Mixer : public Speaker {
       if (music) Mix_FreeMusic(music);
       music = Mix_LoadMUS(path.c_str());
       if (!music) return 0;
-      Mix_VolumeMusic(loud);
-      Mix_FadeInMusic(music, loop ? -1 : 1, fade);
+      Mix_VolumeMusic(int(loud * MIX_MAX_VOLUME));
+      Mix_FadeInMusic(music, loop ? -1 : 1, int(fadeIn));
       return soundLength(path);
     }
-    const int turn = ++turns[std::size_t(channel)];
-    const auto play = [=, this](const Sound& sound) {
-      Mix_Volume(channel, loud);
-      Mix_FadeInChannel(channel, sound.chunk, loop ? -1 : 0, fade);
-    };
+    const std::size_t voice = std::size_t(channel);
+    const int turn = ++turns[voice];
     const std::string name(file);
     if (loop && !find(name)) {  // it is heard as soon as it is unpacked
       loader.add([=, this] {
         const Sound sound = load(name);
         std::lock_guard lock(mutex);
-        if (sound.chunk && turns[std::size_t(channel)] == turn) play(sound);
+        if (turns[voice] == turn) voices.start(voice, sound.recording, loud, loop, fadeIn);
       });
       return soundLength(soundFile(folder, file));
     }
     const Sound sound = load(name);
-    if (!sound.chunk) return 0;
-    play(sound);
+    voices.start(voice, sound.recording, loud, loop, fadeIn);
     return sound.length;
   }
 
@@ -101,12 +96,12 @@ class Mixer : public Speaker {
     if (channel == 0) return void(Mix_FadeOutMusic(int(fadeOut)));
     std::lock_guard lock(mutex);  // nothing starts on the channel any more
     ++turns[std::size_t(channel)];
-    Mix_FadeOutChannel(channel, int(fadeOut));
+    voices.stop(std::size_t(channel), fadeOut);
   }
 
  private:
   struct Sound {
-    Mix_Chunk* chunk = nullptr;
+    std::shared_ptr<const Recording> recording;  // none: the file is missing or no sound
     Ms length = 0;
   };
 
@@ -115,7 +110,15 @@ class Mixer : public Speaker {
     std::lock_guard alone(library);
     if (const auto ready = find(name)) return *ready;  // loaded while we waited
     const auto path = soundFile(folder, name);
-    const Sound sound{Mix_LoadWAV(path.c_str()), soundLength(path)};
+    Sound sound;
+    if (Mix_Chunk* chunk = Mix_LoadWAV(path.c_str())) {
+      sound = {std::make_shared<Recording>(
+                   std::span(reinterpret_cast<const float*>(chunk->abuf), chunk->alen / sizeof(float))),
+               soundLength(path)};
+      Mix_FreeChunk(chunk);
+    }
+    std::error_code error;
+    if (std::filesystem::file_size(path, error) > SHORT && !error) return sound;  // ends with who plays it
     std::lock_guard lock(mutex);
     return sounds[name] = sound;
   }
@@ -129,8 +132,9 @@ class Mixer : public Speaker {
   std::mutex library;  // loads one file at a time
   std::mutex mutex;    // for the sounds: what is ready never waits for the library
   std::map<std::string, Sound> sounds;
-  std::array<std::atomic_int, CHANNELS> turns{};  // by channel: what was begun or ended there
+  std::array<std::atomic_int, Voices::COUNT> turns{};  // by channel: what was begun or ended there
   Mix_Music* music = nullptr;
+  Voices voices;
   Limiter limiter;
   Workers loader{1};
 };

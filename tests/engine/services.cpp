@@ -8,6 +8,7 @@
 #include "engine/files.h"
 #include "engine/limiter.h"
 #include "engine/testgame.h"
+#include "engine/voices.h"
 
 using namespace engine;
 
@@ -54,6 +55,28 @@ TEST(Sounds, nothingIsCutOff) {
   EXPECT_LT(wave(0.9f), 0.5f);  // comes back slowly
   for (int i = 0; i < 20; ++i) wave(0.9f);
   EXPECT_GT(wave(0.9f), 0.85f);
+}
+
+TEST(Voices, addSoundsUntilTheirEnd) {
+  const std::vector<float> middle{0.5f, 0.5f, 0.25f, 0.25f}, sides{0.5f, -0.5f};
+  const auto mono = std::make_shared<Recording>(middle), stereo = std::make_shared<Recording>(sides);
+  EXPECT_EQ(mono->points.size(), 2u);
+  EXPECT_EQ(stereo->points.size(), 2u);
+  Voices voices;
+  const auto mix = [&](std::size_t moments) {
+    std::vector<float> piece(2 * moments, 0.1f);
+    voices.mix(piece);
+    for (float& f : piece) f = std::round(f * 1000) / 1000;
+    return piece;
+  };
+  voices.start(1, mono, 0.8f, false, 0);
+  voices.start(2, stereo, 0.2f, true, 0);
+  EXPECT_EQ(mix(3), (std::vector<float>{0.6f, 0.4f, 0.4f, 0.2f, 0.2f, 0}));
+  voices.stop(2, 1000);  // fades through the next second
+  EXPECT_NEAR(mix(22050).back(), 0.05f, 0.002f);
+  mix(23000);
+  EXPECT_EQ(mix(1), (std::vector<float>{0.1f, 0.1f}));
+  EXPECT_EQ(stereo.use_count(), 1);
 }
 
 TEST(Sprites, playAndTell) {
