@@ -71,18 +71,11 @@ static std::string strikeTime(const core::Texts& texts, std::int64_t t) {
 
 static std::string limitText(Context& context, const store::dict::MissionLimit* limit) {
   if (!limit) return {};
-  const std::string count = std::to_string(limit->count) + ' ';
-  if (const auto* unit = context.player.dict.units.find(limit->unit_id))
-    return unit->name.text + ": " + count + context.texts["units"];
-  switch (limit->type) {
-    case 1:
-      return count + context.texts["limit_tanks"];
-    case 2:
-      return count + context.texts["limit_soldiers"];
-    case 3:
-      return count + context.texts["limit_tech"];
-  }
-  return count;
+  const std::string count = ": " + std::to_string(limit->count);
+  if (const auto* unit = context.player.dict.units.find(limit->unit_id)) return unit->name.text + count;
+  constexpr std::string_view KINDS[] = {"limit_tanks", "limit_soldiers", "limit_tech"};
+  if (limit->type < 1 || limit->type > int(std::size(KINDS))) return {};
+  return context.texts[KINDS[limit->type - 1]] + count;
 }
 
 Popup& showMessageWindow(Context& context, App& app, Message message, MessageParams params) {
