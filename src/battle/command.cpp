@@ -113,11 +113,14 @@ class Commander {
   }
 
   void operator()(const order::EnterTrench& enter) {
+    bool any = false;
     for (Unit* unit : able(enter.units)) {
       if (!unit->type->infantry()) continue;
       TrenchCell* place = world.map.freeTrenchCell(enter.trench);
-      if (!place) return;
+      if (!place) return any ? void() : refuse("deny");
+      any = true;
       free(*unit);
+      leavePlace(world, *unit);
       place->holder = unit->id;
       unit->trench = enter.trench;
       unit->trenchCell = place->cell;
@@ -270,13 +273,12 @@ class Commander {
     return unit.type->speed > 0 && !unit.tow && !unit.dug && !(unit.type->deployable() && unit.deployed);
   }
 
-  // Out of house or trench, off the dock, with nothing left to do.
+  // Out of the house, with nothing left to do. Trench and dock are left once there is a way: until then they
+  // serve.
   void free(Unit& unit) {
     stopBarrage(unit);
     world.paths.forget(unit.id);
-    if (!comeOut(world, unit)) return;
-    leavePlace(world, unit);
-    halt(unit);
+    if (comeOut(world, unit)) halt(unit);
   }
 
   void stopBarrage(Unit& unit) {

@@ -174,6 +174,8 @@ void Field::select(std::vector<UnitId> units) {
   troops.selected = std::move(units);
   lastTap = -1e9;  // others wait for their first order
   for (UnitId id : troops.selected) troops.pulse(id);
+  const auto sails = [&](UnitId id) { return battle.units().find(id)->type->transportShip; };
+  marks.docksShown = marks.docksShown && std::ranges::any_of(troops.selected, sails);
   if (selectionChanged) selectionChanged();
 }
 

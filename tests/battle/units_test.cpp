@@ -476,6 +476,8 @@ TEST(Units, whoIsInPlaceStaysThere) {
   auto rows = field::openField(30, 30);
   rows[11][11] = 'H';
   rows[20][5] = '=';
+  for (std::size_t i = 18; i < 30; ++i)
+    for (std::size_t j = 18; j < 30; ++j) rows[i][j] = 'w';
   Field field(field::setup(rows));
   const Building& house = field.world.map.buildings()[0];
 
@@ -504,6 +506,10 @@ TEST(Units, whoIsInPlaceStaysThere) {
   field.order(order::AttackUnit{{digger.id}, tank.id});
   EXPECT_TRUE(digger.inTrench);
   EXPECT_EQ(digger.target, tank.id);
+  // And when he is sent where nobody can go.
+  field.order(order::Move{{digger.id}, {28, 28}});
+  field.run(1);
+  EXPECT_TRUE(digger.inTrench);
 
   // A hole stays where it was dug.
   Unit &tow = field.add(field::TOW, Side::own, {20, 5}), &gun = field.add(field::FLAK, Side::own, {22, 5});
