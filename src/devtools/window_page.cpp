@@ -103,7 +103,7 @@ void openSpecialOffer(Context& context, Group& view, int kind) {
   constexpr int PREMIUM_ENDS = 101, GENERAL_LEAVES = 102, BATTLES_LOST = 103, SOON = 3600;
   player::Player& player = context.player;
   const player::Time now = player.now();
-  std::optional<player::Offers::Offer> offer;
+  std::optional<player::Offer> offer;
   player.setSetting("last_special_offer", 0);
   player.setSetting("premium_end", kind == PREMIUM_ENDS ? now + SOON : 0);
   player.setSetting("online_loses_in_row", kind == BATTLES_LOST ? 2 : 0);

@@ -2,9 +2,12 @@
 #pragma once
 #include "kit/context.h"
 #include "kit/currency.h"
-#include "player/army.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
+
+namespace player {
+struct Unit;
+}
 
 namespace kit {
 

@@ -28,8 +28,7 @@ void NoticeSheduler::work() {
     Node* window = context.windows.open(notice, &view);
     if (!window) return goOn();
     own(window->onRemove([this, notice, goOn] {
-      if (queue.empty() && notice.subject == open::Notice::researched &&
-          notice.research.dict_research_id == 2)
+      if (queue.empty() && notice.subject == open::Notice::researched && notice.id == 2)
         tutorial(app().bus, context.player, 28, 1);
       goOn();
     }));

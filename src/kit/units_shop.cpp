@@ -17,7 +17,7 @@ constexpr Vec PACK{300, 290};
 constexpr float PACK_SCALE = 0.9f, WINDOW_SCALE = 0.73f, HEIGHT = 550;
 
 UnitsShop::UnitsShop(Parent parent, Context& context, Seller seller,
-                     std::optional<player::Offers::Offer> specialOffer,
+                     std::optional<player::Offer> specialOffer,
                      std::function<void(const store::dict::Product&)> purchased)
     : Group(parent), context(context), seller(std::move(seller)), purchased(std::move(purchased)) {
   auto& extent = add<Box>(Vec{1030, HEIGHT}, Colour{0, 0, 0, 0});

@@ -18,7 +18,7 @@ struct Seller {
 // lies in a scroll view. Its origin is its upper left corner.
 class UnitsShop : public Group {
  public:
-  UnitsShop(Parent, Context&, Seller, std::optional<player::Offers::Offer> specialOffer,
+  UnitsShop(Parent, Context&, Seller, std::optional<player::Offer> specialOffer,
             std::function<void(const store::dict::Product&)> purchased);
 
  private:

@@ -9,10 +9,7 @@
 #include <unordered_map>
 
 #include "engine/app.h"
-#include "player/army.h"
-#include "player/estate.h"
-#include "player/offers.h"
-#include "player/player.h"
+#include "player/offer.h"
 #include "store/goods.h"
 
 namespace kit {
@@ -107,7 +104,7 @@ struct NoMoney {
   enum Offer { fitting, resources, medals } offer = fitting;
 };
 struct TechShop {
-  std::optional<player::Offers::Offer> offer;
+  std::optional<player::Offer> offer;
 };
 struct TanksOffer {};
 struct PremiumBonuses {          // what premium gives
@@ -121,7 +118,7 @@ struct MorePrizes {     // with premium he would get this prize twice
 };
 struct AdditionalHQ {};
 struct SpecialOffer {
-  player::Offers::Offer offer;
+  player::Offer offer;
   bool isEmbedded = false;  // its body becomes a part of the units shop: no close button, not shown by itself
 };
 struct RailwayOffer {};  // the second track
@@ -155,8 +152,8 @@ struct DueEvent {};     // of a timed event, when one is due
 // awards, notices, clans
 struct Notice {
   enum Subject { upgraded, researched } subject = upgraded;
-  player::Building building;  // upgraded
-  player::Research research;  // researched
+  int id = 0;     // dictionary id of the building or the research
+  int level = 0;  // upgraded: to this one
 };
 struct Award {
   enum Battle { task, netplay, top } battle = task;

@@ -61,7 +61,7 @@ std::string Offers::purchaseKey(const dict::Product& product) const {
   return isCheaper ? product.purchase_id + "disco" : product.purchase_id;
 }
 
-std::optional<Offers::Offer> Offers::getCurrentSpecialOffer() const {
+std::optional<Offer> Offers::getCurrentSpecialOffer() const {
   if (special_offers.empty()) return {};
   const SpecialOffer& row = special_offers.newest();
   const dict::SpecialOffer* meta = dict.special_offer.find(row.offer_id);
@@ -118,7 +118,7 @@ bool Offers::isForSale(const Offer& offer) const {
   return offer.type != MISSION_PACK || (edition.party == core::SOVIETS && getSetting("mission_pack1") != 1);
 }
 
-std::optional<Offers::Offer> Offers::defineSpecialOffer(bool isGoldShop) {
+std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
   constexpr int PREMIUM_ENDS = 101, GENERAL_LEAVES = 102, BATTLES_LOST = 103;
   const Time time = now();
   std::optional<Offer> regular = getCurrentSpecialOffer();

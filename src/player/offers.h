@@ -4,11 +4,9 @@
 #include <string_view>
 #include <vector>
 
-#include "core/tuning.h"
 #include "player/affair.h"
+#include "player/offer.h"
 #include "store/columns.h"
-#include "store/dict_shop.h"
-#include "store/dict_units.h"
 #include "store/table.h"
 
 namespace player {
@@ -40,16 +38,6 @@ class Offers : Affair {
   store::Table<Promo> promo;
 
   int addNextSpecialOffer();  // 0: none is to be had
-  struct Offer {
-    int type = 0;  // 1 to 8 of the dictionary; 101 premium ends, 102 a general leaves, 103 lost battles
-    Time time_start = 0, time_end = 0;
-    int used = 0;
-    dict::Product product;
-    const dict::SpecialOffer* meta = nullptr;
-    const dict::General *general_1 = nullptr, *general_2 = nullptr;  // 102: who leaves, who may replace him
-    std::vector<core::UnitCount> army;                               // 103
-    int missions_num = 0;                                            // 7: missions in the pack
-  };
   std::optional<Offer> getCurrentSpecialOffer() const;
   bool isForSale(const Offer&) const;
   // What the base offers now. When an offer has ended, the next one is chosen and begins later.

@@ -12,7 +12,6 @@
 #include "core/format.h"
 #include "core/random.h"
 #include "store/settings.h"
-#include "store/table.h"
 
 namespace core {
 struct Tuning;
@@ -21,6 +20,7 @@ namespace engine {
 class Bus;
 }
 namespace store {
+struct DamagedRow;
 class Dictionary;
 class Store;
 }

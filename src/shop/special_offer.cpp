@@ -28,7 +28,7 @@ enum Type {
   battlesLost
 };
 
-kit::WindowStyle styleOf(kit::Context& context, const player::Offers::Offer& offer, bool isEmbedded) {
+kit::WindowStyle styleOf(kit::Context& context, const player::Offer& offer, bool isEmbedded) {
   using kit::WindowKind;
   const core::Texts& texts = context.texts;
   kit::WindowStyle style{.kind = WindowKind::special,
@@ -75,7 +75,7 @@ kit::WindowStyle styleOf(kit::Context& context, const player::Offers::Offer& off
 }
 
 SpecialOfferWindow::SpecialOfferWindow(Parent parent, kit::Context& context, Provider& provider,
-                                       player::Offers::Offer given, bool isEmbedded)
+                                       player::Offer given, bool isEmbedded)
     : SellingWindow(parent, context, provider, styleOf(context, given, isEmbedded)), offer(std::move(given)) {
   switch (offer.type) {
     case factory:

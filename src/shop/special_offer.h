@@ -10,7 +10,7 @@ namespace shop {
 // The offer of the day: a bundle of goods that is sold until a certain hour. Its type decides how it looks.
 class SpecialOfferWindow : public SellingWindow {
  public:
-  SpecialOfferWindow(Parent, kit::Context&, Provider&, player::Offers::Offer, bool isEmbedded);
+  SpecialOfferWindow(Parent, kit::Context&, Provider&, player::Offer, bool isEmbedded);
   bool isOver() const { return offer.time_end <= player.now(); }
 
  private:
@@ -23,7 +23,7 @@ class SpecialOfferWindow : public SellingWindow {
   void addSkill(const store::dict::General& leaving, const store::dict::General& next, std::size_t skill,
                 float y);
 
-  const player::Offers::Offer offer;
+  const player::Offer offer;
   kit::Button* purchase = nullptr;
 };
 

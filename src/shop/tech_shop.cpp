@@ -10,7 +10,7 @@ namespace shop {
 using namespace engine;
 
 TechShopWindow::TechShopWindow(Parent parent, kit::Context& context, Provider& provider,
-                               std::optional<player::Offers::Offer> offer)
+                               std::optional<player::Offer> offer)
     : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["tech_shop"]}) {
   constexpr Vec ROOM{851, 570};
   body().add<Picture>("gui/building/popup-bg", Vec{856, 599}).y = 32;

@@ -8,7 +8,7 @@ namespace shop {
 // The units shop: its panel is wider than the window and scrolls sideways.
 class TechShopWindow : public kit::Popup {
  public:
-  TechShopWindow(Parent, kit::Context&, Provider&, std::optional<player::Offers::Offer>);
+  TechShopWindow(Parent, kit::Context&, Provider&, std::optional<player::Offer>);
 };
 
 }

@@ -1,10 +1,17 @@
 #include "store/settings.h"
 
+#include <algorithm>
 #include <cmath>
+#include <deque>
 #include <nlohmann/json.hpp>
+#include <stdexcept>
 #include <type_traits>
+#include <unordered_map>
+#include <utility>
 
+#include "store/setting_names.h"
 #include "store/store.h"
+#include "store/table.h"
 
 namespace store {
 
@@ -34,15 +41,11 @@ std::int64_t safeValue(const NumberSetting& setting) {
   return setting.initial;
 }
 
-}
-
-namespace {
 bool isWhole(const json& value) {  // also with a fraction of zeros, as some servers write it
   return value.is_number_integer() || (value.is_number_float() && std::abs(value.get<double>()) < 1e15);
 }
-}
 
-struct Settings::Rows {
+struct Rows {
   explicit Rows(Store& store)
       : store(store),
         insert((create(store.database()), store.database()),
@@ -73,17 +76,62 @@ struct Settings::Rows {
   int lastId;
 };
 
-Settings::Settings(Store& store, std::function<std::int64_t()> now, std::string_view username)
-    : store(store), now(std::move(now)), rows(std::make_unique<Rows>(store)) {
-  std::unordered_map<std::string_view, std::pair<bool, int>> places;
-  for (const NumberSetting& key : NUMBER_SETTINGS) {
-    places[key.name] = {false, int(numbers.size())};
-    numbers.push_back({key.name});
+template <class T>
+struct Slot {
+  std::string_view name;
+  T value{};
+  int row = 0;  // 0: never stored
+  bool isDamaged = false;
+};
+
+template <class T>
+struct Slots : std::vector<Slot<T>> {  // those of the list of names first, then names made at run time
+  int add(std::string_view name, std::uint64_t sum) {
+    this->push_back({name});
+    return places[sum] = int(this->size()) - 1;
   }
-  for (const TextSetting& key : TEXT_SETTINGS) {
-    places[key.name] = {true, int(texts.size())};
-    texts.push_back({key.name});
+  std::unordered_map<std::uint64_t, int> places;  // by the sums of their names
+};
+
+}
+
+struct Settings::Values final : Journal {
+  Values(Store& store, std::function<std::int64_t()> now, std::string_view username);
+
+  template <class T, class Key>
+  static int place(const Slots<T>& slots, const Key& key) {
+    const auto found = slots.places.find(key.sum);
+    if (found == slots.places.end()) throw std::logic_error(std::string("no setting is called ") + key.name);
+    return found->second;
   }
+  auto& operator[](NumberKey key) const { return numbers[std::size_t(place(numbers, key))]; }
+  auto& operator[](TextKey key) const { return texts[std::size_t(place(texts, key))]; }
+  bool set(NumberKey key, std::int64_t value) { return set(numbers, place(numbers, key), value); }
+  bool set(TextKey key, std::string value) { return set(texts, place(texts, key), std::move(value)); }
+  template <class T>
+  bool set(Slots<T>& slots, int place, T value);
+  void saved() override;
+  void undone() override;
+
+  struct Before {
+    bool isText;
+    int place;
+    Slot<std::int64_t> number;
+    Slot<std::string> text;
+  };
+  Store& store;
+  const std::function<std::int64_t()> now;
+  Rows rows;
+  Slots<std::int64_t> numbers;
+  Slots<std::string> texts;
+  std::vector<Before> journal;
+  std::deque<std::string> madeNames;
+};
+
+Settings::Values::Values(Store& store, std::function<std::int64_t()> now, std::string_view username)
+    : store(store), now(std::move(now)), rows(store) {
+  for (const NumberSetting& key : NUMBER_SETTINGS) numbers.add(key.name, sumOf(key.name));
+  for (const TextSetting& key : TEXT_SETTINGS) texts.add(key.name, sumOf(key.name));
 
   Statement stored(store.database(), "SELECT id, var, text, int, modified, hash FROM settings ORDER BY id");
   while (stored.step()) {
@@ -92,18 +140,19 @@ Settings::Settings(Store& store, std::function<std::int64_t()> now, std::string_
     const bool isDamaged = !store.isWhole(row.words(), stored.text(5));
     if (isDamaged) store.damaged.push_back({"settings", row.id, std::string(row.var)});
 
-    auto place = places.find(row.var);
-    if (place == places.end()) {
+    const std::uint64_t sum = sumOf(row.var);
+    auto number = numbers.places.find(sum), text = texts.places.find(sum);
+    if (number == numbers.places.end() && text == texts.places.end()) {
       if (isDamaged) continue;  // the name itself may be wrong
       const std::string_view name = madeNames.emplace_back(row.var);
-      place =
-          places.emplace(name, std::pair(row.isText, int(row.isText ? texts.size() : numbers.size()))).first;
-      row.isText ? void(texts.push_back({name})) : void(numbers.push_back({name}));
+      row.isText ? texts.add(name, sum) : numbers.add(name, sum);
+      number = numbers.places.find(sum), text = texts.places.find(sum);
     }
-    const auto [name, where] = *place;
-    const auto [isText, index] = where;
+    const bool isText = text != texts.places.end();
+    const int index = isText ? text->second : number->second;
     if (isDamaged && std::size_t(index) >= (isText ? std::size(TEXT_SETTINGS) : std::size(NUMBER_SETTINGS)))
       continue;
+    const std::string_view name = isText ? texts[std::size_t(index)].name : numbers[std::size_t(index)].name;
     if (isText)
       texts[std::size_t(index)] = {name, std::string(isDamaged ? TEXT_SETTINGS[index].initial : row.text),
                                    row.id, isDamaged};
@@ -130,10 +179,16 @@ Settings::Settings(Store& store, std::function<std::int64_t()> now, std::string_
   });
 }
 
+Settings::Settings(Store& store, std::function<std::int64_t()> now, std::string_view username)
+    : values(std::make_unique<Values>(store, std::move(now), username)) {}
 Settings::~Settings() = default;
 
+std::int64_t Settings::getSetting(NumberKey key) const { return (*values)[key].value; }
+const std::string& Settings::getText(TextKey key) const { return (*values)[key].value; }
+bool Settings::isDamaged(NumberKey key) const { return (*values)[key].isDamaged; }
+
 template <class T>
-bool Settings::set(std::vector<Slot<T>>& slots, int place, T value) {
+bool Settings::Values::set(Slots<T>& slots, int place, T value) {
   constexpr bool isText = std::is_same_v<T, std::string>;
   {
     const Slot<T>& slot = slots[std::size_t(place)];
@@ -142,13 +197,13 @@ bool Settings::set(std::vector<Slot<T>>& slots, int place, T value) {
   return store.change([&] {
     store.enter(*this);
     Slot<T>& slot = slots[std::size_t(place)];
-    Row row{slot.row ? slot.row : rows->lastId + 1, slot.name, {}, 0, isText, now()};
+    Row row{slot.row ? slot.row : rows.lastId + 1, slot.name, {}, 0, isText, now()};
     if constexpr (isText)
       row.text = value;
     else
       row.number = value;
-    rows->write(row);
-    rows->lastId = std::max(rows->lastId, row.id);
+    rows.write(row);
+    rows.lastId = std::max(rows.lastId, row.id);
 
     Before& before = journal.emplace_back(Before{isText, place, {}, {}});
     Slot<T> next{slot.name, std::move(value), row.id, false};
@@ -160,13 +215,13 @@ bool Settings::set(std::vector<Slot<T>>& slots, int place, T value) {
   });
 }
 
-bool Settings::setSetting(NumberKey key, std::int64_t value) { return set(numbers, key.place, value); }
+bool Settings::setSetting(NumberKey key, std::int64_t value) { return values->set(key, value); }
 bool Settings::setSetting(TextKey key, std::string_view value) {
-  return set(texts, key.place, std::string(value));
+  return values->set(key, std::string(value));
 }
-bool Settings::setJson(TextKey key, const json& value) { return set(texts, key.place, value.dump()); }
+bool Settings::setJson(TextKey key, const json& value) { return values->set(key, value.dump()); }
 bool Settings::addSettingValue(NumberKey key, std::int64_t value) {
-  return set(numbers, key.place, getSetting(key) + value);
+  return values->set(key, getSetting(key) + value);
 }
 
 json Settings::getJson(TextKey key) const {
@@ -176,23 +231,29 @@ json Settings::getJson(TextKey key) const {
 
 NumberKey Settings::number(std::string_view family, int n) {
   const std::string name = std::string(family) + std::to_string(n);
-  for (std::size_t i = 0; i < numbers.size(); ++i)
-    if (numbers[i].name == name) return NumberKey(int(i));
-  numbers.push_back({madeNames.emplace_back(name)});
-  return NumberKey(int(numbers.size()) - 1);
+  const std::uint64_t sum = sumOf(name);
+  auto& numbers = values->numbers;
+  auto place = numbers.places.find(sum);
+  if (place == numbers.places.end()) {
+    numbers.add(values->madeNames.emplace_back(name), sum);
+    place = numbers.places.find(sum);
+  }
+  return {numbers[std::size_t(place->second)].name.data(), sum};
 }
 
 json Settings::save() const {
   json rows = json::array();
-  for (const auto& slot : numbers)
+  for (const auto& slot : values->numbers)
     if (slot.row && !slot.isDamaged) rows.push_back({{"var", slot.name}, {"int", slot.value}});
-  for (const auto& slot : texts)
+  for (const auto& slot : values->texts)
     if (slot.row && !slot.isDamaged) rows.push_back({{"var", slot.name}, {"text", slot.value}});
   return rows;
 }
 
 bool Settings::restore(const json& rows) {
-  return store.change([&] {
+  auto& numbers = values->numbers;
+  auto& texts = values->texts;
+  return values->store.change([&] {
     for (const json& row : rows) {
       const auto name = row.find("var"), number = row.find("int"), text = row.find("text");
       if (name == row.end() || !name->is_string()) continue;
@@ -202,15 +263,16 @@ bool Settings::restore(const json& rows) {
       const auto ofNumber = std::find_if(numbers.begin(), numbers.end(), isNamed);
       const auto ofText = std::find_if(texts.begin(), texts.end(), isNamed);
       if (ofNumber != numbers.end() && number != row.end() && isWhole(*number))
-        set(numbers, int(ofNumber - numbers.begin()), number->get<std::int64_t>());
+        values->set(numbers, int(ofNumber - numbers.begin()), number->get<std::int64_t>());
       if (ofText != texts.end() && text != row.end())  // a text that holds JSON may arrive decoded
-        set(texts, int(ofText - texts.begin()), text->is_string() ? text->get<std::string>() : text->dump());
+        values->set(texts, int(ofText - texts.begin()),
+                    text->is_string() ? text->get<std::string>() : text->dump());
     }
     return true;
   });
 }
 
-void Settings::undone() {
+void Settings::Values::undone() {
   for (; !journal.empty(); journal.pop_back()) {
     Before& before = journal.back();
     if (before.isText)
@@ -220,7 +282,7 @@ void Settings::undone() {
   }
 }
 
-void Settings::saved() {
+void Settings::Values::saved() {
   for (const Before& before : std::exchange(journal, {})) {
     const std::size_t place = std::size_t(before.place);
     if (before.isText)

@@ -1,17 +1,16 @@
 #pragma once
 #include <cstdint>
-#include <deque>
 #include <functional>
 #include <memory>
 #include <nlohmann/json_fwd.hpp>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "store/setting_keys.h"
-#include "store/table.h"
 
 namespace store {
+
+class Store;
 
 // Raised on the bus after a setting was saved. Of a text only the name is told.
 struct SettingChanged {
@@ -19,14 +18,14 @@ struct SettingChanged {
   std::int64_t value = 0, old = 0;
 };
 
-class Settings final : Journal {
+class Settings {
  public:
   // Keys without a row get their first value; `now` and `username` fill in what no list can know.
   Settings(Store& store, std::function<std::int64_t()> now, std::string_view username);
   ~Settings();
 
-  std::int64_t getSetting(NumberKey key) const { return numbers[std::size_t(key.place)].value; }
-  const std::string& getText(TextKey key) const { return texts[std::size_t(key.place)].value; }
+  std::int64_t getSetting(NumberKey key) const;
+  const std::string& getText(TextKey key) const;
   nlohmann::json getJson(TextKey key) const;  // null when the text is no JSON
 
   bool setSetting(NumberKey, std::int64_t value);
@@ -38,40 +37,15 @@ class Settings final : Journal {
   NumberKey number(std::string_view family, int n);
 
   // The stored value failed its check and reads as 0: no new start may be concluded from it.
-  bool isDamaged(NumberKey key) const { return numbers[std::size_t(key.place)].isDamaged; }
+  bool isDamaged(NumberKey key) const;
 
   // For backups: a list of {"var": name, "int" or "text": value}. Restoring takes known names only.
   nlohmann::json save() const;
   bool restore(const nlohmann::json& rows);
 
  private:
-  template <class T>
-  struct Slot {
-    std::string_view name;
-    T value{};
-    int row = 0;  // 0: never stored
-    bool isDamaged = false;
-  };
-  struct Before {
-    bool isText;
-    int place;
-    Slot<std::int64_t> number;
-    Slot<std::string> text;
-  };
-  struct Rows;
-
-  template <class T>
-  bool set(std::vector<Slot<T>>& slots, int place, T value);
-  void saved() override;
-  void undone() override;
-
-  Store& store;
-  const std::function<std::int64_t()> now;
-  std::unique_ptr<Rows> rows;
-  std::vector<Slot<std::int64_t>> numbers;  // those of NUMBER_SETTINGS first, then names made at run time
-  std::vector<Slot<std::string>> texts;
-  std::vector<Before> journal;
-  std::deque<std::string> madeNames;
+  struct Values;
+  std::unique_ptr<Values> values;
 };
 
 }

@@ -1,10 +1,13 @@
 #pragma once
 #include <optional>
 
-#include "player/army.h"
-#include "player/estate.h"
 #include "player/player.h"
 #include "store/dictionary.h"
+
+namespace player {
+struct Building;
+struct Unit;
+}
 
 namespace engine {
 class Bus;

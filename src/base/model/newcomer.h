@@ -3,9 +3,13 @@
 
 #include "base/model/economy.h"
 #include "base/model/roads.h"
-#include "player/estate.h"
 #include "player/player.h"
 #include "store/dictionary.h"
+
+namespace player {
+struct Building;
+struct Road;
+}
 
 namespace base {
 

@@ -1,10 +1,13 @@
 #pragma once
 #include <vector>
 
-#include "player/estate.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
+
+namespace player {
+struct Building;
+}
 
 namespace base {
 

@@ -51,6 +51,8 @@ bool liesBehind(const Corners& b, const Corners& a) {
   return above(left, top, b[1]) >= 0;
 }
 
+const player::Building& BuildingView::row() const { return *context.player.estate.buildings.find(id); }
+
 BuildingView::BuildingView(Parent parent, kit::Context& context, const BaseArt& art,
                            const player::Building& building)
     : Group(parent),

@@ -6,9 +6,12 @@
 #include "kit/button.h"
 #include "kit/countdown.h"
 #include "kit/pin.h"
-#include "player/estate.h"
 #include "player/player.h"
 #include "store/dictionary.h"
+
+namespace player {
+struct Building;
+}
 
 namespace base {
 
@@ -38,7 +41,7 @@ class BuildingView : public engine::Group {
   BuildingView(engine::Parent, kit::Context&, const BaseArt&, const player::Building&);
 
   const int id, kind;
-  const player::Building& row() const { return *context.player.estate.buildings.find(id); }
+  const player::Building& row() const;
   const store::dict::Building& meta() const { return context.player.dict.buildings[kind]; }
   struct Size {
     int w, h;

@@ -5,9 +5,12 @@
 #include "base/scene/traffic.h"
 #include "kit/notices.h"
 #include "kit/pin.h"
-#include "player/army.h"
-#include "player/estate.h"
 #include "player/player.h"
+
+namespace player {
+struct Building;
+struct Research;
+}
 
 namespace base {
 

@@ -1,7 +1,10 @@
 #pragma once
 #include "base/model/roads.h"
 #include "base/scene/land.h"
-#include "player/estate.h"
+
+namespace player {
+struct Building;
+}
 
 namespace base {
 

@@ -8,8 +8,11 @@
 #include "base/scene/station.h"
 #include "kit/events.h"
 #include "kit/windows.h"
-#include "player/estate.h"
 #include "player/player.h"
+
+namespace player {
+struct Building;
+}
 
 namespace base {
 

@@ -3,8 +3,11 @@
 #include <span>
 
 #include "base/scene/site.h"
-#include "player/army.h"
 #include "store/dictionary.h"
+
+namespace player {
+struct Unit;
+}
 
 namespace base {
 

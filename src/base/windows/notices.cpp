@@ -88,7 +88,7 @@ CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
   const player::Player& player = context.player;
   std::string words;
   if (notice.subject == kit::open::Notice::researched) {
-    const store::dict::Research& research = player.dict.research[notice.research.dict_research_id];
+    const store::dict::Research& research = player.dict.research[notice.id];
     words = context.texts["researched"] + "\n@" + std::string(research.name) + '@';
     for (const store::dict::Unit* unit : unlockedBy(player, research.id))
       if (blocks.size() < 3)
@@ -96,8 +96,8 @@ CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
             .add<kit::Icon>(context, kit::Icon::unit, unit->id, kit::IconStyle{.mode = kit::IconMode::big});
     if (blocks.empty()) addBlock(research.name).add<kit::Icon>(context, kit::Icon::research, research.id);
   } else {
-    const int level = notice.building.level;
-    const bool isHQ = notice.building.dict_building_id == player.edition.hqId;
+    const int level = notice.level;
+    const bool isHQ = notice.id == player.edition.hqId;
     words = context.texts[isHQ ? "hq_upgraded" : "lab_upgraded"] + "\n@" + context.texts["level"] + ' ' +
             std::to_string(level) + '@';
     if (isHQ) {
