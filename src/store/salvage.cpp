@@ -17,7 +17,10 @@ int copyRows(Database& from, Database& to, const std::string& table, const char*
     Statement insert(to, "INSERT OR IGNORE INTO \"" + table + "\" VALUES (" + places + ")");
     while (rows.step()) {
       for (int i = 0; i < rows.columns(); ++i)
-        rows.isText(i) ? insert.bind(i, rows.text(i)) : insert.bind(i, rows.integer(i));
+        if (rows.isNull(i))
+          insert.bindNull(i);
+        else
+          rows.isText(i) ? insert.bind(i, rows.text(i)) : insert.bind(i, rows.integer(i));
       insert.run();
       ++copied;
     }

@@ -221,6 +221,26 @@ TEST_F(StoreTest, AFileThatIsNoDatabaseIsPutAside) {
   EXPECT_EQ(std::filesystem::file_size(file.string() + ".damaged"), 5000u);
 }
 
+TEST_F(StoreTest, ADamagedPageCostsNothingElse) {
+  {
+    Someone player(file);
+    player->setSetting("username", "Old Hand");
+    player->army.units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}});
+  }
+  std::int64_t place = 0;
+  {
+    Database written(file, Database::readWrite);
+    written.run("PRAGMA wal_checkpoint(TRUNCATE)");
+    place = written.number("SELECT rootpage - 1 FROM sqlite_master WHERE name = 'top_month'") *
+            written.number("PRAGMA page_size");
+  }
+  std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(place) << '?';
+  Someone player(file);
+  EXPECT_EQ(player->damaged().size(), 1u) << "the file";
+  EXPECT_EQ(player->getText("username"), "Old Hand");
+  EXPECT_EQ(player->army.units.size(), 2);
+}
+
 // Out of reach is not broken: his game must still be there when the way to it is mended.
 TEST_F(StoreTest, AFileOutOfReachStaysWhereItIs) {
   std::filesystem::create_directories(file);
