@@ -1,5 +1,7 @@
 #include "server/rivals.h"
 
+#include "core/kinds.h"
+
 #include <algorithm>
 
 namespace server {
@@ -76,7 +78,7 @@ int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
 }
 
 api::Army armyAgainst(World& world, const api::Army& army, int party, core::Random& dice) {
-  constexpr int AIRCRAFT = 4, CHOICE = 3;
+  constexpr int CHOICE = 3;
   std::vector<Kind> own, his;
   const auto read = [](std::vector<Kind>& to) {
     return [&to](const store::Statement& row) {
@@ -98,8 +100,9 @@ api::Army armyAgainst(World& world, const api::Army& army, int party, core::Rand
     const auto model = std::ranges::find(own, entry.unit, &Kind::id);
     if (model == own.end()) return place->second = {entry.unit};
     std::vector<Kind> alike;
-    std::ranges::copy_if(his, std::back_inserter(alike),
-                         [&](const Kind& kind) { return kind.type / 10 == model->type / 10; });
+    std::ranges::copy_if(his, std::back_inserter(alike), [&](const Kind& kind) {
+      return core::familyOf(kind.type) == core::familyOf(model->type);
+    });
     if (alike.empty()) return place->second = *model;
     std::ranges::stable_sort(alike, {},
                              [&](const Kind& kind) { return std::abs(kind.price - model->price); });
@@ -109,7 +112,7 @@ api::Army armyAgainst(World& world, const api::Army& army, int party, core::Rand
   api::Army answer;
   for (const api::ArmyEntry& entry : army) {
     const Kind& kind = against(entry);
-    if (kind.type / 10 == AIRCRAFT) continue;  // he has his own way to call planes
+    if (core::familyOf(kind.type) == core::Family::aircraft) continue;  // he has his own way to call planes
     answer.push_back({entry.group, kind.id, entry.isAuto, dice.whole(1, FIELD), dice.whole(1, FIELD)});
   }
   return answer;

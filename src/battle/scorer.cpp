@@ -28,7 +28,8 @@ void Scorer::start() {
 void Scorer::countKill(const UnitType& type) {
   ++counts.kills[type.id];
   ++counts.killCount;
-  ++counts.killsByFamily[std::size_t(std::clamp(type.rowType < 10 ? type.rowType : type.rowType / 10, 0, 9))];
+  ++counts
+        .killsByFamily[std::min(std::size_t(core::familyOf(type.rowType)), counts.killsByFamily.size() - 1)];
 }
 
 // Planes are no units on the map: own ones count as lost support.

@@ -32,15 +32,17 @@ Munition mainMunition(const UnitType& type) {
 
 void giveRoles(UnitType& type) {
   const core::UnitKind& kind = core::unitKind(type.id);
-  int first = type.rowType / 10;
+  const Family row = core::familyOf(type.rowType);
   type.longRange = kind.longRangeArtillery;
   type.launcher = kind.katyusha;
   type.antiAir = kind.zenitka;
-  type.ship = first == 8 || first == 9;
-  type.transportShip = first == 8;
-  bool plainVehicle = kind.zenitka || kind.disabledZenitka || type.ship || (first == 3 && !kind.artillery());
-  type.family = plainVehicle ? Family::vehicle : Family(first);
-  type.armedWagon = type.rowType == 73;
+  type.ship = row == Family::transportShip || row == Family::ship;
+  type.transportShip = row == Family::transportShip;
+  bool plainVehicle =
+      kind.zenitka || kind.disabledZenitka || type.ship || (row == Family::artillery && !kind.artillery());
+  type.family = plainVehicle ? Family::vehicle : row;
+  type.locomotive = type.rowType == core::LOCOMOTIVE;
+  type.armedWagon = type.rowType == core::ARMED_WAGON;
   type.flamethrower = kind.flamethrower;
   type.mortar = kind.mortar;
   type.machineGunner = kind.machineGunner || kind.mortar;

@@ -6,6 +6,7 @@
 
 #include "battle/munitions.h"
 #include "core/geometry.h"
+#include "core/kinds.h"
 #include "store/dictionary.h"
 
 namespace store::dict {
@@ -15,16 +16,7 @@ struct Unit;
 namespace battle {
 struct General;
 
-// What a unit is: the first digit of its dictionary type,
-// corrected by its roles (an anti-aircraft gun is a vehicle).
-enum class Family : std::uint8_t {
-  vehicle = 1,
-  infantry = 2,
-  artillery = 3,
-  aircraft = 4,
-  decoration = 6,
-  train = 7
-};
+using core::Family;
 
 struct Gun {
   Munition munition = Munition::none;
@@ -38,11 +30,11 @@ struct Gun {
 // skills and gadgets already in it. Built once per battle and never changed;
 // what changes a unit for a while (digging, paralysis, lying down) is computed in unit.h.
 struct UnitType {
-  int id = 0;       // row of the dictionary table `units`
-  int rowType = 0;  // its two-digit `type`
-  int country = 0;  // 1, 2, 3; decides the wreck
-  std::string pic;  // names the sheet and the icons
-  Family family = Family::vehicle;
+  int id = 0;                       // row of the dictionary table `units`
+  int rowType = 0;                  // its two-digit `type`
+  int country = 0;                  // 1, 2, 3; decides the wreck
+  std::string pic;                  // names the sheet and the icons
+  Family family = Family::vehicle;  // by its role: an anti-aircraft gun is a vehicle, and so is a ship
 
   float hp = 100;
   float armour = 0;
@@ -71,7 +63,7 @@ struct UnitType {
   bool miner = false;
   bool digsIn = false;
   bool ship = false, transportShip = false;
-  bool armedWagon = false;
+  bool locomotive = false, armedWagon = false;
   float commands = 1;  // damage factor for vehicles near a commander
   float heals = 0;     // hit points a second
   Family patients = Family::vehicle;

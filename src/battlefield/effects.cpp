@@ -278,7 +278,7 @@ void Effects::on(const is::PlaneGone& gone) {
 void Effects::steam() {
   constexpr Vec CHIMNEY[] = {{88, -6}, {-86, -6}, {-86, -92}, {88, -92}};
   for (const Unit& unit : battle.units()) {
-    if (unit.type->rowType != 71 || unit.action != battle::Action::moving || !troops.shows(unit)) continue;
+    if (!unit.type->locomotive || unit.action != battle::Action::moving || !troops.shows(unit)) continue;
     const Vec at = troops.place(unit);
     smoke(greySmoke, at + CHIMNEY[unit.pictureFacing() - 1], 4000, at.y + 60);
     puffs.back().rise = {random(-10, 10), -100};

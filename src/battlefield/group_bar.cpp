@@ -44,7 +44,7 @@ void GroupButton::show(int unitKind, int number) {
     kind = unitKind;
     portrait->clear();
     const auto& row = context.player.dict.units[kind];
-    const auto mode = row.unitClass() == 2 ? kit::IconMode::pin : kit::IconMode::plain;
+    const auto mode = row.family() == core::Family::infantry ? kit::IconMode::pin : kit::IconMode::plain;
     if (kind) portrait->add<engine::Picture>(kit::unitPicture(row, mode), Vec{PORTRAIT, 0});
   }
   if (number != count) label->setText(std::int64_t(count = number));

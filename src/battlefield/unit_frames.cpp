@@ -73,7 +73,7 @@ Frames framesOf(const Unit& unit, const Strips& strips, double ms, bool aimsAtPl
   const int facing = unit.pictureFacing();
   if (type.infantry()) return {soldier(unit, strips, ms)};
   if (type.deployable()) return {gun(unit, strips, ms)};
-  if (type.rowType == 71) {  // five steps of the driving rods
+  if (type.locomotive) {  // five steps of the driving rods
     const int rods = unit.action == Action::moving ? int(ms / 140) % 5 : 0;
     return {5 * (facing - 1) + 1 + rods};
   }

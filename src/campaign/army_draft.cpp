@@ -8,13 +8,7 @@
 
 namespace campaign {
 
-namespace {
-constexpr int VEHICLE = 1, AIRCRAFT = 4, ROCKET_CARRIER = 68;  // the last counts as a vehicle
-}
-
-int armyClass(const store::dict::Unit& unit) {
-  return unit.id == ROCKET_CARRIER ? VEHICLE : unit.unitClass();
-}
+using core::Family;
 
 int ArmyDraft::Group::total() const {
   int sum = 0;
@@ -29,8 +23,8 @@ ArmyDraft::ArmyDraft(const player::Player& player, Budgets budgets, int extraAir
 }
 
 int ArmyDraft::kind(int unitId) const {
-  const int type = armyClass(player.dict.units[unitId]);
-  return type == AIRCRAFT ? 1000 + unitId : type;
+  const Family family = player.dict.units[unitId].armyFamily();
+  return family == Family::aircraft ? 1000 + unitId : int(family);
 }
 
 int ArmyDraft::addGroup() {
@@ -42,7 +36,7 @@ int ArmyDraft::addGroup() {
 ArmyDraft::Result ArmyDraft::place(int unitId, int& group) {
   const store::dict::Unit& unit = player.dict.units[unitId];
   if (unit.id == 0 || left(unitId) < 1) return noRoom;
-  if (unit.weight > remaining(armyClass(unit))) return tooHeavy;
+  if (unit.weight > remaining(unit.armyFamily())) return tooHeavy;
 
   Group& chosen = list[std::clamp(group, 1, int(list.size())) - 1];
   const int total = chosen.total();
@@ -51,7 +45,8 @@ ArmyDraft::Result ArmyDraft::place(int unitId, int& group) {
                        });
   int extraUsed = 0;
   for (const Group& other : list) extraUsed += std::max(0, other.total() - GROUP_SIZE);
-  const bool hasRoom = total < GROUP_SIZE || (armyClass(unit) == AIRCRAFT && extraUsed < extraAircraft);
+  const bool hasRoom =
+      total < GROUP_SIZE || (unit.armyFamily() == Family::aircraft && extraUsed < extraAircraft);
   if (!isAlike || !hasRoom) {
     const int fresh = addGroup();
     if (fresh == 0) return noRoom;
@@ -90,13 +85,13 @@ int ArmyDraft::left(int unitId) const {
   return owned == stock.end() ? 0 : owned->second - countOf(unitId);
 }
 
-int ArmyDraft::remaining(int unitClass) const {
-  if (unitClass < 1 || unitClass > 4) unitClass = VEHICLE;
+int ArmyDraft::remaining(Family family) const {
+  if (family < Family::vehicle || family > Family::aircraft) family = Family::vehicle;
   int used = 0;
   for (const Group& group : list)
     for (const auto& [unit, count] : group.units)
-      if (armyClass(player.dict.units[unit]) == unitClass) used += player.dict.units[unit].weight * count;
-  return budgets[unitClass] - used;
+      if (player.dict.units[unit].armyFamily() == family) used += player.dict.units[unit].weight * count;
+  return budgets[std::size_t(family)] - used;
 }
 
 int ArmyDraft::total() const {
@@ -105,18 +100,18 @@ int ArmyDraft::total() const {
   return sum;
 }
 
-bool ArmyDraft::canFight() const { return total() > count(AIRCRAFT); }
+bool ArmyDraft::canFight() const { return total() > count(Family::aircraft); }
 
-int ArmyDraft::count(int unitClass) const {
+int ArmyDraft::count(Family family) const {
   int sum = 0;
   for (const Group& group : list)
     for (const auto& [unit, count] : group.units)
-      sum += armyClass(player.dict.units[unit]) == unitClass ? count : 0;
+      sum += player.dict.units[unit].armyFamily() == family ? count : 0;
   return sum;
 }
 
 bool ArmyDraft::fits(const store::dict::MissionLimit& limit) const {
-  return (limit.unit_id == 0 ? count(limit.type) : countOf(limit.unit_id)) >= limit.count;
+  return (limit.unit_id == 0 ? count(Family(limit.type)) : countOf(limit.unit_id)) >= limit.count;
 }
 
 }

@@ -8,15 +8,12 @@
 
 namespace campaign {
 
-// Vehicles 1, infantry 2, artillery 3, aircraft 4.
-int armyClass(const store::dict::Unit&);
-
-// The army that a player is putting together: up to seven groups, and for each class of units a weight that
+// The army that a player is putting together: up to seven groups, and for each family of units a weight that
 // it may not exceed. Knows no map and no picture.
 class ArmyDraft {
  public:
   static constexpr int GROUPS = 7, GROUP_SIZE = 5;
-  using Budgets = std::array<int, 5>;  // by class
+  using Budgets = std::array<int, 5>;  // by family
   // extraAircraft: how many planes more than five the groups may hold together.
   ArmyDraft(const player::Player&, Budgets, int extraAircraft);
 
@@ -33,11 +30,11 @@ class ArmyDraft {
     int total() const;
   };
   const std::vector<Group>& groups() const { return list; }
-  int left(int unitId) const;          // of the player's ready units
-  int remaining(int unitClass) const;  // weight
+  int left(int unitId) const;         // of the player's ready units
+  int remaining(core::Family) const;  // weight
   int total() const;
   bool canFight() const;  // planes alone hold no ground: the battle would be lost at once
-  int count(int unitClass) const;
+  int count(core::Family) const;
   int countOf(int unitId) const;
   bool fits(const store::dict::MissionLimit&) const;
 

@@ -90,7 +90,9 @@ void ArmyScene::erase(core::Cell cell) {
   context.sounds.play("button-1");
   for (std::size_t i = army.size(); i-- > 0;) {
     const battle::PlacedUnit& placed = army[i];
-    if (placed.cell != cell || armyClass(context.player.dict.units[placed.unitDictID]) == 4) continue;
+    if (placed.cell != cell ||
+        context.player.dict.units[placed.unitDictID].armyFamily() == core::Family::aircraft)
+      continue;
     draft.takeBack(placed.unitDictID, placed.unitGroup);
     army.erase(army.begin() + std::ptrdiff_t(i));
   }
@@ -112,11 +114,12 @@ void ArmyScene::refresh() {
 
 void ArmyScene::drawStatus() {
   status->clear();
-  const std::pair<int, const char*> plates[] = {
-      {2, "infantry"}, {3, "artillery"}, {1, "vehicles"}, {4, "aircraft"}};
+  using enum core::Family;
+  const std::pair<core::Family, const char*> plates[] = {
+      {infantry, "infantry"}, {artillery, "artillery"}, {vehicle, "vehicles"}, {aircraft, "aircraft"}};
   float x = 224 + app().stage().safe.left * INSET;
-  for (const auto& [unitClass, name] : plates) {
-    const int left = draft.remaining(unitClass);
+  for (const auto& [family, name] : plates) {
+    const int left = draft.remaining(family);
     auto& plate = status->add<engine::Group>();
     plate.place({x, 44});
     plate.add<Picture>(left < 0 ? "gui/distribution/status-bg-red" : "gui/distribution/status-bg",

@@ -153,7 +153,9 @@ void MissionScene::showInfo(MissionChoice choice) {
 }
 
 void MissionScene::addRequirements(const store::dict::Mission& mission, float x, float y, float width) {
-  const std::pair<int, const char*> classes[] = {{2, "infantry"}, {3, "artillery"}, {1, "vehicles"}};
+  using enum core::Family;
+  const std::pair<core::Family, const char*> families[] = {
+      {infantry, "infantry"}, {artillery, "artillery"}, {vehicle, "vehicles"}};
   const int wanted[] = {mission.min_sold, mission.min_arta, mission.min_tanks};
   std::vector<int> shownClasses;
   for (int i = 0; i < 3; ++i)
@@ -169,13 +171,13 @@ void MissionScene::addRequirements(const store::dict::Mission& mission, float x,
     int owned = 0;
     for (const player::Unit& unit : context.player.army.units)
       owned += unit.status == player::Unit::ready &&
-               context.player.dict.units[unit.dict_unit_id].unitClass() == classes[i].first;
+               context.player.dict.units[unit.dict_unit_id].family() == families[i].first;
     const bool isShort = owned < wanted[i];
     auto& plate = panel->add<engine::Group>();
     plate.place({at, y + 42});
     plate.scale(0.74f * size);
     plate.add<Picture>(isShort ? "gui/missions/army-plate-red" : "gui/missions/army-plate", Vec{132, 56});
-    plate.add<Picture>(std::string("gui/distribution/icon-") + classes[i].second, Vec{46, 41}).x = -30;
+    plate.add<Picture>(std::string("gui/distribution/icon-") + families[i].second, Vec{46, 41}).x = -30;
     plate.add<kit::TextShadow>(std::to_string(wanted[i]), engine::TextStyle{.size = 32}).x = 28;
     at += 98 * size;
   }

@@ -3,6 +3,21 @@
 
 namespace core {
 
+// What a unit is: the first digit of its `type` in the dictionary.
+enum class Family : std::uint8_t {
+  none,
+  vehicle,
+  infantry,
+  artillery,
+  aircraft,
+  decoration = 6,
+  train,
+  transportShip,
+  ship
+};
+constexpr Family familyOf(int type) { return Family(type / 10); }
+constexpr int LOCOMOTIVE = 71, WAGON = 72, ARMED_WAGON = 73;  // types of trains
+
 // The numbers by which tables of missions name what happens in a battle, and what wins it.
 
 enum class EventKind : std::uint8_t {

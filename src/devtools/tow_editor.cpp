@@ -52,7 +52,7 @@ void TowEditor::draw() {
   const auto& units = context.player.dict.units;
   const auto* unit = units.find(numberIn<int>(number->get()).value_or(0));
   if (!unit || unit->pic.empty()) return;
-  const bool isTrain = unit->unitClass() == 7;
+  const bool isTrain = unit->family() == core::Family::train;
   const int partner = isTrain ? LOCOMOTIVE : TRACTOR;
   const float apart =
       numberIn<float>(distance->get()).value_or(unit->towing_distance) + units[partner].towing_distance;

@@ -85,8 +85,10 @@ void Card::unit(Context& context) {
   const auto* row = context.player.dict.units.find(props.dict_id);
   if (!row) return;
   background(row->country == 1 ? "gui/award/unit-sov-tech-def" : "gui/award/unit-nem-tech-def", {173, 216});
-  const Vec size = unitPictureSize(*row, IconMode::big) * (row->unitClass() == 2 ? 0.5f : 0.44f);
-  add<Picture>(unitPicture(*row, IconMode::big), size).place({row->unitClass() == 2 ? -4.f : 2.f, -20});
+  const Vec size =
+      unitPictureSize(*row, IconMode::big) * (row->family() == core::Family::infantry ? 0.5f : 0.44f);
+  add<Picture>(unitPicture(*row, IconMode::big), size)
+      .place({row->family() == core::Family::infantry ? -4.f : 2.f, -20});
   add<Picture>("gui/basescene/count", Vec{45, 48}).place({64, -82});
   add<TextShadow>(props.num ? std::to_string(*props.num) : "", TextStyle{.size = 26}).place({64, -84});
 

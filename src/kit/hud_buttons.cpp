@@ -79,7 +79,7 @@ void ArmyButton::update() {
   if (const auto* best = strongestUnit(context.player.dict, army)) {
     auto& icon = picture->add<Icon>(context, Icon::unit, best->id, IconStyle{.mode = IconMode::big});
     icon.place({0, -20});
-    inscribe(icon, best->unitClass() == 2 ? Vec{118, 92} : Vec{146, 112});
+    inscribe(icon, best->family() == core::Family::infantry ? Vec{118, 92} : Vec{146, 112});
   }
 }
 

@@ -56,11 +56,12 @@ void fitInto(Node& picture, Vec box, Vec middle) {
 
 std::string unitPicture(const store::dict::Unit& unit, IconMode mode) {
   const bool isLarge = mode == IconMode::big || mode == IconMode::bigPin;
-  const bool isPin = unit.unitClass() == 2 && (mode == IconMode::pin || mode == IconMode::bigPin);
+  const bool isPin =
+      unit.family() == core::Family::infantry && (mode == IconMode::pin || mode == IconMode::bigPin);
   return "icons/units/" + std::string(isLarge ? "big/" : "") + unit.pic + (isPin ? "-pin" : "");
 }
 Vec unitPictureSize(const store::dict::Unit& unit, IconMode mode) {
-  const bool isInfantry = unit.unitClass() == 2;
+  const bool isInfantry = unit.family() == core::Family::infantry;
   switch (mode) {
     case IconMode::plain:
       return isInfantry ? Vec{87, 79} : Vec{109, 94};
@@ -77,11 +78,11 @@ Vec unitPictureSize(const store::dict::Unit& unit, IconMode mode) {
 void Icon::drawUnit(Context& context, int dictID, const IconStyle& style) {
   const auto* row = context.player.dict.units.find(dictID);
   if (!row) return;
-  unitType = row->unitClass();
+  const bool isInfantry = row->family() == core::Family::infantry;
   const Vec size = unitPictureSize(*row, style.mode);
   if (style.hasBackground) {
-    const float side = std::max(size.x, size.y) - (unitType == 2 ? 0 : 50);
-    add<Picture>("gui/unit-info/unit-bg", Vec{side, side}).x = unitType == 2 ? 1 : 0;
+    const float side = std::max(size.x, size.y) - (isInfantry ? 0 : 50);
+    add<Picture>("gui/unit-info/unit-bg", Vec{side, side}).x = isInfantry ? 1 : 0;
   }
   add<Picture>(unitPicture(*row, style.mode), size);
 }

@@ -27,8 +27,6 @@ class Icon : public Group {
   Icon(Parent, Context&, store::Currency, float scale = 1);
   Icon(Parent, Context&, Kind, int dictID, IconStyle = {});
 
-  int unitType = 0;  // class of a shown unit: 2 is infantry
-
  private:
   void drawUnit(Context&, int dictID, const IconStyle&);
   void drawGeneral(Context&, int dictID, const IconStyle&);

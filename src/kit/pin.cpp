@@ -88,7 +88,7 @@ void Pin::drawIcon() {
                                        context.player.army.getBuildingUnits(id, player::Unit::produced));
       if (!unit) return;
       icon->add<Picture>(unitPicture(*unit, IconMode::pin),
-                         unit->unitClass() == 2 ? Vec{73.25f, 68.75f} : Vec{94, 80.75f});
+                         unit->family() == core::Family::infantry ? Vec{73.25f, 68.75f} : Vec{94, 80.75f});
       break;
     }
     case research:

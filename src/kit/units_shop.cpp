@@ -92,7 +92,7 @@ void UnitsShop::item(Group& group, int number, const store::dict::Product& produ
   if (isGeneral) {
     if (const auto* general = context.player.dict.generals.find(id)) spot.add<Avatar>(general->pic, 120);
   } else if (const auto* unit = context.player.dict.units.find(id)) {
-    const float scale = unit->unitClass() == 2 ? 0.8f : 1;
+    const float scale = unit->family() == core::Family::infantry ? 0.8f : 1;
     spot.add<Icon>(context, Icon::unit, id, IconStyle{.mode = IconMode::big, .scale = 0.4f * scale});
   }
   auto& badge = spot.add<Group>();

@@ -25,7 +25,6 @@ using battle::Side;
 namespace {
 constexpr core::Cell START{5, 5};  // of the placement map
 constexpr int NO_SKILLS = 26;      // a gadget that leaves both generals without their skills
-constexpr int STURMTIGER = 68;     // counts as a vehicle, though it is served like a gun
 constexpr int IN_A_GROUP = 5, SUPER_HEAVY = core::unit::ZEVO;
 constexpr bool SHOW_SNOWMAN = false;  // for a winter's festival: somewhere on the map
 
@@ -33,7 +32,7 @@ std::array<int, 3> byFamily(const store::Dictionary& dict, const battle::UnitCou
   std::array<int, 3> sums{};
   for (const auto& [kind, count] : counts) {
     const store::dict::Unit* unit = dict.units.find(kind);
-    const int family = !unit ? 0 : kind == STURMTIGER ? 1 : unit->unitClass();
+    const int family = unit ? int(unit->armyFamily()) : 0;
     if (family >= 1 && family <= 3) sums[std::size_t(family - 1)] += count;
   }
   return sums;

@@ -59,7 +59,7 @@ ZoneSigns::ZoneSigns(engine::Parent parent, kit::Context& context, battlefield::
 
 void ZoneSigns::addPortrait(Group& to, int unit, float width) {
   const auto& row = context.player.dict.units[unit];
-  const auto mode = row.unitClass() == 2 ? kit::IconMode::pin : kit::IconMode::plain;
+  const auto mode = row.family() == core::Family::infantry ? kit::IconMode::pin : kit::IconMode::plain;
   to.add<Picture>(kit::unitPicture(row, mode), Vec{width, 0});
 }
 
@@ -105,7 +105,7 @@ void ZoneSigns::showPin(Sign& sign, const battle::Zone& zone) {
   auto& portrait = body.add<Group>();
   portrait.y = -64;
   addPortrait(portrait, zone.unit, 66);
-  const bool isShip = context.player.dict.units[zone.unit].unitClass() >= 8;
+  const bool isShip = context.player.dict.units[zone.unit].family() >= core::Family::transportShip;
   body.add<kit::TextShadow>(isShip ? "1" : "3", engine::TextStyle{.size = 24, .colour = rgb(0xF8E7AD)})
       .place({32, -36});
   sign.pin->every(1600, [&body, &shadow, isFirst = true](int) mutable {

@@ -238,7 +238,7 @@ UnitsCard::UnitsCard(Parent parent, kit::Context& context, const Provider& provi
     spot.place({i == 0 ? -70.f : 70.f, y});
     auto& icon =
         spot.add<kit::Icon>(context, kit::Icon::unit, unit->id, kit::IconStyle{.mode = kit::IconMode::big});
-    kit::fitInto(icon, unit->unitClass() == 2 ? Vec{104, 96} : Vec{130, 120});
+    kit::fitInto(icon, unit->family() == core::Family::infantry ? Vec{104, 96} : Vec{130, 120});
     if (i < product.units_num.size()) addCount(spot, product.units_num[i], {42, 44});
     if (product.extra == "exclusive_" + std::to_string(i + 1))
       spot.add<Picture>(store + "exc-" + lang, Vec{110, 38}).place({-6, -52});

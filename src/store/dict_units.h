@@ -4,6 +4,8 @@
 #include <vector>
 
 #include "core/geometry.h"
+#include "core/kinds.h"
+#include "core/units.h"
 #include "store/columns.h"
 
 // Rows of the dictionary: what every player's game agrees on. Read-only. Times in seconds unless said
@@ -44,7 +46,9 @@ struct Unit {
   std::vector<Points> body_dimension_points;     // outline of the hull by facing
   float trench_scale = 1;
 
-  int unitClass() const { return type >= 10 ? type / 10 : type; }  // first digit of the type
+  core::Family family() const { return core::familyOf(type); }
+  // The M40 is served like a gun, but drives: budgets, skills and statistics count it as a vehicle.
+  core::Family armyFamily() const { return id == core::unit::M40 ? core::Family::vehicle : family(); }
 
   COLUMNS("units", type, country, pic, name, level, hq_level, research_1, research_2, build_price,
           resource_type, build_time, weight, hp, armor, speed, rotation_speed, tower_rotation_speed, gun_type,

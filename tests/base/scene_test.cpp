@@ -3,6 +3,7 @@
 #include "../kit/game.h"
 #include "base/model/newcomer.h"
 #include "base/scene/base_scene.h"
+#include "core/constants.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
 #include "kit/tutorial.h"
@@ -108,20 +109,23 @@ TEST(BaseScene, CollectedUnitsLeaveByTheGate) {
   Home home;
   home.enter();
   const struct {
-    int kind, unitClass;
-  } cases[] = {{3, 2}, {home.player.edition.labId, 1}, {home.player.edition.hqId, 3}};
-  for (const auto& [kind, unitClass] : cases) {
+    int kind;
+    core::Family family;
+  } cases[] = {{core::BARRACKS, core::Family::infantry},
+               {home.player.edition.labId, core::Family::vehicle},
+               {home.player.edition.hqId, core::Family::artillery}};
+  for (const auto& [kind, family] : cases) {
     int unit = 0;
     for (const auto& row : home.player.dict.units)
-      if (row.unitClass() == unitClass && !unit) unit = row.id;
+      if (row.family() == family && !unit) unit = row.id;
     Site site(*home.app.scenes.current(), home.context);
     site.land = &home.land();
     Traffic traffic(site);
     traffic.output({{.dict_unit_id = unit}}, home.building(kind).id);
     home.run(5000);
-    EXPECT_TRUE(home.find<SmallUnit>(home.land().traffic())) << unitClass << " is on the road";
+    EXPECT_TRUE(home.find<SmallUnit>(home.land().traffic())) << int(family) << " is on the road";
     home.run(120'000);
-    EXPECT_FALSE(home.find<SmallUnit>(home.land().traffic())) << unitClass << " never left";
+    EXPECT_FALSE(home.find<SmallUnit>(home.land().traffic())) << int(family) << " never left";
   }
 }
 

@@ -41,7 +41,7 @@ TEST_F(Campaign, GroupsTakeTheirKindAndBudgetsHold) {
   EXPECT_EQ(army.place(3, group), ArmyDraft::placed);
   EXPECT_EQ(group, 3) << "guns don't march with infantry";
   for (int i = 0; i < 4; ++i) EXPECT_EQ(army.place(2, group), ArmyDraft::placed);
-  EXPECT_EQ(army.remaining(1), 4);
+  EXPECT_EQ(army.remaining(core::Family::vehicle), 4);
   EXPECT_EQ(army.place(2, group), ArmyDraft::tooHeavy);
   EXPECT_EQ(army.left(2), 8);
   army.takeBack(2, group);
@@ -70,7 +70,7 @@ TEST_F(Campaign, LentPlanesAreNobodysStock) {
   EXPECT_EQ(army.total(), 5);
   EXPECT_FALSE(army.canFight()) << "planes take no village";
   EXPECT_EQ(army.left(4), 1) << "only his own is left to place";
-  EXPECT_EQ(army.remaining(4), 30) << "they weigh like all others";
+  EXPECT_EQ(army.remaining(core::Family::aircraft), 30) << "they weigh like all others";
   int group = 1;
   EXPECT_EQ(army.place(4, group), ArmyDraft::placed);
   EXPECT_EQ(group, 2) << "the lent squadron is full";

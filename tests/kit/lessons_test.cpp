@@ -38,7 +38,7 @@ std::string due(const Player& p, int step, int occasion) {
   if (p.gunUnits) {
     int gun = 0;
     for (const auto& unit : d.dict.units)
-      if (unit.unitClass() == 3) gun = unit.id;
+      if (unit.family() == core::Family::artillery) gun = unit.id;
     d.army.addUnitsNumber(gun, p.gunUnits);
   }
   if (p.hasQuest3) d.quests.quests_local.add({.quest_id = 3, .completed = 1});

@@ -127,7 +127,7 @@ TEST(Duel, AZoneGivesItsUnitOnceAndAnIdleBattleIsADraw) {
   EXPECT_FALSE(call(3, Side::own));
   run(55);
   EXPECT_FALSE(call(3, Side::enemy));
-  const bool flies = ground.dictionary.units[zones.zone(3).unit].unitClass() == 4;
+  const bool flies = ground.dictionary.units[zones.zone(3).unit].family() == core::Family::aircraft;
   EXPECT_EQ(call(3, Side::own), flies ? 1 : 3);
   EXPECT_FALSE(call(3, Side::own));
   run(170);

@@ -52,23 +52,25 @@ void checkArmy(const Checked& all, const std::string& table, const Mission& miss
   std::array<int, 5> weights{};
   for (const int group : army.units) {
     const store::dict::Unit& unit = all.dict.units[group];
-    if (const int unitClass = unit.unitClass(); unitClass >= 1 && unitClass <= 4)
-      weights[unitClass] += UNITS_IN_GROUP * unit.weight;
+    if (const auto family = std::size_t(unit.family()); family >= 1 && family < weights.size())
+      weights[family] += UNITS_IN_GROUP * unit.weight;
   }
-  const auto check = [&](int unitClass, int budget, std::string_view column) {
-    if (weights[unitClass] > budget)
+  const auto check = [&](core::Family family, int budget, std::string_view column) {
+    if (weights[std::size_t(family)] > budget)
       all.wrong(table, mission.id, column,
-                "must be at least " + std::to_string(weights[unitClass]) + ", the weight of the ready army");
+                "must be at least " + std::to_string(weights[std::size_t(family)]) +
+                    ", the weight of the ready army");
   };
-  check(1, mission.tank_weight, "tank_weight");
-  check(2, mission.soldier_weight, "soldier_weight");
-  check(3, mission.artillery_weight, "artillery_weight");
-  check(4, mission.aircraft_weight, "aircraft_weight");
+  check(core::Family::vehicle, mission.tank_weight, "tank_weight");
+  check(core::Family::infantry, mission.soldier_weight, "soldier_weight");
+  check(core::Family::artillery, mission.artillery_weight, "artillery_weight");
+  check(core::Family::aircraft, mission.aircraft_weight, "aircraft_weight");
 
   for (const store::dict::MissionLimit& limit : all.dict.mis_limit) {
     if (limit.mission != mission.id) continue;
     const auto fits = [&](int group) {
-      return limit.unit_id ? group == limit.unit_id : all.dict.units[group].unitClass() == limit.type;
+      return limit.unit_id ? group == limit.unit_id
+                           : all.dict.units[group].family() == core::Family(limit.type);
     };
     if (UNITS_IN_GROUP * std::count_if(army.units.begin(), army.units.end(), fits) < limit.count)
       all.wrong("mis_limit", limit.id, "count", "the ready army of " + table + " doesn't have so many");
@@ -100,7 +102,8 @@ void checkCampaign(const Checked& all, const std::string& table, const std::stri
     if (event.trigger_zone && event.trigger_player_side != 1 && event.trigger_player_side != 2)
       wrong("trigger_player_side", "says whose unit must stand in the zone, 1 or 2");
     std::set<int> kinds;
-    const bool isTrain = !event.units.empty() && all.dict.units[event.units[0].unit].type / 10 == 7;
+    const bool isTrain =
+        !event.units.empty() && all.dict.units[event.units[0].unit].family() == core::Family::train;
     for (const store::dict::EventUnits& units : event.units) {
       if (!isTrain && !kinds.insert(units.unit).second) wrong("units", "names a unit twice");
       if (event.event_type != 10 && event.event_type != 12)

@@ -31,7 +31,9 @@ void checkWeapons(const Checked& all, const Unit& unit) {
   if ((kind.commands > 0 || kind.heals > 0 || kind.healsTroops > 0) && unit.fire_distance <= 0)
     wrong("fire_distance", "commanders and healers need the range of their effect");
   if ((kind.zenitka || kind.disabledZenitka) && unit.gun_type != 2) wrong("gun_type", "must be 2, a turret");
-  if ((unit.unitClass() == 4 || unit.type == 71 || unit.type == 72) && unit.gun_type)
+  if ((unit.family() == core::Family::aircraft || unit.type == core::LOCOMOTIVE ||
+       unit.type == core::WAGON) &&
+      unit.gun_type)
     wrong("gun_type", "planes, locomotives and plain wagons have none");
   if (unit.gun_type == 2 && unit.tower_rotation_speed <= 0) wrong("tower_rotation_speed", "a turret turns");
 }
@@ -41,7 +43,7 @@ void checkShape(const Checked& all, const Unit& unit) {
     if (has != wanted) all.wrong("units", unit.id, column, "needs " + std::to_string(wanted) + " entries");
   };
   const core::UnitKind& kind = core::unitKind(unit.id);
-  if (unit.unitClass() != 6)
+  if (unit.family() != core::Family::decoration)
     needs("machine_gun_rotation_positions", unit.machine_gun_rotation_positions.size(), 16);
   if (kind.zenitka)
     needs("machine_gun_rotation_positions_upper", unit.machine_gun_rotation_positions_upper.size(), 16);
@@ -51,7 +53,7 @@ void checkShape(const Checked& all, const Unit& unit) {
     needs("machine_gun_rotation_angles", unit.machine_gun_rotation_angles.size(), 8);
   if (kind.twoTowers && unit.machine_gun_rotation_angles.size() < 2)
     all.wrong("units", unit.id, "machine_gun_rotation_angles", "holds the pivot of the second turret");
-  if ((kind.transportable || kind.tow || unit.unitClass() == 7) && unit.towing_distance <= 0)
+  if ((kind.transportable || kind.tow || unit.family() == core::Family::train) && unit.towing_distance <= 0)
     all.wrong("units", unit.id, "towing_distance", "units that tow or are towed need one");
 }
 
@@ -63,21 +65,23 @@ void checkUnits(const Checked& all) {
     const auto wrong = [&](std::string_view column, std::string_view what) {
       all.wrong("units", unit.id, column, what);
     };
-    const int unitClass = unit.unitClass();
+    const core::Family family = unit.family();
     const core::UnitKind& kind = core::unitKind(unit.id);
-    if (unit.pic.empty() != (unit.id == 63 || unit.id == 64)) wrong("pic", "only mines have none");
-    if ((unit.pic.find("sol") != std::string::npos) != (unitClass == 2))
+    if (unit.pic.empty() != (unit.id == core::unit::MINE || unit.id == core::unit::HEAVY_MINE))
+      wrong("pic", "only mines have none");
+    if ((unit.pic.find("sol") != std::string::npos) != (family == core::Family::infantry))
       wrong("pic", "names with \"sol\" are infantry, and infantry's names have it");
-    if ((unitClass == 3) != (kind.artillery() || kind.zenitka))
+    if ((family == core::Family::artillery) != (kind.artillery() || kind.zenitka))
       wrong("type", "3x is artillery, as listed in code");
     if ((kind.miner || kind.tow || kind.commands > 0 || kind.heals > 0 || kind.healsTroops > 0 ||
          !kind.apc.empty()) &&
-        unitClass != 1)
+        family != core::Family::vehicle)
       wrong("type", "must be a vehicle");
     for (const auto loads : {kind.apc, kind.airTroopers})
       for (const int load : loads) {
         const Unit& passenger = all.dict.units[load];
-        if (passenger.country != unit.country || (passenger.unitClass() != 2 && unit.id != 163))
+        if (passenger.country != unit.country ||
+            (passenger.family() != core::Family::infantry && unit.id != core::unit::C_54))
           wrong("country", "it carries unit " + std::to_string(load) + " of another side or class");
       }
     if (unit.country < 1 || unit.country > 3) wrong("country", "must be 1, 2 or 3");
@@ -85,7 +89,7 @@ void checkUnits(const Checked& all) {
     if (unit.weight < 1) wrong("weight", "must be at least 1");
     if (unit.build_price < 1) wrong("build_price", "must be at least 1");
     if (unit.build_time < 1) wrong("build_time", "must be at least 1");
-    if (unit.resource_type != (unitClass == 2 ? 2 : 1))
+    if (unit.resource_type != (family == core::Family::infantry ? 2 : 1))
       wrong("resource_type", "soldiers for infantry, else steel");
     checkWeapons(all, unit);
     checkShape(all, unit);
@@ -134,7 +138,8 @@ void checkFactories(const Checked& all) {
     if (unit.country == side) {
       for (const int research : {unit.research_1, unit.research_2})
         if (research) all.refers("units", unit.id, "research_1", research, all.dict.research);
-      const int factory = unit.type / 10 * 10 + (unit.unitClass() == 1 && unit.type >= 14 ? 1 : 0);
+      const int factory =
+          unit.type / 10 * 10 + (unit.family() == core::Family::vehicle && unit.type >= 14 ? 1 : 0);
       const auto [card, isNew] = cards.emplace(std::tuple(factory, unit.level, unit.type % 10), unit.id);
       if (!isNew)
         all.wrong("units", unit.id, "level",

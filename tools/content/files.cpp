@@ -21,11 +21,11 @@ class Wanted {
   void units(const store::Dictionary& dict) {
     for (const store::dict::Unit& unit : dict.units) {
       if (unit.pic.empty()) continue;
-      const bool isTransport = unit.pic.starts_with("desant-") && unit.type / 10 == 4;
+      const bool isTransport = unit.pic.starts_with("desant-") && unit.family() == core::Family::aircraft;
       if (!isTransport) picture("vehicles/" + unit.pic);  // they fly with the sheet of another
       for (const char* folder : {"icons/units/", "icons/units/big/"}) {
         picture(folder + unit.pic);
-        if (unit.unitClass() == 2) picture(folder + unit.pic + "-pin");
+        if (unit.family() == core::Family::infantry) picture(folder + unit.pic + "-pin");
       }
     }
     for (const store::dict::IngameBuilding& building : dict.buildings_ingame)
@@ -115,14 +115,14 @@ Layout layoutOf(const store::dict::Unit& unit) {
   if (kind.katyusha) return {32, {}};  // travelling, raised
   if (kind.fieldArtillery || kind.longRangeArtillery) return {0, {"reloading-16-01", "transport-16-01"}};
   if (kind.machineGunner) return {72, {}};
-  switch (unit.unitClass()) {
-    case 2:
+  switch (unit.family()) {
+    case core::Family::infantry:
       return {0, {"crawl-8-01", "die-8-01", "idle-8-01", "shot1-8-01", "shot2-8-01", "walk-8-01"}};
-    case 4:
+    case core::Family::aircraft:
       return {76, {}};
-    case 7:
-      return {unit.type == 72 ? 4u : 20u, {}};
-    case 8:
+    case core::Family::train:
+      return {unit.type == core::WAGON ? 4u : 20u, {}};
+    case core::Family::transportShip:
       return {48, {}};
     default:
       return {unit.gun_type == 2 ? 32u : 16u, {}};

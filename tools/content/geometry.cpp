@@ -55,11 +55,11 @@ Point at(int facing, double forward, double right, double up) {
 }
 
 void completeShape(store::dict::Unit& unit) {
-  const bool isSoldier = unit.unitClass() == 2;
+  const bool isSoldier = unit.family() == core::Family::infantry;
   const core::UnitKind& kind = core::unitKind(unit.id);
-  const double length = isSoldier ? 8 : unit.unitClass() == 7 ? 45 : 26, width = length * 0.55;
+  const double length = isSoldier ? 8 : unit.family() == core::Family::train ? 45 : 26, width = length * 0.55;
 
-  if (unit.machine_gun_rotation_positions.empty() && unit.unitClass() != 6) {
+  if (unit.machine_gun_rotation_positions.empty() && unit.family() != core::Family::decoration) {
     if (isSoldier) {
       for (const double up : {22.0, 6.0})  // standing, then lying
         for (int direction = 0; direction < 8; ++direction)
@@ -82,7 +82,8 @@ void completeShape(store::dict::Unit& unit) {
     }
     if (kind.twoTowers) unit.machine_gun_rotation_angles = {-30, -10};
   }
-  if (unit.body_dimension_points.empty() && !isSoldier && unit.unitClass() != 4 && !unit.pic.empty())
+  if (unit.body_dimension_points.empty() && !isSoldier && unit.family() != core::Family::aircraft &&
+      !unit.pic.empty())
     for (int facing = 1; facing <= 16; ++facing)
       unit.body_dimension_points.push_back({at(facing, length, width, 0), at(facing, -length, width, 0),
                                             at(facing, -length, -width, 0), at(facing, length, -width, 0)});

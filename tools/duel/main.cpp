@@ -196,7 +196,7 @@ void planes(const store::Dictionary& dictionary) {
   for (const int target : targets) std::printf(" %12s", dictionary.units[target].name.text.c_str());
   std::printf("\n");
   for (const store::dict::Unit& unit : dictionary.units)
-    if (unit.unitClass() == 4 && unit.fire_damage > 0) {
+    if (unit.family() == core::Family::aircraft && unit.fire_damage > 0) {
       std::printf("%3d %-20s %5d", unit.id, unit.name.text.c_str(), 5 * unit.build_price);
       for (const int target : targets) std::printf(" %12.1f", raid(field, unit.id, target));
       std::printf("\n");

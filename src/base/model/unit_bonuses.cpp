@@ -20,10 +20,10 @@ double vision(const Unit& unit) { return unit.vision; }
 }
 
 std::map<Figure, double> unitBonuses(const player::Player& player, const Unit& unit) {
-  enum Family { vehicles = 1, infantry = 2, artillery = 3, aircraft = 4 };
+  using enum core::Family;
   struct Raise {
     int skill;
-    Family family;
+    core::Family family;
     Figure figure;
     Figure instead = nullptr;  // where a soldier has no such weapon
   };
@@ -33,25 +33,23 @@ std::map<Figure, double> unitBonuses(const player::Player& player, const Unit& u
                                      {4, infantry, figure::speed},
                                      {5, infantry, figure::gunDistance, figure::distance},
                                      {6, infantry, figure::gunDelay, figure::delay},
-                                     {7, vehicles, figure::hp},
-                                     {8, vehicles, figure::damage},
-                                     {9, vehicles, figure::vision},
-                                     {10, vehicles, figure::speed},
-                                     {11, vehicles, figure::distance},
-                                     {12, vehicles, figure::delay},
+                                     {7, vehicle, figure::hp},
+                                     {8, vehicle, figure::damage},
+                                     {9, vehicle, figure::vision},
+                                     {10, vehicle, figure::speed},
+                                     {11, vehicle, figure::distance},
+                                     {12, vehicle, figure::delay},
                                      {13, aircraft, figure::damage},
                                      {15, aircraft, figure::hp},
                                      {17, artillery, figure::hp},
                                      {18, artillery, figure::damage},
                                      {19, artillery, figure::vision},
                                      {20, artillery, figure::delay}};
-  constexpr int SELF_PROPELLED = 68;  // a gun by its type that drives like a vehicle
-  const int family = unit.id == SELF_PROPELLED ? vehicles : unit.type / 10;
   const player::Officers::Rates points = player.officers.currentGeneralRates(unit.id);
   std::map<Figure, double> bonuses;
   for (const Raise& raise : RAISES) {
     const std::size_t place = std::size_t(raise.skill - 1);
-    if (raise.family != family || points[place] <= 0) continue;
+    if (raise.family != unit.armyFamily() || points[place] <= 0) continue;
     const double rate = points[place] * core::GENERAL_UPGRADE_RATE[place] / 100;
     bonuses[raise.figure] = rate * raise.figure(unit);
     if (raise.figure(unit) == 0 && raise.instead) bonuses[raise.instead] = rate * raise.instead(unit);

@@ -159,7 +159,7 @@ void Collector::units(int building) {
   if (ready.empty()) return isResearch ? void() : drop(building);
   const std::optional<BaseCell> entrance = entranceOf(view->row(), view->meta());
   if (!entrance) return;
-  const bool isInfantry = player.dict.units[ready.front()->dict_unit_id].unitClass() == 2;
+  const bool isInfantry = player.dict.units[ready.front()->dict_unit_id].family() == core::Family::infantry;
   set(building, {.kind = isInfantry ? Pin::sol : Pin::tech, .id = building, .value = int(ready.size())},
       centre(*entrance) + Vec{0, 15}, [this, building](int) { collectUnits(building); });
 }

@@ -24,10 +24,14 @@ namespace {
 constexpr float SCALE = 0.37f, SOLDIER_SCALE = 0.48f;  // a man of the same scale would be lost on the road
 constexpr Vec APRON{-76, -31};  // of the airfield: from here a plane rolls to the head of the runway
 constexpr BaseCell GATES[] = {{1, 2}, {38, 23}};
-constexpr Ms GAP[] = {2000, 2000, 1000, 2500, 8000};   // between two units, by class
+constexpr Ms GAP[] = {2000, 2000, 1000, 2500, 8000};   // between two units, by family
 constexpr Ms STEP[] = {1000, 1000, 2500, 2000, 1000};  // from one cell to the next
 constexpr float STRIDE = 35.8f;                        // length of such a step on the screen
 constexpr Ms TURN = 100, SOLDIER_TURN = 150;           // by a sixteenth of a circle; soldiers by an eighth
+
+std::size_t familyOf(const store::dict::Unit& unit) {
+  return std::size_t(std::clamp(int(unit.family()), 1, 4));
+}
 
 // Facing 1 looks to the lower right, the next ones turn clockwise; the ground is seen flattened.
 int facingOf(Vec way) {
@@ -42,10 +46,10 @@ class Walker : public SmallUnit {
   Walker(Parent parent, const store::dict::Unit& unit, std::vector<Vec> way)
       : SmallUnit(parent, unit, way.size() > 1 ? facingOf(way[1] - way[0]) : 1),
         way(std::move(way)),
-        pace(STEP[std::clamp(unit.unitClass(), 1, 4)] / STRIDE) {
+        pace(STEP[familyOf(unit)] / STRIDE) {
     place(this->way.front());
     alpha = 0;
-    to({.alpha = 1}, {unit.unitClass() == 1 ? 400.0 : 1200.0});
+    to({.alpha = 1}, {unit.family() == core::Family::vehicle ? 400.0 : 1200.0});
     go(1);
   }
 
@@ -186,7 +190,7 @@ Traffic::Traffic(Site& site) : Owner(site.view.app()), site(site) {}
 void Traffic::output(std::vector<player::Unit> units, int building) {
   if (units.empty()) return;
   const auto& dict = site.player.dict;
-  const int family = std::clamp(dict.units[units.front().dict_unit_id].unitClass(), 1, 4);
+  const std::size_t family = familyOf(dict.units[units.front().dict_unit_id]);
   release(units.front(), building);
   if (units.size() == 1) return;
   std::erase_if(running, [](const Task& task) { return !task.active(); });
@@ -202,7 +206,7 @@ void Traffic::release(const player::Unit& unit, int building) {
   const store::dict::Unit& kind = site.player.dict.units[unit.dict_unit_id];
   std::erase_if(released, [](const Ref<Node>& node) { return !node; });
 
-  if (kind.unitClass() == 4) {
+  if (kind.family() == core::Family::aircraft) {
     const core::Tuning& tuning = site.player.tuning;
     const auto is = [&](const std::vector<int>& list) {
       return std::ranges::find(list, kind.id) != list.end();

@@ -37,7 +37,7 @@ class SmallUnit : public engine::Group {
   SmallUnit(engine::Parent, const store::dict::Unit&, int facing);
   void turn(int facing);  // at once
   int facing() const { return now; }
-  bool isSoldier() const { return unit.unitClass() == 2; }
+  bool isSoldier() const { return unit.family() == core::Family::infantry; }
 
  private:
   const store::dict::Unit& unit;
