@@ -105,6 +105,16 @@ TEST(BaseScene, OilIsPaidOnceHoweverOftenThePinIsTapped) {
   EXPECT_EQ(home.player.getSetting("balance"), before + 12);
 }
 
+TEST(BaseScene, AClockPutRightIsNoticedAtOnce) {
+  constexpr player::Time YEAR = 365 * 86'400;
+  Home home;
+  const player::Time wrong = home.player.now() + YEAR;
+  home.player.setSetting("last_barrel_fill", wrong);
+  home.player.setSetting("track1_arrival", wrong + 300);
+  home.enter();
+  EXPECT_LT(home.player.getSetting("track1_arrival"), home.player.now() + 600);
+}
+
 TEST(BaseScene, CollectedUnitsLeaveByTheGate) {
   Home home;
   home.enter();

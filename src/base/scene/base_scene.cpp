@@ -101,7 +101,8 @@ void BaseScene::buildServices() {
 }
 
 void BaseScene::run() {
-  if (player.now() - player.getSetting("last_barrel_fill") >= 60) site.economy.minute();
+  const player::Time since = player.now() - player.getSetting("last_barrel_fill");
+  if (since >= 60 || since < 0) site.economy.minute();  // below 0: the clock was set back
   site.economy.second();
   listen<core::MinuteTicker>([this](const core::MinuteTicker&) { site.economy.minute(); });
   listen<core::SecondTicker>([this](const core::SecondTicker&) { site.economy.second(); });
