@@ -8,6 +8,7 @@
 #include "campaign/open_campaign.h"
 #include "clans/award_window.h"
 #include "clans/battle_prize.h"
+#include "clans/growth_window.h"
 #include "core/start_words.h"
 #include "devtools/devtools.h"
 #include "devtools/played_phone.h"
@@ -120,6 +121,7 @@ Game::Game(engine::App& app, const engine::Options& options)
   progress::addWindows(context, shop.provider);
   clans::addAwards(context, shop.provider);
   clans::addBattlePrize(context, shop.provider);
+  clans::addGrowth(context);
   social::addWindows(context, client, payments, addressesFor(app, options.developer), socialNet, user);
   windows.add<base::ToMissions>([&app](engine::Group&, const base::ToMissions&) -> engine::Node* {
     app.scenes.go(campaign::OpenMissions{});

@@ -2,7 +2,7 @@
 #include "app/launcher.h"
 #include "app/own_server.h"
 #include "campaign/campaign.h"
-#include "clans/pages.h"
+#include "clans/clans.h"
 #include "engine/driver.h"
 #include "kit/context.h"
 #include "kit/sounds.h"

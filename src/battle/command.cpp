@@ -30,9 +30,10 @@ constexpr core::Cell FORMATIONS[3][5] = {{{0, 0},
                                          {{0, 0}, {1, 0}, {0, 1}, {-1, 0}, {0, -1}},
                                          {{0, -3}, {1, -1}, {2, 1}, {-2, 1}, {-1, -1}}};
 
-class Commander {
+// One order on its way to the units that it names.
+class Execution {
  public:
-  Commander(World& world, const Order& order) : world(world), order(order) {}
+  Execution(World& world, const Order& order) : world(world), order(order) {}
 
   void operator()(const order::Move& move) {
     auto units = able(move.units);
@@ -404,6 +405,6 @@ class Commander {
 
 }
 
-void carryOut(World& world, const Order& order) { std::visit(Commander(world, order), order.what); }
+void carryOut(World& world, const Order& order) { std::visit(Execution(world, order), order.what); }
 
 }

@@ -3,10 +3,10 @@
 #include "api/reports.h"
 #include "api/server.h"
 #include "battlefield/battle_scene.h"
-#include "campaign/backup_offer.h"
 #include "campaign/building_notices.h"
 #include "campaign/mission_scene.h"
 #include "campaign/placement_scene.h"
+#include "campaign/reinforcement_offer.h"
 #include "campaign/results.h"
 #include "core/units.h"
 #include "player/army.h"
@@ -24,9 +24,9 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
   listen<battlefield::BattleFailed>([this](const battlefield::BattleFailed& event) {
     this->app().scenes.go(OpenMissions{event.battle.mission, event.battle.isPacked});
   });
-  sellBackups(payments, app, context.player);
+  sellReinforcements(payments, app, context.player);
   listen<battlefield::ReinforcementsWanted>([this, &payments](const battlefield::ReinforcementsWanted&) {
-    showBackupOffer(this->context, this->app(), payments);
+    showReinforcementOffer(this->context, this->app(), payments);
   });
   addBuildingNotices(context);
   greet();

@@ -39,7 +39,7 @@ MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const O
       context(context),
       parameters(parameters),
       progress(context.player),
-      teacher(*this, context) {
+      guide(*this, context) {
   const engine::Stage& stage = app().stage();
   const Vec natural{1663, 768};
   auto& ground = add<Picture>("gui/missions/bg.jpg", natural * std::max(1.f, stage.width / natural.x));
@@ -63,7 +63,7 @@ void MissionScene::didShow() {
 }
 
 void MissionScene::willHide() {
-  teacher.stop();
+  guide.stop();
   context.sounds.playMusic();
 }
 
@@ -192,14 +192,14 @@ void MissionScene::start(MissionChoice choice) {
 // --- lessons ---
 
 void MissionScene::teachInfo(int mission) {
-  if (!teacher.isOn() || !startButton || !mission) return;
+  if (!guide.isOn() || !startButton || !mission) return;
   const Vec place = startButton->toScreen();
   const player::Player& player = context.player;
   if (player.getSetting("battles") == 0) {
     if (!tapped) return;
-    if (isBrief()) return teacher.point(place, 0.15f, {}, 1500);
-    teacher.show(byEdition(player, 16, 40, 44), 300, [this, place] {
-      if (progress.completed() == 0) teacher.point(place);
+    if (isBrief()) return guide.point(place, 0.15f, {}, 1500);
+    guide.show(byEdition(player, 16, 40, 44), 300, [this, place] {
+      if (progress.completed() == 0) guide.point(place);
     });
     return;
   }
@@ -208,7 +208,7 @@ void MissionScene::teachInfo(int mission) {
     if (mission != wanted || !kit::isLessonPassed(player, lesson) || player.getSetting(key) != 0) return;
     if (std::ranges::find(goals, true) != goals.end()) return;
     context.player.setSetting(key, 1);
-    teacher.point(place, 0.15f, {}, 1500);
+    guide.point(place, 0.15f, {}, 1500);
   };
   highlight(2, 6, "mission_highlighted2");
   highlight(3, 21, "mission_highlighted3");
@@ -219,7 +219,7 @@ bool MissionScene::isBrief() const { return context.player.getSetting("tutorial_
 bool MissionScene::teachOnce(int lesson, engine::Ms delay, std::function<void()> closed) {
   if (kit::isLessonPassed(context.player, lesson)) return false;
   kit::passLesson(context.player, lesson);
-  teacher.show(lesson, delay, std::move(closed));
+  guide.show(lesson, delay, std::move(closed));
   return true;
 }
 
@@ -227,28 +227,28 @@ void MissionScene::teachOnEntry() {
   const player::Player& player = context.player;
   const engine::Stage& stage = app().stage();
   const auto atStart = [this] {
-    if (startButton) teacher.point(startButton->toScreen(), 0.1f);
+    if (startButton) guide.point(startButton->toScreen(), 0.1f);
   };
-  if (teacher.isOn() && player.getSetting("battles") == 0) {
+  if (guide.isOn() && player.getSetting("battles") == 0) {
     // Left of the row's middle, but still so far right that the arrow stands beside the light, not below it:
     // the numbers of the missions stay free.
     Vec top = list->first() ? list->first()->toScreen({-80, 0}) : Vec{stage.width - 260, 46};
     const float right = stage.width * 0.8f + 2, size = top.x < right ? 0.14f : 0.12f;
     top.x = std::max(top.x, right);
     const auto showFirst = [this, top, size] {
-      teacher.point(top, size, context.texts["tutorial_first_mission"]);
+      guide.point(top, size, context.texts["tutorial_first_mission"]);
     };
-    isBrief() ? showFirst() : teacher.show(byEdition(player, 15, 39, 43), 300, showFirst);
+    isBrief() ? showFirst() : guide.show(byEdition(player, 15, 39, 43), 300, showFirst);
     return;
   }
   if (const int lesson = kit::missionLesson(player.dict, parameters.isPacked ? 0 : parameters.missionId);
-      lesson && isBrief() && teacher.isOn())
-    return teacher.show(lesson, 300, {}, kit::Tutorial::mission);
+      lesson && isBrief() && guide.isOn())
+    return guide.show(lesson, 300, {}, kit::Tutorial::mission);
   if (progress.completed() == 1 && teachOnce(25, 1000, atStart)) return;
   if (progress.completed() == 2 && teachOnce(byEdition(player, 21, 41, 45), 1000, atStart)) return;
-  if (player.edition.party == core::AMERICANS && player.getSetting("base_no_enough") == 1 && teacher.isOn() &&
+  if (player.edition.party == core::AMERICANS && player.getSetting("base_no_enough") == 1 && guide.isOn() &&
       teachOnce(26, 300, [this] {
-        teacher.point({61 + app().stage().safe.left * INSET, 75});
+        guide.point({61 + app().stage().safe.left * INSET, 75});
       }))
     return;
   if (player.getSetting("rated") == 3 && context.windows.open<kit::open::Rate>()) return;

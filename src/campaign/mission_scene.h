@@ -1,5 +1,5 @@
 #pragma once
-#include "campaign/lesson.h"
+#include "campaign/guide.h"
 #include "campaign/mission_list.h"
 #include "campaign/open_campaign.h"
 #include "engine/scenes.h"
@@ -29,7 +29,7 @@ class MissionScene : public engine::Scene {
   kit::Context& context;
   const OpenMissions parameters;
   const Progress progress;
-  Teacher teacher;
+  Guide guide;
   MissionList* list;
   engine::Group* panel;
   engine::Group* startButton = nullptr;

@@ -34,7 +34,7 @@ const store::dict::Mission& rowOf(const player::Player& player, const OpenPlacem
 }
 
 PlacementScene::PlacementScene(engine::Parent parent, kit::Context& context, const OpenPlacement& parameters)
-    : ArmyScene(parent, context, budgets(rowOf(context.player, parameters))), parameters(parameters) {}
+    : DraftScene(parent, context, budgets(rowOf(context.player, parameters))), parameters(parameters) {}
 
 const store::dict::Mission& PlacementScene::mission() const { return rowOf(context.player, parameters); }
 
@@ -53,11 +53,11 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
   build(std::move(level));
   borrowPlanes();
   if (parameters.startBaseArmy) after(500, [this] { fight(true); });
-  if (parameters.missionId == 1 && !parameters.isPacked && teacher.isOn() &&
+  if (parameters.missionId == 1 && !parameters.isPacked && guide.isOn() &&
       !kit::isLessonPassed(context.player, 36)) {
     kit::passLesson(context.player, 36);
-    teacher.show(36, 300, [this] {
-      if (firstCard) teacher.point(firstCard->toScreen());
+    guide.show(36, 300, [this] {
+      if (firstCard) guide.point(firstCard->toScreen());
     });
   }
 }
@@ -87,9 +87,9 @@ float PlacementScene::addFirstCards(float x) {
 }
 
 void PlacementScene::unitChosen() {
-  if (!teacher.isOn() || kit::isLessonPassed(context.player, 8)) return;
+  if (!guide.isOn() || kit::isLessonPassed(context.player, 8)) return;
   kit::passLesson(context.player, 8);
-  teacher.show(8, 300, [this] { refresh(); });
+  guide.show(8, 300, [this] { refresh(); });
 }
 
 void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
@@ -100,13 +100,13 @@ void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
   if (isFresh)
     plate.from({.scale = 1.75f, .alpha = 0}, {.time = 500, .delay = 100, .ease = engine::ease::inOutElastic});
 
-  if (parameters.missionId != 1 || parameters.isPacked || !teacher.isOn() ||
+  if (parameters.missionId != 1 || parameters.isPacked || !guide.isOn() ||
       context.player.getSetting("tut_showed_place") != 0)
     return;
   if (total >= RECRUITS && !firstCard) {  // his whole first army stands: show how to begin
     context.player.setSetting("tut_showed_place", 1);
     parade->hidePointer();
-    teacher.point(face.toScreen(), 0.15f, context.texts["press_to_fight"]);
+    guide.point(face.toScreen(), 0.15f, context.texts["press_to_fight"]);
   } else if (firstCard && kit::isLessonPassed(context.player, 8)) {
     parade->pointAtFree();
   }

@@ -1,5 +1,5 @@
 #pragma once
-#include "campaign/army_scene.h"
+#include "campaign/draft_scene.h"
 #include "campaign/open_campaign.h"
 #include "core/tuning.h"
 #include "store/dictionary.h"
@@ -8,7 +8,7 @@ namespace campaign {
 
 // Puts the army on the map before a campaign battle:
 // chosen unit by unit within the mission's weights, or the ready army for steel.
-class PlacementScene : public ArmyScene {
+class PlacementScene : public DraftScene {
  public:
   PlacementScene(engine::Parent, kit::Context&, const OpenPlacement&);
   void didShow() override;

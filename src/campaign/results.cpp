@@ -4,7 +4,7 @@
 #include "api/server.h"
 #include "base/open_base.h"
 #include "battlefield/objectives.h"
-#include "campaign/lesson.h"
+#include "campaign/guide.h"
 #include "campaign/look.h"
 #include "campaign/open_campaign.h"
 #include "kit/icon.h"

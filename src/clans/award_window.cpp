@@ -3,7 +3,7 @@
 #include "api/tournaments.h"
 #include "core/tuning.h"
 #include "kit/motion.h"
-#include "online/open_lobby.h"
+#include "online/open_army.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "shop/bonuses.h"

@@ -1,5 +1,6 @@
 #include "clans/clan_card.h"
 
+#include "clans/clan_growth.h"
 #include "clans/look.h"
 #include "kit/emblems.h"
 #include "kit/icon.h"
@@ -8,7 +9,6 @@
 #include "kit/support.h"
 #include "kit/window.h"
 #include "kit/windows.h"
-#include "progress/clan_growth.h"
 
 namespace clans {
 
@@ -87,7 +87,7 @@ void ClanCard::showGrowth(const api::GetClanFullInfo::Answer& clan) {
   write(*face, clan.name, 22, {left + 62, size.y / 2 - 24}, CREAM, 112);
 
   write(*face, context.texts["current_specialization"], 18, {left + 186, -50}, SAND, 124);
-  write(*face, context.texts[progress::LINES[line]], 25, {left + 186, -24}, GOLD, 124);
+  write(*face, context.texts[LINES[line]], 25, {left + 186, -24}, GOLD, 124);
   write(*face, context.texts["clan_level"], 18, {left + 186, 12}, SAND, 124);
   auto& laurels = face->add<Picture>("gui/kit/laurels", Vec{70, 59});
   laurels.place({left + 186, 46});
@@ -110,7 +110,7 @@ void ClanCard::showGrowth(const api::GetClanFullInfo::Answer& clan) {
 // Points towards the next level, and what it will bring.
 void ClanCard::addLine(int line, const api::ClanGrowth& growth, Vec at) {
   const auto index = std::size_t(line - 1);
-  const std::string name = progress::LINES[index];
+  const std::string name = LINES[index];
   face->add<Picture>("gui/clans/clan-spec-" + name, Vec{40, 40}).place(at + Vec{-164, 0});
   write(*face, context.texts[name], 22, at + Vec{-138, 0}, line == growth.line ? GOLD : CREAM, 104,
         Align::left);

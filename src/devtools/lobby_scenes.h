@@ -3,7 +3,7 @@
 #include "api/line.h"
 #include "devtools/devtools.h"
 #include "engine/scenes.h"
-#include "online/open_online.h"
+#include "online/open_duel.h"
 
 namespace devtools {
 

@@ -26,7 +26,7 @@
 #include "kit/task_panel.h"
 #include "kit/tutorial.h"
 #include "kit/windows.h"
-#include "online/open_lobby.h"
+#include "online/open_army.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/quests.h"

@@ -12,6 +12,7 @@
 #include "base/windows/trade_window.h"
 #include "base/windows/unit_info.h"
 #include "campaign/results.h"
+#include "clans/growth_window.h"
 #include "core/constants.h"
 #include "devtools/test_funds.h"
 #include "engine/app.h"
@@ -24,7 +25,6 @@
 #include "player/estate.h"
 #include "player/officers.h"
 #include "player/player.h"
-#include "progress/clan_window.h"
 #include "progress/generals.h"
 #include "shop/adverts.h"
 #include "shop/promo_windows.h"
@@ -164,7 +164,7 @@ void openClanGrowth(Context& context, Group& view) {
   api::ClanGrowth clan{.flag = 3, .line = 1, .points = {4, 7, 2}};
   clan.level = {2, 10, {{{1, 2}, {2, 3}, {3, 100}}}};
   clan.next = {3, 15, {{{1, 3}, {2, 4}, {3, 150}}}};
-  view.add<progress::ClanWindow>(context, clan, store::Goods{store::Goods::steel, 100});
+  view.add<clans::GrowthWindow>(context, clan, store::Goods{store::Goods::steel, 100});
 }
 
 battle::Outcome someOutcome(bool isWon) {
@@ -235,7 +235,7 @@ const std::vector<Shown>& allWindows() {
       building<open::Railway>("railway", core::RAILWAY_STATION),
       building<open::Warehouse>("warehouse", core::WAREHOUSE),
       building<open::UpgradeCompleted>("upgraded", &Edition::hqId),
-      asked<open::NewBuilding>("new-building"),
+      asked<open::ConstructionMenu>("new-building"),
       asked<open::Army>("army"),
       {"excess", openExcess},
       asked<open::HQLimits>("limits"),

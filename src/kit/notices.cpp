@@ -8,7 +8,7 @@ namespace kit {
 NoticeSheduler::NoticeSheduler(Group& sceneView, Context& context, std::function<bool()> isReady)
     : Owner(sceneView.app()), view(sceneView), context(context), isReady(std::move(isReady)) {}
 
-void NoticeSheduler::plan(open::Notice notice) {
+void NoticeSheduler::plan(open::Congratulation notice) {
   queue.push_back(std::move(notice));
   work();
 }
@@ -23,12 +23,12 @@ void NoticeSheduler::work() {
   };
   context.windows.whenFree(*this, [this, goOn] {
     if (!isReady()) return void(after(LOOK_AGAIN, goOn));
-    const open::Notice notice = queue.front();
+    const open::Congratulation notice = queue.front();
     queue.pop_front();
     Node* window = context.windows.open(notice, &view);
     if (!window) return goOn();
     own(window->onRemove([this, notice, goOn] {
-      if (queue.empty() && notice.subject == open::Notice::researched && notice.id == 2)
+      if (queue.empty() && notice.subject == open::Congratulation::researched && notice.id == 2)
         tutorial(app().bus, context.player, 28, 1);
       goOn();
     }));

@@ -11,14 +11,14 @@ class NoticeSheduler : public engine::Owner {
  public:
   // `isReady`: is the base what the player sees?
   NoticeSheduler(Group& sceneView, Context&, std::function<bool()> isReady);
-  void plan(open::Notice);  // now, or after those that wait
+  void plan(open::Congratulation);  // now, or after those that wait
 
  private:
   void work();  // shows what waits as soon as the base is seen again
   Group& view;
   Context& context;
   const std::function<bool()> isReady;
-  std::deque<open::Notice> queue;
+  std::deque<open::Congratulation> queue;
   bool isBusy = false;  // one is shown, or waits for its moment
 };
 

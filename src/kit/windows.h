@@ -86,7 +86,7 @@ struct Warehouse {
 struct UpgradeCompleted {
   int building = 0;
 };
-struct NewBuilding {};      // construction menu
+struct ConstructionMenu {};
 struct Army {};             // army panel
 struct WarehouseExcess {};  // must sell units; can't be closed
 struct HQLimits {           // what the headquarters allow, and how to get more
@@ -150,7 +150,7 @@ struct ClanLevelup {};  // after a victory for the clan; opens when the server h
 struct DueEvent {};     // of a timed event, when one is due
 
 // awards, notices, clans
-struct Notice {
+struct Congratulation {
   enum Subject { upgraded, researched } subject = upgraded;
   int id = 0;     // dictionary id of the building or the research
   int level = 0;  // upgraded: to this one

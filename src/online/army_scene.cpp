@@ -81,7 +81,7 @@ api::Army ArmyScene::readyArmy(std::span<const int> kinds, engine::Random& dice)
 }
 
 ArmyScene::ArmyScene(engine::Parent parent, kit::Context& context, const OpenArmy& terms)
-    : campaign::ArmyScene(parent, context, BUDGETS), terms(terms), search(app(), context, terms) {
+    : campaign::DraftScene(parent, context, BUDGETS), terms(terms), search(app(), context, terms) {
   const int free = freeGroups(context.player);
   for (int i = 0; i < free; ++i) {
     draft.lend(core::BASE_ARMY_UNITS[std::size_t(i)], campaign::ArmyDraft::GROUP_SIZE);
@@ -114,12 +114,12 @@ void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
 void ArmyScene::teach() {
   player::Player& player = context.player;
   if (player.getSetting("online_viewd") != 0 || player.getSetting("noob_armies") >= BEGINNERS_ARMIES ||
-      !teacher.isOn())
+      !guide.isOn())
     return;
   player.setSetting("online_viewd", 1);
   strip->scrollTo(strip->range(), {.time = 300});
-  teacher.show(31, 600, [this] {
-    if (pack) teacher.point(pack->toScreen());
+  guide.show(31, 600, [this] {
+    if (pack) guide.point(pack->toScreen());
   });
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "campaign/army_scene.h"
+#include "campaign/draft_scene.h"
 #include "core/tuning.h"
 #include "online/search.h"
 #include "player/player.h"
@@ -9,7 +9,7 @@ namespace online {
 
 // The army for a battle against another player. Some groups are there already and cost nothing; the player
 // adds units of his own, or takes a whole army. Then the search begins.
-class ArmyScene : public campaign::ArmyScene {
+class ArmyScene : public campaign::DraftScene {
  public:
   ArmyScene(engine::Parent, kit::Context&, const OpenArmy&);
   void didShow() override;

@@ -7,7 +7,7 @@
 #include "battle/setup.h"
 #include "core/tuning.h"
 #include "kit/context.h"
-#include "online/open_online.h"
+#include "online/open_duel.h"
 #include "player/player.h"
 
 namespace online {

@@ -5,7 +5,7 @@
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
-#include "online/open_lobby.h"
+#include "online/open_army.h"
 #include "player/officers.h"
 #include "player/player.h"
 #include "store/dictionary.h"

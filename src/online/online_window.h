@@ -5,7 +5,7 @@
 #include "api/clans.h"
 #include "api/tournaments.h"
 #include "kit/window.h"
-#include "online/open_lobby.h"
+#include "online/open_army.h"
 #include "online/tab_column.h"
 
 namespace online {

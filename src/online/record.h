@@ -2,7 +2,7 @@
 #include <optional>
 
 #include "api/battles.h"
-#include "online/open_online.h"
+#include "online/open_duel.h"
 #include "online/versus.h"
 
 namespace online {

@@ -1,8 +1,8 @@
 #pragma once
 #include "api/battles.h"
 #include "online/meeting.h"
-#include "online/open_lobby.h"
-#include "online/open_online.h"
+#include "online/open_army.h"
+#include "online/open_duel.h"
 #include "online/versus.h"
 
 namespace online {

@@ -16,28 +16,29 @@ constexpr int MOST_UNITS = 10'000'000, MOST_KINDS = 100'000, MOST_CELLS = 1000, 
 constexpr double LARGEST_MAP = 100'000, MOST_HP = 10'000'000;
 constexpr std::uint64_t MOST_SEEDS = std::uint64_t(1) << 53;  // a plain number carries them exactly
 
-// Writes a report's fields, or reads and checks them.
-class Fields {
+// Writes a report's fields, or reads and checks them: coordinates and hit points are no whole numbers, which
+// api::Fields doesn't know.
+class ReportFields {
  public:
-  explicit Fields(json& to) : to(&to) {}
-  explicit Fields(const json& from) : from(&from) {}
+  explicit ReportFields(json& to) : to(&to) {}
+  explicit ReportFields(const json& from) : from(&from) {}
   bool isSound = true;
 
   template <class T>
-  Fields& number(const char* name, T& value, std::int64_t lowest, std::int64_t highest) {
+  ReportFields& number(const char* name, T& value, std::int64_t lowest, std::int64_t highest) {
     if (to) return at(name) = std::int64_t(value), *this;
     const json* found = find(name);
     if (!found || !found->is_number_integer() || *found < lowest || *found > highest) return spoil();
     value = T(found->get<std::int64_t>());
     return *this;
   }
-  Fields& unit(const char* name, int& value) { return number(name, value, 1, MOST_UNITS); }
-  Fields& facing(const char* name, int& value) { return number(name, value, 0, 16); }
-  Fields& side(const char* name, Side& value) { return number(name, value, 1, 2); }
-  Fields& seed(const char* name, std::uint64_t& value) { return number(name, value, 0, MOST_SEEDS); }
+  ReportFields& unit(const char* name, int& value) { return number(name, value, 1, MOST_UNITS); }
+  ReportFields& facing(const char* name, int& value) { return number(name, value, 0, 16); }
+  ReportFields& side(const char* name, Side& value) { return number(name, value, 1, 2); }
+  ReportFields& seed(const char* name, std::uint64_t& value) { return number(name, value, 0, MOST_SEEDS); }
 
   // One digit behind the point, rounded up: who lives here doesn't die there.
-  Fields& real(const char* name, float& value, double lowest, double highest) {
+  ReportFields& real(const char* name, float& value, double lowest, double highest) {
     if (to) {
       const double tenths = std::ceil(double(value) * 10 - 0.001);
       at(name) = std::fmod(tenths, 10) == 0 ? json(std::int64_t(tenths / 10)) : json(tenths / 10);
@@ -50,14 +51,14 @@ class Fields {
     value = float(given);
     return *this;
   }
-  Fields& flag(const char* name, bool& value) {
+  ReportFields& flag(const char* name, bool& value) {
     if (to) return at(name) = value, *this;
     const json* found = find(name);
     if (!found || !found->is_boolean()) return spoil();
     value = found->get<bool>();
     return *this;
   }
-  Fields& letter(const char* name, bool& value, const char* yes, const char* no) {
+  ReportFields& letter(const char* name, bool& value, const char* yes, const char* no) {
     if (to) return at(name) = value ? yes : no, *this;
     const json* found = find(name);
     if (!found || (*found != yes && *found != no)) return spoil();
@@ -66,21 +67,21 @@ class Fields {
   }
 
   // --- places
-  Fields& cell(Cell& value) {
+  ReportFields& cell(Cell& value) {
     return number("x", value.x, 1, MOST_CELLS).number("y", value.y, 1, MOST_CELLS);
   }
-  Fields& cells(const char* name, std::vector<Cell>& value, std::size_t most) {
-    return list(name, value, most, [](Fields& one, Cell& cell) { one.cell(cell); });
+  ReportFields& cells(const char* name, std::vector<Cell>& value, std::size_t most) {
+    return list(name, value, most, [](ReportFields& one, Cell& cell) { one.cell(cell); });
   }
-  Fields& aim(const char* name, Cell& value) {  // in pixels of the square grid
-    return record(name, [&](Fields& inner) {
+  ReportFields& aim(const char* name, Cell& value) {  // in pixels of the square grid
+    return record(name, [&](ReportFields& inner) {
       Cell at{value.x * core::TILE, value.y * core::TILE};
       inner.number("x", at.x, core::TILE, MOST_CELLS * core::TILE);
       inner.number("y", at.y, core::TILE, MOST_CELLS * core::TILE);
       value = {at.x / core::TILE, at.y / core::TILE};
     });
   }
-  Fields& point(core::MapPoint& value) {  // as it is drawn
+  ReportFields& point(core::MapPoint& value) {  // as it is drawn
     core::ScenePoint seen = core::toScene(value);
     if (to) seen = {std::round(seen.x), std::round(seen.y)};
     real("x", seen.x, -LARGEST_MAP, LARGEST_MAP).real("y", seen.y, -LARGEST_MAP, LARGEST_MAP);
@@ -89,7 +90,7 @@ class Fields {
   }
   // By their place in the level's order, from 1.
   template <class Tag>
-  Fields& place(const char* name, battle::Handle<Tag>& value) {
+  ReportFields& place(const char* name, battle::Handle<Tag>& value) {
     int place = int(value.index) + 1;
     number(name, place, 1, MOST_PLACES);
     value = {std::uint32_t(place - 1), 1};
@@ -98,12 +99,12 @@ class Fields {
 
   // --- what holds others
   template <class Visit>
-  Fields& record(const char* name, Visit visit) {
+  ReportFields& record(const char* name, Visit visit) {
     if (to) {
-      Fields inner(at(name));
+      ReportFields inner(at(name));
       visit(inner);
     } else if (const json* found = find(name); found && found->is_object()) {
-      Fields inner(*found);
+      ReportFields inner(*found);
       visit(inner);
       isSound &= inner.isSound;
     } else {
@@ -112,11 +113,11 @@ class Fields {
     return *this;
   }
   template <class T, class Visit>
-  Fields& list(const char* name, std::vector<T>& value, std::size_t most, Visit visit) {
+  ReportFields& list(const char* name, std::vector<T>& value, std::size_t most, Visit visit) {
     if (to) {
       json& all = at(name) = json::array();
       for (T& one : value) {
-        Fields inner(all.emplace_back());
+        ReportFields inner(all.emplace_back());
         visit(inner, one);
       }
       return *this;
@@ -124,14 +125,14 @@ class Fields {
     const json* found = find(name);
     if (!found || !found->is_array() || found->size() > most) return spoil();
     for (const json& one : *found) {
-      Fields inner(one);
+      ReportFields inner(one);
       visit(inner, value.emplace_back());
       if (!inner.isSound) return spoil();
     }
     return *this;
   }
   // Counted from 0 here, from 1 on the way.
-  Fields& counted(const char* name, int& value) {
+  ReportFields& counted(const char* name, int& value) {
     int place = value + 1;
     number(name, place, 1, MOST_PLACES);
     value = place - 1;
@@ -149,24 +150,24 @@ class Fields {
     const auto found = from->find(name);
     return found == from->end() || found->is_null() ? nullptr : &*found;
   }
-  Fields& spoil() { return isSound = false, *this; }
+  ReportFields& spoil() { return isSound = false, *this; }
   json* to = nullptr;
   const json* from = nullptr;
 };
 
 // Why a unit leaves: an event took it away. Only then is it nobody's loss.
-void departure(Fields& f, bool& leaves) {
+void departure(ReportFields& f, bool& leaves) {
   int kind = leaves ? 4 : 0;
   if (f.isWriting() ? leaves : f.has("eT")) f.number("eT", kind, 0, 100);
   leaves = kind == 2 || kind == 4;
 }
 
-constexpr auto raid = [](Fields& f, Raid& r) {
+constexpr auto raid = [](ReportFields& f, Raid& r) {
   std::vector<Cell> to;
   std::vector<Raid> units;
   if (f.isWriting()) to = {r.target}, units = {r};
   f.cells("to", to, MOST_PLANES);
-  f.list("units", units, 1, [](Fields& one, Raid& told) {
+  f.list("units", units, 1, [](ReportFields& one, Raid& told) {
     one.number("dictUnitID", told.kind, 1, MOST_KINDS).side("playerSide", told.side);
     one.number("count", told.count, 1, MOST_PLANES).seed("randomSeed", told.seed);
     if (one.isWriting() ? told.numbersAfter == 0 : !one.has("planeuID")) return;
@@ -178,20 +179,20 @@ constexpr auto raid = [](Fields& f, Raid& r) {
   if (f.isSound) r = units[0], r.target = to[0];
 };
 
-constexpr auto score = [](Fields& f, Score& r) {
+constexpr auto score = [](ReportFields& f, Score& r) {
   std::vector<Side> zones(r.zones.begin(), r.zones.end());
   if (!f.isWriting()) zones.clear();
-  f.list("z", zones, r.zones.size(), [](Fields& one, Side& side) { one.number(nullptr, side, 0, 2); });
+  f.list("z", zones, r.zones.size(), [](ReportFields& one, Side& side) { one.number(nullptr, side, 0, 2); });
   f.number("t", r.heldFor, 0, 1000).number("e", r.end, 0, int(battle::EndReason::failDisconnect));
-  f.list("d", r.dead, MOST_DEAD, [](Fields& one, int& unit) { one.unit(nullptr, unit); });
+  f.list("d", r.dead, MOST_DEAD, [](ReportFields& one, int& unit) { one.unit(nullptr, unit); });
   f.isSound &= zones.size() == r.zones.size();
   if (f.isSound) std::ranges::copy(zones, r.zones.begin());
 };
 
 struct Kind {
   std::string_view action;
-  bool (*isIt)(const Report&);      // such reports go by this name
-  void (*visit)(Fields&, Report&);  // which holds the right kind
+  bool (*isIt)(const Report&);            // such reports go by this name
+  void (*visit)(ReportFields&, Report&);  // which holds the right kind
   Report blank;
 };
 constexpr auto ALWAYS = [](const auto&) { return true; };
@@ -203,47 +204,47 @@ Kind kind(std::string_view action, Visit, Is = {}, R blank = {}) {
             const R* told = std::get_if<R>(&report);
             return told && Is()(*told);
           },
-          [](Fields& f, Report& report) { Visit()(f, std::get<R>(report)); }, std::move(blank)};
+          [](ReportFields& f, Report& report) { Visit()(f, std::get<R>(report)); }, std::move(blank)};
 }
 
 // A report goes by the first name that fits it.
 // clang-format off
 const Kind KINDS[] = {
-  kind<Stands>("sync_unit", [](Fields& f, Stands& r) {
+  kind<Stands>("sync_unit", [](ReportFields& f, Stands& r) {
     f.unit("uID", r.number).point(r.at).real("hp", r.hp, -MOST_HP, MOST_HP).number("s", r.stepsLeft, 0, LONGEST_WAY).facing("cf", r.facing); }),
-  kind<SetOut>("move", [](Fields& f, SetOut& r) { f.unit("uID", r.number).cells("path", r.way, LONGEST_WAY).facing("f", r.facing); },
+  kind<SetOut>("move", [](ReportFields& f, SetOut& r) { f.unit("uID", r.number).cells("path", r.way, LONGEST_WAY).facing("f", r.facing); },
     [](const SetOut& r) { return !r.into; }),
-  kind<SetOut>("move_to_b", [](Fields& f, SetOut& r) { f.unit("uID", r.number).cells("path", r.way, LONGEST_WAY).place("bID", r.into); }),
-  kind<HitPoints>("change_hp", [](Fields& f, HitPoints& r) { f.unit("uID", r.number).real("hp", r.hp, -MOST_HP, MOST_HP); }),
-  kind<Died>("explode_unit", [](Fields& f, Died& r) { f.unit("uID", r.number); departure(f, r.leaves); }),
-  kind<Died>("dead_unit", [](Fields& f, Died& r) { f.unit("uID", r.number); }),
-  kind<Joined>("create_unit", [](Fields& f, Joined& r) {
+  kind<SetOut>("move_to_b", [](ReportFields& f, SetOut& r) { f.unit("uID", r.number).cells("path", r.way, LONGEST_WAY).place("bID", r.into); }),
+  kind<HitPoints>("change_hp", [](ReportFields& f, HitPoints& r) { f.unit("uID", r.number).real("hp", r.hp, -MOST_HP, MOST_HP); }),
+  kind<Died>("explode_unit", [](ReportFields& f, Died& r) { f.unit("uID", r.number); departure(f, r.leaves); }),
+  kind<Died>("dead_unit", [](ReportFields& f, Died& r) { f.unit("uID", r.number); }),
+  kind<Joined>("create_unit", [](ReportFields& f, Joined& r) {
     bool obeys = r.side == Side::enemy;  // partners lead their units themselves, but nobody here does
     f.unit("uID", r.number).number("id", r.kind, 1, MOST_KINDS).cell(r.cell).side("p", r.side).flag("nNPC", obeys); }),
-  kind<InBuilding>("enter_b", [](Fields& f, InBuilding& r) { f.unit("uID", r.number).place("bID", r.building); },
+  kind<InBuilding>("enter_b", [](ReportFields& f, InBuilding& r) { f.unit("uID", r.number).place("bID", r.building); },
     [](const InBuilding& r) { return bool(r.building); }),
-  kind<InBuilding>("leave_b", [](Fields& f, InBuilding& r) { f.unit("uID", r.number); }),
-  kind<BuildingLost>("destroy_b", [](Fields& f, BuildingLost& r) { f.place(nullptr, r.building); }),
-  kind<InTrench>("move_to_trench", [](Fields& f, InTrench& r) { f.unit("uID", r.number).place("tID", r.trench).counted("tsID", r.place); },
+  kind<InBuilding>("leave_b", [](ReportFields& f, InBuilding& r) { f.unit("uID", r.number); }),
+  kind<BuildingLost>("destroy_b", [](ReportFields& f, BuildingLost& r) { f.place(nullptr, r.building); }),
+  kind<InTrench>("move_to_trench", [](ReportFields& f, InTrench& r) { f.unit("uID", r.number).place("tID", r.trench).counted("tsID", r.place); },
     [](const InTrench& r) { return bool(r.trench); }),
-  kind<InTrench>("move_out_from_trench", [](Fields& f, InTrench& r) { f.unit("uID", r.number); }),
-  kind<Aboard>("enter_ship", [](Fields& f, Aboard& r) { f.unit("uID", r.number).unit("sID", r.ship); }),
-  kind<Landed>("leave_ship", [](Fields& f, Landed& r) { f.unit("sID", r.ship); }),
-  kind<Hooked>("hook", [](Fields& f, Hooked& r) { f.unit("uID", r.tow).unit("cUID", r.gun).real("d", r.bar, 0, 1000); },
+  kind<InTrench>("move_out_from_trench", [](ReportFields& f, InTrench& r) { f.unit("uID", r.number); }),
+  kind<Aboard>("enter_ship", [](ReportFields& f, Aboard& r) { f.unit("uID", r.number).unit("sID", r.ship); }),
+  kind<Landed>("leave_ship", [](ReportFields& f, Landed& r) { f.unit("sID", r.ship); }),
+  kind<Hooked>("hook", [](ReportFields& f, Hooked& r) { f.unit("uID", r.tow).unit("cUID", r.gun).real("d", r.bar, 0, 1000); },
     [](const Hooked& r) { return r.gun != 0; }),
-  kind<Hooked>("unhook", [](Fields& f, Hooked& r) { f.unit("uID", r.tow); }),
-  kind<Dug>("bury_unit", [](Fields& f, Dug& r) { f.unit("uID", r.number); }, [](const Dug& r) { return r.in; }, {.in = true}),
-  kind<Dug>("unbury_unit", [](Fields& f, Dug& r) { f.unit("uID", r.number); }),
-  kind<Deployed>("set_fire_mode", [](Fields& f, Deployed& r) { f.unit("uID", r.number).letter("m", r.ready, "f", "t"); }),
-  kind<Raised>("set_k", [](Fields& f, Raised& r) { f.unit("uID", r.number).facing("f", r.facing); }, [](const Raised& r) { return r.up; }, {.up = true}),
-  kind<Raised>("unset_k", [](Fields& f, Raised& r) { f.unit("uID", r.number); }),
-  kind<FiredAtCell>("fire_a", [](Fields& f, FiredAtCell& r) { f.unit("uID", r.number).aim("c", r.cell).seed("s", r.seed).facing("f", r.facing); }),
-  kind<FiredAtCell>("fire_k", [](Fields& f, FiredAtCell& r) { f.unit("uID", r.number).aim("c", r.cell).seed("s", r.seed); }),
-  kind<MineLaid>("deploy_m", [](Fields& f, MineLaid& r) { f.side("p", r.side).point(r.at).real("d", r.damage, 0, MOST_HP); }),
+  kind<Hooked>("unhook", [](ReportFields& f, Hooked& r) { f.unit("uID", r.tow); }),
+  kind<Dug>("bury_unit", [](ReportFields& f, Dug& r) { f.unit("uID", r.number); }, [](const Dug& r) { return r.in; }, {.in = true}),
+  kind<Dug>("unbury_unit", [](ReportFields& f, Dug& r) { f.unit("uID", r.number); }),
+  kind<Deployed>("set_fire_mode", [](ReportFields& f, Deployed& r) { f.unit("uID", r.number).letter("m", r.ready, "f", "t"); }),
+  kind<Raised>("set_k", [](ReportFields& f, Raised& r) { f.unit("uID", r.number).facing("f", r.facing); }, [](const Raised& r) { return r.up; }, {.up = true}),
+  kind<Raised>("unset_k", [](ReportFields& f, Raised& r) { f.unit("uID", r.number); }),
+  kind<FiredAtCell>("fire_a", [](ReportFields& f, FiredAtCell& r) { f.unit("uID", r.number).aim("c", r.cell).seed("s", r.seed).facing("f", r.facing); }),
+  kind<FiredAtCell>("fire_k", [](ReportFields& f, FiredAtCell& r) { f.unit("uID", r.number).aim("c", r.cell).seed("s", r.seed); }),
+  kind<MineLaid>("deploy_m", [](ReportFields& f, MineLaid& r) { f.side("p", r.side).point(r.at).real("d", r.damage, 0, MOST_HP); }),
   kind<Raid>("airstrike", raid),
-  kind<Patrol>("scout_plane", [](Fields& f, Patrol& r) { f.number("id", r.kind, 1, MOST_KINDS).side("p", r.side).seed("s", r.seed); }),
-  kind<Beaten>("i_surrendered", [](Fields&, Beaten&) {}, [](const Beaten& r) { return r.surrenders; }, {.surrenders = true}),
-  kind<Beaten>("i_lose", [](Fields&, Beaten&) {}),
+  kind<Patrol>("scout_plane", [](ReportFields& f, Patrol& r) { f.number("id", r.kind, 1, MOST_KINDS).side("p", r.side).seed("s", r.seed); }),
+  kind<Beaten>("i_surrendered", [](ReportFields&, Beaten&) {}, [](const Beaten& r) { return r.surrenders; }, {.surrenders = true}),
+  kind<Beaten>("i_lose", [](ReportFields&, Beaten&) {}),
   kind<Score>("score", score),
 };
 // clang-format on
@@ -259,7 +260,7 @@ Wired write(const Report& report) {
   const Kind& kind = *std::ranges::find_if(KINDS, [&](const Kind& one) { return one.isIt(report); });
   Wired told{kind.action, nullptr};
   Report fields = report;  // the list of fields serves both ways, so it takes what could be changed
-  Fields writer(told.value);
+  ReportFields writer(told.value);
   kind.visit(writer, fields);
   return told;
 }
@@ -270,7 +271,7 @@ std::optional<Report> read(std::string_view action, const json& value) {
   const Kind* kind = find(action);
   if (!kind) return {};
   Report report = kind->blank;
-  Fields reader(value);
+  ReportFields reader(value);
   kind->visit(reader, report);
   if (!reader.isSound) return {};
   return report;
@@ -278,13 +279,13 @@ std::optional<Report> read(std::string_view action, const json& value) {
 
 json writePoint(core::MapPoint at) {
   json value;
-  Fields(value).point(at);
+  ReportFields(value).point(at);
   return value;
 }
 
 std::optional<core::MapPoint> readPoint(const json& value) {
   core::MapPoint at;
-  if (!Fields(value).point(at).isSound) return {};
+  if (!ReportFields(value).point(at).isSound) return {};
   return at;
 }
 

@@ -1,5 +1,6 @@
 // Battle reports as they travel: each has a name and fields, which stand in one table (wire.cpp) for both
-// ways.
+// ways. Only here do the line and the battle know of each other: behind read() everything is typed and within
+// limits.
 #pragma once
 #include <nlohmann/json.hpp>
 #include <optional>

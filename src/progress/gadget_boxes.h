@@ -2,7 +2,7 @@
 #include "kit/box_cards.h"
 #include "kit/prize_wheel.h"
 #include "player/player.h"
-#include "progress/officers.h"
+#include "progress/staff.h"
 #include "shop/parts.h"
 
 namespace progress {

@@ -57,7 +57,10 @@ std::vector<const dict::Event*> Dictionary::getMissionEvents(int mission, bool i
 }
 
 template <class Row>
-const Row List<Row>::none{};
+const Row& List<Row>::none() {
+  static const Row row{};
+  return row;
+}
 template class List<dict::Unit>;
 template class List<dict::IngameBuilding>;
 template class List<dict::General>;

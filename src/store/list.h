@@ -10,7 +10,7 @@ class List {
  public:
   const Row* find(int id) const { return id >= 1 && id <= size() ? &list[id - 1] : nullptr; }
   // A row with id 0 where there is none.
-  const Row& operator[](int id) const { return id >= 1 && id <= size() ? list[id - 1] : none; }
+  const Row& operator[](int id) const { return id >= 1 && id <= size() ? list[id - 1] : none(); }
   // Levels beyond a level table's end are like its last one.
   const Row& level(int level) const { return (*this)[std::min(level, size())]; }
   int size() const { return int(list.size()); }
@@ -19,7 +19,7 @@ class List {
   std::vector<Row> list;
 
  private:
-  static const Row none;  // made in dictionary.cpp, so that not every file compiles every row type
+  static const Row& none();  // made in dictionary.cpp, so that not every file compiles every row type
 };
 
 enum class Order { asc, desc };

@@ -1,11 +1,15 @@
 #include <gtest/gtest.h>
 
+#include <nlohmann/json.hpp>
+
 #include "../kit/game.h"
 #include "clans/best_page.h"
 #include "clans/claims.h"
 #include "clans/cup_page.h"
 #include "clans/founding_form.h"
+#include "clans/growth_window.h"
 #include "kit/payments.h"
+#include "player/officers.h"
 #include "player/wallet.h"
 #include "shop/provider.h"
 
@@ -110,4 +114,38 @@ TEST(FoundingForm, PaysForAFoundedClan) {
   found();
   EXPECT_EQ(game.player.getSetting("badges"), 7);
   EXPECT_TRUE(isFounded);
+}
+
+TEST(ClanGrowth, PaysThePrizeBeforeItIsShown) {
+  const nlohmann::json clan = {
+      {"current_prize_type", 2},
+      {"prize_type1_number", 5},
+      {"prize_type2_number", 0},
+      {"prize_type3_number", 0},
+      {"flag", "5"},
+      {"clan_level_data", {{"need_wins", 8}, {"prize_type_2", 1}, {"prize_type_2_number", 2}}}};
+  kit::Game game(3);
+  clans::addGrowth(game.context);
+  game.player.setSetting("upclan", 1);
+  game.player.settings.setJson("last_used_gadgets",
+                               {{"gadgets", R"({"gadgets": [36, 0, 37]})"}});  // the greater one counts
+
+  game.server.answers["getClanInfo"] = {{"result", 0}};  // he has left the clan
+  game.windows.open(kit::open::ClanLevelup{});
+  game.run(100);
+  EXPECT_EQ(game.player.getSetting("upclan"), 1);
+  game.server.answers["getClanInfo"] = clan;
+  game.windows.open(kit::open::ClanLevelup{});
+  game.windows.open(kit::open::ClanLevelup{});  // one prize for one victory
+  game.run(600);
+  EXPECT_EQ(game.player.getSetting("upclan"), 0);
+  ASSERT_EQ(game.player.officers.gadgets.size(), 1);
+  EXPECT_EQ(game.player.officers.gadgets.newest().count, 2 * game.player.dict.gadgets[1].count);
+
+  for (const float y : {-126.f, 86.f, -126.f, -126.f, -126.f}) {  // 1 + 3 points
+    game.tap(game.stage.centre() + engine::Vec{375, y});
+    game.run(700);
+  }
+  game.run(500);
+  EXPECT_EQ(game.server.asked.back(), "addClanPoints?points=[1,3,1,1]");
 }

@@ -9,7 +9,7 @@
 #include "player/wallet.h"
 #include "progress/gadget_boxes.h"
 #include "progress/generals.h"
-#include "progress/officers.h"
+#include "progress/staff.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
 

@@ -1,11 +1,8 @@
 #include <gtest/gtest.h>
 
-#include <nlohmann/json.hpp>
-
 #include "../kit/game.h"
 #include "kit/countdown.h"
 #include "kit/payments.h"
-#include "player/officers.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "progress/progress.h"
@@ -95,37 +92,6 @@ TEST(Quests, WhatIsOffered) {
   EXPECT_TRUE(game.isOffered(60, true));
   EXPECT_FALSE(game.isOffered(60));
   EXPECT_FALSE(game.isOffered(78));  // of an event that is not on
-}
-
-TEST(ClanGrowth, PaysThePrizeBeforeItIsShown) {
-  const nlohmann::json clan = {
-      {"current_prize_type", 2},
-      {"prize_type1_number", 5},
-      {"prize_type2_number", 0},
-      {"prize_type3_number", 0},
-      {"flag", "5"},
-      {"clan_level_data", {{"need_wins", 8}, {"prize_type_2", 1}, {"prize_type_2_number", 2}}}};
-  Career game;
-  progress::addWindows(game.context, game.provider);
-  game.player.setSetting("upclan", 1);
-  game.player.settings.setJson("last_used_gadgets",
-                               {{"gadgets", R"({"gadgets": [36, 0, 37]})"}});  // the greater one counts
-
-  game.server.answers["getClanInfo"] = {{"result", 0}};  // he has left the clan
-  game.windows.open(open::ClanLevelup{});
-  game.run(100);
-  EXPECT_EQ(game.player.getSetting("upclan"), 1);
-  game.server.answers["getClanInfo"] = clan;
-  game.windows.open(open::ClanLevelup{});
-  game.windows.open(open::ClanLevelup{});  // one prize for one victory
-  game.run(600);
-  EXPECT_EQ(game.player.getSetting("upclan"), 0);
-  ASSERT_EQ(game.player.officers.gadgets.size(), 1);
-  EXPECT_EQ(game.player.officers.gadgets.newest().count, 2 * game.player.dict.gadgets[1].count);
-
-  for (const float y : {-126.f, 86.f, -126.f, -126.f, -126.f}) game.press({375, y});  // 1 + 3 points
-  game.run(500);
-  EXPECT_EQ(game.server.asked.back(), "addClanPoints?points=[1,3,1,1]");
 }
 
 TEST(Events, LeadToThePrizeThatWaits) {

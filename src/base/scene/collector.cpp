@@ -179,7 +179,7 @@ void Collector::researched(const player::Research& research) {
   if (!view) return;
   set(view->id, {.kind = Pin::research, .id = view->id, .value = 1, .info = research.dict_research_id},
       Vec{view->x - 25, view->y - 40}, [this, research](int) {
-        notices.plan({.subject = kit::open::Notice::researched, .id = research.dict_research_id});
+        notices.plan({.subject = kit::open::Congratulation::researched, .id = research.dict_research_id});
       });
   if (research.dict_research_id != 1) return;
   // The way back to the tank factory comes before more land.
@@ -224,7 +224,7 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
     });
   if (kind != player.edition.hqId && kind != player.edition.labId) return;
   if (player.estate.highestLevel(kind) <= now.level)
-    notices.plan({.subject = kit::open::Notice::upgraded, .id = kind, .level = now.level});
+    notices.plan({.subject = kit::open::Congratulation::upgraded, .id = kind, .level = now.level});
   if (kind == player.edition.hqId && before.level == 1) kit::tutorial(app().bus, player, 42, 1);
 }
 

@@ -60,7 +60,7 @@ void Controls::pressed(const ButtonPressed& event) {
       return open(windows::Shop{event.button == ButtonPressed::addMedals ? windows::Shop::medals
                                                                          : windows::Shop::resources});
     case ButtonPressed::addBuilding:
-      return open(windows::NewBuilding{});
+      return open(windows::ConstructionMenu{});
     case ButtonPressed::toBattle:
       return open(ToMissions{});
     case ButtonPressed::missionPanel: {

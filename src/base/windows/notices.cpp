@@ -82,12 +82,12 @@ UpgradeCompletedWindow::UpgradeCompletedWindow(Parent parent, kit::Context& cont
 
 // What is new lies side by side; each piece springs up after the one before.
 CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
-                                           const kit::open::Notice& notice)
+                                           const kit::open::Congratulation& notice)
     : Popup(parent, context, small(context.texts["congratulations"])) {
   furnish(*this, context);
   const player::Player& player = context.player;
   std::string words;
-  if (notice.subject == kit::open::Notice::researched) {
+  if (notice.subject == kit::open::Congratulation::researched) {
     const store::dict::Research& research = player.dict.research[notice.id];
     words = context.texts["researched"] + "\n@" + std::string(research.name) + '@';
     for (const store::dict::Unit* unit : unlockedBy(player, research.id))

@@ -13,7 +13,7 @@ class UpgradeCompletedWindow : public kit::Popup {
 // Research is done, or the headquarters or a laboratory has grown: what the player may do now.
 class CongratulationWindow : public kit::Popup {
  public:
-  CongratulationWindow(engine::Parent, kit::Context&, const kit::open::Notice&);
+  CongratulationWindow(engine::Parent, kit::Context&, const kit::open::Congratulation&);
 
  private:
   static constexpr engine::Vec BLOCK{156, 150};

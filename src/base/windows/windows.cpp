@@ -41,7 +41,7 @@ void addWindows(kit::Context& context) {
   add<open::Railway, RailwayWindow>(context);
   add<open::Warehouse, WarehouseWindow>(context);
   add<open::WarehouseExcess, ExcessWindow>(context);
-  add<open::NewBuilding, ConstructionMenu>(context);
+  add<open::ConstructionMenu, ConstructionMenu>(context);
   add<open::Army, ArmyPanel>(context);
   add<open::UpgradeCompleted, UpgradeCompletedWindow>(context);
   context.windows.add<CheckReadiness>(
@@ -49,8 +49,8 @@ void addWindows(kit::Context& context) {
         const store::dict::HForce* missed = missedMilestone(context.player);
         return missed ? &view.add<ReadinessWindow>(context, *missed) : nullptr;
       });
-  context.windows.add<open::Notice>(
-      [&context](engine::Group& view, const open::Notice& notice) -> engine::Node* {
+  context.windows.add<open::Congratulation>(
+      [&context](engine::Group& view, const open::Congratulation& notice) -> engine::Node* {
         return &view.add<CongratulationWindow>(context, notice);
       });
 }

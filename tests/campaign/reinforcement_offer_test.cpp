@@ -2,7 +2,7 @@
 
 #include "../kit/game.h"
 #include "battlefield/open_battle.h"
-#include "campaign/backup_offer.h"
+#include "campaign/reinforcement_offer.h"
 #include "player/player.h"
 
 namespace {
@@ -11,14 +11,14 @@ struct Shop : kit::Game {
   kit::Payments payments{app, context};
   int refreshed = 0;
   Shop() {
-    campaign::sellBackups(payments, app, player);
+    campaign::sellReinforcements(payments, app, player);
     payments.listen<battlefield::ReinforcementsBought>([this](const auto&) { ++refreshed; });
   }
 };
 
 }
 
-TEST(BackupOffer, CallsAreCreditedOnceWhenTheStoreSaysSo) {
+TEST(ReinforcementOffer, CallsAreCreditedOnceWhenTheStoreSaysSo) {
   Shop game;
   game.store.priceList[std::string(game.player.edition.store) + "backupx3"] = "3.00 EUR";
   game.run(200);
@@ -41,7 +41,7 @@ TEST(BackupOffer, CallsAreCreditedOnceWhenTheStoreSaysSo) {
   EXPECT_EQ(game.server.asked.front(), "purchaseDone?placement=popup-buy-backup&product=backupx3");
 }
 
-TEST(BackupOffer, APurchaseOfAnEarlierRunIsCreditedAtTheStart) {
+TEST(ReinforcementOffer, APurchaseOfAnEarlierRunIsCreditedAtTheStart) {
   Shop game;
   game.store.buy("any.store.backupx1");  // paid, and nobody waited for the answer
   game.run(100);

@@ -1,4 +1,4 @@
-#include "campaign/backup_offer.h"
+#include "campaign/reinforcement_offer.h"
 
 #include <array>
 #include <memory>
@@ -22,9 +22,9 @@ constexpr Pack PACKS[] = {{1, "backupx1", "0.99 USD", "2.99$"},
                           {3, "backupx3", "2.99 USD", "8.99$"},
                           {5, "backupx5", "4.99 USD", "14.99$"}};
 
-class BackupOffer : public kit::Popup {
+class ReinforcementOffer : public kit::Popup {
  public:
-  BackupOffer(engine::Parent parent, kit::Context& context, kit::Payments& payments)
+  ReinforcementOffer(engine::Parent parent, kit::Context& context, kit::Payments& payments)
       : Popup(parent, context,
               {.frame = "gui/popups/popup-small", .title = context.texts["get_backups"], .titleY = 42}),
         payments(payments) {
@@ -80,9 +80,10 @@ class BackupOffer : public kit::Popup {
         kit::plateButton(context.texts["buy"] + "  " + payments.price(pack.key), kit::ButtonColour::green,
                          kit::ButtonSize::wide),
         [this, &pack] {
-          payments.buy(pack.key, "popup-buy-backup", [self = engine::Ref<BackupOffer>(*this)](bool isBought) {
-            if (isBought && self) self->hide();
-          });
+          payments.buy(pack.key, "popup-buy-backup",
+                       [self = engine::Ref<ReinforcementOffer>(*this)](bool isBought) {
+                         if (isBought && self) self->hide();
+                       });
         });
     purchase->y = 152;
   }
@@ -96,7 +97,7 @@ class BackupOffer : public kit::Popup {
 
 }
 
-void sellBackups(kit::Payments& payments, engine::App& app, player::Player& player) {
+void sellReinforcements(kit::Payments& payments, engine::App& app, player::Player& player) {
   for (const Pack& pack : PACKS)
     payments.sell(pack.key, pack.price, [&app, &player, calls = CALLS * pack.rate] {
       player.addSettingValue("backups_left", calls);
@@ -104,8 +105,8 @@ void sellBackups(kit::Payments& payments, engine::App& app, player::Player& play
     });
 }
 
-void showBackupOffer(kit::Context& context, engine::App& app, kit::Payments& payments) {
-  app.stage().add<BackupOffer>(context, payments).place(app.stage().centre());
+void showReinforcementOffer(kit::Context& context, engine::App& app, kit::Payments& payments) {
+  app.stage().add<ReinforcementOffer>(context, payments).place(app.stage().centre());
 }
 
 }

@@ -6,7 +6,7 @@
 #include "player/player.h"
 #include "store/goods.h"
 
-namespace progress {
+namespace clans {
 
 // A clan grows along three lines: its members' victories give points to them, and the line that it has chosen
 // decides what they get for each. Units; gadgets; money, steel or soldiers.

@@ -1,4 +1,4 @@
-#include "progress/clan_growth.h"
+#include "clans/clan_growth.h"
 
 #include "api/battles.h"
 #include "api/text.h"
@@ -7,7 +7,7 @@
 #include "store/dictionary.h"
 #include "store/goods.h"
 
-namespace progress {
+namespace clans {
 
 std::optional<store::Goods> clanPrize(const player::Player& player, const api::ClanGrowth& clan) {
   using store::Goods;

@@ -9,10 +9,10 @@ namespace campaign {
 
 // Shows lessons and points at controls.
 // Both lie above every scene, so this takes them along when its scene goes.
-class Teacher {
+class Guide {
  public:
-  Teacher(engine::Owner& owner, kit::Context& context) : owner(owner), context(context) {}
-  ~Teacher() { stop(); }
+  Guide(engine::Owner& owner, kit::Context& context) : owner(owner), context(context) {}
+  ~Guide() { stop(); }
 
   void show(int lesson, engine::Ms delay, std::function<void()> closed = {}, int kind = 1);
   void point(engine::Vec place, float size = 0.15f, std::string comment = {}, engine::Ms delay = 0);

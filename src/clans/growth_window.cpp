@@ -1,4 +1,4 @@
-#include "progress/clan_window.h"
+#include "clans/growth_window.h"
 
 #include <algorithm>
 
@@ -8,12 +8,13 @@
 #include "player/player.h"
 #include "progress/gadget_card.h"
 
-namespace progress {
+namespace clans {
 
 using namespace engine;
+using kit::CREAM, kit::GOLD, kit::write, progress::addPremiumStrip;
 
-ClanWindow::ClanWindow(Parent parent, kit::Context& context, const api::ClanGrowth& growth,
-                       const store::Goods& prize)
+GrowthWindow::GrowthWindow(Parent parent, kit::Context& context, const api::ClanGrowth& growth,
+                           const store::Goods& prize)
     : Popup(parent, context,
             {.frame = "gui/building/building-popup", .title = context.texts["clan_upgrade_header"]}),
       context(context),
@@ -43,7 +44,7 @@ ClanWindow::ClanWindow(Parent parent, kit::Context& context, const api::ClanGrow
       });
 }
 
-void ClanWindow::draw() {
+void GrowthWindow::draw() {
   content->clear();
   write(*content, context.texts["upgrades_available"] + ' ' + std::to_string(left), 30, {130, -212}, GOLD,
         560);
@@ -73,7 +74,7 @@ void ClanWindow::draw() {
   addPremiumStrip(*content, context, {}).y = 242;
 }
 
-void ClanWindow::give(int line) {
+void GrowthWindow::give(int line) {
   if (closing() || left <= 0) return;
   given.push_back(line);
   --left;
@@ -81,6 +82,22 @@ void ClanWindow::give(int line) {
   if (left > 0) return;
   closed = [&server = context.server, given = given] { server.send(api::AddClanPoints{given}); };
   hide();
+}
+
+void addGrowth(kit::Context& context) {
+  // The clan's server knows the prize. Until it has answered, the victory waits for the next visit.
+  context.windows.add<kit::open::ClanLevelup>([&context](Group& view,
+                                                         const kit::open::ClanLevelup&) -> Node* {
+    context.server.ask(view, api::GetClanInfo{context.player.getSetting("clan_id")},
+                       [&context, &view](const api::Result<api::GetClanInfo>& clan) {
+                         const auto prize = clan ? clanPrize(context.player, *clan) : std::nullopt;
+                         if (prize && payClanPrize(context.player, *prize))
+                           context.windows.whenFree(view, [&context, &view, clan = *clan, prize = *prize] {
+                             view.add<GrowthWindow>(context, clan, prize);
+                           });
+                       });
+    return nullptr;
+  });
 }
 
 }

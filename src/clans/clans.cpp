@@ -1,4 +1,4 @@
-#include "clans/pages.h"
+#include "clans/clans.h"
 
 #include "clans/best_page.h"
 #include "clans/clans_page.h"

@@ -1,8 +1,8 @@
-#include "campaign/lesson.h"
+#include "campaign/guide.h"
 
 namespace campaign {
 
-void Teacher::show(int number, engine::Ms delay, std::function<void()> closed, int kind) {
+void Guide::show(int number, engine::Ms delay, std::function<void()> closed, int kind) {
   engine::Stage& stage = owner.app().stage();
   auto& board = stage.add<kit::Tutorial>(context, kind == 2 ? kit::Tutorial::mission : kit::Tutorial::base,
                                          [this, closed = std::move(closed)](kit::Tutorial::Event event) {
@@ -14,7 +14,7 @@ void Teacher::show(int number, engine::Ms delay, std::function<void()> closed, i
   lesson = board;
 }
 
-void Teacher::point(engine::Vec place, float size, std::string comment, engine::Ms delay) {
+void Guide::point(engine::Vec place, float size, std::string comment, engine::Ms delay) {
   waiting.cancel();
   const auto light = [this, place, size, comment = std::move(comment)] {
     auto& spot = owner.app().stage().add<kit::Spotlight>(context, comment);
@@ -27,7 +27,7 @@ void Teacher::point(engine::Vec place, float size, std::string comment, engine::
     light();
 }
 
-void Teacher::stop() {
+void Guide::stop() {
   waiting.cancel();
   if (lesson) lesson->remove();
   if (light) light->remove();

@@ -1,13 +1,13 @@
 #pragma once
+#include "clans/clan_growth.h"
 #include "kit/window.h"
-#include "progress/clan_growth.h"
 
-namespace progress {
+namespace clans {
 
 // After a victory for his clan: the prize that the player has got, and the points that he gives to its lines.
-class ClanWindow : public kit::Popup {
+class GrowthWindow : public kit::Popup {
  public:
-  ClanWindow(kit::Parent, kit::Context&, const api::ClanGrowth&, const store::Goods& prize);
+  GrowthWindow(kit::Parent, kit::Context&, const api::ClanGrowth&, const store::Goods& prize);
 
  private:
   void draw();
@@ -18,5 +18,7 @@ class ClanWindow : public kit::Popup {
   std::vector<int> given;  // lines from 1, in the order of the taps
   kit::Group* content;
 };
+
+void addGrowth(kit::Context&);  // answers kit::open::ClanLevelup
 
 }

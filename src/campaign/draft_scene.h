@@ -1,6 +1,6 @@
 #pragma once
 #include "campaign/army_draft.h"
-#include "campaign/lesson.h"
+#include "campaign/guide.h"
 #include "campaign/parade.h"
 #include "engine/scenes.h"
 #include "engine/widgets.h"
@@ -10,10 +10,10 @@ namespace campaign {
 
 // Puts an army on a map before a battle, unit by unit within the weights that the battle allows. What is
 // fought, which ready armies are on offer and where the ways lead is up to the scene that derives from it.
-class ArmyScene : public engine::Scene {
+class DraftScene : public engine::Scene {
  public:
-  ArmyScene(engine::Parent, kit::Context&, ArmyDraft::Budgets);
-  void willHide() override { teacher.stop(); }
+  DraftScene(engine::Parent, kit::Context&, ArmyDraft::Budgets);
+  void willHide() override { guide.stop(); }
 
  protected:
   void build(std::shared_ptr<const battle::LevelMap>);  // everything that is seen
@@ -37,7 +37,7 @@ class ArmyScene : public engine::Scene {
 
   kit::Context& context;
   ArmyDraft draft;
-  Teacher teacher;
+  Guide guide;
   std::vector<battle::PlacedUnit> army;
   int group = 1;
   Parade* parade = nullptr;

@@ -1,4 +1,4 @@
-#include "campaign/army_scene.h"
+#include "campaign/draft_scene.h"
 
 #include "kit/icon.h"
 #include "kit/message_box.h"
@@ -27,16 +27,16 @@ void addCount(engine::Group& to, int count, Vec place) {
 
 }
 
-ArmyScene::ArmyScene(engine::Parent parent, kit::Context& context, ArmyDraft::Budgets budgets)
+DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::Budgets budgets)
     : Scene(parent),
       context(context),
       draft(context.player, budgets, context.player.officers.currentGeneralRates()[EXTRA_AIRCRAFT - 1]),
-      teacher(*this, context) {
+      guide(*this, context) {
   add<engine::Box>(Vec{app().stage().width, app().stage().height}, rgb(0x1B2016))
       .place(app().stage().centre());
 }
 
-void ArmyScene::build(std::shared_ptr<const battle::LevelMap> level) {
+void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
   battle::BattleSetup setup;
   setup.catalogue = level->catalogue;
   setup.level = std::move(level);
@@ -67,7 +67,7 @@ void ArmyScene::build(std::shared_ptr<const battle::LevelMap> level) {
   refresh();
 }
 
-void ArmyScene::tapped(core::Cell cell) {
+void DraftScene::tapped(core::Cell cell) {
   if (isErasing) return erase(cell);
   if (unit == 0) return;
   const int before = group;
@@ -86,7 +86,7 @@ void ArmyScene::tapped(core::Cell cell) {
   refresh();
 }
 
-void ArmyScene::erase(core::Cell cell) {
+void DraftScene::erase(core::Cell cell) {
   context.sounds.play("button-1");
   for (std::size_t i = army.size(); i-- > 0;) {
     const battle::PlacedUnit& placed = army[i];
@@ -99,7 +99,7 @@ void ArmyScene::erase(core::Cell cell) {
   refresh();
 }
 
-void ArmyScene::refresh() {
+void DraftScene::refresh() {
   if (draft.left(unit) < 1) unit = 0;
   eraser->set(isErasing ? "gui/distribution/eraser-sel" : "gui/distribution/eraser-def", Vec{108, 110});
   drawStatus();
@@ -112,7 +112,7 @@ void ArmyScene::refresh() {
   shownTotal = total;
 }
 
-void ArmyScene::drawStatus() {
+void DraftScene::drawStatus() {
   status->clear();
   using enum core::Family;
   const std::pair<core::Family, const char*> plates[] = {
@@ -130,7 +130,7 @@ void ArmyScene::drawStatus() {
   }
 }
 
-void ArmyScene::drawGroups() {
+void DraftScene::drawGroups() {
   groups->clear();
   const engine::Stage& stage = app().stage();
   const bool isNarrow = stage.width <= 1100;
@@ -170,7 +170,7 @@ void ArmyScene::drawGroups() {
   }
 }
 
-void ArmyScene::drawStock() {
+void DraftScene::drawStock() {
   const engine::Stage& stage = app().stage();
   if (strip) stockPosition = strip->position();
   stock->clear();  // firstCard is empty now
@@ -220,8 +220,8 @@ void ArmyScene::drawStock() {
   strip->jumpTo(stockPosition);
 }
 
-engine::Group& ArmyScene::addArmyCard(float x, const std::string& title, const std::string& price,
-                                      std::optional<store::Currency> currency, std::function<void()> taken) {
+engine::Group& DraftScene::addArmyCard(float x, const std::string& title, const std::string& price,
+                                       std::optional<store::Currency> currency, std::function<void()> taken) {
   auto& card = strip->content().add<engine::Group>();
   card.place({x + 96, 62});
   card.add<Picture>("gui/distribution/card-base-army", Vec{190, 118});

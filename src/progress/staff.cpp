@@ -1,4 +1,4 @@
-#include "progress/officers.h"
+#include "progress/staff.h"
 
 #include <algorithm>
 #include <cmath>
