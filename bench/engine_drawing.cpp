@@ -24,6 +24,9 @@ struct Recorder : Screen {  // hands everything on and keeps the last frame
   void update(unsigned t, int x, int y, int w, int h, const std::uint32_t* p) override {
     to.update(t, x, y, w, h, p);
   }
+  bool copy(unsigned from, int x, int y, int w, int h, unsigned t, int toX, int toY) override {
+    return to.copy(from, x, y, w, h, t, toX, toY);
+  }
   unsigned buffer(const std::vector<Vertex>& v) override { return to.buffer(v); }
   void release(unsigned n) override { to.release(n); }
   void shoot(std::filesystem::path png) override { to.shoot(std::move(png)); }

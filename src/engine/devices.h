@@ -42,6 +42,7 @@ class NullScreen : public Screen {
   Insets insets() override { return {}; }
   unsigned texture(int, int, const std::uint32_t*) override { return 1; }
   void update(unsigned, int, int, int, int, const std::uint32_t*) override {}
+  bool copy(unsigned, int, int, int, int, unsigned, int, int) override { return true; }
   unsigned buffer(const std::vector<Vertex>&) override { return 1; }
   void release(unsigned) override {}
   void draw(const std::vector<Vertex>&, const std::vector<Batch>&) override {}
@@ -93,6 +94,7 @@ class GlScreen : public Screen {
   Insets insets() override { return {.left = notch, .right = notch}; }
   unsigned texture(int width, int height, const std::uint32_t* pixels) override;
   void update(unsigned texture, int x, int y, int width, int height, const std::uint32_t* pixels) override;
+  bool copy(unsigned from, int x, int y, int width, int height, unsigned to, int toX, int toY) override;
   unsigned buffer(const std::vector<Vertex>&) override;
   void release(unsigned) override;
   void draw(const std::vector<Vertex>&, const std::vector<Batch>&) override;

@@ -148,7 +148,7 @@ struct GlScreen::Inner {
   SDL_GLContext context = nullptr;
   EGLDisplay display = EGL_NO_DISPLAY;  // without a window
   EGLContext hidden = EGL_NO_CONTEXT;
-  GLuint canvas = 0, canvasTexture = 0;
+  GLuint canvas = 0, canvasTexture = 0, copier = 0;
 
   Vec size;  // in pixels, as the game knows it; a window may have another size later
   bool es = true;
@@ -384,6 +384,21 @@ void GlScreen::update(unsigned texture, int x, int y, int width, int height, con
   glActiveTexture(GL_TEXTURE0);
   glBindTexture(GL_TEXTURE_2D, texture);
   glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+}
+
+bool GlScreen::copy(unsigned from, int x, int y, int width, int height, unsigned to, int toX, int toY) {
+  if (!inner->copier) glGenFramebuffers(1, &inner->copier);
+  glBindFramebuffer(GL_FRAMEBUFFER, inner->copier);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, from, 0);
+  const bool isReadable = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+  if (isReadable) {
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, to);
+    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, toX, toY, x, y, width, height);
+  }
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, 0, 0);
+  glBindFramebuffer(GL_FRAMEBUFFER, inner->canvas);
+  return isReadable;
 }
 
 unsigned GlScreen::buffer(const std::vector<Vertex>& vertices) {

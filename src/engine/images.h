@@ -21,10 +21,6 @@
 
 namespace engine {
 
-// The picture, then copies of half and quarter size:
-// shrunk further than that by the graphics card it would sparkle.
-using Copies = std::vector<Pixels>;
-
 struct Image {
   std::string name;
   std::filesystem::path file;
@@ -49,12 +45,13 @@ class Atlas {  // one shared texture, filled from the top along a skyline
   struct Place {
     int x, y;
   };
-  bool place(const Copies& copies, std::vector<Place>& places);  // all of them or none
+  // The picture, then copies of half and quarter size: all of them or none.
+  bool place(int w, int h, int copies, std::vector<Place>& places);
   const int width, height;
   unsigned texture = 0;
 
  private:
-  bool place(int w, int h, int& x, int& y);
+  bool place(int w, int h, Place&);
   struct Step {
     int x, y, width;
   };
@@ -66,8 +63,8 @@ struct Decoding {
   Vec size;
   float density = 1;
   std::size_t expected = 0;  // bytes
-  std::promise<Copies> promise;
-  std::future<Copies> result = promise.get_future();
+  std::promise<Pixels> promise;
+  std::future<Pixels> result = promise.get_future();
   std::atomic_flag begun;
   void run();  // by whoever comes first: a worker, or the main thread when it can't wait
 };
@@ -86,19 +83,23 @@ struct Pictures::Inner {
   std::size_t decoding = 0;                  // bytes that are decoded and not yet drawn
   int captures = 0;
   std::uint64_t generation = 0;  // counts the times when pictures moved to other textures
+  bool roomIsWanted = false;     // by somebody who said so
   Workers workers{3};
 
   std::filesystem::path path(std::string_view name) const;
   void find(Image&);     // its file and its size
   void release(Image&);  // its texture
+  void forget(Image&);   // what was decoded of it
   std::shared_ptr<Image> get(std::string_view name);
   bool decode(Image&, bool now = false);  // in the background; false: much is decoded already, ask later
   bool ready(Image&);                     // can it be drawn without holding up the frame?
   std::shared_ptr<Decoding> makeJob(const Image&) const;
   void load(Image&);  // into a texture, now
-  void store(Image&, const Copies&);
-  void step();  // every frame: decodes more where there is room again
-  void trim();  // gives up textures that are mostly unused
+  void store(Image&, Pixels);
+  std::vector<Atlas::Place> put(Image&);  // gives it room in a page
+  void step();                            // every frame: decodes more where there is room again
+  void trim();                            // gives up what nobody shows, when that is wanted or much
+  void pack();                            // moves the others together, so that they need fewer pages
   std::size_t bytes() const;
   float density() const;  // pixels of the screen per unit
 };

@@ -1,7 +1,7 @@
 #include <SDL_image.h>
 
 #include <algorithm>
-#include <bit>
+#include <cmath>
 #include <cstring>
 #include <fstream>
 #include <nlohmann/json.hpp>
@@ -9,17 +9,18 @@
 
 #include "engine/files.h"
 #include "engine/images.h"
+#include "engine/loop.h"
 #include "engine/renderer.h"
 
 namespace engine {
 
 namespace {
-constexpr int PAGE = 2048;  // pixels of width and height of a shared texture
+constexpr int PAGE_WIDTH = 2048, PAGE_HEIGHT = 1024;  // of a shared texture, in pixels
 // Bytes of a background, which gets one, too: a few fill a page that is hard to empty again.
-constexpr std::size_t BACKGROUND = 1 << 20;
+constexpr std::size_t BACKGROUND = 3 << 18;
 constexpr int LARGEST_COPIED = 1024;  // larger ones are backgrounds and never drawn small
-// Bytes of textures from which unused ones are given up.
-constexpr std::size_t ENOUGH = std::size_t(96) << 20;
+// Bytes of textures from which unused ones are given up when a scene goes.
+constexpr std::size_t ENOUGH = std::size_t(48) << 20;
 constexpr std::size_t AHEAD = std::size_t(48) << 20;  // bytes that are decoded before somebody draws them
 constexpr std::string_view ROOT = "assets/images/";
 
@@ -132,7 +133,13 @@ Pixels placeholder() {  // bright squares that nobody overlooks
 }
 }
 
-bool Atlas::place(int w, int h, int& x, int& y) {
+// Sizes of the picture and its copies.
+static int shrunk(int length, int copy) {
+  for (; copy > 0; copy--) length = (length + 1) / 2;
+  return length;
+}
+
+bool Atlas::place(int w, int h, Place& at) {
   std::size_t best = skyline.size();
   int bestTop = height + 1;
   for (std::size_t i = 0; i < skyline.size(); i++) {
@@ -143,9 +150,8 @@ bool Atlas::place(int w, int h, int& x, int& y) {
     if (top + h <= height && top < bestTop) best = i, bestTop = top;
   }
   if (best == skyline.size()) return false;
-  x = skyline[best].x;
-  y = bestTop;
-  const int right = x + w;
+  at = {skyline[best].x, bestTop};
+  const int right = at.x + w;
   std::size_t end = best;
   while (end < skyline.size() && skyline[end].x + skyline[end].width <= right) end++;
   if (end < skyline.size()) {
@@ -153,17 +159,16 @@ bool Atlas::place(int w, int h, int& x, int& y) {
     skyline[end].x = std::max(skyline[end].x, right);
   }
   skyline.erase(skyline.begin() + std::ptrdiff_t(best), skyline.begin() + std::ptrdiff_t(end));
-  skyline.insert(skyline.begin() + std::ptrdiff_t(best), {x, y + h, w});
+  skyline.insert(skyline.begin() + std::ptrdiff_t(best), {at.x, bestTop + h, w});
   return true;
 }
 
 // Around each a border of one pixel repeats its edge: smoothing must not mix in the neighbours.
-bool Atlas::place(const Copies& copies, std::vector<Place>& places) {
+bool Atlas::place(int w, int h, int copies, std::vector<Place>& places) {
   const auto before = skyline;
   places.clear();
-  for (const Pixels& copy : copies) {
-    Place& at = places.emplace_back();
-    if (place(copy.width + 2, copy.height + 2, at.x, at.y)) continue;
+  for (int i = 0; i < copies; i++) {
+    if (place(shrunk(w, i) + 2, shrunk(h, i) + 2, places.emplace_back())) continue;
     skyline = before;
     return false;
   }
@@ -219,12 +224,7 @@ void Decoding::run() {
   Pixels pixels = decodeFile(file.string());
   for (float dense = float(pixels.width) / size.x; dense >= 1.9f * density && pixels.width > 8; dense /= 2)
     pixels = halved(pixels);
-  Copies copies;
-  copies.push_back(std::move(pixels));
-  while (copies.size() < 3 && std::min(copies.back().width, copies.back().height) >= 16 &&
-         std::max(copies[0].width, copies[0].height) <= LARGEST_COPIED)
-    copies.push_back(halved(copies.back()));
-  promise.set_value(std::move(copies));
+  promise.set_value(std::move(pixels));
 }
 
 std::shared_ptr<Decoding> Pictures::Inner::makeJob(const Image& image) const {
@@ -260,8 +260,8 @@ bool Pictures::Inner::ready(Image& image) {
 }
 
 void Pictures::Inner::load(Image& image) {
-  if (image.make) return store(image, {image.make()});
-  Copies copies(1);
+  if (image.make) return store(image, image.make());
+  Pixels pixels;
   if (!image.missing) {
     auto job = std::exchange(image.decoding, nullptr);
     if (job)
@@ -269,60 +269,71 @@ void Pictures::Inner::load(Image& image) {
     else
       job = makeJob(image);
     job->run();
-    copies = job->result.get();
+    pixels = job->result.get();
   }
-  if (copies[0].data.empty()) {
+  if (pixels.data.empty()) {
     if (!image.missing) app.log("Failed to read image: " + image.name, Level::error);
     image.missing = true;
-    copies = {image.awaited ? Pixels{1, 1, {0}} : placeholder()};
+    pixels = image.awaited ? Pixels{1, 1, {0}} : placeholder();
   }
-  store(image, copies);
+  store(image, std::move(pixels));
 }
 
-void Pictures::Inner::store(Image& image, const Copies& copies) {
+void Pictures::Inner::store(Image& image, Pixels pixels) {
   Screen& screen = app.ports().screen;
-  const int w = copies[0].width, h = copies[0].height;
+  const int w = pixels.width, h = pixels.height;
   image.stored = {float(w), float(h)};
-  image.copies = int(copies.size());
+  image.copies = 1;
   image.bytes = std::size_t(w) * std::size_t(h) * 4;
   const bool isBackground = image.bytes >= BACKGROUND && !image.framed;
-  if (w > PAGE - 2 || h > PAGE - 2 || isBackground) {
-    image.texture = screen.texture(w, h, copies[0].data.data());
+  if (w > PAGE_WIDTH - 2 || h > PAGE_HEIGHT - 2 || isBackground) {
+    image.texture = screen.texture(w, h, pixels.data.data());
     image.uv[0] = {0, 0, 1, 1};
-    image.copies = 1;
     image.page = -1;
     ownBytes += image.bytes;
     return;
   }
+  // Shrunk further than to a quarter by the graphics card it would sparkle.
+  if (!image.make && std::max(w, h) <= LARGEST_COPIED)
+    while (image.copies < 3 && std::min(shrunk(w, image.copies - 1), shrunk(h, image.copies - 1)) >= 16)
+      image.copies++;
+  const auto places = put(image);
+  for (std::size_t i = 0; i < places.size(); i++) {
+    if (i > 0) pixels = halved(pixels);
+    const std::size_t width = std::size_t(pixels.width) + 2;
+    std::vector<std::uint32_t> bordered(width * (std::size_t(pixels.height) + 2));
+    for (int row = 0; row < pixels.height + 2; row++) {
+      const std::uint32_t* in =
+          &pixels.data[std::size_t(std::clamp(row - 1, 0, pixels.height - 1)) * std::size_t(pixels.width)];
+      std::uint32_t* out = &bordered[std::size_t(row) * width];
+      out[0] = in[0];
+      std::copy_n(in, pixels.width, out + 1);
+      out[pixels.width + 1] = in[pixels.width - 1];
+    }
+    screen.update(image.texture, places[i].x, places[i].y, pixels.width + 2, pixels.height + 2,
+                  bordered.data());
+  }
+}
+
+std::vector<Atlas::Place> Pictures::Inner::put(Image& image) {
+  const int w = int(image.stored.x), h = int(image.stored.y);
   std::vector<Atlas::Place> places;
   std::size_t page = 0;
-  while (page < pages.size() && !(pages[page] && pages[page]->place(copies, places))) page++;
+  while (page < pages.size() && !(pages[page] && pages[page]->place(w, h, image.copies, places))) page++;
   if (page == pages.size()) {
     page = std::size_t(std::find(pages.begin(), pages.end(), nullptr) - pages.begin());
     if (page == pages.size()) pages.emplace_back();
-    pages[page] = std::make_unique<Atlas>(PAGE, PAGE);
-    pages[page]->texture = screen.texture(PAGE, PAGE, nullptr);
-    pages[page]->place(copies, places);
+    pages[page] = std::make_unique<Atlas>(PAGE_WIDTH, PAGE_HEIGHT);
+    pages[page]->texture = app.ports().screen.texture(PAGE_WIDTH, PAGE_HEIGHT, nullptr);
+    pages[page]->place(w, h, image.copies, places);
   }
   float size = 1;
-  for (std::size_t i = 0; i < copies.size(); i++, size /= 2) {
-    const Pixels& copy = copies[i];
-    const auto [x, y] = places[i];
-    const std::size_t width = std::size_t(copy.width) + 2;
-    std::vector<std::uint32_t> bordered(width * (std::size_t(copy.height) + 2));
-    for (int row = 0; row < copy.height + 2; row++) {
-      const std::uint32_t* in =
-          &copy.data[std::size_t(std::clamp(row - 1, 0, copy.height - 1)) * std::size_t(copy.width)];
-      std::uint32_t* out = &bordered[std::size_t(row) * width];
-      out[0] = in[0];
-      std::copy_n(in, copy.width, out + 1);
-      out[copy.width + 1] = in[copy.width - 1];
-    }
-    screen.update(pages[page]->texture, x, y, copy.width + 2, copy.height + 2, bordered.data());
-    image.uv[i] = {float(x + 1) / PAGE, float(y + 1) / PAGE, float(w) * size / PAGE, float(h) * size / PAGE};
-  }
+  for (std::size_t i = 0; i < places.size(); i++, size /= 2)
+    image.uv[i] = {float(places[i].x + 1) / PAGE_WIDTH, float(places[i].y + 1) / PAGE_HEIGHT,
+                   float(w) * size / PAGE_WIDTH, float(h) * size / PAGE_HEIGHT};
   image.texture = pages[page]->texture;
   image.page = int(page);
+  return places;
 }
 
 void Pictures::Inner::release(Image& image) {
@@ -331,39 +342,68 @@ void Pictures::Inner::release(Image& image) {
   image.page = -1;
 }
 
+void Pictures::Inner::forget(Image& image) {
+  const auto job = std::exchange(image.decoding, nullptr);
+  if (!job) return;
+  decoding -= job->expected;
+  job->begun.test_and_set();  // a worker needn't begin any more
+}
+
 std::size_t Pictures::Inner::bytes() const {
-  const std::size_t page = std::size_t(PAGE) * PAGE * 4;
+  const std::size_t page = std::size_t(PAGE_WIDTH) * PAGE_HEIGHT * 4;
   return ownBytes + page * std::size_t(std::ranges::count_if(pages, [](const auto& p) { return bool(p); }));
 }
 
 void Pictures::Inner::trim() {
-  const auto isIdle = [](const auto& image) { return image.use_count() == 1 && !image->decoding; };
-  for (auto& [name, image] : images)  // backgrounds first: to give them up costs the others nothing
-    if (bytes() >= ENOUGH && image->texture && image->page < 0 && isIdle(image)) release(*image);
-  if (bytes() < ENOUGH) return;
-
-  Screen& screen = app.ports().screen;
-  std::vector<std::size_t> used(pages.size()), idle(pages.size());  // bytes by page
-  for (auto& [name, image] : images)
-    if (image->page >= 0) (image.use_count() > 1 ? used : idle)[std::size_t(image->page)] += image->bytes;
-  const auto given = [&](int page) {  // what is still in use there comes back from its files
-    return idle[std::size_t(page)] > used[std::size_t(page)];
-  };
+  if (!std::exchange(roomIsWanted, false) && bytes() < ENOUGH) return;
   std::erase_if(images, [&](auto& entry) {
-    Image& image = *entry.second;
-    const bool idle = isIdle(entry.second);
-    if (image.texture && image.page >= 0 && given(image.page)) {
-      release(image);
-      if (!idle) waiting.push_back(entry.second);
-    }
-    return idle && !image.texture;
+    if (entry.second.use_count() > 1) return false;
+    forget(*entry.second);
+    release(*entry.second);
+    return true;
   });
-  for (std::size_t i = 0; i < pages.size(); i++)
-    if (pages[i] && given(int(i))) {
-      screen.release(pages[i]->texture);
-      pages[i].reset();
+  pack();
+}
+
+void Pictures::Inner::pack() {
+  std::vector<Image*> kept;
+  float needed = 0;  // pages
+  for (auto& [name, image] : images) {
+    if (image->page < 0) continue;
+    kept.push_back(image.get());
+    for (int i = 0; i < image->copies; i++)
+      needed += float(shrunk(int(image->stored.x), i) + 2) * float(shrunk(int(image->stored.y), i) + 2) /
+                (PAGE_WIDTH * PAGE_HEIGHT);
+  }
+  const auto count = std::ranges::count_if(pages, [](const auto& page) { return bool(page); });
+  constexpr float GAPS = 1.2f;  // a page is never quite full
+  if (std::ceil(needed * GAPS) >= float(count)) return;
+
+  std::ranges::sort(kept, std::greater{}, [](const Image* image) { return image->stored.y; });
+  Screen& screen = app.ports().screen;
+  const auto old = std::exchange(pages, {});
+  for (Image* image : kept) {
+    const unsigned from = image->texture;
+    const auto before = image->uv;
+    const auto places = put(*image);
+    for (std::size_t i = 0; i < places.size(); i++) {
+      const int copy = int(i), x = int(std::lround(before[i].left * PAGE_WIDTH)) - 1,
+                y = int(std::lround(before[i].top * PAGE_HEIGHT)) - 1;
+      if (screen.copy(from, x, y, shrunk(int(image->stored.x), copy) + 2,
+                      shrunk(int(image->stored.y), copy) + 2, image->texture, places[i].x, places[i].y))
+        continue;
+      release(*image);  // it comes back from its file
+      break;
     }
+  }
+  for (const auto& page : old)
+    if (page) screen.release(page->texture);
   generation++;
+}
+
+void Pictures::tidy() {
+  inner->roomIsWanted = true;
+  inner->app.internals().tidy = true;
 }
 
 Pictures::Pictures(App& app) : inner(std::make_unique<Inner>(app)) {
@@ -400,7 +440,7 @@ void Pictures::replace(std::string_view given, std::filesystem::path file) {
   inner->replaced[name] = std::move(file);
   for (auto& [known, image] : inner->images) {
     if (flatName(known) != name || image->make) continue;
-    if (const auto job = std::exchange(image->decoding, nullptr)) inner->decoding -= job->expected;
+    inner->forget(*image);
     inner->release(*image);
     inner->find(*image);
     inner->generation++;

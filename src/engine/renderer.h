@@ -48,6 +48,8 @@ struct Screen {
   virtual Insets insets() = 0;                // in pixels
   virtual unsigned texture(int width, int height, const std::uint32_t* pixels) = 0;  // none: filled by update
   virtual void update(unsigned texture, int x, int y, int width, int height, const std::uint32_t* pixels) = 0;
+  // A part of one texture into another. False: this graphics card can't.
+  virtual bool copy(unsigned from, int x, int y, int width, int height, unsigned to, int toX, int toY) = 0;
   virtual unsigned buffer(const std::vector<Vertex>&) = 0;
   virtual void release(unsigned textureOrBuffer) = 0;
   virtual void draw(const std::vector<Vertex>&, const std::vector<Batch>&) = 0;

@@ -108,6 +108,9 @@ class Pictures {
   // with one placeholder frame.
   std::shared_ptr<const Sheet> sheet(std::string_view name);
   std::size_t bytes() const;  // of all textures
+  // At the end of this frame the memory of all pictures that nobody shows is given back. To show one again
+  // takes as long as the first time, so this is for moments when a screen was left for good.
+  void tidy();
   // From now on this file is shown in place of the one that came with the game, also where the picture is
   // seen already. In the name "_" may stand for "/", as in files of the caches folder. A file that the game
   // has brought since wins.

@@ -88,6 +88,8 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
   if (isTitled) hexagon->add<Picture>("gui/loading/loading-" + context.texts.langpic, Vec{212, 52}).y = 77;
 }
 
+LoadingScreen::~LoadingScreen() { app().pictures.tidy(); }
+
 // Very long screens need longer side plates. Half of what is missing.
 float LoadingScreen::widen() const { return std::max(0.f, (app().stage().width / 2 - 820) / 2); }
 
@@ -158,6 +160,7 @@ void LoadingScreen::landed(std::size_t k) {
   if (steps[k]) steps[k]();
   waiting = after(PAUSE, [this, k] {
     if (k + 1 < steps.size()) return step(k + 1);
+    app().pictures.tidy();  // takes a moment: better now than when the plates fly
     app().bus.send(LoadScene{LoadScene::did});
     const auto tell = std::exchange(done, {});
     if (tell) tell();

@@ -12,6 +12,7 @@ class LoadingScreen : public Group {
  public:
   // Invisible at first. `isTitled`: says that something is loaded.
   LoadingScreen(Parent, Context&, bool isTitled = true);
+  ~LoadingScreen() override;  // its pictures and those of the screen before it give back their memory
 
   void show();  // on top of everything, at once
   // One to six steps; none: all six plates without work. Each step runs after its plate has locked, the next

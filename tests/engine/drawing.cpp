@@ -78,6 +78,29 @@ TEST_P(Drawing, blursTheScreen) {
   EXPECT_EQ(at(384, 100), "660");  // between red and green
 }
 
+TEST_P(Drawing, givesBackWhatNobodyShows) {
+  SDL_Surface* large = SDL_CreateRGBSurfaceWithFormat(0, 1200, 1000, 32, SDL_PIXELFORMAT_RGBA32);
+  SDL_Surface* small = IMG_Load(file.c_str());
+  SDL_BlitScaled(small, nullptr, large, nullptr);
+  IMG_SavePNG(large, file.c_str());
+  SDL_FreeSurface(small), SDL_FreeSurface(large);
+  std::vector<Picture*> shown;
+  for (int i = 0; i < 30; i++) {
+    const auto copy = lent.folders.caches / ("copy" + std::to_string(i) + ".png");
+    std::filesystem::copy_file(file, copy);
+    shown.push_back(&app.stage().add<Picture>(copy.string(), Vec{768, 384}));
+    shown.back()->place({384, 192});
+  }
+  draw();
+  const auto before = app.pictures.bytes();
+  for (std::size_t i = 0; i + 1 < shown.size(); i++) shown[i]->remove();
+  app.pictures.tidy();
+  draw();
+  EXPECT_EQ(app.pictures.bytes(), before / 2);
+  EXPECT_EQ(at(20, 100), "d00");
+  EXPECT_EQ(at(740, 360), "0d0");
+}
+
 TEST_P(Drawing, followsTheLook) {
   std::vector<std::string> wrong;
   struct Case {
