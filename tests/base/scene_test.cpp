@@ -192,6 +192,14 @@ TEST(BaseScene, TheLandGrowsForMedals) {
   EXPECT_EQ(home.building(12).position.cell, "39-3");
 }
 
+TEST(BaseScene, LandBoughtElsewhereHasItsCorners) {
+  Home home;
+  home.player.setSetting("base_location_size", 3);
+  home.enter();
+  EXPECT_EQ(home.building(12).position.cell, "39-3");
+  EXPECT_EQ(home.building(13).position.cell, "39-21");
+}
+
 TEST(Economy, WorkOfATornDownFactoryIsNotLost) {
   kit::Game game(3);
   Economy economy(game.player, game.app.bus);

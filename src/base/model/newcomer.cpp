@@ -86,6 +86,18 @@ bool settleNewcomer(player::Player& player, Economy& economy) {
   });
 }
 
+std::vector<int> settleCorners(player::Player& player) {
+  static const First CORNERS[] = {{12, {1376, 102, "39-3"}}, {13, {1376, 678, "39-21"}}};
+  std::vector<int> added;
+  if (player.getSetting("base_location_size") < 2) return added;
+  for (const First& corner : CORNERS)
+    if (!player.estate.buildings.find(&player::Building::dict_building_id, corner.kind))
+      if (const int id =
+              player.estate.buildings.add({.dict_building_id = corner.kind, .position = corner.at}))
+        added.push_back(id);
+  return added;
+}
+
 bool canRemoveBuilding(const player::Player& player, const player::Building& building) {
   if (building.position.cell.empty() || building.id <= FIRST_BUILDINGS) return false;
   constexpr int NEEDED[] = {core::ARTILLERY_FACTORY, 5, core::AIRFIELD, core::ALLIED_FACTORY, 31};

@@ -16,6 +16,8 @@ namespace base {
 // Gives a player without a headquarters his first buildings,
 // with the roads that lead to them. False: he has one.
 bool settleNewcomer(player::Player&, Economy&);
+// Puts up the two corners that belong to extended land, wherever it was bought. Rows of the new ones.
+std::vector<int> settleCorners(player::Player&);
 
 // The roads between the player's table and the road net. A table without the fixed ones gets them.
 std::vector<Road> storedRoads(player::Player&);

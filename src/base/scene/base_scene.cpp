@@ -46,6 +46,7 @@ void BaseScene::willHide() {
 
 void BaseScene::buildLand() {
   settleNewcomer(player, site.economy);
+  settleCorners(player);
   site.land = &add<Land>(context, site.art);
 }
 

@@ -17,7 +17,6 @@ using namespace engine;
 
 namespace {
 constexpr Ms HINT = 2500;
-constexpr int CORNER_TOP = 12, CORNER_BOTTOM = 13;  // stand where the first extension begins
 }
 
 Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collector)
@@ -235,11 +234,6 @@ void Placement::placeBought(int kind) {
   site.land->showPoint(at.x);
 }
 
-void Placement::addCorner(int kind, player::BuildingPlace at) {
-  const int id = player.estate.buildings.add({.dict_building_id = kind, .position = at});
-  if (id) site.show(*player.estate.buildings.find(id));
-}
-
 void Placement::extend(const kit::LocationExtending& wish) {
   if (!wish.noLimit && player.estate.getAvailableBaseExtensions() == 0) {
     context.windows.open(kit::open::HQLimits{});
@@ -261,11 +255,9 @@ void Placement::grow() {
   for (BaseCell cell : fence(before)) site.land->grid.free(cell, 1, 1);
   for (; size < now; ++size) site.land->extend();
   for (BaseCell cell : fence(now)) site.land->grid.mark(cell, 1, 1, Use::fence);
-  if (!player.estate.buildings.find(&player::Building::dict_building_id, CORNER_TOP)) {
-    addCorner(CORNER_TOP, {1376, 102, "39-3"});
-    addCorner(CORNER_BOTTOM, {1376, 678, "39-21"});
-    site.land->sortBuildings();
-  }
+  const std::vector<int> corners = settleCorners(player);
+  for (const int id : corners) site.show(*player.estate.buildings.find(id));
+  if (!corners.empty()) site.land->sortBuildings();
   hud.extend().update();
   hud.update();
   constexpr Ms ADMIRING = 2000;  // the new land, before anybody speaks

@@ -30,7 +30,6 @@ class Placement : public engine::Owner {
   bool buy(BuildingView&, const player::BuildingPlace&);
   void tearDown(BuildingView&);
   void placeBought(int kind);
-  void addCorner(int kind, player::BuildingPlace);
   void hideArea();
 
   Site& site;
