@@ -17,7 +17,6 @@
 #include "kit/kit_card.h"
 #include "online/duel_scene.h"
 #include "progress/progress.h"
-#include "store/dictionary.h"
 
 namespace app {
 
@@ -84,13 +83,18 @@ net::Access asAccount(net::Access access, const engine::Options& options) {
 
 }
 
+Books::Books(const engine::Folders& folders, const engine::Device& device, const engine::Options& options)
+    : texts(folders.resources / "assets/texts", device.language, device.country),
+      dictionary(folders.resources / "data/main.db", editionOf(options), texts.lang) {}
+
 Game::Game(engine::App& app, const engine::Options& options)
+    : Game(app, options, Books(app.ports().folders, app.ports().device, options)) {}
+
+Game::Game(engine::App& app, const engine::Options& options, Books books)
     : Owner(app),
       errors(app),
-      texts(app.ports().folders.resources / "assets/texts", app.ports().device.language,
-            app.ports().device.country),
-      player(playerOf(app, options, texts), store::Dictionary(app.ports().folders.resources / "data/main.db",
-                                                              editionOf(options), texts.lang)),
+      texts(std::move(books.texts)),
+      player(playerOf(app, options, texts), std::move(books.dictionary)),
       kronos(app.bus, app.ports().clock),
       sounds(app, player.settings),
       windows(app),

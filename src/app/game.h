@@ -14,12 +14,21 @@
 #include "progress/generals.h"
 #include "shop/shop.h"
 #include "social/social.h"
+#include "store/dictionary.h"
 
 namespace app {
+
+// What the game reads before everything else. Takes a while, and needs nothing of the engine.
+struct Books {
+  Books(const engine::Folders&, const engine::Device&, const engine::Options&);  // throws if unreadable
+  core::Texts texts;
+  store::Dictionary dictionary;
+};
 
 // Everything that lives as long as the program, in the order in which it is built. Scenes get the context.
 class Game : public engine::Owner {
  public:
+  Game(engine::App&, const engine::Options&, Books);
   Game(engine::App&, const engine::Options&);
   static std::string scenesHelp();  // what --start can open
 

@@ -1,3 +1,4 @@
+#include <future>
 #include <iostream>
 
 #include "app/game.h"
@@ -9,9 +10,14 @@ int main(int count, char** words) {
   options.name = core::APP_NAME;
   options.version = core::APP_VERSION;
   options.pointedAt = app::pointedAt;
+  std::future<app::Books> books;
+  options.prepare = [&](const engine::Folders& folders, const engine::Device& device) {
+    books =
+        std::async(std::launch::async, [&, folders, device] { return app::Books(folders, device, options); });
+  };
   const int code = engine::run(options, [&](engine::App& engine) {
     try {
-      engine.keep(std::make_shared<app::Game>(engine, options));
+      engine.keep(std::make_shared<app::Game>(engine, options, books.get()));
     } catch (const std::exception& error) {  // told at the next start that succeeds
       net::ErrorLog(engine).write(error.what(), "while the game was starting");
       throw;

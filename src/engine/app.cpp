@@ -41,12 +41,15 @@ App::App(Ports ports)
 
 void App::keep(std::shared_ptr<void> game) { inner->kept = std::move(game); }
 
-App::~App() {
+void App::Inner::close() {
   // While everything still works: objects may say goodbye on the bus or stop a sound.
-  auto& children = static_cast<Group&>(*inner->root);
-  children.clear();
-  inner->freeRemoved();
-  inner->kept.reset();
+  static_cast<Group&>(*root).clear();
+  freeRemoved();
+  kept.reset();
+}
+
+App::~App() {
+  inner->close();
   for (auto& tween : inner->tweens) tween->end();
   for (auto& due : inner->timers) due.timer->end();
   inner->listeners.endAll();

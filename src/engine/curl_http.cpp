@@ -1,6 +1,7 @@
 #include <curl/curl.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 
 #include "engine/devices.h"
@@ -158,6 +159,8 @@ class CurlHttp : public HttpTransport {
     return false;
   }
 
+  void wait(Ms longest) { curl_multi_poll(multi, nullptr, 0, int(std::ceil(longest)), nullptr); }
+
  private:
   bool finish(int id, double& part, HttpAnswer& answer) {
     const auto found = transfers.find(id);
@@ -187,6 +190,7 @@ class CurlHttp : public HttpTransport {
 
 }
 
+void waitForAnswer(HttpTransport& http, Ms longest) { static_cast<CurlHttp&>(http).wait(longest); }
 std::unique_ptr<HttpTransport> makeHttp() { return std::make_unique<CurlHttp>(); }
 
 }

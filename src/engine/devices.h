@@ -32,6 +32,7 @@ class SilentSpeaker : public Speaker {
 std::unique_ptr<Speaker> makeSpeaker(std::filesystem::path resources, Log&);
 
 std::unique_ptr<HttpTransport> makeHttp();
+void waitForAnswer(HttpTransport&, Ms longest);  // of makeHttp(): until something of an answer arrives
 std::unique_ptr<Sockets> makeSockets();
 
 class NullScreen : public Screen {

@@ -512,22 +512,6 @@ int run(const Options& options, std::function<void(App&)> build) {
 
   noteCrashes(folders.documents / "crash.txt", options.version);
 
-  std::unique_ptr<GlScreen> screen;
-  try {
-    Window window{.hidden = options.headless, .notch = options.notch, .title = options.name};
-    if (options.width) window.width = options.width, window.height = options.height;
-    screen = std::make_unique<GlScreen>(window, log);
-  } catch (const std::exception& e) {
-    return refuse(std::string("There is no picture: ") + e.what() +
-                  (options.headless ? "" : ". Without a display use --headless."));
-  }
-  const auto http = makeHttp();
-  const auto sockets = makeSockets();
-  const auto speaker = options.headless ? std::unique_ptr<Speaker>(std::make_unique<SilentSpeaker>(resources))
-                                        : makeSpeaker(resources, log);
-  SimulatedStore store(home / "store.json");
-  Desktop desktop(options.headless, log);
-  Phone phone;
   Device device;
   device.platform = SDL_GetPlatform();
   device.model = "desktop";
@@ -544,6 +528,24 @@ int run(const Options& options, std::function<void(App&)> build) {
     device.language = std::string(language, 2);
     device.country = std::string(language + 3, 2);
   }
+  if (options.prepare) options.prepare(folders, device);
+
+  std::unique_ptr<GlScreen> screen;
+  try {
+    Window window{.hidden = options.headless, .notch = options.notch, .title = options.name};
+    if (options.width) window.width = options.width, window.height = options.height;
+    screen = std::make_unique<GlScreen>(window, log);
+  } catch (const std::exception& e) {
+    return refuse(std::string("There is no picture: ") + e.what() +
+                  (options.headless ? "" : ". Without a display use --headless."));
+  }
+  const auto http = makeHttp();
+  const auto sockets = makeSockets();
+  const auto speaker = options.headless ? std::unique_ptr<Speaker>(std::make_unique<SilentSpeaker>(resources))
+                                        : makeSpeaker(resources, log);
+  SimulatedStore store(home / "store.json");
+  Desktop desktop(options.headless, log);
+  Phone phone;
   std::random_device chance;
   const std::uint64_t seed = options.seed.value_or(std::uint64_t(chance()) << 32 | chance());
 
@@ -579,9 +581,25 @@ int run(const Options& options, std::function<void(App&)> build) {
     // Not every display holds us to 60 frames a second. Without a window the clock runs free, but while
     // somebody outside is to answer it isn't faster than the wall's.
     const Ms rest = (FRAME - 2) / options.speed - (real.now() - begun);
-    if (rest > 0 && (!options.headless || app.http.pending() || sockets->open())) sleep(rest);
+    if (rest <= 0) continue;
+    if (!options.headless || sockets->open())
+      sleep(rest);
+    else if (app.http.pending())
+      waitForAnswer(*http, rest);
   }
-  return app.internals().exitCode;
+  const int code = app.internals().exitCode;
+#ifndef GAME_SANITIZE  // that build looks for leaks at the end
+  // The player shall not wait for pictures that are still being decoded. With the screen and a hundred
+  // libraries the system takes them back faster than we could.
+  drive.reset();
+  profiler.reset();
+  app.internals().close();
+  app.archives.settle();
+  std::cout.flush();
+  std::fflush(nullptr);
+  std::_Exit(code);
+#endif
+  return code;
 }
 
 }

@@ -36,6 +36,9 @@ struct Options {
   std::filesystem::path server;  // --server FILE
   std::map<std::string, std::string> parameters;
   bool developer = false;  // --developer
+  // Set by the program, called before the screen opens, which takes a while: time to begin to read on a
+  // thread.
+  std::function<void(const Folders&, const Device&)> prepare;
   // Where a lesson wants the player to tap now. Set by the program, asked by the step "follow".
   std::function<std::optional<Vec>(App&)> pointedAt;
   std::string launchUrl;  // the link by which the game was opened
@@ -54,7 +57,8 @@ struct Options {
 //   follow [SCENE] SECONDS           taps what the lessons point at: for so long, or like await until SCENE
 //   comes                            stray SECONDS                    taps and drags at random
 //   quit
-// Makes the ports, calls `build` once, then runs frames until the game ends. Returns the exit code.
+// Makes the ports, calls `build` once, then runs frames until the game ends. Returns the exit code, or ends
+// the program with it.
 int run(const Options&, std::function<void(App&)> build);
 
 }

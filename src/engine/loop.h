@@ -91,6 +91,7 @@ struct App::Inner {
   void runSprites(Ms elapsed);
   void runTimers();
   void freeRemoved();
+  void close();  // ends all objects and what is kept
   void push(Ms at, std::uint64_t order, std::shared_ptr<Timer>);
 
   void caught();  // called while an exception is handled
