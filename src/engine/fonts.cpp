@@ -5,6 +5,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/files.h"
+#include "engine/loop.h"
+
 namespace engine {
 
 namespace {
@@ -73,7 +76,7 @@ Font::~Font() {
 }
 
 TTF_Font* Font::open(const std::string& file) const {
-  TTF_Font* face = TTF_OpenFont(fontFile(app, file).c_str(), pixels);
+  TTF_Font* face = TTF_OpenFontRW(app.internals().fonts->read(fontFile(app, file)), 1, pixels);
   if (face) TTF_SetFontHinting(face, TTF_HINTING_LIGHT);
   return face;
 }
@@ -136,6 +139,16 @@ Fonts::Fonts(App& app) : app(app) { TTF_Init(); }
 Fonts::~Fonts() {
   fonts.clear();
   TTF_Quit();
+}
+
+SDL_RWops* Fonts::read(const std::filesystem::path& file) {
+  constexpr std::uintmax_t SMALL = 256 << 10;
+  const auto [found, isFirst] = files.try_emplace(file.string());
+  std::string& bytes = found->second;
+  std::error_code error;
+  if (isFirst && std::filesystem::file_size(file, error) <= SMALL) bytes = readFile(file).value_or("");
+  return bytes.empty() ? SDL_RWFromFile(file.c_str(), "rb")
+                       : SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
 }
 
 std::shared_ptr<Font> Fonts::font(const std::string& name, float size) {

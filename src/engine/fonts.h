@@ -75,10 +75,12 @@ class Fonts {
   ~Fonts();
   std::shared_ptr<Layout> layOut(std::string_view text, const TextStyle&);
   const std::vector<Layout::Letter>& sharpen(Layout&, const TextStyle&, float scale);
+  SDL_RWops* read(const std::filesystem::path&);  // a font is looked into thousands of times, for each size
 
  private:
   std::shared_ptr<Font> font(const std::string& name, float size);
   App& app;
+  std::map<std::string, std::string> files;  // the small ones
   std::map<std::pair<std::string, int>, std::shared_ptr<Font>> fonts;
 };
 
