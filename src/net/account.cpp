@@ -46,7 +46,9 @@ void Client::updateMyData(Done done) {
   ask(*this, api::GetMyData{}, [this, done = std::move(done)](const api::Result<api::GetMyData>& answer) {
     const Outcome outcome = answer && !take(*answer) ? Outcome::failed : answer.outcome();
     if (done) done(outcome);
-    if (outcome == Outcome::value) doAutosave();
+    if (outcome != Outcome::value) return;
+    doAutosave();
+    repeatReports();
   });
 }
 

@@ -174,11 +174,18 @@ void Client::exchange(engine::Owner* owner, const Request& request, std::string 
   }
   if (manner.savesFirst) doAutosave(true);
   lastAction = name;
+  const json report = manner.isRepeated ? json{access.server, name, form} : json();
+  if (manner.isRepeated) {
+    reporting.insert(report.dump());
+    keepReport(report, false);
+  }
 
   std::string body = (manner.isShort ? authStringShort() : authString()) + "&action=" + urlEncode(name);
   if (!form.empty()) (body += '&') += form;
-  const auto read = [this, number, name, manner](const Came& came, bool reached) {
+  const auto read = [this, number, name, manner, report](const Came& came, bool reached) {
     const bool isFailed = came.outcome == Outcome::failed;
+    if (manner.isRepeated) reporting.erase(report.dump());
+    if (manner.isRepeated && reached) keepReport(report, true);
     if (!reached && !manner.isEarly) player.addSettingValue("http_error", 1);
     if (isFailed) wrong(name, came.body.get<std::string>());
     if (came.outcome == Outcome::refused) app().log("server: " + name + " is refused: " + came.body.dump());
@@ -191,6 +198,26 @@ void Client::exchange(engine::Owner* owner, const Request& request, std::string 
                                    .done = read,
                                    .longest = manner.longest,
                                    .isRepeated = manner.isRepeated}));
+}
+
+void Client::keepReport(const json& report, bool isHeard) {
+  constexpr std::size_t MOST = 20;
+  json reports = player.settings.getJson("reports");
+  if (!reports.is_array()) reports = json::array();
+  reports.erase(std::remove(reports.begin(), reports.end(), report), reports.end());
+  if (!isHeard) reports.push_back(report);
+  if (reports.size() > MOST) reports.erase(reports.begin());
+  player.settings.setJson("reports", reports);
+}
+
+void Client::repeatReports() {
+  for (const json& report : player.settings.getJson("reports")) {
+    const bool isWhole = report.is_array() && report.size() == 3 &&
+                         std::ranges::all_of(report, [](const json& part) { return part.is_string(); });
+    if (!isWhole || report[0] != access.server || reporting.contains(report.dump())) continue;
+    exchange(nullptr, {report[1].get_ref<const std::string&>(), {.isRepeated = true, .refreshes = true}},
+             report[2], [](const Came&) {});
+  }
 }
 
 // Where an answer brings goods, what its hearer does with them is stored together with the parcel's number.

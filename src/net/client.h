@@ -104,6 +104,9 @@ class Client : public engine::Owner, public api::Server {
   };
   void post(std::shared_ptr<Post>);
   bool isMisunderstood(const nlohmann::json& refusal);
+  // What is sent until an answer comes is kept over a restart, and told again when the server is back.
+  void keepReport(const nlohmann::json& report, bool isHeard);
+  void repeatReports();
   void hand(const Came&, const Heard& hearer);
   std::optional<bool> take(std::int64_t parcel, const store::GoodsList&);
   bool take(const api::GetMyData::Answer&);
@@ -124,6 +127,7 @@ class Client : public engine::Owner, public api::Server {
   bool isRegistering = false;
   engine::Bus answers;  // tells those who wait; their waiting ends with them
   int requests = 0;
+  std::set<std::string> reporting;      // reports that are on their way now
   bool isSaving = false;                // a backup is on its way
   std::set<std::string> picturesAsked;  // in this run; one that didn't come is asked for at the next start
   int picturesComing = 0;               // of units
