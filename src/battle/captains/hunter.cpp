@@ -1,5 +1,7 @@
 #include "battle/captains/hunter.h"
 
+#include <utility>
+
 #include "battle/battle.h"
 #include "battle/units.h"
 
