@@ -5,6 +5,7 @@
 
 #include "battle/air_support.h"
 #include "battle/command.h"
+#include "battle/line_up.h"
 #include "battle/map.h"
 #include "battle/movement.h"
 #include "battle/paths.h"
@@ -230,7 +231,9 @@ void Script::reinforce() {
       continue;
     }
     for (int count = type->ship ? 1 : 5; count > 0; --count) {
-      Unit& unit = world.units.spawn({.kind = kind, .cell = place(), .group = group});
+      const core::Cell cell = place();
+      Unit& unit = world.units.spawn(
+          {.kind = kind, .cell = cell, .facing = frontOf(world.map.level(), cell), .group = group});
       if (type->transportShip) loadShip(unit);
     }
   }
