@@ -197,9 +197,10 @@ void DraftScene::drawStock() {
     auto& icon = card.add<kit::Icon>(context, kit::Icon::unit, id,
                                      kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
     icon.y = -10;
-    auto& name = card.add<kit::TextShadow>(context.player.dict.units[id].name, engine::TextStyle{.size = 18});
-    name.y = 36;
-    name.fit(90);
+    const std::string& name = context.player.dict.units[id].name.text;
+    engine::TextStyle style{.size = 18, .lineHeight = 0.9f};
+    style.size = kit::fittingSize(app(), name, style, {94, 30}, 9);
+    card.add<kit::TextShadow>(kit::wrap(app(), name, style, 94), style).y = 34;
     if (left > 1) addCount(card, left, {36, -40});
     kit::onPress(context, card, [this, id] {
       unit = id;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cctype>
+#include <iterator>
+#include <sstream>
 
 #include "kit/motion.h"
 
@@ -277,10 +279,15 @@ std::string wrap(App& app, std::string_view text, const TextStyle& style, float 
 
 float fittingSize(App& app, std::string_view text, TextStyle style, Vec box, float smallest) {
   style.width = 0;
+  const auto words = [](std::string_view all) {
+    std::istringstream stream{std::string(all)};
+    return std::distance(std::istream_iterator<std::string>(stream), {});
+  };
   for (; style.size > smallest; style.size -= 1) {
-    const Vec size = measure(app, wrap(app, text, style, box.x), style);
+    const std::string lines = wrap(app, text, style, box.x);
+    const Vec size = measure(app, lines, style);
     const float air = measure(app, "A", style).y - style.size;  // above and below the letters
-    if (size.x <= box.x && size.y - air <= box.y) break;
+    if (size.x <= box.x && size.y - air <= box.y && words(lines) == words(text)) break;  // no word is cut
   }
   return style.size;
 }

@@ -94,7 +94,7 @@ TextShadow& write(Group& where, std::string text, float size, Vec at, Colour = {
 // Breaks a text into lines that fit the width, for texts that aren't drawn as rich text.
 std::string wrap(engine::App&, std::string_view text, const engine::TextStyle&, float width);
 
-// The greatest size, not above style.size, at which the wrapped text stays within a box.
+// The greatest size, not above style.size, at which the wrapped text stays within a box and no word is cut.
 float fittingSize(engine::App&, std::string_view text, engine::TextStyle style, Vec box, float smallest = 14);
 
 }
