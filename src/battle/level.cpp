@@ -1,5 +1,6 @@
 #include "battle/level.h"
 
+#include <array>
 #include <charconv>
 #include <cmath>
 #include <cstring>
@@ -400,9 +401,10 @@ Read<LevelFile> readLevelFile(const std::string& path) {
   auto name = path.substr(start, path.find_last_of('.') - start);
   std::ifstream file(path, std::ios::binary);
   if (!file) return {{}, name + ": the file cannot be opened"};
-  std::string text(LONGEST_FILE + 1, '\0');
-  file.read(text.data(), std::streamsize(text.size()));
-  text.resize(std::size_t(file.gcount()));
+  std::string text;
+  std::array<char, 64 << 10> part;
+  while (text.size() <= LONGEST_FILE && (file.read(part.data(), part.size()), file.gcount() > 0))
+    text.append(part.data(), std::size_t(file.gcount()));
   return readLevel(text, name);
 }
 

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <functional>
+#include <utility>
 
 namespace battle {
 
 namespace {
 // A battle stores a few ways a second. The limits only matter to tools and to battles that run for days.
-constexpr std::size_t MOST_WAYS = 50000, MOST_WAYS_TO_ONE_GOAL = 64;
+constexpr std::size_t MOST_WAYS = 50000;
+constexpr int MOST_WAYS_TO_ONE_GOAL = 64;
 
 // Sides are visited column by column, each from above. Odd one out in the middle is the cell itself.
 constexpr int SIDE_X[8] = {-1, -1, -1, 0, 0, 1, 1, 1}, SIDE_Y[8] = {-1, 0, 1, -1, 1, -1, 0, 1};
@@ -57,6 +59,7 @@ PathFinder::PathFinder(const core::Grid<std::uint8_t>& marks) : marks(marks), st
   nodes.resize(size);
   known.resize(size);
   entered.resize(size);
+  newestTo.assign(size, NOBODY);
 }
 
 // Cells change seldom, so what the last searches worked out about each of them is mostly still true.
@@ -86,47 +89,63 @@ void PathFinder::shut(Closed& closed, std::size_t cell, bool shut) {
     closed.sides[cell - std::size_t(around[side])] ^= std::uint8_t(1 << side);
 }
 
-// Later ways overwrite earlier ones, as they would in a table keyed by start and goal.
+// Later ways count before earlier ones, as they would in a table keyed by start and goal.
 bool PathFinder::markKnown(core::Cell goal, const Closed& closed) {
-  auto list = waysTo.find(int(index(goal)));
-  if (list == waysTo.end()) return false;
-  for (std::uint32_t number : list->second) {
-    const auto& way = ways[number];
+  std::uint32_t number = newestTo[index(goal)];
+  const bool isAny = number != NOBODY;
+  for (int left = MOST_WAYS_TO_ONE_GOAL; left > 0 && number != NOBODY; --left, number = ways[number].before) {
+    const Path& way = ways[number].cells;
     for (std::size_t at = way.size() - 1; at-- > 0;) {  // from the goal back, up to a cell that is closed now
       if (closed.cell[index(way[at + 1])]) break;
-      known[index(way[at])] = {run, number, std::uint32_t(at)};
+      Known& here = known[index(way[at])];
+      if (here.run != run || here.way == number) here = {run, number, std::uint32_t(at)};
     }
   }
-  return true;
+  return isAny;
 }
 
 void PathFinder::Waiting::clear() {
   std::fill(drawers.begin(), drawers.begin() + used, 0);
   used = open = 0;
-  all.assign(1, {});  // 0 means none
+  count = 1;  // 0 means none
   here.clear();
 }
 
-[[gnu::always_inline]] inline void PathFinder::Waiting::add(int cost, std::uint32_t rank) {
-  if (cost != open) {
+// Whether a neighbour is wanted is as good as chance: writing down one that isn't, and forgetting it, costs
+// less than the processor's wrong guesses.
+[[gnu::always_inline]] inline void PathFinder::Waiting::add(int cost, std::uint32_t rank, bool isWanted) {
+  if ((cost != open) | !isWanted) {
     if (cost >= int(drawers.size())) drawers.resize(std::size_t(cost) + 64);
     used = std::max(used, cost + 1);
     auto& drawer = drawers[std::size_t(cost)];
-    all.push_back({rank, drawer});
-    drawer = std::uint32_t(all.size() - 1);
+    all[count] = {rank, drawer};
+    drawer = isWanted ? count : drawer;
+    count += isWanted;
     return;
   }
-  std::size_t at = here.size();
   here.push_back(rank);
-  for (; at > 0 && here[at - 1] < rank; --at) here[at] = here[at - 1];
-  here[at] = rank;
+  sink(here.size() - 1);
+}
+
+// Moves the last entries of the open drawer to their places.
+[[gnu::always_inline]] inline void PathFinder::Waiting::sink(std::size_t from) {
+  for (; from < here.size(); ++from) {
+    const std::uint32_t rank = here[from];
+    std::size_t at = from;
+    for (; at > 0 && here[at - 1] < rank; --at) here[at] = here[at - 1];
+    here[at] = rank;
+  }
 }
 
 [[gnu::always_inline]] inline std::uint32_t PathFinder::Waiting::take() {
   while (here.empty()) {
     if (++open >= used) return NOBODY;
     for (auto at = drawers[std::size_t(open)]; at; at = all[at].next) here.push_back(all[at].rank);
-    std::sort(here.begin(), here.end(), std::greater<>());
+    constexpr std::size_t FEW = 16;
+    if (here.size() > FEW)
+      std::sort(here.begin(), here.end(), std::greater<>());
+    else
+      sink(1);
   }
   std::uint32_t rank = here.back();
   here.pop_back();
@@ -162,7 +181,8 @@ std::optional<Path> PathFinder::find(const Search& search, const Closed& closed)
   Path way;  // start, steps, goal
   auto follow = [&](core::Cell from) {
     const auto& here = known[index(from)];
-    way.insert(way.end(), ways[here.way].begin() + here.at, ways[here.way].end());
+    const Path& known = ways[here.way].cells;
+    way.insert(way.end(), known.begin() + here.at, known.end());
   };
   if (anyKnown && known[index(search.from)].run == run) {
     follow(search.from);
@@ -188,19 +208,22 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
   const auto estimate = [to = search.to](int x, int y) {
     x = std::abs(x - to.x);
     y = std::abs(y - to.y);
-    return 10 * std::max(x, y) + 4 * std::min(x, y);
+    return 7 * (x + y) + 3 * std::abs(x - y);  // 14 for each diagonal step, 10 for the others
   };
   const int least = estimate(search.from.x, search.from.y);
   const auto around = this->around;  // a copy, which writes to the nodes can't change
   waiting.clear();
   std::uint32_t count = 0;
+  Node spare;
 
   core::Cell at = search.from;
   std::size_t here = index(at);
   int came = 8, g = 0;
   nodes[here].g = 0;
+  nodes[here].entry = std::uint32_t(entered.size() - 1) << 3;  // the rim's, which nobody enters
   for (int looked = 0; looked < search.expansions; ++looked) {
     nodes[here].stamp = expanded;
+    waiting.makeRoom();
     for (int sides = WORTH[std::size_t(came)][closed.sides[here]]; sides; sides &= sides - 1) {
       const int side = __builtin_ctz(unsigned(sides));
       const std::size_t next = here + std::size_t(around[std::size_t(side)]);
@@ -214,14 +237,14 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
       Node& node = nodes[next];
       const bool fresh = node.stamp < opened;
       const int cost = g + COST[side];
-      if (!fresh & (cost >= node.g)) continue;
+      const bool isBetter = fresh | (cost < node.g);
       const std::uint32_t order = fresh ? count : node.entry >> 3;
       const int left = estimate(cell.x, cell.y);
-      node = {opened, cost, cost + left, order << 3 | std::uint32_t(side)};
+      *(isBetter ? &node : &spare) = {opened, cost, cost + left, order << 3 | std::uint32_t(side)};
       entered[order] = cell;
       count += fresh;
       // A dearer entry stays behind, and is skipped in its turn.
-      waiting.add((cost + left - least) / 2, rank(left, order));
+      waiting.add((cost + left - least) / 2, rank(left, order), isBetter);
     }
     do {
       const std::uint32_t next = waiting.take();
@@ -254,7 +277,7 @@ std::vector<PathFinder::Looked> PathFinder::lookedAt() const {
 Path PathFinder::walkBack(const End& end, core::Cell start) {
   constexpr std::uint64_t NONE = ~std::uint64_t(0);
   const std::uint32_t expanded = run + 1;
-  const Closed& walls = closedTo(ANYONE);
+  const Closed& walls = closed[ANYONE].cell.empty() ? closedTo(ANYONE) : closed[ANYONE];  // true since find()
   // So that it wins over all others once it comes into reach.
   nodes[index(start)].f = nodes[index(start)].g = 0;
   Path way;
@@ -262,14 +285,17 @@ Path PathFinder::walkBack(const End& end, core::Cell start) {
   for (core::Cell at = end.cell;;) {
     const std::size_t here = index(at);
     const int sides = walls.sides[here];
-    std::uint64_t best = NONE;
+    std::array<std::uint64_t, 8> keys;
     for (std::size_t side = 0; side < 8; ++side) {
       const std::size_t next = here + std::size_t(around[side]);
       const Node& node = nodes[next];
       const bool ok = (node.stamp == expanded) & !(CORNERS[side] & sides);
-      const std::uint64_t key = std::uint64_t(node.f) << 35 | std::uint64_t(node.g) << 3 | side;
-      best = std::min(best, ok ? key : NONE);
+      keys[side] = std::uint64_t(node.f) << 35 | std::uint64_t(node.g) << 3 | side | (std::uint64_t(ok) - 1);
     }
+    for (std::size_t half : {4, 2, 1})  // pairs, then pairs of pairs: no comparison waits for all before it
+      for (std::size_t side = 0; side < half; ++side)
+        keys[side] = keys[side] < keys[side + half] ? keys[side] : keys[side + half];
+    const std::uint64_t best = keys[0];
     if (best == NONE) {
       way.clear();
       at = end.cell;
@@ -292,10 +318,8 @@ Path PathFinder::walkBack(const End& end, core::Cell start) {
 
 void PathFinder::keep(Path way) {
   if (ways.size() >= MOST_WAYS) forget();
-  auto& list = waysTo[int(index(way.back()))];
-  if (list.size() >= MOST_WAYS_TO_ONE_GOAL) list.erase(list.begin());
-  list.push_back(std::uint32_t(ways.size()));
-  ways.push_back(std::move(way));
+  std::uint32_t& latest = newestTo[index(way.back())];
+  ways.push_back({std::move(way), std::exchange(latest, std::uint32_t(ways.size()))});
 }
 
 void PathFinder::remember(core::Cell from, const Path& path) {
@@ -307,8 +331,8 @@ void PathFinder::remember(core::Cell from, const Path& path) {
 }
 
 void PathFinder::forget() {
+  for (const Way& way : ways) newestTo[index(way.cells.back())] = NOBODY;
   ways.clear();
-  waysTo.clear();
 }
 
 }

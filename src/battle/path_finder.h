@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <optional>
 #include <span>
-#include <unordered_map>
 #include <vector>
 
 #include "core/geometry.h"
@@ -62,9 +61,14 @@ class PathFinder {
     std::vector<Entry> all;
     std::vector<std::uint32_t> drawers;  // last entry of each cost above the least possible one, by twos
     std::vector<std::uint32_t> here;     // what is left of the open drawer, the best at the end
+    std::uint32_t count = 1;
     int open = 0, used = 0;
+    void makeRoom() {  // for all neighbours of a cell
+      if (count + 8 > all.size()) all.resize(2 * all.size() + 512);
+    }
     void clear();
-    void add(int cost, std::uint32_t rank);
+    void add(int cost, std::uint32_t rank, bool isWanted);
+    void sink(std::size_t from);
     std::uint32_t take();
   };
   struct Closed {                     // to one kind of mover
@@ -96,8 +100,12 @@ class PathFinder {
   std::uint32_t newest = 0;         // so many of them are of the last search
   std::uint32_t run = 0;
 
-  std::vector<Path> ways;  // start, steps, goal
-  std::unordered_map<int, std::vector<std::uint32_t>> waysTo;
+  struct Way {
+    Path cells;            // start, steps, goal
+    std::uint32_t before;  // the next older one to this goal
+  };
+  std::vector<Way> ways;
+  std::vector<std::uint32_t> newestTo;  // by goal
 };
 
 }
