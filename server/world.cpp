@@ -3,6 +3,7 @@
 #include <array>
 
 #include "server/actions.h"
+#include "store/salvage.h"
 
 namespace server {
 
@@ -56,14 +57,29 @@ Tables open(const std::filesystem::path& file) {
     return tables;
   };
   try {
-    return make();
+    Tables tables = make();
+    bool isSound = false;
+    tables.each("PRAGMA quick_check(1)", [&](const store::Statement& row) { isSound = row.text(0) == "ok"; });
+    if (isSound) return tables;
   } catch (const store::DatabaseError& error) {
-    if (!error.isDamage) throw;  // else it is put aside, so that the game can go on
-    std::filesystem::path aside = file;
-    std::filesystem::rename(file, aside += ".damaged");
-    for (const char* ending : {"-wal", "-shm"}) std::filesystem::remove(file.string() + ending);
-    return make();
+    if (!error.isDamage) throw;
   }
+  // It is put aside, and what can be read of it goes on.
+  std::filesystem::path aside = file;
+  aside += ".damaged";
+  std::filesystem::rename(file, aside);
+  for (const char* ending : {"-wal", "-shm"}) {
+    std::error_code isMissing;
+    std::filesystem::remove(aside.string() + ending, isMissing);
+    std::filesystem::rename(file.string() + ending, aside.string() + ending, isMissing);
+  }
+  {
+    store::Database fresh(file, store::Database::readWrite);
+    store::Transaction change(fresh);
+    store::salvage(aside, fresh);
+    change.commit();
+  }
+  return make();
 }
 
 }

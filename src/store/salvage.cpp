@@ -7,26 +7,33 @@ namespace store {
 
 namespace {
 
-// Up to the first row that can't be read.
-int copyRows(Database& from, Database& to, const std::string& table, const char* order) {
-  int copied = 0;
+// Up to the first row that can't be read; false: there was one.
+bool copyRows(Database& from, Database& to, const std::string& table, const std::string& order, int& copied) {
   try {
-    Statement rows(from, "SELECT * FROM \"" + table + "\" ORDER BY rowid " + order);
+    Statement rows(from, "SELECT * FROM \"" + table + "\" NOT INDEXED " + order);
     std::string places = "?";
     for (int i = 1; i < rows.columns(); ++i) places += ",?";
     Statement insert(to, "INSERT OR IGNORE INTO \"" + table + "\" VALUES (" + places + ")");
-    while (rows.step()) {
+    for (; rows.step(); ++copied) {
       for (int i = 0; i < rows.columns(); ++i)
         if (rows.isNull(i))
           insert.bindNull(i);
         else
           rows.isText(i) ? insert.bind(i, rows.text(i)) : insert.bind(i, rows.integer(i));
       insert.run();
-      ++copied;
     }
-  } catch (const DatabaseError&) {  // the rest lies behind the damage
+    return true;
+  } catch (const DatabaseError&) {
+    return false;
   }
-  return copied;
+}
+
+// The order in which the rows lie in the file, from its end.
+std::string backwards(Database& from, const std::string& table) {
+  Statement key(from, "SELECT name FROM pragma_table_info('" + table + "') WHERE pk ORDER BY pk");
+  std::string columns;
+  while (key.step()) columns.append(columns.empty() ? "" : ", ").append(key.text(0)).append(" DESC");
+  return "ORDER BY " + (columns.empty() ? "rowid DESC" : columns);
 }
 
 }
@@ -41,8 +48,12 @@ int salvage(const std::filesystem::path& file, Database& to) {
     while (list.step()) tables.emplace_back(list.text(0), list.text(1));
     for (const auto& [name, sql] : tables) {
       to.run(sql);
-      copied += copyRows(from, to, name, "ASC");
-      copied += copyRows(from, to, name, "DESC");
+      if (!copyRows(from, to, name, "", copied)) copyRows(from, to, name, backwards(from, name), copied);
+    }
+    if (from.number("SELECT count(*) FROM sqlite_sequence")) {  // no number is given twice
+      to.run("DELETE FROM sqlite_sequence");
+      int sequences = 0;
+      copyRows(from, to, "sqlite_sequence", "", sequences);
     }
   } catch (const DatabaseError&) {  // not even a list of tables
   }

@@ -1,6 +1,8 @@
 // Clans, wars, cup and awards, over days and weeks of the server's time.
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "server/actions.h"
 #include "server/clans.h"
 #include "server/people.h"
@@ -365,4 +367,32 @@ TEST_F(Society, FourWeeks) {
             world.number("SELECT count(*) FROM battles WHERE result = 1"));
 }
 
+}
+
+TEST(World, ADamagedPageCostsNothingElse) {
+  const std::filesystem::path folder = testing::TempDir() + "damaged_world", file = folder / "server.db";
+  std::filesystem::remove_all(folder);
+  const auto now = [] { return std::int64_t(1'700'000'000); };
+  std::int64_t ann = 0, place = 0;
+  {
+    server::World world(file, now);
+    ann = server::act(world, {"registerUser", 0, {}})["id"];
+    world.tell(ann, "premium_end", 5);
+    for (int i = 0; i < 2; ++i) world.run("INSERT INTO reminders VALUES (?, 1, 'come')", ann);
+    world.run("INSERT INTO parcels (player) VALUES (?)", ann);
+    world.run("DELETE FROM parcels");
+    world.database.run("PRAGMA wal_checkpoint(TRUNCATE)");
+    place = world.number("SELECT rootpage - 1 FROM sqlite_master WHERE name = 'meetings'") *
+            world.number("PRAGMA page_size");
+  }
+  std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(place) << '?';
+  server::World world(file, now);
+  EXPECT_TRUE(std::filesystem::exists(file.string() + ".damaged"));
+  EXPECT_EQ(world.number("SELECT count(*) FROM meetings"), 0);
+  EXPECT_EQ(world.number("SELECT id FROM players"), ann);
+  EXPECT_EQ(world.told(ann, "premium_end"), 5);
+  EXPECT_EQ(world.number("SELECT count(*) FROM reminders"), 2);
+  world.run("INSERT INTO parcels (player) VALUES (?)", ann);
+  EXPECT_EQ(world.number("SELECT id FROM parcels"), 2) << "the game knows the first one";
+  std::filesystem::remove_all(folder);
 }
