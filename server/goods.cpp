@@ -128,7 +128,7 @@ json nextDelivery(World& world, const Request& request, std::string_view key) {
 void addGoods(Actions& actions) {
   actions.add<api::CheckGifts>(checkGifts);
   actions.add<api::CheckDailyReward>(checkDailyReward);
-  actions.add<api::GetPremium>(getPremium);
+  actions.give<api::GetPremium>(PREMIUM, &api::GetPremium::days, getPremium);
   actions.give<api::GetDailyReward>(DAILY_REWARD, getDailyReward);
   actions.give<api::GetDailyBonus>(DAILY_BONUS, getDailyBonus);
   actions.give<api::GetTopBonus>(TOP_BONUS, getTopBonus);

@@ -60,7 +60,7 @@ struct GetPremium {
   struct Answer : Verdict {
     std::int64_t end = 0;
   };
-  int days = 0;
+  std::int64_t days = 0;
 };
 inline void fields(Fields& f, GetPremium& g) { f("days", g.days); }
 inline void fields(Fields& f, GetPremium::Answer& a) {

@@ -155,16 +155,22 @@ bool Provider::owePremium(int days) {
   return player.addSettingValue("premium_owed", days);
 }
 
-// The time is paid for. The server hears of it until it has answered.
+// The time is paid for. The server hears of it until it has answered: each time of as many days, so that it
+// knows the question again and gives them once.
 void Provider::deliverPremium() {
-  const std::int64_t days = player.getSetting("premium_owed");
-  if (days <= 0 || isDelivering || player.getSetting("id") <= 0) return;
+  const std::int64_t asked = player.getSetting("premium_asked"),
+                     days = asked > 0 ? asked : player.getSetting("premium_owed");
+  if (days <= 0 || isDelivering || player.getSetting("id") <= 0 || !player.setSetting("premium_asked", days))
+    return;
   isDelivering = true;
-  context.server.ask(*this, api::GetPremium{int(days)},
-                     [this, days](const api::Result<api::GetPremium>& given) {
-                       isDelivering = false;
-                       if (given) player.addSettingValue("premium_owed", -days);
-                     });
+  context.server.ask(*this, api::GetPremium{days}, [this, days](const api::Result<api::GetPremium>& given) {
+    isDelivering = false;
+    if (!given) return;
+    player.transaction([&] {
+      return player.addSettingValue("premium_owed", -days) && player.setSetting("premium_asked", 0);
+    });
+    after(0, [this] { deliverPremium(); });  // more may have been paid for meanwhile
+  });
 }
 
 void Provider::buyKey(std::string_view key, std::string placement, Done done) {

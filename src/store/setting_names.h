@@ -228,6 +228,7 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"show_tanks_offer", 0, false},
     {"saw_defeat", 0, false},
     {"premium_owed", 0, false},   // days that are paid for; the server hasn't heard of them yet
+    {"premium_asked", 0, false},  // as many of them as it was asked for, and hasn't answered
     {"quest_current", 0, false},  // these four held the player's task before it had a table
     {"quest_missed", 0, false},
     {"quest_start", 0, false},

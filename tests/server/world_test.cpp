@@ -308,6 +308,15 @@ TEST_F(Society, PlayersAreAsked) {
 
 // Several players live through four weeks; now and then the line breaks and an answer never arrives. Each
 // victory, war and cup counts once, and each award is stored once.
+TEST_F(Society, PaidTimeIsGivenOnceHoweverOftenItIsAskedFor) {
+  const std::int64_t ann = enrol("Ann");
+  const net::Fields month{{"days", "30"}};
+  const json given = ask(ann, "getPremium", month);
+  EXPECT_EQ(ask(ann, "getPremium", month), given);
+  players[ann].parcels = {given["parcel"]};
+  EXPECT_EQ(ask(ann, "getPremium", month)["premium_end"], now + 60 * DAY);
+}
+
 TEST_F(Society, FourWeeks) {
   std::vector<std::int64_t> people;
   for (int i = 0; i < 8; ++i) people.push_back(enrol("Player " + text(i)));

@@ -129,12 +129,14 @@ TEST(Shop, PremiumTimeIsAskedForUntilItIsGiven) {
   EXPECT_EQ(game.buy(game.product("subscription7d")), Provider::cancelled);
   EXPECT_EQ(game.player.wallet.amount(Currency::gold), 60);
   EXPECT_EQ(game.buy(game.product("subscription30d_real")), Provider::sold);
-  EXPECT_EQ(game.player.getSetting("premium_owed"), 30);
+  EXPECT_EQ(game.buy(game.product("subscription30d_real")), Provider::sold);
+  EXPECT_EQ(game.player.getSetting("premium_owed"), 60);
   game.server.usual = {{"result", 1}};
   game.app.bus.send(core::MinuteTicker{});
   game.run(100);
   EXPECT_EQ(game.player.getSetting("premium_owed"), 0);
-  EXPECT_EQ(game.server.asked.back(), "getPremium?days=30");
+  EXPECT_EQ(std::ranges::count(game.server.asked, "getPremium?days=60"), 0)
+      << "the server may have heard the first question";
   EXPECT_EQ(game.buy(game.product("subscription7d")), Provider::sold);
   EXPECT_EQ(game.player.wallet.amount(Currency::gold), 10);
 }
