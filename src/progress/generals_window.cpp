@@ -17,7 +17,7 @@ using namespace engine;
 namespace {
 
 constexpr Vec CARD{296, 109};
-constexpr float PITCH = 113, LIST_HEIGHT = 604;
+constexpr float ROW_PITCH = 113, LIST_HEIGHT = 604;
 constexpr Vec PANEL{550, 604};
 
 }
@@ -47,7 +47,7 @@ void GeneralsWindow::draw() {
   float y = CARD.y / 2;
   for (const Officer& officer : listOfficers(player)) {
     addOfficer(officer, y);
-    y += PITCH;
+    y += ROW_PITCH;
   }
   list->length = y - CARD.y / 2;
   list->jumpTo(position);
