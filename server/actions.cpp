@@ -40,10 +40,30 @@ std::optional<std::int64_t> ahead(World& world, const Request& request) {
 
 namespace {
 
+// The clock may have been days ahead and been put right. What happened under the wrong date counts as just
+// now, so that nobody waits for that date, and the wars and cups until then take place.
+void comeBackFromFuture(World& world) {
+  const std::int64_t now = world.now();
+  for (const auto& [table, time] : {std::pair("players", "seen"), std::pair("daily_rewards", "taken"),
+                                    std::pair("battles", "made"), std::pair("battles", "ended")})
+    world.run("UPDATE " + std::string(table) + " SET " + time + " = ?1 WHERE " + time + " > ?1", now);
+  world.run(
+      "UPDATE told SET value = ?1 WHERE value > ?1 AND setting IN ('daily_bonus_last', 'top_bonus_last')",
+      now);
+  world.run("DELETE FROM meetings WHERE made > ?", now);
+  world.run("DELETE FROM wars WHERE id >= ?", warAt(now).id);
+  for (const char* scores : {"war_scores", "war_clans"})
+    world.run("DELETE FROM " + std::string(scores) + " WHERE war > ?", warAt(now).id);
+  for (const char* cups : {"cups WHERE id", "cup_players WHERE cup", "cup_pairs WHERE cup"})
+    world.run("DELETE FROM " + std::string(cups) + " > ?", cupAt(now).id);
+}
+
 // There is no work in the background, so that the server can sleep: what fell due since the last request is
 // closed by the next one. Answers when the next thing will.
 std::int64_t settle(World& world) {
-  if (world.now() < world.due) return world.due;
+  constexpr std::int64_t LONGEST = 2 * DAY;  // between two things that fall due
+  if (world.now() < world.due && world.due <= world.now() + LONGEST) return world.due;
+  comeBackFromFuture(world);
   foundCommandersClans(world);
   settleWars(world);
   settleCups(world);

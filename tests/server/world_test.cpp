@@ -317,6 +317,21 @@ TEST_F(Society, PaidTimeIsGivenOnceHoweverOftenItIsAskedFor) {
   EXPECT_EQ(ask(ann, "getPremium", month)["premium_end"], now + 60 * DAY);
 }
 
+TEST_F(Society, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
+  constexpr std::int64_t YEAR = 364 * DAY;
+  const std::int64_t ann = enrol("Ann");
+  now += YEAR;
+  EXPECT_TRUE(does(ann, "getDailyBonus"));
+  fight(ann);
+  now -= YEAR;
+  ask(ann, "getMyData");
+  now += DAY + 60;
+  EXPECT_TRUE(does(ann, "getDailyBonus"));
+  now += DAY;  // the first war of the week is over
+  ask(ann, "getMyData");
+  EXPECT_EQ(world.number("SELECT max(id) FROM wars"), server::warAt(now).id - 1);
+}
+
 TEST_F(Society, FourWeeks) {
   std::vector<std::int64_t> people;
   for (int i = 0; i < 8; ++i) people.push_back(enrol("Player " + text(i)));
