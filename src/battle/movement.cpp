@@ -143,6 +143,19 @@ void arrive(World& world, Unit& unit) {
   if (unit.duty) finishDuty(world, unit);
 }
 
+constexpr float NEAR_ENOUGH = 0.5f;  // of its reach: nobody goes nearer only to have room
+
+// A friend stands where this one is.
+bool isTaken(const World& world, const Unit& unit) {
+  const float room = unit.type->infantry() ? 24 : 80;
+  bool taken = false;
+  world.units.near(unit.side, unit.at, room, [&](const Unit& other) {
+    taken = taken || (&other != &unit && !other.way && !other.hidden() &&
+                      other.type->infantry() == unit.type->infantry());
+  });
+  return taken;
+}
+
 // An attacker stops as soon as it can do full harm; a tow as soon as it can reach its load.
 bool thereEarly(World& world, Unit& unit) {
   Way& way = *unit.way;
@@ -157,6 +170,8 @@ bool thereEarly(World& world, Unit& unit) {
     }
     if (away > reach * core::MAX_DAMAGE_FIRE_DISTANCE) return false;
     if (target && !lineFree(world, unit, *target)) return false;
+    const bool isNear = target && fireDistance(world, unit, target->at) < reach * NEAR_ENOUGH;
+    if (!isNear && isTaken(world, unit)) return false;
     halt(unit);
     return true;
   }

@@ -518,6 +518,20 @@ TEST(Units, whoIsInPlaceStaysThere) {
   EXPECT_FALSE(gun.dug);
 }
 
+TEST(Units, attackersOfAColumnDontStopOnEachOther) {
+  Field field;
+  Unit& target = field.add(field::RECRUIT, Side::enemy, {20, 4});
+  target.hp = 1e6f;
+  std::vector<Unit*> tanks;
+  for (int i = 0; i < 3; ++i) {
+    tanks.push_back(&field.add(field::TANK, Side::own, {20, 24 + 4 * i}));
+    field.order(order::AttackUnit{{tanks.back()->id}, target.id});
+  }
+  field.run(40);
+  for (const Unit* one : tanks)
+    for (const Unit* other : tanks) EXPECT_TRUE(one == other || !one->near(*other, 60)) << one->cell.y;
+}
+
 TEST(LineUp, everybodyGetsRoomAndLooksAtTheEnemy) {
   auto rows = field::openField(40, 40);
   for (int y = 30; y < 38; ++y)
