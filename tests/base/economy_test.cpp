@@ -6,6 +6,7 @@
 #include "engine/owner.h"
 #include "player/army.h"
 #include "player/estate.h"
+#include "player/offers.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -107,8 +108,10 @@ TEST_F(Base, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
     row.time_end = player.time + 600;
   });
   player->setSetting("track1_arrival", player.time + 300);
+  player->offers.special_offers.add({.offer_id = 13, .time_start = player.time, .time_end = player.time + 9});
   player.time -= YEAR;
   economy.minute();
+  EXPECT_TRUE(player->offers.special_offers.empty());
   EXPECT_EQ(player->estate.buildings.find(factory)->time_end, player.time + 600);
   EXPECT_EQ(player->getSetting("track1_arrival"), player.time + 300);
 }

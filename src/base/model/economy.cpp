@@ -10,6 +10,7 @@
 #include "engine/owner.h"
 #include "player/army.h"
 #include "player/estate.h"
+#include "player/offers.h"
 #include "player/officers.h"
 #include "player/player.h"
 #include "player/quests.h"
@@ -122,6 +123,10 @@ void Economy::clockWasAhead(player::Time seconds) {
     for (player::Building row : player.estate.buildings)
       if (row.time_end > player.now()) back(row.time_start), back(row.time_end), buildings.push_back(row);
     if (!buildings.empty()) player.estate.buildings.updateAll(std::move(buildings));
+    std::vector<int> offers;  // none is made as long as one is to come
+    for (const player::SpecialOffer& row : player.offers.special_offers)
+      if (row.time_start > player.now()) offers.push_back(row.id);
+    if (!offers.empty()) player.offers.special_offers.removeAll(offers);
     for (const store::NumberKey key :
          {store::NumberKey("track1_arrival"), store::NumberKey("track2_arrival"),
           store::NumberKey("daily_bonus_last"), store::NumberKey("last_daily_reward"),
