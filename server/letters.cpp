@@ -56,7 +56,8 @@ bool isSign(char32_t c) {
 // Letters and digits, and single signs between them, so it is never empty to the eye.
 bool isGoodName(std::string_view name) {
   constexpr std::u32string_view BETWEEN = U" -_.'";
-  std::size_t count = 0, marks = 0;  // on the last letter
+  constexpr char32_t SYLLABLES = 0x3041;  // from here on a letter says as much as two others: 王伟
+  std::size_t count = 0, syllables = 0, marks = 0;  // on the last letter
   bool wasSign = true;
   for (; !name.empty(); ++count) {
     const Letter letter = letterAt(name);
@@ -66,8 +67,9 @@ bool isGoodName(std::string_view name) {
     const bool isBetween = letter.code && BETWEEN.find(letter.code) != BETWEEN.npos;
     if (!isLetter(letter.code) && (!isBetween || wasSign)) return false;
     wasSign = isBetween;
+    syllables += letter.code >= SYLLABLES;
   }
-  return count >= 3 && count <= 20 && !wasSign;
+  return count + syllables >= 3 && count <= 20 && !wasSign;
 }
 
 std::string plainText(std::string_view text, std::size_t longest) {

@@ -221,11 +221,11 @@ TEST_F(Servers, GivesGoodNamesOnce) {
   };
   bob.launch();
   for (const char* bad : {"", "ab", "   ", " Ann", "Ann ", "A  nn", "@Ann@", "An##1", "A\nnn", "☃☃☃☃", "กุุุกก",
-                          "\xC3nn\xC3", "\xE2\x80\xAEnnA", "abcdefghijklmnopqrstu"})
+                          "王", "\xC3nn\xC3", "\xE2\x80\xAEnnA", "abcdefghijklmnopqrstu"})
     EXPECT_EQ(rename(ann, bad), 0) << bad;
   EXPECT_EQ(rename(ann, "Анна-Мария"), 1);
   EXPECT_EQ(rename(bob, "Анна-Мария"), -1);
-  for (const char* good : {"将军司令", "ผู้บัญชาการ", "Đại tướng", "القائد", "사령관"})
+  for (const char* good : {"将军司令", "王伟", "ผู้บัญชาการ", "Đại tướng", "القائد", "사령관"})
     EXPECT_EQ(rename(ann, good), 1) << good;
   EXPECT_EQ(rename(ann, "O'Neill"), 1);
   EXPECT_EQ(rename(bob, "o'neill"), -1);
