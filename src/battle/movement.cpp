@@ -19,7 +19,6 @@ namespace {
 
 constexpr float REACHED = 12;  // screen distance at which a cell counts as reached
 constexpr std::size_t LOOK_AHEAD = 24;
-constexpr std::size_t ABOARD = 5;
 
 core::MapPoint point(const Way& way, std::size_t index) {
   core::MapPoint at = core::centre(way.cells[index]);
@@ -90,7 +89,7 @@ void enterBuilding(World& world, Unit& unit, BuildingId id) {
 
 void board(World& world, Unit& unit, const Way& way) {
   Unit* ship = world.units.alive(way.unit);
-  if (!ship || !ship->docked || ship->cell != way.shipCell || ship->aboard.size() >= ABOARD) return;
+  if (!ship || !ship->docked || ship->cell != way.shipCell || ship->isFull()) return;
   ship->aboard.push_back(unit.id);
   unit.ship = ship->id;
 }

@@ -162,6 +162,7 @@ struct Unit {
     return type->infantry() ? soldierFacingTo(at, point) : battle::facingTo(at, point);
   }
   bool near(const Unit& other, float ground) const { return groundDistance(at, other.at) <= ground; }
+  bool isFull() const { return aboard.size() >= 5; }  // nobody else gets aboard
   float armour() const { return type->armour * (inTrench ? 10.f : 1.f); }
 
   bool canDrive() const { return type->speed > 0 && diggingMs <= 0 && !dug && paralysedMs <= 0 && !tow; }

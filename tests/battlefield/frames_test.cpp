@@ -63,6 +63,8 @@ TEST(Frames, VehiclesShowHullAndTurretByFacing) {
   EXPECT_EQ(framesOf(ship, none, 0).body, 4);
   ship.docked = true;
   EXPECT_EQ(framesOf(ship, none, 0).body, 36);
+  ship.aboard.resize(5);
+  EXPECT_EQ(framesOf(ship, none, 0).body, 4) << "full";
 }
 
 }
