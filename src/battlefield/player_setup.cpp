@@ -48,13 +48,13 @@ void takeFromStock(player::Player& player, const std::vector<int>& kinds) {
 
 void countLosses(player::Player& player, const battle::Tally& tally) {
   constexpr struct {
-    int family;
+    core::Family family;
     store::NumberKey key;
-  } FAMILIES[] = {{1, "quest_kills1"},
-                  {2, "quest_kills2"},
-                  {3, "quest_kills3"},
-                  {4, "quest_kills4"},
-                  {6, "quest_kills6"}};
+  } FAMILIES[] = {{core::Family::vehicle, "quest_kills1"},
+                  {core::Family::infantry, "quest_kills2"},
+                  {core::Family::artillery, "quest_kills3"},
+                  {core::Family::aircraft, "quest_kills4"},
+                  {core::Family::decoration, "quest_kills6"}};
   player.transaction([&] {
     player.addSettingValue("units_lost", tally.unitsLost);
     player.addSettingValue("units_destroyed", tally.killCount);
@@ -65,15 +65,19 @@ void countLosses(player::Player& player, const battle::Tally& tally) {
 }
 
 void countDuel(player::Player& player, const battle::Outcome& outcome, const DuelKind& duel) {
-  enum { tankWins = 1, otherWins = 2, baseArmyWins = 11, vehicles = 17 };  // objectives of big quests
+  using Task = store::dict::BigQuestTask;
   constexpr int ZONES = 1, SUPER_TANK = 2;
   player.transaction([&] {
-    if (outcome.won) player.quests.updateGlobalMission(duel.gameType == SUPER_TANK ? tankWins : otherWins, 1);
-    if (outcome.won && duel.isBaseArmy) player.quests.updateGlobalMission(baseArmyWins, 1);
+    if (outcome.won)
+      player.quests.updateGlobalMission(duel.gameType == SUPER_TANK ? Task::superTankWins : Task::onlineWins,
+                                        1);
+    if (outcome.won && duel.isBaseArmy) player.quests.updateGlobalMission(Task::baseArmyWins, 1);
     if (outcome.won && duel.gameType == ZONES && !duel.isChosenOpponent) player.setSetting("upclan", 1);
-    for (int family = 1; family <= 3; ++family)  // vehicles, infantry, guns
+    for (const auto& [task, family] : {std::pair{Task::vehicles, core::Family::vehicle},
+                                       {Task::infantry, core::Family::infantry},
+                                       {Task::artillery, core::Family::artillery}})
       if (const int killed = outcome.tally.killsByFamily[std::size_t(family)])
-        player.quests.updateGlobalMission(vehicles + family - 1, killed);
+        player.quests.updateGlobalMission(task, killed);
     return true;
   });
 }

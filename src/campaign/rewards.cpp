@@ -17,7 +17,7 @@ Rewards rewardsFor(const store::Dictionary& dict, const battle::Outcome& outcome
   if (!isAutoArmy) {
     for (const auto& [kind, count] : outcome.tally.losses) {
       const store::dict::Unit& unit = dict.units[kind];
-      (unit.resource_type == 1 ? steel : soldiers) += unit.build_price * count;
+      (unit.price().currency == store::Currency::steel ? steel : soldiers) += unit.build_price * count;
     }
   }
   return {int(outcome.newGoals.size()), (steel + 2) / 3, (soldiers + 2) / 3};
@@ -60,7 +60,9 @@ Rewards recordVictory(player::Player& player, const battlefield::OpenBattle& bat
     if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);
     return true;
   });
-  if (!battle.isPacked) player.quests.updateGlobalMission(7, mission);  // packs count their missions from 1
+  if (!battle.isPacked)
+    player.quests.updateGlobalMission(store::dict::BigQuestTask::mission,
+                                      mission);  // packs count their missions from 1
   return rewards;
 }
 

@@ -18,13 +18,18 @@ constexpr int IDLE_BASESCENE_TIME = 10;            // s until the battle button 
 constexpr bool SHOW_MEGATASK_BUTTON = true;
 constexpr bool ENABLE_MULTIPLAYER = true;
 
-// kinds of buildings that rules name (`buildings` ids); headquarters, laboratory and tank factory: edition.h
+// Rows of the dictionary table `buildings`. An edition's own headquarters, laboratory and tank factory:
+// edition.h
+constexpr int SOVIET_HEADQUARTERS = 1, GERMAN_HEADQUARTERS = 29, AMERICAN_HEADQUARTERS = 35;
+constexpr int SOVIET_LABORATORY = 4, LABORATORY = 30;
+constexpr int SOVIET_TANK_FACTORY = 5, GERMAN_TANK_FACTORY = 31, AMERICAN_TANK_FACTORY = 38;
 constexpr int ARTILLERY_FACTORY = 2, BARRACKS = 3, OIL_RIG = 6, RAILWAY_STATION = 7, AIRFIELD = 14,
               ALLIED_FACTORY = 28, GIFT_BUILDING = 32, WAREHOUSE = 33, VEHICLE_FACTORY = 34;
-constexpr int SOVIET_TANK_FACTORY = 5, GERMAN_TANK_FACTORY = 31, AMERICAN_TANK_FACTORY = 38;
 // make an American's allied and captured tanks
 constexpr int LENT_SOVIET_FACTORY = 36, LENT_GERMAN_FACTORY = 37;
-constexpr int FIR = 26, GOLDEN_FIR = 27;  // with lights
+constexpr int FIRST_MONUMENT = 15, FIR = 26, GOLDEN_FIR = 27;  // the firs, the last monuments, have lights
+// parts of the land; the posts stand where the first extension begins
+constexpr int PAD = 8, EAST_GATE = 9, WEST_GATE = 10, SOUTH_GATE = 11, UPPER_POST = 12, LOWER_POST = 13;
 
 // rewards and clans
 constexpr int WINS_PER_GENERAL_UPGRADE = 3;

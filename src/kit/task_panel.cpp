@@ -38,10 +38,10 @@ void TaskPanel::drawReward(Group& group, float side) {
   const auto& meta = *context.player.quests.getCurrentLocalQuest().meta;
   Icon* icon;
   switch (meta.reward_type) {
-    case 1:
+    case store::dict::LocalQuest::units:
       icon = &group.add<Icon>(context, Icon::unit, meta.reward_id, IconStyle{.mode = IconMode::big});
       break;
-    case 3:
+    case store::dict::LocalQuest::gadgets:
       icon = &group.add<Icon>(context, Icon::gadget, meta.reward_id);
       break;
     default:
@@ -84,7 +84,7 @@ void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
   const std::string target = std::to_string(meta.mission_count);
   std::string goal = meta.text;
   for (std::size_t at; (at = goal.find('#')) != std::string::npos;) goal.replace(at, 1, target);
-  if (meta.mission_type == 3)
+  if (meta.mission_type == store::dict::LocalQuest::produceUnit)
     if (const auto* unit = context.player.dict.units.find(meta.unit_type)) goal += ' ' + unit->name.text;
   const RichStyle style{.size = 24, .width = 214, .height = 42, .lineHeight = 24, .colour = rgb(0xE8E2C4)};
   auto& words = strip->add<RichText>(goal, style);

@@ -66,11 +66,11 @@ bool Client::take(const api::GetMyData::Answer& his) {
   });
   if (!isSaved) return false;
 
-  enum { wonWars = 3, leadership = 6, onlineWinsInRow = 12 };  // objectives of big quests
-  if (his.onlineWinsInRow) player.quests.updateGlobalMission(onlineWinsInRow, *his.onlineWinsInRow);
+  using Task = store::dict::BigQuestTask;
+  if (his.onlineWinsInRow) player.quests.updateGlobalMission(Task::winsInRow, *his.onlineWinsInRow);
   if (his.currentWar && his.lastWarWinner.value_or(0) > 0 && *his.lastWarWinner == his.of("clan_id"))
-    player.quests.updateGlobalMission(wonWars, *his.currentWar);
-  if (his.of("player_leadership") == 1) player.quests.updateGlobalMission(leadership, 1);
+    player.quests.updateGlobalMission(Task::clanWars, *his.currentWar);
+  if (his.of("player_leadership") == 1) player.quests.updateGlobalMission(Task::leadership, 1);
   if (std::abs(now - his.serverTime) > TWO_DAYS) send(api::IWantBan{});  // a clock that was turned
   return true;
 }

@@ -59,7 +59,7 @@ api::Army ArmyScene::lastArmy(const player::Player& player) {
 }
 
 core::ReadyArmy ArmyScene::baseArmy(const player::Player& player) {
-  constexpr int WINS_WITH_IT = 11;
+  constexpr int WINS_WITH_IT = store::dict::BigQuestTask::baseArmyWins;
   core::ReadyArmy army = core::baseArmy(levelOfBaseArmy(player));
   const auto objectives = player.quests.globalMission(false).objectives;
   const bool isDone = std::ranges::any_of(

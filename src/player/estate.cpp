@@ -6,6 +6,7 @@
 #include "core/edition.h"
 #include "core/tuning.h"
 #include "player/army.h"
+#include "player/building_kind.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -67,25 +68,7 @@ Estate::WarehouseLimit Estate::getWarehouseLimit() const {
   return limit;
 }
 
-Price Estate::getBuildingPrice(int id) const {
-  const int price = dict.buildings[id].price;
-  switch (id) {
-    case 1:
-    case 29:
-    case 35:
-    case 36:
-    case 37:
-      return {price, Currency::badges};
-    case core::OIL_RIG:
-    case core::ALLIED_FACTORY:
-    case core::VEHICLE_FACTORY:
-    case 38:
-      return {price, Currency::steel};
-    case core::WAREHOUSE:
-      return {price, Currency::soldiers};
-  }
-  return {price, id >= 15 && id <= 27 ? Currency::badges : Currency::balance};  // monuments: medals
-}
+Price Estate::getBuildingPrice(int id) const { return {dict.buildings[id].price, buildingKind(id).currency}; }
 
 std::string Estate::getBuildingPic(int buildingId) const {
   std::string pic;

@@ -8,6 +8,7 @@
 
 #include "core/constants.h"
 #include "core/edition.h"
+#include "player/building_kind.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "player/records.h"
@@ -28,15 +29,14 @@ Quests::CurrentQuest Quests::getCurrentLocalQuest() const {
   CurrentQuest quest{&quests_local.newest(), dict.quests_local.find(quests_local.newest().quest_id)};
   if (!quest.meta) return {};
   switch (quest.meta->mission_type) {
-    case 1:
+    case dict::LocalQuest::winBattles:
       quest.result = int(getSetting("quest_wins"));
       break;
-    case 2: {
+    case dict::LocalQuest::destroyFamily: {
       constexpr NumberKey KILLS[] = {"quest_kills1", "quest_kills2", "quest_kills3",
                                      "quest_kills4", "quest_kills5", "quest_kills6"};
-      const int unitClass = quest.meta->unit_type;
-      if (unitClass >= 1 && unitClass <= int(std::size(KILLS)))
-        quest.result = int(getSetting(KILLS[unitClass - 1]));
+      const int family = quest.meta->unit_type;
+      if (family >= 1 && family <= int(std::size(KILLS))) quest.result = int(getSetting(KILLS[family - 1]));
       break;
     }
     default:
@@ -49,7 +49,8 @@ Quests::CurrentQuest Quests::getCurrentLocalQuest() const {
 
 void Quests::countProduced(int dictUnitId) {
   const CurrentQuest quest = getCurrentLocalQuest();
-  if (quest.row && quest.meta->mission_type == 3 && quest.meta->unit_type == dictUnitId)
+  if (quest.row && quest.meta->mission_type == dict::LocalQuest::produceUnit &&
+      quest.meta->unit_type == dictUnitId)
     quests_local.update(quest.row->id, [](LocalQuest& row) { ++row.result; });
 }
 
@@ -68,7 +69,9 @@ void Quests::takeOverLocalQuest() {
   if (const dict::LocalQuest* quest = dict.quests_local.find(int(getSetting("quest_current"))))
     quests_local.add({.quest_id = quest->id,
                       .time_end = getSetting("quest_start") + quest->time,
-                      .result = quest->mission_type == 3 ? int(getSetting("quest_produced")) : 0});
+                      .result = quest->mission_type == dict::LocalQuest::produceUnit
+                                    ? int(getSetting("quest_produced"))
+                                    : 0});
 }
 
 int Quests::addNextLocalQuest() {
@@ -145,11 +148,11 @@ int Quests::startLocalQuest(int questId, Time duration) {
 
 GoodsList Quests::rewardOf(const dict::LocalQuest& quest) const {
   switch (quest.reward_type) {
-    case 1:
+    case dict::LocalQuest::units:
       return {{Goods::unit, quest.reward_count, quest.reward_id}};
-    case 2:
+    case dict::LocalQuest::medals:
       return {{Goods::badges, quest.reward_count}};
-    case 3:
+    case dict::LocalQuest::gadgets:
       return {{Goods::gadget, quest.reward_count, quest.reward_id}};
   }
   return {};
@@ -160,27 +163,14 @@ GoodsList Quests::rewardOf(const dict::LocalQuest& quest) const {
 namespace {
 
 constexpr Time DAY = 86'400, PREMIUM_PERIOD = 30 * DAY;
-enum Objectives {
-  CLAN_WAR = 3,
-  HEADQUARTERS = 4,
-  AIRFIELD = 5,
-  MISSION = 7,
-  COINS = 8,
-  STEEL = 9,
-  SOLDIERS = 10,
-  WINS_IN_ROW = 12,
-  LABORATORY = 13,
-  TANK_FACTORY = 14,
-  ARTILLERY_FACTORY = 15,
-  WAREHOUSE = 16,
-};
+using Task = dict::BigQuestTask;
 
 constexpr TextKey STATE = "current_global_mission_data",
                   PREMIUM_STATE = "current_global_premium_mission_data";
 
 bool keepsMaximum(int type) {
-  return type == HEADQUARTERS || type == AIRFIELD || type == MISSION ||
-         (type >= LABORATORY && type <= WAREHOUSE);
+  return type == Task::headquarters || type == Task::airfield || type == Task::mission ||
+         (type >= Task::laboratory && type <= Task::warehouse);
 }
 
 json toJson(const Quests::QuestState& state) {
@@ -241,18 +231,18 @@ void Quests::checkGlobalMissionTimeout() {
 void Quests::updateGlobalMission(int type, std::int64_t value) {
   transaction([&] {
     // The same war is reported again with every answer of the server.
-    const bool isKnownWar = type == CLAN_WAR && value == getSetting("last_war_check");
+    const bool isKnownWar = type == Task::clanWars && value == getSetting("last_war_check");
     const auto report = [&](QuestState& state) {
       const auto entry = std::find_if(state.objectives.begin(), state.objectives.end(),
                                       [&](const Objective& objective) { return objective.type == type; });
       if (entry == state.objectives.end())
-        state.objectives.push_back({type, type == CLAN_WAR ? 1 : value});
-      else if (type == WINS_IN_ROW)
+        state.objectives.push_back({type, type == Task::clanWars ? 1 : value});
+      else if (type == Task::winsInRow)
         entry->value = value;
       else if (keepsMaximum(type))
         entry->value = std::max(entry->value, value);
       else
-        entry->value += type == CLAN_WAR ? 1 : value;
+        entry->value += type == Task::clanWars ? 1 : value;
     };
 
     checkGlobalMissionTimeout();
@@ -269,7 +259,7 @@ void Quests::updateGlobalMission(int type, std::int64_t value) {
       report(state);
       settings.setJson(PREMIUM_STATE, toJson(state));
     }
-    if (type == CLAN_WAR) setSetting("last_war_check", value);
+    if (type == Task::clanWars) setSetting("last_war_check", value);
     checkGlobalMissionCompleted();
     return true;
   });
@@ -323,15 +313,15 @@ bool Quests::startGlobalMission(int questId) {
     int mission = 0;
     for (const Goal& goal : player.records.goals) mission = std::max(mission, goal.mission_id);
     // What the player has reached already counts from the start.
-    updateGlobalMission(HEADQUARTERS, player.estate.highestLevel(edition.hqId));
-    updateGlobalMission(AIRFIELD, player.estate.highestLevel(core::AIRFIELD));
-    updateGlobalMission(MISSION, mission);
-    updateGlobalMission(LABORATORY, player.estate.highestLevel(edition.labId));
-    updateGlobalMission(TANK_FACTORY, player.estate.highestLevel(edition.tankId));
-    updateGlobalMission(ARTILLERY_FACTORY, player.estate.highestLevel(core::ARTILLERY_FACTORY));
-    updateGlobalMission(WAREHOUSE, player.estate.highestLevel(core::WAREHOUSE));
+    updateGlobalMission(Task::mission, mission);
+    for (const BuildingKind& kind : buildingKinds())
+      if (kind.task) countLevel(kind.id, player.estate.highestLevel(kind.id));
     return true;
   });
+}
+
+void Quests::countLevel(int dictBuildingId, int level) {
+  if (const int task = buildingKind(dictBuildingId).task) updateGlobalMission(task, level);
 }
 
 GoodsList Quests::prizeOf(const dict::BigQuest& quest) const {
@@ -373,9 +363,9 @@ Quests::ObjectivePayment Quests::getObjectivePayment(int questId, int type) cons
   const dict::BigQuest* quest = dict.big_quests.find(questId);
   const auto targets = targetsOf(dict, questId);
   const auto target = targets.find(type);
-  if (!quest || target == targets.end() || type < COINS || type > SOLDIERS) return {};
+  if (!quest || target == targets.end() || !Task::isPaid(type)) return {};
   constexpr Currency PAID[] = {Currency::balance, Currency::steel, Currency::soldiers};
-  ObjectivePayment payment{.currency = PAID[type - COINS], .left = target->second};
+  ObjectivePayment payment{.currency = PAID[type - Task::coins], .left = target->second};
   const bool isRunning = quest->is_premium || getSetting("current_global_mission") == questId;
   if (isRunning)
     payment.left = std::max<std::int64_t>(target->second - globalMission(quest->is_premium).value(type), 0);

@@ -56,12 +56,13 @@ class Quests : Affair {
   bool finishLocalQuest();          // its prize is taken
   void countProduced(int dictUnitId);  // for quests that want units built
 
-  void updateGlobalMission(int type, std::int64_t value);  // progress of big quests, by objective type
+  void updateGlobalMission(int type, std::int64_t value);  // progress of big quests, by the type of a task
+  void countLevel(int dictBuildingId, int level);          // the same, for a building that has risen
   void checkGlobalMissionTimeout();
   void checkGlobalMissionCompleted();
   bool startGlobalMission(int questId);
   GoodsList prizeOf(const dict::BigQuest&) const;
-  // Pays as much of a pay objective (types 8 to 10) as is left of it and as the player has.
+  // Pays as much of a pay objective as is left of it and as the player has.
   struct ObjectivePayment {
     Currency currency = Currency::balance;
     std::int64_t left = 0, amount = 0;  // of the target; what the player can give of it

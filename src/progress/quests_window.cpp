@@ -28,19 +28,13 @@ constexpr float LIST_X = -236, DETAILS_X = 200;
 constexpr Vec BLOCK{222, 200};                 // of an objective
 constexpr float DETAILS = 458, ACTIONS = 264;  // width of the details; height at which their button lies
 constexpr player::Time DAY = 86'400, PREMIUM_PERIOD = 30 * DAY;
-enum {
-  HEADQUARTERS = 4,
-  AIRFIELD = 5,
-  LEADERSHIP = 6,
-  MISSION = 7,
-  COINS = 8,
-  SOLDIERS = 10,
-  WINS_IN_ROW = 12
-};
+using Task = store::dict::BigQuestTask;
 
-bool isPaid(int type) { return type >= COINS && type <= SOLDIERS; }
 // Some objectives name only what is to be reached, others also how far the player is.
-bool isCounted(int type) { return type < HEADQUARTERS || type == 11 || type == WINS_IN_ROW || type > 16; }
+bool isCounted(int type) {
+  return type < Task::headquarters || type == Task::baseArmyWins || type == Task::winsInRow ||
+         type >= Task::vehicles;
+}
 
 bool hasObjective(const store::Dictionary& dict, int quest, int type) {
   return std::ranges::any_of(dict.big_quests_tasks, [&](const store::dict::BigQuestTask& task) {
@@ -224,18 +218,18 @@ void QuestsWindow::drawObjective(Group& block, const store::dict::BigQuestTask& 
       isDone |= objective.type == task.type && objective.isDone;
   }
 
-  const bool isPayment = isPaid(task.type) && !isDone;
+  const bool isPayment = Task::isPaid(task.type) && !isDone;
   block.add<Picture>(isDone ? "gui/kit/card-bg-bw" : "gui/kit/card-bg", BLOCK);
   auto& picture = block.add<Picture>("gui/quests/" + target.pic, Vec{0, isPayment ? 84.f : 104.f});
   picture.place(isPayment ? Vec{-46, -20} : Vec{0, -38});
   if (isDone) picture.look.saturation = 0;
-  if (task.type == HEADQUARTERS || task.type == AIRFIELD)
+  if (task.type == Task::headquarters || task.type == Task::airfield)
     block
-        .add<Picture>((task.type == HEADQUARTERS ? "gui/building/hq-" : "gui/building/airfield-") +
+        .add<Picture>((task.type == Task::headquarters ? "gui/building/hq-" : "gui/building/airfield-") +
                           context.texts.langpic,
                       Vec{150, 0})
         .y = 4;
-  if (task.type == MISSION) write(block, std::to_string(task.target), 44, {0, -40}, {}, 100);
+  if (task.type == Task::mission) write(block, std::to_string(task.target), 44, {0, -40}, {}, 100);
 
   if (isPayment) return drawPayment(block, task);
   const std::string goal = std::to_string(task.target);
@@ -305,7 +299,7 @@ void QuestsWindow::countDown(const char* label, std::int64_t seconds) {
 
 void QuestsWindow::start(const Quest& quest) {
   // The server counts victories in a row; for this quest they begin anew.
-  const auto reset = [&context = context, isCounted = hasObjective(player.dict, quest.id, WINS_IN_ROW)] {
+  const auto reset = [&context = context, isCounted = hasObjective(player.dict, quest.id, Task::winsInRow)] {
     if (isCounted) context.server.send(api::ResetWinsInRow{});
   };
   if (const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")))) {

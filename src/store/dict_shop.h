@@ -11,10 +11,12 @@ struct LocalQuest {
   int special = 0;                   // 0 ordinary; else its number in the series of special quests
   std::string date_start, date_end;  // special quests: "day month year"
   int time = 0;                      // s it lasts
-  int mission_type = 0;  // 1 win battles, 2 destroy units of class unit_type, 3 produce unit unit_type
-  int mission_count = 0, unit_type = 0;
-  Localised text;                                        // "#" stands for the count
-  int reward_type = 0, reward_id = 0, reward_count = 0;  // 1 units, 2 medals, 3 gadgets
+  enum { winBattles = 1, destroyFamily, produceUnit };
+  int mission_type = 0, mission_count = 0;
+  int unit_type = 0;  // the family to destroy, or the unit to produce
+  Localised text;     // "#" stands for the count
+  enum { units = 1, medals, gadgets };
+  int reward_type = 0, reward_id = 0, reward_count = 0;
   int mission_number = 0;
   COLUMNS("quests_local", special, date_start, date_end, time, mission_type, mission_count, unit_type, text,
           reward_type, reward_id, reward_count, mission_number)
@@ -33,9 +35,30 @@ struct BigQuest {
 struct BigQuestTask {
   int id = 0;
   int big_quest_id = 0;
-  int type = 0;  // row of big_quests_targets
-  int target = 0;
-  std::vector<int> unites;  // type 11: the army to win with
+  enum {  // rows of big_quests_targets
+    superTankWins = 1,
+    onlineWins,
+    clanWars,
+    headquarters,  // of a level, like all buildings
+    airfield,
+    leadership,  // of the day's rating
+    mission,
+    coins,  // to be paid, like steel and soldiers
+    steel,
+    soldiers,
+    baseArmyWins,
+    winsInRow,
+    laboratory,
+    tankFactory,
+    artilleryFactory,
+    warehouse,
+    vehicles,  // destroyed online, like infantry and artillery
+    infantry,
+    artillery
+  };
+  int type = 0, target = 0;
+  std::vector<int> unites;  // the army to win with
+  static constexpr bool isPaid(int type) { return type >= coins && type <= soldiers; }
   COLUMNS("big_quests_tasks", big_quest_id, type, target, unites)
 };
 struct BigQuestTarget {

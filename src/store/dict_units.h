@@ -7,6 +7,7 @@
 #include "core/kinds.h"
 #include "core/units.h"
 #include "store/columns.h"
+#include "store/goods.h"
 
 // Rows of the dictionary: what every player's game agrees on. Read-only. Times in seconds unless said
 // otherwise, points in picture units from the middle of the picture, y down.
@@ -46,6 +47,7 @@ struct Unit {
   std::vector<Points> body_dimension_points;     // outline of the hull by facing
   float trench_scale = 1;
 
+  Price price() const { return {build_price, resource_type == 1 ? Currency::steel : Currency::soldiers}; }
   core::Family family() const { return core::familyOf(type); }
   // The M40 is served like a gun, but drives: budgets, skills and statistics count it as a vehicle.
   core::Family armyFamily() const { return id == core::unit::M40 ? core::Family::vehicle : family(); }

@@ -39,4 +39,6 @@ struct Goods {
 };
 using GoodsList = std::vector<Goods>;
 
+constexpr Goods goodsOf(const Price& money) { return {Goods::Kind(money.currency), money.amount}; }
+
 }

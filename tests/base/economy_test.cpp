@@ -2,6 +2,7 @@
 
 #include "../player/someone.h"
 #include "base/model/economy.h"
+#include "base/model/factories.h"
 #include "base/model/orders.h"
 #include "engine/owner.h"
 #include "player/army.h"

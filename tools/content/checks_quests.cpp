@@ -23,17 +23,17 @@ void checkLocal(const Checked& all) {
     if (quest.time <= 0) wrong("time", "must be above 0");
     if (quest.mission_count < 1 || quest.mission_count > 199) wrong("mission_count", "must be 1 to 199");
     if (quest.mission_type < 1 || quest.mission_type > 3) wrong("mission_type", "must be 1 to 3");
-    if (quest.mission_type == 3) {
+    if (quest.mission_type == store::dict::LocalQuest::produceUnit) {
       const store::dict::Unit& unit = dict.units[quest.unit_type];
       if (unit.country != all.edition.party || unit.type < 11 || unit.type > 49)
         wrong("unit_type", "this edition cannot build the unit");
     }
     if (quest.reward_count < 1) wrong("reward_count", "must be at least 1");
-    if (quest.reward_type == 1)
+    if (quest.reward_type == store::dict::LocalQuest::units)
       all.refers(table, quest.id, "reward_id", quest.reward_id, dict.units);
-    else if (quest.reward_type == 3)
+    else if (quest.reward_type == store::dict::LocalQuest::gadgets)
       all.refers(table, quest.id, "reward_id", quest.reward_id, dict.gadgets);
-    else if (quest.reward_type != 2)
+    else if (quest.reward_type != store::dict::LocalQuest::medals)
       wrong("reward_type", "must be 1 to 3");
   }
 }

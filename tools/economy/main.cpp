@@ -115,7 +115,8 @@ class Life {
       player.quests.addNextLocalQuest();
     const int big = int(player.getSetting("current_global_mission"));
     if (const auto* quest = player.dict.big_quests.find(big)) {
-      for (int type : {8, 9, 10}) player.quests.payObjective(big, type);
+      using Task = store::dict::BigQuestTask;
+      for (int type : {Task::coins, Task::steel, Task::soldiers}) player.quests.payObjective(big, type);
       if (player.quests.isGlobalMissionReached(*quest)) player.quests.takeGlobalMissionPrize(big);
     } else if (const auto offered = player.quests.getOfferedGlobalQuests(false); !offered.empty()) {
       player.quests.startGlobalMission(player.random.pick(offered)->id);
@@ -127,7 +128,7 @@ class Life {
     const auto quest = player.quests.getCurrentLocalQuest();
     if (!quest.row || quest.meta->mission_type != 3 || quest.progress >= 100) return;
     const store::dict::Unit& unit = player.dict.units[quest.meta->unit_type];
-    const store::Price price = base::priceOf(unit);
+    const store::Price price = unit.price();
     if (!base::missingResearch(player, unit).empty() ||
         !player.wallet.settle({{price.amount - price.amount / 2, price.currency}, {}}))
       return;
@@ -225,7 +226,7 @@ class Life {
     Army army;
     for (int kind : kinds) {
       const store::dict::Unit& unit = player.dict.units[kind];
-      (unit.resource_type == 1 ? army.steel : army.soldiers) += 5 * unit.build_price;
+      (unit.price().currency == Currency::steel ? army.steel : army.soldiers) += 5 * unit.build_price;
     }
     return army;
   }
@@ -291,7 +292,7 @@ class Life {
       }
     player.addSettingValue("badges", medals);
     player.setSetting("max_mission", std::max<std::int64_t>(player.getSetting("max_mission"), mission));
-    player.quests.updateGlobalMission(7, mission);
+    player.quests.updateGlobalMission(store::dict::BigQuestTask::mission, mission);
     if (medals > 0) player.addSettingValue("quest_wins", 1);
   }
 
@@ -304,8 +305,9 @@ class Life {
       player.addSettingValue("steel", prizes.steel.num * level);
     else if (chance(prizes.medals.prob / 45.))
       player.addSettingValue("badges", prizes.medals.num);
-    player.quests.updateGlobalMission(2, 1);
-    for (int type = 0; type < 3; ++type) player.quests.updateGlobalMission(17 + type, KILLS[type]);
+    player.quests.updateGlobalMission(store::dict::BigQuestTask::onlineWins, 1);
+    for (int type = 0; type < 3; ++type)
+      player.quests.updateGlobalMission(store::dict::BigQuestTask::vehicles + type, KILLS[type]);
     player.addSettingValue("quest_wins", 1);
   }
 

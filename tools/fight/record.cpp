@@ -43,7 +43,7 @@ Record::Price Record::worth(const battle::UnitCounts& units) const {
   Price sum;
   for (const auto& [kind, count] : units) {
     const auto& row = dictionary.units[kind];
-    (row.resource_type == 2 ? sum.soldiers : sum.steel) += count * row.build_price;
+    (row.price().currency == store::Currency::soldiers ? sum.soldiers : sum.steel) += count * row.build_price;
   }
   return sum;
 }

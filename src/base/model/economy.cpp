@@ -5,6 +5,7 @@
 #include <map>
 #include <unordered_map>
 
+#include "base/model/factories.h"
 #include "core/constants.h"
 #include "core/edition.h"
 #include "engine/owner.h"
@@ -24,24 +25,6 @@ namespace {
 constexpr int MAX_BARRELS = 3;
 constexpr player::Time GIFT_DELAY = 86'400;
 
-}
-
-int factoryKind(const store::dict::Unit& unit, const core::Edition& edition) {
-  const int series = unit.type / 10;
-  const int common = series == 4   ? core::AIRFIELD
-                     : series == 3 ? core::ARTILLERY_FACTORY
-                     : series == 2 ? core::BARRACKS
-                                   : 0;
-  if (edition.party == core::AMERICANS) {
-    if (unit.country == 2) return core::LENT_GERMAN_FACTORY;
-    if (unit.country == 1) return core::LENT_SOVIET_FACTORY;
-    if (unit.type >= 11 && unit.type <= 13) return core::AMERICAN_TANK_FACTORY;
-    if (unit.type >= 14 && unit.type <= 16) return core::VEHICLE_FACTORY;
-    return common;
-  }
-  if (unit.country == 3) return core::ALLIED_FACTORY;
-  if (series == 1) return unit.country == 2 ? core::GERMAN_TANK_FACTORY : core::SOVIET_TANK_FACTORY;
-  return common;
 }
 
 // The factory that the shop sells works beside the Americans' own.
@@ -174,9 +157,8 @@ int Economy::collectOil(int buildingId) {
   const std::int64_t room =
       std::max<std::int64_t>(player.estate.getMoneyLimit() - player.getSetting("balance"), 0);
   coins = std::min(coins, room);  // what finds no room is lost
-  const bool done = player.transaction([&] {
-    return player.estate.emptyBarrels(buildingId) && (coins == 0 || player.addSettingValue("balance", coins));
-  });
+  const player::Receipt done = player.wallet.settle({{}, {{store::Goods::balance, int(coins)}}},
+                                                    [&] { return player.estate.emptyBarrels(buildingId); });
   return done ? int(coins) : 0;
 }
 
@@ -245,9 +227,10 @@ void Economy::unloadTrains() {
       if (player.getSetting(track.arrival) > now) continue;
       if (at) {
         const Cargo cargo = calcTrainLoad(i + 1);
-        const std::int64_t steel = player.getSetting("steel"), limit = player.estate.getMoneyLimit();
-        if (steel < limit) player.setSetting("steel", std::min(steel + cargo.steel, limit));
-        player.addSettingValue("soldiers", cargo.soldiers);
+        const std::int64_t room = player.estate.getSteelLimit() - player.getSetting("steel");
+        player.wallet.settle({{},
+                              {{store::Goods::steel, int(std::clamp<std::int64_t>(room, 0, cargo.steel))},
+                               {store::Goods::soldiers, cargo.soldiers}}});
         player.setSetting(track.arrival, now + player.dict.railway.level(at->level).arrival_time);
         player.setSetting(track.steel, 0);
         player.setSetting(track.soldiers, 0);
@@ -327,17 +310,11 @@ bool Economy::cancelUnitConstruction(int dictUnitId) {
     if (unit.status == player::Unit::inProduction && unit.time_end > now && unit.dict_unit_id == dictUnitId)
       last = unit.id;
   if (last == 0) return false;
-  const store::dict::Unit& meta = player.dict.units[dictUnitId];
-  const bool done = player.transaction([&] {
-    player.army.units.remove(last);
-    if (meta.resource_type == 1)
-      player.addSettingValue("steel", meta.build_price);
-    else
-      player.addSettingValue("soldiers", meta.build_price);
-    return true;
-  });
+  const store::Price price = player.dict.units[dictUnitId].price();
+  const player::Receipt done =
+      player.wallet.settle({{}, {store::goodsOf(price)}}, [&] { return player.army.units.remove(last); });
   if (done) bus.send(UnitCancelled{last});
-  return done;
+  return bool(done);
 }
 
 std::vector<player::Unit> Economy::collectUnits(int buildingId) {
@@ -401,10 +378,7 @@ void Economy::upgrade(player::Time now) {
     });
     if (!done) continue;
     const player::Building building = *player.estate.buildings.find(id);
-    const std::pair<int, int> counted[] = {{player.edition.hqId, 4},    {14, 5}, {player.edition.labId, 13},
-                                           {player.edition.tankId, 14}, {2, 15}, {33, 16}};
-    for (const auto& [kind, type] : counted)
-      if (kind == building.dict_building_id) player.quests.updateGlobalMission(type, building.level);
+    player.quests.countLevel(building.dict_building_id, building.level);
     bus.send(BuildingUpgraded{id});
   }
 }
@@ -481,7 +455,7 @@ void Economy::takeGift(int buildingId) {
 void Economy::buildingRemoved(int buildingId) {
   std::vector<player::Unit> units;
   std::vector<int> homeless;
-  int steel = 0, soldiers = 0;
+  store::GoodsList prices;  // of those that nobody could finish
   for (player::Unit unit : player.army.units) {
     if (unit.building_id != buildingId) continue;
     if (unit.status == player::Unit::produced) {
@@ -495,7 +469,7 @@ void Economy::buildingRemoved(int buildingId) {
         units.push_back(unit);
       } else {  // nobody could finish it
         homeless.push_back(unit.id);
-        (meta.resource_type == 1 ? steel : soldiers) += meta.build_price;
+        prices.push_back(store::goodsOf(meta.price()));
       }
     }
   }
@@ -509,11 +483,9 @@ void Economy::buildingRemoved(int buildingId) {
     row.building_id = laboratory;
     researches.push_back(row);
   }
-  player.transaction([&] {
+  player.wallet.settle({{}, prices}, [&] {
     if (!units.empty()) player.army.units.updateAll(units);
     if (!homeless.empty()) player.army.units.removeAll(homeless);
-    if (steel) player.addSettingValue("steel", steel);
-    if (soldiers) player.addSettingValue("soldiers", soldiers);
     if (!researches.empty()) player.army.researches.updateAll(researches);
     return true;
   });

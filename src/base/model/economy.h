@@ -37,9 +37,6 @@ struct TrainArrived {
 };
 struct TrainsChanged {};
 
-// Dictionary id of the building that makes this unit; 0: none does in this edition.
-int factoryKind(const store::dict::Unit&, const core::Edition&);
-
 // Everything that the base earns, builds and researches. Times are calendar seconds in the player's rows, so
 // what fell due while nobody looked is settled at the next tick. Runs only while the base is shown.
 class Economy {

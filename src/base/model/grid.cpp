@@ -1,12 +1,14 @@
 #include "base/model/grid.h"
 
+#include "core/constants.h"
+
 #include <algorithm>
 #include <cmath>
 
 namespace base {
 
 namespace {
-constexpr int PAD = 8;  // a building that others may touch
+using core::PAD;  // others may touch it
 constexpr GroundCell NOWHERE;
 }
 

@@ -18,10 +18,12 @@ struct First {
 };
 
 std::vector<First> firstBuildings(const core::Edition& edition) {
-  static const First HEADQUARTERS[] = {
-      {1, {816, 254, "19-5"}}, {29, {624, 190, "14-4"}}, {35, {432, 350, "11-8"}}};
-  static const First LABORATORIES[] = {
-      {4, {528, 350, "12-10"}}, {30, {864, 294, "23-7"}}, {30, {928, 614, "25-17"}}};
+  static const First HEADQUARTERS[] = {{core::SOVIET_HEADQUARTERS, {816, 254, "19-5"}},
+                                       {core::GERMAN_HEADQUARTERS, {624, 190, "14-4"}},
+                                       {core::AMERICAN_HEADQUARTERS, {432, 350, "11-8"}}};
+  static const First LABORATORIES[] = {{core::SOVIET_LABORATORY, {528, 350, "12-10"}},
+                                       {core::LABORATORY, {864, 294, "23-7"}},
+                                       {core::LABORATORY, {928, 614, "25-17"}}};
   const std::size_t place = std::size_t(edition.party - 1);
   return {HEADQUARTERS[place],
           {core::RAILWAY_STATION, {1072, 158, "30-3"}},
@@ -29,9 +31,9 @@ std::vector<First> firstBuildings(const core::Edition& edition) {
           {core::BARRACKS, edition.party == core::AMERICANS ? player::BuildingPlace{752, 238, "16-4"}
                                                             : player::BuildingPlace{752, 558, "16-14"}},
           LABORATORIES[place],
-          {9, {1344, 694, "38-22"}},
-          {10, {160, 102, "1-3"}},
-          {11, {1280, 726, "36-23"}}};
+          {core::EAST_GATE, {1344, 694, "38-22"}},
+          {core::WEST_GATE, {160, 102, "1-3"}},
+          {core::SOUTH_GATE, {1280, 726, "36-23"}}};
 }
 
 constexpr int FIRST_BUILDINGS = 5;  // rows of those with a purpose
@@ -87,7 +89,8 @@ bool settleNewcomer(player::Player& player, Economy& economy) {
 }
 
 std::vector<int> settleCorners(player::Player& player) {
-  static const First CORNERS[] = {{12, {1376, 102, "39-3"}}, {13, {1376, 678, "39-21"}}};
+  static const First CORNERS[] = {{core::UPPER_POST, {1376, 102, "39-3"}},
+                                  {core::LOWER_POST, {1376, 678, "39-21"}}};
   std::vector<int> added;
   if (player.getSetting("base_location_size") < 2) return added;
   for (const First& corner : CORNERS)
@@ -100,7 +103,8 @@ std::vector<int> settleCorners(player::Player& player) {
 
 bool canRemoveBuilding(const player::Player& player, const player::Building& building) {
   if (building.position.cell.empty() || building.id <= FIRST_BUILDINGS) return false;
-  constexpr int NEEDED[] = {core::ARTILLERY_FACTORY, 5, core::AIRFIELD, core::ALLIED_FACTORY, 31};
+  constexpr int NEEDED[] = {core::ARTILLERY_FACTORY, core::AIRFIELD, core::SOVIET_TANK_FACTORY,
+                            core::GERMAN_TANK_FACTORY, core::ALLIED_FACTORY};
   if (std::ranges::find(NEEDED, building.dict_building_id) == std::end(NEEDED)) return true;
   return std::ranges::count(player.estate.buildings, building.dict_building_id,
                             &player::Building::dict_building_id) > 1;

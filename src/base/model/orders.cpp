@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/model/factories.h"
 #include "core/constants.h"
 #include "core/edition.h"
 #include "core/units.h"
@@ -17,16 +18,6 @@ namespace base {
 using store::Currency, player::Player;
 
 namespace {
-
-using namespace core::unit;
-constexpr int NEVER_OFFERED[] = {STAFF_CAR, GERMAN_MOTORCYCLE, MINE_TRUCK, RADIO_HALFTRACK};
-constexpr int EXTRA_ALLIES[] = {M40,      B_17, RHINO,    HALIFAX,       BAZOOKA_SOLDIER,
-                                SPITFIRE, M39,  CALLIOPE, HOWITZER_240MM};
-
-template <class List>
-bool has(const List& list, int id) {
-  return std::ranges::find(list, id) != std::end(list);
-}
 
 int upgradesRunning(const player::Player& player) {
   return int(std::ranges::count(player.estate.buildings, int(player::Building::upgrading),
@@ -48,12 +39,6 @@ bool isResearched(const player::Player& player, int research) {
   return std::ranges::any_of(player.army.researches, [&](const player::Research& row) {
     return row.dict_research_id == research && row.status == player::Research::done;
   });
-}
-
-bool isAllied(const player::Player& player, int kind) {
-  return player.edition.party == core::AMERICANS
-             ? kind == core::LENT_SOVIET_FACTORY || kind == core::LENT_GERMAN_FACTORY
-             : kind == core::ALLIED_FACTORY;
 }
 
 }
@@ -113,15 +98,22 @@ bool startUpgrade(player::Player& player, int id) {
 // --- new buildings
 
 std::vector<int> constructionMenu(const player::Player& player) {
+  using namespace core;
   static const std::vector<int> ORDER[] = {
-      {3, 5, 1, 2, 6, 14, 15, 28, 33, 32, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27},
-      {3, 31, 29, 2, 6, 14, 28, 33, 32},
-      {35, 38, 3, 34, 2, 6, 14, 33, 36, 37}};
+      {BARRACKS, SOVIET_TANK_FACTORY, SOVIET_HEADQUARTERS, ARTILLERY_FACTORY, OIL_RIG, AIRFIELD,
+       FIRST_MONUMENT, ALLIED_FACTORY, WAREHOUSE, GIFT_BUILDING},
+      {BARRACKS, GERMAN_TANK_FACTORY, GERMAN_HEADQUARTERS, ARTILLERY_FACTORY, OIL_RIG, AIRFIELD,
+       ALLIED_FACTORY, WAREHOUSE, GIFT_BUILDING},
+      {AMERICAN_HEADQUARTERS, AMERICAN_TANK_FACTORY, BARRACKS, VEHICLE_FACTORY, ARTILLERY_FACTORY, OIL_RIG,
+       AIRFIELD, WAREHOUSE, LENT_SOVIET_FACTORY, LENT_GERMAN_FACTORY}};
   std::vector<int> kinds;
-  for (int id : ORDER[player.edition.party - 1])
-    if (const store::dict::Building* kind = player.dict.buildings.find(id);
-        kind && (!kind->is_hidden || player.estate.getPrebuilded(id).count > 0))
-      kinds.push_back(id);
+  const auto offer = [&](int id) {
+    const store::dict::Building* kind = player.dict.buildings.find(id);
+    if (kind && (!kind->is_hidden || player.estate.getPrebuilded(id).count > 0)) kinds.push_back(id);
+  };
+  for (const int id : ORDER[player.edition.party - 1]) offer(id);
+  if (player.edition.party == SOVIETS)
+    for (int id = FIRST_MONUMENT + 1; id <= GOLDEN_FIR; ++id) offer(id);
   return kinds;
 }
 
@@ -154,37 +146,6 @@ Construction constructionOf(const player::Player& player, int id) {
 
 // --- units
 
-std::vector<FactoryUnit> factoryUnits(const player::Player& player, int kind) {
-  const int own = player.edition.party;
-  std::vector<FactoryUnit> found;
-  for (const store::dict::Unit& unit : player.dict.units) {
-    if (has(NEVER_OFFERED, unit.id)) continue;
-    const int type = unit.type;
-    int column = type % 10, level = unit.level;
-    bool isMade = false;
-    if (kind == player.edition.tankId)
-      isMade = type >= 11 && type <= 13 && unit.country == own;
-    else if (kind == core::BARRACKS)
-      isMade = type >= 21 && type <= 29 && unit.country == own;
-    else if (kind == core::ARTILLERY_FACTORY)
-      isMade = type >= 31 && type <= 39 && unit.country == own;
-    else if (kind == core::AIRFIELD)
-      isMade = ((type >= 41 && type <= 49) || type == 4) && unit.country == own;
-    else if (kind == core::VEHICLE_FACTORY)
-      isMade = type >= 14 && type <= 16 && unit.country == own, column -= 3;
-    else if (kind == core::LENT_SOVIET_FACTORY || kind == core::LENT_GERMAN_FACTORY)
-      isMade = type >= 11 && type <= 13 && unit.country == (kind == core::LENT_SOVIET_FACTORY ? 1 : 2);
-    else if (kind == core::ALLIED_FACTORY)
-      isMade = ((type >= 11 && type <= 13) || has(EXTRA_ALLIES, unit.id)) && unit.country == 3;
-    if (!isMade) continue;
-    if (isAllied(player, kind)) level = std::max(unit.hq_level, 1);
-    if (column > 3 && kind == core::ALLIED_FACTORY) column -= 3;
-    found.push_back({unit.id, level, std::clamp(column, 1, 3)});
-  }
-  std::ranges::stable_sort(found, {}, [](const FactoryUnit& unit) { return unit.level * 10 + unit.column; });
-  return found;
-}
-
 std::vector<int> missingResearch(const player::Player& player, const store::dict::Unit& unit) {
   std::vector<int> missing;
   for (int research : {unit.research_1, unit.research_2})
@@ -207,22 +168,18 @@ std::vector<const store::dict::Unit*> unlockedBy(const player::Player& player, i
 }
 
 bool isUnitLocked(const player::Player& player, const store::dict::Unit& unit, int kind) {
-  return isAllied(player, kind) ? player.estate.highestLevel(kind) < unit.hq_level
-                                : !missingResearch(player, unit).empty();
-}
-
-store::Price priceOf(const store::dict::Unit& unit) {
-  return {unit.build_price, unit.resource_type == 1 ? Currency::steel : Currency::soldiers};
+  return isAllied(player.edition, kind) ? player.estate.highestLevel(kind) < unit.hq_level
+                                        : !missingResearch(player, unit).empty();
 }
 
 store::Price salePriceOf(const store::dict::Unit& unit) {
-  return {std::max(unit.build_price / 2, 1), priceOf(unit).currency};
+  return {std::max(unit.build_price / 2, 1), unit.price().currency};
 }
 
 bool orderUnits(player::Player& player, int id, int count) {
   const store::dict::Unit* unit = player.dict.units.find(id);
   if (!unit || count <= 0 || count >= player.estate.getWarehouseLimit().free) return false;
-  const store::Price price = priceOf(*unit);
+  const store::Price price = unit->price();
   return bool(player.wallet.settle({{price.amount * count, price.currency}, {}}, [&] {
     return player.army.addUnitsNumber(id, count, player::Unit::queued) != 0;
   }));
@@ -234,11 +191,10 @@ int sellUnits(player::Player& player, int id, int count) {
     if (int(sold.size()) < count && unit.dict_unit_id == id && unit.status == player::Unit::ready)
       sold.push_back(unit.id);
   if (sold.empty()) return 0;
-  const store::Price price = salePriceOf(player.dict.units[id]);
-  const store::Goods sum{price.currency == Currency::steel ? store::Goods::steel : store::Goods::soldiers,
-                         price.amount * int(sold.size())};
+  store::Price sum = salePriceOf(player.dict.units[id]);
+  sum.amount *= int(sold.size());
   const player::Receipt done =
-      player.wallet.settle({{}, {sum}}, [&] { return player.army.units.removeAll(sold); });
+      player.wallet.settle({{}, {store::goodsOf(sum)}}, [&] { return player.army.units.removeAll(sold); });
   return done ? int(sold.size()) : 0;
 }
 
@@ -247,11 +203,11 @@ bool orderUnit(player::Player& player, int id, int building) {
   const player::Building* factory = player.estate.buildings.find(building);
   if (!unit || !factory || isUnitLocked(player, *unit, factory->dict_building_id)) return false;
   if (player.estate.getWarehouseLimit().free <= 0) return false;
-  return bool(player.wallet.settle({priceOf(*unit), {}}, [&] {
+  return bool(player.wallet.settle({unit->price(), {}}, [&] {
     if (!player.army.units.add({.dict_unit_id = id, .building_id = building})) return false;
-    if (id == RECRUIT) return player.addSettingValue("peon_built", 1);
-    if (id == MOTORCYCLE) return player.addSettingValue("moto_built", 1);
-    return id != GUN_45MM || player.addSettingValue("pushka_built", 1);
+    if (id == core::unit::RECRUIT) return player.addSettingValue("peon_built", 1);
+    if (id == core::unit::MOTORCYCLE) return player.addSettingValue("moto_built", 1);
+    return id != core::unit::GUN_45MM || player.addSettingValue("pushka_built", 1);
   }));
 }
 

@@ -31,20 +31,14 @@ struct Construction {
 std::vector<int> constructionMenu(const player::Player&);  // dictionary ids in their order
 Construction constructionOf(const player::Player&, int dictBuildingId);
 
-// Units that a factory makes: its rows of cards.
-struct FactoryUnit {
-  int id = 0, level = 1, column = 1;
-};
-std::vector<FactoryUnit> factoryUnits(const player::Player&, int dictBuildingId);
 std::vector<int> missingResearch(const player::Player&, const store::dict::Unit&);
 std::vector<const store::dict::Unit*> unlockedBy(const player::Player&, int research);  // just finished
 bool isUnitLocked(const player::Player&, const store::dict::Unit&, int dictBuildingId);
 // Both are paid for. False also when the warehouses are full.
 bool orderUnit(player::Player&, int dictUnitId, int building);
 bool orderUnits(player::Player&, int dictUnitId, int count);  // any factory of their kind may build them
-store::Price priceOf(const store::dict::Unit&);
-store::Price salePriceOf(const store::dict::Unit&);         // half of it
-int sellUnits(player::Player&, int dictUnitId, int count);  // of those in the army; how many were sold
+store::Price salePriceOf(const store::dict::Unit&);           // half of its price
+int sellUnits(player::Player&, int dictUnitId, int count);    // of those in the army; how many were sold
 
 struct ResearchState {
   enum State { available, queued, running, done, busy, levelNeeded, researchNeeded } state = available;

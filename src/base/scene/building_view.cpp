@@ -7,6 +7,7 @@
 #include "kit/icon.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
+#include "player/building_kind.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -28,7 +29,7 @@ float above(Vec a, Vec b, Vec point) { return a.y + (b.y - a.y) / (b.x - a.x) * 
 
 std::string folderOf(const store::dict::Building& kind) {
   if (kind.type != 2) return "buildings-upg-screen/";
-  return kind.id < 12 ? "basescene/basescene-map/" : "buildings/oilderrick/";
+  return kind.id < core::UPPER_POST ? "basescene/basescene-map/" : "buildings/oilderrick/";
 }
 
 std::string signOf(int kind, const kit::Context& context) {
@@ -37,9 +38,7 @@ std::string signOf(int kind, const kit::Context& context) {
   const bool isGerman = kind == core::GERMAN_TANK_FACTORY || kind == core::LENT_GERMAN_FACTORY ||
                         (kind == core::ARTILLERY_FACTORY && context.player.edition.party == core::GERMANS);
   if (isGerman && language == "en") language = "de";
-  if (kind == core::ARTILLERY_FACTORY) return "buildings-upg-screen/cannons-" + language;
-  if (kind == core::VEHICLE_FACTORY) return "buildings-upg-screen/vehicles-" + language;
-  return "buildings-upg-screen/tanks-" + language;
+  return "buildings-upg-screen/" + std::string(player::buildingKind(kind).sign) + '-' + language;
 }
 
 }

@@ -7,6 +7,7 @@
 #include "kit/lessons.h"
 #include "kit/overlays.h"
 #include "player/army.h"
+#include "player/building_kind.h"
 #include "player/estate.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
@@ -20,12 +21,6 @@ using store::Currency;
 namespace {
 constexpr int COINS_AT_REST = 20;  // a rig holding this much for each of its levels stands still
 constexpr Ms HINT = 2500;
-bool hasChimneys(int kind) {
-  return kind == core::ARTILLERY_FACTORY || kind == core::SOVIET_TANK_FACTORY ||
-         kind == core::GERMAN_TANK_FACTORY || kind == core::ALLIED_FACTORY || kind == core::VEHICLE_FACTORY ||
-         kind == core::LENT_SOVIET_FACTORY || kind == core::LENT_GERMAN_FACTORY ||
-         kind == core::AMERICAN_TANK_FACTORY;
-}
 }
 
 Collector::Collector(Site& site, Hud& hud, Traffic& traffic, kit::NoticeSheduler& notices)
@@ -147,7 +142,7 @@ void Collector::oil(const player::Building& rig) {
 
 void Collector::produce(int building) {
   BuildingView* view = site.find(building);
-  if (view && hasChimneys(view->kind))
+  if (view && player::buildingKind(view->kind).role == player::BuildingRole::factory)
     view->work(!player.army.getBuildingUnits(building, player::Unit::inProduction).empty());
 }
 

@@ -6,6 +6,7 @@
 #include "core/constants.h"
 #include "core/tuning.h"
 #include "kit/overlays.h"
+#include "player/building_kind.h"
 #include "player/estate.h"
 #include "player/offers.h"
 #include "player/wallet.h"
@@ -93,23 +94,23 @@ void Controls::pressed(const ButtonPressed& event) {
 void Controls::tapped(int building) {
   const player::Building* row = player.estate.buildings.find(building);
   if (!row || context.windows.isAnyOpen()) return;  // an offer has come while the building was pressed
-  const int kind = row->dict_building_id;
-  const core::Edition& edition = player.edition;
-  constexpr int FACTORIES[] = {core::ARTILLERY_FACTORY,
-                               core::BARRACKS,
-                               core::AIRFIELD,
-                               core::ALLIED_FACTORY,
-                               core::VEHICLE_FACTORY,
-                               36,
-                               37};
-  if (kind == edition.hqId) return open(windows::HQ{building});
-  if (kind == edition.tankId || std::ranges::find(FACTORIES, kind) != std::end(FACTORIES))
-    return open(windows::WeaponFactory{building});
-  if (kind == edition.labId) return open(windows::Research{building});
-  if (kind == core::OIL_RIG) return open(windows::Oil{building});
-  if (kind == core::RAILWAY_STATION) return open(windows::Railway{building});
-  if (kind == core::WAREHOUSE) return open(windows::Warehouse{building});
-  traffic.cancel();
+  using enum player::BuildingRole;
+  switch (player::buildingKind(row->dict_building_id).role) {
+    case headquarters:
+      return open(windows::HQ{building});
+    case laboratory:
+      return open(windows::Research{building});
+    case factory:
+      return open(windows::WeaponFactory{building});
+    case oilRig:
+      return open(windows::Oil{building});
+    case station:
+      return open(windows::Railway{building});
+    case warehouse:
+      return open(windows::Warehouse{building});
+    default:
+      traffic.cancel();
+  }
 }
 
 // Time is bought with a horn. While there are plenty nobody is asked.

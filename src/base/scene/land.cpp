@@ -15,7 +15,6 @@ using namespace engine;
 namespace {
 
 constexpr float HEIGHT = 768, LEFT = -87, MIDDLE = 937, RIGHT = 1600, FENCE = 1344;
-constexpr int CORNER_POST = 12;
 constexpr int REACH = 3;     // large buildings have few places: a finger that comes this near has found one
 constexpr float EDGE = 300;  // a building this near to the screen's edge moves the land
 const std::string FOLDER = "basescene/basescene-map/";
@@ -149,7 +148,7 @@ void Land::sortBuildings() {
     for (std::size_t k = i; k > 0; --k)
       if (liesBehind(order[k]->corners(), order[k - 1]->corners())) std::swap(order[k], order[k - 1]);
   // Trains run past the post at the corner of the first new land, so it is drawn right before their station.
-  const auto corner = std::ranges::find(order, CORNER_POST, &BuildingView::kind);
+  const auto corner = std::ranges::find(order, core::UPPER_POST, &BuildingView::kind);
   if (corner != order.end()) {
     BuildingView* post = *corner;
     order.erase(corner);

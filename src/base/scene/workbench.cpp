@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/model/factories.h"
 #include "base/model/orders.h"
 #include "core/constants.h"
 #include "kit/button.h"

@@ -7,6 +7,7 @@
 #include "kit/lessons.h"
 #include "kit/overlays.h"
 #include "kit/sounds.h"
+#include "player/building_kind.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -20,31 +21,9 @@ namespace {
 
 constexpr Vec ROOM{851, 550}, PITCH{252, 260};
 
-std::string pictureOf(const store::dict::Building& kind) {
-  switch (kind.id) {
-    case 1:
-      return "headquarters";
-    case 2:
-      return "artillery";
-    case 3:
-      return "barracks";
-    case 4:
-      return "lab";
-    case 5:
-      return "tanks";
-    case 6:
-      return "oil-derrick";
-    case 14:
-      return "airfield";
-    case 31:
-      return "tanksde";
-    case 28:
-    case 38:
-      return "usatanks";
-    case 34:
-      return "vehicles";
-  }
-  return kind.pic;
+std::string pictureOf(const store::dict::Building& row) {
+  const std::string_view own = player::buildingKind(row.id).picture;
+  return own.empty() ? row.pic : std::string(own);
 }
 
 }

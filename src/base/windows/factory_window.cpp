@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/model/economy.h"
+#include "base/model/factories.h"
 #include "base/model/unit_bonuses.h"
 #include "base/windows/notices.h"
 #include "base/windows/trade_window.h"
@@ -135,12 +136,10 @@ UnitCard::UnitCard(Parent parent, kit::Context& context, const store::dict::Unit
   button.y = 88;
   if (!isLocked) toOrder = &button;
   button.add<Picture>("gui/building/build-icon-green", Vec{44, 42}).place({-74, -3});
-  const bool isSteel = unit.resource_type == 1;
   auto& price =
       button.add<TextShadow>(std::to_string(unit.build_price), TextStyle{.size = 30, .align = Align::right});
   price.place({34, -3});
-  button.add<kit::Icon>(context, isSteel ? store::Currency::steel : store::Currency::soldiers, 0.5f)
-      .place({66, -3});
+  button.add<kit::Icon>(context, unit.price().currency, 0.5f).place({66, -3});
 
   progress = &front->add<Group>();
   progress->y = 24;
@@ -198,7 +197,7 @@ void UnitCard::order() {
       context.windows.present().add<ResearchRequiredWindow>(context, unit.id);
     return;
   }
-  const store::Price price = priceOf(unit);
+  const store::Price price = unit.price();
   if (const std::int64_t missing = player.wallet.missing(price)) {
     context.windows.open(kit::open::NoMoney{price.currency, missing});
   } else if (player.estate.getWarehouseLimit().free <= 0) {

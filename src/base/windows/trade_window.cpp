@@ -32,7 +32,7 @@ TradeWindow::TradeWindow(Parent parent, kit::Context& context, Deal deal, int id
       unit(id) {
   const player::Player& player = context.player;
   const store::dict::Unit& row = player.dict.units[id];
-  const store::Price price = deal == buy ? priceOf(row) : salePriceOf(row);
+  const store::Price price = deal == buy ? row.price() : salePriceOf(row);
   int most = 0;
   if (deal == buy)
     most =
