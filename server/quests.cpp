@@ -2,8 +2,11 @@
 #include <algorithm>
 
 #include "api/battles.h"
+#include "core/edition.h"
+#include "core/kinds.h"
 #include "server/parcels.h"
 #include "server/standing.h"
+#include "store/dict_shop.h"
 
 namespace server {
 
@@ -18,19 +21,21 @@ using Quest = api::GetMyQuests::Quest;
 // Three a day: to win, to destroy vehicles, to defeat soldiers. Texts and prizes are those of the tasks on
 // the base.
 std::vector<Quest> questsOf(World& world, std::int64_t player) {
+  using Task = store::dict::LocalQuest;
   constexpr struct {
     int mission, unit, fewest, most;
     const char* done;
-  } KINDS[] = {{1, 0, 2, 4, "count(*)"}, {2, 1, 8, 20, "total(vehicles)"}, {2, 2, 15, 40, "total(infantry)"}};
+  } KINDS[] = {{Task::winBattles, 0, 2, 4, "count(*)"},
+               {Task::destroyFamily, int(core::Family::vehicle), 8, 20, "total(vehicles)"},
+               {Task::destroyFamily, int(core::Family::infantry), 15, 40, "total(infantry)"}};
   std::vector<Quest> quests;
   if (!world.game) return quests;
   const std::int64_t today = world.now() / DAY;
   core::Random dice(std::uint64_t(today) + 17);
   dice.next();
   const std::int64_t party = world.number("SELECT party FROM players WHERE id = ?", player);
-  const std::string table = party == 2   ? "quests_local_ger"
-                            : party == 3 ? "quests_local_usa"
-                                         : "quests_local";
+  const std::string table =
+      "quests_local" + std::string(core::edition(party ? int(party) : core::SOVIETS).table);
   std::vector<std::pair<int, int>> prizes;
   world.game->each(
       "SELECT reward_id, reward_count FROM " + table + " WHERE reward_type = 1 AND id <= 20",

@@ -4,6 +4,7 @@
 #include "api/server.h"
 #include "battle/units.h"
 #include "core/edition.h"
+#include "core/lessons.h"
 #include "kit/lessons.h"
 #include "kit/tutorial.h"
 #include "player/player.h"
@@ -11,6 +12,8 @@
 #include "store/dictionary.h"
 
 namespace battlefield {
+
+namespace lesson = core::lesson;
 
 using battle::Side, battle::Unit;
 using enum Occasion;
@@ -25,12 +28,12 @@ constexpr engine::Ms MARCH = 3000;  // that the player watches before the next w
 constexpr engine::Ms SHOWN = 700;   // until somebody who was sighted can be seen on the picture
 
 std::vector<Lesson> firstBattle(int welcome, int wellDone, engine::Ms delay) {
-  return {{begins, welcome, Lesson::firstSquad, 1, false, 0, 17},
+  return {{begins, welcome, Lesson::firstSquad, 1, false, 0, lesson::FIRST_SQUAD},
           {squadChosen, 0, Lesson::goal, 3},
           {ordered, wellDone, Lesson::secondSquad, 4, true, delay},
           {squadChosen, 0, Lesson::goal, 6},
           {ordered},
-          {gunSeen, 33, Lesson::gun, 7, true, SHOWN},
+          {gunSeen, lesson::ENEMY_GUN, Lesson::gun, 7, true, SHOWN},
           {ordered}};
 }
 
@@ -61,26 +64,28 @@ bool isFirstStartOf4(player::Player& player) {
 
 // The first that is due is taught.
 const std::vector<Course>& courses() {
-  static const std::vector<Course> all = {{1, 1, false, isUnfought, firstBattle(17, 32, MARCH)},
-                                          {2, 1, false, isUnfought, firstBattle(17, 32, 5000)},
-                                          {3, 1, false, isUnfought, firstBattle(46, 47, MARCH)},
-                                          {1, 2, false, isNew<20>, theGoal(20)},
-                                          {3, 2, false, isNew<20>, theGoal(20)},
-                                          {2, 2, false, isFirstStartOf2, theGoal()},
-                                          {1,
-                                           3,
-                                           true,
-                                           isNew<34>,
-                                           {{begins, 34, Lesson::firstSquad},
-                                            {squadChosen, 0, Lesson::action},
-                                            {actionPressed, 0, Lesson::goal},
-                                            {ordered, 0, Lesson::secondSquad},
-                                            {squadChosen, 0, Lesson::goal},
-                                            {ordered}}},
-                                          {1, 3, false, isUnwon, theGoal()},
-                                          {2, 3, false, isNew<20>, theGoal(20)},
-                                          {3, 3, false, isUnwon, theGoal()},
-                                          {1, 4, false, isFirstStartOf4, theGoal()}};
+  static const std::vector<Course> all = {
+      {1, 1, false, isUnfought, firstBattle(lesson::FIRST_SQUAD, lesson::SECOND_SQUAD, MARCH)},
+      {2, 1, false, isUnfought, firstBattle(lesson::FIRST_SQUAD, lesson::SECOND_SQUAD, 5000)},
+      {3, 1, false, isUnfought,
+       firstBattle(lesson::AMERICAN_FIRST_SQUAD, lesson::AMERICAN_SECOND_SQUAD, MARCH)},
+      {1, 2, false, isNew<lesson::ARROWS>, theGoal(lesson::ARROWS)},
+      {3, 2, false, isNew<lesson::ARROWS>, theGoal(lesson::ARROWS)},
+      {2, 2, false, isFirstStartOf2, theGoal()},
+      {1,
+       3,
+       true,
+       isNew<lesson::AIR_STRIKE>,
+       {{begins, lesson::AIR_STRIKE, Lesson::firstSquad},
+        {squadChosen, 0, Lesson::action},
+        {actionPressed, 0, Lesson::goal},
+        {ordered, 0, Lesson::secondSquad},
+        {squadChosen, 0, Lesson::goal},
+        {ordered}}},
+      {1, 3, false, isUnwon, theGoal()},
+      {2, 3, false, isNew<lesson::ARROWS>, theGoal(lesson::ARROWS)},
+      {3, 3, false, isUnwon, theGoal()},
+      {1, 4, false, isFirstStartOf4, theGoal()}};
   return all;
 }
 }

@@ -6,6 +6,7 @@
 #include "campaign/briefing.h"
 #include "campaign/look.h"
 #include "core/edition.h"
+#include "core/lessons.h"
 #include "kit/lessons.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
@@ -18,6 +19,8 @@
 #include "store/dictionary.h"
 
 namespace campaign {
+
+namespace lesson = core::lesson;
 
 using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 
@@ -198,9 +201,11 @@ void MissionScene::teachInfo(int mission) {
   if (player.getSetting("battles") == 0) {
     if (!tapped) return;
     if (isBrief()) return guide.point(place, 0.15f, {}, 1500);
-    guide.show(byEdition(player, 16, 40, 44), 300, [this, place] {
-      if (progress.completed() == 0) guide.point(place);
-    });
+    guide.show(
+        byEdition(player, lesson::START_BUTTON, lesson::GERMAN_START_BUTTON, lesson::AMERICAN_START_BUTTON),
+        300, [this, place] {
+          if (progress.completed() == 0) guide.point(place);
+        });
     return;
   }
   const auto highlight = [&](int wanted, int lesson, store::NumberKey key) {
@@ -210,8 +215,8 @@ void MissionScene::teachInfo(int mission) {
     context.player.setSetting(key, 1);
     guide.point(place, 0.15f, {}, 1500);
   };
-  highlight(2, 6, "mission_highlighted2");
-  highlight(3, 21, "mission_highlighted3");
+  highlight(2, lesson::GOOD_BUILDINGS, "mission_highlighted2");
+  highlight(3, lesson::NEXT_BATTLE, "mission_highlighted3");
 }
 
 bool MissionScene::isBrief() const { return context.player.getSetting("tutorial_variant") == 1; }
@@ -238,16 +243,23 @@ void MissionScene::teachOnEntry() {
     const auto showFirst = [this, top, size] {
       guide.point(top, size, context.texts["tutorial_first_mission"]);
     };
-    isBrief() ? showFirst() : guide.show(byEdition(player, 15, 39, 43), 300, showFirst);
+    isBrief() ? showFirst()
+              : guide.show(byEdition(player, lesson::FIRST_MISSION, lesson::GERMAN_FIRST_MISSION,
+                                     lesson::AMERICAN_FIRST_MISSION),
+                           300, showFirst);
     return;
   }
   if (const int lesson = kit::missionLesson(player.dict, parameters.isPacked ? 0 : parameters.missionId);
       lesson && isBrief() && guide.isOn())
     return guide.show(lesson, 300, {}, kit::Tutorial::mission);
-  if (progress.completed() == 1 && teachOnce(25, 1000, atStart)) return;
-  if (progress.completed() == 2 && teachOnce(byEdition(player, 21, 41, 45), 1000, atStart)) return;
+  if (progress.completed() == 1 && teachOnce(lesson::NEXT_MISSION, 1000, atStart)) return;
+  if (progress.completed() == 2 &&
+      teachOnce(
+          byEdition(player, lesson::NEXT_BATTLE, lesson::GERMAN_NEXT_BATTLE, lesson::AMERICAN_NEXT_BATTLE),
+          1000, atStart))
+    return;
   if (player.edition.party == core::AMERICANS && player.getSetting("base_no_enough") == 1 && guide.isOn() &&
-      teachOnce(26, 300, [this] {
+      teachOnce(lesson::BACK_TO_BASE, 300, [this] {
         guide.point({61 + app().stage().safe.left * INSET, 75});
       }))
     return;

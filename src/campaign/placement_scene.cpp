@@ -4,6 +4,7 @@
 #include "battlefield/open_battle.h"
 #include "battlefield/player_setup.h"
 #include "core/edition.h"
+#include "core/lessons.h"
 #include "core/units.h"
 #include "kit/lessons.h"
 #include "kit/message_box.h"
@@ -54,9 +55,9 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
   borrowPlanes();
   if (parameters.startBaseArmy) after(500, [this] { fight(true); });
   if (parameters.missionId == 1 && !parameters.isPacked && guide.isOn() &&
-      !kit::isLessonPassed(context.player, 36)) {
-    kit::passLesson(context.player, 36);
-    guide.show(36, 300, [this] {
+      !kit::isLessonPassed(context.player, core::lesson::PLACEMENT)) {
+    kit::passLesson(context.player, core::lesson::PLACEMENT);
+    guide.show(core::lesson::PLACEMENT, 300, [this] {
       if (firstCard) guide.point(firstCard->toScreen());
     });
   }
@@ -87,9 +88,9 @@ float PlacementScene::addFirstCards(float x) {
 }
 
 void PlacementScene::unitChosen() {
-  if (!guide.isOn() || kit::isLessonPassed(context.player, 8)) return;
-  kit::passLesson(context.player, 8);
-  guide.show(8, 300, [this] { refresh(); });
+  if (!guide.isOn() || kit::isLessonPassed(context.player, core::lesson::PLACE_UNITS)) return;
+  kit::passLesson(context.player, core::lesson::PLACE_UNITS);
+  guide.show(core::lesson::PLACE_UNITS, 300, [this] { refresh(); });
 }
 
 void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
@@ -107,7 +108,7 @@ void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
     context.player.setSetting("tut_showed_place", 1);
     parade->hidePointer();
     guide.point(face.toScreen(), 0.15f, context.texts["press_to_fight"]);
-  } else if (firstCard && kit::isLessonPassed(context.player, 8)) {
+  } else if (firstCard && kit::isLessonPassed(context.player, core::lesson::PLACE_UNITS)) {
     parade->pointAtFree();
   }
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/constants.h"
+#include "core/lessons.h"
 #include "core/tuning.h"
 #include "kit/events.h"
 #include "player/army.h"
@@ -13,6 +14,8 @@
 #include "store/dictionary.h"
 
 namespace kit {
+
+namespace lesson = core::lesson;
 
 using player::Player;
 
@@ -69,102 +72,104 @@ static bool needsTank(const player::Player& d) {
 static bool always(const player::Player&) { return true; }
 
 static constexpr LessonRule RULES[] = {
-    {4, 2, [](const player::Player& d) { return !hasLaboratory(d); }, true},
-    {5, 1,
+    {lesson::LABORATORY, 2, [](const player::Player& d) { return !hasLaboratory(d); }, true},
+    {lesson::FIRST_RESEARCH, 1,
      [](const player::Player& d) {
        return d.getSetting("current_mission") > 2 && hasTankFactory(d) && d.getSetting("balance") >= 5 &&
               !hasResearch(d, 1);
      },
      true},
-    {9, 1, [](const player::Player& d) { return !hasTankFactory(d); }, true},
-    {9, 2,
+    {lesson::TANK_FACTORY, 1, [](const player::Player& d) { return !hasTankFactory(d); }, true},
+    {lesson::TANK_FACTORY, 2,
      [](const player::Player& d) {
        return d.getSetting("current_mission") > 3 && !hasTankFactory(d) && d.getSetting("steel") >= 20;
      },
      true},
-    {9, 3, [](const player::Player& d) { return !hasTankFactory(d) && d.getSetting("steel") >= 20; }, true},
-    {10, 1,
+    {lesson::TANK_FACTORY, 3,
+     [](const player::Player& d) { return !hasTankFactory(d) && d.getSetting("steel") >= 20; }, true},
+    {lesson::GUNS_READY, 1,
      [](const player::Player& d) {
        return hasResearch(d, 2) && d.getSetting("current_mission") > 4 && hasArtilleryFactory(d) &&
               hasGuns(d);
      },
      false},
-    {11, 1,
+    {lesson::MORE_LAND, 1,
      [](const player::Player& d) {
        return d.getSetting("current_mission") > 3 && hasTankFactory(d) && hasResearch(d, 1) &&
               d.getSetting("badges") >= 2 && d.getSetting("base_location_size") == 1;
      },
      true},
-    {11, 2, always, true},
-    {12, 1, [](const player::Player& d) { return d.getSetting("base_location_size") == 2 && mayBuild(d); },
-     true},
-    {12, 2,
+    {lesson::MORE_LAND, 2, always, true},
+    {lesson::SECOND_RIG, 1,
+     [](const player::Player& d) { return d.getSetting("base_location_size") == 2 && mayBuild(d); }, true},
+    {lesson::SECOND_RIG, 2,
      [](const player::Player& d) {
-       return d.getSetting("base_location_size") == 2 && !isLessonPassed(d, 12) && mayBuild(d) &&
-              buildings(d, core::OIL_RIG) == 1;
+       return d.getSetting("base_location_size") == 2 && !isLessonPassed(d, lesson::SECOND_RIG) &&
+              mayBuild(d) && buildings(d, core::OIL_RIG) == 1;
      },
      true},
-    {13, 1,
+    {lesson::UPGRADE_HEADQUARTERS, 1,
      [](const player::Player& d) {
        return d.getSetting("current_mission") > 3 && hasTankFactory(d) && hasResearch(d, 1) &&
               d.getSetting("badges") >= 3 && d.getSetting("base_location_size") > 1 && !hqWasUpgraded(d) &&
               mayBuild(d);
      },
      false},
-    {13, 2, always, false},
-    {22, 1,
+    {lesson::UPGRADE_HEADQUARTERS, 2, always, false},
+    {lesson::UPGRADE_LABORATORY, 1,
      [](const player::Player& d) {
        return d.getSetting("balance") >= 50 && mayBuild(d) &&
               anyBuilding(d, d.edition.labId,
                           [](const player::Building& b) { return b.level == 1 && b.status == 0; });
      },
      true},
-    {22, 2,
+    {lesson::UPGRADE_LABORATORY, 2,
      [](const player::Player& d) {
        return d.getSetting("balance") >= 50 && d.getSetting("netplay_wnd_counter") > 0 &&
               anyBuilding(d, d.edition.labId, [](const player::Building& b) { return b.level == 1; }) &&
               hqWasUpgraded(d) && mayBuild(d);
      },
      true},
-    {24, 1, [](const player::Player& d) { return buildings(d, d.edition.tankId) == 1 && needsTank(d); },
-     true},
-    {24, 2, needsTank, true},
-    {27, 1,
+    {lesson::FIRST_TANK, 1,
+     [](const player::Player& d) { return buildings(d, d.edition.tankId) == 1 && needsTank(d); }, true},
+    {lesson::FIRST_TANK, 2, needsTank, true},
+    {lesson::NEXT_RESEARCH, 1,
      [](const player::Player& d) {
        return d.getSetting("current_mission") > 4 && !hasResearch(d, 2) && d.getSetting("balance") >= 20 &&
               hasTankFactory(d) && hasArtilleryFactory(d) &&
               anyBuilding(d, d.edition.hqId, [](const player::Building& b) { return b.level >= 2; });
      },
      true},
-    {28, 1, hasArtilleryFactory, false},
-    {28, 2,
+    {lesson::FIRST_GUN, 1, hasArtilleryFactory, false},
+    {lesson::FIRST_GUN, 2,
      [](const player::Player& d) {
        return hasResearch(d, 2) && d.getSetting("current_mission") > 4 && hasArtilleryFactory(d) &&
               !hasGuns(d);
      },
      false},
-    {29, 1,
+    {lesson::ONLINE_BATTLES, 1,
      [](const player::Player& d) {
        return d.getSetting("current_mission") > 3 && d.getSetting("netplay_wnd_counter") == 0;
      },
      true},
-    {37, 1, always, true},
-    {37, 2, [](const player::Player& d) { return d.getSetting("current_mission") <= 3 && paysForMission(d); },
-     true},
-    {38, 1,
+    {lesson::BATTLE_BUTTON, 1, always, true},
+    {lesson::BATTLE_BUTTON, 2,
+     [](const player::Player& d) { return d.getSetting("current_mission") <= 3 && paysForMission(d); }, true},
+    {lesson::UPGRADE_STATION, 1,
      [](const player::Player& d) {
        const auto* station =
            d.estate.buildings.find(&player::Building::dict_building_id, core::RAILWAY_STATION);
-       return d.getSetting("current_mission") > 2 && isLessonPassed(d, 29) && !isLessonPassed(d, 38) &&
-              !paysForMission(d) && station && station->level == 1 && mayBuild(d);
+       return d.getSetting("current_mission") > 2 && isLessonPassed(d, lesson::ONLINE_BATTLES) &&
+              !isLessonPassed(d, lesson::UPGRADE_STATION) && !paysForMission(d) && station &&
+              station->level == 1 && mayBuild(d);
      },
      true},
-    {42, 1, always, false},
-    {42, 2,
+    {lesson::BIG_TASKS, 1, always, false},
+    {lesson::BIG_TASKS, 2,
      [](const player::Player& d) {
        const auto* quest = d.quests.quests_local.find(&player::LocalQuest::quest_id, 3);
-       return d.getSetting("base_scene_counter") % 3 == 0 && isLessonPassed(d, 13) && quest &&
-              quest->completed == 1;
+       return d.getSetting("base_scene_counter") % 3 == 0 &&
+              isLessonPassed(d, lesson::UPGRADE_HEADQUARTERS) && quest && quest->completed == 1;
      },
      true},
 };

@@ -7,6 +7,7 @@
 #include "battle/missions.h"
 #include "battlefield/player_setup.h"
 #include "core/constants.h"
+#include "core/lessons.h"
 #include "core/tuning.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"
@@ -118,7 +119,7 @@ void ArmyScene::teach() {
     return;
   player.setSetting("online_viewd", 1);
   strip->scrollTo(strip->range(), {.time = 300});
-  guide.show(31, 600, [this] {
+  guide.show(core::lesson::BEGINNERS_ARMY, 600, [this] {
     if (pack) guide.point(pack->toScreen());
   });
 }

@@ -4,6 +4,7 @@
 
 #include "base/model/newcomer.h"
 #include "core/constants.h"
+#include "core/lessons.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
 #include "player/army.h"
@@ -164,7 +165,7 @@ void Collector::collectUnits(int building) {
   const int kind = view ? view->kind : 0;
   traffic.output(site.economy.collectUnits(building), building);
   hud.update();
-  if (kind == core::ARTILLERY_FACTORY) kit::tutorial(app().bus, player, 29, 2);
+  if (kind == core::ARTILLERY_FACTORY) kit::tutorial(app().bus, player, core::lesson::ONLINE_BATTLES, 2);
 }
 
 // --- research, gifts, upgrades
@@ -179,7 +180,7 @@ void Collector::researched(const player::Research& research) {
   if (research.dict_research_id != 1) return;
   // The way back to the tank factory comes before more land.
   const bool hasTank = !kit::lessonRule(24, 2)->isDue(player);
-  kit::tutorial(app().bus, player, hasTank ? 11 : 24, 2);
+  kit::tutorial(app().bus, player, hasTank ? core::lesson::MORE_LAND : core::lesson::FIRST_TANK, 2);
 }
 
 void Collector::gadget(const player::Building& building) {
@@ -220,7 +221,8 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
   if (kind != player.edition.hqId && kind != player.edition.labId) return;
   if (player.estate.highestLevel(kind) <= now.level)
     notices.plan({.subject = kit::open::Congratulation::upgraded, .id = kind, .level = now.level});
-  if (kind == player.edition.hqId && before.level == 1) kit::tutorial(app().bus, player, 42, 1);
+  if (kind == player.edition.hqId && before.level == 1)
+    kit::tutorial(app().bus, player, core::lesson::BIG_TASKS, 1);
 }
 
 // --- trains
@@ -239,7 +241,7 @@ void Collector::cargo(int track, bool isStanding) {
         hud.bar(Currency::steel).shake();
         app().stage().add<kit::Hint>(context, context.texts["too_much_ore"], HINT);
       } else {
-        after(50, [this] { kit::tutorial(app().bus, player, 9, 3); });
+        after(50, [this] { kit::tutorial(app().bus, player, core::lesson::TANK_FACTORY, 3); });
       }
       site.economy.unloadTrains();
     });

@@ -4,6 +4,7 @@
 
 #include "base/model/newcomer.h"
 #include "core/constants.h"
+#include "core/lessons.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
 #include "player/estate.h"
@@ -84,13 +85,14 @@ bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   if (!receipt) return false;
   hud.showLimits();
   if (kind == player.edition.tankId) {  // it builds tanks as soon as they are researched
-    kit::tutorial(app().bus, player, 5, 1);
-    kit::tutorial(app().bus, player, 24, 1);
+    kit::tutorial(app().bus, player, core::lesson::FIRST_RESEARCH, 1);
+    kit::tutorial(app().bus, player, core::lesson::FIRST_TANK, 1);
   }
-  if (kind == core::ARTILLERY_FACTORY) kit::tutorial(app().bus, player, 27, 1);
+  if (kind == core::ARTILLERY_FACTORY) kit::tutorial(app().bus, player, core::lesson::NEXT_RESEARCH, 1);
   if (kind == core::OIL_RIG) {
     const auto rigs = std::ranges::count(player.estate.buildings, kind, &player::Building::dict_building_id);
-    rigs == 2 ? kit::tutorial(app().bus, player, 13, 2) : kit::tutorial(app().bus, player, 21, 1);
+    rigs == 2 ? kit::tutorial(app().bus, player, core::lesson::UPGRADE_HEADQUARTERS, 2)
+              : kit::tutorial(app().bus, player, core::lesson::NEXT_BATTLE, 1);
   }
   return true;
 }
@@ -261,7 +263,7 @@ void Placement::grow() {
   hud.extend().update();
   hud.update();
   constexpr Ms ADMIRING = 2000;  // the new land, before anybody speaks
-  if (before == 1) after(ADMIRING, [this] { kit::tutorial(app().bus, player, 12, 1); });
+  if (before == 1) after(ADMIRING, [this] { kit::tutorial(app().bus, player, core::lesson::SECOND_RIG, 1); });
 }
 
 }

@@ -1,12 +1,15 @@
 #include "base/scene/teacher.h"
 
 #include "core/constants.h"
+#include "core/lessons.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
 #include "player/estate.h"
 #include "store/dictionary.h"
 
 namespace base {
+
+namespace lesson = core::lesson;
 
 using namespace engine;
 
@@ -16,8 +19,13 @@ struct Lesson {
   int step, occasion;
 };
 // What may be taught on arrival; the first that is shown ends the row.
-constexpr Lesson ON_ARRIVAL[] = {{37, 2}, {4, 2},  {5, 1},  {24, 2}, {9, 2},  {10, 1}, {11, 1}, {12, 2},
-                                 {13, 1}, {21, 2}, {22, 2}, {27, 1}, {28, 2}, {29, 1}, {38, 1}, {42, 2}};
+constexpr Lesson ON_ARRIVAL[] = {
+    {lesson::BATTLE_BUTTON, 2}, {lesson::LABORATORY, 2},         {lesson::FIRST_RESEARCH, 1},
+    {lesson::FIRST_TANK, 2},    {lesson::TANK_FACTORY, 2},       {lesson::GUNS_READY, 1},
+    {lesson::MORE_LAND, 1},     {lesson::SECOND_RIG, 2},         {lesson::UPGRADE_HEADQUARTERS, 1},
+    {lesson::NEXT_BATTLE, 2},   {lesson::UPGRADE_LABORATORY, 2}, {lesson::NEXT_RESEARCH, 1},
+    {lesson::FIRST_GUN, 2},     {lesson::ONLINE_BATTLES, 1},     {lesson::UPGRADE_STATION, 1},
+    {lesson::BIG_TASKS, 2}};
 constexpr Ms LOOK_AGAIN = 250;
 
 }
@@ -36,8 +44,8 @@ Teacher::Teacher(Site& site, Hud& hud)
 }
 
 void Teacher::greet(bool isFromLobby) {
-  show(1, false);
-  if (isFromLobby && !isShown) kit::tutorial(app().bus, player, 9, 1);
+  show(lesson::WELCOME, false);
+  if (isFromLobby && !isShown) kit::tutorial(app().bus, player, lesson::TANK_FACTORY, 1);
   for (const Lesson& lesson : ON_ARRIVAL) {
     if (isShown) return;
     kit::tutorial(app().bus, player, lesson.step, lesson.occasion);
@@ -47,13 +55,14 @@ void Teacher::greet(bool isFromLobby) {
 void Teacher::show(int step, bool forcibly) {
   if (kit::isTutorialOff(player) || (kit::isLessonPassed(player, step) && !forcibly)) return;
   // Two lessons speak of the online lobby, which lies above the base. The others speak of the base itself.
-  const bool isAbove = step == 30 || step == 35;
+  const bool isAbove = step == lesson::LOBBY || step == lesson::LOBBY_TASKS;
   if (!isAbove && context.windows.isAnyOpen())
     return void(after(LOOK_AGAIN, [this, step, forcibly] { show(step, forcibly); }));
-  if (step == 29 && !context.windows.has<kit::open::OnlineWindow>()) return;  // it leads there
+  if (step == lesson::ONLINE_BATTLES && !context.windows.has<kit::open::OnlineWindow>())
+    return;  // it leads there
   // Until the fourth mission the battle calls on every arrival. Whoever knows the way has come to build:
   // a word is enough, and his hands stay free.
-  if (step == 37 && kit::isLessonPassed(player, step)) {
+  if (step == lesson::BATTLE_BUTTON && kit::isLessonPassed(player, step)) {
     constexpr Ms READING = 3500;
     site.view.add<kit::Hint>(context, player.dict.help[step].text, READING);
     after(READING + 300, [this] { hud.battle().openPanel(); });
@@ -61,7 +70,7 @@ void Teacher::show(int step, bool forcibly) {
     return;
   }
   overlay->moveTo(isAbove ? static_cast<Group&>(app().stage()) : site.view);
-  overlay->show(step, step == 2 ? 500 : 300);
+  overlay->show(step, step == lesson::TAP_A_BUILDING ? 500 : 300);
   isShown = true;
 }
 
@@ -107,56 +116,56 @@ void Teacher::point(int step) {
   kit::passLesson(player, step);  // followed, not only begun
   const Stage& stage = app().stage();
   switch (step) {
-    case 1:
-      kit::tutorial(app().bus, player, 37, 1);
+    case lesson::WELCOME:
+      kit::tutorial(app().bus, player, lesson::BATTLE_BUTTON, 1);
       break;
-    case 4:
-    case 9:
-    case 12:
+    case lesson::LABORATORY:
+    case lesson::TANK_FACTORY:
+    case lesson::SECOND_RIG:
       pointAt(hud.build(), 0.12f);
       break;
-    case 5:
+    case lesson::FIRST_RESEARCH:
       pointAt(site.firstOf(player.edition.labId));
       break;
-    case 42:
+    case lesson::BIG_TASKS:
       if (hud.quests()) pointAt(*hud.quests(), 0.11f);
       break;
-    case 10:
+    case lesson::GUNS_READY:
       if (hud.task()) pointAt(hud.task()->toScreen({64, 0}), 0.11f);
       break;
-    case 11:
+    case lesson::MORE_LAND:
       site.land->scrollTo(site.land->range(), {.time = 500, .ease = ease::inOutQuad}, [this] {
         pointAt(hud.extend().toScreen({0, -15}), 0.15f);
       });
       break;
-    case 13:
+    case lesson::UPGRADE_HEADQUARTERS:
       pointAt(worthUpgrading(player.edition.hqId));
       break;
-    case 22:
-    case 27:
+    case lesson::UPGRADE_LABORATORY:
+    case lesson::NEXT_RESEARCH:
       pointAt(worthUpgrading(player.edition.labId));
       break;
-    case 24:
+    case lesson::FIRST_TANK:
       pointAt(site.firstOf(player.edition.tankId));
       break;
-    case 28:
+    case lesson::FIRST_GUN:
       pointAt(site.firstOf(core::ARTILLERY_FACTORY));
       break;
-    case 29:
+    case lesson::ONLINE_BATTLES:
       if (hud.network()) pointAt(*hud.network(), 0.11f);
       break;
-    case 30:
-    case 35: {
+    case lesson::LOBBY:
+    case lesson::LOBBY_TASKS: {
       if (!hud.network()) break;
       overlay->moveTo(site.view);
-      step == 30 ? pointAt(stage.centre() + Vec{300, 280}, 0.11f)
-                 : pointAt(stage.centre() - Vec{300, 200}, 0.09f);
+      step == lesson::LOBBY ? pointAt(stage.centre() + Vec{300, 280}, 0.11f)
+                            : pointAt(stage.centre() - Vec{300, 200}, 0.09f);
       break;
     }
-    case 37:
+    case lesson::BATTLE_BUTTON:
       pointAt(hud.battle().toScreen(), 0.14f);
       break;
-    case 38:
+    case lesson::UPGRADE_STATION:
       pointAt(site.firstOf(core::RAILWAY_STATION));
       break;
   }

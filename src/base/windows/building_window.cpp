@@ -3,6 +3,7 @@
 #include "base/open_base.h"
 #include "base/windows/warehouse_windows.h"
 #include "core/constants.h"
+#include "core/lessons.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
@@ -137,7 +138,9 @@ void BuildingWindow::upgrade() {
     if (player.wallet.missing(next.price) > 0) return shortOf(next.price);
     if (!startUpgrade(player, building)) return;
     if (row().dict_building_id == core::BARRACKS)
-      closed = [&bus = app().bus, &player = player] { kit::tutorial(bus, player, 4, 2); };
+      closed = [&bus = app().bus, &player = player] {
+        kit::tutorial(bus, player, core::lesson::LABORATORY, 2);
+      };
     return hide();
   }
   if (row().dict_building_id == player.edition.hqId) return;

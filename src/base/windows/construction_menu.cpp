@@ -3,6 +3,7 @@
 #include "base/scene/placement.h"
 #include "base/windows/warehouse_windows.h"
 #include "core/constants.h"
+#include "core/lessons.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
@@ -176,8 +177,8 @@ void ConstructionMenu::guide(const std::vector<int>& kinds) {
     });
     return true;
   };
-  if (!point(9, "build_tank", player.edition.tankId, 0, "tutorial_build_tank"))
-    point(12, "build_oil", core::OIL_RIG, 1, "tutorial_build_oil");
+  if (!point(core::lesson::TANK_FACTORY, "build_tank", player.edition.tankId, 0, "tutorial_build_tank"))
+    point(core::lesson::SECOND_RIG, "build_oil", core::OIL_RIG, 1, "tutorial_build_oil");
 }
 
 }

@@ -11,6 +11,7 @@
 #include "base/windows/warehouse_windows.h"
 #include "core/constants.h"
 #include "core/edition.h"
+#include "core/lessons.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/motion.h"
@@ -66,7 +67,9 @@ FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
 
 // The first tank is shown as soon as it can be ordered, and until he has one.
 void FactoryWindow::teach() {
-  if (row().dict_building_id != player.edition.tankId || !kit::lessonRule(24, 2)->isDue(player)) return;
+  if (row().dict_building_id != player.edition.tankId ||
+      !kit::lessonRule(core::lesson::FIRST_TANK, 2)->isDue(player))
+    return;
   player.setSetting("first_tank", 1);
   Group& cards = list().content();
   for (int i = 0; i < cards.count(); ++i)

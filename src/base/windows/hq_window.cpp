@@ -4,6 +4,7 @@
 
 #include "base/scene/placement.h"
 #include "core/constants.h"
+#include "core/lessons.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
@@ -224,7 +225,9 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
   const Upgrade next = upgradeOf(player, *player.estate.buildings.find(best));
   offer(208, next.isAvailable ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", "upgrade",
         next.price.amount, [this, best] { upgrade(best); });
-  closed = [&bus = app().bus, &player = player] { kit::tutorial(bus, player, 13, 1); };
+  closed = [&bus = app().bus, &player = player] {
+    kit::tutorial(bus, player, core::lesson::UPGRADE_HEADQUARTERS, 1);
+  };
 }
 
 void HQLimitsWindow::upgrade(int headquarters) {

@@ -4,6 +4,7 @@
 
 #include "base/model/economy.h"
 #include "base/scene/building_view.h"
+#include "core/lessons.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/motion.h"
@@ -37,7 +38,9 @@ LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, int bui
     : BuildingWindow(parent, context, building, researchGain(context, building)) {
   draw();
   listen<ResearchChanged>([this](const ResearchChanged&) { draw(); });
-  closed = [&bus = app().bus, &player = player] { kit::tutorial(bus, player, 6, 1); };
+  closed = [&bus = app().bus, &player = player] {
+    kit::tutorial(bus, player, core::lesson::GOOD_BUILDINGS, 1);
+  };
   teach();
 }
 
@@ -46,11 +49,14 @@ void LaboratoryWindow::teach() {
     return player.army.researches.find(&player::Research::dict_research_id, research) != nullptr;
   };
   if (!isStarted(1) && firstButtons[0]) return guide(*firstButtons[0], 0.12f);
-  if (kit::isLessonPassed(player, 27) && !isStarted(2) && row().level > 1 && firstButtons[1]) {
+  if (kit::isLessonPassed(player, core::lesson::NEXT_RESEARCH) && !isStarted(2) && row().level > 1 &&
+      firstButtons[1]) {
     return guide(*firstButtons[1], 0.12f,
                  core::fill(context.texts["update_note3"], "##1", player.dict.research[2].name.text));
   }
-  if ((row().level > 1 && !kit::isLessonPassed(player, 22)) || player.getSetting("nii_upgrade_show")) return;
+  if ((row().level > 1 && !kit::isLessonPassed(player, core::lesson::UPGRADE_LABORATORY)) ||
+      player.getSetting("nii_upgrade_show"))
+    return;
   player.setSetting("nii_upgrade_show", 1);
   guideToUpgrade();
 }

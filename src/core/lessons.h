@@ -1,0 +1,21 @@
+#pragma once
+
+// The rows of the dictionary table `help`: what the game teaches. The player's data keeps which of them he
+// knows.
+namespace core::lesson {
+
+constexpr int WELCOME = 1, TAP_A_BUILDING = 2, RESOURCES = 3, LABORATORY = 4, FIRST_RESEARCH = 5,
+              GOOD_BUILDINGS = 6, TRAINS = 7, PLACE_UNITS = 8;
+constexpr int TANK_FACTORY = 9, GUNS_READY = 10, MORE_LAND = 11, SECOND_RIG = 12, UPGRADE_HEADQUARTERS = 13,
+              HURRY = 14, FIRST_MISSION = 15, START_BUTTON = 16;
+constexpr int FIRST_SQUAD = 17, DEFEAT = 18, INFANTRY_NEAR_TANKS = 19, ARROWS = 20, NEXT_BATTLE = 21,
+              UPGRADE_LABORATORY = 22, BOOSTS = 23, FIRST_TANK = 24;
+constexpr int NEXT_MISSION = 25, BACK_TO_BASE = 26, NEXT_RESEARCH = 27, FIRST_GUN = 28, ONLINE_BATTLES = 29,
+              LOBBY = 30, BEGINNERS_ARMY = 31, SECOND_SQUAD = 32;
+constexpr int ENEMY_GUN = 33, AIR_STRIKE = 34, LOBBY_TASKS = 35, PLACEMENT = 36, BATTLE_BUTTON = 37,
+              UPGRADE_STATION = 38, GERMAN_FIRST_MISSION = 39, GERMAN_START_BUTTON = 40;
+constexpr int GERMAN_NEXT_BATTLE = 41, BIG_TASKS = 42, AMERICAN_FIRST_MISSION = 43,
+              AMERICAN_START_BUTTON = 44, AMERICAN_NEXT_BATTLE = 45, AMERICAN_FIRST_SQUAD = 46,
+              AMERICAN_SECOND_SQUAD = 47;
+
+}
