@@ -93,7 +93,7 @@ struct Crowd {
     for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file.string() + ending);
   }
 
-  server::json ask(std::int64_t player, std::string_view action, net::Fields fields = {}) {
+  server::json ask(std::int64_t player, std::string_view action, net::FormFields fields = {}) {
     if (player)
       fields.insert({{"username", "Commander"}, {"avatar", "4"}, {"game_party", "1"}, {"country", "PL"}});
     return server::act(*world, {action, player, fields});
@@ -137,7 +137,7 @@ constexpr Question QUESTIONS[] = {{"getMyData", "", 0},
 
 server::json ask(Crowd& all, const Question& question) {
   const std::int64_t player = all.anybody();
-  net::Fields fields{{"type", "total"}};
+  net::FormFields fields{{"type", "total"}};
   if (*question.field) fields[question.field] = std::to_string(all.clanOf(player));
   return all.ask(player, question.action, std::move(fields));
 }

@@ -19,7 +19,7 @@ using nlohmann::json;
 struct Request {
   std::string_view action;
   std::int64_t player = 0;  // his signature was checked; 0 or 1: not registered
-  const net::Fields& fields;
+  const net::FormFields& fields;
   std::int64_t signature = 0;  // its number; 0: there is none to count
   std::string address;         // where it comes from
   // The same machine, or a gateway on it that speaks for everybody.
@@ -65,7 +65,7 @@ class Actions {
   template <class R, class Act>
   void give(std::string_view kind, std::int64_t R::*about, Act act) {
     add<R>(act);
-    deliver(table[R::NAME], kind, [about](const net::Fields& fields) {
+    deliver(table[R::NAME], kind, [about](const net::FormFields& fields) {
       R asked;
       return api::read(fields, asked).empty() ? asked.*about : 0;
     });
@@ -73,7 +73,7 @@ class Actions {
   template <class R, class Act>
   void give(std::string_view kind, Act act) {
     add<R>(act);
-    deliver(table[R::NAME], kind, [](const net::Fields&) { return std::int64_t(0); });
+    deliver(table[R::NAME], kind, [](const net::FormFields&) { return std::int64_t(0); });
   }
 
   const Action* find(std::string_view name) const {
@@ -82,7 +82,8 @@ class Actions {
   }
 
  private:
-  static void deliver(Action&, std::string_view kind, std::function<std::int64_t(const net::Fields&)> about);
+  static void deliver(Action&, std::string_view kind,
+                      std::function<std::int64_t(const net::FormFields&)> about);
   std::map<std::string_view, Action> table;
 };
 

@@ -30,46 +30,56 @@ std::int64_t appNamed(World& world, std::string_view name) {
   return world.number("SELECT id FROM apps WHERE name = ?", name);
 }
 
+struct App {  // one that players are told of
+  std::int64_t id = 0, advert = 0;
+  std::string title, text, icon, picture, russianPicture, link, android;
+  int bonus = 0;
+};
+
+std::vector<App> activeApps(World& world, std::int64_t besides = 0) {  // the newest advert first
+  std::vector<App> apps;
+  world.each(
+      "SELECT id, advert, title, text, icon, picture, picture_ru, link, android, bonus FROM apps WHERE "
+      "active "
+      "= 1 AND id <> ? ORDER BY advert DESC LIMIT ?",
+      [&](const store::Statement& row) {
+        const auto text = [&](int column) { return std::string(row.text(column)); };
+        apps.push_back({row.integer(0), row.integer(1), text(2), text(3), text(4), text(5), text(6), text(7),
+                        text(8), int(row.integer(9))});
+      },
+      besides, MOST);
+  return apps;
+}
+
 api::banners::Adverts adverts(World& world, std::string_view asking) {
   api::banners::Adverts all{.app = appNamed(world, asking)};
-  world.each(
-      "SELECT advert, id, picture, picture_ru, link, android FROM apps WHERE active = 1 AND id <> ? ORDER BY "
-      "advert DESC LIMIT ?",
-      [&](const store::Statement& row) {
-        const std::string en(row.text(2)), ru(row.text(3)), link(row.text(4)), android(row.text(5));
-        all.ads.push_back({.id = row.integer(0),
-                           .oldApp = row.integer(1),
-                           .isAndroid = 1,
-                           .isIos = 1,
-                           .androidRu = ru,
-                           .androidEn = en,
-                           .iosRu = ru,
-                           .iosEn = en,
-                           .androidLink = android,
-                           .iosLink = link,
-                           .iosLinkWide = link});
-      },
-      all.app, MOST);
+  for (const App& app : activeApps(world, all.app))
+    all.ads.push_back({.id = app.advert,
+                       .oldApp = app.id,
+                       .isAndroid = 1,
+                       .isIos = 1,
+                       .androidRu = app.russianPicture,
+                       .androidEn = app.picture,
+                       .iosRu = app.russianPicture,
+                       .iosEn = app.picture,
+                       .androidLink = app.android,
+                       .iosLink = app.link,
+                       .iosLinkWide = app.link});
   all.count = int(all.ads.size());
   return all;
 }
 
 api::banners::Announcements announcements(World& world, std::string_view asking) {
   api::banners::Announcements all{.app = appNamed(world, asking)};
-  world.each(
-      "SELECT id, title, text, icon, link, android, bonus FROM apps WHERE active = 1 ORDER BY advert DESC "
-      "LIMIT ?",
-      [&](const store::Statement& row) {
-        all.banners[++all.count] = {.app = row.integer(0),
-                                    .title = std::string(row.text(1)),
-                                    .text = std::string(row.text(2)),
-                                    .icon = std::string(row.text(3)),
-                                    .iosLink = std::string(row.text(4)),
-                                    .iosLinkWide = std::string(row.text(4)),
-                                    .androidLink = std::string(row.text(5)),
-                                    .bonus = int(row.integer(6))};
-      },
-      MOST);
+  for (const App& app : activeApps(world))
+    all.banners[++all.count] = {.app = app.id,
+                                .title = app.title,
+                                .text = app.text,
+                                .icon = app.icon,
+                                .iosLink = app.link,
+                                .iosLinkWide = app.link,
+                                .androidLink = app.android,
+                                .bonus = app.bonus};
   return all;
 }
 
@@ -136,7 +146,7 @@ std::string bannerResults(World& world) {
   return results;
 }
 
-std::string answerBanner(World& world, const net::Fields& form, const std::string& address) {
+std::string answerBanner(World& world, const net::FormFields& form, const std::string& address) {
   constexpr int HOUR = 3600, REQUESTS = 300;
   constexpr std::size_t LONGEST = 64;
   const auto text = [&](std::string_view name) {

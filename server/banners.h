@@ -17,6 +17,6 @@ std::string addBanner(World&, const std::filesystem::path& page, const std::file
 std::string bannerResults(World&);
 
 // What a game asks without being anybody's. Empty: there is nothing to say.
-std::string answerBanner(World&, const net::Fields&, const std::string& address);
+std::string answerBanner(World&, const net::FormFields&, const std::string& address);
 
 }

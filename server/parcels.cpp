@@ -28,7 +28,7 @@ std::optional<json> owed(World& world, std::int64_t player, std::string_view kin
 }
 
 void Actions::deliver(Action& action, std::string_view kind,
-                      std::function<std::int64_t(const net::Fields&)> about) {
+                      std::function<std::int64_t(const net::FormFields&)> about) {
   action.act = [act = std::move(action.act), kind, about = std::move(about)](World& world,
                                                                              const Request& request) -> json {
     const std::int64_t what = about(request.fields);

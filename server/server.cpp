@@ -121,7 +121,7 @@ struct Server::Inner {
 
   struct Form {
     std::string text, address;
-    net::Fields fields;
+    net::FormFields fields;
   };
   struct Answer {
     int status = 200;

@@ -63,7 +63,7 @@ void Blasts::blast(const Blast& blast) {
 void Blasts::destroyOn(core::Cell cell, bool setOffMines) {
   if (!world.map.holds(cell)) return;
   if (setOffMines) world.mines.setOffOn(cell);
-  if (world.map.breakFence(cell)) world.tell(event::FenceBroken{cell});
+  world.map.breakFence(cell);
 }
 
 void Blasts::crater(core::MapPoint at) {

@@ -61,7 +61,7 @@ void hurt(World& world, Unit& target, Hit hit) {
   target.hp -= damage;
   target.lastBy = hit.by;
   if (target.computer && target.type->deployable() && !target.way) target.deployed = true;
-  world.tell(event::UnitHit{target.id, damage, damage > 0});
+  world.tell(event::UnitHit{target.id, damage});
 }
 
 void leavePlace(World& world, Unit& unit) {

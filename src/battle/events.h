@@ -20,8 +20,7 @@ struct SetOut { UnitId unit; };                                            // ha
 struct UnitMoved { UnitId unit; core::Cell from, to; };                    // changed its cell
 struct UnitLeft { UnitId unit; };                                          // gone without dying: no wreck, no body
 struct UnitDied { UnitId unit, by; };                                      // its remains lie at its place
-struct RemainsCleared { UnitId unit; };                                    // driven over, or too many
-struct UnitHit { UnitId unit; float damage; bool pierced; };  // show `damage`; not pierced: 0
+struct UnitHit { UnitId unit; float damage; };                             // 0: the armour holds
 struct UnitHealed { UnitId unit; };
 
 // A shot leaves the barrel. flightMs 0: it hits at once. Otherwise a Projectile flies and ends in a Burst;
@@ -33,7 +32,6 @@ struct Sparks { UnitId on; bool house; };                                  // bu
 struct Burst { core::MapPoint at; float radius; Munition munition; };      // explosion on the ground
 
 struct BuildingStage { BuildingId building; int stage; };
-struct FenceBroken { core::Cell cell; };
 struct GarrisonChanged { BuildingId building; };
 struct SpokenOfDead { int number; };                                       // the other device still believes this unit alive
 // Called over the map: the other device repeats it with this seed.
@@ -44,7 +42,6 @@ struct PlaneArrived { PlaneId plane; };                                    // ca
 struct PlaneHit { PlaneId plane; };                                        // a flak cloud near it
 struct PlaneGone { PlaneId plane; Side side; int kind; core::MapPoint at; bool shotDown; };
 struct MineLaid { MineId mine; };
-struct MineGone { MineId mine; bool exploded; };
 struct FogChanged { Side side; };
 struct OrderRefused { Side side; std::string reason; };                    // text key for the player
 struct ScriptFired { int eventId; };
@@ -53,10 +50,10 @@ struct FlagRaised { int zone; Side side; };                                // ha
 struct ZoneReady { int zone; Side owner; };                                // its owner may call reinforcements
 struct Ended {};                                                           // read the outcome from the referee
 }
-using Event = std::variant<event::UnitJoined, event::Searched, event::SetOut, event::UnitMoved, event::UnitLeft, event::UnitDied, event::RemainsCleared,
+using Event = std::variant<event::UnitJoined, event::Searched, event::SetOut, event::UnitMoved, event::UnitLeft, event::UnitDied,
                            event::UnitHit, event::UnitHealed, event::Shot, event::FiredAtCell, event::Sparks, event::Burst, event::BuildingStage,
-                           event::FenceBroken, event::GarrisonChanged, event::SpokenOfDead, event::RaidCalled, event::PatrolCalled, event::PlaneComing, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
-                           event::MineGone, event::FogChanged, event::OrderRefused, event::ScriptFired, event::ZoneChanged, event::FlagRaised, event::ZoneReady,
+                           event::GarrisonChanged, event::SpokenOfDead, event::RaidCalled, event::PatrolCalled, event::PlaneComing, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
+                           event::FogChanged, event::OrderRefused, event::ScriptFired, event::ZoneChanged, event::FlagRaised, event::ZoneReady,
                            event::Ended>;
 // clang-format on
 

@@ -95,12 +95,11 @@ TrenchCell* BattleMap::freeTrenchCell(TrenchId id) {
   return free == cells.end() ? nullptr : &*free;
 }
 
-bool BattleMap::breakFence(core::Cell cell) {
-  if (!is(cell, FENCE)) return false;
+void BattleMap::breakFence(core::Cell cell) {
+  if (!is(cell, FENCE)) return;
   marks[cell] &= std::uint8_t(~FENCE);
   for (const auto& object : source->objects)
     if (object.fence >= 0 && object.cell == cell) brokenFences[std::size_t(object.fence)] = true;
-  return true;
 }
 
 }

@@ -66,7 +66,7 @@ class BattleMap {
   TrenchCell* trenchCell(core::Cell);
   TrenchCell* freeTrenchCell(TrenchId);
 
-  bool breakFence(core::Cell);  // true when something broke
+  void breakFence(core::Cell);
   bool fenceBroken(int fence) const { return brokenFences[fence]; }
 
  private:

@@ -40,7 +40,6 @@ void Mines::step(float ms) {
     if (lying[i].armed() || (lying[i].fuseMs += ms) < munition(Munition::mine).delayMs) continue;
     Mine mine = lying[i];
     lying.erase(lying.begin() + std::ptrdiff_t(i));
-    world.tell(event::MineGone{mine.id, true});
     world.blasts.blast({.at = mine.cell,
                         .damage = mine.damage,
                         .radius = munition(Munition::mine).radius,

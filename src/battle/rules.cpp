@@ -35,7 +35,7 @@ BattleRules stagingRules() {
   rules.fog = false;
   rules.orderScatter = 70;
   rules.bothSidesObey = rules.unitsWaitForTargets = true;
-  rules.unitSpeed = 50;
+  rules.unitSpeed = core::EDITOR_UNIT_SPEED;
   rules.flatBlasts = true;
   rules.barrageRadius = 50;
   rules.unitsLayer = "enemy_layer1";

@@ -142,7 +142,6 @@ void Units::clear(UnitId id) {
   Unit* unit = find(id);
   if (!unit || unit->alive()) return;
   std::erase(fallen, id);
-  world.tell(event::RemainsCleared{id});
   unit->id = {};
   released.push_back(id.index);
   swept = false;

@@ -1,5 +1,6 @@
 #include "campaign/building_notices.h"
 
+#include "core/constants.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
@@ -47,7 +48,7 @@ PiecesWindow::PiecesWindow(Parent parent, kit::Context& context, int dictBuildin
   puzzle.add<Picture>(picture, PICTURE).look.saturation = 0;
   auto& shade = puzzle.add<Picture>(picture, PICTURE);
   shade.look.tint = rgb(0, 0.8f);
-  const int shown = owned ? owned : PIECES;
+  const int shown = owned ? owned : core::PREBUILDED_PIECES;
   for (int piece = 1; piece <= shown; ++piece) {
     auto& part = puzzle.add<Picture>(picture, PICTURE);
     part.mask.picture = "gui/popup-win-new/piece" + std::to_string(piece);
@@ -58,7 +59,8 @@ PiecesWindow::PiecesWindow(Parent parent, kit::Context& context, int dictBuildin
   const bool isWhole = owned < won;
   addButton(*this, context,
             isWhole ? std::string(building.name)
-                    : std::to_string(owned) + ' ' + context.texts["from"] + ' ' + std::to_string(PIECES),
+                    : std::to_string(owned) + ' ' + context.texts["from"] + ' ' +
+                          std::to_string(core::PREBUILDED_PIECES),
             164);
   if (isWhole) return;
   auto& label = body().add<kit::TextShadow>(context.texts["take_parts"],

@@ -3,8 +3,6 @@
 
 namespace campaign {
 
-constexpr int PIECES = 6;  // of a building that is won in pieces
-
 // The last battle has brought a piece. It is already his.
 class PiecesWindow : public kit::Popup {
  public:

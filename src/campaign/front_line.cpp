@@ -65,9 +65,4 @@ engine::Picture* FrontLine::find(int objectId) const {
   return found == byId.end() ? nullptr : found->second.front;
 }
 
-bool FrontLine::isMirrored(int objectId) const {
-  const auto found = byId.find(objectId);
-  return found != byId.end() && found->second.flip < 0;
-}
-
 }

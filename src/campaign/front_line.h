@@ -20,7 +20,6 @@ class FrontLine : public engine::Group {
   void show(const Pieces&);
   void glideTo(const Pieces&);
   engine::Picture* find(int objectId) const;  // nullptr: there is none
-  bool isMirrored(int objectId) const;
 
  private:
   struct Piece {

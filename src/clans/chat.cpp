@@ -14,7 +14,7 @@ using namespace engine;
 namespace {
 
 constexpr float HEAD = 44, INPUT = 62, GAP = 10;
-constexpr Ms EVERY = 10'000;
+constexpr Ms EVERY = core::CHAT_UPDATING_DELAY * 1000;
 
 struct Look {
   Colour head, text, box;

@@ -2,6 +2,7 @@
 
 #include "api/server.h"
 #include "clans/look.h"
+#include "core/constants.h"
 #include "kit/emblems.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
@@ -12,7 +13,7 @@ namespace clans {
 using namespace engine;
 
 namespace {
-constexpr int PODIUM = 3, RULERS[PODIUM] = {29, 28, 26};  // generals whose portraits the first three get
+constexpr int PODIUM = core::RESERVED_GENERALS.size();
 }
 
 RoyalPage::RoyalPage(Parent parent, kit::Context& context, online::OnlineWindow& window)
@@ -84,7 +85,7 @@ void RoyalPage::draw(Group& row, int place, const api::GetClansListRoyal::Fighte
   auto& badge = row.add<Group>();
   badge.place({width - 44, y});
   badge.add<Picture>("gui/hq/avatar", Vec{66, 66});
-  if (const auto* general = context.player.dict.generals.find(RULERS[place]))
+  if (const auto* general = context.player.dict.generals.find(core::RESERVED_GENERALS[std::size_t(place)]))
     badge.add<kit::Avatar>(general->pic, 54);
   kit::shake(badge, 1000, {0, 1});
 }

@@ -36,7 +36,8 @@ constexpr int WINS_PER_GENERAL_UPGRADE = 3;
 constexpr int SHARE_REWARD_BADGES = 10, INVITE_REWARD_BADGES = 8, TRANSLATION_REWARD_COINS = 10;
 constexpr int CLAN_MEMBERS_LIMIT = 30;
 constexpr int CHAT_ADMIN_ID = 70615, CHAT_UPDATING_DELAY = 10;  // s
-inline constexpr std::array RESERVED_GENERALS = {29, 28, 26};   // their portraits decorate the clan badges
+inline constexpr std::array RESERVED_GENERALS = {29, 28,
+                                                 26};  // whose portraits the first three of a clan get
 
 // online battles; times in seconds
 constexpr int DEFAULT_ONLINE_LEVEL = 1;

@@ -13,6 +13,7 @@
 #include "battlefield/end_box.h"
 #include "battlefield/open_battle.h"
 #include "battlefield/opening.h"
+#include "core/constants.h"
 #include "core/random.h"
 #include "core/units.h"
 #include "devtools/editor_page.h"
@@ -48,7 +49,7 @@ const std::vector<TestBattle>& testBattles() {
        .rules = battle::skirmishRules(),
        .army =
            {{1, 24, 1, {1, 10}, 0}, {1, 24, 1, {10, 10}, 0}, {1, 24, 1, {1, 1}, 0}, {1, 24, 1, {10, 1}, 0}},
-       .map = "1"},
+       .onlineMap = core::DEFAULT_ONLINE_LEVEL},
       {.name = "fog",
        .tells = "fog in blocks of any size, with rounded corners",
        .rules = battle::olderRules(),
@@ -122,26 +123,27 @@ TestBattleScene::TestBattleScene(engine::Parent parent, kit::Context& context, c
 }
 
 void TestBattleScene::didShow() {
-  const bool isOnline = *test.map && open.level.map.empty();
+  const bool isOnline = test.onlineMap && open.level.map.empty();
   hasEvents = !isOnline;
   if (isOnline) askForEvents();
-  battlefield::openBattle(*this, context, setup,
-                          {.map = isOnline ? test.map : open.level.name(context.player.dict),
-                           .isOnline = isOnline,
-                           .ready = [this] { return hasEvents; },
-                           .steps = {[this] {
-                                       placeTestArmy(setup, test, open.army);
-                                       battle = std::make_unique<battle::Battle>(std::move(setup));
-                                     },
-                                     [this] { buildField(); }, [this] { addControls(); }},
-                           .done =
-                               [this] {
-                                 eachFrame([this](engine::Ms elapsed) {
-                                   field->run(elapsed);
-                                   if (open.isTour) field->camera().sweep();
-                                 });
-                               },
-                           .failed = [this](const std::string&) { app().scenes.go(base::OpenBase{}); }});
+  battlefield::openBattle(
+      *this, context, setup,
+      {.map = isOnline ? std::to_string(test.onlineMap) : open.level.name(context.player.dict),
+       .isOnline = isOnline,
+       .ready = [this] { return hasEvents; },
+       .steps = {[this] {
+                   placeTestArmy(setup, test, open.army);
+                   battle = std::make_unique<battle::Battle>(std::move(setup));
+                 },
+                 [this] { buildField(); }, [this] { addControls(); }},
+       .done =
+           [this] {
+             eachFrame([this](engine::Ms elapsed) {
+               field->run(elapsed);
+               if (open.isTour) field->camera().sweep();
+             });
+           },
+       .failed = [this](const std::string&) { app().scenes.go(base::OpenBase{}); }});
 }
 
 // Nobody carries them out on this map, but their ways are searched before the battle begins.

@@ -19,7 +19,7 @@ struct TestBattle {
   battle::BattleRules rules;
   battlefield::Fog::Look fog;
   std::vector<Group> army;
-  const char* map = "";  // one of the online maps instead of the mission's
+  int onlineMap = 0;  // instead of the mission's; 0: that one
   enum Extra : std::uint8_t {
     none = 0,
     again = 1,   // a square begins the mission as a real battle

@@ -11,20 +11,6 @@
 
 namespace engine {
 
-std::optional<Colour> parseColour(std::string_view text) {
-  if (text.starts_with('#')) text.remove_prefix(1);
-  if (text.size() != 2 && text.size() != 6 && text.size() != 8) return {};
-  std::uint32_t value = 0;
-  for (char c : text) {
-    const auto digit = std::string_view("0123456789abcdef").find(char(c | 0x20));
-    if (digit == std::string_view::npos) return {};
-    value = value << 4 | std::uint32_t(digit);
-  }
-  if (text.size() == 2) return rgb(value * 0x010101);
-  if (text.size() == 6) return rgb(value);
-  return rgb(value >> 8, float(value & 255) / 255);
-}
-
 Rect Drawn::bounds() const {
   const float w = std::abs(width), h = std::abs(height);
   return {-anchor.x * w, -anchor.y * h, w, h};

@@ -19,8 +19,6 @@ struct Colour {
 constexpr Colour rgb(std::uint32_t hex, float a = 1) {  // rgb(0xFFC322)
   return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, a};
 }
-// "#FFC322", "FFC32280" with alpha, "ff" grey; "#" or not. Nothing: not a colour.
-std::optional<Colour> parseColour(std::string_view);
 
 enum class Blend { normal, add, multiply };  // multiply breaks the batch: use it for single large objects
 struct Look {

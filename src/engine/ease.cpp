@@ -36,18 +36,13 @@ float outCubic(float t) { return out<power<3>>(t); }
 float inOutCubic(float t) { return inOut<power<3>>(t); }
 float inQuart(float t) { return power<4>(t); }
 float outQuart(float t) { return out<power<4>>(t); }
-float inOutQuart(float t) { return inOut<power<4>>(t); }
 float inQuint(float t) { return power<5>(t); }
 float outQuint(float t) { return out<power<5>>(t); }
-float inSine(float t) { return 1 - std::cos(t * PI / 2); }
-float outSine(float t) { return std::sin(t * PI / 2); }
 float inOutSine(float t) { return (1 - std::cos(t * PI)) / 2; }
 float inExpo(float t) { return t <= 0 ? 0 : std::exp2(10 * (t - 1)); }
 float outExpo(float t) { return out<inExpo>(t); }
-float inOutExpo(float t) { return inOut<inExpo>(t); }
 float inBack(float t) { return t * t * ((BACK + 1) * t - BACK); }
 float outBack(float t) { return out<inBack>(t); }
-float inBounce(float t) { return out<outBounce>(t); }
 float outBounce(float t) {
   constexpr float K = 7.5625f;
   for (auto [end, middle, base] : {std::array{1 / 2.75f, 0.f, 0.f},

@@ -49,12 +49,12 @@ namespace ease {
 float linear(float);
 float inQuad(float), outQuad(float), inOutQuad(float), outInQuad(float);
 float inCubic(float), outCubic(float), inOutCubic(float);
-float inQuart(float), outQuart(float), inOutQuart(float);
+float inQuart(float), outQuart(float);
 float inQuint(float), outQuint(float);
-float inSine(float), outSine(float), inOutSine(float);
-float inExpo(float), outExpo(float), inOutExpo(float);
+float inOutSine(float);
+float inExpo(float), outExpo(float);
 float inBack(float), outBack(float);
-float inBounce(float), outBounce(float);
+float outBounce(float);
 float outElastic(float), inOutElastic(float);
 }
 

@@ -163,9 +163,6 @@ void Painter::frame(Node& root) {
   alpha = 1;
   child(root);
   now.screen.draw(now.vertices, now.batches);
-  figures.calls = 0;
-  for (const auto& batch : now.batches) figures.calls += batch.count > 0;
-  figures.quads = int(now.vertices.size() / 4);
 }
 
 void Painter::child(Node& node) {
@@ -516,7 +513,5 @@ void Painter::stroke(const Drawn& drawn, std::span<const Vec> points, bool close
   }
   triangles(drawn, corners, indexes, {});
 }
-
-Painter::Figures lastFrame(const App& app) { return app.internals().painter->figures; }
 
 }

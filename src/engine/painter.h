@@ -49,16 +49,10 @@ class Painter {
   Matrix matrix;  // present object -> screen
   float alpha = 1;
 
-  struct Figures {  // of the last frame
-    int calls = 0, quads = 0;
-  } figures;
-
  private:
   static void markKept(Node&);
   struct Inner;
   std::unique_ptr<Inner> inner;
 };
-
-Painter::Figures lastFrame(const App&);  // for performance meters; Pictures::bytes tells about textures
 
 }

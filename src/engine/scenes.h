@@ -73,10 +73,6 @@ class Scenes {
   bool cameFrom() const {
     return before == &key<P>;
   }
-  template <class P>
-  bool covered() const {  // by this overlay
-    return above == &key<P>;
-  }
   Scene* current() const;  // parent for windows; none before the first scene
   Scene* overlay() const;
   // Of the overlay if there is one, else of the present scene; empty before the first.

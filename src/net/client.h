@@ -114,7 +114,7 @@ class Client : public engine::Owner, public api::Server {
   std::string gameData() const;
   void getLevel(engine::Owner&, std::string_view folder, std::string level, Found);
   void getPathCache(std::string_view folder, std::string level, Found);
-  void sendFile(engine::Owner&, std::filesystem::path, Fields headers, std::string type, Found);
+  void sendFile(engine::Owner&, std::filesystem::path, FormFields headers, std::string type, Found);
   void usePicturesFromOutside();
   bool awaitPicture(const std::string& name);            // the game lacks it: will it come?
   void getPicture(const std::string& name, Found = {});  // "vehicles/tiger"; from then on the game shows it

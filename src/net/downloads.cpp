@@ -151,7 +151,7 @@ void Client::sendAvatar(engine::Owner& owner, std::filesystem::path jpeg, Found 
   sendFile(owner, std::move(jpeg), {}, "image/jpeg", std::move(found));
 }
 
-void Client::sendFile(engine::Owner& owner, std::filesystem::path file, Fields headers, std::string type,
+void Client::sendFile(engine::Owner& owner, std::filesystem::path file, FormFields headers, std::string type,
                       Found found) {
   const auto bytes = engine::readFile(file);
   if (!bytes) {

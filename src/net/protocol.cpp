@@ -52,7 +52,7 @@ bool isSigned(std::string_view form, std::string_view key, std::string_view date
   return difference == 0;
 }
 
-std::string uploadForm(const Fields& headers, std::string_view bytes) {
+std::string uploadForm(const FormFields& headers, std::string_view bytes) {
   Form form;
   form.add("content", engine::md5Hex(bytes));
   for (const std::string_view name : UPLOAD_HEADERS) {

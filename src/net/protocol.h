@@ -19,8 +19,7 @@ constexpr std::string_view GATEWAY = "/orbek/gateway.php", DELIVERY = "/orbek/de
                            STATIC = "/static/orbek", PING = "/ping.txt",
                            ERROR_REPORT = "/error_handler_new.php", UPLOAD = "/orbek/uploader.php";
 
-using api::Form, api::parseForm, api::parseJson, api::urlEncode;
-using Fields = api::FormFields;
+using api::Form, api::FormFields, api::parseForm, api::parseJson, api::urlEncode;
 
 // A form is signed when nothing more is added to it: number and digest go into its fields auth_number and
 // auth_hash, which stand there empty. The digest covers the whole form, so neither action nor parameters can
@@ -33,7 +32,7 @@ bool isSigned(std::string_view form, std::string_view key, std::string_view date
 // form.
 constexpr std::array UPLOAD_HEADERS =
     std::to_array<std::string_view>({"action", "filename", "mapType", "id", "auth_number", "auth_hash"});
-std::string uploadForm(const Fields& headers, std::string_view bytes);
+std::string uploadForm(const FormFields& headers, std::string_view bytes);
 // Why a server refuses whoever asks, whatever he asks for.
 constexpr std::string_view WRONG_SIGNATURE = "wrong signature", UNKNOWN_PLAYER = "unknown player";
 constexpr std::string_view PARCELS = "parcels";  // field of a request: numbers of goods that the game has

@@ -1,5 +1,6 @@
 #include "net/relay.h"
 
+#include "core/constants.h"
 #include "engine/files.h"
 #include "net/frames.h"
 
@@ -10,7 +11,8 @@ using nlohmann::json;
 
 namespace {
 
-constexpr Ms CHECK = 3000, MENDED_AFTER = 10'000, LOST_AFTER = 20'000, LOST_AFTER_ALL = 60'000;
+constexpr Ms CHECK = 3000, LOST_AFTER = core::MAX_SECONDS_OFFLINE * 1000, MENDED_AFTER = LOST_AFTER / 2,
+             LOST_AFTER_ALL = core::MAX_TOTAL_SECONDS_OFFLINE * 1000;
 constexpr std::string_view PING = "ping";
 
 // Tells a message of this game from chance and damage; it is no signature.

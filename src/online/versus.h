@@ -16,7 +16,6 @@ class Versus : public kit::Group {
   void introduce(const Combatant& left, const Combatant& right, int gameType, int seconds,
                  std::function<void()> over);
   void hide();  // flies apart and is gone
-  bool hiding() const { return isHiding; }
 
  private:
   void tick(std::int64_t left);

@@ -65,7 +65,9 @@ Receipt Wallet::settle(const Deal& deal, const std::function<bool()>& also) {
     if (!isSound(goods, dict)) return {.why = Receipt::gone};
   Receipt receipt{.why = Receipt::failed};
   const bool isDone = transaction([&] {
-    if (!pay(deal.price) || !give(deal.goods)) return false;
+    if (!pay(deal.price)) return false;
+    for (const Goods& goods : deal.goods)
+      if (!give(goods)) return false;
     if (!also || also()) return true;
     receipt.why = Receipt::gone;
     return false;
@@ -78,59 +80,40 @@ bool Wallet::pay(const Price& price) {
   return addSettingValue(purse(price.currency), -price.amount);
 }
 
-bool Wallet::give(const GoodsList& list) {
-  for (const Goods& goods : list)
-    if (!isSound(goods, dict)) return false;
-  return transaction([&] {
-    for (const Goods& goods : list) {
-      bool isGiven = true;
-      switch (goods.kind) {
-        case Goods::balance:
-        case Goods::steel:
-        case Goods::soldiers:
-        case Goods::badges:
-        case Goods::horns:
-        case Goods::gold:
-          isGiven = addSettingValue(PURSES[goods.kind], goods.number);
-          break;
-        case Goods::unit:
-          isGiven = player.army.addUnitsNumber(goods.id, goods.number) != 0;
-          break;
-        case Goods::gadget:
-          isGiven = player.officers.addGadgets(goods.id, goods.number);
-          break;
-        case Goods::general:
-          isGiven = player.officers.activateGeneral(goods.id, goods.number);
-          break;
-        case Goods::reward:
-          isGiven = player.officers.addReward(goods.id);
-          break;
-        case Goods::building:
-          isGiven = player.estate.addPrebuilded(goods.id, goods.number, 0);
-          break;
-        case Goods::buildingParts:
-          isGiven = player.estate.addPrebuilded(goods.id, 0, goods.number);
-          break;
-        case Goods::research: {
-          const Research* known = player.army.researches.find(&Research::dict_research_id, goods.id);
-          isGiven = player.army.researches.add(
-              {.id = known ? known->id : 0, .dict_research_id = goods.id, .status = Research::done});
-          break;
-        }
-        case Goods::missionPack:
-          isGiven = setSetting(settings.number("mission_pack", goods.id), 1);
-          break;
-        case Goods::baseExtension:
-          isGiven = addSettingValue("base_location_size", goods.number);
-          break;
-        case Goods::secondTrack:
-          isGiven = setSetting("track_count", 2);
-          break;
-      }
-      if (!isGiven) return false;
+bool Wallet::give(const Goods& goods) {
+  switch (goods.kind) {
+    case Goods::balance:
+    case Goods::steel:
+    case Goods::soldiers:
+    case Goods::badges:
+    case Goods::horns:
+    case Goods::gold:
+      return addSettingValue(PURSES[goods.kind], goods.number);
+    case Goods::unit:
+      return player.army.addUnitsNumber(goods.id, goods.number) != 0;
+    case Goods::gadget:
+      return player.officers.addGadgets(goods.id, goods.number);
+    case Goods::general:
+      return player.officers.activateGeneral(goods.id, goods.number);
+    case Goods::reward:
+      return player.officers.addReward(goods.id);
+    case Goods::building:
+      return player.estate.addPrebuilded(goods.id, goods.number, 0);
+    case Goods::buildingParts:
+      return player.estate.addPrebuilded(goods.id, 0, goods.number);
+    case Goods::research: {
+      const Research* known = player.army.researches.find(&Research::dict_research_id, goods.id);
+      return player.army.researches.add(
+          {.id = known ? known->id : 0, .dict_research_id = goods.id, .status = Research::done});
     }
-    return true;
-  });
+    case Goods::missionPack:
+      return setSetting(settings.number("mission_pack", goods.id), 1);
+    case Goods::baseExtension:
+      return addSettingValue("base_location_size", goods.number);
+    case Goods::secondTrack:
+      return setSetting("track_count", 2);
+  }
+  return false;
 }
 
 GoodsList Wallet::goodsOf(const dict::Product& product) const {

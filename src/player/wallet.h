@@ -44,7 +44,7 @@ class Wallet : Affair {
 
  private:
   bool pay(const Price&);
-  bool give(const GoodsList&);
+  bool give(const Goods&);
 };
 
 }

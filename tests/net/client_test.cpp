@@ -29,7 +29,7 @@ TEST(Protocol, FormTexts) {
   const auto fields =
       net::parseForm("&lang=en&" + net::Form().add("text", "a b&c=%").add("n", -5).text() + "&lang=ru&");
   ASSERT_TRUE(fields);
-  EXPECT_EQ(*fields, (net::Fields{{"lang", "ru"}, {"text", "a b&c=%"}, {"n", "-5"}}));
+  EXPECT_EQ(*fields, (net::FormFields{{"lang", "ru"}, {"text", "a b&c=%"}, {"n", "-5"}}));
 }
 
 TEST(Client, SignsWhatItSends) {

@@ -28,8 +28,8 @@ struct Player {
   void answers(std::string body, int status = 200, std::string_view path = net::GATEWAY) {
     game.answers["http://server" + std::string(path)] = {status, std::move(body), status ? "" : "no line"};
   }
-  net::Fields sent() const {  // by the last request
-    return game.requests.empty() ? net::Fields() : *net::parseForm(game.requests.back().body);
+  net::FormFields sent() const {  // by the last request
+    return game.requests.empty() ? net::FormFields() : *net::parseForm(game.requests.back().body);
   }
   std::string everything() const {
     return player.makeBackup().dump() + std::to_string(player.army.units.size());

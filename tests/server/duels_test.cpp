@@ -13,17 +13,17 @@ struct Duels : testing::Test {
   const std::int64_t ann = enrol(), bob = enrol();
 
   Duels() { world.isOwn = true; }
-  static net::Fields arrived(const json& parcel, net::Fields fields = {}) {
+  static net::FormFields arrived(const json& parcel, net::FormFields fields = {}) {
     fields[std::string(net::PARCELS)] = '[' + parcel["parcel"].dump() + ']';
     return fields;
   }
-  json search(std::int64_t player, net::Fields fields = {}) {
+  json search(std::int64_t player, net::FormFields fields = {}) {
     fields.insert({"army", "{1,5,1,1,1}"});
     return ask(player, "findOpponent", std::move(fields));
   }
   std::int64_t enrol() { return server::act(world, {"registerUser", 0, {}})["id"]; }
 
-  json ask(std::int64_t player, const char* action, net::Fields fields = {}) {
+  json ask(std::int64_t player, const char* action, net::FormFields fields = {}) {
     fields.insert({{"username", player == ann ? "Ann" : "Bob"}, {"game_party", "1"}, {"avatar", "4"}});
     return server::act(world, {action, player, fields});
   }
@@ -33,7 +33,7 @@ TEST_F(Duels, AnArmyMeetsOneOfItsStrength) {
   const api::Army own{{1, 5, true, 2, 3}, {1, 5, true, 4, 4}, {2, 31, false, 9, 9}, {3, 14, false, 1, 1}};
   const json search = ask(ann, "findOpponent", {{"army", api::writeArmy(own)}, {"general", "{\"level\":4}"}});
   ASSERT_EQ(search["fake_battle"], 1);
-  const net::Fields battle{{"battle_id", search["request_id"].dump()}};
+  const net::FormFields battle{{"battle_id", search["request_id"].dump()}};
   EXPECT_TRUE(ask(bob, "getBattleData", battle).contains("refused")) << "not his battle";
   const json record = ask(ann, "getBattleData", battle);
   EXPECT_EQ(record, ask(ann, "getBattleData", battle)) << "asked twice, it is the same battle";
@@ -63,7 +63,7 @@ TEST_F(Duels, TwoMeet) {
   EXPECT_EQ(guest["fake_battle"], 0);
   EXPECT_EQ(guest["key"], host["key"]);
   EXPECT_GT(host["key"].get<std::string>().size(), 20u) << "nobody can guess it";
-  const net::Fields battle{{"battle_id", host["request_id"].dump()}, {"kills", "[1,2,3]"}};
+  const net::FormFields battle{{"battle_id", host["request_id"].dump()}, {"kills", "[1,2,3]"}};
   const json record = ask(ann, "getBattleData", battle);
   ask(ann, "iWin", battle);
   EXPECT_EQ(ask(ann, "getMyData")["online_wins"], 0) << "before the other one was there";
@@ -133,7 +133,7 @@ TEST_F(Duels, ThereAreOtherBattles) {
   std::map<std::string, int> maps;
   int hunts = 0;
   for (int i = 0; i < 200; ++i) {
-    const net::Fields battle{{"battle_id", search(ann)["request_id"].dump()}};
+    const net::FormFields battle{{"battle_id", search(ann)["request_id"].dump()}};
     const json record = ask(ann, "getBattleData", battle);
     EXPECT_TRUE(i >= 3 || record["game_type"] == 1);
     ++maps[record["map_file"]];
@@ -167,12 +167,12 @@ TEST_F(Duels, TheBestGetTheirBonus) {
 TEST_F(Duels, VictoriesCountOnceForListsAndQuests) {
   const auto win = [&](std::int64_t player) {
     const json search = ask(player, "findOpponent", {{"army", "{1,5,1,1,1}"}});
-    const net::Fields report{{"battle_id", search["request_id"].dump()}, {"kills", "[100,100,0]"}};
+    const net::FormFields report{{"battle_id", search["request_id"].dump()}, {"kills", "[100,100,0]"}};
     for (int twice = 0; twice < 2; ++twice) ask(player, "iWin", report);
     ask(player, "botFail", report);
   };
   for (int i = 0; i < 20; ++i) win(ann);
-  const net::Fields late{{"battle_id", search(ann)["request_id"].dump()}};
+  const net::FormFields late{{"battle_id", search(ann)["request_id"].dump()}};
   ask(ann, "getBattleData", late);
   search(ann);
   ask(ann, "iWin", late);  // its first reports were lost, and he searches already
@@ -184,7 +184,7 @@ TEST_F(Duels, VictoriesCountOnceForListsAndQuests) {
 
   const json quests = ask(ann, "getMyQuests");
   ASSERT_EQ(quests.size(), 3u);
-  const net::Fields first{{"quest_id", quests[0]["id"].dump()}};
+  const net::FormFields first{{"quest_id", quests[0]["id"].dump()}};
   EXPECT_EQ(quests[0]["mission_count_current"], quests[0]["mission_count"]);
   EXPECT_EQ(ask(bob, "getQuestReward", first)["result"], 0) << "he hasn't won";
   const json reward = ask(ann, "getQuestReward", first);

@@ -31,20 +31,20 @@ struct Society : testing::Test {
     EXPECT_EQ(ask(id, "renameRequest", {{"new_name", players[id].name}})["result"], 1);
     return id;
   }
-  json ask(std::int64_t player, const char* action, net::Fields fields = {}) {
+  json ask(std::int64_t player, const char* action, net::FormFields fields = {}) {
     fields.insert(
         {{"username", players[player].name}, {"game_party", "1"}, {"avatar", "4"}, {"country", "PL"}});
     fields[std::string(net::PARCELS)] = json(players[player].parcels).dump();
     return server::act(world, {action, player, fields});
   }
-  bool does(std::int64_t player, const char* action, net::Fields fields = {}) {
+  bool does(std::int64_t player, const char* action, net::FormFields fields = {}) {
     const json answer = ask(player, action, std::move(fields));
     return answer.is_object() && answer.value("result", 0) == 1;
   }
   static std::string text(std::int64_t number) { return std::to_string(number); }
 
   // Against a commander or a stand-in.
-  std::int64_t fight(std::int64_t player, bool isWon = true, net::Fields terms = {}) {
+  std::int64_t fight(std::int64_t player, bool isWon = true, net::FormFields terms = {}) {
     terms.insert({{"army", "{1,5,1,1,1}"}, {"try", "9"}});
     const std::int64_t battle = ask(player, "findOpponent", std::move(terms))["request_id"];
     EXPECT_EQ(ask(player, "getBattleData", {{"battle_id", text(battle)}})["status"], 1);
@@ -69,7 +69,7 @@ TEST_F(Society, ClansKeepTheirRights) {
   EXPECT_TRUE(does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}}));
   EXPECT_FALSE(does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes 2"}})) << "he has one";
   const std::int64_t foxes = clanOf(ann);
-  const net::Fields join{{"clan_id", text(foxes)}};
+  const net::FormFields join{{"clan_id", text(foxes)}};
 
   // A human leader is asked first.
   for (const std::int64_t player : {bob, eve, ian}) EXPECT_TRUE(does(player, "changeClanNew", join));
@@ -109,7 +109,7 @@ TEST_F(Society, ClansKeepTheirRights) {
 TEST_F(Society, AClanHoldsThirty) {
   const std::int64_t ann = enrol("Ann");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
-  const net::Fields join{{"clan_id", text(clanOf(ann))}};
+  const net::FormFields join{{"clan_id", text(clanOf(ann))}};
   int taken = 0;
   for (int i = 0; i < 35; ++i) taken += does(enrol("Player " + text(i)), "changeClanNew", join);
   EXPECT_EQ(taken, 29);
@@ -138,7 +138,7 @@ TEST_F(Society, NobodyTakesWhatIsNotHis) {
   EXPECT_TRUE(does(ann, "acceptClanMember", {{"member_id", text(bob)}}));
 
   now = MONDAY + 2 * DAY + 60;  // the clans' war
-  const net::Fields war{{"is_war", "1"}};
+  const net::FormFields war{{"is_war", "1"}};
   const std::int64_t battle = fight(bob, true, war);
   for (const auto& [player, kills] : {std::pair(bob, "[5,5,0]"), {ann, "[5,5,0]"}, {bob, "[-5,500,500]"}})
     ask(player, "iWin", {{"battle_id", text(battle)}, {"kills", kills}});
@@ -191,7 +191,7 @@ TEST_F(Society, CommandersSpeakAllLanguages) {
 TEST_F(Society, VictoriesRaiseTheClan) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
-  const net::Fields clan{{"clan_id", text(clanOf(ann))}};
+  const net::FormFields clan{{"clan_id", text(clanOf(ann))}};
   EXPECT_TRUE(ask(bob, "getClanInfo", clan).contains("refused"));
   EXPECT_TRUE(ask(ann, "addClanPoints", {{"points", "[1]"}}).contains("refused")) << "for nothing";
   fight(ann);
@@ -251,7 +251,7 @@ TEST_F(Society, FriendsAndDuels) {
   ASSERT_EQ(accepted.size(), 2u);
   int medals = 0;
   for (const json& one : accepted) {
-    const net::Fields request{{"request_id", one["id"].dump()}};
+    const net::FormFields request{{"request_id", one["id"].dump()}};
     EXPECT_EQ(ask(bob, "processReward", request)["result"], 0);
     const json reward = ask(ann, "processReward", request);
     medals += reward["reward"].get<int>();
@@ -291,7 +291,7 @@ TEST_F(Society, PlayersAreAsked) {
   EXPECT_EQ(server::pollResults(world), "Which? (2)\n  1  a\n  0  b\n  2  c\n");
 
   server::addPhrases(world, R"({"yes": "Yes"})");
-  const net::Fields lang{{"lang", "fi"}};
+  const net::FormFields lang{{"lang", "fi"}};
   const std::string phrase = ask(ann, "getPhrase", lang)["id"].dump();
   for (const auto& [player, word] : {std::pair(ann, "Ei"), {bob, "Joo"}})
     ask(player, "sendAnswer", {{"lang", "fi"}, {"phrase_id", phrase}, {"answer", word}});
@@ -310,7 +310,7 @@ TEST_F(Society, PlayersAreAsked) {
 // victory, war and cup counts once, and each award is stored once.
 TEST_F(Society, PaidTimeIsGivenOnceHoweverOftenItIsAskedFor) {
   const std::int64_t ann = enrol("Ann");
-  const net::Fields month{{"days", "30"}};
+  const net::FormFields month{{"days", "30"}};
   const json given = ask(ann, "getPremium", month);
   EXPECT_EQ(ask(ann, "getPremium", month), given);
   players[ann].parcels = {given["parcel"]};

@@ -45,8 +45,8 @@ struct Device : kit::Game {
     touch(0, 164);
     run(500);
   }
-  std::vector<net::Fields> asked() {
-    std::vector<net::Fields> all;
+  std::vector<net::FormFields> asked() {
+    std::vector<net::FormFields> all;
     for (const auto& request : std::exchange(requests, {})) all.push_back(*net::parseForm(request.body));
     return all;
   }
