@@ -20,7 +20,7 @@ using kit::TextShadow;
 
 namespace {
 
-constexpr Vec ROOM{851, 550}, PITCH{252, 260};
+constexpr Vec SHELF{851, 550}, PITCH{252, 260};
 
 std::string pictureOf(const store::dict::Building& row) {
   const std::string_view own = player::buildingKind(row.id).picture;
@@ -35,7 +35,7 @@ ConstructionMenu::ConstructionMenu(Parent parent, kit::Context& context)
       context(context),
       player(context.player) {
   body().add<Picture>("gui/building/popup-bg", Vec{862, 572}).y = 38;
-  auto& strip = body().add<ScrollView>(ROOM, ScrollStyle{.across = true});
+  auto& strip = body().add<ScrollView>(SHELF, ScrollStyle{.across = true});
   strip.y = 38;
   std::vector<int> kinds = constructionMenu(player);
   if (kinds.size() % 2 != 0) kinds.push_back(0);  // fills the last column
@@ -170,8 +170,8 @@ void ConstructionMenu::guide(const std::vector<int>& kinds) {
     if (found == kinds.end() || found - kinds.begin() >= 6) return false;
     player.setSetting(seen, 1);
     const auto i = found - kinds.begin();
-    const Vec at = app().stage().centre() + Vec{134 + PITCH.x * float(i / 2) - ROOM.x / 2,
-                                                38 + 145 + PITCH.y * float(i % 2) - ROOM.y / 2 + 60};
+    const Vec at = app().stage().centre() + Vec{134 + PITCH.x * float(i / 2) - SHELF.x / 2,
+                                                38 + 145 + PITCH.y * float(i % 2) - SHELF.y / 2 + 60};
     after(600, [this, at, words] {
       app().stage().add<kit::Spotlight>(context, context.texts[words]).direct(at, 0.22f);
     });
