@@ -6,6 +6,7 @@
 #include "api/server.h"
 #include "battle/missions.h"
 #include "battle/path_cache.h"
+#include "battlefield/find_level.h"
 #include "battlefield/player_setup.h"
 #include "engine/files.h"
 #include "kit/loading_screen.h"

@@ -1,9 +1,5 @@
 #pragma once
-#include <functional>
-
 #include "battle/referee.h"
-#include "engine/owner.h"
-#include "kit/context.h"
 #include "player/player.h"
 
 namespace battlefield {
@@ -24,11 +20,5 @@ struct DuelKind {
   bool isChosenOpponent = false;  // challenged by name: no victory for the clan
 };
 void countDuel(player::Player&, const battle::Outcome&, const DuelKind&);
-
-// Finds a level by name: among those that the program brought along, the downloaded ones, the server's.
-// Answers with an empty map and the reason when there is none that can be played. A name with "/" is a path.
-using LevelFound = std::function<void(battle::Read<std::shared_ptr<const battle::LevelMap>>)>;
-void findLevel(engine::Owner&, kit::Context&, std::string name, std::shared_ptr<const battle::Catalogue>,
-               const battle::BattleRules&, LevelFound);
 
 }

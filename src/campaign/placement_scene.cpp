@@ -1,8 +1,8 @@
 #include "campaign/placement_scene.h"
 
 #include "battle/missions.h"
+#include "battlefield/find_level.h"
 #include "battlefield/open_battle.h"
-#include "battlefield/player_setup.h"
 #include "core/edition.h"
 #include "core/lessons.h"
 #include "core/units.h"

@@ -8,7 +8,7 @@
 
 namespace core {
 
-// What a prize table may hold. A prize that names no id is drawn: see data/prizes.h.
+// What a prize table may hold. A prize that names no id is drawn: see Wallet::draw.
 struct PrizeItem {
   enum Kind {
     badge,

@@ -5,7 +5,7 @@
 
 #include "base/open_base.h"
 #include "battle/missions.h"
-#include "battlefield/player_setup.h"
+#include "battlefield/find_level.h"
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "core/tuning.h"

@@ -28,7 +28,7 @@ struct Notification {  // a reminder that this device would show by itself; the 
   std::string data;
   COLUMNS("notifications", type, time, data)
 };
-struct QueuedPopup {  // a window that waits for its turn over a restart; today's windows wait in memory
+struct QueuedPopup {  // a window that waits for its turn over a restart. None does: they wait in memory
   int id = 0;
   int type = 0;
   std::string data;
