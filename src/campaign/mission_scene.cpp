@@ -235,11 +235,12 @@ void MissionScene::teachOnEntry() {
     if (startButton) guide.point(startButton->toScreen(), 0.1f);
   };
   if (guide.isOn() && player.getSetting("battles") == 0) {
-    // Left of the row's middle, but still so far right that the arrow stands beside the light, not below it:
-    // the numbers of the missions stay free.
-    Vec top = list->first() ? list->first()->toScreen({-80, 0}) : Vec{stage.width - 260, 46};
-    const float right = stage.width * 0.8f + 2, size = top.x < right ? 0.14f : 0.12f;
-    top.x = std::max(top.x, right);
+    // So far right that the arrow stands beside the light, not below it, and the light so wide that the arrow
+    // ends before the row: the numbers of the missions stay free.
+    const engine::Rect row =
+        list->first() ? list->first()->boundsOnScreen() : engine::Rect{stage.width - 352, 8, 344, 76};
+    const Vec top{std::max(row.centre().x - 80, stage.width * 0.8f + 2), row.centre().y};
+    const float size = (top.x - row.left) / stage.height;
     const auto showFirst = [this, top, size] {
       guide.point(top, size, context.texts["tutorial_first_mission"]);
     };
