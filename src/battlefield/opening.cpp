@@ -17,12 +17,6 @@ namespace {
 
 constexpr std::size_t PLATES = 6;
 
-// Names of online maps come from the server and become names of files.
-bool isPlainName(std::string_view name) {
-  return !name.empty() &&
-         std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; });
-}
-
 std::shared_ptr<const battle::PathCacheFile> preparedPaths(engine::App& app, const battle::LevelMap& level) {
   const auto file = app.ports().folders.caches / ("cache" + level.file->name + ".txt");
   const auto text = engine::readFile(file);
@@ -109,6 +103,11 @@ battle::BattleSetup setupFor(engine::App& app, const player::Player& player, bat
   setup.generals[std::size_t(battle::Side::own)] = currentGeneral(player);
   setup.seed = seed ? seed : std::uint64_t(app.random.whole(1, 1'000'000'000));
   return setup;
+}
+
+bool isPlainName(std::string_view name) {
+  return !name.empty() &&
+         std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; });
 }
 
 void fetchOnlineLevel(engine::Owner& owner, kit::Context& context, const std::string& name,

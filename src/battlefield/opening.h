@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "battle/setup.h"
@@ -24,6 +25,9 @@ struct Opening {
   std::function<void()> done;
   std::function<void(const std::string& problem)> failed;
 };
+
+// Names of online maps come from the server and become names of files: letters, digits, "_" and "-".
+bool isPlainName(std::string_view);
 
 // An online map, as the server has it now or as it was fetched before. Answers its file, or "": there is
 // none.

@@ -72,7 +72,7 @@ void openOffer(Context& context, Group& view) {
 }
 
 void openTechShop(Context& context, Group& view) {
-  player::Offer offer{.type = 101, .time_end = context.player.now() + 100'000};
+  player::Offer offer{.type = player::Offer::premiumEnds, .time_end = context.player.now() + 100'000};
   if (const auto* product = context.player.dict.products.find(78)) offer.product = *product;
   context.windows.open(open::TechShop{.offer = offer}, &view);
 }

@@ -100,19 +100,19 @@ void openReadiness(Context& context, Group& view) {
 
 // As if its moment had come.
 void openSpecialOffer(Context& context, Group& view, int kind) {
-  constexpr int PREMIUM_ENDS = 101, GENERAL_LEAVES = 102, BATTLES_LOST = 103, SOON = 3600;
+  constexpr int SOON = 3600;
   player::Player& player = context.player;
   const player::Time now = player.now();
   std::optional<player::Offer> offer;
   player.setSetting("last_special_offer", 0);
-  player.setSetting("premium_end", kind == PREMIUM_ENDS ? now + SOON : 0);
-  player.setSetting("online_loses_in_row", kind == BATTLES_LOST ? 2 : 0);
+  player.setSetting("premium_end", kind == player::Offer::premiumEnds ? now + SOON : 0);
+  player.setSetting("online_loses_in_row", kind == player::Offer::battlesLost ? 2 : 0);
   player.officers.generals_enabled.clear();
-  if (kind == GENERAL_LEAVES)
+  if (kind == player::Offer::generalLeaves)
     for (const store::dict::General& general : player.dict.generals)
       if (!general.isvisible && player.officers.generals_enabled.empty())
         player.officers.generals_enabled.add({.general_id = general.id, .time_end = now + SOON});
-  if (kind >= PREMIUM_ENDS) {
+  if (kind >= player::Offer::premiumEnds) {
     offer = player.offers.defineSpecialOffer(false);
   } else {
     const auto& all = player.dict.special_offer;

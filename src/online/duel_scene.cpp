@@ -11,6 +11,7 @@
 #include "battlefield/opening.h"
 #include "battlefield/player_setup.h"
 #include "core/tuning.h"
+#include "core/units.h"
 #include "kit/text.h"
 #include "online/duel_result_window.h"
 #include "online/meeting.h"
@@ -75,7 +76,7 @@ void DuelScene::buildBattle() {
   if (duel.isLedByBot) setup.leaders[std::size_t(Side::own)] = battle::Origin::bot;
   if (context.isDeveloper && !isShared) {  // against a person it would be unfair
     setup.rules.fog = setup.rules.enemyFog = false;
-    setup.online.prizes.fill({2, 21, 66});
+    setup.online.prizes.fill({core::unit::KV_1, core::unit::PANTHER, core::unit::LI_2});
   }
   battle = std::make_unique<battle::Battle>(std::move(setup));
   if (isShared) reporter = std::make_unique<battle::Reporter>(*battle);

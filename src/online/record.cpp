@@ -1,7 +1,8 @@
 #include "online/record.h"
 
 #include <algorithm>
-#include <cctype>
+
+#include "battlefield/opening.h"
 
 namespace online {
 
@@ -46,10 +47,9 @@ Combatant combatant(const api::GetBattleData::Side& side) {
 }
 
 std::optional<OpenDuel> readRecord(const api::GetBattleData::Answer& record, std::int64_t player) {
-  const auto isPlain = [](char c) { return std::isalnum(std::uint8_t(c)) || c == '_' || c == '-'; };
   if (std::ranges::count(record.sides, player, &api::GetBattleData::Side::player) != 1 ||
       record.sides[0].army.empty() || record.sides[1].army.empty() ||
-      !std::ranges::all_of(record.mapFile, isPlain))
+      (!record.mapFile.empty() && !battlefield::isPlainName(record.mapFile)))
     return {};
   const bool isFirst = record.sides[0].player == player;
   const auto &own = record.sides[isFirst ? 0 : 1], &other = record.sides[isFirst ? 1 : 0];

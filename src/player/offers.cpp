@@ -75,19 +75,19 @@ std::optional<Offer> Offers::getCurrentSpecialOffer() const {
   const dict::Product* product = nullptr;
   if (meta->product_id)
     product = dict.products.find(meta->product_id);
-  else if (meta->type <= 2 || meta->type == 8)
+  else if (meta->type <= Offer::newYear || meta->type == Offer::event)
     product = getProduct(TANKS[band]);
-  else if (meta->type == 3)
+  else if (meta->type == Offer::subscription)
     product = getProduct(bought == 0   ? "subscr7d_tanks"
                          : bought <= 4 ? "subscr30d_tanks"
                                        : "subscr60d_tanks");
-  else if (meta->type == 4)
+  else if (meta->type == Offer::horns)
     product = getProduct("horns_and_medals_" + number);
-  else if (meta->type == 5)
+  else if (meta->type == Offer::resources)
     product = getProduct("ress_and_building_" + number);
-  else if (meta->type == 6)
+  else if (meta->type == Offer::factory)
     product = getProduct("usafactory_and_extension_1");
-  else if (meta->type == 7)
+  else if (meta->type == Offer::missions)
     product = getProduct("missions_pack_1");
   if (!product) return {};
 
@@ -104,7 +104,7 @@ std::optional<Offer> Offers::getCurrentSpecialOffer() const {
     return true;
   };
   dict::Product& sold = offer.product;
-  if (offer.type == 7) offer.missions_num = std::atoi(sold.extra.c_str());
+  if (offer.type == Offer::missions) offer.missions_num = std::atoi(sold.extra.c_str());
   replace(sold.units_id, sold.units_num, meta->unit_id, meta->unit_number);
   replace(sold.gadgets_id, sold.gadgets_num, meta->gadget_id, meta->gadget_number);
   if (!replace(sold.buildings_id, sold.buildings_num, meta->building_id, meta->building_number))
@@ -114,12 +114,11 @@ std::optional<Offer> Offers::getCurrentSpecialOffer() const {
 
 // Only the Soviet campaign has the mission pack, and nobody pays for it twice.
 bool Offers::isForSale(const Offer& offer) const {
-  constexpr int MISSION_PACK = 7;
-  return offer.type != MISSION_PACK || (edition.party == core::SOVIETS && getSetting("mission_pack1") != 1);
+  return offer.type != Offer::missions ||
+         (edition.party == core::SOVIETS && getSetting("mission_pack1") != 1);
 }
 
 std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
-  constexpr int PREMIUM_ENDS = 101, GENERAL_LEAVES = 102, BATTLES_LOST = 103;
   const Time time = now();
   std::optional<Offer> regular = getCurrentSpecialOffer();
   if (!regular || regular->time_end <= time) {
@@ -143,7 +142,7 @@ std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
   if (const Time left = getSetting("premium_end") - time; left > 0 && left <= 86'400) {
     std::string name = getSetting("pches") > 5 ? "subscription360d" : "subscription30d";
     if (!isGoldShop) name += "_real";
-    return make(PREMIUM_ENDS, 43'200, getProduct(name));
+    return make(Offer::premiumEnds, 43'200, getProduct(name));
   }
 
   for (const GeneralEnable& rental : player.officers.generals_enabled) {
@@ -155,7 +154,7 @@ std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
       if (general.specialization == leaving->specialization && general.type == 3)
         successors.push_back(&general);
     if (successors.empty()) continue;
-    std::optional<Offer> offer = make(GENERAL_LEAVES, 21'600, getProduct("prem_general"));
+    std::optional<Offer> offer = make(Offer::generalLeaves, 21'600, getProduct("prem_general"));
     if (offer) {
       offer->general_1 = leaving;
       offer->general_2 = player.random.pick(successors);
@@ -165,7 +164,7 @@ std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
   }
 
   if (getSetting("online_loses_in_row") >= 2 && !tuning.ready_army.empty()) {
-    std::optional<Offer> offer = make(BATTLES_LOST, 3'600, getProduct("ready_army"));
+    std::optional<Offer> offer = make(Offer::battlesLost, 3'600, getProduct("ready_army"));
     if (offer) {
       offer->army = player.random.pick(tuning.ready_army);
       offer->product.units_id.clear();

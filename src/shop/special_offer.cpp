@@ -18,16 +18,6 @@ using namespace engine;
 
 namespace {
 
-enum Type {
-  newYear = 2,
-  factory = 6,
-  missions = 7,
-  event = 8,
-  premiumEnds = 101,
-  generalLeaves,
-  battlesLost
-};
-
 kit::WindowStyle styleOf(kit::Context& context, const player::Offer& offer, bool isEmbedded) {
   using kit::WindowKind;
   const core::Texts& texts = context.texts;
@@ -36,33 +26,33 @@ kit::WindowStyle styleOf(kit::Context& context, const player::Offer& offer, bool
                          .removeOnClose = true,
                          .hideCloseButton = isEmbedded};
   switch (offer.type) {
-    case 1:
+    case player::Offer::onlyForYou:
       style.kind = WindowKind::small_empty;
       style.title = texts["special_offer_only_for_you"];
       break;
-    case newYear:
+    case player::Offer::newYear:
       style.kind = WindowKind::christmas;
       style.title = texts["ny_special_offer"];
       break;
-    case factory:
+    case player::Offer::factory:
       style.kind = WindowKind::small_empty;
       style.title = texts["allied_tank_factory"];
       break;
-    case missions:
+    case player::Offer::missions:
       style.kind = WindowKind::premium;
       style.title = texts["missions_kit"] + ": " + texts["battle_for_moscow"];
       break;
-    case event:
+    case player::Offer::event:
       style.kind = WindowKind::event;
       break;
-    case premiumEnds:
+    case player::Offer::premiumEnds:
       style.title = texts["bonuse_premium_users"];
       break;
-    case generalLeaves:
+    case player::Offer::generalLeaves:
       style.kind = WindowKind::event;
       style.title = texts["premium_general"];
       break;
-    case battlesLost:
+    case player::Offer::battlesLost:
       style.kind = WindowKind::event;
       style.title = texts["ready_army"];
       break;
@@ -78,22 +68,22 @@ SpecialOfferWindow::SpecialOfferWindow(Parent parent, kit::Context& context, Pro
                                        player::Offer given, bool isEmbedded)
     : SellingWindow(parent, context, provider, styleOf(context, given, isEmbedded)), offer(std::move(given)) {
   switch (offer.type) {
-    case factory:
+    case player::Offer::factory:
       fillFactory();
       return;
-    case missions:
+    case player::Offer::missions:
       fillMissions();
       return;
-    case event:
+    case player::Offer::event:
       fillEvent();
       return;
-    case premiumEnds:
+    case player::Offer::premiumEnds:
       fillPremiumEnds();
       return;
-    case generalLeaves:
+    case player::Offer::generalLeaves:
       fillGeneral();
       return;
-    case battlesLost:
+    case player::Offer::battlesLost:
       write(body(), context.texts["best_ready_army"], 27, {0, -244}, CREAM, 560);
       addGoods(-220, 400, 3);
       break;
