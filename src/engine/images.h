@@ -6,7 +6,6 @@
 #pragma once
 #include <array>
 #include <cstdint>
-#include <deque>
 #include <future>
 #include <map>
 #include <memory>
@@ -36,7 +35,7 @@ struct Image {
   int copies = 1;
   Vec stored;     // size of the first in pixels
   int page = -1;  // -1: a texture of its own
-  std::size_t bytes = 0;
+  std::size_t bytes = 0;  // roughly, until it is there
 };
 
 class Atlas {  // one shared texture, filled from the top along a skyline
@@ -79,8 +78,8 @@ struct Pictures::Inner {
   std::unordered_set<std::string> framed;  // pictures of sheets
   std::vector<std::unique_ptr<Atlas>> pages;
   std::size_t ownBytes = 0;                  // of textures outside the pages
-  std::deque<std::weak_ptr<Image>> waiting;  // to be decoded
-  std::size_t decoding = 0;                  // bytes that are decoded and not yet drawn
+  std::vector<std::weak_ptr<Image>> waiting; // to be decoded
+  std::size_t decoding[2]{};                 // bytes that are decoded and not yet drawn; of sheets
   int captures = 0;
   std::uint64_t generation = 0;  // counts the times when pictures moved to other textures
   bool roomIsWanted = false;     // by somebody who said so

@@ -21,7 +21,9 @@ constexpr std::size_t BACKGROUND = 3 << 18;
 constexpr int LARGEST_COPIED = 1024;  // larger ones are backgrounds and never drawn small
 // Bytes of textures from which unused ones are given up when a scene goes.
 constexpr std::size_t ENOUGH = std::size_t(48) << 20;
-constexpr std::size_t AHEAD = std::size_t(48) << 20;  // bytes that are decoded before somebody draws them
+// Bytes that are decoded before somebody draws them. A sheet that isn't ready appears some frames late, any other
+// picture would hold up its frame.
+constexpr std::size_t AHEAD = std::size_t(48) << 20, SHEETS_AHEAD = std::size_t(12) << 20;
 constexpr std::string_view ROOT = "assets/images/";
 
 std::string plainName(std::string_view name) {
@@ -205,6 +207,9 @@ void Pictures::Inner::find(Image& image) {
     }
   }
   if (!image.size.x) image.size = {64, 64};
+  const float pixels = image.size.x * image.size.y * density() * density();
+  const Vec stored = image.framed ? pngSize(image.file) : Vec{};  // some are kept small
+  image.bytes = std::size_t(stored.x ? std::min(pixels, stored.x * stored.y) : pixels) * 4;
 }
 
 std::shared_ptr<Image> Pictures::Inner::get(std::string_view given) {
@@ -232,25 +237,26 @@ std::shared_ptr<Decoding> Pictures::Inner::makeJob(const Image& image) const {
   job->file = image.file;
   job->size = image.size;
   job->density = density();
-  job->expected = std::size_t(image.size.x * image.size.y * job->density * job->density * 4);
+  job->expected = image.bytes;
   return job;
 }
 
 bool Pictures::Inner::decode(Image& image, bool now) {
   if (image.missing || image.make || image.texture || image.decoding) return true;
+  std::size_t& ahead = decoding[image.framed];
+  if (!now && ahead > 0 && ahead + image.bytes > (image.framed ? SHEETS_AHEAD : AHEAD)) return false;
   auto job = makeJob(image);
-  if (!now && decoding > 0 && decoding + job->expected > AHEAD) return false;
-  decoding += job->expected;
+  ahead += job->expected;
   image.decoding = job;
   workers.add([job] { job->run(); });
   return true;
 }
 
 void Pictures::Inner::step() {
-  while (!waiting.empty() && decoding < AHEAD) {
-    if (const auto image = waiting.front().lock(); image && !decode(*image)) return;
-    waiting.pop_front();
-  }
+  std::erase_if(waiting, [this](const auto& one) {
+    const auto image = one.lock();
+    return !image || decode(*image);
+  });
 }
 
 bool Pictures::Inner::ready(Image& image) {
@@ -265,7 +271,7 @@ void Pictures::Inner::load(Image& image) {
   if (!image.missing) {
     auto job = std::exchange(image.decoding, nullptr);
     if (job)
-      decoding -= job->expected;
+      decoding[image.framed] -= job->expected;
     else
       job = makeJob(image);
     job->run();
@@ -345,7 +351,7 @@ void Pictures::Inner::release(Image& image) {
 void Pictures::Inner::forget(Image& image) {
   const auto job = std::exchange(image.decoding, nullptr);
   if (!job) return;
-  decoding -= job->expected;
+  decoding[image.framed] -= job->expected;
   job->begun.test_and_set();  // a worker needn't begin any more
 }
 

@@ -269,6 +269,8 @@ for name, count, w, h in [("exp7", 50, 334, 337), ("expl4", 64, 237, 235), ("exp
                           ("vs", 16, 430, 430), ("box-light2-add", 32, 450, 250),
                           ("golden-elka-flares-add", 64, 86, 168), ("exp1", 32, 94, 94), ("expl3", 48, 123, 187)]:
     sheet(f"particles/{name}", count, w, h, f"effects:{name.replace('-', '_')}")
+# Large clouds are stored at half size: stretched again they look the same, in a quarter of the memory.
+SOFT = {"particles/exp7", "particles/expl4"}
 sheet("basescene/flag", 12, 33, 63, "marks:flag", density=2)
 sheet("buildings-upg-screen/pump/pump", 12, 230, 247, "buildings:pump_jack")
 sheet("gui/battle/clock", 39, 63, 66, "marks:clock", density=2)

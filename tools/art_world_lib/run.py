@@ -62,6 +62,12 @@ def save_png(image, path, colours):
     os.unlink(t.name)
 
 
+def pixels(entry, layout):
+    """Size of a sheet's picture."""
+    size = layout["width"] * entry.density, layout["height"] * entry.density
+    return tuple(-(-n // 2) for n in size) if entry.path in catalogue.SOFT else size
+
+
 def paint(entry):
     os.nice(15)
     _, function = painter(entry)
@@ -69,6 +75,8 @@ def paint(entry):
     marks = result.info.get("marks") if isinstance(result, Image.Image) else None
     if isinstance(entry, catalogue.Sheet):
         image, layout = sheets.pack(result, entry.sizes, entry.density, entry.trim)
+        if entry.path in catalogue.SOFT:
+            image = image.resize(pixels(entry, layout), Image.BOX)
         save_png(image, target(entry), entry.colours)
         sheets.write_description(target(entry).with_suffix(".json"), entry.names, layout)
     elif entry.ending == "jpg":
@@ -117,7 +125,7 @@ def check():
             continue
         layout = json.loads(f.with_suffix(".json").read_text())
         with Image.open(f) as im:
-            if im.size != (layout["width"] * s.density, layout["height"] * s.density):
+            if im.size != pixels(s, layout):
                 faults.append(f"{s.path}: picture and description differ in size")
         if layout["names"] != s.names or len(layout["frames"]) != len(s.names):
             faults.append(f"{s.path}: names or number of frames")
