@@ -308,19 +308,17 @@ void Painter::picture(const Drawn& drawn, Image& image, Rect part, Rect box, Col
       middle.y + halfHeight < now.view.top || middle.y - halfHeight > now.view.bottom())
     return;
 
+  const bool isPart = std::abs(part.width) < 1 || std::abs(part.height) < 1;
+  const Vec shown =
+      Vec{halfWidth / std::abs(part.width), halfHeight / std::abs(part.height)} * (2 * now.density);
   if (!image.texture) {
     // An explosion may appear a moment late the first time, the ground may not.
-    if ((std::abs(part.width) < 1 || std::abs(part.height) < 1) && !now.pictures.ready(image)) return;
-    now.pictures.load(image);
+    if (isPart && !now.pictures.ready(image)) return;
+    now.pictures.load(image, shown, isPart);
   }
-  // The smallest copy that needn't be stretched. Frames of a sheet lie so close
-  // together that only the first smaller copy keeps them apart.
-  const float seen = 2 * now.density *
-                     std::max(halfWidth / (image.stored.x * std::abs(part.width)),
-                              halfHeight / (image.stored.y * std::abs(part.height)));
-  const bool frame = std::abs(part.width) < 1 || std::abs(part.height) < 1;
-  const int copy = std::min(seen > 0.52f ? 0 : seen > 0.26f || frame ? 1 : 2, image.copies - 1);
-  const Rect& whole = image.uv[std::size_t(copy)];
+  const int copy = image.copyFor(shown, isPart);
+  if (copy >= image.copies) now.pictures.shrink(image, shown, isPart, now.recording);
+  const Rect& whole = image.uv[std::size_t(std::min(copy, image.copies - 1))];
   const Rect uv{whole.left + part.left * whole.width, whole.top + part.top * whole.height,
                 part.width * whole.width, part.height * whole.height};
   const std::uint32_t tint = premultiplied(times(drawn.look.tint, colour), alpha);

@@ -241,14 +241,17 @@ std::shared_ptr<Decoding> Pictures::Inner::makeJob(const Image& image) const {
   return job;
 }
 
+void Pictures::Inner::start(Image& image) {
+  const auto job = image.decoding = makeJob(image);
+  decoding[image.framed] += job->expected;
+  workers.add([job] { job->run(); });
+}
+
 bool Pictures::Inner::decode(Image& image, bool now) {
   if (image.missing || image.make || image.texture || image.decoding) return true;
-  std::size_t& ahead = decoding[image.framed];
+  const std::size_t ahead = decoding[image.framed];
   if (!now && ahead > 0 && ahead + image.bytes > (image.framed ? SHEETS_AHEAD : AHEAD)) return false;
-  auto job = makeJob(image);
-  ahead += job->expected;
-  image.decoding = job;
-  workers.add([job] { job->run(); });
+  start(image);
   return true;
 }
 
@@ -265,8 +268,25 @@ bool Pictures::Inner::ready(Image& image) {
   return image.decoding->result.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
-void Pictures::Inner::load(Image& image) {
-  if (image.make) return store(image, image.make());
+// Frames of a sheet lie so close together that only the first smaller copy keeps them apart.
+int Image::copyFor(Vec shown, bool isPart) const {
+  const float seen = std::max(shown.x / stored.x, shown.y / stored.y);
+  return std::min(seen > 0.52f ? 0 : seen > 0.26f || isPart ? 1 : 2, most - 1);
+}
+
+void Pictures::Inner::shrink(Image& image, Vec shown, bool isPart, bool isKept) {
+  constexpr int MANY = 60;  // a window that closes grows small, too
+  if (!isKept && !app.ports().screen.patient()) {
+    if (++image.smallShows < MANY) return;
+    if (!image.decoding) return start(image);
+    if (image.decoding->result.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+  }
+  release(image);
+  load(image, shown, isPart);
+}
+
+void Pictures::Inner::load(Image& image, Vec shown, bool isPart) {
+  if (image.make) return store(image, image.make(), shown, isPart);
   Pixels pixels;
   if (!image.missing) {
     auto job = std::exchange(image.decoding, nullptr);
@@ -282,14 +302,14 @@ void Pictures::Inner::load(Image& image) {
     image.missing = true;
     pixels = image.awaited ? Pixels{1, 1, {0}} : placeholder();
   }
-  store(image, std::move(pixels));
+  store(image, std::move(pixels), shown, isPart);
 }
 
-void Pictures::Inner::store(Image& image, Pixels pixels) {
+void Pictures::Inner::store(Image& image, Pixels pixels, Vec shown, bool isPart) {
   Screen& screen = app.ports().screen;
   const int w = pixels.width, h = pixels.height;
   image.stored = {float(w), float(h)};
-  image.copies = 1;
+  image.copies = image.most = 1;
   image.bytes = std::size_t(w) * std::size_t(h) * 4;
   const bool isBackground = image.bytes >= BACKGROUND && !image.framed;
   if (w > PAGE_WIDTH - 2 || h > PAGE_HEIGHT - 2 || isBackground) {
@@ -299,10 +319,10 @@ void Pictures::Inner::store(Image& image, Pixels pixels) {
     ownBytes += image.bytes;
     return;
   }
-  // Shrunk further than to a quarter by the graphics card it would sparkle.
   if (!image.make && std::max(w, h) <= LARGEST_COPIED)
-    while (image.copies < 3 && std::min(shrunk(w, image.copies - 1), shrunk(h, image.copies - 1)) >= 16)
-      image.copies++;
+    while (image.most < 3 && std::min(shrunk(w, image.most - 1), shrunk(h, image.most - 1)) >= 16)
+      image.most++;
+  image.copies = image.copyFor(shown, isPart) + 1;
   const auto places = put(image);
   for (std::size_t i = 0; i < places.size(); i++) {
     if (i > 0) pixels = halved(pixels);
