@@ -1,5 +1,5 @@
-// Memory of the whole program in a window, while the base or a battle stands there. The display is a virtual one
-// and Mesa draws in software, so a part belongs to the driver: `driver_mb` are its files alone.
+// Memory of the whole program in a window, while the base or a battle stands there. The display is a virtual
+// one and Mesa draws in software, so a part belongs to the driver: `driver_mb` are its files alone.
 #include <benchmark/benchmark.h>
 #include <signal.h>
 #include <stdlib.h>
@@ -41,9 +41,12 @@ void memoryInWindow(benchmark::State& state, const std::vector<std::string>& sce
     std::this_thread::sleep_for(2s);
     setenv("DISPLAY", display.c_str(), 1);
     setenv("SDL_AUDIODRIVER", "dummy", 1);  // sounds are unpacked, too
-    std::vector<std::string> words{
-        std::filesystem::read_symlink("/proc/self/exe").parent_path() / "game", "--home", home, "--seed", "1",
-        "--start"};
+    std::vector<std::string> words{std::filesystem::read_symlink("/proc/self/exe").parent_path() / "game",
+                                   "--home",
+                                   home,
+                                   "--seed",
+                                   "1",
+                                   "--start"};
     words.insert(words.end(), scene.begin(), scene.end());
     const Process game(std::move(words));
     std::this_thread::sleep_for(std::chrono::seconds(state.range(0)));

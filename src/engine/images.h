@@ -31,14 +31,14 @@ struct Image {
   std::shared_ptr<struct Decoding> decoding;  // while on the way to the texture
   std::function<Pixels()> make;               // of a letter: drawn, not read from a file
   unsigned texture = 0;                       // 0: not there yet
-  // A picture that is shown much smaller than it is would sparkle: it has copies of half and quarter size, as far as
-  // somebody has needed them.
+  // A picture that is shown much smaller than it is would sparkle: it has copies of half and quarter size, as
+  // far as somebody has needed them.
   std::array<Rect, 3> uv;    // of each within the texture, 0 to 1
   int copies = 1, most = 1;  // that are there; that make sense
   int smallShows = 0;        // how often one was missed
   Vec stored;                // size of the first in pixels
-  int page = -1;  // -1: a texture of its own
-  std::size_t bytes = 0;  // roughly, until it is there
+  int page = -1;             // -1: a texture of its own
+  std::size_t bytes = 0;     // roughly, until it is there
 
   // The smallest copy that needn't be stretched when the whole picture takes so many pixels of the screen.
   int copyFor(Vec shown, bool isPart) const;
@@ -83,9 +83,9 @@ struct Pictures::Inner {
   std::unordered_map<std::string, std::shared_ptr<const Sheet>> sheets;
   std::unordered_set<std::string> framed;  // pictures of sheets
   std::vector<std::unique_ptr<Atlas>> pages;
-  std::size_t ownBytes = 0;                  // of textures outside the pages
-  std::vector<std::weak_ptr<Image>> waiting; // to be decoded
-  std::size_t decoding[2]{};                 // bytes that are decoded and not yet drawn; of sheets
+  std::size_t ownBytes = 0;                   // of textures outside the pages
+  std::vector<std::weak_ptr<Image>> waiting;  // to be decoded
+  std::size_t decoding[2]{};                  // bytes that are decoded and not yet drawn; of sheets
   int captures = 0;
   std::uint64_t generation = 0;  // counts the times when pictures moved to other textures
   bool roomIsWanted = false;     // by somebody who said so
@@ -96,18 +96,19 @@ struct Pictures::Inner {
   void release(Image&);  // its texture
   void forget(Image&);   // what was decoded of it
   std::shared_ptr<Image> get(std::string_view name);
-  void start(Image&);                     // decodes it in the background
-  bool decode(Image&, bool now = false);  // the same where it makes sense; false: much is decoded already, ask later
-  bool ready(Image&);                     // can it be drawn without holding up the frame?
+  void start(Image&);  // decodes it in the background
+  bool decode(Image&,
+              bool now = false);  // the same where it makes sense; false: much is decoded already, ask later
+  bool ready(Image&);             // can it be drawn without holding up the frame?
   std::shared_ptr<Decoding> makeJob(const Image&) const;
   // Into a texture, now. `shown`: as for copyFor().
   void load(Image&, Vec shown = {1e9f, 1e9f}, bool isPart = false);
   void store(Image&, Pixels, Vec shown, bool isPart);
   void shrink(Image&, Vec shown, bool isPart, bool isKept);  // a smaller copy is missed
-  std::vector<Atlas::Place> put(Image&);  // gives it room in a page
-  void step();                            // every frame: decodes more where there is room again
-  void trim();                            // gives up what nobody shows, when that is wanted or much
-  void pack();                            // moves the others together, so that they need fewer pages
+  std::vector<Atlas::Place> put(Image&);                     // gives it room in a page
+  void step();  // every frame: decodes more where there is room again
+  void trim();  // gives up what nobody shows, when that is wanted or much
+  void pack();  // moves the others together, so that they need fewer pages
   std::size_t bytes() const;
   float density() const;  // pixels of the screen per unit
 };

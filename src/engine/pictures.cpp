@@ -21,8 +21,8 @@ constexpr std::size_t BACKGROUND = 3 << 18;
 constexpr int LARGEST_COPIED = 1024;  // larger ones are backgrounds and never drawn small
 // Bytes of textures from which unused ones are given up when a scene goes.
 constexpr std::size_t ENOUGH = std::size_t(48) << 20;
-// Bytes that are decoded before somebody draws them. A sheet that isn't ready appears some frames late, any other
-// picture would hold up its frame.
+// Bytes that are decoded before somebody draws them. A sheet that isn't ready appears some frames late, any
+// other picture would hold up its frame.
 constexpr std::size_t AHEAD = std::size_t(48) << 20, SHEETS_AHEAD = std::size_t(12) << 20;
 constexpr std::string_view ROOT = "assets/images/";
 
