@@ -66,19 +66,28 @@ void TaskPanel::drawReward(Group& group, float side) {
   word.fit(92);
 }
 
-// --- a task that runs
-
-void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
+void TaskPanel::buildStrip(const char* picture) {
   auto& clip = add<Clip>(Vec{STRIP.x, STRIP.y + 20});
   clip.x = STRIP.x / 2;
   strip = &clip.add<Group>();
-  strip->x = -STRIP.x;
-  strip->alpha = 0;
-  block(strip->add<Picture>("gui/netplay/task-item1", STRIP));
+  block(strip->add<Picture>(picture, STRIP));
   auto& prize = strip->add<Group>();
   prize.place({ROUND - STRIP.x / 2, -4});
   prize.scale(0.84f);
   drawReward(prize, 84);
+
+  mbutton = &add<Button>(context, ButtonStyle{.onImg = {"gui/kit/round-bg", 124, 126}, .lock = 300},
+                         [this] { unfold(); });
+  mbutton->x = ROUND;
+  drawReward(*mbutton, 84);
+}
+
+// --- a task that runs
+
+void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
+  buildStrip("gui/netplay/task-item1");
+  strip->x = -STRIP.x;
+  strip->alpha = 0;
 
   const auto& meta = *quest.meta;
   const std::string target = std::to_string(meta.mission_count);
@@ -105,11 +114,6 @@ void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
   auto& close = strip->add<Button>(
       context, ButtonStyle{.onImg = {"basescene/battle-panel-close"}, .lock = 300}, [this] { fold(); });
   close.place({STRIP.x / 2 - 46, -4});
-
-  mbutton = &add<Button>(context, ButtonStyle{.onImg = {"gui/kit/round-bg", 124, 126}, .lock = 300},
-                         [this] { unfold(); });
-  mbutton->x = ROUND;
-  drawReward(*mbutton, 84);
 
   showProgress(quest);
   const std::int64_t left = quest.row->time_end - context.player.now();
@@ -162,13 +166,9 @@ void TaskPanel::buildReward() {
   isCompleted = true;
   countdown.stop();
   clear();
-  strip = &add<Group>();
-  strip->x = STRIP.x / 2;
-  block(strip->add<Picture>("gui/netplay/task-item2", STRIP));
-  auto& prize = strip->add<Group>();
-  prize.place({ROUND - STRIP.x / 2, -4});
-  prize.scale(0.84f);
-  drawReward(prize, 84);
+  buildStrip("gui/netplay/task-item2");
+  mbutton->visible = false;
+  isFolded = isMoving = false;
   const bool isPremium = context.player.isPremium();
   for (const bool isDouble : {false, true})
     strip->add<RewardButton>(context, isDouble, isDouble == isPremium, [this] { take(); })

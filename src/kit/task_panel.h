@@ -20,6 +20,7 @@ class TaskPanel : public Group {
   void fold();        // to its round button
 
  private:
+  void buildStrip(const char* picture);
   void buildTask(const player::Quests::CurrentQuest&);
   void buildReward();
   void unfold();

@@ -160,6 +160,13 @@ TEST(TaskPanel, PaysOnceWhenTheGoalIsReached) {
   player.quests.quests_local.update(quest.row->id,
                                     [&](player::LocalQuest& row) { row.result = quest.meta->mission_count; });
   panel.update();
+  panel.fold();  // a lesson needs the place: the reward waits behind its round button
+  game.run(500);
+  game.tap({Vec{220 - 24, 300 + 29}});
+  game.run(200);
+  EXPECT_EQ(told, "");
+  game.tap({Vec{64, 300}});
+  game.run(1000);
   game.tap({Vec{220 - 24, 300 + 29}});
   game.run(200);
   EXPECT_EQ(told, "taken ");
