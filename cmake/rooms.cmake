@@ -31,6 +31,10 @@ function(room name)
       set(precompiled view_headers)
     endif()
     target_precompile_headers(${name} REUSE_FROM ${precompiled})
+    # Most rooms wait for taps: the optimizer works on them for minutes, and nobody feels it.
+    if(CMAKE_UNITY_BUILD AND NOT name IN_LIST BUSY_ROOMS)
+      target_compile_options(${name} PRIVATE $<$<CONFIG:Release>:-O1>)
+    endif()
   else()  # nothing lives there yet
     add_library(${name} INTERFACE)
     set(visibility INTERFACE)
