@@ -53,12 +53,7 @@ static bool paysForMission(const player::Player& d) {
 }
 // A lesson asks for nothing that the limit of works at the same time would refuse.
 static bool mayBuild(const player::Player& d) {
-  return std::ranges::count(d.estate.buildings, int(player::Building::upgrading), &player::Building::status) <
-         d.estate.calcHQLimits().buiding_at_the_same_time;
-}
-static bool isResearched(const player::Player& d, int kind) {
-  const player::Research* row = d.army.researches.find(&player::Research::dict_research_id, kind);
-  return row && row->status == player::Research::done;
+  return d.estate.upgradesRunning() < d.estate.calcHQLimits().buiding_at_the_same_time;
 }
 static bool hasTanks(const player::Player& d) {  // or has ordered one
   return std::ranges::any_of(d.army.units, [&](const player::Unit& unit) {
@@ -67,7 +62,7 @@ static bool hasTanks(const player::Player& d) {  // or has ordered one
   });
 }
 static bool needsTank(const player::Player& d) {
-  return hasTankFactory(d) && isResearched(d, 1) && !hasTanks(d);
+  return hasTankFactory(d) && d.army.isResearched(1) && !hasTanks(d);
 }
 static bool always(const player::Player&) { return true; }
 

@@ -20,6 +20,11 @@ std::vector<const Unit*> Army::getBuildingUnits(int buildingId, std::optional<in
   return found;
 }
 
+bool Army::isResearched(int dictResearchId) const {
+  const Research* row = researches.find(&Research::dict_research_id, dictResearchId);
+  return row && row->status == Research::done;
+}
+
 int Army::addUnitsNumber(int dictUnitId, int number, int status) {
   if (!dict.units.find(dictUnitId) || number <= 0) return 0;
   return units.addAll(std::vector<Unit>(std::size_t(number), {.dict_unit_id = dictUnitId, .status = status}));

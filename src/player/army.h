@@ -39,6 +39,7 @@ class Army : Affair {
 
   std::vector<const Unit*> getAllUnits(int status) const;
   std::vector<const Unit*> getBuildingUnits(int buildingId, std::optional<int> status = {}) const;
+  bool isResearched(int dictResearchId) const;
   int addUnitsNumber(int dictUnitId, int number, int status = Unit::ready);
 };
 

@@ -31,6 +31,22 @@ Estate::HQLimits Estate::calcHQLimits() const {
   return limits;
 }
 
+Estate::HQLimits Estate::limitsAfterUpgrade(const Building& headquarters) const {
+  const dict::Headquarters &next = dict.headquarters.level(headquarters.level + 1),
+                           &own = dict.headquarters.level(headquarters.level),
+                           &best = dict.headquarters.level(getHQLevel().level);
+  const auto more = [&](int dict::Headquarters::*limit, const dict::Headquarters& before) {
+    return std::max(next.*limit - before.*limit, 0);
+  };
+  using Row = dict::Headquarters;
+  HQLimits limits = calcHQLimits();
+  limits.building_copy_number += more(&Row::building_copy_number, own);
+  limits.buiding_at_the_same_time += more(&Row::buiding_at_the_same_time, own);
+  limits.building_max_upgrade += more(&Row::building_max_upgrade, best);
+  limits.base_expansion += more(&Row::base_expansion, best);
+  return limits;
+}
+
 Estate::HQLevel Estate::getHQLevel() const {
   HQLevel best;
   for (const Building& building : buildings)
@@ -44,6 +60,14 @@ int Estate::highestLevel(int dictBuildingId) const {
   for (const Building& building : buildings)
     if (building.dict_building_id == dictBuildingId) level = std::max(level, building.level);
   return level;
+}
+
+int Estate::count(int dictBuildingId) const {
+  return int(std::ranges::count(buildings, dictBuildingId, &Building::dict_building_id));
+}
+
+int Estate::upgradesRunning() const {
+  return int(std::ranges::count(buildings, int(Building::upgrading), &Building::status));
 }
 
 int Estate::getMoneyLimit() const {

@@ -71,12 +71,15 @@ class Estate : Affair {
     int base_expansion = -1;  // of the best one, and one more for each further headquarters
   };
   HQLimits calcHQLimits() const;
+  HQLimits limitsAfterUpgrade(const Building& headquarters) const;
   struct HQLevel {  // the highest headquarters and its row
     int level = 0, building = 0;
   };
   HQLevel getHQLevel() const;
   int highestLevel(int dictBuildingId) const;  // 0: there is none
-  int getMoneyLimit() const;                   // caps `balance` and `steel`
+  int count(int dictBuildingId) const;
+  int upgradesRunning() const;
+  int getMoneyLimit() const;  // caps `balance` and `steel`
   int getSteelLimit() const { return getMoneyLimit(); }
   struct WarehouseLimit {
     int total = 0, used = 0, free = 0, maxLevel = 1, maxNumber = 1;

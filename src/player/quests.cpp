@@ -326,37 +326,40 @@ void Quests::countLevel(int dictBuildingId, int level) {
 
 GoodsList Quests::prizeOf(const dict::BigQuest& quest) const {
   const int number = quest.prize_number;
+  using dict::BigQuest;
   switch (quest.prize_type) {
-    case 1:
+    case BigQuest::baseExtension:
       return {{Goods::baseExtension}};
-    case 2:
+    case BigQuest::oilRig:
       return {{Goods::building, 1, core::OIL_RIG}};
-    case 3:
+    case BigQuest::missionPack:
       return {{Goods::missionPack, 1, 1}};
-    case 4:
+    case BigQuest::medals:
       return {{Goods::badges, number}};
-    case 5:
+    case BigQuest::general:
       return {{Goods::general, 720, number}};
-    case 6:
+    case BigQuest::reward:
       return {{Goods::reward, 1, number}};
-    case 7:
+    case BigQuest::thirdReward:
       return {{Goods::reward, 1, 3}};
-    case 8:
+    case BigQuest::units:
       return {{Goods::unit, 30, number}};
-    case 9:
+    case BigQuest::steel:
       return {{Goods::steel, number}};
-    case 10:
+    case BigQuest::coins:
       return {{Goods::balance, number}};
-    case 11:
+    case BigQuest::soldiers:
       return {{Goods::soldiers, number}};
-    case 12:
+    case BigQuest::research:
       return {{Goods::research, 1, number}};
-    case 13:
+    case BigQuest::giftBuilding:
       return {{Goods::building, 1, core::GIFT_BUILDING}};
-    case 14:
+    case BigQuest::warehouse:
       return {{Goods::building, 1, core::WAREHOUSE}};
   }
-  return quest.prize_type > 100 ? GoodsList{{Goods::gadget, number, quest.prize_type - 100}} : GoodsList{};
+  return quest.prize_type > BigQuest::gadget
+             ? GoodsList{{Goods::gadget, number, quest.prize_type - BigQuest::gadget}}
+             : GoodsList{};
 }
 
 Quests::ObjectivePayment Quests::getObjectivePayment(int questId, int type) const {
@@ -496,11 +499,11 @@ std::vector<const dict::BigQuest*> Quests::getAvailableGlobalQuests() const {
 }
 
 std::vector<const dict::BigQuest*> Quests::getOfferedGlobalQuests(bool isPremium) const {
-  constexpr int CHAIN = 2, MISSION_PACK = 3;  // a type; a prize
+  constexpr int CHAIN = 2;  // a type
   std::vector<const dict::BigQuest*> offered;
   bool isChainOpen = false;
   for (const dict::BigQuest* quest : getAvailableGlobalQuests()) {
-    if (quest->prize_type == MISSION_PACK &&
+    if (quest->prize_type == dict::BigQuest::missionPack &&
         (edition.party != core::SOVIETS || getSetting("mission_pack1") == 1))
       continue;
     // Of a chain only the first open quest is offered; a disabled one holds up those behind it.

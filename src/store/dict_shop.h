@@ -27,6 +27,23 @@ struct BigQuest {
   int type = 1;  // 2: of a chain, only the lowest open one shows
   int is_premium = 0, is_enabled = 1;
   int time = 0;  // days
+  enum {
+    baseExtension = 1,
+    oilRig,
+    missionPack,
+    medals,
+    general,  // `prize_number` is the row of the general, unit, ...; else how much it is
+    reward,
+    thirdReward,
+    units,
+    steel,
+    coins,
+    soldiers,
+    research,
+    giftBuilding,
+    warehouse,
+    gadget = 100  // and its row
+  };
   int prize_type = 0, prize_number = 0;
   std::string pic;
   Localised name;

@@ -44,18 +44,20 @@ void checkPrize(const Checked& all, const store::dict::BigQuest& quest) {
     all.refers("big_quests", quest.id, "prize_number", to, rows);
   };
   if (quest.prize_number < 1) all.wrong("big_quests", quest.id, "prize_number", "must be at least 1");
+  using store::dict::BigQuest;
   switch (quest.prize_type) {
-    case 5:
+    case BigQuest::general:
       return refers(quest.prize_number, dict.generals);
-    case 6:
+    case BigQuest::reward:
       return refers(quest.prize_number, dict.rewards);
-    case 8:
+    case BigQuest::units:
       return refers(quest.prize_number, dict.units);
-    case 12:
+    case BigQuest::research:
       return refers(quest.prize_number, dict.research);
     default:
-      if (quest.prize_type > 100) return refers(quest.prize_type - 100, dict.gadgets);
-      if (quest.prize_type < 1 || quest.prize_type > 14)
+      if (quest.prize_type > BigQuest::gadget)
+        return refers(quest.prize_type - BigQuest::gadget, dict.gadgets);
+      if (quest.prize_type < BigQuest::baseExtension || quest.prize_type > BigQuest::warehouse)
         all.wrong("big_quests", quest.id, "prize_type", "there is no such prize");
   }
 }

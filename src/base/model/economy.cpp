@@ -186,9 +186,7 @@ Economy::Cargo Economy::calcTrainLoad(int track) const {
 
 int Economy::trackCount() {
   if (player.getSetting("track_count") == 0) {
-    const auto headquarters =
-        std::ranges::count(player.estate.buildings, player.edition.hqId, &player::Building::dict_building_id);
-    player.setSetting("track_count", headquarters > 1 ? 2 : 1);
+    player.setSetting("track_count", player.estate.count(player.edition.hqId) > 1 ? 2 : 1);
   }
   return int(std::clamp<std::int64_t>(player.getSetting("track_count"), 1, 2));
 }

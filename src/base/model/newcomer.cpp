@@ -106,8 +106,7 @@ bool canRemoveBuilding(const player::Player& player, const player::Building& bui
   constexpr int NEEDED[] = {core::ARTILLERY_FACTORY, core::AIRFIELD, core::SOVIET_TANK_FACTORY,
                             core::GERMAN_TANK_FACTORY, core::ALLIED_FACTORY};
   if (std::ranges::find(NEEDED, building.dict_building_id) == std::end(NEEDED)) return true;
-  return std::ranges::count(player.estate.buildings, building.dict_building_id,
-                            &player::Building::dict_building_id) > 1;
+  return player.estate.count(building.dict_building_id) > 1;
 }
 
 bool isUntouched(const player::Building& building, const core::Edition& edition) {

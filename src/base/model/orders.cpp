@@ -19,26 +19,11 @@ using store::Currency, player::Player;
 
 namespace {
 
-int upgradesRunning(const player::Player& player) {
-  return int(std::ranges::count(player.estate.buildings, int(player::Building::upgrading),
-                                &player::Building::status));
-}
-
-int copies(const player::Player& player, int kind) {
-  return int(std::ranges::count(player.estate.buildings, kind, &player::Building::dict_building_id));
-}
-
 // The lowest level of a headquarters that grants this much; 0: none.
 int hqLevelWith(const player::Player& player, int store::dict::Headquarters::*limit, int wanted) {
   for (const store::dict::Headquarters& level : player.dict.headquarters)
     if (level.*limit >= wanted) return level.id;
   return 0;
-}
-
-bool isResearched(const player::Player& player, int research) {
-  return std::ranges::any_of(player.army.researches, [&](const player::Research& row) {
-    return row.dict_research_id == research && row.status == player::Research::done;
-  });
 }
 
 }
@@ -76,7 +61,7 @@ Upgrade upgradeOf(const player::Player& player, const player::Building& building
   }
   const player::Estate::HQLimits limits = player.estate.calcHQLimits();
   upgrade.isAvailable = !isLast && building.status != player::Building::upgrading &&
-                        upgradesRunning(player) < limits.buiding_at_the_same_time &&
+                        player.estate.upgradesRunning() < limits.buiding_at_the_same_time &&
                         building.level < limits.building_max_upgrade;
   return upgrade;
 }
@@ -125,11 +110,11 @@ Construction constructionOf(const player::Player& player, int id) {
   if (tile.price.amount == 0) tile.state = Construction::comingSoon;
   if (id > 1) {
     const player::Estate::HQLimits limits = player.estate.calcHQLimits();
-    if (const int running = upgradesRunning(player); running >= limits.buiding_at_the_same_time) {
+    if (const int running = player.estate.upgradesRunning(); running >= limits.buiding_at_the_same_time) {
       tile.state = Construction::busy;
       tile.hqLevel = hqLevelWith(player, &store::dict::Headquarters::buiding_at_the_same_time, running + 1);
     }
-    if (const int count = copies(player, id); count >= limits.building_copy_number) {
+    if (const int count = player.estate.count(id); count >= limits.building_copy_number) {
       tile.state = Construction::hqLevelNeeded;
       tile.hqLevel = hqLevelWith(player, &store::dict::Headquarters::building_copy_number, count + 1);
     }
@@ -138,7 +123,7 @@ Construction constructionOf(const player::Player& player, int id) {
     tile.state = Construction::hqLevelNeeded;
     tile.hqLevel = kind.headquarters_level;
   }
-  if (id == core::WAREHOUSE && copies(player, id) >= player.estate.getWarehouseLimit().maxNumber)
+  if (id == core::WAREHOUSE && player.estate.count(id) >= player.estate.getWarehouseLimit().maxNumber)
     tile.state = Construction::warehouseLimit;
   if (stock.count > 0) tile.state = Construction::prebuilt;
   return tile;
@@ -149,7 +134,7 @@ Construction constructionOf(const player::Player& player, int id) {
 std::vector<int> missingResearch(const player::Player& player, const store::dict::Unit& unit) {
   std::vector<int> missing;
   for (int research : {unit.research_1, unit.research_2})
-    if (research > 0 && !isResearched(player, research)) missing.push_back(research);
+    if (research > 0 && !player.army.isResearched(research)) missing.push_back(research);
   return missing;
 }
 
@@ -228,7 +213,7 @@ ResearchState researchOf(const player::Player& player, int id, int laboratory) {
   if (isBusy) return {ResearchState::busy};
   if (!building || building->level < research.level) return {ResearchState::levelNeeded};
   for (int needed : {research.research_2, research.research_1})
-    if (needed > 0 && !isResearched(player, needed)) return {ResearchState::researchNeeded, needed};
+    if (needed > 0 && !player.army.isResearched(needed)) return {ResearchState::researchNeeded, needed};
   return {};
 }
 

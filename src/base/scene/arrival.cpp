@@ -157,8 +157,7 @@ constexpr Moment OFFERS[] = {
     {[](Site& s) { return s.economy.trackCount() == 1 && visits(s.player) % RAILWAY_EVERY == 0; },
      [](Site& s) { return show<windows::RailwayOffer>(s); }, true},
     {[](Site& s) {
-       return std::ranges::count(s.player.estate.buildings, s.player.edition.hqId,
-                                 &player::Building::dict_building_id) == 1 &&
+       return s.player.estate.count(s.player.edition.hqId) == 1 &&
               isNow(s.player.tuning.hq_offer_missions, s.player.getText("hq_offer"), s.player);
      },
      [](Site& s) {

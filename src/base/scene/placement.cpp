@@ -90,9 +90,8 @@ bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   }
   if (kind == core::ARTILLERY_FACTORY) kit::tutorial(app().bus, player, core::lesson::NEXT_RESEARCH, 1);
   if (kind == core::OIL_RIG) {
-    const auto rigs = std::ranges::count(player.estate.buildings, kind, &player::Building::dict_building_id);
-    rigs == 2 ? kit::tutorial(app().bus, player, core::lesson::UPGRADE_HEADQUARTERS, 2)
-              : kit::tutorial(app().bus, player, core::lesson::NEXT_BATTLE, 1);
+    player.estate.count(kind) == 2 ? kit::tutorial(app().bus, player, core::lesson::UPGRADE_HEADQUARTERS, 2)
+                                   : kit::tutorial(app().bus, player, core::lesson::NEXT_BATTLE, 1);
   }
   return true;
 }

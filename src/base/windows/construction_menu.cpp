@@ -161,8 +161,7 @@ void ConstructionMenu::choose(int kind) {
 // start as long as the player has none but those that he began with. He may want to build something else.
 void ConstructionMenu::guide(const std::vector<int>& kinds) {
   const auto point = [&](int lesson, store::NumberKey seen, int kind, int first, const char* words) {
-    const auto standing =
-        std::ranges::count(player.estate.buildings, kind, &player::Building::dict_building_id);
+    const int standing = player.estate.count(kind);
     if (kit::isTutorialOff(player) || !kit::isLessonPassed(player, lesson) ||
         (player.getSetting(seen) != 0 && standing > first) || !context.vars.insert(words).second)
       return false;

@@ -33,20 +33,6 @@ std::array<int, 4> listed(const player::Estate::HQLimits& limits) {
           limits.base_expansion};
 }
 
-// The limits after one more level of this headquarters.
-std::array<int, 4> limitsAfter(const player::Player& player, const player::Building& building) {
-  const auto& levels = player.dict.headquarters;
-  const auto &next = levels.level(building.level + 1), &own = levels.level(building.level),
-             &best = levels.level(player.estate.getHQLevel().level);
-  std::array<int, 4> after = listed(player.estate.calcHQLimits());
-  const int more[] = {next.building_max_upgrade - best.building_max_upgrade,
-                      next.building_copy_number - own.building_copy_number,
-                      next.buiding_at_the_same_time - own.buiding_at_the_same_time,
-                      next.base_expansion - best.base_expansion};
-  for (std::size_t i = 0; i < after.size(); ++i) after[i] += std::max(more[i], 0);
-  return after;
-}
-
 }
 
 HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
@@ -57,8 +43,7 @@ HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name == "premium_end" || changed.name == "username" || changed.name == "avatar") drawPlayer();
   });
-  const bool isFirst = std::ranges::count(player.estate.buildings, player.edition.hqId,
-                                          &player::Building::dict_building_id) == 1;
+  const bool isFirst = player.estate.count(player.edition.hqId) == 1;
   if (isFirst && row().level == 1 && row().status != player::Building::upgrading &&
       player.getSetting("badges") >= 5 && !kit::isTutorialOff(player))
     after(700, [this] {
@@ -77,7 +62,8 @@ void HQWindow::drawLimits() {
   ground.y = ROOM.y / 2;
   kit::write(half, context.texts["current"], 21, {120, 30}, CREAM, 96);
   kit::write(half, context.texts["next_lvl"], 21, {218, 30}, CREAM, 90);
-  const auto now = listed(player.estate.calcHQLimits()), next = limitsAfter(player, row());
+  const auto now = listed(player.estate.calcHQLimits()),
+             next = listed(player.estate.limitsAfterUpgrade(row()));
   for (std::size_t i = 0; i < now.size(); ++i) {
     const float y = 92 + 84 * float(i);
     if (i > 0) half.add<Picture>("gui/kit/divider-h", Vec{500, 3}).y = y - 42;
@@ -169,20 +155,14 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
             {.frame = "gui/building/building-popup", .title = context.texts["limit_reached"]}),
       context(context),
       player(context.player) {
-  int highest = 0, running = 0, copies = 0;
-  for (const player::Building& building : player.estate.buildings) {
+  int highest = 0, copies = player.estate.count(kind);
+  for (const player::Building& building : player.estate.buildings)
     highest = std::max(highest, building.level);
-    running += building.status == player::Building::upgrading;
-  }
-  const auto count = [&](int id) {
-    return int(std::ranges::count(player.estate.buildings, id, &player::Building::dict_building_id));
-  };
-  if (kind)
-    copies = count(kind);
-  else
-    for (int id = 2; id <= 7; ++id) copies = std::max(copies, count(id));
+  if (!kind)
+    for (int id = 2; id <= 7; ++id) copies = std::max(copies, player.estate.count(id));
 
-  const int present[] = {highest, copies, running, int(player.getSetting("base_location_size")) - 1};
+  const int present[] = {highest, copies, player.estate.upgradesRunning(),
+                         int(player.getSetting("base_location_size")) - 1};
   const auto limits = listed(player.estate.calcHQLimits());
   kit::write(body(), context.texts["reason"] + ":", 23, {-400, -214}, CREAM, 0, Align::left);
   kit::write(body(), context.texts["you_hq"], 23, {180, -214}, CREAM, 110);
