@@ -131,7 +131,7 @@ void BaseScene::welcome() {
   // A lesson points at the base: under a window the player couldn't reach what it shows.
   constexpr Ms LOOK_AGAIN = 250;
   if (context.windows.isAnyOpen()) return void(after(LOOK_AGAIN, [this] { welcome(); }));
-  teacher->greet(entry.showNetwork);
+  teacher->greet(entry.isFromBattle);
   greetWithOffer(site, entry, teacher->hasTaught());
 }
 

@@ -43,13 +43,13 @@ Teacher::Teacher(Site& site, Hud& hud)
   });
 }
 
-void Teacher::greet(bool isFromLobby) {
+void Teacher::greet(bool isFromBattle) {
   show(lesson::WELCOME, false);
-  if (isFromLobby && !isShown) kit::tutorial(app().bus, player, lesson::TANK_FACTORY, 1);
   for (const Lesson& lesson : ON_ARRIVAL) {
     if (isShown) return;
     kit::tutorial(app().bus, player, lesson.step, lesson.occasion);
   }
+  if (isFromBattle && !isShown) kit::tutorial(app().bus, player, lesson::TANK_FACTORY, 1);
 }
 
 void Teacher::show(int step, bool forcibly) {

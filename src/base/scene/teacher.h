@@ -9,7 +9,7 @@ namespace base {
 class Teacher : public engine::Owner {
  public:
   Teacher(Site&, Hud&);
-  void greet(bool isFromLobby);  // the first words to a new player, else what is due at this moment
+  void greet(bool isFromBattle);  // the first words to a new player, else what is due at this moment
   bool hasTaught() const { return isShown; }
 
  private:
