@@ -60,6 +60,7 @@ void Teacher::show(int step, bool forcibly) {
     return void(after(LOOK_AGAIN, [this, step, forcibly] { show(step, forcibly); }));
   if (step == lesson::ONLINE_BATTLES && !context.windows.has<kit::open::OnlineWindow>())
     return;  // it leads there
+  if (step == lesson::BIG_TASKS && !hud.quests()) return;  // their button comes with the first new land
   // Until the fourth mission the battle calls on every arrival. Whoever knows the way has come to build:
   // a word is enough, and his hands stay free.
   if (step == lesson::BATTLE_BUTTON && kit::isLessonPassed(player, step)) {
