@@ -1,6 +1,7 @@
 #include "online/online_window.h"
 
 #include "api/server.h"
+#include "core/lessons.h"
 #include "kit/events.h"
 #include "kit/loading_screen.h"
 #include "kit/windows.h"
@@ -112,9 +113,9 @@ void OnlineWindow::teach() {
       player.getSetting("lock_username") == 0 && player.getText("username") == context.texts["commander"];
   using kit::TutorialStep;
   if (visits == 1)
-    app().bus.send(TutorialStep{TutorialStep::began, 30, true});
+    app().bus.send(TutorialStep{TutorialStep::began, core::lesson::LOBBY, true});
   else if (isNameless && (visits == 2 || visits % 3 == 0) && context.windows.has<kit::open::Nickname>())
-    app().bus.send(TutorialStep{TutorialStep::began, 35});
+    app().bus.send(TutorialStep{TutorialStep::began, core::lesson::NAME});
 }
 
 void OnlineWindow::fight(OpenArmy army) {

@@ -55,11 +55,11 @@ void Teacher::greet(bool isFromBattle) {
 void Teacher::show(int step, bool forcibly) {
   if (kit::isTutorialOff(player) || (kit::isLessonPassed(player, step) && !forcibly)) return;
   // Two lessons speak of the online lobby, which lies above the base. The others speak of the base itself.
-  const bool isAbove = step == lesson::LOBBY || step == lesson::LOBBY_TASKS;
+  const bool isAbove = step == lesson::LOBBY || step == lesson::NAME;
   if (!isAbove && context.windows.isAnyOpen())
     return void(after(LOOK_AGAIN, [this, step, forcibly] { show(step, forcibly); }));
   if (step == lesson::ONLINE_BATTLES && !context.windows.has<kit::open::OnlineWindow>())
-    return;  // it leads there
+    return;                                                // it leads there
   if (step == lesson::BIG_TASKS && !hud.quests()) return;  // their button comes with the first new land
   // Until the fourth mission the battle calls on every arrival. Whoever knows the way has come to build:
   // a word is enough, and his hands stay free.
@@ -156,11 +156,11 @@ void Teacher::point(int step) {
       if (hud.network()) pointAt(*hud.network(), 0.11f);
       break;
     case lesson::LOBBY:
-    case lesson::LOBBY_TASKS: {
+    case lesson::NAME: {
       if (!hud.network()) break;
       overlay->moveTo(site.view);
       step == lesson::LOBBY ? pointAt(stage.centre() + Vec{300, 280}, 0.11f)
-                            : pointAt(stage.centre() - Vec{300, 200}, 0.09f);
+                            : pointAt(stage.centre() - Vec{141, 233}, 0.09f);
       break;
     }
     case lesson::BATTLE_BUTTON:
