@@ -87,6 +87,9 @@ void BaseScene::buildBuildings() {
 
 void BaseScene::buildHud() {
   hud = &add<Hud>(site);
+  // On a narrow screen the land begins further right: the oil rig's and the trains' pins stand free there.
+  constexpr float ROOMY = 1366;
+  site.land->jumpTo(ROOMY - app().stage().width);
   site.lobbyClosed = [this] { hud->update(); };
 }
 
