@@ -35,8 +35,7 @@ kit::RichText& addDays(Group& where, kit::Context& context, const char* text, in
 
 void addCurrency(kit::Button& button, kit::Context& context, const Product& product) {
   if (product.type == 1) return;
-  const auto currency = product.type == 2 ? store::Currency::badges : store::Currency::gold;
-  button.add<kit::Icon>(context, currency, 0.5f).place({button.size().x / 2 - 36, -4});
+  button.add<kit::Icon>(context, priceOf(product).currency, 0.5f).place({button.size().x / 2 - 36, -4});
 }
 
 std::vector<const Product*> premiumOffers(App& app, const player::Player& player) {

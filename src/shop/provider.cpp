@@ -29,10 +29,6 @@ constexpr int MONEY = 1, MEDALS = 2;
 constexpr std::int64_t UNLIMITED_HORNS = 1'000'000'000;
 constexpr int NUMBER_OF_EXTENSIONS = 2;  // that come with a building
 
-store::Price priceOf(const Product& product) {
-  return {int(product.price_1), product.type == MEDALS ? store::Currency::badges : store::Currency::gold};
-}
-
 // A building for the base at hand comes with land. On the base it takes its place at once, elsewhere the two
 // wait in the construction menu.
 bool creditBuilding(engine::App& app, player::Player& player, int building) {
@@ -50,6 +46,10 @@ constexpr Lists LISTS[] = {
     {"buildings_id", &Product::buildings_id}, {"buildings_num", &Product::buildings_num},
     {"generals_id", &Product::generals_id},   {"generals_num", &Product::generals_num}};
 
+}
+
+store::Price priceOf(const Product& product) {
+  return {int(product.price_1), product.type == MEDALS ? store::Currency::badges : store::Currency::gold};
 }
 
 std::string writeOrder(const Product& product) {

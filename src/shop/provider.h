@@ -48,6 +48,8 @@ class Provider : public engine::Owner {
   bool isDelivering = false;
 };
 
+store::Price priceOf(const Product&);  // of what isn't sold for money
+
 // Everything that a product brings, in one transaction. forMoney: units bring their places in the warehouse.
 // Premium time isn't among it: the server keeps that.
 bool credit(engine::App&, player::Player&, const Product&, bool forMoney);
