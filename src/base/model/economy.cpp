@@ -226,9 +226,10 @@ void Economy::unloadTrains() {
       if (at) {
         const Cargo cargo = calcTrainLoad(i + 1);
         const std::int64_t room = player.estate.getSteelLimit() - player.getSetting("steel");
-        player.wallet.settle({{},
-                              {{store::Goods::steel, int(std::clamp<std::int64_t>(room, 0, cargo.steel))},
-                               {store::Goods::soldiers, cargo.soldiers}}});
+        const store::GoodsList goods{
+            {store::Goods::steel, int(std::clamp<std::int64_t>(room, 0, cargo.steel))},
+            {store::Goods::soldiers, cargo.soldiers}};
+        if (!player.wallet.settle({{}, goods})) return false;  // the train keeps them
         player.setSetting(track.arrival, now + player.dict.railway.level(at->level).arrival_time);
         player.setSetting(track.steel, 0);
         player.setSetting(track.soldiers, 0);
