@@ -38,8 +38,8 @@ void sparseCells(benchmark::State& state) {
         cells, [&](core::Cell cell) { table[cell.x][cell.y] = true; },
         [&](core::Cell cell) { return table[cell.x][cell.y]; });
     core::Grid<std::uint8_t> grid(SIDE, SIDE);
-    flat += seconds(
-        cells, [&](core::Cell cell) { grid[cell] = 1; }, [&](core::Cell cell) { return grid[cell]; });
+    flat +=
+        seconds(cells, [&](core::Cell cell) { grid[cell] = 1; }, [&](core::Cell cell) { return grid[cell]; });
   }
   state.counters["table_ms"] = sparse * 1000 / double(state.iterations());
   state.counters["times_faster"] = sparse / flat;

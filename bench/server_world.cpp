@@ -20,8 +20,8 @@ struct Crowd {
   const std::filesystem::path file =
       std::filesystem::temp_directory_path() / ("crowd-" + std::to_string(getpid()) + ".db");
   std::int64_t now = MONDAY + 3600;
-  std::unique_ptr<server::World> world = std::make_unique<server::World>(
-      file, [this] { return now; }, "data/main.db");
+  std::unique_ptr<server::World> world =
+      std::make_unique<server::World>(file, [this] { return now; }, "data/main.db");
   core::Random dice{1};
 
   Crowd() {

@@ -63,7 +63,7 @@ class Actions {
   // For an answer that brings goods: it has a number, and comes again until the game has stored it
   // (parcels.h). `about` tells apart what a player may get several of.
   template <class R, class Act>
-  void give(std::string_view kind, std::int64_t R::*about, Act act) {
+  void give(std::string_view kind, std::int64_t R::* about, Act act) {
     add<R>(act);
     deliver(table[R::NAME], kind, [about](const net::FormFields& fields) {
       R asked;

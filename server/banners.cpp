@@ -87,10 +87,7 @@ std::vector<api::banners::Installed> installed(World& world, std::string_view de
   std::vector<api::banners::Installed> apps;
   world.each(
       "SELECT app, is_given FROM installs WHERE device = ? LIMIT 100",
-      [&](const store::Statement& row) {
-        apps.push_back({row.integer(0), int(row.integer(1))});
-      },
-      device);
+      [&](const store::Statement& row) { apps.push_back({row.integer(0), int(row.integer(1))}); }, device);
   return apps;
 }
 

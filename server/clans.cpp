@@ -27,10 +27,7 @@ Membership membershipOf(World& world, std::int64_t player) {
   Membership his;
   world.each(
       "SELECT clan, post FROM members WHERE player = ?",
-      [&](const store::Statement& row) {
-        his = {row.integer(0), Post(row.integer(1))};
-      },
-      player);
+      [&](const store::Statement& row) { his = {row.integer(0), Post(row.integer(1))}; }, player);
   return his;
 }
 

@@ -122,10 +122,8 @@ api::Result<api::ProcessReward> takeReward(World& world, std::int64_t player,
   api::ProcessReward::Answer answer;
   world.each(
       "SELECT reward FROM invites WHERE id = ? AND sender = ? AND state = ? AND claimed = 0",
-      [&](const store::Statement& row) {
-        answer = {{1}, row.integer(0) == 1};
-      },
-      asked.invite, player, int(accepted));
+      [&](const store::Statement& row) { answer = {{1}, row.integer(0) == 1}; }, asked.invite, player,
+      int(accepted));
   if (answer.isYes()) world.run("UPDATE invites SET claimed = 1 WHERE id = ?", asked.invite);
   return answer;
 }

@@ -56,7 +56,7 @@ bool isSign(char32_t c) {
 // Letters and digits, and single signs between them, so it is never empty to the eye.
 bool isGoodName(std::string_view name) {
   constexpr std::u32string_view BETWEEN = U" -_.'";
-  constexpr char32_t SYLLABLES = 0x3041;  // from here on a letter says as much as two others: 王伟
+  constexpr char32_t SYLLABLES = 0x3041;            // from here on a letter says as much as two others: 王伟
   std::size_t count = 0, syllables = 0, marks = 0;  // on the last letter
   bool wasSign = true;
   for (; !name.empty(); ++count) {

@@ -75,10 +75,8 @@ ClanScore countedOf(World& world, ClanPeriod period, std::int64_t clan) {
   ClanScore score{clan};
   world.each(
       "SELECT wins, points FROM clan_points WHERE period = ? AND start = ? AND clan = ?",
-      [&](const store::Statement& row) {
-        score = {clan, row.integer(0), row.integer(1)};
-      },
-      int(period), startOf(period, world.now()), clan);
+      [&](const store::Statement& row) { score = {clan, row.integer(0), row.integer(1)}; }, int(period),
+      startOf(period, world.now()), clan);
   return score;
 }
 
@@ -86,17 +84,13 @@ ClanScore countedOf(World& world, const War& war, std::int64_t clan) {
   ClanScore score{clan};
   world.each(
       "SELECT wins, points FROM war_clans WHERE war = ? AND clan = ?",
-      [&](const store::Statement& row) {
-        score = {clan, row.integer(0), row.integer(1)};
-      },
-      war.id, clan);
+      [&](const store::Statement& row) { score = {clan, row.integer(0), row.integer(1)}; }, war.id, clan);
   return score;
 }
 
 const auto readScore = [](std::vector<ClanScore>& to) {
-  return [&to](const store::Statement& row) {
-    to.push_back({row.integer(0), row.integer(1), row.integer(2)});
-  };
+  return
+      [&to](const store::Statement& row) { to.push_back({row.integer(0), row.integer(1), row.integer(2)}); };
 };
 
 }

@@ -262,9 +262,7 @@ std::vector<Server::Reminder> Server::takeReminders() {
   store::Transaction change(world.database);
   world.each(
       "SELECT player, text FROM reminders WHERE due <= ? ORDER BY due",
-      [&](const store::Statement& row) {
-        due.push_back({row.integer(0), std::string(row.text(1))});
-      },
+      [&](const store::Statement& row) { due.push_back({row.integer(0), std::string(row.text(1))}); },
       world.now());
   if (!due.empty()) world.run("DELETE FROM reminders WHERE due <= ?", world.now());
   change.commit();

@@ -141,7 +141,9 @@ std::vector<Place> best(World& world, Period period, int most) {
 
 std::array<std::int64_t, 4> winsOfTop(World& world) {
   // Where the list is shorter, its last place counts; but few players shall not make the prizes cheap.
-  constexpr struct { int place, fewest; } TOP[] = {{1, 8}, {50, 5}, {100, 3}, {200, 1}};
+  constexpr struct {
+    int place, fewest;
+  } TOP[] = {{1, 8}, {50, 5}, {100, 3}, {200, 1}};
   std::map<std::int64_t, std::int64_t, std::greater<>> ladder;  // how many have so many wins, the best first
   world.each(
       "SELECT wins, players FROM ladder WHERE period = ? AND start = ?",

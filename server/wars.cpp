@@ -209,9 +209,7 @@ api::Result<api::GetClanPrizes> getRace(World& world, std::int64_t, const api::G
     racer.wins = int(score.wins), racer.points = int(score.points);
     world.each(
         "SELECT flag, name FROM clans WHERE id = ?",
-        [&](const store::Statement& row) {
-          racer.clan = {int(row.integer(0)), std::string(row.text(1))};
-        },
+        [&](const store::Statement& row) { racer.clan = {int(row.integer(0)), std::string(row.text(1))}; },
         score.clan);
     auto& steps = answer.prizes.emplace_back().steps;
     if (place >= prizedPlaces(war.kind)) continue;
@@ -265,7 +263,7 @@ api::Result<api::GetTopTenInfo> getBest(World& world, std::int64_t, const api::G
 
 void tellWars(World& world, std::int64_t player, api::GetMyData::Answer& answer) {
   const std::int64_t now = world.now();
-  const War war = warAt(now), clanWar = nextWar(now, [](const War&one) { return one.isOfClans(); });
+  const War war = warAt(now), clanWar = nextWar(now, [](const War& one) { return one.isOfClans(); });
   const Membership his = membershipOf(world, player);
   answer["clan_id"] = his.clan;
   answer["clan_id_temp"] = clanAskedBy(world, player);

@@ -38,14 +38,12 @@ class Tables {
   }
   template <class... Values>
   void run(std::string_view sql, const Values&... values) {
-    each(
-        sql, [](const store::Statement&) {}, values...);
+    each(sql, [](const store::Statement&) {}, values...);
   }
   template <class... Values>
   std::int64_t number(std::string_view sql, const Values&... values) {  // 0: no row
     std::int64_t number = 0;
-    each(
-        sql, [&](const store::Statement& row) { number = row.integer(0); }, values...);
+    each(sql, [&](const store::Statement& row) { number = row.integer(0); }, values...);
     return number;
   }
 

@@ -28,8 +28,8 @@ constexpr std::int64_t HIGHEST = std::int64_t(1) << 50;  // no honest number is 
 
 class Fields;
 template <class T>
-concept Record = std::is_empty_v<T> ||
-    (std::is_class_v<T>&& requires(Fields& f, T& value) { fields(f, value); });
+concept Record =
+    std::is_empty_v<T> || (std::is_class_v<T> && requires(Fields& f, T& value) { fields(f, value); });
 
 class Fields {
  public:
@@ -89,7 +89,7 @@ class Fields {
 
   // --- one value, wherever it stands
   template <class T>
-  requires std::integral<T> || std::is_enum_v<T>
+    requires std::integral<T> || std::is_enum_v<T>
   void value(T& to, std::int64_t lowest = lowestOf<T>(), std::int64_t highest = highestOf<T>()) {
     auto number = std::int64_t(to);
     this->number(number, std::max(lowest, lowestOf<T>()), std::min(highest, highestOf<T>()));

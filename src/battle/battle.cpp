@@ -225,8 +225,10 @@ class Hash {
     return std::uint64_t(id.generation) << 32 | id.index;
   }
   template <class Whole>
-  requires std::is_integral_v<Whole> || std::is_enum_v<Whole>
-  static std::uint64_t bits(Whole value) { return std::uint64_t(value); }
+    requires std::is_integral_v<Whole> || std::is_enum_v<Whole>
+  static std::uint64_t bits(Whole value) {
+    return std::uint64_t(value);
+  }
   void mix(std::uint64_t value) {
     state = (state ^ value) * 0x9e3779b97f4a7c15u;
     state ^= state >> 29;

@@ -36,25 +36,23 @@ BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const Ope
 
 void BattleScene::didShow() {
   const std::string& map = context.player.dict.missionsOf(parameters.isPacked)[parameters.mission].map_id;
-  openBattle(*this, context, setup,
-             {.map = parameters.level.empty() ? map : parameters.level,
-              .steps = {[this] {
-                          if (setup.army.empty())
-                            battle::placeArmy(
-                                setup, !parameters.kinds.empty() ? parameters.kinds
+  openBattle(
+      *this, context, setup,
+      {.map = parameters.level.empty() ? map : parameters.level,
+       .steps = {[this] {
+                   if (setup.army.empty())
+                     battle::placeArmy(setup,
+                                       !parameters.kinds.empty() ? parameters.kinds
                                        : parameters.isPacked
                                            ? core::packMissionArmy(parameters.mission).units
                                            : core::missionArmy(setup.edition, parameters.mission).units);
-                          battle::lineUp(setup);
-                          battle = std::make_unique<battle::Battle>(std::move(setup));
-                        },
-                        [this] { field = &add<Field>(context, *battle); }, [this] { addControls(); },
-                        [this] { field->run(0); }},
-              .done = [this] { begin(); },
-              .failed =
-                  [this](const std::string& problem) {
-                    app().bus.send(BattleFailed{parameters, problem});
-                  }});
+                   battle::lineUp(setup);
+                   battle = std::make_unique<battle::Battle>(std::move(setup));
+                 },
+                 [this] { field = &add<Field>(context, *battle); }, [this] { addControls(); },
+                 [this] { field->run(0); }},
+       .done = [this] { begin(); },
+       .failed = [this](const std::string& problem) { app().bus.send(BattleFailed{parameters, problem}); }});
 }
 
 void BattleScene::addControls() {

@@ -90,9 +90,8 @@ Group& MissionList::addMission(Group& row, const store::dict::Mission& mission, 
   if (context.isDeveloper && context.windows.has<EditFront>()) {
     auto& star = row.add<Picture>("gui/missions/medal-big", Vec{44, 45});
     star.place({150, 16});
-    kit::onPress(context, star, [this, choice] {
-      context.windows.open(EditFront{choice.mission, choice.isPacked});
-    });
+    kit::onPress(context, star,
+                 [this, choice] { context.windows.open(EditFront{choice.mission, choice.isPacked}); });
   }
   if (!choice.isPacked && mission.id > context.player.edition.maxMission)
     row.add<Picture>("gui/missions/coming-soon-" + context.texts.langpic, Vec{200, 44}).place({60, 0});

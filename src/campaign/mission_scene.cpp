@@ -52,8 +52,7 @@ MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const O
   panel = &add<engine::Group>();
   auto& back = add<Picture>("gui/missions/back-btn", Vec{112, 114});
   back.place({61 + stage.safe.left * INSET, 73});
-  kit::onPress(
-      context, back, [this] { app().scenes.go(base::OpenBase{}); }, kit::Press::push);
+  kit::onPress(context, back, [this] { app().scenes.go(base::OpenBase{}); }, kit::Press::push);
   buildList();
 }
 
@@ -151,8 +150,7 @@ void MissionScene::showInfo(MissionChoice choice) {
     label.from({.alpha = 0}, {.time = 500, .delay = 1200});
   }
   if (mission.map_id != "level101" && isOpen)
-    kit::onPress(
-        context, button, [this, choice] { start(choice); }, kit::Press::push);
+    kit::onPress(context, button, [this, choice] { start(choice); }, kit::Press::push);
 }
 
 void MissionScene::addRequirements(const store::dict::Mission& mission, float x, float y, float width) {
@@ -260,9 +258,8 @@ void MissionScene::teachOnEntry() {
           1000, atStart))
     return;
   if (player.edition.party == core::AMERICANS && player.getSetting("base_no_enough") == 1 && guide.isOn() &&
-      teachOnce(lesson::BACK_TO_BASE, 300, [this] {
-        guide.point({61 + app().stage().safe.left * INSET, 75});
-      }))
+      teachOnce(lesson::BACK_TO_BASE, 300,
+                [this] { guide.point({61 + app().stage().safe.left * INSET, 75}); }))
     return;
   if (player.getSetting("rated") == 3 && context.windows.open<kit::open::Rate>()) return;
   if (const int promoted = context.player.officers.checkGeneralLevelup())

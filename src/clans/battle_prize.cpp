@@ -128,9 +128,7 @@ void BattlePrizeWindow::addOffer() {
   const shop::Product& product = *player.random.pick(offers);
   addPremiumBand(
       *controls, product, "premium_offer", product.subscr_days, "online-prize",
-      [&player = player, prize = prizes[kit::PrizeWheel::PRIZE]] {
-        player.wallet.settle({{}, {prize}});
-      },
+      [&player = player, prize = prizes[kit::PrizeWheel::PRIZE]] { player.wallet.settle({{}, {prize}}); },
       [this] {
         turnsLeft += turnsAtOnce();
         showPrize();

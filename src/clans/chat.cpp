@@ -55,8 +55,7 @@ Chat::Chat(Parent parent, kit::Context& context, Vec size)
   button.place({size.x / 2 - 42, y});
   button.add<Picture>("gui/kit/btn-round-green", Vec{54, 55});
   button.add<Picture>("gui/popups/send-icon", Vec{30, 28}).y = -1;
-  kit::onPress(
-      context, button, [this] { send(); }, kit::Press::push);
+  kit::onPress(context, button, [this] { send(); }, kit::Press::push);
   every(EVERY, [this](int) { load(); });
 }
 

@@ -130,8 +130,7 @@ void ClanCard::addLogo(int logo, std::int64_t leader, Vec at) {
   if (!isLeader || !context.windows.has<kit::open::Support>()) return;
   auto& pen = face->add<Picture>("gui/popups/edit-btn", Vec{36, 38});
   pen.place(at + Vec{40, -36});
-  kit::onPress(
-      context, pen, [this] { askForLogo(); }, kit::Press::push);
+  kit::onPress(context, pen, [this] { askForLogo(); }, kit::Press::push);
 }
 
 // A logo of its own is drawn by people: the leader sends them his picture.

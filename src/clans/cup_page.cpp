@@ -285,8 +285,7 @@ void CupPage::addWait(Group& to) {
   write(to, context.texts[isAhead ? "tournament_will_start" : "counting_results"], 30,
         {isAhead ? -80.f : 0.f, 0}, CREAM, WIDTH - 320);
   if (!isAhead) return;
-  auto& timer = to.add<kit::Timer>(
-      context, [this, &to] { after(0, [this, &to] { addWait(to); }); }, 3600);
+  auto& timer = to.add<kit::Timer>(context, [this, &to] { after(0, [this, &to] { addWait(to); }); }, 3600);
   timer.x = WIDTH / 2 - 150;
   timer.start(left);
 }

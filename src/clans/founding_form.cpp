@@ -9,6 +9,7 @@
 #include "kit/message_box.h"
 #include "kit/motion.h"
 #include "kit/windows.h"
+#include "player/player.h"
 #include "player/wallet.h"
 
 namespace clans {

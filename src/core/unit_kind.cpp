@@ -48,7 +48,7 @@ constexpr std::span<const int> filled(const Load& load) {
 
 constexpr std::array<UnitKind, UNITS + 1> KINDS = [] {
   std::array<UnitKind, UNITS + 1> kinds{};
-  const auto mark = [&](bool UnitKind::*ability, std::initializer_list<int> ids) {
+  const auto mark = [&](bool UnitKind::* ability, std::initializer_list<int> ids) {
     for (int id : ids) kinds[id].*ability = true;
   };
   mark(&UnitKind::fieldArtillery,

@@ -20,8 +20,7 @@ LevelChoice levelFrom(const core::StartWords& words) {
 LevelFields::LevelFields(engine::Parent parent, kit::Context& context,
                          std::function<void(const LevelChoice&)> chosen)
     : Group(parent), context(context), chosen(std::move(chosen)) {
-  addField(
-      *this, {0, 0}, "ID уровня", "", [this](const std::string& text) { choose(text); }, 180);
+  addField(*this, {0, 0}, "ID уровня", "", [this](const std::string& text) { choose(text); }, 180);
   addField(
       *this, {0, 66}, "1 - об. / 2 - пак / 3 - мульти", "",
       [this](const std::string& text) { kind = std::atoi(text.c_str()); }, 180);

@@ -62,22 +62,21 @@ void Palette::addUnits() {
   auto& list = body().add<engine::ListView>(
       Vec{880, 650}, engine::ScrollStyle{.bounce = true, .friction = 0.9f, .dragStart = 10});
   list.y = 40;
-  list.rows(std::vector<float>((units.size() + ACROSS - 1) / ACROSS, PITCH),
-            [this, units](Group& row, int number) {
-              for (int column = 0; column < ACROSS; ++column) {
-                const auto index = std::size_t(number * ACROSS + column);
-                if (index >= units.size()) return;
-                auto& cell = row.add<Group>();
-                cell.place({PITCH * float(column + 1) - 10, PITCH / 2});
-                cell.add<engine::Picture>(kit::unitPicture(*units[index]), Vec{85, 0});
-                auto& name = cell.add<kit::TextShadow>(std::string(units[index]->name),
-                                                       engine::TextStyle{.size = 18, .colour = CREAM});
-                name.y = 40;
-                name.fit(96);
-                kit::onPress(
-                    context, cell, [this, kind = units[index]->id] { bring(kind); }, kit::Press::press);
-              }
-            });
+  list.rows(
+      std::vector<float>((units.size() + ACROSS - 1) / ACROSS, PITCH), [this, units](Group& row, int number) {
+        for (int column = 0; column < ACROSS; ++column) {
+          const auto index = std::size_t(number * ACROSS + column);
+          if (index >= units.size()) return;
+          auto& cell = row.add<Group>();
+          cell.place({PITCH * float(column + 1) - 10, PITCH / 2});
+          cell.add<engine::Picture>(kit::unitPicture(*units[index]), Vec{85, 0});
+          auto& name = cell.add<kit::TextShadow>(std::string(units[index]->name),
+                                                 engine::TextStyle{.size = 18, .colour = CREAM});
+          name.y = 40;
+          name.fit(96);
+          kit::onPress(context, cell, [this, kind = units[index]->id] { bring(kind); }, kit::Press::press);
+        }
+      });
 }
 
 void Palette::bring(int kind) {

@@ -41,9 +41,8 @@ void PlayedPhone::showAdvert(bool rewarded, std::function<void(bool)> over) {
 }
 
 void PlayedPhone::gameServices(std::function<void(const Person&)> signedIn) {
-  soon("signs in at the game services", [this, signedIn = std::move(signedIn)] {
-    signedIn({1001, "Alexandra", photo});
-  });
+  soon("signs in at the game services",
+       [this, signedIn = std::move(signedIn)] { signedIn({1001, "Alexandra", photo}); });
 }
 void PlayedPhone::joinCommunity(std::function<void(bool)> done) {
   soon("joins the community", [done = std::move(done)] { done(true); });
@@ -52,9 +51,8 @@ void PlayedPhone::tellFriends(std::string message, std::function<void(bool)> don
   soon("tells friends: " + message, [done = std::move(done)] { done(true); });
 }
 void PlayedPhone::networkUser(std::function<void(const Person&)> found) {
-  soon("is known on the network", [this, found = std::move(found)] {
-    found({1002, "Alexandra Sokolova", photo});
-  });
+  soon("is known on the network",
+       [this, found = std::move(found)] { found({1002, "Alexandra Sokolova", photo}); });
 }
 
 }

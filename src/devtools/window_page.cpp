@@ -59,7 +59,7 @@ Shown asked(std::string name, Request request = {}) {
 
 // Of the first building of that kind.
 template <class Request>
-Shown building(std::string name, int core::Edition::*kind) {
+Shown building(std::string name, int core::Edition::* kind) {
   return {std::move(name), [kind](Context& context, Group& view) {
             const player::Player& player = context.player;
             for (const player::Building& one : player.estate.buildings)

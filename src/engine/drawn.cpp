@@ -17,7 +17,7 @@ Rect Drawn::bounds() const {
 }
 bool Drawn::hit(Vec local) const { return bounds().contains(local); }
 
-float* Drawn::field(Pose::Value Pose::*which) {
+float* Drawn::field(Pose::Value Pose::* which) {
   if (which == &Pose::width) return &width;
   if (which == &Pose::height) return &height;
   if (which == &Pose::hue) return &look.hue;
@@ -225,13 +225,13 @@ void Sprite::advance(Ms elapsed) {
   (void)loop;
 }
 
-void Sprite::tell(Listeners<Hearer<int>> Hearers::*whom) {
+void Sprite::tell(Listeners<Hearer<int>> Hearers::* whom) {
   if (!hearers) return;
   const int now = frame();
   (hearers.get()->*whom).each([&](Hearer<int>& h) { app().internals().guard([&] { h.hear(now); }); });
 }
 
-Task Sprite::hear(Listeners<Hearer<int>> Hearers::*whom, std::function<bool(const int&)> call) {
+Task Sprite::hear(Listeners<Hearer<int>> Hearers::* whom, std::function<bool(const int&)> call) {
   if (removed()) return {};
   if (!hearers) hearers = std::make_unique<Hearers>();
   auto hearer = std::make_shared<Hearer<int>>();

@@ -58,7 +58,7 @@ class Drawn : public Node {
 
   Rect bounds() const override;
   bool hit(Vec local) const override;
-  float* field(Pose::Value Pose::*which) override;
+  float* field(Pose::Value Pose::* which) override;
 };
 
 // Pictures are named by their path below assets/images/, without ending for .png: "gui/battle/clock". An
@@ -131,8 +131,8 @@ class Sprite : public Drawn {
   void pick(int sequence, int frame);
   void fit();
   struct Hearers;
-  void tell(Listeners<Hearer<int>> Hearers::*whom);
-  Task hear(Listeners<Hearer<int>> Hearers::*whom, std::function<bool(const int&)>);
+  void tell(Listeners<Hearer<int>> Hearers::* whom);
+  Task hear(Listeners<Hearer<int>> Hearers::* whom, std::function<bool(const int&)>);
   Sequences sequences;
   std::shared_ptr<struct Image> image;
   std::unique_ptr<Hearers> hearers;

@@ -68,8 +68,7 @@ struct Input::Inner {
     if (node.hearers && (node.hearers->touch.any() || node.hearers->tap.any())) {
       const Vec middle = node.boundsOnScreen().centre();
       std::vector<Ref<Node>> there;
-      collect(
-          *app.internals().root, middle, [](auto& h) { return h.touch.any() || h.tap.any(); }, there);
+      collect(*app.internals().root, middle, [](auto& h) { return h.touch.any() || h.tap.any(); }, there);
       if (!there.empty() && there.front().get() == &node) found.push_back(middle);
     }
     if (auto* group = dynamic_cast<Group*>(&node))
@@ -98,8 +97,7 @@ struct Input::Inner {
       return;
     }
     std::vector<Ref<Node>> found;
-    collect(
-        *app.internals().root, finger.at, [](auto& h) { return h.touch.any(); }, found);
+    collect(*app.internals().root, finger.at, [](auto& h) { return h.touch.any(); }, found);
     for (auto& node : found) {
       if (!node) continue;
       if (phase == Touch::began)
@@ -145,8 +143,7 @@ struct Input::Inner {
 
   void tap(Finger& finger) {
     std::vector<Ref<Node>> found;
-    collect(
-        *app.internals().root, finger.at, [](auto& h) { return h.tap.any(); }, found);
+    collect(*app.internals().root, finger.at, [](auto& h) { return h.tap.any(); }, found);
     const Tap tap{finger.at};
     for (auto& node : found) {
       if (!node || (finger.held && node.get() != finger.holder.get())) continue;

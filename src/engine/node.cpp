@@ -290,7 +290,7 @@ bool Clip::hit(Vec local) const { return bounds().contains(local); }
 void Clip::draw(Painter& painter) {
   painter.clip(bounds(), [&] { Group::draw(painter); });
 }
-float* Clip::field(Pose::Value Pose::*which) {
+float* Clip::field(Pose::Value Pose::* which) {
   if (which == &Pose::width) return &size.x;
   if (which == &Pose::height) return &size.y;
   return Node::field(which);

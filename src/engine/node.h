@@ -101,7 +101,7 @@ class Node : public Owner {
   virtual bool hit(Vec local) const;                        // is this point of the object touchable?
   virtual bool drags(const Touch&) const { return false; }  // takes this touch over from its children now
   virtual void held() {}                                    // a touch has begun on it or on something inside
-  virtual float* field(Pose::Value Pose::*which);           // what a tween changes; none: the object lacks it
+  virtual float* field(Pose::Value Pose::* which);          // what a tween changes; none: the object lacks it
 
  protected:
   struct Root {};
@@ -167,7 +167,7 @@ class Clip : public Group {  // cuts its children, and their touches, to a box a
   void draw(Painter&) override;
   bool hit(Vec local) const override;
   bool open(Vec local) const override { return hit(local); }
-  float* field(Pose::Value Pose::*which) override;
+  float* field(Pose::Value Pose::* which) override;
 };
 
 }

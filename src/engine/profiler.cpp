@@ -76,7 +76,7 @@ Profiler::Profiler(App& app, double seconds, std::string filter) : Owner(app), f
   void* first[1];
   backtrace(first, 1);  // loads what it needs, which a signal mustn't
   taken = 0;
-  struct sigaction action {};
+  struct sigaction action{};
   action.sa_handler = look;
   action.sa_flags = SA_RESTART;
   sigaction(SIGPROF, &action, nullptr);

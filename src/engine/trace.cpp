@@ -55,7 +55,7 @@ void engine::noteCrashes(const std::filesystem::path& file, std::string_view ver
   stack.ss_sp = crashStack.data();
   stack.ss_size = crashStack.size();
   sigaltstack(&stack, nullptr);
-  struct sigaction action {};
+  struct sigaction action{};
   action.sa_handler = crashed;
   action.sa_flags = int(SA_RESETHAND) | SA_ONSTACK | SA_NODEFER;
   for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, &action, nullptr);

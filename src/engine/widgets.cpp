@@ -292,9 +292,8 @@ void ListView::show(const Group& row, bool isPressed) {
 void ListView::tellRow(const Group& row, Event event) {
   for (int i = 0; i < count(); i++)
     if (all[std::size_t(i)].group == &row) {
-      rowListeners->all.each([&](Hearer<std::pair<int, Event>>& h) {
-        app().internals().guard([&] { h.hear({i, event}); });
-      });
+      rowListeners->all.each(
+          [&](Hearer<std::pair<int, Event>>& h) { app().internals().guard([&] { h.hear({i, event}); }); });
       return;
     }
 }

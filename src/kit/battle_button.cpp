@@ -123,9 +123,8 @@ void BattleButton::shakePanel() {
   arm->stop();
   arm->rotation = 0;
   if (isTiltNext)
-    arm->to({.rotation = 30}, {600, 0, ease::inBack}, [this] {
-      arm->to({.rotation = 0}, {500, 0, ease::outBounce});
-    });
+    arm->to({.rotation = 30}, {600, 0, ease::inBack},
+            [this] { arm->to({.rotation = 0}, {500, 0, ease::outBounce}); });
   else
     panel->to({.x = -150}, {200}, [this] { panel->to({.x = 0}, {500, 0, ease::outBounce}); });
   isTiltNext = !isTiltNext;

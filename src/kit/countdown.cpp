@@ -49,9 +49,7 @@ Timer::Timer(Parent parent, Context&, std::function<void()> complete, std::int64
 }
 
 void Timer::start(std::int64_t seconds) {
-  if (seconds > 0)
-    countdown.start(
-        seconds, [this](std::int64_t left) { show(left); }, complete);
+  if (seconds > 0) countdown.start(seconds, [this](std::int64_t left) { show(left); }, complete);
 }
 void Timer::stop() { countdown.stop(); }
 

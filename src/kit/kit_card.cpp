@@ -328,10 +328,7 @@ void motion(KitCard& card, Context& c) {
   constexpr std::pair<const char*, void (*)(Node&)> MOTIONS[] = {
       {"pulse", [](Node& node) { pulse(node, {.time = 500}); }},
       {"bounce", [](Node& node) { bounce(node, {.time = 100}); }},
-      {"shake",
-       [](Node& node) {
-         shake(node, 60, {6, 0});
-       }},
+      {"shake", [](Node& node) { shake(node, 60, {6, 0}); }},
       {"flutter", [](Node& node) { flutter(node, 300, 12); }},
       {"blink", [](Node& node) { blink(node, 500); }}};
   const auto plate = [&](Vec at, const char* name) -> Group& {
@@ -347,8 +344,7 @@ void motion(KitCard& card, Context& c) {
   });
   float x = 160;
   for (const auto& [name, kind] : PRESSES) {
-    onPress(
-        c, plate({x, 140}, name), [] {}, kind);
+    onPress(c, plate({x, 140}, name), [] {}, kind);
     x += 250;
   }
   x = 160;

@@ -51,9 +51,8 @@ Pin::Pin(Parent parent, Context& context, Style given, std::function<void(int)> 
 void Pin::jump() {
   const auto hop = [this] {
     body->to({.y = -20}, {400, 0, ease::outExpo}, [this] { body->to({.y = 0}, {500, 0, ease::inExpo}); });
-    shadow->to({.y = -16, .scale = 0.6f}, {400, 0, ease::outExpo}, [this] {
-      shadow->to({.y = -12, .scale = 1}, {500, 0, ease::inExpo});
-    });
+    shadow->to({.y = -16, .scale = 0.6f}, {400, 0, ease::outExpo},
+               [this] { shadow->to({.y = -12, .scale = 1}, {500, 0, ease::inExpo}); });
   };
   after(100, [this, hop] {
     hop();

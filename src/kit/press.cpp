@@ -34,24 +34,21 @@ void playPress(Context& context, Node& object, Press kind, std::function<void()>
     case Press::embed: {
       length = 200;
       const float rest = object.y;
-      object.to({.y = rest + 5}, {100, 0, ease::inOutCubic}, [&object, rest] {
-        object.to({.y = rest}, {100, 0, ease::inOutCubic});
-      });
+      object.to({.y = rest + 5}, {100, 0, ease::inOutCubic},
+                [&object, rest] { object.to({.y = rest}, {100, 0, ease::inOutCubic}); });
       context.sounds.click();
       break;
     }
     case Press::push: {
       length = 300;
       const Vec rest{object.xScale, object.yScale};
-      object.to({.xScale = rest.x * 0.9f, .yScale = rest.y * 0.9f}, {150, 0, ease::outQuart},
-                [&object, rest] {
-                  object.to({.xScale = rest.x, .yScale = rest.y}, {150, 0, ease::outQuart});
-                });
+      object.to(
+          {.xScale = rest.x * 0.9f, .yScale = rest.y * 0.9f}, {150, 0, ease::outQuart},
+          [&object, rest] { object.to({.xScale = rest.x, .yScale = rest.y}, {150, 0, ease::outQuart}); });
       if (Drawn* picture = tinted(object)) {
         const float hue = picture->look.hue;
-        picture->to({.hue = hue + 9}, {150, 0, ease::outQuart}, [picture, hue] {
-          picture->to({.hue = hue}, {150, 0, ease::outQuart});
-        });
+        picture->to({.hue = hue + 9}, {150, 0, ease::outQuart},
+                    [picture, hue] { picture->to({.hue = hue}, {150, 0, ease::outQuart}); });
       }
       context.sounds.click();
       break;
@@ -68,9 +65,8 @@ void playPress(Context& context, Node& object, Press kind, std::function<void()>
     case Press::slide: {
       length = 300;
       const float rest = object.x;
-      object.to({.x = rest + 10}, {150, 0, ease::outQuart}, [&object, rest] {
-        object.to({.x = rest}, {150, 0, ease::outQuart});
-      });
+      object.to({.x = rest + 10}, {150, 0, ease::outQuart},
+                [&object, rest] { object.to({.x = rest}, {150, 0, ease::outQuart}); });
       context.sounds.click();
       break;
     }

@@ -174,8 +174,7 @@ Popup::Popup(Parent parent, Context& context, PopupStyle given)
   if (!style.hideCloseButton) {
     auto& close = inside->add<Picture>("gui/basescene/close", Vec{79, 80});
     close.place({frameSize.x / 2 - 38, 39 - frameSize.y / 2});
-    onPress(
-        context, close, [this] { hide(); }, Press::push);
+    onPress(context, close, [this] { hide(); }, Press::push);
   }
 
   slider->y = SLIDE;

@@ -24,7 +24,7 @@ class Shield : public kit::Group {
   void turn();  // to the back, once
 
  private:
-  void addFront(const std::string&metal), addBack(const std::string&metal);
+  void addFront(const std::string& metal), addBack(const std::string& metal);
   void addMedals(kit::Group&, float y);
   kit::Context& context;
   const Combatant who;

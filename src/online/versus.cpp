@@ -52,8 +52,7 @@ void Versus::wait(int seconds, std::function<void()> timedOut) {
     auto& time = waiting.add<kit::TextShadow>("", TextStyle{.size = 36, .colour = IVORY});
     time.y = 77;
     clock = time;
-    countdown.start(
-        seconds, [this](std::int64_t left) { tick(left); }, timedOut);
+    countdown.start(seconds, [this](std::int64_t left) { tick(left); }, timedOut);
     closed();
   });
 }
@@ -139,8 +138,7 @@ void Versus::introduce(const Combatant& left, const Combatant& right, int gameTy
            false);
     }
     after(briefing, [this] { tell(context.texts["battle_beginning"], true); });
-    countdown.start(
-        seconds, [this](std::int64_t left) { tick(left); }, over);
+    countdown.start(seconds, [this](std::int64_t left) { tick(left); }, over);
   };
   if (isReady) std::exchange(presentation, {})();
 }

@@ -117,8 +117,7 @@ void ZoneSigns::showPin(Sign& sign, const battle::Zone& zone) {
   });
   body.y = -30;
   shadow.scale(0.5f);
-  kit::onPress(
-      context, *sign.pin, [this, number = zone.number] { called(number); }, kit::Press::push);
+  kit::onPress(context, *sign.pin, [this, number = zone.number] { called(number); }, kit::Press::push);
 }
 
 void ZoneSigns::drawFlags(battlefield::Canvas& canvas) const {

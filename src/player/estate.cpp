@@ -35,7 +35,7 @@ Estate::HQLimits Estate::limitsAfterUpgrade(const Building& headquarters) const 
   const dict::Headquarters &next = dict.headquarters.level(headquarters.level + 1),
                            &own = dict.headquarters.level(headquarters.level),
                            &best = dict.headquarters.level(getHQLevel().level);
-  const auto more = [&](int dict::Headquarters::*limit, const dict::Headquarters& before) {
+  const auto more = [&](int dict::Headquarters::* limit, const dict::Headquarters& before) {
     return std::max(next.*limit - before.*limit, 0);
   };
   using Row = dict::Headquarters;

@@ -164,8 +164,7 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
   if (const int event = player.quests.isQuestAvailable(quest.id).eventId)
     if (const std::string& sign = player.dict.big_quests_events[event].icon; !sign.empty())
       row.add<Picture>("gui/quests/" + sign, Vec{0, 44}).place({166, -28});
-  kit::onPress(
-      context, row, [this, id = quest.id] { choose(id); }, kit::Press::press);
+  kit::onPress(context, row, [this, id = quest.id] { choose(id); }, kit::Press::press);
 }
 
 void QuestsWindow::choose(int quest) {

@@ -258,8 +258,7 @@ class Banners::Window : public Group {
     Group& close = middle.add<Group>();
     close.place({SIDE / 2 - 34, 34 - SIDE / 2});
     close.add<Picture>(IMAGES + std::string("close"), Vec{69, 70});
-    kit::onPress(
-        context, close, [this] { remove(); }, kit::Press::push);
+    kit::onPress(context, close, [this] { remove(); }, kit::Press::push);
     rows = &middle.add<Group>();
     rows->y = TOP - SIDE / 2;
 

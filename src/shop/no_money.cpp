@@ -99,8 +99,7 @@ void NoMoneyWindow::addResources(const Product& pack) {
   }
   if (pack.price_2 > 0) addOldPrice(offer, pack.price_2, 27, {-130, 82});
   addPlate(offer, provider.price(pack), {80, 82}, 1.1f);
-  kit::onPress(
-      context, offer, [this, &pack] { buy(pack); }, kit::Press::press);
+  kit::onPress(context, offer, [this, &pack] { buy(pack); }, kit::Press::press);
 }
 
 void NoMoneyWindow::addBuilding() {

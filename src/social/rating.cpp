@@ -36,9 +36,8 @@ RateWindow::RateWindow(Parent parent, kit::Context& context, const Addresses& ad
     medal.look.saturation = 0;
     const float size = 0.795f + 0.04f * float(n - 1);
     medal.scale(0.2f);
-    medal.to({.scale = 1.1f}, {200, 60.f * float(n), ease::inOutCubic}, [&medal, size] {
-      medal.to({.scale = size}, {70, 0, ease::inOutCubic});
-    });
+    medal.to({.scale = 1.1f}, {200, 60.f * float(n), ease::inOutCubic},
+             [&medal, size] { medal.to({.scale = size}, {70, 0, ease::inOutCubic}); });
     kit::onPress(context, medal, [this, n] { rate(n); });
   }
   body()
@@ -65,9 +64,8 @@ void RateWindow::rate(int count) {
     Picture& medal = *medals[std::size_t(k - 1)];
     medal.look.saturation = 1;
     const float size = medal.xScale;
-    medal.to({.scale = 1.2f}, {200, 60.f * float(k), ease::inOutCubic}, [&medal, size] {
-      medal.to({.scale = size}, {70, 0, ease::inOutCubic});
-    });
+    medal.to({.scale = 1.2f}, {200, 60.f * float(k), ease::inOutCubic},
+             [&medal, size] { medal.to({.scale = size}, {70, 0, ease::inOutCubic}); });
   }
   closed = [&context = context, &game, &addresses = addresses] {
     context.player.setSetting("rated", rated);

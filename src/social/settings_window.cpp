@@ -139,9 +139,8 @@ void SettingsWindow::addSound(Vec at) {
   control.all.onTap([this, control, show](const Tap&) {
     if (soundLock.active()) return true;
     soundLock = after(300, [] {});
-    control.all.to({.scale = 0.9f}, {150, 0, ease::outQuart}, [control] {
-      control.all.to({.scale = 1}, {150, 0, ease::outQuart});
-    });
+    control.all.to({.scale = 0.9f}, {150, 0, ease::outQuart},
+                   [control] { control.all.to({.scale = 1}, {150, 0, ease::outQuart}); });
     setSoundMode((soundMode() + 2) % 3);
     show();
     return true;

@@ -25,7 +25,7 @@ class List {
 enum class Order { asc, desc };
 // A sorted copy; rows of equal value keep their order.
 template <class Row, class Value>
-std::vector<Row> sortDict(std::vector<Row> rows, Value Row::*field, Order order = Order::desc) {
+std::vector<Row> sortDict(std::vector<Row> rows, Value Row::* field, Order order = Order::desc) {
   std::stable_sort(rows.begin(), rows.end(), [&](const Row& a, const Row& b) {
     return order == Order::asc ? a.*field < b.*field : b.*field < a.*field;
   });

@@ -58,7 +58,7 @@ class Table final : Journal {
   const Row* find(int id) const;  // constant time while ids have few gaps
   // First row whose member has this value: units.find(&Unit::dict_unit_id, 5).
   template <class Value, class Same>
-  const Row* find(Value Row::*member, const Same& value) const {
+  const Row* find(Value Row::* member, const Same& value) const {
     for (const Row& row : list)
       if (row.*member == value) return &row;
     return nullptr;

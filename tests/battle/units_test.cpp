@@ -175,8 +175,8 @@ TEST(Damage, protectionAddsUp) {
   auto none = [](Unit&, World&) {};
   for (const auto& test : std::vector<Case>{
            {"plain", field::TANK, Attack::tank, none, 100},
-           {"dug in", field::TANK, Attack::tank, [](Unit&unit, World&) { unit.dug = true; }, 50},
-           {"trench", field::RECRUIT, Attack::tank, [](Unit&unit, World&) { unit.inTrench = true; }, 10},
+           {"dug in", field::TANK, Attack::tank, [](Unit& unit, World&) { unit.dug = true; }, 50},
+           {"trench", field::RECRUIT, Attack::tank, [](Unit& unit, World&) { unit.inTrench = true; }, 10},
            {"charge", field::TANK, Attack::charge, none, 100},
            {"flamethrower", FLAMETHROWER, Attack::tank, none, 0},
            {"flamethrower, shot at", FLAMETHROWER, Attack::smallArms, none, 100}}) {

@@ -118,16 +118,8 @@ TEST_P(Drawing, followsTheLook) {
       {"alpha", [](Picture& p) { p.alpha = 0.5f; }, "603", "063"},
       {"added", [](Picture& p) { p.look.blend = Blend::add; }, "d06", "0d6"},
       {"multiplied", [](Picture& p) { p.look.blend = Blend::multiply; }, "000", "000"},
-      {"wipe",
-       [](Picture& p) {
-         p.wipe = {Wipe::linear, 0.5f};
-       },
-       "d00", "006"},
-      {"clock",
-       [](Picture& p) {
-         p.wipe = {Wipe::radial, 0.5f};
-       },
-       "006", "0d0"},
+      {"wipe", [](Picture& p) { p.wipe = {Wipe::linear, 0.5f}; }, "d00", "006"},
+      {"clock", [](Picture& p) { p.wipe = {Wipe::radial, 0.5f}; }, "006", "0d0"},
       {"half turn", [](Picture& p) { p.rotation = 180; }, "0d0", "d00"},
       {"small", [](Picture& p) { p.scale(0.5f); }, "d00", "0d0"},
   };

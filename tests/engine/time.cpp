@@ -55,8 +55,7 @@ TEST(Timers, repeatByDueTimesAndCatchUp) {
   TestGame game;
   Owner owner(game.app);
   std::vector<int> fired;
-  owner.every(
-      10, [&](int n) { fired.push_back(n); }, 40);
+  owner.every(10, [&](int n) { fired.push_back(n); }, 40);
   int frames = 0;
   Task everyFrame = owner.every(0, [&](int) { frames++; });
   game.run(200);

@@ -73,8 +73,7 @@ TEST(Press, ActsAfterItsAnimationAndOnlyWhereItBegan) {
   int deeds = 0;
   auto& box = game.stage.add<engine::Box>(Vec{100, 100}, rgb(0));
   box.place(AT);
-  onPress(
-      game.context, box, [&] { deeds++; }, Press::push);
+  onPress(game.context, box, [&] { deeds++; }, Press::push);
   game.tap(AT);
   game.run(100);
   game.tap(AT);  // still busy

@@ -201,9 +201,8 @@ TEST(Generals, RatesCountPointsAndGadgets) {
   player->officers.addGadgets(1, 2);
   EXPECT_EQ(player->officers.gadgets.size(), 2);
   EXPECT_EQ(player->officers.gadgets.find(1)->count, 7);
-  player->officers.generals.update(1, [](General& general) {
-    general.skill[0] = 2, general.gadget = {1, 2, 77};
-  });
+  player->officers.generals.update(
+      1, [](General& general) { general.skill[0] = 2, general.gadget = {1, 2, 77}; });
   EXPECT_EQ(player->officers.currentGeneralRates()[0], 5);
   EXPECT_EQ(player->officers.currentGeneralRates(2)[0], 9);
   EXPECT_EQ(player->officers.currentGeneralRates()[2], 10);

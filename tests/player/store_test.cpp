@@ -214,7 +214,9 @@ TEST_F(StoreTest, SavedGamesOfTheFirstVersionOpenWhole) {
 }
 
 TEST_F(StoreTest, AFileThatIsNoDatabaseIsPutAside) {
-  { std::ofstream(file) << std::string(5000, 'x'); }
+  {
+    std::ofstream(file) << std::string(5000, 'x');
+  }
   Someone player(file);
   EXPECT_EQ(player->getSetting("balance"), 150);
   EXPECT_EQ(player->damaged().size(), 1u);

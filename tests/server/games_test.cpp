@@ -69,7 +69,7 @@ struct Machine {
     return outcome.value_or(Outcome::failed);
   }
   template <class R>
-  requires requires { R::NAME; }
+    requires requires { R::NAME; }
   api::Result<R> ask(const R& request) {
     std::optional<api::Result<R>> answer;
     client.ask(client, request, [&](const api::Result<R>& came) { answer = came; });

@@ -52,15 +52,15 @@ void checkBuildings(const Checked& all) {
 }
 
 template <class Row>
-void checkRising(const Checked& all, std::string_view table, const store::List<Row>& rows, int Row::*member,
+void checkRising(const Checked& all, std::string_view table, const store::List<Row>& rows, int Row::* member,
                  std::string_view column) {
   for (const Row& row : rows)
     if (row.id > 1 && row.*member < rows[row.id - 1].*member) all.wrong(table, row.id, column, "falls");
 }
 
 template <class Row>
-void checkPaid(const Checked& all, std::string_view table, const store::List<Row>& rows, int Row::*price,
-               int Row::*time) {
+void checkPaid(const Checked& all, std::string_view table, const store::List<Row>& rows, int Row::* price,
+               int Row::* time) {
   for (const Row& row : rows)
     if (row.*price <= 0 || row.*time <= 0)
       all.wrong(table, row.id, "price", "price and time must be above 0");

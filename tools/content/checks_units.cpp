@@ -106,8 +106,9 @@ void checkUnits(const Checked& all) {
       all.wrong("buildings_ingame", building.id, "pic", "stands there twice; the first row would win");
     const bool isPillbox = building.id >= 107 && building.id <= 110;
     if (isPillbox && (building.units < 1 || building.fire_points.size() != 4 ||
-                      std::any_of(building.fire_points.begin(), building.fire_points.end(),
-                                  [](const auto& side) { return side.empty(); })))
+                      std::any_of(
+                          building.fire_points.begin(), building.fire_points.end(),
+                          [](const auto& side) { return side.empty(); })))
       all.wrong("buildings_ingame", building.id, "pic",
                 "rows 107 to 110 are pillboxes and fire to all sides");
   }

@@ -322,9 +322,9 @@ class Life {
 
   bool hasResearch() const {
     return player.army.researches.size() < player.dict.research.size() ||
-           std::ranges::any_of(player.army.researches, [](const player::Research& row) {
-             return row.status != player::Research::done;
-           });
+           std::ranges::any_of(
+               player.army.researches,
+               [](const player::Research& row) { return row.status != player::Research::done; });
   }
   // Research, or a building that coins can still improve. What steel and medals buy is always wanted.
   bool hasAim() const {

@@ -20,7 +20,7 @@ using store::Currency, player::Player;
 namespace {
 
 // The lowest level of a headquarters that grants this much; 0: none.
-int hqLevelWith(const player::Player& player, int store::dict::Headquarters::*limit, int wanted) {
+int hqLevelWith(const player::Player& player, int store::dict::Headquarters::* limit, int wanted) {
   for (const store::dict::Headquarters& level : player.dict.headquarters)
     if (level.*limit >= wanted) return level.id;
   return 0;

@@ -295,9 +295,7 @@ void BuildingView::drawBox() {
   countdown.start(row().time_end - context.player.now(), show);
   kit::onPress(
       context, timer,
-      [this] {
-        app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::building, id});
-      },
+      [this] { app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::building, id}); },
       kit::Press::press);
 }
 

@@ -223,9 +223,8 @@ void Placement::placeBought(int kind) {
   }
   const Vec at = footprintCentre(*best, meta->width, meta->height);
   const int id = player.estate.addBuilding(kind, true);
-  player.estate.buildings.update(id, [&](player::Building& row) {
-    row.position = {at.x, at.y, text(*best)};
-  });
+  player.estate.buildings.update(id,
+                                 [&](player::Building& row) { row.position = {at.x, at.y, text(*best)}; });
   if (kind == core::OIL_RIG) site.economy.createBarrels(id);
   site.show(*player.estate.buildings.find(id));
   site.land->sortBuildings();

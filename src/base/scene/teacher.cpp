@@ -135,9 +135,8 @@ void Teacher::point(int step) {
       if (hud.task()) pointAt(hud.task()->toScreen({64, 0}), 0.11f);
       break;
     case lesson::MORE_LAND:
-      site.land->scrollTo(site.land->range(), {.time = 500, .ease = ease::inOutQuad}, [this] {
-        pointAt(hud.extend().toScreen({0, -15}), 0.15f);
-      });
+      site.land->scrollTo(site.land->range(), {.time = 500, .ease = ease::inOutQuad},
+                          [this] { pointAt(hud.extend().toScreen({0, -15}), 0.15f); });
       break;
     case lesson::UPGRADE_HEADQUARTERS:
       pointAt(worthUpgrading(player.edition.hqId));

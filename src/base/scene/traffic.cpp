@@ -92,9 +92,8 @@ class Takeoff : public Group {
     body->play();
     to({.alpha = 1}, {700});
     by({.x = -60, .y = -27, .rotation = -3}, {2400}, [this] {
-      by({.x = -50, .y = 25, .rotation = -3}, {2400}, [this] {
-        by({.x = 5, .y = 3, .rotation = 2}, {1000, 100}, [this] { fly(); });
-      });
+      by({.x = -50, .y = 25, .rotation = -3}, {2400},
+         [this] { by({.x = 5, .y = 3, .rotation = 2}, {1000, 100}, [this] { fly(); }); });
     });
   }
 

@@ -94,9 +94,7 @@ void RailwayWindow::drawTrack(Group& half, int track) {
                                .value = std::clamp(now.steel, least, total - least),
                                .length = 190,
                                .isLocked = left <= 0},
-      [show, total](int amount) {
-        show({amount, total - amount});
-      });
+      [show, total](int amount) { show({amount, total - amount}); });
   slider.released = [this, keys, total](int amount) {
     const double share = double(amount) * 1000 / std::max(total, 1);
     player.setSetting(keys.percent, std::int64_t(amount > total / 2 ? std::floor(share) : std::ceil(share)));
@@ -121,9 +119,8 @@ void RailwayWindow::drawTrack(Group& half, int track) {
   tick();
   clock.listen<core::SecondTicker>([tick](const core::SecondTicker&) { tick(); });
   auto& faster = half.add<kit::Button>(
-      context, kit::ButtonStyle{.onImg = {"gui/kit/btn-wide-blue", 320, 79}, .lock = 600}, [this, track] {
-        app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::train, track});
-      });
+      context, kit::ButtonStyle{.onImg = {"gui/kit/btn-wide-blue", 320, 79}, .lock = 600},
+      [this, track] { app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::train, track}); });
   faster.y = 132;
   kit::write(faster, context.texts["accelerate"], 28, {-40, -5}, {}, 170);
   drawPrice(faster, {1, store::Currency::horns}, 28).place({96, -5});
