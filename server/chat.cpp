@@ -68,8 +68,10 @@ void chatter(World& world, std::int64_t clan) {
   core::Random dice(std::uint64_t(now / PAUSE) * 31 + std::uint64_t(clan));
   dice.next();
   for (std::int64_t time = std::max(last, now - MOST * PAUSE) + dice.whole(PAUSE / 2, PAUSE); time < now;
-       time += dice.whole(PAUSE / 2, PAUSE))
-    say(world, clan, dice.pick(speakers), {}, time, dice.whole(1, words));
+       time += dice.whole(PAUSE / 2, PAUSE)) {
+    const std::int64_t speaker = dice.pick(speakers);  // before his words: the same chat with every compiler
+    say(world, clan, speaker, {}, time, dice.whole(1, words));
+  }
 }
 
 api::Result<api::GetMessages> getMessages(World& world, std::int64_t player, const api::GetMessages& asked) {

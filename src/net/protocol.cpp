@@ -14,11 +14,21 @@ namespace {
 constexpr std::string_view NUMBER = "auth_number=", HASH = "&auth_hash=";
 constexpr std::size_t DIGITS = 32;
 
-std::string digestOf(std::string_view form, std::string_view key, std::string_view number,
-                     std::string_view date, std::string_view player) {
-  std::string hashed(number);
-  hashed.append(date).append(player);
-  return engine::hmacMd5Hex(std::string(key) + hashed, hashed.append(form));
+// The message is the hashed value and the form; the hashed value stands in the key, too.
+std::string digestOf(std::string_view form, std::string_view key, const std::string& hashed) {
+  return engine::hmacMd5Hex(std::string(key) + hashed, hashed + std::string(form));
+}
+// Earlier games that were built with GCC have the form in the key as well.
+std::string formerDigestOf(std::string_view form, std::string_view key, const std::string& hashed) {
+  const std::string message = hashed + std::string(form);
+  return engine::hmacMd5Hex(std::string(key) + message, message);
+}
+
+// All digits are compared, so that the time taken tells nothing.
+bool areEqual(std::string_view digest, std::string_view given) {
+  unsigned char difference = 0;
+  for (std::size_t i = 0; i < DIGITS; ++i) difference |= (unsigned char)(digest[i] ^ given[i]);
+  return difference == 0;
 }
 }
 
@@ -28,7 +38,7 @@ std::string signForm(std::string form, std::string_view key, std::int64_t number
   if (place == std::string::npos) return form;
   const std::string digits = std::to_string(number);
   form.insert(place + NUMBER.size(), digits);
-  const std::string digest = digestOf(form, key, digits, date, std::to_string(player));
+  const std::string digest = digestOf(form, key, digits + std::string(date) + std::to_string(player));
   form.insert(place + NUMBER.size() + digits.size() + HASH.size(), digest);
   return form;
 }
@@ -46,10 +56,9 @@ bool isSigned(std::string_view form, std::string_view key, std::string_view date
   const auto place = std::size_t(given.data() - form.data());
   std::string unsignedForm(form.substr(0, place));
   unsignedForm += form.substr(place + DIGITS);
-  const std::string digest = digestOf(unsignedForm, key, field(NUMBER), date, field("id="));
-  unsigned char difference = 0;  // all digits are compared, so that the time taken tells nothing
-  for (std::size_t i = 0; i < DIGITS; ++i) difference |= (unsigned char)(digest[i] ^ given[i]);
-  return difference == 0;
+  const std::string hashed = std::string(field(NUMBER)).append(date).append(field("id="));
+  return areEqual(digestOf(unsignedForm, key, hashed), given) ||
+         areEqual(formerDigestOf(unsignedForm, key, hashed), given);
 }
 
 std::string uploadForm(const FormFields& headers, std::string_view bytes) {

@@ -32,6 +32,17 @@ TEST(Protocol, FormTexts) {
   EXPECT_EQ(*fields, (net::FormFields{{"lang", "ru"}, {"text", "a b&c=%"}, {"n", "-5"}}));
 }
 
+// Worked out by another program: a game and a server of different compilers must agree.
+TEST(Protocol, SignatureIsTheSameEverywhere) {
+  const std::string start = "&id=7&auth_number=1&auth_hash=", end = "&action=launch";
+  const std::string form = start + "d249b0570d047c042ef99842ba9e806f" + end;
+  EXPECT_EQ(net::signForm("&id=7&auth_number=&auth_hash=" + end, "key", 1, "2024-12-31", 7), form);
+  EXPECT_TRUE(net::isSigned(form, "key", "2024-12-31"));
+  EXPECT_TRUE(net::isSigned(start + "6a59056c270947783e0262d829a4f114" + end, "key", "2024-12-31"))
+      << "as earlier games sign";
+  EXPECT_FALSE(net::isSigned(start + "6a59056c270947783e0262d829a4f115" + end, "key", "2024-12-31"));
+}
+
 TEST(Client, SignsWhatItSends) {
   Player player;
   player.client.send(api::SendStatsHelp{14});

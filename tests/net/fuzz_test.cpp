@@ -23,9 +23,11 @@ std::string damaged(std::string text, engine::Random& random) {
       case 1:
         text.erase(at, length);
         break;
-      case 2:
-        text.replace(at, random.whole(0, 1) ? 1 : length, PIECES[random.whole(0, std::size(PIECES) - 1)]);
+      case 2: {
+        const std::string_view piece = PIECES[random.whole(0, std::size(PIECES) - 1)];
+        text.replace(at, random.whole(0, 1) ? 1 : length, piece);
         break;
+      }
       case 3:
         text.insert(at, text.substr(std::size_t(random.whole(0, std::int64_t(at))), length));
         break;
