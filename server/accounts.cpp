@@ -18,21 +18,20 @@ const char* const ACCOUNT_TABLES = R"(
     secret TEXT, auth_number INT DEFAULT 0,  -- how he proves who he is, and the highest number that he has used
     launches INT DEFAULT 0, clock_faults INT DEFAULT 0,
     is_named INT DEFAULT 0,  -- he has chosen his name
-    name TEXT, avatar INT, stars INT, battles INT, wins INT, max_hq INT, party INT,  -- as his game last said
+    name TEXT, folded TEXT, avatar INT, stars INT, battles INT, wins INT, max_hq INT, party INT,  -- as his game last said
     lang TEXT, country TEXT, model TEXT, version TEXT,
     device TEXT, advertising TEXT, deeplink TEXT, referer TEXT,
     photo TEXT);  -- an address in a social network
-  CREATE INDEX IF NOT EXISTS players_by_name ON players (name COLLATE NOCASE, is_named, seen);
+  DROP INDEX IF EXISTS players_by_name;
+  CREATE INDEX IF NOT EXISTS players_folded ON players (folded, is_named, seen);
   CREATE INDEX IF NOT EXISTS players_seen ON players (seen);
   CREATE TABLE IF NOT EXISTS reminders (player INT, due INT, text TEXT);
+  CREATE INDEX IF NOT EXISTS reminders_of_player ON reminders (player);
+  CREATE INDEX IF NOT EXISTS reminders_due ON reminders (due);
   CREATE TABLE IF NOT EXISTS told (player INT, setting TEXT, value INT, PRIMARY KEY (player, setting)) WITHOUT ROWID;
 )";
 
-namespace {
-
 bool hasChosenName(World& world, std::int64_t player) { return world.told(player, "lock_username") == 1; }
-
-}
 
 std::optional<std::string> secretOf(World& world, std::int64_t player) {
   std::optional<std::string> secret;
@@ -52,9 +51,8 @@ std::string giveSecret(World& world, std::int64_t player) {
 
 std::int64_t findByName(World& world, std::string_view name, std::int64_t besides) {
   return world.number(
-      "SELECT id FROM players WHERE name = ? COLLATE NOCASE AND id <> ? ORDER BY is_named DESC, seen DESC "
-      "LIMIT 1",
-      name, besides);
+      "SELECT id FROM players WHERE folded = ? AND id <> ? ORDER BY is_named DESC, seen DESC LIMIT 1",
+      folded(name), besides);
 }
 
 void meet(World& world, const Request& request) {
@@ -63,14 +61,17 @@ void meet(World& world, const Request& request) {
   if (request.fields.contains(net::PARCELS)) haveArrived(world, request);
   if (!request.fields.contains("username")) return;  // a short request
   // Until its next refresh his game doesn't know the name that he has been given here.
+  if (!hasChosenName(world, request.player)) {
+    const std::string name = plainText(request.text("username"), 60);
+    world.run("UPDATE players SET name = ?, folded = ? WHERE id = ?", name, folded(name), request.player);
+  }
   world.run(
-      "UPDATE players SET name = iif(?, name, ?), avatar = ?, stars = ?, battles = ?, wins = ?, max_hq = ?, "
-      "party = ?, lang = ?, country = ?, model = ?, version = ? WHERE id = ?",
-      hasChosenName(world, request.player), plainText(request.text("username"), 60), request.number("avatar"),
-      request.number("stars_legacy"), request.number("battles"), request.number("wins"),
-      request.number("max_hq"), request.number("game_party"), request.text("lang").substr(0, 8),
-      request.text("country").substr(0, 8), request.text("model").substr(0, 100),
-      request.text("version").substr(0, 20), request.player);
+      R"(UPDATE players SET avatar = ?, stars = ?, battles = ?, wins = ?, max_hq = ?, party = ?, lang = ?,
+           country = ?, model = ?, version = ? WHERE id = ?)",
+      request.number("avatar"), request.number("stars_legacy"), request.number("battles"),
+      request.number("wins"), request.number("max_hq"), request.number("game_party"),
+      request.text("lang").substr(0, 8), request.text("country").substr(0, 8),
+      request.text("model").substr(0, 100), request.text("version").substr(0, 20), request.player);
 }
 
 namespace {
@@ -150,10 +151,9 @@ api::Result<api::GetMyData> getMyData(World& world, std::int64_t player, const a
 api::Result<api::RenameRequest> rename(World& world, std::int64_t player, const api::RenameRequest& wish) {
   using Answer = api::RenameRequest::Answer;
   if (!isGoodName(wish.newName)) return Answer{Answer::refused};
-  if (!world.isOwn &&
-      world.number("SELECT 1 FROM players WHERE name = ? COLLATE NOCASE AND id <> ?", wish.newName, player))
-    return Answer{Answer::taken};
-  world.run("UPDATE players SET name = ?, is_named = 1 WHERE id = ?", wish.newName, player);
+  if (!world.isOwn && findByName(world, wish.newName, player)) return Answer{Answer::taken};
+  world.run("UPDATE players SET name = ?, folded = ?, is_named = 1 WHERE id = ?", wish.newName,
+            folded(wish.newName), player);
   world.tell(player, "lock_username", 1);
   return Answer{Answer::given};
 }

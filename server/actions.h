@@ -114,6 +114,7 @@ void addAccounts(Actions&), addBackups(Actions&), addChat(Actions&), addClans(Ac
 // accounts.cpp
 std::optional<std::string> secretOf(World&, std::int64_t player);  // nothing: there is no such player
 std::string giveSecret(World&, std::int64_t player);               // a new one if he has none
+bool hasChosenName(World&, std::int64_t player);                   // nobody else has it
 // Of players with one name whoever has chosen it, and then whoever was here last. 0: nobody.
 std::int64_t findByName(World&, std::string_view name, std::int64_t besides);
 void meet(World&, const Request&);  // notes what the request tells about its player

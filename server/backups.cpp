@@ -4,10 +4,12 @@
 #include <openssl/rand.h>
 
 #include <array>
+#include <charconv>
 #include <vector>
 
 #include "api/account.h"
 #include "server/actions.h"
+#include "server/letters.h"
 
 namespace server {
 
@@ -19,8 +21,8 @@ const char* const BACKUP_TABLES = R"(
 
 namespace {
 
-constexpr int ROUNDS = 50'000;      // slow enough for whoever tries all words, fast enough for one player
-constexpr int MOST_NAMESAKES = 30;  // players may share a name; each try costs time
+constexpr int ROUNDS = 50'000;       // slow enough for whoever tries all words, fast enough for one player
+constexpr int MOST_NAMESAKES = 300;  // see Lock; each try costs 10 ms
 constexpr int MOST_GUESSES = 20, MOST_CHANGES = 20;  // an hour
 constexpr std::int64_t HOUR = 3600;
 
@@ -45,6 +47,7 @@ std::string digestOf(std::string_view password, const std::string& salt) {
 
 api::Result<api::SetPassword> setPassword(World& world, std::int64_t player, const api::SetPassword& wish) {
   if (wish.password.empty()) return api::Refused{"no password"};
+  if (!hasChosenName(world, player)) return api::Refused{"no name of his own"};  // it is his login
   if (!world.pace.allows("password of " + std::to_string(player), MOST_CHANGES, HOUR, world.now()))
     return api::Refused{"too many new passwords"};
   Bytes salt{};
@@ -66,46 +69,67 @@ api::Result<api::SaveGame> saveGame(World& world, const Request& request, const 
   return api::Nothing{};
 }
 
+// A copy that a login may mean. A player's number and a name that he has chosen mean one player. There are also
+// copies of players who never chose a name, all of them "Commander": of those, one on the same device comes
+// first, and where several open with the same password, none does.
+struct Lock {
+  std::int64_t player;
+  std::string salt, digest;
+  std::int64_t closeness;
+};
+
+std::vector<Lock> locksOf(World& world, const Request& request, const std::string& login) {
+  std::int64_t number = 0;
+  std::from_chars(login.data(), login.data() + login.size(), number);
+  std::vector<Lock> locks;
+  world.each(
+      R"(SELECT p.id, w.salt, w.digest,
+           CASE WHEN p.id = ?1 THEN 4 WHEN p.is_named AND p.folded = ?2 THEN 3 WHEN p.id = ?4 THEN 2
+             ELSE p.device <> '' AND p.device = (SELECT device FROM players WHERE id = ?4) END AS closeness
+         FROM players p JOIN passwords w ON w.player = p.id JOIN backups b ON b.player = p.id
+         WHERE p.id IN (SELECT ?1 UNION SELECT id FROM players WHERE folded = ?2 AND is_named
+                        UNION SELECT player FROM backups WHERE login = ?3)
+           AND ?5 IN (0, p.party)
+         ORDER BY closeness DESC, b.saved DESC LIMIT ?6)",
+      [&](const store::Statement& row) {
+        locks.push_back({row.integer(0), std::string(row.text(1)), std::string(row.text(2)), row.integer(3)});
+      },
+      number, folded(login), login, request.player, request.number("game_party"), MOST_NAMESAKES);
+  return locks;
+}
+
+bool isOpenedBy(std::string_view password, const Lock& lock) {
+  const std::string given = digestOf(password, lock.salt);
+  return given.size() == lock.digest.size() && !CRYPTO_memcmp(given.data(), lock.digest.data(), given.size());
+}
+
 // Hands over the whole account: the game, the player's number and the secret that proves it.
 api::Result<api::LoadGame> loadGame(World& world, const Request& request, const api::LoadGame& wish) {
   const std::int64_t now = world.now();
   const auto allows = [&](const std::string& who, int most) {
     return world.pace.allows("guess " + who, most, HOUR, now);
   };
+  const std::string name = folded(wish.login);
   if (!allows("by " + std::to_string(request.player), MOST_GUESSES) ||
       (!request.isNear() && !allows("from " + request.address, 4 * MOST_GUESSES)) ||
-      !allows("at " + wish.login, 10 * MOST_GUESSES))
+      !allows("at " + name, 10 * MOST_GUESSES))
     return api::Refused{"too many wrong passwords"};
 
-  struct Lock {
-    std::int64_t player;
-    std::string salt, digest;
-  };
-  std::vector<Lock> locks;
-  world.each(
-      "SELECT player, salt, digest FROM backups JOIN passwords USING (player) WHERE login = ? "
-      "ORDER BY saved DESC LIMIT ?",
-      [&](const store::Statement& row) {
-        locks.push_back({row.integer(0), std::string(row.text(1)), std::string(row.text(2))});
-      },
-      wish.login, MOST_NAMESAKES);
-  const Lock* open = nullptr;
+  const std::vector<Lock> locks = locksOf(world, request, wish.login);
+  std::vector<const Lock*> open;
   world.aside([&] {
     for (const Lock& lock : locks) {
-      const std::string given = digestOf(wish.password, lock.salt);
-      if (given.size() == lock.digest.size() &&
-          !CRYPTO_memcmp(given.data(), lock.digest.data(), given.size())) {
-        open = &lock;
-        break;
-      }
+      if (!open.empty() && lock.closeness < open.front()->closeness) break;
+      if (isOpenedBy(wish.password, lock)) open.push_back(&lock);
     }
   });
   api::LoadGame::Answer answer;
-  if (!open) return answer;
-  answer = {.result = 1, .id = open->player, .secret = giveSecret(world, open->player)};
+  if (open.empty() || (open.size() > 1 && !world.isOwn)) return answer;
+  const std::int64_t owner = open.front()->player;
+  answer = {.result = 1, .id = owner, .secret = giveSecret(world, owner)};
   world.each(
       "SELECT gamedata FROM backups WHERE player = ?",
-      [&](const store::Statement& row) { answer.saveData = row.text(0); }, open->player);
+      [&](const store::Statement& row) { answer.saveData = row.text(0); }, owner);
   return answer;
 }
 

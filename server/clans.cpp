@@ -14,9 +14,10 @@ namespace server {
 // A player asks one clan at a time, and stays in his own until he is let in.
 const char* const CLAN_TABLES = R"(
   CREATE TABLE IF NOT EXISTS clans (
-    id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE COLLATE NOCASE, flag INT, founded INT,
+    id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT, folded TEXT, flag INT, founded INT,
     level INT DEFAULT 1, line INT DEFAULT 1, line_since INT, points_1 INT DEFAULT 0, points_2 INT DEFAULT 0,
     points_3 INT DEFAULT 0, gold INT DEFAULT 0, silver INT DEFAULT 0, bronze INT DEFAULT 0);  -- places in wars
+  CREATE INDEX IF NOT EXISTS clans_folded ON clans (folded);
   CREATE TABLE IF NOT EXISTS members (player INTEGER PRIMARY KEY, clan INT, post INT DEFAULT 0, since INT);
   CREATE INDEX IF NOT EXISTS members_of_clan ON members (clan, post);
   CREATE TABLE IF NOT EXISTS applicants (player INTEGER PRIMARY KEY, clan INT, asked INT);
@@ -47,6 +48,10 @@ std::int64_t entriesOf(World& world, std::int64_t clan) {
       "SELECT (SELECT count(*) FROM members WHERE clan = ?) + "
       "(SELECT count(*) FROM applicants WHERE clan = ?)",
       clan, clan);
+}
+
+std::int64_t clanNamed(World& world, std::string_view name) {
+  return world.number("SELECT id FROM clans WHERE folded = ?", folded(name));
 }
 
 std::int64_t leaderOf(World& world, std::int64_t clan) {
@@ -104,8 +109,10 @@ void foundCommandersClans(World& world) {
     const int clan = i % int(std::size(CLANS)), place = i / int(std::size(CLANS));
     if (!place)
       world.run(
-          "INSERT INTO clans (id, name, flag, founded, level, line, line_since) VALUES (?, ?, ?, ?, ?, ?, ?)",
-          clan + 1, CLANS[clan].name, CLANS[clan].flag, world.now(), 1 + clan % 4, 1 + clan % 3, world.now());
+          R"(INSERT INTO clans (id, name, folded, flag, founded, level, line, line_since)
+             VALUES (?, ?, ?, ?, ?, ?, ?, ?))",
+          clan + 1, CLANS[clan].name, folded(CLANS[clan].name), CLANS[clan].flag, world.now(), 1 + clan % 4,
+          1 + clan % 3, world.now());
     static_assert(EACH >= 3);
     world.run("INSERT INTO members VALUES (?, ?, ?, ?)", FIRST_COMMANDER + i, clan + 1,
               place < 3 ? place + 1 : 0, world.now());
@@ -240,7 +247,7 @@ api::Result<api::GetClanRatings> getClanRatings(World& world, std::int64_t, cons
 
 api::Result<api::FindClan> findClan(World& world, std::int64_t, const api::FindClan& asked) {
   api::FindClan::Answer answer;
-  const std::int64_t clan = world.number("SELECT id FROM clans WHERE name = ?", asked.name);
+  const std::int64_t clan = clanNamed(world, asked.name);
   if (!clan) return answer;
   answer.clan = placeOfClan(world, scoreOf(world, ClanPeriod::total, clan), 0);
   answer.result = 1;
@@ -296,11 +303,9 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(World& world, std::int64_t,
 constexpr api::Verdict YES{1}, NO{0};
 
 api::Result<api::NewClan> newClan(World& world, std::int64_t player, const api::NewClan& asked) {
-  if (!isGoodName(asked.name) || membershipOf(world, player).clan ||
-      world.number("SELECT 1 FROM clans WHERE name = ?", asked.name))
-    return NO;
-  world.run("INSERT INTO clans (name, flag, founded, line_since) VALUES (?, ?, ?, ?)", asked.name, asked.flag,
-            world.now(), world.now());
+  if (!isGoodName(asked.name) || membershipOf(world, player).clan || clanNamed(world, asked.name)) return NO;
+  world.run("INSERT INTO clans (name, folded, flag, founded, line_since) VALUES (?, ?, ?, ?, ?)", asked.name,
+            folded(asked.name), asked.flag, world.now(), world.now());
   join(world, player, world.number("SELECT last_insert_rowid()"), leader);
   return YES;
 }

@@ -46,6 +46,19 @@ bool isLetter(char32_t c) {
 // Thai writes vowels and tones above and below its letters.
 bool isMark(char32_t c) { return c == 0xE31 || (c >= 0xE34 && c <= 0xE3A) || (c >= 0xE47 && c <= 0xE4E); }
 
+char32_t smallLetter(char32_t c) {
+  const auto within = [c](char32_t first, char32_t last) { return c >= first && c <= last; };
+  if (within('A', 'Z') || (within(0xC0, 0xDE) && c != 0xD7) || within(0x410, 0x42F)) return c + 0x20;
+  if (within(0x400, 0x40F)) return c + 0x50;
+  if (c == 0x130) return 'i';
+  if (c == 0x178) return 0xFF;
+  // Pairs of a capital and its small letter. In two stretches the capitals are odd.
+  if (within(0x139, 0x148) || within(0x179, 0x17E) || c == 0x1AF) return c + c % 2;
+  const bool isPaired = (within(0x100, 0x177) && c != 0x131 && c != 0x138) || c == 0x1A0 ||
+                        within(0x218, 0x21B) || c == 0x490 || within(0x1EA0, 0x1EF9);
+  return isPaired ? c | 1 : c;
+}
+
 bool isSign(char32_t c) {
   constexpr std::u32string_view MORE = U"¡«»¿–—‘’‚“”„…€№";
   return (c >= ' ' && c <= '~' && c != '#' && c != '@') || MORE.find(c) != MORE.npos;
@@ -87,6 +100,28 @@ std::string plainText(std::string_view text, std::size_t longest) {
   }
   while (plain.ends_with(' ')) plain.pop_back();
   return plain;
+}
+
+std::string folded(std::string_view text) {
+  std::string small;
+  while (!text.empty()) {
+    const Letter letter = letterAt(text);
+    const char32_t code = smallLetter(letter.code);
+    if (code == letter.code) {
+      small += text.substr(0, letter.size);
+    } else if (code < 0x80) {
+      small += char(code);
+    } else if (code < 0x800) {
+      small += char(0xC0 | code >> 6);
+      small += char(0x80 | (code & 0x3F));
+    } else {
+      small += char(0xE0 | code >> 12);
+      small += char(0x80 | (code >> 6 & 0x3F));
+      small += char(0x80 | (code & 0x3F));
+    }
+    text.remove_prefix(letter.size);
+  }
+  return small;
 }
 
 }

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "server/actions.h"
+#include "server/letters.h"
 #include "store/salvage.h"
 
 namespace server {
@@ -33,17 +34,26 @@ void addColumns(Tables& file) {
       });
 }
 
-// What earlier versions counted anew at each request.
-void countOnce(Tables& file) {
-  if (file.number("PRAGMA user_version") >= 1) return;
+// What earlier versions counted anew at each request, or didn't keep.
+void fillIn(Tables& file) {
+  const std::int64_t version = file.number("PRAGMA user_version");
+  if (version >= 2) return;
   store::Transaction change(file.database);
-  file.database.run(R"(
+  if (version < 1)
+    file.database.run(R"(
     UPDATE players SET is_named = 1 WHERE id IN (SELECT player FROM told WHERE setting = 'lock_username' AND value = 1);
     INSERT OR IGNORE INTO standings (player, wins, loses)
       SELECT player, sum(result = 1), sum(result = 2) FROM battles WHERE result > 0 GROUP BY player;
     INSERT OR IGNORE INTO period_wins SELECT 2, 0, player, wins FROM standings WHERE wins > 0;
-    INSERT OR IGNORE INTO ladder SELECT 2, 0, wins, count(*) FROM standings WHERE wins > 0 GROUP BY wins;
-    PRAGMA user_version = 1)");
+    INSERT OR IGNORE INTO ladder SELECT 2, 0, wins, count(*) FROM standings WHERE wins > 0 GROUP BY wins)");
+  for (const std::string table : {"players", "clans"}) {
+    std::vector<std::pair<std::int64_t, std::string>> names;
+    file.each("SELECT id, name FROM " + table,
+              [&](const store::Statement& row) { names.emplace_back(row.integer(0), row.text(1)); });
+    for (const auto& [id, name] : names)
+      file.run("UPDATE " + table + " SET folded = ? WHERE id = ?", folded(name), id);
+  }
+  file.database.run("PRAGMA user_version = 2");
   change.commit();
 }
 
@@ -53,7 +63,7 @@ Tables open(const std::filesystem::path& file) {
     Tables tables{store::Database(file, store::Database::readWrite)};
     addColumns(tables);
     for (const char* const* text : TABLES) tables.database.run(*text);
-    countOnce(tables);
+    fillIn(tables);
     return tables;
   };
   try {

@@ -55,12 +55,14 @@ void Client::loadGameBackup(std::string login, std::string password, Done done) 
         if (!answer) return done(answer.outcome());
         const auto backup = parseJson(answer->saveData, api::LoadGame::MANNER.longest);
         if (answer->result != 1 || !backup) return done(Outcome::refused);
-        if (answer->id < 2 || answer->secret.empty())
-          return done(wrong("loadGame", "doesn't tell whose it is"));
-        if (!player.restoreBackup(*backup)) return done(wrong("loadGame", "the backup is damaged"));
-        become({answer->id, answer->secret});
-        player.setSetting("last_save_date", dayNumber(today()));
-        done(Outcome::value);
+        if (!player.restoreBackup(*backup))
+          return done(wrong("loadGame", "the backup is damaged, or of another edition"));
+        // A server that knows no secrets leaves the number to the backup. Should the program end before the
+        // next line, the copy can be loaded again.
+        const std::int64_t id = answer->id > 1 ? answer->id : player.getSetting("id");
+        const bool isSaved =
+            become({id, answer->secret}) && player.setSetting("last_save_date", dayNumber(today()));
+        done(isSaved ? Outcome::value : wrong("loadGame", "it can't be stored whose game it is"));
       });
 }
 

@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <array>
 #include <nlohmann/json.hpp>
 
 #include "core/constants.h"
@@ -91,7 +93,12 @@ bool Player::restoreBackup(const json& backup) {
                             }) &&
                        read(backup, "quests_local", newLocalQuests,
                             [&](const LocalQuest& row) { return dict.quests_local.find(row.quest_id); });
-  if (!isSound) return false;
+  const auto isForeign = [&](const Building& row) {
+    return std::ranges::any_of(std::array{core::SOVIETS, core::GERMANS, core::AMERICANS}, [&](int party) {
+      return party != edition.party && row.dict_building_id == core::edition(party).hqId;
+    });
+  };
+  if (!isSound || (newBuildings && std::ranges::any_of(*newBuildings, isForeign))) return false;
 
   return transaction([&] {
     if (const auto rows = backup.find("settings"); rows != backup.end() && rows->is_array()) {

@@ -2,9 +2,11 @@
 
 #include "base/open_base.h"
 #include "engine/files.h"
+#include "kit/colours.h"
 #include "kit/message_box.h"
 #include "kit/windows.h"
 #include "player/player.h"
+#include "social/nickname_window.h"
 
 namespace social {
 
@@ -13,6 +15,15 @@ using namespace engine;
 namespace {
 
 void addGround(Group& body) { body.add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -23; }
+
+// Without a number the server can't be asked. It gives one at each start; perhaps its answer was lost.
+void withNumber(kit::Context& context, net::Client& client, std::function<void()> act) {
+  if (context.player.getSetting("id") > 0) return act();
+  client.registerUser([&context, &client, act = std::move(act)](net::Outcome outcome) {
+    if (outcome == net::Outcome::value) return act();
+    kit::showMessageWindow(context, client.app(), kit::Message::disconnect);
+  });
+}
 
 // Acts once a password was typed, and closes the window.
 void addAction(kit::Popup& window, kit::Context& context, const char* label, const char* icon,
@@ -38,6 +49,19 @@ void addAction(kit::Popup& window, kit::Context& context, const char* label, con
 
 }
 
+void openSaveWindow(Group& view, kit::Context& context, net::Client& client) {
+  if (context.player.getSetting("lock_username") == 1) return void(view.add<SaveWindow>(context, client));
+  withNumber(context, client, [&context, &client, view = Ref<Group>(view)] {
+    if (!view) return;
+    view->add<NicknameWindow>(context, NicknameWindow::Reason{context.texts["name_is_login"],
+                                                              [&context, &client, view] {
+                                                                if (view)
+                                                                  view->add<SaveWindow>(context, client);
+                                                              }})
+        .show();
+  });
+}
+
 SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client)
     : Popup(parent, context, {.title = context.texts["progress_save"]}) {
   addGround(body());
@@ -46,8 +70,12 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
   body().add<Picture>(face, Vec{84, 84}).place({-168, -84});
   auto& name = body().add<kit::TextShadow>(context.player.getText("username"),
                                            TextStyle{.size = 34, .align = Align::left});
-  name.place({-108, -84});
+  name.place({-108, -96});
   name.fit(320);
+  auto& number =
+      body().add<kit::TextShadow>("ID " + std::to_string(context.player.getSetting("id")),
+                                  TextStyle{.size = 24, .colour = kit::GOLD, .align = Align::left});
+  number.place({-108, -62});
 
   auto& password = body().add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["choose_password"], .isPassword = true});
@@ -55,7 +83,7 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
   addAction(*this, context, "save", "gui/popups/save-icon", {&password}, [&context, &client, &password] {
     client.ask(client, api::SetPassword{md5Hex(password.value())},
                [&context, &client](const api::Result<api::SetPassword>& answer) {
-                 if (answer.outcome() == net::Outcome::failed) {
+                 if (!answer) {
                    kit::showMessageWindow(context, client.app(), kit::Message::disconnect);
                    return;
                  }
@@ -72,22 +100,28 @@ LoadWindow::LoadWindow(Parent parent, kit::Context& context, net::Client& client
   addGround(body());
   auto& login =
       body().add<kit::InputBox>(context, kit::InputStyle{.placeholder = context.texts["your_login"]});
-  login.y = -70;
+  login.y = -98;
   auto& password = body().add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["your_password"], .isPassword = true});
-  password.y = 24;
+  password.y = -14;
+  body()
+      .add<kit::RichText>(context.texts["restore_info"],
+                          kit::RichStyle{.size = 22, .width = 470, .height = 66, .colour = rgb(0xFFF2BD)})
+      .y = 62;
   addAction(*this, context, "restore_game", "gui/popups/restore-icon", {&login, &password},
             [&context, &client, &login, &password, &app = app()] {
-              if (context.player.getSetting("id") <= 0) return;  // the server doesn't know this device yet
-              client.loadGameBackup(
-                  login.value(), md5Hex(password.value()), [&context, &app](net::Outcome outcome) {
-                    if (outcome == net::Outcome::value)
-                      context.windows.open(base::ToMissions{});
-                    else
-                      kit::showMessageWindow(context, app,
-                                             outcome == net::Outcome::refused ? kit::Message::user_not_found
-                                                                              : kit::Message::disconnect);
-                  });
+              const auto loaded = [&context, &app](net::Outcome outcome) {
+                if (outcome == net::Outcome::value)
+                  context.windows.open(base::ToMissions{});
+                else
+                  kit::showMessageWindow(context, app,
+                                         outcome == net::Outcome::refused ? kit::Message::user_not_found
+                                                                          : kit::Message::disconnect);
+              };
+              withNumber(context, client,
+                         [&client, loaded, name = login.value(), digest = md5Hex(password.value())] {
+                           client.loadGameBackup(name, digest, loaded);
+                         });
             });
 }
 

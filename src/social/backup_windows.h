@@ -7,6 +7,9 @@
 
 namespace social {
 
+// First he must have a name that nobody else has: it will be his login.
+void openSaveWindow(engine::Group& view, kit::Context&, net::Client&);
+
 // The player chooses a password. From then on his game is copied once a day.
 class SaveWindow : public kit::Popup {
  public:

@@ -9,12 +9,13 @@ namespace social {
 
 using namespace engine;
 
-NicknameWindow::NicknameWindow(Parent parent, kit::Context& context)
+NicknameWindow::NicknameWindow(Parent parent, kit::Context& context, Reason why)
     : Window(parent, context,
              {.kind = kit::WindowKind::notice,
               .title = context.texts["nickname_change"],
               .removeOnClose = true}),
-      context(context) {
+      context(context),
+      reason(std::move(why)) {
   name = &body().add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["input_nickname"], .limit = 20});
   name->y = -88;
@@ -25,7 +26,7 @@ NicknameWindow::NicknameWindow(Parent parent, kit::Context& context)
   body().add<Picture>("gui/basescene/info-icon", Vec{44, 44}).place({-214, 26});
   body()
       .add<kit::RichText>(
-          context.texts["nickname_will_change"],
+          reason.text.empty() ? context.texts["nickname_will_change"] : reason.text,
           kit::RichStyle{
               .size = 24, .width = 400, .height = 104, .align = Align::left, .colour = rgb(0xFFF2BD)})
       .place({20, 26});
@@ -79,7 +80,9 @@ void NicknameWindow::answered(const api::Result<api::RenameRequest>& answer) {
     // A server without moderators has already given him the name.
     const bool isPending = self->context.player.getSetting("rename_pending") == 1;
     self->setMode(moderation);
-    if (!isPending) self->hide();
+    if (isPending) return;
+    self->hide();
+    if (self->reason.named) self->reason.named();
   });
 }
 

@@ -8,7 +8,11 @@ namespace social {
 // The player asks for another name. The server judges it; where people do that, it takes a while.
 class NicknameWindow : public kit::Window {
  public:
-  NicknameWindow(kit::Parent, kit::Context&);
+  struct Reason {  // why he needs a name now
+    std::string text;
+    std::function<void()> named;  // called when he has it
+  };
+  NicknameWindow(kit::Parent, kit::Context&, Reason = {});
 
  private:
   enum Mode { edit, wait, moderation };
@@ -17,6 +21,7 @@ class NicknameWindow : public kit::Window {
   void answered(const api::Result<api::RenameRequest>&);
   void again(const std::string& why);
   kit::Context& context;
+  Reason reason;
   kit::InputBox* name;
   engine::Box* cover;  // over the name while it can't be changed
   kit::Group *sendBar, *moderationBar;

@@ -151,7 +151,7 @@ void SettingsWindow::addSave(Vec at) {
   kit::onPress(context, addTile(at, "gui/popups/save-icon", "save").all, [this] {
     if (closing()) return;
     hide();
-    parent()->add<SaveWindow>(context, client);
+    openSaveWindow(*parent(), context, client);
   });
 }
 

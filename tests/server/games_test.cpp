@@ -236,10 +236,11 @@ TEST_F(Servers, GivesGoodNamesOnce) {
 
 TEST_F(Servers, BackupComesBackOnAnotherMachine) {
   Machine old(server.access()), fresh(server.access());
-  old.player.setSetting("username", "Ann \"the\" Éclair");
   old.player.setSetting("balance", 777);
   old.player.estate.buildings.add({.dict_building_id = 1, .level = 3});
-  EXPECT_EQ(old.ask(api::SaveGame{"{}"}).outcome(), Outcome::refused);  // no password yet
+  EXPECT_EQ(old.ask(api::SaveGame{"{}"}).outcome(), Outcome::refused);           // no password yet
+  EXPECT_EQ(old.ask(api::SetPassword{"pa55word"}).outcome(), Outcome::refused);  // nor a name
+  EXPECT_EQ(old.ask(api::RenameRequest{"Éclair"})->result, api::RenameRequest::Answer::given);
   EXPECT_EQ(old.ask(api::SetPassword{"pa55word"}).outcome(), Outcome::value);
   EXPECT_EQ(old.ask([&](auto done) { old.client.updateMyData(done); }), Outcome::value);
   EXPECT_EQ(old.ask([&](auto done) { old.client.saveGameBackup(done); }), Outcome::value);
@@ -252,7 +253,7 @@ TEST_F(Servers, BackupComesBackOnAnotherMachine) {
   EXPECT_EQ(load("' OR 1=1 --", "pa55word"), Outcome::refused);
   EXPECT_EQ(fresh.launch(), Outcome::value);
   EXPECT_EQ(fresh.player.getSetting("balance"), 150);
-  EXPECT_EQ(load(name, "pa55word"), Outcome::value);
+  EXPECT_EQ(load("éclair", "pa55word"), Outcome::value);
   EXPECT_EQ(fresh.player.getSetting("balance"), 777);
   EXPECT_EQ(fresh.id(), old.id());
   EXPECT_EQ(fresh.launch(), Outcome::value);  // the secret came along

@@ -232,6 +232,34 @@ TEST_F(Society, TheCupIsFoughtInStages) {
   EXPECT_FALSE(award["rewards"].empty());
 }
 
+TEST_F(Society, ARestoreBringsNobodyElsesGame) {
+  const std::int64_t ann = enrol("Анна"), bob = enrol("Bob"), eve = enrol("Eve"), ian = enrol("Ian");
+  for (const std::int64_t player : {ann, bob, eve}) {
+    ask(player, "setPassword", {{"password", "1234"}});
+    ask(player, "saveGame", {{"gamedata", R"({"settings": [)" + text(player) + "]}"}});
+  }
+  const auto load = [&](std::int64_t player, const std::string& login, const char* edition = "1") {
+    const json answer =
+        ask(player, "loadGame", {{"login", login}, {"password", "1234"}, {"game_party", edition}});
+    return answer["result"] == 1 ? answer["save_data"]["settings"][0].get<std::int64_t>() : 0;
+  };
+  EXPECT_EQ(load(ian, "АННА"), ann);
+  EXPECT_EQ(load(ian, text(bob)), bob) << "his number is a login, too";
+  EXPECT_EQ(load(ian, "Bob", "2"), 0) << "another edition";
+
+  // As long as names weren't asked for, everybody was the same.
+  for (const std::int64_t player : {bob, eve}) {
+    world.tell(player, "lock_username", 0);
+    world.run("UPDATE players SET is_named = 0 WHERE id = ?", player);
+    players[player].name = "Commander";
+    ask(player, "saveGame", {{"gamedata", R"({"settings": [)" + text(player) + "]}"}});
+  }
+  EXPECT_EQ(load(ian, "Commander"), 0) << "whose?";
+  EXPECT_EQ(load(bob, "Commander"), bob);
+  world.run("UPDATE players SET device = 'his' WHERE id IN (?, ?)", eve, ian);
+  EXPECT_EQ(load(ian, "Commander"), eve) << "the game was installed anew";
+}
+
 TEST_F(Society, FriendsAndDuels) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
   EXPECT_EQ(ask(ann, "sendInvite", {{"friend_name", "Nobody"}})["result"], -1);

@@ -38,9 +38,9 @@ struct Device : kit::Game {
   void load(const std::string& password) {
     stage.add<social::LoadWindow>(context, client);
     run(600);
-    touch(0, -70);
+    touch(0, -98);
     type("Ann");
-    touch(0, 24);
+    touch(0, -14);
     type(password);
     touch(0, 164);
     run(500);
@@ -104,11 +104,11 @@ TEST(Backup, NothingChangesWithoutAGoodAnswer) {
   EXPECT_EQ(device.seen, "wwww");  // the last one says that name or password are wrong
   EXPECT_EQ(device.player.makeBackup().at("buildings").dump(), before);
 
-  device.player.setSetting("id", 0);  // not registered: there is nobody to ask
+  device.player.setSetting("id", 0);  // not registered: that is tried again, and he hears that it failed
   device.asked();
   device.load("x");
-  EXPECT_TRUE(device.asked().empty());
-  EXPECT_EQ(device.seen, "wwwww");
+  EXPECT_EQ(device.asked().at(0).at("action"), "registerUser");
+  EXPECT_EQ(device.seen, "wwwwww");
 }
 
 TEST(Settings, SoundGoesRound) {
