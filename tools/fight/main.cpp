@@ -42,11 +42,12 @@ constexpr const char* USAGE =
     "  --nobackup nobody calls for help\n"
     "  --lazy     all go to one spot, the goal's zone or the first enemy that counts, and no target is "
     "named\n"
+    "  --forgets  has the goal's words in mind and not the briefing's map\n"
     "  -v         tells every loss, once a minute how things stand, and at the end who is left\n";
 
 struct Arguments {
   int edition = 3, mission = 1;
-  bool pack = false, idle = false, levels = false, tell = false, help = true, lazy = false;
+  bool pack = false, idle = false, levels = false, tell = false, help = true, lazy = false, forgets = false;
   std::uint64_t seed = 1;
   std::string level, paths, map;
   std::vector<int> army;
@@ -84,6 +85,8 @@ Arguments read(int count, char** words) {
       arguments.help = false;
     else if (is(at, "--lazy"))
       arguments.lazy = arguments.idle = true;
+    else if (is(at, "--forgets"))
+      arguments.forgets = true;
     else if (is(at, "-v"))
       arguments.tell = true;
     else if (at + 1 == count)
@@ -278,6 +281,7 @@ int main(int count, char** words) {
       return 0;
     }
     battle::Commander commander(battle::Side::own, battle::Origin::local, arguments.help ? 1 : 0);
+    if (arguments.forgets) commander.forgetMap();
     Record record(battle, dictionary);
     if (!arguments.march.empty()) march(battle, arguments.march);
     while (!battle.over() && battle.time() < arguments.minutes * 60000) {

@@ -4,10 +4,15 @@
 #include <cstdio>
 #include <variant>
 
+#include "battle/air_support.h"
+#include "battle/map.h"
 #include "battle/units.h"
+#include "battle/vision.h"
 
 namespace {
-constexpr double LULL = 15;  // seconds without a shot that a player notices
+constexpr double SILENCE = 5;  // seconds without a shot that a player notices
+constexpr double LULL = 12;    // and in which he can breathe, place his guns and look round
+constexpr int BESIDE = 5;      // cells between a bomb and men who feel that it is meant for them
 
 bool isNoise(const battle::Event& event) {
   return std::holds_alternative<battle::event::Shot>(event) ||
@@ -21,13 +26,29 @@ Record::Record(const battle::Battle& battle, const store::Dictionary& dictionary
     : dictionary(dictionary),
       own(battle.units().count(battle::Side::own)),
       enemy(battle.units().count(battle::Side::enemy)),
-      mostEnemies(enemy) {}
+      mostEnemies(enemy) {
+  for (const auto* unit : battle.units().of(battle::Side::own))
+    if (!unit->computer) {
+      const auto& row = dictionary.units[unit->type->id];
+      weight += row.weight;
+      if (row.price().currency == store::Currency::steel) dearest = std::max(dearest, row.build_price);
+    }
+  for (const auto& wing : battle.air().wings()) weight += wing.count * dictionary.units[wing.kind].weight;
+}
 
 void Record::step(const battle::Battle& battle) {
   mostEnemies = std::max(mostEnemies, battle.units().count(battle::Side::enemy));
+  follow(battle);
   const auto events = battle.events();
-  if (std::none_of(events.begin(), events.end(), isNoise)) return;
+  const auto& planes = battle.air().planes();
   const double now = battle.time() / 1000;
+  const bool shots = std::any_of(events.begin(), events.end(), isNoise);
+  if (shots ||
+      std::any_of(planes.begin(), planes.end(), [](const auto& plane) { return plane.waitMs <= 0; })) {
+    if (firstShot >= 0 && now - lastSound >= LULL) ++lulls;
+    lastSound = now;
+  }
+  if (!shots) return;
   if (firstShot < 0) firstShot = now;
   endSilence(now);
 }
@@ -35,8 +56,64 @@ void Record::step(const battle::Battle& battle) {
 void Record::endSilence(double now) {
   const double silence = now - lastNoise;
   if (silence > longest) longest = silence, longestSince = lastNoise;
-  if (silence > LULL) silent += silence;
+  if (silence > SILENCE) silent += silence;
   lastNoise = now;
+}
+
+// Who comes with which event, and whether the player has to do with them.
+void Record::follow(const battle::Battle& battle) {
+  const auto& units = battle.units();
+  Visit* coming = nullptr;
+  const auto seen = [&](battle::UnitId id) {
+    const auto* unit = units.find(id);
+    if (!unit || unit->side != battle::Side::enemy || !battle.vision().shows(battle::Side::own, *unit))
+      return;
+    for (auto& [event, visit] : visits)
+      if (auto found = visit.units.find(id); found != visit.units.end()) found->second.fought = true;
+  };
+  for (const auto& event : battle.events()) {
+    if (auto fired = std::get_if<battle::event::ScriptFired>(&event)) {
+      coming = &visits[fired->eventId];
+      for (const auto* unit : units.of(battle::Side::enemy))  // those who were here and set out now
+        if (unit->duty && unit->duty->eventId == fired->eventId) coming->units[unit->id] = {unit->type->id};
+    } else if (auto joined = std::get_if<battle::event::UnitJoined>(&event)) {
+      const auto* unit = units.find(joined->unit);
+      Visit* bringer = coming;
+      if (unit && unit->group == battle::PARATROOPERS)
+        for (auto& [id, visit] : visits)
+          if (!visit.planes.empty()) bringer = &visit;
+      if (bringer && unit && unit->side == battle::Side::enemy) bringer->units[unit->id] = {unit->type->id};
+    } else if (auto plane = std::get_if<battle::event::PlaneComing>(&event)) {
+      const auto* flying = battle.air().find(plane->plane);
+      if (coming && flying && flying->side == battle::Side::enemy)
+        coming->planes[plane->plane] = flying->type->id;
+    } else if (auto shot = std::get_if<battle::event::Shot>(&event)) {
+      if (shot->by) seen(shot->by);
+    } else if (auto hit = std::get_if<battle::event::UnitHit>(&event)) {
+      seen(hit->unit);
+    } else if (auto burst = std::get_if<battle::event::Burst>(&event)) {
+      if (burst->munition != battle::Munition::bomb && burst->munition != battle::Munition::planeGun)
+        continue;
+      const core::Cell cell = core::cellAt(burst->at);
+      const auto own = units.of(battle::Side::own);
+      if (std::any_of(own.begin(), own.end(), [&](const auto* unit) {
+            return unit->alive() &&
+                   std::max(std::abs(unit->cell.x - cell.x), std::abs(unit->cell.y - cell.y)) <= BESIDE;
+          }))
+        for (auto& [id, visit] : visits)
+          for (const auto& [raider, kind] : visit.planes) visit.isBombed |= bool(battle.air().find(raider));
+    }
+  }
+}
+
+// What those weigh whom the player met, as the limits of an army count it.
+int Record::met(const Visit& visit) const {
+  int weight = 0;
+  for (const auto& [id, unit] : visit.units)
+    if (unit.fought) weight += dictionary.units[unit.kind].weight;
+  if (visit.isBombed)
+    for (const auto& [id, kind] : visit.planes) weight += dictionary.units[kind].weight;
+  return weight;
 }
 
 Record::Price Record::worth(const battle::UnitCounts& units) const {
@@ -56,15 +133,19 @@ std::string Record::line(const battle::Battle& battle) const {
   const Price army = worth(tally.start), lost = worth(tally.losses);
   std::string goals;
   for (int goal : outcome.newGoals) goals += std::to_string(goal);
-  char text[400];
-  std::snprintf(text, sizeof text,
-                "%s %s time %.0f lost %d killed %d goals %s own %d enemy %d most %d left %d shot %.0f "
-                "silence %.0f since %.0f silent %.0f steel %d/%d soldiers %d/%d hash %016llx",
-                battle.over() ? outcome.won ? "won" : "lost" : "open", battle::nameOf(outcome.reason),
-                battle.referee().clock(), tally.unitsLost, tally.killCount,
-                goals.empty() ? "-" : goals.c_str(), own, enemy, mostEnemies,
-                battle.units().count(battle::Side::enemy), firstShot, whole.longest, whole.longestSince,
-                whole.silent, lost.steel, army.steel, lost.soldiers, army.soldiers,
-                (unsigned long long)battle.hash());
+  std::string met;
+  for (const auto& [event, visit] : visits)
+    if (const int weight = this->met(visit))
+      met += (met.empty() ? "" : ",") + std::to_string(event) + ":" + std::to_string(weight);
+  char text[1000];
+  std::snprintf(
+      text, sizeof text,
+      "%s %s time %.0f lost %d killed %d goals %s own %d weight %d dearest %d enemy %d most %d left %d shot %.0f "
+      "silence %.0f since %.0f silent %.0f lulls %d met %s steel %d/%d soldiers %d/%d hash %016llx",
+      battle.over() ? outcome.won ? "won" : "lost" : "open", battle::nameOf(outcome.reason),
+      battle.referee().clock(), tally.unitsLost, tally.killCount, goals.empty() ? "-" : goals.c_str(), own,
+      weight, dearest, enemy, mostEnemies, battle.units().count(battle::Side::enemy), firstShot,
+      whole.longest, whole.longestSince, whole.silent, lulls, met.empty() ? "-" : met.c_str(), lost.steel,
+      army.steel, lost.soldiers, army.soldiers, (unsigned long long)battle.hash());
   return text;
 }

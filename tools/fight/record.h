@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <string>
 
 #include "battle/battle.h"
@@ -16,11 +17,28 @@ class Record {
   struct Price {
     int steel = 0, soldiers = 0;
   };
+  // What a line of the mission's script brought against the player.
+  struct Visit {
+    struct Unit {
+      int kind = 0;
+      bool fought = false;  // before the player's eyes
+    };
+    std::map<battle::UnitId, Unit> units;
+    std::map<battle::PlaneId, int> planes;
+    bool isBombed = false;  // planes that came with it hit the ground beside his men
+  };
   Price worth(const battle::UnitCounts&) const;
   void endSilence(double now);
+  void follow(const battle::Battle&);
+  int met(const Visit&) const;
 
   const store::Dictionary& dictionary;
   int own, enemy, mostEnemies;
+  int weight = 0;         // of the player's army, as the limits of a mission count it
+  int dearest = 0;        // of its tanks and guns, in steel
   double firstShot = -1;  // all in seconds
   double lastNoise = 0, longest = 0, longestSince = 0, silent = 0;
+  double lastSound = 0;  // a shot, or an engine in the air
+  int lulls = 0;
+  std::map<int, Visit> visits;  // by event
 };

@@ -138,14 +138,15 @@ std::optional<core::Cell> Commander::objective(const Battle& battle, const Army&
   const auto& zone = battle.map().level().cellsOf(goal.zone);
   bool hold = goal.kind == Kind::fewLosses || goal.kind == Kind::fewSupportLosses;
   if (hold) return {};  // nobody has to be lost for this: wait for them
-  if (goal.kind == Kind::clearZone || goal.kind == Kind::reachEmptyZone) {
+  const bool knowsPlace = !forgetful;
+  if (knowsPlace && (goal.kind == Kind::clearZone || goal.kind == Kind::reachEmptyZone)) {
     for (const auto& [id, enemy] : known)
       if (battle.map().zoneOf(enemy.cell) == goal.zone) return enemy.cell;
     if (!zone.empty())
       if (auto cell = unexplored(battle, army.middle, zone)) return cell;
     for (const core::Cell cell : zone) explored[cell] = 0;  // somebody is still there: look again
   }
-  if (goal.kind == Kind::reachZone || goal.kind == Kind::reachEmptyZone) {
+  if (knowsPlace && (goal.kind == Kind::reachZone || goal.kind == Kind::reachEmptyZone)) {
     std::optional<core::Cell> closest;
     for (const core::Cell cell : zone)
       if (battle.map().passable(cell) && !lost(cell) &&
@@ -156,6 +157,8 @@ std::optional<core::Cell> Commander::objective(const Battle& battle, const Army&
   if (goal.kind == Kind::destroyKind)
     if (auto wanted = nearest(army.middle, goal.unitId); wanted != known.end()) return wanted->second.cell;
   if (auto any = nearest(army.middle); any != known.end()) return any->second.cell;
+  if (forgetful)
+    if (auto house = unseenHouse(battle, army.middle)) return house;
   auto cell = unexplored(battle, army.middle, {});
   if (!cell) {  // all has been seen, and somebody is left: look again
     explored.fill(0);
@@ -166,6 +169,13 @@ std::optional<core::Cell> Commander::objective(const Battle& battle, const Army&
 
 bool Commander::lost(core::Cell cell) const {
   return std::any_of(givenUp.begin(), givenUp.end(), [&](auto other) { return away(other, cell) <= 2; });
+}
+
+// Houses can be made out through the fog.
+std::optional<core::Cell> Commander::unseenHouse(const Battle& battle, core::Cell from) const {
+  std::vector<core::Cell> doors;
+  for (const auto& house : battle.map().level().buildings) doors.push_back(house.cell);
+  return doors.empty() ? std::nullopt : unexplored(battle, from, doors);
 }
 
 // The nearest ground that nobody has seen; every fourth cell will do.

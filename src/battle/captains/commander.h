@@ -23,6 +23,8 @@ class Commander : public Captain {
  public:
   explicit Commander(Side side, Origin origin = Origin::local, int reinforcements = 1);
   void step(Battle&) override;  // thinks once a second
+  // Knows what the goal says, and not where: goes from house to house, and for whoever shows himself.
+  void forgetMap() { forgetful = true; }
 
  private:
   struct Enemy {
@@ -49,6 +51,7 @@ class Commander : public Captain {
   Army muster(const Battle&) const;
   static void measure(Army&);
   std::optional<core::Cell> objective(const Battle&, const Army&);
+  std::optional<core::Cell> unseenHouse(const Battle&, core::Cell from) const;
   std::optional<core::Cell> unexplored(const Battle&, core::Cell from,
                                        const std::vector<core::Cell>& within) const;
   bool lost(core::Cell) const;  // given up, or beside it
@@ -69,6 +72,7 @@ class Commander : public Captain {
   Side side;
   Origin origin;
   int reinforcements;
+  bool forgetful = false;
   double next = 0;
   Enemies known;
   core::Grid<std::uint8_t> explored;
