@@ -1,7 +1,11 @@
 #include "battlefield/battle_lessons.h"
 
+#include <algorithm>
+#include <map>
+
 #include "api/reports.h"
 #include "api/server.h"
+#include "battle/air_support.h"
 #include "battle/units.h"
 #include "core/edition.h"
 #include "core/lessons.h"
@@ -25,6 +29,7 @@ constexpr engine::Ms LESSON_DELAY = 300;
 constexpr int FOUGHT = 9;           // progress of whoever has fought the first battle to its end
 constexpr int ATTACKERS = 3;        // the squad that goes for the first gun
 constexpr engine::Ms MARCH = 3000;  // that the player watches before the next word
+constexpr engine::Ms FALL = 2500;   // of the last bomb, and its smoke
 constexpr engine::Ms SHOWN = 700;   // until somebody who was sighted can be seen on the picture
 
 std::vector<Lesson> firstBattle(int welcome, int wellDone, engine::Ms delay) {
@@ -79,7 +84,10 @@ const std::vector<Course>& courses() {
        {{begins, lesson::AIR_STRIKE, Lesson::firstSquad},
         {squadChosen, 0, Lesson::action},
         {actionPressed, 0, Lesson::goal},
-        {ordered, 0, Lesson::secondSquad},
+        {ordered},
+        {bombed, 0, Lesson::strongSquad},
+        {squadChosen, 0, Lesson::goal},
+        {ordered, 0, Lesson::strongSquad},
         {squadChosen, 0, Lesson::goal},
         {ordered}}},
       {1, 3, false, isUnwon, theGoal()},
@@ -116,6 +124,11 @@ void BattleLessons::happened(Occasion what) {
 
 void BattleLessons::stepped() {
   if (!lessons.empty() && lessons.front().when == gunSeen && gunInSight()) happened(gunSeen);
+  if (lessons.empty() || lessons.front().when != bombed) return;
+  if (isStriking())
+    hasStruck = true;
+  else if (std::exchange(hasStruck, false))
+    after(FALL, [this] { happened(bombed); });
 }
 
 void BattleLessons::teach(const Lesson& lesson) {
@@ -156,14 +169,10 @@ void BattleLessons::lead(const Lesson& lesson) {
       light(groups.place(1));
       break;
     case Lesson::secondSquad:
-      field.select({});  // pressing a selected group again would show the group, not its goal
-      for (const Unit* unit : field.battle.units().of(Side::own))
-        if (unit->alive() && unit->group == 2) {
-          field.camera().glideTo(toVec(unit->at));
-          break;
-        }
-      light(groups.place(std::min(2, groups.groups())),
-            lesson.help ? context.texts["second_group_select"] : "");
+      choose(std::min(2, groups.groups()), lesson.help ? context.texts["second_group_select"] : "");
+      break;
+    case Lesson::strongSquad:
+      if (const int squad = strongSquad()) choose(squad);
       break;
     case Lesson::action:
       light({115 + stage.safe.left * 0.75f, stage.height - 115});
@@ -194,6 +203,16 @@ void BattleLessons::escort() {
   });
 }
 
+void BattleLessons::choose(int group, std::string comment) {
+  field.select({});  // pressing a selected group again would show the group, not its goal
+  for (const Unit* unit : field.battle.units().of(Side::own))
+    if (unit->alive() && unit->group == group) {
+      field.camera().glideTo(toVec(unit->at));
+      break;
+    }
+  light(groups.placeOf(group), std::move(comment));
+}
+
 void BattleLessons::light(Vec place, std::string comment) {
   auto& spot = app().stage().add<kit::Spotlight>(context, std::move(comment));
   spot.direct(place, LIGHT);
@@ -219,6 +238,28 @@ const Unit* BattleLessons::gunInSight() const {
     if (unit->alive() && unit->type->deployable() && field.battle.vision().shows(Side::own, *unit))
       return unit;
   return nullptr;
+}
+
+// Recruits who go first and alone don't come back.
+int BattleLessons::strongSquad() const {
+  std::map<int, float> strength;
+  const auto sent = field.selected();
+  for (const Unit* unit : field.battle.units().of(Side::own))
+    if (unit->alive() && unit->selectable() && !unit->way &&
+        std::find(sent.begin(), sent.end(), unit->id) == sent.end())
+      strength[unit->group] += unit->hp * std::max(unit->type->gun.damage, unit->type->machineGun.damage);
+  const auto best = std::max_element(strength.begin(), strength.end(),
+                                     [](const auto& a, const auto& b) { return a.second < b.second; });
+  return best == strength.end() ? 0 : best->first;
+}
+
+bool BattleLessons::isStriking() const {
+  const auto& planes = field.battle.air().planes();
+  return std::any_of(planes.begin(), planes.end(), [](const battle::Plane& plane) {
+    const auto isAttack = [](const battle::Leg& leg) { return leg.act != battle::PlaneAct::none; };
+    return plane.side == Side::own && plane.next > 0 &&
+           std::any_of(plane.legs.begin() + std::ptrdiff_t(plane.next) - 1, plane.legs.end(), isAttack);
+  });
 }
 
 void BattleLessons::progress(int reached) {

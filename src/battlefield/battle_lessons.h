@@ -10,11 +10,11 @@
 namespace battlefield {
 
 // What can happen in a battle that a lesson waits for.
-enum class Occasion { begins, squadChosen, actionPressed, ordered, gunSeen };
+enum class Occasion { begins, squadChosen, actionPressed, ordered, gunSeen, bombed };
 
 // One thing that is taught: when, in which words, and where the player is led after them.
 struct BattleLesson {
-  enum Lead { nowhere, firstSquad, secondSquad, action, goal, gun };
+  enum Lead { nowhere, firstSquad, secondSquad, strongSquad, action, goal, gun };
   Occasion when;
   int help = 0;  // row of the dictionary's table `help`; 0: no words
   Lead to = nowhere;
@@ -39,10 +39,13 @@ class BattleLessons : public engine::Owner {
   void speak(const BattleLesson&);
   void lead(const BattleLesson&);
   void escort();
+  void choose(int group, std::string comment = {});
   void light(Vec place, std::string comment = {});
   void show(Vec point);  // of the map, and that it matters
   Vec goal() const;      // of the mission
   const battle::Unit* gunInSight() const;
+  int strongSquad() const;  // of those that wait
+  bool isStriking() const;  // planes of his have still to drop something
   void progress(int reached);
   engine::Group& view;
   kit::Context& context;
@@ -54,6 +57,7 @@ class BattleLessons : public engine::Owner {
   bool isFirstBattle = false;         // taught in the first mission
   bool isBusy = false;                // the officer speaks, or is about to
   bool isHeld = false;
+  bool hasStruck = false;  // his planes have been seen to attack
 };
 
 }

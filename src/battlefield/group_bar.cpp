@@ -72,6 +72,11 @@ Vec GroupBar::place(int index) const {
   return {right - 65 - (index % 2 ? 0.f : 89.f), 75 + 68.5f * k};
 }
 
+Vec GroupBar::placeOf(int group) const {
+  return place(
+      1 + int(std::count(shown.begin(), shown.begin() + std::clamp(group - 1, 0, int(shown.size())), true)));
+}
+
 GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, int places)
     : Group(parent),
       context(context),

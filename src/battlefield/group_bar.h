@@ -42,8 +42,9 @@ class GroupBar : public engine::Group {
   int groups() const;                    // of the army, that still have units
   std::optional<int> freePlace() const;  // the group of an open place without units
   void refuse();                         // all places are taken: they shake
-  bool anyHelp() const;        // reinforcements are on the map: their buttons stand at the lower edge
-  Vec place(int index) const;  // of the bar, from 1: lessons point there
+  bool anyHelp() const;          // reinforcements are on the map: their buttons stand at the lower edge
+  Vec place(int index) const;    // of the bar, from 1: lessons point there
+  Vec placeOf(int group) const;  // lost groups leave no gap
 
   std::function<void(const battle::Wing&)> wingChosen;
   std::function<void(int group)> tapped;

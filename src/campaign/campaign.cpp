@@ -15,6 +15,10 @@
 
 namespace campaign {
 
+namespace {
+constexpr engine::Ms VICTORY = 2500;  // until the last smoke has cleared over the place that was taken
+}
+
 Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payments)
     : Owner(app), context(context) {
   app.scenes.add<OpenMissions, MissionScene>("missions", context);
@@ -53,7 +57,7 @@ void Campaign::ended(const battlefield::BattleEnded& event) {
     context.server.send(api::SendStats{mission, "completed"});
     const auto goals = context.player.records.getMissionGoals(mission, event.battle.isPacked);
     context.server.send(api::GoalStats{mission, {goals.begin(), goals.end()}});
-    after(1200,
+    after(VICTORY,
           [this, event, rewards] { showVictory(context, app(), event.battle, event.outcome, rewards); });
     return;
   }

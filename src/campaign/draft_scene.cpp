@@ -1,5 +1,7 @@
 #include "campaign/draft_scene.h"
 
+#include <algorithm>
+
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/press.h"
@@ -183,10 +185,16 @@ void DraftScene::drawStock() {
   strip = &stock->add<engine::ScrollView>(Vec{width - 36, 124}, engine::ScrollStyle{.across = true});
   strip->place({left + width / 2, y + 15});
 
+  std::vector<int> kinds;
+  for (int id = context.player.dict.units.size(); id > 0; --id)
+    if (draft.left(id) > 0) kinds.push_back(id);
+  if (tanksFirst())
+    std::stable_partition(kinds.begin(), kinds.end(), [&](int id) {
+      return context.player.dict.units[id].armyFamily() == core::Family::vehicle;
+    });
   float x = addFirstCards(0);
-  for (int id = context.player.dict.units.size(); id > 0; --id) {
+  for (const int id : kinds) {
     const int left = draft.left(id);
-    if (left < 1) continue;
     if (unit == 0) unit = id;
     auto& card = strip->content().add<engine::Group>();
     if (!firstCard) firstCard = card;

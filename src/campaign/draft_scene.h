@@ -26,6 +26,7 @@ class DraftScene : public engine::Scene {
   // Cards of ready armies, before and after the player's units; each answers where the next one goes.
   virtual float addFirstCards(float x) { return x; }
   virtual float addLastCards(float x) { return x; }
+  virtual bool tanksFirst() const { return false; }  // among the cards
   // What else lies on the button of a group.
   virtual void decorate(engine::Group& button, int group) { (void)button, (void)group; }
   virtual void unitChosen() {}

@@ -87,6 +87,11 @@ float PlacementScene::addFirstCards(float x) {
   return x + ARMY_CARD;
 }
 
+// A newcomer's first group meets the enemy first: men on foot would need most of a minute.
+bool PlacementScene::tanksFirst() const {
+  return parameters.missionId == 1 && !parameters.isPacked && guide.isOn();
+}
+
 void PlacementScene::unitChosen() {
   if (!guide.isOn() || kit::isLessonPassed(context.player, core::lesson::PLACE_UNITS)) return;
   kit::passLesson(context.player, core::lesson::PLACE_UNITS);

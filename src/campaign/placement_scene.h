@@ -18,6 +18,7 @@ class PlacementScene : public DraftScene {
   void begin() override;
   void drawStart(engine::Group& face, bool isFresh) override;
   float addFirstCards(float x) override;
+  bool tanksFirst() const override;
   void unitChosen() override;
 
   void show(std::shared_ptr<const battle::LevelMap>);

@@ -43,7 +43,7 @@ constexpr const char* USAGE =
     "  --lazy     all go to one spot, the goal's zone or the first enemy that counts, and no target is "
     "named\n"
     "  --forgets  has the goal's words in mind and not the briefing's map\n"
-    "  -v         tells every loss, once a minute how things stand, and at the end who is left\n";
+    "  -v         tells every loss and every end of a silence, once a minute how things stand, and at the end who is left\n";
 
 struct Arguments {
   int edition = 3, mission = 1;
@@ -234,7 +234,8 @@ void writePaths(const battle::LevelMap& level, const battle::PathCacheFile& path
     throw std::runtime_error(folder + "/" + name + ".zip cannot be written");
 }
 
-void tell(const battle::Battle& battle) {
+void tell(const battle::Battle& battle, double silence) {
+  if (silence > 5) std::printf("%6.1f  shots again after %.0f s\n", battle.time() / 1000, silence);
   for (const auto& event : battle.events()) {
     if (auto died = std::get_if<battle::event::UnitDied>(&event))
       if (auto unit = battle.units().find(died->unit))
@@ -288,8 +289,8 @@ int main(int count, char** words) {
       if (arguments.lazy && std::fmod(battle.time(), 30000) < FRAME) march(battle, {spot(battle)});
       if (!arguments.idle) commander.step(battle);
       battle.step(FRAME);
-      record.step(battle);
-      if (arguments.tell) tell(battle);
+      const double silence = record.step(battle);
+      if (arguments.tell) tell(battle, silence);
     }
     if (arguments.tell) tellWhoIsLeft(battle);
     std::puts(record.line(battle).c_str());

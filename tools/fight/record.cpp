@@ -36,7 +36,7 @@ Record::Record(const battle::Battle& battle, const store::Dictionary& dictionary
   for (const auto& wing : battle.air().wings()) weight += wing.count * dictionary.units[wing.kind].weight;
 }
 
-void Record::step(const battle::Battle& battle) {
+double Record::step(const battle::Battle& battle) {
   mostEnemies = std::max(mostEnemies, battle.units().count(battle::Side::enemy));
   follow(battle);
   const auto events = battle.events();
@@ -48,16 +48,17 @@ void Record::step(const battle::Battle& battle) {
     if (firstShot >= 0 && now - lastSound >= LULL) ++lulls;
     lastSound = now;
   }
-  if (!shots) return;
+  if (!shots) return 0;
   if (firstShot < 0) firstShot = now;
-  endSilence(now);
+  return endSilence(now);
 }
 
-void Record::endSilence(double now) {
+double Record::endSilence(double now) {
   const double silence = now - lastNoise;
   if (silence > longest) longest = silence, longestSince = lastNoise;
   if (silence > SILENCE) silent += silence;
   lastNoise = now;
+  return silence;
 }
 
 // Who comes with which event, and whether the player has to do with them.

@@ -10,7 +10,7 @@
 class Record {
  public:
   Record(const battle::Battle&, const store::Dictionary&);
-  void step(const battle::Battle&);  // after each step of the battle
+  double step(const battle::Battle&);  // after each step of the battle; how long a silence ended in it
   std::string line(const battle::Battle&) const;
 
  private:
@@ -28,7 +28,7 @@ class Record {
     bool isBombed = false;  // planes that came with it hit the ground beside his men
   };
   Price worth(const battle::UnitCounts&) const;
-  void endSilence(double now);
+  double endSilence(double now);
   void follow(const battle::Battle&);
   int met(const Visit&) const;
 
