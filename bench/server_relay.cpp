@@ -3,7 +3,6 @@
 #include <fcntl.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
-#include <sys/resource.h>
 #include <sys/socket.h>
 
 #include <ctime>
@@ -46,11 +45,7 @@ void hear(int socket, std::size_t bytes) {
 }
 
 void relayBattles(benchmark::State& state) {
-  rlimit files{};
-  getrlimit(RLIMIT_NOFILE, &files);
-  files.rlim_cur = files.rlim_max;
-  setrlimit(RLIMIT_NOFILE, &files);
-
+  server::allowMoreFiles();
   server::Relay relay("127.0.0.1", 0, {.fromOneAddress = 2 * BATTLES});
   std::vector<server::Socket> devices;
   const std::string message = net::messageFrame(std::string(LENGTH, '0'));

@@ -1,9 +1,11 @@
 #include "server/door.h"
 
+#include <fcntl.h>
 #include <ifaddrs.h>
+#include <microhttpd.h>
 #include <net/if.h>
-#include <poll.h>
 #include <sys/socket.h>
+#include <sys/stat.h>
 
 #include <algorithm>
 #include <charconv>
@@ -11,11 +13,9 @@
 #include <condition_variable>
 #include <deque>
 #include <list>
-#include <memory>
 #include <mutex>
-#include <optional>
+#include <stdexcept>
 #include <thread>
-#include <utility>
 #include <vector>
 
 #include "server/sockets.h"
@@ -25,263 +25,272 @@ namespace server {
 namespace {
 
 using Clock = std::chrono::steady_clock;
-constexpr std::string_view HEADER_END = "\r\n\r\n";
 
-// A header's value; nothing: there is none. Names are told in any case.
-std::optional<std::string_view> headerOf(std::string_view headers, std::string_view name) {
-  for (std::size_t line = headers.find("\r\n"); line != std::string_view::npos;
-       line = headers.find("\r\n", line)) {
-    line += 2;
-    const std::string_view rest = headers.substr(line);
-    if (rest.size() <= name.size() || rest[name.size()] != ':') continue;
-    if (!std::equal(name.begin(), name.end(), rest.begin(),
-                    [](char a, char b) { return a == (b >= 'A' && b <= 'Z' ? b - 'A' + 'a' : b); }))
-      continue;
-    std::string_view value = rest.substr(name.size() + 1, rest.find("\r\n") - name.size() - 1);
-    while (value.starts_with(' ')) value.remove_prefix(1);
-    while (value.ends_with(' ')) value.remove_suffix(1);
-    return value;
-  }
-  return {};
-}
+// Of those that are longer one at a time is worked on: its text is copied several times.
+constexpr std::size_t LONG = 1 << 20;
 
-struct Connection {
-  enum State { reading, answering, writing, parting };  // parting: he has it all and closes his end
-  Socket socket;
-  std::string address;
+struct Guest {
+  enum State { reading, answering, writing, leaving };
+  MHD_Connection* connection;
+  int socket;
   State state = reading;
-  std::string in, out;
-  std::size_t whole = 0, sent = 0;  // whole: bytes of the request; 0: its header has not ended
-  Clock::time_point end;
+  bool isWhole = false;    // he has asked, and is owed an answer
+  Clock::time_point end;   // he is late then
+  std::size_t length = 0;  // of the body, as he says
+  std::size_t held = 0;    // bytes in memory
+  Door::Visit visit;
+  Door::Answer answer;
+  std::list<Guest>::iterator place;
 };
 
+MHD_Result keepHeader(void* headers, MHD_ValueKind, const char* name, const char* value) {
+  std::string small(name);
+  for (char& c : small)
+    if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+  static_cast<std::map<std::string, std::string>*>(headers)->emplace(std::move(small), value ? value : "");
+  return MHD_YES;
 }
 
+}
+
+// All but work() runs on the library's one thread.
 struct Door::Inner {
-  Inner(const std::string& host, int wantedPort, int workers, const Limits& limits, Answer answer)
-      : limits(limits), answer(std::move(answer)), door(listenAt(host, wantedPort)) {
+  Inner(const std::string& host, int wantedPort, int workers, const Limits& given,
+        std::function<Answer(Visit&)> toAnswer)
+      : limits(given), answer(std::move(toAnswer)), door(listenAt(host, wantedPort)), port(portOf(door)) {
+    // A guest needs up to two files: his socket, and what he fetches. The relay has its own.
+    limits.connections = std::min(limits.connections, mostFiles() / 4);
+    daemon = MHD_start_daemon(
+        MHD_USE_AUTO_INTERNAL_THREAD | MHD_ALLOW_SUSPEND_RESUME, 0, nullptr, nullptr, &receive, this,
+        MHD_OPTION_LISTEN_SOCKET, int(door), MHD_OPTION_CONNECTION_LIMIT, unsigned(2 * limits.connections),
+        MHD_OPTION_CONNECTION_TIMEOUT, unsigned(limits.seconds), MHD_OPTION_CONNECTION_MEMORY_LIMIT,
+        2 * limits.header, MHD_OPTION_NOTIFY_CONNECTION, &comeOrGo, this, MHD_OPTION_END);
+    if (!daemon) throw std::runtime_error("can't listen at " + host);
     for (int i = 0; i < workers; ++i) threads.emplace_back([this] { work(); });
-    threads.emplace_back([this] {
-      watch();
-      {
-        std::lock_guard lock(mutex);
-        isClosed = true;
-      }
-      wanted.notify_all();
-    });
   }
   ~Inner() {
+    MHD_quiesce_daemon(daemon);
     {
-      std::lock_guard lock(mutex);
+      const std::lock_guard lock(mutex);
       isEnding = true;
     }
-    bell.ring();
+    changed.notify_all();
     for (std::thread& thread : threads) thread.join();
-  }
-
-  // --- workers
-  struct Job {
-    Connection* from;  // stays where it is until it is answered
-    std::string text;
-  };
-  void work() {
-    for (;;) {
-      Job job{};
-      {
-        std::unique_lock lock(mutex);
-        wanted.wait(lock, [&] { return !jobs.empty() || isClosed; });
-        if (jobs.empty()) return;
-        job = std::move(jobs.front());
-        jobs.pop_front();
-      }
-      job.text = answer(std::move(job.text), job.from->address);
-      {
-        std::lock_guard lock(mutex);
-        done.push_back(std::move(job));
-      }
-      bell.ring();
-    }
-  }
-
-  // --- the watch over all connections
-  void watch() {
-    std::vector<pollfd> polled;
-    for (;;) {
-      {
-        std::lock_guard lock(mutex);
-        for (Job& job : done) {
-          job.from->out = std::move(job.text);
-          begin(*job.from, Connection::writing);
-          --answering;
-        }
-        done.clear();
-        if (isEnding && !leave) leave = Clock::now() + std::chrono::seconds(1);
-      }
-      if (leave) {
-        std::erase_if(connections, [](const Connection& c) { return c.state == Connection::reading; });
-        const bool isLate = Clock::now() > *leave;
-        if (!answering && (isLate || connections.empty())) return;
-      }
-
-      polled.assign({{bell.bell, POLLIN, 0}, {leave ? -1 : int(door), POLLIN, 0}});
-      for (const Connection& c : connections)
-        polled.push_back({c.state == Connection::answering ? -1 : int(c.socket),
-                          short(c.state == Connection::writing ? POLLOUT : POLLIN), 0});
-      const int patience = leave ? 50 : connections.empty() ? -1 : 500;
-      if (poll(polled.data(), polled.size(), patience) < 0 && errno != EINTR) return;
-      if (polled[0].revents) bell.silence();
-
-      const auto now = Clock::now();
-      std::size_t place = 2;
-      for (auto c = connections.begin(); c != connections.end(); ++place) {
-        const bool isOver =
-            (polled[place].revents && !step(*c)) || (c->state != Connection::answering && c->end < now);
-        c = isOver ? connections.erase(c) : std::next(c);
-      }
-      if (polled[1].revents) letIn();
-    }
-  }
-
-  void begin(Connection& c, Connection::State state) {
-    c.state = state;
-    const std::size_t bytes = state == Connection::reading   ? c.whole
-                              : state == Connection::writing ? c.out.size()
-                                                             : 0;
-    c.end = Clock::now() + std::chrono::seconds(state == Connection::parting ? 1 : limits.seconds) +
-            std::chrono::milliseconds(bytes * 1000 / limits.slowest);
-  }
-
-  void letIn() {
-    for (;;) {
-      std::string address;
-      Socket socket = server::letIn(door, address);
-      if (socket < 0) {
-        if (errno == EMFILE || errno == ENFILE) makeRoom();
-        return;
-      }
-      if (connections.size() >= limits.connections && !makeRoom()) continue;
-      Connection& c = connections.emplace_back();
-      c.socket = std::move(socket);
-      c.address = std::move(address);
-      begin(c, Connection::reading);
-    }
-  }
-
-  // The oldest that has nothing whole to say goes first.
-  bool makeRoom() {
-    const auto oldest = std::ranges::find(connections, Connection::reading, &Connection::state);
-    if (oldest == connections.end()) return false;
-    connections.erase(oldest);
-    return true;
-  }
-
-  // False: it is over.
-  bool step(Connection& c) {
-    switch (c.state) {
-      case Connection::reading:
-        return receive(c);
-      case Connection::writing: {
-        const ssize_t count = send(c.socket, c.out.data() + c.sent, c.out.size() - c.sent, MSG_NOSIGNAL);
-        if (count < 0) return errno == EAGAIN || errno == EINTR;
-        c.sent += std::size_t(count);
-        if (c.sent < c.out.size()) return true;
-        shutdown(c.socket, SHUT_WR);
-        begin(c, Connection::parting);
-        return true;
-      }
-      case Connection::parting: {  // what he still sends is taken, or the answer might be lost with it
-        char bytes[1 << 14];
-        const ssize_t count = recv(c.socket, bytes, sizeof bytes, 0);
-        return count > 0 || (count < 0 && (errno == EAGAIN || errno == EINTR));
-      }
-      case Connection::answering:
-        break;
-    }
-    return true;
-  }
-
-  bool receive(Connection& c) {
-    char bytes[1 << 16];
-    const ssize_t count = recv(c.socket, bytes, sizeof bytes, 0);
-    if (count < 0) return errno == EAGAIN || errno == EINTR;
-    if (count == 0) return false;
-    c.in.append(bytes, std::size_t(count));
-    if (!c.whole) {
-      const std::size_t end = c.in.find(HEADER_END);
-      if (end == std::string::npos) return c.in.size() <= limits.header || refuse(c, "431 Header Too Long");
-      if (end > limits.header) return refuse(c, "431 Header Too Long");
-      const std::string_view headers(c.in.data(), end + 2);
-      if (headerOf(headers, "transfer-encoding")) return refuse(c, "411 Length Required");
-      std::size_t length = 0;
-      if (const auto text = headerOf(headers, "content-length")) {
-        const auto [rest, error] = std::from_chars(text->data(), text->data() + text->size(), length);
-        if (error != std::errc() || rest != text->data() + text->size()) return refuse(c, "400 Bad Request");
-      }
-      if (length > limits.body) return refuse(c, "413 Too Long");
-      c.whole = end + HEADER_END.size() + length;
-      begin(c, Connection::reading);
-      if (c.in.size() < c.whole && headerOf(headers, "expect") == "100-continue") {
-        constexpr std::string_view GO_ON = "HTTP/1.1 100 Continue\r\n\r\n";
-        send(c.socket, GO_ON.data(), GO_ON.size(), MSG_NOSIGNAL);
-      }
-    }
-    if (c.in.size() < c.whole) {
-      shed();
-      return true;
-    }
-    c.in.resize(c.whole);
-    c.state = Connection::answering;
-    ++answering;
     {
-      std::lock_guard lock(mutex);
-      jobs.push_back({&c, std::exchange(c.in, {})});
+      std::unique_lock lock(mutex);
+      changed.wait_for(lock, std::chrono::seconds(1), [this] { return !unanswered; });
     }
-    wanted.notify_one();
+    MHD_stop_daemon(daemon);
+  }
+
+  void work() {
+    std::unique_lock lock(mutex);
+    for (;;) {
+      auto job = jobs.end();
+      changed.wait(lock, [&] {
+        job = std::ranges::find_if(
+            jobs, [this](const Guest* guest) { return !isBusyWithLong || guest->visit.body.size() <= LONG; });
+        return job != jobs.end() || (isEnding && jobs.empty());
+      });
+      if (job == jobs.end()) return;
+      Guest& guest = **job;
+      jobs.erase(job);
+      const bool isLong = guest.visit.body.size() > LONG;
+      if (isLong) isBusyWithLong = true;
+      lock.unlock();
+      guest.answer = answer(guest.visit);
+      std::string().swap(guest.visit.body);
+      MHD_resume_connection(guest.connection);
+      lock.lock();
+      if (!isLong) continue;
+      isBusyWithLong = false;
+      changed.notify_all();
+    }
+  }
+
+  static void comeOrGo(void* self, MHD_Connection* connection, void** guest,
+                       MHD_ConnectionNotificationCode what) {
+    if (what == MHD_CONNECTION_NOTIFY_STARTED)
+      *guest = &static_cast<Inner*>(self)->letIn(connection);
+    else
+      static_cast<Inner*>(self)->forget(*static_cast<Guest*>(*guest));
+  }
+
+  Guest& letIn(MHD_Connection* connection) {
+    Guest& guest = guests.emplace_back();
+    guest.place = std::prev(guests.end());
+    guest.connection = connection;
+    guest.socket = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CONNECTION_FD)->connect_fd;
+    guest.visit.address =
+        textOf(MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CLIENT_ADDRESS)->client_addr);
+    giveTime(guest, 0);
+    ++inside;
+    putOutLateOnes();
+    while (inside > limits.connections && putOut(std::ranges::find_if(guests, isIdle))) {
+    }
+    return guest;
+  }
+
+  void forget(const Guest& guest) {
+    if (guest.state != Guest::leaving) --inside, held -= guest.held;
+    if (guest.isWhole) {
+      const std::lock_guard lock(mutex);
+      if (!--unanswered) changed.notify_all();
+    }
+    guests.erase(guest.place);
+  }
+
+  // --- limits
+  void giveTime(Guest& guest, std::size_t bytes) const {
+    guest.end = Clock::now() + std::chrono::seconds(limits.seconds) +
+                std::chrono::milliseconds(bytes * 1000 / limits.slowest);
+  }
+
+  static bool isIdle(const Guest& guest) {
+    return guest.state == Guest::reading || guest.state == Guest::writing;
+  }
+
+  // The library notices that nothing more comes or goes, and closes.
+  bool putOut(std::list<Guest>::iterator guest) {
+    if (guest == guests.end()) return false;
+    guest->state = Guest::leaving;
+    --inside, held -= guest->held;
+    const linger atOnce{.l_onoff = 1, .l_linger = 0};  // nothing stays behind for him, not even in the system
+    setsockopt(guest->socket, SOL_SOCKET, SO_LINGER, &atOnce, sizeof atOnce);
+    shutdown(guest->socket, SHUT_RDWR);
     return true;
   }
 
-  // Too much has come that isn't whole yet: whoever holds most of it goes, with the next round.
-  void shed() {
-    std::size_t sum = 0;
-    Connection* largest = nullptr;
-    for (Connection& c : connections) {
-      sum += c.in.size();
-      if (c.state == Connection::reading && (!largest || c.in.size() > largest->in.size())) largest = &c;
+  // Who says nothing at all is closed by the library; here it is about those who say or read too little. They
+  // harm nobody until somebody comes who needs the place.
+  void putOutLateOnes() {
+    const auto now = Clock::now();
+    if (now < nextLook) return;
+    nextLook = now + std::chrono::seconds(1);
+    for (auto guest = guests.begin(); guest != guests.end(); ++guest)
+      if (isIdle(*guest) && guest->end < now) putOut(guest);
+  }
+
+  void hold(Guest& guest, std::size_t bytes) {
+    held += bytes - guest.held;
+    guest.held = bytes;
+    while (held > limits.held) {  // whoever holds most of it goes
+      auto largest = guests.end();
+      for (auto one = guests.begin(); one != guests.end(); ++one)
+        if (isIdle(*one) && (largest == guests.end() || one->held > largest->held)) largest = one;
+      if (!putOut(largest)) return;
     }
-    if (!largest || sum <= limits.unread) return;
-    std::string().swap(largest->in);
-    largest->whole = limits.body + limits.header;  // nothing that still comes can complete it
-    largest->end = {};
   }
 
-  bool refuse(Connection& c, std::string_view why) {
-    std::string().swap(c.in);
-    c.out.append("HTTP/1.1 ").append(why).append("\r\nContent-Length: 0\r\nConnection: close\r\n\r\n");
-    begin(c, Connection::writing);
-    return true;
+  // --- requests
+  static MHD_Result receive(void* self, MHD_Connection* connection, const char* path, const char* method,
+                            const char*, const char* bytes, std::size_t* count, void** hasBegun) {
+    Inner& inner = *static_cast<Inner*>(self);
+    Guest& guest = *static_cast<Guest*>(
+        MHD_get_connection_info(connection, MHD_CONNECTION_INFO_SOCKET_CONTEXT)->socket_context);
+    if (guest.state == Guest::answering) return inner.send(guest);
+    if (guest.state != Guest::reading) return MHD_NO;
+    if (!*hasBegun) {
+      *hasBegun = &guest;
+      guest.visit.method = method, guest.visit.path = path;
+      return inner.begin(guest);
+    }
+    if (!*count) return inner.ask(guest);
+    std::string& body = guest.visit.body;
+    if (body.size() + *count > inner.limits.body) return MHD_NO;
+    if (body.capacity() > LONG) body.reserve(guest.length);
+    body.append(bytes, *count);
+    *count = 0;
+    inner.hold(guest, body.size());
+    return MHD_YES;
   }
 
-  const Limits limits;
-  const Answer answer;
+  MHD_Result begin(Guest& guest) {
+    const auto* header = MHD_get_connection_info(guest.connection, MHD_CONNECTION_INFO_REQUEST_HEADER_SIZE);
+    if (header->header_size > limits.header) return refuse(guest, 431);
+    auto& headers = guest.visit.headers;
+    MHD_get_connection_values(guest.connection, MHD_HEADER_KIND, &keepHeader, &headers);
+    std::size_t length = 0;
+    if (const auto text = headers.find("content-length"); text != headers.end())
+      std::from_chars(text->second.data(), text->second.data() + text->second.size(), length);
+    else if (headers.contains("transfer-encoding"))
+      return refuse(guest, 411);
+    if (length > limits.body) return refuse(guest, 413);
+    guest.length = length;
+    giveTime(guest, length);
+    return MHD_YES;
+  }
+
+  MHD_Result refuse(Guest& guest, int status) {
+    guest.answer.status = status;
+    return send(guest);
+  }
+
+  MHD_Result ask(Guest& guest) {
+    {
+      const std::lock_guard lock(mutex);
+      if (isEnding) return MHD_NO;
+      guest.state = Guest::answering;
+      guest.isWhole = true;
+      ++unanswered;
+      MHD_suspend_connection(guest.connection);
+      jobs.push_back(&guest);
+    }
+    changed.notify_one();
+    return MHD_YES;
+  }
+
+  MHD_Result send(Guest& guest) {
+    Answer& answer = guest.answer;
+    MHD_Response* response = nullptr;
+    std::size_t length = 0;
+    if (!answer.file.empty()) {
+      const int file = open(answer.file.c_str(), O_RDONLY | O_CLOEXEC);
+      struct stat about{};
+      if (file >= 0 && fstat(file, &about) == 0)
+        length = std::size_t(about.st_size), response = MHD_create_response_from_fd64(length, file);
+      else
+        answer.status = 503;
+    }
+    if (!response) {
+      length = answer.text.size();
+      response = MHD_create_response_from_buffer(length, answer.text.data(), MHD_RESPMEM_PERSISTENT);
+    }
+    if (!response) return MHD_NO;
+    MHD_add_response_header(response, MHD_HTTP_HEADER_CONNECTION, "close");
+    guest.state = Guest::writing;
+    giveTime(guest, length);
+    hold(guest, answer.text.size());
+    const MHD_Result result = MHD_queue_response(guest.connection, unsigned(answer.status), response);
+    MHD_destroy_response(response);
+    return result;
+  }
+
+  Limits limits;
+  const std::function<Answer(Visit&)> answer;
   const Socket door;
-  const Bell bell;                    // wakes the watch
-  std::list<Connection> connections;  // the oldest first
-  std::size_t answering = 0;          // how many of them wait for a worker
-  std::optional<Clock::time_point> leave;
+  const int port;
+  MHD_Daemon* daemon = nullptr;
+
+  std::list<Guest> guests;  // the oldest first
+  std::size_t inside = 0;   // those who are not on their way out
+  std::size_t held = 0;     // bytes of all of them
+  Clock::time_point nextLook;
 
   std::mutex mutex;  // over these
-  std::condition_variable wanted;
-  std::deque<Job> jobs;
-  std::vector<Job> done;
-  bool isEnding = false, isClosed = false;  // closed: no job will come any more
+  std::condition_variable changed;
+  std::deque<Guest*> jobs;     // they stay where they are until they are answered
+  std::size_t unanswered = 0;  // guests with a whole request who are still there
+  bool isEnding = false, isBusyWithLong = false;
 
   std::vector<std::thread> threads;
 };
 
-Door::Door(const std::string& host, int port, int workers, const Limits& limits, Answer answer)
+Door::Door(const std::string& host, int port, int workers, const Limits& limits,
+           std::function<Answer(Visit&)> answer)
     : inner(std::make_unique<Inner>(host, port, workers, limits, std::move(answer))) {}
 Door::~Door() = default;
-int Door::port() const { return portOf(inner->door); }
+int Door::port() const { return inner->port; }
 
 std::string ownAddress() {
   ifaddrs* all = nullptr;

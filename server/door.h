@@ -1,8 +1,10 @@
 // Where requests come in and answers go out. One thread looks after all connections; workers get only what
-// has arrived whole. So whoever sends half a request, or reads his answer slowly, costs a socket and holds up
-// nobody.
+// has arrived whole, and files go from the disk to the socket. So whoever sends half a request, or doesn't
+// read his answer, costs a socket and holds up nobody.
 #pragma once
+#include <filesystem>
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -11,20 +13,29 @@ namespace server {
 
 class Door {
  public:
-  // Called by the workers, several at once, with the request as it was sent. The answer goes out as it is.
-  using Answer = std::function<std::string(std::string request, const std::string& address)>;
+  struct Visit {
+    std::string method, path, address;           // "GET", "/ping.txt", "192.168.0.7"
+    std::map<std::string, std::string> headers;  // their names in small letters
+    std::string body;                            // as it was sent: nothing is unpacked
+  };
+  struct Answer {
+    int status = 200;
+    std::string text = {};
+    std::filesystem::path file = {};  // goes out instead of the text
+  };
 
   struct Limits {
-    std::size_t connections = 500;   // beyond it the one that has waited longest for its rest is closed
+    std::size_t connections = 4000;  // beyond it the oldest is closed
     std::size_t header = 16 << 10;   // bytes
     std::size_t body = 24 << 20;     // a backup of 8 MB, every byte of it escaped
-    std::size_t unread = 128 << 20;  // of all requests that have not come whole
+    std::size_t held = 64 << 20;     // what has not come whole, and answers that wait for their readers
     int seconds = 10;                // for a request of usual length, and for its answer
     std::size_t slowest = 20 << 10;  // bytes a second: longer ones get more time
   };
 
-  // Throws std::runtime_error when the port is taken. Port 0: any free one.
-  Door(const std::string& host, int port, int workers, const Limits&, Answer);
+  // The workers call `answer`, several at once. Throws std::runtime_error when the port is taken. Port 0: any
+  // free one.
+  Door(const std::string& host, int port, int workers, const Limits&, std::function<Answer(Visit&)> answer);
   ~Door();  // lets requests end that have come whole
 
   int port() const;

@@ -1,4 +1,5 @@
 // The server alone, for several games on one machine or in one house.
+#include <malloc.h>
 #include <spawn.h>
 #include <sys/wait.h>
 
@@ -14,6 +15,7 @@
 #include "server/polls.h"
 #include "server/relay.h"
 #include "server/server.h"
+#include "server/sockets.h"
 
 namespace {
 
@@ -137,7 +139,9 @@ int main(int count, char** words) {
     }
   }
 
-  sigset_t ends;  // blocked in every thread, so that only sigwait hears them
+  server::allowMoreFiles();            // each connection is one
+  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // the memory of long requests goes back to the system at once
+  sigset_t ends;                       // blocked in every thread, so that only sigwait hears them
   sigemptyset(&ends);
   for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&ends, signal);
   pthread_sigmask(SIG_BLOCK, &ends, nullptr);

@@ -1,7 +1,6 @@
 #include "server/relay.h"
 
 #include <sys/epoll.h>
-#include <sys/resource.h>
 #include <sys/socket.h>
 
 #include <atomic>
@@ -32,18 +31,12 @@ struct Guest {
   bool hasNews = false, isOver = false;
 };
 
-// Sockets are files, of which a process may open so many. The rest is for the game and its server.
-std::size_t roomForSockets() {
-  rlimit files{};
-  return getrlimit(RLIMIT_NOFILE, &files) == 0 ? files.rlim_cur / 4 * 3 : 256;
-}
-
 }
 
 struct Relay::Inner {
   Inner(const std::string& host, int port, const Limits& given, std::function<void(const std::string&)> log)
       : limits(given), log(std::move(log)), door(listenAt(host, port)), poll(epoll_create1(EPOLL_CLOEXEC)) {
-    limits.connections = std::min(limits.connections, roomForSockets());
+    limits.connections = std::min(limits.connections, mostFiles() / 2);  // the rest is for the server
     watch(door, EPOLLIN, EPOLL_CTL_ADD);
     watch(bell.bell, EPOLLIN, EPOLL_CTL_ADD);
     thread = std::thread([this] { serve(); });

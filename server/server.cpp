@@ -1,11 +1,10 @@
 #include "server/server.h"
 
-#include <httplib.h>
-
 #include <ctime>
 #include <mutex>
 
 #include "api/banners.h"
+#include "core/format.h"
 #include "engine/files.h"
 #include "server/actions.h"
 #include "server/banners.h"
@@ -24,41 +23,13 @@ std::string textOf(const json& answer) {
   return answer.is_null() ? "" : answer.dump(-1, ' ', false, json::error_handler_t::replace);
 }
 
-// The library reads requests and finds who answers them. Its connections are texts: the sockets are the
-// door's.
-class Http : public httplib::Server {
- public:
-  std::string answer(std::string request, const std::string& address) {
-    Texts texts(std::move(request), address);
-    bool isClosed = false;
-    process_request(texts, true, isClosed, nullptr);
-    return std::move(texts.out);
-  }
-
- private:
-  struct Texts : httplib::Stream {
-    Texts(std::string in, const std::string& address) : in(std::move(in)), address(address) {}
-    bool is_readable() const override { return at < in.size(); }
-    bool is_writable() const override { return true; }
-    ssize_t read(char* to, std::size_t size) override {
-      const std::size_t count = in.copy(to, size, at);
-      at += count;
-      return ssize_t(count);
-    }
-    ssize_t write(const char* from, std::size_t size) override {
-      out.append(from, size);
-      return ssize_t(size);
-    }
-    void get_remote_ip_and_port(std::string& ip, int& port) const override { ip = address, port = 0; }
-    void get_local_ip_and_port(std::string& ip, int& port) const override { ip.clear(), port = 0; }
-    socket_t socket() const override { return 0; }
-
-    const std::string in;
-    const std::string& address;
-    std::size_t at = 0;
-    std::string out;
-  };
+// Who asks for what, and with which fields.
+struct Form {
+  std::string text, address;
+  net::FormFields fields;
 };
+
+using Answer = Door::Answer;
 
 }
 
@@ -67,50 +38,14 @@ struct Server::Inner {
     if (!options.now) options.now = [] { return std::int64_t(std::time(nullptr)); };
     if (!options.log) options.log = [](const std::string&) {};
 
-    http.set_payload_max_length(limits.body);
-    http.set_exception_handler([this](const auto&, auto& response, std::exception_ptr fault) {
-      try {
-        std::rethrow_exception(fault);
-      } catch (const std::exception& e) {
-        options.log(std::string("request failed: ") + e.what());
-      }
-      response.status = 500;
-    });
-
-    http.Get(std::string(net::PING),
-             [](const auto&, auto& response) { response.set_content("1", "text/plain"); });
     std::error_code error;
-    std::filesystem::create_directories(options.data / "static", error);  // uploads will lie there
-    for (const auto& files : {options.data / "static", options.shipped})
-      if (std::filesystem::is_directory(files))
-        http.set_mount_point(std::string(net::STATIC), files.string());
-    if (std::filesystem::is_directory(options.pictures))
-      http.set_mount_point(std::string(net::STATIC) + "/images", options.pictures.string());
-    answer(net::GATEWAY, [this](const Form& form) { return withPlayer(form, act); });
-    answer(net::DELIVERY, [this](const Form& form) {
-      return withPlayer(form, [&](World& world, const Request& request) {
-        return perform(world, request,
-                       [&] { return nextDelivery(world, request, options.access.deliveryKey); });
-      });
-    });
-    answerUploads();
-    answerBanners();
-    answer(net::ERROR_REPORT, [this](const Form& form) {
-      constexpr int MOST = 60, HOUR = 3600;
-      const auto report = form.fields.find("data");
-      const std::lock_guard lock(mutex);
-      const bool isKept = report != form.fields.end() &&
-                          world->pace.allows("errors of " + form.address, MOST, HOUR, world->now()) &&
-                          keepErrors(*world, report->second);
-      return Answer{200, isKept ? "1" : "0"};
-    });
+    for (const char* folder : {"static", "ads", "banners"})  // uploads and banners will lie there
+      std::filesystem::create_directories(options.data / folder, error);
 
     relay = std::make_unique<Relay>(options.host, options.relayPort, Relay::Limits{}, options.log);
     options.access.relayPort = relay->port();
-    door = std::make_unique<Door>(options.host, options.port, WORKERS, limits,
-                                  [this](std::string request, const std::string& address) {
-                                    return http.answer(std::move(request), address);
-                                  });
+    door = std::make_unique<Door>(options.host, options.port, WORKERS, Door::Limits{},
+                                  [this](Door::Visit& visit) { return answer(visit); });
     if (options.access.address.empty()) {
       const bool isAnywhere = options.host == "0.0.0.0" || options.host == "::";
       const std::string own = isAnywhere ? ownAddress() : options.host;
@@ -119,73 +54,80 @@ struct Server::Inner {
     }
   }
 
-  struct Form {
-    std::string text, address;
-    net::FormFields fields;
-  };
-  struct Answer {
-    int status = 200;
-    std::string text;
-  };
-  // The body is read by ourselves: the library takes forms of 8 KB at most.
-  void answer(std::string_view path, std::function<Answer(const Form&)> handle) {
-    http.Post(std::string(path),
-              [this, handle = std::move(handle)](const httplib::Request& request, httplib::Response& response,
-                                                 const httplib::ContentReader& read) {
-                Form form{.address = request.remote_addr};
-                read([&](const char* bytes, std::size_t count) {
-                  form.text.append(bytes, count);
-                  return true;
-                });
-                auto fields = net::parseForm(form.text);
-                if (!fields) {
-                  response.status = 400;
-                  return;
-                }
-                form.fields = std::move(*fields);
-                openWorld();
-                Answer answer = handle(form);
-                response.status = answer.status;
-                response.set_content(std::move(answer.text), "application/json");
-              });
-  }
-
-  void answerBanners() {
-    http.Get(std::string(api::banners::PING), [](const auto&, auto& response) {
-      response.set_content(std::string(api::banners::PONG), "text/plain");
-    });
-    for (const auto& [path, folder] :
-         {std::pair(api::banners::ADVERTS, "ads"), std::pair(api::banners::ICONS, "banners")}) {
-      std::error_code error;
-      std::filesystem::create_directories(options.data / folder, error);
-      http.set_mount_point(std::string(path), (options.data / folder).string());
-    }
-    answer(api::banners::PATH, [this](const Form& form) {
-      const std::lock_guard lock(mutex);
-      return Answer{200, answerBanner(*world, form.fields, form.address)};
-    });
-  }
-
-  void answerUploads() {
-    http.Post(std::string(net::UPLOAD), [this](const httplib::Request& request, httplib::Response& response,
-                                               const httplib::ContentReader& read) {
-      std::string bytes;
-      read([&](const char* part, std::size_t count) { return bytes.append(part, count), true; });
-      Form form{.address = request.remote_addr};
-      for (const std::string_view name : net::UPLOAD_HEADERS)
-        form.fields[std::string(name)] = request.get_header_value(std::string(name).c_str());
-      form.text = net::uploadForm(form.fields, bytes);
+  Answer answer(Door::Visit& visit) {
+    try {
+      if (visit.method == "GET" || visit.method == "HEAD") return fetch(visit.path);
+      if (visit.method != "POST") return {405};
       openWorld();
-      Answer answer = withPlayer(form, [&](World& world, const Request& upload) {
-        if (upload.text("filename") == AVATAR)
-          return perform(world, upload, [&] { return keepAvatar(upload, options.data / "static", bytes); });
-        // All players would walk these ways.
-        if (!world.isOwn && (upload.player <= 0 || upload.player != options.access.tester))
-          return refused("only developers send files");
-        return perform(world, upload, [&] { return keepUpload(upload, options.data / "static", bytes); });
+      return visit.path == net::UPLOAD ? upload(visit) : answerForm(visit);
+    } catch (const std::exception& e) {
+      options.log(std::string("request failed: ") + e.what());
+      return {500};
+    }
+  }
+
+  Answer fetch(const std::string& path) const {
+    if (path == net::PING) return {200, "1"};
+    if (path == api::banners::PING) return {200, std::string(api::banners::PONG)};
+    const std::string files = std::string(net::STATIC) + '/', pictures = files + "images/";
+    const std::pair<std::string_view, std::filesystem::path> places[] = {
+        {files, options.data / "static"},
+        {files, options.shipped},
+        {pictures, options.pictures},
+        {api::banners::ADVERTS, options.data / "ads"},
+        {api::banners::ICONS, options.data / "banners"}};
+    for (const auto& [start, folder] : places) {
+      if (folder.empty() || !path.starts_with(start)) continue;
+      const std::filesystem::path wanted = path.substr(start.size());
+      const auto file = folder / wanted;
+      std::error_code error;
+      if (staysInside(wanted) && std::filesystem::is_regular_file(file, error)) return {.file = file};
+    }
+    return {404};
+  }
+  static bool staysInside(const std::filesystem::path& wanted) {
+    return wanted.is_relative() && std::ranges::find(wanted, "..") == wanted.end();
+  }
+
+  Answer answerForm(Door::Visit& visit) {
+    auto fields = net::parseForm(visit.body);
+    if (!fields) return {400};
+    const Form form{std::move(visit.body), visit.address, std::move(*fields)};
+    if (visit.path == net::GATEWAY) return withPlayer(form, act);
+    if (visit.path == net::DELIVERY)
+      return withPlayer(form, [&](World& world, const Request& request) {
+        return perform(world, request,
+                       [&] { return nextDelivery(world, request, options.access.deliveryKey); });
       });
-      response.status = answer.status;
-      response.set_content(std::move(answer.text), "application/json");
+    const std::lock_guard lock(mutex);
+    if (visit.path == api::banners::PATH) return {200, answerBanner(*world, form.fields, form.address)};
+    if (visit.path == net::ERROR_REPORT) return {200, keepsErrors(form) ? "1" : "0"};
+    return {404};
+  }
+
+  bool keepsErrors(const Form& form) const {
+    constexpr int MOST = 60, HOUR = 3600;
+    const auto report = form.fields.find("data");
+    return report != form.fields.end() &&
+           world->pace.allows("errors of " + form.address, MOST, HOUR, world->now()) &&
+           keepErrors(*world, report->second);
+  }
+
+  Answer upload(const Door::Visit& visit) {
+    Form form{.address = visit.address};
+    for (const std::string_view name : net::UPLOAD_HEADERS) {
+      const auto header = visit.headers.find(core::lowerCase(name));
+      form.fields[std::string(name)] = header == visit.headers.end() ? "" : header->second;
+    }
+    form.text = net::uploadForm(form.fields, visit.body);
+    return withPlayer(form, [&](World& world, const Request& upload) {
+      const auto files = options.data / "static";
+      if (upload.text("filename") == AVATAR)
+        return perform(world, upload, [&] { return keepAvatar(upload, files, visit.body); });
+      // All players would walk these ways.
+      if (!world.isOwn && (upload.player <= 0 || upload.player != options.access.tester))
+        return refused("only developers send files");
+      return perform(world, upload, [&] { return keepUpload(upload, files, visit.body); });
     });
   }
 
@@ -243,11 +185,9 @@ struct Server::Inner {
   }
 
   Options options;
-  const Door::Limits limits;
   std::mutex mutex;  // one request at a time changes the world
   std::unique_ptr<World> world;
   std::unique_ptr<Relay> relay;
-  Http http;
   std::unique_ptr<Door> door;  // the first to close
 };
 

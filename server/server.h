@@ -1,7 +1,7 @@
 // The game's server: accounts, goods, backups and files for players, on one machine or for a few friends. The
 // game runs one inside itself when it was given no other; `server` runs one alone.
 //
-// A request passes: door.cpp (sockets, lengths) -> server.cpp (HTTP, who asks) -> actions.cpp (each once, as
+// A request passes: door.cpp (HTTP, limits) -> server.cpp (which files, who asks) -> actions.cpp (each once, as
 // a whole) -> the file of its subject (accounts.cpp, goods.cpp, clans.cpp ...), which works on world.h.
 // Nothing runs in the background: what fell due meanwhile is closed by the next request (season.h).
 #pragma once

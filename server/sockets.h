@@ -26,6 +26,8 @@ class Socket {
 Socket listenAt(const std::string& host, int port);
 int portOf(const Socket&);
 std::string textOf(const sockaddr*);  // "192.168.0.7"
+std::size_t mostFiles();              // that this process may have open, sockets included
+void allowMoreFiles();                // as many as the system gives
 // Whoever knocks next; below 0: nobody. `address`: where he is.
 Socket letIn(const Socket& door, std::string& address);
 // Wakes a thread that polls `bell`, by ring(rope).

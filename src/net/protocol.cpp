@@ -14,15 +14,23 @@ namespace {
 constexpr std::string_view NUMBER = "auth_number=", HASH = "&auth_hash=";
 constexpr std::size_t DIGITS = 32;
 
-// The message is the hashed value and the form; the hashed value stands in the key, too.
-std::string digestOf(std::string_view form, std::string_view key, const std::string& hashed) {
-  return engine::hmacMd5Hex(std::string(key) + hashed, hashed + std::string(form));
-}
-// Earlier games that were built with GCC have the form in the key as well.
-std::string formerDigestOf(std::string_view form, std::string_view key, const std::string& hashed) {
-  const std::string message = hashed + std::string(form);
-  return engine::hmacMd5Hex(std::string(key) + message, message);
-}
+// What a digest is made of: the key, the hashed value and the form. A form may be long: it is copied once.
+struct Signed {
+  Signed(std::string_view key, std::string_view number, std::string_view date, std::string_view player)
+      : text(key), secret(key.size()) {
+    text.append(number).append(date).append(player);
+    start = text.size();
+  }
+  std::string_view message() const { return std::string_view(text).substr(secret); }
+  std::string digest() const {
+    return engine::hmacMd5Hex(std::string_view(text).substr(0, start), message());
+  }
+  // Earlier games that were built with GCC have the form in the key as well.
+  std::string formerDigest() const { return engine::hmacMd5Hex(text, message()); }
+
+  std::string text;
+  std::size_t secret, start = 0;  // where the key's own part ends, and where the form begins
+};
 
 // All digits are compared, so that the time taken tells nothing.
 bool areEqual(std::string_view digest, std::string_view given) {
@@ -38,8 +46,9 @@ std::string signForm(std::string form, std::string_view key, std::int64_t number
   if (place == std::string::npos) return form;
   const std::string digits = std::to_string(number);
   form.insert(place + NUMBER.size(), digits);
-  const std::string digest = digestOf(form, key, digits + std::string(date) + std::to_string(player));
-  form.insert(place + NUMBER.size() + digits.size() + HASH.size(), digest);
+  Signed whole(key, digits, date, std::to_string(player));
+  whole.text += form;
+  form.insert(place + NUMBER.size() + digits.size() + HASH.size(), whole.digest());
   return form;
 }
 
@@ -54,11 +63,10 @@ bool isSigned(std::string_view form, std::string_view key, std::string_view date
   const std::string_view given = field("auth_hash=");
   if (given.size() != DIGITS) return false;
   const auto place = std::size_t(given.data() - form.data());
-  std::string unsignedForm(form.substr(0, place));
-  unsignedForm += form.substr(place + DIGITS);
-  const std::string hashed = std::string(field(NUMBER)).append(date).append(field("id="));
-  return areEqual(digestOf(unsignedForm, key, hashed), given) ||
-         areEqual(formerDigestOf(unsignedForm, key, hashed), given);
+  Signed whole(key, field(NUMBER), date, field("id="));
+  whole.text.reserve(whole.text.size() + form.size());
+  whole.text.append(form.substr(0, place)).append(form.substr(place + DIGITS));
+  return areEqual(whole.digest(), given) || areEqual(whole.formerDigest(), given);
 }
 
 std::string uploadForm(const FormFields& headers, std::string_view bytes) {

@@ -1,0 +1,92 @@
+// What strangers may send to the door, and what it costs.
+#include "server/door.h"
+
+#include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <fstream>
+
+#include "engine/files.h"
+#include "server/sockets.h"
+
+namespace {
+
+using server::Door, server::Socket;
+
+struct Doors : testing::Test {
+  static void SetUpTestSuite() { server::allowMoreFiles(); }
+  Socket say(const std::string& text) const {
+    Socket socket(::socket(AF_INET, SOCK_STREAM, 0));
+    sockaddr_in at{.sin_family = AF_INET, .sin_port = htons(std::uint16_t(door.port()))};
+    at.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    EXPECT_EQ(connect(socket, reinterpret_cast<sockaddr*>(&at), sizeof at), 0);
+    send(socket, text.data(), text.size(), MSG_NOSIGNAL);
+    return socket;
+  }
+  std::string ask(const std::string& text) const {
+    const Socket socket = say(text);
+    std::string answer;
+    char part[1 << 14];
+    for (ssize_t count = 0; (count = recv(socket, part, sizeof part, 0)) > 0;)
+      answer.append(part, std::size_t(count));
+    return answer;
+  }
+
+  static constexpr std::size_t LARGE = 3 << 20;
+  const std::filesystem::path picture =
+      std::filesystem::temp_directory_path() / ("door-test-" + std::to_string(getpid()));
+  const bool isThere = engine::writeFile(picture, std::string(LARGE, 'x'));
+  Door door{"127.0.0.1", 0, 2, {}, [this](Door::Visit& visit) {
+              if (visit.path == "/picture") return Door::Answer{.file = picture};
+              return Door::Answer{.text = visit.method + ' ' + std::to_string(visit.body.size())};
+            }};
+  ~Doors() override { std::filesystem::remove(picture); }
+};
+
+TEST_F(Doors, TakeWhatIsSentAsItIs) {
+  using namespace std::string_literals;
+  const std::string packed =  // a thousand letters
+      "\x1f\x8b\x08\x00\x00\x00\x00\x00\x02\x03\x4b\x4c\x1c\x05\xa3\x60\x14\x0c\x77\x00\x00\x03\xda\x38\x9a\xe8\x03\x00\x00"s;
+  const std::string start = " / HTTP/1.1\r\nHost: x\r\n", end = "\r\n\r\n";
+  std::string parts = "Range: bytes=0-";
+  for (int i = 0; i < 200; ++i) parts += ",0-";
+  const struct {
+    std::string request;
+    const char* answer;
+  } cases[] = {
+      {"GET" + start + end, "GET 0"},
+      {"POST" + start + "Content-Encoding: gzip\r\nContent-Length: 29" + end + packed, "POST 29"},
+      {"POST" + start + "Content-Length: 25165825" + end, "HTTP/1.1 413"},
+      {"POST" + start + "Transfer-Encoding: chunked" + end, "HTTP/1.1 411"},
+      {"GET" + start + "Long: " + std::string(17 << 10, 'x') + end, "HTTP/1.1 431"},
+  };
+  for (const auto& c : cases) EXPECT_NE(ask(c.request).find(c.answer), std::string::npos) << c.answer;
+  EXPECT_LE(ask("GET /picture HTTP/1.1\r\nHost: x\r\n" + parts + end).size(), LARGE + 1000);
+}
+
+long memory() {  // bytes in use
+  long all = 0, resident = 0;
+  std::ifstream("/proc/self/statm") >> all >> resident;
+  return resident * sysconf(_SC_PAGESIZE);
+}
+
+// Those who say nothing, half of something, or don't read what they asked for.
+TEST_F(Doors, AreOpenWhileManyStandInThem) {
+  const long before = memory();
+  std::vector<Socket> idle;
+  const std::size_t silent = std::min<std::size_t>(2000, server::mostFiles() / 8);
+  for (std::size_t i = 0; i < silent; ++i)
+    idle.push_back(say(i % 2 ? "POST / HTTP/1.1\r\nHost: x\r\nContent-Length: 100\r\n\r\nid=" : ""));
+  for (std::size_t i = 0; i < silent / 4; ++i)
+    idle.push_back(say("GET /picture HTTP/1.1\r\nHost: x\r\n\r\n"));
+  const auto start = std::chrono::steady_clock::now();
+  for (int i = 0; i < 100; ++i)
+    EXPECT_NE(ask("GET / HTTP/1.1\r\nHost: x\r\n\r\n").find("GET 0"), std::string::npos);
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+  EXPECT_LT(memory() - before, 100 << 20);
+}
+
+}
