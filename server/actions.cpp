@@ -65,6 +65,7 @@ std::int64_t settle(World& world) {
   if (world.now() < world.due && world.due <= world.now() + LONGEST) return world.due;
   comeBackFromFuture(world);
   foundCommandersClans(world);
+  replaceLostLeaders(world);
   settleWars(world);
   settleCups(world);
   return std::min(warAt(world.now()).end, cupAt(world.now()).end);

@@ -119,6 +119,60 @@ void foundCommandersClans(World& world) {
   }
 }
 
+// --- those who have stopped playing
+
+namespace {
+
+constexpr std::int64_t LEADER_WAITED_FOR = 14 * DAY, MEMBER_WAITED_FOR = 30 * DAY;
+
+bool isAway(World& world, std::int64_t player) {
+  return !isCommander(player) &&
+         world.number("SELECT seen FROM players WHERE id = ?", player) < world.now() - LEADER_WAITED_FOR;
+}
+
+// A full clan loses whoever has been away longest, if that is long enough. Those who only asked go first.
+bool makeRoom(World& world, std::int64_t clan) {
+  const std::int64_t since = world.now() - MEMBER_WAITED_FOR;
+  if (const std::int64_t gone = world.number(
+          R"(SELECT player FROM applicants JOIN players ON id = player WHERE clan = ? AND seen < ? ORDER BY seen)",
+          clan, since)) {
+    world.run("DELETE FROM applicants WHERE player = ?", gone);
+    return true;
+  }
+  const std::int64_t gone = world.number(
+      R"(SELECT player FROM members JOIN players ON id = player WHERE clan = ? AND post = 0 AND seen < ?
+         ORDER BY seen)",
+      clan, since);
+  if (gone) leave(world, gone);
+  return gone;
+}
+
+}
+
+void replaceLostLeaders(World& world) {
+  const std::int64_t since = world.now() - LEADER_WAITED_FOR;
+  std::vector<std::int64_t> clans;
+  world.each(
+      "SELECT clan FROM members JOIN players ON id = player WHERE post = 1 AND seen < ?",
+      [&](const store::Statement& row) { clans.push_back(row.integer(0)); }, since);
+  for (const std::int64_t clan : clans) {
+    std::vector<std::int64_t> present;
+    const auto add = [&](const store::Statement& row) { present.push_back(row.integer(0)); };
+    world.each(
+        R"(SELECT player FROM members LEFT JOIN players ON id = player WHERE clan = ? AND coalesce(seen, ?2) >= ?2
+           ORDER BY post = 0, post, since, player LIMIT 3)",
+        add, clan, since);
+    // Nobody is left to decide about those who wait.
+    if (present.empty()) {
+      world.each(
+          "SELECT player FROM applicants JOIN players ON id = player WHERE clan = ? AND seen >= ? ORDER BY asked",
+          add, clan, since);
+      for (const std::int64_t player : present) join(world, player, clan);
+    }
+    if (!present.empty()) givePosts(world, clan, present);
+  }
+}
+
 // --- levels
 
 namespace {
@@ -300,25 +354,28 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(World& world, std::int64_t,
 
 // --- belonging to one
 
-constexpr api::Verdict YES{1}, NO{0};
+constexpr api::Verdict YES{1}, NO{0}, TAKEN{api::NewClan::TAKEN};
 
 api::Result<api::NewClan> newClan(World& world, std::int64_t player, const api::NewClan& asked) {
-  if (!isGoodName(asked.name) || membershipOf(world, player).clan || clanNamed(world, asked.name)) return NO;
+  if (!isGoodName(asked.name)) return NO;
+  if (clanNamed(world, asked.name)) return TAKEN;
   world.run("INSERT INTO clans (name, folded, flag, founded, line_since) VALUES (?, ?, ?, ?, ?)", asked.name,
             folded(asked.name), asked.flag, world.now(), world.now());
   join(world, player, world.number("SELECT last_insert_rowid()"), leader);
   return YES;
 }
 
-// Commanders take a player at once, a human leader is asked.
+// Commanders take a player at once, a human leader is asked. In a clan that everybody has deserted the newcomer leads.
 api::Result<api::ChangeClanNew> changeClan(World& world, std::int64_t player,
                                            const api::ChangeClanNew& asked) {
   const std::int64_t first = leaderOf(world, asked.clan);
   if (!first || membershipOf(world, player).clan == asked.clan) return NO;
   const bool hasAsked = clanAskedBy(world, player) == asked.clan;
-  if (entriesOf(world, asked.clan) - hasAsked >= api::CLAN_MEMBERS) return NO;
+  if (entriesOf(world, asked.clan) - hasAsked >= api::CLAN_MEMBERS && !makeRoom(world, asked.clan)) return NO;
   if (isCommander(first))
     join(world, player, asked.clan);
+  else if (isAway(world, first))
+    join(world, player, asked.clan), givePosts(world, asked.clan, {player});
   else if (!hasAsked)
     world.run("INSERT OR REPLACE INTO applicants VALUES (?, ?, ?)", player, asked.clan, world.now());
   return YES;
@@ -334,6 +391,10 @@ api::Result<api::AcceptClanMember> acceptMember(World& world, std::int64_t playe
 
 api::Result<api::ExpelClanMember> expelMember(World& world, std::int64_t player,
                                               const api::ExpelClanMember& asked) {
+  if (asked.member == player && clanAskedBy(world, player)) {
+    world.run("DELETE FROM applicants WHERE player = ?", player);
+    return YES;
+  }
   const Membership his = membershipOf(world, player), other = membershipOf(world, asked.member);
   if (his.post != leader) return NO;
   if (clanAskedBy(world, asked.member) == his.clan)

@@ -19,6 +19,8 @@ int logoOf(World&, std::int64_t player);                // of his clan
 
 void givePosts(World&, std::int64_t clan, const std::vector<std::int64_t>& best);  // the best one first
 void foundCommandersClans(World&);                                                 // once
+// Whoever leads a clan and hasn't come for two weeks hands it to those who still play. For now and then.
+void replaceLostLeaders(World&);
 
 // In the chat of a clan, or of all (0). `phrase`: a commander says it, in the words of whoever reads it.
 void say(World&, std::int64_t clan, std::int64_t player, std::string_view text, std::int64_t when,

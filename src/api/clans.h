@@ -133,6 +133,7 @@ struct NewClan {
   static constexpr std::string_view NAME = "newClan";
   static constexpr Manner MANNER{.savesFirst = true, .refreshes = true, .changes = CLAN_ANSWERS};
   using Answer = Verdict;
+  static constexpr int TAKEN = -1;  // another clan has this name
   int flag = 1;
   std::string name;
 };
@@ -154,7 +155,7 @@ struct AcceptClanMember {
 };
 inline void fields(Fields& f, AcceptClanMember& r) { f("member_id", r.member); }
 
-struct ExpelClanMember {
+struct ExpelClanMember {  // also a request to join; the player's own as well
   static constexpr std::string_view NAME = "expelClanMember";
   static constexpr Manner MANNER{.changes = CLAN_ANSWERS};
   using Answer = Verdict;

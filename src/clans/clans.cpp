@@ -9,7 +9,7 @@
 namespace clans {
 
 Clans::Clans(engine::App& app, kit::Context& context, online::Lobby& lobby, shop::Provider& provider)
-    : claims(app, context, provider) {
+    : claims(app, context, provider), membership(app, context) {
   lobby.opened = [this](kit::Group& view) { claims.ask(view); };
   const auto news = [this](online::OnlineWindow& window) {
     return [this, &window] {

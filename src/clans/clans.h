@@ -1,5 +1,6 @@
 #pragma once
 #include "clans/claims.h"
+#include "clans/membership.h"
 
 namespace clans {
 
@@ -10,6 +11,7 @@ class Clans {
 
  private:
   Claims claims;
+  Membership membership;
 };
 
 }

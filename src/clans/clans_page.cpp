@@ -36,13 +36,16 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
   card->y = BAND_Y;
   members = &add<MembersList>(context, LOWER, [this] { loadMembers(); });
   members->place({SIDE, LOWER_Y});
-  founding = &add<FoundingForm>(context, lobby, FULL, [this] {
-    set(list);
-    // That he has a clan now, his refreshed data tell.
-    this->context.server.updateMyData([self = Ref<ClansPage>(*this)](api::Outcome) {
-      if (self) self->load();
-    });
-  });
+  founding = &add<FoundingForm>(
+      context, lobby, FULL,
+      [this] {
+        set(list);
+        // That he has a clan now, his refreshed data tell.
+        this->context.server.updateMyData([self = Ref<ClansPage>(*this)](api::Outcome) {
+          if (self) self->load();
+        });
+      },
+      [this](std::function<void()> found) { whenSure(std::move(found)); });
   founding->place({SIDE, FULL_Y});
   set(list);
   chat->open(0);
@@ -83,7 +86,7 @@ void ClansPage::set(State wanted) {
   const bool isClan = state == own || state == other;
   back->visible = state != list;
   glass->visible = state == list;
-  plus->visible = state != form && userClan() == 0;
+  plus->visible = state != form;
   board->visible = state != own;
   ratings->visible = state == list;
   card->visible = members->visible = isClan;
@@ -104,7 +107,6 @@ void ClansPage::chosen() {
 }
 
 void ClansPage::load() {
-  plus->visible = state != form && userClan() == 0;
   loadWar();
   loadOwn();
   loadRatings();
@@ -140,8 +142,8 @@ void ClansPage::loadOwn() {
       *this, api::GetClanFullInfo{userClan()}, [this](const api::Result<api::GetClanFullInfo>& clan) {
         if (!clan) return;
         userPlace = api::ClanPlace{.clan = clan->id, .name = clan->name, .flag = clan->growth.flag};
-        userPlace->members =
-            int(std::ranges::count_if(clan->members, [](const auto& one) { return one.id > 0; }));
+        userPlace->members = int(std::ranges::count_if(
+            clan->members, [](const auto& one) { return one.id > 0 && !one.isPending; }));
         if (!clan->members.empty())
           userPlace->leader = {clan->members.front().id, clan->members.front().name,
                                clan->members.front().flag};
@@ -151,7 +153,6 @@ void ClansPage::loadOwn() {
 
 void ClansPage::open(const api::ClanPlace& clan) {
   opened = clan;
-  count = 0;
   members->wait();
   const bool isOwn = clan.clan == userClan();
   isOwn ? card->showOwn(clan) : card->offer(clan, [this] { join(); });
@@ -162,39 +163,46 @@ void ClansPage::open(const api::ClanPlace& clan) {
 void ClansPage::loadMembers() {
   if (!opened) return;
   context.server.ask(*this, api::GetClanFullInfo{opened->clan},
-                     [this](const api::Result<api::GetClanFullInfo>& clan) {
+                     [this, asked = opened->clan](const api::Result<api::GetClanFullInfo>& clan) {
+                       if (!opened || opened->clan != asked) return;  // he looks at another one by now
                        if (!clan) return members->fail();
-                       if (!opened || opened->clan != clan->id) return;  // he looks at another one by now
-                       count = clan->members.size();
                        members->show(*clan);
                        if (state == own) card->showGrowth(*clan);
                      });
 }
 
+void ClansPage::whenSure(std::function<void()> leave) {
+  if (userClan() <= 0) return leave();
+  const bool isLast = userPlace && userPlace->members == 1;  // his clan will end
+  confirm(*this, context, context.texts[isLast ? "leave_clan_last" : "leave_clan"],
+          userPlace ? userPlace->name : "", std::move(leave));
+}
+
 void ClansPage::join() {
-  if (!opened || !count) return card->unlock();
-  if (count >= core::CLAN_MEMBERS_LIMIT) {
-    card->unlock();
-    kit::showNotice(context, app(),
-                    {.title = context.texts["information"], .text = context.texts["clan_overflowed"]});
-    return;
-  }
-  context.server.ask(*this, api::ChangeClanNew{opened->clan},
-                     [this](const api::Result<api::ChangeClanNew>& answer) {
-                       card->unlock();
-                       if (!answer || !answer->isYes()) {
-                         if (answer.outcome() == api::Outcome::failed)
-                           kit::showMessageWindow(context, app(), kit::Message::disconnect);
-                         return;
-                       }
-                       members->wait();
-                       // Whether he belongs to it now or waits for its leader, his refreshed data tell.
-                       context.server.updateMyData([self = Ref<ClansPage>(*this)](api::Outcome) {
-                         if (!self || !self->opened) return;
-                         self->load();
-                         self->open(api::ClanPlace(*self->opened));
-                       });
-                     });
+  card->unlock();
+  whenSure([this] {
+    if (opened) sendJoin();
+  });
+}
+
+// The server knows whether there is room: whoever hasn't come for long makes some.
+void ClansPage::sendJoin() {
+  context.server.ask(
+      *this, api::ChangeClanNew{opened->clan}, [this](const api::Result<api::ChangeClanNew>& answer) {
+        if (answer.outcome() == api::Outcome::failed)
+          return void(kit::showMessageWindow(context, app(), kit::Message::disconnect));
+        if (!answer || !answer->isYes())
+          return void(kit::showNotice(
+              context, app(),
+              {.title = context.texts["information"], .text = context.texts["clan_overflowed"]}));
+        members->wait();
+        // Whether he belongs to it now or waits for its leader, his refreshed data tell.
+        context.server.updateMyData([self = Ref<ClansPage>(*this)](api::Outcome) {
+          if (!self || !self->opened) return;
+          self->load();
+          self->open(api::ClanPlace(*self->opened));
+        });
+      });
 }
 
 void ClansPage::search() {

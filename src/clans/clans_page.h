@@ -25,7 +25,8 @@ class ClansPage : public online::Page {
   void showWar();
   void load(), loadWar(), loadRatings(), loadOwn(), loadMembers();
   void open(const api::ClanPlace&);
-  void join();
+  void join(), sendJoin();
+  void whenSure(std::function<void()>);  // that he wants to leave his clan, if he has one
   void search();
   void found(kit::Window& box, kit::InputBox& name);
   std::int64_t userClan() const { return context.player.getSetting("clan_id"); }
@@ -48,7 +49,6 @@ class ClansPage : public online::Page {
   std::optional<api::GetClanRatings::Answer> places;
   std::optional<api::ClanPlace> userPlace;  // the player's clan
   std::optional<api::ClanPlace> opened;
-  std::size_t count = 0;  // members of the opened clan; 0: not known yet
 };
 
 }

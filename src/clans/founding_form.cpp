@@ -17,8 +17,8 @@ namespace clans {
 using namespace engine;
 
 FoundingForm::FoundingForm(Parent parent, kit::Context& context, Owner& purse, Vec size,
-                           std::function<void()> founded)
-    : Group(parent), context(context), purse(purse), founded(std::move(founded)) {
+                           std::function<void()> founded, Question isSure)
+    : Group(parent), context(context), purse(purse), founded(std::move(founded)), isSure(std::move(isSure)) {
   add<Box>(size, FIELD, 12);
   const float top = -size.y / 2;
   write(*this, context.texts["creating_new_clan"], 30, {0, top + 32}, GOLD, size.x - 40);
@@ -26,7 +26,6 @@ FoundingForm::FoundingForm(Parent parent, kit::Context& context, Owner& purse, V
   name = &add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["clan_name"], .limit = 20, .width = size.x - 50});
   name->y = top + 250;
-  name->submitted = [this] { found(); };
   add<Picture>("gui/basescene/info-icon", Vec{40, 41}).place({44 - size.x / 2, top + 340});
   add<kit::RichText>(
       context.texts["clan_create_info"],
@@ -103,6 +102,10 @@ void FoundingForm::found() {
         .currency = store::Currency::badges, .needValue = missing, .offer = kit::open::NoMoney::medals});
     return;
   }
+  isSure ? isSure([this, price] { send(price); }) : send(price);
+}
+
+void FoundingForm::send(store::Price price) {
   wait(true);
   context.server.ask(
       purse, api::NewClan{chosen, name->value()},
@@ -113,21 +116,22 @@ void FoundingForm::found() {
           left.amount = int(std::min<std::int64_t>(left.amount, context.player.wallet.amount(left.currency)));
           context.player.wallet.settle({left, {}});
         }
-        if (form) form->answered(clan.outcome(), isFounded);
+        if (form) form->answered(clan.outcome(), clan ? clan->result : 0);
       });
 }
 
-void FoundingForm::answered(api::Outcome outcome, bool isFounded) {
+void FoundingForm::answered(api::Outcome outcome, int result) {
   wait(false);
-  if (isFounded) return founded();
+  if (result > 0) return founded();
   if (outcome == api::Outcome::failed) {
     kit::showMessageWindow(context, app(), kit::Message::disconnect);
     return;
   }
-  kit::showNotice(context, app(),
-                  {.title = context.texts["clan_name"],
-                   .text = context.texts["name_not_allowed"],
-                   .button = context.texts["retry"]});
+  kit::showNotice(
+      context, app(),
+      {.title = context.texts["clan_name"],
+       .text = context.texts[result == api::NewClan::TAKEN ? "name_already_used" : "name_not_allowed"],
+       .button = context.texts["retry"]});
 }
 
 }

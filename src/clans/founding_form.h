@@ -4,6 +4,7 @@
 #include "kit/button.h"
 #include "kit/input_box.h"
 #include "kit/overlays.h"
+#include "store/goods.h"
 
 namespace clans {
 
@@ -11,17 +12,21 @@ namespace clans {
 class FoundingForm : public kit::Group {
  public:
   // `purse`: lives as long as the game. A clan is paid for even if he has closed the window.
-  FoundingForm(kit::Parent, kit::Context&, engine::Owner& purse, kit::Vec size,
-               std::function<void()> founded);
+  // `isSure` asks the player before he founds it.
+  using Question = std::function<void(std::function<void()> yes)>;
+  FoundingForm(kit::Parent, kit::Context&, engine::Owner& purse, kit::Vec size, std::function<void()> founded,
+               Question isSure = {});
 
  private:
   void addLogos(kit::Vec size, float y);
   void found();
   void wait(bool);
-  void answered(api::Outcome, bool isFounded);
+  void send(store::Price);
+  void answered(api::Outcome, int result);
   kit::Context& context;
   engine::Owner& purse;
   const std::function<void()> founded;
+  const Question isSure;
   std::vector<int> logos;  // in the order in which they are shown
   engine::ListView* strip = nullptr;
   kit::InputBox* name;

@@ -1,6 +1,7 @@
 #include "clans/look.h"
 
 #include "kit/motion.h"
+#include "kit/window.h"
 
 namespace clans {
 
@@ -30,6 +31,27 @@ void sayInstead(kit::Spinner& spinner, std::string_view text, float width) {
   spinner.clear();
   spinner.add<kit::RichText>(text,
                              kit::RichStyle{.size = 27, .width = width, .height = 120, .colour = CREAM});
+}
+
+void confirm(Group& asker, kit::Context& context, std::string_view text, std::string name,
+             std::function<void()> action) {
+  auto& box = asker.app().stage().add<kit::Window>(
+      context, kit::WindowStyle{
+                   .kind = kit::WindowKind::info, .title = context.texts["warning"], .removeOnClose = true});
+  const core::Placeholder value{"#", std::move(name)};
+  box.body()
+      .add<kit::RichText>(text,
+                          kit::RichStyle{.size = 30, .width = 460, .height = 130, .highlight = rgb(0xAEE579)},
+                          std::span(&value, 1))
+      .y = -24;
+  box.body()
+      .add<kit::Button>(context, kit::plateButton(context.texts["yes"]),
+                        [&box, action = std::move(action), self = Ref<Group>(asker)] {
+                          if (self) action();
+                          box.hide();
+                        })
+      .y = 118;
+  box.show();
 }
 
 kit::Button& addFightButton(Group& page, kit::Context& context, std::string label, Vec at,

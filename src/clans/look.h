@@ -19,6 +19,9 @@ void addWords(kit::Group&, std::string_view text, engine::Vec at, engine::Vec si
 // Nothing is there to wait for: why.
 void sayInstead(kit::Spinner&, std::string_view text, float width);
 constexpr float DIVIDER = 18;  // height of the line between the rows of a list
+// Does it when the player says yes. "#" in the text stands for the name.
+void confirm(kit::Group& asker, kit::Context&, std::string_view text, std::string name,
+             std::function<void()> action);
 // The way into battle, between laurels.
 kit::Button& addFightButton(kit::Group&, kit::Context&, std::string label, engine::Vec at,
                             std::function<void()> pressed);

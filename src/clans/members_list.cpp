@@ -2,10 +2,12 @@
 
 #include "api/server.h"
 #include "clans/look.h"
+#include "clans/membership.h"
 #include "core/constants.h"
 #include "kit/countdown.h"
 #include "kit/emblems.h"
 #include "kit/icon.h"
+#include "kit/message_box.h"
 #include "kit/motion.h"
 #include "kit/press.h"
 #include "kit/window.h"
@@ -53,7 +55,8 @@ void MembersList::show(const api::GetClanFullInfo::Answer& given) {
   wait();
   spinner->remove();
   clan = given;
-  if (context.player.getSetting("clan_id_temp") > 0) return showRequest();
+  if (context.player.getSetting("clan_id_temp") > 0 && clan.id != context.player.getSetting("clan_id"))
+    return showRequest();
 
   const std::int64_t id = context.player.getSetting("id");
   post = 0;
@@ -146,50 +149,30 @@ void MembersList::drawButtons(Group& row, const api::Member& who) {
   };
   if (post == 1)
     addButton("gui/kit/btn-round-red", "gui/kit/cross", [this, who, id, told] {
-      confirm("remove_clan_member", who,
+      confirm(*this, context, context.texts["remove_clan_member"], who.name,
               [this, id, told] { context.server.ask(*this, api::ExpelClanMember{id}, told); });
     });
   if (who.isPending)
     addButton("gui/kit/btn-round-green", "gui/kit/check", [this, who, id, told] {
-      confirm("add_clan_member", who,
+      confirm(*this, context, context.texts["add_clan_member"], who.name,
               [this, id, told] { context.server.ask(*this, api::AcceptClanMember{id}, told); });
     });
 }
 
-void MembersList::confirm(std::string_view text, const api::Member& who, std::function<void()> action) {
-  auto& box = app().stage().add<kit::Window>(
-      context, kit::WindowStyle{
-                   .kind = kit::WindowKind::info, .title = context.texts["warning"], .removeOnClose = true});
-  const core::Placeholder name{"#", who.name};
-  box.body()
-      .add<kit::RichText>(context.texts[text],
-                          kit::RichStyle{.size = 30, .width = 460, .height = 130, .highlight = rgb(0xAEE579)},
-                          std::span(&name, 1))
-      .y = -24;
-  box.body()
-      .add<kit::Button>(context, kit::plateButton(context.texts["yes"]),
-                        [&box, action = std::move(action), self = Ref<Group>(*this)] {
-                          if (self) action();
-                          box.hide();
-                        })
-      .y = 118;
-  box.show();
-}
-
-// He has asked a clan and waits. Once an hour he may remind it.
+// He has asked a clan and waits. Once an hour he may remind it, and he may think better of it.
 void MembersList::showRequest() {
   auto& panel = add<Group>();
   request = panel;
   write(panel, context.texts["request_status"], 30, {0, 70 - size.y / 2}, GOLD, size.x - 40);
-  panel.add<Picture>("gui/basescene/info-icon", Vec{40, 41}).place({40 - size.x / 2, -20});
+  panel.add<Picture>("gui/basescene/info-icon", Vec{40, 41}).place({40 - size.x / 2, -56});
   panel
       .add<kit::RichText>(
           context.texts["join_request_in_moderation"],
           kit::RichStyle{.size = 25, .width = size.x - 120, .height = 130, .align = Align::left})
-      .place({24, -20});
+      .place({24, -56});
   auto& button = panel.add<kit::Button>(
       context, kit::plateButton(context.texts["inform_join_request"], kit::ButtonColour::orange));
-  button.y = size.y / 2 - 70;
+  button.y = size.y / 2 - 138;
   const bool isReminded = context.player.now() - context.player.getSetting("join_notification") < HOUR;
   button.setGrey(isReminded);
   button.setLocked(isReminded);
@@ -199,6 +182,19 @@ void MembersList::showRequest() {
     context.player.setSetting("join_notification", context.player.now());
     context.server.send(api::JoinNotification{context.player.getSetting("clan_id_temp")});
   };
+  panel.add<kit::Button>(context, kit::plateButton(context.texts["cancel"]), [this] { withdraw(); }).y =
+      size.y / 2 - 52;
+}
+
+void MembersList::withdraw() {
+  context.server.ask(*this, api::ExpelClanMember{context.player.getSetting("id")},
+                     [this](const api::Result<api::ExpelClanMember>& answer) {
+                       if (!answer)
+                         return void(kit::showMessageWindow(context, app(), kit::Message::disconnect));
+                       context.player.setSetting("clan_id_temp", Membership::WITHDRAWN);
+                       context.server.updateMyData();
+                       changed();
+                     });
 }
 
 }

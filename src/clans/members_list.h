@@ -6,7 +6,8 @@
 namespace clans {
 
 // Who belongs to a clan: its three posts, the members, and those who ask to join. Whoever holds a post takes
-// them in; the leader may also send people away. A player who waits for an answer sees only that he does.
+// them in; the leader may also send people away. A player who waits for an answer sees only that he does, but for
+// the clan to which he still belongs.
 class MembersList : public kit::Group {
  public:
   // `changed`: the server has accepted or expelled somebody.
@@ -20,7 +21,7 @@ class MembersList : public kit::Group {
   void drawPost(kit::Group& row, int place, float y);
   void drawButtons(kit::Group& row, const api::Member&);
   void showRequest();
-  void confirm(std::string_view text, const api::Member&, std::function<void()> action);
+  void withdraw();
   kit::Context& context;
   const kit::Vec size;
   const std::function<void()> changed;

@@ -193,7 +193,7 @@ void GiftsBuyWindow::addSending() {
       context, kit::InputStyle{.placeholder = context.texts["enter_player_name"], .limit = 40, .width = 520});
   name->y = 90;
   view->add<kit::Button>(context, kit::plateButton(context.texts["send"]), [this] { send(); }).y = 200;
-  name->submitted = [this] { send(); };
+  name->submitted = [this] { name->leave(); };
 }
 
 void GiftsBuyWindow::send() {

@@ -67,8 +67,11 @@ TEST_F(Society, ClansKeepTheirRights) {
     EXPECT_FALSE(does(ann, "newClan", {{"flag", "3"}, {"name", bad}})) << bad;
   EXPECT_TRUE(ask(ann, "newClan", {{"flag", "29"}, {"name", "Foxes"}}).contains("refused"));
   EXPECT_TRUE(does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}}));
-  EXPECT_FALSE(does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes 2"}})) << "he has one";
-  const std::int64_t foxes = clanOf(ann);
+  EXPECT_EQ(ask(bob, "newClan", {{"flag", "3"}, {"name", "FOXES"}})["result"], -1) << "taken";
+  EXPECT_TRUE(does(ann, "newClan", {{"flag", "3"}, {"name", "Füchse"}}));
+  EXPECT_EQ(ask(ann, "findClan", {{"target_name", "Foxes"}})["result"], 0) << "it ended with its last member";
+  const std::int64_t foxes = ask(ann, "findClan", {{"target_name", "FÜCHSE"}})["clan_data"]["clan_id"];
+  EXPECT_EQ(foxes, clanOf(ann));
   const net::FormFields join{{"clan_id", text(foxes)}};
 
   // A human leader is asked first.
@@ -103,7 +106,30 @@ TEST_F(Society, ClansKeepTheirRights) {
   EXPECT_EQ(membersOf(foxes).front(), bob) << "the oldest member leads";
   for (const std::int64_t player : {bob, eve}) does(player, "changeClanNew", {{"clan_id", "1"}});
   EXPECT_TRUE(ask(ann, "getClanFullInfo", join).contains("refused"));
-  EXPECT_TRUE(does(ian, "newClan", {{"flag", "3"}, {"name", "foxes"}})) << "the name is free again";
+  EXPECT_TRUE(does(ian, "newClan", {{"flag", "3"}, {"name", "füchse"}})) << "the name is free again";
+}
+
+TEST_F(Society, WhoeverStaysAwayMakesRoom) {
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve"), ian = enrol("Ian");
+  does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
+  const std::int64_t foxes = clanOf(ann);
+  const net::FormFields join{{"clan_id", text(foxes)}};
+  for (int i = 0; i < 29; ++i) {
+    const std::int64_t player = i ? enrol("Player " + text(i)) : bob;
+    does(player, "changeClanNew", join);
+    does(ann, "acceptClanMember", {{"member_id", text(player)}});
+  }
+  EXPECT_FALSE(does(eve, "changeClanNew", join)) << "full";
+  now += 15 * DAY;
+  EXPECT_FALSE(does(eve, "changeClanNew", join));
+  ask(bob, "getMyData");
+  now += DAY;
+  ask(ian, "getMyData");
+  EXPECT_EQ(membersOf(foxes).front(), bob) << "who still plays leads";
+  now += 15 * DAY;
+  EXPECT_TRUE(does(eve, "changeClanNew", join)) << "somebody has been away for a month";
+  EXPECT_EQ(membersOf(foxes).front(), eve) << "nobody else plays any more";
+  EXPECT_EQ(world.number("SELECT count(*) FROM members WHERE clan = ?", foxes), 30);
 }
 
 TEST_F(Society, AClanHoldsThirty) {

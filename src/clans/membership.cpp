@@ -1,0 +1,40 @@
+#include "clans/membership.h"
+
+#include "base/open_base.h"
+#include "kit/message_box.h"
+#include "kit/windows.h"
+#include "player/player.h"
+
+namespace clans {
+
+Membership::Membership(engine::App& app, kit::Context& context) : Owner(app), context(context), known(now()) {
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (isComparing || (changed.name != "id" && changed.name != "clan_id" && changed.name != "clan_id_temp"))
+      return;
+    isComparing = true;  // once all of them are stored
+    after(0, [this] { compare(); });
+  });
+}
+
+Membership::State Membership::now() const {
+  const player::Player& player = context.player;
+  return {player.getSetting("id"), player.getSetting("clan_id"), player.getSetting("clan_id_temp")};
+}
+
+void Membership::compare() {
+  isComparing = false;
+  const State old = std::exchange(known, now());
+  if (old.player != known.player) return;
+  if (old.asked > 0 && known.clan == old.asked) return say("clan_accepted");
+  if (old.clan > 0 && known.clan == 0) return say("clan_lost");
+  if (old.asked > 0 && known.asked == 0 && known.clan == old.clan) say("clan_refused");
+}
+
+void Membership::say(const char* text) {
+  context.windows.whenFree(*this, [this, text] {
+    if (!app().scenes.at<base::OpenBase>()) return void(after(1000, [this, text] { say(text); }));
+    kit::showNotice(context, app(), {.title = context.texts["information"], .text = context.texts[text]});
+  });
+}
+
+}

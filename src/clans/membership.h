@@ -1,0 +1,25 @@
+#pragma once
+#include "kit/context.h"
+
+namespace clans {
+
+// Tells the player what others have decided about him: he was let into a clan, refused, or has lost his place.
+// His refreshed data bring it; it is said as soon as he sees the base.
+class Membership : public engine::Owner {
+ public:
+  static constexpr int WITHDRAWN = -1;  // clan_id_temp, when he himself has ended his request
+  Membership(engine::App&, kit::Context&);
+
+ private:
+  struct State {
+    std::int64_t player, clan, asked;
+  };
+  State now() const;
+  void compare();
+  void say(const char* text);
+  kit::Context& context;
+  State known;
+  bool isComparing = false;
+};
+
+}
