@@ -35,11 +35,9 @@ api::Result<api::GetAllFriends> getFriends(World& world, std::int64_t player, co
   constexpr int MOST = 100;
   std::vector<std::int64_t> ids{player};  // he sees where he stands among them
   world.each(
-      "SELECT target FROM invites WHERE sender = ? AND state = ? UNION SELECT sender FROM invites WHERE "
-      "target = ? AND "
-      "state = ? LIMIT ?",
-      [&](const store::Statement& row) { ids.push_back(row.integer(0)); }, player, int(accepted), player,
-      int(accepted), MOST);
+      R"(SELECT target FROM invites WHERE sender = ?1 AND state = ?2
+         UNION SELECT sender FROM invites WHERE target = ?1 AND state = ?2 LIMIT ?3)",
+      [&](const store::Statement& row) { ids.push_back(row.integer(0)); }, player, int(accepted), MOST);
   api::GetAllFriends::Answer friends;
   for (const std::int64_t id : ids) friends.push_back(describe(world, id));
   std::ranges::stable_sort(friends, {}, &api::Friend::position);
@@ -60,8 +58,14 @@ api::Result<api::SendInvite> invite(World& world, std::int64_t player, const api
   constexpr int MOST = 30;
   const std::int64_t target = findByName(world, asked.name, player);
   if (!target) return Answer{Answer::notFound};
-  if (world.number("SELECT 1 FROM invites WHERE (sender = ? AND target = ?) OR (sender = ? AND target = ?)",
-                   player, target, target, player))
+  // Who has declined may think better of it. The other one may ask again after a while.
+  constexpr std::int64_t TO_FORGET = 30 * DAY;
+  world.run(R"(DELETE FROM invites WHERE state = ?1 AND ((sender = ?2 AND target = ?3 AND made < ?4)
+                                                         OR (sender = ?3 AND target = ?2)))",
+            int(declined), player, target, world.now() - TO_FORGET);
+  if (world.number(
+          "SELECT 1 FROM invites WHERE (sender = ?1 AND target = ?2) OR (sender = ?2 AND target = ?1)",
+          player, target))
     return Answer{Answer::sentBefore};
   if (!world.pace.allows("invitations of " + std::to_string(player), MOST, DAY, world.now()))
     return Answer{Answer::refused};
@@ -69,21 +73,20 @@ api::Result<api::SendInvite> invite(World& world, std::int64_t player, const api
   return Answer{Answer::sent};
 }
 
-// Nobody tells that he accepts: who has seen an invitation and didn't decline it has. Only the first friend
-// who is won like this brings medals.
+// Nobody tells that he accepts: who has seen an invitation and didn't decline it has. Of those who invite the same
+// player, the first brings home medals.
 void acceptShown(World& world, std::int64_t player) {
   constexpr std::int64_t TO_THINK = 60;  // s; the base asks at each arrival, perhaps while he still reads
-  std::vector<std::pair<std::int64_t, std::int64_t>> invites;
+  std::vector<std::int64_t> invites;
   world.each(
-      "SELECT id, sender FROM invites WHERE target = ? AND state = ? AND shown < ?",
-      [&](const store::Statement& row) { invites.emplace_back(row.integer(0), row.integer(1)); }, player,
-      int(shown), world.now() - TO_THINK);
-  for (const auto& [id, sender] : invites)
+      "SELECT id FROM invites WHERE target = ? AND state = ? AND shown < ? ORDER BY id",
+      [&](const store::Statement& row) { invites.push_back(row.integer(0)); }, player, int(shown),
+      world.now() - TO_THINK);
+  for (const std::int64_t id : invites)
     world.run(
-        "UPDATE invites SET state = ?, reward = NOT EXISTS (SELECT 1 FROM invites WHERE sender = ? AND "
-        "reward = 1) "
-        "WHERE id = ?",
-        int(accepted), sender, id);
+        R"(UPDATE invites SET state = ?, reward = NOT EXISTS (SELECT 1 FROM invites WHERE target = ? AND reward = 1)
+           WHERE id = ?)",
+        int(accepted), player, id);
 }
 
 api::Result<api::GetNewInvites> getInvites(World& world, std::int64_t player, const api::GetNewInvites&) {

@@ -13,10 +13,11 @@ const char* const SCORE_TABLES = R"(
     period INT, start INT, clan INT, wins INT, points INT, PRIMARY KEY (period, start, clan)) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS clan_points_best ON clan_points (period, start, points);
   CREATE TABLE IF NOT EXISTS war_scores (
-    war INT, clan INT, player INT, wins INT, points INT, PRIMARY KEY (war, clan, player)) WITHOUT ROWID;
+    war INT, clan INT, player INT, wins INT, points INT, reached INT DEFAULT 0,
+    PRIMARY KEY (war, clan, player)) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS war_scores_best ON war_scores (war, wins);
   CREATE TABLE IF NOT EXISTS war_clans (
-    war INT, clan INT, wins INT, points INT, PRIMARY KEY (war, clan)) WITHOUT ROWID;
+    war INT, clan INT, wins INT, points INT, reached INT DEFAULT 0, PRIMARY KEY (war, clan)) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS war_clans_best ON war_clans (war, points);
 )";
 
@@ -56,6 +57,15 @@ std::map<std::int64_t, ClanScore> commandersScores(World& world, ClanPeriod peri
   return commandersScores(world, period == ClanPeriod::total ? now - ALL : startOf(period, now), now);
 }
 
+auto rankOf(const ClanScore& score) {  // the lowest is the best
+  return std::tuple(-score.points, -score.wins, score.reached, score.clan);
+}
+
+void sortFighters(std::vector<Fighter>& fighters) {
+  std::ranges::stable_sort(
+      fighters, {}, [](const Fighter& one) { return std::tuple(-one.wins, -one.points, one.reached); });
+}
+
 // Counted scores and those of the commanders in one list.
 std::vector<ClanScore> merged(std::vector<ClanScore> counted, std::map<std::int64_t, ClanScore> commanders,
                               const std::function<ClanScore(std::int64_t clan)>& countedOf, int most) {
@@ -64,9 +74,7 @@ std::vector<ClanScore> merged(std::vector<ClanScore> counted, std::map<std::int6
     const ClanScore more = countedOf(clan);
     counted.push_back({clan, score.wins + more.wins, score.points + more.points});
   }
-  std::ranges::stable_sort(counted, [](const ClanScore& a, const ClanScore& b) {
-    return std::tuple(-a.points, -a.wins, a.clan) < std::tuple(-b.points, -b.wins, b.clan);
-  });
+  std::ranges::sort(counted, {}, rankOf);
   counted.resize(std::min(counted.size(), std::size_t(most)));
   return counted;
 }
@@ -83,8 +91,9 @@ ClanScore countedOf(World& world, ClanPeriod period, std::int64_t clan) {
 ClanScore countedOf(World& world, const War& war, std::int64_t clan) {
   ClanScore score{clan};
   world.each(
-      "SELECT wins, points FROM war_clans WHERE war = ? AND clan = ?",
-      [&](const store::Statement& row) { score = {clan, row.integer(0), row.integer(1)}; }, war.id, clan);
+      "SELECT wins, points, reached FROM war_clans WHERE war = ? AND clan = ?",
+      [&](const store::Statement& row) { score = {clan, row.integer(0), row.integer(1), row.integer(2)}; },
+      war.id, clan);
   return score;
 }
 
@@ -110,6 +119,11 @@ Victory countedAt(World& world, Victory victory, std::int64_t then) {
   return victory;
 }
 bool isOfClanWar(const Victory& victory) { return victory.kind == BattleKind::clanWar && victory.war; }
+
+// In the battle of the best everybody fights for himself, whichever clans he joins meanwhile.
+std::int64_t sideOf(const Victory& victory) {
+  return warOf(victory.war).kind == WarKind::best ? 0 : victory.clan;
+}
 }
 
 void countForClan(World& world, const Victory& given) {
@@ -124,14 +138,14 @@ void countForClan(World& world, const Victory& given) {
           int(period), startOf(period, world.now()), victory.clan, int(isWar), points);
   if (!victory.war) return;
   world.run(
-      "INSERT INTO war_scores VALUES (?, ?, ?, 1, ?) "
-      "ON CONFLICT DO UPDATE SET wins = wins + 1, points = points + excluded.points",
-      victory.war, victory.clan, victory.player, points);
+      R"(INSERT INTO war_scores (war, clan, player, wins, points, reached) VALUES (?, ?, ?, 1, ?, ?)
+         ON CONFLICT DO UPDATE SET wins = wins + 1, points = points + excluded.points, reached = excluded.reached)",
+      victory.war, sideOf(victory), victory.player, points, world.now());
   if (victory.clan)
     world.run(
-        "INSERT INTO war_clans VALUES (?, ?, 1, ?) "
-        "ON CONFLICT DO UPDATE SET wins = wins + 1, points = points + excluded.points",
-        victory.war, victory.clan, points);
+        R"(INSERT INTO war_clans (war, clan, wins, points, reached) VALUES (?, ?, 1, ?, ?)
+           ON CONFLICT DO UPDATE SET wins = wins + 1, points = points + excluded.points, reached = excluded.reached)",
+        victory.war, victory.clan, points, world.now());
 }
 
 void takeBackFromClan(World& world, const Victory& given, std::int64_t ended) {
@@ -144,7 +158,7 @@ void takeBackFromClan(World& world, const Victory& given, std::int64_t ended) {
         int(isOfClanWar(victory)), points, int(period), startOf(period, ended), victory.clan);
   world.run(
       "UPDATE war_scores SET wins = wins - 1, points = points - ? WHERE war = ? AND clan = ? AND player = ?",
-      points, victory.war, victory.clan, victory.player);
+      points, victory.war, sideOf(victory), victory.player);
   world.run("UPDATE war_clans SET wins = wins - 1, points = points - ? WHERE war = ? AND clan = ?", points,
             victory.war, victory.clan);
 }
@@ -182,8 +196,13 @@ ClanScore scoreOf(World& world, ClanPeriod period, std::int64_t clan) {
 
 std::vector<ClanScore> bestClans(World& world, const War& war, int most) {
   std::vector<ClanScore> counted;
-  world.each("SELECT clan, wins, points FROM war_clans WHERE war = ? ORDER BY points DESC LIMIT ?",
-             readScore(counted), war.id, most + RIVALS);
+  world.each(
+      R"(SELECT clan, wins, points, reached FROM war_clans WHERE war = ?
+         ORDER BY points DESC, wins DESC, reached, clan LIMIT ?)",
+      [&](const store::Statement& row) {
+        counted.push_back({row.integer(0), row.integer(1), row.integer(2), row.integer(3)});
+      },
+      war.id, most + RIVALS);
   return merged(
       std::move(counted), commandersScores(world, war.start, std::min(war.end, world.now())),
       [&](std::int64_t clan) { return countedOf(world, war, clan); }, most);
@@ -193,16 +212,19 @@ ClanScore scoreOf(World& world, const War& war, std::int64_t clan) {
   ClanScore score = countedOf(world, war, clan);
   const auto commanders = commandersScores(world, war.start, std::min(war.end, world.now()));
   if (const auto found = commanders.find(clan); found != commanders.end())
-    score.wins += found->second.wins, score.points += found->second.points;
+    score = {clan, score.wins + found->second.wins, score.points + found->second.points};
   return score;
 }
 
 int placeOf(World& world, const War& war, const ClanScore& own) {
-  std::int64_t better =
-      world.number("SELECT count(*) FROM war_clans WHERE war = ? AND points > ?", war.id, own.points);
+  std::int64_t better = world.number(
+      R"(SELECT count(*) FROM war_clans WHERE war = ?1 AND clan <> ?2 AND points >= ?3
+           AND (-points, -wins, reached, clan) < (-?3, -?4, ?5, ?2))",
+      war.id, own.clan, own.points, own.wins, own.reached);
   for (const auto& [clan, score] : commandersScores(world, war.start, std::min(war.end, world.now()))) {
-    const std::int64_t counted = countedOf(world, war, clan).points;
-    better += clan != own.clan && score.points + counted > own.points && counted <= own.points;
+    const ClanScore counted = countedOf(world, war, clan);
+    const ClanScore all{clan, score.wins + counted.wins, score.points + counted.points};
+    better += clan != own.clan && rankOf(all) < rankOf(own) && rankOf(counted) > rankOf(own);
   }
   return int(better) + 1;
 }
@@ -210,36 +232,38 @@ int placeOf(World& world, const War& war, const ClanScore& own) {
 std::vector<Fighter> fightersOf(World& world, const War& war, std::int64_t clan) {
   std::vector<Fighter> fighters;
   world.each(
-      "SELECT m.player, s.wins, s.points FROM members m LEFT JOIN war_scores s ON s.war = ? AND s.clan = "
-      "m.clan AND "
-      "s.player = m.player WHERE m.clan = ? ORDER BY m.since",
+      R"(SELECT m.player, s.wins, s.points, s.reached FROM members m
+           LEFT JOIN war_scores s ON s.war = ? AND s.clan = m.clan AND s.player = m.player
+         WHERE m.clan = ? ORDER BY m.since)",
       [&](const store::Statement& row) {
-        Fighter& one = fighters.emplace_back(Fighter{row.integer(0), clan, row.integer(1), row.integer(2)});
+        Fighter& one = fighters.emplace_back(
+            Fighter{row.integer(0), clan, row.integer(1), row.integer(2), row.integer(3)});
         if (!isCommander(one.player)) return;
         const int number = int(one.player - FIRST_COMMANDER);
         one.wins =
             winsBetween(rival(number), number, war.start, std::min(war.end, world.now())) / FOR_THE_CLAN;
         one.points = one.wins * VICTORY;
+        one.reached = NOT_YET;
       },
       war.id, clan);
-  std::ranges::stable_sort(fighters, std::greater{}, &Fighter::wins);
+  sortFighters(fighters);
   return fighters;
 }
 
 std::vector<Fighter> bestFighters(World& world, const War& war, int most) {
   std::vector<Fighter> fighters;
   world.each(
-      "SELECT player, max(clan), sum(wins), sum(points) FROM (SELECT * FROM war_scores WHERE war = ? "
-      "ORDER BY wins DESC LIMIT ?) GROUP BY player",
+      R"(SELECT player, wins, points, reached FROM war_scores WHERE war = ?
+         ORDER BY wins DESC, points DESC, reached LIMIT ?)",
       [&](const store::Statement& row) {
-        fighters.push_back({row.integer(0), row.integer(1), row.integer(2), row.integer(3)});
+        fighters.push_back({row.integer(0), 0, row.integer(1), row.integer(2), row.integer(3)});
       },
-      war.id, 3 * most);  // who changed his clan meanwhile has two rows
+      war.id, most);
   for (int i = 0; i < RIVALS; ++i) {
     const std::int64_t wins = winsBetween(rival(i), i, war.start, std::min(war.end, world.now()));
     if (wins) fighters.push_back({FIRST_COMMANDER + i, 0, wins, wins * VICTORY});
   }
-  std::ranges::stable_sort(fighters, std::greater{}, &Fighter::wins);
+  sortFighters(fighters);
   fighters.resize(std::min(fighters.size(), std::size_t(most)));
   for (Fighter& one : fighters) one.clan = membershipOf(world, one.player).clan;
   return fighters;

@@ -19,9 +19,12 @@ void takeBackFromClan(World&, const Victory&, std::int64_t ended);  // it was co
 // none.
 std::int64_t takeVictory(World&, std::int64_t player, std::int64_t clan, int points);
 
+// Of two with the same result the one who had it first is better. Commanders come behind people.
+constexpr std::int64_t NOT_YET = std::int64_t(1) << 40;
 enum class ClanPeriod { day, week, total };
 struct ClanScore {
   std::int64_t clan = 0, wins = 0, points = 0;  // wins: of clan wars
+  std::int64_t reached = NOT_YET;               // when; known in wars
 };
 std::vector<ClanScore> bestClans(World&, ClanPeriod, int most);
 ClanScore scoreOf(World&, ClanPeriod, std::int64_t clan);
@@ -31,7 +34,7 @@ std::vector<ClanScore> bestClans(World&, const War&, int most);
 ClanScore scoreOf(World&, const War&, std::int64_t clan);
 int placeOf(World&, const War&, const ClanScore&);  // from 1
 struct Fighter {
-  std::int64_t player = 0, clan = 0, wins = 0, points = 0;
+  std::int64_t player = 0, clan = 0, wins = 0, points = 0, reached = NOT_YET;
 };
 std::vector<Fighter> fightersOf(World&, const War&, std::int64_t clan);  // the best first
 std::vector<Fighter> bestFighters(World&, const War&, int most);

@@ -65,6 +65,11 @@ void awardFighters(World& world, const War& war, const std::vector<Fighter>& fig
 void settle(World& world, const War& war) {
   std::int64_t winner = 0;
   if (war.isOfClans()) {
+    // Whoever has fought for several clans is rewarded with that for which he has done most.
+    std::map<std::int64_t, std::int64_t> sides;
+    world.each(
+        "SELECT player, clan FROM war_scores WHERE war = ? ORDER BY wins DESC, points DESC, reached DESC",
+        [&](const store::Statement& row) { sides.emplace(row.integer(0), row.integer(1)); }, war.id);
     const auto clans = bestClans(world, war, int(prizedPlaces(war.kind)));
     for (std::size_t i = 0; i < clans.size(); ++i) {
       if (!clans[i].wins) break;
@@ -73,14 +78,11 @@ void settle(World& world, const War& war) {
       if (i < std::size(CUPS))
         world.run("UPDATE clans SET " + std::string(CUPS[i]) + " = " + CUPS[i] + " + 1 WHERE id = ?",
                   clans[i].clan);
-      std::vector<std::int64_t> fighters;  // whoever fought for it then, wherever he is now
-      world.each(
-          "SELECT player FROM war_scores WHERE war = ? AND clan = ?",
-          [&](const store::Statement& row) { fighters.push_back(row.integer(0)); }, war.id, clans[i].clan);
       std::vector<api::ServerPrize> prizes{i ? MEDAL : prizeOf(war)};
       for (const Step& step : stepsOf(war, i))
         if (clans[i].points >= step.points) prizes.push_back(step.prize);
-      for (const std::int64_t player : fighters) addAward(world, player, war.kind, int(i) + 1, prizes);
+      for (const auto& [player, clan] : sides)  // wherever he is now
+        if (clan == clans[i].clan) addAward(world, player, war.kind, int(i) + 1, prizes);
     }
   } else if (war.kind == WarKind::best) {
     awardFighters(world, war, bestFighters(world, war, int(prizedPlaces(war.kind))));

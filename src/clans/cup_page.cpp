@@ -66,7 +66,11 @@ RecruitmentPage::RecruitmentPage(Parent parent, kit::Context& context, online::O
                            return window.renew(online::Tab::cup);
                          }
                          button.setActive(true);
-                         if (answer.outcome() == api::Outcome::failed)
+                         if (answer)
+                           kit::showNotice(
+                               context, window.app(),
+                               {.title = context.texts["cup_tournament"], .text = context.texts["cup_full"]});
+                         else
                            kit::showMessageWindow(context, window.app(), kit::Message::disconnect);
                        });
   };
@@ -105,6 +109,7 @@ void CupPage::chosen() {
       news();
     } else if (spinner) {
       spinner->giveUp(500);
+      strip->clear();
     }
   });
 }
@@ -281,9 +286,13 @@ void CupPage::addWait(Group& to) {
   to.clear();
   to.add<Picture>("gui/kit/row-bg", Vec{WIDTH, STRIP});
   const std::int64_t left = player.getSetting("tournament_start") - player.now();
-  const bool isAhead = left > 0 && player.getSetting("tournament_active") == 1;
-  write(to, context.texts[isAhead ? "tournament_will_start" : "counting_results"], 30,
-        {isAhead ? -80.f : 0.f, 0}, CREAM, WIDTH - 320);
+  const std::int64_t state = player.getSetting("tournament_active");  // 0: the server has never told
+  const bool isAhead = left > 0 && state == 1;
+  write(to,
+        context.texts[isAhead ? "tournament_will_start"
+                      : state ? "counting_results"
+                              : "network_problems"],
+        30, {isAhead ? -80.f : 0.f, 0}, CREAM, WIDTH - 320);
   if (!isAhead) return;
   auto& timer = to.add<kit::Timer>(context, [this, &to] { after(0, [this, &to] { addWait(to); }); }, 3600);
   timer.x = WIDTH / 2 - 150;

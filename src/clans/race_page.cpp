@@ -69,12 +69,18 @@ void RacePage::draw(Group& row, int place) {
   static const api::GetClanPrizes::Place NO_PRIZES;
   const auto& steps =
       std::size_t(place) < race.prizes.size() ? race.prizes[std::size_t(place)].steps : NO_PRIZES.steps;
-  int highest = 1;
-  for (const auto& step : steps) {
-    if (!step.type) break;
-    highest = std::max(highest, step.points.value_or(0));
-  }
-  const float most = 1.25f * float(highest), bar = middle + 14;
+  const auto highest = [](const auto& prizes) {
+    int points = 0;
+    for (const auto& step : prizes) {
+      if (!step.type) break;
+      points = std::max(points, step.points.value_or(0));
+    }
+    return points;
+  };
+  int scale = highest(steps);
+  if (!scale)  // there is nothing to win at this place: it is measured like the others
+    for (const auto& other : race.prizes) scale = std::max(scale, highest(other.steps));
+  const float most = 1.25f * float(std::max(scale, 1)), bar = middle + 14;
   row.add<Picture>("gui/kit/bar-bg", Vec{BAR + 8, 26}).place({BAR_LEFT + BAR / 2, bar});
   const float part = std::min(1.f, float(racer.points) / most);
   auto& fill = row.add<Picture>(isFirst ? "gui/kit/bar-orange" : "gui/kit/bar-green", Vec{BAR, 18});

@@ -242,22 +242,23 @@ void showInvite(kit::Context& context, App& app, const api::GetNewInvites::Invit
            invite.other.name, "OK", {}, done, invite.other.avatar);
 }
 
-void showInvites(kit::Context& context, App& app, bool isAbove) {
+void showInvites(kit::Context& context, App& app) {
   context.server.ask(app.stage(), api::GetNewInvites{},
-                     [&context, &app, isAbove](const api::Result<api::GetNewInvites>& invites) {
+                     [&context, &app](const api::Result<api::GetNewInvites>& invites) {
                        if (!invites || invites->empty()) return;
                        const auto& invite = invites->front();
                        const std::string key = "invite" + std::to_string(invite.id);
                        if (!context.vars.insert(key).second && invite.isOwn)
                          return;  // base and headquarters both ask
-                       const auto show = [&context, &app, invite] { showInvite(context, app, invite); };
-                       isAbove ? show() : context.windows.whenFree(app.stage(), show);
+                       showInvite(context, app, invite);
                      });
 }
 
 void addFriends(kit::Context& context) {
   context.windows.add<kit::open::Invites>([&context](Group& view, const kit::open::Invites& wish) -> Node* {
-    showInvites(context, view.app(), wish.isAbove);
+    // Whom the server has told of an invitation counts as invited, so it is asked when he can see it.
+    const auto show = [&context, &app = view.app()] { showInvites(context, app); };
+    wish.isAbove ? show() : context.windows.whenFree(view, show);
     return nullptr;
   });
 }

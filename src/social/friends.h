@@ -38,7 +38,7 @@ class InvitedWindow : public kit::Popup {
 
 void showInvite(kit::Context&, engine::App&, const api::GetNewInvites::Invite&);  // his, or what came of ours
 // Asks the server for invitations and shows the first one that waits.
-void showInvites(kit::Context&, engine::App&, bool isAbove = true);
+void showInvites(kit::Context&, engine::App&);
 void addFriends(kit::Context&);
 
 }

@@ -233,6 +233,36 @@ TEST_F(Society, VictoriesRaiseTheClan) {
   EXPECT_EQ(ask(ann, "getClanInfo", clan)["clan_level_data"]["level"], 1) << "who doesn't rise falls";
 }
 
+TEST_F(Society, WhoeverChangesSidesIsCountedOnce) {
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
+  does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
+  does(eve, "newClan", {{"flag", "3"}, {"name", "Owls"}});
+  const auto join = [&](std::int64_t player, std::int64_t leader) {
+    does(player, "changeClanNew", {{"clan_id", text(clanOf(leader))}});
+    EXPECT_TRUE(does(leader, "acceptClanMember", {{"member_id", text(player)}}));
+  };
+  now = MONDAY + 2 * DAY;  // the clans' war: Owls will win it
+  join(bob, ann);
+  for (int i = 0; i < 20; ++i) fight(i < 8 ? bob : eve, true, {{"is_war", "1"}});
+  join(bob, eve);
+  fight(bob, true, {{"is_war", "1"}});
+  now = MONDAY + 4 * DAY;  // the battle of the best
+  for (const std::int64_t player : {eve, bob}) {
+    EXPECT_EQ(ask(player, "checkRewardsNew")["clan_place"] == 1, player == eve);
+    EXPECT_EQ(world.number("SELECT count(*) FROM awards WHERE player = ?", player), 1);
+  }
+  for (int i = 0; i < 12; ++i) {
+    if (i == 6) join(bob, ann);
+    fight(bob);
+  }
+  for (int i = 0; i < 12; ++i) fight(ann);
+  std::vector<std::int64_t> best;
+  const json list = ask(ann, "getTopTenInfo", {{"clan_id", "0"}});
+  for (const json& one : list["participants"])
+    if (one["wins"] == 12) best.push_back(one["id"]);
+  EXPECT_EQ(best, (std::vector{bob, ann})) << "he was faster: " << list;
+}
+
 TEST_F(Society, TheCupIsFoughtInStages) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), late = enrol("Late");
   EXPECT_EQ(ask(ann, "getMyData")["tournament_participation"], 1);
@@ -312,7 +342,22 @@ TEST_F(Society, FriendsAndDuels) {
     if (reward.contains("parcel")) players[ann].parcels.push_back(reward["parcel"]);
     EXPECT_EQ(ask(ann, "processReward", request)["result"], 0) << "once";
   }
-  EXPECT_EQ(medals, 1) << "the first friend only";
+  EXPECT_EQ(medals, 2) << "nobody had invited them before";
+  const std::int64_t ian = enrol("Ian");
+  ask(ian, "sendInvite", {{"friend_name", "BOB"}});
+  ask(bob, "getNewInvites");
+  now += 61;
+  ask(bob, "getNewInvites");
+  EXPECT_EQ(ask(ian, "getNewInvites")[0]["reward"], 0) << "she had";
+
+  // Who declines can still become a friend: when he himself asks, or after a month.
+  ask(eve, "sendInvite", {{"friend_name", "Ian"}});
+  ask(ian, "declineInvite", {{"friend_id", text(eve)}});
+  EXPECT_EQ(ask(eve, "sendInvite", {{"friend_name", "Ian"}})["result"], 2);
+  EXPECT_EQ(ask(ian, "sendInvite", {{"friend_name", "Eve"}})["result"], 1);
+  ask(eve, "declineInvite", {{"friend_id", text(ian)}});
+  now += 31 * DAY;
+  EXPECT_EQ(ask(ian, "sendInvite", {{"friend_name", "Eve"}})["result"], 1);
   EXPECT_EQ(ask(eve, "getAllFriends")[1]["name"], "Ann") << "behind herself";
 
   fight(ann);  // the army that will stand in for her
