@@ -64,7 +64,7 @@ BENCHMARK(SettingRead);
 
 void RowById(benchmark::State& state) {
   player::Player player(options({}), store::Dictionary());
-  player.army.units.addAll(std::vector<player::Unit>(1000));
+  std::ignore = player.army.units.addAll(std::vector<player::Unit>(1000));
   int id = 0;
   for (auto _ : state) benchmark::DoNotOptimize(player.army.units.find(id = id % 1000 + 1));
 }
@@ -79,7 +79,7 @@ void PlayerLoad(benchmark::State& state) {
   Folder folder;
   {
     player::Player player(options(folder.path / "general.db"), store::Dictionary());
-    player.army.units.addAll(std::vector<player::Unit>(300));
+    std::ignore = player.army.units.addAll(std::vector<player::Unit>(300));
   }
   for (auto _ : state) player::Player player(options(folder.path / "general.db"), store::Dictionary());
 }

@@ -20,7 +20,7 @@ foreach(folder ${folders})
     if(sources)
       add_executable(test_${name} ${sources})
       target_link_libraries(test_${name} PRIVATE ${room} GTest::gtest_main)
-      target_compile_options(test_${name} PRIVATE -O1)
+      target_compile_options(test_${name} PRIVATE -O1 -Wno-unused-result)  # what they expect tells them
       target_precompile_headers(test_${name} REUSE_FROM test_headers)
       add_test(NAME ${name} COMMAND test_${name} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     endif()

@@ -129,8 +129,9 @@ void Launcher::report() {
 }
 
 void Launcher::migrate() {
+  // What can't be saved now is done at the next start.
   if (player.getSetting("activate_old_generals") < 2) {
-    player.transaction([this] {
+    std::ignore = player.transaction([this] {
       for (const int general : GENERALS_OF_OLD)
         if (player.officers.generals.find(&player::General::dict_general_id, general) &&
             !player.officers.activateGeneral(general, HOURS_FOR_THEM))
@@ -139,11 +140,11 @@ void Launcher::migrate() {
     });
   }
   if (player.getSetting("last_army_reset") < 1)
-    player.transaction([this] {
+    std::ignore = player.transaction([this] {
       return player.setSetting("last_net_army", "[]") && player.setSetting("last_army_reset", 1);
     });
   if (player.getSetting("http_error_reset_ver") != core::ERROR_RESET_VER)
-    player.transaction([this] {
+    std::ignore = player.transaction([this] {
       return player.setSetting("http_error", 0) &&
              player.setSetting("http_error_reset_ver", core::ERROR_RESET_VER);
     });
@@ -157,7 +158,7 @@ void Launcher::migrate() {
   std::vector<player::CachedImage> missing;
   for (const store::dict::Unit& unit : player.dict.units)
     if (!isListed[std::size_t(unit.id)]) missing.push_back({.original_table = "units", .local_id = unit.id});
-  if (!missing.empty()) player.device.cached_images.addAll(std::move(missing));
+  if (!missing.empty()) std::ignore = player.device.cached_images.addAll(std::move(missing));
 }
 
 }

@@ -89,11 +89,12 @@ void BattleScene::begin() {
   std::vector<int> own;  // those that the player placed himself
   for (const battle::PlacedUnit& unit : parameters.army)
     if (!unit.isAuto && !parameters.isAuto && !parameters.isRestart) own.push_back(unit.unitDictID);
-  takeFromStock(context.player, own);
+  const bool isPaid = context.player.transaction([&] {
+    return takeFromStock(context.player, own) && context.player.addSettingValue("battles", 1) &&
+           context.player.setSetting("last_search_data", "") && context.player.officers.consumeGeneral();
+  });
+  if (!isPaid) return app().bus.send(BattleFailed{parameters, "the army can't be taken"});
   context.server.send(api::SendStats{parameters.mission, "started"});
-  context.player.addSettingValue("battles", 1);
-  context.player.setSetting("last_search_data", "");
-  context.player.officers.consumeGeneral();
   api::UnitStats army{parameters.mission};
   for (const auto& [kind, count] : battle->referee().tally().start) army.units.push_back({kind, count});
   context.server.send(army);

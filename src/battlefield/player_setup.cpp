@@ -31,7 +31,7 @@ battle::General currentGeneral(const player::Player& player) {
   return general;
 }
 
-void takeFromStock(player::Player& player, const std::vector<int>& kinds) {
+bool takeFromStock(player::Player& player, const std::vector<int>& kinds) {
   std::vector<int> taken;
   for (int kind : kinds)
     for (const player::Unit& unit : player.army.units)
@@ -40,7 +40,7 @@ void takeFromStock(player::Player& player, const std::vector<int>& kinds) {
         taken.push_back(unit.id);
         break;
       }
-  if (!taken.empty()) player.army.units.removeAll(taken);
+  return player.army.units.removeAll(taken);
 }
 
 void countLosses(player::Player& player, const battle::Tally& tally) {
@@ -52,7 +52,7 @@ void countLosses(player::Player& player, const battle::Tally& tally) {
                   {core::Family::artillery, "quest_kills3"},
                   {core::Family::aircraft, "quest_kills4"},
                   {core::Family::decoration, "quest_kills6"}};
-  player.transaction([&] {
+  std::ignore = player.transaction([&] {
     player.addSettingValue("units_lost", tally.unitsLost);
     player.addSettingValue("units_destroyed", tally.killCount);
     for (const auto& [family, key] : FAMILIES)
@@ -64,7 +64,7 @@ void countLosses(player::Player& player, const battle::Tally& tally) {
 void countDuel(player::Player& player, const battle::Outcome& outcome, const DuelKind& duel) {
   using Task = store::dict::BigQuestTask;
   constexpr int ZONES = 1, SUPER_TANK = 2;
-  player.transaction([&] {
+  std::ignore = player.transaction([&] {
     if (outcome.won)
       player.quests.updateGlobalMission(duel.gameType == SUPER_TANK ? Task::superTankWins : Task::onlineWins,
                                         1);

@@ -9,7 +9,7 @@ battle::General currentGeneral(const player::Player&);
 
 // Takes the units that go into battle out of the player's stock:
 // one row for each kind named. What they don't have is passed over.
-void takeFromStock(player::Player&, const std::vector<int>& kinds);
+[[nodiscard]] bool takeFromStock(player::Player&, const std::vector<int>& kinds);
 
 // What a battle adds to the player's statistics and quests, however it ended.
 void countLosses(player::Player&, const battle::Tally&);

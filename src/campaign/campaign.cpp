@@ -16,7 +16,8 @@
 namespace campaign {
 
 namespace {
-constexpr engine::Ms VICTORY = 2500;  // until the last smoke has cleared over the place that was taken
+constexpr engine::Ms VICTORY = 2500,  // until the last smoke has cleared over the place that was taken
+    AGAIN = 3'000;                    // after the disk has refused
 }
 
 Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payments)
@@ -43,22 +44,25 @@ void Campaign::greet() {
   using namespace core::unit;
   constexpr int RIFLEMEN[] = {RECRUIT, MILITIAMAN, AMERICAN_RIFLEMAN},
                 TANKS[] = {T_26, PZ_2, STUART};  // by edition
-  player.transaction([&] {
-    player.army.addUnitsNumber(RIFLEMEN[player.edition.party - 1], 15);
-    player.army.addUnitsNumber(TANKS[player.edition.party - 1], 4);
-    return true;
+  std::ignore = player.transaction([&] {         // or at the next start
+    return player.army.addUnitsNumber(RIFLEMEN[player.edition.party - 1], 15) &&
+           player.army.addUnitsNumber(TANKS[player.edition.party - 1], 4);
   });
 }
 
 void Campaign::ended(const battlefield::BattleEnded& event) {
   const int mission = event.battle.mission;
   if (event.outcome.won) {
-    const Rewards rewards = recordVictory(context.player, event.battle, event.outcome);
+    const auto rewards = recordVictory(context.player, event.battle, event.outcome);
+    if (!rewards) {  // he has been asked to make room
+      after(AGAIN, [this, event] { ended(event); });
+      return;
+    }
     context.server.send(api::SendStats{mission, "completed"});
     const auto goals = context.player.records.getMissionGoals(mission, event.battle.isPacked);
     context.server.send(api::GoalStats{mission, {goals.begin(), goals.end()}});
     after(VICTORY,
-          [this, event, rewards] { showVictory(context, app(), event.battle, event.outcome, rewards); });
+          [this, event, rewards] { showVictory(context, app(), event.battle, event.outcome, *rewards); });
     return;
   }
   if (event.outcome.reason == battle::EndReason::failDisconnect) {

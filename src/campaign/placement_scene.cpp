@@ -45,7 +45,7 @@ void PlacementScene::didShow() {
     if (found) return show(found.value);
     app().log("Failed to load level: " + found.problem, engine::Level::error);
     if (parameters.startBaseArmy)  // nobody pays for a battle that can't be fought
-      context.player.wallet.settle({{}, {{store::Goods::steel, readyArmy().price}}});
+      std::ignore = context.player.wallet.settle({{}, {{store::Goods::steel, readyArmy().price}}});
     app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked});
   });
 }

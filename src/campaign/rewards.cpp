@@ -23,23 +23,25 @@ Rewards rewardsFor(const store::Dictionary& dict, const battle::Outcome& outcome
   return {int(outcome.newGoals.size()), (steel + 2) / 3, (soldiers + 2) / 3};
 }
 
-Rewards recordVictory(player::Player& player, const battlefield::OpenBattle& battle,
-                      const battle::Outcome& outcome) {
+std::optional<Rewards> recordVictory(player::Player& player, const battlefield::OpenBattle& battle,
+                                     const battle::Outcome& outcome) {
   const Rewards rewards = rewardsFor(player.dict, outcome, battle.isAuto);
   const int mission = battle.mission;
-  player.transaction([&] {
+  const bool isStored = player.transaction([&] {
     auto& goals = battle.isPacked ? player.records.pack_goals : player.records.goals;
-    for (int goal : outcome.newGoals) goals.add({.mission_id = mission, .goal = goal});
+    for (int goal : outcome.newGoals)
+      if (!goals.add({.mission_id = mission, .goal = goal})) return false;
     player.addSettingValue("wins", 1);
 
-    player.wallet.settle({{},
-                          {{store::Goods::badges, rewards.medals},
-                           {store::Goods::steel, rewards.steel},
-                           {store::Goods::soldiers, rewards.soldiers}}});
+    if (!player.wallet.settle({{},
+                               {{store::Goods::badges, rewards.medals},
+                                {store::Goods::steel, rewards.steel},
+                                {store::Goods::soldiers, rewards.soldiers}}}))
+      return false;
     std::vector<player::Unit> back;
     for (const auto& [kind, count] : outcome.survivors)
       back.insert(back.end(), std::size_t(count), {.dict_unit_id = kind, .status = player::Unit::ready});
-    if (!back.empty()) player.army.units.addAll(back);
+    if (!back.empty() && !player.army.units.addAll(back)) return false;
 
     if (!battle.isPacked) {
       if (mission > player.getSetting("max_mission")) player.setSetting("max_mission", mission);
@@ -48,8 +50,9 @@ Rewards recordVictory(player::Player& player, const battlefield::OpenBattle& bat
     }
     const bool isMainNew = std::ranges::find(outcome.newGoals, 1) != outcome.newGoals.end();
     if (!outcome.newGoals.empty()) {
-      if (const player::General* general = player.officers.currentGeneral())
-        player.officers.generals.update(general->id, [](player::General& row) { ++row.wins; });
+      if (const player::General* general = player.officers.currentGeneral();
+          general && !player.officers.generals.update(general->id, [](player::General& row) { ++row.wins; }))
+        return false;
       player.addSettingValue("quest_wins", 1);
     }
     // From time to time the player is asked to rate the game, and once to help with its translation.
@@ -60,6 +63,7 @@ Rewards recordVictory(player::Player& player, const battlefield::OpenBattle& bat
     if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);
     return true;
   });
+  if (!isStored) return {};
   if (!battle.isPacked)
     player.quests.updateGlobalMission(store::dict::BigQuestTask::mission,
                                       mission);  // packs count their missions from 1
@@ -68,7 +72,7 @@ Rewards recordVictory(player::Player& player, const battlefield::OpenBattle& bat
 
 void recordDefeat(player::Player& player, const battlefield::OpenBattle& battle,
                   const battle::Outcome& outcome) {
-  player.transaction([&] {
+  std::ignore = player.transaction([&] {
     if (outcome.reason != battle::EndReason::retreat) player.addSettingValue("loses", 1);
     player.addSettingValue("loses_show", 1);
     if (player.getSetting("first_fail") == 0) player.setSetting("first_fail", battle.mission);

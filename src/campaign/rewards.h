@@ -13,8 +13,8 @@ struct Rewards {
 Rewards rewardsFor(const store::Dictionary&, const battle::Outcome&, bool isAutoArmy);
 
 // Writes a finished battle into the player's data, all or nothing: goals, statistics, rewards, and the units
-// that come back. The windows only show what stands here already.
-Rewards recordVictory(player::Player&, const battlefield::OpenBattle&, const battle::Outcome&);
+// that come back. The windows only show what stands here already. Nothing: the disk refused, so it is still owed.
+std::optional<Rewards> recordVictory(player::Player&, const battlefield::OpenBattle&, const battle::Outcome&);
 void recordDefeat(player::Player&, const battlefield::OpenBattle&, const battle::Outcome&);
 
 }

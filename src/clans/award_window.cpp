@@ -136,7 +136,7 @@ void AwardWindow::addOffer() {
   Group& band = addPremiumBand(
       body(), product, "premium_for_days", product.subscr_days, {},
       [&player = player, prize = award.isDemo ? store::GoodsList{} : award.premium] {
-        player.wallet.settle({{}, prize});  // nothing was won in a demonstration
+        std::ignore = player.wallet.settle({{}, prize});  // nothing was won in a demonstration
       },
       [this] {
         offer->remove();

@@ -69,15 +69,14 @@ void BattlePrizeWindow::fill() {
 // The prize is the player's before the wheel turns, so nothing is lost if he leaves.
 void BattlePrizeWindow::turn() {
   if (prizes.empty()) return hide();
-  const bool isTurning = wheel->turn([this] {
+  const store::GoodsList won(player.isPremium() ? 2 : 1, prizes[kit::PrizeWheel::PRIZE]);
+  if (wheel->isTurning() || !player.wallet.settle({{}, won})) return;
+  wheel->turn([this] {
     wheel->to({.alpha = 0}, {200});
     showPrize();
   });
-  if (!isTurning) return;
   controls->clear();
   --turnsLeft;
-  const store::GoodsList won(player.isPremium() ? 2 : 1, prizes[kit::PrizeWheel::PRIZE]);
-  player.wallet.settle({{}, won});
 }
 
 void BattlePrizeWindow::showPrize() {
@@ -128,7 +127,9 @@ void BattlePrizeWindow::addOffer() {
   const shop::Product& product = *player.random.pick(offers);
   addPremiumBand(
       *controls, product, "premium_offer", product.subscr_days, "online-prize",
-      [&player = player, prize = prizes[kit::PrizeWheel::PRIZE]] { player.wallet.settle({{}, {prize}}); },
+      [&player = player, prize = prizes[kit::PrizeWheel::PRIZE]] {
+        std::ignore = player.wallet.settle({{}, {prize}});
+      },
       [this] {
         turnsLeft += turnsAtOnce();
         showPrize();

@@ -51,10 +51,10 @@ void Claims::askForStage(engine::Ref<kit::Group> view) {
   if (!isAsking) return;
   context.server.ask(*this, GetTournamentInfo{}, [this, view](const Result<GetTournamentInfo>& cup) {
     isAsking = false;
-    context.player.transaction([&] {
+    // A prize that can't be saved is claimed again.
+    std::ignore = context.player.transaction([&] {
       const int stage = cup ? takeStage(context.player, *cup) : 0;
-      if (stage) show(view, "stage", stage);
-      return true;
+      return stage == 0 || show(view, "stage", stage);
     });
   });
 }
@@ -78,10 +78,12 @@ int Claims::takeStage(player::Player& player, const api::GetTournamentInfo::Answ
   return 0;
 }
 
-void Claims::show(engine::Ref<kit::Group> view, std::string_view battle, int place,
+bool Claims::show(engine::Ref<kit::Group> view, std::string_view battle, int place,
                   const store::GoodsList& goods) {
   Award award = drawAward(context.player, battle, place, goods);
-  if (award.own.empty() || !payAward(context.player, award) || !view) return;
+  if (award.own.empty()) return true;
+  if (!payAward(context.player, award)) return false;
+  if (!view) return true;
   auto& keeper = view->add<engine::Group>();  // of its place, until it is shown
   shown = keeper;
   keeper.after(500, [this, view, &keeper, award = std::move(award)] {
@@ -93,6 +95,7 @@ void Claims::show(engine::Ref<kit::Group> view, std::string_view battle, int pla
     window.show();
     keeper.remove();
   });
+  return true;
 }
 
 }

@@ -22,7 +22,8 @@ class Claims : public engine::Owner {
 
  private:
   void askForStage(engine::Ref<kit::Group> view);
-  void show(engine::Ref<kit::Group> view, std::string_view battle, int place,
+  // False: his prize couldn't be saved.
+  bool show(engine::Ref<kit::Group> view, std::string_view battle, int place,
             const store::GoodsList& goods = {});
   kit::Context& context;
   shop::Provider& provider;

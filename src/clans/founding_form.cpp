@@ -114,7 +114,7 @@ void FoundingForm::send(store::Price price) {
         if (isFounded) {  // he may have spent some of it meanwhile
           store::Price left = price;
           left.amount = int(std::min<std::int64_t>(left.amount, context.player.wallet.amount(left.currency)));
-          context.player.wallet.settle({left, {}});
+          std::ignore = context.player.wallet.settle({left, {}});
         }
         if (form) form->answered(clan.outcome(), clan ? clan->result : 0);
       });

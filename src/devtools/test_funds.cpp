@@ -3,7 +3,7 @@
 namespace devtools {
 
 void giveTestFunds(player::Player& player) {
-  player.transaction([&player] {
+  std::ignore = player.transaction([&player] {
     const bool isPoor = player.getSetting("balance") < 1000;
     return (!isPoor || (player.setSetting("balance", 2000) && player.setSetting("soldiers", 1000) &&
                         player.setSetting("badges", 1000))) &&

@@ -111,14 +111,16 @@ void openSpecialOffer(Context& context, Group& view, int kind) {
   if (kind == player::Offer::generalLeaves)
     for (const store::dict::General& general : player.dict.generals)
       if (!general.isvisible && player.officers.generals_enabled.empty())
-        player.officers.generals_enabled.add({.general_id = general.id, .time_end = now + SOON});
+        std::ignore =
+            player.officers.generals_enabled.add({.general_id = general.id, .time_end = now + SOON});
   if (kind >= player::Offer::premiumEnds) {
     offer = player.offers.defineSpecialOffer(false);
   } else {
     const auto& all = player.dict.special_offer;
     const auto regular = std::ranges::find(all, kind, &store::dict::SpecialOffer::type);
     if (regular == all.end()) return;
-    player.offers.special_offers.add({.offer_id = regular->id, .time_start = now, .time_end = now + SOON});
+    std::ignore = player.offers.special_offers.add(
+        {.offer_id = regular->id, .time_start = now, .time_end = now + SOON});
     offer = player.offers.getCurrentSpecialOffer();
   }
   if (offer) context.windows.open(open::SpecialOffer{.offer = *offer}, &view);
@@ -369,7 +371,7 @@ void settle(player::Player& player, engine::App& app) {
   base::settleNewcomer(player, economy);
   for (const int kind : {player.edition.tankId, core::WAREHOUSE})
     if (!player.estate.buildings.find(&player::Building::dict_building_id, kind))
-      player.estate.buildings.add({.dict_building_id = kind});
+      std::ignore = player.estate.buildings.add({.dict_building_id = kind});
   giveTestFunds(player);
 }
 

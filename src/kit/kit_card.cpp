@@ -247,10 +247,13 @@ void tasks(KitCard& card, Context& c) {
   c.player.setSetting("premium_end", 1);
   const auto quest = c.player.quests.getCurrentLocalQuest();
   const int reached = quest.meta->mission_count;
-  c.player.quests.quests_local.update(quest.row->id, [&](player::LocalQuest& row) { row.result = reached; });
+  const auto count = [&](int result) {
+    std::ignore = c.player.quests.quests_local.update(quest.row->id,
+                                                      [&](player::LocalQuest& row) { row.result = result; });
+  };
+  count(reached);
   card.add<TaskPanel>(c, [](TaskPanel&, TaskPanel::Event) {}).place({20, 400});
-  c.player.quests.quests_local.update(quest.row->id,
-                                      [&](player::LocalQuest& row) { row.result = reached / 2; });
+  count(reached / 2);
   panel.update();
 }
 

@@ -165,8 +165,9 @@ void Payments::happened(const engine::Transaction& transaction) {
   engine::Store& store = app().ports().store;
   if (transaction.state == engine::Transaction::restored) {  // whoever waits for a purchase goes on waiting
     if (!product.isLasting) return;
-    context.player.transaction([&] { return product.credit({.isRestored = true}); });
-    return store.finish(transaction, false);
+    if (context.player.transaction([&] { return product.credit({.isRestored = true}); }))
+      store.finish(transaction, false);
+    return;
   }
 
   context.vars.erase(RUNNING);

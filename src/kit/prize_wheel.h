@@ -13,6 +13,7 @@ class PrizeWheel : public Group {
   PrizeWheel(Parent, Context&);
   void fill(const std::vector<Card::Props>&);
   bool turn(std::function<void()> stopped);  // false: it turns already, or is empty
+  bool isTurning() const { return spin.active(); }
 
  private:
   void place(float steps);

@@ -55,14 +55,19 @@ void Client::loadGameBackup(std::string login, std::string password, Done done) 
         if (!answer) return done(answer.outcome());
         const auto backup = parseJson(answer->saveData, api::LoadGame::MANNER.longest);
         if (answer->result != 1 || !backup) return done(Outcome::refused);
-        if (!player.restoreBackup(*backup))
-          return done(wrong("loadGame", "the backup is damaged, or of another edition"));
-        // A server that knows no secrets leaves the number to the backup. Should the program end before the
-        // next line, the copy can be loaded again.
-        const std::int64_t id = answer->id > 1 ? answer->id : player.getSetting("id");
-        const bool isSaved =
-            become({id, answer->secret}) && player.setSetting("last_save_date", dayNumber(today()));
-        done(isSaved ? Outcome::value : wrong("loadGame", "it can't be stored whose game it is"));
+        Identity whose{answer->id, answer->secret};
+        bool isSound = false;
+        const bool isSaved = player.transaction([&] {
+          isSound = player.restoreBackup(*backup);
+          if (!isSound) return false;
+          if (whose.id < 2) whose.id = player.getSetting("id");  // a server that knows no secrets
+          return identities.await(access.server, whose) && player.setSetting("id", whose.id) &&
+                 player.setSetting("last_save_date", dayNumber(today()));
+        });
+        if (!isSound) return done(wrong("loadGame", "the backup is damaged, or of another edition"));
+        if (!isSaved) return done(wrong("loadGame", "it can't be stored"));
+        identities.keep(access.server, whose);
+        done(Outcome::value);
       });
 }
 

@@ -53,6 +53,7 @@ std::string Client::sign(std::string form) {
 // A server that doesn't know him yet gives him a number of its own. Whoever has none of these notes played
 // before there were any, with the server inside the game.
 void Client::enter() {
+  identities.decide(access.server, player.getSetting("id"));
   if (const Identity* identity = identities.find(access.server))
     become(*identity);
   else if (!identities.isNew() || access.server != OWN_SERVER)
@@ -228,7 +229,7 @@ void Client::hand(const Came& answer, const Heard& hearer) {
     parcel = api::wholeNumber(answer.body["parcel"]).value_or(0);
   if (parcel <= 0) return hearer(answer);
   bool isNew = false;
-  player.transaction([&] {
+  std::ignore = player.transaction([&] {
     isNew = player.device.takeParcel(parcel);
     if (isNew) hearer(answer);
     return isNew;

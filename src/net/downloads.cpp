@@ -128,7 +128,7 @@ void Client::uploadLevelCache(int mission, bool isPacked, Found found) {
   getPathCache("/local_maps_cache/", meta->map_id,
                [this, found = std::move(found),
                 row = player::LevelCache{known ? known->id : 0, mission, pack, version}](bool isThere) {
-                 if (isThere) player.device.level_caches.add(row);
+                 if (isThere) std::ignore = player.device.level_caches.add(row);  // or it is fetched again
                  if (found) found(isThere);
                });
 }
@@ -207,7 +207,8 @@ bool Client::awaitPicture(const std::string& name) {
     if (!unit || store::unitSheet(unit->pic) != name) continue;
     isUnit = true;
     after(0, [this, id = row.id] {
-      player.device.cached_images.update(id, [](player::CachedImage& image) { image.downloaded = NEEDED; });
+      std::ignore = player.device.cached_images.update(
+          id, [](player::CachedImage& image) { image.downloaded = NEEDED; });
       downloadSomeSheets();
     });
   }
@@ -248,7 +249,8 @@ void Client::downloadSheetImageFromServer(int id, Found found) {
   const auto* unit = row && row->original_table == "units" ? player.dict.units.find(row->local_id) : nullptr;
   const auto finish = [this, id, found = std::move(found)](bool isThere) {
     if (isThere)
-      player.device.cached_images.update(id, [](player::CachedImage& image) { image.downloaded = 1; });
+      std::ignore =
+          player.device.cached_images.update(id, [](player::CachedImage& image) { image.downloaded = 1; });
     if (found) found(isThere);
   };
   if (!unit || unit->pic.empty())  // a unit without a picture has all it needs

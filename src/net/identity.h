@@ -21,10 +21,15 @@ class Identities {
   bool isNew() const { return known.empty(); }
   const Identity* find(const std::string& server) const;
   bool keep(const std::string& server, const Identity&);
+  // Whoever fetches a saved game becomes the player that it belongs to. The game's file and this one can't be
+  // written at once: the new identity waits here, and counts as soon as the game's file bears its number.
+  bool await(const std::string& server, const Identity&);
+  void decide(const std::string& server, std::int64_t savedId);  // at the start
 
  private:
+  bool write() const;
   const std::filesystem::path file;
-  std::map<std::string, Identity> known;
+  std::map<std::string, Identity> known, awaited;
 };
 
 }

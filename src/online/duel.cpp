@@ -125,22 +125,22 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
   if (own.carries(NO_SKILLS) || enemy.carries(NO_SKILLS)) own.rates = enemy.rates = {};
 }
 
-void payForDuel(player::Player& player, const OpenDuel& duel) {
+bool payForDuel(player::Player& player, const OpenDuel& duel) {
   std::vector<int> kinds;
   for (const battle::PlacedUnit& unit : duel.army)
     if (!unit.isAuto) kinds.push_back(unit.unitDictID);
-  player.transaction([&] {
-    battlefield::takeFromStock(player, kinds);
-    if (duel.hire.price.amount) player.wallet.settle({duel.hire.price, {}});
+  return player.transaction([&] {
+    if (!battlefield::takeFromStock(player, kinds) || !player.wallet.settle({duel.hire.price, {}}))
+      return false;
     if (duel.hire.isBeginners) player.addSettingValue("noob_armies", 1);
     player.addSettingValue("battles", 1);
     player.setSetting("last_search_data", "");
-    player.officers.consumeGeneral();
-    return true;
+    return player.officers.consumeGeneral();
   });
 }
 
-DuelResult recordDuel(player::Player& player, const battle::Outcome& outcome, const OpenDuel& duel) {
+std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outcome& outcome,
+                                     const OpenDuel& duel) {
   using battle::EndReason;
   DuelResult result;
   result.kind = outcome.won                         ? DuelResult::won
@@ -154,7 +154,7 @@ DuelResult recordDuel(player::Player& player, const battle::Outcome& outcome, co
   const int rank = player.officers.getMilitaryRank(result.starsBefore).row->sort;
   result.stars = std::max(0, result.starsBefore + starsFor(result.kind, rank));
 
-  player.transaction([&] {
+  const bool isStored = player.transaction([&] {
     const battle::Tally& tally = outcome.tally;
     battlefield::countLosses(player, tally);
     battlefield::countDuel(player, outcome,
@@ -164,7 +164,7 @@ DuelResult recordDuel(player::Player& player, const battle::Outcome& outcome, co
     std::vector<player::Unit> back;
     for (const auto& [kind, count] : outcome.survivors)
       back.insert(back.end(), std::size_t(count), {.dict_unit_id = kind, .status = player::Unit::ready});
-    if (!back.empty()) player.army.units.addAll(back);
+    if (!back.empty() && !player.army.units.addAll(back)) return false;
     if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);
     player.setSetting("stars", result.stars);
     if (result.kind == DuelResult::lost)
@@ -179,11 +179,10 @@ DuelResult recordDuel(player::Player& player, const battle::Outcome& outcome, co
       player.setSetting("show_pieces", building);
       player.estate.addPrebuilded(building, 0, 1);
     }
-    if (const player::General* general = player.officers.currentGeneral())
-      player.officers.generals.update(general->id, [](player::General& row) { ++row.wins; });
-    return true;
+    const player::General* general = player.officers.currentGeneral();
+    return !general || player.officers.generals.update(general->id, [](player::General& row) { ++row.wins; });
   });
-  return result;
+  return isStored ? std::optional(result) : std::nullopt;
 }
 
 void tellServer(api::Server& server, const OpenDuel& duel, const battle::Outcome& outcome,

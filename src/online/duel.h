@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -29,9 +30,9 @@ struct DuelResult {
   std::array<int, 3> losses{}, kills{};  // vehicles, infantry, guns
 };
 // When it begins: units from the stock, the price of a bought army, gadgets that wear out. All or nothing.
-void payForDuel(player::Player&, const OpenDuel&);
-// When it is over: survivors, stars, victories and statistics. All or nothing.
-DuelResult recordDuel(player::Player&, const battle::Outcome&, const OpenDuel& = {});
+[[nodiscard]] bool payForDuel(player::Player&, const OpenDuel&);
+// When it is over: survivors, stars, victories and statistics. Nothing: the disk refused, so it is still owed.
+std::optional<DuelResult> recordDuel(player::Player&, const battle::Outcome&, const OpenDuel& = {});
 // What has become of the other player by the end.
 enum class Other : std::uint8_t {
   there,  // or there was only a bot from the start

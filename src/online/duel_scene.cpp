@@ -23,7 +23,8 @@ using battle::Side;
 
 namespace {
 constexpr int FEW_GROUPS = 2;                 // whoever has no more may surrender
-constexpr engine::Ms AT_THE_RESULT = 10'000;  // of a trial, which leaves by itself
+constexpr engine::Ms AT_THE_RESULT = 10'000,  // of a trial, which leaves by itself
+    AGAIN = 3'000;                            // after the disk has refused
 
 }
 
@@ -117,7 +118,7 @@ void DuelScene::addSilenceSign() {
 }
 
 void DuelScene::begin() {
-  payForDuel(context.player, duel);
+  if (!payForDuel(context.player, duel)) return app().scenes.go(base::OpenBase{.showNetwork = true});
   addCaptains();
   if (reporter) addSilenceSign();
   field->stepped = [this] { step(); };
@@ -174,7 +175,12 @@ Other DuelScene::other() const {
 
 void DuelScene::finish() {
   const battle::Outcome& outcome = battle->referee().outcome();
-  const DuelResult result = recordDuel(context.player, outcome, duel);
+  const std::optional<DuelResult> stored = recordDuel(context.player, outcome, duel);
+  if (!stored) {  // he has been asked to make room
+    after(AGAIN, [this] { finish(); });
+    return;
+  }
+  const DuelResult& result = *stored;
   tellServer(context.server, duel, outcome, result, other());
   console->close();
   app().bus.send(DuelEnded{duel, result.kind == DuelResult::won, result.kind == DuelResult::drawn});

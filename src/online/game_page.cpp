@@ -32,13 +32,14 @@ void keepFirst(player::Player& player, api::Period period, const std::vector<api
   if (places.empty() || player.getSetting(seen) != 0) return;
   player::Records& records = player.records;
   store::Table<player::Rating>* const tables[] = {&records.top_daily, &records.top_month, &records.top_total};
-  player.transaction([&] {
-    for (const api::TopPlace& one : places)
-      tables[std::size_t(period)]->add({.name = one.name,
-                                        .avatar = std::to_string(one.avatar),
-                                        .wins = one.wins,
-                                        .is_premium = one.isPremium});
-    return player.setSetting(seen, player.now());
+  std::vector<player::Rating> rows;
+  for (const api::TopPlace& one : places)
+    rows.push_back({.name = one.name,
+                    .avatar = std::to_string(one.avatar),
+                    .wins = one.wins,
+                    .is_premium = one.isPremium});
+  std::ignore = player.transaction([&] {  // or the next list
+    return tables[std::size_t(period)]->addAll(std::move(rows)) && player.setSetting(seen, player.now());
   });
 }
 

@@ -60,7 +60,7 @@ void Search::request() {
                                .price = inCoins ? army.hire.price.amount : 0,
                                .attempt = int(player.getSetting("search_retry")),
                                .target = terms.targetId};
-  player.transaction([&] {
+  std::ignore = player.transaction([&] {
     player.setSetting("last_search_data", api::formOf(wish));
     if (!army.hire.isReady) player.setSetting("last_net_army", api::textOf(army.units));
     return true;
@@ -125,7 +125,7 @@ void Search::received(const api::Result<api::GetBattleData>& record) {
   }
   const bool isFirst = record->sides[0].player == id;
   const auto &own = record->sides[isFirst ? 0 : 1], &other = record->sides[isFirst ? 1 : 0];
-  player.transaction([&] {
+  std::ignore = player.transaction([&] {
     return player.setSetting("last_enemy_army", api::textOf(api::LastEnemy{other.general, other.army})) &&
            player.setSetting("last_used_gadgets", api::textOf(api::LastGeneral{own.general}));
   });

@@ -38,7 +38,7 @@ class Affair {
   bool setSetting(NumberKey key, std::int64_t value) { return settings.setSetting(key, value); }
   bool setSetting(TextKey key, std::string_view value) { return settings.setSetting(key, value); }
   bool addSettingValue(NumberKey key, std::int64_t value) { return settings.addSettingValue(key, value); }
-  bool transaction(const std::function<bool()>& steps);
+  [[nodiscard]] bool transaction(const std::function<bool()>& steps);
   Time now() const;
 
   Player& player;  // for the other affairs

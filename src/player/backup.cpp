@@ -113,7 +113,7 @@ bool Player::restoreBackup(const json& backup) {
                             replace(quests.quests_local, newLocalQuests) && officers.processGadgets(true) &&
                             setSetting("no_tutorial", 1);
     if (!isReplaced) return false;
-    quests.takeOverLocalQuest();
+    if (!quests.takeOverLocalQuest()) return false;
     if (!officers.currentGeneral()) officers.checkGeneralLevelup();
     return true;
   });

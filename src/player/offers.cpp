@@ -133,9 +133,10 @@ std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
     const bool isNew = getSetting("last_special_offer") != type;
     const Time end = isNew ? time + duration : getSetting("last_special_offer_time_end");
     if (end <= time || !product) return {};
-    transaction([&] {
+    const bool isMade = transaction([&] {
       return setSetting("last_special_offer", type) && setSetting("last_special_offer_time_end", end);
     });
+    if (!isMade) return {};
     return Offer{.type = type, .time_start = time, .time_end = end, .product = *product};
   };
 

@@ -133,14 +133,15 @@ bool Officers::releaseGadgets(int generalId) {
     const General* general = generals.find(generalId);
     if (!general) return false;
     for (int slot : general->gadget)
-      if (slot > 0) gadgets.update(slot, [](Gadget& held) { held.general_id = 0; });
+      if (slot > 0 && gadgets.find(slot) && !gadgets.update(slot, [](Gadget& held) { held.general_id = 0; }))
+        return false;
     return generals.update(generalId, [](General& changed) { changed.gadget = {}; });
   });
 }
 
 int Officers::checkGeneralLevelup() {
   int earned = 0;
-  transaction([&] {
+  std::ignore = transaction([&] {  // or at the next visit
     // A former version gave the first general again and again.
     std::vector<int> doubles;
     const General* first = generals.find(&General::dict_general_id, 1);
@@ -236,8 +237,8 @@ bool Officers::applyLevelup(int generalId, const std::vector<int>& assigned, int
   });
 }
 
-void Officers::consumeGeneral() {
-  transaction([&] {
+bool Officers::consumeGeneral() {
+  return transaction([&] {
     const General* current = currentGeneral();
     if (!current) return true;
     General general = *current;
@@ -245,7 +246,7 @@ void Officers::consumeGeneral() {
       const Gadget* held = slot > 0 ? gadgets.find(slot) : nullptr;
       if (!held) continue;
       if (held->count > 1) {
-        gadgets.update(slot, [](Gadget& worn) { --worn.count; });
+        if (!gadgets.update(slot, [](Gadget& worn) { --worn.count; })) return false;
       } else {
         gadgets.remove(slot);
         slot = 0;

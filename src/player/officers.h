@@ -78,7 +78,7 @@ class Officers : Affair {
   // `skills`: one for each point that the player assigned; the other points go round the general's skills.
   bool applyLevelup(int generalId, const std::vector<int>& skills, int points);
   bool releaseGadgets(int generalId);  // back to the stock
-  void consumeGeneral();               // a battle begins: each gadget of the current general wears by one
+  bool consumeGeneral();               // a battle begins: each gadget of the current general wears by one
 };
 
 }

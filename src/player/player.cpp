@@ -103,8 +103,8 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
   for (const store::DamagedRow& row : damaged())
     store->warn("damaged " + row.table + " " + std::to_string(row.id) + " " + row.what);
 
-  transaction([&] {
-    quests.takeOverLocalQuest();
+  std::ignore = transaction([&] {  // or at the next start
+    if (!quests.takeOverLocalQuest()) return false;
     if (!officers.currentGeneral()) officers.checkGeneralLevelup();  // a new player's first one
     return setSetting("special_offer_showed", 0);
   });

@@ -6,6 +6,7 @@
 #include <nlohmann/json_fwd.hpp>
 #include <string>
 #include <string_view>
+#include <tuple>  // std::ignore, for the few who may drop an answer
 #include <vector>
 
 #include "core/edition.h"
@@ -85,7 +86,7 @@ class Player {
 
   // Several changes that belong together: all of them are saved, or none. The steps answer false to take back
   // what they did. False: nothing was changed.
-  bool transaction(const std::function<bool()>& steps);
+  [[nodiscard]] bool transaction(const std::function<bool()>& steps);
   void sync();  // what was saved survives a power cut from here on
   // Rows that failed their check at the start. They are neither read nor written.
   const std::vector<store::DamagedRow>& damaged() const;

@@ -47,11 +47,11 @@ Quests::CurrentQuest Quests::getCurrentLocalQuest() const {
   return quest;
 }
 
-void Quests::countProduced(int dictUnitId) {
+bool Quests::countProduced(int dictUnitId) {
   const CurrentQuest quest = getCurrentLocalQuest();
-  if (quest.row && quest.meta->mission_type == dict::LocalQuest::produceUnit &&
-      quest.meta->unit_type == dictUnitId)
-    quests_local.update(quest.row->id, [](LocalQuest& row) { ++row.result; });
+  const bool isWanted = quest.row && quest.meta->mission_type == dict::LocalQuest::produceUnit &&
+                        quest.meta->unit_type == dictUnitId;
+  return !isWanted || quests_local.update(quest.row->id, [](LocalQuest& row) { ++row.result; });
 }
 
 bool Quests::finishLocalQuest() {
@@ -62,16 +62,16 @@ bool Quests::finishLocalQuest() {
   });
 }
 
-void Quests::takeOverLocalQuest() {
-  if (!quests_local.empty()) return;
+bool Quests::takeOverLocalQuest() {
+  if (!quests_local.empty()) return true;
   const int missed = int(getSetting("quest_missed"));
-  if (dict.quests_local.find(missed)) quests_local.add({.quest_id = missed});
-  if (const dict::LocalQuest* quest = dict.quests_local.find(int(getSetting("quest_current"))))
-    quests_local.add({.quest_id = quest->id,
-                      .time_end = getSetting("quest_start") + quest->time,
-                      .result = quest->mission_type == dict::LocalQuest::produceUnit
-                                    ? int(getSetting("quest_produced"))
-                                    : 0});
+  if (dict.quests_local.find(missed) && !quests_local.add({.quest_id = missed})) return false;
+  const dict::LocalQuest* quest = dict.quests_local.find(int(getSetting("quest_current")));
+  return !quest || quests_local.add({.quest_id = quest->id,
+                                     .time_end = getSetting("quest_start") + quest->time,
+                                     .result = quest->mission_type == dict::LocalQuest::produceUnit
+                                                   ? int(getSetting("quest_produced"))
+                                                   : 0});
 }
 
 int Quests::addNextLocalQuest() {
@@ -132,10 +132,12 @@ int Quests::addNextLocalQuestByNumber() {
 
 int Quests::startLocalQuest(int questId, Time duration) {
   int id = 0;
-  transaction([&] {
+  const bool isStarted = transaction([&] {
     // The counters begin anew; what the last quest reached stays with its row.
-    if (const CurrentQuest last = getCurrentLocalQuest(); last.row && last.result != last.row->result)
-      quests_local.update(last.row->id, [&](LocalQuest& row) { row.result = last.result; });
+    if (const CurrentQuest last = getCurrentLocalQuest();
+        last.row && last.result != last.row->result &&
+        !quests_local.update(last.row->id, [&](LocalQuest& row) { row.result = last.result; }))
+      return false;
     for (NumberKey counter : {NumberKey("quest_wins"), NumberKey("quest_kills1"), NumberKey("quest_kills2"),
                               NumberKey("quest_kills3"), NumberKey("quest_kills4"), NumberKey("quest_kills5"),
                               NumberKey("quest_kills6")})
@@ -143,7 +145,7 @@ int Quests::startLocalQuest(int questId, Time duration) {
     id = quests_local.add({.quest_id = questId, .time_end = now() + duration});
     return id != 0;
   });
-  return id;
+  return isStarted ? id : 0;
 }
 
 GoodsList Quests::rewardOf(const dict::LocalQuest& quest) const {
@@ -225,11 +227,11 @@ void Quests::checkGlobalMissionTimeout() {
   const dict::BigQuest* quest = dict.big_quests.find(int(getSetting("current_global_mission")));
   const QuestState state = globalMission(false);
   if (quest && state.start_time && state.start_time + quest->time * DAY < now())
-    transaction([&] { return resetGlobalMission(0), true; });
+    std::ignore = transaction([&] { return resetGlobalMission(0), true; });
 }
 
-void Quests::updateGlobalMission(int type, std::int64_t value) {
-  transaction([&] {
+bool Quests::updateGlobalMission(int type, std::int64_t value) {
+  return transaction([&] {
     // The same war is reported again with every answer of the server.
     const bool isKnownWar = type == Task::clanWars && value == getSetting("last_war_check");
     const auto report = [&](QuestState& state) {
@@ -266,7 +268,7 @@ void Quests::updateGlobalMission(int type, std::int64_t value) {
 }
 
 void Quests::checkGlobalMissionCompleted() {
-  transaction([&] {
+  std::ignore = transaction([&] {
     checkGlobalMissionTimeout();
     if (const int quest = int(getSetting("current_global_mission"))) {
       const auto targets = targetsOf(dict, quest);
@@ -299,7 +301,7 @@ void Quests::checkGlobalMissionCompleted() {
       const int progress = total ? 100 * done / total : 0;
       if (known && known->progress == progress) continue;
       row.progress = progress;
-      premium_quests.add(row);
+      if (!premium_quests.add(row)) return false;
     }
     return true;
   });
@@ -380,10 +382,8 @@ Quests::ObjectivePayment Quests::getObjectivePayment(int questId, int type) cons
 bool Quests::payObjective(int questId, int type) {
   checkGlobalMissionCompleted();  // its time may have run out while the player was looking at it
   const ObjectivePayment payment = getObjectivePayment(questId, type);
-  return payment.isOpen && player.wallet.settle({{int(payment.amount), payment.currency}, {}}, [&] {
-    updateGlobalMission(type, payment.amount);
-    return true;
-  });
+  return payment.isOpen && player.wallet.settle({{int(payment.amount), payment.currency}, {}},
+                                                [&] { return updateGlobalMission(type, payment.amount); });
 }
 
 bool Quests::isGlobalMissionReached(const dict::BigQuest& quest) const {
@@ -466,7 +466,7 @@ int Quests::announceEvent() {
   if (getSetting("current_mission") < 5) return 0;
   const Time time = now();
   int announced = 0;
-  transaction([&] {
+  const bool isNoted = transaction([&] {
     for (const dict::BigQuestEvent& event : dict.big_quests_events) {
       const auto start = core::parseDateTime(event.date_start, player.zone),
                  end = core::parseDateTime(event.date_finish, player.zone);
@@ -483,12 +483,12 @@ int Quests::announceEvent() {
                 getSetting("current_global_mission_progress") >= 100);
       });
       if (known && !hasPrize && left != 10 && left != 5 && left != 1) continue;
-      events.add({.id = known ? known->id : 0, .event_id = event.id, .showed = day});
+      if (!events.add({.id = known ? known->id : 0, .event_id = event.id, .showed = day})) return false;
       announced = event.id;
     }
     return true;
   });
-  return announced;
+  return isNoted ? announced : 0;
 }
 
 std::vector<const dict::BigQuest*> Quests::getAvailableGlobalQuests() const {

@@ -54,9 +54,9 @@ class Quests : Affair {
   int addNextLocalQuest();          // 0: none is to be had
   int addNextLocalQuestByNumber();  // the older rule: by `mission_number`, and a missed one comes again first
   bool finishLocalQuest();          // its prize is taken
-  void countProduced(int dictUnitId);  // for quests that want units built
+  bool countProduced(int dictUnitId);  // for quests that want units built
 
-  void updateGlobalMission(int type, std::int64_t value);  // progress of big quests, by the type of a task
+  bool updateGlobalMission(int type, std::int64_t value);  // progress of big quests, by the type of a task
   void countLevel(int dictBuildingId, int level);          // the same, for a building that has risen
   void checkGlobalMissionTimeout();
   void checkGlobalMissionCompleted();
@@ -104,7 +104,7 @@ class Quests : Affair {
   };
   QuestState globalMission(bool isPremium) const;
 
-  void takeOverLocalQuest();  // from the settings in which a former version kept it
+  bool takeOverLocalQuest();  // from the settings in which a former version kept it
 
  private:
   void resetGlobalMission(int questId);

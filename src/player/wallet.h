@@ -36,7 +36,7 @@ class Wallet : Affair {
   std::int64_t missing(const Price&) const;  // 0: the player can pay
   // Price, goods and whatever belongs to them, in one transaction. `also` changes more of the player's data
   // and answers false to call the whole deal off.
-  Receipt settle(const Deal&, const std::function<bool()>& also = {});
+  [[nodiscard]] Receipt settle(const Deal&, const std::function<bool()>& also = {});
 
   GoodsList goodsOf(const dict::Product&) const;
   // Decides what a prize table leaves to chance. `remote`: what the server adds where the table says so.

@@ -62,7 +62,8 @@ Promoter::Promoter(engine::App& app, kit::Context& context, Provider& provider)
     if ((code.status == Promo::fresh || code.status == Promo::active) && code.time > 0 &&
         code.date + code.time < player.now())
       old.push_back(code.id);
-  for (const int id : old) player.offers.promo.update(id, [](Promo& row) { row.status = Promo::expired; });
+  for (const int id : old)  // or at the next start
+    std::ignore = player.offers.promo.update(id, [](Promo& row) { row.status = Promo::expired; });
 }
 
 void Promoter::answer(const Done& done, Answer answer) {
@@ -71,7 +72,7 @@ void Promoter::answer(const Done& done, Answer answer) {
 
 void Promoter::setStatus(const std::string& number, int status) {
   if (const Promo* code = player.offers.promo.find(&Promo::number, number))
-    player.offers.promo.update(code->id, [&](Promo& row) { row.status = status; });
+    std::ignore = player.offers.promo.update(code->id, [&](Promo& row) { row.status = status; });
 }
 
 void Promoter::generateNewCode(std::function<void(int)> issued) {

@@ -166,7 +166,7 @@ void Provider::deliverPremium() {
   context.server.ask(*this, api::GetPremium{days}, [this, days](const api::Result<api::GetPremium>& given) {
     isDelivering = false;
     if (!given) return;
-    player.transaction([&] {
+    std::ignore = player.transaction([&] {  // or the same time is given again
       return player.addSettingValue("premium_owed", -days) && player.setSetting("premium_asked", 0);
     });
     after(0, [this] { deliverPremium(); });  // more may have been paid for meanwhile
@@ -214,7 +214,8 @@ void Provider::subscribe(const Product& product, Done done) {
         store::Price price = priceOf(product);
         // he may have spent some of it meanwhile
         price.amount = int(std::min<std::int64_t>(price.amount, player.wallet.amount(price.currency)));
-        player.wallet.settle({price, {}}, [&] { return shop::credit(app(), player, product, false); });
+        if (!player.wallet.settle({price, {}}, [&] { return shop::credit(app(), player, product, false); }))
+          return done(cancelled);
         after(700, [done] { done(sold); });  // the refresh brings the new end
       });
 }

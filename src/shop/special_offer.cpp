@@ -172,7 +172,7 @@ void SpecialOfferWindow::buy() {
                  player::Player& player = context.player;
                  if (outcome == Provider::sold) {
                    if (offer.meta && !player.offers.special_offers.empty())
-                     player.offers.special_offers.update(
+                     std::ignore = player.offers.special_offers.update(
                          player.offers.special_offers.newest().id,
                          [&](player::SpecialOffer& row) { row.used = offer.used + 1; });
                    showGoods(context, app, player.wallet.goodsOf(offer.product));

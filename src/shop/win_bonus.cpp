@@ -37,11 +37,12 @@ WinBonusWindow::WinBonusWindow(Parent parent, kit::Context& context, Provider& p
                      .disableAutoClose = true,
                      .removeOnClose = true}),
       steel(amount(player)) {
-  player.transaction([&] {
+  const bool isPaid = player.transaction([&] {
     return player.wallet.settle({{}, {{store::Goods::steel, steel * (player.isPremium() ? 2 : 1)}}}) &&
            player.setSetting("net_reward", 0);
   });
   draw();
+  if (!isPaid) after(0, [this] { hide(); });  // it comes again
 }
 
 void WinBonusWindow::draw() {
@@ -89,7 +90,7 @@ void WinBonusWindow::addOffer() {
       *view, product, isPremium ? "renewal_premium" : "premium_offer",
       isPremium ? left : player::Time(product.subscr_days), "online-win-bonus",
       [&player = player, steel = isPremium ? 0 : steel] {
-        player.wallet.settle({{}, {{store::Goods::steel, steel}}});
+        std::ignore = player.wallet.settle({{}, {{store::Goods::steel, steel}}});
       },
       [this] { draw(); })
       .y = 178;

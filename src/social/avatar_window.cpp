@@ -30,7 +30,7 @@ AvatarWindow::AvatarWindow(Parent parent, kit::Context& context)
   body()
       .add<kit::Button>(context, kit::plateButton(context.texts["select"]),
                         [this] {
-                          this->context.player.transaction([this] {
+                          std::ignore = this->context.player.transaction([this] {
                             return this->context.player.setSetting("avatar", chosen) &&
                                    this->context.player.setSetting("avatar_changed", 1);
                           });

@@ -219,12 +219,12 @@ namespace {
 
 // The medals are his when the server confirms that this invitation earns them.
 void claim(kit::Context& context, App& app, std::int64_t invite, bool isRewarded) {
-  context.server.ask(
-      app.stage(), api::ProcessReward{invite},
-      [&context, isRewarded](const api::Result<api::ProcessReward>& answer) {
-        if (isRewarded && answer && answer->isYes() && answer->isRewarded)
-          context.player.wallet.settle({{}, {{store::Goods::badges, core::INVITE_REWARD_BADGES}}});
-      });
+  context.server.ask(app.stage(), api::ProcessReward{invite},
+                     [&context, isRewarded](const api::Result<api::ProcessReward>& answer) {
+                       if (isRewarded && answer && answer->isYes() && answer->isRewarded)
+                         std::ignore = context.player.wallet.settle(
+                             {{}, {{store::Goods::badges, core::INVITE_REWARD_BADGES}}});
+                     });
 }
 
 }

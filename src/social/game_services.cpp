@@ -11,7 +11,7 @@ void User::init() {
     const bool isAndroid = ref->app().ports().device.platform == "Android";
     if (!isAndroid && engine::letters(person.name) < SHORTEST) return;
     player::Player& player = ref->context.player;
-    player.transaction([&] {
+    std::ignore = player.transaction([&] {
       return (isAndroid ? player.setSetting("gp", person.id) : player.setSetting("gc", person.id)) &&
              (player.getSetting("lock_username") || player.setSetting("username", person.name));
     });

@@ -72,7 +72,7 @@ void PollWindow::send() {
                      [&player = context.player,
                       self = Ref<PollWindow>(*this)](const api::Result<api::PollSendAnswer>& answer) {
                        if (answer && answer->result == 1)
-                         player.wallet.settle({{}, {{store::Goods::badges, 1}}});
+                         std::ignore = player.wallet.settle({{}, {{store::Goods::badges, 1}}});
                        if (self && answer.outcome() != api::Outcome::failed) self->hide();
                      });
 }

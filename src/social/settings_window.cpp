@@ -122,7 +122,7 @@ int SettingsWindow::soundMode() const {
 }
 
 void SettingsWindow::setSoundMode(int mode) {
-  context.player.transaction([&] {
+  std::ignore = context.player.transaction([&] {
     return context.player.setSetting("nosound", mode < 1) && context.player.setSetting("nomusic", mode < 2);
   });
 }

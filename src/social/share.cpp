@@ -76,9 +76,10 @@ void ShareWindow::addRow(float y, const char* text, const core::Placeholder& val
 }
 
 void ShareWindow::take() {
-  context.player.wallet.settle({{}, {{store::Goods::badges, core::SHARE_REWARD_BADGES}}}, [this] {
-    return context.player.getSetting("is_locked") == 0 && context.player.setSetting("is_locked", 1);
-  });
+  std::ignore =
+      context.player.wallet.settle({{}, {{store::Goods::badges, core::SHARE_REWARD_BADGES}}}, [this] {
+        return context.player.getSetting("is_locked") == 0 && context.player.setSetting("is_locked", 1);
+      });
   hide();
 }
 

@@ -93,7 +93,7 @@ void Translator::askAnswer(bool isLast) {
 }
 
 void Translator::reward(First following) {
-  context.player.wallet.settle({{}, {{store::Goods::balance, core::TRANSLATION_REWARD_COINS}}});
+  if (!context.player.wallet.settle({{}, {{store::Goods::balance, core::TRANSLATION_REWARD_COINS}}})) return;
   if (++rewarded <= MOST_REWARDS) next(following);
 }
 

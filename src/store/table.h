@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -64,13 +65,14 @@ class Table final : Journal {
     return nullptr;
   }
 
-  int add(Row);                  // id 0: the next free one. Returns the id
-  int addAll(std::vector<Row>);  // the id of the last
-  bool update(Row);              // the row with this id becomes this
-  bool updateAll(std::vector<Row>);
+  // Whoever drops what these answer shows the player something that he hasn't got, or lets him have it twice.
+  [[nodiscard]] int add(Row);                  // id 0: the next free one. Returns the id
+  [[nodiscard]] int addAll(std::vector<Row>);  // the id of the last
+  [[nodiscard]] bool update(Row);              // the row with this id becomes this
+  [[nodiscard]] bool updateAll(std::vector<Row>);
   // Changes one row in place: buildings.update(id, [](Building& b) { b.level += 1; }).
   template <class Edit>
-  bool update(int id, Edit&& edit) {
+  [[nodiscard]] bool update(int id, Edit&& edit) {
     if (!has(id)) return false;
     Row changed = *find(id);
     edit(changed);

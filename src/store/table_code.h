@@ -97,6 +97,7 @@ bool Table<Row>::update(Row row) {
 
 template <class Row>
 bool Table<Row>::updateAll(std::vector<Row> rows) {
+  if (rows.empty()) return true;
   for (const Row& row : rows)
     if (!has(row.id)) return false;
   return store.change([&] {
@@ -107,6 +108,7 @@ bool Table<Row>::updateAll(std::vector<Row> rows) {
 
 template <class Row>
 bool Table<Row>::removeAll(const std::vector<int>& ids) {
+  if (ids.empty()) return true;
   for (int id : ids)
     if (!has(id)) return false;
   return store.change([&] {

@@ -170,8 +170,7 @@ TEST_F(Base, WorkOfARemovedFactoryGoesOnElsewhere) {
   economy.second();
   const int next = place(TANK_FACTORY);
   const player::Time end = unit(tank).time_end;
-  player->estate.buildings.remove(old);
-  economy.buildingRemoved(old);
+  EXPECT_TRUE(economy.removeBuilding(old));
   EXPECT_EQ(unit(tank).building_id, next);
   EXPECT_EQ(unit(tank).time_end, end);
 }

@@ -215,8 +215,7 @@ TEST(Economy, WorkOfATornDownFactoryIsNotLost) {
   const int begun = game.player.army.units.add(
       {.dict_unit_id = gun, .status = player::Unit::inProduction, .building_id = factory});
   const auto steel = game.player.getSetting("steel");
-  game.player.estate.buildings.remove(factory);
-  economy.buildingRemoved(factory);
+  EXPECT_TRUE(economy.removeBuilding(factory));
   EXPECT_EQ(game.player.army.units.find(built)->status, player::Unit::ready);
   EXPECT_FALSE(game.player.army.units.find(begun));  // no other factory could finish it
   EXPECT_EQ(game.player.getSetting("steel"), steel + game.player.dict.units[gun].build_price);

@@ -99,7 +99,7 @@ TEST_F(Campaign, AVictoryIsPaidOnceAndSurvivorsReturn) {
   outcome.survivors = {{2, 3}};
   outcome.tally.losses = {{2, 2}, {1, 1}};
   const auto steel = player->getSetting("steel"), medals = player->getSetting("badges");
-  const campaign::Rewards rewards = campaign::recordVictory(*player.player, {.mission = 1}, outcome);
+  const campaign::Rewards rewards = *campaign::recordVictory(*player.player, {.mission = 1}, outcome);
   EXPECT_EQ(rewards.steel, 27);
   EXPECT_EQ(rewards.soldiers, 9);
   EXPECT_EQ(player->getSetting("steel"), steel + 27);

@@ -8,6 +8,7 @@
 #include "engine/files.h"
 #include "net/client_pack.h"
 #include "net/error_log.h"
+#include "net/identity.h"
 #include "player.h"
 #include "player/army.h"
 #include "player/device.h"
@@ -41,6 +42,21 @@ TEST(Protocol, SignatureIsTheSameEverywhere) {
   EXPECT_TRUE(net::isSigned(start + "6a59056c270947783e0262d829a4f114" + end, "key", "2024-12-31"))
       << "as earlier games sign";
   EXPECT_FALSE(net::isSigned(start + "6a59056c270947783e0262d829a4f115" + end, "key", "2024-12-31"));
+}
+
+// The game ended while a saved game was fetched: whose it is follows the base that is there now.
+TEST(Identities, FollowTheSavedGame) {
+  const auto file = std::filesystem::temp_directory_path() / ("identity_" + std::to_string(getpid()));
+  const net::Identity own{5, "own"}, other{9, "other"};
+  for (const auto& [saved, expected] : {std::pair(own.id, own), std::pair(other.id, other)}) {
+    std::filesystem::remove(file);
+    net::Identities first(file);
+    EXPECT_TRUE(first.keep("here", own) && first.await("here", other));
+    EXPECT_EQ(*first.find("here"), own);
+    net::Identities(file).decide("here", saved);
+    EXPECT_EQ(*net::Identities(file).find("here"), expected);
+  }
+  std::filesystem::remove(file);
 }
 
 TEST(Client, SignsWhatItSends) {

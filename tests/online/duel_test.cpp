@@ -150,7 +150,7 @@ TEST(Duel, ResultsAreWrittenByRank) {
     kit::Game game;
     game.player.setSetting("stars", stars);
     const battle::Outcome outcome{.reason = reason, .won = wins > 0, .survivors = {{9, 2}}};
-    EXPECT_EQ(recordDuel(game.player, outcome).stars, after);
+    EXPECT_EQ(recordDuel(game.player, outcome)->stars, after);
     EXPECT_EQ(game.player.getSetting("stars"), after);
     EXPECT_EQ(game.player.getSetting("wins"), wins);
     EXPECT_EQ(game.player.army.units.size(), 2);

@@ -110,7 +110,8 @@ class Life {
     if (player.getSetting("track1_arrived")) economy.unloadTrains();
     orderForQuest();
     if (const auto quest = player.quests.getCurrentLocalQuest(); quest.row && quest.progress >= 100)
-      if (player.quests.finishLocalQuest()) player.wallet.settle({{}, player.quests.rewardOf(*quest.meta)});
+      if (player.quests.finishLocalQuest())
+        std::ignore = player.wallet.settle({{}, player.quests.rewardOf(*quest.meta)});
     if (!player.quests.getCurrentLocalQuest().row || player.quests.quests_local.newest().time_end < time)
       player.quests.addNextLocalQuest();
     const int big = int(player.getSetting("current_global_mission"));
@@ -242,7 +243,7 @@ class Life {
               soldiers = int(std::max(wanted.soldiers - own.soldiers, 0.));
     if (steel <= ready.price && player.wallet.missing({soldiers, Currency::soldiers}) <= 0) {
       if (!player.wallet.settle({{steel, Currency::steel}, {}})) return false;
-      player.wallet.settle({{soldiers, Currency::soldiers}, {}});
+      if (!player.wallet.settle({{soldiers, Currency::soldiers}, {}})) return false;
       own = {std::max(own.steel, wanted.steel), std::max(own.soldiers, wanted.soldiers)};
       return isOwn = true;
     }
@@ -287,7 +288,7 @@ class Life {
     int medals = 0;
     for (int goal = 1; goal <= 5; ++goal)
       if (!reached[std::size_t(goal - 1)] && chance(GOALS[goal - 1])) {
-        player.records.goals.add({.mission_id = mission, .goal = goal});
+        std::ignore = player.records.goals.add({.mission_id = mission, .goal = goal});
         ++medals;
       }
     player.addSettingValue("badges", medals);

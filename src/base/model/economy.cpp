@@ -52,7 +52,7 @@ void Economy::minute() {
   if (now < player.getSetting("last_barrel_fill")) minutes = -1;  // the clock was set back
   constexpr player::Time DAY = 86'400;
   if (const player::Time ahead = player.getSetting("last_barrel_fill") - now; ahead > DAY)
-    clockWasAhead(ahead);
+    if (!clockWasAhead(ahead)) return;
   if (minutes == 0) minutes = 1;
 
   std::map<int, std::vector<player::Barrel>> rigs;  // by building
@@ -75,41 +75,37 @@ void Economy::minute() {
     }
   }
 
-  player.transaction([&] {
+  // What can't be saved now flows in the next minute.
+  std::ignore = player.transaction([&] {
     std::vector<player::Barrel> changed;
     for (const auto* rig : filled)
       for (const player::Barrel& barrel : *rig)
         if (const player::Barrel* old = player.estate.barrels.find(barrel.id);
             old && old->value != barrel.value)
           changed.push_back(barrel);
-    if (!changed.empty()) player.estate.barrels.updateAll(changed);
-    return player.setSetting("last_barrel_fill", now);
+    return player.estate.barrels.updateAll(changed) && player.setSetting("last_barrel_fill", now);
   });
 }
 
 // The clock was wrong, by more than any journey makes it, and has been put right: nothing that runs may wait
 // for a date of the wrong one.
-void Economy::clockWasAhead(player::Time seconds) {
-  player.transaction([&] {
+bool Economy::clockWasAhead(player::Time seconds) {
+  return player.transaction([&] {
     const auto back = [&](player::Time& time) {
       if (time > player.now()) time -= seconds;
     };
     std::vector<player::Unit> units;
     for (player::Unit unit : player.army.units)
       if (unit.time_end > player.now()) back(unit.time_start), back(unit.time_end), units.push_back(unit);
-    if (!units.empty()) player.army.units.updateAll(std::move(units));
     std::vector<player::Research> researches;
     for (player::Research row : player.army.researches)
       if (row.time_end > player.now()) back(row.time_start), back(row.time_end), researches.push_back(row);
-    if (!researches.empty()) player.army.researches.updateAll(std::move(researches));
     std::vector<player::Building> buildings;
     for (player::Building row : player.estate.buildings)
       if (row.time_end > player.now()) back(row.time_start), back(row.time_end), buildings.push_back(row);
-    if (!buildings.empty()) player.estate.buildings.updateAll(std::move(buildings));
     std::vector<int> offers;  // none is made as long as one is to come
     for (const player::SpecialOffer& row : player.offers.special_offers)
       if (row.time_start > player.now()) offers.push_back(row.id);
-    if (!offers.empty()) player.offers.special_offers.removeAll(offers);
     for (const store::NumberKey key :
          {store::NumberKey("track1_arrival"), store::NumberKey("track2_arrival"),
           store::NumberKey("daily_bonus_last"), store::NumberKey("last_daily_reward"),
@@ -118,26 +114,31 @@ void Economy::clockWasAhead(player::Time seconds) {
       back(time);
       if (time != player.getSetting(key)) player.setSetting(key, time);
     }
-    return true;
+    return player.army.units.updateAll(std::move(units)) &&
+           player.army.researches.updateAll(std::move(researches)) &&
+           player.estate.buildings.updateAll(std::move(buildings)) &&
+           player.offers.special_offers.removeAll(offers);
   });
 }
 
-void Economy::createBarrels(int buildingId) {
+bool Economy::createBarrels(int buildingId) {
   const player::Building* rig = player.estate.buildings.find(buildingId);
-  if (!rig) return;
+  if (!rig) return false;
   const store::dict::PumpPrice& level = player.dict.pump_price.level(rig->level);
   const int count = std::min(level.barrel_number, MAX_BARRELS);
+  std::vector<player::Barrel> missing;
   for (int number = 1; number <= count; ++number) {
     const bool exists = std::ranges::any_of(player.estate.barrels, [&](const player::Barrel& barrel) {
       return barrel.building_id == buildingId && barrel.barrel_number == number;
     });
     const int rest = number == MAX_BARRELS ? level.oil_store_limit % count : 0;
-    if (!exists) player.estate.barrels.add({0, buildingId, number, level.oil_store_limit / count + rest, 0});
+    if (!exists) missing.push_back({0, buildingId, number, level.oil_store_limit / count + rest, 0});
   }
+  return missing.empty() || player.estate.barrels.addAll(missing) != 0;
 }
 
-void Economy::fitBarrels(int buildingId) {
-  createBarrels(buildingId);
+bool Economy::fitBarrels(int buildingId) {
+  if (!createBarrels(buildingId)) return false;
   const store::dict::PumpPrice& level =
       player.dict.pump_price.level(player.estate.buildings.find(buildingId)->level);
   const int count = std::min(level.barrel_number, MAX_BARRELS);
@@ -148,7 +149,7 @@ void Economy::fitBarrels(int buildingId) {
                       (barrel.barrel_number == MAX_BARRELS ? level.oil_store_limit % count : 0);
     changed.push_back(barrel);
   }
-  if (!changed.empty()) player.estate.barrels.updateAll(changed);
+  return player.estate.barrels.updateAll(changed);
 }
 
 int Economy::collectOil(int buildingId) {
@@ -206,12 +207,11 @@ void Economy::arrive(player::Time now) {
     const Track& track = TRACKS[i];
     if (player.getSetting(track.arrival) > now || player.getSetting(track.arrived) != 0) continue;
     const Cargo cargo = calcTrainLoad(i + 1);
-    player.transaction([&] {
-      player.setSetting(track.arrived, 1);
-      player.setSetting(track.steel, cargo.steel);
-      return player.setSetting(track.soldiers, cargo.soldiers);
+    const bool isThere = player.transaction([&] {
+      return player.setSetting(track.arrived, 1) && player.setSetting(track.steel, cargo.steel) &&
+             player.setSetting(track.soldiers, cargo.soldiers);
     });
-    bus.send(TrainArrived{i + 1, cargo.steel, cargo.soldiers});
+    if (isThere) bus.send(TrainArrived{i + 1, cargo.steel, cargo.soldiers});
   }
 }
 
@@ -219,7 +219,7 @@ void Economy::unloadTrains() {
   const player::Time now = player.now();
   const player::Building* at = station();
   const int count = trackCount();
-  player.transaction([&] {
+  std::ignore = player.transaction([&] {  // a train that can't be unloaded waits
     for (int i = 0; i < count; ++i) {
       const Track& track = TRACKS[i];
       if (player.getSetting(track.arrival) > now) continue;
@@ -229,7 +229,7 @@ void Economy::unloadTrains() {
         const store::GoodsList goods{
             {store::Goods::steel, int(std::clamp<std::int64_t>(room, 0, cargo.steel))},
             {store::Goods::soldiers, cargo.soldiers}};
-        if (!player.wallet.settle({{}, goods})) return false;  // the train keeps them
+        if (!player.wallet.settle({{}, goods})) return false;
         player.setSetting(track.arrival, now + player.dict.railway.level(at->level).arrival_time);
         player.setSetting(track.steel, 0);
         player.setSetting(track.soldiers, 0);
@@ -243,7 +243,7 @@ void Economy::unloadTrains() {
 
 // --- units ---
 
-Economy::Slot Economy::findFutureFactory(int dictBuildingId) const {
+Economy::Slot Economy::findFutureFactory(int dictBuildingId, int besides) const {
   const player::Time now = player.now();
   std::unordered_map<int, player::Time> ends;
   for (const player::Unit& unit : player.army.units)
@@ -251,7 +251,7 @@ Economy::Slot Economy::findFutureFactory(int dictBuildingId) const {
       ends[unit.building_id] = std::max(ends[unit.building_id], unit.time_end);
   Slot best;
   for (const player::Building& building : player.estate.buildings) {
-    if (!makes(building.dict_building_id, dictBuildingId, player.edition)) continue;
+    if (building.id == besides || !makes(building.dict_building_id, dictBuildingId, player.edition)) continue;
     const auto end = ends.find(building.id);
     const player::Time free = end == ends.end() ? now : std::max(now, end->second);
     if (best.building == 0 || free < best.start) best = {building.id, free};
@@ -299,7 +299,7 @@ void Economy::produce(player::Time now) {
     slot.start = unit.time_end;
     scheduled.push_back(unit);
   }
-  if (!scheduled.empty()) player.army.units.updateAll(scheduled);
+  std::ignore = player.army.units.updateAll(scheduled);  // or in the next second
 }
 
 bool Economy::cancelUnitConstruction(int dictUnitId) {
@@ -321,9 +321,12 @@ std::vector<player::Unit> Economy::collectUnits(int buildingId) {
   for (const player::Unit* unit : player.army.getBuildingUnits(buildingId, player::Unit::produced))
     ready.push_back(*unit);
   for (player::Unit& unit : ready) unit.status = player::Unit::ready;
-  if (ready.empty() || !player.army.units.updateAll(ready)) return {};
-  for (const player::Unit& unit : ready) player.quests.countProduced(unit.dict_unit_id);
-  return ready;
+  const bool isCollected = player.transaction([&] {
+    return player.army.units.updateAll(ready) && std::ranges::all_of(ready, [&](const player::Unit& unit) {
+             return player.quests.countProduced(unit.dict_unit_id);
+           });
+  });
+  return isCollected ? ready : std::vector<player::Unit>();
 }
 
 // --- research ---
@@ -367,13 +370,13 @@ void Economy::upgrade(player::Time now) {
       due.push_back(building.id);
   for (int id : due) {
     const bool done = player.transaction([&] {
-      player.estate.buildings.update(id, [](player::Building& building) {
+      const bool isHigher = player.estate.buildings.update(id, [](player::Building& building) {
         building.status = player::Building::upgraded;
         ++building.level;
         building.time_start = building.time_end = 0;
       });
-      if (player.estate.buildings.find(id)->dict_building_id == core::OIL_RIG) fitBarrels(id);
-      return true;
+      return isHigher &&
+             (player.estate.buildings.find(id)->dict_building_id != core::OIL_RIG || fitBarrels(id));
     });
     if (!done) continue;
     const player::Building building = *player.estate.buildings.find(id);
@@ -435,14 +438,14 @@ void Economy::drawGifts(player::Time now) {
     }
     changed.push_back(building);
   }
-  if (!changed.empty()) player.estate.buildings.updateAll(changed);
+  std::ignore = player.estate.buildings.updateAll(changed);  // or in the next second
 }
 
-void Economy::takeGift(int buildingId) {
+bool Economy::takeGift(int buildingId) {
   const player::Building* building = player.estate.buildings.find(buildingId);
-  if (!building || building->dict_resource_id == 0) return;
+  if (!building || building->dict_resource_id == 0) return false;
   const int gadget = building->dict_resource_id, count = building->resource_count;
-  player.transaction([&] {
+  return player.transaction([&] {
     return player.officers.addGadgets(gadget, count) &&
            player.estate.buildings.update(buildingId, [&](player::Building& row) {
              row.dict_resource_id = row.resource_count = 0;
@@ -451,7 +454,7 @@ void Economy::takeGift(int buildingId) {
   });
 }
 
-void Economy::buildingRemoved(int buildingId) {
+bool Economy::removeBuilding(int buildingId) {
   std::vector<player::Unit> units;
   std::vector<int> homeless;
   store::GoodsList prices;  // of those that nobody could finish
@@ -462,7 +465,7 @@ void Economy::buildingRemoved(int buildingId) {
       units.push_back(unit);
     } else if (unit.status == player::Unit::inProduction || unit.status == player::Unit::queued) {
       const store::dict::Unit& meta = player.dict.units[unit.dict_unit_id];
-      const Slot slot = findFutureFactory(factoryKind(meta, player.edition));
+      const Slot slot = findFutureFactory(factoryKind(meta, player.edition), buildingId);
       if (slot.building != 0) {
         unit.building_id = slot.building;
         units.push_back(unit);
@@ -482,12 +485,10 @@ void Economy::buildingRemoved(int buildingId) {
     row.building_id = laboratory;
     researches.push_back(row);
   }
-  player.wallet.settle({{}, prices}, [&] {
-    if (!units.empty()) player.army.units.updateAll(units);
-    if (!homeless.empty()) player.army.units.removeAll(homeless);
-    if (!researches.empty()) player.army.researches.updateAll(researches);
-    return true;
-  });
+  return bool(player.wallet.settle({{}, prices}, [&] {
+    return player.estate.buildings.remove(buildingId) && player.army.units.updateAll(units) &&
+           player.army.units.removeAll(homeless) && player.army.researches.updateAll(researches);
+  }));
 }
 
 }

@@ -51,12 +51,12 @@ class Economy {
     int building = 0;
     player::Time start = 0;
   };
-  Slot findFutureFactory(int dictBuildingId) const;        // building 0: there is none
+  Slot findFutureFactory(int dictBuildingId, int besides = 0) const;  // building 0: there is none
   bool cancelUnitConstruction(int dictUnitId);             // the last one ordered; its price comes back
   std::vector<player::Unit> collectUnits(int buildingId);  // those that are ready there join the army
 
   // --- oil ---
-  void createBarrels(int buildingId);  // those that its level asks for and that are missing
+  bool createBarrels(int buildingId);  // those that its level asks for and that are missing
 
   int collectOil(int buildingId);  // empties the rig; the coins that still found room
 
@@ -69,23 +69,23 @@ class Economy {
   int trackCount();
   void unloadTrains();  // all that have arrived
 
-  void takeGift(int buildingId);  // the gadget that waits in a gift building; the next one comes a day later
+  bool takeGift(int buildingId);  // the gadget that waits in a gift building; the next one comes a day later
 
   // --- a horn makes it ready at once; false: there was nothing to shorten, or no horn ---
   bool speedUpBuilding(int buildingId);
   bool speedUpTrain(int track);
   bool speedUpResearch(int researchId);
 
-  void buildingRemoved(int buildingId);  // hands its work to another one; call it after the row is gone
+  bool removeBuilding(int buildingId);  // and hands its work to another one
 
  private:
-  void clockWasAhead(player::Time seconds);
+  bool clockWasAhead(player::Time seconds);
   void arrive(player::Time now);
   void produce(player::Time now);
   void research(player::Time now);
   void upgrade(player::Time now);
   void drawGifts(player::Time now);
-  void fitBarrels(int buildingId);
+  bool fitBarrels(int buildingId);
   const player::Building* station() const;
 
   player::Player& player;

@@ -54,7 +54,7 @@ std::vector<Road> storedRoads(player::Player& player) {
   std::vector<player::Road> missing;
   for (const Road& road : fixedRoads())
     if (!player.estate.roads.find(road.id)) missing.push_back(rowOf(road));
-  if (!missing.empty()) player.estate.roads.addAll(std::move(missing));
+  if (!missing.empty()) std::ignore = player.estate.roads.addAll(std::move(missing));  // or at the next start
 
   std::vector<Road> roads;
   for (const player::Road& stored : player.estate.roads) {
@@ -78,7 +78,7 @@ bool settleNewcomer(player::Player& player, Economy& economy) {
       if (hasBuilt && first.kind != player.edition.hqId) continue;
       const int id = player.estate.buildings.add({.dict_building_id = first.kind, .position = first.at});
       if (id == 0) return false;
-      if (first.kind == core::OIL_RIG) economy.createBarrels(id);
+      if (first.kind == core::OIL_RIG && !economy.createBarrels(id)) return false;
     }
     if (hadRoads) return true;
     std::vector<player::Road> roads;

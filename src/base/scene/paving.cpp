@@ -58,8 +58,10 @@ void Paving::pave(const player::Building& building) {
 void Paving::destroy(int building) {
   const RoadNet::Change change = roads.destroy(building);
   if (change.removed.empty()) return;
-  context.player.transaction([&] {
-    for (const Road& road : change.changed) context.player.estate.roads.update(rowOf(road));
+  // A road that can't be removed is there again at the next start.
+  std::ignore = context.player.transaction([&] {
+    for (const Road& road : change.changed)
+      if (!context.player.estate.roads.update(rowOf(road))) return false;
     return context.player.estate.roads.removeAll(change.removed);
   });
   for (BaseCell cell : change.freed) land.grid.free(cell, 1, 1);

@@ -79,7 +79,7 @@ bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   const player::Deal deal{isFree ? store::Price{} : player.estate.getBuildingPrice(kind), {}};
   const player::Receipt receipt = player.wallet.settle(deal, [&] {
     if (isFree && !player.estate.removePrebuilded(kind)) return false;
-    if (kind == core::OIL_RIG) site.economy.createBarrels(building.id);
+    if (kind == core::OIL_RIG && !site.economy.createBarrels(building.id)) return false;
     return player.estate.buildings.update(building.id, [&](player::Building& row) { row.position = at; });
   });
   if (!receipt) return false;
@@ -181,8 +181,9 @@ void Placement::settle(BuildingView& building, BaseCell top) {
   const player::BuildingPlace place{at.x, at.y, text(top)};
   if (building.row().position.cell.empty()) {
     if (!buy(building, place)) return returnTo(building);
-  } else {
-    player.estate.buildings.update(building.id, [&](player::Building& row) { row.position = place; });
+  } else {  // if that can't be saved, it stands at its old place at the next start
+    std::ignore =
+        player.estate.buildings.update(building.id, [&](player::Building& row) { row.position = place; });
   }
   building.moveTo(site.land->buildings());
   building.place(at);
@@ -197,7 +198,7 @@ void Placement::settle(BuildingView& building, BaseCell top) {
 
 void Placement::tearDown(BuildingView& building) {
   const int id = building.id;
-  if (player.estate.buildings.remove(id)) site.economy.buildingRemoved(id);
+  if (!site.economy.removeBuilding(id)) return returnTo(building);
   collector.forget(id);
   building.setLocked(true);
   building.to({.y = 50, .scale = 0.03f}, {200, 0, ease::inExpo}, [&building] { building.remove(); });
@@ -217,15 +218,18 @@ void Placement::placeBought(int kind) {
   for (int k = 1; k <= player.getSetting("base_location_size") - 2; ++k) shift += k < 4 ? 6 : 10;
   const BaseCell wanted{46 + (player.getSetting("base_location_size") > 3 ? shift : 0), 9};
   const auto best = grid.nearestFit(wanted, meta->width, meta->height, grid.columns());
-  if (!best) {  // it waits in the construction menu
+  const Vec at = best ? footprintCentre(*best, meta->width, meta->height) : Vec{};
+  int id = 0;
+  const bool isPlaced = best && player.transaction([&] {
+    id = player.estate.addBuilding(kind, true);
+    return player.estate.buildings.update(id, [&](player::Building& row) {
+      row.position = {at.x, at.y, text(*best)};
+    }) && (kind != core::OIL_RIG || site.economy.createBarrels(id));
+  });
+  if (!isPlaced) {  // it waits in the construction menu
     player.estate.addPrebuilded(kind, 1, 0);
     return;
   }
-  const Vec at = footprintCentre(*best, meta->width, meta->height);
-  const int id = player.estate.addBuilding(kind, true);
-  player.estate.buildings.update(id,
-                                 [&](player::Building& row) { row.position = {at.x, at.y, text(*best)}; });
-  if (kind == core::OIL_RIG) site.economy.createBarrels(id);
   site.show(*player.estate.buildings.find(id));
   site.land->sortBuildings();
   site.paving->pave(*player.estate.buildings.find(id));

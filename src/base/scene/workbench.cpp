@@ -39,7 +39,7 @@ void Workbench::finishUnit(int kind) {
   const player::Building* factory = player.estate.buildings.find(&player::Building::dict_building_id, kind);
   const std::vector<FactoryUnit> units = factoryUnits(player, kind);
   if (factory && !units.empty())
-    player.army.units.add(
+    std::ignore = player.army.units.add(
         {.dict_unit_id = units.front().id, .status = player::Unit::produced, .building_id = factory->id});
 }
 
@@ -49,10 +49,11 @@ void Workbench::fillBarrel() {
   if (!rig) return;
   const auto barrels = player.estate.getBuildingBarrels(rig->id);
   if (barrels.empty())
-    player.estate.barrels.add(
+    std::ignore = player.estate.barrels.add(
         {.building_id = rig->id, .barrel_number = 1, .capacity = FIRST_BARREL, .value = FIRST_BARREL});
   else
-    player.estate.barrels.update(barrels.front()->id, [](player::Barrel& barrel) { barrel.value += OIL; });
+    std::ignore = player.estate.barrels.update(barrels.front()->id,
+                                               [](player::Barrel& barrel) { barrel.value += OIL; });
 }
 
 void Workbench::finishResearch() {

@@ -120,13 +120,13 @@ void BuildingWindow::addLevelsOffer(Group& band) {
   place.x = ROOM.x / 2 - 176;
   upgradeButton = nullptr;
   context.windows.open(LevelsOffer{[self = Ref<BuildingWindow>(*this), &player = player, id = building] {
-                         player.estate.buildings.update(id, [&](player::Building& row) {
+                         const bool isOpen = player.estate.buildings.update(id, [&](player::Building& row) {
                            row.status = player::Building::upgrading;
                            row.time_start = player.now();
                            row.time_end = row.time_start + 1;
                            row.resource_count = 0;
                          });
-                         if (self) self->hide();
+                         if (isOpen && self) self->hide();
                        }},
                        &place);
 }
