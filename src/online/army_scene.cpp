@@ -30,7 +30,7 @@ namespace {
 
 constexpr char MAP[] = "multiplayer_1";  // a bare field; the battle's own map isn't known yet
 // Room for the free army and three more groups of the heaviest units.
-constexpr campaign::ArmyDraft::Budgets BUDGETS{0, 100, 40, 70, 40};
+constexpr campaign::ArmyDraft::Budgets BUDGETS{0, 100, 40, 85, 40};
 constexpr int FIELD = 9, BEGINNERS_ARMIES = 3;
 
 int chance(engine::Random& dice) { return int(dice.whole(1, FIELD)); }
