@@ -49,8 +49,10 @@ struct Server::Inner {
     if (options.access.address.empty()) {
       const bool isAnywhere = options.host == "0.0.0.0" || options.host == "::";
       const std::string own = isAnywhere ? ownAddress() : options.host;
-      options.access.address =
-          "http://" + (own.empty() ? "127.0.0.1" : own) + ':' + std::to_string(door->port());
+      const std::string host = own.empty()                          ? "127.0.0.1"
+                               : own.find(':') != std::string::npos ? '[' + own + ']'
+                                                                    : own;
+      options.access.address = "http://" + host + ':' + std::to_string(door->port());
     }
   }
 
