@@ -68,6 +68,8 @@ std::int64_t settle(World& world) {
   replaceLostLeaders(world);
   settleWars(world);
   settleCups(world);
+  // What battles have brought is counted. The longest memory has the history of duels.
+  world.run("DELETE FROM battles WHERE made < ?", world.now() - 10 * DAY);
   return std::min(warAt(world.now()).end, cupAt(world.now()).end);
 }
 

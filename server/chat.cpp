@@ -26,10 +26,10 @@ constexpr int SHOWN = 50;
 constexpr std::int64_t ADMINISTRATOR =
     70'615;  // the player whose messages the game draws in their own colours
 
-std::string written(std::int64_t time) {  // as the server's clock has it
+std::string written(std::int64_t time) {  // UTC; who reads it knows his own zone
   const std::time_t seconds = time;
   std::tm date{};
-  localtime_r(&seconds, &date);
+  gmtime_r(&seconds, &date);
   char text[32];
   return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &date)};
 }
@@ -128,6 +128,7 @@ api::Result<api::ClaimMessage> complain(World& world, std::int64_t player, const
       "SELECT clan, player FROM messages WHERE id = ?",
       [&](const store::Statement& row) { clan = row.integer(0), author = row.integer(1); }, claim.message);
   if (clan < 0 || author == player || !mayRead(world, player, clan)) return api::Refused{"no such message"};
+  if (world.admin && author == world.admin) return api::Refused{"the administrator's stays"};
   world.run("INSERT OR IGNORE INTO complaints VALUES (?, ?)", claim.message, player);
   if (world.number("SELECT count(*) FROM complaints WHERE message = ?", claim.message) >= ENOUGH)
     world.run("UPDATE messages SET is_hidden = 1 WHERE id = ?", claim.message);

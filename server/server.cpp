@@ -202,11 +202,12 @@ std::vector<Server::Reminder> Server::takeReminders() {
   World& world = *inner->world;
   std::vector<Reminder> due;
   store::Transaction change(world.database);
+  // Of what fell due while the server was off only each player's last one still means something.
   world.each(
-      "SELECT player, text FROM reminders WHERE due <= ? ORDER BY due",
+      "SELECT player, text, max(due) FROM reminders WHERE due BETWEEN ? AND ? GROUP BY player ORDER BY 3",
       [&](const store::Statement& row) { due.push_back({row.integer(0), std::string(row.text(1))}); },
-      world.now());
-  if (!due.empty()) world.run("DELETE FROM reminders WHERE due <= ?", world.now());
+      world.now() - DAY, world.now());
+  world.run("DELETE FROM reminders WHERE due <= ?", world.now());
   change.commit();
   return due;
 }

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "server/actions.h"
+#include "server/season.h"
 
 namespace server {
 
@@ -21,7 +22,6 @@ const char* const STANDING_TABLES = R"(
 
 namespace {
 
-constexpr std::int64_t DAYS = 30;  // of a month
 constexpr std::array PERIODS = {Period::day, Period::month, Period::total};
 
 void addToLadder(World& world, Period period, std::int64_t start, std::int64_t wins, int players) {
@@ -45,8 +45,7 @@ void forgetBefore(World& world, Period period, std::int64_t start) {
 }
 
 std::int64_t startOf(Period period, std::int64_t now) {
-  const std::int64_t today = now / DAY;
-  return period == Period::total ? 0 : DAY * (period == Period::day ? today : today - today % DAYS);
+  return period == Period::total ? 0 : period == Period::day ? now / DAY * DAY : startOfMonth(now);
 }
 
 Standing standingOf(World& world, std::int64_t player) {

@@ -4,6 +4,8 @@
 
 #include "server/actions.h"
 #include "server/letters.h"
+#include "server/season.h"
+#include "server/standing.h"
 #include "store/salvage.h"
 
 namespace server {
@@ -53,6 +55,11 @@ void fillIn(Tables& file) {
     for (const auto& [id, name] : names)
       file.run("UPDATE " + table + " SET folded = ? WHERE id = ?", folded(name), id);
   }
+  // Months began every 30 days.
+  const std::int64_t now = std::time(nullptr);
+  for (const char* table : {"period_wins", "ladder"})
+    file.run("UPDATE OR IGNORE " + std::string(table) + " SET start = ? WHERE period = ? AND start = ?",
+             startOfMonth(now), int(Period::month), now / DAY / 30 * 30 * DAY);
   file.database.run("PRAGMA user_version = 2");
   change.commit();
 }
