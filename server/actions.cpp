@@ -12,9 +12,7 @@ namespace {
 const Actions& allActions() {
   static const Actions all = [] {
     Actions actions;
-    for (const auto add : {addAccounts, addBackups, addChat, addClans, addCup, addDuels, addFriends, addGoods,
-                           addPolls, addPresents, addQuests, addReports, addStandings, addWars})
-      add(actions);
+    for (const Subject* subject : SUBJECTS) subject->add(actions);
     return actions;
   }();
   return all;

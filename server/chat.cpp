@@ -12,7 +12,7 @@
 
 namespace server {
 
-const char* const CHAT_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS messages (
     id INTEGER PRIMARY KEY AUTOINCREMENT, clan INT, player INT, text TEXT, sent INT, is_hidden INT DEFAULT 0,
     phrase INT DEFAULT 0);  -- which of their words a commander says, from 1
@@ -84,8 +84,8 @@ api::Result<api::GetMessages> getMessages(World& world, std::int64_t player, con
   const std::vector<std::string>& words = wordsIn(world, language);
   api::GetMessages::Answer messages;
   world.each(
-      "SELECT id, player, text, sent, phrase FROM messages WHERE clan = ? AND is_hidden = 0 ORDER BY id DESC "
-      "LIMIT ?",
+      R"(SELECT id, player, text, sent, phrase FROM messages WHERE clan = ? AND is_hidden = 0
+           ORDER BY id DESC LIMIT ?)",
       [&](const store::Statement& row) {
         const auto phrase = std::size_t(row.integer(4));
         if (phrase > words.size()) return;
@@ -150,10 +150,11 @@ void say(World& world, std::int64_t clan, std::int64_t player, std::string_view 
   world.run("DELETE FROM messages WHERE clan = ? AND id <= ?", clan, oldest);
 }
 
-void addChat(Actions& actions) {
+static void addActions(Actions& actions) {
   actions.add<api::GetMessages>(getMessages);
   actions.add<api::SendMessage>(sendMessage);
   actions.add<api::ClaimMessage>(complain);
 }
+const Subject CHAT{TABLES, addActions};
 
 }

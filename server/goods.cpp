@@ -7,7 +7,7 @@
 
 namespace server {
 
-const char* const GOODS_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS gifts (id INTEGER PRIMARY KEY, player INT, building_id INT, parts INT, text TEXT);
   CREATE TABLE IF NOT EXISTS deliveries (id INTEGER PRIMARY KEY, player INT, parcel TEXT);
   CREATE TABLE IF NOT EXISTS daily_rewards (player INTEGER PRIMARY KEY, taken INT);
@@ -170,7 +170,7 @@ json nextDelivery(World& world, const Request& request, std::string_view key) {
   return *parcel;
 }
 
-void addGoods(Actions& actions) {
+static void addActions(Actions& actions) {
   actions.add<api::CheckGifts>(checkGifts);
   actions.add<api::CheckDailyReward>(checkDailyReward);
   actions.give<api::GetPremium>(PREMIUM, &api::GetPremium::days, getPremium);
@@ -178,5 +178,6 @@ void addGoods(Actions& actions) {
   actions.give<api::GetDailyBonus>(DAILY_BONUS, getDailyBonus);
   actions.give<api::GetTopBonus>(TOP_BONUS, getTopBonus);
 }
+const Subject GOODS{TABLES, addActions};
 
 }

@@ -10,7 +10,7 @@
 
 namespace server {
 
-const char* const QUEST_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS quest_prizes (player INT, quest INT, PRIMARY KEY (player, quest)) WITHOUT ROWID;
 )";
 
@@ -96,9 +96,10 @@ api::Result<api::GetQuestReward> getReward(World& world, std::int64_t player,
 
 }
 
-void addQuests(Actions& actions) {
+static void addActions(Actions& actions) {
   actions.add<api::GetMyQuests>(getQuests);
   actions.give<api::GetQuestReward>(QUEST, &api::GetQuestReward::quest, getReward);
 }
+const Subject QUESTS{TABLES, addActions};
 
 }

@@ -78,8 +78,8 @@ int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
     for (std::int64_t day = startOfMonth(now) / DAY; day < today; ++day) sum += ofDay(day);
     return sum;
   }
-  // Of all time: more than in any month, and never less than before. It rises slowly, or no newcomer would ever
-  // pass them.
+  // Of all time: more than in any month, and never less than before. It rises slowly, or no newcomer would
+  // ever pass them.
   constexpr std::int64_t FIRST_DAY = 20'800;
   return 100 + 4 * rival.skill + 7 * number + int(std::max<std::int64_t>(today - FIRST_DAY, 0) / 2);
 }
@@ -94,10 +94,11 @@ api::Army armyAgainst(World& world, const api::Army& army, int party, core::Rand
   };
   if (world.game) {
     world.game->each("SELECT id, type, build_price FROM units", read(own));
-    // Neither carriers without a gun nor the one tank that decides a battle.
+    // Tanks (11 to 13), soldiers and guns (21 to 33), but neither carriers without a gun nor the one tank that
+    // decides a battle.
     world.game->each(
-        "SELECT id, type, build_price FROM units WHERE country = ? AND fire_damage > 0 AND "
-        "(type IN (11, 12, 13) OR type BETWEEN 21 AND 33) AND weight <= 5",
+        R"(SELECT id, type, build_price FROM units WHERE country = ? AND fire_damage > 0
+             AND (type IN (11, 12, 13) OR type BETWEEN 21 AND 33) AND weight <= 5)",
         read(his), party);
   }
   std::map<int, Kind> groups;  // who stands in his groups
