@@ -12,7 +12,7 @@
 
 namespace server {
 
-constexpr const char* TABLES = R"(
+const char* const ACCOUNT_TABLES = R"(
   CREATE TABLE IF NOT EXISTS players (
     id INTEGER PRIMARY KEY, registered INT, seen INT,
     secret TEXT, auth_number INT DEFAULT 0,  -- how he proves who he is, and the highest number that he has used
@@ -213,7 +213,7 @@ api::Result<api::IWantBan> noteClock(World& world, std::int64_t player, const ap
 
 }
 
-static void addActions(Actions& actions) {
+void addAccounts(Actions& actions) {
   actions.add<api::RegisterUser>(registerUser);
   actions.add<api::Launch>(launch);
   actions.add<api::GetMyData>(getMyData);
@@ -226,6 +226,5 @@ static void addActions(Actions& actions) {
   actions.add<api::AddMultipleUserNotifications>(remindOften);
   actions.add<api::IWantBan>(noteClock);
 }
-const Subject ACCOUNTS{TABLES, addActions};
 
 }

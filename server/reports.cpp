@@ -6,7 +6,7 @@
 
 namespace server {
 
-constexpr const char* TABLES = R"(
+const char* const REPORT_TABLES = R"(
   CREATE TABLE IF NOT EXISTS reports (action TEXT, about INT, field TEXT, times INT, PRIMARY KEY (action, about, field));
   CREATE TABLE IF NOT EXISTS errors (id INTEGER PRIMARY KEY, received INT, report TEXT);
   CREATE TABLE IF NOT EXISTS purchases (player INT, product TEXT, receipt TEXT, received INT, PRIMARY KEY (player, receipt));
@@ -18,8 +18,8 @@ constexpr std::size_t LONGEST_REPORT = 1 << 20;
 
 void count(World& world, std::string_view action, std::int64_t about = 0, std::string_view field = {}) {
   world.run(
-      R"(INSERT INTO reports VALUES (?, ?, ?, 1) ON CONFLICT (action, about, field) DO UPDATE
-           SET times = times + 1)",
+      "INSERT INTO reports VALUES (?, ?, ?, 1) ON CONFLICT (action, about, field) DO UPDATE SET times = "
+      "times + 1",
       action, about, field);
 }
 
@@ -43,7 +43,7 @@ bool keepErrors(World& world, std::string_view report) {
   return true;
 }
 
-static void addActions(Actions& actions) {
+void addReports(Actions& actions) {
   using namespace api;
   countAll<LastTutorialStep2, UnitStats, GoalStats, PurchaseDone, OpenAppParams, SendAItype>(actions);
   actions.add<LogPurchase>(
@@ -67,6 +67,5 @@ static void addActions(Actions& actions) {
         return Nothing{};
       });
 }
-const Subject REPORTS{TABLES, addActions};
 
 }
