@@ -113,6 +113,9 @@ Game::Game(engine::App& app, const engine::Options& options, Books books)
       launcher(app, context, client) {
   context.isDeveloper = options.developer;
   context.sketches = battlefield::Sketches::read(core::StartWords(options.parameters).text("show"));
+  texts.missed = [&app](std::string_view key) {
+    app.log("There is no text " + std::string(key), engine::Level::warning);
+  };
   errors.userid = [this] { return std::to_string(player.getSetting("id")); };
   errors.lastServerRequest = [this] { return client.lastServerRequest(); };
   errors.sendReport(client.address());

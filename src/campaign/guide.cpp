@@ -14,11 +14,11 @@ void Guide::show(int number, engine::Ms delay, std::function<void()> closed, int
   lesson = board;
 }
 
-void Guide::point(engine::Vec place, float size, std::string comment, engine::Ms delay) {
+void Guide::point(engine::Vec place, float size, std::string comment, engine::Ms delay, engine::Rect lit) {
   waiting.cancel();
-  const auto light = [this, place, size, comment = std::move(comment)] {
+  const auto light = [this, place, size, comment = std::move(comment), lit] {
     auto& spot = owner.app().stage().add<kit::Spotlight>(context, comment);
-    spot.direct(place, size);
+    spot.direct(place, size, lit);
     this->light = spot;
   };
   if (delay > 0)

@@ -15,7 +15,13 @@ class Guide {
   ~Guide() { stop(); }
 
   void show(int lesson, engine::Ms delay, std::function<void()> closed = {}, int kind = 1);
-  void point(engine::Vec place, float size = 0.15f, std::string comment = {}, engine::Ms delay = 0);
+  // lit: the control there.
+  void point(engine::Vec place, float size = 0.15f, std::string comment = {}, engine::Ms delay = 0,
+             engine::Rect lit = {});
+  void point(const engine::Node& control, float size = 0.15f, std::string comment = {},
+             engine::Ms delay = 0) {
+    point(control.toScreen(), size, std::move(comment), delay, control.boundsOnScreen());
+  }
   void stop();
   bool isOn() const { return context.player.getSetting("no_tutorial") == 0; }
 

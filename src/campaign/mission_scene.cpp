@@ -194,15 +194,14 @@ void MissionScene::start(MissionChoice choice) {
 
 void MissionScene::teachInfo(int mission) {
   if (!guide.isOn() || !startButton || !mission) return;
-  const Vec place = startButton->toScreen();
   const player::Player& player = context.player;
   if (player.getSetting("battles") == 0) {
     if (!tapped) return;
-    if (isBrief()) return guide.point(place, 0.15f, {}, 1500);
+    if (isBrief()) return guide.point(*startButton, 0.15f, {}, 1500);
     guide.show(
         byEdition(player, lesson::START_BUTTON, lesson::GERMAN_START_BUTTON, lesson::AMERICAN_START_BUTTON),
-        300, [this, place] {
-          if (progress.completed() == 0) guide.point(place);
+        300, [this] {
+          if (startButton && progress.completed() == 0) guide.point(*startButton);
         });
     return;
   }
@@ -211,7 +210,7 @@ void MissionScene::teachInfo(int mission) {
     if (mission != wanted || !kit::isLessonPassed(player, lesson) || player.getSetting(key) != 0) return;
     if (std::ranges::find(goals, true) != goals.end()) return;
     context.player.setSetting(key, 1);
-    guide.point(place, 0.15f, {}, 1500);
+    guide.point(*startButton, 0.15f, {}, 1500);
   };
   highlight(2, lesson::GOOD_BUILDINGS, "mission_highlighted2");
   highlight(3, lesson::NEXT_BATTLE, "mission_highlighted3");
@@ -230,7 +229,7 @@ void MissionScene::teachOnEntry() {
   const player::Player& player = context.player;
   const engine::Stage& stage = app().stage();
   const auto atStart = [this] {
-    if (startButton) guide.point(startButton->toScreen(), 0.1f);
+    if (startButton) guide.point(*startButton, 0.1f);
   };
   if (guide.isOn() && player.getSetting("battles") == 0) {
     // So far right that the arrow stands beside the light, not below it, and the light so wide that the arrow
@@ -239,8 +238,8 @@ void MissionScene::teachOnEntry() {
         list->first() ? list->first()->boundsOnScreen() : engine::Rect{stage.width - 352, 8, 344, 76};
     const Vec top{std::max(row.centre().x - 80, stage.width * 0.8f + 2), row.centre().y};
     const float size = (top.x - row.left) / stage.height;
-    const auto showFirst = [this, top, size] {
-      guide.point(top, size, context.texts["tutorial_first_mission"]);
+    const auto showFirst = [this, top, size, row] {
+      guide.point(top, size, context.texts["tutorial_first_mission"], 0, row);
     };
     isBrief() ? showFirst()
               : guide.show(byEdition(player, lesson::FIRST_MISSION, lesson::GERMAN_FIRST_MISSION,

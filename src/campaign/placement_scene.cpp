@@ -58,7 +58,7 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
       !kit::isLessonPassed(context.player, core::lesson::PLACEMENT)) {
     kit::passLesson(context.player, core::lesson::PLACEMENT);
     guide.show(core::lesson::PLACEMENT, 300, [this] {
-      if (firstCard) guide.point(firstCard->toScreen());
+      if (firstCard) guide.point(*firstCard);
     });
   }
 }
@@ -112,7 +112,7 @@ void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
   if (total >= RECRUITS && !firstCard) {  // his whole first army stands: show how to begin
     context.player.setSetting("tut_showed_place", 1);
     parade->hidePointer();
-    guide.point(face.toScreen(), 0.15f, context.texts["press_to_fight"]);
+    guide.point(face, 0.15f, context.texts["press_to_fight"]);
   } else if (firstCard && kit::isLessonPassed(context.player, core::lesson::PLACE_UNITS)) {
     parade->pointAtFree();
   }

@@ -1,7 +1,5 @@
 #include "clans/cup_page.h"
 
-#include <chrono>
-
 #include "api/server.h"
 #include "clans/look.h"
 #include "kit/icon.h"
@@ -22,8 +20,6 @@ constexpr float EDGE = -SIDE - COLUMN / 2, STAGES_BOTTOM = BOTTOM - STRIP - BETW
 constexpr int LAST = int(std::size(api::STAGES)) - 1;
 enum Participation { invited = 1, takesPart = 2, isOut = 3 };
 
-std::string two(std::int64_t n) { return std::string(n < 10, '0') + std::to_string(n); }
-
 }
 
 // --- applying
@@ -41,13 +37,10 @@ RecruitmentPage::RecruitmentPage(Parent parent, kit::Context& context, online::O
 
   const player::Player& player = context.player;
   if (const std::int64_t start = player.getSetting("tournament_start"); start > 0) {
-    const std::int64_t local = start + player.zone(start);
-    const std::chrono::year_month_day day{
-        std::chrono::floor<std::chrono::days>(std::chrono::sys_seconds(std::chrono::seconds(local)))};
+    const core::DateText local = core::formatDate(start, player.zone);
     write(*this,
-          context.texts["beginning"] + ": " + two(unsigned(day.day())) + '.' + two(unsigned(day.month())) +
-              '.' + std::to_string(int(day.year())) + ' ' + context.texts["at"] + ' ' +
-              two(local % 86'400 / 3600) + ':' + two(local % 3600 / 60),
+          context.texts.headed("beginning") + ' ' + local.date + ' ' + context.texts["at"] + ' ' +
+              local.time.substr(0, 2) + ':' + local.time.substr(3, 2),
           30, {0, 104}, CREAM, 560);
   }
   auto& button = addFightButton(*this, context, context.texts["apply_for_participation"], {0, 182}, {});

@@ -9,11 +9,6 @@ namespace core {
 
 namespace {
 
-std::string twoDigits(std::int64_t number) {
-  const std::string text = std::to_string(number);
-  return text.size() < 2 ? "0" + text : text;
-}
-
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
 // The runs of digits in a text, up to `count`. Years beyond any calendar end it.
@@ -49,6 +44,11 @@ std::string formatNumber(std::int64_t number, std::string_view separator) {
   for (std::ptrdiff_t at = std::ptrdiff_t(digits.size()) - 3; at > 0; at -= 3)
     digits.insert(std::size_t(at), separator);
   return number < 0 ? "-" + digits : digits;
+}
+
+std::string twoDigits(std::int64_t number) {
+  const std::string text = std::to_string(number);
+  return text.size() < 2 ? "0" + text : text;
 }
 
 std::string decimal(double number) {

@@ -10,8 +10,9 @@
 namespace core {
 
 std::string formatNumber(std::int64_t number, std::string_view separator = ".");  // 1500: 1.500
-std::string decimal(double number);  // 0.5, 12: as many digits as it needs, six at most
-std::string roman(int number);       // 1 to 109; else the digits
+std::string decimal(double number);          // 0.5, 12: as many digits as it needs, six at most
+std::string roman(int number);               // 1 to 109; else the digits
+std::string twoDigits(std::int64_t number);  // at least: 7 is 07
 
 struct TimeParts {
   std::string hours, minutes, seconds;  // two digits at least

@@ -41,8 +41,12 @@ bool Texts::has(std::string_view key) const { return texts.find(key) != texts.en
 
 const std::string& Texts::get(std::string_view key) const {
   if (const auto text = texts.find(key); text != texts.end()) return text->second.front();
-  return gaps.try_emplace(std::string(key), key).first->second;
+  const auto [gap, isNew] = gaps.try_emplace(std::string(key), key);
+  if (isNew && missed) missed(key);
+  return gap->second;
 }
+
+std::string Texts::headed(std::string_view key) const { return get(key) + (lang == "fr" ? "\u00a0:" : ":"); }
 
 const std::vector<std::string>& Texts::list(std::string_view key) const {
   static const std::vector<std::string> none;

@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -23,11 +24,13 @@ class Texts {
   const std::string& get(std::string_view key) const;  // an unknown key gives itself, so that a gap is seen
   const std::string& operator[](std::string_view key) const { return get(key); }
   bool has(std::string_view key) const;
+  std::string headed(std::string_view key) const;  // with a colon, before which the French leave a blank
   const std::vector<std::string>& list(std::string_view key) const;  // column headings and the like
 
-  std::string lang;     // of the texts and of the dictionary
-  std::string langpic;  // of pictures with lettering: "ru" or "en"
-  std::string country;  // two capitals; "GB" when the device names none
+  std::string lang;                                  // of the texts and of the dictionary
+  std::string langpic;                               // of pictures with lettering: "ru" or "en"
+  std::string country;                               // two capitals; "GB" when the device names none
+  std::function<void(std::string_view key)> missed;  // somebody has asked for a text that there isn't; once
 
  private:
   struct Hash {

@@ -54,7 +54,7 @@ void BattleButton::build() {
   panel->add<TextShadow>(std::to_string(offered), TextStyle{.size = 40, .colour = rgb(0xFFC322)})
       .place({-164, -5});
   if (const auto* mission = context.player.dict.missions.find(offered)) {
-    std::string name(cut(mission->name.text, 26));
+    const std::string& name = mission->name.text;
     TextStyle style{.size = 26, .lineHeight = 0.95f};
     style.size = fittingSize(app(), name, style, {200, 56});
     panel->add<TextShadow>(wrap(app(), name, style, 200), style).place({-17, -4});

@@ -14,7 +14,8 @@ class BattleButton : public Group {
   void openPanel();
   void shakePanel();
   bool isPanelOpen() const;
-  int mission() const { return offered; }  // 0: all missions are won completely, so there is no strip
+  const Node& button() const { return *main; }  // without the strip
+  int mission() const { return offered; }       // 0: all missions are won completely, so there is no strip
 
  private:
   void build();

@@ -19,9 +19,7 @@ std::string timeLeft(const core::Texts& texts, std::int64_t seconds) {
   constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
   seconds = std::max<std::int64_t>(seconds, 0);
   if (seconds > DAY) return dayCount(texts, seconds / DAY);
-  const auto two = [](std::int64_t n) { return std::string(n < 10, '0') + std::to_string(n); };
-  return seconds > HOUR ? two(seconds / HOUR) + ':' + two(seconds % HOUR / 60)
-                        : two(seconds / 60) + ':' + two(seconds % 60);
+  return core::formatTime(seconds > HOUR ? seconds / 60 : seconds, ":").text;
 }
 
 void Countdown::start(std::int64_t seconds, std::function<void(std::int64_t)> tick,

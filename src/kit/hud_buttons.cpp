@@ -4,6 +4,7 @@
 
 #include "api/goods.h"
 #include "api/server.h"
+#include "core/land.h"
 #include "core/tuning.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
@@ -55,9 +56,7 @@ ExtendButton::ExtendButton(Parent parent, Context& context, Vec place)
 
 void ExtendButton::update() {
   const int size = int(context.player.getSetting("base_location_size"));
-  float x = start.x;
-  for (int i = 1; i < size; i++) x += i < 4 ? 340 : 320;
-  place({x, start.y});
+  place({start.x + core::grownLand(size), start.y});
   price = context.player.tuning.baseExtendPrice(size + 1);
   label->setText(price);
 }

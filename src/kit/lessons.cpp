@@ -11,6 +11,7 @@
 #include "player/lessons.h"
 #include "player/player.h"
 #include "player/quests.h"
+#include "player/wallet.h"
 #include "store/dictionary.h"
 
 namespace kit {
@@ -41,11 +42,12 @@ static bool hqWasUpgraded(const player::Player& d) {  // or is being
   return anyBuilding(d, d.edition.hqId,
                      [](const player::Building& b) { return b.level > 1 || b.status > 0; });
 }
+static bool isOfType(const store::dict::Unit& unit, int first, int last) {
+  return unit.type >= first && unit.type <= last;
+}
 static bool hasGuns(const player::Player& d) {
-  return std::any_of(d.army.units.begin(), d.army.units.end(), [&](const player::Unit& u) {
-    const int type = d.dict.units[u.dict_unit_id].type;
-    return type >= 31 && type <= 39;
-  });
+  return std::any_of(d.army.units.begin(), d.army.units.end(),
+                     [&](const player::Unit& u) { return isOfType(d.dict.units[u.dict_unit_id], 31, 39); });
 }
 static bool paysForMission(const player::Player& d) {
   const int mission = int(d.getSetting("current_mission"));
@@ -55,33 +57,58 @@ static bool paysForMission(const player::Player& d) {
 static bool mayBuild(const player::Player& d) {
   return d.estate.upgradesRunning() < d.estate.calcHQLimits().buiding_at_the_same_time;
 }
-static bool hasTanks(const player::Player& d) {  // or has ordered one
-  return std::ranges::any_of(d.army.units, [&](const player::Unit& unit) {
-    const int type = d.dict.units[unit.dict_unit_id].type;
-    return type >= 11 && type <= 13;
+// Nor for what the player can't pay: the way would end at an offer for real money. It comes when he can.
+static bool pays(const player::Player& d, store::Price price) { return d.wallet.missing(price) == 0; }
+static bool paysForBuilding(const player::Player& d, int kind) {
+  return mayBuild(d) && (d.estate.getPrebuilded(kind).count > 0 || pays(d, d.estate.getBuildingPrice(kind)));
+}
+static bool paysForTankFactory(const player::Player& d) {
+  return !hasTankFactory(d) && paysForBuilding(d, d.edition.tankId);
+}
+static bool paysForResearch(const player::Player& d, int kind) {
+  return !hasResearch(d, kind) && pays(d, {d.dict.research[kind].price, store::Currency::balance});
+}
+static bool paysForLand(const player::Player& d) {
+  const int next = int(d.getSetting("base_location_size")) + 1;
+  return d.estate.getAvailableBaseExtensions() > 0 &&
+         pays(d, {d.tuning.baseExtendPrice(next), store::Currency::badges});
+}
+static bool paysForHeadquarters(const player::Player& d) {
+  return !hqWasUpgraded(d) && mayBuild(d) &&
+         pays(d, {d.dict.headquarters.level(2).price, store::Currency::badges});
+}
+static bool paysForSecondLevel(const player::Player& d) {  // of laboratory and station
+  return mayBuild(d) && pays(d, {d.dict.railway.level(2).upgrade_price, store::Currency::balance});
+}
+static bool paysForUnit(const player::Player& d, int firstType, int lastType) {
+  return std::ranges::any_of(d.dict.units, [&](const store::dict::Unit& unit) {
+    const auto isDone = [&](int research) { return research == 0 || d.army.isResearched(research); };
+    return unit.country == d.edition.party && isOfType(unit, firstType, lastType) &&
+           isDone(unit.research_1) && isDone(unit.research_2) && pays(d, unit.price());
   });
 }
-static bool needsTank(const player::Player& d) {
-  return hasTankFactory(d) && d.army.isResearched(1) && !hasTanks(d);
+static bool needsTank(const player::Player& d) {  // and has ordered none
+  return hasTankFactory(d) && d.army.isResearched(1) &&
+         std::ranges::none_of(
+             d.army.units,
+             [&](const player::Unit& unit) { return isOfType(d.dict.units[unit.dict_unit_id], 11, 13); }) &&
+         paysForUnit(d, 11, 13);
 }
 static bool always(const player::Player&) { return true; }
 
 static constexpr LessonRule RULES[] = {
-    {lesson::LABORATORY, 2, [](const player::Player& d) { return !hasLaboratory(d); }, true},
+    {lesson::LABORATORY, 2,
+     [](const player::Player& d) { return !hasLaboratory(d) && paysForBuilding(d, d.edition.labId); }, true},
     {lesson::FIRST_RESEARCH, 1,
      [](const player::Player& d) {
-       return d.getSetting("current_mission") > 2 && hasTankFactory(d) && d.getSetting("balance") >= 5 &&
-              !hasResearch(d, 1);
+       return d.getSetting("current_mission") > 2 && hasTankFactory(d) && paysForResearch(d, 1);
      },
      true},
-    {lesson::TANK_FACTORY, 1, [](const player::Player& d) { return !hasTankFactory(d); }, true},
+    {lesson::TANK_FACTORY, 1, paysForTankFactory, true},
     {lesson::TANK_FACTORY, 2,
-     [](const player::Player& d) {
-       return d.getSetting("current_mission") > 3 && !hasTankFactory(d) && d.getSetting("steel") >= 20;
-     },
+     [](const player::Player& d) { return d.getSetting("current_mission") > 3 && paysForTankFactory(d); },
      true},
-    {lesson::TANK_FACTORY, 3,
-     [](const player::Player& d) { return !hasTankFactory(d) && d.getSetting("steel") >= 20; }, true},
+    {lesson::TANK_FACTORY, 3, paysForTankFactory, true},
     {lesson::GUNS_READY, 1,
      [](const player::Player& d) {
        return hasResearch(d, 2) && d.getSetting("current_mission") > 4 && hasArtilleryFactory(d) &&
@@ -91,29 +118,31 @@ static constexpr LessonRule RULES[] = {
     {lesson::MORE_LAND, 1,
      [](const player::Player& d) {
        return d.getSetting("current_mission") > 3 && hasTankFactory(d) && hasResearch(d, 1) &&
-              d.getSetting("badges") >= 2 && d.getSetting("base_location_size") == 1;
+              d.getSetting("base_location_size") == 1 && paysForLand(d);
      },
      true},
-    {lesson::MORE_LAND, 2, always, true},
+    {lesson::MORE_LAND, 2, paysForLand, true},
     {lesson::SECOND_RIG, 1,
-     [](const player::Player& d) { return d.getSetting("base_location_size") == 2 && mayBuild(d); }, true},
+     [](const player::Player& d) {
+       return d.getSetting("base_location_size") == 2 && paysForBuilding(d, core::OIL_RIG);
+     },
+     true},
     {lesson::SECOND_RIG, 2,
      [](const player::Player& d) {
        return d.getSetting("base_location_size") == 2 && !isLessonPassed(d, lesson::SECOND_RIG) &&
-              mayBuild(d) && buildings(d, core::OIL_RIG) == 1;
+              buildings(d, core::OIL_RIG) == 1 && paysForBuilding(d, core::OIL_RIG);
      },
      true},
     {lesson::UPGRADE_HEADQUARTERS, 1,
      [](const player::Player& d) {
        return d.getSetting("current_mission") > 3 && hasTankFactory(d) && hasResearch(d, 1) &&
-              d.getSetting("badges") >= 3 && d.getSetting("base_location_size") > 1 && !hqWasUpgraded(d) &&
-              mayBuild(d);
+              d.getSetting("base_location_size") > 1 && paysForHeadquarters(d);
      },
      false},
-    {lesson::UPGRADE_HEADQUARTERS, 2, always, false},
+    {lesson::UPGRADE_HEADQUARTERS, 2, paysForHeadquarters, false},
     {lesson::UPGRADE_LABORATORY, 1,
      [](const player::Player& d) {
-       return d.getSetting("balance") >= 50 && mayBuild(d) &&
+       return d.getSetting("balance") >= 50 && paysForSecondLevel(d) &&
               anyBuilding(d, d.edition.labId,
                           [](const player::Building& b) { return b.level == 1 && b.status == 0; });
      },
@@ -122,24 +151,25 @@ static constexpr LessonRule RULES[] = {
      [](const player::Player& d) {
        return d.getSetting("balance") >= 50 && d.getSetting("netplay_wnd_counter") > 0 &&
               anyBuilding(d, d.edition.labId, [](const player::Building& b) { return b.level == 1; }) &&
-              hqWasUpgraded(d) && mayBuild(d);
+              hqWasUpgraded(d) && paysForSecondLevel(d);
      },
      true},
     {lesson::FIRST_TANK, 1,
-     [](const player::Player& d) { return buildings(d, d.edition.tankId) == 1 && needsTank(d); }, true},
-    {lesson::FIRST_TANK, 2, needsTank, true},
+     [](const player::Player& d) { return buildings(d, d.edition.tankId) == 1 && needsTank(d); }, false},
+    {lesson::FIRST_TANK, 2, needsTank, false},
     {lesson::NEXT_RESEARCH, 1,
      [](const player::Player& d) {
-       return d.getSetting("current_mission") > 4 && !hasResearch(d, 2) && d.getSetting("balance") >= 20 &&
-              hasTankFactory(d) && hasArtilleryFactory(d) &&
+       return d.getSetting("current_mission") > 4 && paysForResearch(d, 2) && hasTankFactory(d) &&
+              hasArtilleryFactory(d) &&
               anyBuilding(d, d.edition.hqId, [](const player::Building& b) { return b.level >= 2; });
      },
      true},
-    {lesson::FIRST_GUN, 1, hasArtilleryFactory, false},
+    {lesson::FIRST_GUN, 1,
+     [](const player::Player& d) { return hasArtilleryFactory(d) && paysForUnit(d, 31, 39); }, false},
     {lesson::FIRST_GUN, 2,
      [](const player::Player& d) {
        return hasResearch(d, 2) && d.getSetting("current_mission") > 4 && hasArtilleryFactory(d) &&
-              !hasGuns(d);
+              !hasGuns(d) && paysForUnit(d, 31, 39);
      },
      false},
     {lesson::ONLINE_BATTLES, 1,
@@ -156,7 +186,7 @@ static constexpr LessonRule RULES[] = {
            d.estate.buildings.find(&player::Building::dict_building_id, core::RAILWAY_STATION);
        return d.getSetting("current_mission") > 2 && isLessonPassed(d, lesson::ONLINE_BATTLES) &&
               !isLessonPassed(d, lesson::UPGRADE_STATION) && !paysForMission(d) && station &&
-              station->level == 1 && mayBuild(d);
+              station->level == 1 && paysForSecondLevel(d);
      },
      true},
     {lesson::BIG_TASKS, 1, always, false},

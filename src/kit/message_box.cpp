@@ -59,14 +59,14 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
   return box;
 }
 
-static std::string two(std::int64_t number) { return std::string(number < 10, '0') + std::to_string(number); }
-
 // How long a player stays excluded.
 static std::string strikeTime(const core::Texts& texts, std::int64_t t) {
+  using core::twoDigits;
   if (t > 86400) return dayCount(texts, t / 86400);
   if (t > 3600)
-    return two(t / 3600) + ' ' + texts["hours_short"] + ' ' + two(t % 3600 / 60) + ' ' + texts["min"];
-  return two(t / 60) + ' ' + texts["min"] + ' ' + two(t % 60) + ' ' + texts["sec"];
+    return twoDigits(t / 3600) + ' ' + texts["hours_short"] + ' ' + twoDigits(t % 3600 / 60) + ' ' +
+           texts["min"];
+  return twoDigits(t / 60) + ' ' + texts["min"] + ' ' + twoDigits(t % 60) + ' ' + texts["sec"];
 }
 
 static std::string limitText(Context& context, const store::dict::MissionLimit* limit) {

@@ -62,15 +62,19 @@ void Spotlight::beckon() {
 }
 
 bool Spotlight::isInHole(Vec at) const {
-  return std::hypot(at.x - target.x, at.y - target.y) <= size * app().stage().height;
+  return lit.contains(at) || std::hypot(at.x - target.x, at.y - target.y) <= size * app().stage().height;
 }
 
-void Spotlight::direct(const Node& control, float size) { direct(control.boundsOnScreen().centre(), size); }
+void Spotlight::direct(const Node& control, float size) {
+  const Rect bounds = control.boundsOnScreen();
+  direct(bounds.centre(), size, bounds);
+}
 
-void Spotlight::direct(Vec at, float wanted) {
+void Spotlight::direct(Vec at, float wanted, Rect control) {
   const auto& stage = app().stage();
   context.windows.teaches(*this);
   target = at;
+  lit = control;
   size = wanted;
   hole = stage.centre();
   aperture = 0.5f;

@@ -5,14 +5,15 @@
 namespace kit {
 
 // Darkens the screen but for a round hole over one control.
-// Only what lies in the hole can be tapped, and the end of that touch turns the spotlight off.
+// Only what lies in the hole can be tapped, or the whole control that it lights, and the end of that touch turns the spotlight off.
 // Make it on the stage: app.stage().add<Spotlight>(context, texts["tap_here"]).
 class Spotlight : public Group {
  public:
   // recycling: stays after turnOff.
   Spotlight(Parent, Context&, std::string comment = {}, bool isRecycling = false);
   // size: radius of the hole as a part of the screen's height.
-  void direct(Vec screenPoint, float size = 0.1f);
+  // lit: the control there, which takes taps as a whole.
+  void direct(Vec screenPoint, float size = 0.1f, engine::Rect lit = {});
   void direct(const Node& control, float size = 0.1f);
   void turnOff();
   Vec at() const { return target; }
@@ -28,6 +29,7 @@ class Spotlight : public Group {
   engine::Picture* arrow;
   Group* comment;
   Vec hole, target;  // on the screen
+  engine::Rect lit;  // may be wider than the hole; empty: a place, no control
   float aperture = 0.5f, size = 0.1f;
   engine::Task movement;
 };

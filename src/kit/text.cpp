@@ -202,7 +202,10 @@ bool RichText::arrange(std::vector<Piece>& pieces) {
     Piece& piece = pieces[i];
     const float own = measure(app(), piece.text, plain).x;
     float before = piece.isGlued || i == first ? 0 : blank;
-    const int breaks = piece.breaks > 0 ? piece.breaks : i > first && width + before + own > room;
+    // What is pulled back to a word, a full stop as a rule, goes to the next line with it.
+    const bool hasTail = i + 1 < pieces.size() && pieces[i + 1].isGlued && pieces[i + 1].text.size() < 4;
+    const float tail = hasTail ? measure(app(), pieces[i + 1].text, plain).x : 0;
+    const int breaks = piece.breaks > 0 ? piece.breaks : i > first && width + before + own + tail > room;
     if (breaks > 0) {
       close(i);
       lineCount += breaks;

@@ -7,6 +7,7 @@
 #include "kit/events.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
+#include "kit/message_box.h"
 #include "kit/motion.h"
 #include "kit/windows.h"
 #include "player/player.h"
@@ -130,16 +131,25 @@ void Tutorial::build(const Row& found) {
                                [this, isWide = found.isWide] { isWide ? turn() : hide(); });
   cross->place({edge.x - 30, -edge.y + 28});
 
-  const ButtonStyle skipStyle{.onImg = {"gui/help/skip-btn"},
-                              .onLabel = context.texts["skip_tutorial"],
-                              .labelSize = 22,
-                              .yShift = -4};
+  // No tap meant for what stood here before skips all lessons: the button comes late, and asks.
+  constexpr Ms LATE = 1000;
+  const auto addSkip = [this](Group& group) -> Button& {
+    auto& button = group.add<Button>(context,
+                                     ButtonStyle{.onImg = {"gui/help/skip-btn"},
+                                                 .onLabel = context.texts["skip_tutorial"],
+                                                 .labelSize = 22,
+                                                 .yShift = -4},
+                                     [this] { askToSkip(); });
+    button.setLocked(true);
+    button.after(LATE, [&button] { button.setLocked(false); });
+    return button;
+  };
   if (found.isWide) {
-    corner = &add<Button>(context, skipStyle, [this] { skip(); });
+    corner = &addSkip(*this);
     corner->place({-half + stage.safe.left + 104, -stage.height / 2 + 44});
     return;
   }
-  window->add<Button>(context, skipStyle, [this] { skip(); }).place({-edge.x + 154, edge.y - 78});
+  addSkip(*window).place({edge.x - 172, -edge.y + 62});
   next = &window->add<Button>(context,
                               ButtonStyle{.onImg = {"gui/help/next-btn", 232, 76},
                                           .offImg = {"gui/help/next-btn", -232, 76},
@@ -148,7 +158,7 @@ void Tutorial::build(const Row& found) {
                                           .labelSize = 32,
                                           .yShift = -4,
                                           .labelWidth = 160,
-                                          .isSwitcher = true,
+                                          .isSwitcher = kind == mission,
                                           .lock = 300},
                               [this] {
                                 if (kind == base) return hide();
@@ -198,9 +208,15 @@ void Tutorial::page(int number) {
   window->to({.scale = size}, {150, 50, ease::outBack});
 }
 
-void Tutorial::skip() {
-  context.player.setSetting("no_tutorial", 1);
-  hide();
+void Tutorial::askToSkip() {
+  showNotice(context, app(),
+             {.title = context.texts["skip_tutorial"],
+              .text = context.texts["skip_tutorial_question"],
+              .button = context.texts["yes"],
+              .pressed = [self = Ref<Tutorial>(*this), &player = context.player] {
+                player.setSetting("no_tutorial", 1);
+                if (self) self->hide();
+              }});
 }
 
 void Tutorial::hide() {

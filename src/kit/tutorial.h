@@ -27,7 +27,7 @@ class Tutorial : public Group {  // place it at the screen's centre, above the r
   void build(const Row&);
   void turn();  // to the next page, or the end
   void page(int number);
-  void skip();
+  void askToSkip();
   Context& context;
   const Kind kind;
   const std::function<void(Event)> listener;

@@ -102,7 +102,7 @@ void GamePage::showPlayer(const api::GetMyRating::Answer& who) {
     pen.place({76, -21});
     kit::onPress(context, pen, [this] { context.windows.open(kit::open::Nickname{}); });
   }
-  auto& count = player->add<TextShadow>(context.texts["wins_count"] + ':',
+  auto& count = player->add<TextShadow>(context.texts.headed("wins_count"),
                                         TextStyle{.size = 22, .colour = GOLD, .align = Align::left});
   count.place({-96, 20});
   count.fit(110);

@@ -68,9 +68,7 @@ void VersusBar::show(Half& half, float direction, Picture* fill, float part, flo
 void VersusBar::setTime(kit::TextShadow& label, int seconds) {
   if (shown == seconds) return;
   shown = seconds;
-  char text[16];
-  std::snprintf(text, sizeof text, "%02d:%02d", seconds / 60, seconds % 60);
-  label.setText(text);
+  label.setText(core::formatTime(seconds, ":").text);
 }
 
 void VersusBar::refresh() {

@@ -88,9 +88,7 @@ void ZoneSigns::refresh(engine::Ms elapsed) {
     sign.clock->visible = seconds.has_value();
     if (seconds && *seconds != sign.seconds) {
       sign.seconds = *seconds;
-      char text[16];
-      std::snprintf(text, sizeof text, "%02d:%02d", *seconds / 60, *seconds % 60);
-      sign.time->setText(text);
+      sign.time->setText(core::formatTime(*seconds, ":").text);
     }
   }
 }

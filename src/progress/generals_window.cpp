@@ -83,8 +83,8 @@ void GeneralsWindow::addOfficer(const Officer& officer, float y) {
     if (officer.serviceEnd) card.add<Picture>("gui/basescene/clock-icon-blue", Vec{30, 0}).place({-124, -32});
   } else if (officer.isLocked) {
     card.add<Picture>("gui/kit/lock", Vec{24, 0}).place({LEFT + 12, 24});
-    write(card, context.texts["hq_level"] + ": " + std::to_string(meta.hq_level), 19, {LEFT + 32, 24}, CREAM,
-          WIDTH - 34, Align::left);
+    write(card, context.texts.headed("hq_level") + ' ' + std::to_string(meta.hq_level), 19, {LEFT + 32, 24},
+          CREAM, WIDTH - 34, Align::left);
   } else {
     const store::Price price{meta.price, store::Currency::badges};
     auto& button = card.add<kit::Button>(
@@ -124,7 +124,7 @@ void GeneralsWindow::showChosen() {
   write(*details, player.dict.generals_military_rank[meta->military_rank].name.text + ' ' + meta->name.text,
         29, {0, -276}, {}, 520);
   write(*details,
-        context.texts["specialiation"] + ": " +
+        context.texts.headed("specialiation") + " " +
             player.dict.generals_specialization[meta->specialization].name.text,
         20, {0, -246}, CREAM, 520);
 
@@ -153,7 +153,8 @@ void GeneralsWindow::showChosen() {
 
   const int wins = std::max(core::WINS_PER_GENERAL_UPGRADE - (row ? row->wins : 0), 0);
   details->add<Box>(Vec{PANEL.x - 40, 40}, Colour{0, 0, 0, 0.35f}, 8).y = 4;
-  write(*details, context.texts["wins_to_next_level"] + ": " + std::to_string(wins), 22, {0, 3}, CREAM, 490);
+  write(*details, context.texts.headed("wins_to_next_level") + ' ' + std::to_string(wins), 22, {0, 3}, CREAM,
+        490);
 
   write(*details, context.texts["gadgets"], 23, {0, 46}, GOLD, 500);
   for (int slot = 0; slot < 3; ++slot) addSlot(row, slot, {176 * float(slot - 1), 168});

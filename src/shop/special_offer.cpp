@@ -40,7 +40,7 @@ kit::WindowStyle styleOf(kit::Context& context, const player::Offer& offer, bool
       break;
     case player::Offer::missions:
       style.kind = WindowKind::premium;
-      style.title = texts["missions_kit"] + ": " + texts["battle_for_moscow"];
+      style.title = texts.headed("missions_kit") + ' ' + texts["battle_for_moscow"];
       break;
     case player::Offer::event:
       style.kind = WindowKind::event;

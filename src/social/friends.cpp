@@ -28,7 +28,7 @@ void drawPlayer(Group& row, kit::Context& context, const api::Friend& shown, boo
   write(row, std::to_string(shown.position), 34, {-160, 0}, GOLD, 70);
   row.add<kit::Avatar>(std::to_string(shown.avatar), 74).x = -86;
   write(row, shown.name, 25, {-36, -16}, {}, 220, Align::left);
-  auto& words = write(row, context.texts["wins_count"] + ':', 19, {-36, 18}, CREAM, 120, Align::left);
+  auto& words = write(row, context.texts.headed("wins_count"), 19, {-36, 18}, CREAM, 120, Align::left);
   row.add<Picture>("gui/popups/cup", Vec{28, 28}).place({-22 + words.width + 20, 18});
   write(row, std::to_string(shown.wins), 21, {160, 18}, GOLD, 80, Align::right);
 }

@@ -124,7 +124,7 @@ HelpWindow::HelpWindow(Parent parent, kit::Context& context, Translator& transla
 
 TranslateWindow::TranslateWindow(Parent parent, kit::Context& context, Translator& translator,
                                  api::GetPhrase::Answer given)
-    : Popup(parent, context, largePopup(context.texts["translate_text"] + ':')),
+    : Popup(parent, context, largePopup(context.texts.headed("translate_text"))),
       translator(translator),
       context(context),
       phrase(std::move(given)) {
@@ -173,7 +173,7 @@ void TranslateWindow::send() {
 
 JudgeWindow::JudgeWindow(Parent parent, kit::Context& context, Translator& translator,
                          api::GetAnswer::Answer judged)
-    : Popup(parent, context, largePopup(context.texts["check_translation"] + ':')) {
+    : Popup(parent, context, largePopup(context.texts.headed("check_translation"))) {
   addBoxes(body(), translator.lang, judged.text)
       .add<kit::RichText>(judged.answer,
                           kit::RichStyle{.size = 27, .width = 450, .height = 136, .colour = CREAM})

@@ -28,7 +28,7 @@ class Content : public testing::Test {
     fs::remove(root / "main.db");
     content::buildDictionary(root, root / "main.db", translations, problems);
     if (problems.none()) content::checkDictionary(root / "main.db", problems);
-    content::buildTexts(root, false, problems);
+    content::buildTexts(root, false, translations, problems);
     std::string all;
     for (const std::string& problem : problems.all()) all += problem + "\n";
     return all;
@@ -50,7 +50,7 @@ TEST_F(Content, NamesThePlaceOfEachMistake) {
       {"dictionary/gadget_shop.tsv", "\n1\t1\t7\t", "\n1\t1\t700\t",
        "gadget_shop.tsv:2: gadget_id: 700 doesn't exist"},
       {"dictionary/translations/de.tsv", "##1 von ##2", "##1 von", "the mark ##2"},
-      {"texts/de.json", "\"cancel\"", "\"cancle\"", "de.json: cancel: is missing"},
+      {"texts/de.json", "\"cancel\"", "\"cancle\"", "de.json: cancle: isn't in the English texts"},
   };
   for (const Case& one : cases) {
     const fs::path file = root / "content" / one.file;

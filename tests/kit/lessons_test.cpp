@@ -16,7 +16,7 @@ struct Player {
   int tanks = 1, guns = 1, lab = 1, labLevel = 1, hqLevel = 1, hqStatus = 0, stationLevel = 1;
   std::vector<int> researches = {1}, passed = {};
   int gunUnits = 0;
-  bool hasQuest3 = false;
+  bool isResearched = false, hasQuest3 = false;
 };
 
 // "yes": comes every time, "once": unless it was shown before, "no": isn't due.
@@ -33,7 +33,9 @@ std::string due(const Player& p, int step, int occasion) {
   for (int i = 0; i < p.tanks; i++) d.estate.buildings.add({.dict_building_id = 5});
   for (int i = 0; i < p.guns; i++) d.estate.buildings.add({.dict_building_id = 2});
   for (int i = 0; i < p.lab; i++) d.estate.buildings.add({.dict_building_id = 4, .level = p.labLevel});
-  for (int research : p.researches) d.army.researches.add({.dict_research_id = research});
+  for (int research : p.researches)
+    d.army.researches.add({.dict_research_id = research,
+                           .status = p.isResearched ? player::Research::done : player::Research::queued});
   for (int lesson : p.passed) passLesson(d, lesson);
   if (p.gunUnits) {
     int gun = 0;
@@ -66,14 +68,18 @@ TEST(Lessons, ComeWhenThePlayerHasGotThatFar) {
       {"first research", {.researches = {}}, 5, 1, "yes"},
       {"already queued", {}, 5, 1, "no"},
       {"no tank factory", {.tanks = 0}, 9, 1, "yes"},
-      {"too little steel", {.steel = 19, .tanks = 0}, 9, 2, "no"},
+      {"too few coins", {.balance = 19, .tanks = 0}, 9, 2, "no"},
       {"too early", {.mission = 3, .tanks = 0}, 9, 2, "no"},
-      {"after a train", {.mission = 1, .steel = 20, .tanks = 0}, 9, 3, "yes"},
+      {"after a train", {.mission = 1, .balance = 20, .steel = 0, .tanks = 0}, 9, 3, "yes"},
       {"guns are there", {.researches = {1, 2}, .gunUnits = 1}, 10, 1, "once"},
       {"and then not this one", {.researches = {1, 2}, .gunUnits = 1}, 28, 2, "no"},
-      {"guns are missing", {.researches = {1, 2}}, 28, 2, "once"},
+      {"guns are missing", {.researches = {1, 2}, .isResearched = true}, 28, 2, "once"},
       {"small base", {.size = 1}, 11, 1, "yes"},
       {"base has grown", {}, 11, 1, "no"},
+      {"no medals for land", {.badges = 1, .size = 1}, 11, 2, "no"},
+      {"no steel for an oil rig", {.steel = 0}, 12, 1, "no"},
+      {"the first tank, once", {.isResearched = true}, 24, 2, "once"},
+      {"no steel for a tank", {.steel = 0, .isResearched = true}, 24, 2, "no"},
       {"headquarters still new", {}, 13, 1, "once"},
       {"upgrade has begun", {.hqStatus = 2}, 13, 1, "no"},
       {"laboratory new", {.balance = 50}, 22, 1, "yes"},

@@ -19,7 +19,7 @@ namespace {
 constexpr const char* USAGE =
     "build-content [--check] [--missing LANGUAGE] [--unused] [--pictures]\n"
     "  --check     checks the sources, and that what was built from them is up to date; writes nothing\n"
-    "  --missing   lists the dictionary's texts that a language shows in English\n"
+    "  --missing   lists the texts that a language shows in English\n"
     "  --unused    lists translations that no table needs any more\n"
     "  --pictures  lists pictures that the tables name and that don't exist\n"
     "Run it in the folder that holds content/.\n";
@@ -77,7 +77,7 @@ int main(int count, char** words) {
   } catch (const std::exception& error) {
     problems.add(target, 0, {}, error.what());
   }
-  content::buildTexts(root, options->isCheck, problems);
+  content::buildTexts(root, options->isCheck, translations, problems);
   if (problems.none()) {
     const std::string built = content::readFile(draft.file);
     if (!options->isCheck)

@@ -55,7 +55,8 @@ ordered_json inPrint(std::string_view language, ordered_json texts) {
 
 }
 
-void buildTexts(const std::filesystem::path& root, bool isCheck, Problems& problems) {
+void buildTexts(const std::filesystem::path& root, bool isCheck, Translations& translations,
+                Problems& problems) {
   const ordered_json english = read(root, "en", problems);
   for (const std::string_view language : core::LANGUAGES) {
     const std::string name = std::string(language) + ".json";
@@ -70,7 +71,8 @@ void buildTexts(const std::filesystem::path& root, bool isCheck, Problems& probl
         compare(file, key, english[key], text, problems);
     }
     for (const auto& [key, text] : english.items())
-      if (!texts.contains(key)) problems.add(file, 0, key, "is missing");
+      if (!texts.contains(key))
+        translations.lacks(language, text.is_string() ? text.get<std::string>() : key);
     const auto target = root / "assets/texts" / name;
     const std::string built = inPrint(language, texts).dump(0) + "\n";
     if (!problems.none()) continue;

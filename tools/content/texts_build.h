@@ -2,10 +2,12 @@
 #include <filesystem>
 
 #include "problems.h"
+#include "translations.h"
 
 namespace content {
 
 // Checks the interface texts of content/texts and, unless only checking, writes them to assets/texts.
-void buildTexts(const std::filesystem::path& root, bool isCheck, Problems&);
+// What a language lacks is counted, for the game shows it in English.
+void buildTexts(const std::filesystem::path& root, bool isCheck, Translations&, Problems&);
 
 }

@@ -40,8 +40,12 @@ const std::string& Translations::get(const std::string& english, std::string_vie
   if (const auto name = names.find(english); name != names.end())
     name->second.isUsed = true;
   else
-    ++gaps[std::string(language)][english];
+    lacks(language, english);
   return english;
+}
+
+void Translations::lacks(std::string_view language, const std::string& english) {
+  ++gaps[std::string(language)][english];
 }
 
 std::string Translations::missing(std::string_view language) const {

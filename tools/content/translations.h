@@ -18,6 +18,8 @@ class Translations {
   // English where there is no translation, so that no column is ever empty.
   const std::string& get(const std::string& english, std::string_view language);
 
+  void lacks(std::string_view language, const std::string& english);  // the game shows it in English
+
   // Texts still in English, by language; and lines that no table needs any more.
   std::string missing(std::string_view language) const;
   std::string unused() const;

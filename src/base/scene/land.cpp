@@ -6,6 +6,7 @@
 
 #include "base/scene/building_view.h"
 #include "core/constants.h"
+#include "core/land.h"
 #include "player/player.h"
 
 namespace base {
@@ -18,12 +19,6 @@ constexpr float HEIGHT = 768, LEFT = -87, MIDDLE = 937, RIGHT = 1600, FENCE = 13
 constexpr int REACH = 3;     // large buildings have few places: a finger that comes this near has found one
 constexpr float EDGE = 300;  // a building this near to the screen's edge moves the land
 const std::string FOLDER = "basescene/basescene-map/";
-
-float grown(int size) {  // how far the right edge has moved
-  float x = 0;
-  for (int i = 1; i < size; ++i) x += i < 4 ? 340 : 320;
-  return x;
-}
 
 Picture& lay(Group& group, const std::string& name, Vec at, float scale = 1) {
   Picture& picture = group.add<Picture>(name);
@@ -83,7 +78,7 @@ Land::Land(Parent parent, kit::Context& context, const BaseArt& art)
 }
 
 void Land::fitLength() {
-  const float whole = RIGHT + grown(size);
+  const float whole = RIGHT + core::grownLand(size);
   length = std::max(whole, ScrollView::size.x);
   // On a screen that is wider than the base, the forest on the left is seen, too.
   everything->x = std::clamp(ScrollView::size.x - whole, 0.f, -LEFT);
@@ -107,7 +102,7 @@ void Land::addSurroundings(int number) {
   const int top = choose("top", 3, 1), bottom = choose("bot", 1, 2);
   if (all != stored) context.player.settings.setJson("base_landscape", all);
 
-  const float edge = FENCE + grown(size);
+  const float edge = FENCE + core::grownLand(size);
   const auto at = [&](const char* piece) { return Vec{edge, 0} + art.place(piece); };
   // The trees reach to the screen's edges and into those of the next piece.
   Picture& above =
@@ -125,8 +120,8 @@ void Land::addSurroundings(int number) {
   ++size;
   Picture& ground = surfaces->add<Picture>(FOLDER + "bg2");
   ground.anchor = {1, 0.5f};
-  ground.place({RIGHT + grown(size), HEIGHT / 2});
-  rightEdge->x = fenceLayer->x = grown(size);
+  ground.place({RIGHT + core::grownLand(size), HEIGHT / 2});
+  rightEdge->x = fenceLayer->x = core::grownLand(size);
   fence->height = 585;
   fenceShadow->visible = false;
 }

@@ -214,9 +214,7 @@ void Placement::placeBought(int kind) {
   if (!meta) return;
   for (int i = 0; i < 2; ++i) extend({.noLimit = true});
   const BaseGrid& grid = site.land->grid;
-  int shift = 0;
-  for (int k = 1; k <= player.getSetting("base_location_size") - 2; ++k) shift += k < 4 ? 6 : 10;
-  const BaseCell wanted{46 + (player.getSetting("base_location_size") > 3 ? shift : 0), 9};
+  const BaseCell wanted{BaseGrid(int(player.getSetting("base_location_size")) - 2).columns() + 8, 9};
   const auto best = grid.nearestFit(wanted, meta->width, meta->height, grid.columns());
   const Vec at = best ? footprintCentre(*best, meta->width, meta->height) : Vec{};
   int id = 0;

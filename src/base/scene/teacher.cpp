@@ -78,7 +78,9 @@ void Teacher::show(int step, bool forcibly) {
 void Teacher::pointAt(Vec at, float size, const char* words) {
   app().stage().add<kit::Spotlight>(context, context.texts[words]).direct(at, size);
 }
-void Teacher::pointAt(const Node& control, float size) { pointAt(control.boundsOnScreen().centre(), size); }
+void Teacher::pointAt(const Node& control, float size) {
+  app().stage().add<kit::Spotlight>(context, context.texts["press_button"]).direct(control, size);
+}
 void Teacher::pointAt(const BuildingView* building, bool isAgain) {
   if (!building) return;
   // At the land's left end it may come to lie under the task.
@@ -136,7 +138,7 @@ void Teacher::point(int step) {
       break;
     case lesson::MORE_LAND:
       site.land->scrollTo(site.land->range(), {.time = 500, .ease = ease::inOutQuad},
-                          [this] { pointAt(hud.extend().toScreen({0, -15}), 0.15f); });
+                          [this] { pointAt(hud.extend(), 0.15f); });
       break;
     case lesson::UPGRADE_HEADQUARTERS:
       pointAt(worthUpgrading(player.edition.hqId));
@@ -163,7 +165,7 @@ void Teacher::point(int step) {
       break;
     }
     case lesson::BATTLE_BUTTON:
-      pointAt(hud.battle().toScreen(), 0.14f);
+      pointAt(hud.battle().button(), 0.14f);
       break;
     case lesson::UPGRADE_STATION:
       pointAt(site.firstOf(core::RAILWAY_STATION));

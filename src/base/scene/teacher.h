@@ -14,8 +14,8 @@ class Teacher : public engine::Owner {
 
  private:
   void show(int step, bool forcibly);
-  void point(int step);  // a lesson was closed
-  void pointAt(const engine::Node&, float size);
+  void point(int step);                           // a lesson was closed
+  void pointAt(const engine::Node&, float size);  // all of it takes taps
   void pointAt(Vec onScreen, float size, const char* words = "press_button");
   void pointAt(const BuildingView*, bool isAgain = false);
   const BuildingView* worthUpgrading(int kind) const;

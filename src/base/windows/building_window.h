@@ -24,8 +24,8 @@ class BuildingWindow : public kit::Popup {
   void shortOf(store::Price);  // the player can't pay
   // Once the window stands, a light on what a new player should press. Nothing for who skipped the lessons.
   void guide(engine::Node& control, float size, std::string words = {});
-  void guideToUpgrade() {
-    if (upgradeButton) guide(*upgradeButton, 0.12f);
+  void guideToUpgrade(std::string words = {}) {
+    if (upgradeButton) guide(*upgradeButton, 0.12f, std::move(words));
   }
 
   kit::Context& context;

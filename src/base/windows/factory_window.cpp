@@ -45,7 +45,7 @@ double tenths(double value) { return std::floor(value * 10) / 10; }
 
 std::string speedGain(const kit::Context& context, int building) {
   const int level = context.player.estate.buildings.find(building)->level;
-  return context.texts["unit_pr_speed"] + ": @-" +
+  return context.texts.headed("unit_pr_speed") + " @-" +
          core::decimal(tenths(player::Estate::calcBuildingLevel(level + 1).percentNext)) + "%@";
 }
 
@@ -65,9 +65,9 @@ FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
   teach();
 }
 
-// The first tank is shown as soon as it can be ordered, and until he has one.
+// The first tank is shown once, as soon as it can be ordered.
 void FactoryWindow::teach() {
-  if (row().dict_building_id != player.edition.tankId ||
+  if (row().dict_building_id != player.edition.tankId || player.getSetting("first_tank") != 0 ||
       !kit::lessonRule(core::lesson::FIRST_TANK, 2)->isDue(player))
     return;
   player.setSetting("first_tank", 1);

@@ -45,13 +45,8 @@ HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
   });
   const bool isFirst = player.estate.count(player.edition.hqId) == 1;
   if (isFirst && row().level == 1 && row().status != player::Building::upgrading &&
-      player.getSetting("badges") >= 5 && !kit::isTutorialOff(player))
-    after(700, [this] {
-      app()
-          .stage()
-          .add<kit::Spotlight>(this->context, this->context.texts["upgrade_hq"])
-          .direct(body().toScreen({ROOM.x / 2 - 176, 262}), 0.2f);
-    });
+      player.getSetting("badges") >= 5)
+    guideToUpgrade(context.texts["upgrade_hq"]);
 }
 
 void HQWindow::drawLimits() {
@@ -164,7 +159,7 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
   const int present[] = {highest, copies, player.estate.upgradesRunning(),
                          int(player.getSetting("base_location_size")) - 1};
   const auto limits = listed(player.estate.calcHQLimits());
-  kit::write(body(), context.texts["reason"] + ":", 23, {-400, -214}, CREAM, 0, Align::left);
+  kit::write(body(), context.texts.headed("reason"), 23, {-400, -214}, CREAM, 0, Align::left);
   kit::write(body(), context.texts["you_hq"], 23, {180, -214}, CREAM, 110);
   kit::write(body(), context.texts["allowed"], 23, {340, -214}, CREAM, 150);
   for (std::size_t i = 0; i < limits.size(); ++i) {

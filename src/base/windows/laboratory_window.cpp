@@ -120,7 +120,7 @@ Group& LaboratoryWindow::drawBack(Group& place, const store::dict::Research& res
   Group& back = place.add<Group>();
   back.visible = false;
   back.add<Picture>("gui/building/block-blue", PLAN);
-  kit::write(back, context.texts["needed_for"] + ':', 19, {0, -44}, {}, 240);
+  kit::write(back, context.texts.headed("needed_for"), 19, {0, -44}, {}, 240);
   std::vector<const store::dict::Unit*> units;
   for (const store::dict::Unit& unit : player.dict.units)
     if (unit.country == player.edition.party &&
@@ -195,7 +195,7 @@ void LaboratoryWindow::drawFront(Group& place, const store::dict::Research& rese
       words = context.texts["lab_level_needed"] + "\u00a0" + std::to_string(research.level);
       break;
     default:
-      words = context.texts["required"] + ": " + std::string(player.dict.research[now.needed].name);
+      words = context.texts.headed("required") + ' ' + std::string(player.dict.research[now.needed].name);
   }
   style = {.size = 19, .colour = rgb(0xE8E2C4), .lineHeight = 0.95f};
   style.size = kit::fittingSize(app(), words, style, {WORDS, 44});

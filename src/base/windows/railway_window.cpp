@@ -71,7 +71,7 @@ void RailwayWindow::drawTrack(Group& half, int track) {
   train.add<Picture>("buildings/railwaystation/loco2").place({64, 0});
 
   const int total = player.dict.railway.level(row().level).resource_total_count;
-  kit::write(half, context.texts["total"] + ": " + std::to_string(total), 23, {118, -86}, {}, 130);
+  kit::write(half, context.texts.headed("total") + ' ' + std::to_string(total), 23, {118, -86}, {}, 130);
 
   Group& load = half.add<Group>();
   load.y = -8;
@@ -110,7 +110,7 @@ void RailwayWindow::drawTrack(Group& half, int track) {
     take.y = 132;
     return;
   }
-  kit::write(half, context.texts["arrival_in"] + ':', 22, {-30, 68}, rgb(0xE8E2C4), 200, Align::right);
+  kit::write(half, context.texts.headed("arrival_in"), 22, {-30, 68}, rgb(0xE8E2C4), 200, Align::right);
   auto& clock = kit::write(half, "", 30, {-14, 68}, rgb(0xFFC322), 150, Align::left);
   const auto tick = [this, &clock, keys] {
     const auto rest = std::max<std::int64_t>(player.getSetting(keys.arrival) - player.now(), 0);

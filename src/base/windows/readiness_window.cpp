@@ -28,7 +28,7 @@ ReadinessWindow::ReadinessWindow(Parent parent, kit::Context& context, const sto
   const core::Placeholder value{
       "##1", now.step == Readiness::research
                  ? '"' + std::string(context.player.dict.research[wanted.research_id].name) + "\"."
-                 : std::to_string(now.level) + ' ' + texts["level_rod"]};
+                 : texts["level_rod"] + ' ' + std::to_string(now.level)};
   body()
       .add<kit::RichText>(texts[words[now.step]],
                           kit::RichStyle{.size = 28, .width = 760, .height = 70, .colour = CREAM},
@@ -93,7 +93,8 @@ void ReadinessWindow::addStep() {
   if (now.step == Readiness::headquarters) return addMission();
 
   // Coins can be bought: the pack brings them, and the step is taken at once.
-  kit::write(body(), texts["required"] + ": " + std::to_string(now.price.amount), 26, {-260, 196}, GOLD, 260);
+  kit::write(body(), texts.headed("required") + ' ' + std::to_string(now.price.amount), 26, {-260, 196}, GOLD,
+             260);
   Group& place = body().add<Group>();
   place.place({200, 196});
   context.windows.open(ResourcesOffer{[self = Ref<ReadinessWindow>(*this), &player, step = now] {

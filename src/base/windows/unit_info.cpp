@@ -27,7 +27,7 @@ std::string plain(double value) {  // 12, 0.25: no zeros at the end
 
 UnitInfoWindow::UnitInfoWindow(Parent parent, kit::Context& context, int id)
     : Popup(parent, context,
-            {.frame = "gui/basescene/popup-914x711", .title = context.texts["unit_params"] + ':'}) {
+            {.frame = "gui/basescene/popup-914x711", .title = context.texts.headed("unit_params")}) {
   const store::dict::Unit& unit = context.player.dict.units[id];
   auto& name = body().add<TextShadow>(unit.name, TextStyle{.size = 34, .colour = GOLD});
   name.y = -236;

@@ -31,7 +31,7 @@ std::string storeGain(const kit::Context& context, int building) {
   const int level = context.player.estate.buildings.find(building)->level;
   const auto& storage = context.player.dict.storage;
   const int now = storage.level(level).capacity, next = storage.level(level + 1).capacity;
-  return context.texts["to_wh_capacity"] + ": @+" + std::to_string(std::max(next - now, 0)) + '@';
+  return context.texts.headed("to_wh_capacity") + " @+" + std::to_string(std::max(next - now, 0)) + '@';
 }
 
 }
@@ -71,10 +71,10 @@ WarehousesWindow::WarehousesWindow(Parent parent, kit::Context& context, bool is
       player(context.player) {
   const std::vector<const player::Building*> owned = player.estate.getAllWarehouses();
   for (int i = 0; i < PLACES; ++i) place(i + 1, i < int(owned.size()) ? owned[std::size_t(i)] : nullptr);
-  kit::write(
-      body(),
-      context.texts["total_wh_capacity"] + ": " + core::formatNumber(player.estate.getWarehouseLimit().total),
-      28, {0, 262}, CREAM);
+  kit::write(body(),
+             context.texts.headed("total_wh_capacity") + ' ' +
+                 core::formatNumber(player.estate.getWarehouseLimit().total),
+             28, {0, 262}, CREAM);
 }
 
 void WarehousesWindow::place(int number, const player::Building* building) {
@@ -164,7 +164,7 @@ ExcessWindow::ExcessWindow(Parent parent, kit::Context& context)
 
 void ExcessWindow::draw() {
   const auto limit = player.estate.getWarehouseLimit();
-  used->setText(context.texts["total_wh_capacity"] + ": " + std::to_string(limit.used) + '/' +
+  used->setText(context.texts.headed("total_wh_capacity") + ' ' + std::to_string(limit.used) + '/' +
                 std::to_string(limit.total));
   std::map<int, int, std::greater<>> army;
   for (const player::Unit& unit : player.army.units)
