@@ -13,7 +13,7 @@ namespace battlefield {
 using engine::rgb, engine::Vec;
 
 namespace {
-constexpr float PLATE_W = 445, PLATE_H = 96;
+constexpr float PLATE_W = 445, PLATE_H = 106;
 constexpr engine::Ms PERIOD = 4000, SCROLL = 2000, LEFT_ALONE = 10000;
 }
 
@@ -61,7 +61,7 @@ void Objectives::add(int number, const ObjectiveText& texts, bool isReached) {
   auto& one = strip->content().add<Group>();
   one.place({pitch * float(number - 1), PLATE_H / 2});
   const float width = pitch - 12, words = width - 104;
-  one.add<engine::Picture>("gui/missions/objective-bg", Vec{width, 96}).x = width / 2;
+  one.add<engine::Picture>("gui/missions/objective-bg", Vec{width, PLATE_H}).x = width / 2;
   one.add<engine::Picture>(isReached ? "gui/missions/medal-big" : "gui/missions/medal-bw-big", Vec{58, 60})
       .x = 46;
   if (isReached) one.add<engine::Picture>("gui/missions/check", Vec{40, 38}).place({64, 18});

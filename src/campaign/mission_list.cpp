@@ -48,9 +48,13 @@ MissionList::MissionList(engine::Parent parent, kit::Context& context, const Pro
       tapped(std::move(tapped)) {
   padding = 8;
   const player::Player& player = context.player;
+  // Whoever has won all there is may play any of them again.
+  const bool isAllWon = std::ranges::all_of(player.dict.missions, [&](const store::dict::Mission& mission) {
+    return mission.id > player.edition.maxMission || progress.isFinished(mission.id);
+  });
   int skipped = 0;
   for (const store::dict::Mission& mission : player.dict.missions) {
-    if (progress.isFinished(mission.id))
+    if (progress.isFinished(mission.id) && !isAllWon)
       ++skipped;
     else
       addMission(addRow(), mission, {mission.id, false}, progress.isOpen(mission.id));
@@ -151,7 +155,8 @@ void MissionList::buy(Pack& pack) {
   if (isUnlocked(player, pack.row.id)) return;
   const store::Price price{pack.row.price, store::Currency::badges};
   if (const std::int64_t missing = player.wallet.missing(price)) {
-    context.windows.open(kit::open::NoMoney{price.currency, missing});
+    using kit::open::NoMoney;
+    context.windows.open(NoMoney{price.currency, missing, NoMoney::resources});
     return;
   }
   if (!player.wallet.settle({price, {{store::Goods::missionPack, 1, pack.row.id}}})) return;

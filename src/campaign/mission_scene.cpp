@@ -3,6 +3,7 @@
 #include "api/server.h"
 #include "base/open_base.h"
 #include "battlefield/objectives.h"
+#include "campaign/army_draft.h"
 #include "campaign/briefing.h"
 #include "campaign/look.h"
 #include "core/edition.h"
@@ -76,7 +77,7 @@ void MissionScene::buildList() {
     if (shown != choice || choice.mission == 1) choose(choice);
   });
   list->place({stage.width - MissionList::WIDTH / 2 - stage.safe.right * INSET, stage.height / 2});
-  if (!progress.isFinished(progress.next())) choose({progress.next()});
+  choose({progress.next()});
 }
 
 void MissionScene::choose(MissionChoice choice) {
@@ -128,10 +129,15 @@ void MissionScene::showInfo(MissionChoice choice) {
                                         .align = Align::left,
                                         .colour = rgb(0xF4EEDC)});
   text.place({left + column / 2, below + text.height() / 2});
+  // Nothing that lies on the table shines through the words.
+  const float rows = isNarrow ? text.height() + 90 : std::max(text.height(), 74.f);
+  auto& ground = panel->add<engine::Box>(Vec{width + 28, rows + 22}, engine::Colour{0, 0, 0, 0.45f}, 10);
+  ground.place({middle, below + rows / 2});
+  text.toFront();
   if (isNarrow)
-    addRequirements(mission, middle, below + text.height() + 30, plates);
+    addRequirements(mission, isPacked, middle, below + text.height() + 30, plates);
   else
-    addRequirements(mission, right - plates / 2, below + 14, plates);
+    addRequirements(mission, isPacked, right - plates / 2, below + 14, plates);
 
   const float edge = 18 + stage.safe.left * INSET;
   panel->add<battlefield::Objectives>(context, id, isPacked, right - 256 - edge)
@@ -153,11 +159,19 @@ void MissionScene::showInfo(MissionChoice choice) {
     kit::onPress(context, button, [this, choice] { start(choice); }, kit::Press::push);
 }
 
-void MissionScene::addRequirements(const store::dict::Mission& mission, float x, float y, float width) {
+// Never more than the ready army has: larger ones fit neither into the mission nor into a warehouse.
+void MissionScene::addRequirements(const store::dict::Mission& mission, bool isPacked, float x, float y,
+                                   float width) {
   using enum core::Family;
   const std::pair<core::Family, const char*> families[] = {
       {infantry, "infantry"}, {artillery, "artillery"}, {vehicle, "vehicles"}};
-  const int wanted[] = {mission.min_sold, mission.min_arta, mission.min_tanks};
+  int wanted[] = {mission.min_sold, mission.min_arta, mission.min_tanks};
+  const std::vector<int> ready = readyArmyFor(context.player, mission.id, isPacked).units;
+  for (int i = 0; i < 3 && !ready.empty(); ++i) {
+    const auto groups = std::ranges::count(
+        ready, families[i].first, [this](int unit) { return context.player.dict.units[unit].family(); });
+    wanted[i] = std::min(wanted[i], int(groups) * ArmyDraft::GROUP_SIZE);
+  }
   std::vector<int> shownClasses;
   for (int i = 0; i < 3; ++i)
     if (wanted[i] > 0) shownClasses.push_back(i);

@@ -3,6 +3,7 @@
 #include "battle/missions.h"
 #include "battlefield/find_level.h"
 #include "battlefield/open_battle.h"
+#include "campaign/progress.h"
 #include "core/edition.h"
 #include "core/lessons.h"
 #include "core/units.h"
@@ -134,8 +135,7 @@ void PlacementScene::begin() {
 }
 
 core::ReadyArmy PlacementScene::readyArmy() const {
-  return parameters.isPacked ? core::packMissionArmy(parameters.missionId)
-                             : core::missionArmy(context.player.edition.party, parameters.missionId);
+  return readyArmyFor(context.player, parameters.missionId, parameters.isPacked);
 }
 
 void PlacementScene::buyReadyArmy() {

@@ -26,6 +26,15 @@ bool Progress::isOpen(int mission) const {
   return mission <= last && (mission <= completed() + 2 || highest() > LEARNT);
 }
 
-int Progress::next() const { return std::min(highest() + 1, last); }
+int Progress::next() const {
+  const int next = std::min(highest() + 1, last);
+  for (int mission = 1; isFinished(next) && mission < last; ++mission)
+    if (!isFinished(mission)) return mission;  // something is left to win there
+  return next;
+}
+
+core::ReadyArmy readyArmyFor(const player::Player& player, int mission, bool isPacked) {
+  return isPacked ? core::packMissionArmy(mission) : core::missionArmy(player.edition.party, mission);
+}
 
 }

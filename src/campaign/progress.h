@@ -1,6 +1,7 @@
 #pragma once
 #include <set>
 
+#include "core/tuning.h"
 #include "player/player.h"
 
 namespace campaign {
@@ -23,5 +24,8 @@ class Progress {
   const int last;
   std::set<int> done;
 };
+
+// The army that the game proposes.
+core::ReadyArmy readyArmyFor(const player::Player&, int mission, bool isPacked);
 
 }

@@ -23,7 +23,7 @@ using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 namespace {
 
 constexpr float FRAME_TOP = -345;
-const engine::Colour DIM = rgb(0x9A947F);
+const engine::Colour DIM = rgb(0xBDB69F), CREAM = rgb(0xE9E2CC);
 
 void comeIn(engine::Node& row, int number) {
   row.from({.scale = 1.2f, .alpha = 0}, {.time = 300, .delay = 400 + 100.0 * number});
@@ -46,12 +46,43 @@ void addRows(engine::Group& body, kit::Context& context, const battlefield::Open
     title.fit(400);
     auto& text = row.add<kit::TextShadow>(
         texts[i].text,
-        engine::TextStyle{.size = 21, .colour = reached[i] ? PALE : DIM, .align = Align::left});
+        engine::TextStyle{.size = 21, .colour = reached[i] ? CREAM : DIM, .align = Align::left});
     text.place({-204, 9});
     text.fit(400);
     if (reached[i]) row.add<Picture>("gui/missions/check", Vec{40, 38}).x = 242;
     comeIn(row, int(i) + 1);
   }
+}
+
+void turn(engine::Node& rays) {
+  rays.by({.rotation = 360}, {60'000}, [&rays] { turn(rays); });
+}
+
+void addRays(engine::Group& body, float top) {
+  auto& field = body.add<engine::Clip>(Vec{798, 522});
+  field.y = top + 394;
+  auto& rays = field.add<Picture>("gui/kit/rays", Vec{1500, 1500});
+  rays.y = -200;
+  rays.alpha = 0.4f;
+  turn(rays);
+}
+
+// The last to arrive, and heavy.
+void drop(engine::Node& band) {
+  const float rest = band.y;
+  band.y = rest - 260;
+  band.alpha = 0;
+  band.to({.alpha = 1}, {.time = 80, .delay = 600});
+  band.to({.y = rest}, {.time = 450, .delay = 600, .ease = engine::ease::outBounce});
+}
+
+// The amount grows before the player's eyes.
+void count(kit::TextShadow& label, int amount, engine::Ms delay) {
+  const int steps = std::min(amount, 12);
+  label.setText(0);
+  label.after(delay, [&label, amount, steps] {
+    label.every(700.0 / steps, [&label, amount, steps](int n) { label.setText(amount * n / steps); }, steps);
+  });
 }
 
 void addReason(kit::Popup& popup, const std::string& reason, float y, bool isGoal = false) {
@@ -64,19 +95,81 @@ void addReason(kit::Popup& popup, const std::string& reason, float y, bool isGoa
   text.fit(520);
 }
 
+// Medals for what was won; the other rows repay losses, so a battle without any has none.
+void addRewards(engine::Group& body, kit::Context& context, const Rewards& rewards) {
+  auto& column = body.add<engine::Group>();
+  column.place({286, FRAME_TOP});
+  const auto head = [&](const char* text, float y) {
+    auto& heading =
+        column.add<kit::TextShadow>(context.texts[text], engine::TextStyle{.size = 26, .colour = AMBER});
+    heading.y = y;
+    heading.fit(200);
+  };
+  const bool hasLosses = rewards.steel > 0 || rewards.soldiers > 0;
+  const float middle = hasLosses ? 284 : 350;
+  auto& medal = column.add<engine::Group>();
+  medal.y = middle;
+  medal.add<Picture>("gui/kit/laurels", Vec{224, 190});
+  if (rewards.medals > 0) {
+    head("reward_header", middle - 104);
+    medal.add<kit::Icon>(context, store::Currency::badges, 1.1f).y = -22;
+    auto& number = medal.add<kit::TextShadow>("", engine::TextStyle{.size = 46});
+    number.y = 50;
+    count(number, rewards.medals, 900);
+  } else {
+    medal.add<Picture>("gui/missions/medal-big", Vec{102, 105});
+  }
+  comeIn(medal, 1);
+
+  if (!hasLosses) return;
+  head("reward_losses", 404);
+  const std::pair<store::Currency, int> repaid[] = {{store::Currency::steel, rewards.steel},
+                                                    {store::Currency::soldiers, rewards.soldiers}};
+  float y = 462;
+  for (const auto& [currency, amount] : repaid) {
+    if (amount == 0) continue;
+    auto& row = column.add<engine::Group>();
+    row.y = y;
+    row.add<Picture>("gui/popup-win-new/reward-bg", Vec{176, 76});
+    row.add<kit::Icon>(context, currency, 0.62f).x = -44;
+    auto& number = row.add<kit::TextShadow>("", engine::TextStyle{.size = 34});
+    number.x = 36;
+    count(number, amount, 1000);
+    comeIn(row, 3);
+    y += 82;
+  }
 }
 
-kit::Popup& resultFrame(kit::Context& context, engine::App& app, const char* picture,
-                        const std::string& headline, const std::string& below, bool isWon) {
+}
+
+kit::Popup& resultFrame(kit::Context& context, engine::App& app, Result result, const std::string& headline,
+                        const std::string& below, bool hasCross) {
+  constexpr const char* PICTURES[] = {"popup-win", "popup-defeat", "popup-defeat2"};
+  const bool isVictory = result == Result::victory;
   // In the scene: whatever it opens, such as the prize wheel, lies above it.
   auto& popup = context.windows.present().add<kit::Popup>(
-      context, kit::PopupStyle{.frame = picture, .hideCloseButton = !isWon});
+      context, kit::PopupStyle{.frame = std::string("gui/popup-win-new/") + PICTURES[int(result)],
+                               .hideCloseButton = !hasCross});
   popup.place(app.stage().centre());
   const float top = -popup.frame().y / 2;
-  auto& title = popup.body().add<kit::TextShadow>(headline, engine::TextStyle{.size = 46, .colour = AMBER});
-  title.place({0, top + 79});
-  title.fit(600);
-  auto& second = popup.body().add<kit::TextShadow>(below, engine::TextStyle{.size = 26, .colour = PALE});
+  if (isVictory) addRays(popup.body(), top);
+  auto& band = popup.body().add<engine::Group>();
+  band.place({0, top + 79});
+  if (isVictory) {
+    band.add<Picture>("gui/popup-win-new/ribbon").y = 17;
+    drop(band);
+  }
+  // Cream with a dark rim can be read on every ribbon.
+  engine::TextStyle style{.size = 46, .colour = rgb(0x4A2408)};
+  constexpr Vec RIM[] = {{-2, 0}, {2, 0}, {0, -2}, {0, 2}, {2, 3}};
+  for (const Vec way : RIM) {
+    auto& rim = band.add<kit::TextShadow>(headline, style);
+    rim.place(way);
+    rim.fit(540);
+  }
+  style.colour = rgb(0xFFF3D0);
+  band.add<kit::TextShadow>(headline, style).fit(540);
+  auto& second = popup.body().add<kit::TextShadow>(below, engine::TextStyle{.size = 26, .colour = CREAM});
   second.place({0, top + 150});
   second.fit(680);
   return popup;
@@ -85,25 +178,11 @@ kit::Popup& resultFrame(kit::Context& context, engine::App& app, const char* pic
 void showVictory(kit::Context& context, engine::App& app, const battlefield::OpenBattle& battle,
                  const battle::Outcome& outcome, const Rewards& rewards) {
   context.sounds.play("victory");
-  kit::Popup& popup = resultFrame(context, app, "gui/popup-win-new/popup-win",
-                                  context.texts["congratulations"], context.texts["mission_completed"], true);
+  kit::Popup& popup = resultFrame(context, app, Result::victory, context.texts["congratulations"],
+                                  context.texts["mission_completed"], true);
   addRows(popup.body(), context, battle, outcome);
 
-  auto& heading = popup.body().add<kit::TextShadow>(context.texts["reward_header"],
-                                                    engine::TextStyle{.size = 26, .colour = AMBER});
-  heading.place({286, FRAME_TOP + 186});
-  heading.fit(190);
-  const std::pair<store::Currency, int> paid[] = {{store::Currency::badges, rewards.medals},
-                                                  {store::Currency::steel, rewards.steel},
-                                                  {store::Currency::soldiers, rewards.soldiers}};
-  for (int i = 0; i < 3; ++i) {
-    auto& row = popup.body().add<engine::Group>();
-    row.place({286, FRAME_TOP + 248 + 98.f * float(i)});
-    row.add<Picture>("gui/popup-win-new/reward-bg", Vec{176, 88});
-    row.add<kit::Icon>(context, paid[i].first, 0.72f).x = -44;
-    row.add<kit::TextShadow>(std::to_string(paid[i].second), engine::TextStyle{.size = 38}).x = 36;
-    comeIn(row, i + 1);
-  }
+  addRewards(popup.body(), context, rewards);
 
   auto& next = popup.body().add<kit::Button>(context, kit::plateButton(context.texts["continue"]),
                                              [&popup] { popup.hide(); });
@@ -124,9 +203,9 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
   context.sounds.play("lose");
   const bool isFifth = context.player.getSetting("loses_show") % 5 == 0;
   const bool isGoalLost = outcome.reason == battle::EndReason::failPrimary;
-  kit::Popup& popup = resultFrame(
-      context, app, isFifth ? "gui/popup-win-new/popup-defeat2" : "gui/popup-win-new/popup-defeat",
-      context.texts["mission_failed"], context.texts[isGoalLost ? "primary_fail" : "fail_reason"], false);
+  kit::Popup& popup =
+      resultFrame(context, app, isFifth ? Result::offer : Result::defeat, context.texts["mission_failed"],
+                  context.texts[isGoalLost ? "primary_fail" : "fail_reason"], false);
   const store::dict::Mission& mission = context.player.dict.missionsOf(battle.isPacked)[battle.mission];
   const std::string reason =
       isGoalLost                                         ? std::string(mission.target1_name)
@@ -178,8 +257,8 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
 
 void showDisconnect(kit::Context& context, engine::App& app) {
   context.sounds.play("lose");
-  kit::Popup& popup = resultFrame(context, app, "gui/popup-win-new/popup-defeat",
-                                  context.texts["network_problems"], context.texts["mission_failed"], false);
+  kit::Popup& popup = resultFrame(context, app, Result::defeat, context.texts["network_problems"],
+                                  context.texts["mission_failed"], false);
   addReason(popup, context.texts["network_problems_desc"], -20);
   popup.closed = [&app] { app.scenes.go(base::OpenBase{.isFromBattle = true}); };
   popup.body()

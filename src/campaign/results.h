@@ -10,8 +10,13 @@ void showVictory(kit::Context&, engine::App&, const battlefield::OpenBattle&, co
 void showDefeat(kit::Context&, engine::App&, const battlefield::OpenBattle&, const battle::Outcome&);
 void showDisconnect(kit::Context&, engine::App&);  // nothing is won, lost or written
 
-// The empty window of a result: its picture, a headline and a line below it. 860 x 690, or less high.
-kit::Popup& resultFrame(kit::Context&, engine::App&, const char* picture, const std::string& headline,
-                        const std::string& below, bool isWon);
+// The empty window of a result, with a headline and a line below it. 860 x 690, or less high.
+enum class Result {
+  victory,  // rays turn behind what is put into the window, and the headline's ribbon drops in
+  defeat,   // 560 high
+  offer,    // a defeat with room for more
+};
+kit::Popup& resultFrame(kit::Context&, engine::App&, Result, const std::string& headline,
+                        const std::string& below, bool hasCross);
 
 }

@@ -50,12 +50,12 @@ BattlePrizeWindow::BattlePrizeWindow(Parent parent, kit::Context& context, shop:
                      .disableAutoClose = true,
                      .removeOnClose = true}),
       turnsLeft(turnsAtOnce()),
-      wheel(&body().add<kit::PrizeWheel>(context)),
+      wheel(&body().add<kit::PrizeWheel>(context, 1.35f)),
       controls(&body().add<Group>()) {
   wheel->scale(0.72f);
-  wheel->y = -80;
+  wheel->y = -46;
   fill();
-  addButton("rotate");
+  addButton("rotate", 140);
 }
 
 void BattlePrizeWindow::fill() {
@@ -86,7 +86,7 @@ void BattlePrizeWindow::showPrize() {
   auto& plus = controls->add<Picture>("gui/kit/plus", Vec{44, 44});
   plus.y = -80;
   if (!player.isPremium()) plus.look.saturation = 0;
-  addButton(turnsLeft > 0 ? "rotate_again" : "pick_up_prize");
+  addButton(turnsLeft > 0 ? "rotate_again" : "pick_up_prize", 70);
   if (turnsLeft > 0 && turnsAtOnce() == 2)
     kit::write(*controls, context.texts["for_first_win_today"], 22, {0, 120}, kit::GOLD, 480);
   if (!player.isPremium()) addOffer();
@@ -110,7 +110,7 @@ void BattlePrizeWindow::addCard(float x, bool isPremium) {
   place.from({.x = 0, .alpha = 0}, {200});
 }
 
-void BattlePrizeWindow::addButton(std::string_view text) {
+void BattlePrizeWindow::addButton(std::string_view text, float y) {
   controls
       ->add<kit::Button>(context, kit::plateButton(context.texts[text]),
                          [this] {
@@ -118,7 +118,7 @@ void BattlePrizeWindow::addButton(std::string_view text) {
                            if (wheel->alpha < 1) fill();
                            turn();
                          })
-      .y = 70;
+      .y = y;
 }
 
 void BattlePrizeWindow::addOffer() {

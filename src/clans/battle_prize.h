@@ -22,7 +22,7 @@ class BattlePrizeWindow : public shop::SellingWindow {
   void turn();
   void showPrize();
   void addCard(float x, bool isPremium);
-  void addButton(std::string_view text);
+  void addButton(std::string_view text, float y);
   void addOffer();
   store::GoodsList prizes;
   int turnsLeft;

@@ -13,7 +13,7 @@ namespace clans {
 using namespace engine;
 
 namespace {
-constexpr float LANE = 116, BAR = 500, BAR_LEFT = 226;
+constexpr float LANE = 150, BAR = 500, BAR_LEFT = 226;
 constexpr int SUPER = 2;  // battle_type: a war for greater prizes
 }
 
@@ -80,15 +80,18 @@ void RacePage::draw(Group& row, int place) {
   int scale = highest(steps);
   if (!scale)  // there is nothing to win at this place: it is measured like the others
     for (const auto& other : race.prizes) scale = std::max(scale, highest(other.steps));
-  const float most = 1.25f * float(std::max(scale, 1)), bar = middle + 14;
+  const float most = 1.25f * float(std::max(scale, 1)), bar = middle + 16;
   row.add<Picture>("gui/kit/bar-bg", Vec{BAR + 8, 26}).place({BAR_LEFT + BAR / 2, bar});
   const float part = std::min(1.f, float(racer.points) / most);
   auto& fill = row.add<Picture>(isFirst ? "gui/kit/bar-orange" : "gui/kit/bar-green", Vec{BAR, 18});
   fill.place({BAR_LEFT + BAR / 2, bar});
   fill.wipe = {Wipe::linear, part};
+  bool isNext = true;  // the first that is still to be won stands out
   for (const auto& step : steps) {
     if (!step.type) break;
-    addPrize(row, step, {BAR_LEFT + BAR * float(step.points.value_or(0)) / most, bar});
+    const bool isOpen = racer.points < step.points.value_or(0);
+    addPrize(row, step, {BAR_LEFT + BAR * float(step.points.value_or(0)) / most, bar}, isOpen && isNext);
+    if (isOpen) isNext = false;
   }
   row.add<Picture>("gui/basescene/count", Vec{34, 36}).place({BAR_LEFT + BAR * part, bar});
   write(row, std::to_string(place + 1), 20, {BAR_LEFT + BAR * part, bar - 1}, CREAM, 26);
@@ -97,7 +100,7 @@ void RacePage::draw(Group& row, int place) {
   if (!isFirst) row.alpha = 0.82f;
 }
 
-void RacePage::addPrize(Group& row, const api::GetClanPrizes::Step& step, Vec at) {
+void RacePage::addPrize(Group& row, const api::GetClanPrizes::Step& step, Vec at, bool isNext) {
   using Prize = api::ServerPrize;
   row.add<Box>(Vec{3, 26}, GOLD).place(at);
   write(row, std::to_string(step.points.value_or(0)), 17, at + Vec{0, 24}, SAND, 60);
@@ -109,8 +112,11 @@ void RacePage::addPrize(Group& row, const api::GetClanPrizes::Step& step, Vec at
                                            : *step.type == Prize::building ? kit::Icon::building
                                                                            : kit::Icon::gadget,
                                            id);
-  kit::fitInto(picture, {64, 46}, at + Vec{0, -42});
-  kit::shake(picture, 1500, {0, 0.6f});
+  kit::fitInto(picture, {90, 60}, at + Vec{0, -52});
+  if (isNext)
+    kit::shake(picture, 1500, {0, 0.6f});
+  else
+    picture.alpha = 0.5f;
 }
 
 }

@@ -16,7 +16,7 @@ class RacePage : public online::Page {
   void show(const api::GetClanPrizes::Answer&);
   void fight();
   void draw(kit::Group& row, int place);
-  void addPrize(kit::Group& row, const api::GetClanPrizes::Step&, kit::Vec at);
+  void addPrize(kit::Group& row, const api::GetClanPrizes::Step&, kit::Vec at, bool isNext);
   kit::Context& context;
   online::OnlineWindow& window;
   engine::ListView* list;

@@ -36,13 +36,24 @@ float stepsAfter(Ms time) {
 
 }
 
-PrizeWheel::PrizeWheel(Parent parent, Context& context) : Group(parent), context(context) {
-  add<Box>(VIEW, Colour{0, 0, 0, 0.4f}, 8);
-  window = &add<Clip>(VIEW);
-  for (float side : {-1.f, 1.f})
-    add<Box>(Vec{96, VIEW.y}, Colour{0, 0, 0, 0.45f}).x = side * (VIEW.x - 96) / 2;
-  add<Picture>("gui/kit/pointer-down", Vec{48, 48}).y = -VIEW.y / 2 - 8;
-  add<Picture>("gui/kit/pointer-up", Vec{48, 48}).y = VIEW.y / 2 + 8;
+PrizeWheel::PrizeWheel(Parent parent, Context& context, float size)
+    : Group(parent), context(context), size(size) {
+  const Vec view{VIEW.x, VIEW.y * size};
+  add<Box>(view, Colour{0, 0, 0, 0.4f}, 8);
+  window = &add<Clip>(view);
+  // The cards come out of the dark at one end and go into it at the other.
+  constexpr float DARK = 130;
+  for (float side : {-1.f, 1.f}) {
+    const float edge = side * view.x / 2, inner = edge - side * DARK, high = view.y / 2;
+    auto& shade = add<Mesh>();
+    shade.corners = {{{edge, -high}, {0, 0, 0, 0.85f}},
+                     {{edge, high}, {0, 0, 0, 0.85f}},
+                     {{inner, -high}, {0, 0, 0, 0}},
+                     {{inner, high}, {0, 0, 0, 0}}};
+    shade.triangles = {0, 1, 2, 1, 2, 3};
+  }
+  add<Picture>("gui/kit/pointer-down", Vec{48, 48}).y = -view.y / 2 - 8;
+  add<Picture>("gui/kit/pointer-up", Vec{48, 48}).y = view.y / 2 + 8;
 }
 
 void PrizeWheel::fill(const std::vector<Card::Props>& prizes) {
@@ -60,16 +71,16 @@ void PrizeWheel::place(float steps) {
     if (!cards[i]->visible) continue;
     const std::size_t left = std::min(std::size_t(at), std::size_t(5));
     const float part = at - float(left);
-    cards[i]->x = PLACES[left] + (PLACES[left + 1] - PLACES[left]) * part;
+    cards[i]->x = size * (PLACES[left] + (PLACES[left + 1] - PLACES[left]) * part);
     const float even = Card::evenScale(cards[i]->props.kind) / Card::evenScale(Card::Props::gadget);
-    cards[i]->scale(even * (SCALES[left] + (SCALES[left + 1] - SCALES[left]) * part));
+    cards[i]->scale(size * even * (SCALES[left] + (SCALES[left + 1] - SCALES[left]) * part));
   }
 }
 
 void PrizeWheel::light() {
   for (const float side : {-1.f, 1.f})
     for (const float edge : {-1.f, 1.f}) {
-      const float y = edge * (VIEW.y / 2 + 4);
+      const float y = edge * (VIEW.y * size / 2 + 4);
       sparks.push_back(&add<Spark>(SparkRun{{{side * 260, y}, {side * 24, y}}, 800, 300, 0.2f}));
     }
 }

@@ -10,7 +10,7 @@ class PrizeWheel : public Group {
  public:
   static constexpr std::size_t CARDS = 10, PRIZE = 5;  // PRIZE: place in the list
 
-  PrizeWheel(Parent, Context&);
+  PrizeWheel(Parent, Context&, float size = 1);  // size: of the cards, and of its height with them
   void fill(const std::vector<Card::Props>&);
   bool turn(std::function<void()> stopped);  // false: it turns already, or is empty
   bool isTurning() const { return spin.active(); }
@@ -19,6 +19,7 @@ class PrizeWheel : public Group {
   void place(float steps);
   void light();  // sparks run towards the pointer
   Context& context;
+  const float size;
   engine::Clip* window;
   std::vector<Card*> cards;
   std::vector<Spark*> sparks;

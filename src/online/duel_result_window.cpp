@@ -53,6 +53,7 @@ void addRank(engine::Group& body, kit::Context& context, const DuelResult& resul
   const auto before = context.player.officers.getMilitaryRank(result.starsBefore),
              now = context.player.officers.getMilitaryRank(result.stars);
   const int step = now.row->sort - before.row->sort;
+  if (result.kind == DuelResult::won) panel.add<Picture>("gui/kit/laurels", Vec{250, 211}).y = 22;
   panel.add<Picture>("gui/popup-win-new/pogony/" + now.pic, Vec{0, 150}).y = 40;
 
   const auto name = [&](const store::dict::MilitaryRank& rank) -> kit::TextShadow& {
@@ -105,15 +106,13 @@ void showDuelResult(kit::Context& context, engine::App& app, const OpenDuel& due
                       : result.hasSurrendered          ? (isWon ? "enemy_surrended" : "you_surrended")
                       : isWon                          ? "network_win_title"
                                                        : "network_lose_title";
-  kit::Popup& popup = campaign::resultFrame(
-      context, app, isWon ? "gui/popup-win-new/popup-win" : "gui/popup-win-new/popup-defeat2",
-      context.texts[title], duel.opponent.name, false);
+  kit::Popup& popup =
+      campaign::resultFrame(context, app, isWon ? campaign::Result::victory : campaign::Result::offer,
+                            context.texts[title], duel.opponent.name, false);
   addLosses(popup.body(), context, result);
   addRank(popup.body(), context, result);
 
   const float low = popup.frame().y / 2 - 76;
-  for (const float side : {-1.f, 1.f})
-    if (isWon) popup.body().add<Picture>("gui/kit/laurels", Vec{92, 78}).place({190 * side, low - 4});
   const bool hasPrize = !isLost && context.windows.has<kit::open::BattlePrize>();
   popup.body()
       .add<kit::Button>(context,

@@ -173,17 +173,21 @@ OfferCard::OfferCard(Parent parent, kit::Context& context, const Provider& provi
   }
   if (!look.header.empty()) {
     addFigures(product);
-    add<Picture>(look.header, Vec{220, 54}).y = 30 - SIZE.y / 2;
+    // A badge in the corner keeps the right end free.
+    const bool isAlone = product.extra.empty();
+    add<Picture>(look.header, isAlone ? Vec{220, 54} : Vec{166, 41})
+        .place({isAlone ? 0.f : -46.f, (isAlone ? 30 : 26) - SIZE.y / 2});
   }
   if (product.discount > 0)
     addTape(*this, context, int(product.discount), {44 - SIZE.x / 2, 58 - SIZE.y / 2});
   if (product.extra == "best" || product.extra == "hit") {
     const bool isBest = product.extra == "best";
-    auto& badge =
-        add<Picture>(std::string("gui/store/") + (isBest ? "best-deal-" : "hit-") + context.texts.langpic,
-                     isBest ? Vec{170, 51} : Vec{116, 54});
-    badge.place({SIZE.x / 2 - (isBest ? 84 : 60), look.header.empty() ? 30 - SIZE.y / 2 : -42});
-    badge.rotation = isBest ? 5.f : -5.f;
+    const float size = look.header.empty() ? 1.f : 0.8f;  // beside a header it has less room
+    const Vec extent = Vec{isBest ? 170.f : 116.f, isBest ? 51.f : 54.f} * size;
+    auto& badge = add<Picture>(
+        std::string("gui/store/") + (isBest ? "best-deal-" : "hit-") + context.texts.langpic, extent);
+    badge.place({SIZE.x / 2 - extent.x / 2 + 4, 22 - SIZE.y / 2});
+    badge.rotation = 6;
     kit::pulse(badge, {.time = 900, .range = 0.04f});
   }
   addPlate(*this, provider.price(product), {0, SIZE.y / 2 - 44});
@@ -195,7 +199,7 @@ void OfferCard::addFigures(const Product& product) {
     const char* word;
     int amount;
   } figures[] = {{"money", product.coins}, {"metal", product.steel}, {"sol", product.soldiers}};
-  add<Box>(Vec{SIZE.x - 18, 72}, Colour{0, 0, 0, 0.5f}, 10).y = 14;
+  add<Box>(Vec{SIZE.x - 18, 72}, Colour{0, 0, 0, 0.68f}, 10).y = 14;
   float x = -84;
   for (const auto& [word, amount] : figures) {
     Group& figure = add<Group>();

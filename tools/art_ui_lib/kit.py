@@ -71,7 +71,7 @@ def frame(art, header=84, x=0, y=0, w=None, h=None, material="olive-dark", trim=
     else:
         art.sunk(band, color=(25, 26, 17), alpha=0.62, depth=4)
         for side in (-1, 1):
-            cx = x + w / 2 + side * (w * 0.36 + 14)
+            cx = x + w / 2 + side * (w * 0.36 + (14 if w > 700 else -12))  # free of the cross in the corner
             if w > 600:
                 art.emblem(star(cx, y + header / 2 + 2, 13), "brass", line_=1, bevel=4, shadow=(0, 1.5, 1, 0.5))
     light_from_above(art, m, 0.10)

@@ -57,32 +57,24 @@ void OilWindow::draw() {
          core::decimal(level.oil_fill_speed) + " / " + context.texts["min"]);
   figure(middle + 212, "oil_reserve", std::to_string(coins));
 
-  const float pitch = 232;
+  // The oil sinks with what is missing behind the drum's near wall, down to the lower edge of its window.
+  constexpr float DRUM = 280, EMPTY = 72, FULL = -62;
+  const float pitch = std::min(248.f, (ROOM.x - 10) / float(std::max<std::size_t>(barrels.size(), 1)));
+  const float scale = std::min(1.f, pitch / 214);
   float x = middle - pitch * float(barrels.size() - 1) / 2;
   for (const player::Barrel* barrel : barrels) {
     Group& group = store->add<Group>();
-    group.place({x, 188});
-    // A steel drum with the oil that stands in it.
+    group.place({x, 194});
+    group.scale(scale);
     const float full =
         barrel->capacity > 0 ? std::clamp(float(barrel->value) / float(barrel->capacity), 0.f, 1.f) : 0;
-    auto& shell = group.add<Box>(Vec{170, 196}, rgb(0x5D6B4A), 20);
-    shell.lower = rgb(0x2F3826);
-    shell.stroke = {rgb(0x1B2014), 4};
-    auto& window = group.add<Box>(Vec{118, 150}, rgb(0x14170F), 12);
-    window.y = -2;
-    if (full > 0) {
-      const float height = std::max(142 * full, 10.f);
-      auto& oil = group.add<Box>(Vec{110, height}, rgb(0xE0A62C), 8);
-      oil.lower = rgb(0x9A6412);
-      oil.y = 69 - height / 2;
-    }
-    for (float rib : {-78.f, 76.f}) {
-      auto& ring = group.add<Box>(Vec{178, 12}, rgb(0x8A9A70), 6);
-      ring.lower = rgb(0x48543A);
-      ring.y = rib;
-    }
-    kit::write(group, std::to_string(barrel->value) + '/' + std::to_string(barrel->capacity), 27, {0, -8},
-               barrel->value >= barrel->capacity ? rgb(0xFF7A5C) : Colour{}, 108);
+    group.add<Picture>("gui/building/drum-back", Vec{DRUM, DRUM});
+    if (full > 0)
+      group.add<Clip>(Vec{178, 190}).add<Picture>("gui/building/drum-oil", Vec{DRUM, DRUM}).y =
+          EMPTY + (FULL - EMPTY) * std::max(full, 0.08f);
+    group.add<Picture>("gui/building/drum-front", Vec{DRUM, DRUM});
+    kit::write(group, std::to_string(barrel->value) + '/' + std::to_string(barrel->capacity), 32, {0, 20},
+               barrel->value >= barrel->capacity ? rgb(0xFF9A7C) : Colour{}, 104);
     x += pitch;
   }
 

@@ -23,59 +23,76 @@ std::string plain(double value) {  // 12, 0.25: no zeros at the end
   return text;
 }
 
+constexpr Vec PICTURE{400, 560};
+constexpr float MIDDLE = 30, ROW = 70;  // of picture and figures, below the middle of the frame
+constexpr float LEFT = 16, BAR = 340;   // of the figures
+
+double armor(const store::dict::Unit& unit) { return unit.armor; }
+double turning(const store::dict::Unit& unit) { return unit.tower_rotation_speed; }
+
 }
 
 UnitInfoWindow::UnitInfoWindow(Parent parent, kit::Context& context, int id)
     : Popup(parent, context,
-            {.frame = "gui/basescene/popup-914x711", .title = context.texts.headed("unit_params")}) {
+            {.frame = "gui/basescene/popup-914x711", .title = context.player.dict.units[id].name.text}) {
   const store::dict::Unit& unit = context.player.dict.units[id];
-  auto& name = body().add<TextShadow>(unit.name, TextStyle{.size = 34, .colour = GOLD});
-  name.y = -236;
-  name.fit(560);
-  body().add<Picture>("gui/unit-info/unit-bg", Vec{330, 240}).place({-130, -80});
+  Group& left = body().add<Group>();
+  left.place({-218, MIDDLE});
+  auto& ground = left.add<Box>(PICTURE, Colour{0, 0, 0, 0.28f}, 12);
+  ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
+  left.add<Picture>("gui/kit/glow", Vec{430, 430}).alpha = 0.5f;
   auto& picture =
-      body().add<kit::Icon>(context, kit::Icon::unit, id, kit::IconStyle{.mode = kit::IconMode::big});
-  kit::fitInto(picture, {300, 210}, {-130, -80});
+      left.add<kit::Icon>(context, kit::Icon::unit, id, kit::IconStyle{.mode = kit::IconMode::big});
+  kit::fitInto(picture, PICTURE - Vec{24, 60});
 
-  const std::map<Figure, double> bonuses = unitBonuses(context.player, unit);
-  const auto weapon = [](const char* icon, double value, Figure figure, double other, Figure otherFigure) {
-    return value != 0 ? Shown{icon, value, figure} : Shown{icon, other, otherFigure};
+  const auto weapon = [&unit](const char* icon, const char* text, Figure gun, Figure machineGun) {
+    return Shown{icon, text, gun(unit) != 0 ? gun : machineGun};
   };
-  addFigure(weapon("damage", unit.fire_damage, figure::damage, unit.machine_gun_damage, figure::gunDamage),
-            {150, -140}, true, bonuses);
-  addFigure({"armor", double(unit.hp), figure::hp}, {150, -10}, true, bonuses);
-  const Shown row[] = {
-      {"endurance", double(unit.armor), nullptr},
-      {"speed", double(unit.speed), figure::speed},
-      {"turn-speed", double(unit.tower_rotation_speed), nullptr},
-      weapon("shot-speed", unit.fire_delay, figure::delay, unit.machine_gun_fire_delay, figure::gunDelay),
-      weapon("shot-distance", unit.fire_distance, figure::distance, unit.machine_gun_distance,
-             figure::gunDistance),
-      {"vision", double(unit.vision), figure::vision}};
-  float x = -325;
-  for (const Shown& shown : row) {
-    addFigure(shown, {x, 150}, false, bonuses);
-    x += 130;
+  Shown reloading = weapon("shot-speed", "stat_reload", figure::delay, figure::gunDelay);
+  reloading.isTime = true;
+  std::vector<Shown> rows = {weapon("damage", "stat_damage", figure::damage, figure::gunDamage),
+                             {"armor", "stat_hp", figure::hp},
+                             {"endurance", "stat_armor", armor},
+                             {"speed", "stat_speed", figure::speed},
+                             {"turn-speed", "stat_turning", turning},
+                             reloading,
+                             weapon("shot-distance", "stat_range", figure::distance, figure::gunDistance),
+                             {"vision", "stat_vision", figure::vision}};
+  std::erase_if(rows, [&](const Shown& row) { return row.figure(unit) == 0; });
+  const std::map<Figure, double> bonuses = unitBonuses(context.player, unit);
+  float y = MIDDLE - ROW * float(rows.size() - 1) / 2;
+  for (const Shown& row : rows) {
+    addFigure(row, y, unit, bonuses);
+    y += ROW;
   }
 }
 
-void UnitInfoWindow::addFigure(const Shown& shown, Vec at, bool isLarge,
+// The bar compares it with the best unit of its family that the same country builds.
+void UnitInfoWindow::addFigure(const Shown& shown, float y, const store::dict::Unit& unit,
                                const std::map<Figure, double>& bonuses) {
-  Group& place = body().add<Group>();
-  place.place(at);
-  kit::fitInto(place.add<Picture>(std::string("gui/unit-info/icon-") + shown.icon),
-               isLarge ? Vec{70, 62} : Vec{60, 56}, isLarge ? Vec{} : Vec{0, -26});
-  auto& value = place.add<TextShadow>(
-      plain(shown.value), TextStyle{.size = isLarge ? 36.f : 26.f, .colour = isLarge ? GOLD : CREAM});
-  value.place(isLarge ? Vec{90, 0} : Vec{0, 26});
-  value.fit(96);
-  const auto bonus = shown.raised ? bonuses.find(shown.raised) : bonuses.end();
-  if (bonus == bonuses.end()) return;
-  auto& more = place.add<TextShadow>(
-      (bonus->second > 0 ? "+" : "") + plain(bonus->second),
-      TextStyle{.size = isLarge ? 26.f : 20.f, .colour = bonus->second > 0 ? GREEN : GOLD});
-  more.place(isLarge ? Vec{90, 36} : Vec{0, 54});
-  more.fit(96);
+  const double value = shown.figure(unit);
+  double best = value;
+  for (const store::dict::Unit& other : context.player.dict.units)
+    if (const double its = shown.figure(other);
+        its > 0 && other.family() == unit.family() && other.country == unit.country && other.build_price > 0)
+      best = shown.isTime ? std::min(best, its) : std::max(best, its);
+
+  Group& row = body().add<Group>();
+  row.place({LEFT, y});
+  kit::fitInto(row.add<Picture>(std::string("gui/unit-info/icon-") + shown.icon), {52, 48}, {26, 0});
+  kit::write(row, context.texts[shown.text], 23, {64, -13}, CREAM, 176, Align::left);
+  const std::string unitOfTime = ' ' + context.texts["sec"];
+  const auto written = [&](double number) {
+    return shown.isTime ? plain(number / 1000) + unitOfTime : plain(number);
+  };
+  auto& amount = kit::write(row, written(value), 27, {64 + BAR, -13}, GOLD, 100, Align::right);
+  if (const auto bonus = bonuses.find(shown.figure); bonus != bonuses.end())
+    kit::write(row, (bonus->second > 0 ? "+" : "") + written(bonus->second), 20,
+               {64 + BAR - std::min(amount.width, 100.f) - 10, -13}, GREEN, 74, Align::right);
+  row.add<Picture>("gui/kit/bar-bg", Vec{BAR + 6, 18}).place({64 + BAR / 2, 14});
+  auto& bar = row.add<Picture>("gui/kit/bar-orange", Vec{BAR, 12});
+  bar.place({64 + BAR / 2, 14});
+  bar.wipe = {Wipe::linear, float(shown.isTime ? best / value : value / best)};
 }
 
 }

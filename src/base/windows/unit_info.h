@@ -11,11 +11,11 @@ class UnitInfoWindow : public kit::Popup {
 
  private:
   struct Shown {
-    const char* icon;
-    double value;
-    Figure raised;  // none: no general changes it
+    const char *icon, *text;
+    Figure figure;
+    bool isTime = false;  // in ms, and the shorter the better
   };
-  void addFigure(const Shown&, engine::Vec at, bool isLarge, const std::map<Figure, double>& bonuses);
+  void addFigure(const Shown&, float y, const store::dict::Unit&, const std::map<Figure, double>& bonuses);
 };
 
 }

@@ -176,7 +176,18 @@ def result(path, h, ribbon_, material):
     return paint
 
 
-result("gui/popup-win-new/popup-win", 690, "orange", "olive-dark")
+@picture("gui/popup-win-new/popup-win", 860, 690, density=1.5)
+def popup_win(a):
+    """Without rays and ribbon: these move."""
+    frame(a, y=34, h=656, header=92, trim="gold")
+    field(a, 26, 128, 808, 532)
+
+
+@picture("gui/popup-win-new/ribbon", 640, 112)
+def victory_ribbon(a):
+    ribbon(a, 10, 8, 620, 96, "orange", 34)
+
+
 result("gui/popup-win-new/popup-defeat", 560, "grey", "steel-dark")
 result("gui/popup-win-new/popup-defeat2", 690, "grey", "steel-dark")
 

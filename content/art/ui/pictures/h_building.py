@@ -164,3 +164,11 @@ for name, house in (("hq", "hq4"), ("usatanks", "usatanks4")):
     @picture(f"gui/force/{name}", 300, 240)
     def _(a, house=house):
         building(a, f"{HOUSES}{house}.png")
+
+
+# The oil window's drum. All three lie at the same place; the oil sinks with what is missing.
+for name, model in (("back", "drum(1)"), ("oil", "oil()"), ("front", "drum(-1)")):
+    @picture(f"gui/building/drum-{name}", 280, 280)
+    def _(a, model=model):
+        image = thing(f"Thing_{model}", 640, "#declare High = 15;", whole=True)
+        a.put(image, 140, 140, 280, 280, shadow=None)

@@ -108,7 +108,7 @@ for name, title, color, things in (("ultra", ("ULTRA", "УЛЬТРА"), "blue", 
     def _(a, color=color, things=things):
         card(a, color)
         for i, what in enumerate(things):
-            put_thing(a, what, 138 + (i - (len(things) - 1) / 2) * 70, 92 + 10 * (i % 2), 118)
+            put_thing(a, what, 138 + (i - (len(things) - 1) / 2) * 62, 80 + 6 * (i % 2), 92)
 
     @picture(f"gui/store/pack-header-{name}", 220, 54)
     def _(a, title=title):
