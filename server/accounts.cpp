@@ -138,6 +138,7 @@ api::Result<api::GetMyData> getMyData(World& world, std::int64_t player, const a
         if (fact != api::FACTS.end()) answer.facts[std::size_t(fact - api::FACTS.begin())] = row.integer(1);
       },
       player);
+  if (auto& end = answer["premium_end"]; end && *end <= now) end = 0;
   tellOwed(world, player, answer);
   if (hasChosenName(world, player))
     world.each(

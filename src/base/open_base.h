@@ -19,8 +19,9 @@ struct BuildingBought {
 };
 
 // Asked of the window registry: the shop puts its price and the way to pay for all further levels of an
-// allied factory into the given view. `bought` hears of it.
+// allied factory into the given view, and opens them when they are paid. `bought` hears of it.
 struct LevelsOffer {
+  int building = 0;
   std::function<void()> bought;
 };
 
@@ -33,7 +34,7 @@ struct ChooseAvatar {};    // the player's portrait
 
 // Asked of the window registry. Whoever owns the campaign answers by leaving the base.
 struct ToMissions {};  // where the player chooses his next mission
-struct ReadyBattle {   // a mission with the army that comes with it; its price is already paid
+struct ReadyBattle {   // a mission with the army that comes with it, which is paid when the battle begins
   int mission = 1;
 };
 

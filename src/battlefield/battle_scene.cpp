@@ -8,9 +8,11 @@
 #include "battlefield/opening.h"
 #include "battlefield/player_setup.h"
 #include "core/tuning.h"
+#include "player/army.h"
 #include "player/officers.h"
 #include "player/player.h"
 #include "player/records.h"
+#include "player/wallet.h"
 #include "store/dictionary.h"
 
 namespace battlefield {
@@ -86,14 +88,19 @@ void BattleScene::addControls() {
 }
 
 void BattleScene::begin() {
-  std::vector<int> own;  // those that the player placed himself
+  player::Player& player = context.player;
+  player::Army::Counts placed;  // those that the player placed himself
   for (const battle::PlacedUnit& unit : parameters.army)
-    if (!unit.isAuto && !parameters.isAuto && !parameters.isRestart) own.push_back(unit.unitDictID);
-  const bool isPaid = context.player.transaction([&] {
-    return takeFromStock(context.player, own) && context.player.addSettingValue("battles", 1) &&
-           context.player.setSetting("last_search_data", "") && context.player.officers.consumeGeneral();
+    if (!unit.isAuto && !parameters.isAuto) ++placed[unit.unitDictID];
+  const bool isPaid = player.transaction([&] {
+    const store::Price price{parameters.isRestart ? 0 : parameters.price, store::Currency::steel};
+    if (parameters.isRestart && !player.army.endBattle(placed)) return false;  // they live again
+    return player.army.sendToBattle(placed) && player.wallet.settle({price, {}}) &&
+           player.addSettingValue("battles", 1) && player.setSetting("last_search_data", "") &&
+           player.officers.consumeGeneral();
   });
-  if (!isPaid) return app().bus.send(BattleFailed{parameters, "the army can't be taken"});
+  if (!isPaid) return app().bus.send(BattleFailed{parameters, "the army can't be paid"});
+  if (!placed.empty()) every(1000, [this](int) { keepLiving(context.player, *battle); });
   context.server.send(api::SendStats{parameters.mission, "started"});
   api::UnitStats army{parameters.mission};
   for (const auto& [kind, count] : battle->referee().tally().start) army.units.push_back({kind, count});

@@ -31,16 +31,11 @@ battle::General currentGeneral(const player::Player& player) {
   return general;
 }
 
-bool takeFromStock(player::Player& player, const std::vector<int>& kinds) {
-  std::vector<int> taken;
-  for (int kind : kinds)
-    for (const player::Unit& unit : player.army.units)
-      if (unit.dict_unit_id == kind && unit.status == player::Unit::ready &&
-          std::find(taken.begin(), taken.end(), unit.id) == taken.end()) {
-        taken.push_back(unit.id);
-        break;
-      }
-  return player.army.units.removeAll(taken);
+void keepLiving(player::Player& player, const battle::Battle& battle) {
+  if (battle.over()) return;  // its result tells who comes home
+  battle::UnitCounts living = battle.referee().scorer().unitsLeft();
+  living.merge(battle.referee().scorer().planes());
+  std::ignore = player.army.buryFallen(living);  // or a second later
 }
 
 void countLosses(player::Player& player, const battle::Tally& tally) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "battle/battle.h"
 #include "battle/referee.h"
 #include "player/player.h"
 
@@ -7,9 +8,8 @@ namespace battlefield {
 // The player's general with his skills and gadgets, as a battle wants them.
 battle::General currentGeneral(const player::Player&);
 
-// Takes the units that go into battle out of the player's stock:
-// one row for each kind named. What they don't have is passed over.
-[[nodiscard]] bool takeFromStock(player::Player&, const std::vector<int>& kinds);
+// Should the game end before the battle does, those who live now come home at the next start. Asked each second.
+void keepLiving(player::Player&, const battle::Battle&);
 
 // What a battle adds to the player's statistics and quests, however it ended.
 void countLosses(player::Player&, const battle::Tally&);

@@ -2,6 +2,7 @@
 
 #include "api/reports.h"
 #include "api/server.h"
+#include "base/open_base.h"
 #include "battlefield/battle_scene.h"
 #include "campaign/building_notices.h"
 #include "campaign/mission_scene.h"
@@ -9,9 +10,12 @@
 #include "campaign/reinforcement_offer.h"
 #include "campaign/results.h"
 #include "core/units.h"
+#include "kit/message_box.h"
+#include "kit/windows.h"
 #include "player/army.h"
 #include "player/player.h"
 #include "player/records.h"
+#include "player/wallet.h"
 
 namespace campaign {
 
@@ -34,7 +38,27 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
     showReinforcementOffer(this->context, this->app(), payments);
   });
   addBuildingNotices(context);
+  returnFromBattle();
   greet();
+}
+
+// The game ended in the middle of a battle: that counts as a retreat, but nobody is left behind.
+void Campaign::returnFromBattle() {
+  player::Player& player = context.player;
+  const bool isBack = player.transaction([&] {
+    returned = player.army.comeHome();
+    return returned > 0 && player.addSettingValue("loses_show", 1);
+  });
+  if (!isBack) return;
+  listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
+    if (const int number = std::exchange(returned, 0))
+      context.windows.whenFree(*this, [this, number] {
+        kit::showNotice(context, app(),
+                        {.title = context.texts["your_army"],
+                         .text = context.texts["army_is_back"],
+                         .values = {{"##1", std::to_string(number)}}});
+      });
+  });
 }
 
 // Three squads and a few light tanks: enough for the first missions, until the factories deliver.
@@ -44,10 +68,9 @@ void Campaign::greet() {
   using namespace core::unit;
   constexpr int RIFLEMEN[] = {RECRUIT, MILITIAMAN, AMERICAN_RIFLEMAN},
                 TANKS[] = {T_26, PZ_2, STUART};  // by edition
-  std::ignore = player.transaction([&] {         // or at the next start
-    return player.army.addUnitsNumber(RIFLEMEN[player.edition.party - 1], 15) &&
-           player.army.addUnitsNumber(TANKS[player.edition.party - 1], 4);
-  });
+  const std::size_t edition = std::size_t(player.edition.party - 1);
+  std::ignore = player.wallet.settle(  // or at the next start
+      {{}, {{store::Goods::unit, 15, RIFLEMEN[edition]}, {store::Goods::unit, 4, TANKS[edition]}}});
 }
 
 void Campaign::ended(const battlefield::BattleEnded& event) {

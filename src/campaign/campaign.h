@@ -11,9 +11,11 @@ class Campaign : public engine::Owner {
   Campaign(engine::App&, kit::Context&, kit::Payments&);
 
  private:
+  void returnFromBattle();
   void greet();  // a new player's first army
   void ended(const battlefield::BattleEnded&);
   kit::Context& context;
+  int returned = 0;  // units from a battle that the game's end broke off, until he has been told
 };
 
 }

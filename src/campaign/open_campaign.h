@@ -10,7 +10,7 @@ struct OpenMissions {
 struct OpenPlacement {
   int missionId = 1;
   bool isPacked = false;
-  bool startBaseArmy = false;  // the ready army is paid already: place it and fight
+  bool startBaseArmy = false;  // with the ready army, at once
 };
 
 // For developers: the front line of its briefing, to be drawn anew. Asked for as a window.

@@ -45,8 +45,6 @@ void PlacementScene::didShow() {
   battlefield::findLevel(*this, context, mission().map_id, catalogue, {}, [this](auto found) {
     if (found) return show(found.value);
     app().log("Failed to load level: " + found.problem, engine::Level::error);
-    if (parameters.startBaseArmy)  // nobody pays for a battle that can't be fought
-      std::ignore = context.player.wallet.settle({{}, {{store::Goods::steel, readyArmy().price}}});
     app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked});
   });
 }
@@ -141,8 +139,7 @@ core::ReadyArmy PlacementScene::readyArmy() const {
 void PlacementScene::buyReadyArmy() {
   if (isLeaving) return;
   const store::Price cost{readyArmy().price, store::Currency::steel};
-  if (const player::Receipt paid = context.player.wallet.settle({cost, {}}); !paid)
-    return complain(paid.missing);
+  if (const std::int64_t missing = context.player.wallet.missing(cost)) return complain(missing);
   fight(true);
 }
 
@@ -166,7 +163,10 @@ void PlacementScene::fight(bool isAuto) {
   isLeaving = true;
   battlefield::OpenBattle battle{
       .mission = parameters.missionId, .isPacked = parameters.isPacked, .isAuto = isAuto};
-  if (!isAuto) battle.army = army;  // else the battle places the ready army
+  if (isAuto)  // the battle places the ready army
+    battle.price = readyArmy().price;
+  else
+    battle.army = army;
   app().scenes.go(battle, {engine::Change::fade});
 }
 

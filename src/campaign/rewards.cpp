@@ -38,10 +38,7 @@ std::optional<Rewards> recordVictory(player::Player& player, const battlefield::
                                 {store::Goods::steel, rewards.steel},
                                 {store::Goods::soldiers, rewards.soldiers}}}))
       return false;
-    std::vector<player::Unit> back;
-    for (const auto& [kind, count] : outcome.survivors)
-      back.insert(back.end(), std::size_t(count), {.dict_unit_id = kind, .status = player::Unit::ready});
-    if (!back.empty() && !player.army.units.addAll(back)) return false;
+    if (!player.army.endBattle(outcome.survivors)) return false;
 
     if (!battle.isPacked) {
       if (mission > player.getSetting("max_mission")) player.setSetting("max_mission", mission);
@@ -73,6 +70,7 @@ std::optional<Rewards> recordVictory(player::Player& player, const battlefield::
 void recordDefeat(player::Player& player, const battlefield::OpenBattle& battle,
                   const battle::Outcome& outcome) {
   std::ignore = player.transaction([&] {
+    if (!player.army.endBattle({})) return false;
     if (outcome.reason != battle::EndReason::retreat) player.addSettingValue("loses", 1);
     player.addSettingValue("loses_show", 1);
     if (player.getSetting("first_fail") == 0) player.setSetting("first_fail", battle.mission);

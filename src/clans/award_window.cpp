@@ -133,15 +133,13 @@ void AwardWindow::addOffer() {
     std::erase_if(offers, [](const shop::Product* product) { return product->subscr_days <= 7; });
   if (offers.empty()) return;
   const shop::Product& product = *player.random.pick(offers);
-  Group& band = addPremiumBand(
-      body(), product, "premium_for_days", product.subscr_days, {},
-      [&player = player, prize = award.isDemo ? store::GoodsList{} : award.premium] {
-        std::ignore = player.wallet.settle({{}, prize});  // nothing was won in a demonstration
-      },
-      [this] {
-        offer->remove();
-        if (!award.isDemo) unlock(premium);
-      });
+  Group& band =
+      addPremiumBand(body(), product, "premium_for_days", product.subscr_days, {},
+                     award.isDemo ? store::GoodsList{} : award.premium,  // nothing was won in a demonstration
+                     [this] {
+                       offer->remove();
+                       if (!award.isDemo) unlock(premium);
+                     });
   band.y = 252;
   offer = &band;
 }

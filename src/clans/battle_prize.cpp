@@ -125,15 +125,12 @@ void BattlePrizeWindow::addOffer() {
   const std::vector<const shop::Product*> offers = shop::premiumOffers(app(), player);
   if (offers.empty()) return;
   const shop::Product& product = *player.random.pick(offers);
-  addPremiumBand(
-      *controls, product, "premium_offer", product.subscr_days, "online-prize",
-      [&player = player, prize = prizes[kit::PrizeWheel::PRIZE]] {
-        std::ignore = player.wallet.settle({{}, {prize}});
-      },
-      [this] {
-        turnsLeft += turnsAtOnce();
-        showPrize();
-      })
+  addPremiumBand(*controls, product, "premium_offer", product.subscr_days, "online-prize",
+                 {prizes[kit::PrizeWheel::PRIZE]},
+                 [this] {
+                   turnsLeft += turnsAtOnce();
+                   showPrize();
+                 })
       .y = 176;
 }
 

@@ -126,12 +126,11 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
 }
 
 bool payForDuel(player::Player& player, const OpenDuel& duel) {
-  std::vector<int> kinds;
+  player::Army::Counts own;
   for (const battle::PlacedUnit& unit : duel.army)
-    if (!unit.isAuto) kinds.push_back(unit.unitDictID);
+    if (!unit.isAuto) ++own[unit.unitDictID];
   return player.transaction([&] {
-    if (!battlefield::takeFromStock(player, kinds) || !player.wallet.settle({duel.hire.price, {}}))
-      return false;
+    if (!player.army.sendToBattle(own) || !player.wallet.settle({duel.hire.price, {}})) return false;
     if (duel.hire.isBeginners) player.addSettingValue("noob_armies", 1);
     player.addSettingValue("battles", 1);
     player.setSetting("last_search_data", "");
@@ -161,10 +160,7 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
                            {.gameType = duel.hunt ? 2 : 1,
                             .isBaseArmy = duel.hire.isReady,
                             .isChosenOpponent = duel.isChallenge});
-    std::vector<player::Unit> back;
-    for (const auto& [kind, count] : outcome.survivors)
-      back.insert(back.end(), std::size_t(count), {.dict_unit_id = kind, .status = player::Unit::ready});
-    if (!back.empty() && !player.army.units.addAll(back)) return false;
+    if (!player.army.endBattle(outcome.survivors)) return false;
     if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);
     player.setSetting("stars", result.stars);
     if (result.kind == DuelResult::lost)
@@ -177,7 +173,7 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
     player.setSetting("net_reward", 1);
     if (const int building = int(player.getSetting("zevo_building")); duel.hunt && building > 0) {
       player.setSetting("show_pieces", building);
-      player.estate.addPrebuilded(building, 0, 1);
+      if (!player.wallet.settle({{}, {{store::Goods::buildingParts, 1, building}}})) return false;
     }
     const player::General* general = player.officers.currentGeneral();
     return !general || player.officers.generals.update(general->id, [](player::General& row) { ++row.wins; });

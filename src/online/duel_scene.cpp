@@ -119,6 +119,7 @@ void DuelScene::addSilenceSign() {
 
 void DuelScene::begin() {
   if (!payForDuel(context.player, duel)) return app().scenes.go(base::OpenBase{.showNetwork = true});
+  every(1000, [this](int) { battlefield::keepLiving(context.player, *battle); });
   addCaptains();
   if (reporter) addSilenceSign();
   field->stepped = [this] { step(); };

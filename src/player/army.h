@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -11,8 +12,8 @@ namespace player {
 struct Unit {
   int id = 0;
   int dict_unit_id = 0;
-  // ready: in the army; produced: waits at the factory.
-  enum { queued = 0, ready = 1, inProduction = 2, produced = 3 };
+  // ready: in the army; produced: waits at the factory; inBattle: comes home unless it falls.
+  enum { queued = 0, ready = 1, inProduction = 2, produced = 3, inBattle = 4 };
   int status = queued;
   Time time_start = 0, time_end = 0;
   int building_id = 0;  // the factory's row
@@ -41,6 +42,13 @@ class Army : Affair {
   std::vector<const Unit*> getBuildingUnits(int buildingId, std::optional<int> status = {}) const;
   bool isResearched(int dictResearchId) const;
   int addUnitsNumber(int dictUnitId, int number, int status = Unit::ready);
+
+  // The player's units in a battle stay his rows, so that nothing is lost when the game ends in the middle of it.
+  using Counts = std::map<int, int>;                  // by the dictionary's ids
+  [[nodiscard]] bool sendToBattle(const Counts&);     // of those that are ready, as many as there are
+  [[nodiscard]] bool buryFallen(const Counts& left);  // whoever isn't among these
+  [[nodiscard]] bool endBattle(const Counts& back);   // these come home, whoever else went is gone
+  int comeHome();                                     // all that are left of a battle that nobody ended
 };
 
 }

@@ -56,8 +56,7 @@ const dict::Product* Offers::getProduct(std::string_view name) const {
 }
 
 std::string Offers::purchaseKey(const dict::Product& product) const {
-  const bool isCheaper =
-      product.tag == "units_shop" && getSetting("premium_end") > 0 && !product.purchase_id.empty();
+  const bool isCheaper = product.tag == "units_shop" && player.isPremium() && !product.purchase_id.empty();
   return isCheaper ? product.purchase_id + "disco" : product.purchase_id;
 }
 

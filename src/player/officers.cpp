@@ -197,7 +197,9 @@ int Officers::levelupPoints(int generalId) const {
 }
 
 int Officers::levelupGadget(int generalId) {
-  if (getSetting("generated_gadget") == 0) {
+  // With premium there is always one, also when he buys it after the draw.
+  const std::int64_t drawn = getSetting("generated_gadget");
+  if (drawn == 0 || (drawn < 0 && player.isPremium())) {
     const General* general = generals.find(generalId);
     int gadget = -1;
     if (player.isPremium() || player.random.whole(1, 100) >= 50 || (general && general->level >= 20)) {

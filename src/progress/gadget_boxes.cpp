@@ -45,7 +45,8 @@ Wheel drawWheel(player::Player& player, Grade grade) {
 }
 
 bool addPrize(player::Player& player, const Wheel& wheel) {
-  return player.officers.addGadgets(wheel.prize(), player.dict.gadgets[wheel.prize()].count);
+  return bool(player.wallet.settle(
+      {{}, {{store::Goods::gadget, player.dict.gadgets[wheel.prize()].count, wheel.prize()}}}));
 }
 
 std::vector<Wheel> buyBox(player::Player& player, Grade grade) {
@@ -69,7 +70,7 @@ GadgetBoxes::GadgetBoxes(Parent parent, kit::Context& context, shop::Provider& p
                      .disableAutoClose = true,
                      .removeOnClose = true}),
       boxes(&body().add<Group>()),
-      isPremium(player.getSetting("premium_end") > 0) {
+      isPremium(player.isPremium()) {
   context.server.updateMyData();
   for (Grade grade : {standard, silver, golden}) addBox(grade);
 }

@@ -3,8 +3,8 @@
 #include <charconv>
 
 #include "engine/widgets.h"
-#include "player/officers.h"
 #include "player/player.h"
+#include "player/wallet.h"
 #include "shop/parts.h"
 #include "store/dictionary.h"
 
@@ -32,7 +32,7 @@ const store::dict::GadgetOffer* ordered(const player::Player& player, const std:
 void sellGadgets(kit::Payments& payments, player::Player& player) {
   payments.sell(KEY, PRICE, [&player](const kit::Payments::Purchase& purchase) {
     const auto* offer = ordered(player, purchase.goods);
-    return offer && player.officers.addGadgets(offer->gadget_id, offer->count);
+    return offer && player.wallet.settle({{}, {{store::Goods::gadget, offer->count, offer->gadget_id}}});
   });
 }
 

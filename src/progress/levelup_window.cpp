@@ -27,6 +27,11 @@ LevelupWindow::LevelupWindow(Parent parent, kit::Context& context, int general)
   player.officers.levelupGadget(general);
   content = &body().add<Group>();
   draw();
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (changed.name != "premium_end" || closing()) return;
+    points = std::max(points, this->player.officers.levelupPoints(this->general));
+    draw();
+  });
 }
 
 void LevelupWindow::draw() {

@@ -18,7 +18,7 @@ class LevelupWindow : public kit::Popup {
   kit::Context& context;
   player::Player& player;
   const int general;
-  const int points;          // to give out in all
+  int points;                // to give out in all; premium that he buys here brings more at once
   std::vector<int> learned;  // skills, in the order of the player's taps
   Group* content;
 };

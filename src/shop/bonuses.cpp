@@ -29,22 +29,22 @@ Bonuses::Daily Bonuses::daily() const {
 void Bonuses::takeDaily(std::function<void(bool)> done) {
   const Daily today = daily();
   if (!today.isActive) return done(false);
-  context.server.ask(*this, api::GetDailyBonus{},
-                     [this, day = today.day, done](const api::Result<api::GetDailyBonus>& bonus) {
-                       const bool isGiven = bonus && bonus->isYes() && player.transaction([&] {
-                         return player.setSetting("daily_bonus_count", bonus->count) &&
-                                player.setSetting("daily_bonus_last", bonus->last) &&
-                                player.setSetting("last_daily_reward", player.now()) &&
-                                player.army.addUnitsNumber(player.tuning.daily_bonus[std::size_t(day - 1)],
-                                                           UNITS) != 0;
-                       });
-                       const std::int64_t next = player.offers.getDailyBonusStatus().timeLeft;
-                       if (isGiven && next > 0) {
-                         context.server.remind(next, context.texts["daily_bonus_take_off"]);
-                         context.vars.insert("daily_bonus_notif");
-                       }
-                       done(isGiven);
-                     });
+  context.server.ask(
+      *this, api::GetDailyBonus{},
+      [this, day = today.day, done](const api::Result<api::GetDailyBonus>& bonus) {
+        const store::Goods units{store::Goods::unit, UNITS, player.tuning.daily_bonus[std::size_t(day - 1)]};
+        const bool isGiven = bonus && bonus->isYes() && player.wallet.settle({{}, {units}}, [&] {
+          return player.setSetting("daily_bonus_count", bonus->count) &&
+                 player.setSetting("daily_bonus_last", bonus->last) &&
+                 player.setSetting("last_daily_reward", player.now());
+        });
+        const std::int64_t next = player.offers.getDailyBonusStatus().timeLeft;
+        if (isGiven && next > 0) {
+          context.server.remind(next, context.texts["daily_bonus_take_off"]);
+          context.vars.insert("daily_bonus_notif");
+        }
+        done(isGiven);
+      });
 }
 
 Bonuses::Top Bonuses::top() const {

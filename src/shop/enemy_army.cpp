@@ -23,26 +23,6 @@ constexpr const char* PRICES[] = {"0.99 USD", "2.99 USD", "4.99 USD"};
 
 std::string keyOf(int rate) { return "enemyarmyx" + std::to_string(rate); }
 
-// What was bought travels with the order, so that the store's answer finds it after a restart, too.
-std::string writeGoods(const store::GoodsList& goods) {
-  json list = json::array();
-  for (const Goods& item : goods) list.push_back({int(item.kind), item.number, item.id});
-  return list.dump();
-}
-
-store::GoodsList readGoods(const std::string& text) {
-  store::GoodsList goods;
-  const json list = json::parse(text, nullptr, false);
-  if (!list.is_array()) return goods;
-  for (const json& item : list) {
-    if (!item.is_array() || item.size() != 3 || !item[0].is_number_integer()) return {};
-    const int kind = item[0].get<int>();
-    if (kind != Goods::unit && kind != Goods::general && kind != Goods::gadget) return {};
-    goods.push_back({Goods::Kind(kind), item[1].get<int>(), item[2].get<int>()});
-  }
-  return goods;
-}
-
 }
 
 store::GoodsList EnemyArmy::times(int rate) const {

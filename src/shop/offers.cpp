@@ -54,7 +54,7 @@ void addAdvantagesOfHQ(Group& where, kit::Context& context, int columns, float w
 // --- units
 
 TanksOfferWindow::Packs TanksOfferWindow::choose(player::Player& player) {
-  const bool wasPremium = player.getSetting("premium_end") > 0;
+  const bool wasPremium = player.isPremium();
   const auto lefts = player.offers.getProducts(wasPremium ? "units_offer_disco" : "units_shop");
   const auto rights = player.offers.getProducts(wasPremium ? "units_offer_super" : "units_offer_subscr");
   if (lefts.empty() || rights.empty()) return {};
@@ -73,7 +73,7 @@ TanksOfferWindow::TanksOfferWindow(Parent parent, kit::Context& context, Provide
     : SellingWindow(parent, context, provider, smallWindow(context.texts["special_offer"])) {
   const Packs packs = choose(player);
   if (!packs.left) return;
-  const bool isSubscription = player.getSetting("premium_end") == 0;
+  const bool isSubscription = !player.isPremium();
   body()
       .add<UnitsCard>(context, provider, *packs.left, false, [this, packs] { buy(*packs.left); })
       .place({-153, -24});

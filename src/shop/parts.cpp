@@ -34,7 +34,7 @@ void SellingWindow::sell(const Product& product, std::string placement, Done don
 }
 
 Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::string_view text,
-                                     std::int64_t days, std::string placement, std::function<void()> credit,
+                                     std::int64_t days, std::string placement, store::GoodsList extra,
                                      std::function<void()> shown) {
   const core::Placeholder value{"#", std::to_string(days)};
   Group& band = where.add<Group>();
@@ -47,20 +47,21 @@ Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::
   auto& button = band.add<kit::Button>(context, priceButton(provider.price(product)));
   button.x = 172;
   addCurrency(button, context, product);
-  button.listener = [this, &button, &product, placement = std::move(placement), credit = std::move(credit),
+  button.listener = [this, &button, &product, placement = std::move(placement), extra = std::move(extra),
                      shown = std::move(shown)] {
     button.setActive(false);
-    provider.buy(product, placement,
-                 [window = Ref<SellingWindow>(*this), bar = Ref<kit::Button>(button), credit, shown,
-                  &provider = provider](Provider::Outcome outcome) {
-                   if (outcome == Provider::sold)
-                     return provider.whenPremium([window, credit, shown] {
-                       if (credit) credit();
-                       if (window && shown) shown();
-                     });
-                   if (bar) bar->setActive(true);
-                   if (window && outcome == Provider::tooPoor) window->hide();
-                 });
+    provider.buy(
+        product, placement,
+        [window = Ref<SellingWindow>(*this), bar = Ref<kit::Button>(button), shown,
+         &provider = provider](Provider::Outcome outcome) {
+          if (outcome == Provider::sold)
+            return provider.whenPremium([window, shown] {
+              if (window && shown) shown();
+            });
+          if (bar) bar->setActive(true);
+          if (window && outcome == Provider::tooPoor) window->hide();
+        },
+        extra);
   };
   return band;
 }

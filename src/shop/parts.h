@@ -22,10 +22,10 @@ class SellingWindow : public kit::Window {
   using Done = std::function<void(Provider::Outcome)>;
   // `done` is called only while the window exists. Without it the player sees what he got.
   void sell(const Product&, std::string placement = {}, Done done = {});
-  // A band with words about premium time ("#" becomes `days`) and its price. As soon as he has it, `credit`
-  // runs once, even if the window is gone, then `shown`, if it isn't.
+  // A band with words about premium time ("#" becomes `days`) and its price. `extra` comes with it; as soon as
+  // the time is his, `shown` runs, if the window is still there.
   Group& addPremiumBand(Group& where, const Product&, std::string_view text, std::int64_t days,
-                        std::string placement, std::function<void()> credit, std::function<void()> shown);
+                        std::string placement, store::GoodsList extra, std::function<void()> shown);
   player::Player& player;
   Provider& provider;
 };

@@ -2,11 +2,11 @@
 
 #include <cctype>
 #include <nlohmann/json.hpp>
-#include <numeric>
 
 #include "api/goods.h"
 #include "api/server.h"
 #include "base/model/economy.h"
+#include "base/model/orders.h"
 #include "base/open_base.h"
 #include "core/constants.h"
 #include "kit/message_box.h"
@@ -27,7 +27,8 @@ namespace {
 
 constexpr int MONEY = 1, MEDALS = 2;
 constexpr std::int64_t UNLIMITED_HORNS = 1'000'000'000;
-constexpr int NUMBER_OF_EXTENSIONS = 2;  // that come with a building
+constexpr const char *EXTRA = "extra", *LEVELS = "levels";  // in an order
+constexpr int NUMBER_OF_EXTENSIONS = 2;                     // that come with a building
 
 // A building for the base at hand comes with land. On the base it takes its place at once, elsewhere the two
 // wait in the construction menu.
@@ -52,8 +53,28 @@ store::Price priceOf(const Product& product) {
   return {int(product.price_1), product.type == MEDALS ? store::Currency::badges : store::Currency::gold};
 }
 
-std::string writeOrder(const Product& product) {
+std::string writeGoods(const store::GoodsList& goods) {
+  json list = json::array();
+  for (const Goods& item : goods) list.push_back({int(item.kind), item.number, item.id});
+  return list.dump();
+}
+
+store::GoodsList readGoods(const std::string& text) {
+  store::GoodsList goods;
+  const json list = json::parse(text, nullptr, false);
+  if (!list.is_array()) return goods;
+  for (const json& item : list) {
+    const bool isSound = item.is_array() && item.size() == 3 &&
+                         std::ranges::all_of(item, [](const json& part) { return part.is_number_integer(); });
+    if (!isSound || item[0] < 0 || item[0] > int(Goods::secondTrack)) return {};
+    goods.push_back({Goods::Kind(item[0].get<int>()), item[1].get<int>(), item[2].get<int>()});
+  }
+  return goods;
+}
+
+std::string writeOrder(const Product& product, const store::GoodsList& extra) {
   json order{{"id", product.id}};
+  if (!extra.empty()) order[EXTRA] = writeGoods(extra);
   for (const auto& [name, list] : LISTS)
     if (!(product.*list).empty()) order[name] = product.*list;
   return order.dump();
@@ -74,13 +95,10 @@ std::optional<Product> readOrder(const player::Player& player, const std::string
   return product;
 }
 
-bool credit(engine::App& app, player::Player& player, const Product& product, bool forMoney) {
+bool credit(engine::App& app, player::Player& player, const Product& product, const store::GoodsList& extra) {
   return player.transaction([&] {
-    if (!player.wallet.settle({{}, player.wallet.goodsOf(product)})) return false;
-    if (forMoney) {
-      const int units = std::accumulate(product.units_num.begin(), product.units_num.end(), 0);
-      if (units > 0 && !player.addSettingValue("extra_space", units)) return false;
-    }
+    if (!player.wallet.settle({{}, player.wallet.goodsOf(product)}) || !player.wallet.settle({{}, extra}))
+      return false;
     constexpr std::string_view MISSIONS = "missions_pack_";
     if (product.name.starts_with(MISSIONS) &&
         !player.wallet.settle(
@@ -139,14 +157,25 @@ bool Provider::credit(std::string_view key, int premiumDays, const kit::Payments
   }
 
   std::optional<Product> product;
-  if (goods && !goods->empty()) product = readOrder(player, *goods);
+  store::GoodsList extra;
+  if (goods && !goods->empty()) {
+    const json order = json::parse(*goods, nullptr, false);
+    if (order.is_object() && order.contains(LEVELS) && order[LEVELS].is_number_integer()) {
+      if (base::openLevels(player, order[LEVELS].get<int>())) return true;
+      goods = nullptr;  // he has torn that factory down: he gets a whole one
+    } else {
+      product = readOrder(player, *goods);
+      if (order.is_object() && order.contains(EXTRA) && order[EXTRA].is_string())
+        extra = readGoods(order[EXTRA].get<std::string>());
+    }
+  }
   if (!goods && key != "hornsunlim")  // what was ordered is lost: the first product that is sold by this key
     for (const Product& row : player.dict.products)
       if (row.purchase_id == key) {
         product = row;
         break;
       }
-  if (product && !shop::credit(app(), player, *product, true)) return false;
+  if (product && !shop::credit(app(), player, *product, extra)) return false;
   return key != "hornsunlim" || player.setSetting("horns", UNLIMITED_HORNS);
 }
 
@@ -173,21 +202,27 @@ void Provider::deliverPremium() {
   });
 }
 
-void Provider::buyKey(std::string_view key, std::string placement, Done done) {
-  payments.buy(key, placement.empty() ? "common" : std::move(placement),
-               [done = std::move(done)](bool isBought) {
-                 if (done) done(isBought ? sold : cancelled);
-               });
+void Provider::buyKey(std::string_view key, std::string placement, Done done, std::string goods) {
+  payments.buy(
+      key, placement.empty() ? "common" : std::move(placement),
+      [done = std::move(done)](bool isBought) {
+        if (done) done(isBought ? sold : cancelled);
+      },
+      std::move(goods));
+}
+
+void Provider::buyLevels(int building, Done done) {
+  buyKey("usafactory", "popup-upgrade-building", std::move(done), json{{LEVELS, building}}.dump());
 }
 
 // --- for all
 
-void Provider::buy(const Product& product, std::string placement, Done done) {
+void Provider::buy(const Product& product, std::string placement, Done done, const store::GoodsList& extra) {
   if (!done) done = [](Outcome) {};
   if (product.type == MONEY) {
     payments.buy(
         player.offers.purchaseKey(product), placement.empty() ? "common" : std::move(placement),
-        [done](bool isBought) { done(isBought ? sold : cancelled); }, writeOrder(product));
+        [done](bool isBought) { done(isBought ? sold : cancelled); }, writeOrder(product, extra));
     return;
   }
   const store::Price price = priceOf(product);
@@ -195,18 +230,18 @@ void Provider::buy(const Product& product, std::string placement, Done done) {
     context.windows.open(kit::open::NoMoney{.currency = price.currency, .needValue = missing});
     return done(tooPoor);
   }
-  if (product.tag == "subscription") return subscribe(product, std::move(done));
+  if (product.tag == "subscription") return subscribe(product, extra, std::move(done));
   const player::Receipt isSold =
-      player.wallet.settle({price, {}}, [&] { return shop::credit(app(), player, product, false); });
+      player.wallet.settle({price, {}}, [&] { return shop::credit(app(), player, product, extra); });
   done(isSold ? sold : cancelled);
 }
 
 // Nothing is charged before the server has given the time.
-void Provider::subscribe(const Product& product, Done done) {
+void Provider::subscribe(const Product& product, const store::GoodsList& extra, Done done) {
   const int days = product.subscr_days ? product.subscr_days : product.subscr_months * 30;
   context.server.ask(
       *this, api::GetPremium{days},
-      [this, product, done = std::move(done)](const api::Result<api::GetPremium>& given) {
+      [this, product, extra, done = std::move(done)](const api::Result<api::GetPremium>& given) {
         if (!given) {
           kit::showMessageWindow(context, app(), kit::Message::disconnect);
           return done(cancelled);
@@ -214,7 +249,7 @@ void Provider::subscribe(const Product& product, Done done) {
         store::Price price = priceOf(product);
         // he may have spent some of it meanwhile
         price.amount = int(std::min<std::int64_t>(price.amount, player.wallet.amount(price.currency)));
-        if (!player.wallet.settle({price, {}}, [&] { return shop::credit(app(), player, product, false); }))
+        if (!player.wallet.settle({price, {}}, [&] { return shop::credit(app(), player, product, extra); }))
           return done(cancelled);
         after(700, [done] { done(sold); });  // the refresh brings the new end
       });

@@ -23,10 +23,11 @@ class Provider : public engine::Owner {
     cancelled,  // by the player, the store or the server
   };
   using Done = std::function<void(Outcome)>;
-  // `placement`: the place in the game that the reports name.
-  void buy(const Product&, std::string placement = {}, Done = {});
+  // `placement`: the place in the game that the reports name. `extra` comes with the product this time.
+  void buy(const Product&, std::string placement = {}, Done = {}, const store::GoodsList& extra = {});
   // Goods that the dictionary doesn't know as a product: only a store key.
-  void buyKey(std::string_view key, std::string placement, Done);
+  void buyKey(std::string_view key, std::string placement, Done, std::string goods = {});
+  void buyLevels(int building, Done);  // all further ones of an allied factory
   std::string price(std::string_view key) const { return payments.price(key); }
   void restore() { payments.restore(); }
   // The server gives him the time as soon as it can be reached. False: it couldn't be saved.
@@ -38,7 +39,7 @@ class Provider : public engine::Owner {
   kit::Seller seller();  // for panels of the kit
 
  private:
-  void subscribe(const Product&, Done);
+  void subscribe(const Product&, const store::GoodsList& extra, Done);
   bool credit(std::string_view key, int premiumDays, const kit::Payments::Purchase&);
   void deliverPremium();
   kit::Context& context;
@@ -50,12 +51,13 @@ class Provider : public engine::Owner {
 
 store::Price priceOf(const Product&);  // of what isn't sold for money
 
-// Everything that a product brings, in one transaction. forMoney: units bring their places in the warehouse.
-// Premium time isn't among it: the server keeps that.
-bool credit(engine::App&, player::Player&, const Product&, bool forMoney);
+// Everything that a product brings, in one transaction. Premium time isn't among it: the server keeps that.
+bool credit(engine::App&, player::Player&, const Product&, const store::GoodsList& extra = {});
 
-// Products that change from sale to sale keep their goods in the order.
-std::string writeOrder(const Product&);
+// What changes from sale to sale travels with the order, so that the store's answer finds it after a restart.
+std::string writeOrder(const Product&, const store::GoodsList& extra = {});
 std::optional<Product> readOrder(const player::Player&, const std::string&);
+std::string writeGoods(const store::GoodsList&);
+store::GoodsList readGoods(const std::string&);  // nothing, if one of them can't be read
 
 }

@@ -70,8 +70,8 @@ void Shop::addWindows() {
   });
   windows.add<base::LevelsOffer>([this](Group& view, const base::LevelsOffer& offer) -> Node* {
     auto& button = view.add<kit::Button>(context, priceButton(provider.price("usafactory")));
-    button.listener = [this, bought = offer.bought] {
-      provider.buyKey("usafactory", "popup-upgrade-building", [bought](Provider::Outcome outcome) {
+    button.listener = [this, offer] {
+      provider.buyLevels(offer.building, [bought = offer.bought](Provider::Outcome outcome) {
         if (outcome == Provider::sold) bought();
       });
     };

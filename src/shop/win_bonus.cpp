@@ -86,13 +86,9 @@ void WinBonusWindow::addOffer() {
   if (offers.empty()) return;
   const Product& product = *player.random.pick(offers);
   const player::Time left = (player.getSetting("premium_end") - player.now() + DAY - 1) / DAY;
-  addPremiumBand(
-      *view, product, isPremium ? "renewal_premium" : "premium_offer",
-      isPremium ? left : player::Time(product.subscr_days), "online-win-bonus",
-      [&player = player, steel = isPremium ? 0 : steel] {
-        std::ignore = player.wallet.settle({{}, {{store::Goods::steel, steel}}});
-      },
-      [this] { draw(); })
+  addPremiumBand(*view, product, isPremium ? "renewal_premium" : "premium_offer",
+                 isPremium ? left : player::Time(product.subscr_days), "online-win-bonus",
+                 {{store::Goods::steel, isPremium ? 0 : steel}}, [this] { draw(); })
       .y = 178;
 }
 

@@ -10,7 +10,12 @@
 #include "../kit/game.h"
 #include "base/model/economy.h"
 #include "base/model/newcomer.h"
+#include "base/model/orders.h"
 #include "base/scene/base_scene.h"
+#include "battlefield/open_battle.h"
+#include "campaign/campaign.h"
+#include "core/constants.h"
+#include "core/units.h"
 #include "engine/devices.h"
 #include "kit/payments.h"
 #include "net/client.h"
@@ -18,6 +23,7 @@
 #include "player/estate.h"
 #include "player/offers.h"
 #include "player/player.h"
+#include "player/records.h"
 #include "player/wallet.h"
 #include "shop/bonuses.h"
 #include "shop/shop.h"
@@ -77,6 +83,12 @@ struct Home : kit::Game {
     app.scenes.go(base::OpenBase{});
     run(8000);
   }
+};
+
+struct War : kit::Game {
+  explicit War(const std::filesystem::path& file) : Game(3, file) { run(100); }
+  kit::Payments payments{app, context};
+  campaign::Campaign campaign{app, context, payments};
 };
 
 // A game whose store remembers, as those of phones do.
@@ -184,6 +196,25 @@ TEST_F(Commits, APurchaseIsCreditedOnce) {
       });
 }
 
+TEST_F(Commits, TheLevelsOfAFactoryAreOpenWhenTheyArePaid) {
+  dieAtEach(
+      [&](const auto& armed) {
+        Till till(folder);
+        const int factory = till.player.estate.buildings.add(
+            {.dict_building_id = core::ALLIED_FACTORY, .level = 5, .resource_count = 1});
+        armed();
+        till.shop.provider.buyLevels(factory, [](auto) {});
+        till.run();
+      },
+      [&](bool isWhole) {
+        const bool isPaid = std::filesystem::exists(folder / "store");
+        EXPECT_TRUE(isPaid || !isWhole);
+        Till till(folder);
+        EXPECT_EQ(till.player.estate.buildings.size(), 1);
+        EXPECT_EQ(base::areLevelsClosed(till.player.estate.buildings.newest()), !isPaid);
+      });
+}
+
 TEST_F(Commits, ABonusCountsAsTakenWhenItsUnitsAreThere) {
   dieAtEach(
       [&](const auto& armed) {
@@ -249,5 +280,35 @@ TEST_F(Commits, ANewBuildingStandsWhenItIsPaid) {
         const int built = home.player.estate.buildings.size() - buildings;
         EXPECT_TRUE(built == 1 || (built == 0 && !isWhole)) << built;
         EXPECT_EQ(home.player.getSetting("steel"), steel - built * price);
+      });
+}
+
+// The army is away until the battle has a result. Then goals, medals and survivors are there together.
+TEST_F(Commits, ABattleCostsNoMoreThanItsFallen) {
+  constexpr int TANK = core::unit::STUART, OWNED = 19;  // a newcomer's first army
+  std::filesystem::create_directories(folder);
+  const std::int64_t medals = kit::Game(3, file).player.getSetting("badges");
+  dieAtEach(
+      [&](const auto& armed) {
+        War war(file);
+        const battlefield::OpenBattle battle{.mission = 2,
+                                             .army = {{TANK, 1, {10, 10}}, {TANK, 1, {11, 10}}}};
+        armed();
+        war.app.scenes.go(battle);
+        while (war.player.getSetting("battles") == 0) war.run(50);
+        war.run(1500);
+        battle::Outcome outcome{.won = true, .survivors = {{TANK, 1}}};
+        outcome.newGoals = {1};
+        war.app.bus.send(battlefield::BattleEnded{battle, outcome});
+      },
+      [&](bool isWhole) {
+        for (int start = 0; start < 2; ++start) {
+          War war(file);
+          const bool isWon = !war.player.records.goals.empty();
+          EXPECT_TRUE(isWon || !isWhole);
+          EXPECT_EQ(war.player.getSetting("badges"), medals + isWon);
+          EXPECT_EQ(war.player.army.getAllUnits(player::Unit::ready).size(), OWNED - isWon);
+          EXPECT_EQ(war.player.army.units.size(), OWNED - isWon);
+        }
       });
 }

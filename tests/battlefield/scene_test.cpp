@@ -36,10 +36,11 @@ struct Mission : kit::Game {
 TEST(BattleScene, TakesTheArmyOnceAndReportsIt) {
   Mission game;
   game.player.army.addUnitsNumber(9, 3);
+  const auto ready = [&] { return game.player.army.getAllUnits(player::Unit::ready).size(); };
   battlefield::OpenBattle open{.mission = 2, .army = {{9, 1, {10, 10}}, {9, 1, {11, 10}}}};
   game.app.scenes.go(open);
   ASSERT_TRUE(game.waitForBattle(1));
-  EXPECT_EQ(game.player.army.units.size(), 1);
+  EXPECT_EQ(ready(), 1);
   EXPECT_EQ(game.player.getText("last_level_file"), "usa_level_2.level");
   EXPECT_NE(std::ranges::find(game.server.asked, "unitStats?mission_id=2&units=[[9,2]]"),
             game.server.asked.end());
@@ -47,7 +48,7 @@ TEST(BattleScene, TakesTheArmyOnceAndReportsIt) {
   open.isRestart = true;
   game.app.scenes.go(open);
   ASSERT_TRUE(game.waitForBattle(2));
-  EXPECT_EQ(game.player.army.units.size(), 1);
+  EXPECT_EQ(ready(), 1);
   EXPECT_TRUE(game.ends.empty());
 }
 

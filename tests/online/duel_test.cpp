@@ -181,7 +181,7 @@ TEST(Duel, SurrenderEndsTheSceneOnce) {
   game.app.scenes.go(duel);
   for (int tries = 0; tries < 3000 && !started; ++tries) game.run(50);
   ASSERT_EQ(started, 1);
-  EXPECT_EQ(game.player.army.units.size(), 1);
+  EXPECT_EQ(game.player.army.getAllUnits(player::Unit::ready).size(), 1);
   game.run(1000);
   game.tap({61, 73});
   game.tap({61, 73});

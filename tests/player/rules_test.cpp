@@ -492,8 +492,10 @@ TEST_F(Offers, GrowWithThePurchases) {
   }
   player->offers.special_offers.add({.offer_id = 1});
   EXPECT_EQ(player->offers.getCurrentSpecialOffer()->product.units_num, std::vector{5});
-  player->setSetting("premium_end", 1);
+  player->setSetting("premium_end", player.time + 1);
   EXPECT_EQ(player->offers.purchaseKey(*player->offers.getProduct("t")), "heavytanksdisco");
+  player.time += 2;
+  EXPECT_EQ(player->offers.purchaseKey(*player->offers.getProduct("t")), "heavytanks");
 }
 
 TEST_F(Offers, MadeForTheMoment) {

@@ -193,7 +193,7 @@ TEST(GadgetBoxes, PremiumPlayersTurnOnceMore) {
   Staff game;
   auto& player = game.player;
   player.setSetting("badges", 1);
-  player.setSetting("premium_end", 1);  // it has run out: he was one all the same
+  player.setSetting("premium_end", player.now() + 86'400);
   game.windows.open<kit::open::GadgetBoxes>();
   game.run(1000);
   game.tapWindow({-282, 138});

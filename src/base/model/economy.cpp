@@ -445,13 +445,12 @@ bool Economy::takeGift(int buildingId) {
   const player::Building* building = player.estate.buildings.find(buildingId);
   if (!building || building->dict_resource_id == 0) return false;
   const int gadget = building->dict_resource_id, count = building->resource_count;
-  return player.transaction([&] {
-    return player.officers.addGadgets(gadget, count) &&
-           player.estate.buildings.update(buildingId, [&](player::Building& row) {
-             row.dict_resource_id = row.resource_count = 0;
-             row.time_end = player.now() + GIFT_DELAY;
-           });
-  });
+  return bool(player.wallet.settle({{}, {{store::Goods::gadget, count, gadget}}}, [&] {
+    return player.estate.buildings.update(buildingId, [&](player::Building& row) {
+      row.dict_resource_id = row.resource_count = 0;
+      row.time_end = player.now() + GIFT_DELAY;
+    });
+  }));
 }
 
 bool Economy::removeBuilding(int buildingId) {

@@ -80,6 +80,27 @@ bool startUpgrade(player::Player& player, int id) {
   }));
 }
 
+bool areLevelsClosed(const player::Building& building) {
+  constexpr int LAST_LEVEL = 5;
+  return building.dict_building_id == core::ALLIED_FACTORY && building.level == LAST_LEVEL &&
+         building.resource_count == 1 && building.status != player::Building::upgrading;
+}
+
+bool openLevels(player::Player& player, int id) {
+  const player::Building* factory = player.estate.buildings.find(id);
+  if (!factory || !areLevelsClosed(*factory)) {
+    const auto other = std::ranges::find_if(player.estate.buildings, areLevelsClosed);
+    if (other == player.estate.buildings.end()) return false;
+    factory = &*other;
+  }
+  return player.estate.buildings.update(factory->id, [&](player::Building& row) {
+    row.status = player::Building::upgrading;
+    row.time_start = player.now();
+    row.time_end = row.time_start + 1;
+    row.resource_count = 0;
+  });
+}
+
 // --- new buildings
 
 std::vector<int> constructionMenu(const player::Player& player) {

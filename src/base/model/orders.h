@@ -22,6 +22,10 @@ struct Upgrade {
 Upgrade upgradeOf(const player::Player&, const player::Building&);
 bool startUpgrade(player::Player&, int building);  // pays for it
 
+// An allied factory that was built for steel ends at level 5. Its further levels are sold.
+bool areLevelsClosed(const player::Building&);
+bool openLevels(player::Player&, int building);  // that one, or any other if it is gone. False: there is none
+
 struct Construction {
   enum State { buy, notEnough, busy, hqLevelNeeded, warehouseLimit, prebuilt, comingSoon } state = buy;
   store::Price price;

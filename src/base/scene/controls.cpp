@@ -68,9 +68,7 @@ void Controls::pressed(const ButtonPressed& event) {
       const store::Price price{event.price, store::Currency::steel};
       if (const std::int64_t missing = player.wallet.missing(price))
         return open(windows::NoMoney{.currency = price.currency, .needValue = missing});
-      if (context.windows.has<ReadyBattle>() && player.wallet.settle({price, {}}))
-        open(ReadyBattle{event.mission});
-      return;
+      return open(ReadyBattle{event.mission});
     }
     case ButtonPressed::yourArmy:
       return open(windows::Army{});

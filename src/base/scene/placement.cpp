@@ -225,7 +225,7 @@ void Placement::placeBought(int kind) {
     }) && (kind != core::OIL_RIG || site.economy.createBarrels(id));
   });
   if (!isPlaced) {  // it waits in the construction menu
-    player.estate.addPrebuilded(kind, 1, 0);
+    std::ignore = player.wallet.settle({{}, {{store::Goods::building, 1, kind}}});
     return;
   }
   site.show(*player.estate.buildings.find(id));

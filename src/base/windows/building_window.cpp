@@ -98,12 +98,8 @@ void BuildingWindow::addUpgrade(std::string explanation) {
       .x = -138;
 }
 
-// An allied factory that was built for steel ends at level 5. Its further levels are sold.
 bool BuildingWindow::isForSale() const {
-  constexpr int LAST_LEVEL = 5;
-  return row().dict_building_id == core::ALLIED_FACTORY && row().level == LAST_LEVEL &&
-         row().resource_count == 1 && row().status != player::Building::upgrading &&
-         context.windows.has<LevelsOffer>();
+  return areLevelsClosed(row()) && context.windows.has<LevelsOffer>();
 }
 
 void BuildingWindow::addLevelsOffer(Group& band) {
@@ -119,15 +115,10 @@ void BuildingWindow::addLevelsOffer(Group& band) {
   Group& place = band.add<Group>();
   place.x = ROOM.x / 2 - 176;
   upgradeButton = nullptr;
-  context.windows.open(LevelsOffer{[self = Ref<BuildingWindow>(*this), &player = player, id = building] {
-                         const bool isOpen = player.estate.buildings.update(id, [&](player::Building& row) {
-                           row.status = player::Building::upgrading;
-                           row.time_start = player.now();
-                           row.time_end = row.time_start + 1;
-                           row.resource_count = 0;
-                         });
-                         if (isOpen && self) self->hide();
-                       }},
+  context.windows.open(LevelsOffer{building,
+                                   [self = Ref<BuildingWindow>(*this)] {
+                                     if (self) self->hide();
+                                   }},
                        &place);
 }
 
