@@ -12,7 +12,7 @@
 
 namespace server {
 
-const char* const ACCOUNT_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS players (
     id INTEGER PRIMARY KEY, registered INT, seen INT,
     secret TEXT, auth_number INT DEFAULT 0,  -- how he proves who he is, and the highest number that he has used
@@ -214,7 +214,7 @@ api::Result<api::IWantBan> noteClock(World& world, std::int64_t player, const ap
 
 }
 
-void addAccounts(Actions& actions) {
+static void addActions(Actions& actions) {
   actions.add<api::RegisterUser>(registerUser);
   actions.add<api::Launch>(launch);
   actions.add<api::GetMyData>(getMyData);
@@ -227,5 +227,6 @@ void addAccounts(Actions& actions) {
   actions.add<api::AddMultipleUserNotifications>(remindOften);
   actions.add<api::IWantBan>(noteClock);
 }
+const Subject ACCOUNTS{TABLES, addActions};
 
 }

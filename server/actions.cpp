@@ -12,9 +12,7 @@ namespace {
 const Actions& allActions() {
   static const Actions all = [] {
     Actions actions;
-    for (const auto add : {addAccounts, addBackups, addChat, addClans, addCup, addDuels, addFriends, addGoods,
-                           addPolls, addPresents, addQuests, addReports, addStandings, addWars})
-      add(actions);
+    for (const Subject* subject : SUBJECTS) subject->add(actions);
     return actions;
   }();
   return all;
@@ -68,6 +66,8 @@ std::int64_t settle(World& world) {
   replaceLostLeaders(world);
   settleWars(world);
   settleCups(world);
+  // What battles have brought is counted. The longest memory has the history of duels.
+  world.run("DELETE FROM battles WHERE made < ?", world.now() - 10 * DAY);
   return std::min(warAt(world.now()).end, cupAt(world.now()).end);
 }
 

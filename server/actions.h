@@ -1,12 +1,14 @@
 // What players can ask the server to do. Each file of the server adds its actions by the types of their
-// requests, and holds the tables that they need, in a text that World runs when it opens:
-//   void addStandings(Actions& actions) { actions.add<api::GetRating>(getRating); }
+// requests, and holds the tables that they need:
+//   static void addActions(Actions& actions) { actions.add<api::GetRating>(getRating); }
+//   const Subject STANDINGS{TABLES, addActions};
 //   api::Result<api::GetRating> getRating(World&, std::int64_t player, const api::GetRating&);
 #pragma once
 #include <cstdlib>
 #include <functional>
 #include <map>
 #include <nlohmann/json.hpp>
+#include <stdexcept>
 
 #include "api/request.h"
 #include "api/text.h"
@@ -46,7 +48,9 @@ class Actions {
   // `act` gets the player's number, or the whole request where it must know more of who asks.
   template <class R, class Act>
   Action& add(Act act) {
-    Action& action = table[R::NAME];
+    const auto [place, isNew] = table.try_emplace(R::NAME);
+    if (!isNew) throw std::logic_error("Two requests are named " + std::string(R::NAME));
+    Action& action = place->second;
     action.isEarly = api::mannerOf<R>().isEarly;
     action.act = [act = std::move(act)](World& world, const Request& request) -> json {
       R asked;
@@ -91,25 +95,16 @@ json act(World&, const Request&);  // looks the action up
 // What a request does is done as a whole or not at all, and once: its signature is used up.
 json perform(World&, const Request&, const std::function<json()>& action);
 
-extern const char *const ACCOUNT_TABLES,
-    *const BACKUP_TABLES, *const BANNER_TABLES,
-                              *const CHAT_TABLES,
-                                  *const CLAN_TABLES,
-                                      *const CUP_TABLES,
-                                          *const DUEL_TABLES,
-                                              *const FRIEND_TABLES,
-                                                  *const GOODS_TABLES,
-                                                      *const PARCEL_TABLES,
-                                                          *const POLL_TABLES,
-                                                              *const PRESENT_TABLES,
-                                                                  *const QUEST_TABLES,
-                                                                      *const REPORT_TABLES,
-                                                                          *const SCORE_TABLES,
-                                                                              *const STANDING_TABLES,
-                                                                                  *const WAR_TABLES;
-void addAccounts(Actions&), addBackups(Actions&), addChat(Actions&), addClans(Actions&), addCup(Actions&),
-    addDuels(Actions&), addFriends(Actions&), addGoods(Actions&), addPolls(Actions&), addPresents(Actions&),
-    addQuests(Actions&), addReports(Actions&), addStandings(Actions&), addWars(Actions&);
+// A subject of the server: what it remembers, and what players can ask of it.
+struct Subject {
+  const char* tables;  // SQL, run whenever the file is opened
+  void (*add)(Actions&) = [](Actions&) {};
+};
+extern const Subject ACCOUNTS, BACKUPS, BANNERS, CHAT, CLANS, CUP, DUELS, FRIENDS, GOODS, PARCELS, POLLS,
+    PRESENTS, QUESTS, REPORTS, SCORES, STANDINGS, WARS;
+constexpr const Subject* SUBJECTS[] = {&ACCOUNTS, &BACKUPS, &BANNERS, &CHAT,      &CLANS, &CUP,
+                                       &DUELS,    &FRIENDS, &GOODS,   &PARCELS,   &POLLS, &PRESENTS,
+                                       &QUESTS,   &REPORTS, &SCORES,  &STANDINGS, &WARS};
 
 // accounts.cpp
 std::optional<std::string> secretOf(World&, std::int64_t player);  // nothing: there is no such player

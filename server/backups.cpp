@@ -13,7 +13,7 @@
 
 namespace server {
 
-const char* const BACKUP_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS passwords (player INTEGER PRIMARY KEY, salt TEXT, digest TEXT);
   CREATE TABLE IF NOT EXISTS backups (player INTEGER PRIMARY KEY, saved INT, login TEXT, gamedata TEXT);
   CREATE INDEX IF NOT EXISTS backups_login ON backups (login);
@@ -69,9 +69,9 @@ api::Result<api::SaveGame> saveGame(World& world, const Request& request, const 
   return api::Nothing{};
 }
 
-// A copy that a login may mean. A player's number and a name that he has chosen mean one player. There are also
-// copies of players who never chose a name, all of them "Commander": of those, one on the same device comes
-// first, and where several open with the same password, none does.
+// A copy that a login may mean. A player's number and a name that he has chosen mean one player. There are
+// also copies of players who never chose a name, all of them "Commander": of those, one on the same device
+// comes first, and where several open with the same password, none does.
 struct Lock {
   std::int64_t player;
   std::string salt, digest;
@@ -84,8 +84,10 @@ std::vector<Lock> locksOf(World& world, const Request& request, const std::strin
   std::vector<Lock> locks;
   world.each(
       R"(SELECT p.id, w.salt, w.digest,
-           CASE WHEN p.id = ?1 THEN 4 WHEN p.is_named AND p.folded = ?2 THEN 3 WHEN p.id = ?4 THEN 2
-             ELSE p.device <> '' AND p.device = (SELECT device FROM players WHERE id = ?4) END AS closeness
+           CASE WHEN p.id = ?1 THEN 4
+                WHEN p.is_named AND p.folded = ?2 THEN 3
+                WHEN p.id = ?4 THEN 2
+                ELSE p.device <> '' AND p.device = (SELECT device FROM players WHERE id = ?4) END AS closeness
          FROM players p JOIN passwords w ON w.player = p.id JOIN backups b ON b.player = p.id
          WHERE p.id IN (SELECT ?1 UNION SELECT id FROM players WHERE folded = ?2 AND is_named
                         UNION SELECT player FROM backups WHERE login = ?3)
@@ -135,10 +137,11 @@ api::Result<api::LoadGame> loadGame(World& world, const Request& request, const 
 
 }
 
-void addBackups(Actions& actions) {
+static void addActions(Actions& actions) {
   actions.add<api::SetPassword>(setPassword).isSlow = true;
   actions.add<api::LoadGame>(loadGame).isSlow = true;
   actions.add<api::SaveGame>(saveGame);
 }
+const Subject BACKUPS{TABLES, addActions};
 
 }

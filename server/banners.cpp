@@ -6,7 +6,7 @@
 
 namespace server {
 
-const char* const BANNER_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS apps (
     id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE, title TEXT, text TEXT, bonus INT, icon TEXT, picture TEXT,
     picture_ru TEXT, link TEXT, android TEXT, active INT, advert INT, shown INT DEFAULT 0, clicked INT DEFAULT 0,
@@ -39,9 +39,8 @@ struct App {  // one that players are told of
 std::vector<App> activeApps(World& world, std::int64_t besides = 0) {  // the newest advert first
   std::vector<App> apps;
   world.each(
-      "SELECT id, advert, title, text, icon, picture, picture_ru, link, android, bonus FROM apps WHERE "
-      "active "
-      "= 1 AND id <> ? ORDER BY advert DESC LIMIT ?",
+      R"(SELECT id, advert, title, text, icon, picture, picture_ru, link, android, bonus FROM apps
+           WHERE active = 1 AND id <> ? ORDER BY advert DESC LIMIT ?)",
       [&](const store::Statement& row) {
         const auto text = [&](int column) { return std::string(row.text(column)); };
         apps.push_back({row.integer(0), row.integer(1), text(2), text(3), text(4), text(5), text(6), text(7),
@@ -120,9 +119,8 @@ std::string addBanner(World& world, const std::filesystem::path& page, const std
   const json bonus = banner->value("bonus", json(0)), active = banner->value("active", json(1));
   world.run("INSERT OR IGNORE INTO apps (name) VALUES (?)", name);
   world.run(
-      "UPDATE apps SET title = ?, text = ?, bonus = ?, icon = ?, picture = ?, picture_ru = ?, link = ?, "
-      "android = "
-      "?, active = ?, advert = (SELECT coalesce(max(advert), 0) + 1 FROM apps) WHERE name = ?",
+      R"(UPDATE apps SET title = ?, text = ?, bonus = ?, icon = ?, picture = ?, picture_ru = ?, link = ?,
+           android = ?, active = ?, advert = (SELECT coalesce(max(advert), 0) + 1 FROM apps) WHERE name = ?)",
       title, word("text"), bonus.is_number_integer() ? std::clamp(bonus.get<int>(), 0, 100'000) : 0, icon,
       picture, russian, link, word("android", link), active == json(1) || active == json(true), name);
   return "";
@@ -131,9 +129,8 @@ std::string addBanner(World& world, const std::filesystem::path& page, const std
 std::string bannerResults(World& world) {
   std::string results;
   world.each(
-      "SELECT name, shown, clicked, chosen, (SELECT count(*) FROM installs WHERE app = apps.id), active FROM "
-      "apps "
-      "ORDER BY id",
+      R"(SELECT name, shown, clicked, chosen, (SELECT count(*) FROM installs WHERE app = apps.id), active
+           FROM apps ORDER BY id)",
       [&](const store::Statement& row) {
         results += std::string(row.text(0)) + (row.integer(5) ? "" : " (not shown now)") + ": shown " +
                    std::to_string(row.integer(1)) + ", followed " + std::to_string(row.integer(2)) +
@@ -171,5 +168,7 @@ std::string answerBanner(World& world, const net::FormFields& form, const std::s
   if (action == "redirect_save") world.run("UPDATE apps SET chosen = chosen + 1 WHERE id = ?", other);
   return "";
 }
+
+const Subject BANNERS{TABLES};
 
 }

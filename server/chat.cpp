@@ -12,7 +12,7 @@
 
 namespace server {
 
-const char* const CHAT_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS messages (
     id INTEGER PRIMARY KEY AUTOINCREMENT, clan INT, player INT, text TEXT, sent INT, is_hidden INT DEFAULT 0,
     phrase INT DEFAULT 0);  -- which of their words a commander says, from 1
@@ -26,10 +26,10 @@ constexpr int SHOWN = 50;
 constexpr std::int64_t ADMINISTRATOR =
     70'615;  // the player whose messages the game draws in their own colours
 
-std::string written(std::int64_t time) {  // as the server's clock has it
+std::string written(std::int64_t time) {  // UTC; who reads it knows his own zone
   const std::time_t seconds = time;
   std::tm date{};
-  localtime_r(&seconds, &date);
+  gmtime_r(&seconds, &date);
   char text[32];
   return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &date)};
 }
@@ -84,8 +84,8 @@ api::Result<api::GetMessages> getMessages(World& world, std::int64_t player, con
   const std::vector<std::string>& words = wordsIn(world, language);
   api::GetMessages::Answer messages;
   world.each(
-      "SELECT id, player, text, sent, phrase FROM messages WHERE clan = ? AND is_hidden = 0 ORDER BY id DESC "
-      "LIMIT ?",
+      R"(SELECT id, player, text, sent, phrase FROM messages WHERE clan = ? AND is_hidden = 0
+           ORDER BY id DESC LIMIT ?)",
       [&](const store::Statement& row) {
         const auto phrase = std::size_t(row.integer(4));
         if (phrase > words.size()) return;
@@ -128,6 +128,7 @@ api::Result<api::ClaimMessage> complain(World& world, std::int64_t player, const
       "SELECT clan, player FROM messages WHERE id = ?",
       [&](const store::Statement& row) { clan = row.integer(0), author = row.integer(1); }, claim.message);
   if (clan < 0 || author == player || !mayRead(world, player, clan)) return api::Refused{"no such message"};
+  if (world.admin && author == world.admin) return api::Refused{"the administrator's stays"};
   world.run("INSERT OR IGNORE INTO complaints VALUES (?, ?)", claim.message, player);
   if (world.number("SELECT count(*) FROM complaints WHERE message = ?", claim.message) >= ENOUGH)
     world.run("UPDATE messages SET is_hidden = 1 WHERE id = ?", claim.message);
@@ -149,10 +150,11 @@ void say(World& world, std::int64_t clan, std::int64_t player, std::string_view 
   world.run("DELETE FROM messages WHERE clan = ? AND id <= ?", clan, oldest);
 }
 
-void addChat(Actions& actions) {
+static void addActions(Actions& actions) {
   actions.add<api::GetMessages>(getMessages);
   actions.add<api::SendMessage>(sendMessage);
   actions.add<api::ClaimMessage>(complain);
 }
+const Subject CHAT{TABLES, addActions};
 
 }

@@ -12,7 +12,7 @@
 namespace server {
 
 // A player asks one clan at a time, and stays in his own until he is let in.
-const char* const CLAN_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS clans (
     id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT, folded TEXT, flag INT, founded INT,
     level INT DEFAULT 1, line INT DEFAULT 1, line_since INT, points_1 INT DEFAULT 0, points_2 INT DEFAULT 0,
@@ -45,9 +45,9 @@ namespace {
 
 std::int64_t entriesOf(World& world, std::int64_t clan) {
   return world.number(
-      "SELECT (SELECT count(*) FROM members WHERE clan = ?) + "
-      "(SELECT count(*) FROM applicants WHERE clan = ?)",
-      clan, clan);
+      R"(SELECT (SELECT count(*) FROM members WHERE clan = ?1)
+              + (SELECT count(*) FROM applicants WHERE clan = ?1))",
+      clan);
 }
 
 std::int64_t clanNamed(World& world, std::string_view name) {
@@ -110,7 +110,7 @@ void foundCommandersClans(World& world) {
     if (!place)
       world.run(
           R"(INSERT INTO clans (id, name, folded, flag, founded, level, line, line_since)
-             VALUES (?, ?, ?, ?, ?, ?, ?, ?))",
+               VALUES (?, ?, ?, ?, ?, ?, ?, ?))",
           clan + 1, CLANS[clan].name, folded(CLANS[clan].name), CLANS[clan].flag, world.now(), 1 + clan % 4,
           1 + clan % 3, world.now());
     static_assert(EACH >= 3);
@@ -134,14 +134,15 @@ bool isAway(World& world, std::int64_t player) {
 bool makeRoom(World& world, std::int64_t clan) {
   const std::int64_t since = world.now() - MEMBER_WAITED_FOR;
   if (const std::int64_t gone = world.number(
-          R"(SELECT player FROM applicants JOIN players ON id = player WHERE clan = ? AND seen < ? ORDER BY seen)",
+          R"(SELECT player FROM applicants JOIN players ON id = player WHERE clan = ? AND seen < ?
+               ORDER BY seen)",
           clan, since)) {
     world.run("DELETE FROM applicants WHERE player = ?", gone);
     return true;
   }
   const std::int64_t gone = world.number(
       R"(SELECT player FROM members JOIN players ON id = player WHERE clan = ? AND post = 0 AND seen < ?
-         ORDER BY seen)",
+           ORDER BY seen)",
       clan, since);
   if (gone) leave(world, gone);
   return gone;
@@ -159,8 +160,8 @@ void replaceLostLeaders(World& world) {
     std::vector<std::int64_t> present;
     const auto add = [&](const store::Statement& row) { present.push_back(row.integer(0)); };
     world.each(
-        R"(SELECT player FROM members LEFT JOIN players ON id = player WHERE clan = ? AND coalesce(seen, ?2) >= ?2
-           ORDER BY post = 0, post, since, player LIMIT 3)",
+        R"(SELECT player FROM members LEFT JOIN players ON id = player WHERE clan = ?
+             AND coalesce(seen, ?2) >= ?2 ORDER BY post = 0, post, since, player LIMIT 3)",
         add, clan, since);
     // Nobody is left to decide about those who wait.
     if (present.empty()) {
@@ -246,8 +247,8 @@ api::Result<api::AddClanPoints> addClanPoints(World& world, std::int64_t player,
     growth->prizeDate = world.now();
   }
   world.run(
-      "UPDATE clans SET points_1 = ?, points_2 = ?, points_3 = ?, line = ?, level = ?, line_since = ? WHERE "
-      "id = ?",
+      R"(UPDATE clans SET points_1 = ?, points_2 = ?, points_3 = ?, line = ?, level = ?, line_since = ?
+           WHERE id = ?)",
       growth->points[0], growth->points[1], growth->points[2], growth->line, growth->level.level,
       growth->prizeDate, clan);
   return api::Nothing{};
@@ -264,9 +265,8 @@ api::Leader leaderCard(World& world, std::int64_t player) {
 std::optional<api::ClanPlace> placeOfClan(World& world, const ClanScore& score, int place) {
   std::optional<api::ClanPlace> found;
   world.each(
-      "SELECT name, flag, (SELECT count(*) FROM members WHERE clan = clans.id), gold, silver, bronze FROM "
-      "clans "
-      "WHERE id = ?",
+      R"(SELECT name, flag, (SELECT count(*) FROM members WHERE clan = clans.id), gold, silver, bronze
+           FROM clans WHERE id = ?)",
       [&](const store::Statement& row) {
         found = api::ClanPlace{.clan = score.clan,
                                .place = place,
@@ -365,7 +365,8 @@ api::Result<api::NewClan> newClan(World& world, std::int64_t player, const api::
   return YES;
 }
 
-// Commanders take a player at once, a human leader is asked. In a clan that everybody has deserted the newcomer leads.
+// Commanders take a player at once, a human leader is asked. In a clan that everybody has deserted the
+// newcomer leads.
 api::Result<api::ChangeClanNew> changeClan(World& world, std::int64_t player,
                                            const api::ChangeClanNew& asked) {
   const std::int64_t first = leaderOf(world, asked.clan);
@@ -410,15 +411,16 @@ api::Result<api::ExpelClanMember> expelMember(World& world, std::int64_t player,
 api::Result<api::JoinNotification> remindClan(World& world, std::int64_t player,
                                               const api::JoinNotification& asked) {
   world.run(
-      "UPDATE applicants SET asked = min(asked, (SELECT min(asked) - 1 FROM applicants WHERE clan = ?)) "
-      "WHERE player = ? AND clan = ?",
+      R"(UPDATE applicants
+           SET asked = min(asked, (SELECT min(asked) - 1 FROM applicants WHERE clan = ?))
+           WHERE player = ? AND clan = ?)",
       asked.clan, player, asked.clan);
   return api::Nothing{};
 }
 
 }
 
-void addClans(Actions& actions) {
+static void addActions(Actions& actions) {
   actions.add<api::GetClanInfo>(getClanInfo);
   actions.add<api::AddClanPoints>(addClanPoints);
   actions.add<api::GetClanRatings>(getClanRatings);
@@ -430,5 +432,6 @@ void addClans(Actions& actions) {
   actions.add<api::ExpelClanMember>(expelMember);
   actions.add<api::JoinNotification>(remindClan);
 }
+const Subject CLANS{TABLES, addActions};
 
 }

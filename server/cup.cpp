@@ -10,7 +10,7 @@
 
 namespace server {
 
-const char* const CUP_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS cups (id INTEGER PRIMARY KEY, stage INT);  -- the stage whose pairs are drawn
   CREATE TABLE IF NOT EXISTS cup_players (cup INT, player INT, applied INT, PRIMARY KEY (cup, player)) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS cup_pairs (
@@ -58,9 +58,8 @@ std::int64_t winnerOf(World& world, const Pair& pair, std::int64_t from, std::in
       continue;
     }
     world.each(
-        "SELECT count(*), sum(vehicles + infantry + artillery) FROM battles WHERE player = ? AND made "
-        "BETWEEN ? AND ? "
-        "AND result = 1 AND kind = ? AND opponent = ?",
+        R"(SELECT count(*), sum(vehicles + infantry + artillery) FROM battles WHERE player = ?
+             AND made BETWEEN ? AND ? AND result = 1 AND kind = ? AND opponent = ?)",
         [&](const store::Statement& row) {
           deeds[i] = {std::min<std::int64_t>(row.integer(0), 1), row.integer(1), 0};
         },
@@ -124,8 +123,8 @@ void settleCups(World& world) {
   const CupTime now = cupAt(world.now());
   std::vector<std::int64_t> open;  // earlier ones, too, if the server has slept
   world.each(
-      "SELECT DISTINCT cup FROM cup_players WHERE cup < ? AND NOT EXISTS "
-      "(SELECT 1 FROM cups WHERE id = cup AND stage > ?) ORDER BY cup",
+      R"(SELECT DISTINCT cup FROM cup_players WHERE cup < ?
+           AND NOT EXISTS (SELECT 1 FROM cups WHERE id = cup AND stage > ?) ORDER BY cup)",
       [&](const store::Statement& row) { open.push_back(row.integer(0)); }, now.id, CUP_STAGES);
   open.push_back(now.id);
   for (const std::int64_t cup : open) {
@@ -142,8 +141,8 @@ std::int64_t cupOpponent(World& world, std::int64_t player) {
   const CupTime cup = cupAt(world.now());
   if (cup.stage < 1 || cup.stage > CUP_STAGES) return 0;
   return world.number(
-      "SELECT iif(player1 = ?, player2, player1) FROM cup_pairs WHERE cup = ? AND stage = ? AND "
-      "(player1 = ? OR player2 = ?)",
+      R"(SELECT iif(player1 = ?, player2, player1) FROM cup_pairs WHERE cup = ? AND stage = ?
+           AND (player1 = ? OR player2 = ?))",
       player, cup.id, cup.stage, player, player);
 }
 
@@ -155,8 +154,8 @@ void tellCup(World& world, std::int64_t player, api::GetMyData::Answer& answer) 
   const std::int64_t opponent = cupOpponent(world, player);
   const bool isIn = takesPart(world, cup.id, player),
              hasLost = world.number(
-                 "SELECT 1 FROM cup_pairs WHERE cup = ? AND winner > 0 AND winner <> ? AND (player1 = ? OR "
-                 "player2 = ?)",
+                 R"(SELECT 1 FROM cup_pairs WHERE cup = ? AND winner > 0 AND winner <> ?
+                      AND (player1 = ? OR player2 = ?))",
                  cup.id, player, player, player);
   answer["tournament_id"] = cup.id;
   answer["tournament_active"] = int(cup.stage == 0            ? open
@@ -204,9 +203,10 @@ api::Result<api::JoinTournament> joinCup(World& world, std::int64_t player, cons
 
 }
 
-void addCup(Actions& actions) {
+static void addActions(Actions& actions) {
   actions.add<api::GetTournamentInfo>(getCup);
   actions.add<api::JoinTournament>(joinCup);
 }
+const Subject CUP{TABLES, addActions};
 
 }

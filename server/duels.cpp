@@ -14,7 +14,7 @@ namespace server {
 
 // A meeting is what both sides of a battle share, and its id the number by which they know it. Each player in
 // it has a row of battles. armies: what each player led last.
-const char* const DUEL_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS battles (
     id INTEGER PRIMARY KEY, player INT, made INT, army TEXT, general TEXT, price INT, result INT DEFAULT 0,
     vehicles INT DEFAULT 0, infantry INT DEFAULT 0, artillery INT DEFAULT 0,  -- enemies destroyed, when won
@@ -100,8 +100,9 @@ std::int64_t makeMeeting(World& world, std::int64_t host, BattleKind kind, std::
 // Somebody who waits for the same kind of battle. Nobody fights his own clan in a war of clans.
 std::int64_t findHost(World& world, std::int64_t player, BattleKind kind, std::int64_t clan) {
   return world.number(
-      "SELECT id FROM meetings WHERE guest = 0 AND made > ? AND kind = ? AND host <> ? AND (kind <> ? OR "
-      "coalesce((SELECT clan FROM members WHERE player = host), 0) <> ?) ORDER BY made LIMIT 1",
+      R"(SELECT id FROM meetings WHERE guest = 0 AND made > ? AND kind = ? AND host <> ?
+           AND (kind <> ? OR coalesce((SELECT clan FROM members WHERE player = host), 0) <> ?)
+           ORDER BY made LIMIT 1)",
       world.now() - PATIENCE, int(kind), player, int(BattleKind::clanWar), clan);
 }
 
@@ -109,8 +110,9 @@ std::int64_t findHost(World& world, std::int64_t player, BattleKind kind, std::i
 // of its end may still be on its way.
 void takeBack(World& world, std::int64_t player) {
   world.run(
-      "DELETE FROM battles WHERE player = ? AND result = 0 AND (made < ? OR EXISTS (SELECT 1 FROM meetings m "
-      "WHERE m.id = battles.meeting AND (m.guest = 0 OR m.ready < iif(m.guest = ?, 1, 3))))",
+      R"(DELETE FROM battles WHERE player = ? AND result = 0 AND (made < ? OR EXISTS (SELECT 1
+           FROM meetings m WHERE m.id = battles.meeting
+           AND (m.guest = 0 OR m.ready < iif(m.guest = ?, 1, 3)))))",
       player, world.now() - DAY, BOT);
   world.run("DELETE FROM meetings WHERE guest = 0 AND host = ?", player);
 }
@@ -156,8 +158,8 @@ api::Result<api::FindOpponent> findOpponent(World& world, std::int64_t player,
 
   const std::string army = api::writeArmy(wish.army), general = api::textOf(wish.general);
   world.run(
-      "INSERT INTO battles (player, made, army, general, price, meeting, kind, opponent, clan, war, is_base) "
-      "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
+      R"(INSERT INTO battles (player, made, army, general, price, meeting, kind, opponent, clan, war, is_base)
+           VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?))",
       player, world.now(), army, general, wish.price, meeting, int(kind), wish.target, his.clan, war,
       wish.isBaseArmy);
   world.run("INSERT OR REPLACE INTO armies VALUES (?, ?, ?, ?)", player, army, general, world.now());
@@ -264,8 +266,8 @@ bool end(World& world, std::int64_t meeting, std::int64_t player, int result, st
   if (!battle) return false;
   // What only the running battle needs would soon fill the disk.
   world.run(
-      "UPDATE battles SET result = ?, ended = ?, army = '', general = '', vehicles = ?, infantry = ?, "
-      "artillery = ?, is_own_word = ? WHERE id = ?",
+      R"(UPDATE battles SET result = ?, ended = ?, army = '', general = '', vehicles = ?, infantry = ?,
+           artillery = ?, is_own_word = ? WHERE id = ?)",
       result, world.now(), kills[0], kills[1], kills[2], isOwnWord, battle);
   countBattle(world, player, result == WON);
   const bool isChosen = victory.kind == BattleKind::duel || victory.kind == BattleKind::cup;
@@ -289,8 +291,8 @@ bool dispute(World& world, const Meeting& meeting, std::int64_t player, std::int
   };
   std::vector<Ended> both;
   world.each(
-      "SELECT player, clan, war, kind, vehicles + infantry + artillery, ended, result FROM battles WHERE "
-      "meeting = ?",
+      R"(SELECT player, clan, war, kind, vehicles + infantry + artillery, ended, result FROM battles
+           WHERE meeting = ?)",
       [&](const store::Statement& row) {
         both.push_back({{row.integer(0), row.integer(1), row.integer(2), BattleKind(row.integer(3)),
                          int(row.integer(4))},
@@ -338,8 +340,8 @@ api::Result<api::BotFail> reportDefeat(World& world, std::int64_t player, const 
 // It doesn't tell which one, but nobody hunts twice at once.
 api::Result<api::ZevoFail> reportLostHunt(World& world, std::int64_t player, const api::ZevoFail&) {
   end(world,
-      world.number("SELECT m.id FROM battles b JOIN meetings m ON m.id = b.meeting WHERE b.player = ? "
-                   "AND b.result = 0 AND m.game_type = ? ORDER BY b.id DESC LIMIT 1",
+      world.number(R"(SELECT m.id FROM battles b JOIN meetings m ON m.id = b.meeting WHERE b.player = ?
+                        AND b.result = 0 AND m.game_type = ? ORDER BY b.id DESC LIMIT 1)",
                    player, int(Record::hunt)),
       player, LOST);
   return api::Nothing{};
@@ -364,7 +366,7 @@ api::Result<api::GetEventForOnlineLevel> getSkirmish(World&, std::int64_t,
 
 }
 
-void addDuels(Actions& actions) {
+static void addActions(Actions& actions) {
   actions.add<api::FindOpponent>(findOpponent);
   actions.add<api::CancelSearch>(cancelSearch);
   actions.add<api::GetBattleData>(getRecord);
@@ -374,5 +376,6 @@ void addDuels(Actions& actions) {
   actions.add<api::ZevoFail>(reportLostHunt);
   actions.add<api::GetEventForOnlineLevel>(getSkirmish);
 }
+const Subject DUELS{TABLES, addActions};
 
 }

@@ -12,7 +12,7 @@
 
 namespace server {
 
-const char* const FRIEND_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS invites (
     id INTEGER PRIMARY KEY AUTOINCREMENT, sender INT, target INT, made INT, state INT DEFAULT 0,
     shown INT DEFAULT 0, reward INT DEFAULT 0, claimed INT DEFAULT 0, UNIQUE (sender, target));
@@ -22,6 +22,7 @@ const char* const FRIEND_TABLES = R"(
 
 namespace {
 
+static_assert(int(BattleKind::duel) == 5, "the index battles_against and its questions name it");
 enum State { sent = 0, shown = 1, accepted = 2, declined = 3 };
 constexpr std::string_view INVITE = "invitation";
 
@@ -35,8 +36,8 @@ api::Result<api::GetAllFriends> getFriends(World& world, std::int64_t player, co
   constexpr int MOST = 100;
   std::vector<std::int64_t> ids{player};  // he sees where he stands among them
   world.each(
-      R"(SELECT target FROM invites WHERE sender = ?1 AND state = ?2
-         UNION SELECT sender FROM invites WHERE target = ?1 AND state = ?2 LIMIT ?3)",
+      R"(SELECT target FROM invites WHERE sender = ?1 AND state = ?2 UNION SELECT sender FROM invites
+           WHERE target = ?1 AND state = ?2 LIMIT ?3)",
       [&](const store::Statement& row) { ids.push_back(row.integer(0)); }, player, int(accepted), MOST);
   api::GetAllFriends::Answer friends;
   for (const std::int64_t id : ids) friends.push_back(describe(world, id));
@@ -60,8 +61,8 @@ api::Result<api::SendInvite> invite(World& world, std::int64_t player, const api
   if (!target) return Answer{Answer::notFound};
   // Who has declined may think better of it. The other one may ask again after a while.
   constexpr std::int64_t TO_FORGET = 30 * DAY;
-  world.run(R"(DELETE FROM invites WHERE state = ?1 AND ((sender = ?2 AND target = ?3 AND made < ?4)
-                                                         OR (sender = ?3 AND target = ?2)))",
+  world.run(R"(DELETE FROM invites WHERE state = ?1
+                 AND ((sender = ?2 AND target = ?3 AND made < ?4) OR (sender = ?3 AND target = ?2)))",
             int(declined), player, target, world.now() - TO_FORGET);
   if (world.number(
           "SELECT 1 FROM invites WHERE (sender = ?1 AND target = ?2) OR (sender = ?2 AND target = ?1)",
@@ -73,8 +74,8 @@ api::Result<api::SendInvite> invite(World& world, std::int64_t player, const api
   return Answer{Answer::sent};
 }
 
-// Nobody tells that he accepts: who has seen an invitation and didn't decline it has. Of those who invite the same
-// player, the first brings home medals.
+// Nobody tells that he accepts: who has seen an invitation and didn't decline it has. Of those who invite the
+// same player, the first brings home medals.
 void acceptShown(World& world, std::int64_t player) {
   constexpr std::int64_t TO_THINK = 60;  // s; the base asks at each arrival, perhaps while he still reads
   std::vector<std::int64_t> invites;
@@ -84,8 +85,9 @@ void acceptShown(World& world, std::int64_t player) {
       world.now() - TO_THINK);
   for (const std::int64_t id : invites)
     world.run(
-        R"(UPDATE invites SET state = ?, reward = NOT EXISTS (SELECT 1 FROM invites WHERE target = ? AND reward = 1)
-           WHERE id = ?)",
+        R"(UPDATE invites
+             SET state = ?, reward = NOT EXISTS (SELECT 1 FROM invites WHERE target = ? AND reward = 1)
+             WHERE id = ?)",
         int(accepted), player, id);
 }
 
@@ -103,8 +105,8 @@ api::Result<api::GetNewInvites> getInvites(World& world, std::int64_t player, co
   world.each("SELECT id, sender, 0 FROM invites WHERE target = ? AND state = ? ORDER BY id LIMIT 20",
              read(false), player, int(sent));
   world.each(
-      "SELECT id, target, reward FROM invites WHERE sender = ? AND state = ? AND claimed = 0 ORDER BY id "
-      "LIMIT 20",
+      R"(SELECT id, target, reward FROM invites WHERE sender = ? AND state = ? AND claimed = 0
+           ORDER BY id LIMIT 20)",
       read(true), player, int(accepted));
   // The game shows the first one only; the others stay for the next time.
   if (!invites.empty() && !invites.front().isOwn)
@@ -143,15 +145,15 @@ api::Result<api::GetDuels> getDuels(World& world, std::int64_t player, const api
   };
   std::vector<Row> own, others;
   world.each(
-      "SELECT made, opponent, result FROM battles WHERE player = ? AND made > ? AND kind = 5 AND result > 0 "
-      "ORDER BY made DESC LIMIT ?",
+      R"(SELECT made, opponent, result FROM battles WHERE player = ? AND made > ? AND kind = 5
+           AND result > 0 ORDER BY made DESC LIMIT ?)",
       [&](const store::Statement& row) {
         own.push_back({row.integer(0), row.integer(1), row.integer(2) == 1});
       },
       player, since, SHOWN);
   world.each(
-      "SELECT made, player, result FROM battles WHERE opponent = ? AND made > ? AND kind = 5 AND result > 0 "
-      "ORDER BY made DESC LIMIT ?",
+      R"(SELECT made, player, result FROM battles WHERE opponent = ? AND made > ? AND kind = 5
+           AND result > 0 ORDER BY made DESC LIMIT ?)",
       [&](const store::Statement& row) {
         others.push_back({row.integer(0), row.integer(1), row.integer(2) == 2});
       },
@@ -181,7 +183,7 @@ api::Result<api::GetDuels> getDuels(World& world, std::int64_t player, const api
 
 }
 
-void addFriends(Actions& actions) {
+static void addActions(Actions& actions) {
   actions.add<api::GetAllFriends>(getFriends);
   actions.add<api::FindPlayer>(findPlayer);
   actions.add<api::SendInvite>(invite);
@@ -190,5 +192,6 @@ void addFriends(Actions& actions) {
   actions.give<api::ProcessReward>(INVITE, &api::ProcessReward::invite, takeReward);
   actions.add<api::GetDuels>(getDuels);
 }
+const Subject FRIENDS{TABLES, addActions};
 
 }

@@ -7,16 +7,11 @@
 
 namespace server {
 
-const char* const GOODS_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS gifts (id INTEGER PRIMARY KEY, player INT, building_id INT, parts INT, text TEXT);
   CREATE TABLE IF NOT EXISTS deliveries (id INTEGER PRIMARY KEY, player INT, parcel TEXT);
   CREATE TABLE IF NOT EXISTS daily_rewards (player INTEGER PRIMARY KEY, taken INT);
 )";
-
-void addGift(World& world, std::int64_t player, int building, int parts, std::string_view text) {
-  world.run("INSERT INTO gifts (player, building_id, parts, text) VALUES (?, ?, ?, ?)", player, building,
-            parts, text);
-}
 
 namespace {
 
@@ -85,21 +80,71 @@ api::Result<api::GetTopBonus> getTopBonus(World& world, std::int64_t player, con
 
 constexpr const char* AMOUNTS[] = {"badges", "balance", "steel", "soldiers", "horns"};
 
+// What a delivery may hold: numbers, or lists of things of the dictionary.
+struct Content {
+  std::string_view name;
+  std::int64_t lowest, highest, usual;
+  const char* table = nullptr;  // of the dictionary
+  bool isList = false, isOptional = false;
+};
+constexpr std::int64_t MUCH = 1'000'000'000;
+constexpr Content CONTENTS[] = {{"badges", -MUCH, MUCH, 0},
+                                {"balance", -MUCH, MUCH, 0},
+                                {"steel", -MUCH, MUCH, 0},
+                                {"soldiers", -MUCH, MUCH, 0},
+                                {"horns", -MUCH, MUCH, 0},
+                                {"units", 1, MUCH, 0, "units", true},
+                                {"units_multiplier", 1, 1000, 1},
+                                {"gadgets", 1, MUCH, 0, "gadgets", true, true},
+                                {"mission_packs", 1, MUCH, 0, "packs", true, true},
+                                {"railway", 0, 1, 0, nullptr, false, true},
+                                {"general_id", 1, MUCH, 0, "generals"},
+                                {"general_hours", 0, 24 * 365 * 10, 0}};
+
+bool isPlayer(World& world, std::int64_t id) {
+  return world.number("SELECT count(*) FROM players WHERE id = ?", id) > 0;
+}
+std::string noPlayer(std::int64_t id) { return "There is no player " + std::to_string(id); }
+// Without the dictionary nobody knows.
+bool isIn(World& world, const std::string& table, std::int64_t id) {
+  return !world.game || world.game->number("SELECT count(*) FROM " + table + " WHERE id = ?", id) > 0;
 }
 
-bool addDelivery(World& world, std::int64_t player, const json& parcel) {
-  if (!parcel.is_object()) return false;
-  for (const auto& [name, value] : parcel.items())
-    if (!value.is_number_integer() && !(value.is_array() && std::ranges::all_of(value, [](const json& id) {
-                                          return id.is_number_integer();
-                                        })))
-      return false;
-  json whole{{"badges", 0},           {"balance", 0},    {"steel", 0},
-             {"soldiers", 0},         {"horns", 0},      {"units", json::array()},
-             {"units_multiplier", 1}, {"general_id", 0}, {"general_hours", 0}};
-  whole.update(parcel);
+}
+
+std::string addGift(World& world, std::int64_t player, std::int64_t building, std::int64_t parts,
+                    std::string_view text) {
+  constexpr std::int64_t MOST = 1000;
+  if (!isPlayer(world, player)) return noPlayer(player);
+  if (!isIn(world, "buildings", building)) return "There is no building " + std::to_string(building);
+  if (parts < 1 || parts > MOST) return "A gift has 1 to 1000 parts";
+  world.run("INSERT INTO gifts (player, building_id, parts, text) VALUES (?, ?, ?, ?)", player, building,
+            parts, text);
+  return "";
+}
+
+std::string addDelivery(World& world, std::int64_t player, const json& parcel) {
+  if (!isPlayer(world, player)) return noPlayer(player);
+  if (!parcel.is_object()) return "A delivery is written as {\"badges\": 5}";
+  json whole;
+  for (const Content& content : CONTENTS)
+    if (!content.isOptional)
+      whole[std::string(content.name)] = content.isList ? json::array() : json(content.usual);
+  for (const auto& [name, value] : parcel.items()) {
+    const auto content = std::ranges::find(CONTENTS, name, &Content::name);
+    if (content == std::end(CONTENTS)) return "A delivery holds no \"" + name + '"';
+    if (content->isList != value.is_array())
+      return '"' + name + (content->isList ? "\" is a list" : "\" is a number");
+    for (const json& number : content->isList ? value : json::array({value})) {
+      if (!number.is_number_integer() || number < content->lowest || number > content->highest)
+        return "\"" + name + "\" can't be " + number.dump();
+      if (content->table && !isIn(world, content->table, number.get<std::int64_t>()))
+        return "There is nothing with the number " + number.dump() + " among " + content->table;
+    }
+    whole[name] = value;
+  }
   world.run("INSERT INTO deliveries (player, parcel) VALUES (?, ?)", player, whole.dump());
-  return true;
+  return "";
 }
 
 json nextDelivery(World& world, const Request& request, std::string_view key) {
@@ -125,7 +170,7 @@ json nextDelivery(World& world, const Request& request, std::string_view key) {
   return *parcel;
 }
 
-void addGoods(Actions& actions) {
+static void addActions(Actions& actions) {
   actions.add<api::CheckGifts>(checkGifts);
   actions.add<api::CheckDailyReward>(checkDailyReward);
   actions.give<api::GetPremium>(PREMIUM, &api::GetPremium::days, getPremium);
@@ -133,5 +178,6 @@ void addGoods(Actions& actions) {
   actions.give<api::GetDailyBonus>(DAILY_BONUS, getDailyBonus);
   actions.give<api::GetTopBonus>(TOP_BONUS, getTopBonus);
 }
+const Subject GOODS{TABLES, addActions};
 
 }

@@ -1,10 +1,12 @@
 // The server alone, for several games on one machine or in one house.
 #include <malloc.h>
+#include <signal.h>
 #include <spawn.h>
 #include <sys/wait.h>
 
-#include <csignal>
-#include <cstdio>
+#include <algorithm>
+#include <cerrno>
+#include <charconv>
 #include <cstring>
 #include <iostream>
 #include <optional>
@@ -18,6 +20,8 @@
 #include "server/sockets.h"
 
 namespace {
+
+using Words = std::vector<std::string>;
 
 constexpr char HELP[] = R"(  --port N         0: any free one (usual: 8123)
   --relay-port N   where the games of two players meet (usual: 1337, or any free one with --port 0)
@@ -47,130 +51,232 @@ Games get in with the file DIR/access.json: ./play --server DIR/access.json
                                        1 premium days, 2 coins, 3 medals, 4 steel, 5 soldiers, 8 horns
 )";
 
-// Without a shell: the texts come from players' devices.
-void remind(const std::string& program, const server::Server::Reminder& one) {
-  std::string words[] = {program, std::to_string(one.player), one.text};
-  char* const list[] = {words[0].data(), words[1].data(), words[2].data(), nullptr};
-  pid_t child = 0;
-  if (const int error = posix_spawnp(&child, list[0], nullptr, nullptr, list, environ))
-    std::cerr << "Can't start " << program << ": " << std::strerror(error) << "\n";
-  else
-    waitpid(child, nullptr, 0);
+struct Fault : std::runtime_error {  // of whoever started the program
+  using std::runtime_error::runtime_error;
+};
+
+std::int64_t numberOf(const std::string& word) {
+  std::int64_t number = 0;
+  const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
+  if (error != std::errc() || end != word.data() + word.size()) throw Fault(word + " is no number");
+  return number;
+}
+int portOf(const std::string& word) {
+  const std::int64_t port = numberOf(word);
+  if (port < 0 || port > 65'535) throw Fault("There is no port " + word);
+  return int(port);
 }
 
-int fail(const std::string& why) {
-  std::cerr << why << "\n" << HELP;
-  return 2;
+// --- what is done to the server's files, whether it runs or not
+
+struct Task {
+  const char* name;
+  std::size_t words;
+  void (*run)(server::World&, const Words&, const std::filesystem::path& data);
+};
+
+void check(const std::string& problem) {
+  if (!problem.empty()) throw Fault(problem);
+}
+std::string textIn(const std::string& file) {
+  auto text = engine::readFile(file);
+  if (!text) throw Fault("Can't read " + file);
+  return std::move(*text);
 }
 
-}
+constexpr Task TASKS[] = {
+    {"--gift", 4,
+     [](server::World& world, const Words& words, const auto&) {
+       check(server::addGift(world, numberOf(words[0]), numberOf(words[1]), numberOf(words[2]), words[3]));
+     }},
+    {"--deliver", 2,
+     [](server::World& world, const Words& words, const auto&) {
+       const auto parcel = net::parseJson(textIn(words[1]));
+       if (!parcel) throw Fault(words[1] + " holds no delivery");
+       check(server::addDelivery(world, numberOf(words[0]), *parcel));
+     }},
+    {"--poll", 1,
+     [](server::World& world, const Words& words, const auto&) {
+       if (!server::addPoll(world, textIn(words[0]))) throw Fault(words[0] + " holds no poll");
+     }},
+    {"--poll-results", 0,
+     [](server::World& world, const Words&, const auto&) { std::cout << server::pollResults(world); }},
+    {"--translations", 1,
+     [](server::World& world, const Words& words, const auto&) {
+       std::cout << server::translationsInto(world, words[0]);
+     }},
+    {"--banner", 1,
+     [](server::World& world, const Words& words, const auto& data) {
+       check(server::addBanner(world, words[0], data));
+     }},
+    {"--banner-results", 0,
+     [](server::World& world, const Words&, const auto&) { std::cout << server::bannerResults(world); }},
+    {"--code", 3,
+     [](server::World& world, const Words& words, const auto&) {
+       constexpr int NO_CONDITION = 2, PRIZES[] = {1, 2, 3, 4, 5, 8};
+       const std::int64_t prize = numberOf(words[0]), number = numberOf(words[1]), days = numberOf(words[2]);
+       if (std::ranges::find(PRIZES, prize) == std::end(PRIZES)) throw Fault("There is no prize " + words[0]);
+       if (number < 1 || days < 1) throw Fault("A code is for at least one thing and one day");
+       std::cout << server::addPromo(world, "",
+                                     {.target = NO_CONDITION,
+                                      .prize = prize,
+                                      .number = number,
+                                      .time = days * server::DAY})
+                 << "\n";
+     }},
+};
 
-int main(int count, char** words) {
+// --- options
+
+struct Wishes {
+  server::Options options;
   std::optional<int> relayPort;
   std::string address, push;
-  server::Options options{.data = "server-data",
-                          .shipped = "server/static/orbek",
-                          .pictures = "assets/images",
-                          .dictionary = "data/main.db",
-                          .phrases = "assets/texts/en.json",
-                          .texts = "assets/texts",
-                          .port = 8123};
-  const auto now = [] { return std::int64_t(std::time(nullptr)); };
-  for (int i = 1; i < count; ++i) {
-    const std::string word = words[i];
-    const int left = count - i - 1;
-    if (word == "--help") return std::cout << HELP, 0;
-    if (word == "--port" && left >= 1) {
-      options.port = std::atoi(words[++i]);
-    } else if (word == "--relay-port" && left >= 1) {
-      relayPort = std::atoi(words[++i]);
-    } else if (word == "--data" && left >= 1) {
-      options.data = words[++i];
-    } else if (word == "--host" && left >= 1) {
-      options.host = words[++i];
-    } else if (word == "--admin" && left >= 1) {
-      options.admin = std::atoll(words[++i]);
-    } else if (word == "--address" && left >= 1) {
-      address = words[++i];
-    } else if (word == "--push" && left >= 1) {
-      push = words[++i];
-    } else if (word == "--gift" && left >= 4) {
-      server::World world(options.data / "server.db", now);
-      server::addGift(world, std::atoll(words[i + 1]), std::atoi(words[i + 2]), std::atoi(words[i + 3]),
-                      words[i + 4]);
-      return 0;
-    } else if (word == "--deliver" && left >= 2) {
-      const auto text = engine::readFile(words[i + 2]);
-      const auto parcel = text ? net::parseJson(*text) : std::nullopt;
-      server::World world(options.data / "server.db", now);
-      if (!parcel || !server::addDelivery(world, std::atoll(words[i + 1]), *parcel))
-        return fail(std::string(words[i + 2]) + " holds no delivery");
-      return 0;
-    } else if (word == "--poll" && left >= 1) {
-      const auto text = engine::readFile(words[i + 1]);
-      server::World world(options.data / "server.db", now);
-      if (!text || !server::addPoll(world, *text)) return fail(std::string(words[i + 1]) + " holds no poll");
-      return 0;
-    } else if (word == "--poll-results") {
-      server::World world(options.data / "server.db", now);
-      return std::cout << server::pollResults(world), 0;
-    } else if (word == "--translations" && left >= 1) {
-      server::World world(options.data / "server.db", now);
-      return std::cout << server::translationsInto(world, words[i + 1]), 0;
-    } else if (word == "--banner" && left >= 1) {
-      server::World world(options.data / "server.db", now);
-      const std::string fault = server::addBanner(world, words[i + 1], options.data);
-      return fault.empty() ? 0 : fail(fault);
-    } else if (word == "--banner-results") {
-      server::World world(options.data / "server.db", now);
-      return std::cout << server::bannerResults(world), 0;
-    } else if (word == "--code" && left >= 3) {
-      constexpr int NO_CONDITION = 2;
-      server::World world(options.data / "server.db", now);
-      std::cout << server::addPromo(world, "",
-                                    {.target = NO_CONDITION,
-                                     .prize = std::atoi(words[i + 1]),
-                                     .number = std::atoi(words[i + 2]),
-                                     .time = std::atoi(words[i + 3]) * 86'400})
-                << "\n";
-      return 0;
-    } else {
-      return fail("What does " + word + " mean here?");
-    }
+  std::vector<std::pair<const Task*, Words>> tasks;
+};
+
+// The folder with the game's maps, units and texts: the program was built in it, or is started there.
+std::filesystem::path findGame() {
+  std::error_code error;
+  const auto program = std::filesystem::read_symlink("/proc/self/exe", error);
+  for (auto folder : {program.parent_path(), std::filesystem::current_path(error)})
+    for (; folder.has_relative_path(); folder = folder.parent_path())
+      if (std::filesystem::exists(folder / "data/main.db", error) &&
+          std::filesystem::exists(folder / "server/static/orbek", error))
+        return folder;
+  throw std::runtime_error("The game's maps and units are missing: start the server in the game's folder");
+}
+
+Wishes read(const Words& words) {
+  const auto game = findGame();
+  Wishes wishes{.options = {.data = "server-data",
+                            .shipped = game / "server/static/orbek",
+                            .pictures = game / "assets/images",
+                            .dictionary = game / "data/main.db",
+                            .phrases = game / "assets/texts/en.json",
+                            .texts = game / "assets/texts",
+                            .port = 8123}};
+  server::Options& options = wishes.options;
+  for (std::size_t i = 0; i < words.size(); ++i) {
+    const std::string& word = words[i];
+    const auto take = [&](std::size_t count) {
+      if (words.size() - i - 1 < count) throw Fault("There is something missing after " + word);
+      const auto first = words.begin() + std::ptrdiff_t(i) + 1;
+      i += count;
+      return Words(first, first + std::ptrdiff_t(count));
+    };
+    const auto next = [&] { return take(1)[0]; };
+    const Task* const task = std::ranges::find_if(TASKS, [&](const Task& one) { return one.name == word; });
+    if (task != std::end(TASKS))
+      wishes.tasks.emplace_back(task, take(task->words));
+    else if (word == "--port")
+      options.port = portOf(next());
+    else if (word == "--relay-port")
+      wishes.relayPort = portOf(next());
+    else if (word == "--data")
+      options.data = next();
+    else if (word == "--host")
+      options.host = next();
+    else if (word == "--admin")
+      options.admin = numberOf(next());
+    else if (word == "--address")
+      wishes.address = next();
+    else if (word == "--push")
+      wishes.push = next();
+    else
+      throw Fault("What does " + word + " mean here? --help tells all options");
   }
+  return wishes;
+}
 
-  server::allowMoreFiles();            // each connection is one
-  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // the memory of long requests goes back to the system at once
-  sigset_t ends;                       // blocked in every thread, so that only sigwait hears them
-  sigemptyset(&ends);
-  for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&ends, signal);
-  pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+// --- the server
 
+sigset_t signalsOf(std::initializer_list<int> signals) {
+  sigset_t set;
+  sigemptyset(&set);
+  for (const int signal : signals) sigaddset(&set, signal);
+  return set;
+}
+const sigset_t NONE = signalsOf({}), HEARD = signalsOf({SIGINT, SIGTERM, SIGHUP, SIGCHLD});
+constexpr timespec MINUTE{60, 0};
+
+// Without a shell: the texts come from players' devices. False: the server is to end.
+bool remind(const std::string& program, const server::Server::Reminder& one) {
+  std::string words[] = {program, std::to_string(one.player), one.text};
+  char* const list[] = {words[0].data(), words[1].data(), words[2].data(), nullptr};
+  posix_spawnattr_t manner;
+  posix_spawnattr_init(&manner);
+  posix_spawnattr_setsigmask(&manner, &NONE);
+  posix_spawnattr_setflags(&manner, POSIX_SPAWN_SETSIGMASK);
+  pid_t child = 0;
+  const int error = posix_spawnp(&child, list[0], nullptr, &manner, list, environ);
+  posix_spawnattr_destroy(&manner);
+  if (error) {
+    std::cerr << "Can't start " << program << ": " << std::strerror(error) << "\n";
+    return true;
+  }
+  while (waitpid(child, nullptr, WNOHANG) == 0) {
+    const int signal = sigtimedwait(&HEARD, nullptr, &MINUTE);
+    if (signal > 0 && signal != SIGCHLD) return false;
+    if (signal > 0 || errno == EINTR) continue;
+    std::cerr << program << " has hung for a minute and is ended\n";
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+    break;
+  }
+  return true;
+}
+
+void waitForTheEnd(server::Server& server, const std::string& push) {
+  for (;;) {
+    const int signal = sigtimedwait(&HEARD, nullptr, &MINUTE);
+    if (signal > 0 && signal != SIGCHLD) return;
+    if (push.empty()) continue;
+    for (const server::Server::Reminder& one : server.takeReminders())
+      if (!remind(push, one)) return;
+  }
+}
+
+void serve(const Wishes& wishes) {
+  server::allowMoreFiles();                     // each connection is one
+  mallopt(M_MMAP_THRESHOLD, 1 << 20);           // the memory of long requests goes back to the system at once
+  pthread_sigmask(SIG_BLOCK, &HEARD, nullptr);  // in every thread, so that only the first hears them
+
+  server::Options options = wishes.options;
   const auto file = options.data / "access.json";
   if (const auto kept = net::readAccess(file))
     options.access = *kept;
   else
     options.access = {.requestKey = net::newKey(), .deliveryKey = net::newKey(), .server = net::newKey()};
-  options.access.address = address;
-  options.relayPort = relayPort.value_or(options.port ? net::Access().relayPort : 0);
+  options.access.address = wishes.address;
+  options.relayPort = wishes.relayPort.value_or(options.port ? net::Access().relayPort : 0);
   options.log = [](const std::string& line) { std::cerr << line + "\n"; };
+  server::Server server(options);
+  if (!net::writeAccess(file, server.access())) throw std::runtime_error("Can't write " + file.string());
+  std::cout << "Listening at " << server.access().address << ". Games get in with --server " << file.string()
+            << std::endl;
+  waitForTheEnd(server, wishes.push);
+  const server::Relay::Counts relay = server.relay().counts();
+  std::cout << "The relay served " << relay.connections << " devices: " << relay.messages << " messages, "
+            << relay.received << " bytes in, " << relay.sent << " bytes out, " << relay.putOut << " put out"
+            << std::endl;
+}
+
+}
+
+int main(int count, char** given) {
+  const Words words(given + 1, given + count);
+  if (std::ranges::find(words, "--help") != words.end()) return std::cout << HELP, 0;
   try {
-    server::Server server(options);
-    if (!net::writeAccess(file, server.access())) return fail("Can't write " + file.string());
-    std::cout << "Listening at " << server.access().address << ". Games get in with --server "
-              << file.string() << std::endl;
-    constexpr timespec MINUTE{60, 0};
-    if (push.empty()) {
-      int signal = 0;
-      sigwait(&ends, &signal);
-    } else {
-      while (sigtimedwait(&ends, nullptr, &MINUTE) < 0)
-        for (const server::Server::Reminder& one : server.takeReminders()) remind(push, one);
-    }
-    const server::Relay::Counts relay = server.relay().counts();
-    std::cout << "The relay served " << relay.connections << " devices: " << relay.messages << " messages, "
-              << relay.received << " bytes in, " << relay.sent << " bytes out, " << relay.putOut << " put out"
-              << std::endl;
+    const Wishes wishes = read(words);
+    if (wishes.tasks.empty()) return serve(wishes), 0;
+    server::World world(
+        wishes.options.data / "server.db", [] { return std::int64_t(std::time(nullptr)); },
+        wishes.options.dictionary);
+    for (const auto& [task, with] : wishes.tasks) task->run(world, with, wishes.options.data);
+  } catch (const Fault& fault) {
+    std::cerr << fault.what() << "\n";
+    return 2;
   } catch (const std::exception& e) {
     std::cerr << e.what() << "\n";
     return 1;

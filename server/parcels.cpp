@@ -2,7 +2,7 @@
 
 namespace server {
 
-const char* const PARCEL_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS parcels (
     id INTEGER PRIMARY KEY AUTOINCREMENT, player INT, kind TEXT, about INT, content TEXT);
   CREATE INDEX IF NOT EXISTS parcels_of_player ON parcels (player, kind, about);
@@ -48,5 +48,7 @@ void haveArrived(World& world, const Request& request) {
       world.run("DELETE FROM parcels WHERE id = ? AND player = ?", number.get<std::int64_t>(),
                 request.player);
 }
+
+const Subject PARCELS{TABLES};
 
 }

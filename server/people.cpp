@@ -23,11 +23,9 @@ std::optional<Person> personOf(World& world, std::int64_t id) {
   }
   std::optional<Person> person;
   world.each(
-      "SELECT p.name, lower(p.country), p.avatar, p.stars, p.party, s.wins, s.wins + s.loses, t.value FROM "
-      "players p "
-      "LEFT JOIN standings s ON s.player = p.id LEFT JOIN told t ON t.player = p.id AND t.setting = "
-      "'premium_end' "
-      "WHERE p.id = ?",
+      R"(SELECT p.name, lower(p.country), p.avatar, p.stars, p.party, s.wins, s.wins + s.loses, t.value
+           FROM players p LEFT JOIN standings s ON s.player = p.id LEFT JOIN told t ON t.player = p.id
+           AND t.setting = 'premium_end' WHERE p.id = ?)",
       [&](const store::Statement& row) {
         const auto within = [&](int column, int lowest, int highest) {
           return int(std::clamp<std::int64_t>(row.integer(column), lowest, highest));

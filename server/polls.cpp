@@ -7,7 +7,7 @@
 
 namespace server {
 
-const char* const POLL_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS polls (id INTEGER PRIMARY KEY AUTOINCREMENT, question TEXT, answers TEXT, selectable INT, end INT);
   CREATE TABLE IF NOT EXISTS poll_answers (poll INT, player INT, answer TEXT, PRIMARY KEY (poll, player)) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS phrases (id INTEGER PRIMARY KEY AUTOINCREMENT, key TEXT UNIQUE, text TEXT);
@@ -67,8 +67,9 @@ namespace {
 // The oldest that still runs and that he hasn't answered.
 std::int64_t pollFor(World& world, std::int64_t player) {
   return world.number(
-      "SELECT id FROM polls WHERE end > ? AND NOT EXISTS (SELECT 1 FROM poll_answers WHERE poll = polls.id "
-      "AND player = ?) ORDER BY id LIMIT 1",
+      R"(SELECT id FROM polls WHERE end > ?
+           AND NOT EXISTS (SELECT 1 FROM poll_answers WHERE poll = polls.id AND player = ?) ORDER BY id
+           LIMIT 1)",
       world.now(), player);
 }
 
@@ -141,11 +142,11 @@ api::Result<api::GetPhrase> getPhrase(World& world, std::int64_t player, const a
   const std::int64_t from = (player * 7919 + world.now()) % most;
   for (const std::int64_t start : {from, std::int64_t(0)}) {
     world.each(
-        "SELECT id, text FROM phrases p WHERE id > ? AND NOT EXISTS (SELECT 1 FROM hidden WHERE phrase = "
-        "p.id AND "
-        "player = ?) AND NOT EXISTS (SELECT 1 FROM translations WHERE phrase = p.id AND lang = ? AND player "
-        "= ?) AND "
-        "(SELECT count(*) FROM translations WHERE phrase = p.id AND lang = ?) < ? ORDER BY id LIMIT 1",
+        R"(SELECT id, text FROM phrases p WHERE id > ?
+             AND NOT EXISTS (SELECT 1 FROM hidden WHERE phrase = p.id AND player = ?)
+             AND NOT EXISTS (SELECT 1 FROM translations WHERE phrase = p.id AND lang = ? AND player = ?)
+             AND (SELECT count(*) FROM translations WHERE phrase = p.id AND lang = ?) < ? ORDER BY id
+             LIMIT 1)",
         [&](const store::Statement& row) { answer.id = row.integer(0), answer.text = row.text(1); }, start,
         player, asked.lang, player, asked.lang, ENOUGH);
     if (answer.id) break;
@@ -157,11 +158,10 @@ api::Result<api::GetPhrase> getPhrase(World& world, std::int64_t player, const a
 api::Result<api::GetAnswer> getAnswer(World& world, std::int64_t player, const api::GetAnswer& asked) {
   api::GetAnswer::Answer answer;
   world.each(
-      "SELECT p.id, t.id, p.text, t.text FROM translations t JOIN phrases p ON p.id = t.phrase WHERE t.lang "
-      "= ? AND "
-      "t.player <> ? AND NOT EXISTS (SELECT 1 FROM votes WHERE translation = t.id AND player = ?) AND NOT "
-      "EXISTS "
-      "(SELECT 1 FROM hidden WHERE phrase = p.id AND player = ?) LIMIT 1",
+      R"(SELECT p.id, t.id, p.text, t.text FROM translations t JOIN phrases p ON p.id = t.phrase
+           WHERE t.lang = ? AND t.player <> ?
+           AND NOT EXISTS (SELECT 1 FROM votes WHERE translation = t.id AND player = ?)
+           AND NOT EXISTS (SELECT 1 FROM hidden WHERE phrase = p.id AND player = ?) LIMIT 1)",
       [&](const store::Statement& row) {
         answer = {row.integer(0), row.integer(1), std::string(row.text(2)), std::string(row.text(3))};
       },
@@ -197,10 +197,9 @@ api::Result<api::HidePhrase> hide(World& world, std::int64_t player, const api::
 std::string translationsInto(World& world, std::string_view language) {
   json texts = json::object();
   world.each(
-      "SELECT p.key, t.text, (SELECT sum(CASE vote WHEN 1 THEN 1 ELSE -1 END) FROM votes WHERE translation = "
-      "t.id) good "
-      "FROM translations t JOIN phrases p ON p.id = t.phrase WHERE t.lang = ? AND coalesce(good, 0) >= 0 "
-      "ORDER BY coalesce(good, 0), t.id DESC",
+      R"(SELECT p.key, t.text, (SELECT sum(CASE vote WHEN 1 THEN 1 ELSE -1 END) FROM votes
+           WHERE translation = t.id) good FROM translations t JOIN phrases p ON p.id = t.phrase
+           WHERE t.lang = ? AND coalesce(good, 0) >= 0 ORDER BY coalesce(good, 0), t.id DESC)",
       [&](const store::Statement& row) {
         texts[std::string(row.text(0))] = row.text(1);
       },  // the best comes last
@@ -208,7 +207,7 @@ std::string translationsInto(World& world, std::string_view language) {
   return texts.dump(2, ' ', false, json::error_handler_t::replace) + '\n';
 }
 
-void addPolls(Actions& actions) {
+static void addActions(Actions& actions) {
   actions.add<api::CheckPoll>(checkPoll);
   actions.add<api::PollSendAnswer>(answerPoll);
   actions.add<api::GetPhrase>(getPhrase);
@@ -217,5 +216,6 @@ void addPolls(Actions& actions) {
   actions.add<api::VoteAnswer>(vote);
   actions.add<api::HidePhrase>(hide);
 }
+const Subject POLLS{TABLES, addActions};
 
 }

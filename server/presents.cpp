@@ -7,7 +7,7 @@
 
 namespace server {
 
-const char* const PRESENT_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS presents (
     id INTEGER PRIMARY KEY, player INT, sender TEXT, stars INT, gadget INT, unit INT, general INT,
     is_taken INT DEFAULT 0);  -- it goes when it has arrived
@@ -37,16 +37,16 @@ api::Result<api::SendPresent> sendPresent(World& world, std::int64_t player,
   if (!world.pace.allows("gifts of " + std::to_string(player), MOST, DAY, world.now()))
     return api::Refused{"too many gifts"};
   world.run(
-      "INSERT INTO presents (player, sender, stars, gadget, unit, general) "
-      "SELECT ?, name, stars, ?, ?, ? FROM players WHERE id = ?",
+      R"(INSERT INTO presents (player, sender, stars, gadget, unit, general)
+           SELECT ?, name, stars, ?, ?, ? FROM players WHERE id = ?)",
       target, present.goods.gadget, present.goods.unit, present.goods.general, player);
   return api::Verdict{1};
 }
 
 api::Result<api::CheckPresents> checkPresents(World& world, std::int64_t player, const api::CheckPresents&) {
   world.run(
-      "DELETE FROM presents WHERE player = ? AND is_taken = 1 AND NOT EXISTS "
-      "(SELECT 1 FROM parcels p WHERE p.player = presents.player AND p.kind = ? AND p.about = presents.id)",
+      R"(DELETE FROM presents WHERE player = ? AND is_taken = 1 AND NOT EXISTS (SELECT 1 FROM parcels p
+           WHERE p.player = presents.player AND p.kind = ? AND p.about = presents.id))",
       player, PRESENT);
   api::CheckPresents::Answer presents;
   world.each(
@@ -126,7 +126,7 @@ api::Result<api::UpdatePromo> updatePromo(World& world, std::int64_t player, con
 
 }
 
-void addPresents(Actions& actions) {
+static void addActions(Actions& actions) {
   actions.add<api::SendPresent>(sendPresent);
   actions.add<api::CheckPresents>(checkPresents);
   actions.give<api::GetPresent>(PRESENT, &api::GetPresent::present, getPresent);
@@ -134,5 +134,6 @@ void addPresents(Actions& actions) {
   actions.add<api::CheckPromo>(checkPromo);
   actions.add<api::UpdatePromo>(updatePromo);
 }
+const Subject PRESENTS{TABLES, addActions};
 
 }

@@ -10,7 +10,7 @@
 
 namespace server {
 
-const char* const QUEST_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS quest_prizes (player INT, quest INT, PRIMARY KEY (player, quest)) WITHOUT ROWID;
 )";
 
@@ -20,7 +20,7 @@ using Quest = api::GetMyQuests::Quest;
 
 // Three a day: to win, to destroy vehicles, to defeat soldiers. Texts and prizes are those of the tasks on
 // the base.
-std::vector<Quest> questsOf(World& world, std::int64_t player) {
+std::vector<Quest> questsOf(World& world, std::int64_t player, std::int64_t today) {
   using Task = store::dict::LocalQuest;
   constexpr struct {
     int mission, unit, fewest, most;
@@ -30,7 +30,6 @@ std::vector<Quest> questsOf(World& world, std::int64_t player) {
                {Task::destroyFamily, int(core::Family::infantry), 15, 40, "total(infantry)"}};
   std::vector<Quest> quests;
   if (!world.game) return quests;
-  const std::int64_t today = world.now() / DAY;
   core::Random dice(std::uint64_t(today) + 17);
   dice.next();
   const std::int64_t party = world.number("SELECT party FROM players WHERE id = ?", player);
@@ -56,9 +55,10 @@ std::vector<Quest> questsOf(World& world, std::int64_t player) {
             quest.texts[std::string(api::LANGUAGES[i])] = row.text(int(i));
         },
         kind.mission, kind.unit);
-    quest.done = int(world.number("SELECT CAST(" + std::string(kind.done) +
-                                      " AS INT) FROM battles WHERE player = ? AND result = 1 AND made >= ?",
-                                  player, today * DAY));
+    constexpr std::int64_t LONGEST = DAY / 4;  // battle
+    quest.done = int(world.number("SELECT CAST(" + std::string(kind.done) + R"( AS INT) FROM battles
+                                    WHERE player = ? AND result = 1 AND made > ? AND ended >= ? AND ended < ?)",
+                                  player, today * DAY - LONGEST, today * DAY, (today + 1) * DAY));
   }
   std::erase_if(
       quests, [&](const Quest& quest) {  // one whose reward is still on its way may be asked for again
@@ -66,6 +66,15 @@ std::vector<Quest> questsOf(World& world, std::int64_t player) {
                world.number("SELECT 1 FROM quest_prizes WHERE player = ? AND quest = ?", player, quest.id) ==
                    1;
       });
+  return quests;
+}
+
+// Those of today, and what he has reached yesterday and not taken yet.
+std::vector<Quest> questsOf(World& world, std::int64_t player) {
+  const std::int64_t today = world.now() / DAY;
+  std::vector<Quest> quests = questsOf(world, player, today - 1);
+  std::erase_if(quests, [](const Quest& quest) { return !quest.isReached(); });
+  std::ranges::move(questsOf(world, player, today), std::back_inserter(quests));
   return quests;
 }
 
@@ -87,9 +96,10 @@ api::Result<api::GetQuestReward> getReward(World& world, std::int64_t player,
 
 }
 
-void addQuests(Actions& actions) {
+static void addActions(Actions& actions) {
   actions.add<api::GetMyQuests>(getQuests);
   actions.give<api::GetQuestReward>(QUEST, &api::GetQuestReward::quest, getReward);
 }
+const Subject QUESTS{TABLES, addActions};
 
 }

@@ -6,7 +6,7 @@
 
 namespace server {
 
-const char* const REPORT_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS reports (action TEXT, about INT, field TEXT, times INT, PRIMARY KEY (action, about, field));
   CREATE TABLE IF NOT EXISTS errors (id INTEGER PRIMARY KEY, received INT, report TEXT);
   CREATE TABLE IF NOT EXISTS purchases (player INT, product TEXT, receipt TEXT, received INT, PRIMARY KEY (player, receipt));
@@ -18,8 +18,8 @@ constexpr std::size_t LONGEST_REPORT = 1 << 20;
 
 void count(World& world, std::string_view action, std::int64_t about = 0, std::string_view field = {}) {
   world.run(
-      "INSERT INTO reports VALUES (?, ?, ?, 1) ON CONFLICT (action, about, field) DO UPDATE SET times = "
-      "times + 1",
+      R"(INSERT INTO reports VALUES (?, ?, ?, 1) ON CONFLICT (action, about, field) DO UPDATE
+           SET times = times + 1)",
       action, about, field);
 }
 
@@ -43,7 +43,7 @@ bool keepErrors(World& world, std::string_view report) {
   return true;
 }
 
-void addReports(Actions& actions) {
+static void addActions(Actions& actions) {
   using namespace api;
   countAll<LastTutorialStep2, UnitStats, GoalStats, PurchaseDone, OpenAppParams, SendAItype>(actions);
   actions.add<LogPurchase>(
@@ -67,5 +67,6 @@ void addReports(Actions& actions) {
         return Nothing{};
       });
 }
+const Subject REPORTS{TABLES, addActions};
 
 }

@@ -1,8 +1,9 @@
 #include "server/rivals.h"
 
-#include "core/kinds.h"
-
 #include <algorithm>
+
+#include "core/kinds.h"
+#include "server/season.h"
 
 namespace server {
 
@@ -51,7 +52,7 @@ Rival rival(int number) {
 }
 
 namespace {
-constexpr std::int64_t MONTH = 30, HOUR = 3600;
+constexpr std::int64_t HOUR = 3600;
 
 int winsOfDay(const Rival& rival, int number, std::int64_t day) {
   core::Random dice = diceOf(day, number);
@@ -72,9 +73,15 @@ int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
   const auto ofDay = [&](std::int64_t day) { return winsOfDay(rival, number, day); };
   const int soFar = int(ofDay(today) * (now % DAY) / DAY);
   if (period == Period::day) return soFar;
-  int sum = soFar;
-  for (std::int64_t day = today - today % MONTH; day < today; ++day) sum += ofDay(day);
-  return period == Period::month ? sum : sum + 3 * rival.skill + 7 * number;
+  if (period == Period::month) {
+    int sum = soFar;
+    for (std::int64_t day = startOfMonth(now) / DAY; day < today; ++day) sum += ofDay(day);
+    return sum;
+  }
+  // Of all time: more than in any month, and never less than before. It rises slowly, or no newcomer would
+  // ever pass them.
+  constexpr std::int64_t FIRST_DAY = 20'800;
+  return 100 + 4 * rival.skill + 7 * number + int(std::max<std::int64_t>(today - FIRST_DAY, 0) / 2);
 }
 
 api::Army armyAgainst(World& world, const api::Army& army, int party, core::Random& dice) {
@@ -87,10 +94,11 @@ api::Army armyAgainst(World& world, const api::Army& army, int party, core::Rand
   };
   if (world.game) {
     world.game->each("SELECT id, type, build_price FROM units", read(own));
-    // Neither carriers without a gun nor the one tank that decides a battle.
+    // Tanks (11 to 13), soldiers and guns (21 to 33), but neither carriers without a gun nor the one tank that
+    // decides a battle.
     world.game->each(
-        "SELECT id, type, build_price FROM units WHERE country = ? AND fire_damage > 0 AND "
-        "(type IN (11, 12, 13) OR type BETWEEN 21 AND 33) AND weight <= 5",
+        R"(SELECT id, type, build_price FROM units WHERE country = ? AND fire_damage > 0
+             AND (type IN (11, 12, 13) OR type BETWEEN 21 AND 33) AND weight <= 5)",
         read(his), party);
   }
   std::map<int, Kind> groups;  // who stands in his groups

@@ -8,7 +8,7 @@
 
 namespace server {
 
-const char* const SCORE_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS clan_points (
     period INT, start INT, clan INT, wins INT, points INT, PRIMARY KEY (period, start, clan)) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS clan_points_best ON clan_points (period, start, points);
@@ -133,18 +133,20 @@ void countForClan(World& world, const Victory& given) {
   if (victory.clan)
     for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
       world.run(
-          "INSERT INTO clan_points VALUES (?, ?, ?, ?, ?) "
-          "ON CONFLICT DO UPDATE SET wins = wins + excluded.wins, points = points + excluded.points",
+          R"(INSERT INTO clan_points VALUES (?, ?, ?, ?, ?) ON CONFLICT DO UPDATE
+               SET wins = wins + excluded.wins, points = points + excluded.points)",
           int(period), startOf(period, world.now()), victory.clan, int(isWar), points);
   if (!victory.war) return;
   world.run(
       R"(INSERT INTO war_scores (war, clan, player, wins, points, reached) VALUES (?, ?, ?, 1, ?, ?)
-         ON CONFLICT DO UPDATE SET wins = wins + 1, points = points + excluded.points, reached = excluded.reached)",
+           ON CONFLICT DO UPDATE
+           SET wins = wins + 1, points = points + excluded.points, reached = excluded.reached)",
       victory.war, sideOf(victory), victory.player, points, world.now());
   if (victory.clan)
     world.run(
         R"(INSERT INTO war_clans (war, clan, wins, points, reached) VALUES (?, ?, 1, ?, ?)
-           ON CONFLICT DO UPDATE SET wins = wins + 1, points = points + excluded.points, reached = excluded.reached)",
+             ON CONFLICT DO UPDATE
+             SET wins = wins + 1, points = points + excluded.points, reached = excluded.reached)",
         victory.war, victory.clan, points, world.now());
 }
 
@@ -153,8 +155,8 @@ void takeBackFromClan(World& world, const Victory& given, std::int64_t ended) {
   const int points = pointsFor(victory);
   for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
     world.run(
-        "UPDATE clan_points SET wins = wins - ?, points = points - ? WHERE period = ? AND start = ? AND clan "
-        "= ?",
+        R"(UPDATE clan_points SET wins = wins - ?, points = points - ? WHERE period = ? AND start = ?
+             AND clan = ?)",
         int(isOfClanWar(victory)), points, int(period), startOf(period, ended), victory.clan);
   world.run(
       "UPDATE war_scores SET wins = wins - 1, points = points - ? WHERE war = ? AND clan = ? AND player = ?",
@@ -166,8 +168,8 @@ void takeBackFromClan(World& world, const Victory& given, std::int64_t ended) {
 std::int64_t takeVictory(World& world, std::int64_t player, std::int64_t clan, int points) {
   if (!clan || points < 1) return 0;
   const std::int64_t battle = world.number(
-      "SELECT id FROM battles WHERE player = ? AND made > ? AND result = 1 AND clan = ? AND points = 0 "
-      "AND kind NOT IN (?, ?) ORDER BY made DESC LIMIT 1",
+      R"(SELECT id FROM battles WHERE player = ? AND made > ? AND result = 1 AND clan = ? AND points = 0
+           AND kind NOT IN (?, ?) ORDER BY made DESC LIMIT 1)",
       player, world.now() - WEEK, clan, int(BattleKind::duel), int(BattleKind::cup));
   if (battle) world.run("UPDATE battles SET points = ? WHERE id = ?", points, battle);
   return battle;
@@ -178,8 +180,8 @@ std::int64_t takeVictory(World& world, std::int64_t player, std::int64_t clan, i
 std::vector<ClanScore> bestClans(World& world, ClanPeriod period, int most) {
   std::vector<ClanScore> counted;
   world.each(
-      "SELECT clan, wins, points FROM clan_points WHERE period = ? AND start = ? ORDER BY points DESC LIMIT "
-      "?",
+      R"(SELECT clan, wins, points FROM clan_points WHERE period = ? AND start = ? ORDER BY points DESC
+           LIMIT ?)",
       readScore(counted), int(period), startOf(period, world.now()), most + RIVALS);
   return merged(
       std::move(counted), commandersScores(world, period),
@@ -198,7 +200,7 @@ std::vector<ClanScore> bestClans(World& world, const War& war, int most) {
   std::vector<ClanScore> counted;
   world.each(
       R"(SELECT clan, wins, points, reached FROM war_clans WHERE war = ?
-         ORDER BY points DESC, wins DESC, reached, clan LIMIT ?)",
+           ORDER BY points DESC, wins DESC, reached, clan LIMIT ?)",
       [&](const store::Statement& row) {
         counted.push_back({row.integer(0), row.integer(1), row.integer(2), row.integer(3)});
       },
@@ -232,9 +234,8 @@ int placeOf(World& world, const War& war, const ClanScore& own) {
 std::vector<Fighter> fightersOf(World& world, const War& war, std::int64_t clan) {
   std::vector<Fighter> fighters;
   world.each(
-      R"(SELECT m.player, s.wins, s.points, s.reached FROM members m
-           LEFT JOIN war_scores s ON s.war = ? AND s.clan = m.clan AND s.player = m.player
-         WHERE m.clan = ? ORDER BY m.since)",
+      R"(SELECT m.player, s.wins, s.points, s.reached FROM members m LEFT JOIN war_scores s ON s.war = ?
+           AND s.clan = m.clan AND s.player = m.player WHERE m.clan = ? ORDER BY m.since)",
       [&](const store::Statement& row) {
         Fighter& one = fighters.emplace_back(
             Fighter{row.integer(0), clan, row.integer(1), row.integer(2), row.integer(3)});
@@ -254,7 +255,7 @@ std::vector<Fighter> bestFighters(World& world, const War& war, int most) {
   std::vector<Fighter> fighters;
   world.each(
       R"(SELECT player, wins, points, reached FROM war_scores WHERE war = ?
-         ORDER BY wins DESC, points DESC, reached LIMIT ?)",
+           ORDER BY wins DESC, points DESC, reached LIMIT ?)",
       [&](const store::Statement& row) {
         fighters.push_back({row.integer(0), 0, row.integer(1), row.integer(2), row.integer(3)});
       },
@@ -281,5 +282,7 @@ void forgetScores(World& world, std::int64_t war) {
     world.run("DELETE FROM clan_points WHERE period = ? AND start < ?", int(period),
               startOf(period, world.now()));
 }
+
+const Subject SCORES{TABLES};
 
 }

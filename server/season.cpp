@@ -1,5 +1,6 @@
 #include "server/season.h"
 
+#include <chrono>
 #include <iterator>
 
 namespace server {
@@ -15,6 +16,12 @@ constexpr std::int64_t A_WEEK = std::size(WARS);
 
 std::int64_t weekOf(std::int64_t now) { return (now / DAY + FIRST_MONDAY) / 7; }
 std::int64_t startOfWeek(std::int64_t week) { return (week * 7 - FIRST_MONDAY) * DAY; }
+
+std::int64_t startOfMonth(std::int64_t now) {
+  const std::chrono::sys_days today{std::chrono::days(now / DAY)};
+  const std::chrono::year_month_day date{today};
+  return (now / DAY - std::int64_t(unsigned(date.day())) + 1) * DAY;
+}
 
 War warOf(std::int64_t id) {
   const std::int64_t week = (id - 1) / A_WEEK, place = (id - 1) % A_WEEK;

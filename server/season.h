@@ -16,6 +16,7 @@ namespace server {
 constexpr std::int64_t WEEK = 7 * DAY;
 std::int64_t weekOf(std::int64_t now);  // number of the week
 std::int64_t startOfWeek(std::int64_t week);
+std::int64_t startOfMonth(std::int64_t now);
 
 using WarKind = api::CheckRewardsNew::Answer::Battle;
 

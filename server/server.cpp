@@ -49,8 +49,10 @@ struct Server::Inner {
     if (options.access.address.empty()) {
       const bool isAnywhere = options.host == "0.0.0.0" || options.host == "::";
       const std::string own = isAnywhere ? ownAddress() : options.host;
-      options.access.address =
-          "http://" + (own.empty() ? "127.0.0.1" : own) + ':' + std::to_string(door->port());
+      const std::string host = own.empty()                          ? "127.0.0.1"
+                               : own.find(':') != std::string::npos ? '[' + own + ']'
+                                                                    : own;
+      options.access.address = "http://" + host + ':' + std::to_string(door->port());
     }
   }
 
@@ -200,11 +202,12 @@ std::vector<Server::Reminder> Server::takeReminders() {
   World& world = *inner->world;
   std::vector<Reminder> due;
   store::Transaction change(world.database);
+  // Of what fell due while the server was off only each player's last one still means something.
   world.each(
-      "SELECT player, text FROM reminders WHERE due <= ? ORDER BY due",
+      "SELECT player, text, max(due) FROM reminders WHERE due BETWEEN ? AND ? GROUP BY player ORDER BY 3",
       [&](const store::Statement& row) { due.push_back({row.integer(0), std::string(row.text(1))}); },
-      world.now());
-  if (!due.empty()) world.run("DELETE FROM reminders WHERE due <= ?", world.now());
+      world.now() - DAY, world.now());
+  world.run("DELETE FROM reminders WHERE due <= ?", world.now());
   change.commit();
   return due;
 }

@@ -4,11 +4,12 @@
 #include <array>
 
 #include "server/actions.h"
+#include "server/season.h"
 
 namespace server {
 
 // ladder: how many players have so many wins. It is short, however many they are.
-const char* const STANDING_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS standings (
     player INTEGER PRIMARY KEY, wins INT DEFAULT 0, loses INT DEFAULT 0,
     wins_in_row INT DEFAULT 0, loses_in_row INT DEFAULT 0);
@@ -21,14 +22,13 @@ const char* const STANDING_TABLES = R"(
 
 namespace {
 
-constexpr std::int64_t DAYS = 30;  // of a month
 constexpr std::array PERIODS = {Period::day, Period::month, Period::total};
 
 void addToLadder(World& world, Period period, std::int64_t start, std::int64_t wins, int players) {
   if (wins > 0)
     world.run(
-        "INSERT INTO ladder VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET players = players + "
-        "excluded.players",
+        R"(INSERT INTO ladder VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE
+             SET players = players + excluded.players)",
         int(period), start, wins, players);
 }
 
@@ -37,16 +37,15 @@ void forgetBefore(World& world, Period period, std::int64_t start) {
   constexpr int FEW = 50;
   world.run("DELETE FROM ladder WHERE period = ? AND start < ?", int(period), start);
   world.run(
-      "DELETE FROM period_wins WHERE (period, start, player) IN "
-      "(SELECT period, start, player FROM period_wins WHERE period = ? AND start < ? LIMIT ?)",
+      R"(DELETE FROM period_wins WHERE (period, start, player) IN (SELECT period, start, player
+           FROM period_wins WHERE period = ? AND start < ? LIMIT ?))",
       int(period), start, FEW);
 }
 
 }
 
 std::int64_t startOf(Period period, std::int64_t now) {
-  const std::int64_t today = now / DAY;
-  return period == Period::total ? 0 : DAY * (period == Period::day ? today : today - today % DAYS);
+  return period == Period::total ? 0 : period == Period::day ? now / DAY * DAY : startOfMonth(now);
 }
 
 Standing standingOf(World& world, std::int64_t player) {
@@ -64,14 +63,14 @@ void countBattle(World& world, std::int64_t player, bool isWon) {
   world.run("INSERT OR IGNORE INTO standings (player) VALUES (?)", player);
   if (!isWon) {
     world.run(
-        "UPDATE standings SET loses = loses + 1, loses_in_row = loses_in_row + 1, wins_in_row = 0 WHERE "
-        "player = ?",
+        R"(UPDATE standings SET loses = loses + 1, loses_in_row = loses_in_row + 1, wins_in_row = 0
+             WHERE player = ?)",
         player);
     return;
   }
   world.run(
-      "UPDATE standings SET wins = wins + 1, wins_in_row = wins_in_row + 1, loses_in_row = 0 WHERE player = "
-      "?",
+      R"(UPDATE standings SET wins = wins + 1, wins_in_row = wins_in_row + 1, loses_in_row = 0
+           WHERE player = ?)",
       player);
   for (const Period period : PERIODS) {
     const std::int64_t start = startOf(period, world.now()), before = winsOf(world, player, period);
@@ -120,10 +119,9 @@ std::int64_t placeOf(World& world, std::int64_t wins, Period period) {
 std::vector<Place> best(World& world, Period period, int most) {
   std::vector<Place> list;
   world.each(
-      "SELECT p.id, p.name, p.avatar, w.wins, (SELECT value FROM told WHERE player = p.id AND setting = "
-      "'premium_end') "
-      "FROM period_wins w JOIN players p ON p.id = w.player WHERE w.period = ? AND w.start = ? "
-      "ORDER BY w.wins DESC LIMIT ?",
+      R"(SELECT p.id, p.name, p.avatar, w.wins, (SELECT value FROM told WHERE player = p.id
+           AND setting = 'premium_end') FROM period_wins w JOIN players p ON p.id = w.player
+           WHERE w.period = ? AND w.start = ? ORDER BY w.wins DESC LIMIT ?)",
       [&](const store::Statement& row) {
         list.push_back({row.integer(0), std::string(row.text(1)),
                         int(std::clamp<std::int64_t>(row.integer(2), 1, 20)), int(row.integer(3)),
@@ -206,11 +204,12 @@ api::Result<api::ResetWinsInRow> resetWinsInRow(World& world, std::int64_t playe
 
 }
 
-void addStandings(Actions& actions) {
+static void addActions(Actions& actions) {
   actions.add<api::GetRating>(getRating);
   actions.add<api::GetMyRating>(getMyRating);
   actions.add<api::GetOnlinePlayers>(getOnlinePlayers);
   actions.add<api::ResetWinsInRow>(resetWinsInRow);
 }
+const Subject STANDINGS{TABLES, addActions};
 
 }

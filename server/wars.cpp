@@ -10,7 +10,7 @@
 
 namespace server {
 
-const char* const WAR_TABLES = R"(
+constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS wars (id INTEGER PRIMARY KEY, kind INT, winner INT, winner_name TEXT);  -- settled ones
   CREATE TABLE IF NOT EXISTS awards (
     id INTEGER PRIMARY KEY AUTOINCREMENT, player INT, battle_type INT, place INT, prizes TEXT, taken INT DEFAULT 0);
@@ -281,7 +281,7 @@ void tellWars(World& world, std::int64_t player, api::GetMyData::Answer& answer)
              });
 }
 
-void addWars(Actions& actions) {
+static void addActions(Actions& actions) {
   actions.add<api::CheckRewardsNew>(checkRewards);
   actions.give<api::GetRewardNew>(AWARD, getReward);
   actions.add<api::GetCurrentWarInfo>(getWarInfo);
@@ -289,5 +289,6 @@ void addWars(Actions& actions) {
   actions.add<api::GetClansListRoyal>(getRoyal);
   actions.add<api::GetTopTenInfo>(getBest);
 }
+const Subject WARS{TABLES, addActions};
 
 }

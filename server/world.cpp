@@ -1,27 +1,22 @@
 #include "server/world.h"
 
-#include <array>
-
 #include "server/actions.h"
 #include "server/letters.h"
+#include "server/season.h"
+#include "server/standing.h"
 #include "store/salvage.h"
 
 namespace server {
 
 namespace {
 
-constexpr std::array TABLES = {
-    &ACCOUNT_TABLES,  &GOODS_TABLES,  &PARCEL_TABLES, &PRESENT_TABLES, &DUEL_TABLES,  &QUEST_TABLES,
-    &STANDING_TABLES, &BACKUP_TABLES, &REPORT_TABLES, &CLAN_TABLES,    &CHAT_TABLES,  &SCORE_TABLES,
-    &WAR_TABLES,      &CUP_TABLES,    &FRIEND_TABLES, &POLL_TABLES,    &BANNER_TABLES};
-
 // A file of an earlier version lacks the columns that came later.
 void addColumns(Tables& file) {
   Tables wanted{store::Database({}, store::Database::readWrite)};
-  for (const char* const* tables : TABLES) wanted.database.run(*tables);
+  for (const Subject* subject : SUBJECTS) wanted.database.run(subject->tables);
   wanted.each(
-      "SELECT t.name, c.name, c.type, c.dflt_value FROM sqlite_master t, pragma_table_info(t.name) c "
-      "WHERE t.type = 'table'",
+      R"(SELECT t.name, c.name, c.type, c.dflt_value FROM sqlite_master t, pragma_table_info(t.name) c
+           WHERE t.type = 'table')",
       [&](const store::Statement& row) {
         const std::string table(row.text(0)), column(row.text(1));
         if (!file.number("SELECT count(*) FROM pragma_table_info(?)", table) ||
@@ -53,6 +48,11 @@ void fillIn(Tables& file) {
     for (const auto& [id, name] : names)
       file.run("UPDATE " + table + " SET folded = ? WHERE id = ?", folded(name), id);
   }
+  // Months began every 30 days.
+  const std::int64_t now = std::time(nullptr);
+  for (const char* table : {"period_wins", "ladder"})
+    file.run("UPDATE OR IGNORE " + std::string(table) + " SET start = ? WHERE period = ? AND start = ?",
+             startOfMonth(now), int(Period::month), now / DAY / 30 * 30 * DAY);
   file.database.run("PRAGMA user_version = 2");
   change.commit();
 }
@@ -62,7 +62,7 @@ Tables open(const std::filesystem::path& file) {
   const auto make = [&] {
     Tables tables{store::Database(file, store::Database::readWrite)};
     addColumns(tables);
-    for (const char* const* text : TABLES) tables.database.run(*text);
+    for (const Subject* subject : SUBJECTS) tables.database.run(subject->tables);
     fillIn(tables);
     return tables;
   };

@@ -83,11 +83,13 @@ class World : public Tables {
   std::int64_t told(std::int64_t player, std::string_view setting);
 };
 
-// Goods that wait for a player until his game asks. For whoever runs the server.
-void addGift(World&, std::int64_t player, int building, int parts, std::string_view text);
+// Goods that wait for a player until his game asks. For whoever runs the server: the answer says what is
+// wrong with them; empty: they wait.
+std::string addGift(World&, std::int64_t player, std::int64_t building, std::int64_t parts,
+                    std::string_view text);
 // `parcel` may hold badges, balance, steel, soldiers, horns, units, units_multiplier, gadgets, mission_packs,
 // railway, general_id, general_hours.
-bool addDelivery(World&, std::int64_t player, const nlohmann::json& parcel);
+std::string addDelivery(World&, std::int64_t player, const nlohmann::json& parcel);
 
 // A code for players to type in. Its target and prize are rows of the dictionary; `time`: s it is good for.
 struct PromoCode {

@@ -16,7 +16,7 @@ namespace {
 
 constexpr float CONTACT_MS = 50, INFLUENCE_MS = 1000, SEARCH_MS = 1000, NUDGE_MS = 30000,
                 IDLE_MS = core::SOLDIERS_IDLE_TIME * 1000;
-constexpr float COLUMN = 70;  // between vehicles on the move, on the screen
+constexpr float COLUMN = 70, FILE = 14;  // between vehicles and between men, on the screen
 constexpr float THROW_MS = 1000;
 constexpr float CRUSH = core::DISTANCE_BETWEEN_UNITS_FOR_SMASHING;  // men and wrecks under a moving vehicle
 constexpr core::ScenePoint BESIDE_THE_CREW{
@@ -81,6 +81,38 @@ void keepDistance(World& world, Unit& unit) {
     float lead = (other.at.x - unit.at.x) * ahead.x + (other.at.y - unit.at.y) * ahead.y;
     if (lead > 0 || (lead == 0 && other.number < unit.number)) unit.pace = 0.5f;
   });
+}
+
+// Whoever has arrived where somebody stands already goes on to the nearest free place, so that a column
+// doesn't end as one heap. Nobody leaves a zone that is fought for, nor a fight.
+void settle(World& world, Unit& unit) {
+  constexpr int FARTHEST = 6;
+  if (unit.way || world.paths.isAwaitedBy(unit.id) || world.units.alive(unit.target)) return;
+  unit.settles = false;
+  const bool stays = unit.hidden() || unit.inTrench || unit.docked || unit.speed() <= 0 || unit.busy() ||
+                     unit.barrage.on || (unit.type->deployable() && unit.deployed);
+  if (stays || unit.origin == Origin::peer || world.rules.unitsWaitForTargets) return;
+  const float room = unit.type->infantry() ? FILE : COLUMN;
+  const auto isFree = [&](core::MapPoint place) {
+    bool free = true;
+    world.units.near(unit.side, place, room * 2, [&](const Unit& other) {
+      if (&other == &unit || other.hidden() || other.tow || other.moving() ||
+          other.type->infantry() != unit.type->infantry())
+        return;
+      free = free && screenDistance(other.at, place) >= room;
+    });
+    return free;
+  };
+  if (isFree(unit.at)) return;
+  const int zone = world.map.zoneOf(unit.cell);
+  const Mission& mission = world.setup.mission;
+  const bool isFoughtFor = zone && (world.rules.judge == BattleRules::Judge::zones ||
+                                    zone == mission.primary.zone || zone == mission.secondary.zone);
+  const auto place = nearestCell(unit.cell, FARTHEST, [&](core::Cell cell) {
+    return world.map.joined(unit.cell, cell, moverOf(*unit.type)) &&
+           (!isFoughtFor || world.map.zoneOf(cell) == zone) && isFree(core::centre(cell));
+  });
+  if (place) world.paths.add({.unit = unit.id, .to = *place, .mover = moverOf(*unit.type)});
 }
 
 // A vehicle on its way runs over enemy soldiers and clears wrecks. Everyone sets off mines.
@@ -205,6 +237,7 @@ void stepUnit(World& world, Unit& unit, float ms) {
   if ((unit.clock.influence += ms) >= INFLUENCE_MS) {
     unit.clock.influence = 0;
     influence(world, unit);
+    if (unit.settles) settle(world, unit);
   }
 
   if (unit.turnTo) {

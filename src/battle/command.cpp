@@ -204,7 +204,7 @@ class Execution {
     const auto& places = FORMATIONS[std::size_t(std::clamp(spread.formation, 1, 3) - 1)];
     std::vector<core::Cell> taken;
     for (std::size_t i = 0; i < std::min<std::size_t>(units.size(), 5); ++i) {
-      auto cell = world.map.freeCell(middle + places[i], 0, taken);
+      auto cell = world.map.freeCell(middle + places[i], 0, taken, moverOf(*units[i]->type));
       if (!cell) continue;
       taken.push_back(*cell);
       if (!canGo(*units[i])) continue;
@@ -376,7 +376,7 @@ class Execution {
     for (Unit* unit : units) {
       const UnitType& type = *unit->type;
       if (type.reach() <= 0) continue;
-      float away = fireDistance(world, *unit, core::centre(target->cell));
+      float away = fireDistance(world, unit->at, core::centre(target->cell));
       const bool reaches = away <= type.reach();
       const bool stays = unit->building || (reaches && (unit->inTrench || unit->docked));
       if (!stays) free(*unit);
@@ -387,7 +387,8 @@ class Execution {
         unit->lookAround = true;
       }
       if (stays || !canGo(*unit)) continue;
-      if (away <= type.reach() / 2 && lineFree(world, *unit, *target)) continue;
+      const bool willSee = isLocated(world, unit->side, *target) || away <= type.vision * core::TILE;
+      if (away <= type.reach() / 2 && willSee && lineFree(world, *unit, *target)) continue;
       // Everybody comes from where he stands in the group, so that they form a line instead of a heap.
       core::Cell place =
           core::cellAt({target->at.x + std::clamp((unit->at.x - middle.x) / 2, -150.f, 150.f),

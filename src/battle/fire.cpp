@@ -28,7 +28,7 @@ void dropTarget(Unit& unit) {
 // Vehicles see little to their sides.
 // Whoever has lost sight of his target turns to it, and gives it up when it isn't there.
 bool inSight(World& world, Unit& unit, const Unit& target, float ms) {
-  if (target.building || world.vision.sees(unit.side, target.cell)) return true;
+  if (isLocated(world, unit.side, target)) return true;
   bool looks = unit.moving() || unit.turnRate() <= 0 || turnHull(world, unit, unit.facingTo(target.at), ms);
   if (looks && (unit.moving() || !unit.viewChanged)) dropTarget(unit);
   return false;
@@ -114,7 +114,7 @@ void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& 
 // A gun that hits at once.
 void strike(World& world, Unit& unit, Unit& target, bool second) {
   const Gun& gun = unit.type->gun;
-  float away = fireDistance(world, unit, target.at);
+  float away = fireDistance(world, unit.at, target.at);
   float left = falloff(away, gun.range * core::MAX_DAMAGE_FIRE_DISTANCE);
   bool shell = gun.munition == Munition::shell;
   if (shell) {
@@ -206,7 +206,11 @@ void fireGun(World& world, Unit& unit, bool second, float ms) {
   const UnitType& type = *unit.type;
   Unit* target = world.units.alive(unit.target);
   bool staged = unit.rounds > 0;  // was told to, whatever it sees and reaches
-  if (!target || (!staged && fireDistance(world, unit, target->at) > type.gun.range)) return dropTarget(unit);
+  if (!target) return dropTarget(unit);
+  if (const float away = fireDistance(world, unit.at, target->at); !staged && away > type.gun.range) {
+    if (!type.machineGun || away > type.machineGun.range) dropTarget(unit);
+    return;
+  }
   if (!staged && !type.antiAir && !inSight(world, unit, *target, ms)) return;
   float& reload = second ? unit.reload.second : unit.reload.gun;
   if (!aim(world, unit, target->at, second, ms) || reload > 0) return;
@@ -225,7 +229,7 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
   const Gun& gun = type.machineGun;
   Unit* target = world.units.alive(unit.target);
   if (!target) return;
-  float away = fireDistance(world, unit, target->at);
+  float away = fireDistance(world, unit.at, target->at);
   if (away > gun.range) return;
   if (!inSight(world, unit, *target, ms)) return;
   int facing = unit.facingTo(target->at);

@@ -5,7 +5,7 @@
 namespace battle {
 
 BattleMap::BattleMap(std::shared_ptr<const LevelMap> level)
-    : source(std::move(level)), marks(source->marks), houseAt(source->width, source->height) {
+    : source(std::move(level)), marks(source->marks), regions(marks), houseAt(source->width, source->height) {
   houses.reserve(source->buildings.size());
   for (const auto& plan : source->buildings) {
     Building house;
@@ -26,15 +26,20 @@ BattleMap::BattleMap(std::shared_ptr<const LevelMap> level)
   brokenFences.resize(std::size_t(fences));
 }
 
-std::optional<core::Cell> BattleMap::freeCell(core::Cell near, int depth,
-                                              std::span<const core::Cell> except) const {
-  for (; depth <= 5; ++depth)
-    for (int x = -depth; x <= depth; ++x)
-      for (int y = -depth; y <= depth; ++y) {
-        core::Cell cell{near.x + x, near.y + y};
-        if (passable(cell) && std::find(except.begin(), except.end(), cell) == except.end()) return cell;
-      }
-  return {};
+std::optional<core::Cell> BattleMap::freeCell(core::Cell near, int least, std::span<const core::Cell> except,
+                                              Mover mover) const {
+  constexpr int FARTHEST = 5, YARD = 60;
+  const auto find = [&](auto fits) -> std::optional<core::Cell> {
+    for (int depth = least; depth <= FARTHEST; ++depth)
+      for (int x = -depth; x <= depth; ++x)
+        for (int y = -depth; y <= depth; ++y)
+          if (const core::Cell cell{near.x + x, near.y + y};
+              fits(cell) && std::find(except.begin(), except.end(), cell) == except.end())
+            return cell;
+    return {};
+  };
+  auto cell = find([&](core::Cell cell) { return regions.size(cell, mover) > YARD; });
+  return cell ? cell : find([&](core::Cell cell) { return passable(cell); });
 }
 
 BuildingId BattleMap::buildingAt(core::Cell cell) const {
@@ -62,6 +67,17 @@ std::vector<core::Cell> BattleMap::entrances(const Building& house) const {
   return ring;
 }
 
+// The ring is open to those who enter, also where it is closed to others; its ends may still touch only walls.
+std::vector<core::Cell> BattleMap::doors(const Building& house, core::Cell from) const {
+  std::vector<core::Cell> doors = entrances(house);
+  std::erase_if(doors, [&](core::Cell door) {
+    for (const core::Cell side : {core::Cell{0, 0}, {-1, 0}, {1, 0}, {0, -1}, {0, 1}})
+      if (joined(from, door + side, INFANTRY)) return false;
+    return true;
+  });
+  return doors;
+}
+
 // The hit points are cut into one part per standing stage; the ruin comes when nothing is left.
 bool BattleMap::damage(Building& house, float damage) {
   if (house.isDestroyed || house.type->stages < 2) return false;
@@ -74,8 +90,10 @@ bool BattleMap::damage(Building& house, float damage) {
   house.isDestroyed = stage > standing;
   if (house.isDestroyed) {
     house.hp = 0;
-    if (house.level->isBridge)
+    if (house.level->isBridge) {
       for (auto cell : house.level->base) marks[cell] |= CLOSED;
+      regions.changed();
+    }
   }
   return true;
 }
@@ -98,6 +116,7 @@ TrenchCell* BattleMap::freeTrenchCell(TrenchId id) {
 void BattleMap::breakFence(core::Cell cell) {
   if (!is(cell, FENCE)) return;
   marks[cell] &= std::uint8_t(~FENCE);
+  regions.changed();
   for (const auto& object : source->objects)
     if (object.fence >= 0 && object.cell == cell) brokenFences[std::size_t(object.fence)] = true;
 }

@@ -2,6 +2,8 @@
 #include <span>
 
 #include "battle/level_map.h"
+#include "battle/path_finder.h"
+#include "battle/regions.h"
 
 namespace battle {
 
@@ -45,14 +47,18 @@ class BattleMap {
   const LevelMap& level() const { return *source; }
   const core::Grid<std::uint8_t>& cells() const { return marks; }  // CellMark
   bool passable(core::Cell cell) const { return holds(cell) && !(marks[cell] & CLOSED); }
+  // A way leads from one cell to the other. `mover` as for searches (path_finder.h).
+  bool joined(core::Cell from, core::Cell to, std::uint8_t mover) const {
+    return regions.joined(from, to, mover);
+  }
   bool is(core::Cell cell, CellMark mark) const { return holds(cell) && marks[cell] & mark; }
   int zoneOf(core::Cell cell) const { return source->zone.at(cell); }
   int sightLimit(core::Cell cell) const { return source->sightLimit.at(cell, 255); }
 
-  // The first passable cell around a point, in growing squares up to 5 cells away;
-  // units standing there don't matter.
-  std::optional<core::Cell> freeCell(core::Cell near, int depth = 0,
-                                     std::span<const core::Cell> except = {}) const;
+  // The first passable cell around a point, in growing squares up to 5 cells away, and none in a closed yard
+  // if there is another; units standing there don't matter.
+  std::optional<core::Cell> freeCell(core::Cell near, int depth = 0, std::span<const core::Cell> except = {},
+                                     Mover = INFANTRY) const;
 
   std::span<const Building> buildings() const { return houses; }
   const Building& building(BuildingId id) const { return houses[id.index]; }
@@ -60,6 +66,8 @@ class BattleMap {
   BuildingId buildingAt(core::Cell) const;                      // by its base; empty handle: none
   std::vector<core::Cell> landingsNear(core::Cell ship) const;  // where its men go ashore and come aboard
   std::vector<core::Cell> entrances(const Building&) const;     // free ring around the base
+  std::vector<core::Cell> doors(const Building&,
+                                core::Cell from) const;  // those of them that a soldier gets to
   bool damage(Building&, float damage);  // true when it reached another stage; a lost bridge closes its cells
 
   std::span<const Trench> trenches() const { return ditches; }
@@ -72,6 +80,7 @@ class BattleMap {
  private:
   std::shared_ptr<const LevelMap> source;
   core::Grid<std::uint8_t> marks;
+  Regions regions;
   std::vector<Building> houses;
   core::Grid<std::uint16_t> houseAt;  // index + 1
   std::vector<Trench> ditches;

@@ -106,16 +106,56 @@ void finishDuty(World& world, Unit& unit) {
   if (unit.type->miner && duty.mines > 0) layMine(world, unit);
 }
 
+// A place near `around` from which the target can be hit, and the way there.
+std::optional<Path> wayToFire(World& world, const Unit& unit, const Unit& target, core::Cell around) {
+  constexpr int FARTHEST = 14, MOST_SEARCHES = 6;
+  const std::uint8_t mover = moverOf(*unit.type);
+  const float reach = unit.type->reach() * core::MAX_DAMAGE_FIRE_DISTANCE;
+  int searches = 0;
+  std::optional<Path> way;
+  nearestCell(around, FARTHEST, [&](core::Cell cell) {
+    const core::MapPoint at = core::centre(cell);
+    if (cell == unit.cell || !world.map.holds(cell) || world.map.cells()[cell] & mover) return false;
+    if (fireDistance(world, at, target.at) > reach || !lineFree(world, at, {}, target)) return false;
+    way = world.paths.finder.find(
+        {.from = unit.cell, .to = cell, .mover = mover, .expansions = world.rules.pathExpansions});
+    return way || ++searches == MOST_SEARCHES;
+  });
+  return way;
+}
+
+// An attacker at the end of his way, or without one, who can't fire from there goes to where he can.
+void closeIn(World& world, Unit& unit, const Way& attack, const Unit& target) {
+  constexpr int MOST_TRIES = 4;
+  if (unit.speed() <= 0) return;
+  const float away = fireDistance(world, unit.at, target.at), reach = unit.type->reach();
+  if (away <= reach && lineFree(world, unit, target)) {
+    unit.target = target.id;
+    unit.lineFree = false;
+    return;
+  }
+  if (attack.tries >= MOST_TRIES) return;
+  auto way = wayToFire(world, unit, target, away <= reach * 2 ? unit.cell : target.cell);
+  if (!way) return;
+  setOut(world, unit,
+         {.errand = Errand::attack, .cells = std::move(*way), .unit = target.id, .tries = attack.tries + 1});
+  world.tell(event::SetOut{unit.id});
+}
+
 void arrive(World& world, Unit& unit) {
   Way way = std::move(*unit.way);
   unit.way.reset();
-  unit.lookAround = true;
+  unit.lookAround = unit.settles = true;
   if (unit.action == Action::moving) {
     unit.action = Action::idle;
     unit.actionMs = 0;
   }
   if (unit.computer && unit.type->deployable()) unit.deployed = true;
   switch (way.errand) {
+    case Errand::attack:
+      if (const Unit* target = world.units.alive(way.unit); target && isLocated(world, unit.side, *target))
+        closeIn(world, unit, way, *target);
+      break;
     case Errand::enterBuilding:
       enterBuilding(world, unit, way.building);
       break;
@@ -159,9 +199,10 @@ bool isTaken(const World& world, const Unit& unit) {
 bool thereEarly(World& world, Unit& unit) {
   Way& way = *unit.way;
   if (way.errand == Errand::attack) {
-    float away = fireDistance(world, unit, core::centre(way.cells.back())), reach = unit.type->reach();
     const Unit* target = world.units.alive(way.unit);
-    if (target && !target->building && !world.vision.sees(unit.side, target->cell)) return false;
+    const float reach = unit.type->reach(),
+                away = fireDistance(world, unit.at, target ? target->at : core::centre(way.cells.back()));
+    if (target && !isLocated(world, unit.side, *target)) return false;
     if (target && away <= reach && unit.target != way.unit) {
       unit.target = way.unit;
       unit.lineFree = false;
@@ -169,9 +210,10 @@ bool thereEarly(World& world, Unit& unit) {
     }
     if (away > reach * core::MAX_DAMAGE_FIRE_DISTANCE) return false;
     if (target && !lineFree(world, unit, *target)) return false;
-    const bool isNear = target && fireDistance(world, unit, target->at) < reach * NEAR_ENOUGH;
+    const bool isNear = target && fireDistance(world, unit.at, target->at) < reach * NEAR_ENOUGH;
     if (!isNear && isTaken(world, unit)) return false;
     halt(unit);
+    unit.settles = true;
     return true;
   }
   if (way.errand == Errand::hook) {
@@ -234,8 +276,9 @@ void setOut(World& world, Unit& unit, Way way) {
   chooseAim(world, unit, *unit.way);
 }
 
-void noWay(World&, Unit& unit, const Way& way) {
-  if (way.errand != Errand::attack) halt(unit);
+void noWay(World& world, Unit& unit, const Way& way) {
+  if (way.errand != Errand::attack) return halt(unit);
+  if (const Unit* target = world.units.alive(way.unit)) closeIn(world, unit, way, *target);
 }
 
 void march(World& world, Unit& unit, float frameMs) {

@@ -28,6 +28,10 @@ void Paths::forget(UnitId unit) {
   std::erase_if(queue, [&](const PathOrder& waiting) { return waiting.unit == unit; });
 }
 
+bool Paths::isAwaitedBy(UnitId unit) const {
+  return std::any_of(queue.begin(), queue.end(), [&](const PathOrder& order) { return order.unit == unit; });
+}
+
 void Paths::step(double frameMs) {
   if (timer < world.rules.pathPeriodMs) {
     timer += frameMs;

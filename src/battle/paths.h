@@ -39,6 +39,7 @@ class Paths {
   void forget(UnitId);  // it was told something else meanwhile
   void step(double frameMs);
   std::size_t waiting() const { return queue.size(); }
+  bool isAwaitedBy(UnitId) const;
   const std::deque<PathOrder>& orders() const { return queue; }
   // Hears searches begin and end, by the names under which their time is added up.
   std::function<void(std::string_view name, bool begins)> watch;

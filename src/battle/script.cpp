@@ -40,8 +40,8 @@ void Script::prepare(std::vector<UnitId> units) {
       auto type = world.catalogue().unit(entry.unitId);
       if (!type || isTrain(*type)) continue;
       for (int count = 0; count < std::min(entry.count, 200); ++count) {
-        auto way = plan(event, from, to);
-        Search search{way.from, way.to};
+        auto way = plan(event, *type, from, to);
+        Search search{way.from, way.to, moverOf(*type)};
         search.expansions = world.rules.eventPathExpansions;
         if (auto steps = world.paths.finder.find(search)) {
           paths.paths.push_back({way.from, way.to, std::move(*steps)});
@@ -52,9 +52,22 @@ void Script::prepare(std::vector<UnitId> units) {
   }
 }
 
-PreparedPath Script::plan(const MissionEvent& event, const std::vector<core::Cell>& from,
-                          const std::vector<core::Cell>& to) {
-  PreparedPath way{world.random.pick(from), world.random.pick(to)};
+// One of those cells to which this kind can go from there; any of them when there is none.
+core::Cell Script::draw(const std::vector<core::Cell>& cells, const UnitType& type,
+                        std::optional<core::Cell> from) {
+  constexpr int DRAWS = 40;
+  for (int left = DRAWS; left > 0; --left) {
+    const core::Cell cell = world.random.pick(cells);
+    if (world.map.joined(from.value_or(cell), cell, moverOf(type))) return cell;
+  }
+  return world.random.pick(cells);
+}
+
+PreparedPath Script::plan(const MissionEvent& event, const UnitType& type,
+                          const std::vector<core::Cell>& from, const std::vector<core::Cell>& to) {
+  PreparedPath way;
+  way.from = draw(from, type);
+  way.to = draw(to, type, way.from);
   if (event.kind == Kind::comeForGun) {
     if (auto gun = gunToHook(to)) {
       way.to = world.units.find(gun)->cell;
@@ -136,7 +149,8 @@ void Script::bring(const FiredEvent& fired) {
     for (int count = 0; count < std::min(entry.count, 200); ++count) {
       PreparedPath way;
       if (prepared.empty()) {
-        way = {world.random.pick(fired.from), world.random.pick(fired.to)};
+        way.from = draw(fired.from, *type);
+        way.to = draw(fired.to, *type, way.from);
       } else {
         way = prepared.back();
         prepared.pop_back();
@@ -245,7 +259,7 @@ void Script::take(const FiredEvent& fired) {
     Unit* unit = world.units.alive(id);
     if (!unit) continue;
     PathOrder order;
-    order.to = world.random.pick(fired.to);
+    order.to = draw(fired.to, *unit->type, unit->cell);
     UnitId gun;
     if (fired.event->kind == Kind::moveForGun) {
       if (!unit->type->tow || !(gun = gunToHook(fired.to))) continue;
@@ -361,7 +375,7 @@ void Script::command(const FiredEvent& fired) {
       unit->deployed = true;
     } else if (event.kind == Kind::layMines && times > 0 && unit->type->miner) {
       PathOrder order;
-      order.to = world.random.pick(fired.to);
+      order.to = draw(fired.to, *unit->type, unit->cell);
       enlist(*unit, fired, order.to);
       unit->duty->mineCells = fired.to;
       unit->duty->mines = times;

@@ -10,6 +10,7 @@ namespace battle {
 
 struct PathOrder;
 struct Unit;
+struct UnitType;
 struct World;
 
 // A mission event that fired: who comes or goes, from which cells to which.
@@ -48,7 +49,8 @@ class Script {
   UnitId gunToHook(const std::vector<core::Cell>& zone);
   BuildingId houseWithRoom(const std::vector<core::Cell>& zone);
   std::optional<core::Cell> door(BuildingId, core::Cell from) const;
-  PreparedPath plan(const MissionEvent&, const std::vector<core::Cell>& from,
+  core::Cell draw(const std::vector<core::Cell>&, const UnitType&, std::optional<core::Cell> from = {});
+  PreparedPath plan(const MissionEvent&, const UnitType&, const std::vector<core::Cell>& from,
                     const std::vector<core::Cell>& to);
 
   World& world;

@@ -19,7 +19,7 @@ void drop(Unit& unit) {
 }
 
 void keepOrDrop(World& world, Unit& unit, const Unit& target) {
-  if (fireDistance(world, unit, target.at) > unit.type->reach()) return drop(unit);
+  if (fireDistance(world, unit.at, target.at) > unit.type->longestReach()) return drop(unit);
   unit.lineFree = lineFree(world, unit, target);
   if (!unit.lineFree) drop(unit);
 }
@@ -27,26 +27,34 @@ void keepOrDrop(World& world, Unit& unit, const Unit& target) {
 }
 
 bool lineFree(const World& world, const Unit& unit, const Unit& target) {
-  float away = groundDistance(unit.at, target.at);
+  return lineFree(world, unit.at, unit.building, target);
+}
+
+bool lineFree(const World& world, core::MapPoint from, BuildingId inside, const Unit& target) {
+  float away = groundDistance(from, target.at);
   int parts = away < CLOSE ? 0 : int(away / core::TILE);
   for (int i = 1; i < parts; ++i) {
     float part = float(i) / float(parts);
-    core::Cell cell = core::cellAt(
-        {unit.at.x + (target.at.x - unit.at.x) * part, unit.at.y + (target.at.y - unit.at.y) * part});
+    core::Cell cell =
+        core::cellAt({from.x + (target.at.x - from.x) * part, from.y + (target.at.y - from.y) * part});
     if (!world.map.is(cell, BLOCKS_FIRE)) continue;
     BuildingId house = world.map.buildingAt(cell);
-    if (!house || (house != unit.building && house != target.building)) return false;
+    if (!house || (house != inside && house != target.building)) return false;
   }
   return true;
 }
 
-float fireDistance(const World& world, const Unit& by, core::MapPoint to) {
-  return world.rules.flatFire ? screenDistance(by.at, to) : groundDistance(by.at, to);
+float fireDistance(const World& world, core::MapPoint from, core::MapPoint to) {
+  return world.rules.flatFire ? screenDistance(from, to) : groundDistance(from, to);
 }
 
 bool sees(const World& world, const Unit& by, const Unit& other) {
   if (other.type->ranger && other.seenMs <= 0 && !other.building) return false;
   return world.vision.sees(by.side, other.cell);
+}
+
+bool isLocated(const World& world, Side by, const Unit& target) {
+  return target.building || world.vision.sees(by, target.cell);
 }
 
 core::Cell placeOf(World& world, const Unit& unit) {
@@ -65,7 +73,7 @@ void chooseTarget(World& world, Unit& unit) {
   if (!world.rules.unitsSeekTargets || (type.artillery() && !unit.deployed)) return;
 
   // Soldiers look for someone their rifles can hurt before they look for the nearest.
-  float reach = std::max(type.gun ? type.gun.range : 0, type.machineGun ? type.machineGun.range : 0);
+  float reach = type.longestReach();
   if (reach <= 0) return;
   bool rifle = type.infantry() && type.machineGun;
   const Unit *nearest = nullptr, *soft = nullptr, *cargo = nullptr;
@@ -77,7 +85,7 @@ void chooseTarget(World& world, Unit& unit) {
         cargo = &enemy;
       return;
     }
-    float away = fireDistance(world, unit, enemy.at);
+    float away = fireDistance(world, unit.at, enemy.at);
     bool nearer = away < best || (away == best && (!nearest || enemy.number > nearest->number));
     bool softer = rifle && type.machineGun.damage > enemy.armour() && (!soft || enemy.number > soft->number);
     if ((!nearer && !softer) || !sees(world, unit, enemy) || !lineFree(world, unit, enemy)) return;

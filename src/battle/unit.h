@@ -36,6 +36,7 @@ struct Way {
   UnitId unit;           // attack: the target; board: the ship; hook: the gun to fetch
   BuildingId building;
   core::Cell shipCell;  // board: where the ship lay when the order was given
+  int tries = 0;        // attack: so many ways ended where he couldn't fire
   bool done() const { return next >= cells.size(); }
   std::optional<core::Cell> goal() const {
     return cells.empty() ? std::nullopt : std::optional(cells.back());
@@ -107,7 +108,8 @@ struct Unit {
   bool deployed = false;      // a gun ready to fire stands; a hitched one can't fire
   Barrage barrage;
   std::unique_ptr<Duty> duty;
-  float layingMs = 0;  // a miner's crew works so much longer
+  float layingMs = 0;    // a miner's crew works so much longer
+  bool settles = false;  // has arrived, and still has to make sure that nobody stands where it does
 
   // Whom it fights. A unit aims at `target` or `plane`, and shoots once the line to it is free.
   UnitId target;

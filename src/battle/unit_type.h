@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <string>
@@ -78,7 +79,8 @@ struct UnitType {
   bool infantry() const { return family == Family::infantry; }
   bool artillery() const { return family == Family::artillery; }
   bool firesAtCells() const { return longRange || launcher; }
-  float reach() const { return gun ? gun.range : machineGun.range; }
+  float reach() const { return gun ? gun.range : machineGun.range; }  // of the weapon that counts
+  float longestReach() const { return std::max(gun ? gun.range : 0, machineGun ? machineGun.range : 0); }
 };
 
 UnitType fromDictionary(const store::dict::Unit&);

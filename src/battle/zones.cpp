@@ -4,6 +4,7 @@
 
 #include "battle/air_support.h"
 #include "battle/map.h"
+#include "battle/paths.h"
 #include "battle/script.h"
 #include "battle/units.h"
 #include "battle/vision.h"
@@ -217,7 +218,8 @@ bool Zones::call(int number, Side side, int group) {
     std::vector<core::Cell> places;
     for (int i = 0; i < (type.ship ? 1 : IN_A_GROUP); ++i) {
       core::Cell place = dice.pick(world.map.level().cellsOf(number));
-      if (const auto open = world.map.freeCell(place, 0, places); open && !type.ship) place = *open;
+      if (const auto open = world.map.freeCell(place, 0, places, moverOf(type)); open && !type.ship)
+        place = *open;
       places.push_back(place);
       Unit& unit = world.units.spawn({.kind = kind, .side = side, .cell = place, .group = group});
       if (type.transportShip) world.script.loadShip(unit);

@@ -1,5 +1,8 @@
 #include "clans/chat.h"
 
+#include <chrono>
+#include <cstdio>
+
 #include "api/server.h"
 #include "clans/look.h"
 #include "core/constants.h"
@@ -22,11 +25,20 @@ struct Look {
 constexpr Look ADMIN{rgb(0x996249), rgb(0xDF583D), rgb(0x3F2A1A)},
     OTHER{rgb(0x8A8770), rgb(0xD6D09E), rgb(0x403D1E)}, OWN{rgb(0x8A8770), rgb(0xD6D09E), rgb(0x302B1F)};
 
-// The time of day of "2024-12-31 09:05:00".
-std::string clockOf(const std::string& date) {
-  const auto blank = date.find(' ');
-  const std::string time = blank == std::string::npos ? "" : date.substr(blank + 1, 5);
-  return time.size() == 5 && time[2] == ':' ? time : "";
+std::string clockOf(const player::Player& player, std::int64_t time) {  // where he is
+  const std::int64_t minutes = (time + player.zone(time)) % 86'400 / 60;
+  const auto two = [](std::int64_t n) { return std::string(n < 10, '0') + std::to_string(n); };
+  return two(minutes / 60) + ':' + two(minutes % 60);
+}
+
+// The time of day of "2024-12-31 09:05:00" (UTC); an empty text means now.
+std::string clockOf(const player::Player& player, const std::string& date) {
+  if (date.empty()) return clockOf(player, player.now());
+  int year = 0, month = 0, day = 0, hour = 0, minute = 0;
+  if (std::sscanf(date.c_str(), "%d-%d-%d %d:%d", &year, &month, &day, &hour, &minute) != 5) return "";
+  const std::chrono::sys_days midnight{std::chrono::year{year} / month / day};
+  return clockOf(player,
+                 std::chrono::sys_seconds(midnight).time_since_epoch().count() + hour * 3600 + minute * 60);
 }
 
 }
@@ -109,8 +121,8 @@ float Chat::add(const api::ChatMessage& message, float y) {
       place.add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, 30})
           .place({isOwn ? width - SIGN / 2 : SIGN / 2, 18});
   const std::string who = isAdmin ? context.texts["admin"] : isOwn ? context.texts["you"] : message.name;
-  write(place, who + ' ' + clockOf(message.time), 19, {isOwn ? width - SIGN - 6 : SIGN + 6, 10}, look.head,
-        240, isOwn ? Align::right : Align::left);
+  write(place, who + ' ' + clockOf(context.player, message.time), 19,
+        {isOwn ? width - SIGN - 6 : SIGN + 6, 10}, look.head, 240, isOwn ? Align::right : Align::left);
 
   const TextStyle style{.size = 24, .colour = look.text, .align = Align::left};
   auto& text = place.add<Text>(kit::wrap(app(), message.text, style, width - 2 * SIGN - 2 * PADDING), style);
@@ -142,12 +154,7 @@ void Chat::send() {
   if (text.find_first_not_of(' ') == std::string::npos) return;
   field->set("");
   if (isShown) {
-    const std::int64_t now = context.player.now(), local = now + context.player.zone(now);
-    const auto two = [](std::int64_t n) { return std::string(n < 10, '0') + std::to_string(n); };
-    end = add({.player = context.player.getSetting("id"),
-               .text = text,
-               .time = ' ' + two(local % 86'400 / 3600) + ':' + two(local % 3600 / 60)},
-              end);
+    end = add({.player = context.player.getSetting("id"), .text = text}, end);
     view.length = end;
     view.jumpTo(view.range());
   }

@@ -6,8 +6,8 @@
 namespace clans {
 
 // Who belongs to a clan: its three posts, the members, and those who ask to join. Whoever holds a post takes
-// them in; the leader may also send people away. A player who waits for an answer sees only that he does, but for
-// the clan to which he still belongs.
+// them in; the leader may also send people away. A player who waits for an answer sees only that he does, but
+// for the clan to which he still belongs.
 class MembersList : public kit::Group {
  public:
   // `changed`: the server has accepted or expelled somebody.

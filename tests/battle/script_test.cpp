@@ -92,6 +92,18 @@ TEST(Script, carriesOutEveryKindOfEvent) {
   }
 }
 
+TEST(Script, nobodyIsSentWhereNoWayLeads) {
+  auto setup = field::setup({"111..............wwww", "111..............w33w", "111...........33.w33w", ".................wwww"});
+  setup.mission.primary = {core::GoalKind::fewLosses, 0, 99};
+  setup.army = {{field::TANK, 1, {1, 4}}};
+  setup.script = {{.id = 1, .kind = core::EventKind::come, .zoneFrom = 1, .zoneTo = 3, .units = {{field::TANK, 8, {}}}}};
+  setup.rules.unitsSeekTargets = false;
+  Battle battle(setup);
+  field::run(battle, 60);
+  EXPECT_EQ(battle.units().count(Side::enemy), 8);
+  EXPECT_EQ(standing(battle, field::TANK, 1), 0);
+}
+
 TEST(Script, ReinforcementsComeWhileFewGroupsAreLeft) {
   auto setup = field::setup({"sssssssss", "sssssssss", "sssssssss", "sssssssss", "........."});
   setup.army = {{field::TANK, 1, {1, 5}}};

@@ -7,6 +7,7 @@
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/movement.h"
+#include "battle/paths.h"
 #include "battle/projectiles.h"
 #include "battle/trains.h"
 #include "battle/world.h"
@@ -282,6 +283,34 @@ TEST(Fire, attackersGoRoundWhatStopsTheirShots) {
   EXPECT_FALSE(prey.alive());
 }
 
+TEST(Fire, theWholeSquadShootsAtWhomItAttacks) {
+  auto rows = field::openField(44, 44);
+  for (int y = 18; y < 25; ++y) rows[std::size_t(y)][23] = '#';
+  rows[30][30] = 'H';
+  Field field(field::setup(rows, {}, {field::RECRUIT, 1}));
+  Unit& tank = field.add(field::TANK, Side::enemy, {22, 21});
+  Building& house = field.world.map.building(field.world.map.buildings()[0].id);
+  house.hp = 1e9f;
+  for (const UnitId target : {tank.id, house.garrison[0]}) {
+    std::vector<Unit*> squad;
+    order::AttackUnit attack{{}, target};
+    for (const Cell from : {Cell{3, 3}, {22, 2}, {42, 4}, {42, 40}, {20, 42}, {3, 40}, {2, 21}, {42, 21}}) {
+      squad.push_back(&field.add(field::TANK, Side::own, from));
+      attack.units.push_back(squad.back()->id);
+    }
+    field.order(attack);
+    std::set<Unit*> fired;
+    for (int frame = 0; frame < 60 * 60; ++frame) {
+      for (Unit& unit : field.world.units) unit.hp = 1e6f;
+      field.battle.step(FRAME);
+      for (Unit* unit : squad)
+        if (unit->target == target && unit->reload.gun > 0) fired.insert(unit);
+    }
+    EXPECT_EQ(fired.size(), squad.size());
+    for (Unit* unit : squad) vanish(field.world, *unit);
+  }
+}
+
 TEST(Fire, wallsTakeWhatIsMeantForTheMenInside) {
   auto rows = field::openField(30, 30);
   rows[11][11] = 'H';
@@ -530,6 +559,25 @@ TEST(Units, attackersOfAColumnDontStopOnEachOther) {
   field.run(40);
   for (const Unit* one : tanks)
     for (const Unit* other : tanks) EXPECT_TRUE(one == other || !one->near(*other, 60)) << one->cell.y;
+}
+
+TEST(Units, whoArrivesWhereSomebodyStandsMovesOn) {
+  auto rows = field::openField(40, 40);
+  rows[11][11] = 'H';
+  Field field(field::setup(rows));
+  order::EnterBuilding enter{{}, field.world.map.buildings()[0].id};
+  for (int i = 0; i < 7; ++i) {  // three more than the hut holds
+    const UnitId tank = field.add(field::TANK, Side::own, {8 + 4 * i, 36}).id;
+    field.world.paths.add({.unit = tank, .to = {25, 20}, .mover = VEHICLE});
+    enter.units.push_back(field.add(field::RECRUIT, Side::own, {14, 13}).id);
+  }
+  field.order(enter);
+  field.run(60);
+  for (const Unit& one : field.world.units)
+    for (const Unit& other : field.world.units) {
+      const bool areBeside = &one < &other && !one.building && !other.building && one.type == other.type;
+      EXPECT_TRUE(!areBeside || screenDistance(one.at, other.at) > (one.type->infantry() ? 12 : 65));
+    }
 }
 
 TEST(LineUp, everybodyGetsRoomAndLooksAtTheEnemy) {

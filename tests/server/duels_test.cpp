@@ -193,7 +193,7 @@ TEST_F(Duels, VictoriesCountOnceForListsAndQuests) {
   EXPECT_EQ(ask(ann, "getQuestReward", arrived(reward, first))["result"], 0) << "taken";
   EXPECT_EQ(ask(ann, "getMyQuests").size(), 2u);
   now += 86'400;
-  EXPECT_EQ(ask(ann, "getMyQuests").size(), 3u);
+  EXPECT_EQ(ask(ann, "getMyQuests").size(), 5u) << "yesterday's two can still be taken";
   EXPECT_EQ(ask(ann, "getMyRating")["wins_daily"], 0);
 }
 

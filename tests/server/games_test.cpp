@@ -474,4 +474,24 @@ TEST_F(Servers, TwoNeverShareAPort) {
   EXPECT_THROW(server::Server({.data = folder.path / "second", .port = port}), std::runtime_error);
 }
 
+// Whoever runs the server hears at once what no game could take.
+TEST(World, TakesOnlyGoodsThatExist) {
+  server::World world({}, [] { return 0; }, "data/main.db");
+  world.run("INSERT INTO players (id) VALUES (7)");
+  const struct {
+    std::int64_t player;
+    const char* parcel;
+    bool isSound;
+  } cases[] = {{7, R"({"badges": 5, "units": [12, 40], "units_multiplier": 3})", true},
+               {8, R"({"badges": 5})", false},
+               {7, R"({"bagdes": 5})", false},
+               {7, R"({"units": 12})", false},
+               {7, R"({"units": [12, 99999]})", false},
+               {7, R"({"units_multiplier": 0})", false}};
+  for (const auto& c : cases)
+    EXPECT_EQ(server::addDelivery(world, c.player, json::parse(c.parcel)).empty(), c.isSound) << c.parcel;
+  EXPECT_EQ(server::addGift(world, 7, 2, 1, ""), "");
+  EXPECT_NE(server::addGift(world, 7, 200, 1, ""), "");
+}
+
 }

@@ -481,13 +481,12 @@ TEST_F(Society, FourWeeks) {
   }
   EXPECT_EQ(world.number("SELECT count(*) FROM wars"), 4 * 4 + 1) << "one before they came, sixteen since";
   EXPECT_EQ(world.number("SELECT count(*) FROM parcels"), 0);
-  // Nobody is in two clans, every clan has one leader, and scores add up.
+  // Nobody is in two clans, every clan has one leader, and what is counted isn't kept.
   EXPECT_EQ(
       world.number("SELECT count(*) FROM clans WHERE (SELECT count(*) FROM members WHERE clan = clans.id AND "
                    "post = 1) <> 1"),
       0);
-  EXPECT_EQ(world.number("SELECT sum(wins) FROM standings"),
-            world.number("SELECT count(*) FROM battles WHERE result = 1"));
+  EXPECT_EQ(world.number("SELECT count(*) FROM battles WHERE made < ?", now - 13 * DAY), 0);
 }
 
 }

@@ -239,12 +239,12 @@ class Level:
             self.things += [(edge + way, cell) for i, cell in enumerate(cells) if i not in (gate, gate - 1)]
 
     def do_farm(self, at):
-        """Barn, hut and haystacks in a fenced yard of 11 x 9 cells that is open toward the lower right."""
+        """Barn, hut and haystacks in a fenced yard of 11 x 9 cells: open toward the lower right, a gate above."""
         x, y = self.cell(at)
         self.buildings += [("barn1", (x + 6, y + 5), None), ("hut1", (x + 10, y + 4), None)]
         self.patches.append((self.random.choice(PATCHES["snow" if self.winter else "dry"]), (x + 6, y + 6)))
         self.things += [("haystack", (x + 2, y + 7)), ("haystack", (x + 3, y + 8))]
-        self.things += [("fence-x", (x + i, y)) for i in range(11)]
+        self.things += [("fence-x", (x + i, y)) for i in range(11) if i not in (3, 4)]
         self.things += [("fence-y", (x, y + i)) for i in range(1, 9)]
         self.things += [("fence-x", (x + i, y + 9)) for i in range(7)]
         self.tree((x + 8, y + 8))
@@ -475,8 +475,8 @@ class Level:
                 raise Problem(f"{self.name}: no room for unit {kind} at {x},{y}")
         self.units = placed
 
-    def reach(self, start, tanks):
-        shut = self.closed | (self.no_tanks if tanks else set())
+    def reach(self, start, tanks, shut=frozenset()):
+        shut = self.closed | shut | (self.no_tanks if tanks else set())
         seen, wave = set(start) - shut, list(set(start) - shut)
         while wave:
             following = []
@@ -505,11 +505,25 @@ class Level:
                     cells = {c for c, zone in self.zone.items() if zone == number}
                     if not cells & (seen | self.water | self.deep):
                         found.append(f"no way to zone {number}" + (" for vehicles" if tanks else ""))
+            found += self.check_doors()
             for side, kind, (x, y), _ in self.units:
                 if side == 2 and kind not in (63, 64):
                     near = min(max(abs(x - a), abs(y - b)) for a, b in self.spawn)
                     if near < 10:
                         found.append(f"unit {kind} at {x},{y} stands {near} cells from the army")
+        return found
+
+    def check_doors(self):
+        """Soldiers go round fences, and enter a house on any side that they get to."""
+        fences = {cell for name, cell in self.things if name.startswith(FENCES)}
+        seen, found = self.reach(self.spawn, False, fences), []
+        for kind, (x, y), _ in self.buildings:
+            w, h = BUILDINGS[kind]
+            sides = {(x - i, j) for i in range(1, w + 1) for j in (y, y - h - 1)}
+            sides |= {(i, y - j) for j in range(1, h + 1) for i in (x, x - w - 1)}
+            near = {(a + i, b + j) for a, b in sides - fences for i, j in ((0, 0), (1, 0), (-1, 0), (0, 1), (0, -1))}
+            if not kind.startswith("bridge") and not near & seen:
+                found.append(f"nobody can enter {kind} at {x},{y}")
         return found
 
     def check_online(self):
