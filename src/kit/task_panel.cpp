@@ -133,6 +133,7 @@ void TaskPanel::runOut(std::int64_t seconds) {
       seconds, [this](std::int64_t left) { clock->setText(core::formatTime(left, ":", true).text); },
       [this] {
         const auto quest = context.player.quests.getCurrentLocalQuest();
+        if (quest.progress >= 100) return buildReward();
         if (quest.meta) context.server.send(api::SendQuestStats{quest.meta->id, "failed"});
         listener(*this, timeOver);
       });

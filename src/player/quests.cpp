@@ -47,6 +47,11 @@ Quests::CurrentQuest Quests::getCurrentLocalQuest() const {
   return quest;
 }
 
+bool Quests::isLocalQuestOpen() const {
+  const CurrentQuest quest = getCurrentLocalQuest();
+  return quest.row && (quest.progress >= 100 || quest.row->time_end > now());
+}
+
 bool Quests::countProduced(int dictUnitId) {
   const CurrentQuest quest = getCurrentLocalQuest();
   const bool isWanted = quest.row && quest.meta->mission_type == dict::LocalQuest::produceUnit &&

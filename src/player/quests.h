@@ -54,6 +54,7 @@ class Quests : Affair {
   int addNextLocalQuest();          // 0: none is to be had
   int addNextLocalQuestByNumber();  // the older rule: by `mission_number`, and a missed one comes again first
   bool finishLocalQuest();          // its prize is taken
+  bool isLocalQuestOpen() const;    // it runs, or its reward waits: time takes nothing that was earned
   bool countProduced(int dictUnitId);  // for quests that want units built
 
   bool updateGlobalMission(int type, std::int64_t value);  // progress of big quests, by the type of a task

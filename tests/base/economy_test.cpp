@@ -131,8 +131,10 @@ TEST_F(Base, OilFillsTheEmptiestBarrelAndStopsWhenFull) {
   EXPECT_EQ(player->estate.barrels.find(1)->value, 6);
   EXPECT_EQ(player->estate.barrels.find(3)->value, 3);
   player.time += 1'000'000;
+  const int young = place(OIL_RIG);  // which is full much later, or sooner, slows nobody down
+  economy.createBarrels(young);
   economy.minute();
-  for (const player::Barrel& barrel : player->estate.barrels) EXPECT_EQ(barrel.value, 33);
+  for (const player::Barrel& barrel : player->estate.barrels) EXPECT_EQ(barrel.value, barrel.capacity);
   EXPECT_EQ(player->getSetting("last_barrel_fill"), player.time);
 
   // An upgrade that ended while nobody looked: one level, barrels of the new size, their oil as it was.
@@ -197,8 +199,9 @@ TEST_F(Base, TradeIsPaidAndBounded) {
   player->setSetting("steel", 700);
   EXPECT_TRUE(base::orderUnits(*player.player, TANK, 20));
   EXPECT_EQ(player->getSetting("steel"), 700 - 20 * 7);
-  EXPECT_FALSE(base::orderUnits(*player.player, TANK, 30));  // exactly as many as there is room for
-  EXPECT_EQ(player->getSetting("steel"), 700 - 20 * 7);
+  EXPECT_FALSE(base::orderUnits(*player.player, TANK, 31));
+  EXPECT_TRUE(base::orderUnits(*player.player, TANK, 30));  // exactly as many as there is room for
+  player->setSetting("steel", 700 - 20 * 7);
 
   player->army.units.clear();
   player->army.addUnitsNumber(TANK, 3);

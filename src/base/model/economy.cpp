@@ -55,36 +55,30 @@ void Economy::minute() {
     if (!clockWasAhead(ahead)) return;
   if (minutes == 0) minutes = 1;
 
-  std::map<int, std::vector<player::Barrel>> rigs;  // by building
-  for (const player::Barrel& barrel : player.estate.barrels) rigs[barrel.building_id].push_back(barrel);
-  std::vector<std::vector<player::Barrel>*> filled;
-  std::vector<double> speeds;
+  // One barrel of each rig a minute, always the emptiest of those that aren't full.
+  std::vector<player::Barrel> changed;
   for (const player::Building& building : player.estate.buildings) {
-    const auto rig = rigs.find(building.id);
-    if (building.dict_building_id != core::OIL_RIG || rig == rigs.end()) continue;
-    filled.push_back(&rig->second);
-    speeds.push_back(player.dict.pump_price.level(building.level).oil_fill_speed);
-  }
-
-  // One barrel of each rig a minute, always the emptiest. A rig that was full ends the catching up for all.
-  for (bool full = false; minutes > 0 && !full && !filled.empty(); --minutes) {
-    for (std::size_t i = 0; i < filled.size(); ++i) {
-      player::Barrel& barrel = *std::ranges::min_element(*filled[i], {}, &player::Barrel::value);
-      if (barrel.value >= barrel.capacity) full = true;
-      barrel.value = std::min(barrel.capacity, int(std::ceil(barrel.value + speeds[i])));
+    if (building.dict_building_id != core::OIL_RIG) continue;
+    std::vector<player::Barrel> open;
+    for (const player::Barrel* barrel : player.estate.getBuildingBarrels(building.id))
+      if (barrel->value < barrel->capacity) open.push_back(*barrel);
+    const double speed = player.dict.pump_price.level(building.level).oil_fill_speed;
+    for (std::int64_t left = minutes; left > 0 && !open.empty(); --left) {
+      const auto barrel = std::ranges::min_element(open, {}, &player::Barrel::value);
+      barrel->value = std::min(barrel->capacity, int(std::ceil(barrel->value + speed)));
+      if (barrel->value < barrel->capacity) continue;
+      changed.push_back(*barrel);
+      open.erase(barrel);
     }
+    changed.insert(changed.end(), open.begin(), open.end());
   }
+  std::erase_if(changed, [&](const player::Barrel& barrel) {
+    return barrel.value == player.estate.barrels.find(barrel.id)->value;
+  });
 
   // What can't be saved now flows in the next minute.
-  std::ignore = player.transaction([&] {
-    std::vector<player::Barrel> changed;
-    for (const auto* rig : filled)
-      for (const player::Barrel& barrel : *rig)
-        if (const player::Barrel* old = player.estate.barrels.find(barrel.id);
-            old && old->value != barrel.value)
-          changed.push_back(barrel);
-    return player.estate.barrels.updateAll(changed) && player.setSetting("last_barrel_fill", now);
-  });
+  std::ignore = player.transaction(
+      [&] { return player.estate.barrels.updateAll(changed) && player.setSetting("last_barrel_fill", now); });
 }
 
 // The clock was wrong, by more than any journey makes it, and has been put right: nothing that runs may wait
@@ -114,11 +108,21 @@ bool Economy::clockWasAhead(player::Time seconds) {
       back(time);
       if (time != player.getSetting(key)) player.setSetting(key, time);
     }
+    const auto task = player.quests.getCurrentLocalQuest();
+    if (task.row && task.row->time_end > player.now() + task.meta->time &&
+        !player.quests.quests_local.update(
+            task.row->id, [&](player::LocalQuest& row) { row.time_end = player.now() + task.meta->time; }))
+      return false;
     return player.army.units.updateAll(std::move(units)) &&
            player.army.researches.updateAll(std::move(researches)) &&
            player.estate.buildings.updateAll(std::move(buildings)) &&
            player.offers.special_offers.removeAll(offers);
   });
+}
+
+static int capacityOf(const store::dict::PumpPrice& level, int barrel) {  // the last one takes the rest
+  const int count = std::min(level.barrel_number, MAX_BARRELS);
+  return level.oil_store_limit / count + (barrel == MAX_BARRELS ? level.oil_store_limit % count : 0);
 }
 
 bool Economy::createBarrels(int buildingId) {
@@ -131,8 +135,7 @@ bool Economy::createBarrels(int buildingId) {
     const bool exists = std::ranges::any_of(player.estate.barrels, [&](const player::Barrel& barrel) {
       return barrel.building_id == buildingId && barrel.barrel_number == number;
     });
-    const int rest = number == MAX_BARRELS ? level.oil_store_limit % count : 0;
-    if (!exists) missing.push_back({0, buildingId, number, level.oil_store_limit / count + rest, 0});
+    if (!exists) missing.push_back({0, buildingId, number, capacityOf(level, number), 0});
   }
   return missing.empty() || player.estate.barrels.addAll(missing) != 0;
 }
@@ -145,8 +148,7 @@ bool Economy::fitBarrels(int buildingId) {
   std::vector<player::Barrel> changed;
   for (player::Barrel barrel : player.estate.barrels) {
     if (barrel.building_id != buildingId || barrel.barrel_number > count) continue;
-    barrel.capacity = level.oil_store_limit / count +
-                      (barrel.barrel_number == MAX_BARRELS ? level.oil_store_limit % count : 0);
+    barrel.capacity = capacityOf(level, barrel.barrel_number);
     changed.push_back(barrel);
   }
   return player.estate.barrels.updateAll(changed);

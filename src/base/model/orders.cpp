@@ -184,7 +184,7 @@ store::Price salePriceOf(const store::dict::Unit& unit) {
 
 bool orderUnits(player::Player& player, int id, int count) {
   const store::dict::Unit* unit = player.dict.units.find(id);
-  if (!unit || count <= 0 || count >= player.estate.getWarehouseLimit().free) return false;
+  if (!unit || count <= 0 || count > player.estate.getWarehouseLimit().free) return false;
   const store::Price price = unit->price();
   return bool(player.wallet.settle({{price.amount * count, price.currency}, {}}, [&] {
     return player.army.addUnitsNumber(id, count, player::Unit::queued) != 0;

@@ -134,8 +134,7 @@ void Hud::update() {
   else
     shopButton->setMode(kit::UnitsShopBtn::green);
   if (taskPanel) {
-    const auto quest = player.quests.getCurrentLocalQuest();
-    if (quest.row && quest.row->time_end > player.now())
+    if (player.quests.isLocalQuestOpen())
       taskPanel->update();
     else
       nextTask();
@@ -162,19 +161,14 @@ void Hud::markBonuses() {
 void Hud::startTask() {
   player::Player& player = context.player;
   if (player.getSetting("current_mission") < FIRST_TASK) return;
-  const auto quest = player.quests.getCurrentLocalQuest();
   buildButton->y += 12;
   awardButton->y += 12;
-  if (!quest.row || quest.row->completed || quest.row->time_end <= player.now())
-    nextTask();
-  else
-    rebuildTask();
+  nextTask();
 }
 
 void Hud::nextTask() {
   // A reward of units may have begun the next one already.
-  const auto current = context.player.quests.getCurrentLocalQuest();
-  if (current.row && current.row->time_end > context.player.now()) return rebuildTask();
+  if (context.player.quests.isLocalQuestOpen()) return rebuildTask();
   if (context.player.quests.addNextLocalQuest()) {
     const int quest = context.player.quests.quests_local.newest().quest_id;
     context.server.send(api::SendQuestStats{quest, "started"});

@@ -1,6 +1,7 @@
 #include "base/windows/building_window.h"
 
 #include "base/open_base.h"
+#include "base/scene/placement.h"
 #include "base/windows/warehouse_windows.h"
 #include "core/constants.h"
 #include "core/lessons.h"
@@ -40,6 +41,8 @@ BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int buildin
   inner = &body().add<Group>();
   inner->place({-ROOM.x / 2, 100 - half.y});
   addUpgrade(std::move(explanation));
+  // A warehouse may be ordered from above this window: nobody places it blindly.
+  listen<NewBuilding>([this](const NewBuilding&) { hide(); });
 }
 
 ScrollView& BuildingWindow::list() {

@@ -83,7 +83,7 @@ void TradeWindow::confirm() {
   if (deal == sell) {
     sellUnits(player, unit, number);
   } else if (number > 0 && !orderUnits(player, unit, number) &&
-             number >= player.estate.getWarehouseLimit().free) {
+             number > player.estate.getWarehouseLimit().free) {
     closed = [&context = context] { context.windows.present().add<WarehousesWindow>(context, false); };
   }
   hide();
