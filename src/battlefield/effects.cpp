@@ -21,7 +21,8 @@ namespace {
 constexpr float DEGREE = std::numbers::pi_v<float> / 180;
 constexpr double SAME_SOUND_MS = 90;  // between two starts of one sound; a salvo is no louder than that
 constexpr float TRAIL_MS = 55;        // between two puffs of a rocket's trail
-constexpr float HEARD = 500;          // beyond the screen's edge
+constexpr float NUMBER_MS = 1000, RISE = 50;  // damage: how long and how far its number rises
+constexpr float HEARD = 500;                  // beyond the screen's edge
 
 float angleOf(Vec way) { return std::atan2(way.y, way.x) / DEGREE; }
 
@@ -117,6 +118,19 @@ void Effects::tracer(Vec from, Vec to, bool heavy) {
   light.upper = true;
 }
 
+// It leaves the plane that flies there, or falls from the clouds.
+void Effects::drop(Vec to, float flightMs) {
+  constexpr float NEAR = 260;
+  Vec from = to - Vec{0, 100};
+  float least = NEAR;
+  for (const battle::Plane& plane : battle.air().planes()) {
+    const Vec away = toVec(plane.at) - to;
+    if (const float far = std::hypot(away.x, away.y * 2); far < least && plane.attacking())
+      least = far, from = troops.place(plane);
+  }
+  shells.push_back({Munition::bomb, from, to, flightMs});
+}
+
 // A soldier in a house is not seen; his shots leave a window on the side of his target.
 Troops::Muzzle Effects::window(const is::Shot& shot) {
   const auto& house = battle.map().building(shot.building);
@@ -143,10 +157,7 @@ void Effects::on(const is::Shot& shot) {
   const battle::Plane* plane = battle.air().find(shot.plane);
   if (plane && !shot.by) return strafe(*plane, toVec(shot.to));
   const Vec to = plane ? troops.place(*plane) : toVec(shot.to);
-  if (shot.munition == Munition::bomb) {
-    shells.push_back({shot.munition, to - Vec{0, 100}, to, shot.flightMs});
-    return;
-  }
+  if (shot.munition == Munition::bomb) return drop(to, shot.flightMs);
 
   const Unit* unit = battle.units().find(shot.by);
   const bool small = shot.munition == Munition::bullets || shot.munition == Munition::aimedBullet;
@@ -214,7 +225,36 @@ void Effects::on(const is::UnitHit& hit) {
       number.damage += hit.damage;
       return;
     }
-  rising.push_back({troops.place(*unit) - Vec{random(-8, 8), 30}, hit.damage, 0, hit.unit});
+  if (const auto at = free(troops.place(*unit) - Vec{random(-8, 8), 30}, hit.damage))
+    rising.push_back({*at, hit.damage, 0, hit.unit});
+}
+
+// All numbers rise equally fast, so those that begin apart stay apart. Three are as many as one can read at a
+// glance: in a crowd the smallest gives way.
+std::optional<Vec> Effects::free(Vec at, float damage) {
+  constexpr float CROWD = 60, WIDE = 74, HIGH = 24;
+  const auto now = [](const Number& number) { return number.at - Vec{0, RISE * number.age / NUMBER_MS}; };
+  std::vector<Number>::iterator least = rising.end();
+  int near = 0;
+  for (auto number = rising.begin(); number != rising.end(); ++number) {
+    const Vec away = now(*number) - at;
+    if (std::hypot(away.x, away.y) > CROWD) continue;
+    ++near;
+    if (least == rising.end() || number->damage < least->damage) least = number;
+  }
+  if (near >= 3) {
+    if (least->damage >= damage) return {};
+    rising.erase(least);
+  }
+  for (const Vec aside :
+       {Vec{}, Vec{0, HIGH}, Vec{0, -HIGH}, Vec{WIDE, 0}, Vec{-WIDE, 0}, Vec{WIDE, HIGH}, Vec{-WIDE, HIGH}}) {
+    const auto covers = [&](const Number& number) {
+      const Vec away = now(number) - at - aside;
+      return std::abs(away.x) < WIDE && std::abs(away.y) < HIGH;
+    };
+    if (std::none_of(rising.begin(), rising.end(), covers)) return at + aside;
+  }
+  return {};
 }
 
 void Effects::on(const is::Sparks& hit) {
@@ -238,7 +278,7 @@ void Effects::on(const is::UnitDied& death) {
   if (unit->type->flamethrower && unit->type->infantry() && seen(at))
     return explode(burnBlast, at - Vec{0, 40}, 1000, at.y + 10);
   if ((!unit->type->vehicle() && !unit->type->artillery()) || battle.rules().plainUnits) return;
-  if (seen(at)) explode(wreckBlast, at - Vec{0, 40}, 1500, at.y + 20, unit->type->vehicle() ? 0.8f : 0.6f);
+  if (seen(at)) explode(wreckBlast, at - Vec{0, 40}, 1500, at.y + 60, unit->type->vehicle() ? 0.8f : 0.6f);
   play("expl-2", at);
   if (shaken) shaken(at, 5);
 }
@@ -249,7 +289,7 @@ void Effects::on(const is::BuildingStage& change) {
   for (int i = 0; i < 4; ++i)
     smoke(greySmoke, at + Vec{random(-50, 50), random(-60, 0)}, 1600, at.y + 60, 1.6f);
   if (change.stage < house.type->stages) return;
-  explode(wreckBlast, at - Vec{0, 50}, 1500, at.y + 60, 1.5f);
+  explode(wreckBlast, at - Vec{0, 50}, 1500, at.y + 160, 1.5f);  // over the shell's
   play("expl-2", at);
   if (shaken) shaken(at, 6);
 }
@@ -293,7 +333,7 @@ void Effects::step(double ms) {
     steam();
   }
   std::erase_if(puffs, [&](Puff& puff) { return (puff.age += passed) >= puff.lasts; });
-  std::erase_if(rising, [&](Number& number) { return (number.age += passed) >= 1000; });
+  std::erase_if(rising, [&](Number& number) { return (number.age += passed) >= NUMBER_MS; });
   for (Shell& shell : shells) {
     shell.age += passed;
     if (!leavesSmoke(shell.munition) || shell.age >= shell.lasts) continue;
@@ -367,9 +407,9 @@ void Effects::printNumbers(Canvas& canvas) const {
     int length = int(std::strlen(text));
     while (text[length - 1] == '0') --length;  // idle zeros
     if (text[length - 1] == '.') --length;
-    const float part = number.age / 1000, size = number.damage >= 100 ? 0.85f
-                                                 : number.damage > 0  ? 0.62f
-                                                                      : 0.5f;
+    const float part = number.age / NUMBER_MS, size = number.damage >= 100 ? 0.85f
+                                                      : number.damage > 0  ? 0.62f
+                                                                           : 0.5f;
     struct Glyph {
       const Stamp* stamp;
       float size;
@@ -383,7 +423,7 @@ void Effects::printNumbers(Canvas& canvas) const {
                                 isFraction ? size * 0.6f : size};
       width += glyphs[std::size_t(i)].stamp->size.x * glyphs[std::size_t(i)].size;
     }
-    Vec at = number.at - Vec{width / 2, 50 * part};
+    Vec at = number.at - Vec{width / 2, RISE * part};
     for (int i = 0; i < length; ++i) {
       const auto [stamp, scale] = glyphs[std::size_t(i)];
       canvas.print(

@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -46,6 +47,7 @@ class Effects {
     float lasts = 1, age = 0, trailMs = 0;
   };
 
+  void drop(Vec to, float flightMs);  // a bomb
   void on(const battle::event::Shot&);
   void on(const battle::event::Burst&);
   void on(const battle::event::UnitHit&);
@@ -63,6 +65,7 @@ class Effects {
   void smoke(const Stamp&, Vec at, float lasts, float depth, float size = 1);
   void flash(const Troops::Muzzle&, bool small, float depth, float size = 1);
   void tracer(Vec from, Vec to, bool heavy);
+  std::optional<Vec> free(Vec at, float damage);  // where a number covers no other
   void strafe(const battle::Plane&, Vec to);
   Troops::Muzzle window(const battle::event::Shot&);
   void steam();

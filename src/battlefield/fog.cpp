@@ -29,6 +29,11 @@ bool isCut(char block, float x, float y) {
               low = block == 'i' || block == 'l' ? y : 1 - y;
   return block != 'X' && (block == 'O' || right * right + low * low > 1);
 }
+
+Vec cornerAt(int x, int y) {
+  const auto place = [](int cell) { return (float(cell - SHADE) - 0.5f) * core::TILE; };
+  return toVec({place(x), place(y)});
+}
 }
 
 Fog::Fog(engine::Group& layer, const battle::Vision* vision, int columns, int rows, Look style)
@@ -38,7 +43,8 @@ Fog::Fog(engine::Group& layer, const battle::Vision* vision, int columns, int ro
       style(style),
       mesh(layer.add<engine::Mesh>()),
       now(columns + 2 * SHADE + 1, rows + 2 * SHADE + 1, 1.f),
-      goal(columns + 2 * SHADE + 1, rows + 2 * SHADE + 1, 1.f) {}
+      goal(columns + 2 * SHADE + 1, rows + 2 * SHADE + 1, 1.f),
+      joints(columns + 2 * SHADE + 1, rows + 2 * SHADE + 1) {}
 
 void Fog::look() {
   const int block = std::max(1, style.block);
@@ -52,6 +58,12 @@ void Fog::look() {
       for (int x = 1; x < across - 1; ++x)
         if (vision->sees(battle::Side::own, {middle(x, columns), middle(y, rows)}))
           blocks[std::size_t(y)][std::size_t(x)] = 'O';
+    // A single block amid what is seen would look like soot on the grass.
+    for (int y = 1; y < down - 1; ++y)
+      for (int x = 1; x < across - 1; ++x) {
+        const auto is = [&](int i, int j) { return blocks[std::size_t(y + j)][std::size_t(x + i)] == 'X'; };
+        if (!is(-1, 0) && !is(1, 0) && !is(0, -1) && !is(0, 1)) blocks[std::size_t(y)][std::size_t(x)] = 'O';
+      }
     if (style.isRounded) {
       core::matrixReplace(blocks, WIDENING);
       core::matrixReplace(blocks, SMALL);
@@ -104,15 +116,12 @@ void Fog::build(const engine::Rect& view) {
   built = {view.left - SPARE, view.top - SPARE, view.width + 2 * SPARE, view.height + 2 * SPARE};
   mesh.corners.clear();
   mesh.triangles.clear();
+  pieces.clear();
+  std::fill(joints.all().begin(), joints.all().end(), 0);
   const int columns = now.width() - 1, rows = now.height() - 1;
-  const auto place = [](int cell) { return (float(cell - SHADE) - 0.5f) * core::TILE; };
-  const auto corner = [&](int x, int y) {
-    const Vec at = toVec({place(x), place(y)});
-    mesh.corners.push_back({at, {0.02f, 0.03f, 0.05f, now[{x, y}] * style.darkness}});
-  };
   for (int y = 1; y <= rows; ++y) {
     // Along a row the picture's x grows by 32 a cell and its y by 16.
-    const Vec start = toVec({place(1), place(y)});
+    const Vec start = cornerAt(1, y);
     const int from = std::max({1, int((built.left - start.x) / 32), int((built.top - start.y) / 16)});
     const int to = std::min(
         {columns, int((built.right() - start.x) / 32) + 2, int((built.bottom() - start.y) / 16) + 2});
@@ -122,12 +131,35 @@ void Fog::build(const engine::Rect& view) {
       if (now[{end, y}] == upper && now[{end, y + 1}] == lower)
         while (end <= to && now[{end + 1, y}] == upper && now[{end + 1, y + 1}] == lower) ++end;
       if (upper > 0 || lower > 0 || now[{end, y}] > 0 || now[{end, y + 1}] > 0) {
-        const auto first = std::uint32_t(mesh.corners.size());
-        corner(x, y), corner(end, y), corner(end, y + 1), corner(x, y + 1);
-        for (std::uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) mesh.triangles.push_back(first + i);
+        pieces.push_back({x, end, y});
+        for (int line : {y, y + 1}) joints[{x, line}] = joints[{end, line}] = 1;
       }
       x = end;
     }
+  }
+  for (const Piece& piece : pieces) lay(piece);
+}
+
+// A corner that lies on the edge of a longer neighbour belongs to that one as well: else rounding leaves pixels
+// that both cover, a dotted line.
+void Fog::lay(const Piece& piece) {
+  const auto corner = [&](int x, int y) {
+    mesh.corners.push_back({cornerAt(x, y), {0.05f, 0.09f, 0.14f, now[{x, y}] * style.darkness}});
+    return std::uint32_t(mesh.corners.size() - 1);
+  };
+  const auto next = [&](int x, int y) {
+    do ++x;
+    while (x < piece.to && !joints[{x, y}]);
+    return x;
+  };
+  int x[2] = {piece.from, piece.from};  // on its upper and lower edge
+  std::uint32_t last[2] = {corner(x[0], piece.row), corner(x[1], piece.row + 1)};
+  while (x[0] < piece.to || x[1] < piece.to) {
+    const int edge = x[0] <= x[1] ? 0 : 1, line = piece.row + edge;
+    x[edge] = next(x[edge], line);
+    const std::uint32_t added = corner(x[edge], line);
+    mesh.triangles.insert(mesh.triangles.end(), {last[0], added, last[1]});
+    last[edge] = added;
   }
 }
 

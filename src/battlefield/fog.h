@@ -22,6 +22,10 @@ class Fog {
  private:
   void look();  // takes over what the simulation sees now
   void build(const engine::Rect& view);
+  struct Piece {  // cells of a row between two corners
+    int from, to, row;
+  };
+  void lay(const Piece&);
   const battle::Vision* vision;
   const int columns, rows;
   const Look style;
@@ -32,6 +36,8 @@ class Fog {
   int version = -1;
   bool moving = true;
   engine::Rect built;
+  std::vector<Piece> pieces;
+  core::Grid<char> joints;  // corners where a piece above or below ends
 };
 
 }

@@ -7,6 +7,7 @@
 
 #include "battle/blast.h"
 #include "battle/units.h"
+#include "battle/vision.h"
 
 namespace battlefield {
 
@@ -40,7 +41,8 @@ Landscape::Landscape(const battle::Battle& battle, Stamps& stamps, engine::Group
       stamps(stamps),
       houses(battle.map().buildings().size()),
       crater(stamps.picture("buildings/env/crater4")),
-      bar(stamps.sheet("gui/battle/level-bar")) {
+      bar(stamps.sheet("gui/battle/level-bar")),
+      enemyRing(stamps.enemyRing()) {
   layGround(ground);
   for (const MapObject& object : battle.map().level().objects) {
     const bool changes = object.building >= 0 || object.fence >= 0;
@@ -229,6 +231,14 @@ void Landscape::step(double ms) {
     house.barMs = std::max(0.f, house.barMs - float(ms));
     house.pulseMs = std::max(0.f, house.pulseMs - float(ms));
   }
+  for (const battle::Building& building : battle.map().buildings()) {
+    const battle::Unit* holder =
+        building.garrison.empty() ? nullptr : battle.units().alive(building.garrison.front());
+    const bool shows = holder && holder->pillbox && holder->side == Side::enemy &&
+                       (!battle.rules().fog || battle.vision().sees(Side::own, holder->cell));
+    float& rim = houses[building.id.index].rim;
+    rim = std::clamp(rim + float(shows ? ms : -ms) / 250, 0.f, 1.f);
+  }
   for (Hole& hole : holes) hole.alpha -= float(ms) / FILL_MS;
   for (const core::MapPoint crater : battle.blasts().craters()) {  // these are still open
     const Vec at = toVec(crater);
@@ -266,9 +276,15 @@ void Landscape::printLow(Canvas& canvas, const engine::Rect& view) {
     if (inView(thing, view)) print(canvas, thing);
   for (const Hole& hole : holes)
     canvas.print({.stamp = &crater, .at = hole.at, .scale = {0.55f, 0.55f}, .alpha = hole.alpha});
-  for (const Thing& thing : standing)
+  for (const Thing& thing : standing) {
     if (thing.broken && battle.map().fenceBroken(thing.object->fence) && inView(thing, view))
       print(canvas, thing);
+    if (const int house = thing.object->building; house >= 0 && houses[std::size_t(house)].rim > 0)
+      canvas.print({.stamp = &enemyRing,
+                    .at = {thing.at.x, thing.depth},
+                    .scale = {1.15f, 0.57f},
+                    .alpha = 0.75f * houses[std::size_t(house)].rim});
+  }
 }
 
 void Landscape::printSorted(Canvas& canvas, const engine::Rect& view) {

@@ -39,6 +39,7 @@ class Landscape {
   };
   struct House {
     float barMs = 0, pulseMs = 0;
+    float rim = 0;  // around a pillbox that the enemy holds
   };
   struct Hole {  // a crater; too many of them, and the oldest is filled in
     Vec at;
@@ -56,7 +57,7 @@ class Landscape {
   std::vector<Thing> flat, standing, high;
   std::vector<House> houses;
   std::vector<Hole> holes;
-  const Stamp &crater, &bar;
+  const Stamp &crater, &bar, &enemyRing;
 };
 
 }

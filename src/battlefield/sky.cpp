@@ -19,7 +19,9 @@ float sizeOf(const battle::Plane& plane) {
   Size size{0, 1.15f, 0.75f};
   for (const Size& one : SIZES)
     if (one.kind == plane.type->id) size = one;
-  return size.low + (size.high - size.low) * std::clamp((plane.height - 100) / 100, 0.f, 1.f);
+  constexpr float IN_FORMATION = 0.8f;
+  return IN_FORMATION *
+         (size.low + (size.high - size.low) * std::clamp((plane.height - 100) / 100, 0.f, 1.f));
 }
 }
 
@@ -37,9 +39,9 @@ void Sky::print(Canvas& canvas) const {
     const float size = sizeOf(plane) * 0.9f;
     canvas.print({.stamp = troops.dress(*plane.type).sheet,
                   .frame = 18 * (plane.heading - 1) + 7,  // its outline in level flight
-                  .at = toVec(plane.at),
+                  .at = troops.shadow(plane),
                   .scale = {size, size},
-                  .alpha = 0.15f + 0.3f * std::clamp((300 - plane.height) / 200, 0.f, 1.f),
+                  .alpha = 0.15f,  // several lie on one another
                   .look = &BLACK});
   }
 

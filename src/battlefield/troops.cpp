@@ -17,12 +17,14 @@ using battle::Side, battle::Unit, battle::UnitId;
 
 namespace {
 constexpr float BAR_MS = 5000, FADE_MS = 250, FLAME_MS = 1500, PULSE_MS = 220, SINKS_MS = 15000;
-constexpr float JUMP = 60;  // map units; farther in one step: it was put there, it didn't go there
+constexpr float CLEARED_MS = 700;  // remains that are cleared away fade so long
+constexpr float JUMP = 60;         // map units; farther in one step: it was put there, it didn't go there
 
 // The ground under a wreck, and what is left of a ship or a wagon.
 const engine::Look SCORCHED{.saturation = 0.3f, .exposure = -1.2f};
 const engine::Look BARE{.exposure = 0.3f};  // stands out against the black soil
 const engine::Look SOOT{.saturation = 0.2f, .exposure = -2};
+const engine::Look SHADE{.saturation = 0, .exposure = -10};
 const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.15f, .brightness = 0.03f};
 
 }
@@ -42,6 +44,7 @@ Troops::Troops(const battle::Battle& battle, const store::Dictionary& dictionary
                                                                             : "vehicles/trench")),
       ring(stamps.ring(engine::rgb(0x9CFF5A, 0.85f), 3)),
       targetRing(stamps.ring(engine::rgb(0xFF3B2A), 6)),
+      enemyRing(stamps.enemyRing()),
       boost15(stamps.picture("gui/battle/x1.5.png")),
       boost2(stamps.picture("gui/battle/x2")),
       wake(stamps.sheet("particles/ship-par-add")),
@@ -77,7 +80,12 @@ void Troops::beforeStep() {
   for (const Unit& unit : battle.units()) seen(unit.id).from = unit.at;
   flying.clear();
   for (const battle::Plane& plane : battle.air().planes())
-    flying.push_back({.id = plane.id, .at = plane.at, .height = plane.height});
+    flying.push_back({.id = plane.id,
+                      .at = plane.at,
+                      .height = plane.height,
+                      .heading = plane.heading,
+                      .scout = plane.scout,
+                      .fighter = plane.fighter});
 }
 
 void Troops::hear(const battle::Event& event) {
@@ -98,17 +106,41 @@ void Troops::step(double ms) {
       seen = {};
       continue;
     }
-    const bool visible = unit->alive() ? !unit->hidden() && shows(*unit) : seen.visible > 0;
+    if (!unit->alive()) continue;
+    const bool visible = !unit->hidden() && shows(*unit);
     seen.visible = std::clamp(seen.visible + (visible ? passed : -passed) / FADE_MS, 0.f, 1.f);
     seen.barMs = std::max(0.f, seen.barMs - passed);
     seen.pulseMs = std::max(0.f, seen.pulseMs - passed);
     seen.targetMs = std::max(0.f, seen.targetMs - passed);
     seen.flameMs = std::max(0.f, seen.flameMs - passed);
     seen.flameAge = seen.flameMs > 0 ? seen.flameAge + passed : 0;
-    if (!unit->alive()) seen.deadMs += passed;
     seen.isSelected = false;
   }
   for (UnitId id : selected) seen(id).isSelected = true;
+  stepRemains(passed);
+}
+
+void Troops::stepRemains(float ms) {
+  for (UnitId id : battle.units().remains()) {
+    const auto lies = [id](const Remains& one) { return one.id == id; };
+    if (std::any_of(remains.begin(), remains.end(), lies)) continue;
+    const Unit& unit = *battle.units().find(id);
+    remains.push_back({.id = id,
+                       .type = unit.type,
+                       .at = toVec(unit.at),
+                       .facing = unit.hull.facing(),
+                       .keepsTurret = unit.number % 2 != 0,  // half of them lose it
+                       .visible = seen(id).visible});
+  }
+  std::erase_if(remains, [&](Remains& one) {
+    const Unit* unit = battle.units().find(one.id);
+    one.deadMs += ms;
+    if (unit && one.visible > 0 && !one.type->pic.empty()) {
+      one.visible = std::min(1.f, one.visible + ms / FADE_MS);
+      one.frames = framesOf(*unit, dress(*one.type).strips, one.type->infantry() ? one.deadMs : 0);
+    }
+    return !unit && (one.visible -= ms / CLEARED_MS) <= 0;
+  });
 }
 
 Vec Troops::place(const Unit& unit) const {
@@ -121,11 +153,23 @@ Vec Troops::place(const Unit& unit) const {
   return toVec(at);
 }
 
+// The planes of a raid aim at the same few cells. They are shown side by side and at three heights, or they
+// would fly through each other.
+Vec Troops::shadow(const battle::Plane& plane) const {
+  if (plane.scout || plane.fighter) return toVec(plane.at);
+  const float beside = float(int(plane.id.index % 3) - 1) * 125;
+  return toVec(plane.at) + Vec{plane.heading % 2 ? -beside : beside, beside / 2};
+}
+
 Vec Troops::place(const battle::Plane& plane) const {
-  const Vec now = toVec(plane.at) - Vec{0, plane.height};
+  const auto drawn = [this](const battle::Plane& one) {
+    const float above = one.scout || one.fighter ? 0 : float(one.id.index % 3) * 30;
+    return shadow(one) - Vec{0, one.height + above};
+  };
+  const Vec now = drawn(plane);
   for (const battle::Plane& before : flying)
     if (before.id == plane.id) {
-      const Vec then = toVec(before.at) - Vec{0, before.height};
+      const Vec then = drawn(before);
       return then + (now - then) * between;
     }
   return now;
@@ -192,18 +236,12 @@ void Troops::printLow(Canvas& canvas, const engine::Rect& view) {
     if (std::fmod(time, 3000) < 2000 || !one.armed())
       canvas.print({.stamp = &mineLed, .at = at - Vec{0, 3}, .scale = {0.5f, 0.5f}});
   }
-  for (UnitId id : battle.units().remains()) {  // fallen soldiers
-    const Unit* unit = battle.units().find(id);
-    const Seen* seen = find(id);
-    if (!unit || !seen || !unit->type->infantry() || seen->visible <= 0) continue;
-    const Vec at = toVec(unit->at);
-    if (!inView(at, view)) continue;
-    const Dress& dress = this->dress(*unit->type);
-    canvas.print({.stamp = dress.sheet,
-                  .frame = framesOf(*unit, dress.strips, seen->deadMs).body,
-                  .at = at,
-                  .alpha = seen->visible * (seen->deadMs > 500 ? 0.75f : 1.f)});
-  }
+  for (const Remains& one : remains)
+    if (one.type->infantry() && one.visible > 0 && inView(one.at, view))
+      canvas.print({.stamp = dress(*one.type).sheet,
+                    .frame = one.frames.body,
+                    .at = one.at,
+                    .alpha = one.visible * (one.deadMs > 500 ? 0.75f : 1.f)});
   for (const Unit& unit : battle.units()) {
     const Seen* seen = find(unit.id);
     if (!seen || seen->visible <= 0 || unit.hidden()) continue;
@@ -215,56 +253,91 @@ void Troops::printLow(Canvas& canvas, const engine::Rect& view) {
                     .at = at,
                     .scale = {unit.type->trenchScale, unit.type->trenchScale},
                     .alpha = seen->visible});
-    const bool isTarget = seen->targetMs > 0;
-    if (!seen->isSelected && !isTarget) continue;
-    const float size =
-        unit.type->infantry() ? 0.42f : std::min(1.5f, dress(*unit.type).sheet->frameSize(1).x / 145);
-    const float swell =
-        isTarget ? 1 + 0.12f * float(std::sin(time / 70)) : 1 + seen->pulseMs / PULSE_MS * 0.4f;
-    const Vec foot = at + Vec{0, unit.type->infantry() ? 20.f : 4.f};
-    canvas.print({.stamp = isTarget ? &targetRing : &ring,
-                  .at = foot,
-                  .scale = {size * swell, size * swell / 2},
-                  .alpha = isTarget ? std::min(1.f, seen->targetMs / 300) : 1});
+    printShadow(canvas, unit, *seen, at);
+    printRing(canvas, unit, *seen, at);
   }
 }
 
-void Troops::printWrecks(Canvas& canvas, const engine::Rect& view) {
-  for (UnitId id : battle.units().remains()) {
-    const Unit* unit = battle.units().find(id);
-    const Seen* seen = find(id);
-    if (!unit || !seen || unit->type->infantry() || seen->visible <= 0 || unit->type->pic.empty()) continue;
-    const Vec at = toVec(unit->at);
-    if (!inView(at, view)) continue;
-    const Dress& dress = this->dress(*unit->type);
-    if (dress.wreck && !battle.rules().plainUnits) {
-      const float scorched = dress.sheet->frameSize(1).x / (unit->type->vehicle() ? 190.f : 260.f);
-      canvas.print({.stamp = &burntSoil,
-                    .at = at + Vec{0, 6},
-                    .scale = {scorched, scorched},
-                    .alpha = seen->visible * 0.7f,
-                    .look = &SCORCHED});
-      canvas.print({.stamp = dress.wreck,
-                    .frame = dress.wrecks[std::size_t(unit->hull.facing() - 1) / 2],
-                    .at = at,
-                    .scale = {dress.scale, dress.scale},
-                    .alpha = seen->visible,
-                    .look = &BARE});
-      continue;
-    }
-    const Frames frames = framesOf(*unit, dress.strips, 0);
-    const float sunk = unit->type->ship ? std::min(1.f, seen->deadMs / SINKS_MS) : 0;
-    const Vec lies = at + Vec{0, 16 * sunk};
-    const float alpha = seen->visible * (1 - 0.7f * sunk);  // the hull shows through the water
-    canvas.print({.stamp = dress.sheet, .frame = frames.body, .at = lies, .alpha = alpha, .look = &BURNT});
-    if (frames.turret && unit->number % 2)  // half of them lose it
-      canvas.print({.stamp = dress.sheet,
-                    .frame = frames.turret,
-                    .at = lies + dress.pivotOf(unit->hull.facing()) + Vec{4, 3},
-                    .rotation = 6,
-                    .alpha = alpha,
-                    .look = &BURNT});
+// The sun stands on the left. A unit's own picture, black, is its shadow: men lie beside their feet, what is
+// low and wide looks out from under its hull.
+void Troops::printShadow(Canvas& canvas, const Unit& unit, const Seen& seen, Vec at) {
+  if (unit.type->pic.empty() || unit.type->ship || unit.inTrench || unit.dug) return;
+  const Dress& dress = this->dress(*unit.type);
+  const int frame = framesOf(unit, dress.strips, time + double(unit.id.index) * 137).body;
+  if (unit.type->infantry()) {
+    constexpr float FEET = 17;  // below the middle of their pictures
+    canvas.print({.stamp = dress.sheet,
+                  .frame = frame,
+                  .at = at + Vec{0, FEET},
+                  .scale = {dress.scale * 0.8f, dress.scale * 0.85f},
+                  .rotation = unit.lying ? 0.f : 72.f,
+                  .alpha = seen.visible * 0.38f,
+                  .anchor = {0.5f, 0.5f + FEET / dress.sheet->frameSize(frame).y},
+                  .look = &SHADE});
+    return;
   }
+  for (float far : {7.f, 14.f})
+    canvas.print({.stamp = dress.sheet,
+                  .frame = frame,
+                  .at = at + Vec{far, -far / 7},
+                  .scale = {dress.scale, dress.scale * 0.92f},
+                  .alpha = seen.visible * 0.24f,
+                  .look = &SHADE});
+}
+
+// Green for those who wait for an order, red for enemies, wide and beating for the one to be attacked.
+void Troops::printRing(Canvas& canvas, const Unit& unit, const Seen& seen, Vec at) {
+  const bool isTarget = seen.targetMs > 0, isEnemy = unit.side == Side::enemy;
+  if (!seen.isSelected && !isTarget && !isEnemy) return;
+  const bool isRim = !seen.isSelected && !isTarget, soldier = unit.type->infantry();
+  const float length = dress(*unit.type).sheet->frameSize(1).x;
+  const float size = isRim ? (soldier ? 0.3f : std::min(1.2f, length / 190))
+                           : (soldier ? 0.42f : std::min(1.5f, length / 145));
+  const float swell = isTarget ? 1 + 0.12f * float(std::sin(time / 70)) : 1 + seen.pulseMs / PULSE_MS * 0.4f;
+  canvas.print({.stamp = isTarget ? &targetRing
+                         : isRim  ? &enemyRing
+                                  : &ring,
+                .at = at + Vec{0, soldier ? 20.f : 4.f},
+                .scale = {size * swell, size * swell / 2},
+                .alpha = isTarget ? std::min(1.f, seen.targetMs / 300)
+                         : isRim  ? 0.75f * seen.visible
+                                  : 1});
+}
+
+void Troops::printWrecks(Canvas& canvas, const engine::Rect& view) {
+  for (const Remains& one : remains)
+    if (!one.type->infantry() && !one.type->pic.empty() && one.visible > 0 && inView(one.at, view))
+      printWreck(canvas, one);
+}
+
+void Troops::printWreck(Canvas& canvas, const Remains& one) {
+  const Dress& dress = this->dress(*one.type);
+  if (dress.wreck && !battle.rules().plainUnits) {
+    const float scorched = dress.sheet->frameSize(1).x / (one.type->vehicle() ? 190.f : 260.f);
+    canvas.print({.stamp = &burntSoil,
+                  .at = one.at + Vec{0, 6},
+                  .scale = {scorched, scorched},
+                  .alpha = one.visible * 0.7f,
+                  .look = &SCORCHED});
+    canvas.print({.stamp = dress.wreck,
+                  .frame = dress.wrecks[std::size_t(one.facing - 1) / 2],
+                  .at = one.at,
+                  .scale = {dress.scale, dress.scale},
+                  .alpha = one.visible,
+                  .look = &BARE});
+    return;
+  }
+  const float sunk = one.type->ship ? std::min(1.f, one.deadMs / SINKS_MS) : 0;
+  const Vec lies = one.at + Vec{0, 16 * sunk};
+  const float alpha = one.visible * (1 - 0.7f * sunk);  // the hull shows through the water
+  canvas.print({.stamp = dress.sheet, .frame = one.frames.body, .at = lies, .alpha = alpha, .look = &BURNT});
+  if (one.frames.turret && one.keepsTurret)
+    canvas.print({.stamp = dress.sheet,
+                  .frame = one.frames.turret,
+                  .at = lies + dress.pivotOf(one.facing) + Vec{4, 3},
+                  .rotation = 6,
+                  .alpha = alpha,
+                  .look = &BURNT});
 }
 
 void Troops::printUnit(Canvas& canvas, const Unit& unit, const Seen& seen, Vec at) {
@@ -333,24 +406,20 @@ void Troops::printUpper(Canvas& canvas, const engine::Rect& view) {
                   .scale = {size, size},
                   .alpha = alpha});
   };
-  for (UnitId id : battle.units().remains()) {
-    if (battle.rules().plainUnits) break;
-    const Unit* unit = battle.units().find(id);
-    const Seen* seen = find(id);
-    const float dry = !seen || !unit || !unit->type->ship ? 1 : std::max(0.f, 1 - seen->deadMs / SINKS_MS);
-    if (unit && seen && unit->type->vehicle() && seen->visible > 0 && dry > 0) {
-      const float size = std::clamp(1.1f - seen->deadMs / 20000, 0.6f, 1.f);  // burns down slowly
-      const Vec column = toVec(unit->at) - Vec{0, 128};
-      if (inView(column, view))
-        canvas.print({.stamp = &smoke,
-                      .frame = 1 + int(time / 3000 * 64 + id.index * 23) % 64,
-                      .at = column,
-                      .scale = {1.3f, 1.15f},
-                      .alpha = seen->visible * dry * std::min(0.9f, seen->deadMs / 2500),
-                      .look = &SOOT});
-      burning(toVec(unit->at) - Vec{0, 85 * size}, id.index, size,
-              seen->visible * dry * std::min(1.f, seen->deadMs / 600));
-    }
+  for (const Remains& one : remains) {
+    const float dry = one.type->ship ? std::max(0.f, 1 - one.deadMs / SINKS_MS) : 1;
+    if (battle.rules().plainUnits || !one.type->vehicle() || one.visible <= 0 || dry <= 0) continue;
+    const float size = std::clamp(1.1f - one.deadMs / 20000, 0.6f, 1.f);  // burns down slowly
+    const Vec column = one.at - Vec{0, 128};
+    if (inView(column, view))
+      canvas.print({.stamp = &smoke,
+                    .frame = 1 + int(time / 3000 * 64 + one.id.index * 23) % 64,
+                    .at = column,
+                    .scale = {1.3f, 1.15f},
+                    .alpha = one.visible * dry * std::min(0.9f, one.deadMs / 2500),
+                    .look = &SOOT});
+    burning(one.at - Vec{0, 85 * size}, one.id.index, size,
+            one.visible * dry * std::min(1.f, one.deadMs / 600));
   }
   for (const Unit& unit : battle.units())
     if (const Seen* seen = find(unit.id); seen && unit.paralysedMs > 0 && seen->visible > 0)
@@ -368,7 +437,7 @@ void Troops::printBars(Canvas& canvas, const engine::Rect& view) {
       canvas.print({.stamp = &clock,
                     .frame = 1 + int(time / 2000 * 39) % 39,
                     .at = at + Vec{-44, -22},
-                    .scale = {0.8f, 0.8f}});
+                    .scale = {0.42f, 0.42f}});
     if ((!seen->isSelected && seen->barMs <= 0) || unit.hp <= 0) continue;
     const float share = std::clamp(unit.hp / std::max(1.f, unit.type->hp), 0.f, 1.f);
     const float size = (soldier ? 0.45f : 0.8f) * (1 + seen->pulseMs / PULSE_MS * 0.3f);

@@ -27,7 +27,7 @@ class Troops {
   void setPart(float part) { between = part; }
 
   // In the order in which the layers lie on each other.
-  void printLow(Canvas&, const engine::Rect& view);  // bodies, holes, rings around the selected
+  void printLow(Canvas&, const engine::Rect& view);  // bodies, holes, shadows, rings around units
   void printWrecks(Canvas&, const engine::Rect& view);
   void printSorted(Canvas&, const engine::Rect& view);  // to be sorted by depth
   void printUpper(Canvas&, const engine::Rect& view);   // fires
@@ -39,6 +39,7 @@ class Troops {
 
   Vec place(const battle::Unit&) const;  // on the map, at this moment
   Vec place(const battle::Plane&) const;
+  Vec shadow(const battle::Plane&) const;
   struct Muzzle {
     Vec at;
     float angle = 0;
@@ -58,23 +59,37 @@ class Troops {
     core::MapPoint from;
     float visible = 0;  // fades in and out
     float barMs = 0;    // its bar stays so long
-    float deadMs = 0;
     float flameMs = 0, flameAge = 0;
     float pulseMs = 0, targetMs = 0;
     bool isSelected = false;
   };
+  // A body or a wreck. It fades when the battle clears it away.
+  struct Remains {
+    battle::UnitId id;
+    const battle::UnitType* type = nullptr;
+    Vec at;
+    int facing = 1;
+    Frames frames;
+    bool keepsTurret = false;
+    float visible = 0, deadMs = 0;
+  };
   Seen& seen(battle::UnitId);
   const Seen* find(battle::UnitId) const;
   bool inView(Vec at, const engine::Rect&, float margin = 180) const;
+  void stepRemains(float ms);
+  void printShadow(Canvas&, const battle::Unit&, const Seen&, Vec at);
+  void printRing(Canvas&, const battle::Unit&, const Seen&, Vec at);
+  void printWreck(Canvas&, const Remains&);
   void printUnit(Canvas&, const battle::Unit&, const Seen&, Vec at);
 
   const battle::Battle& battle;
   Stamps& stamps;
   std::vector<Seen> memory;           // by the handle's index
+  std::vector<Remains> remains;       // oldest first
   std::vector<battle::Plane> flying;  // as they were before the last step
   mutable Wardrobe wardrobe;
-  const Stamp &bar, &clock, &fire, &flame, &smoke, &burntSoil, &trench, &ring, &targetRing, &boost15, &boost2,
-      &wake, &repair, &repairU, &mine, &mineGlow, &mineLed, &pinGreen, &pinRed;
+  const Stamp &bar, &clock, &fire, &flame, &smoke, &burntSoil, &trench, &ring, &targetRing, &enemyRing,
+      &boost15, &boost2, &wake, &repair, &repairU, &mine, &mineGlow, &mineLed, &pinGreen, &pinRed;
   float between = 1;
   double time = 0;
 };
