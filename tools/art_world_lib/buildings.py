@@ -65,9 +65,9 @@ def box(entry):
 
 
 def battle(entry):
-    # The base's bottom tip stands 32 above the picture's bottom edge.
+    # The base's bottom tip stands 32 above the middle of the picture's bottom edge.
     w, h = entry.args["base"]
-    return painted(entry, (0, 32 + 8 * (w + h) - entry.h / 2))
+    return painted(entry, (16 * (w - h), 32 + 8 * (w + h) - entry.h / 2))
 
 
 def small(entry):

@@ -64,21 +64,30 @@ class BattleBuilding:
 
 
 BATTLE_BUILDINGS = [
-    BattleBuilding("hut1", 2, 2, (128, 128), 3, 4, 34, 16, 250, 10),
-    BattleBuilding("house1", 3, 3, (192, 208), 3, 5, 64, 26, 400, 15),
-    BattleBuilding("house2", 3, 3, (192, 208), 3, 5, 64, 26, 400, 15),
-    BattleBuilding("house3", 4, 3, (256, 224), 3, 6, 64, 26, 500, 20),
-    BattleBuilding("barn1", 4, 3, (256, 224), 3, 6, 56, 24, 350, 10),
-    BattleBuilding("flats1", 5, 4, (320, 352), 4, 10, 140, 50, 900, 30),
-    BattleBuilding("church1", 4, 3, (256, 336), 4, 6, 90, 34, 800, 30),
-    BattleBuilding("works1", 6, 4, (384, 320), 4, 8, 80, 34, 1000, 35),
-    BattleBuilding("tower1", 1, 1, (64, 176), 2, 2, 110, 100, 200, 5),
+    BattleBuilding("hut1", 2, 2, (160, 128), 3, 4, 34, 16, 250, 10),
+    BattleBuilding("house1", 3, 3, (240, 208), 3, 5, 64, 26, 400, 15),
+    BattleBuilding("house2", 3, 3, (240, 208), 3, 5, 64, 26, 400, 15),
+    BattleBuilding("house3", 4, 3, (304, 224), 3, 6, 64, 26, 500, 20),
+    BattleBuilding("barn1", 4, 3, (304, 224), 3, 6, 56, 24, 350, 10),
+    BattleBuilding("flats1", 5, 4, (448, 352), 4, 10, 140, 50, 900, 30),
+    BattleBuilding("church1", 4, 3, (304, 336), 4, 6, 90, 34, 800, 30),
+    BattleBuilding("works1", 6, 4, (432, 320), 4, 8, 80, 34, 1000, 35),
+    BattleBuilding("tower1", 1, 1, (144, 176), 2, 2, 110, 100, 200, 5),
+    BattleBuilding("hall1", 4, 4, (304, 400), 4, 10, 88, 30, 900, 30),
+    BattleBuilding("station1", 7, 3, (480, 272), 4, 8, 50, 26, 800, 30),
+    BattleBuilding("hangar1", 6, 4, (432, 288), 4, 6, 60, 24, 600, 20),
+    BattleBuilding("harbour1", 6, 4, (432, 336), 4, 8, 80, 28, 900, 30),
+    BattleBuilding("fort1", 6, 5, (432, 288), 4, 10, 56, 26, 2000, 60),
+    BattleBuilding("castle1", 6, 5, (432, 368), 4, 10, 58, 34, 1500, 50),
+    BattleBuilding("reichstag1", 8, 6, (544, 400), 4, 12, 88, 34, 2500, 50),
+    BattleBuilding("mill1", 2, 2, (176, 224), 3, 3, 90, 34, 250, 10),
+    BattleBuilding("plane1", 3, 3, (240, 176), 3, 0, 30, 0, 150, 5),
     BattleBuilding("bunker1", 2, 2, (128, 112), 2, 1, 22, 14, 800, 60, False),
     BattleBuilding("bunker2", 2, 2, (128, 112), 2, 1, 22, 14, 800, 60, False),
     BattleBuilding("bunker3", 2, 2, (128, 112), 2, 1, 22, 14, 800, 60, False),
     BattleBuilding("bunker4", 2, 2, (128, 112), 2, 1, 22, 14, 800, 60, False),
-    BattleBuilding("bridge-x", 6, 3, (384, 192), 3, 0, 0, 0, 700, 30),
-    BattleBuilding("bridge-y", 3, 6, (384, 192), 3, 0, 0, 0, 700, 30),
+    BattleBuilding("bridge-x", 6, 3, (400, 192), 3, 0, 0, 0, 700, 30),
+    BattleBuilding("bridge-y", 3, 6, (400, 192), 3, 0, 0, 0, 700, 30),
 ]
 
 for b in BATTLE_BUILDINGS:
@@ -110,12 +119,22 @@ pic("buildings/env/crater4", 211, 115, "terrain:crater")
 
 # --- Ground of the battle map -------------------------------------------------------------------------------------
 GROUNDS = ["grass", "field", "mud", "sand", "snow", "water"]
+SOIL = ("field", "mud")  # has a snowed copy
+
+
+def seasons(kind):
+    """Endings of the pictures of this ground, and whether they are snowed."""
+    return {"": False, "-w": True}.items() if kind in SOIL else [("", False)]
+
+
 for kind in GROUNDS + ["ice"]:  # which lies lower than all others: they run out over it
     for i in range(1, 5):
-        pic(f"terrain/ground-{kind}{i}", 322, 161, "terrain:ground_tile", kind=kind, variant=i)
+        for ending, winter in seasons(kind):
+            pic(f"terrain/ground-{kind}{i}{ending}", 322, 161, "terrain:ground_tile", kind=kind, variant=i, winter=winter)
 
-for kind in GROUNDS + ["surf"]:
-    pic(f"terrain/soft-{kind}", 576, 288, "terrain:soft", kind=kind)
+for kind in GROUNDS + ["bank", "surf"]:  # along rivers and the sea
+    for ending, winter in seasons(kind):
+        pic(f"terrain/soft-{kind}{ending}", 576, 288, "terrain:soft", kind=kind, winter=winter)
 
 # Arms of the road pieces: a up-left, b up-right, c down-left, d down-right. 7, 9, 10 and 12 are ends of a road.
 WAY_ARMS = {1: "bd", 2: "ac", 3: "cd", 4: "ab", 5: "cb", 6: "ad", 7: "a", 8: "", 9: "b", 10: "c", 11: "abcd", 12: "d",
@@ -149,7 +168,8 @@ PATCHES = [("mud", 320, 160), ("mud", 192, 96), ("field", 448, 224), ("field", 3
            ("dry", 224, 112), ("lush", 448, 224), ("flowers", 256, 128), ("water", 512, 256), ("water", 320, 160),
            ("craters", 384, 192), ("snow", 448, 224)]
 for i, (kind, w, h) in enumerate(PATCHES, 1):
-    pic(f"terrain/patch{i}", w, h, "terrain:patch", kind=kind, seed=i)
+    for ending, winter in seasons(kind):
+        pic(f"terrain/patch{i}{ending}", w, h, "terrain:patch", kind=kind, seed=i, winter=winter)
 pic("terrain/corner", 64, 48, "terrain:clear", density=1)
 pic("terrain/road1", 46, 23, "terrain:road_bit")
 pic("terrain/road2", 64, 32, "terrain:road_bit")
@@ -271,7 +291,8 @@ for name, count, w, h in [("exp7", 50, 334, 337), ("expl4", 64, 237, 235), ("exp
     sheet(f"particles/{name}", count, w, h, f"effects:{name.replace('-', '_')}")
 # Large clouds are stored at half size: stretched again they look the same, in a quarter of the memory.
 SOFT = {"particles/exp7", "particles/expl4"}
-sheet("basescene/flag", 12, 33, 63, "marks:flag", density=2)
+for country, ending in (("r", ""), ("n", "-n"), ("u", "-u")):
+    sheet(f"basescene/flag{ending}", 12, 33, 63, "marks:flag", density=2, country=country)
 sheet("buildings-upg-screen/pump/pump", 12, 230, 247, "buildings:pump_jack")
 sheet("gui/battle/clock", 39, 63, 66, "marks:clock", density=2)
 sheet("gui/battle/level-bar", 10, 87, 24, "marks:level_bar", density=2, names=[str(i) for i in range(1, 11)])

@@ -63,8 +63,18 @@ def tones(n, *colours):
     return mix(table[i], table[i + 1], (t - i)[..., None])
 
 
-def paint(kind, noise, furrows=None, seed=0):
+def snowed(rgb, noise, furrows, seed):
+    """Bare soil in winter: snow lies in the furrows, or between the clods."""
+    s = 100 * seed
+    low = noise(14, s + 20, 1.9) if furrows is None else -np.sin(2 * np.pi * (furrows / 8 + 0.05 * noise(12, s + 1)))
+    cover = smooth(-1.7, 0.7, low + 0.25 * noise(4, s + 21, 1.3) + 0.6 * noise(34, s + 22, 1.8))
+    return mix(mix(rgb, colour("#8b8378"), 0.35), paint("snow", noise, seed=seed + 3), cover * 0.9)
+
+
+def paint(kind, noise, furrows=None, seed=0, winter=False):
     """Open ground as a player sees it from above: stains, tufts, stones. `furrows` is the distance across the rows."""
+    if winter:
+        return snowed(paint(kind, noise, furrows, seed), noise, furrows if kind == "field" else None, seed)
     s = 100 * seed
     if kind == "grass":
         # stains stay faint, or the eye finds the repetition

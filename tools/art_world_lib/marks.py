@@ -164,17 +164,27 @@ def fog(entry):
 
 
 def flag(entry):
-    """Blue cloth with a white star; the pole stands at the left edge of the picture."""
+    """The army's colours; the pole stands at the left edge of the picture."""
     frames, d = [], entry.density
     w, h = entry.sizes[0]
     k = d * FINE
     cloth_w, cloth_h = 27, 19
-    cloth = Image.new("RGBA", (cloth_w * k, cloth_h * k), "#24406e")
+    ground, sign = {"r": ("#a8201a", "#e9bd4a"), "n": ("#c9c6b8", "#1c1c1a"), "u": ("#24406e", "#f3efe4")}[entry.args["country"]]
+    cloth = Image.new("RGBA", (cloth_w * k, cloth_h * k), ground)
     dr = ImageDraw.Draw(cloth)
     dr.rectangle((0, 0, cloth.width - 1, cloth.height - 1), outline="#d6b659", width=k)
-    star = [(cloth.width * 0.47 + math.sin(i * math.pi / 5) * (6.6 if i % 2 == 0 else 2.7) * k,
-             cloth.height * 0.52 - math.cos(i * math.pi / 5) * (6.6 if i % 2 == 0 else 2.7) * k) for i in range(10)]
-    dr.polygon(star, "#f3efe4")
+    x, y = cloth.width * 0.47, cloth.height * 0.52
+    if entry.args["country"] == "n":  # the cross of its tanks
+        for tone, long, wide in (("#f3efe4", 6.6, 2.9), (sign, 6.6, 1.6)):
+            dr.rectangle((x - long * k, y - wide * k, x + long * k, y + wide * k), tone)
+            dr.rectangle((x - wide * k, y - long * k, x + wide * k, y + long * k), tone)
+        dr.rectangle((x - 6.6 * k, y - 1.6 * k, x + 6.6 * k, y + 1.6 * k), sign)
+    else:
+        size = 6.6
+        if entry.args["country"] == "r":  # in the corner at the pole
+            x, y, size = cloth.width * 0.27, cloth.height * 0.36, 4.6
+        dr.polygon([(x + math.sin(i * math.pi / 5) * (size if i % 2 == 0 else size * 0.41) * k,
+                     y - math.cos(i * math.pi / 5) * (size if i % 2 == 0 else size * 0.41) * k) for i in range(10)], sign)
     src = to_array(cloth)
     for f in range(len(entry.names)):
         out = np.zeros((h * k, w * k, 4))

@@ -28,10 +28,11 @@ def arms_distance(x, z, arms):
     return np.minimum.reduce([segment(x, z, (0, 0), far[k]) for k in arms])
 
 
-def surface(distance, noise, seed=40, half=HALF, ruts=None):
-    """Colour and coverage of a gravel road by distance from its middle. The ruts follow another line where it is given."""
+def surface(distance, noise, seed=40, half=HALF, ruts=None, worn=0.0):
+    """Colour and coverage of a gravel road by distance from its middle. The ruts follow another line where it is given.
+    `worn`: from 0, kept in order, to 1, an army has driven on it."""
     ruts = distance if ruts is None else ruts
-    ragged = distance + 1.0 * noise(9, seed, 1.4) + 0.9 * noise(2.5, seed + 1, 0.9)
+    ragged = distance + (1 + 1.3 * worn) * noise(9, seed, 1.4) + (0.9 + 0.4 * worn) * noise(2.5, seed + 1, 0.9)
     cover = smooth(half + 2.0, half - 2.4, ragged)
     n = noise(12, seed + 2, 1.3) * 0.5 + noise(2.2, seed + 3, 0.8) * 0.5
     t = np.clip((n + 2) / 4, 0, 1)[..., None]
@@ -39,9 +40,9 @@ def surface(distance, noise, seed=40, half=HALF, ruts=None):
     stones = smooth(1.5, 2.3, noise(2.4, seed + 5, 0.8))
     rgb = mix(rgb, colour("#d2c6a4"), stones * 0.5)
     rut = np.exp(-((ruts - half * 0.5) / 1.7) ** 2)
-    rgb = rgb * (1 - 0.17 * rut[..., None])
-    middle = np.exp(-(ruts / 1.6) ** 2) * smooth(-0.3, 1.2, noise(4, seed + 4, 1.1))
-    rgb = mix(rgb, colour("#84804c"), middle * 0.4)
+    rgb = rgb * (1 - (0.17 + 0.19 * worn) * rut[..., None])
+    grass = np.exp(-(ruts / (1.6 + 0.7 * worn)) ** 2) * smooth(-0.3 - 0.9 * worn, 1.2 - 0.7 * worn, noise(4, seed + 4, 1.1))
+    rgb = mix(rgb, mix(colour("#84804c"), colour("#5f6b2e"), worn), grass * (0.4 + 0.4 * worn))
     shoulder = smooth(half - 4, half + 1, ragged)
     return mix(rgb, colour("#6f6240"), shoulder * 0.55), cover
 

@@ -19,14 +19,14 @@ def lattice_noise(shape, density, inner, variant):
     return noise
 
 
-def ground_block(kind, variant, density):
+def ground_block(kind, variant, density, winter):
     """A rectangle of 320 x 160 whose middle diamond is the block."""
     shape = (160 * density, 320 * density)
     x, z = ground.local(shape, density, (0, 0))
     edge = np.minimum(80 - np.abs(x), 80 - np.abs(z))
     inner = smooth(4, 34, edge)
     noise = lattice_noise(shape, density, inner, variant)
-    return ground.paint(kind, noise, furrows=z + 80, seed=list(ground.KINDS).index(kind))
+    return ground.paint(kind, noise, z + 80, list(ground.KINDS).index(kind), winter)
 
 
 # What lies about: blades of grass (light, dark), flowers, stones, and how many of each.
@@ -73,7 +73,7 @@ def litter(image, entry):
 
 def ground_tile(entry):
     d = entry.density
-    rgb = ground_block(entry.args["kind"], entry.args["variant"], d)
+    rgb = ground_block(entry.args["kind"], entry.args["variant"], d, entry.args["winter"])
     # the diamond with its bleed, cut from the repeating surface
     W, H = round(entry.w * d), round(entry.h * d)
     ys = (np.arange(H) - (H - 160 * d) // 2) % (160 * d)
@@ -107,7 +107,7 @@ def way(entry):
     if len(arms) > 2:
         ruts = np.full(shape, 99.0) if len(arms) == 4 else np.abs(z) if "a" in arms and "d" in arms else np.abs(x)
     noise = roads.cell_noise(shape, d)
-    rgb, cover = roads.surface(distance, noise, half=roads.WIDE if arms else 15, ruts=ruts)
+    rgb, cover = roads.surface(distance, noise, half=roads.WIDE if arms else 15, ruts=ruts, worn=1.0)
     if entry.args["winter"]:  # frozen slush, snow between the ruts and at the edges
         line = distance if ruts is None else ruts
         rut = np.exp(-((line - roads.WIDE * 0.5) / 2.6) ** 2)
@@ -148,32 +148,54 @@ def rail(entry):
 
 
 def ditch(entry):
+    """One cell of trench. The eye meets its far wall first and its floor deeper down; the near wall hides the rest."""
     d, mask = entry.density, entry.args["mask"]
     shape = (round(entry.h * d), round(entry.w * d))
     x, z = ground.local(shape, d, (0, -4))
     noise = roads.cell_noise(shape, d)
     steps = {1: (0, -1), 2: (1, 0), 4: (0, 1), 8: (-1, 0), 16: (1, -1), 32: (1, 1), 64: (-1, 1), 128: (-1, -1)}
-    distance = np.hypot(x, z)
-    for bit, (dx, dz) in steps.items():
-        if mask & bit:
-            distance = np.minimum(distance, roads.segment(x, z, (0, 0), (dx * 32, dz * 32)))
-    for corner, a, b in ((16, 1, 2), (32, 2, 4), (64, 4, 8), (128, 8, 1)):
-        if mask & corner and mask & a and mask & b:  # an open pit
+    corners = [c for c, a, b in ((16, 1, 2), (32, 2, 4), (64, 4, 8), (128, 8, 1)) if mask & c and mask & a and mask & b]
+    wide, deep, half = bool(corners), 6, 9.2
+    rough = 0.7 * noise(6, 3, 1.3)
+
+    def far(down):
+        """Distance to the trench's middle line, for what lies so much lower than the ground."""
+        px, pz = x - down, z - down
+        distance = np.hypot(px, pz)
+        for bit, (dx, dz) in steps.items():
+            if mask & bit:
+                distance = np.minimum(distance, roads.segment(px, pz, (0, 0), (dx * 32, dz * 32)))
+        for corner in corners:  # an open pit
             dx, dz = steps[corner]
-            distance = np.where((x * dx > 0) & (z * dz > 0), np.minimum(distance, 2), distance)
-    distance = distance + 0.7 * noise(6, 3, 1.3)
-    height = 1.6 * np.exp(-((distance - 10.6) / 2.2) ** 2) - 4.5 * smooth(9.2, 6.6, distance)
-    rgb = ground.tones(noise(10, 4, 1.3) * 0.6 + noise(2, 5, 0.8) * 0.5, "#6b5433", "#846a45", "#a08558")
-    floor = smooth(7.4, 5.8, distance)
-    rgb = mix(rgb, colour("#3f3222"), floor * 0.8)
-    planks = (np.abs(((x + z) / 4.0) % 1 - 0.5) < 0.36) & (distance < 3.4)
-    rgb = mix(rgb, colour("#7a6142"), blur(planks.astype(float), 0.5) * 0.6)
+            distance = np.where((px * dx > 0) & (pz * dz > 0), np.minimum(distance, 2), distance)
+        return distance
+
+    distance = far(0) + rough
+    rim = 2.6 * np.exp(-((distance - 11.3) / 1.9) ** 2) * (1 + 0.35 * noise(5, 21, 1.2))
+    light = lit(blur(rim, 0.5 * d), d, 0.22)
+    rgb = ground.tones(noise(10, 4, 1.3) * 0.6 + noise(2, 5, 0.8) * 0.6, "#6b5433", "#8a6f48", "#b0956a") * light
+
+    depth = np.zeros(shape)  # how far down the eye gets: 1 is the floor
+    for step in np.linspace(1 / 8, 1, 8):
+        depth = np.where(far(deep * step) + rough < half, step, depth)
+    wall = ground.tones(noise(2.2, 8, 0.9), "#64492c", "#7b5b39", "#8f7048")
+    posts = np.abs(((x - z) / 9.0) % 1 - 0.5) < 0.07
+    wall = mix(wall, colour("#4d3822"), posts * 0.75) * (1.1 - 0.65 * smooth(0.1, 1, depth))[..., None]
+    low = far(deep)
+    floor = ground.tones(noise(3, 9, 1.0), "#261d13", "#31261a", "#3f3121")
+    if wide:
+        floor = mix(floor, colour("#5d4a30"), smooth(-0.4, 1.4, noise(7, 10, 1.3)) * 0.7)
+    else:
+        planks = (np.abs(((x + z) / 3.6) % 1 - 0.5) < 0.34) & (low < 3.6)
+        floor = mix(floor, colour("#6f5839"), blur(planks.astype(float), 0.5) * 0.75)
+    floor = floor * (0.65 + 0.35 * smooth(half, half - 5, low))[..., None]
+    within = np.where((depth >= 1)[..., None], floor, wall)
     if entry.args["winter"]:
-        rgb = mix(rgb, colour("#e6ebf1"), smooth(8.2, 10.2, distance) * smooth(-1.6, -0.6, noise(4, 7, 1.1)))
-        rgb = mix(rgb, colour("#d5dce4"), smooth(0.6, 1.5, noise(5, 8, 1.2)) * floor * 0.6)
-    rgb = np.clip(rgb * lit(blur(height, 0.5 * d), d, 0.22), 0, 1)
-    cover = smooth(14.6, 12.0, distance + 0.8 * noise(3, 6, 1.0)) * smooth(16.9, 16.2, np.maximum(np.abs(x), np.abs(z)))
-    return to_image(layer(rgb, cover))
+        rgb = mix(rgb, colour("#e9eef4") * light, smooth(-1.6, -0.2, noise(6, 7, 1.6)) * smooth(9.2, 11.0, distance))
+        within = mix(within, colour("#cfd8e2"), smooth(0.2, 1.5, noise(12, 8, 2.0)) * (depth >= 1) * 0.3)
+    rgb = mix(rgb, within, smooth(half + 0.5, half - 0.5, distance))
+    cover = smooth(14.8, 12.2, distance + 0.8 * noise(3, 6, 1.0)) * smooth(16.9, 16.2, np.maximum(np.abs(x), np.abs(z)))
+    return to_image(layer(np.clip(rgb, 0, 1), cover))
 
 
 def pit(shape, density, cx, cy, radius, seed):
@@ -214,14 +236,20 @@ def soft(entry):
     x, z = ground.local(shape, d, (0, 0))
     x, z = np.abs(x), np.abs(z)
     out = np.where((x > 72) & (z > 72), 72 + np.hypot(x - 72, z - 72), np.maximum(x, z))  # round corners
-    out = out + 9 * noise(60, 31, 2.0) + 4 * noise(14, 32, 1.3)
+    wet = kind in ("water", "bank", "surf")  # and so has a smoother edge
+    out = out + 9 * noise(60, 31, 2.0) + 4 * noise(18 if wet else 14, 32, 2.2 if wet else 1.3)
     reach = 104 if kind == "water" else 132
-    if kind == "surf":  # lies under the water's edge: only what reaches beyond it is seen
-        lace = 0.62 + 0.34 * noise(5, 33, 1.2) + 0.2 * noise(2, 34, 0.9)
-        foam = smooth(109, 104, out + 1.3 * noise(9, 35, 1.4)) * np.clip(lace, 0.1, 1)
-        return to_image(layer(mix(colour("#93aaa2"), colour("#f1f4ee"), np.clip(lace, 0, 1)[..., None]), foam))
-    furrows = {"furrows": ground.local(shape, d, (0, 0))[1]} if kind == "field" else {}
-    return to_image(layer(ground.paint(kind, noise, seed=2, **furrows), smooth(reach, 82, out)))
+    if kind in ("bank", "surf"):  # lies under the water's edge: shallows, and a strip of wet ground beyond them
+        strip = 0.45 * smooth(121, 106, out + 2 * noise(12, 35, 1.6))
+        shallow = 0.85 * smooth(107, 103, out + noise(12, 36, 2.0))
+        rgb = mix(colour("#3a3526"), colour("#6b9290" if kind == "surf" else "#58777a"), shallow[..., None])
+        cover = np.maximum(strip, shallow)
+        if kind == "surf":  # the last thin tongue of a wave
+            foam = np.exp(-((out - 108 + 2 * noise(20, 37, 2.2)) / 1.3) ** 2) * smooth(-0.8, 0.6, noise(24, 38, 1.6))
+            rgb, cover = mix(rgb, colour("#eef2ea"), foam), np.maximum(cover, 0.85 * foam)
+        return to_image(layer(rgb, cover))
+    furrows = ground.local(shape, d, (0, 0))[1] if kind == "field" else None
+    return to_image(layer(ground.paint(kind, noise, furrows, 2, entry.args["winter"]), smooth(reach, 82, out)))
 
 
 def patch(entry):
@@ -238,7 +266,7 @@ def patch(entry):
         x, z = ground.local(shape, d, (0, 0))
         r = np.maximum(np.abs(x), np.abs(z)) / (w / 4)
         r = r + 0.02 * noise(30, seed, 1.6) + 0.012 * noise(4, seed + 1, 1.0)
-        rgb = ground.paint("field", noise, furrows=z, seed=1)
+        rgb = ground.paint("field", noise, z, 1, entry.args["winter"])
         return to_image(layer(rgb, smooth(0.97, 0.93, r)))
     r = r + 0.09 * noise(w * 0.3, seed, 2.5) + 0.022 * noise(9, seed + 1, 1.2)
     r = np.maximum(r, 1.05 - 0.3 * smooth(0, 16, np.minimum(np.minimum(xs, w - xs), np.minimum(ys, h - ys))) - 0.75 * smooth(4, 40, np.minimum(np.minimum(xs, w - xs), 2 * np.minimum(ys, h - ys))))
@@ -254,7 +282,7 @@ def patch(entry):
         return to_image(layer(rgb, smooth(0.97, 0.84, r)))
     cover = smooth(0.95, 0.45, r)
     if kind in ("mud", "snow"):
-        rgb = ground.paint(kind, noise, seed=2)
+        rgb = ground.paint(kind, noise, seed=2, winter=entry.args["winter"])
         cover = smooth(0.9, 0.62, r)
     elif kind == "dry":
         rgb = ground.tones(noise(30, seed + 2, 1.5) * 0.5 + noise(2.4, seed + 3, 0.7, 2.4) * 0.6, "#857a42", "#a2955a", "#bcae74")

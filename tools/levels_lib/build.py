@@ -102,7 +102,8 @@ def main():
             SERVED.mkdir(parents=True, exist_ok=True)
             (SERVED / (name + ".level")).write_text(text)
 
-    from briefing import draw, write_plans
+    from briefing import write_plans
+    from sheet import draw
     write_plans({name: level for name, (level, _) in built.items()}, ROOT / "content/dictionary",
                 arguments.map or [])
     shown = {name for _, _, name, _ in missions()}

@@ -1,5 +1,6 @@
 """A map as its author wrote it, carried out on a grid of cells. Cells count from 1; x goes to the lower right of the
 screen, y to the lower left."""
+import json
 import math
 import pathlib
 import random
@@ -9,10 +10,12 @@ import zlib
 SOURCES = pathlib.Path(__file__).resolve().parents[2] / "content/levels"
 
 GROUND_BLOCK = 5  # a ground picture covers so many cells each way
-BUILDINGS = {  # base in cells, how many men the game's table lets in
-    "hut1": (2, 2), "house1": (3, 3), "house2": (3, 3), "house3": (4, 3), "barn1": (4, 3), "flats1": (5, 4),
-    "church1": (4, 3), "works1": (6, 4), "tower1": (1, 1), "bunker1": (2, 2), "bunker2": (2, 2), "bunker3": (2, 2),
-    "bunker4": (2, 2), "bridge-x": (6, 3), "bridge-y": (3, 6)}
+GEOMETRY = {name.removeprefix("buildings/"): row for name, row in json.loads(
+    (SOURCES.parent / "dictionary/buildings_ingame_geometry.json").read_text()).items()}
+BUILDINGS = {name: (row["width"], row["height"]) for name, row in GEOMETRY.items()}  # base in cells
+HEIGHTS = {  # of their walls; a bridge has none
+    name: row["selection_points"][1][1] - row["selection_points"][2][1] if row["selection_points"] else 0
+    for name, row in GEOMETRY.items()}
 FENCES = ("fence", "wall", "hedge")
 PATCHES = {"mud": (1, 2), "ploughed": (3, 4), "dry": (5, 6), "lush": (7,), "flowers": (8,), "pond": (9, 10),
            "shelled": (11,), "snow": (12,)}
@@ -397,11 +400,40 @@ class Level:
         """Of an online map: where the army of each side stands."""
         return {side: cell for cell, side in self.spawn.items() if side}
 
-    def finish(self):
-        bridges = set()
-        for kind, (x, y), _ in self.buildings:
+    def footprint(self, kind, at):
+        """Cells under a house; it stands above its own."""
+        w, h = BUILDINGS[kind]
+        return {(at[0] - 1 - i, at[1] - 1 - j) for i in range(w) for j in range(h)}
+
+    def step_aside(self):
+        """A house that its author put on a road or into a trench stands beside it, or units would walk through walls."""
+        ways = self.roads | set(self.rails) | self.trench
+        full = ways | self.water | self.deep | set(self.spawn) | {at for _, _, at, _, _ in self.units}
+        near = [(i, j) for i in range(-4, 5) for j in range(-4, 5)]
+        for number, (kind, (x, y), garrison) in enumerate(self.buildings):
+            if kind.startswith("bridge") or not self.footprint(kind, (x, y)) & ways:
+                continue
+            others = set()
+            for other, (name, at, _) in enumerate(self.buildings):
+                if other != number:
+                    others |= self.footprint(name, at) | {at}
             w, h = BUILDINGS[kind]
-            base = {(x - 1 - i, y - 1 - j) for i in range(w) for j in range(h)}
+
+            def inward(step):  # of two ways aside the one to the middle: so the halves of an online map stay alike
+                return (abs(step[0]) + abs(step[1]), abs(2 * (x + step[0]) - w - 1 - self.width) +
+                        abs(2 * (y + step[1]) - h - 1 - self.height))
+
+            for i, j in sorted(near, key=inward):
+                base = self.footprint(kind, (x + i, y + j))
+                if all(map(self.on_map, base)) and not base & full and not (base | {(x + i, y + j)}) & others:
+                    self.buildings[number] = kind, (x + i, y + j), garrison
+                    break
+
+    def finish(self):
+        bridges, walls = set(), set()
+        self.step_aside()
+        for kind, (x, y), _ in self.buildings:
+            base = self.footprint(kind, (x, y))
             for cell in base:
                 if not self.on_map(cell):
                     raise Problem(f"{self.name}: {kind} at {x},{y} leaves the map")
@@ -412,9 +444,11 @@ class Level:
                 raise Problem(f"{self.name}: {kind} at {x},{y} stands in another building")
             if base & (self.water | self.deep):
                 raise Problem(f"{self.name}: {kind} at {x},{y} stands in the water")
-            self.closed |= base
+            walls |= base
             self.blocks_fire |= base
             self.taken |= base | {(x, y)}
+        self.trench -= walls
+        self.closed |= walls
         self.water = {cell for cell in self.water if self.on_map(cell)}
         self.closed |= self.water - bridges
         self.closed |= {(x, y) for x, y in self.deep if any(
@@ -441,7 +475,7 @@ class Level:
         self.things = things
         self.spawn = {cell: side for cell, side in self.spawn.items() if cell not in self.closed}
         self.no_tanks -= self.roads | set(self.rails) | set(self.spawn) | (keep_free if self.start_cells() else set())
-        self.closed -= (self.roads | set(self.rails)) - self.water
+        self.closed -= (self.roads | set(self.rails)) - self.water - walls
         self.place_units()
 
     def grow_wild(self, placed, things, keep_free):

@@ -43,6 +43,10 @@ class Writer:
             f'{{ gid = {gid}, x = {32 * cell[0]}, y = {32 * cell[1]}, rotation = {rotation:g}, name = "", '
             f"height = {height:g}, properties = {{ {extra}}} }}")
 
+    def season(self, name):
+        """The snowed copy of a picture, if it is winter and there is one."""
+        return name + "-w" if self.level.winter and name + "-w" in self.sizes else name
+
     def thing(self, group, name, cell, properties=()):
         self.add(group, self.picture(name, properties), cell, 0, self.sizes[name][1])
 
@@ -69,18 +73,21 @@ class Writer:
                 if wet >= 13:
                     kind = "water"
                 kinds[bx, by] = kind
-                self.thing("ground", f"terrain/ground-{kind}{random.randint(1, 4)}", cell)
+                self.thing("ground", self.season(f"terrain/ground-{kind}{random.randint(1, 4)}"), cell)
         for corner in ((1, 1), (level.width, 1), (1, level.height), (level.width, level.height)):
             self.thing("terrain", "terrain/corner", corner)
         # Where two kinds of ground meet, the higher one runs out softly over the other. Water gets a shore first.
         shore = "snow" if level.winter else "sand"
+        around = [(i, j) for i in (-1, 0, 1) for j in (-1, 0, 1)]
+        is_sea = any(all(kinds.get((bx + i, by + j)) == "water" for i, j in around) for bx, by in kinds)
+        edge = "surf" if is_sea else "bank"
         for rank, kind in enumerate(HIGHER):
-            for name, far in (((shore, 1), ("surf", 1), (kind, 2)) if kind == "water" else ((kind, 1),)):
+            for name, far in (((shore, 1), (edge, 1), (kind, 2)) if kind == "water" else ((kind, 1),)):
                 for (bx, by), own in kinds.items():
                     steps = range(-far, far + 1)
                     near = (kinds.get((bx + i, by + j), own) for i in steps for j in steps)
                     if own == kind and any(HIGHER.index(other) < rank for other in near):
-                        self.patch(f"terrain/soft-{name}", (bx * 5 + 3, by * 5 + 3))
+                        self.patch(self.season(f"terrain/soft-{name}"), (bx * 5 + 3, by * 5 + 3))
         # Water that leaves the map at the top has no shore there.
         for (bx, by), own in kinds.items():
             if own == "water" and bx == 0:
@@ -88,7 +95,7 @@ class Writer:
             if own == "water" and by == 0:
                 self.patch("terrain/soft-water", (bx * 5 + 3, -2))
         for number, cell in level.patches:
-            self.patch(f"terrain/patch{number}", cell)
+            self.patch(self.season(f"terrain/patch{number}"), cell)
 
     def is_road(self, cell, opposite):
         """A road that reaches the map's edge goes on behind it."""

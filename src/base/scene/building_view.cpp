@@ -115,8 +115,9 @@ void BuildingView::draw() {
       cloud.alpha = 0;
       smoke.push_back(&cloud);
     }
+    constexpr const char* COLOURS[] = {"basescene/flag", "basescene/flag-n", "basescene/flag-u"};
     for (const Spot& spot : look.flags) {
-      Sprite& flag = sprite("basescene/flag", 12, 800);
+      Sprite& flag = sprite(COLOURS[context.player.edition.party - 1], 12, 800);
       flag.place(spot.at);
       flag.scale(spot.scale);
       flag.show(app().random.whole(1, 12));
