@@ -21,7 +21,8 @@ constexpr const char* TABLES = R"(
     name TEXT, folded TEXT, avatar INT, stars INT, battles INT, wins INT, max_hq INT, party INT,  -- as his game last said
     lang TEXT, country TEXT, model TEXT, version TEXT,
     device TEXT, advertising TEXT, deeplink TEXT, referer TEXT,
-    photo TEXT);  -- an address in a social network
+    photo TEXT,  -- an address in a social network
+    rewards TEXT DEFAULT '[]');  -- his medals, by their ids in the dictionary
   DROP INDEX IF EXISTS players_by_name;
   CREATE INDEX IF NOT EXISTS players_folded ON players (folded, is_named, seen);
   CREATE INDEX IF NOT EXISTS players_seen ON players (seen);
@@ -55,6 +56,22 @@ std::int64_t findByName(World& world, std::string_view name, std::int64_t beside
       folded(name), besides);
 }
 
+namespace {
+
+std::string medalsIn(World& world, std::string_view text) {
+  constexpr std::size_t MOST = 100, LONGEST = 2000;
+  const auto told = net::parseJson(text, LONGEST);
+  json medals = json::array();
+  if (told && told->is_array())
+    for (const json& medal : *told)
+      if (medals.size() < MOST && medal.is_number_integer() && world.game &&
+          world.game->number("SELECT 1 FROM rewards WHERE id = ?", medal.get<std::int64_t>()))
+        medals.push_back(medal);
+  return medals.dump();
+}
+
+}
+
 void meet(World& world, const Request& request) {
   world.run("UPDATE players SET seen = ?, auth_number = max(auth_number, ?) WHERE id = ?", world.now(),
             request.signature, request.player);
@@ -67,11 +84,12 @@ void meet(World& world, const Request& request) {
   }
   world.run(
       R"(UPDATE players SET avatar = ?, stars = ?, battles = ?, wins = ?, max_hq = ?, party = ?, lang = ?,
-           country = ?, model = ?, version = ? WHERE id = ?)",
+           country = ?, model = ?, version = ?, rewards = ? WHERE id = ?)",
       request.number("avatar"), request.number("stars_legacy"), request.number("battles"),
       request.number("wins"), request.number("max_hq"), request.number("game_party"),
       request.text("lang").substr(0, 8), request.text("country").substr(0, 8),
-      request.text("model").substr(0, 100), request.text("version").substr(0, 20), request.player);
+      request.text("model").substr(0, 100), request.text("version").substr(0, 20),
+      medalsIn(world, request.text("rewards")), request.player);
 }
 
 namespace {

@@ -172,6 +172,15 @@ void tellCup(World& world, std::int64_t player, api::GetMyData::Answer& answer) 
 
 namespace {
 
+// While a pair is open: how long ago this one of them has won.
+std::string sinceVictory(World& world, const Pair& pair, int side, const CupTime& cup) {
+  constexpr int HOUR = 3600;
+  const std::int64_t won = world.number(
+      "SELECT ended FROM battles WHERE player = ? AND opponent = ? AND made >= ? AND result = 1 AND kind = ?",
+      pair.players[side], pair.players[1 - side], cup.end - DAY, int(BattleKind::cup));
+  return won ? std::to_string((world.now() - won) / HOUR + 1) + "h" : "";
+}
+
 api::Result<api::GetTournamentInfo> getCup(World& world, std::int64_t player, const api::GetTournamentInfo&) {
   const std::int64_t now = world.now();
   const CupTime cup = cupAt(now);
@@ -183,10 +192,15 @@ api::Result<api::GetTournamentInfo> getCup(World& world, std::int64_t player, co
   std::optional<api::Stage>* groups[] = {&answer.left, &answer.centre};
   for (int i = 0; i < 2; ++i) {
     api::Stage& stage = groups[i]->emplace();
-    stage.number = FIRST_STAGE + left + i - 1;
-    for (const Pair& pair : pairsOf(world, cup.id, left + i))
-      stage.pairs.push_back({pair.players[0], pair.players[1], pair.winner, cardOf(world, pair.players[0]),
-                             cardOf(world, pair.players[1])});
+    stage.name = api::STAGES[FIRST_STAGE + left + i - 1];
+    for (const Pair& pair : pairsOf(world, cup.id, left + i)) {
+      api::Pair& shown =
+          stage.pairs.emplace_back(pair.players[0], pair.players[1], pair.winner,
+                                   cardOf(world, pair.players[0]), cardOf(world, pair.players[1]));
+      if (pair.winner) continue;
+      shown.card1->hour = sinceVictory(world, pair, 0, cup);
+      shown.card2->hour = sinceVictory(world, pair, 1, cup);
+    }
     stage.pairs.resize(std::size_t(PLACES >> (left + i)));  // those that aren't drawn yet stand empty
   }
   return answer;

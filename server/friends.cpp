@@ -165,7 +165,7 @@ api::Result<api::GetDuels> getDuels(World& world, std::int64_t player, const api
         "SELECT general FROM armies WHERE player = ?",
         [&](const store::Statement& army) { api::read(army.text(0), general); }, row.enemy);
     return api::GetDuels::Duel{
-        row.isWon, row.enemy, {enemy.name, logoOf(world, row.enemy), general.id, enemy.stars}};
+        int(row.isWon), row.enemy, {enemy.name, logoOf(world, row.enemy), general.id, enemy.stars}};
   };
   api::GetDuels::Answer answer;
   std::set<std::int64_t> answered;

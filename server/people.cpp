@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "api/text.h"
 #include "server/clans.h"
 #include "server/standing.h"
 
@@ -23,7 +24,7 @@ std::optional<Person> personOf(World& world, std::int64_t id) {
   }
   std::optional<Person> person;
   world.each(
-      R"(SELECT p.name, lower(p.country), p.avatar, p.stars, p.party, s.wins, s.wins + s.loses, t.value
+      R"(SELECT p.name, lower(p.country), p.avatar, p.stars, p.party, s.wins, s.wins + s.loses, t.value, p.rewards
            FROM players p LEFT JOIN standings s ON s.player = p.id LEFT JOIN told t ON t.player = p.id
            AND t.setting = 'premium_end' WHERE p.id = ?)",
       [&](const store::Statement& row) {
@@ -39,6 +40,7 @@ std::optional<Person> personOf(World& world, std::int64_t id) {
                         .wins = row.integer(5),
                         .battles = row.integer(6),
                         .isPremium = row.integer(7) > world.now()};
+        api::read(row.text(8), person->medals);
       },
       id);
   return person;
@@ -53,7 +55,8 @@ api::PlayerCard cardOf(World& world, std::int64_t id) {
           .wins = int(100 * person->wins / std::max<std::int64_t>(person->battles, 1)),
           .clanLogo = logoOf(world, id),
           .party = person->party,
-          .stars = person->stars};
+          .stars = person->stars,
+          .rewards = person->medals};
 }
 
 }

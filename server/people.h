@@ -17,6 +17,7 @@ struct Person {
   int avatar = 1, stars = 0, party = 1;
   std::int64_t wins = 0, battles = 0;
   bool isPremium = false;
+  std::vector<int> medals;
 };
 std::optional<Person> personOf(World&, std::int64_t id);
 api::PlayerCard cardOf(World&, std::int64_t id);

@@ -46,7 +46,8 @@ inline void fields(Fields& f, GetClanRatings::Answer& a) {
 
 struct FindClan {
   static constexpr std::string_view NAME = "findClan";
-  struct Answer : Verdict {
+  struct Answer {
+    int result = 0;  // above 0: there is one
     std::optional<ClanPlace> clan;
   };
   std::string name;

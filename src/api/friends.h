@@ -86,7 +86,7 @@ struct GetDuels {
     int clanFlag = 0, general = 1, stars = 0;
   };
   struct Duel {
-    bool isWon = false;
+    int result = 0;  // 1: won
     std::int64_t target = 0;
     Enemy enemy;
   };
@@ -101,7 +101,7 @@ inline void fields(Fields& f, GetDuels::Enemy& e) {
       .maybe("stars", e.stars, 0);
 }
 inline void fields(Fields& f, GetDuels::Duel& d) {
-  f.maybe("result", d.isWon)("target_id", d.target, 1)("enemy_data", d.enemy);
+  f.maybe("result", d.result)("target_id", d.target, 1)("enemy_data", d.enemy);
 }
 inline void fields(Fields& f, GetDuels::Answer& a) {
   f.maybe("history", a.history).maybe("active", a.active);

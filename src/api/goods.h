@@ -27,7 +27,7 @@ struct CheckDailyReward {
     std::int64_t timeLeft = 0;  // s
   };
 };
-inline void fields(Fields& f, CheckDailyReward::Answer& a) { f("time_left", a.timeLeft, 0); }
+inline void fields(Fields& f, CheckDailyReward::Answer& a) { f.maybe("time_left", a.timeLeft, 0); }
 
 struct GetDailyReward {
   static constexpr std::string_view NAME = "getDailyReward";

@@ -22,7 +22,7 @@ struct CheckPoll {
 inline void fields(Fields& f, CheckPoll::Choice& c) { f("name", c.name, 500); }
 inline void fields(Fields& f, CheckPoll::Poll& p) {
   f("id", p.id, 1)("question", p.question, 2000)("answers", p.answers)
-      .maybe("selectable", p.selectable, 1, 100);
+      .maybe("selectable", p.selectable, 0, 100);
 }
 inline void fields(Fields& f, CheckPoll::Answer& a) { f("result", a.result)("poll_data", a.poll); }
 

@@ -46,7 +46,7 @@ constexpr std::string_view NAMES[] = {R::NAME...};
 // Most answers say with a 1 that something was done.
 struct Verdict {
   int result = 0;
-  bool isYes() const { return result > 0; }
+  bool isYes() const { return result == 1; }
 };
 inline void fields(Fields& f, Verdict& v) { f("result", v.result); }
 

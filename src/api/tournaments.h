@@ -17,10 +17,14 @@ inline void fields(Fields& f, Pair& p) {
 }
 
 struct Stage {
-  int number = 0;  // of STAGES, from 0
+  std::string name;  // one of STAGES, or another one that this game doesn't know
   std::vector<Pair> pairs;
+  int number() const {  // in STAGES, from 0; -1: none of them
+    const auto found = std::ranges::find(STAGES, name);
+    return found == std::end(STAGES) ? -1 : int(found - std::begin(STAGES));
+  }
 };
-inline void fields(Fields& f, Stage& s) { f.word("stage_name", s.number, STAGES)("slots", s.pairs); }
+inline void fields(Fields& f, Stage& s) { f("stage_name", s.name, 20)("slots", s.pairs); }
 
 struct GetTournamentInfo {
   static constexpr std::string_view NAME = "getTournamentInfo";

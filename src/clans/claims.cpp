@@ -68,8 +68,8 @@ int Claims::takeStage(player::Player& player, const api::GetTournamentInfo::Answ
   if (cup.id != running) return 0;
   for (const auto* stage : {&cup.left, &cup.centre}) {
     if (!*stage) continue;
-    const int number = (*stage)->number + 1;
-    if (player.getSetting("tournament_round_award") < number &&
+    const int number = (*stage)->number() + 1;
+    if (number && player.getSetting("tournament_round_award") < number &&
         std::ranges::count((*stage)->pairs, id, &api::Pair::winner)) {
       player.setSetting("tournament_round_award", number);
       return number;

@@ -228,7 +228,7 @@ void ClansPage::found(kit::Window& box, kit::InputBox& name) {
   context.server.ask(
       box, api::FindClan{name.value()},
       [self = Ref<ClansPage>(*this), &box, &name, &cover, &clock](const api::Result<api::FindClan>& clan) {
-        if (clan && clan->isYes() && clan->clan) {
+        if (clan && clan->result > 0 && clan->clan) {
           box.hide();
           if (self) self->open(*clan->clan);
           return;

@@ -126,7 +126,7 @@ void CupPage::addColumn(Group& to, const std::string& kind, float x, float width
 
 void CupPage::addStage(Group& to, const api::Stage& stage, float x) {
   addColumn(to, "-small", x, STAGE);
-  write(to, std::string(api::STAGES[std::size_t(stage.number)]), 27, {x, TOP + 42}, GOLD, STAGE - 40);
+  write(to, stage.name, 27, {x, TOP + 42}, GOLD, STAGE - 40);
   constexpr float HIGHEST = 84;
   const float room = STAGES_BOTTOM - TOP - 92;  // between the title and the frame
   // Where a stage has half as many pairs, each stands beside the two from which its players come.
@@ -184,7 +184,7 @@ void CupPage::addPlayer(Group& to, const api::Pair& pair, bool isSecond, Vec at,
 
 void CupPage::addWinner(Group& to, const api::Stage& stage) {
   const float x = -EDGE - WINNER / 2;
-  const api::Pair* last = stage.number == LAST && !stage.pairs.empty() ? &stage.pairs.front() : nullptr;
+  const api::Pair* last = stage.number() == LAST && !stage.pairs.empty() ? &stage.pairs.front() : nullptr;
   const auto* card = !last || !last->winner          ? nullptr
                      : last->winner == last->player1 ? &last->card1
                      : last->winner == last->player2 ? &last->card2

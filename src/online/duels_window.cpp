@@ -67,7 +67,7 @@ void DuelsWindow::fill(ScrollView& list, const std::vector<api::GetDuels::Duel>&
     Group& row = rows.add<Group>();
     row.place({PANEL.x / 2, y});
     y += ROW.y + 6;
-    row.add<Picture>(isOpen ? "gui/duels/blk3" : duel.isWon ? "gui/duels/blk1" : "gui/duels/blk2", ROW);
+    row.add<Picture>(isOpen ? "gui/duels/blk3" : duel.result == 1 ? "gui/duels/blk1" : "gui/duels/blk2", ROW);
     if (context.player.dict.generals.find(enemy.general)) {
       auto& portrait = row.add<kit::Icon>(context, kit::Icon::general, enemy.general);
       kit::fitInto(portrait, {84, 84}, {-146, 0});

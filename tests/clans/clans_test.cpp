@@ -21,8 +21,8 @@ using api::GetTournamentInfo;
 GetTournamentInfo::Answer cup(std::int64_t id, std::vector<int> won) {
   GetTournamentInfo::Answer answer{.id = id};
   for (auto* stage : {&answer.left, &answer.centre}) {
-    *stage = api::Stage{.number = stage == &answer.left ? 5 : 6};
-    const bool isHis = std::ranges::count(won, (*stage)->number) > 0;
+    *stage = api::Stage{.name = stage == &answer.left ? "1/8" : "1/4"};
+    const bool isHis = std::ranges::count(won, (*stage)->number()) > 0;
     (*stage)->pairs = {{.player1 = 7, .player2 = 8, .winner = isHis ? 7 : 8}};
   }
   return answer;

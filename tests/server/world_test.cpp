@@ -32,8 +32,11 @@ struct Society : testing::Test {
     return id;
   }
   json ask(std::int64_t player, const char* action, net::FormFields fields = {}) {
-    fields.insert(
-        {{"username", players[player].name}, {"game_party", "1"}, {"avatar", "4"}, {"country", "PL"}});
+    fields.insert({{"username", players[player].name},
+                   {"game_party", "1"},
+                   {"avatar", "4"},
+                   {"country", "PL"},
+                   {"rewards", "[2,4,4,99]"}});
     fields[std::string(net::PARCELS)] = json(players[player].parcels).dump();
     return server::act(world, {action, player, fields});
   }
@@ -281,7 +284,10 @@ TEST_F(Society, TheCupIsFoughtInStages) {
   }
   const json cup = ask(bob, "getTournamentInfo");
   EXPECT_EQ(cup["group_2"]["stage_name"], "1/1");
-  EXPECT_EQ(cup["group_2"]["slots"][0]["winner"], ann);
+  const json& final = cup["group_2"]["slots"][0];
+  EXPECT_EQ(final["winner"], ann);
+  const json& card = final[final["player_id1"] == ann ? "player_data1" : "player_data2"];
+  EXPECT_EQ(card["rewards"], json({2, 4, 4})) << "medals that exist";
   EXPECT_EQ(ask(ann, "getMyData")["tournament_active"], 5);
   const json award = ask(ann, "checkRewardsNew");
   EXPECT_EQ(award["battle_type"], 4) << "the champion";
