@@ -1,5 +1,6 @@
 #include "clans/look.h"
 
+#include "core/format.h"
 #include "kit/motion.h"
 #include "kit/window.h"
 
@@ -31,6 +32,15 @@ void sayInstead(kit::Spinner& spinner, std::string_view text, float width) {
   spinner.clear();
   spinner.add<kit::RichText>(text,
                              kit::RichStyle{.size = 27, .width = width, .height = 120, .colour = CREAM});
+}
+
+std::string shortened(App& app, const std::string& name, float size, float width) {
+  constexpr float SMALLEST = 0.65f;
+  std::string part = name;
+  for (int count = core::letters(name) - 1;
+       count > 0 && measure(app, part, TextStyle{.size = size * SMALLEST}).x > width; --count)
+    part = core::firstLetters(name, count) + "…";
+  return part;
 }
 
 void confirm(Group& asker, kit::Context& context, std::string_view text, std::string name,

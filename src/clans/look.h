@@ -19,6 +19,8 @@ void addWords(kit::Group&, std::string_view text, engine::Vec at, engine::Vec si
 // Nothing is there to wait for: why.
 void sayInstead(kit::Spinner&, std::string_view text, float width);
 constexpr float DIVIDER = 18;  // height of the line between the rows of a list
+// Somebody's name, so long that it can still be read at that width.
+std::string shortened(engine::App&, const std::string& name, float size, float width);
 // Does it when the player says yes. "#" in the text stands for the name.
 void confirm(kit::Group& asker, kit::Context&, std::string_view text, std::string name,
              std::function<void()> action);

@@ -116,8 +116,9 @@ void MembersList::draw(Group& row, int place) {
   const float name = NAME + (who->isPremium ? 30.f : 0.f);
   const bool mayAct = (post > 0 && who->isPending) || post == 1;
   const float wins = width - (mayAct ? post == 1 && who->isPending ? 150.f : 104.f : 58.f);
-  write(row, who->name, 25, {name, middle - 1 - 12 * hasPost}, CREAM,
-        (hasPost ? width - 16 : wins - 34) - name, Align::left);
+  const float room = (hasPost ? width - 16 : wins - 34) - name;
+  write(row, shortened(app(), who->name, 25, room), 25, {name, middle - 1 - 12 * hasPost}, CREAM, room,
+        Align::left);
   if (hasPost) return;
   auto& cup = row.add<kit::Cup>(context);
   cup.place({wins - 14, middle});

@@ -16,7 +16,7 @@ using namespace engine;
 
 namespace {
 
-constexpr Vec PANEL{412, 400}, ROW{396, 108};
+constexpr Vec PANEL{412, 400}, ROW{396, 108}, CHALLENGE{396, 132};  // the button stands below the name
 using kit::CREAM, kit::GOLD;
 
 }
@@ -61,13 +61,18 @@ ScrollView& DuelsWindow::addPanel(float x, const char* title, const char* icon) 
 void DuelsWindow::fill(ScrollView& list, const std::vector<api::GetDuels::Duel>& duels, bool isOpen) {
   Group& rows = list.content();
   rows.clear();
-  float y = ROW.y / 2 + 4;
+  const Vec size = isOpen ? CHALLENGE : ROW;
+  const float name = isOpen ? -42 : -20, rankLine = isOpen ? -10 : 20, room = isOpen ? 280 : 200;
+  float y = size.y / 2 + 4;
   for (const api::GetDuels::Duel& duel : duels) {
     const api::GetDuels::Enemy& enemy = duel.enemy;
     Group& row = rows.add<Group>();
     row.place({PANEL.x / 2, y});
-    y += ROW.y + 6;
-    row.add<Picture>(isOpen ? "gui/duels/blk3" : duel.result == 1 ? "gui/duels/blk1" : "gui/duels/blk2", ROW);
+    y += size.y + 6;
+    row.add<Picture>(isOpen             ? "gui/duels/blk3"
+                     : duel.result == 1 ? "gui/duels/blk1"
+                                        : "gui/duels/blk2",
+                     size);
     if (context.player.dict.generals.find(enemy.general)) {
       auto& portrait = row.add<kit::Icon>(context, kit::Icon::general, enemy.general);
       kit::fitInto(portrait, {84, 84}, {-146, 0});
@@ -75,23 +80,22 @@ void DuelsWindow::fill(ScrollView& list, const std::vector<api::GetDuels::Duel>&
     if (enemy.clanFlag > 0)
       kit::fitInto(row.add<Picture>("gui/translate/flags/coat/" + std::to_string(enemy.clanFlag)), {30, 36},
                    {-112, 30});
-    kit::write(row, enemy.name, 25, {-92, -20}, {}, 180, Align::left);
+    kit::write(row, enemy.name, 25, {-92, name}, {}, room, Align::left);
     const player::Officers::Rank rank = context.player.officers.getMilitaryRank(enemy.stars);
     auto& strap = row.add<Picture>("gui/popup-win-new/pogony/" + rank.pic);
-    kit::fitInto(strap, {22, 46}, {-70, 20});
+    kit::fitInto(strap, {22, 46}, {-70, rankLine});
     strap.rotation = 90;
-    kit::write(row, rank.row->name, 19, {-42, 20}, CREAM, 130, Align::left);
+    kit::write(row, rank.row->name, 19, {-42, rankLine}, CREAM, room - 50, Align::left);
+    Group& place = row.add<Group>();
+    place.place({isOpen ? 48.f : 150.f, isOpen ? 34.f : 0.f});
+    if (isOpen) place.scale(0.8f);
     auto& button =
-        row.add<kit::Button>(context,
-                             isOpen ? kit::plateButton(context.texts["accept_challenge"],
-                                                       kit::ButtonColour::orange, kit::ButtonSize::small)
-                                    : kit::ButtonStyle{.onImg = {"gui/kit/btn-round-blue", 79, 80}},
-                             [this, id = duel.target] { challenge(id); });
-    button.place({isOpen ? 128.f : 150.f, isOpen ? 14.f : 0.f});
-    if (isOpen)
-      button.scale(0.72f);
-    else
-      button.add<Picture>("gui/kit/pointer-right", Vec{30, 34});
+        place.add<kit::Button>(context,
+                               isOpen ? kit::plateButton(context.texts["accept_challenge"],
+                                                         kit::ButtonColour::orange, kit::ButtonSize::wide)
+                                      : kit::ButtonStyle{.onImg = {"gui/kit/btn-round-blue", 79, 80}},
+                               [this, id = duel.target] { challenge(id); });
+    if (!isOpen) button.add<Picture>("gui/kit/pointer-right", Vec{30, 34});
   }
   list.length = y;
 }
