@@ -203,6 +203,13 @@ std::optional<Side> standIn(World& world, std::int64_t player) {
 
 // One of the server's own, or the one who was challenged.
 Side ofCommander(World& world, const Side& against, std::int64_t target, core::Random& dice) {
+  if (target > BOT && !isCommander(target)) {  // a player who has never led an army online
+    const api::PlayerCard card = cardOf(world, target);
+    return {.player = target,
+            .army = armyAgainst(world, against.army, card.party, dice),
+            .general = generalAgainst(world, against.general, dice),
+            .card = card};
+  }
   Rival enemy;
   do enemy = isCommander(target) ? commander(target) : rival(dice.whole(0, RIVALS - 1));
   while (enemy.party == against.card.party && !isCommander(target));

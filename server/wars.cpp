@@ -133,8 +133,13 @@ void settleWars(World& world) {
 
 void addAward(World& world, std::int64_t player, WarKind kind, int place,
               const std::vector<api::ServerPrize>& prizes) {
+  std::vector<api::ServerPrize> single;  // to the game one prize of medals is one medal
+  for (const api::ServerPrize& prize : prizes) {
+    const bool isMedals = prize.type == api::ServerPrize::medal;
+    single.insert(single.end(), isMedals ? std::size_t(prize.count) : 1, isMedals ? MEDAL : prize);
+  }
   world.run("INSERT INTO awards (player, battle_type, place, prizes) VALUES (?, ?, ?, ?)", player, int(kind),
-            place, api::jsonOf(prizes).dump());
+            place, api::jsonOf(single).dump());
 }
 
 namespace {

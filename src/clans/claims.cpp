@@ -10,6 +10,7 @@ namespace {
 store::GoodsList goodsOf(const std::vector<api::ServerPrize>& prizes) {
   using store::Goods, api::ServerPrize;
   store::GoodsList goods;
+  int medals = 0;
   for (const ServerPrize& prize : prizes) {
     if (prize.type == ServerPrize::unit) goods.push_back({Goods::unit, prize.count, prize.id});
     if (prize.type == ServerPrize::building) {
@@ -17,8 +18,9 @@ store::GoodsList goodsOf(const std::vector<api::ServerPrize>& prizes) {
       goods.push_back({Goods::buildingParts, prize.count, prize.id});
     }
     if (prize.type == ServerPrize::gadget) goods.push_back({Goods::gadget, prize.count, prize.id});
-    if (prize.type == ServerPrize::medal) goods.push_back({Goods::badges, 1});
+    medals += prize.type == ServerPrize::medal;
   }
+  if (medals) goods.push_back({Goods::badges, medals});
   return goods;
 }
 

@@ -44,8 +44,7 @@ RateWindow::RateWindow(Parent parent, kit::Context& context, const Addresses& ad
       .add<kit::Button>(context, kit::plateButton(context.texts["not_now"], kit::ButtonColour::grey),
                         [this] { hide(); })
       .y = 164;
-  closed = [this, &context, &app = app(), &addresses] {
-    (void)this;
+  closed = [&context, &app = app(), &addresses] {
     context.player.setSetting("rated", declined);
     app.stage().add<FeedbackWindow>(context, addresses, true);
   };
@@ -81,12 +80,11 @@ FeedbackWindow::FeedbackWindow(Parent parent, kit::Context& context, const Addre
       .add<kit::RichText>(context.texts["help_review"],
                           kit::RichStyle{.size = 25, .width = 450, .height = 110, .colour = CREAM})
       .y = -80;
-  const auto leadTo = [this, &context](const std::string& address) {
-    return [this, &context, address] {
+  const auto leadTo = [this](const std::string& address) {
+    return [this, address] {
       closed = [&system = app().ports().system, address] {
         if (!address.empty()) system.openUrl(address);
       };
-      (void)context;
       hide();
     };
   };

@@ -63,8 +63,7 @@ void ShareWindow::addRow(float y, const char* text, const core::Placeholder& val
   const bool isDone = context.player.getSetting(key) == 1;
   Group& row = rows->add<Group>();
   row.y = y;
-  auto& plate = row.add<Picture>(isDone ? "gui/kit/btn-wide-grey" : "gui/kit/btn-wide-green", Vec{540, 88});
-  (void)plate;
+  row.add<Picture>(isDone ? "gui/kit/btn-wide-grey" : "gui/kit/btn-wide-green", Vec{540, 88});
   row.add<kit::RichText>(context.texts[text],
                          kit::RichStyle{.size = 25, .width = 400, .height = 66, .align = Align::left},
                          std::span(&value, 1))

@@ -366,6 +366,12 @@ TEST_F(Society, FriendsAndDuels) {
   EXPECT_EQ(ask(ian, "sendInvite", {{"friend_name", "Eve"}})["result"], 1);
   EXPECT_EQ(ask(eve, "getAllFriends")[1]["name"], "Ann") << "behind herself";
 
+  const json duel =
+      ask(bob, "findOpponent", {{"army", "{1,5,1,1,1}"}, {"target_id", text(eve)}, {"try", "9"}});
+  const json record = ask(bob, "getBattleData", {{"battle_id", duel["request_id"].dump()}});
+  EXPECT_EQ(record["player_data2"]["name"], "Eve") << "though she has never fought";
+  EXPECT_FALSE(record["army2"].empty());
+
   fight(ann);  // the army that will stand in for her
   fight(bob, true, {{"target_id", ask(bob, "findPlayer", {{"target_name", "ann"}})["result"].dump()}});
   json duels = ask(ann, "getDuels");
