@@ -21,7 +21,8 @@ constexpr std::size_t SHOWN = 3;
 BestPage::BestPage(Parent parent, kit::Context& context, online::OnlineWindow& window)
     : Page(parent), context(context), window(window) {
   addTitle(*this, context.texts["battle_of_best"], "gui/netplay/cup-gold");
-  addWords(*this, context.texts["you_in_top_10"], {NARROW_X, TOP + 92}, {NARROW, 184});
+  words = &add<Group>();
+  greet(false);
   constexpr Vec SIZE{WIDE, BOTTOM - TOP - 106};
   add<Picture>("gui/kit/card-bg-small", SIZE).place({WIDE_X, TOP + SIZE.y / 2});
   list = &add<ListView>(SIZE - Vec{12, 12});
@@ -30,19 +31,34 @@ BestPage::BestPage(Parent parent, kit::Context& context, online::OnlineWindow& w
   spinner->x = WIDE_X;
 }
 
+void BestPage::greet(bool isListed) {
+  words->clear();
+  addWords(*words, context.texts[isListed ? "you_in_top_10" : "top_10_wanted"], {NARROW_X, TOP + 92},
+           {NARROW, 184});
+}
+
+void BestPage::addFight() {
+  if (!std::exchange(hasFight, true))
+    addFightButton(*this, context, context.texts["fight_best_title"], {0, BOTTOM - 44},
+                   [this] { window.fight({.war = online::OpenArmy::best}); });
+}
+
 void BestPage::chosen() {
   context.server.ask(*this, api::GetTopTenInfo{context.player.getSetting("clan_id")},
                      [this](const api::Result<api::GetTopTenInfo>& best) {
                        if (best && !best->participants.empty()) return show(best->participants);
                        if (!spinner) return;
                        if (!best) return spinner->giveUp(WIDE - 40);
-                       sayInstead(*spinner, context.texts["counting_results"], WIDE - 60);
+                       sayInstead(*spinner, context.texts["top_10_empty"], WIDE - 60);
+                       addFight();
                      });
 }
 
 void BestPage::show(const std::vector<api::GetTopTenInfo::Fighter>& fighters) {
   constexpr float ROW = 70;
   if (spinner) spinner->remove();
+  greet(std::ranges::count(fighters, context.player.getSetting("id"), &api::GetTopTenInfo::Fighter::id) > 0);
+  addFight();
   list->rows(std::vector<float>(fighters.size(), ROW),
              [this, fighters](Group& row, int i) { draw(row, i, fighters[std::size_t(i)]); });
   kit::arrange(*list);
@@ -58,8 +74,6 @@ void BestPage::show(const std::vector<api::GetTopTenInfo::Fighter>& fighters) {
     write(*panel, clan.name, 23, {78 - NARROW / 2, y}, CREAM, NARROW - 92, Align::left);
     y += 82;
   }
-  addFightButton(*this, context, context.texts["fight_best_title"], {0, BOTTOM - 44},
-                 [this] { window.fight({.war = online::OpenArmy::best}); });
 }
 
 std::vector<api::GetTopTenInfo::Clan> BestPage::bestClans(

@@ -18,11 +18,15 @@ class BestPage : public online::Page {
   void show(const std::vector<api::GetTopTenInfo::Fighter>&);
   void draw(kit::Group& row, int place, const api::GetTopTenInfo::Fighter&);
   int medalsOf(int place) const;
+  void greet(bool isListed);
+  void addFight();
   kit::Context& context;
   online::OnlineWindow& window;
   engine::ListView* list;
   engine::Ref<kit::Spinner> spinner;
-  kit::Group* panel = nullptr;  // the best clans and the way into battle
+  kit::Group* words;
+  kit::Group* panel = nullptr;  // the best clans
+  bool hasFight = false;
 };
 
 }
