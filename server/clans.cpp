@@ -326,7 +326,8 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(World& world, std::int64_t,
                        .avatar = person.avatar,
                        .wins = int(person.wins),
                        .isPremium = person.isPremium,
-                       .isPending = isPending};
+                       .isPending = isPending,
+                       .daysAway = person.daysAway};
   };
   world.each(
       "SELECT player, post FROM members WHERE clan = ?",

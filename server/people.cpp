@@ -24,9 +24,10 @@ std::optional<Person> personOf(World& world, std::int64_t id) {
   }
   std::optional<Person> person;
   world.each(
-      R"(SELECT p.name, lower(p.country), p.avatar, p.stars, p.party, s.wins, s.wins + s.loses, t.value, p.rewards
+      R"(SELECT p.name, lower(p.country), p.avatar, p.stars, p.party, s.wins, s.wins + s.loses, t.value, p.rewards,
+           (?1 - p.seen) / 86400
            FROM players p LEFT JOIN standings s ON s.player = p.id LEFT JOIN told t ON t.player = p.id
-           AND t.setting = 'premium_end' WHERE p.id = ?)",
+           AND t.setting = 'premium_end' WHERE p.id = ?2)",
       [&](const store::Statement& row) {
         const auto within = [&](int column, int lowest, int highest) {
           return int(std::clamp<std::int64_t>(row.integer(column), lowest, highest));
@@ -39,10 +40,11 @@ std::optional<Person> personOf(World& world, std::int64_t id) {
                         .party = within(4, 1, 3),
                         .wins = row.integer(5),
                         .battles = row.integer(6),
-                        .isPremium = row.integer(7) > world.now()};
+                        .isPremium = row.integer(7) > world.now(),
+                        .daysAway = within(9, 0, 100'000)};
         api::read(row.text(8), person->medals);
       },
-      id);
+      world.now(), id);
   return person;
 }
 

@@ -18,6 +18,7 @@ struct Person {
   std::int64_t wins = 0, battles = 0;
   bool isPremium = false;
   std::vector<int> medals;
+  int daysAway = 0;
 };
 std::optional<Person> personOf(World&, std::int64_t id);
 api::PlayerCard cardOf(World&, std::int64_t id);

@@ -99,10 +99,12 @@ struct Member {
   std::string name, flag;
   int avatar = 1, wins = 0;
   bool isPremium = false, isPending = false;  // he asks to join
+  int daysAway = 0;                           // since he was last seen
 };
 inline void fields(Fields& f, Member& m) {
   f.maybe("id", m.id, 0).maybe("name", m.name).maybe("flag", m.flag, 8).maybe("avatar", m.avatar, 1, 100);
   f.maybe("wins", m.wins, 0).maybe("is_premium", m.isPremium).maybe("is_pending", m.isPending);
+  f.maybe("days_away", m.daysAway, 0, 100'000);
 }
 
 struct GetClanFullInfo {

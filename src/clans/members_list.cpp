@@ -19,7 +19,7 @@ using namespace engine;
 
 namespace {
 constexpr float MEMBER = 62, POST_ROW = 78, HEAD = 40;
-constexpr int POSTS = 3;
+constexpr int POSTS = 3, LONG_AWAY = 7;  // days
 constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
 }
 
@@ -117,8 +117,14 @@ void MembersList::draw(Group& row, int place) {
   const bool mayAct = (post > 0 && who->isPending) || post == 1;
   const float wins = width - (mayAct ? post == 1 && who->isPending ? 150.f : 104.f : 58.f);
   const float room = (hasPost ? width - 16 : wins - 34) - name;
-  write(row, shortened(app(), who->name, 25, room), 25, {name, middle - 1 - 12 * hasPost}, CREAM, room,
-        Align::left);
+  const bool isAway = !hasPost && who->daysAway >= LONG_AWAY;
+  write(row, shortened(app(), who->name, 25, room), 25, {name, middle - 1 - 12 * (hasPost || isAway)},
+        isAway ? GREY : CREAM, room, Align::left);
+  if (isAway) {
+    kit::fitInto(row.add<Picture>("gui/basescene/clock-icon-blue"), {18, 18}, {name + 9, middle + 15});
+    write(row, kit::dayCount(context.texts, who->daysAway), 18, {name + 24, middle + 14}, GREY, room - 24,
+          Align::left);
+  }
   if (hasPost) return;
   auto& cup = row.add<kit::Cup>(context);
   cup.place({wins - 14, middle});
