@@ -242,23 +242,31 @@ void showInvite(kit::Context& context, App& app, const api::GetNewInvites::Invit
            invite.other.name, "OK", {}, done, invite.other.avatar);
 }
 
-void showInvites(kit::Context& context, App& app) {
-  context.server.ask(app.stage(), api::GetNewInvites{},
-                     [&context, &app](const api::Result<api::GetNewInvites>& invites) {
-                       if (!invites || invites->empty()) return;
-                       const auto& invite = invites->front();
-                       const std::string key = "invite" + std::to_string(invite.id);
-                       if (!context.vars.insert(key).second && invite.isOwn)
-                         return;  // base and headquarters both ask
-                       showInvite(context, app, invite);
-                     });
+void showInvites(kit::Context& context, App& app, Group* quiet) {
+  const Ref<Group> place(quiet ? *quiet : app.stage());
+  context.server.ask(
+      *place, api::GetNewInvites{},
+      [&context, &app, place, isQuiet = quiet != nullptr](const api::Result<api::GetNewInvites>& invites) {
+        if (!invites || invites->empty()) return;
+        const auto& invite = invites->front();
+        const std::string key = "invite" + std::to_string(invite.id);
+        if (!context.vars.insert(key).second && invite.isOwn) return;  // base and headquarters both ask
+        const auto show = [&context, &app, invite] { showInvite(context, app, invite); };
+        isQuiet ? context.windows.whenFree(*place, show) : show();
+      });
 }
 
 void addFriends(kit::Context& context) {
   context.windows.add<kit::open::Invites>([&context](Group& view, const kit::open::Invites& wish) -> Node* {
-    // Whom the server has told of an invitation counts as invited, so it is asked when he can see it.
-    const auto show = [&context, &app = view.app()] { showInvites(context, app); };
-    wish.isAbove ? show() : context.windows.whenFree(view, show);
+    if (wish.isAbove) return showInvites(context, view.app()), nullptr;
+    // Whom the server has told of an invitation counts as invited. So it is asked when he can see it: not
+    // before the lessons and offers of an arrival, which begin a moment later.
+    constexpr Ms SETTLED = 1500;
+    context.windows.whenFree(view, [&context, &view] {
+      view.after(SETTLED, [&context, &view] {
+        context.windows.whenFree(view, [&context, &view] { showInvites(context, view.app(), &view); });
+      });
+    });
     return nullptr;
   });
 }

@@ -37,8 +37,9 @@ class InvitedWindow : public kit::Popup {
 };
 
 void showInvite(kit::Context&, engine::App&, const api::GetNewInvites::Invite&);  // his, or what came of ours
-// Asks the server for invitations and shows the first one that waits.
-void showInvites(kit::Context&, engine::App&);
+// Asks the server for invitations and shows the first one that waits: at once, or when nothing else stands in
+// this view.
+void showInvites(kit::Context&, engine::App&, kit::Group* quiet = nullptr);
 void addFriends(kit::Context&);
 
 }
