@@ -70,8 +70,8 @@ api::Result<api::SaveGame> saveGame(World& world, const Request& request, const 
 }
 
 // A copy that a login may mean. A player's number and a name that he has chosen mean one player. There are
-// also copies of players who never chose a name, all of them "Commander": of those, one on the same device
-// comes first, and where several open with the same password, none does.
+// also copies of players who never chose a name, all of them "Commander". Of those only one from his country can
+// be his, one from the same device comes first, and where several open with the same password, none does.
 struct Lock {
   std::int64_t player;
   std::string salt, digest;
@@ -92,6 +92,7 @@ std::vector<Lock> locksOf(World& world, const Request& request, const std::strin
          WHERE p.id IN (SELECT ?1 UNION SELECT id FROM players WHERE folded = ?2 AND is_named
                         UNION SELECT player FROM backups WHERE login = ?3)
            AND ?5 IN (0, p.party)
+           AND (closeness > 0 OR p.country IS (SELECT country FROM players WHERE id = ?4))
          ORDER BY closeness DESC, b.saved DESC LIMIT ?6)",
       [&](const store::Statement& row) {
         locks.push_back({row.integer(0), std::string(row.text(1)), std::string(row.text(2)), row.integer(3)});

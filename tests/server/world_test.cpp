@@ -318,6 +318,8 @@ TEST_F(Society, ARestoreBringsNobodyElsesGame) {
   }
   EXPECT_EQ(load(ian, "Commander"), 0) << "whose?";
   EXPECT_EQ(load(bob, "Commander"), bob);
+  world.run("UPDATE players SET country = 'FR' WHERE id = ?", bob);
+  EXPECT_EQ(load(ian, "Commander"), eve) << "the other one isn't from here";
   world.run("UPDATE players SET device = 'his' WHERE id IN (?, ?)", eve, ian);
   EXPECT_EQ(load(ian, "Commander"), eve) << "the game was installed anew";
 }
