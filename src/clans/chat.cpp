@@ -6,6 +6,7 @@
 #include "api/server.h"
 #include "clans/look.h"
 #include "core/constants.h"
+#include "core/format.h"
 #include "kit/press.h"
 #include "player/officers.h"
 #include "player/player.h"
@@ -27,8 +28,7 @@ constexpr Look ADMIN{rgb(0x996249), rgb(0xDF583D), rgb(0x3F2A1A)},
 
 std::string clockOf(const player::Player& player, std::int64_t time) {  // where he is
   const std::int64_t minutes = (time + player.zone(time)) % 86'400 / 60;
-  const auto two = [](std::int64_t n) { return std::string(n < 10, '0') + std::to_string(n); };
-  return two(minutes / 60) + ':' + two(minutes % 60);
+  return core::twoDigits(minutes / 60) + ':' + core::twoDigits(minutes % 60);
 }
 
 // The time of day of "2024-12-31 09:05:00" (UTC); an empty text means now.
