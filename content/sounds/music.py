@@ -230,6 +230,22 @@ def victory():
     return s
 
 
+def zone_won():
+    s, key = Score(150, 2), 5
+    s.tune(0, "C5/.25 E | G/1", TRUMPET, 96, key)
+    s.tune(0, "E4/.25 G | C5/1", HORN, 84, key)
+    s.note(0.5, 0.5, 36 + key, TIMPANI, 84)
+    return s
+
+
+def zone_lost():
+    s, key = Score(110, 2), 2
+    s.tune(0, "E4/.25 D | A3/1.1", HORN, 92, key)
+    s.tune(0, "C4/.25 B3 | F/1.1", TROMBONE, 80, key)
+    s.note(0.5, 0.5, 33 + key, TIMPANI, 90)
+    return s
+
+
 def lose():
     s, key = Score(76, 8), 2
     s.tune(0, "A3/1 G F | E/2.4", TROMBONE, 88, key)
@@ -263,4 +279,4 @@ def drum_loop():
 
 
 PIECES = {"music1": music1, "music2": music2, "music3": music3, "music4": music4, "music5": music5, "music6": music6,
-          "victory": victory, "lose": lose, "mission-selection-loop-1": drum_loop}
+          "victory": victory, "lose": lose, "zone-won": zone_won, "zone-lost": zone_lost, "mission-selection-loop-1": drum_loop}

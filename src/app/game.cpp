@@ -130,8 +130,11 @@ Game::Game(engine::App& app, const engine::Options& options, Books books)
   clans::addBattlePrize(context, shop.provider);
   clans::addGrowth(context);
   social::addWindows(context, client, payments, addressesFor(app, options.developer), socialNet, user);
-  windows.add<base::ToMissions>([&app](engine::Group&, const base::ToMissions&) -> engine::Node* {
-    app.scenes.go(campaign::OpenMissions{});
+  windows.add<base::ToMissions>([&app](engine::Group&, const base::ToMissions& wish) -> engine::Node* {
+    if (wish.mission)
+      app.scenes.go(campaign::OpenPlacement{.missionId = wish.mission});
+    else
+      app.scenes.go(campaign::OpenMissions{});
     return nullptr;
   });
   windows.add<base::ReadyBattle>([&app](engine::Group&, const base::ReadyBattle& battle) -> engine::Node* {

@@ -33,8 +33,10 @@ struct CheckReadiness {};  // a window, if the base has fallen behind the campai
 struct ChooseAvatar {};    // the player's portrait
 
 // Asked of the window registry. Whoever owns the campaign answers by leaving the base.
-struct ToMissions {};  // where the player chooses his next mission
-struct ReadyBattle {   // a mission with the army that comes with it, which is paid when the battle begins
+struct ToMissions {  // where the player chooses his next mission
+  int mission = 0;   // not 0: to placing the army of this one
+};
+struct ReadyBattle {  // a mission with the army that comes with it, which is paid when the battle begins
   int mission = 1;
 };
 

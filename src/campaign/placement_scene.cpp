@@ -3,6 +3,7 @@
 #include "battle/missions.h"
 #include "battlefield/find_level.h"
 #include "battlefield/open_battle.h"
+#include "campaign/look.h"
 #include "campaign/progress.h"
 #include "core/edition.h"
 #include "core/lessons.h"
@@ -81,8 +82,10 @@ void PlacementScene::leave() { app().scenes.go(OpenMissions{parameters.missionId
 float PlacementScene::addFirstCards(float x) {
   const core::ReadyArmy ready = readyArmy();
   if (ready.units.empty()) return x;
-  addArmyCard(x, context.texts["base_army"], std::to_string(ready.price), store::Currency::steel,
-              [this] { buyReadyArmy(); });
+  auto& card = addArmyCard(x, context.texts["base_army"], std::to_string(ready.price), store::Currency::steel,
+                           [this] { buyReadyArmy(); });
+  // The cards beside it only choose.
+  kit::write(card, context.texts["base_army_desc"], 17, {0, -9}, PALE, 170);
   return x + ARMY_CARD;
 }
 

@@ -7,6 +7,7 @@
 #include "campaign/guide.h"
 #include "campaign/look.h"
 #include "campaign/open_campaign.h"
+#include "core/lessons.h"
 #include "kit/icon.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
@@ -242,15 +243,14 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
             [&app] { app.bus.send(battlefield::ReinforcementsWanted{}); })
         .place({0, 60});
   } else if (context.player.getSetting("battles") <= 2 && context.player.getSetting("no_tutorial") == 0) {
-    popup.after(1000, [&popup, &context, &app, target = engine::Ref<kit::Button>(retry)] {
+    popup.after(1000, [&context, &app, target = engine::Ref<kit::Button>(retry)] {
       auto& board = app.stage().add<kit::Tutorial>(
           context, kit::Tutorial::base, [&app, &context, target](kit::Tutorial::Event event) {
             if (event == kit::Tutorial::close && target)
               app.stage().add<kit::Spotlight>(context).direct(*target, 0.15f);
           });
       board.place(app.stage().centre());
-      board.show(18, 300);
-      (void)popup;
+      board.show(core::lesson::DEFEAT, 300);
     });
   }
 }

@@ -9,6 +9,8 @@
 
 namespace core {
 
+constexpr std::int64_t DAY = 86'400;  // seconds
+
 std::string formatNumber(std::int64_t number, std::string_view separator = ".");  // 1500: 1.500
 std::string decimal(double number);          // 0.5, 12: as many digits as it needs, six at most
 std::string roman(int number);               // 1 to 109; else the digits

@@ -1,5 +1,6 @@
 #include "kit/card.h"
 
+#include "core/constants.h"
 #include "kit/motion.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -127,12 +128,12 @@ void Card::building(Context& context) {
   add<Icon>(context, Icon::building, props.dict_id);
   bg = nullptr;
   // The festive trees sparkle.
-  if (props.dict_id != 26 && props.dict_id != 27) return;
-  const auto sheet = app().pictures.sheet(props.dict_id == 26 ? "particles/elka-flares"
-                                                              : "particles/golden-elka-flares-add");
+  if (props.dict_id != core::FIR && props.dict_id != core::GOLDEN_FIR) return;
+  const auto sheet = app().pictures.sheet(props.dict_id == core::FIR ? "particles/elka-flares"
+                                                                     : "particles/golden-elka-flares-add");
   auto& sparkle =
       add<Sprite>(Sequence{.name = "def", .frames = frameRange(1, 64), .time = 2500, .sheet = sheet});
-  if (props.dict_id == 27) sparkle.look.blend = Blend::add;
+  if (props.dict_id == core::GOLDEN_FIR) sparkle.look.blend = Blend::add;
   sparkle.play();
 }
 
@@ -155,10 +156,6 @@ void Card::reward() { add<Picture>("gui/popups/gift-blk-full", Vec{148, 182}); }
 void Card::animate() {
   if (amount) pulse(*amount, {.time = 1500, .range = 0.03f});
 }
-void Card::hideBackground(bool hide) {
-  if (bg) bg->visible = !hide;
-}
-
 float Card::evenScale(Props::Kind kind) {
   switch (kind) {
     case Props::resource:

@@ -22,7 +22,6 @@ class Card : public Group {  // its origin is the middle
 
   const Props props;
   void animate();  // the amount of a resource card pulses
-  void hideBackground(bool);
 
   // The usual scale of such a card where several kinds lie side by side, so that they look equally large.
   static float evenScale(Props::Kind);

@@ -36,7 +36,6 @@ void Conveyer::reverse(std::optional<float> speed) {
   state = backwards;
 }
 void Conveyer::halt() { state = stopped; }
-void Conveyer::setSpeed(float speed) { style.speed = speed; }
 
 void Conveyer::advance(float way) {
   const float length = style.length / 2;

@@ -24,7 +24,6 @@ class Conveyer : public engine::Group {
   void forward(std::optional<float> speed = {});
   void reverse(std::optional<float> speed = {});
   void halt();  // the next start goes on from here
-  void setSpeed(float);
   State getState() const { return state; }
 
  private:

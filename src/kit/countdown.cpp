@@ -16,10 +16,16 @@ std::string dayCount(const core::Texts& texts, std::int64_t days) {
 }
 
 std::string timeLeft(const core::Texts& texts, std::int64_t seconds) {
-  constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
+  using core::DAY;
+  constexpr std::int64_t HOUR = 3600;
   seconds = std::max<std::int64_t>(seconds, 0);
   if (seconds > DAY) return dayCount(texts, seconds / DAY);
   return core::formatTime(seconds > HOUR ? seconds / 60 : seconds, ":").text;
+}
+
+std::string fullTime(const core::Texts& texts, std::int64_t seconds) {
+  using core::DAY;
+  return seconds >= 2 * DAY ? dayCount(texts, seconds / DAY) : core::formatTime(seconds, ":", true).text;
 }
 
 void Countdown::start(std::int64_t seconds, std::function<void(std::int64_t)> tick,
@@ -36,8 +42,8 @@ void Countdown::start(std::int64_t seconds, std::function<void(std::int64_t)> ti
       int(seconds));
 }
 
-Timer::Timer(Parent parent, Context&, std::function<void()> complete, std::int64_t redBelow)
-    : Group(parent), complete(std::move(complete)), redBelow(redBelow), countdown(*this) {
+Timer::Timer(Parent parent, Context& context, std::function<void()> complete, std::int64_t redBelow)
+    : Group(parent), context(context), complete(std::move(complete)), redBelow(redBelow), countdown(*this) {
   green = &add<Picture>("basescene/timer-green");
   red = &add<Picture>("basescene/timer-red");
   red->visible = false;
@@ -54,7 +60,7 @@ void Timer::stop() { countdown.stop(); }
 void Timer::show(std::int64_t left) {
   red->visible = left <= redBelow;
   green->visible = !red->visible;
-  label->setText(core::formatTime(left, ":", true).text);
+  label->setText(fullTime(context.texts, left));
 }
 
 }

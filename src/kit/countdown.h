@@ -1,11 +1,13 @@
 // Time that runs out.
 #pragma once
+#include "kit/context.h"
 #include "kit/text.h"
 
 namespace kit {
 
 std::string dayCount(const core::Texts&, std::int64_t days);     // "1 day", "5 days"
 std::string timeLeft(const core::Texts&, std::int64_t seconds);  // "2 days", "05:30", below an hour "45:20"
+std::string fullTime(const core::Texts&, std::int64_t seconds);  // "2 days", below two days "47:05:30"
 
 // Tells the full time at once, then the seconds left once a second; calls `done` on the last tick, after
 // `tick(0)`. Runs on its owner and ends with it.
@@ -32,6 +34,7 @@ class Timer : public Group {
 
  private:
   void show(std::int64_t left);
+  Context& context;
   std::function<void()> complete;
   const std::int64_t redBelow;
   Countdown countdown;

@@ -32,7 +32,6 @@ struct ButtonPressed {
     yourArmy,
     megaTask,
     onlineGame,
-    tanksShop,
     settings,
     vk,
     fb,

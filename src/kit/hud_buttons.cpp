@@ -173,7 +173,7 @@ void ClansButton::countDown(std::int64_t seconds) {
       [&](std::int64_t left) {
         red.visible = left <= 3600;
         green.visible = !red.visible;
-        label.setText(core::formatTime(left, ":", true).text);
+        label.setText(fullTime(this->context.texts, left));
       },
       [this] { fadeOut(*mark, 150); });
 }
@@ -181,7 +181,7 @@ void ClansButton::countDown(std::int64_t seconds) {
 // --- units shop
 
 UnitsShopBtn::UnitsShopBtn(Parent parent, Context& context, std::function<void(Mode)> listener)
-    : Group(parent), countdown(*this) {
+    : Group(parent), context(context), countdown(*this) {
   if (!listener) listener = [](Mode) {};
   greenButton = &add<Button>(context,
                              ButtonStyle{.onImg = {"basescene/units-shop-btn"},
@@ -199,9 +199,10 @@ UnitsShopBtn::UnitsShopBtn(Parent parent, Context& context, std::function<void(M
   minutes = &redButton->add<TextShadow>("", TextStyle{.size = 26, .align = Align::left});
   hours->place({-6, 36});
   minutes->place({6, 36});
-  auto& colon = redButton->add<TextShadow>(":", TextStyle{.size = 26});
-  colon.place({0, 34});
-  blink(colon, 700);
+  colon = &redButton->add<TextShadow>(":", TextStyle{.size = 26});
+  colon->place({0, 34});
+  blink(*colon, 700);
+  days = &write(*redButton, "", 24, {0, 36}, 110);
   redButton->visible = false;
 }
 
@@ -215,6 +216,10 @@ void UnitsShopBtn::setMode(Mode mode, std::optional<std::int64_t> seconds) {
       *seconds,
       [this](std::int64_t left) {
         const auto time = core::formatTime(left, " ", true);
+        const bool isLong = left >= 2 * core::DAY;
+        days->visible = isLong;
+        hours->visible = minutes->visible = colon->visible = !isLong;
+        days->setText(isLong ? dayCount(this->context.texts, left / core::DAY) : "");
         hours->setText(time.hours);
         minutes->setText(time.minutes);
       },
@@ -223,7 +228,7 @@ void UnitsShopBtn::setMode(Mode mode, std::optional<std::int64_t> seconds) {
 
 // --- daily award
 
-constexpr std::int64_t DAY = 86400;
+using core::DAY;
 
 DailyAwardBtn::DailyAwardBtn(Parent parent, Context& context)
     : Group(parent), context(context), countdown(*this) {

@@ -72,9 +72,10 @@ class UnitsShopBtn : public Group {
   Mode mode() const { return face; }
 
  private:
+  Context& context;
   Mode face = green;
   Button *greenButton, *redButton;
-  TextShadow *hours, *minutes;
+  TextShadow *hours, *colon, *minutes, *days;
   Countdown countdown;
 };
 

@@ -129,8 +129,8 @@ static constexpr LessonRule RULES[] = {
      true},
     {lesson::SECOND_RIG, 2,
      [](const player::Player& d) {
-       return d.getSetting("base_location_size") == 2 && !isLessonPassed(d, lesson::SECOND_RIG) &&
-              buildings(d, core::OIL_RIG) == 1 && paysForBuilding(d, core::OIL_RIG);
+       return d.getSetting("base_location_size") == 2 && buildings(d, core::OIL_RIG) == 1 &&
+              paysForBuilding(d, core::OIL_RIG);
      },
      true},
     {lesson::UPGRADE_HEADQUARTERS, 1,

@@ -62,7 +62,7 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
 // How long a player stays excluded.
 static std::string strikeTime(const core::Texts& texts, std::int64_t t) {
   using core::twoDigits;
-  if (t > 86400) return dayCount(texts, t / 86400);
+  if (t > core::DAY) return dayCount(texts, t / core::DAY);
   if (t > 3600)
     return twoDigits(t / 3600) + ' ' + texts["hours_short"] + ' ' + twoDigits(t % 3600 / 60) + ' ' +
            texts["min"];

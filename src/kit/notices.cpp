@@ -1,19 +1,20 @@
 #include "kit/notices.h"
 
+#include "core/lessons.h"
 #include "kit/lessons.h"
 #include "player/player.h"
 
 namespace kit {
 
-NoticeSheduler::NoticeSheduler(Group& sceneView, Context& context, std::function<bool()> isReady)
+NoticeScheduler::NoticeScheduler(Group& sceneView, Context& context, std::function<bool()> isReady)
     : Owner(sceneView.app()), view(sceneView), context(context), isReady(std::move(isReady)) {}
 
-void NoticeSheduler::plan(open::Congratulation notice) {
+void NoticeScheduler::plan(open::Congratulation notice) {
   queue.push_back(std::move(notice));
   work();
 }
 
-void NoticeSheduler::work() {
+void NoticeScheduler::work() {
   constexpr Ms LOOK_AGAIN = 250;
   if (queue.empty() || isBusy) return;
   isBusy = true;
@@ -29,7 +30,7 @@ void NoticeSheduler::work() {
     if (!window) return goOn();
     own(window->onRemove([this, notice, goOn] {
       if (queue.empty() && notice.subject == open::Congratulation::researched && notice.id == 2)
-        tutorial(app().bus, context.player, 28, 1);
+        tutorial(app().bus, context.player, core::lesson::FIRST_GUN, 1);
       goOn();
     }));
   });

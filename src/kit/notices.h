@@ -7,10 +7,10 @@
 namespace kit {
 
 // Congratulations on the base, one after another. Lives as long as the base scene that owns it.
-class NoticeSheduler : public engine::Owner {
+class NoticeScheduler : public engine::Owner {
  public:
   // `isReady`: is the base what the player sees?
-  NoticeSheduler(Group& sceneView, Context&, std::function<bool()> isReady);
+  NoticeScheduler(Group& sceneView, Context&, std::function<bool()> isReady);
   void plan(open::Congratulation);  // now, or after those that wait
 
  private:

@@ -107,7 +107,6 @@ void Pin::setValue(int value) {
   show();
   label->animate(TextAnimation::expand);
 }
-void Pin::addValue(int value) { setValue(amount + value); }
 
 void Pin::collect() {
   if (isCollected || isGone) return;

@@ -22,7 +22,6 @@ class Pin : public Group {  // its origin is the tip
 
   const int id;
   int value() const { return amount; }
-  void addValue(int);
   void setValue(int);
   void collect();  // what a tap does; only the first one counts
   void hide();     // goes away without being collected

@@ -130,7 +130,7 @@ void TaskPanel::showProgress(const player::Quests::CurrentQuest& quest) {
 
 void TaskPanel::runOut(std::int64_t seconds) {
   countdown.start(
-      seconds, [this](std::int64_t left) { clock->setText(core::formatTime(left, ":", true).text); },
+      seconds, [this](std::int64_t left) { clock->setText(fullTime(this->context.texts, left)); },
       [this] {
         const auto quest = context.player.quests.getCurrentLocalQuest();
         if (quest.progress >= 100) return buildReward();

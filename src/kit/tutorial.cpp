@@ -4,6 +4,7 @@
 
 #include "api/reports.h"
 #include "api/server.h"
+#include "core/lessons.h"
 #include "kit/events.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
@@ -44,7 +45,7 @@ Tutorial::Row Tutorial::row(int number) const {
     const auto* found = dict.help.find(number);
     if (!found) return {};
     std::string text = found->text;
-    if (number == 27) text = withResearch(text, dict.research[2].name);
+    if (number == core::lesson::NEXT_RESEARCH) text = withResearch(text, dict.research[2].name);
     return {true, found->type == 2, {text, ""}};
   }
   const auto* found = dict.help_missons.find(number);

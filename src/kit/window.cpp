@@ -160,8 +160,7 @@ Popup::Popup(Parent parent, Context& context, PopupStyle given)
   block(blocker);
 
   slider = &add<Group>();
-  auto& dimmer = slider->add<Box>(Vec{FAR, FAR}, rgb(0x010b3f, 0.8f));
-  (void)dimmer;
+  slider->add<Box>(Vec{FAR, FAR}, rgb(0x010b3f, 0.8f));
   inside = &slider->add<Group>();
   frameSize = style.frameSize;
   if (!style.frame.empty()) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/constants.h"
+#include "kit/sounds.h"
 
 namespace online {
 
@@ -88,6 +89,7 @@ void VersusBar::refresh() {
 }
 
 void VersusBar::tell(Side taken) {
+  context.sounds.play(taken == Side::own ? "zone-won" : "zone-lost");
   if (news) news->remove();
   news = &add<Group>();
   news->y = drawBox->visible ? 84 : 44;

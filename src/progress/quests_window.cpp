@@ -27,7 +27,8 @@ constexpr Vec LIST{388, BOTTOM - TOP}, ROW{372, 104};
 constexpr float LIST_X = -236, DETAILS_X = 200;
 constexpr Vec BLOCK{222, 200};                 // of an objective
 constexpr float DETAILS = 458, ACTIONS = 264;  // width of the details; height at which their button lies
-constexpr player::Time DAY = 86'400, PREMIUM_PERIOD = 30 * DAY;
+using core::DAY;
+constexpr player::Time PREMIUM_PERIOD = 30 * DAY;
 using Task = store::dict::BigQuestTask;
 
 // Some objectives name only what is to be reached, others also how far the player is.
@@ -329,7 +330,7 @@ void QuestsWindow::drawLock() {
 
   const std::int64_t bought = player.getSetting("pches");
   const int days = bought > 3 ? 60 : bought > 0 ? 30 : 7;
-  for (const shop::Product* product : shop::premiumOffers(app(), player)) {
+  for (const shop::Product* product : shop::singlePremiumOffers(app(), player)) {
     if (product->subscr_days != days) continue;
     const core::Placeholder number[] = {{"#", std::to_string(days)}};
     lock.add<kit::RichText>(context.texts["premium_for_days"],

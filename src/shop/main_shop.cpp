@@ -241,7 +241,8 @@ void MainShop::addTop() {
   button.listener = [this, &button, &clock] {
     button.setActive(false);
     bonuses.takeTop([self = Ref<MainShop>(*this), &button, &clock](const store::GoodsList& goods) {
-      if (!self || goods.empty()) return;
+      if (!self) return;
+      if (goods.empty()) return button.setActive(self->bonuses.top().mayTake());
       button.visible = false;
       clock.visible = true;
       clock.start(86'400);

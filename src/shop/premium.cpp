@@ -48,6 +48,14 @@ std::vector<const Product*> premiumOffers(App& app, const player::Player& player
   return offers;
 }
 
+std::vector<const Product*> singlePremiumOffers(App& app, const player::Player& player) {
+  std::vector<const Product*> offers = premiumOffers(app, player);
+  if (const Product* week = player.offers.getProduct("subscription7d_single"))
+    for (const Product*& offer : offers)
+      if (offer->subscr_days == week->subscr_days && offer->type == week->type) offer = week;
+  return offers;
+}
+
 std::vector<Group*> addAdvantages(Group& where, kit::Context& context) {
   const core::Texts& texts = context.texts;
   const auto times = [&](int number) {

@@ -8,6 +8,8 @@ namespace shop {
 
 // Periods of premium for sale on this device, the longest first.
 std::vector<const Product*> premiumOffers(engine::App&, const player::Player&);
+// The same where the game offers one of them by itself: there a week costs less.
+std::vector<const Product*> singlePremiumOffers(engine::App&, const player::Player&);
 
 // On a price in medals or gold: their picture.
 void addCurrency(kit::Button&, kit::Context&, const Product&);

@@ -212,6 +212,8 @@ void PromoCodesView::drawActive(Group& ticket, const Promo& code) {
         [this, number = code.number] { take(number); });
     button.place({56, 50});
     kit::pulse(button, {.time = 1200, .range = 0.04f});
+    if (code.progress < 100)  // without a purchase as its target all of the ticket is the button
+      kit::onPress(context, ticket, [this, number = code.number] { take(number); }, kit::Press::press);
     return;
   }
   constexpr float BAR = 140;
@@ -262,7 +264,9 @@ void PromoCodesView::lock(Codes& codes, bool isLocked) {
 
 void PromoCodesView::repay() {
   input->leave();
-  const std::string number = input->value();
+  std::string number = input->value();  // codes are written in capitals
+  std::ranges::transform(number, number.begin(),
+                         [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });
   if (number.empty() || fresh.cover) return;
   use->setActive(false);
   lock(fresh, true);

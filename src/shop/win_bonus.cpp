@@ -78,7 +78,7 @@ void WinBonusWindow::addBlock(Vec at, bool isPremium) {
 }
 
 void WinBonusWindow::addOffer() {
-  std::vector<const Product*> offers = premiumOffers(app(), player);
+  std::vector<const Product*> offers = singlePremiumOffers(app(), player);
   const bool isPremium = player.isPremium();
   std::erase_if(offers, [&](const Product* product) {
     return isPremium ? product->subscr_days != LONGEST : product->subscr_days > LONGEST;

@@ -48,6 +48,11 @@ TEST(Arrival, OneOfferAndThenMaybeATicket) {
   Visit game;
   game.player.setSetting("track_count", 1);
   game.player.setSetting("current_mission", 5);
+  EXPECT_EQ(game.enter(51), "ticket ") << "he hasn't fought yet";
+  game.player.setSetting("battles", 1);
+  game.own<open::Shop>("shop");
+  EXPECT_EQ(game.enter(51), "shop ") << "gifts come first";
+  game.context.vars.insert("red_marks_told");
   EXPECT_EQ(game.enter(51), "premium ");
   EXPECT_EQ(game.enter(40), "railway ticket ");
   EXPECT_EQ(game.enter(41, {}, true), "");

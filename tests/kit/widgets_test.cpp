@@ -94,7 +94,7 @@ TEST(Pin, IsCollectedOnceByItselfOrItsBuilding) {
   pin.place({300, 300});
   EXPECT_EQ(target, &pin);
   game.run(500);
-  pin.addValue(2);
+  pin.setValue(5);
   target->collect();
   game.tap({300, 250});
   game.run(500);

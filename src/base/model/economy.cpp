@@ -97,6 +97,9 @@ bool Economy::clockWasAhead(player::Time seconds) {
     std::vector<player::Building> buildings;
     for (player::Building row : player.estate.buildings)
       if (row.time_end > player.now()) back(row.time_start), back(row.time_end), buildings.push_back(row);
+    std::vector<player::LocalQuest> tasks;
+    for (player::LocalQuest row : player.quests.quests_local)
+      if (row.time_end > player.now()) back(row.time_end), tasks.push_back(row);
     std::vector<int> offers;  // none is made as long as one is to come
     for (const player::SpecialOffer& row : player.offers.special_offers)
       if (row.time_start > player.now()) offers.push_back(row.id);
@@ -116,6 +119,7 @@ bool Economy::clockWasAhead(player::Time seconds) {
     return player.army.units.updateAll(std::move(units)) &&
            player.army.researches.updateAll(std::move(researches)) &&
            player.estate.buildings.updateAll(std::move(buildings)) &&
+           player.quests.quests_local.updateAll(std::move(tasks)) &&
            player.offers.special_offers.removeAll(offers);
   });
 }

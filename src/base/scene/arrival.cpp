@@ -7,6 +7,7 @@
 #include "api/text.h"
 #include "core/constants.h"
 #include "core/tuning.h"
+#include "kit/overlays.h"
 #include "player/estate.h"
 #include "player/offers.h"
 #include "player/officers.h"
@@ -170,15 +171,27 @@ constexpr Moment OFFERS[] = {
 
 }
 
+// One after another, and none over a lesson.
 void greetWithNews(Site& site, std::function<void()> over, std::size_t next) {
-  constexpr engine::Ms LOOK_AGAIN = 250;
-  for (; next < std::size(NEWS); ++next) {
-    if (site.context.windows.isAnyOpen())
-      return void(site.view.after(LOOK_AGAIN, [&site, over, next] { greetWithNews(site, over, next); }));
-    if (NEWS[next].isDue(site)) NEWS[next].open(site);
-  }
-  remindOfTournament(site);
-  if (over) over();
+  site.context.windows.whenFree(site.view, [&site, over = std::move(over), next]() mutable {
+    while (next < std::size(NEWS)) {
+      const Moment& moment = NEWS[next++];
+      if (moment.isDue(site) && moment.open(site)) return greetWithNews(site, std::move(over), next);
+    }
+    remindOfTournament(site);
+    if (over) over();
+  });
+}
+
+// The free tanks of the day lie in the shop, which opens at them; later a word tells what the marks mean.
+static bool greetWithGift(Site& site) {
+  const player::Player& player = site.player;
+  if (!player.offers.getDailyBonusStatus().isActive) return false;
+  if (site.context.vars.insert("daily_bonus_shown").second) return show<windows::Shop>(site);
+  if (!site.context.vars.insert("red_marks_told").second) return false;
+  constexpr engine::Ms READING = 3500;
+  site.view.add<kit::Hint>(site.context, site.context.texts["red_marks"], READING);
+  return true;
 }
 
 void greetWithOffer(Site& site, const OpenBase& entry, bool hasSeenLesson) {
@@ -187,9 +200,10 @@ void greetWithOffer(Site& site, const OpenBase& entry, bool hasSeenLesson) {
   if (entry.showNetwork || entry.showClans) {
     isBusy = true;
     site.openLobby(entry.showClans ? 2 : 1);
-  } else if (!entry.isFromBattle && !hasSeenLesson) {
+  } else if (!entry.isFromBattle && !hasSeenLesson && player.getSetting("battles") > 0) {
+    isBusy = greetWithGift(site);  // gifts come before offers
     for (const Moment& moment : OFFERS)
-      if (moment.isDue(site) && moment.open(site)) {
+      if (!isBusy && moment.isDue(site) && moment.open(site)) {
         isBusy = !moment.isLight;
         break;
       }

@@ -94,7 +94,7 @@ void BaseScene::buildHud() {
 }
 
 void BaseScene::buildServices() {
-  notices = std::make_unique<kit::NoticeSheduler>(
+  notices = std::make_unique<kit::NoticeScheduler>(
       *this, context, [this] { return app().scenes.current() == this && !app().scenes.overlay(); });
   traffic = std::make_unique<Traffic>(site);
   collector = std::make_unique<Collector>(site, *hud, *traffic, *notices);
@@ -132,10 +132,10 @@ void BaseScene::arrive() {
 void BaseScene::welcome() {
   if (app().scenes.current() != this) return;  // a window of the news led away
   // A lesson points at the base: under a window the player couldn't reach what it shows.
-  constexpr Ms LOOK_AGAIN = 250;
-  if (context.windows.isAnyOpen()) return void(after(LOOK_AGAIN, [this] { welcome(); }));
-  teacher->greet(entry.isFromBattle);
-  greetWithOffer(site, entry, teacher->hasTaught());
+  context.windows.whenFree(*this, [this] {
+    teacher->greet(entry.isFromBattle);
+    greetWithOffer(site, entry, teacher->hasTaught());
+  });
 }
 
 }

@@ -24,7 +24,7 @@ constexpr int COINS_AT_REST = 20;  // a rig holding this much for each of its le
 constexpr Ms HINT = 2500;
 }
 
-Collector::Collector(Site& site, Hud& hud, Traffic& traffic, kit::NoticeSheduler& notices)
+Collector::Collector(Site& site, Hud& hud, Traffic& traffic, kit::NoticeScheduler& notices)
     : Owner(site.view.app()),
       site(site),
       hud(hud),

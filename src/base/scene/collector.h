@@ -17,7 +17,7 @@ namespace base {
 // Turns what the economy does into what the player sees and collects: pins, smoke, trains, amounts.
 class Collector : public engine::Owner {
  public:
-  Collector(Site&, Hud&, Traffic&, kit::NoticeSheduler&);
+  Collector(Site&, Hud&, Traffic&, kit::NoticeScheduler&);
   void refresh();             // everything as it is stored now
   void forget(int building);  // it is gone
 
@@ -41,7 +41,7 @@ class Collector : public engine::Owner {
   Site& site;
   Hud& hud;
   Traffic& traffic;
-  kit::NoticeSheduler& notices;
+  kit::NoticeScheduler& notices;
   kit::Context& context;
   player::Player& player;
   std::map<int, engine::Ref<kit::Pin>> pins;

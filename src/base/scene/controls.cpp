@@ -77,8 +77,6 @@ void Controls::pressed(const ButtonPressed& event) {
     case ButtonPressed::onlineGame:
       traffic.cancel();
       return void(site.openLobby(1));
-    case ButtonPressed::tanksShop:
-      return open(windows::TechShop{});
     case ButtonPressed::settings:
       return open(windows::Settings{});
     case ButtonPressed::generals:

@@ -23,8 +23,7 @@ constexpr Currency BARS[] = {Currency::balance, Currency::steel, Currency::soldi
 constexpr ButtonPressed::Button ADD[] = {ButtonPressed::addMoney, ButtonPressed::addIron,
                                          ButtonPressed::addSoldiers, ButtonPressed::addMedals};
 constexpr int FIRST_TASK = 4;  // mission from which on the player gets tasks
-constexpr std::int64_t DAY = 86400;
-constexpr float LONG = 1400;  // units
+constexpr float LONG = 1400;   // units
 }
 
 Hud::Hud(Parent parent, Site& site)
@@ -71,10 +70,7 @@ Hud::Hud(Parent parent, Site& site)
       context, Vec{isLong ? 1442.f : 1492.f, stage.height / 2 - 120});
   armyButton = &add<kit::ArmyButton>(context);
   armyButton->place({right - 100, bottom - 226});
-  if (core::SHOW_MEGATASK_BUTTON && player.getSetting("base_location_size") > 1) {
-    megaButton = &add<kit::MegaTaskButton>(context);
-    megaButton->place({right - 82, bottom - (isLong ? 370.f : 510.f)});
-  }
+  showQuests();
   if (core::ENABLE_MULTIPLAYER) {
     netplayButton = &add<kit::Button>(context,
                                       ButtonStyle{.onImg = {"basescene/netplay-btn"},
@@ -121,14 +117,11 @@ void Hud::showLimits() {
 void Hud::update() {
   player::Player& player = context.player;
   armyButton->update();
-  if (megaButton) {
-    if (player.quests.getAvailableGlobalQuests().empty()) {
-      megaButton->remove();
-      megaButton = nullptr;
-    } else {
-      megaButton->update();
-    }
+  if (megaButton && player.quests.getAvailableGlobalQuests().empty()) {
+    megaButton->remove();
+    megaButton = nullptr;
   }
+  megaButton ? megaButton->update() : showQuests();
   if (const auto offer = player.offers.defineSpecialOffer(false))
     shopButton->setMode(kit::UnitsShopBtn::red, offer->time_end - player.now());
   else
@@ -142,6 +135,17 @@ void Hud::update() {
   if (clansButton) clansButton->update();
 }
 
+// Big tasks come with the first new land; one that an event has brought can be reached before.
+void Hud::showQuests() {
+  const player::Player& player = context.player;
+  if (!core::SHOW_MEGATASK_BUTTON || player.quests.getAvailableGlobalQuests().empty() ||
+      (player.getSetting("base_location_size") == 1 && player.getSetting("current_global_mission") == 0))
+    return;
+  const Stage& stage = app().stage();
+  megaButton = &add<kit::MegaTaskButton>(context);
+  megaButton->place({stage.width - stage.safe.right - 82, stage.height - (isLong ? 370.f : 510.f)});
+}
+
 void Hud::askServer() { awardButton->update(); }
 
 void Hud::markBonuses() {
@@ -150,7 +154,7 @@ void Hud::markBonuses() {
   const auto bonus = player.offers.getDailyBonusStatus();
   if (bonus.timeLeft > 0 && context.vars.insert("daily_bonus_notif").second)
     context.server.remind(bonus.timeLeft, context.texts["daily_bonus_take_off"]);
-  const bool isTopDue = player.now() - player.getSetting("top_bonus_last") >= DAY &&
+  const bool isTopDue = player.now() - player.getSetting("top_bonus_last") >= core::DAY &&
                         player.getSetting("top_wins") > 0 &&
                         player.getSetting("top_wins") >= player.getSetting("top_200_wins");
   for (kit::InfoBar* bar : bars) bar->showExcl(bonus.isActive || isTopDue);

@@ -34,6 +34,7 @@ class Hud : public engine::Group {
   void startTask();
   void nextTask();
   void scrolled();
+  void showQuests();
   Site& site;
   kit::Context& context;
   std::array<kit::InfoBar*, 4> bars;

@@ -48,10 +48,15 @@ Land::Land(Parent parent, kit::Context& context, const BaseArt& art)
   Picture& forest = rightEdge->add<Picture>(FOLDER + "map-right-side");
   forest.anchor = {1, 0.5f};
   forest.place({RIGHT, HEIGHT / 2});
-  Picture& farther = rightEdge->add<Picture>(FOLDER + "map-right-side");  // seen on very wide screens
-  farther.anchor = {0, 0.5f};
-  farther.place({RIGHT - 1, HEIGHT / 2});
-  farther.width = -farther.width;
+  // On very wide screens the forest goes on, each piece the mirror of the one before.
+  bool isMirrored = true;
+  for (float x = RIGHT - 1; x == RIGHT - 1 || x < ScrollView::size.x; x += forest.width - 1) {
+    Picture& farther = rightEdge->add<Picture>(FOLDER + "map-right-side");
+    farther.anchor = {isMirrored ? 0.f : 1.f, 0.5f};
+    farther.place({isMirrored ? x : x + forest.width, HEIGHT / 2});
+    if (isMirrored) farther.width = -farther.width;
+    isMirrored = !isMirrored;
+  }
   Picture& middle = everything->add<Picture>(FOLDER + "map-middle-side");
   middle.anchor = {0, 0.5f};
   middle.place({MIDDLE, HEIGHT / 2});

@@ -20,7 +20,6 @@ class Paving : public engine::Owner {
   void draw();  // after buildings have moved
 
  private:
-  void follow(const RoadNet::Change&);
   void mark();
   kit::Context& context;
   const BaseArt& art;

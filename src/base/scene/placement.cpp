@@ -70,6 +70,19 @@ void Placement::begin(int kind) {
   building.setMode(BuildingView::moving);
   free = site.land->selectPlace(building);
   building.setPlaceColour(free.has_value());
+  waiting = building;
+  backKey = app().input.onKey(*this, [this](std::string_view key, bool isDown) {
+    if (key != "back") return false;
+    if (isDown) callOff();
+    return true;
+  });
+}
+
+void Placement::callOff() {
+  if (!waiting || !dark) return;  // it is gone, or a finger holds it
+  lighten();
+  site.land->hidePlace();
+  takeBack(*waiting);
 }
 
 // Price and place are kept together: a building without a place counts as never paid for.
@@ -149,6 +162,7 @@ void Placement::hideArea() {
 void Placement::lighten() {
   if (dark) dark->hide();
   dark = nullptr;
+  backKey.cancel();
 }
 
 void Placement::dropped(BuildingView& building) {
@@ -167,8 +181,12 @@ void Placement::dropped(BuildingView& building) {
 
 void Placement::returnTo(BuildingView& building) {
   if (const auto top = parseCell(building.row().position.cell)) return settle(building, *top);
-  player.estate.buildings.remove(building.id);  // it was never paid for
   if (!free) site.view.add<kit::Hint>(context, context.texts["move_building"], HINT);
+  takeBack(building);
+}
+
+void Placement::takeBack(BuildingView& building) {
+  player.estate.buildings.remove(building.id);  // it was never paid for
   building.setLocked(true);
   const Stage& stage = app().stage();
   building.to({.x = stage.safe.left + 80, .y = stage.height - 262, .scale = 0.03f}, {200, 0, ease::inExpo},

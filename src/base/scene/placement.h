@@ -24,6 +24,8 @@ class Placement : public engine::Owner {
   void moving(const BuildingMoving&);
   void lifted(BuildingView&);
   void lighten();
+  void takeBack(BuildingView&);
+  void callOff();  // a new building that still waits
   void dropped(BuildingView&);
   void settle(BuildingView&, BaseCell);  // stands there from now on
   void returnTo(BuildingView&);          // to its stored place; a new one is taken back
@@ -40,6 +42,8 @@ class Placement : public engine::Owner {
   player::Player& player;
   kit::BuildingDestroyArea* area;
   kit::BlackoutScreen* dark = nullptr;  // while a new building waits for its first drag
+  engine::Ref<BuildingView> waiting;    // that building
+  engine::Task backKey;                 // calls it off
   std::optional<BaseCell> free;         // place under the dragged building
   int size;                             // of the land shown
 };

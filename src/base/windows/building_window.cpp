@@ -47,9 +47,15 @@ BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int buildin
 
 ScrollView& BuildingWindow::list() {
   if (scroll) return *scroll;
-  scroll = &inner->add<ScrollView>(ROOM);
-  scroll->place(ROOM * 0.5f);
+  scroll = &inner->add<ScrollView>(Vec{ROOM.x, ROOM.y - top});
+  scroll->place({ROOM.x / 2, (ROOM.y + top) / 2});
   return *scroll;
+}
+
+void BuildingWindow::addColumns(const std::vector<std::string>& titles, float left, float pitch) {
+  top = 32;
+  for (std::size_t i = 0; i < titles.size(); ++i)
+    kit::write(*inner, titles[i], 22, {left + pitch * (float(i) + 0.5f), 14}, rgb(0xDCC381), 240);
 }
 
 Group& BuildingWindow::drawPrice(Group& where, store::Price price, float size) {

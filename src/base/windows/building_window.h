@@ -19,6 +19,8 @@ class BuildingWindow : public kit::Popup {
   static constexpr engine::Vec ROOM{870, 424};  // for the business, from its upper left corner
   engine::Group& room() { return *inner; }
   engine::ScrollView& list();  // fills the room from the first call on
+  // Over the list, before its first call: the titles stay while it scrolls.
+  void addColumns(const std::vector<std::string>& titles, float left, float pitch);
   // A picture of the currency with the amount before it; the origin is between them.
   engine::Group& drawPrice(engine::Group&, store::Price, float size = 30);
   void shortOf(store::Price);  // the player can't pay
@@ -41,6 +43,7 @@ class BuildingWindow : public kit::Popup {
   engine::Group* inner;
   kit::Button* upgradeButton = nullptr;
   engine::ScrollView* scroll = nullptr;
+  float top = 0;  // of the list
 };
 
 // All windows of the base's buildings find their place in the registry.

@@ -53,6 +53,8 @@ std::string speedGain(const kit::Context& context, int building) {
 
 FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, speedGain(context, building)) {
+  const auto& titles = context.texts.list(columnsOf(player.edition, row().dict_building_id));
+  if (titles.size() > 1) addColumns({titles.begin() + 1, titles.end()}, LEVELS, PITCH_X);
   draw();
   // Each kind of factory opens where its list was left.
   const store::NumberKey position = player.settings.number("units_scroll_position", row().dict_building_id);
@@ -81,13 +83,9 @@ void FactoryWindow::draw() {
   Group& cards = list().content();
   cards.clear();
   const int kind = row().dict_building_id;
-  const auto& titles = context.texts.list(columnsOf(player.edition, kind));
-  for (std::size_t i = 1; i < titles.size() && i <= 3; ++i)
-    kit::write(cards, titles[i], 22, {LEVELS + PITCH_X * (float(i) - 0.5f), 16}, rgb(0xDCC381), 240);
-
   int level = 0, line = -1, depth = 0, deepest = 0;
   std::array<int, 4> used{};
-  float top = 34;
+  float top = 2;
   for (const FactoryUnit& made : factoryUnits(player, kind)) {
     if (made.level != level) {  // a row of its own for each level that has units
       if (line >= 0) top += PITCH_Y * float(deepest);

@@ -6,6 +6,7 @@
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "kit/colours.h"
+#include "kit/countdown.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
@@ -35,8 +36,14 @@ std::array<int, 4> listed(const player::Estate::HQLimits& limits) {
 
 }
 
+static bool isHighest(const kit::Context& context, int building) {
+  return context.player.estate.buildings.find(building)->level >= context.player.dict.headquarters.size();
+}
+
 HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
-    : BuildingWindow(parent, context, building, context.texts["complete_all_objectives"]) {
+    : BuildingWindow(
+          parent, context, building,
+          isHighest(context, building) ? std::string() : context.texts["complete_all_objectives"]) {
   context.windows.open(kit::open::Invites{.isAbove = true});
   drawLimits();
   drawPlayer();
@@ -56,7 +63,8 @@ void HQWindow::drawLimits() {
   ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
   ground.y = ROOM.y / 2;
   kit::write(half, context.texts["current"], 21, {120, 30}, CREAM, 96);
-  kit::write(half, context.texts["next_lvl"], 21, {218, 30}, CREAM, 90);
+  const bool isLast = isHighest(context, building);  // there is no next level to compare with
+  if (!isLast) kit::write(half, context.texts["next_lvl"], 21, {218, 30}, CREAM, 90);
   const auto now = listed(player.estate.calcHQLimits()),
              next = listed(player.estate.limitsAfterUpgrade(row()));
   for (std::size_t i = 0; i < now.size(); ++i) {
@@ -68,6 +76,7 @@ void HQWindow::drawLimits() {
             kit::RichStyle{.size = 23, .width = 236, .height = 60, .align = Align::left, .colour = CREAM})
         .place({-64, y});
     kit::write(half, std::to_string(now[i]), 34, {120, y}, GOLD);
+    if (isLast) continue;
     half.add<Picture>("gui/kit/arrow-right", Vec{32, 33}).place({168, y});
     kit::write(half, std::to_string(next[i]), 34, {218, y}, next[i] > now[i] ? GREEN : GOLD);
   }
@@ -97,12 +106,9 @@ void HQWindow::drawPlayer() {
   kit::write(half, '[' + context.texts[isPremium ? "premium_user" : "common_user"] + ']', 18, {-28, 62},
              isPremium ? GOLD : CREAM, 176, Align::left);
   if (isPremium) {
-    constexpr player::Time DAY = 86'400;
-    const player::Time days = (player.getSetting("premium_end") - player.now() + DAY - 1) / DAY;
-    const player::Time last = days % 10;
-    const char* unit = last == 1 ? "days_1" : last >= 2 && last <= 4 ? "days_2" : "days_3";
-    const std::string words = core::fill(context.texts["renewal_premium_short"], "##1",
-                                         std::to_string(days) + ' ' + context.texts[unit]);
+    const player::Time days = (player.getSetting("premium_end") - player.now() + core::DAY - 1) / core::DAY;
+    const std::string words =
+        core::fill(context.texts["renewal_premium_short"], "##1", kit::dayCount(context.texts, days));
     kit::write(half, words, 17, {-28, 84}, GOLD, 176, Align::left);
   }
 

@@ -28,14 +28,18 @@ constexpr float BADGES = 50, APART = 272, LINE = 130;
 std::string researchGain(const kit::Context& context, int building) {
   const player::Building& row = *context.player.estate.buildings.find(building);
   if (!upgradeOf(context.player, row).isAvailable) return context.texts["upgrade_info_research_need"];
-  const int percent = int(player::Estate::calcBuildingLevel(row.level + 1).percentNext);
-  return core::fill(context.texts["upgrade_info_research"], "##1", std::to_string(std::max(percent, 1)));
+  const std::string percent =
+      std::to_string(std::max(int(player::Estate::calcBuildingLevel(row.level + 1).percentNext), 1));
+  const bool isNews = std::ranges::any_of(
+      context.player.dict.research, [&](const store::dict::Research& one) { return one.level > row.level; });
+  return core::fill(context.texts[isNews ? "upgrade_info_research" : "upgrade_info_faster"], "##1", percent);
 }
 
 }
 
 LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, researchGain(context, building)) {
+  addColumns(context.texts.list("lab_column_headers"), BADGES, APART);
   draw();
   listen<ResearchChanged>([this](const ResearchChanged&) { draw(); });
   closed = [&bus = app().bus, &player = player] {
@@ -65,9 +69,6 @@ void LaboratoryWindow::draw() {
   Group& cards = list().content();
   cards.clear();
   firstButtons.fill(nullptr);
-  const auto& titles = context.texts.list("lab_column_headers");
-  for (std::size_t i = 0; i < titles.size() && i < 3; ++i)
-    kit::write(cards, titles[i], 22, {BADGES + APART * (float(i) + 0.5f), 16}, rgb(0xDCC381), 240);
 
   // Levels whose research is finished don't stand in the way, nor what waits for research of a higher level.
   const auto isDone = [this](int id) {
@@ -83,7 +84,7 @@ void LaboratoryWindow::draw() {
   first = std::min(first, last);
   for (int level = first; level <= last; ++level) {
     Group& badge = cards.add<Group>();
-    badge.place({25, 34 + LINE * (float(level - first) + 0.5f)});
+    badge.place({25, 2 + LINE * (float(level - first) + 0.5f)});
     badge.add<Picture>("gui/basescene/count", Vec{45, 48});
     kit::write(badge, core::roman(level), 22, {0, -2}, {}, 36);
   }
@@ -91,11 +92,10 @@ void LaboratoryWindow::draw() {
     if (research.level < first) continue;
     Group& place = cards.add<Group>();
     const int column = std::clamp(research.type % 10, 1, 3);
-    place.place(
-        {BADGES + APART * (float(column) - 0.5f), 34 + LINE * (float(research.level - first) + 0.5f)});
+    place.place({BADGES + APART * (float(column) - 0.5f), 2 + LINE * (float(research.level - first) + 0.5f)});
     card(place, research);
   }
-  list().length = 34 + LINE * float(last - first + 1);
+  list().length = 2 + LINE * float(last - first + 1);
 }
 
 void LaboratoryWindow::card(Group& place, const store::dict::Research& research) {

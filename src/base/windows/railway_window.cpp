@@ -29,7 +29,7 @@ std::string trackGain(const kit::Context& context, int building) {
   const auto& levels = context.player.dict.railway;
   const double now = levels.level(row.level).resource_total_count,
                next = levels.level(row.level + 1).resource_total_count;
-  const int faster = int(std::ceil(100 - 100 * now / std::max(next, 1.0)));
+  const int faster = int(std::lround(100 * (next - now) / std::max(now, 1.0)));
   return core::fill(core::fill(context.texts["increase_train_desc"], "##1", "20"), "##2",
                     std::to_string(faster) + '%');
 }
@@ -92,7 +92,7 @@ void RailwayWindow::drawTrack(Group& half, int track) {
       kit::AmountSlider::Style{.from = least,
                                .to = total - least,
                                .value = std::clamp(now.steel, least, total - least),
-                               .length = 190,
+                               .length = 150,
                                .isLocked = left <= 0},
       [show, total](int amount) { show({amount, total - amount}); });
   slider.released = [this, keys, total](int amount) {

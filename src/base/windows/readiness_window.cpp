@@ -124,9 +124,10 @@ void ReadinessWindow::addMission() {
     medal.place({40 * (float(i) - 2), 20});
     if (!goals[i]) medal.look.saturation = 0;
   }
-  kit::onPress(context, card, [this] {
-    closed = [&context = context, &view = context.windows.present()] {
-      context.windows.open(ToMissions{}, &view);
+  if (number > player.edition.maxMission) return;
+  kit::onPress(context, card, [this, number] {
+    closed = [&context = context, &view = context.windows.present(), number] {
+      context.windows.open(ToMissions{number}, &view);
     };
     hide();
   });

@@ -1,7 +1,9 @@
 #include "base/windows/warehouse_windows.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
+#include <numbers>
 
 #include "base/scene/placement.h"
 #include "base/windows/trade_window.h"
@@ -31,7 +33,33 @@ std::string storeGain(const kit::Context& context, int building) {
   const int level = context.player.estate.buildings.find(building)->level;
   const auto& storage = context.player.dict.storage;
   const int now = storage.level(level).capacity, next = storage.level(level + 1).capacity;
-  return context.texts.headed("to_wh_capacity") + " @+" + std::to_string(std::max(next - now, 0)) + '@';
+  const int percent = int(std::lround(100.0 * std::max(next - now, 0) / std::max(now, 1)));
+  return "@+" + std::to_string(percent) + "%@ " + context.texts["to_wh_capacity"];
+}
+
+// Capacity against level: a line that rises from the origin, and the warehouse's place on it.
+void addChart(Group& where, const core::Texts& texts, int level, int capacity) {
+  constexpr float WIDTH = 330, HEIGHT = 250, TOP_LEVEL = 40;
+  const Colour axis = rgb(0xDCC381), guide = rgb(0xDCC381, 0.4f);
+  where.add<Box>(Vec{3, HEIGHT}, axis).place({0, -HEIGHT / 2});
+  where.add<Box>(Vec{WIDTH, 3}, axis).x = WIDTH / 2;
+  auto& rise = where.add<Box>(Vec{std::hypot(WIDTH, HEIGHT), 3}, rgb(0x8E8A55));
+  rise.place({WIDTH / 2, -HEIGHT / 2});
+  rise.rotation = -std::atan2(HEIGHT, WIDTH) * 180 / std::numbers::pi_v<float>;
+  kit::write(where, texts["wh_level"], 20, {0, -HEIGHT - 24}, CREAM, 190);
+  kit::write(where, std::to_string(int(TOP_LEVEL)), 20, {-24, 8 - HEIGHT}, CREAM);
+  kit::write(where, "0", 20, {-18, 4}, CREAM);
+  kit::write(where, texts["wh_capacity"], 20, {WIDTH / 2, 56}, CREAM, 300);
+  kit::write(where, "MAX", 20, {WIDTH, 24}, CREAM);
+
+  const float part = float(level) / TOP_LEVEL;
+  const Vec at{WIDTH * part, -HEIGHT * part};
+  where.add<Box>(Vec{at.x, 2}, guide).place({at.x / 2, at.y});
+  where.add<Box>(Vec{2, -at.y}, guide).place({at.x, at.y / 2});
+  where.add<Picture>("gui/kit/btn-round-orange", Vec{26, 26}).place(at);
+  where.add<Picture>("gui/kit/arrow-right", Vec{24, 24}).place({-18, at.y});
+  kit::write(where, std::to_string(level), 24, {-46, at.y}, GOLD, 40);
+  kit::write(where, std::to_string(capacity), 24, {std::max(at.x, 20.f), 26}, GOLD, 70);
 }
 
 }
@@ -39,17 +67,15 @@ std::string storeGain(const kit::Context& context, int building) {
 WarehouseWindow::WarehouseWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, storeGain(context, building)) {
   const auto limit = player.estate.getWarehouseLimit();
-  room()
-      .add<Picture>("buildings-upg-screen/" +
-                        std::string(kit::getBuildingPicByLevel(player.dict, core::WAREHOUSE, row().level)),
-                    Vec{430, 0})
-      .place({232, 200});
+  Group& chart = room().add<Group>();
+  chart.place({76, 336});
+  addChart(chart, context.texts, row().level, player.dict.storage.level(row().level).capacity);
   const struct {
     const char* text;
     int value;
   } lines[] = {{"wh_capacity", player.dict.storage.level(row().level).capacity},
                {"total_wh_capacity", limit.total},
-               {"army_weight", limit.used}};
+               {"your_army", limit.used}};
   float y = 110;
   for (const auto& line : lines) {
     Group& plate = room().add<Group>();
@@ -157,7 +183,17 @@ ExcessWindow::ExcessWindow(Parent parent, kit::Context& context)
   used = &kit::write(body(), "", 28, {0, -210}, CREAM);
   list = &body().add<ScrollView>(Vec{860, 400}, ScrollStyle{.across = true});
   list->y = 30;
-  kit::write(body(), context.texts["how_many_sell"], 25, {0, 268}, CREAM, 800);
+  // Selling isn't the only way: more room is.
+  kit::write(body(), context.texts["tap_to_sell"], 25, {-150, 268}, CREAM, 540);
+  body()
+      .add<kit::Button>(context, kit::plateButton(context.texts["your_wh"], kit::ButtonColour::blue),
+                        [this] {
+                          closed = [&context = this->context] {
+                            context.windows.present().add<WarehousesWindow>(context, true);
+                          };
+                          hide();
+                        })
+      .place({280, 264});
   draw();
   listen<store::Changed<player::Unit>>([this](const store::Changed<player::Unit>&) { draw(); });
 }

@@ -94,5 +94,5 @@ def backdrop(a):
     base *= (1 + tile("canvas", a.shape) * 0.13 + tile("paper", a.shape, 3) * 0.12)[..., None]
     a.lay(np.clip(base, 0, 255), np.ones(a.shape, np.float32))
     # A camouflage net of large soft patches.
-    patch = np.clip((tile("paint", a.shape, 5) + np.roll(tile("paper", a.shape, 8), 200, 1)) * 0.8, 0, 1)
+    patch = np.clip((tile("paint", a.shape, 5) + np.flip(tile("paper", a.shape, 8), 1)) * 0.8, 0, 1)
     a.shade(patch * 0.35)
