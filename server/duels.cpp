@@ -315,12 +315,24 @@ bool dispute(World& world, const Meeting& meeting, std::int64_t player, std::int
   return true;
 }
 
+// One battle at a time: it was over when he began the next one, however late he tells of it.
+bool hasFought(World& world, std::int64_t player, const Meeting& meeting) {
+  constexpr std::int64_t SHORTEST = 30;  // s, from the search to a victory
+  if (world.isOwn) return true;          // nobody is robbed of a place in a list
+  const std::int64_t next = world.number(
+      R"(SELECT coalesce(min(made), ?) FROM battles WHERE player = ? AND id >
+           (SELECT id FROM battles WHERE player = ? AND meeting = ?))",
+      world.now(), player, player, meeting.id);
+  return next - meeting.made >= SHORTEST;
+}
+
 // A victory over a player is his defeat: the loser reports nothing. Partners in a hunt win together, and who
 // won because the line was cut takes nothing from the other.
 void win(World& world, std::int64_t player, const api::IWin& victory, bool isTold) {
   constexpr int MOST = 60, HOUR = 3600;  // more than anybody can fight in an hour
   const auto meeting = findMeeting(world, victory.battle);
-  if (!meeting || !world.pace.allows("victories of " + std::to_string(player), MOST, HOUR, world.now()))
+  if (!meeting || !hasFought(world, player, *meeting) ||
+      !world.pace.allows("victories of " + std::to_string(player), MOST, HOUR, world.now()))
     return;
   const std::int64_t other = meeting->host == player ? meeting->guest : meeting->host;
   if (other > BOT && meeting->ready != BOTH) return;  // they have never met

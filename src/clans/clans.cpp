@@ -9,7 +9,7 @@
 namespace clans {
 
 Clans::Clans(engine::App& app, kit::Context& context, online::Lobby& lobby, shop::Provider& provider)
-    : claims(app, context, provider), membership(app, context) {
+    : claims(app, context, provider), founding(app, context), membership(app, context) {
   lobby.opened = [this](kit::Group& view) { claims.ask(view); };
   const auto news = [this](online::OnlineWindow& window) {
     return [this, &window] {
@@ -18,7 +18,7 @@ Clans::Clans(engine::App& app, kit::Context& context, online::Lobby& lobby, shop
   };
   using online::OnlineWindow, online::Page, online::Tab;
   lobby.addPage(Tab::clans, [&, news](kit::Group& body, OnlineWindow& window) -> Page& {
-    return body.add<ClansPage>(context, window, lobby, news(window));
+    return body.add<ClansPage>(context, window, founding, news(window));
   });
   lobby.addPage(Tab::race, [&](kit::Group& body, OnlineWindow& window) -> Page& {
     return body.add<RacePage>(context, window);

@@ -1,5 +1,6 @@
 #pragma once
 #include "clans/claims.h"
+#include "clans/founding.h"
 #include "clans/membership.h"
 
 namespace clans {
@@ -11,6 +12,7 @@ class Clans {
 
  private:
   Claims claims;
+  Founding founding;
   Membership membership;
 };
 

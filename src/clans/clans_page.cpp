@@ -21,7 +21,7 @@ constexpr float LOWER_Y = BOTTOM - LOWER.y / 2, FULL_Y = (TOP + BOTTOM) / 2, BAN
 
 }
 
-ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow& window, Owner& lobby,
+ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow& window, Founding& founder,
                      std::function<void()> news)
     : Page(parent), context(context), window(window), news(std::move(news)) {
   addTitle();
@@ -37,7 +37,7 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
   members = &add<MembersList>(context, LOWER, [this] { loadMembers(); });
   members->place({SIDE, LOWER_Y});
   founding = &add<FoundingForm>(
-      context, lobby, FULL,
+      context, founder, FULL,
       [this] {
         set(list);
         // That he has a clan now, his refreshed data tell.

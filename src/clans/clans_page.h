@@ -14,7 +14,7 @@ namespace clans {
 // the form for a new one.
 class ClansPage : public online::Page {
  public:
-  ClansPage(kit::Parent, kit::Context&, online::OnlineWindow&, engine::Owner& lobby,
+  ClansPage(kit::Parent, kit::Context&, online::OnlineWindow&, Founding&,
             std::function<void()> news);  // told whenever the server has said how the war stands
   void chosen() override;
 

@@ -16,9 +16,13 @@ namespace clans {
 
 using namespace engine;
 
-FoundingForm::FoundingForm(Parent parent, kit::Context& context, Owner& purse, Vec size,
+FoundingForm::FoundingForm(Parent parent, kit::Context& context, Founding& founding, Vec size,
                            std::function<void()> founded, Question isSure)
-    : Group(parent), context(context), purse(purse), founded(std::move(founded)), isSure(std::move(isSure)) {
+    : Group(parent),
+      context(context),
+      founding(founding),
+      founded(std::move(founded)),
+      isSure(std::move(isSure)) {
   add<Box>(size, FIELD, 12);
   const float top = -size.y / 2;
   write(*this, context.texts["creating_new_clan"], 30, {0, top + 32}, GOLD, size.x - 40);
@@ -107,17 +111,10 @@ void FoundingForm::found() {
 
 void FoundingForm::send(store::Price price) {
   wait(true);
-  context.server.ask(
-      purse, api::NewClan{chosen, name->value()},
-      [&context = context, price, form = Ref<FoundingForm>(*this)](const api::Result<api::NewClan>& clan) {
-        const bool isFounded = clan && clan->isYes();
-        if (isFounded) {  // he may have spent some of it meanwhile
-          store::Price left = price;
-          left.amount = int(std::min<std::int64_t>(left.amount, context.player.wallet.amount(left.currency)));
-          std::ignore = context.player.wallet.settle({left, {}});
-        }
-        if (form) form->answered(clan.outcome(), clan ? clan->result : 0);
-      });
+  founding.ask({chosen, name->value()}, price,
+               [form = Ref<FoundingForm>(*this)](const api::Result<api::NewClan>& clan) {
+                 if (form) form->answered(clan.outcome(), clan ? clan->result : 0);
+               });
 }
 
 void FoundingForm::answered(api::Outcome outcome, int result) {

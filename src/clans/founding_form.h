@@ -1,5 +1,5 @@
 #pragma once
-#include "api/request.h"
+#include "clans/founding.h"
 #include "engine/widgets.h"
 #include "kit/button.h"
 #include "kit/input_box.h"
@@ -11,10 +11,9 @@ namespace clans {
 // A new clan gets a logo and a name, for medals. They are taken when the server has founded it.
 class FoundingForm : public kit::Group {
  public:
-  // `purse`: lives as long as the game. A clan is paid for even if he has closed the window.
   // `isSure` asks the player before he founds it.
   using Question = std::function<void(std::function<void()> yes)>;
-  FoundingForm(kit::Parent, kit::Context&, engine::Owner& purse, kit::Vec size, std::function<void()> founded,
+  FoundingForm(kit::Parent, kit::Context&, Founding&, kit::Vec size, std::function<void()> founded,
                Question isSure = {});
 
  private:
@@ -24,7 +23,7 @@ class FoundingForm : public kit::Group {
   void send(store::Price);
   void answered(api::Outcome, int result);
   kit::Context& context;
-  engine::Owner& purse;
+  Founding& founding;
   const std::function<void()> founded;
   const Question isSure;
   std::vector<int> logos;  // in the order in which they are shown

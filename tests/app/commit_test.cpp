@@ -11,13 +11,16 @@
 #include "base/model/economy.h"
 #include "base/model/newcomer.h"
 #include "base/model/orders.h"
+#include "base/open_base.h"
 #include "base/scene/base_scene.h"
 #include "battlefield/open_battle.h"
 #include "campaign/campaign.h"
+#include "clans/founding.h"
 #include "core/constants.h"
 #include "core/units.h"
 #include "engine/devices.h"
 #include "kit/payments.h"
+#include "kit/task_panel.h"
 #include "net/client.h"
 #include "player/army.h"
 #include "player/estate.h"
@@ -310,5 +313,58 @@ TEST_F(Commits, ABattleCostsNoMoreThanItsFallen) {
           EXPECT_EQ(war.player.army.getAllUnits(player::Unit::ready).size(), OWNED - isWon);
           EXPECT_EQ(war.player.army.units.size(), OWNED - isWon);
         }
+      });
+}
+
+TEST_F(Commits, AFoundedClanIsPaidFor) {
+  std::filesystem::create_directories(folder);
+  constexpr int MEDALS = 50, PRICE = 30;
+  const auto hasAsked = [](const player::Player& player) {
+    return player.getSetting("badges") < MEDALS || player.settings.getJson("orders").contains("new clan");
+  };
+  dieAtEach(
+      [&](const auto& armed) {
+        kit::Game game(3, file);
+        game.player.setSetting("badges", MEDALS);
+        game.server.usual = {{"result", 1}};
+        clans::Founding founding(game.app, game.context);
+        armed();
+        founding.ask({.name = "Foxes"}, {PRICE, store::Currency::badges}, [](const auto&) {});
+        game.run(100);
+      },
+      [&](bool isWhole) {
+        kit::Game game(3, file);
+        const bool isFounded = hasAsked(game.player);
+        EXPECT_TRUE(isFounded || !isWhole);
+        game.player.setSetting("clan_id", isFounded ? 7 : 0);  // the server tells him
+        game.player.setSetting("player_leadership", isFounded);
+        clans::Founding founding(game.app, game.context);
+        for (int visit = 0; visit < 2; ++visit) game.app.bus.send(base::ArrivedHome{});
+        EXPECT_EQ(game.player.getSetting("badges"), MEDALS - (isFounded ? PRICE : 0));
+      });
+}
+
+TEST_F(Commits, ATaskIsOverWhenItsPrizeIsThere) {
+  std::filesystem::create_directories(folder);
+  const std::int64_t medals = kit::Game(1, file).player.getSetting("badges");
+  dieAtEach(
+      [&](const auto& armed) {
+        kit::Game game(1, file);
+        game.player.quests.addNextLocalQuest();
+        const auto quest = game.player.quests.getCurrentLocalQuest();
+        game.player.quests.quests_local.update(
+            quest.row->id, [&](player::LocalQuest& row) { row.result = quest.meta->mission_count; });
+        game.stage.add<kit::TaskPanel>(game.context, [](auto&, auto) {}).place({0, 300});
+        game.run(500);
+        armed();
+        game.tap({196, 329});
+        game.run(200);
+      },
+      [&](bool isWhole) {
+        kit::Game game(1, file);
+        const bool isOver = !game.player.quests.getCurrentLocalQuest().row;
+        EXPECT_TRUE(isOver || !isWhole);
+        EXPECT_EQ(game.player.getSetting("badges"),
+                  medals + (isOver ? game.player.dict.quests_local[1].reward_count : 0));
       });
 }

@@ -90,7 +90,8 @@ TEST(FoundingForm, PaysForAFoundedClan) {
   kit::Game game;
   game.player.setSetting("badges", 12);
   bool isFounded = false;
-  auto& form = game.stage.add<clans::FoundingForm>(game.context, game.app.stage(), engine::Vec{420, 596},
+  clans::Founding founding(game.app, game.context);
+  auto& form = game.stage.add<clans::FoundingForm>(game.context, founding, engine::Vec{420, 596},
                                                    [&] { isFounded = true; });
   form.place(game.stage.centre());
   const auto touch = [&](float x, float y) {

@@ -78,6 +78,9 @@ TEST_F(Duels, TwoMeet) {
                               data["online_loses_in_row"]};
   };
   ask(ann, "iWin", battle);
+  EXPECT_EQ(wins(ann)[0], 0) << "nobody wins so fast";
+  now += 60;
+  ask(ann, "iWin", battle);
   ask(ann, "iWin", battle);
   EXPECT_EQ(wins(ann), (std::array{1, 0, 1, 0}));
   EXPECT_EQ(wins(bob), (std::array{0, 1, 0, 1}));

@@ -144,6 +144,7 @@ TEST_F(Servers, TwoGamesInviteBefriendAndChallengeEachOther) {
     const auto battle = from.ask(api::FindOpponent{.army = army, .attempt = 9, .target = target});
     ASSERT_TRUE(battle);
     EXPECT_TRUE(from.ask(api::GetBattleData{battle->battle}));
+    server::World(folder.path / "server.db", [] { return 0; }).run("UPDATE meetings SET made = made - 60");
     EXPECT_TRUE(from.ask(api::IWin{.battle = battle->battle}));
   };
   challenge(ann, 0);  // the army that stands in for her
