@@ -49,24 +49,8 @@ class Execution {
   }
 
   void operator()(const order::AttackCell& attack) {
-    bool any = false, far = world.general(order.side).carries(GADGET_FAR_ARTILLERY);
-    for (Unit* unit : able(attack.units)) {
-      const UnitType& type = *unit->type;
-      if (!type.firesAtCells() || unit->tow) continue;
-      float away = screenDistance(unit->at, core::centre(attack.target));
-      if (!far && (away < type.gun.range * core::LONG_RANGE_ARTILLERY_BUFFER_ZONE || away > type.gun.range)) {
-        if (type.longRange) stopBarrage(*unit);
-        continue;
-      }
-      any = true;
-      bool firing = unit->barrage.on;
-      if (!unit->way) halt(*unit);
-      unit->barrage.cell = attack.target;
-      if (firing) continue;
-      unit->way.reset();
-      unit->barrage = {.on = true, .cell = attack.target, .shots = 999};
-      if (type.deployable()) unit->deployed = true;
-    }
+    bool any = false;
+    for (Unit* unit : able(attack.units)) any = bombard(*unit, attack.target) || any;
     if (!any) refuse("deny");
   }
 
@@ -92,21 +76,26 @@ class Execution {
     // The ring around the house is open to them; each takes the nearest place that nobody before him took.
     auto ring = std::make_shared<const std::vector<core::Cell>>(world.map.entrances(house));
     std::vector<core::Cell> taken;
+    bool any = false;
     for (Unit* unit : able(enter.units)) {
+      any = any || unit->building == enter.building;
       if (unit->building == enter.building) continue;
       if (unit->type->infantry() && (unit->type->machineGunner || unit->type->flamethrower)) continue;
       free(*unit);
-      if (!unit->type->infantry() || ring->empty()) continue;
+      const std::vector<core::Cell> doors = world.map.doors(house, startOf(world, *unit));
+      if (!unit->type->infantry() || doors.empty()) continue;
+      any = true;
       auto cost = [&](core::Cell cell) {
         float x = float(cell.x - unit->cell.x), y = float(cell.y - unit->cell.y);
         bool used = std::find(taken.begin(), taken.end(), cell) != taken.end();
         return x * x + y * y + (used ? 4.f : 0.f);
       };
       core::Cell door =
-          *std::min_element(ring->begin(), ring->end(), [&](auto a, auto b) { return cost(a) < cost(b); });
+          *std::min_element(doors.begin(), doors.end(), [&](auto a, auto b) { return cost(a) < cost(b); });
       taken.push_back(door);
       send(*unit, door, {.errand = Errand::enterBuilding, .building = enter.building}, ring);
     }
+    if (!any) refuse("deny");
   }
 
   void operator()(const order::LeaveBuilding& leave) {
@@ -179,7 +168,7 @@ class Execution {
 
   void operator()(const order::DigIn& dig) {
     for (Unit* unit : able(dig.units)) {
-      if (unit->dug == dig.dug || (dig.dug && !unit->type->digsIn)) continue;
+      if (unit->dug == dig.dug || unit->tow || (dig.dug && !unit->type->digsIn)) continue;
       world.paths.forget(unit->id);
       halt(*unit);
       unit->diggingMs = DIG_MS;
@@ -274,12 +263,32 @@ class Execution {
     return unit.type->speed > 0 && !unit.tow && !unit.dug && !(unit.type->deployable() && unit.deployed);
   }
 
-  // Out of the house, with nothing left to do. Trench and dock are left once there is a way: until then they
-  // serve.
+  // With nothing left to do. House, trench and dock are left once there is a way: until then they serve.
   void free(Unit& unit) {
     stopBarrage(unit);
     world.paths.forget(unit.id);
-    if (comeOut(world, unit)) halt(unit);
+    halt(unit);
+  }
+
+  // Fires at a cell from now on. False: it can't.
+  bool bombard(Unit& unit, core::Cell target) {
+    const UnitType& type = *unit.type;
+    if (!type.firesAtCells() || unit.tow) return false;
+    const float away = screenDistance(unit.at, core::centre(target));
+    const bool reaches =
+        away >= type.gun.range * core::LONG_RANGE_ARTILLERY_BUFFER_ZONE && away <= type.gun.range;
+    if (!reaches && !world.general(order.side).carries(GADGET_FAR_ARTILLERY)) {
+      if (type.longRange) stopBarrage(unit);
+      return false;
+    }
+    const bool isFiring = unit.barrage.on;
+    if (!unit.way) halt(unit);
+    unit.barrage.cell = target;
+    if (isFiring) return true;
+    unit.way.reset();
+    unit.barrage = {.on = true, .cell = target, .shots = 999};
+    if (type.deployable()) unit.deployed = true;
+    return true;
   }
 
   void stopBarrage(Unit& unit) {
@@ -319,11 +328,13 @@ class Execution {
     }
     float scale = std::min(1.f, spread / widest);
     std::vector<core::Cell> taken = goalsOfOthers(units);
+    bool any = false;
     for (Unit* unit : units) {
       if (!canGo(*unit)) {
-        if (unit->type->infantry() || unit->deployed) unit->turnTo = unit->facingTo(core::centre(to));
+        any = turn(*unit, core::centre(to)) || any;
         continue;
       }
+      any = true;
       core::ScenePoint at = core::toScene(unit->at);
       core::Cell place = to;
       if (units.size() > 1) {
@@ -340,6 +351,14 @@ class Execution {
       }
       send(*unit, place, std::move(way), {}, to);
     }
+    if (!any) refuse("deny");
+  }
+
+  // Who can't go there at least looks there, unless he sits in a hole.
+  bool turn(Unit& unit, core::MapPoint to) {
+    if (unit.building || unit.tow || (!unit.type->infantry() && !unit.deployed)) return false;
+    unit.turnTo = unit.facingTo(to);
+    return true;
   }
 
   // Where friends stand or are going. Nobody else is sent there.
@@ -373,9 +392,17 @@ class Execution {
     if (units.empty()) return;
     core::MapPoint middle = centreOf(units);
     std::vector<core::Cell> taken = goalsOfOthers(units);
+    // Batteries on their own shell the place where he stands; beside others they would hit their friends.
+    const bool areBatteries =
+        std::ranges::all_of(units, [](const Unit* unit) { return unit->type->firesAtCells(); });
+    bool any = false;
     for (Unit* unit : units) {
       const UnitType& type = *unit->type;
       if (type.reach() <= 0) continue;
+      if (areBatteries && bombard(*unit, placeOf(world, *target))) {
+        any = true;
+        continue;
+      }
       float away = fireDistance(world, unit->at, core::centre(target->cell));
       const bool reaches = away <= type.reach();
       const bool stays = unit->building || (reaches && (unit->inTrench || unit->docked));
@@ -386,7 +413,9 @@ class Execution {
         unit->lineFree = false;
         unit->lookAround = true;
       }
-      if (stays || !canGo(*unit)) continue;
+      const bool goes = !stays && canGo(*unit);
+      any = any || goes || reaches || turn(*unit, target->at);
+      if (!goes) continue;
       const bool willSee = isLocated(world, unit->side, *target) || away <= type.vision * core::TILE;
       if (away <= type.reach() / 2 && willSee && lineFree(world, *unit, *target)) continue;
       // Everybody comes from where he stands in the group, so that they form a line instead of a heap.
@@ -398,6 +427,7 @@ class Execution {
       taken.push_back(place);
       send(*unit, place, {.errand = Errand::attack, .unit = target->id});
     }
+    if (!any) refuse("deny");
   }
 
   World& world;

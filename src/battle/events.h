@@ -16,6 +16,7 @@ namespace battle {
 namespace event {
 struct UnitJoined { UnitId unit; };
 struct Searched { UnitId unit; core::Cell from, to; };                     // for its way; it sets out if there is one
+struct NoWay { UnitId unit; core::Cell to; };                              // leads to where it was told to go
 struct SetOut { UnitId unit; };                                            // has found its way: see unit.way
 struct UnitMoved { UnitId unit; core::Cell from, to; };                    // changed its cell
 struct UnitLeft { UnitId unit; };                                          // gone without dying: no wreck, no body
@@ -50,7 +51,7 @@ struct FlagRaised { int zone; Side side; };                                // ha
 struct ZoneReady { int zone; Side owner; };                                // its owner may call reinforcements
 struct Ended {};                                                           // read the outcome from the referee
 }
-using Event = std::variant<event::UnitJoined, event::Searched, event::SetOut, event::UnitMoved, event::UnitLeft, event::UnitDied,
+using Event = std::variant<event::UnitJoined, event::Searched, event::NoWay, event::SetOut, event::UnitMoved, event::UnitLeft, event::UnitDied,
                            event::UnitHit, event::UnitHealed, event::Shot, event::FiredAtCell, event::Sparks, event::Burst, event::BuildingStage,
                            event::GarrisonChanged, event::SpokenOfDead, event::RaidCalled, event::PatrolCalled, event::PlaneComing, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
                            event::FogChanged, event::OrderRefused, event::ScriptFired, event::ZoneChanged, event::FlagRaised, event::ZoneReady,

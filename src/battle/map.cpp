@@ -70,6 +70,7 @@ std::vector<core::Cell> BattleMap::entrances(const Building& house) const {
 // The ring is open to those who enter, also where it is closed to others; its ends may still touch only walls.
 std::vector<core::Cell> BattleMap::doors(const Building& house, core::Cell from) const {
   std::vector<core::Cell> doors = entrances(house);
+  if (!joined(from, from, INFANTRY)) return doors;  // he stands where nobody else could
   std::erase_if(doors, [&](core::Cell door) {
     for (const core::Cell side : {core::Cell{0, 0}, {-1, 0}, {1, 0}, {0, -1}, {0, 1}})
       if (joined(from, door + side, INFANTRY)) return false;

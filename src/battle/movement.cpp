@@ -244,15 +244,25 @@ void halt(Unit& unit) {
   }
 }
 
-bool comeOut(World& world, Unit& unit) {
-  if (!unit.building) return true;
+namespace {
+std::optional<core::Cell> exitOf(World& world, const Unit& unit) {
   const core::Cell door = world.map.building(unit.building).level->cell;
   std::vector<core::Cell> taken;  // by those who came out just before
   for (const Unit& other : world.units)
     if (!other.hidden() && std::abs(other.cell.x - door.x) <= 5 && std::abs(other.cell.y - door.y) <= 5)
       taken.push_back(other.cell);
   auto cell = world.map.freeCell(door, 1, taken);
-  if (!cell) cell = world.map.freeCell(door, 1);
+  return cell ? cell : world.map.freeCell(door, 1);
+}
+}
+
+core::Cell startOf(World& world, const Unit& unit) {
+  return unit.building ? exitOf(world, unit).value_or(unit.cell) : unit.cell;
+}
+
+bool comeOut(World& world, Unit& unit) {
+  if (!unit.building) return true;
+  const auto cell = exitOf(world, unit);
   if (cell) putAt(world, unit, core::centre(*cell));
   return cell.has_value();
 }

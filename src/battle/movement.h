@@ -21,7 +21,8 @@ void moveTo(World&, Unit&, core::MapPoint);  // and everything that follows from
 // Onto the map at this place, out of everything it sat in.
 void putAt(World&, Unit&, core::MapPoint);
 
-bool comeOut(World&, Unit&);  // of its house, to the nearest free cell; false: there is none
+bool comeOut(World&, Unit&);              // of its house, to the nearest free cell; false: there is none
+core::Cell startOf(World&, const Unit&);  // where its way begins: before the house for those inside
 
 // A ship at its dock sets everybody on the landing cells near it; without one they stay aboard.
 void landTroops(World&, Unit& ship);

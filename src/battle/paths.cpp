@@ -60,13 +60,14 @@ void Paths::serve() {
     for (const Unit& other : world.units)
       if (&other != unit && !other.way && !other.hidden() && other.cell != order.to)
         order.closed.push_back(other.cell);
-  Search search{unit->cell, order.to, order.mover, order.closed, {}, world.rules.pathExpansions};
+  const core::Cell from = startOf(world, *unit);
+  Search search{from, order.to, order.mover, order.closed, {}, world.rules.pathExpansions};
   if (order.open) search.open = *order.open;
   // Whoever was on a bridge that fell finds his way over its ruin to the bank.
   const BuildingId under = world.map.buildingAt(unit->cell);
   if (under && world.map.building(under).isDestroyed && world.map.building(under).level->isBridge)
     search.open = world.map.building(under).level->base;
-  auto path = unit->cell == order.to ? std::optional(Path()) : find(search);
+  auto path = from == order.to ? std::optional(Path()) : find(search);
   if (!path && order.way.errand == Errand::move && order.tapped != core::Cell{} && order.tapped != order.to) {
     search.to = order.tapped;
     path = find(search);
@@ -74,6 +75,8 @@ void Paths::serve() {
   if (search.from != search.to) world.tell(event::Searched{order.unit, search.from, search.to});
   if (!path) {
     if (world.rules.failedPathStops) noWay(world, *unit, order.way);
+    if (!unit->way)
+      world.tell(event::NoWay{order.unit, order.tapped != core::Cell{} ? order.tapped : order.to});
     return;
   }
   order.way.cells = std::move(*path);

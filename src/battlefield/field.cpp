@@ -106,6 +106,8 @@ void Field::run(engine::Ms elapsed) {
     landscape.step(elapsed);
     effects.step(elapsed);
     sky.step(elapsed);
+  } else {
+    troops.step(0);  // who is selected
   }
   if (const Unit* unit = battle.units().find(followed)) eye.jumpTo(troops.place(*unit));
   troops.setPart(float(std::min(debt / FRAME, 1.)));
@@ -138,6 +140,9 @@ void Field::hear() {
         marks.putUnit(toVec({at.x + unit->way->lane.x, at.y + unit->way->lane.y}));
       }
     }
+    if (auto none = std::get_if<battle::event::NoWay>(&event);
+        none && std::ranges::find(troops.selected, none->unit) != troops.selected.end())
+      marks.put(toVec(core::centre(none->to)), Mark::deny, MARK_MS);
     if (auto refused = std::get_if<battle::event::OrderRefused>(&event);
         refused && (refused->side == Side::own || battle.rules().bothSidesObey))
       refuse();

@@ -33,7 +33,10 @@ Marks::Marks(const battle::Battle& battle, Stamps& stamps)
 
 void Marks::put(Vec at, TapAnswer::Mark kind, double ms) {
   if (kind == TapAnswer::Mark::none) return;
-  std::erase_if(marks, [at](const Mark& mark) { return !mark.ofUnit && mark.at == at; });
+  constexpr float SAME = 40;  // a word about a cell replaces the one at the finger
+  std::erase_if(marks, [at](const Mark& mark) {
+    return !mark.ofUnit && std::abs(mark.at.x - at.x) < SAME && std::abs(mark.at.y - at.y) < SAME;
+  });
   marks.push_back({kind, at, float(ms)});
 }
 void Marks::putUnit(Vec at) { marks.push_back({TapAnswer::Mark::move, at, DOT_MS, 0, true}); }

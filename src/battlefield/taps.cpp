@@ -48,7 +48,9 @@ struct Tap {
 
   bool obeys(const Unit& unit) const { return unit.selectable() || battle.rules().bothSidesObey; }
   // Where one player commands everybody: the level's units are attacked by those of the other side.
-  bool isPrey(const Unit& unit) const { return unit.computer && first && first->side != unit.side; }
+  bool isPrey(const Unit& unit) const {
+    return unit.computer && !unit.group && first && first->side != unit.side;
+  }
 
   TapAnswer own(const Unit& unit) const {
     if (aim.kind == Aim::tow && unit.type->towable && first && &unit != first)

@@ -580,6 +580,44 @@ TEST(Units, whoArrivesWhereSomebodyStandsMovesOn) {
     }
 }
 
+TEST(Units, whatCantBeDoneIsRefusedAndChangesNothing) {
+  auto rows = field::openField(60, 20);
+  for (auto& row : rows) row[40] = 'w';
+  rows[11][11] = 'H';
+  Field field(field::setup(rows));
+  Unit &far = field.add(field::RECRUIT, Side::enemy, {50, 5}),
+       &tank = field.add(field::TANK, Side::own, {5, 5}),
+       &man = field.add(field::RECRUIT, Side::own, {14, 12}),
+       &howitzer = field.add(field::HOWITZER, Side::own, {5, 15}),
+       &flak = field.add(field::FLAK, Side::own, {20, 15}), &tow = field.add(field::TOW, Side::own, {22, 15});
+  far.hp = 1e6f;
+  field.order(order::EnterBuilding{{man.id}, field.world.map.buildings()[0].id});
+  field.order(order::DigIn{{tank.id}, true});
+  field.order(order::Hook{tow.id, flak.id});
+  field.run(12);
+  ASSERT_TRUE(man.building && tank.dug && flak.tow);
+
+  field.order(order::DigIn{{flak.id}, true});
+  for (const auto& [who, refused] : {std::pair{tank.id, 2}, {man.id, 1}, {howitzer.id, 0}}) {
+    if (who != man.id) field.order(order::Move{{who}, {30, 10}});
+    field.order(order::AttackUnit{{who}, far.id});
+    EXPECT_EQ(field.heard<event::OrderRefused>(0.1), refused);
+  }
+  EXPECT_TRUE(howitzer.barrage.on);  // where he stands
+  field.order(order::Move{{man.id}, {50, 10}});
+  EXPECT_EQ(field.heard<event::NoWay>(1), 1);
+  EXPECT_TRUE(man.building);
+  EXPECT_EQ(flak.diggingMs, 0);
+
+  field.order(order::Move{{man.id}, {30, 10}});
+  field.run(5);
+  EXPECT_FALSE(man.building);
+  field.order(order::Crouch{{man.id}, true});
+  duck(man);
+  field.run(8);
+  EXPECT_TRUE(man.lying);  // until told otherwise
+}
+
 TEST(LineUp, everybodyGetsRoomAndLooksAtTheEnemy) {
   auto rows = field::openField(40, 40);
   for (int y = 30; y < 38; ++y)

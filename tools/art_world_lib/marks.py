@@ -278,12 +278,12 @@ def map_marks(entry):
                     wedge(0.30 + 0.18 * pulse, 0.78 + 0.20 * pulse, math.pi / 4 + k * math.pi / 2, 0.17, tone)
                 c.ellipse(cx, cy, 4.5, 2.6, tone)
             elif kind == "deny":
-                tone = "#200a08a0" if shadow else "#c9bfae"
+                tone = "#200a08c0" if shadow else "#ffd23c"
                 s = 0.72 + 0.12 * math.sin(2 * math.pi * t)
-                c.ellipse(cx, cy, rx * 0.9, rx * 0.45, None, tone, 3.6)
+                c.ellipse(cx, cy, rx * 0.9, rx * 0.45, None, tone, 5)
                 for k in (0, 1):
                     a = math.pi / 4 + k * math.pi / 2
-                    c.line([at(s, a), at(s, a + math.pi)], tone, 5)
+                    c.line([at(s, a), at(s, a + math.pi)], tone, 8)
             else:
                 tone = "#10200aa0" if shadow else "#a5dc4a"
                 for k in range(2):
