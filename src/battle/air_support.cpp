@@ -3,13 +3,13 @@
 #include "battle/blast.h"
 #include "battle/facing.h"
 #include "battle/map.h"
+#include "battle/numbers.h"
 #include "battle/projectiles.h"
 #include "battle/referee.h"
 #include "battle/script.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
-#include "core/constants.h"
 #include "core/unit_kind.h"
 
 namespace battle {
@@ -17,10 +17,10 @@ namespace {
 
 constexpr int RUN = 30;  // cells before and behind the target that a raid flies straight
 constexpr float CRUISE = 300, ATTACK = 100, CLIMB = 150, EXIT = 200;
-constexpr float RAID_MS = 10;                          // for each screen unit of the way
-constexpr float PATROL_MS = 100;                       // the same, divided by the plane's speed
-constexpr float PATROL_TIME = core::SCOUT_PLANE_TIME;  // seconds
-constexpr int BEYOND = 10;                             // cells outside the map at which patrols turn
+constexpr float RAID_MS = 10;                    // for each screen unit of the way
+constexpr float PATROL_MS = 100;                 // the same, divided by the plane's speed
+constexpr float PATROL_TIME = SCOUT_PLANE_TIME;  // seconds
+constexpr int BEYOND = 10;                       // cells outside the map at which patrols turn
 constexpr float KILL_RANGE = 600, KILL_MS = 1000, BURST_MS = 300;
 constexpr int BURSTS = 6;
 constexpr int MEN_OF_A_PLANE = 6;  // at most: so many numbers each of them takes
@@ -224,7 +224,7 @@ void AirSupport::pass(Plane& plane) {
   plane.entry = low;
   plane.at = core::centre(low);
   plane.chasing = false;
-  fly(plane, core::centre(high), CRUISE, PATROL_MS / std::max(1.f, plane.type->speed * plane.slower));
+  fly(plane, core::centre(high), CRUISE, PATROL_MS / std::max(1.f, plane.type->speed) * plane.slower);
   plane.timeLeft -= plane.legMs / 1000;
 }
 

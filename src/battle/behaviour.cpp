@@ -5,20 +5,21 @@
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/movement.h"
+#include "battle/numbers.h"
 #include "battle/paths.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
-#include "core/constants.h"
+#include "core/units.h"
 
 namespace battle {
 namespace {
 
 constexpr float CONTACT_MS = 50, INFLUENCE_MS = 1000, SEARCH_MS = 1000, NUDGE_MS = 30000,
-                IDLE_MS = core::SOLDIERS_IDLE_TIME * 1000;
+                IDLE_MS = SOLDIERS_IDLE_TIME * 1000;
 constexpr float COLUMN = 70, FILE = 14;  // between vehicles and between men, on the screen
 constexpr float THROW_MS = 1000;
-constexpr float CRUSH = core::DISTANCE_BETWEEN_UNITS_FOR_SMASHING;  // men and wrecks under a moving vehicle
+constexpr float CRUSH = DISTANCE_BETWEEN_UNITS_FOR_SMASHING;  // men and wrecks under a moving vehicle
 constexpr core::ScenePoint BESIDE_THE_CREW{
     25, 45};  // below the crew that works to the lower right of the vehicle
 constexpr int LAYING_FACING = 14;
@@ -33,7 +34,7 @@ bool runOut(float& left, float ms) {
 }
 
 void finishMine(World& world, Unit& unit) {
-  const UnitType* mine = world.catalogue().unit(63);
+  const UnitType* mine = world.catalogue().unit(core::unit::MINE);
   core::MapPoint aside = core::toMap(BESIDE_THE_CREW), at{unit.at.x + aside.x, unit.at.y + aside.y};
   world.mines.lay(unit.side, at, mine ? mine->gun.damage : 0, unit.origin);
   unit.action = Action::idle;
@@ -196,7 +197,7 @@ void idle(World& world, Unit& unit, float ms) {
   unit.clock.idle += ms;
   if (unit.clock.idle < IDLE_MS) return;
   unit.clock.idle = 0;
-  if (world.random.percent(int(core::SOLDIERS_IDLE_ROTATION_CHANCE * 100)))
+  if (world.random.percent(int(SOLDIERS_IDLE_ROTATION_CHANCE * 100)))
     turnHull(world, unit, world.random.whole(1, 8) * 2 - 1, ms);
 }
 
@@ -206,7 +207,7 @@ void layMine(World& world, Unit& miner) {
   world.paths.forget(miner.id);
   halt(miner);
   miner.turnTo = LAYING_FACING;
-  miner.layingMs = core::MINE_INSTALLING_TIME;
+  miner.layingMs = MINE_INSTALLING_TIME;
   miner.action = Action::working;
   miner.actionMs = 0;
 }

@@ -4,9 +4,9 @@
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/movement.h"
+#include "battle/numbers.h"
 #include "battle/units.h"
 #include "battle/world.h"
-#include "core/constants.h"
 
 namespace battle {
 
@@ -72,7 +72,7 @@ void Blasts::crater(core::MapPoint at) {
   for (auto hole : holes)
     if (screenDistance(hole, at) <= BETWEEN_CRATERS) return;
   holes.push_back(at);
-  if (holes.size() > core::CRATERS_ON_LEVEL) holes.pop_front();
+  if (holes.size() > CRATERS_ON_LEVEL) holes.pop_front();
 }
 
 void hitBuilding(World& world, BuildingId id, float damage) {

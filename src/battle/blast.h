@@ -3,7 +3,7 @@
 
 #include "battle/ids.h"
 #include "battle/munitions.h"
-#include "core/constants.h"
+#include "battle/numbers.h"
 #include "core/geometry.h"
 
 namespace battle {
@@ -13,8 +13,8 @@ struct World;
 struct Blast {
   core::Cell at;
   float damage = 0;
-  float radius = core::BOMB_DAMAGE_RADIUS;  // picture units
-  Munition munition = Munition::bomb;       // what the view shows
+  float radius = BOMB_DAMAGE_RADIUS;   // picture units
+  Munition munition = Munition::bomb;  // what the view shows
   Attack attack = Attack::other;
   UnitId by;
   Side side = Side::none;    // whose it is

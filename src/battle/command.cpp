@@ -6,6 +6,7 @@
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/movement.h"
+#include "battle/numbers.h"
 #include "battle/paths.h"
 #include "battle/referee.h"
 #include "battle/script.h"
@@ -13,15 +14,14 @@
 #include "battle/vision.h"
 #include "battle/world.h"
 #include "battle/zones.h"
-#include "core/constants.h"
 
 namespace battle {
 namespace {
 
-constexpr float DIG_MS = core::BURY_TIME * 1000;
+constexpr float DIG_MS = BURY_TIME * 1000;
 constexpr int RAGGED_MS = 500;  // a squad sets off man by man
 constexpr int LANE = 10;        // and walks side by side
-constexpr int FORMATION_STRETCH = core::FORMATION_STRETCH_CELLS;
+constexpr int FORMATION_STRETCH = FORMATION_STRETCH_CELLS;
 constexpr core::Cell FORMATIONS[3][5] = {{{0, 0},
                                           {FORMATION_STRETCH, 0},
                                           {0, FORMATION_STRETCH},
@@ -275,8 +275,7 @@ class Execution {
     const UnitType& type = *unit.type;
     if (!type.firesAtCells() || unit.tow) return false;
     const float away = screenDistance(unit.at, core::centre(target));
-    const bool reaches =
-        away >= type.gun.range * core::LONG_RANGE_ARTILLERY_BUFFER_ZONE && away <= type.gun.range;
+    const bool reaches = away >= type.gun.range * LONG_RANGE_ARTILLERY_BUFFER_ZONE && away <= type.gun.range;
     if (!reaches && !world.general(order.side).carries(GADGET_FAR_ARTILLERY)) {
       if (type.longRange) stopBarrage(unit);
       return false;

@@ -1,16 +1,16 @@
 #include "battle/damage.h"
 
 #include "battle/map.h"
+#include "battle/numbers.h"
 #include "battle/referee.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
-#include "core/constants.h"
 
 namespace battle {
 namespace {
 
-constexpr float DUCKED_MS = core::SOLDIERS_CROUCHING_TIME_AFTER_SHOT * 1000;
+constexpr float DUCKED_MS = SOLDIERS_CROUCHING_TIME_AFTER_SHOT * 1000;
 
 bool immune(const World& world, const Unit& target, Attack attack) {
   if (!target.type->infantry() || attack == Attack::smallArms) return false;
@@ -52,7 +52,7 @@ bool countsHits(const World& world, Side on) {
 
 void hurt(World& world, Unit& target, Hit hit) {
   if (!target.alive() || immune(world, target, hit.attack)) return;
-  if (target.type->vehicle() && hit.attack == Attack::charge) target.paralysedMs = core::TANK_PARALYZE_TIME;
+  if (target.type->vehicle() && hit.attack == Attack::charge) target.paralysedMs = TANK_PARALYZE_TIME;
   if (!countsHits(world, target.side)) return;
   float damage = hit.damage;
   if (target.dug) damage /= 2;

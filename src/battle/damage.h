@@ -1,7 +1,7 @@
 #pragma once
 #include "battle/ids.h"
 #include "battle/munitions.h"
-#include "core/constants.h"
+#include "battle/numbers.h"
 
 namespace battle {
 struct Unit;
@@ -25,7 +25,7 @@ bool countsHits(const World&, Side on);
 void hurt(World&, Unit& target, Hit);
 void duck(Unit& soldier);  // throws a soldier down for five seconds, if he is one to be thrown down
 // Of shells and blasts reaches a soldier who lies already.
-constexpr float LYING_SHARE = 1 - core::SOLDIERS_CROUCHING_PENALTY_ON_DAMAGE;
+constexpr float LYING_SHARE = 1 - SOLDIERS_CROUCHING_PENALTY_ON_DAMAGE;
 
 // Where a shot meets a hull: 0.5 from behind, 0.7 from the side, 1 in front.
 // Armour counts by this factor, damage by 2 minus it.

@@ -4,16 +4,16 @@
 #include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/movement.h"
+#include "battle/numbers.h"
 #include "battle/projectiles.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
-#include "core/constants.h"
 
 namespace battle {
 namespace {
 
-constexpr float SPLASH = core::GUN_DAMAGE_RADIUS;  // around the target, on the screen: soldiers feel a shell
+constexpr float SPLASH = GUN_DAMAGE_RADIUS;  // around the target, on the screen: soldiers feel a shell
 constexpr float SHOWN_MS = 1000, GUN_SHOWN_MS = 3000;
 constexpr float RAISE_MS = 500, FIRE_MS = 500, LOWER_MS = 1500;
 constexpr int SALVO = 5;
@@ -115,7 +115,7 @@ void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& 
 void strike(World& world, Unit& unit, Unit& target, bool second) {
   const Gun& gun = unit.type->gun;
   float away = fireDistance(world, unit.at, target.at);
-  float left = falloff(away, gun.range * core::MAX_DAMAGE_FIRE_DISTANCE);
+  float left = falloff(away, gun.range * MAX_DAMAGE_FIRE_DISTANCE);
   bool shell = gun.munition == Munition::shell;
   if (shell) {
     world.tell(event::Burst{target.at, 0, gun.munition});
@@ -133,7 +133,7 @@ void strike(World& world, Unit& unit, Unit& target, bool second) {
   } else {
     float face = armourFactor(gunHeading(unit, second), target.hull.heading());
     if (gun.damage > target.armour() * face) damage = gun.damage * (2 - face) * left;
-    if (shell) splash(world, unit, target, damage);
+    if (gun.munition != Munition::autocannon) splash(world, unit, target, damage);
     if (target.type->infantry() && !target.inTrench) {
       if (target.lying) damage *= LYING_SHARE;
       duck(target);
@@ -236,7 +236,7 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
   if (unit.moving() ? unit.hull.left(facing) != 0 : !turnHull(world, unit, facing, ms)) return;
   unit.reload.machineGun = gun.delayMs;
   show(unit, Action::shooting);
-  if (type.infantry()) unit.pauseMs = float(world.random.whole(1, core::SOLIDER_MACHINE_GUN_COOL_DOWN_TIME));
+  if (type.infantry()) unit.pauseMs = float(world.random.whole(1, SOLIDER_MACHINE_GUN_COOL_DOWN_TIME));
   if (unit.building && !hasWindow(world, unit, *target)) return;
   world.tell(event::Shot{unit.id, {}, gun.munition, unit.at, target->at, 0, 0, unit.building});
 

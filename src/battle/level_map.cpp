@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "core/units.h"
+
 namespace battle {
 
 namespace {
@@ -86,14 +88,20 @@ struct Builder {
   }
 
   // Follows a trench to its end before it goes on elsewhere: soldiers fill it from one end.
-  void dig(core::Cell cell, core::Grid<std::uint8_t>& used) {
-    used[cell] = 1;
-    map.trenches.back().push_back(cell);
-    for (int y = -1; y <= 1; ++y)
-      for (int x = -1; x <= 1; ++x) {
-        const auto next = cell + core::Cell{x, y};
-        if (map.marks.holds(next) && map.marks[next] & TRENCH && !used[next]) dig(next, used);
-      }
+  void dig(core::Cell first, core::Grid<std::uint8_t>& used) {
+    std::vector<core::Cell> ahead{first};
+    while (!ahead.empty()) {
+      const core::Cell cell = ahead.back();
+      ahead.pop_back();
+      if (used[cell]) continue;
+      used[cell] = 1;
+      map.trenches.back().push_back(cell);
+      for (int y = 1; y >= -1; --y)  // the last one is the next to be looked at
+        for (int x = 1; x >= -1; --x) {
+          const auto next = cell + core::Cell{x, y};
+          if (map.marks.holds(next) && map.marks[next] & TRENCH && !used[next]) ahead.push_back(next);
+        }
+    }
   }
 
   // Cells that touch, at corners too, form one trench.
@@ -174,7 +182,7 @@ struct Builder {
       }
     house.corner = corner;
     if (house.isPillbox()) {  // always one gunner of the enemy, whatever the level says
-      house.garrisonUnit = 28;
+      house.garrisonUnit = core::unit::ANTI_TANK_RIFLEMAN;
       house.garrisonCount = 1;
       house.garrisonSide = Side::enemy;
     } else if (object.garrisonUnit && object.garrisonCount && object.garrisonSide) {

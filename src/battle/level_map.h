@@ -37,6 +37,8 @@ struct MapObject {
   int fence = -1;     // running number of breakable things
 };
 
+constexpr int FIRST_PILLBOX = 107, LAST_PILLBOX = 110;  // rows of the dictionary table `buildings_ingame`
+
 struct LevelBuilding {
   BuildingType type;
   int object = -1;  // index in LevelMap::objects
@@ -47,7 +49,7 @@ struct LevelBuilding {
   bool isBridge = false, isTower = false;
   int garrisonUnit = 0, garrisonCount = 0;
   Side garrisonSide = Side::none;
-  bool isPillbox() const { return type.id >= 107 && type.id <= 110; }
+  bool isPillbox() const { return type.id >= FIRST_PILLBOX && type.id <= LAST_PILLBOX; }
 };
 
 struct LevelUnit {

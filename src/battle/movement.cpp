@@ -7,12 +7,12 @@
 #include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/mines.h"
+#include "battle/numbers.h"
 #include "battle/paths.h"
 #include "battle/referee.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
-#include "core/constants.h"
 
 namespace battle {
 namespace {
@@ -110,7 +110,7 @@ void finishDuty(World& world, Unit& unit) {
 std::optional<Path> wayToFire(World& world, const Unit& unit, const Unit& target, core::Cell around) {
   constexpr int FARTHEST = 14, MOST_SEARCHES = 6;
   const std::uint8_t mover = moverOf(*unit.type);
-  const float reach = unit.type->reach() * core::MAX_DAMAGE_FIRE_DISTANCE;
+  const float reach = unit.type->reach() * MAX_DAMAGE_FIRE_DISTANCE;
   int searches = 0;
   std::optional<Path> way;
   nearestCell(around, FARTHEST, [&](core::Cell cell) {
@@ -208,7 +208,7 @@ bool thereEarly(World& world, Unit& unit) {
       unit.lineFree = false;
       unit.lookAround = true;
     }
-    if (away > reach * core::MAX_DAMAGE_FIRE_DISTANCE) return false;
+    if (away > reach * MAX_DAMAGE_FIRE_DISTANCE) return false;
     if (target && !lineFree(world, unit, *target)) return false;
     const bool isNear = target && fireDistance(world, unit.at, target->at) < reach * NEAR_ENOUGH;
     if (!isNear && isTaken(world, unit)) return false;

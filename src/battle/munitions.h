@@ -1,12 +1,12 @@
 #pragma once
 #include <cstdint>
 
-#include "core/constants.h"
+#include "battle/numbers.h"
 
 namespace battle {
 
-// What hits do beside harm. `smallArms` reaches soldiers whom
-// nothing else hurts, `charge` stops vehicles for five seconds.
+// What hits do beside harm. `smallArms`, flames and mortar bombs too, reaches soldiers whom nothing else
+// hurts; `charge` stops vehicles for five seconds.
 enum class Attack : std::uint8_t { other, tank, smallArms, charge };
 
 // Everything that is shot, thrown or dropped.
@@ -35,19 +35,11 @@ struct MunitionData {
   float arc;      // height half-way, as part of the distance
   float delayMs;  // from the shot to its leaving the barrel or hand
   float radius;   // of the blast; 0: the rules' usual one
-  Attack attack;
+  Attack attack;  // of what flies; what hits at once: fire.cpp
 };
 
 constexpr MunitionData munition(Munition kind) {
   switch (kind) {
-    case Munition::shell:
-      return {0, 0, 0, 0, Attack::tank};
-    case Munition::autocannon:
-      return {0, 0, 0, 0, Attack::tank};
-    case Munition::bullets:
-      return {0, 0, 0, 0, Attack::smallArms};
-    case Munition::flame:
-      return {0, 0, 0, 0, Attack::smallArms};
     case Munition::aimedBullet:
       return {1000, 0, 0, 0, Attack::other};
     case Munition::grenade:
@@ -63,7 +55,7 @@ constexpr MunitionData munition(Munition kind) {
     case Munition::barrageShell:
       return {360, 1 / 5.f, 0, 100, Attack::other};
     case Munition::mine:
-      return {0, 0, 1000, core::MINE_DAMAGE_RADIUS, Attack::other};
+      return {0, 0, 1000, MINE_DAMAGE_RADIUS, Attack::other};
     default:
       return {0, 0, 0, 0, Attack::other};
   }

@@ -20,7 +20,7 @@ BattleRules onlineRules() {
 BattleRules arenaRules() {
   BattleRules rules = onlineRules();
   rules.ownSight = rules.enemySight = {{0.93, 1.8}, {1.8, 0.93}};
-  rules.orderScatter = core::DISPERSION_DIMENSIONS;  // the group keeps its shape
+  rules.orderScatter = DISPERSION_DIMENSIONS;  // the group keeps its shape
   rules.flatBlasts = true;
   rules.barrageRadius = 50;
   rules.dropCells = 5;
@@ -35,7 +35,7 @@ BattleRules stagingRules() {
   rules.fog = false;
   rules.orderScatter = 70;
   rules.bothSidesObey = rules.unitsWaitForTargets = true;
-  rules.unitSpeed = core::EDITOR_UNIT_SPEED;
+  rules.unitSpeed = EDITOR_UNIT_SPEED;
   rules.flatBlasts = true;
   rules.barrageRadius = 50;
   rules.unitsLayer = "enemy_layer1";
@@ -51,7 +51,7 @@ BattleRules olderRules() {
   rules.ownSight = rules.enemySight;
   rules.houseSightCells = 4;
   rules.firingGunsSeenByPlayer = rules.firingGunsSeenByEnemy = false;
-  rules.orderScatter = core::DISPERSION_DIMENSIONS;
+  rules.orderScatter = DISPERSION_DIMENSIONS;
   rules.flatBlasts = rules.olderBlasts = rules.batteriesAnswer = true;
   rules.towers = rules.trains = rules.mines = rules.hasReserve = false;
   rules.scriptKinds = 5;
@@ -61,7 +61,7 @@ BattleRules olderRules() {
 BattleRules olderUnitRules() {
   BattleRules rules = olderRules();
   rules.flatFire = rules.plainUnits = true;
-  rules.shareInHouses = 1 - core::DAMAGE_PENALTY_IN_HOUSE;
+  rules.shareInHouses = 1 - DAMAGE_PENALTY_IN_HOUSE;
   rules.vehiclesCrush = rules.unitsSeekTargets = false;
   return rules;
 }

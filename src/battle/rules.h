@@ -2,7 +2,7 @@
 #include <functional>
 
 #include "battle/ids.h"
-#include "core/constants.h"
+#include "battle/numbers.h"
 
 namespace battle {
 
@@ -38,9 +38,9 @@ struct BattleRules {
   bool fog = true;       // false: the player sees everything, only the enemy's field is kept up to date
   bool enemyFog = true;  // false: the enemy sees everything, too
   double visionPeriodWithoutFogMs = 2000;
-  float houseSight = core::VISION_RATIO_FOR_HOUSES;  // share of the best vision inside a held house
-  int houseSightCells = 0;                           // fixed reach of a held house instead, when above 0
-  int towerSightCells = core::VISIBLE_CELLS_AROUND_THE_TOWER;
+  float houseSight = VISION_RATIO_FOR_HOUSES;  // share of the best vision inside a held house
+  int houseSightCells = 0;                     // fixed reach of a held house instead, when above 0
+  int towerSightCells = VISIBLE_CELLS_AROUND_THE_TOWER;
   bool firingGunsSeenByPlayer = true;  // an enemy long-range gun that fired shows 7 x 7 cells
   bool firingGunsSeenByEnemy = true;   // the same for the player's guns
 
@@ -62,7 +62,7 @@ struct BattleRules {
 
   // Blasts
   bool flatBlasts = false;  // distances as seen on the screen instead of on the ground
-  float barrageRadius = core::LONG_RANGE_ARTILLERY_DAMAGE_RADIUS;
+  float barrageRadius = LONG_RANGE_ARTILLERY_DAMAGE_RADIUS;
   bool olderBlasts = false;      // armour is tested on the centre cell, garrisons take one per cent
   bool batteriesAnswer = false;  // a long-range shell tells the enemy's guns where it came from
 

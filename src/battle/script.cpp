@@ -378,7 +378,7 @@ void Script::command(const FiredEvent& fired) {
       order.to = draw(fired.to, *unit->type, unit->cell);
       enlist(*unit, fired, order.to);
       unit->duty->mineCells = fired.to;
-      unit->duty->mines = times;
+      unit->duty->mines = std::max(1, times - 1);  // the last one is kept
       send(*unit, std::move(order), false);
     }
   }

@@ -111,21 +111,22 @@ UnitType plain(UnitType type) {
 }
 
 UnitType under(const General& general, UnitType type) {
-  auto raise = [&](int skill, auto&... figures) {
+  const auto factorOf = [&](int skill) {
     float points = general.rates[std::size_t(skill - 1)];
     for (const auto& extra : general.extras) {
       if (extra.unitId == type.id && extra.skill == skill) points += extra.points;
     }
-    float factor = 1 + points * float(core::GENERAL_UPGRADE_RATE[std::size_t(skill - 1)]) / 100;
-    ((figures *= factor), ...);
+    return 1 + points * float(core::GENERAL_UPGRADE_RATE[std::size_t(skill - 1)]) / 100;
   };
+  const auto raise = [&](int skill, auto&... figures) { ((figures *= factorOf(skill)), ...); };
+  const auto hasten = [&](int skill, auto&... pauses) { ((pauses /= factorOf(skill)), ...); };
   if (type.infantry()) {
     raise(1, type.hp);
     raise(2, type.machineGun.damage, type.gun.damage);
     raise(3, type.vision);
     raise(4, type.speed);
     raise(5, type.machineGun.range, type.gun.range, type.influence);
-    raise(6, type.machineGun.delayMs, type.gun.delayMs);
+    hasten(6, type.machineGun.delayMs, type.gun.delayMs);
   }
   if (type.vehicle() || (type.longRange && type.launcher)) {
     raise(7, type.hp);
@@ -133,13 +134,13 @@ UnitType under(const General& general, UnitType type) {
     raise(9, type.vision);
     raise(10, type.speed);
     raise(11, type.gun.range, type.influence);
-    raise(12, type.gun.delayMs);
+    hasten(12, type.gun.delayMs);
   }
   if (type.artillery()) {
     raise(17, type.hp);
     raise(18, type.gun.damage);
     raise(19, type.vision);
-    raise(20, type.gun.delayMs);
+    hasten(20, type.gun.delayMs);
   }
   return type;
 }

@@ -4,6 +4,7 @@
 #include "battle/catalogue.h"
 #include "battle/map.h"
 #include "battle/world.h"
+#include "core/units.h"
 
 namespace battle {
 
@@ -29,8 +30,9 @@ const UnitType& Units::type(Side side, int kind, bool pillbox) {
   type = world.rules.plainUnits ? plain(*row) : *row;
   if (pillbox) {
     // Its man shoots from behind concrete: slower than in the field, farther, and as far as a recruit sees.
-    if (auto gun = world.catalogue().unit(40)) type.gun.delayMs = type.machineGun.delayMs = gun->gun.delayMs;
-    if (auto recruit = world.catalogue().unit(9)) type.vision = recruit->vision;
+    if (auto gun = world.catalogue().unit(core::unit::INFANTRY_GUN))
+      type.gun.delayMs = type.machineGun.delayMs = gun->gun.delayMs;
+    if (auto recruit = world.catalogue().unit(core::unit::RECRUIT)) type.vision = recruit->vision;
     type.gun.range = 850;
   }
   type = under(world.general(side), std::move(type));

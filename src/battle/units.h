@@ -56,7 +56,7 @@ class Units {
   using Living = std::vector<Unit*>;
 
  public:
-  static constexpr std::size_t REMAINS = core::DEAD_BODIES;  // bodies and wrecks kept on the map
+  static constexpr std::size_t REMAINS = DEAD_BODIES;  // bodies and wrecks kept on the map
 
   explicit Units(World&);
   Unit& spawn(const Spawn&);                                   // tells event::UnitJoined

@@ -4,9 +4,9 @@
 
 #include "battle/air_support.h"
 #include "battle/map.h"
+#include "battle/numbers.h"
 #include "battle/units.h"
 #include "battle/world.h"
-#include "core/constants.h"
 
 namespace battle {
 
@@ -37,7 +37,7 @@ std::vector<core::Cell> look(const Look& look, const BattleRules::Sight& sight,
   const auto& [ahead, across, filler] = FACING[facing - 1];
   bool diagonal = facing % 2 == 0;
   auto divide = !diagonal ? BattleRules::Diagonal{1, 1} : facing % 4 == 2 ? sight.toEast : sight.toSouth;
-  double less = look.crouching ? core::SOLDIERS_CROUCHING_VISION_PENALTY : 1;
+  double less = look.crouching ? SOLDIERS_CROUCHING_VISION_PENALTY : 1;
   int front = int(std::ceil(look.vision / divide.along * less));
   int back = int(std::ceil(look.vision * BEHIND / divide.along * less));
   int side = int(std::ceil(look.vision * ASIDE / divide.across * less));
@@ -114,8 +114,7 @@ void Vision::rebuild() {
       for (auto cell : house.level->base) addSquare(own, cell, reach);
     }
     for (const auto& plane : world.air.planes())
-      if (plane.scout && plane.side == Side::own)
-        addSquare(own, core::cellAt(plane.at), core::SCOUT_PLANE_VISION);
+      if (plane.scout && plane.side == Side::own) addSquare(own, core::cellAt(plane.at), SCOUT_PLANE_VISION);
     world.tell(event::FogChanged{Side::own});
   }
   world.tell(event::FogChanged{Side::enemy});

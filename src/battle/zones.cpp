@@ -4,18 +4,18 @@
 
 #include "battle/air_support.h"
 #include "battle/map.h"
+#include "battle/numbers.h"
 #include "battle/paths.h"
 #include "battle/script.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
-#include "core/constants.h"
 #include "core/units.h"
 
 namespace battle {
 
 namespace {
-constexpr int SOONER = core::ZONE_REINFORCEMENT_TIME, LATER = core::ZONE_REINFORCEMENT_TIME_FULL;
+constexpr int SOONER = ZONE_REINFORCEMENT_TIME, LATER = ZONE_REINFORCEMENT_TIME_FULL;
 using namespace core::unit;
 
 constexpr int HIGHEST = 3, IN_A_GROUP = 3;
@@ -131,9 +131,7 @@ Side Zones::holder() const {
   return owned(Side::own) >= MOST ? Side::own : owned(Side::enemy) >= MOST ? Side::enemy : Side::none;
 }
 
-int Zones::holdLeft() const {
-  return holder() == Side::none ? 0 : std::max(0, core::ZONE_HOLDING_TIME - holdTime);
-}
+int Zones::holdLeft() const { return holder() == Side::none ? 0 : std::max(0, ZONE_HOLDING_TIME - holdTime); }
 
 // --- flags
 
@@ -174,7 +172,7 @@ void Zones::move(Zone& zone, double ms) {
 
 std::optional<int> Zones::secondsToDraw() const {
   if (!world.setup.online.endsInDraw) return {};
-  return std::max(0, core::MULTIPLAYER_TOTAL_TIME - int(quietMs / 1000));
+  return std::max(0, MULTIPLAYER_TOTAL_TIME - int(quietMs / 1000));
 }
 
 // --- what they give

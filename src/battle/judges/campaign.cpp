@@ -134,9 +134,9 @@ void CampaignJudge::settle(Outcome& outcome) const {
   if (outcome.won) {
     const double medal = mission.medalTime * (mission.winTimeType >= 1 ? 20 : 1);
     const Tally& tally = outcome.tally;
+    const bool isFast = outcome.battleTime<medal, tookMore = tally.killCount> tally.armyLosses;
     const bool reached[5] = {outcome.reason == EndReason::winPrimary, secondaryDone || met(mission.secondary),
-                             outcome.battleTime<medal, tally.killCount> tally.armyLosses,
-                             tally.armyLosses == 0};
+                             isFast, tookMore, tally.armyLosses == 0};
     for (int goal = 0; goal < 5; ++goal)
       if (reached[goal] && !mission.goalsHeld[std::size_t(goal)]) outcome.newGoals.push_back(goal + 1);
   }

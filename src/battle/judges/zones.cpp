@@ -1,10 +1,10 @@
 #include "battle/judges/zones.h"
 
+#include "battle/numbers.h"
 #include "battle/referee.h"
 #include "battle/units.h"
 #include "battle/world.h"
 #include "battle/zones.h"
-#include "core/constants.h"
 
 namespace battle {
 
@@ -14,7 +14,7 @@ void ZonesJudge::second() {
   zones.second();
   if (zones.owned(Side::own) == 5) return world.referee.end(EndReason::winZones);
   if (zones.owned(Side::enemy) == 5) return world.referee.end(EndReason::failZones);
-  if (zones.heldFor() >= core::ZONE_HOLDING_TIME)
+  if (zones.heldFor() >= ZONE_HOLDING_TIME)
     return world.referee.end(zones.holder() == Side::own ? EndReason::winTime : EndReason::failTime);
   if (zones.secondsToDraw() == 0) world.referee.end(EndReason::draw);
 }

@@ -4,6 +4,7 @@
 
 #include "battle/air_support.h"
 #include "battle/map.h"
+#include "battle/numbers.h"
 #include "battle/referee.h"
 #include "battle/units.h"
 #include "battle/world.h"
@@ -93,7 +94,7 @@ double Credit::silence() const { return world.now < pausedUntil ? std::min(pause
 
 // What the enemy's zones can have given by now. When he calls for it is his affair.
 void Credit::watchGifts() {
-  constexpr double AGAIN = 0.8 * core::ZONE_REINFORCEMENT_TIME_FULL * A_SECOND;
+  constexpr double AGAIN = 0.8 * ZONE_REINFORCEMENT_TIME_FULL * A_SECOND;
   const double early =
       8 + silence() / A_SECOND;  // clocks differ, and he may have taken it long before we heard
   for (const Zone& zone : world.zones.all()) {
@@ -301,8 +302,7 @@ bool Credit::mayEnd(EndReason reason, int zones) const {
       return !terms.arePartners && zones == 5;
     case EndReason::failTime:
       if (terms.arePartners) return referee.clock() > terms.timeLimit - EARLY - silence() / A_SECOND;
-      return zones >= 4 && heldSince >= 0 &&
-             world.now - heldSince > (core::ZONE_HOLDING_TIME - EARLY) * A_SECOND;
+      return zones >= 4 && heldSince >= 0 && world.now - heldSince > (ZONE_HOLDING_TIME - EARLY) * A_SECOND;
     case EndReason::loseArmy: {
       int left = 0, safe = 0;
       for (const Unit& unit : world.units) {
