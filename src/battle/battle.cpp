@@ -1,6 +1,7 @@
 #include "battle/battle.h"
 
 #include <bit>
+#include <map>
 
 #include "battle/air_support.h"
 #include "battle/blast.h"
@@ -54,16 +55,21 @@ struct Battle::State {
         trains(world),
         zones(world),
         credit(world) {
-    garrisons();
-    script.prepare(levelUnits());
+    std::multimap<int, UnitId> placed = garrisons();
+    placed.merge(levelUnits());
+    std::vector<UnitId> numbered;
+    for (const auto& [place, id] : placed) numbered.push_back(id);
+    script.prepare(std::move(numbered));
     army();
     zones.start();
     referee.start();
     units.armiesStand();
   }
 
-  void garrisons() {
-    if (!setup.rules.garrisons) return;
+  // By their place in the level's file, each car of a train for itself: so path caches number them.
+  std::multimap<int, UnitId> garrisons() {
+    std::multimap<int, UnitId> men;
+    if (!setup.rules.garrisons) return men;
     for (const auto& house : map.buildings()) {
       const LevelBuilding& plan = *house.level;
       for (int count = 0; count < plan.garrisonCount; ++count) {
@@ -76,32 +82,33 @@ struct Battle::State {
                                   .at = core::toMap(plan.at)});
         unit.building = house.id;
         map.building(house.id).garrison.push_back(unit.id);
+        men.emplace(plan.place, unit.id);
       }
     }
+    return men;
   }
 
-  std::vector<UnitId> levelUnits() {
-    std::vector<UnitId> ids;
+  std::multimap<int, UnitId> levelUnits() {
+    std::multimap<int, UnitId> ids;
     for (const auto& plan : setup.level->units) {
       const UnitType& type = *setup.catalogue->unit(plan.unitId);
       if (plan.unitId == MINE || plan.unitId == HEAVY_MINE) {
         if (setup.rules.mines) mines.lay(plan.side, plan.at, type.gun.damage, Origin::script);
-        ids.push_back({});
       } else if (type.family == Family::train) {
         if (!setup.rules.trains) continue;
         Train train{{{plan.unitId, plan.side}}, plan.cell, plan.cell};
         for (int car : plan.cars)
           if (setup.catalogue->unit(car)) train.cars.push_back({car, plan.side});
-        ids.push_back(trains.place(train, plan.at, plan.trainHeading));
+        const Unit* car = units.find(trains.place(train, plan.at, plan.trainHeading));
+        for (; car; car = units.find(car->load)) ids.emplace(plan.place, car->id);
       } else {
-        ids.push_back(units
-                          .spawn({.kind = plan.unitId,
-                                  .side = plan.side,
-                                  .cell = plan.cell,
-                                  .rotation = plan.rotation,
-                                  .origin = Origin::script,
-                                  .at = plan.at})
-                          .id);
+        const Unit& unit = units.spawn({.kind = plan.unitId,
+                                        .side = plan.side,
+                                        .cell = plan.cell,
+                                        .rotation = plan.rotation,
+                                        .origin = Origin::script,
+                                        .at = plan.at});
+        ids.emplace(plan.place, unit.id);
       }
     }
     return ids;

@@ -118,6 +118,7 @@ struct Builder {
   void unit(const LevelObject& object) {
     auto tile = file.tile(object.tile);
     LevelUnit unit;
+    unit.place = place;
     unit.at = {object.x, object.y};
     unit.cell = cellOfPixel(object.x, object.y);
     if (!tile || !tile->unitId || !tile->side || !map.marks.holds(unit.cell))
@@ -167,6 +168,7 @@ struct Builder {
 
   int building(const LevelObject& object, const MapObject& thing, const BuildingType& type, bool tower) {
     LevelBuilding house;
+    house.place = place;
     house.type = type;
     house.object = int(map.objects.size());
     house.cell = thing.cell;
@@ -203,15 +205,15 @@ struct Builder {
     for (const auto& layer : file.layers) {
       if (!layer.isObjects) continue;
       if (layer.name == rules.unitsLayer) {
-        for (const auto& object : layer.objects) unit(object);
+        for (const auto& object : layer.objects) ++place, unit(object);
       } else if (!layer.name.starts_with("enemy_layer")) {
-        auto place = layer.name == "Ob"            ? MapObject::Layer::sorted
+        auto depth = layer.name == "Ob"            ? MapObject::Layer::sorted
                      : layer.name == "down_layer"  ? MapObject::Layer::terrain
                      : layer.name == "upper_layer" ? MapObject::Layer::upper
                      : layer.name == "roads" || layer.name == "dust" || layer.name == "terrain"
                          ? MapObject::Layer::baked
                          : MapObject::Layer::ground;
-        for (const auto& object : layer.objects) thing(object, place, group);
+        for (const auto& object : layer.objects) ++place, thing(object, depth, group);
         ++group;
       }
     }
@@ -222,7 +224,7 @@ struct Builder {
                            std::to_string(cell.y) + ")");
   }
 
-  int fences = 0;
+  int fences = 0, place = 0;
 };
 }
 

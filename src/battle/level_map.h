@@ -40,6 +40,7 @@ struct MapObject {
 constexpr int FIRST_PILLBOX = 107, LAST_PILLBOX = 110;  // rows of the dictionary table `buildings_ingame`
 
 struct LevelBuilding {
+  int place = 0;  // among all objects of the file
   BuildingType type;
   int object = -1;  // index in LevelMap::objects
   core::Cell cell;  // the free cell in front of it
@@ -53,6 +54,7 @@ struct LevelBuilding {
 };
 
 struct LevelUnit {
+  int place = 0;  // among all objects of the file
   int unitId = 0;
   Side side = Side::enemy;
   core::Cell cell;

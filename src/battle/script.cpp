@@ -29,6 +29,13 @@ void Script::prepare(std::vector<UnitId> units) {
   levelUnits = std::move(units);
   if (world.setup.paths) {
     paths = *world.setup.paths;
+    for (const auto& event : world.setup.script)
+      for (const auto& entry : event.units) {
+        const UnitType* type = world.catalogue().unit(entry.unitId);
+        const auto known = paths.events.find({event.id, entry.unitId});
+        if (type && known != paths.events.end())
+          std::erase_if(known->second, [&](const PreparedPath& way) { return !holds(event, *type, way); });
+      }
     for (const auto& known : paths.paths) world.paths.finder.remember(known.from, known.steps);
     return;
   }
@@ -50,6 +57,24 @@ void Script::prepare(std::vector<UnitId> units) {
       }
     }
   }
+}
+
+// The file may have been made for an older map of this name.
+bool Script::holds(const MissionEvent& event, const UnitType& type, const PreparedPath& way) const {
+  const LevelMap& level = world.map.level();
+  if (level.zone.at(way.from) != event.zoneFrom) return false;
+  if (event.kind == Kind::comeForGun && way.link >= 0) {
+    const auto place = std::size_t(way.link);
+    const Unit* gun = place < levelUnits.size() ? world.units.find(levelUnits[place]) : nullptr;
+    return gun && gun->type->towable && gun->cell == way.to && level.zone.at(way.to) == event.zoneTo;
+  }
+  if (event.kind == Kind::comeIntoHouse && way.link >= 0) {
+    const auto houses = world.map.buildings();
+    if (std::size_t(way.link) >= houses.size()) return false;
+    const auto doors = world.map.entrances(houses[std::size_t(way.link)]);
+    return std::find(doors.begin(), doors.end(), way.to) != doors.end();
+  }
+  return level.zone.at(way.to) == event.zoneTo && world.map.joined(way.from, way.to, moverOf(type));
 }
 
 // One of those cells to which this kind can go from there; any of them when there is none.

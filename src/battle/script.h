@@ -49,6 +49,7 @@ class Script {
   UnitId gunToHook(const std::vector<core::Cell>& zone);
   BuildingId houseWithRoom(const std::vector<core::Cell>& zone);
   std::optional<core::Cell> door(BuildingId, core::Cell from) const;
+  bool holds(const MissionEvent&, const UnitType&, const PreparedPath&) const;
   core::Cell draw(const std::vector<core::Cell>&, const UnitType&, std::optional<core::Cell> from = {});
   PreparedPath plan(const MissionEvent&, const UnitType&, const std::vector<core::Cell>& from,
                     const std::vector<core::Cell>& to);

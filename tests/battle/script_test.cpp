@@ -4,6 +4,7 @@
 #include "battle/blast.h"
 #include "battle/map.h"
 #include "battle/mines.h"
+#include "battle/path_cache.h"
 #include "battle/paths.h"
 #include "battle/projectiles.h"
 #include "battle/world.h"
@@ -77,7 +78,7 @@ TEST(Script, carriesOutEveryKindOfEvent) {
       {"those standing there into a house", 9, 1, 2, {}, {{RECRUIT, 2, {1, 1}}, {RECRUIT, 2, {2, 2}}}, garrison},
       {"rockets", 10, 1, 3, {{LAUNCHER, 2, {}}}, {{LAUNCHER, 2, {2, 2}}}, craters},
       {"dig in", 11, 1, 1, {}, {{TANK, 2, {2, 2}}}, [](const Battle& battle) { return field::unitOf(battle, TANK, Side::enemy)->dug; }},
-      {"mines", 12, 1, 3, {{MINER, 2, {}}}, {{MINER, 2, {2, 2}}}, [](const Battle& battle) { return battle.mines().all().size() == 2; }},
+      {"mines", 12, 1, 3, {{MINER, 3, {}}}, {{MINER, 2, {2, 2}}}, [](const Battle& battle) { return battle.mines().all().size() == 2; }},
       {"into a trench", 13, 1, 9, {{RECRUIT, 2, {}}}, {}, entrenched},
       {"a landing", 14, 4, 5, {{SHIP, 1, {RECRUIT, RECRUIT, RECRUIT}}}, {}, ashore}};
   for (const auto& [name, type, from, to, units, level, done] : cases) {
@@ -98,10 +99,23 @@ TEST(Script, nobodyIsSentWhereNoWayLeads) {
   setup.army = {{field::TANK, 1, {1, 4}}};
   setup.script = {{.id = 1, .kind = core::EventKind::come, .zoneFrom = 1, .zoneTo = 3, .units = {{field::TANK, 8, {}}}}};
   setup.rules.unitsSeekTargets = false;
-  Battle battle(setup);
-  field::run(battle, 60);
-  EXPECT_EQ(battle.units().count(Side::enemy), 8);
-  EXPECT_EQ(standing(battle, field::TANK, 1), 0);
+  auto old = std::make_shared<PathCacheFile>();  // made when there was a way across
+  old->events[{1, field::TANK}].assign(8, {{1, 1}, {19, 2}});
+  for (const auto& paths : {std::shared_ptr<PathCacheFile>(), old}) {
+    setup.paths = paths;
+    Battle battle(setup);
+    field::run(battle, 60);
+    EXPECT_EQ(battle.units().count(Side::enemy), 8);
+    EXPECT_EQ(standing(battle, field::TANK, 1), 0);
+  }
+}
+
+// A garrison counts right after its house.
+TEST(Script, pathCachesNumberUnitsAsTheyStandInTheFile) {
+  auto setup = field::setup(LAND, {{63, 2, {9, 9}}, {field::FLAK, 2, {7, 10}}}, {field::RECRUIT, 2});
+  setup.script = {{.id = 1, .kind = core::EventKind::comeForGun, .zoneFrom = 1, .zoneTo = 3, .units = {{field::TOW, 1, {}}}}};
+  const Battle battle(setup);
+  EXPECT_EQ(battle.eventPaths().events.at({1, field::TOW}).at(0).link, 2);
 }
 
 TEST(Script, ReinforcementsComeWhileFewGroupsAreLeft) {
