@@ -229,12 +229,13 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
   const Gun& gun = type.machineGun;
   Unit* target = world.units.alive(unit.target);
   if (!target) return;
+  const bool staged = unit.rounds > 0;
   float away = fireDistance(world, unit.at, target->at);
-  if (away > gun.range) return;
-  if (!inSight(world, unit, *target, ms)) return;
+  if (!staged && (away > gun.range || !inSight(world, unit, *target, ms))) return;
   int facing = unit.facingTo(target->at);
   if (unit.moving() ? unit.hull.left(facing) != 0 : !turnHull(world, unit, facing, ms)) return;
   unit.reload.machineGun = gun.delayMs;
+  if (staged) --unit.rounds;
   show(unit, Action::shooting);
   if (type.infantry()) unit.pauseMs = float(world.random.whole(1, SOLIDER_MACHINE_GUN_COOL_DOWN_TIME));
   if (unit.building && !hasWindow(world, unit, *target)) return;
@@ -355,11 +356,15 @@ bool bombard(World& world, Unit& unit, float ms) {
 void shoot(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   if (!unit.canShoot()) return;
+  if (unit.plane) return fireAtPlane(world, unit, ms);
   if (world.rules.unitsWaitForTargets) {
-    if (unit.rounds > 0 && unit.target) fireGun(world, unit, false, ms);
+    if (unit.rounds <= 0 || !unit.target) return;
+    if (type.gun)
+      fireGun(world, unit, false, ms);
+    else if (type.machineGun && unit.reload.machineGun <= 0)
+      fireMachineGun(world, unit, ms);
     return;
   }
-  if (unit.plane) return fireAtPlane(world, unit, ms);
   const Unit* target = unit.lineFree ? world.units.alive(unit.target) : nullptr;
   if (!target) {
     if (unit.target) dropTarget(unit);

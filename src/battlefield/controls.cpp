@@ -37,12 +37,16 @@ void addZoomButtons(kit::Context& context, engine::Group& controls, Camera& came
   camera.setZoom(scales.front());
   for (const bool isIn : {true, false}) {
     auto& button = controls.add<engine::Group>();
-    button.place({controls.app().stage().width - 200, isIn ? 250.f : 380.f});  // beside the groups
+    button.place({controls.app().stage().width - 270, isIn ? 250.f : 380.f});  // beside two columns of groups
     button.add<engine::Picture>(isIn ? "zoom-in-btn" : "zoom-out-btn", Vec{124, 125});
     onQuickPress(context, button, [&camera, scales, isIn] {
-      const auto now = std::find(scales.begin(), scales.end(), camera.zoom());
-      if (isIn && now + 1 < scales.end()) camera.setZoom(now[1]);
-      if (!isIn && now > scales.begin()) camera.setZoom(now[-1]);
+      const float now = camera.zoom();
+      float next = now;
+      for (const float scale : scales)
+        if (isIn ? scale > now && (next == now || scale < next)
+                 : scale < now && (next == now || scale > next))
+          next = scale;
+      camera.setZoom(next);
     });
   }
 }

@@ -2,10 +2,19 @@
 
 namespace battlefield {
 
-EndBox::EndBox(engine::Parent parent, kit::Context& context, std::string text, std::function<void()> again,
-               std::function<void()> home)
-    : Popup(parent, context, {.title = std::move(text)}) {
+std::string reasonOf(const core::Texts& texts, battle::EndReason reason) {
+  return reason == battle::EndReason::failArmy      ? texts["army_fully_destroyed"]
+         : reason == battle::EndReason::failTimeout ? texts["army_time_out"]
+                                                    : texts["you_surrended"];
+}
+
+EndBox::EndBox(engine::Parent parent, kit::Context& context, std::string title, const std::string& reason,
+               std::function<void()> again, std::function<void()> home)
+    : Popup(parent, context, {.title = std::move(title)}) {
   place(app().stage().centre());
+  auto& text = body().add<kit::TextShadow>(reason, engine::TextStyle{.size = 24});
+  text.y = -110;
+  text.fit(420);
   closed = std::move(home);
   body()
       .add<kit::Button>(context, kit::plateButton(context.texts["retry"]),

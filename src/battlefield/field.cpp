@@ -338,7 +338,7 @@ void Field::draw() {
   }
   effects.printUpper(above);
   sky.print(above);
-  effects.printNumbers(above);
+  if (showsBars) effects.printNumbers(above);
 }
 
 }

@@ -3,6 +3,7 @@
 #include "api/reports.h"
 #include "api/server.h"
 #include "base/open_base.h"
+#include "battlefield/end_box.h"
 #include "battlefield/objectives.h"
 #include "campaign/guide.h"
 #include "campaign/look.h"
@@ -209,10 +210,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
                   context.texts[isGoalLost ? "primary_fail" : "fail_reason"], false);
   const store::dict::Mission& mission = context.player.dict.missionsOf(battle.isPacked)[battle.mission];
   const std::string reason =
-      isGoalLost                                         ? std::string(mission.target1_name)
-      : outcome.reason == battle::EndReason::failArmy    ? context.texts["army_fully_destroyed"]
-      : outcome.reason == battle::EndReason::failTimeout ? context.texts["army_time_out"]
-                                                         : context.texts["you_surrended"];
+      isGoalLost ? std::string(mission.target1_name) : battlefield::reasonOf(context.texts, outcome.reason);
   addReason(popup, reason, isFifth ? -90 : -20, isGoalLost);
 
   const auto openMissions = [&app, missions = OpenMissions{battle.mission, battle.isPacked}] {

@@ -25,6 +25,7 @@ constexpr int ARMY[] = {core::unit::PZ_1C,  core::unit::STUG_3,          core::u
 constexpr int IN_A_GROUP = 5, SPREAD = 2, PLACES = 2, BOTS_ZONE = 2;
 constexpr Vec FIRST_PAD{210, 140}, NEXT_PAD{110, 0}, PAD{100, 100}, PAUSE{61, 190};
 constexpr engine::Ms LOOK = 1000;
+constexpr int EXPECTED = 2;  // captures that nobody has to be told: each side's first
 constexpr std::string_view ALONE = "alone_in_the_arena";
 constexpr char MAP[] = "multiplayer_2_8", CHANNEL[] = "game0";
 }
@@ -111,14 +112,15 @@ void ArenaScene::addControls() {
                                            [this](int zone) { callUnits(zone); });
   console = &add<battlefield::Console>(context, *field, PLACES);
   auto& versus = console->add<online::VersusBar>(context, battle->zones());
-  console->heard = [this, &versus](const battle::Event& event) {
-    if (const auto* changed = std::get_if<battle::event::ZoneChanged>(&event))
+  console->heard = [this, &versus, expected = EXPECTED](const battle::Event& event) mutable {
+    if (const auto* changed = std::get_if<battle::event::ZoneChanged>(&event); changed && expected-- <= 0)
       versus.tell(battle->zones().zone(changed->zone).owner);
     if (!std::holds_alternative<battle::event::Ended>(event)) return;
     console->close();
+    if (session) session->close();
     add<battlefield::EndBox>(
         context, context.texts[battle->referee().outcome().won ? "network_win_title" : "network_lose_title"],
-        [this] { app().scenes.go(OpenArena{hasBot}); }, [this] { app().scenes.go(base::OpenBase{}); });
+        "", [this] { app().scenes.go(OpenArena{hasBot}); }, [this] { app().scenes.go(base::OpenBase{}); });
   };
   battlefield::addBackButton(context, *console,
                              [this] { battle->give({.what = battle::order::Surrender{}}); });

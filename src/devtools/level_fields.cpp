@@ -5,12 +5,22 @@
 
 #include "battlefield/opening.h"
 #include "devtools/editor_page.h"
+#include "kit/overlays.h"
 #include "player/player.h"
 
 namespace devtools {
 
+namespace {
+constexpr engine::Ms HINT = 3000;
+}
+
 std::string LevelChoice::name(const store::Dictionary& dictionary) const {
   return map.empty() ? dictionary.missionsOf(isPacked)[mission].map_id : map;
+}
+
+bool LevelChoice::isServed() const {
+  return map.starts_with("multiplayer") ||
+         (!map.empty() && std::ranges::all_of(map, [](char c) { return c >= '0' && c <= '9'; }));
 }
 
 LevelChoice levelFrom(const core::StartWords& words) {
@@ -28,10 +38,15 @@ LevelFields::LevelFields(engine::Parent parent, kit::Context& context,
 
 void LevelFields::choose(const std::string& level) {
   if (level.empty()) return;
-  if (kind != 3) return chosen({.mission = std::max(1, std::atoi(level.c_str())), .isPacked = kind == 2});
-  battlefield::fetchOnlineLevel(*this, context, level, [this, level](const std::string& file) {
-    if (file.empty()) return app().log("There is no online map \"" + level + "\"", engine::Level::warning);
-    chosen({.map = file});
+  const auto refuse = [this, level] {
+    app().stage().add<kit::Hint>(context, "There is no map " + level, HINT);
+  };
+  if (kind != 3) {
+    const LevelChoice choice{.mission = std::atoi(level.c_str()), .isPacked = kind == 2};
+    return choice.name(context.player.dict).empty() ? refuse() : chosen(choice);
+  }
+  battlefield::fetchOnlineLevel(*this, context, level, [this, refuse](const std::string& file) {
+    file.empty() ? refuse() : chosen({.map = file});
   });
 }
 

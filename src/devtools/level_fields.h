@@ -12,7 +12,8 @@ struct LevelChoice {
   std::string map;  // a name or a file; empty: the mission's
   int mission = 1;
   bool isPacked = false;
-  std::string name(const store::Dictionary&) const;
+  std::string name(const store::Dictionary&) const;  // empty: there is no such mission
+  bool isServed() const;                             // an online map, which the server may have to send first
 };
 LevelChoice levelFrom(const core::StartWords&);  // mission=N [pack=1] | map=NAME
 

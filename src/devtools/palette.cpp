@@ -1,5 +1,6 @@
 #include "devtools/palette.h"
 
+#include "battle/map.h"
 #include "battle/units.h"
 #include "kit/icon.h"
 #include "kit/press.h"
@@ -82,7 +83,11 @@ void Palette::addUnits() {
 void Palette::bring(int kind) {
   const Vec middle = field.camera().centre();
   const Vec beside{WIDTH * float(placed % ABREAST - ABREAST / 2), DEPTH * float(placed / ABREAST % ABREAST)};
-  staging.add(kind, side, battlefield::toMapPoint(middle + beside), 1, group);
+  const auto& map = field.battle.map();
+  core::MapPoint at = battlefield::toMapPoint(middle + beside);  // off the map: the nearest place on it
+  at.x = std::clamp(at.x, float(core::TILE), float(map.width() * core::TILE));
+  at.y = std::clamp(at.y, float(core::TILE), float(map.height() * core::TILE));
+  staging.add(kind, side, at, 1, group);
   ++placed;
   field.selectGroup(group);
 }

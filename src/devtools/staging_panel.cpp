@@ -76,7 +76,7 @@ void StagingPanel::addControls() {
   });
 
   battlefield::addZoomButtons(context, controls, field.camera(), {0.5f, 0.75f, 2, 6});
-  controls.add<kit::TextShadow>("ЗУМИНГ", engine::TextStyle{.size = 16}).place({right - 200, 455});
+  controls.add<kit::TextShadow>("ЗУМИНГ", engine::TextStyle{.size = 16}).place({right - 270, 455});
   for (const int facings : {-1, 1}) {
     auto& arrow =
         addControl("gui/basescene/upgrade-arrow", {100, 100}, {right - 132 + 58 * float(facings), low - 80},

@@ -2,6 +2,7 @@
 
 #include "battle/missions.h"
 #include "battlefield/opening.h"
+#include "kit/overlays.h"
 #include "player/player.h"
 
 namespace devtools {
@@ -15,6 +16,7 @@ StagingScene::StagingScene(engine::Parent parent, kit::Context& context, const O
 void StagingScene::didShow() {
   battlefield::openBattle(*this, context, setup,
                           {.map = level.name(context.player.dict),
+                           .isOnline = level.isServed(),
                            .isCovered = true,
                            .steps = {[this] {
                              battle = std::make_unique<battle::Battle>(std::move(setup));
@@ -26,7 +28,11 @@ void StagingScene::didShow() {
                              });
                            }},
                            .done = [this] { eachFrame([this](engine::Ms elapsed) { field->run(elapsed); }); },
-                           .failed = [this](const std::string&) { app().scenes.go(OpenMenu{}); }});
+                           .failed =
+                               [this](const std::string& problem) {
+                                 app().stage().add<kit::Hint>(context, problem, 5000);
+                                 app().scenes.go(OpenMenu{});
+                               }});
 }
 
 void StagingScene::willHide() {

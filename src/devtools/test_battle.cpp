@@ -7,7 +7,9 @@
 #include "base/open_base.h"
 #include "battle/line_up.h"
 #include "battle/missions.h"
+#include "battle/referee.h"
 #include "battle/staging.h"
+#include "battle/zones.h"
 #include "battlefield/cell_marks.h"
 #include "battlefield/controls.h"
 #include "battlefield/end_box.h"
@@ -17,6 +19,9 @@
 #include "core/random.h"
 #include "core/units.h"
 #include "devtools/editor_page.h"
+#include "kit/overlays.h"
+#include "online/versus_bar.h"
+#include "online/zone_signs.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -49,18 +54,21 @@ const std::vector<TestBattle>& testBattles() {
        .rules = battle::skirmishRules(),
        .army =
            {{1, 24, 1, {1, 10}, 0}, {1, 24, 1, {10, 10}, 0}, {1, 24, 1, {1, 1}, 0}, {1, 24, 1, {10, 1}, 0}},
-       .onlineMap = core::DEFAULT_ONLINE_LEVEL},
+       .onlineMap = core::DEFAULT_ONLINE_LEVEL,
+       .hasGeneral = true},
       {.name = "fog",
        .tells = "fog in blocks of any size, with rounded corners",
        .rules = battle::olderRules(),
-       .army = {{1, T_26, 5, {35, 35}}}},
+       .army = {{1, T_26, 5, {35, 35}}},
+       .hasGeneral = true},
       {.name = "live-fog",
        .tells = "fog that follows every step, square-cut",
        .rules = changed(battle::olderRules(),
                         [](BattleRules& rules) { rules.visionPeriodMs = 0, rules.pathPeriodMs = 35; }),
        .fog = {.isRounded = false},
        .army = {{1, T_26, 20, {25, 45}}},  // out of the enemy's sight
-       .extras = T::again},
+       .extras = T::again,
+       .hasGeneral = true},
       {.name = "paths",
        .tells = "units stand in each other's way; every search shows the cells that it looked at",
        .rules = changed(battle::olderRules(),
@@ -118,18 +126,21 @@ TestBattleScene::TestBattleScene(engine::Parent parent, kit::Context& context, c
       open(given),
       test(find(given.scene)),
       setup(battlefield::setupFor(app(), context.player, test.rules, given.seed)) {
-  setup.generals = {};
+  battle::General& general = setup.generals[std::size_t(battle::Side::own)];
+  if (!test.hasGeneral) general = {};
+  std::erase(general.gadgets, battle::GADGET_NO_FOG);
+  setup.online.endsInDraw = false;
   battle::takeMission(setup, context.player.dict, open.level.mission, open.level.isPacked);
 }
 
 void TestBattleScene::didShow() {
-  const bool isOnline = test.onlineMap && open.level.map.empty();
-  hasEvents = !isOnline;
-  if (isOnline) askForEvents();
+  const bool isSkirmish = test.onlineMap && open.level.map.empty();
+  hasEvents = !isSkirmish;
+  if (isSkirmish) askForEvents();
   battlefield::openBattle(
       *this, context, setup,
-      {.map = isOnline ? std::to_string(test.onlineMap) : open.level.name(context.player.dict),
-       .isOnline = isOnline,
+      {.map = isSkirmish ? std::to_string(test.onlineMap) : open.level.name(context.player.dict),
+       .isOnline = isSkirmish || open.level.isServed(),
        .ready = [this] { return hasEvents; },
        .steps = {[this] {
                    placeTestArmy(setup, test, open.army);
@@ -138,12 +149,25 @@ void TestBattleScene::didShow() {
                  [this] { buildField(); }, [this] { addControls(); }},
        .done =
            [this] {
+             const bool isKnown = open.scene.empty() || open.scene == test.name;
+             say(isKnown ? test.tells
+                         : "there is no test battle \"" + open.scene + "\", so this is " + test.name);
              eachFrame([this](engine::Ms elapsed) {
                field->run(elapsed);
                if (open.isTour) field->camera().sweep();
              });
            },
-       .failed = [this](const std::string&) { app().scenes.go(base::OpenBase{}); }});
+       .failed =
+           [this](const std::string& problem) {
+             say(problem);
+             app().scenes.go(base::OpenBase{});
+           }});
+}
+
+// On the stage, so that it outlives the scene.
+void TestBattleScene::say(const std::string& text) {
+  constexpr engine::Ms LASTS = 5000;
+  app().stage().add<kit::Hint>(context, text, LASTS);
 }
 
 // Nobody carries them out on this map, but their ways are searched before the battle begins.
@@ -173,7 +197,15 @@ void TestBattleScene::buildField() {
 
 void TestBattleScene::addControls() {
   console = &add<battlefield::Console>(context, *field);
-  if (battlefield::MissionTimer::isNeeded(battle->setup().mission))
+  if (test.rules.judge == BattleRules::Judge::zones) {
+    console->add<online::VersusBar>(context, battle->zones());
+    field->aboveFog().add<online::ZoneSigns>(context, *field, battle->zones(), [this](int zone) {
+      const auto place = console->groups.freePlace();
+      if (!place || !battle->zones().isReady(zone, battle::Side::own)) return console->groups.refuse();
+      battle->give({.what = battle::order::CallUnits{zone, *place}});
+      console->groups.refresh();
+    });
+  } else if (battlefield::MissionTimer::isNeeded(battle->setup().mission))
     console->add<battlefield::MissionTimer>(context, *battle);
   battlefield::addBackButton(context, *console, [this] {
     if (test.extras & TestBattle::home) return app().scenes.go(base::OpenBase{});
@@ -195,7 +227,7 @@ void TestBattleScene::addExtras() {
     });
   if (test.extras & TestBattle::routes) {
     auto& shown = field->aboveFog().add<battlefield::Routes>(*field, true);
-    addSquare(*console, {screen.width / 2, 50}, {100, 100}, white, "", [&shown] { shown.clear(); });
+    addSquare(*console, {screen.width / 2 + 300, 50}, {100, 100}, white, "", [&shown] { shown.clear(); });
     console->heard = [heard = console->heard, &shown](const battle::Event& event) {
       shown.hear(event);
       heard(event);
@@ -204,14 +236,19 @@ void TestBattleScene::addExtras() {
   if (test.extras & TestBattle::marks) field->onGround().add<battlefield::CellMarks>(*field);
   if (test.extras & TestBattle::meter) add<engine::FrameMeter>();
   if (test.extras & TestBattle::zoom)
-    battlefield::addZoomButtons(context, *console, field->camera(), {1, 2, 6});
+    battlefield::addZoomButtons(context, *console, field->camera(), {1, 1 / 2.f, 1 / 6.f});
 }
 
 void TestBattleScene::finish() {
   console->close();
   const auto& texts = context.texts;
+  const battle::Outcome& outcome = battle->referee().outcome();
+  const bool isGoalLost = outcome.reason == battle::EndReason::failPrimary;
   add<battlefield::EndBox>(
-      context, texts[battle->referee().outcome().won ? "mission_completed" : "mission_failed"],
+      context, texts[outcome.won ? "mission_completed" : "mission_failed"],
+      outcome.won  ? ""
+      : isGoalLost ? texts["primary_fail"]
+                   : battlefield::reasonOf(texts, outcome.reason),
       [this] { app().scenes.go(OpenTestBattle(open)); }, [this] { app().scenes.go(base::OpenBase{}); });
 }
 

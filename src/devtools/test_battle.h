@@ -31,6 +31,7 @@ struct TestBattle {
     marks = 64   // on the cells of the map
   };
   int extras = none;
+  bool hasGeneral = false;  // whose skills count
 };
 
 const std::vector<TestBattle>& testBattles();
@@ -50,6 +51,7 @@ class TestBattleScene : public engine::Scene {
   void addControls();
   void addExtras();
   void finish();
+  void say(const std::string&);
   kit::Context& context;
   const OpenTestBattle open;
   const TestBattle& test;

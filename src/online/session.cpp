@@ -59,7 +59,8 @@ void Session::hear(const api::Message& told) {
   if (told.owner != other || now != together) return;
   if (--patience < 0) return drop("too much at once");
   // He asks again if he hasn't heard the answer.
-  if (action == "who_is_here" && isHost) line->send("you_are_second_player", {{"player", false}});
+  if (action == "who_is_here" && isHost && !isClosed)
+    line->send("you_are_second_player", {{"player", false}});
   if (action == "are_you_here") line->send("yes_im_here");
   if (action == "are_you_here" || action == "yes_im_here") silence = 0;
   if (action == POINTS && pointed) {

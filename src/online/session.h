@@ -25,7 +25,8 @@ class Session {
 
   void step(engine::Ms elapsed);  // each frame, before the battle's
   State state() const { return now; }
-  void goAlone();  // waits no longer
+  void goAlone();                    // waits no longer
+  void close() { isClosed = true; }  // the battle is over: whoever calls now wants another one
   battle::Peer peer() const;
   bool isCut() const;  // it is our own line that is lost, or we who were away
 
@@ -44,7 +45,7 @@ class Session {
   const bool isHost;
   const std::function<void(const std::string&)> log;
   State now = calling;
-  bool wasCut = false;
+  bool wasCut = false, isClosed = false;
   std::string other;  // by which name he goes
   std::vector<battle::Report> heard;
   engine::Ms sinceCall = 0, silence = 0;

@@ -77,8 +77,8 @@ void VersusBar::refresh() {
   const int toDraw = zones.secondsToDraw().value_or(LAST);
   const bool isDraw = toDraw < LAST;
   const Side holder = isDraw ? Side::none : zones.holder();
-  const float part =
-      isDraw ? 1 - float(toDraw) / float(LAST) : 1 - float(zones.holdLeft()) / float(battle::ZONE_HOLDING_TIME);
+  const float part = isDraw ? 1 - float(toDraw) / float(LAST)
+                            : 1 - float(zones.holdLeft()) / float(battle::ZONE_HOLDING_TIME);
   show(enemy, -1, isDraw ? enemy.draw : holder == Side::enemy ? enemy.fill : nullptr, part, 0);
   show(own, 1, isDraw ? own.draw : holder == Side::own ? own.fill : nullptr, part, isDraw ? 0 : -75);
   if (drawBox->visible != isDraw) shown = -1;
