@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
-#include <boost/graph/astar_search.hpp>
-#include <boost/graph/compressed_sparse_row_graph.hpp>
 #include <chrono>
+#include <limits>
+#include <queue>
 
 #include "battle/path_finder.h"
 #include "battle/random.h"
@@ -15,8 +15,12 @@ namespace {
 using core::Cell;
 constexpr int SIDE = 70;
 
-using Graph = boost::compressed_sparse_row_graph<boost::directedS, boost::no_property,
-                                                 boost::property<boost::edge_weight_t, int>>;
+struct Graph {
+  struct Edge {
+    int to, cost;
+  };
+  std::vector<std::vector<Edge>> edges{std::size_t(SIDE) * SIDE};  // of each node
+};
 
 struct Field {
   std::shared_ptr<const battle::LevelMap> map;
@@ -35,18 +39,14 @@ struct Field {
     map = field::level(rows);
     const auto& marks = map->marks;
     auto open = [&](Cell cell) { return marks.holds(cell) && !marks[cell]; };
-    std::vector<std::pair<int, int>> edges;
-    std::vector<int> costs;
     for (int index = 0; index < SIDE * SIDE; ++index)
       for (int x = -1; x <= 1; ++x)
         for (int y = -1; y <= 1; ++y) {
           Cell from = marks.cell(index), to = from + Cell{x, y};
           if ((!x && !y) || !open(from) || !open(to) || !open({to.x, from.y}) || !open({from.x, to.y}))
             continue;
-          edges.push_back({index, marks.index(to)});
-          costs.push_back(x && y ? 14 : 10);
+          graph.edges[std::size_t(index)].push_back({marks.index(to), x && y ? 14 : 10});
         }
-    graph = Graph(boost::edges_are_sorted, edges.begin(), edges.end(), costs.begin(), SIDE * SIDE);
     while (trips.size() < 300) {  // as far as orders go: the screen shows about thirty cells
       Cell from{random.whole(1, SIDE), random.whole(1, SIDE)};
       Cell to = from + Cell{random.whole(-30, 30), random.whole(-30, 30)};
@@ -55,37 +55,33 @@ struct Field {
   }
 };
 
-struct Estimate : boost::astar_heuristic<Graph, int> {
-  Cell goal;
-  explicit Estimate(Cell goal) : goal(goal) {}
-  int operator()(std::size_t at) const {
-    int x = std::abs(int(at) % SIDE + 1 - goal.x), y = std::abs(int(at) / SIDE + 1 - goal.y);
-    return 14 * std::min(x, y) + 10 * (std::max(x, y) - std::min(x, y));
-  }
-};
-struct Found {};
-struct StopAtGoal : boost::default_astar_visitor {
-  std::size_t goal;
-  explicit StopAtGoal(std::size_t goal) : goal(goal) {}
-  template <class AnyGraph>
-  void examine_vertex(std::size_t at, const AnyGraph&) const {
-    if (at == goal) throw Found();
-  }
-};
+int estimate(int at, Cell goal) {
+  const int x = std::abs(at % SIDE + 1 - goal.x), y = std::abs(at / SIDE + 1 - goal.y);
+  return 14 * std::min(x, y) + 10 * (std::max(x, y) - std::min(x, y));
+}
 
+// As the textbooks have it.
 battle::Path general(const Field& field, Cell from, Cell to) {
-  static thread_local std::vector<std::size_t> before(SIDE * SIDE);
-  static thread_local std::vector<int> cost(SIDE * SIDE);
-  std::size_t start = field.map->marks.index(from), goal = field.map->marks.index(to);
-  battle::Path path;
-  try {
-    boost::astar_search(
-        field.graph, start, Estimate(to),
-        boost::predecessor_map(before.data()).distance_map(cost.data()).visitor(StopAtGoal(goal)));
-  } catch (Found) {
-    for (std::size_t at = goal; at != start; at = before[at]) path.push_back(field.map->marks.cell(int(at)));
-    std::reverse(path.begin(), path.end());
+  const int start = field.map->marks.index(from), goal = field.map->marks.index(to);
+  std::vector<int> before(SIDE * SIDE, -1), cost(SIDE * SIDE, std::numeric_limits<int>::max());
+  std::priority_queue<std::pair<int, int>, std::vector<std::pair<int, int>>, std::greater<>> open;
+  cost[start] = 0;
+  open.emplace(estimate(start, to), start);
+  while (!open.empty()) {
+    const auto [sum, at] = open.top();
+    open.pop();
+    if (at == goal) break;
+    if (sum > cost[at] + estimate(at, to)) continue;  // a shorter way was found since
+    for (const auto& [next, step] : field.graph.edges[std::size_t(at)])
+      if (cost[at] + step < cost[next]) {
+        cost[next] = cost[at] + step, before[next] = at;
+        open.emplace(cost[next] + estimate(next, to), next);
+      }
   }
+  battle::Path path;
+  if (start != goal && before[goal] < 0) return path;
+  for (int at = goal; at != start; at = before[at]) path.push_back(field.map->marks.cell(at));
+  std::reverse(path.begin(), path.end());
   return path;
 }
 
@@ -96,7 +92,7 @@ double seconds(const Field& field, Work work) {
   return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
 }
 
-void searchAgainstBoost(benchmark::State& state) {
+void searchAgainstTextbook(benchmark::State& state) {
   Field field;
   battle::PathFinder finder(field.map->marks);
   double ours = 0, theirs = 0;
@@ -112,5 +108,5 @@ void searchAgainstBoost(benchmark::State& state) {
   state.counters["us_per_search"] = ours / double(state.iterations()) / double(field.trips.size()) * 1e6;
   state.counters["times_faster"] = theirs / ours;
 }
-BENCHMARK(searchAgainstBoost)->Unit(benchmark::kMillisecond);
+BENCHMARK(searchAgainstTextbook)->Unit(benchmark::kMillisecond);
 }

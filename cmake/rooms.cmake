@@ -1,16 +1,30 @@
 # One library for each folder of src/. Includes are written "room/header.h"; a room's own include root holds nothing but
 # itself, so a header of a room that was not named in USES is not found at all.
 
-add_library(common_headers STATIC ${CMAKE_SOURCE_DIR}/cmake/common_headers.cpp)
-target_precompile_headers(common_headers PRIVATE <common_headers.h>)
-# Every room stands on the engine; the same definitions must be in force when the headers are precompiled.
-target_link_libraries(common_headers PRIVATE PkgConfig::SDL2 Threads::Threads)
+# Most rooms wait for taps: in whole builds the optimizer would work on them for minutes, and nobody would feel it.
+if(CMAKE_UNITY_BUILD)
+  set(LITTLE_OPTIMIZED $<$<CONFIG:Release>:-O1>)
+endif()
+
+# Headers are precompiled with the very options and definitions of those who use them, or the compiler refuses them.
+# Every room stands on the engine.
+function(precompile_common_headers name)
+  add_library(${name} STATIC ${CMAKE_SOURCE_DIR}/cmake/common_headers.cpp)
+  target_precompile_headers(${name} PRIVATE <common_headers.h>)
+  target_link_libraries(${name} PRIVATE PkgConfig::SDL2 Threads::Threads)
+  target_compile_options(${name} PRIVATE ${ARGN})
+endfunction()
+precompile_common_headers(common_headers)
+if(LITTLE_OPTIMIZED)
+  precompile_common_headers(common_headers_of_quiet_rooms ${LITTLE_OPTIMIZED})
+endif()
 
 # Rooms that see the kit have more in common. Their own header is precompiled after the kit is known.
 function(precompile_view_headers)
   add_library(view_headers STATIC ${CMAKE_SOURCE_DIR}/cmake/view_headers.cpp)
   target_precompile_headers(view_headers PRIVATE <view_headers.h>)
   target_link_libraries(view_headers PRIVATE kit)
+  target_compile_options(view_headers PRIVATE ${LITTLE_OPTIMIZED})
 endfunction()
 
 function(room name)
@@ -27,14 +41,16 @@ function(room name)
     add_library(${name} STATIC ${sources})
     set(visibility PUBLIC)
     set(precompiled common_headers)
-    if(TARGET view_headers AND CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
-      set(precompiled view_headers)
+    if(NOT name IN_LIST BUSY_ROOMS)
+      if(LITTLE_OPTIMIZED)
+        set(precompiled common_headers_of_quiet_rooms)
+      endif()
+      if(TARGET view_headers AND CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
+        set(precompiled view_headers)
+      endif()
+      target_compile_options(${name} PRIVATE ${LITTLE_OPTIMIZED})
     endif()
     target_precompile_headers(${name} REUSE_FROM ${precompiled})
-    # Most rooms wait for taps: the optimizer works on them for minutes, and nobody feels it.
-    if(CMAKE_UNITY_BUILD AND NOT name IN_LIST BUSY_ROOMS)
-      target_compile_options(${name} PRIVATE $<$<CONFIG:Release>:-O1>)
-    endif()
   else()  # nothing lives there yet
     add_library(${name} INTERFACE)
     set(visibility INTERFACE)

@@ -1,7 +1,12 @@
 # tests/<room>/*.cpp becomes the program test_<room>, bench/<room>_*.cpp the program bench_<room>. The code of a program
 # is a room named <program>_room.
-find_package(GTest)
-find_package(benchmark)
+option(NEEDS_TESTS "Stop where GoogleTest is missing, instead of building the game alone" OFF)
+if(NEEDS_TESTS)
+  find_package(GTest REQUIRED)
+else()
+  find_package(GTest)
+endif()
+find_package(benchmark QUIET)
 if(GTest_FOUND)
   add_library(test_headers STATIC ${CMAKE_SOURCE_DIR}/cmake/test_headers.cpp)
   target_precompile_headers(test_headers PRIVATE <test_headers.h>)

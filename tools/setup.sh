@@ -2,7 +2,23 @@
 
 say() { printf '\033[1m%s\033[0m\n' "$*" >&2; }
 
-# install LIST...: the Debian packages named in these files, where they are missing.
+# Reads what apt-get tells, keeps it in the file LOG, and shows on a terminal how far it is.
+show_progress() { # LOG
+  local kind rest part last=
+  while IFS=: read -r kind rest; do
+    case "$kind" in
+      dlstatus) part="downloading" ;;
+      pmstatus) part="unpacking" ;;
+      *) echo "$kind${rest:+:$rest}" >>"$1"; continue ;;
+    esac
+    rest=${rest#*:} part="$part ${rest%%[.:]*} %"
+    [ ! -t 2 ] || [ "$part" = "$last" ] || printf '\r\033[K  %s' "$part" >&2
+    last=$part
+  done
+  [ ! -t 2 ] || printf '\r\033[K' >&2
+}
+
+# install_packages LIST...: the Debian packages named in these files, where they are missing.
 install_packages() {
   local missing=() name
   while read -r name; do
@@ -22,11 +38,13 @@ install_packages() {
     read -r -p "Install them with sudo apt-get? [Y/n] " answer
     case "$answer" in [nN]*) return 1 ;; esac
     as_root=(sudo)
+    sudo -v || return 1  # asks for the password now, not behind the progress
   fi
-  say "Installing ${#missing[@]} packages ..."
+  say "Installing ${#missing[@]} packages and what they need (a few minutes) ..."
   local log; log=$(mktemp)
-  if ! { "${as_root[@]}" apt-get update && "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
-         apt-get install -y --no-install-recommends "${missing[@]}"; } >"$log" 2>&1; then
+  { "${as_root[@]}" apt-get update -q && "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -q -y \
+    --no-install-recommends -o APT::Status-Fd=1 "${missing[@]}"; } 2>&1 </dev/null | show_progress "$log"
+  if [ "${PIPESTATUS[0]}" != 0 ]; then
     tail -n 30 "$log" >&2
     say "The installation failed."
     return 1
@@ -34,9 +52,19 @@ install_packages() {
   rm -f "$log"
 }
 
+# configure [OPTION...]: prepares build/, once more where something has changed since. It stays a release build or one
+# for work on the code (cmake --preset work).
+configure() {
+  local log; log=$(mktemp)
+  local preset=(--preset release)
+  [ ! -f build/build.ninja ] || preset=(build)
+  cmake "${preset[@]}" "$@" >"$log" 2>&1 || { tail -n 20 "$log" >&2; say "The build can't begin."; return 1; }
+  rm -f "$log"
+}
+
 # build TARGET...: a release build in build/. Shows progress on a terminal, else only what went wrong.
 build() {
-  [ -f build/build.ninja ] || { say "Building for the first time ..."; cmake --preset release >/dev/null || return 1; }
+  [ -f build/build.ninja ] || { say "Building for the first time (some minutes) ..."; configure || return 1; }
   local log; log=$(mktemp)
   if [ -t 2 ]; then ninja -C build "$@" >&2 || return 1
   elif ! ninja -C build "$@" >"$log" 2>&1; then

@@ -19,7 +19,7 @@ TabColumn::TabColumn(Parent parent, kit::Context& context, std::function<void(Ta
     button.chosen = &button.place->add<Picture>(picture + "-active", SIZE);
     button.chosen->visible = false;
     button.place->onTouch([](const Touch&) { return true; });
-    button.place->onTap([this, &button, chosen, i, &context](const Tap&) {
+    button.place->onTap([&button, chosen, i, &context](const Tap&) {
       if (!button.isActive || button.chosen->visible) return true;
       context.sounds.click();
       chosen(Tab(i));

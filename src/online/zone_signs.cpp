@@ -22,7 +22,6 @@ ZoneSigns::ZoneSigns(engine::Parent parent, kit::Context& context, battlefield::
                      const battle::Zones& zones, std::function<void(int)> called)
     : Group(parent),
       context(context),
-      field(field),
       zones(zones),
       called(std::move(called)),
       pole(field.pictures().picture("gui/netplay/flagpole")),
@@ -106,8 +105,7 @@ void ZoneSigns::showPin(Sign& sign, const battle::Zone& zone) {
   const bool isShip = context.player.dict.units[zone.unit].family() >= core::Family::transportShip;
   body.add<kit::TextShadow>(isShip ? "1" : "3", engine::TextStyle{.size = 24, .colour = rgb(0xF8E7AD)})
       .place({32, -36});
-  sign.pin->every(1600, [&body, &shadow, isFirst = true](int) mutable {
-    isFirst = false;
+  sign.pin->every(1600, [&body, &shadow](int) {
     body.to({.y = 0}, {.time = 800, .ease = engine::ease::inQuart},
             [&body] { body.to({.y = -30}, {.time = 800, .ease = engine::ease::outQuart}); });
     shadow.to({.scale = 1}, {.time = 800, .ease = engine::ease::inQuart},

@@ -26,7 +26,6 @@ class ZoneSigns : public engine::Group {
   void showPin(Sign&, const battle::Zone&);
   void addPortrait(Group&, int unit, float width);
   kit::Context& context;
-  battlefield::Field& field;
   const battle::Zones& zones;
   const std::function<void(int)> called;
   std::array<Sign, 5> signs;

@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <algorithm>
 #include <iostream>
 #include <optional>
 
@@ -11,6 +12,7 @@
 #include "files.h"
 #include "problems.h"
 #include "sheet.h"
+#include "store/sqlite.h"
 #include "texts_build.h"
 #include "translations.h"
 
@@ -56,6 +58,26 @@ struct Draft {
   ~Draft() { std::filesystem::remove(file); }
 };
 
+// Other versions of SQLite write the same rows into other bytes.
+bool holdTheSame(const std::filesystem::path& a, const std::filesystem::path& b) try {
+  store::Database both(a, store::Database::readOnly);
+  store::Statement join(both, "ATTACH ? AS other");
+  const std::string other = b.string();
+  join.bind(0, other);
+  join.run();
+  std::vector<std::string> tables{"sqlite_master"};
+  store::Statement names(both, "SELECT name FROM sqlite_master WHERE type = 'table'");
+  while (names.step()) tables.emplace_back(names.text(0));
+  return std::ranges::all_of(tables, [&](const std::string& table) {
+    const std::string what = table == "sqlite_master" ? "SELECT name, sql FROM " : "SELECT * FROM ",
+                      one = what + "main." + table, two = what + "other." + table;
+    return both.number("SELECT count(*) FROM (" + one + " EXCEPT " + two + ")") == 0 &&
+           both.number("SELECT count(*) FROM (" + two + " EXCEPT " + one + ")") == 0;
+  });
+} catch (const store::DatabaseError&) {
+  return false;  // missing or damaged
+}
+
 }
 
 int main(int count, char** words) {
@@ -79,10 +101,10 @@ int main(int count, char** words) {
   }
   content::buildTexts(root, options->isCheck, translations, problems);
   if (problems.none()) {
-    const std::string built = content::readFile(draft.file);
-    if (!options->isCheck)
-      content::writeFile(target, built);
-    else if (content::readFile(target) != built)
+    const bool isCurrent = holdTheSame(target, draft.file);
+    if (!options->isCheck && !isCurrent)
+      content::writeFile(target, content::readFile(draft.file));
+    else if (!isCurrent)
       problems.add(target, 0, {}, "is older than its sources: run tools/build-content");
   }
 
