@@ -34,6 +34,26 @@ std::optional<std::int64_t> ahead(World& world, const Request& request) {
   return {};
 }
 
+// Libraries that carry requests repeat them by themselves when a line breaks. What was done once is answered
+// once more, and not done again.
+std::optional<json> answeredBefore(World& world, const Request& request) {
+  const auto his = world.answers.find(request.player);
+  if (his == world.answers.end()) return {};
+  const auto answer = std::ranges::find(his->second, request.text("auth_hash"), &World::Answered::digest);
+  if (answer == his->second.end()) return {};
+  return json::parse(answer->text);
+}
+void remember(World& world, const Request& request, const json& answer) {
+  constexpr std::size_t FEW = 4, MANY = 5'000, LONGEST = 1'000;  // longer ones are of questions
+  if (!request.signature) return;
+  std::string text = answer.dump(-1, ' ', false, json::error_handler_t::replace);
+  if (text.size() > LONGEST) return;
+  if (world.answers.size() > MANY) world.answers.clear();
+  auto& his = world.answers[request.player];
+  if (his.size() >= FEW) his.pop_front();
+  his.push_back({std::string(request.text("auth_hash")), std::move(text)});
+}
+
 }
 
 namespace {
@@ -71,9 +91,7 @@ std::int64_t settle(World& world) {
   return std::min(warAt(world.now()).end, cupAt(world.now()).end);
 }
 
-}
-
-json perform(World& world, const Request& request, const std::function<json()>& action) {
+json performUnheard(World& world, const Request& request, const std::function<json()>& action) {
   if (const auto highest = ahead(world, request))
     return {{"refused", "an old signature"}, {"number", *highest}};
   store::Transaction change(world.database);
@@ -87,12 +105,21 @@ json perform(World& world, const Request& request, const std::function<json()>& 
   return answer;
 }
 
+}
+
+json perform(World& world, const Request& request, const std::function<json()>& action) {
+  if (auto answer = answeredBefore(world, request)) return std::move(*answer);
+  json answer = performUnheard(world, request, action);
+  if (!answer.is_object() || !answer.contains("number")) remember(world, request, answer);
+  return answer;
+}
+
 json act(World& world, const Request& request) {
   const Actions::Action* action = allActions().find(request.action);
   if (!action) return refused("not offered by this server");
   if (request.player < FIRST_PLAYER && !action->isEarly) return refused("not registered");
   if (!action->isSlow) return perform(world, request, [&] { return action->act(world, request); });
-  const json problem = perform(world, request, [] { return json(); });
+  const json problem = performUnheard(world, request, [] { return json(); });
   return problem.is_null() ? action->act(world, request) : problem;
 }
 

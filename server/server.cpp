@@ -172,7 +172,7 @@ struct Server::Inner {
       request.signature = request.number("auth_number");
     }
     if (!isSigned(form.text, secret) || request.signature < 0)
-      return {403, textOf(refused(net::WRONG_SIGNATURE))};
+      return {403, textOf({{"refused", net::WRONG_SIGNATURE}, {"date", net::isoDate(options.now())}})};
     const std::lock_guard lock(mutex);
     return {200, textOf(act(*world, request))};
   }

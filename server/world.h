@@ -1,6 +1,7 @@
 // What the server remembers: one SQLite file, and short ways to ask it.
 #pragma once
 #include <cstdint>
+#include <deque>
 #include <filesystem>
 #include <functional>
 #include <map>
@@ -75,6 +76,10 @@ class World : public Tables {
   std::int64_t due = 0;  // when the next war or stage of the cup ends
   Pace pace;
   std::map<std::int64_t, std::vector<std::int64_t>> signatures;  // each player's last ones, in order
+  struct Answered {
+    std::string digest, text;  // of the request; the answer
+  };
+  std::map<std::int64_t, std::deque<Answered>> answers;  // what each player was told last
   // Runs what takes long and doesn't touch the world, while others may.
   std::function<void(const std::function<void()>&)> aside = [](const auto& work) { work(); };
 

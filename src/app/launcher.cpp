@@ -63,6 +63,9 @@ void Launcher::obeySwitches() {
     told = after(PATIENCE, [] {});
     kit::showNotice(context, app(), {.title = context.texts["warning"], .text = context.texts["disk_full"]});
   });
+  listen<net::WrongClock>([this](const net::WrongClock&) {
+    kit::showNotice(context, app(), {.title = context.texts["warning"], .text = context.texts["wrong_date"]});
+  });
   listen<net::FirstBackup>(
       [this](const net::FirstBackup&) { kit::showMessageWindow(context, app(), kit::Message::saved); });
 }

@@ -8,6 +8,7 @@ namespace net {
 namespace {
 
 constexpr std::int64_t TWO_DAYS = 172'800;
+constexpr engine::Ms FIRST_PAUSE = 5'000, LONGEST_PAUSE = 60'000;
 
 template <std::size_t... I>
 constexpr std::array<store::NumberKey, sizeof...(I)> keysOf(std::index_sequence<I...>) {
@@ -36,6 +37,12 @@ void Client::registerUser(Done done) {
       app().log("Registered as player " + std::to_string(who->id));
       if (!isSaved) outcome = Outcome::failed;
     }
+    // Without a number he can't play with others: the game asks until it has one.
+    untilNextTry = outcome == Outcome::failed ? std::clamp(2 * untilNextTry, FIRST_PAUSE, LONGEST_PAUSE) : 0;
+    if (untilNextTry > 0)
+      after(untilNextTry, [this] {
+        if (player.getSetting("id") <= 1 && !isRegistering) registerUser();
+      });
     if (done) done(outcome);
   });
 }

@@ -15,6 +15,7 @@ using nlohmann::json;
 namespace {
 
 constexpr engine::Ms PATIENCE = 20'000;
+constexpr std::int64_t DAY = 86'400;
 
 }
 
@@ -39,7 +40,7 @@ Outcome Client::wrong(std::string_view what, std::string_view why) {
 
 std::string Client::today() const {
   const std::int64_t now = player.now();
-  return isoDate(now + player.zone(now));
+  return isoDate(now + player.zone(now) + daysAhead * DAY);
 }
 
 // Numbers rise from one request to the next, also over a restart: the server takes each once.
@@ -127,14 +128,16 @@ void Client::post(std::shared_ptr<Post> post) {
     if (!body)
       return post->done({Outcome::failed, "no sound JSON, status " + std::to_string(came.status)}, true);
     const bool isRefused = body->is_object() && body->contains("refused");
+    if (isRefused && followCalendar(*body)) return this->post(post);
     if (isRefused && !post->isAgain && isMisunderstood(*body)) {
       post->isAgain = true;
       return this->post(post);
     }
     post->done({isRefused ? Outcome::refused : Outcome::value, *body}, true);
   };
-  if (const auto parcels = player.device.lastParcels(); !parcels.empty() && !post->isAgain)
+  if (const auto parcels = player.device.lastParcels(); !parcels.empty() && !post->isWhole)
     post->form = Form(std::move(post->form)).add(PARCELS, json(parcels).dump());
+  post->isWhole = true;
   const auto sign = [this, post](engine::HttpRequest& request) { request.body = this->sign(post->form); };
   if (post->isRepeated) {
     network.expeditedRequest(*this, std::move(request), read, sign, true);  // many are answered by nothing
@@ -155,6 +158,24 @@ bool Client::isMisunderstood(const json& refusal) {
       why == UNKNOWN_PLAYER || (why == WRONG_SIGNATURE && !identities.find(access.server));
   if (isForgotten && player.getSetting("id") > 0 && !isRegistering) registerUser();
   return false;
+}
+
+// The date is a part of each signature. Players turn their clocks, and empty batteries do.
+bool Client::followCalendar(const json& refusal) {
+  const auto date = refusal.find("date");
+  const auto theirs =
+      date != refusal.end() && date->is_string() ? dayOf(date->get<std::string>()) : std::nullopt;
+  if (!theirs) return false;
+  const std::int64_t now = player.now();
+  const auto days = int(*theirs - (now + player.zone(now)) / DAY);
+  if (days == daysAhead || (std::abs(days) <= 1 && !daysAhead)) return false;
+  if (!daysAhead) {
+    app().log("The device's calendar is " + std::to_string(std::abs(days)) + " days from the server's",
+              engine::Level::warning);
+    app().bus.send(WrongClock{});
+  }
+  daysAhead = days;
+  return true;
 }
 
 void Client::exchange(engine::Owner* owner, const Request& request, std::string form, Heard done) {

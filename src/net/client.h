@@ -26,6 +26,8 @@ using api::Outcome;
 
 // On the bus: the first backup of this player is safe on the server.
 struct FirstBackup {};
+// On the bus, once in a run: the device's calendar is more than a day from the server's.
+struct WrongClock {};
 
 class Client : public engine::Owner, public api::Server {
  public:
@@ -100,10 +102,11 @@ class Client : public engine::Owner, public api::Server {
     std::string form;                                     // not signed yet
     std::function<void(const Came&, bool reached)> done;  // reached: some answer came, whatever it says
     std::size_t longest = 1 << 20;
-    bool isRepeated = false, isAgain = false;
+    bool isRepeated = false, isWhole = false, isAgain = false;
   };
   void post(std::shared_ptr<Post>);
   bool isMisunderstood(const nlohmann::json& refusal);
+  bool followCalendar(const nlohmann::json& refusal);  // the server's; false: it's the one that we follow
   // What is sent until an answer comes is kept over a restart, and told again when the server is back.
   void keepReport(const nlohmann::json& report, bool isHeard);
   void repeatReports();
@@ -124,8 +127,10 @@ class Client : public engine::Owner, public api::Server {
   const Access access;
   Identities identities;
   std::int64_t lastNumber = 0;  // of the last signature
+  int daysAhead = 0;            // of the server's calendar, where it is far from the device's
   bool isRegistering = false;
-  engine::Bus answers;  // tells those who wait; their waiting ends with them
+  engine::Ms untilNextTry = 0;  // to register
+  engine::Bus answers;          // tells those who wait; their waiting ends with them
   int requests = 0;
   std::set<std::string> reporting;      // reports that are on their way now
   bool isSaving = false;                // a backup is on its way

@@ -94,6 +94,16 @@ std::string isoDate(std::int64_t localSeconds) {
   return text;
 }
 
+std::optional<std::int64_t> dayOf(const std::string& isoDate) {
+  int year = 0;
+  unsigned month = 0, day = 0;
+  if (std::sscanf(isoDate.c_str(), "%4d-%2u-%2u", &year, &month, &day) != 3) return {};
+  const std::chrono::year_month_day date{std::chrono::year(year), std::chrono::month(month),
+                                         std::chrono::day(day)};
+  if (!date.ok()) return {};
+  return std::chrono::sys_days(date).time_since_epoch().count();
+}
+
 std::optional<Access> readAccess(const std::filesystem::path& file) {
   const auto text = engine::readFile(file);
   const auto json = text ? parseJson(*text) : std::nullopt;

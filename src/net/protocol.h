@@ -41,7 +41,8 @@ struct Owners {  // whom goods are for: the player, and his ids at two game serv
 };
 std::string deliveryHash(std::string_view key, std::string_view amounts, const Owners&);
 
-std::string isoDate(std::int64_t localSeconds);  // "2024-12-31"
+std::string isoDate(std::int64_t localSeconds);                 // "2024-12-31"
+std::optional<std::int64_t> dayOf(const std::string& isoDate);  // days since 1970; nothing: it is no date
 
 // How a server is reached. The server writes it down as access.json; the game reads that file.
 struct Access {

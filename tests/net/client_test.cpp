@@ -96,6 +96,21 @@ TEST(Client, NumbersRise) {
   EXPECT_EQ(player.game.requests.size(), 4u);
 }
 
+TEST(Client, RegistersWhenTheServerIsBack) {
+  Player player;
+  player.player.setSetting("id", 0);
+  player.answers("", 0);
+  player.client.registerUser();
+  player.game.run(30'000);
+  EXPECT_EQ(player.player.getSetting("id"), 0);
+  player.answers(R"({"id":7124160,"secret":"a"})");
+  player.game.run(60'000);
+  EXPECT_EQ(player.player.getSetting("id"), 7'124'160);
+  const std::size_t requests = player.game.requests.size();
+  player.game.run(200'000);
+  EXPECT_EQ(player.game.requests.size(), requests);
+}
+
 // Each server knows him by a number and a secret of its own, and neither is among the player's data.
 TEST(Client, IsSomebodyElseOnEachServer) {
   engine::TestGame game;

@@ -412,26 +412,41 @@ TEST_F(Servers, RemindersAreHandedOverOnce) {
   EXPECT_TRUE(server.takeReminders().empty());
 }
 
-// What was heard on the line is good for nothing a second time.
+// What was heard on the line is good for nothing a second time; a repeated request gets its answer again.
 TEST_F(Servers, ASignatureCountsOnce) {
   const auto post = [&](const std::string& form) {
     httplib::Client line(server.access().address);
     const auto answer = line.Post(std::string(net::GATEWAY), form, "application/x-www-form-urlencoded");
-    return answer ? json::parse(answer->body) : json();
+    return answer ? json::parse(answer->body, nullptr, false) : json();
   };
   const std::string date = net::isoDate(std::time(nullptr));
   const json account =
       post(net::signForm("&id=0&auth_number=&auth_hash=&action=registerUser", "a", 1, date, 0));
   const std::int64_t id = account.value("id", 0);
-  const auto form = [&](int number) {
-    return net::signForm("&id=" + std::to_string(id) + "&auth_number=&auth_hash=&action=getPremium&days=1",
-                         "a" + account.value("secret", ""), number, date, id);
+  const auto remind = [&](int number) {
+    return post(net::signForm("&id=" + std::to_string(id) + "&auth_number=&auth_hash=" +
+                                  "&action=addUserNotification&notification=x&timeVal=0&Type=1",
+                              "a" + account.value("secret", ""), number, date, id));
   };
-  for (const int number : {100, 97, 130})
-    EXPECT_EQ(post(form(number))["result"], 1) << number;  // side by side
-  for (const int number : {100, 97, 130}) EXPECT_EQ(post(form(number))["number"], 130) << number;
-  for (int number = 200; number < 240; ++number) post(form(number));
-  EXPECT_TRUE(post(form(150)).contains("refused")) << "too late";
+  for (const int number : {100, 97, 130, 100, 97, 130}) EXPECT_FALSE(remind(number).contains("refused"));
+  store::Database kept(folder.path / "server.db", store::Database::readOnly);
+  EXPECT_EQ(kept.number("SELECT count(*) FROM reminders"), 3);
+  for (int number = 200; number < 240; ++number) remind(number);
+  for (const int number : {130, 150}) EXPECT_EQ(remind(number)["number"], 239) << "too late";
+}
+
+TEST_F(Servers, AWrongCalendarKeepsNobodyOut) {
+  for (const int days : {10, -400}) {
+    Machine player(server.access(), false);
+    player.outside.clock.start += days * 86'400;
+    int told = 0;
+    player.client.listen<net::WrongClock>([&](const net::WrongClock&) { ++told; });
+    EXPECT_EQ(player.ask([&](auto done) { player.client.registerUser(done); }), Outcome::value);
+    EXPECT_EQ(player.launch(), Outcome::value);
+    EXPECT_EQ(told, 1);
+    player.outside.clock.start -= days * 86'400;  // he has put it right
+    EXPECT_EQ(player.launch(), Outcome::value);
+  }
 }
 
 // Neither half a request nor a slow reader holds up the others.
