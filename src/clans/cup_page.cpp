@@ -126,7 +126,7 @@ void CupPage::addColumn(Group& to, const std::string& kind, float x, float width
 
 void CupPage::addStage(Group& to, const api::Stage& stage, float x) {
   addColumn(to, "-small", x, STAGE);
-  write(to, stage.name, 27, {x, TOP + 42}, GOLD, STAGE - 40);
+  write(to, stage.name, 27, {x, TOP + 49}, GOLD, STAGE - 40);
   constexpr float HIGHEST = 84;
   const float room = STAGES_BOTTOM - TOP - 92;  // between the title and the frame
   // Where a stage has half as many pairs, each stands beside the two from which its players come.

@@ -22,7 +22,7 @@ RoyalPage::RoyalPage(Parent parent, kit::Context& context, online::OnlineWindow&
   addWords(*this, context.texts["royal_battle_info"], {-SIDE, TOP + 74}, {COLUMN, 148});
   constexpr Vec SIZE{COLUMN, BOTTOM - TOP};
   add<Picture>("gui/kit/card-bg-small", SIZE).place({SIDE, (TOP + BOTTOM) / 2});
-  write(*this, context.texts["tournament_members"], 27, {SIDE, TOP + 46}, GOLD, COLUMN - 40);
+  write(*this, context.texts["tournament_members"], 27, {SIDE, TOP + 56}, GOLD, COLUMN - 40);
   list = &add<ListView>(Vec{COLUMN - 12, SIZE.y - 92});
   list->place({SIDE, TOP + 68 + list->size.y / 2});
   spinner = add<kit::Spinner>(context);

@@ -91,7 +91,8 @@ Window::Window(Parent parent, Context& context, WindowStyle given)
   if (!kind.ground.empty()) inside->add<Picture>(kind.ground, kind.groundSize).place(kind.groundAt);
   title = &inside->add<TextShadow>(style.title, TextStyle{.size = 40});
   title->place({kind.titleShift, 52 - kind.size.y / 2});
-  title->fit(kind.size.x - 220);
+  const bool hasStars = kind.size.x > 600 && kind.size.x < 700;  // near its title
+  title->fit(kind.size.x - (hasStars ? 270 : 220));
   if (!style.hideCloseButton) exitbtn = &addClose({kind.size.x / 2 - 38, 39 - kind.size.y / 2}, kind.close);
 }
 

@@ -25,7 +25,7 @@ Workbench::Workbench(Parent parent, Site& site) : Group(parent), site(site), pla
                   {"MAN", [this] { finishUnit(core::BARRACKS); }},
                   {"ARTA", [this] { finishUnit(core::ARTILLERY_FACTORY); }},
                   {"BARREL", [this] { fillBarrel(); }},
-                  {"TRAIN", [this] { this->site.economy.speedUpTrain(1); }},
+                  {"TRAIN", [this] { withHorn([this] { return this->site.economy.speedUpTrain(1); }); }},
                   {"RESEAR", [this] { finishResearch(); }}};
   const Stage& stage = app().stage();
   Vec at{stage.width / 2 - 260, stage.height - 170};
@@ -66,7 +66,14 @@ void Workbench::finishResearch() {
           ? known->id
           : player.army.researches.add(
                 {.dict_research_id = 1, .status = player::Research::running, .building_id = laboratory->id});
-  if (!known || known->status != player::Research::done) site.economy.speedUpResearch(id);
+  if (!known || known->status != player::Research::done)
+    withHorn([&] { return site.economy.speedUpResearch(id); });
+}
+
+// Whoever tries things out pays for none: he gets the horn that it takes.
+void Workbench::withHorn(const std::function<bool()>& action) {
+  player.addSettingValue("horns", 1);
+  if (!action()) player.addSettingValue("horns", -1);
 }
 
 }

@@ -13,6 +13,7 @@ class Workbench : public engine::Group {
   void finishUnit(int factory);
   void fillBarrel();
   void finishResearch();
+  void withHorn(const std::function<bool()>& action);
   Site& site;
   player::Player& player;
 };
