@@ -42,7 +42,8 @@ Landscape::Landscape(const battle::Battle& battle, Stamps& stamps, engine::Group
       houses(battle.map().buildings().size()),
       crater(stamps.picture("buildings/env/crater4")),
       bar(stamps.sheet("gui/battle/level-bar")),
-      enemyRing(stamps.enemyRing()) {
+      enemyRing(stamps.enemyRing()),
+      crests(stamps.picture("terrain/crests")) {
   layGround(ground);
   for (const MapObject& object : battle.map().level().objects) {
     const bool changes = object.building >= 0 || object.fence >= 0;
@@ -66,6 +67,7 @@ void Landscape::layGround(engine::Group& ground) {
     auto& picture = ground.add<engine::Picture>(name, Vec{tile.width, tile.height});
     picture.anchor = {0.5f, 1};
     picture.place(at);
+    if (name.find("terrain/ground-water") != std::string::npos) water.push_back(at - Vec{0, tile.height / 2});
     return picture;
   };
 
@@ -227,6 +229,7 @@ void Landscape::hear(const battle::Event& event) {
 }
 
 void Landscape::step(double ms) {
+  time += ms;
   for (House& house : houses) {
     house.barMs = std::max(0.f, house.barMs - float(ms));
     house.pulseMs = std::max(0.f, house.pulseMs - float(ms));
@@ -271,7 +274,24 @@ void Landscape::lookThrough(const std::vector<Vec>& points, const engine::Rect& 
   }
 }
 
+// On each block of water light drifts with the wind, fades, and comes again elsewhere.
+void Landscape::printWater(Canvas& canvas, const engine::Rect& view) const {
+  constexpr double LASTS = 6500;
+  constexpr Vec DRIFT{-40, 13}, ASIDE{36, 15};
+  for (std::size_t i = 0; i < water.size(); ++i) {
+    const double age = time / LASTS + double(i) * 0.618;
+    const float part = float(age - std::floor(age)), turn = float(std::floor(age)) * 2.4f + float(i);
+    const Vec at =
+        water[i] + DRIFT * (part - 0.5f) + Vec{ASIDE.x * std::sin(turn), ASIDE.y * std::cos(turn * 1.7f)};
+    if (at.x < view.left - 120 || at.x > view.right() + 120 || at.y < view.top - 60 ||
+        at.y > view.bottom() + 60)
+      continue;
+    canvas.print({.stamp = &crests, .at = at, .alpha = 0.55f * std::sin(part * 3.14f)});
+  }
+}
+
 void Landscape::printLow(Canvas& canvas, const engine::Rect& view) {
+  printWater(canvas, view);
   for (const Thing& thing : flat)
     if (inView(thing, view)) print(canvas, thing);
   for (const Hole& hole : holes)

@@ -50,6 +50,7 @@ class Landscape {
   Thing thing(const battle::MapObject&);
   const Stamp& look(const Thing&) const;
   void print(Canvas&, const Thing&) const;
+  void printWater(Canvas&, const engine::Rect& view) const;
   bool inView(const Thing&, const engine::Rect&) const;
 
   const battle::Battle& battle;
@@ -57,7 +58,9 @@ class Landscape {
   std::vector<Thing> flat, standing, high;
   std::vector<House> houses;
   std::vector<Hole> holes;
-  const Stamp &crater, &bar, &enemyRing;
+  std::vector<Vec> water;  // middles of its blocks
+  double time = 0;
+  const Stamp &crater, &bar, &enemyRing, &crests;
 };
 
 }

@@ -290,9 +290,8 @@ void Troops::printRing(Canvas& canvas, const Unit& unit, const Seen& seen, Vec a
   const bool isTarget = seen.targetMs > 0, isEnemy = unit.side == Side::enemy;
   if (!seen.isSelected && !isTarget && !isEnemy) return;
   const bool isRim = !seen.isSelected && !isTarget, soldier = unit.type->infantry();
-  const float length = dress(*unit.type).sheet->frameSize(1).x;
-  const float size = isRim ? (soldier ? 0.3f : std::min(1.2f, length / 190))
-                           : (soldier ? 0.42f : std::min(1.5f, length / 145));
+  const float size =
+      (isRim ? 0.85f : 1) * (soldier ? 0.42f : std::min(1.5f, dress(*unit.type).sheet->frameSize(1).x / 145));
   const float swell = isTarget ? 1 + 0.12f * float(std::sin(time / 70)) : 1 + seen.pulseMs / PULSE_MS * 0.4f;
   canvas.print({.stamp = isTarget ? &targetRing
                          : isRim  ? &enemyRing

@@ -170,6 +170,7 @@ PATCHES = [("mud", 320, 160), ("mud", 192, 96), ("field", 448, 224), ("field", 3
 for i, (kind, w, h) in enumerate(PATCHES, 1):
     for ending, winter in seasons(kind):
         pic(f"terrain/patch{i}{ending}", w, h, "terrain:patch", kind=kind, seed=i, winter=winter)
+pic("terrain/crests", 176, 76, "terrain:crests", density=1)
 pic("terrain/corner", 64, 48, "terrain:clear", density=1)
 pic("terrain/road1", 46, 23, "terrain:road_bit")
 pic("terrain/road2", 64, 32, "terrain:road_bit")

@@ -240,13 +240,13 @@ def soft(entry):
     out = out + 9 * noise(60, 31, 2.0) + 4 * noise(18 if wet else 14, 32, 2.2 if wet else 1.3)
     reach = 104 if kind == "water" else 132
     if kind in ("bank", "surf"):  # lies under the water's edge: shallows, and a strip of wet ground beyond them
-        strip = 0.45 * smooth(121, 106, out + 2 * noise(12, 35, 1.6))
+        strip = 0.35 * smooth(121, 106, out + 2 * noise(12, 35, 1.6))
         shallow = 0.85 * smooth(107, 103, out + noise(12, 36, 2.0))
-        rgb = mix(colour("#3a3526"), colour("#6b9290" if kind == "surf" else "#58777a"), shallow[..., None])
+        rgb = mix(colour("#47453a"), colour("#6b9290" if kind == "surf" else "#58777a"), shallow[..., None])
         cover = np.maximum(strip, shallow)
         if kind == "surf":  # the last thin tongue of a wave
-            foam = np.exp(-((out - 108 + 2 * noise(20, 37, 2.2)) / 1.3) ** 2) * smooth(-0.8, 0.6, noise(24, 38, 1.6))
-            rgb, cover = mix(rgb, colour("#eef2ea"), foam), np.maximum(cover, 0.85 * foam)
+            foam = np.exp(-((out - 108 + 2 * noise(20, 37, 2.2)) / 2.0) ** 2) * smooth(-0.9, 0.4, noise(24, 38, 1.8))
+            rgb, cover = mix(rgb, colour("#eef2ea"), foam), np.maximum(cover, 0.9 * foam)
         return to_image(layer(rgb, cover))
     furrows = ground.local(shape, d, (0, 0))[1] if kind == "field" else None
     return to_image(layer(ground.paint(kind, noise, furrows, 2, entry.args["winter"]), smooth(reach, 82, out)))
@@ -301,6 +301,17 @@ def patch(entry):
                 rgb[y0:y0 + d, x0:x0 + d + 1] = tone
         cover = np.maximum(cover, 0)
     return to_image(layer(np.clip(rgb, 0, 1), cover))
+
+
+def crests(entry):
+    """Light on small waves, laid over water that is to move."""
+    d, w, h = entry.density, entry.w, entry.h
+    shape = (round(h * d), round(w * d))
+    ys, xs = np.mgrid[0:shape[0], 0:shape[1]] / d
+    inside = smooth(1, 0.35, np.hypot((xs - w / 2) / (w / 2), (ys - h / 2) / (h / 2)))
+    noise = ground.free_noise(shape, d)
+    waves = smooth(0.5, 2.0, noise(16, 71, 2.6, 0.22))
+    return to_image(layer(colour("#cfe2e6"), np.clip(waves, 0, 1) * inside * 0.8))
 
 
 def clear(entry):

@@ -78,8 +78,10 @@ class Writer:
             self.thing("terrain", "terrain/corner", corner)
         # Where two kinds of ground meet, the higher one runs out softly over the other. Water gets a shore first.
         shore = "snow" if level.winter else "sand"
-        around = [(i, j) for i in (-1, 0, 1) for j in (-1, 0, 1)]
-        is_sea = any(all(kinds.get((bx + i, by + j)) == "water" for i, j in around) for bx, by in kinds)
+        last_x, last_y = max(kinds)
+        borders = [[kinds[x, y] for x in range(last_x + 1)] for y in (0, last_y)]
+        borders += [[kinds[x, y] for y in range(last_y + 1)] for x in (0, last_x)]
+        is_sea = any(border[i:i + 3] == ["water"] * 3 for border in borders for i in range(len(border)))  # no river is so wide
         edge = "surf" if is_sea else "bank"
         for rank, kind in enumerate(HIGHER):
             for name, far in (((shore, 1), (edge, 1), (kind, 2)) if kind == "water" else ((kind, 1),)):
