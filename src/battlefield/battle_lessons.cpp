@@ -149,6 +149,11 @@ void BattleLessons::speak(const Lesson& lesson) {
   const auto heard = [this, lesson](kit::Tutorial::Event event) {
     if (event != kit::Tutorial::close) return;
     isBusy = false;
+    if (kit::isTutorialOff(context.player)) {  // he has skipped them all
+      isHeld = false;
+      lessons = {};
+      return hold(false);
+    }
     isHeld = lesson.holds;
     if (!isHeld) hold(false);
     if (lesson.when == begins) kit::passLesson(context.player, lesson.mark ? lesson.mark : lesson.help);

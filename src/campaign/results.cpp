@@ -10,6 +10,7 @@
 #include "campaign/open_campaign.h"
 #include "core/lessons.h"
 #include "kit/icon.h"
+#include "kit/lessons.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
 #include "kit/windows.h"
@@ -244,7 +245,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
     popup.after(1000, [&context, &app, target = engine::Ref<kit::Button>(retry)] {
       auto& board = app.stage().add<kit::Tutorial>(
           context, kit::Tutorial::base, [&app, &context, target](kit::Tutorial::Event event) {
-            if (event == kit::Tutorial::close && target)
+            if (event == kit::Tutorial::close && target && !kit::isTutorialOff(context.player))
               app.stage().add<kit::Spotlight>(context).direct(*target, 0.15f);
           });
       board.place(app.stage().centre());

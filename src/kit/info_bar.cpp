@@ -97,8 +97,9 @@ BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : G
       add<Box>(Vec{stage.width * 1.2f, stage.height * 1.2f}, Colour{0, 0, 0, style.isTransparent ? 0 : 0.5f});
   dark.touchWhenHidden = true;
   if (style.isPreventTouch) block(dark);
-  add<TextShadow>(style.comment, TextStyle{.size = 35, .shadow = Colour{0, 0, 0, 0.5f}}).y =
-      stage.height / 2 - 150;  // above the buttons of the base
+  const TextStyle words{.size = 32, .lineHeight = 1, .shadow = Colour{0, 0, 0, 0.5f}};
+  add<TextShadow>(wrap(app(), style.comment, words, 680), words).y =
+      stage.height / 2 - 166;  // above the buttons of the base
   alpha = 0;
 }
 void BlackoutScreen::show() { to({.alpha = 1}, {150}); }
