@@ -81,6 +81,7 @@ void Troops::beforeStep() {
   flying.clear();
   for (const battle::Plane& plane : battle.air().planes())
     flying.push_back({.id = plane.id,
+                      .type = plane.type,
                       .at = plane.at,
                       .height = plane.height,
                       .heading = plane.heading,
@@ -153,17 +154,22 @@ Vec Troops::place(const Unit& unit) const {
   return toVec(at);
 }
 
+// Men jump where their plane really is, and hunters shoot from there.
+static bool inFormation(const battle::Plane& plane) {
+  return !plane.scout && !plane.fighter && plane.type->carries.empty();
+}
+
 // The planes of a raid aim at the same few cells. They are shown side by side and at three heights, or they
 // would fly through each other.
 Vec Troops::shadow(const battle::Plane& plane) const {
-  if (plane.scout || plane.fighter) return toVec(plane.at);
+  if (!inFormation(plane)) return toVec(plane.at);
   const float beside = float(int(plane.id.index % 3) - 1) * 125;
   return toVec(plane.at) + Vec{plane.heading % 2 ? -beside : beside, beside / 2};
 }
 
 Vec Troops::place(const battle::Plane& plane) const {
   const auto drawn = [this](const battle::Plane& one) {
-    const float above = one.scout || one.fighter ? 0 : float(one.id.index % 3) * 30;
+    const float above = inFormation(one) ? float(one.id.index % 3) * 30 : 0;
     return shadow(one) - Vec{0, one.height + above};
   };
   const Vec now = drawn(plane);

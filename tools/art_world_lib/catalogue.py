@@ -142,6 +142,8 @@ WAY_ARMS = {1: "bd", 2: "ac", 3: "cd", 4: "ab", 5: "cb", 6: "ad", 7: "a", 8: "",
 for n, arms in WAY_ARMS.items():
     pic(f"terrain/way{n}", 64, 32, "terrain:way", arms=arms, winter=False)
     pic(f"terrain/way{n}-w", 64, 32, "terrain:way", arms=arms, winter=True)
+for season in ("", "-w"):
+    pic(f"terrain/way17{season}", 64, 32, "terrain:way", arms="abcd", winter=bool(season), crossing=True)
 
 for along in "xz":
     for season in ("", "-w"):

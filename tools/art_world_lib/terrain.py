@@ -106,6 +106,8 @@ def way(entry):
     ruts = None
     if len(arms) > 2:
         ruts = np.full(shape, 99.0) if len(arms) == 4 else np.abs(z) if "a" in arms and "d" in arms else np.abs(x)
+    if "crossing" in entry.args:
+        ruts = np.minimum(np.abs(x), np.abs(z))
     noise = roads.cell_noise(shape, d)
     rgb, cover = roads.surface(distance, noise, half=roads.WIDE if arms else 15, ruts=ruts, worn=1.0)
     if entry.args["winter"]:  # frozen slush, snow between the ruts and at the edges

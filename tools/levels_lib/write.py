@@ -6,6 +6,7 @@ from level import BUILDINGS, GROUND_BLOCK
 ROAD_PIECES = {  # arms: up-left, up-right, down-right, down-left
     "0110": 1, "1001": 2, "0011": 3, "1100": 4, "0101": 5, "1010": 6, "1111": 11, "0111": 13, "1011": 14, "1110": 15,
     "1101": 16, "1000": 7, "0100": 9, "0001": 10, "0010": 12}
+CROSSING = 17  # of two roads one cell wide
 TRENCH_SIDES = ((0, -1), (1, 0), (0, 1), (-1, 0))
 TRENCH_CORNERS = ((1, -1), (1, 1), (-1, 1), (-1, -1))  # each between the side of its number and the next
 
@@ -109,7 +110,9 @@ class Writer:
         for x, y in sorted(level.roads, key=lambda c: (c[0] + c[1], c[0])):
             near = ((x - 1, y), (x, y - 1), (x + 1, y), (x, y + 1))
             arms = "".join(str(int(self.is_road(cell, (2 * x - cell[0], 2 * y - cell[1])))) for cell in near)
-            self.thing("roads", f"terrain/way{ROAD_PIECES.get(arms, 8)}{ending}", (x, y))
+            is_broad = any((x + i, y + j) in level.roads for i in (-1, 1) for j in (-1, 1))
+            piece = CROSSING if arms == "1111" and not is_broad else ROAD_PIECES.get(arms, 8)
+            self.thing("roads", f"terrain/way{piece}{ending}", (x, y))
         for cell, along in sorted(level.rails.items()):  # over the road, where they cross
             self.thing("roads", f"terrain/rail-{along}{ending}", cell)
         for x, y in sorted(level.trench, key=lambda c: (c[0] + c[1], c[0])):
