@@ -115,13 +115,13 @@ def file_hash(path):
     return hashlib.sha1(open(file, "rb").read()).hexdigest()[:16] if os.path.exists(file) else ""
 
 
-def is_current(key, value):
-    """Whether a thing or foreign picture that went into a picture is still the same."""
+def hash_now(key):
+    """Of a thing or foreign picture that went into a picture: another one than then says that it has changed."""
     look, name, size = key.rsplit("|", 2)
     if look == "file":
-        return file_hash(name) == value
+        return file_hash(name)
     call = name if "(" in name else f"Thing_{name}()"
-    return thing_hash(f"{look} {call} {size}") == value
+    return thing_hash(f"{look} {call} {size}")
 
 
 # ---- files

@@ -5,6 +5,7 @@ import pathlib
 import subprocess
 import sys
 import zipfile
+from concurrent.futures import ProcessPoolExecutor
 
 from level import Level, Problem
 from write import Writer
@@ -106,13 +107,15 @@ def main():
     from sheet import draw
     write_plans({name: level for name, (level, _) in built.items()}, ROOT / "content/dictionary",
                 arguments.map or [])
-    shown = {name for _, _, name, _ in missions()}
+    shown, stale = {name for _, _, name, _ in missions()}, []
     for name, (level, _) in built.items():
         target = ROOT / "assets/images/maps" / (name + ".png")
         source = ROOT / "content/levels" / (name + ".txt")
         if name in shown and (arguments.map is None or name in arguments.map):
             if arguments.map or not target.exists() or target.stat().st_mtime < source.stat().st_mtime:
-                draw(level, target)
+                stale.append((level, target))
+    with ProcessPoolExecutor(4) as pool:
+        list(pool.map(draw, *zip(*stale)) if stale else ())
     lines = [f"maps/{name},926,507" for name in built if name in shown]
     (ROOT / "assets/lists/maps.csv").write_text("\n".join(lines) + "\n")
     print(f"{len(built)} levels")
