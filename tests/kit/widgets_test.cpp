@@ -82,6 +82,15 @@ TEST(Spotlight, LetsOnlyItsHoleThrough) {
   EXPECT_EQ(taps, 1);
   game.run(300);
   EXPECT_FALSE(ref);
+
+  auto& button = game.stage.add<engine::Box>(Vec{320, 80}, rgb(0));  // wider than the hole
+  button.place({500, 300});
+  game.stage.add<Spotlight>(game.context).direct(button);
+  game.run(600);
+  game.tap({500, 420});
+  EXPECT_EQ(taps, 1);
+  game.tap({650, 300});
+  EXPECT_EQ(taps, 2);
 }
 
 TEST(Pin, IsCollectedOnceByItselfOrItsBuilding) {
