@@ -1,6 +1,7 @@
 #include "server/rivals.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/kinds.h"
 #include "server/season.h"
@@ -39,7 +40,14 @@ core::Random diceOf(std::int64_t a, std::int64_t b) {
 }
 
 struct Kind {
-  int id = 0, type = 0, price = 0;
+  int id = 0, type = 0, mount = 0;  // of its gun: none, hull, turret
+  double worth = 0;                 // how long it lasts and how much it destroys meanwhile
+
+  // Near 0: the other one does the same in battle, as well.
+  double differsFrom(const Kind& other) const {
+    const double share = std::abs(std::log((worth + 1) / (other.worth + 1)));
+    return share + (type != other.type) * 0.3 + (mount != other.mount) * 0.3;
+  }
 };
 
 }
@@ -86,20 +94,26 @@ int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
 
 api::Army armyAgainst(World& world, const api::Army& army, int party, core::Random& dice) {
   constexpr int CHOICE = 3;
+  constexpr double ALIKE = 0.15, HULL_GUN = 0.8;
   std::vector<Kind> own, his;
   const auto read = [](std::vector<Kind>& to) {
     return [&to](const store::Statement& row) {
-      to.push_back({int(row.integer(0)), int(row.integer(1)), int(row.integer(2))});
+      to.push_back({int(row.integer(0)), int(row.integer(1)), int(row.integer(2)),
+                    std::sqrt(std::max(0., row.real(3)))});
     };
   };
   if (world.game) {
-    world.game->each("SELECT id, type, build_price FROM units", read(own));
+    constexpr std::string_view FIGURES =
+        R"(SELECT id, type, gun_type, hp * (1 + armor / 250.0) *
+             max(coalesce(1.0 * fire_damage * fire_distance / nullif(fire_delay, 0), 0),
+                 coalesce(1.0 * machine_gun_damage * machine_gun_distance / nullif(machine_gun_fire_delay, 0), 0))
+           FROM units )";
+    world.game->each(FIGURES, read(own));
     // Tanks (11 to 13), soldiers and guns (21 to 33), but neither carriers without a gun nor the one tank that
     // decides a battle.
-    world.game->each(
-        R"(SELECT id, type, build_price FROM units WHERE country = ? AND fire_damage > 0
-             AND (type IN (11, 12, 13) OR type BETWEEN 21 AND 33) AND weight <= 5)",
-        read(his), party);
+    world.game->each(std::string(FIGURES) + R"(WHERE country = ? AND weight <= 5
+                       AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
+                     read(his), party);
   }
   std::map<int, Kind> groups;  // who stands in his groups
   const auto against = [&](const api::ArmyEntry& entry) -> const Kind& {
@@ -112,9 +126,13 @@ api::Army armyAgainst(World& world, const api::Army& army, int party, core::Rand
       return core::familyOf(kind.type) == core::familyOf(model->type);
     });
     if (alike.empty()) return place->second = *model;
-    std::ranges::stable_sort(alike, {},
-                             [&](const Kind& kind) { return std::abs(kind.price - model->price); });
+    Kind wanted = *model;
+    if (wanted.mount == 1 && core::familyOf(wanted.type) == core::Family::vehicle)
+      wanted.worth *= HULL_GUN;  // it can't fire on the way, and few players place it well
+    std::ranges::stable_sort(alike, {}, [&](const Kind& kind) { return kind.differsFrom(wanted); });
     alike.resize(std::min<std::size_t>(alike.size(), CHOICE));
+    const double most = alike.front().differsFrom(wanted) + ALIKE;
+    std::erase_if(alike, [&](const Kind& kind) { return kind.differsFrom(wanted) > most; });
     return place->second = dice.pick(alike);
   };
   api::Army answer;

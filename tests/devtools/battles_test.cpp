@@ -75,6 +75,13 @@ TEST(Staging, UnitsWaitUntilTheyAreTold) {
   battle.give({Side::own, Origin::local, battle::order::Stage{{tank}, prey}});
   battle.give({Side::own, Origin::local, battle::order::Stage{{tank}, {}, 3}});
   EXPECT_EQ(shots(battle, 40), 3);
+  for (const auto& [kind, fired] :
+       {std::pair{field::RECRUIT, 2}, {field::TOW, 0}}) {  // a rifle, and no weapon
+    const auto unit = staging.add(kind, Side::own, at(10, 10), 1);
+    battle.give({Side::own, Origin::local, battle::order::Stage{{unit}, prey, 2}});
+    EXPECT_EQ(shots(battle, 20), fired);
+    staging.explode({unit});
+  }
 
   staging.turn(tank, 1);
   EXPECT_EQ(battle.units().alive(tank)->pictureFacing(), 1);

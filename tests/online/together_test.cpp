@@ -128,7 +128,7 @@ TEST_F(Together, OneDeviceStandsStillForAWhile) {
 
 TEST_F(Together, WhoeverStaysAloneWins) {
   begin();
-  run(60);
+  run(20);
   host.reset();  // his game has died
   runToTheEnd(15);
   EXPECT_TRUE(guest->ended[0].isWon);
@@ -137,7 +137,7 @@ TEST_F(Together, WhoeverStaysAloneWins) {
 
 TEST_F(Together, ALostLineIsToldToTheServer) {
   begin();
-  run(60);
+  run(20);
   air.ends[1]->isLost = true;
   runToTheEnd(15);
   EXPECT_EQ(guest->server.count("iWin"), 0);

@@ -15,6 +15,7 @@
 #include "battle/units.h"
 #include "store/dictionary.h"
 #include "tests/battle/pair.h"
+#include "zones.h"
 
 // Tells whether a unit is worth its price: two forces of equal price meet on an open field.
 namespace {
@@ -24,6 +25,7 @@ constexpr const char* USAGE =
     "duel --side 1|2|3  every unit that the side builds against a mixed enemy: vehicles, infantry, guns\n"
     "duel --planes      what a raid of five destroys of a company, by price\n"
     "duel --pairs N     N battles of two devices over bad lines: do both tell the same end?\n"
+    "duel --zones N     N battles for zones with each ready army against the bot: who wins?\n"
     "Prices count steel and soldiers alike.\n"
     "+1: the enemy is wiped out without a loss; -1: the other way round.\n";
 
@@ -209,6 +211,8 @@ int main(int count, char** words) {
   try {
     if (count == 3 && std::string_view(words[1]) == "--pairs") return !comparePairs(std::atoi(words[2]));
     const store::Dictionary dictionary("data/main.db", core::edition(3), "en");
+    if (count == 3 && std::string_view(words[1]) == "--zones")
+      return !fightForZones(dictionary, std::atoi(words[2]));
     if (count == 3 && std::string_view(words[1]) == "--side") {
       table(dictionary, std::atoi(words[2]));
       return 0;

@@ -166,6 +166,8 @@ void Bot::think() {
     send(force(), rescue);
   }
 
+  if (!rescue && style != Style::diversifier) defend();  // that one has companies everywhere
+
   int ready = 0;
   for (int zone = 5; zone >= 1; --zone)
     if (zones().isReady(zone, side)) ready = zone;
@@ -178,6 +180,32 @@ void Bot::think() {
   }
   if (!rescue) decide(slot >= 0);
   if (slot >= 0) spend(ready, FIRST_SLOT + slot, style == Style::diversifier ? attack : target, attack);
+}
+
+// Whoever comes for one of its zones finds as many there as he brings, the nearest first.
+void Bot::defend() {
+  constexpr int NEAR = 12, FARTHEST = 45;  // cells
+  for (const Zone& zone : zones().all()) {
+    if (zone.owner != side) continue;
+    const auto away = [&](const Unit* unit) { return distance(unit->cell, zone.centre); };
+    int missing = 0;
+    for (const Unit* unit : std::as_const(*battle).units().of(foe()))
+      missing += unit->alive() && (battle->map().zoneOf(unit->cell) == zone.number ||
+                                   (unit->moving() && away(unit) <= NEAR * NEAR));
+    if (!missing) continue;
+    Force helpers;
+    for (const Unit* unit : force()) {
+      const auto goal = unit->way ? unit->way->goal() : std::nullopt;
+      if (distance(goal.value_or(unit->cell), zone.centre) <= NEAR * NEAR)
+        --missing;
+      else if (away(unit) <= FARTHEST * FARTHEST)
+        helpers.push_back(unit);
+    }
+    if (missing <= 0) continue;
+    std::ranges::stable_sort(helpers, {}, away);
+    helpers.resize(std::min(helpers.size(), std::size_t(missing)));
+    send(helpers, zone.number);
+  }
 }
 
 void Bot::decide(bool hasFreeSlot) {

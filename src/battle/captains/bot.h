@@ -29,6 +29,7 @@ class Bot : public Captain {
   void open();
   void think();
   void decide(bool hasFreeSlot);
+  void defend();
   void regroup();
   void spend(int zone, int group, int goal, int attack);
   void sail(const std::vector<UnitId>& ships);

@@ -14,7 +14,7 @@ void ZonesJudge::second() {
   zones.second();
   if (zones.owned(Side::own) == 5) return world.referee.end(EndReason::winZones);
   if (zones.owned(Side::enemy) == 5) return world.referee.end(EndReason::failZones);
-  if (zones.heldFor() >= ZONE_HOLDING_TIME)
+  if (zones.heldFor() >= ZONE_HOLDING_TIME)  // the same for everybody, also against a bot
     return world.referee.end(zones.holder() == Side::own ? EndReason::winTime : EndReason::failTime);
   if (zones.secondsToDraw() == 0) world.referee.end(EndReason::draw);
 }

@@ -1,0 +1,179 @@
+#include "zones.h"
+
+#include <atomic>
+#include <cmath>
+#include <cstdio>
+#include <map>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <thread>
+#include <utility>
+#include <vector>
+
+#include "battle/battle.h"
+#include "battle/captains/bot.h"
+#include "battle/line_up.h"
+#include "battle/map.h"
+#include "battle/missions.h"
+#include "battle/referee.h"
+#include "battle/units.h"
+#include "battle/zones.h"
+#include "core/tuning.h"
+#include "server/rivals.h"
+#include "server/world.h"
+#include "store/dictionary.h"
+
+namespace {
+
+using battle::Side, battle::Unit;
+
+constexpr const char* MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3", "multiplayer_2_8"};
+constexpr int IN_A_GROUP = 5, FIELD = 9, STYLES = 4;
+constexpr double FRAME = 1000.0 / 60, LIMIT = 20 * 60000, PATIENCE = 20000;
+constexpr core::Cell START{5, 5};  // of the field on which armies are placed
+
+struct Army {
+  std::string name;
+  int party;
+  std::vector<int> kinds;  // by group
+};
+
+std::vector<Army> allArmies() {
+  std::vector<Army> armies = {
+      {"base 1", 1, core::baseArmy(1).units},
+      {"base 10", 1, core::baseArmy(10).units},
+      {"beginner's", 1, {core::NOOB_ARMY_UNITS.begin(), core::NOOB_ARMY_UNITS.end()}},
+      {"German", 2, {core::GERMAN_ARMY_UNITS.begin(), core::GERMAN_ARMY_UNITS.end()}}};
+  for (const auto& [party, missions] : {std::pair{1, std::vector{6, 10, 13, 19, 30, 44}},
+                                        {2, std::vector{6, 10, 13, 19}},
+                                        {3, std::vector{6, 10, 13}}})
+    for (const int mission : missions)
+      armies.push_back({"edition " + std::to_string(party) + ", mission " + std::to_string(mission), party,
+                        core::missionArmy(party, mission).units});
+  return armies;
+}
+
+class Beginner {
+ public:
+  void step(battle::Battle& battle) {
+    if (battle.time() < next) return;
+    next += 1000;
+    const auto& zones = battle.zones();
+    std::map<int, std::vector<battle::UnitId>> groups;
+    core::MapPoint middle;
+    int count = 0;
+    for (const Unit* unit : std::as_const(battle).units().of(Side::own))
+      if (unit->alive()) {
+        groups[unit->group].push_back(unit->id);
+        middle.x += unit->at.x, middle.y += unit->at.y;
+        ++count;
+      }
+    for (int group = 10; group <= 11; ++group)
+      for (int zone = 1; zone <= 5 && !groups.contains(group); ++zone)
+        if (zones.isReady(zone, Side::own)) {
+          battle.give({.what = battle::order::CallUnits{zone, group}});
+          groups[group], goal = 0;
+        }
+    const bool isBusy = goal && zones.zone(goal).owner != Side::own && battle.time() < since + PATIENCE;
+    if (isBusy || !count) return;
+    goal = 0;
+    double least = 0;
+    for (const battle::Zone& zone : zones.all()) {
+      const double away =
+          std::hypot(zone.middle.x - middle.x / float(count), zone.middle.y - middle.y / float(count));
+      if (zone.owner != Side::own && (!goal || away < least)) goal = zone.number, least = away;
+    }
+    since = battle.time();
+    if (!goal) return;
+    for (const auto& [group, units] : groups)
+      if (!units.empty()) battle.give({.what = battle::order::Move{units, zones.zone(goal).centre}});
+  }
+
+ private:
+  int goal = 0;
+  double next = 1000, since = 0;
+};
+
+}
+
+bool fightForZones(const store::Dictionary& dictionary, int battles) {
+  const auto catalogue = battle::catalogueOf(dictionary);
+  std::vector<std::shared_ptr<const battle::LevelMap>> maps;
+  for (const char* name : MAPS) {
+    auto file = battle::readLevelFile(std::string("server/static/orbek/maps/") + name + ".level");
+    maps.push_back(
+        battle::buildLevelMap(std::make_shared<battle::LevelFile>(std::move(file.value)), catalogue).value);
+    if (!maps.back()) throw std::runtime_error(std::string("no map ") + name);
+  }
+  server::World world("", [] { return std::int64_t(1'800'000'000); }, "data/main.db");
+  const core::Tuning tuning;
+  const std::vector<Army> armies = allArmies();
+  std::vector<std::array<int, 2>> results(armies.size());  // won, fought
+  std::mutex lock;
+
+  const auto fight = [&](std::size_t number, int seed) {
+    const Army& army = armies[number];
+    core::Random dice(std::uint64_t(seed) * 1000 + number);
+    api::Army own;
+    for (std::size_t group = 0; group < army.kinds.size(); ++group)
+      for (int i = 0; i < IN_A_GROUP; ++i) {
+        const int x = dice.whole(1, FIELD), y = dice.whole(1, FIELD);
+        own.push_back({int(group) + 1, army.kinds[group], true, x, y});
+      }
+    const int foe = (army.party + seed % 2) % 3 + 1;
+    api::Army his;
+    {
+      const std::lock_guard guard(lock);
+      his = server::armyAgainst(world, own, foe, dice);
+    }
+    battle::BattleSetup setup;
+    setup.catalogue = catalogue;
+    setup.level = maps[std::size_t(dice.whole(0, int(maps.size()) - 1))];
+    setup.seed = dice.next() >> 12;
+    setup.rules = battle::onlineRules();
+    setup.leaders[std::size_t(Side::enemy)] = battle::Origin::bot;
+    setup.online.isHost = true;
+    for (std::size_t level = 0; level < setup.online.prizes.size(); ++level)
+      setup.online.prizes[level] = tuning.rare_tanks[5 - level];
+    for (const auto& [units, side] : {std::pair{&own, Side::own}, {&his, Side::enemy}})
+      for (const api::ArmyEntry& entry : *units)
+        setup.army.push_back(
+            {.unitDictID = entry.unit,
+             .unitGroup = entry.group,
+             .cell = *setup.level->start[std::size_t(side)] + core::Cell{entry.x, entry.y} - START,
+             .side = side,
+             .uniqueID = int(setup.army.size()) + 1,
+             .origin = side == Side::own ? battle::Origin::local : battle::Origin::bot});
+    battle::lineUp(setup);
+    battle::Battle battle(std::move(setup));
+    battle::Bot bot(Side::enemy, battle::Bot::Style(seed / 2 % STYLES), dice.next());
+    Beginner player;
+    while (!battle.over() && battle.time() < LIMIT) {
+      player.step(battle);
+      bot.step(battle);
+      battle.step(FRAME);
+    }
+    const std::lock_guard guard(lock);
+    results[number][0] += battle.referee().outcome().won;
+    ++results[number][1];
+  };
+
+  std::atomic<int> next = 0;
+  std::vector<std::jthread> workers;
+  for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency() / 2); ++i)
+    workers.emplace_back([&] {
+      for (int at; (at = next++) < battles * int(armies.size());)
+        fight(std::size_t(at) % armies.size(), at / int(armies.size()));
+    });
+  workers.clear();
+
+  bool isFair = true;
+  for (std::size_t at = 0; at < armies.size(); ++at) {
+    const int share = 100 * results[at][0] / std::max(1, results[at][1]);
+    const bool ok = share >= 40 && share <= 60;
+    isFair = isFair && ok;
+    std::printf("%-24s wins %3d of 100 %s\n", armies[at].name.c_str(), share, ok ? "" : " short");
+  }
+  return isFair;
+}
