@@ -10,6 +10,7 @@
 #include "kit/press.h"
 #include "kit/sounds.h"
 #include "player/army.h"
+#include "player/estate.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -94,8 +95,9 @@ void ArmyPanel::draw() {
       footer->add<TextShadow>(context.texts["army_weight"], TextStyle{.size = 22, .align = Align::left});
   words.x = -164;
   words.fit(200);
+  const auto places = context.player.estate.getWarehouseLimit();
   footer
-      ->add<TextShadow>(std::to_string(context.player.army.units.size()),
+      ->add<TextShadow>(std::to_string(places.used) + '/' + std::to_string(places.total),
                         TextStyle{.size = 28, .colour = rgb(0xFFC322), .align = Align::right})
       .x = 162;
 }

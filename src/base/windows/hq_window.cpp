@@ -43,7 +43,7 @@ static bool isHighest(const kit::Context& context, int building) {
 HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(
           parent, context, building,
-          isHighest(context, building) ? std::string() : context.texts["complete_all_objectives"]) {
+          context.texts[isHighest(context, building) ? "limit_reached" : "complete_all_objectives"]) {
   context.windows.open(kit::open::Invites{.isAbove = true});
   drawLimits();
   drawPlayer();
