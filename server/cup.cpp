@@ -20,7 +20,12 @@ constexpr const char* TABLES = R"(
 
 namespace {
 
-constexpr int PLACES = 1 << CUP_STAGES, FIRST_STAGE = 5;  // of api::STAGES: "1/8"
+constexpr int FEWEST_STAGES = 4, MOST_STAGES = 8;
+
+// Stages are called by how many pairs they have; the last of api::STAGES is the final.
+std::string nameOf(const CupTime& cup, int stage) {
+  return std::string(api::STAGES[std::size(api::STAGES) - 1 - std::size_t(cup.stages) + std::size_t(stage)]);
+}
 
 struct Pair {
   int slot = 0;
@@ -43,10 +48,17 @@ core::Random diceOf(std::int64_t cup, int stage) {
   return dice;
 }
 
+constexpr const char* VICTORY = R"(FROM battles WHERE player = ? AND opponent = ? AND kind = ? AND result = 1
+                                      AND made >= ? AND made < ? ORDER BY id LIMIT 1)";
+
+bool hasWon(World& world, const CupTime& cup, int stage, std::int64_t player, std::int64_t opponent) {
+  return world.number(std::string("SELECT 1 ") + VICTORY, player, opponent, int(BattleKind::cup),
+                      cup.start(stage), cup.start(stage + 1));
+}
+
 // Who goes on. One victory beats none; of two winners the one who destroyed more; where nobody has fought,
 // the better place in the list of all. Commanders don't fight against people who stay away: they just go on.
-std::int64_t winnerOf(World& world, const Pair& pair, std::int64_t from, std::int64_t to,
-                      core::Random& dice) {
+std::int64_t winnerOf(World& world, const CupTime& cup, int stage, const Pair& pair, core::Random& dice) {
   struct Deeds {
     std::int64_t wins = 0, kills = 0, place = 0;
   } deeds[2];
@@ -58,12 +70,9 @@ std::int64_t winnerOf(World& world, const Pair& pair, std::int64_t from, std::in
       continue;
     }
     world.each(
-        R"(SELECT count(*), sum(vehicles + infantry + artillery) FROM battles WHERE player = ?
-             AND made BETWEEN ? AND ? AND result = 1 AND kind = ? AND opponent = ?)",
-        [&](const store::Statement& row) {
-          deeds[i] = {std::min<std::int64_t>(row.integer(0), 1), row.integer(1), 0};
-        },
-        player, from, to - 1, int(BattleKind::cup), pair.players[1 - i]);
+        std::string("SELECT vehicles + infantry + artillery ") + VICTORY,
+        [&](const store::Statement& row) { deeds[i] = {1, row.integer(0), 0}; }, player, pair.players[1 - i],
+        int(BattleKind::cup), cup.start(stage), cup.start(stage + 1));
     deeds[i].place = placeOf(world, winsOf(world, player, Period::total), Period::total);
   }
   const auto worth = [](const Deeds& one) { return std::tuple(one.wins, one.kills, -one.place); };
@@ -76,98 +85,135 @@ void draw(World& world, std::int64_t cup, int stage, const std::vector<std::int6
               i / 2 + 1, players[i], players[i + 1]);
 }
 
+// Everybody who has applied. Where even the most stages have no room for all, lots are drawn, first among those who
+// weren't in the last cup. Commanders fill the places that are left.
 std::vector<std::int64_t> field(World& world, std::int64_t cup) {
-  std::vector<std::int64_t> players;
+  std::vector<std::int64_t> players, again;
   world.each(
-      "SELECT player FROM cup_players WHERE cup = ? ORDER BY applied LIMIT ?",
-      [&](const store::Statement& row) { players.push_back(row.integer(0)); }, cup, PLACES);
+      R"(SELECT player, EXISTS (SELECT 1 FROM cup_pairs WHERE cup = a.cup - 1 AND stage = 1
+                                  AND (player1 = a.player OR player2 = a.player))
+           FROM cup_players a WHERE cup = ? ORDER BY applied)",
+      [&](const store::Statement& row) { (row.integer(1) ? again : players).push_back(row.integer(0)); },
+      cup);
   core::Random dice = diceOf(cup, 0);
-  while (players.size() < PLACES) {
+  const auto mix = [&dice](std::vector<std::int64_t>& all) {
+    for (std::size_t i = all.size(); i > 1; --i)
+      std::swap(all[i - 1], all[std::size_t(dice.whole(0, int(i - 1)))]);
+  };
+  mix(players), mix(again);
+  players.insert(players.end(), again.begin(), again.end());
+  std::size_t places = 1 << FEWEST_STAGES;
+  while (places < players.size() && places < 1 << MOST_STAGES) places *= 2;
+  players.resize(std::min(players.size(), places));
+  while (players.size() < places) {
     const std::int64_t one = FIRST_COMMANDER + dice.whole(0, RIVALS - 1);
-    if (std::ranges::find(players, one) == players.end()) players.push_back(one);
+    if (players.size() >= RIVALS || std::ranges::find(players, one) == players.end()) players.push_back(one);
   }
-  for (std::size_t i = players.size() - 1; i > 0; --i)
-    std::swap(players[i], players[std::size_t(dice.whole(0, int(i)))]);
+  mix(players);
   return players;
 }
 
+CupTime cupOf(World& world, std::int64_t id, std::int64_t now) {
+  int stages = FEWEST_STAGES;
+  for (auto pairs = world.number("SELECT count(*) FROM cup_pairs WHERE cup = ? AND stage = 1", id);
+       pairs > 1 << (stages - 1);)
+    ++stages;
+  CupTime cup = cupAt(now, stages);
+  if (cup.id != id) cup.id = id, cup.stage = stages + 1;  // of an earlier week
+  return cup;
+}
+CupTime cupNow(World& world) { return cupOf(world, weekOf(world.now()), world.now()); }
+
 // Ends the stage that was fought and draws the next one.
-void advance(World& world, std::int64_t cup, int stage) {
+void advance(World& world, const CupTime& cup, int stage) {
   std::vector<std::int64_t> winners;
   if (stage == 1) {
-    winners = field(world, cup);
+    winners = field(world, cup.id);
   } else {
-    const std::int64_t end = CupTime{.id = cup}.start() + (stage - 1) * DAY;
-    core::Random dice = diceOf(cup, stage);
-    for (const Pair& pair : pairsOf(world, cup, stage - 1)) {
-      winners.push_back(winnerOf(world, pair, end - DAY, end, dice));
+    core::Random dice = diceOf(cup.id, stage);
+    for (const Pair& pair : pairsOf(world, cup.id, stage - 1)) {
+      winners.push_back(winnerOf(world, cup, stage - 1, pair, dice));
       world.run("UPDATE cup_pairs SET winner = ? WHERE cup = ? AND stage = ? AND slot = ?", winners.back(),
-                cup, stage - 1, pair.slot);
+                cup.id, stage - 1, pair.slot);
     }
   }
-  if (stage <= CUP_STAGES)
-    draw(world, cup, stage, winners);
+  if (stage <= cup.stages)
+    draw(world, cup.id, stage, winners);
   else if (!winners.empty() && !isCommander(winners[0]))
     addAward(world, winners[0], WarKind::champ, 1, {{api::ServerPrize::medal, 0, 10}});
-  world.run("INSERT OR REPLACE INTO cups VALUES (?, ?)", cup, stage);
+  world.run("INSERT OR REPLACE INTO cups VALUES (?, ?)", cup.id, stage);
 }
 
-bool takesPart(World& world, std::int64_t cup, std::int64_t player) {
-  return world.number("SELECT 1 FROM cup_players WHERE cup = ? AND player = ?", cup, player);
+// The last stage into which he has come, with his place there; none: he isn't in the cup.
+struct Progress {
+  int stage = 0, slot = 0;
+  bool isOut = false;
+};
+Progress progressOf(World& world, std::int64_t cup, std::int64_t player) {
+  Progress his;
+  world.each(
+      R"(SELECT stage, slot, winner FROM cup_pairs WHERE cup = ?1 AND (player1 = ?2 OR player2 = ?2)
+           ORDER BY stage DESC LIMIT 1)",
+      [&](const store::Statement& row) {
+        his = {int(row.integer(0)), int(row.integer(1)), row.integer(2) > 0 && row.integer(2) != player};
+      },
+      cup, player);
+  return his;
 }
 
 }
+
+std::int64_t endOfCupStage(World& world) { return cupNow(world).end; }
 
 void settleCups(World& world) {
   constexpr std::int64_t KEPT = 4;
-  const CupTime now = cupAt(world.now());
-  std::vector<std::int64_t> open;  // earlier ones, too, if the server has slept
+  const std::int64_t now = weekOf(world.now());
+  std::vector<std::int64_t> cups;  // earlier ones, too, if the server has slept
   world.each(
-      R"(SELECT DISTINCT cup FROM cup_players WHERE cup < ?
-           AND NOT EXISTS (SELECT 1 FROM cups WHERE id = cup AND stage > ?) ORDER BY cup)",
-      [&](const store::Statement& row) { open.push_back(row.integer(0)); }, now.id, CUP_STAGES);
-  open.push_back(now.id);
-  for (const std::int64_t cup : open) {
-    const int last = cup < now.id ? CUP_STAGES + 1 : std::min(now.stage, CUP_STAGES + 1);
-    for (int stage = int(world.number("SELECT stage FROM cups WHERE id = ?", cup)) + 1; stage <= last;
-         ++stage)
-      advance(world, cup, stage);
-  }
+      "SELECT DISTINCT cup FROM cup_players WHERE cup < ? ORDER BY cup",
+      [&](const store::Statement& row) { cups.push_back(row.integer(0)); }, now);
+  cups.push_back(now);
+  for (const std::int64_t id : cups)
+    while (true) {  // the first draw tells how many stages there are
+      const CupTime cup = cupOf(world, id, world.now());
+      const int next = int(world.number("SELECT stage FROM cups WHERE id = ?", id)) + 1;
+      if (next > cup.stage) break;
+      advance(world, cup, next);
+    }
   for (const char* table : {"cup_players WHERE cup", "cup_pairs WHERE cup", "cups WHERE id"})
-    world.run("DELETE FROM " + std::string(table) + " < ?", now.id - KEPT);
+    world.run("DELETE FROM " + std::string(table) + " < ?", now - KEPT);
 }
 
+// Whoever has won rests until the next stage.
 std::int64_t cupOpponent(World& world, std::int64_t player) {
-  const CupTime cup = cupAt(world.now());
-  if (cup.stage < 1 || cup.stage > CUP_STAGES) return 0;
-  return world.number(
-      R"(SELECT iif(player1 = ?, player2, player1) FROM cup_pairs WHERE cup = ? AND stage = ?
-           AND (player1 = ? OR player2 = ?))",
-      player, cup.id, cup.stage, player, player);
+  const CupTime cup = cupNow(world);
+  if (!cup.isFought()) return 0;
+  const std::int64_t opponent = world.number(
+      R"(SELECT iif(player1 = ?1, player2, player1) FROM cup_pairs WHERE cup = ?2 AND stage = ?3
+           AND (player1 = ?1 OR player2 = ?1))",
+      player, cup.id, cup.stage);
+  return opponent && !hasWon(world, cup, cup.stage, player, opponent) ? opponent : 0;
 }
 
 void tellCup(World& world, std::int64_t player, api::GetMyData::Answer& answer) {
   enum { open = 1, running = 3, last = 4, over = 5 };
-  enum { invited = 1, takesPartIn = 2, out = 3 };
+  enum { isNot = 0, invited = 1, takesPartIn = 2, out = 3 };
   const std::int64_t now = world.now();
-  const CupTime cup = cupAt(now);
-  const std::int64_t opponent = cupOpponent(world, player);
-  const bool isIn = takesPart(world, cup.id, player),
-             hasLost = world.number(
-                 R"(SELECT 1 FROM cup_pairs WHERE cup = ? AND winner > 0 AND winner <> ?
-                      AND (player1 = ? OR player2 = ?))",
-                 cup.id, player, player, player);
+  const CupTime cup = cupNow(world);
+  const Progress his = progressOf(world, cup.id, player);
+  const bool hasApplied =
+      world.number("SELECT 1 FROM cup_players WHERE cup = ? AND player = ?", cup.id, player);
   answer["tournament_id"] = cup.id;
-  answer["tournament_active"] = int(cup.stage == 0            ? open
-                                    : cup.stage < CUP_STAGES  ? running
-                                    : cup.stage == CUP_STAGES ? last
-                                                              : over);
-  answer["tournament_participation"] = int(cup.stage == 0 ? (isIn ? takesPartIn : invited)
-                                           : !isIn        ? 0
-                                           : hasLost      ? out
-                                                          : takesPartIn);
-  answer.tournamentStart = cup.stage > CUP_STAGES ? 0 : cup.end - now;
-  answer["opponent_id"] = opponent;
+  answer["tournament_active"] = int(cup.stage == 0           ? open
+                                    : cup.stage < cup.stages ? running
+                                    : cup.isFought()         ? last
+                                                             : over);
+  answer["tournament_participation"] = int(cup.stage == 0   ? (hasApplied ? takesPartIn : invited)
+                                           : his.stage == 0 ? isNot
+                                           : his.isOut      ? out
+                                                            : takesPartIn);
+  answer.tournamentStart = cup.stage > cup.stages ? 0 : cup.end - now;
+  answer["opponent_id"] = cupOpponent(world, player);
 }
 
 namespace {
@@ -175,44 +221,56 @@ namespace {
 // While a pair is open: how long ago this one of them has won.
 std::string sinceVictory(World& world, const Pair& pair, int side, const CupTime& cup) {
   constexpr int HOUR = 3600;
-  const std::int64_t won = world.number(
-      "SELECT ended FROM battles WHERE player = ? AND opponent = ? AND made >= ? AND result = 1 AND kind = ?",
-      pair.players[side], pair.players[1 - side], cup.end - DAY, int(BattleKind::cup));
+  std::int64_t won = 0;
+  world.each(
+      std::string("SELECT ended ") + VICTORY, [&](const store::Statement& row) { won = row.integer(0); },
+      pair.players[side], pair.players[1 - side], int(BattleKind::cup), cup.start(cup.stage), cup.end);
   return won ? std::to_string((world.now() - won) / HOUR + 1) + "h" : "";
 }
 
+// The last stage that is decided and the one that runs. Of large stages that part in which the player stands. While
+// players apply for the next cup, everybody sees how far he came in the last one: a prize may still wait for him.
 api::Result<api::GetTournamentInfo> getCup(World& world, std::int64_t player, const api::GetTournamentInfo&) {
   const std::int64_t now = world.now();
-  const CupTime cup = cupAt(now);
-  if (cup.stage < 1) return api::Refused{"it hasn't begun"};
-  const int left = std::min(cup.stage, CUP_STAGES - 1);
+  CupTime cup = cupNow(world);
+  const bool isLastWeeks = cup.stage < 1;
+  if (isLastWeeks) cup = cupOf(world, cup.id - 1, now);
+  const Progress his = progressOf(world, cup.id, player);
+  if (isLastWeeks && !his.stage) return api::Refused{"it hasn't begun"};
+  const int left = std::clamp((isLastWeeks ? his.stage : cup.stage) - 1, 1, cup.stages - 1);
   api::GetTournamentInfo::Answer answer{.id = cup.id,
-                                        .roundEnd = cup.stage > CUP_STAGES ? 0 : cup.end - now,
-                                        .target = cupOpponent(world, player)};
+                                        .roundEnd = cup.isFought() ? cup.end - now : 0,
+                                        .target = isLastWeeks ? 0 : cupOpponent(world, player)};
+  constexpr int SEEN = 8;  // pairs of the left column; the next one has half as many
+  const int place =
+      his.stage ? (his.slot - 1) << (his.stage - 1) : 0;  // his pair's first one in the first stage
   std::optional<api::Stage>* groups[] = {&answer.left, &answer.centre};
   for (int i = 0; i < 2; ++i) {
     api::Stage& stage = groups[i]->emplace();
-    stage.name = api::STAGES[FIRST_STAGE + left + i - 1];
+    stage.name = nameOf(cup, left + i);
+    const int seen = std::min(SEEN >> i, 1 << (cup.stages - left - i)),
+              first = (place >> (left + i - 1)) / seen * seen;
+    stage.pairs.resize(std::size_t(seen));  // those that aren't drawn yet stand empty
     for (const Pair& pair : pairsOf(world, cup.id, left + i)) {
+      const int at = pair.slot - 1 - first;
+      if (at < 0 || at >= seen) continue;
       api::Pair& shown =
-          stage.pairs.emplace_back(pair.players[0], pair.players[1], pair.winner,
-                                   cardOf(world, pair.players[0]), cardOf(world, pair.players[1]));
+          stage.pairs[std::size_t(at)] = {pair.players[0], pair.players[1], pair.winner,
+                                          cardOf(world, pair.players[0]), cardOf(world, pair.players[1])};
       if (pair.winner) continue;
       shown.card1->hour = sinceVictory(world, pair, 0, cup);
       shown.card2->hour = sinceVictory(world, pair, 1, cup);
     }
-    stage.pairs.resize(std::size_t(PLACES >> (left + i)));  // those that aren't drawn yet stand empty
   }
   return answer;
 }
 
 api::Result<api::JoinTournament> joinCup(World& world, std::int64_t player, const api::JoinTournament&) {
-  const CupTime cup = cupAt(world.now());
-  if (takesPart(world, cup.id, player)) return api::Verdict{1};
-  if (cup.stage > 0 || world.number("SELECT count(*) FROM cup_players WHERE cup = ?", cup.id) >= PLACES)
-    return api::Verdict{0};
-  world.run("INSERT INTO cup_players VALUES (?, ?, ?)", cup.id, player, world.now());
-  return api::Verdict{1};
+  const CupTime cup = cupNow(world);
+  if (cup.stage == 0)
+    world.run("INSERT OR IGNORE INTO cup_players VALUES (?, ?, ?)", cup.id, player, world.now());
+  return api::Verdict{
+      world.number("SELECT 1 FROM cup_players WHERE cup = ? AND player = ?", cup.id, player) == 1};
 }
 
 }

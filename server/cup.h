@@ -1,4 +1,4 @@
-// The cup of the week. Sixteen fight in pairs, a stage a day: the players who have applied, and commanders of
+// The cup of the week, fought in pairs, stage by stage: by all players who have applied in time, and commanders of
 // the server in the places that are left.
 #pragma once
 #include "api/account.h"
@@ -8,7 +8,8 @@
 namespace server {
 
 std::int64_t cupOpponent(World&, std::int64_t player);  // in the stage that runs; 0: none
-void settleCups(World&);                                // closes the stages that have ended, each once
+std::int64_t endOfCupStage(World&);
+void settleCups(World&);  // closes the stages that have ended, each once
 void tellCup(World&, std::int64_t player, api::GetMyData::Answer&);  // what getMyData says of it
 
 }

@@ -43,13 +43,10 @@ War nextWar(std::int64_t now, bool (*isWanted)(const War&)) {
   return war;
 }
 
-CupTime cupAt(std::int64_t now) {
-  CupTime cup{.id = weekOf(now)};
-  cup.end = cup.start();
-  while (cup.end <= now) {
-    ++cup.stage;
-    cup.end += DAY;
-  }
+CupTime cupAt(std::int64_t now, int stages) {
+  CupTime cup{.id = weekOf(now), .stages = stages};
+  while (cup.stage <= stages && cup.start(cup.stage + 1) <= now) ++cup.stage;
+  cup.end = cup.stage <= stages ? cup.start(cup.stage + 1) : startOfWeek(cup.id + 1);
   return cup;
 }
 

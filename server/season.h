@@ -4,7 +4,7 @@
 //   Wed Thu  clan war
 //   Fri      battle of the best
 //   Sat Sun  super clan war
-//   the cup: players apply on Mon and Tue; one stage a day from Wed to Sat; on Sun the winner is shown
+//   the cup: players apply on Mon and Tue; it is fought from Wed to Sat; on Sun the winner is shown
 #pragma once
 #include <cstdint>
 
@@ -30,13 +30,17 @@ War warAt(std::int64_t now);
 War warOf(std::int64_t id);
 War nextWar(std::int64_t now, bool (*isWanted)(const War&));  // the one that runs counts
 
-constexpr int CUP_STAGES = 4;  // of 16 players
+// The more take part, the more stages there are; together they last as long.
 struct CupTime {
   std::int64_t id = 0;
-  int stage = 0;         // 0: players apply; 1 to CUP_STAGES: it is fought; beyond: it is over
+  int stages = 4;        // 2 to the power of it may take part
+  int stage = 0;         // 0: players apply; 1 to `stages`: it is fought; beyond: it is over
   std::int64_t end = 0;  // of the stage
-  std::int64_t start() const { return startOfWeek(id) + 2 * DAY; }
+  std::int64_t start(int ofStage = 1) const {
+    return startOfWeek(id) + 2 * DAY + (ofStage - 1) * 4 * DAY / stages;
+  }
+  bool isFought() const { return stage >= 1 && stage <= stages; }
 };
-CupTime cupAt(std::int64_t now);
+CupTime cupAt(std::int64_t now, int stages = 4);
 
 }

@@ -47,9 +47,11 @@ void Claims::ask(kit::Group& place) {
   });
 }
 
+// Also between two cups: a stage of the last one may have been won unseen.
 void Claims::askForStage(engine::Ref<kit::Group> view) {
   using namespace api;
-  isAsking = context.player.getSetting("tournament_active") > 1;
+  isAsking =
+      context.player.getSetting("tournament_active") > 1 || context.player.getSetting("last_tournament_id");
   if (!isAsking) return;
   context.server.ask(*this, GetTournamentInfo{}, [this, view](const Result<GetTournamentInfo>& cup) {
     isAsking = false;
@@ -61,23 +63,22 @@ void Claims::askForStage(engine::Ref<kit::Group> view) {
   });
 }
 
+// Whoever stands in a stage has won the one before. Prizes that he didn't come for are made up for, one after the
+// other.
 int Claims::takeStage(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
-  const std::int64_t id = player.getSetting("id"), running = player.getSetting("tournament_id");
-  if (player.getSetting("last_tournament_id") != running) {
-    player.setSetting("last_tournament_id", running);
-    player.setSetting("tournament_round_award", 0);
-  }
-  if (cup.id != running) return 0;
-  for (const auto* stage : {&cup.left, &cup.centre}) {
-    if (!*stage) continue;
-    const int number = (*stage)->number() + 1;
-    if (number && player.getSetting("tournament_round_award") < number &&
-        std::ranges::count((*stage)->pairs, id, &api::Pair::winner)) {
-      player.setSetting("tournament_round_award", number);
-      return number;
-    }
-  }
-  return 0;
+  if (!cup.left || !cup.centre || cup.left->number() < 0) return 0;
+  const std::int64_t id = player.getSetting("id"), known = player.getSetting("last_tournament_id");
+  if (cup.id != known && cup.id != player.getSetting("tournament_id")) return 0;
+  std::int64_t taken = cup.id == known ? player.getSetting("tournament_round_award") : 0;
+  if (taken == 0) taken = cup.left->number();  // from here on he takes part
+  int won = 0;
+  for (const auto& stage : {*cup.left, *cup.centre})
+    for (const api::Pair& pair : stage.pairs)
+      if (pair.player1 == id || pair.player2 == id) won = stage.number() + (pair.winner == id);
+  const bool isNew = won > taken;
+  player.setSetting("last_tournament_id", cup.id);
+  player.setSetting("tournament_round_award", taken + isNew);
+  return isNew ? int(taken + 1) : 0;
 }
 
 bool Claims::show(engine::Ref<kit::Group> view, std::string_view battle, int place,

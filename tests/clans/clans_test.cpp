@@ -17,13 +17,13 @@ namespace {
 
 using api::GetTournamentInfo;
 
-// A cup in which the player (7) has won the pairs of the given stages.
-GetTournamentInfo::Answer cup(std::int64_t id, std::vector<int> won) {
+// A cup whose stage `left` and the next one are shown, and in which the player (7) has won all stages below `lost`.
+GetTournamentInfo::Answer cup(std::int64_t id, int left, int lost) {
   GetTournamentInfo::Answer answer{.id = id};
   for (auto* stage : {&answer.left, &answer.centre}) {
-    *stage = api::Stage{.name = stage == &answer.left ? "1/8" : "1/4"};
-    const bool isHis = std::ranges::count(won, (*stage)->number()) > 0;
-    (*stage)->pairs = {{.player1 = 7, .player2 = 8, .winner = isHis ? 7 : 8}};
+    const int number = stage == &answer.left ? left : left + 1;
+    *stage = api::Stage{.name = std::string(api::STAGES[std::size_t(number)])};
+    (*stage)->pairs = {{.player1 = number > lost ? 9 : 7, .player2 = 8, .winner = number < lost ? 7 : 8}};
   }
   return answer;
 }
@@ -36,13 +36,15 @@ TEST(Cup, EachWonStageIsRewardedOnce) {
   game.player.setSetting("tournament_id", 1);
   const struct {
     std::int64_t cup;
-    std::vector<int> won;
-    int rewarded;
-  } VISITS[] = {{1, {}, 0}, {1, {5}, 6}, {1, {5}, 0}, {1, {5, 6}, 7}, {1, {5, 6}, 0}, {2, {5}, 0}};
+    int left, lost, rewarded;
+  } VISITS[] = {{1, 5, 5, 0}, {1, 5, 6, 6}, {1, 5, 6, 0}, {1, 5, 7, 7}, {1, 5, 7, 0}, {2, 5, 6, 0}};
   for (const auto& visit : VISITS)
-    EXPECT_EQ(clans::Claims::takeStage(game.player, cup(visit.cup, visit.won)), visit.rewarded);
+    EXPECT_EQ(clans::Claims::takeStage(game.player, cup(visit.cup, visit.left, visit.lost)), visit.rewarded);
   game.player.setSetting("tournament_id", 2);
-  EXPECT_EQ(clans::Claims::takeStage(game.player, cup(2, {5})), 6) << "another cup begins anew";
+  EXPECT_EQ(clans::Claims::takeStage(game.player, cup(2, 5, 6)), 6) << "another cup begins anew";
+  game.player.setSetting("tournament_id", 3);
+  for (const int rewarded : {7, 8, 0})  // he comes back when the cup is over
+    EXPECT_EQ(clans::Claims::takeStage(game.player, cup(2, 7, 8)), rewarded);
 }
 
 TEST(Cup, TheNextOpponentStandsInAnOpenPair) {

@@ -278,9 +278,9 @@ TEST_F(Society, TheCupIsFoughtInStages) {
     ASSERT_EQ(mine["tournament_participation"], 2) << stage;
     const std::int64_t opponent = mine["opponent_id"];
     EXPECT_EQ(cup["target_id"], opponent);
-    EXPECT_EQ(cup["group_1"]["slots"].size(), std::size_t(16 >> std::min(stage, 3)));
+    EXPECT_EQ(cup["group_1"]["slots"].size(), std::size_t(16 >> std::max(stage - 1, 1)));
     fight(ann, true, {{"target_id", text(opponent)}});
-    EXPECT_EQ(ask(late, "getMyData")["opponent_id"], 0);
+    for (const std::int64_t player : {late, ann}) EXPECT_EQ(ask(player, "getMyData")["opponent_id"], 0);
   }
   const json cup = ask(bob, "getTournamentInfo");
   EXPECT_EQ(cup["group_2"]["stage_name"], "1/1");
@@ -292,6 +292,28 @@ TEST_F(Society, TheCupIsFoughtInStages) {
   const json award = ask(ann, "checkRewardsNew");
   EXPECT_EQ(award["battle_type"], 4) << "the champion";
   EXPECT_FALSE(award["rewards"].empty());
+}
+
+TEST_F(Society, TheCupHasRoomForAll) {
+  std::vector<std::int64_t> players;
+  for (int i = 0; i < 20; ++i) {
+    players.push_back(enrol("Player " + text(i)));
+    EXPECT_TRUE(does(players.back(), "joinTournament", {{"tournamentID", "1"}}));
+  }
+  now = MONDAY + 2 * DAY;
+  std::size_t shown = 0;
+  for (const std::int64_t player : players) {
+    EXPECT_EQ(ask(player, "getMyData")["tournament_participation"], 2);
+    const json cup = ask(player, "getTournamentInfo");
+    EXPECT_EQ(cup["group_1"]["stage_name"], "1/16");
+    EXPECT_EQ(cup["group_1"]["slots"].size(), 8);
+    for (const json& pair : cup["group_1"]["slots"])
+      shown += pair["player_id1"] == player || pair["player_id2"] == player;
+  }
+  EXPECT_EQ(shown, players.size()) << "each sees himself";
+  now += 4 * DAY;
+  EXPECT_EQ(ask(players[0], "getMyData")["tournament_active"], 5);
+  EXPECT_GT(ask(players[0], "getTournamentInfo")["group_2"]["slots"][0]["winner"], 0);
 }
 
 TEST_F(Society, ARestoreBringsNobodyElsesGame) {
