@@ -156,7 +156,11 @@ api::Result<api::GetMyData> getMyData(World& world, std::int64_t player, const a
         if (fact != api::FACTS.end()) answer.facts[std::size_t(fact - api::FACTS.begin())] = row.integer(1);
       },
       player);
-  if (auto& end = answer["premium_end"]; end && *end <= now) end = 0;
+  if (auto& end = answer["premium_end"]; end && *end <= now) {
+    end = 0;
+    // If he never heard of it: what he pays for next is time of its own.
+    world.run("DELETE FROM parcels WHERE player = ? AND kind = ?", player, PREMIUM);
+  }
   tellOwed(world, player, answer);
   if (hasChosenName(world, player))
     world.each(

@@ -83,8 +83,8 @@ std::int64_t settle(World& world) {
   if (world.now() < world.due && world.due <= world.now() + LONGEST) return world.due;
   comeBackFromFuture(world);
   foundCommandersClans(world);
+  settleWars(world);  // before anybody's clan changes
   replaceLostLeaders(world);
-  settleWars(world);
   settleCups(world);
   // What battles have brought is counted. The longest memory has the history of duels.
   world.run("DELETE FROM battles WHERE made < ?", world.now() - 10 * DAY);

@@ -163,10 +163,30 @@ Progress progressOf(World& world, std::int64_t cup, std::int64_t player) {
 
 }
 
+namespace {
+
+constexpr std::int64_t KEPT = 4;  // cups before the one that runs
+
+// A prize for each of them waits until he looks.
+std::vector<api::GetTournamentInfo::Answer::Won> wonBy(World& world, std::int64_t player) {
+  std::vector<api::GetTournamentInfo::Answer::Won> won;
+  const std::int64_t now = weekOf(world.now());
+  for (std::int64_t id = now - KEPT; id <= now; ++id) {
+    const int stages = int(world.number(
+        "SELECT count(*) FROM cup_pairs WHERE cup = ?1 AND winner = ?2 AND (player1 = ?2 OR player2 = ?2)",
+        id, player));
+    if (!stages) continue;
+    const int before = int(std::size(api::STAGES)) - cupOf(world, id, world.now()).stages;
+    won.push_back({id, before + 1, before + stages});
+  }
+  return won;
+}
+
+}
+
 std::int64_t endOfCupStage(World& world) { return cupNow(world).end; }
 
 void settleCups(World& world) {
-  constexpr std::int64_t KEPT = 4;
   const std::int64_t now = weekOf(world.now());
   std::vector<std::int64_t> cups;  // earlier ones, too, if the server has slept
   world.each(
@@ -240,7 +260,8 @@ api::Result<api::GetTournamentInfo> getCup(World& world, std::int64_t player, co
   const int left = std::clamp((isLastWeeks ? his.stage : cup.stage) - 1, 1, cup.stages - 1);
   api::GetTournamentInfo::Answer answer{.id = cup.id,
                                         .roundEnd = cup.isFought() ? cup.end - now : 0,
-                                        .target = isLastWeeks ? 0 : cupOpponent(world, player)};
+                                        .target = isLastWeeks ? 0 : cupOpponent(world, player),
+                                        .won = wonBy(world, player)};
   constexpr int SEEN = 8;  // pairs of the left column; the next one has half as many
   const int place =
       his.stage ? (his.slot - 1) << (his.stage - 1) : 0;  // his pair's first one in the first stage

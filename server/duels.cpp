@@ -20,7 +20,8 @@ constexpr const char* TABLES = R"(
     vehicles INT DEFAULT 0, infantry INT DEFAULT 0, artillery INT DEFAULT 0,  -- enemies destroyed, when won
     meeting INT DEFAULT 0, kind INT DEFAULT 0, opponent INT DEFAULT 0, is_base INT DEFAULT 0, ended INT DEFAULT 0,
     clan INT DEFAULT 0, war INT DEFAULT 0, points INT DEFAULT 0,  -- for which they count, and what they brought it
-    is_own_word INT DEFAULT 0);  -- he reported the end himself
+    is_own_word INT DEFAULT 0,  -- he reported the end himself
+    is_disputed INT DEFAULT 0);  -- both have said that they won
   CREATE INDEX IF NOT EXISTS battles_of_player ON battles (player, made);
   CREATE INDEX IF NOT EXISTS battles_of_meeting ON battles (meeting);
   CREATE INDEX IF NOT EXISTS battles_open ON battles (player) WHERE result = 0;
@@ -28,6 +29,7 @@ constexpr const char* TABLES = R"(
     id INTEGER PRIMARY KEY AUTOINCREMENT, made INT, kind INT, map INT, game_type INT, seed INT,
     ready INT DEFAULT 0,  -- who has fetched the record: 1 the host, 2 the guest, 3 both
     host INT, guest INT DEFAULT 0, target INT DEFAULT 0,  -- guest 0: nobody yet, 1: a commander or a stand-in
+    strength INT DEFAULT 0,  -- of the host's army
     key TEXT DEFAULT '');
   CREATE INDEX IF NOT EXISTS meetings_waiting ON meetings (made) WHERE guest = 0;
   CREATE TABLE IF NOT EXISTS armies (player INTEGER PRIMARY KEY, army TEXT, general TEXT, made INT);
@@ -79,13 +81,14 @@ std::optional<Meeting> findMeeting(World& world, std::int64_t id) {
 // Mostly the zones of a land map; now and then the sea, or the hunt for the super-heavy tank, which both hunt
 // together. Neither for beginners, nor where somebody fights for a place.
 std::int64_t makeMeeting(World& world, std::int64_t host, BattleKind kind, std::int64_t guest,
-                         std::int64_t target) {
+                         std::int64_t target, std::int64_t strength) {
   constexpr int SELDOM = 8, BEGINNER = 3;
   const std::int64_t now = world.now();
   world.run("DELETE FROM meetings WHERE id IN (SELECT id FROM meetings ORDER BY id LIMIT 3) AND made < ?",
             now - 2 * DAY);
-  world.run("INSERT INTO meetings (made, kind, host, guest, target, key) VALUES (?, ?, ?, ?, ?, ?)", now,
-            int(kind), host, guest, target, net::newKey());
+  world.run(
+      "INSERT INTO meetings (made, kind, host, guest, target, strength, key) VALUES (?, ?, ?, ?, ?, ?, ?)",
+      now, int(kind), host, guest, target, strength, net::newKey());
   const std::int64_t id = world.number("SELECT last_insert_rowid()");
   core::Random dice(std::uint64_t(now) * 7919 + std::uint64_t(id));
   dice.next();
@@ -97,13 +100,24 @@ std::int64_t makeMeeting(World& world, std::int64_t host, BattleKind kind, std::
   return id;
 }
 
-// Somebody who waits for the same kind of battle. Nobody fights his own clan in a war of clans.
-std::int64_t findHost(World& world, std::int64_t player, BattleKind kind, std::int64_t clan) {
+// Units weigh what they are worth in battle.
+std::int64_t strengthOf(World& world, const api::Army& army) {
+  std::int64_t strength = 0;
+  for (const api::ArmyEntry& entry : army)
+    strength += world.game ? world.game->number("SELECT weight FROM units WHERE id = ?", entry.unit) : 1;
+  return strength;
+}
+
+// Of those who wait for the same kind of battle the one whose army is nearest to his. Nobody meets twice his
+// strength, for a commander with an equal army comes soon; nor his own clan in a war of clans.
+std::int64_t findHost(World& world, std::int64_t player, BattleKind kind, std::int64_t clan,
+                      std::int64_t strength) {
   return world.number(
-      R"(SELECT id FROM meetings WHERE guest = 0 AND made > ? AND kind = ? AND host <> ?
-           AND (kind <> ? OR coalesce((SELECT clan FROM members WHERE player = host), 0) <> ?)
-           ORDER BY made LIMIT 1)",
-      world.now() - PATIENCE, int(kind), player, int(BattleKind::clanWar), clan);
+      R"(SELECT id FROM meetings WHERE guest = 0 AND made > ?1 AND kind = ?2 AND host <> ?3
+           AND (kind <> ?4 OR coalesce((SELECT clan FROM members WHERE player = host), 0) <> ?5)
+           AND strength BETWEEN (?6 + 1) / 2 AND 2 * ?6
+           ORDER BY abs(strength - ?6), made LIMIT 1)",
+      world.now() - PATIENCE, int(kind), player, int(BattleKind::clanWar), clan, strength);
 }
 
 // He searches anew, or not at all: nobody shall wait for him. A battle that has begun stays, for the report
@@ -149,12 +163,14 @@ api::Result<api::FindOpponent> findOpponent(World& world, std::int64_t player,
   const Membership his = membershipOf(world, player);
   const auto [kind, war] = occasionOf(world, player, his, wish.target, wish.war);
   const bool isAlone = world.isOwn || wish.target > 0;
-  std::int64_t meeting = isAlone || wish.attempt > MEETINGS ? 0 : findHost(world, player, kind, his.clan);
+  const std::int64_t strength = strengthOf(world, wish.army);
+  std::int64_t meeting =
+      isAlone || wish.attempt > MEETINGS ? 0 : findHost(world, player, kind, his.clan, strength);
   const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || wish.attempt > 1);
   if (isGuest)
     world.run("UPDATE meetings SET guest = ? WHERE id = ?", player, meeting);
   else
-    meeting = makeMeeting(world, player, kind, isFake ? BOT : 0, wish.target);
+    meeting = makeMeeting(world, player, kind, isFake ? BOT : 0, wish.target, strength);
 
   const std::string army = api::writeArmy(wish.army), general = api::textOf(wish.general);
   world.run(
@@ -282,15 +298,32 @@ bool end(World& world, std::int64_t meeting, std::int64_t player, int result, st
   return true;
 }
 
+// Lines break and players lie, but it doesn't happen to the same one again and again, with others each time.
+bool isQuarrelsome(World& world, std::int64_t player, std::int64_t than) {
+  constexpr std::int64_t OFTEN = 3;
+  const auto quarrels = [&](std::int64_t who) {
+    return world.number(
+        R"(SELECT count(DISTINCT b.player) FROM battles a JOIN battles b ON b.meeting = a.meeting
+             AND b.player <> a.player WHERE a.player = ? AND a.is_disputed = 1)",
+        who);
+  };
+  const std::int64_t his = quarrels(player);
+  return his > OFTEN && his > 2 * quarrels(than);
+}
+
 // Both say that they have won. One of them lies, and the server hasn't seen the battle: nobody gets anything
-// from it. False: they don't.
-bool dispute(World& world, const Meeting& meeting, std::int64_t player, std::int64_t other) {
+// from it, unless one of them is known for that. False: they don't.
+bool dispute(World& world, const Meeting& meeting, std::int64_t player, std::int64_t other,
+             const std::array<int, 3>& kills) {
   const auto has = [&](std::int64_t who, int result, bool isOwnWord) {
     return world.number(
         "SELECT count(*) FROM battles WHERE meeting = ? AND player = ? AND result = ? AND is_own_word = ?",
         meeting.id, who, result, isOwnWord);
   };
   if (!has(player, LOST, false) || !has(other, WON, true)) return false;
+  if (world.number("SELECT max(is_disputed) FROM battles WHERE meeting = ?", meeting.id)) return true;
+  world.run("UPDATE battles SET is_disputed = 1 WHERE meeting = ?", meeting.id);
+  if (isQuarrelsome(world, player, other)) return true;
   struct Ended {
     Victory counted;
     std::int64_t at;
@@ -311,7 +344,9 @@ bool dispute(World& world, const Meeting& meeting, std::int64_t player, std::int
     takeBackBattle(world, one.counted.player, one.isWon, one.at);
     if (one.isWon) takeBackFromClan(world, one.counted, one.at);
   }
-  world.run("UPDATE battles SET result = ? WHERE meeting = ?", int(DISPUTED), meeting.id);
+  const bool isHis = isQuarrelsome(world, other, player);
+  world.run("UPDATE battles SET result = ? WHERE meeting = ?", int(isHis ? OPEN : DISPUTED), meeting.id);
+  if (isHis) end(world, meeting.id, player, WON, kills), end(world, meeting.id, other, LOST, {}, false);
   return true;
 }
 
@@ -337,7 +372,7 @@ void win(World& world, std::int64_t player, const api::IWin& victory, bool isTol
   const std::int64_t other = meeting->host == player ? meeting->guest : meeting->host;
   if (other > BOT && meeting->ready != BOTH) return;  // they have never met
   const bool isAgainst = other > BOT && meeting->gameType == Record::zones && isTold;
-  if (isAgainst && dispute(world, *meeting, player, other)) return;
+  if (isAgainst && dispute(world, *meeting, player, other, victory.kills)) return;
   if (end(world, meeting->id, player, WON, victory.kills) && isAgainst)
     end(world, meeting->id, other, LOST, {}, false);
 }

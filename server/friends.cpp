@@ -105,9 +105,10 @@ api::Result<api::GetNewInvites> getInvites(World& world, std::int64_t player, co
   world.each("SELECT id, sender, 0 FROM invites WHERE target = ? AND state = ? ORDER BY id LIMIT 20",
              read(false), player, int(sent));
   world.each(
-      R"(SELECT id, target, reward FROM invites WHERE sender = ? AND state = ? AND claimed = 0
+      R"(SELECT id, target, reward FROM invites WHERE sender = ?1 AND state = ?2 AND (claimed = 0
+           OR id IN (SELECT about FROM parcels WHERE player = ?1 AND kind = ?3))  -- it may have been lost
            ORDER BY id LIMIT 20)",
-      read(true), player, int(accepted));
+      read(true), player, int(accepted), INVITE);
   // The game shows the first one only; the others stay for the next time.
   if (!invites.empty() && !invites.front().isOwn)
     world.run("UPDATE invites SET state = ?, shown = ? WHERE id = ?", int(shown), world.now(),

@@ -35,10 +35,12 @@ api::Result<api::CheckGifts> checkGifts(World& world, std::int64_t player, const
   return gifts;
 }
 
-// The reward for the day's first victory. The game knows the victories; here one is given a day.
+// The reward for the day's first victory. The game knows the victories; here one is given a day. Who plays each
+// evening comes a little earlier at times.
 std::int64_t untilDailyReward(World& world, std::int64_t player) {
+  constexpr std::int64_t TO_THE_NEXT = DAY * 20 / 24;
   const std::int64_t taken = world.number("SELECT taken FROM daily_rewards WHERE player = ?", player);
-  return std::clamp<std::int64_t>(taken + DAY - world.now(), 0, DAY);
+  return std::clamp<std::int64_t>(taken + TO_THE_NEXT - world.now(), 0, TO_THE_NEXT);
 }
 api::Result<api::CheckDailyReward> checkDailyReward(World& world, std::int64_t player,
                                                     const api::CheckDailyReward&) {

@@ -127,7 +127,7 @@ api::Result<api::UpdatePromo> updatePromo(World& world, std::int64_t player, con
 }
 
 static void addActions(Actions& actions) {
-  actions.add<api::SendPresent>(sendPresent);
+  actions.give<api::SendPresent>(SENT, sendPresent);  // one that was bought is sent once
   actions.add<api::CheckPresents>(checkPresents);
   actions.give<api::GetPresent>(PRESENT, &api::GetPresent::present, getPresent);
   actions.add<api::GenPromo>(makePromo);

@@ -1,5 +1,6 @@
 // The quests of the day, which are about battles of two players.
 #include <algorithm>
+#include <set>
 
 #include "api/battles.h"
 #include "core/edition.h"
@@ -60,19 +61,26 @@ std::vector<Quest> questsOf(World& world, std::int64_t player, std::int64_t toda
                                     WHERE player = ? AND result = 1 AND made > ? AND ended >= ? AND ended < ?)",
                                   player, today * DAY - LONGEST, today * DAY, (today + 1) * DAY));
   }
-  std::erase_if(
-      quests, [&](const Quest& quest) {  // one whose reward is still on its way may be asked for again
-        return !owed(world, player, QUEST, quest.id) &&
-               world.number("SELECT 1 FROM quest_prizes WHERE player = ? AND quest = ?", player, quest.id) ==
-                   1;
-      });
+  std::erase_if(quests, [&](Quest& quest) {
+    if (!world.number("SELECT 1 FROM quest_prizes WHERE player = ? AND quest = ?", player, quest.id))
+      return false;
+    quest.done = quest.count;
+    return !owed(world, player, QUEST,
+                 quest.id);  // else its reward is still on its way, and he may ask again
+  });
   return quests;
 }
 
-// Those of today, and what he has reached yesterday and not taken yet.
+// Those of today, and what he has reached yesterday and not taken yet. Also older ones whose reward was lost.
 std::vector<Quest> questsOf(World& world, std::int64_t player) {
   const std::int64_t today = world.now() / DAY;
-  std::vector<Quest> quests = questsOf(world, player, today - 1);
+  std::set<std::int64_t> days{today - 1};
+  world.each(
+      "SELECT about / 10 FROM parcels WHERE player = ? AND kind = ?",
+      [&](const store::Statement& row) { days.insert(std::min(row.integer(0), today - 1)); }, player, QUEST);
+  std::vector<Quest> quests;
+  for (const std::int64_t day : days)
+    std::ranges::move(questsOf(world, player, day), std::back_inserter(quests));
   std::erase_if(quests, [](const Quest& quest) { return !quest.isReached(); });
   std::ranges::move(questsOf(world, player, today), std::back_inserter(quests));
   return quests;

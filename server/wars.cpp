@@ -13,7 +13,8 @@ namespace server {
 constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS wars (id INTEGER PRIMARY KEY, kind INT, winner INT, winner_name TEXT);  -- settled ones
   CREATE TABLE IF NOT EXISTS awards (
-    id INTEGER PRIMARY KEY AUTOINCREMENT, player INT, battle_type INT, place INT, prizes TEXT, taken INT DEFAULT 0);
+    id INTEGER PRIMARY KEY AUTOINCREMENT, player INT, battle_type INT, place INT, prizes TEXT, taken INT DEFAULT 0,
+    reached INT DEFAULT 0);  -- the place that he is told, if it isn't that of the prize
   CREATE INDEX IF NOT EXISTS awards_of_player ON awards (player, taken);
 )";
 
@@ -55,11 +56,26 @@ std::size_t prizedPlaces(WarKind kind) {
   return tables[int(kind)]->size();
 }
 
-void awardFighters(World& world, const War& war, const std::vector<Fighter>& fighters) {
-  const std::size_t places = prizedPlaces(war.kind);
-  for (std::size_t i = 0; i < fighters.size() && i < places; ++i)
+void awardBest(World& world, const War& war) {
+  const auto fighters = bestFighters(world, war, int(prizedPlaces(war.kind)));
+  for (std::size_t i = 0; i < fighters.size(); ++i)
     if (fighters[i].wins > 0 && !isCommander(fighters[i].player))
       addAward(world, fighters[i].player, war.kind, int(i) + 1, {prizeOf(war)});
+}
+
+// Within a clan a place is worth as much as rivals were beaten for it: where fewer than ten fought, the prizes
+// begin further down. Who plays alone on his own server has nobody to beat.
+void awardMembers(World& world, const War& war, const std::vector<Fighter>& fighters) {
+  constexpr int POSTS = 3;  // their holders get the tank, too
+  const int places = int(prizedPlaces(war.kind)),
+            fought = int(std::ranges::count_if(fighters, [](const Fighter& one) { return one.wins > 0; }));
+  const int missing = world.isOwn ? 0 : std::max(places - fought, 0);
+  for (int i = 0; i < std::min(fought, places); ++i) {
+    const int prized = i + 1 + missing;
+    if (!isCommander(fighters[std::size_t(i)].player))
+      addAward(world, fighters[std::size_t(i)].player, war.kind, prized,
+               {prized <= POSTS || world.isOwn ? prizeOf(war) : MEDAL}, i + 1);
+  }
 }
 
 void settle(World& world, const War& war) {
@@ -68,7 +84,8 @@ void settle(World& world, const War& war) {
     // Whoever has fought for several clans is rewarded with that for which he has done most.
     std::map<std::int64_t, std::int64_t> sides;
     world.each(
-        "SELECT player, clan FROM war_scores WHERE war = ? ORDER BY wins DESC, points DESC, reached DESC",
+        R"(SELECT player, clan FROM war_scores WHERE war = ? AND wins > 0  -- a victory may have been taken back
+             ORDER BY wins DESC, points DESC, reached DESC)",
         [&](const store::Statement& row) { sides.emplace(row.integer(0), row.integer(1)); }, war.id);
     const auto clans = bestClans(world, war, int(prizedPlaces(war.kind)));
     for (std::size_t i = 0; i < clans.size(); ++i) {
@@ -85,16 +102,16 @@ void settle(World& world, const War& war) {
         if (clan == clans[i].clan) addAward(world, player, war.kind, int(i) + 1, prizes);
     }
   } else if (war.kind == WarKind::best) {
-    awardFighters(world, war, bestFighters(world, war, int(prizedPlaces(war.kind))));
+    awardBest(world, war);
   } else {  // the posts of each clan go to its best fighters; who has fought for nothing keeps his place
             // behind them
     std::vector<std::int64_t> clans;
     world.each(
-        "SELECT DISTINCT clan FROM war_scores WHERE war = ? AND clan > 0",
+        "SELECT DISTINCT clan FROM war_scores WHERE war = ? AND clan > 0 AND wins > 0",
         [&](const store::Statement& row) { clans.push_back(row.integer(0)); }, war.id);
     for (const std::int64_t clan : clans) {
       const std::vector<Fighter> fighters = fightersOf(world, war, clan);
-      awardFighters(world, war, fighters);
+      awardMembers(world, war, fighters);
       std::vector<std::int64_t> order;
       for (const Fighter& one : fighters)
         if (one.wins > 0) order.push_back(one.player);
@@ -132,14 +149,14 @@ void settleWars(World& world) {
 // --- awards
 
 void addAward(World& world, std::int64_t player, WarKind kind, int place,
-              const std::vector<api::ServerPrize>& prizes) {
+              const std::vector<api::ServerPrize>& prizes, int reached) {
   std::vector<api::ServerPrize> single;  // to the game one prize of medals is one medal
   for (const api::ServerPrize& prize : prizes) {
     const bool isMedals = prize.type == api::ServerPrize::medal;
     single.insert(single.end(), isMedals ? std::size_t(prize.count) : 1, isMedals ? MEDAL : prize);
   }
-  world.run("INSERT INTO awards (player, battle_type, place, prizes) VALUES (?, ?, ?, ?)", player, int(kind),
-            place, api::jsonOf(single).dump());
+  world.run("INSERT INTO awards (player, battle_type, place, prizes, reached) VALUES (?, ?, ?, ?, ?)", player,
+            int(kind), place, api::jsonOf(single).dump(), reached ? reached : place);
 }
 
 namespace {
@@ -157,11 +174,12 @@ api::Result<api::CheckRewardsNew> checkRewards(World& world, std::int64_t player
                                                const api::CheckRewardsNew&) {
   api::CheckRewardsNew::Answer answer;
   world.each(
-      "SELECT battle_type, place, prizes FROM awards WHERE id = ?",
+      "SELECT battle_type, place, prizes, reached FROM awards WHERE id = ?",
       [&](const store::Statement& row) {
         answer.battle = WarKind(row.integer(0));
         answer.place = int(row.integer(1));
         api::read(json::parse(row.text(2)), answer.rewards);
+        if (row.integer(3) && row.integer(3) != answer.place) answer.reached = int(row.integer(3));
       },
       nextAward(world, player));
   return answer;
@@ -206,11 +224,18 @@ api::Result<api::GetCurrentWarInfo> getWarInfo(World& world, std::int64_t player
 }
 
 // The clan war seen as a race: each place has prizes that are reached with so many points.
-api::Result<api::GetClanPrizes> getRace(World& world, std::int64_t, const api::GetClanPrizes&) {
+// It goes on until his own clan is in it.
+api::Result<api::GetClanPrizes> getRace(World& world, std::int64_t player, const api::GetClanPrizes&) {
+  constexpr int LONGEST = 50;
   const War war = warAt(world.now());
   if (!war.isOfClans()) return api::Refused{"no race is run"};
   api::GetClanPrizes::Answer answer;
-  for (const ClanScore& score : bestClans(world, war, SHOWN)) {
+  std::vector<ClanScore> scores = bestClans(world, war, LONGEST);
+  const auto own = std::ranges::find(scores, membershipOf(world, player).clan, &ClanScore::clan);
+  if (scores.size() > SHOWN)
+    scores.resize(own == scores.end() ? SHOWN
+                                      : std::max<std::size_t>(SHOWN, std::size_t(own - scores.begin()) + 1));
+  for (const ClanScore& score : scores) {
     const std::size_t place = answer.clans.size();
     auto& racer = answer.clans.emplace_back();
     racer.wins = int(score.wins), racer.points = int(score.points);

@@ -8,7 +8,9 @@
 
 namespace server {
 
-void addAward(World&, std::int64_t player, WarKind, int place, const std::vector<api::ServerPrize>&);
+// `place` decides what the game adds; `reached`: the place that he is told, where it is another one.
+void addAward(World&, std::int64_t player, WarKind, int place, const std::vector<api::ServerPrize>&,
+              int reached = 0);
 // Closes the wars that have ended since the last call, in their order, each once.
 void settleWars(World&);
 

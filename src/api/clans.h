@@ -321,11 +321,13 @@ struct CheckRewardsNew {
   struct Answer {
     std::vector<ServerPrize> rewards;  // empty: none waits
     enum Battle { royal, clans, superbowl, best, champ } battle = royal;
-    int place = 1;
+    int place = 1;               // decides the prize
+    std::optional<int> reached;  // in his clan, where few have fought and its first places bring less
   };
 };
 inline void fields(Fields& f, CheckRewardsNew::Answer& a) {
   f.maybe("rewards", a.rewards).maybe("battle_type", a.battle, 0, 4).maybe("clan_place", a.place, 1, 1000);
+  f.maybe("place_reached", a.reached, 1, 1000);
 }
 
 struct GetRewardNew {

@@ -42,7 +42,8 @@ void Claims::ask(kit::Group& place) {
           isAsking = false;
           if (given && given->isYes())
             show(view, BATTLES[std::size_t(award.battle)],
-                 award.battle == CheckRewardsNew::Answer::champ ? 1 : award.place, goodsOf(award.rewards));
+                 award.battle == CheckRewardsNew::Answer::champ ? 1 : award.place, goodsOf(award.rewards),
+                 award.reached);
         });
   });
 }
@@ -63,9 +64,20 @@ void Claims::askForStage(engine::Ref<kit::Group> view) {
   });
 }
 
-// Whoever stands in a stage has won the one before. Prizes that he didn't come for are made up for, one after the
-// other.
+// Prizes that he didn't come for are made up for, one after the other. Where the server doesn't say what he has won,
+// the pairs do: whoever stands in a stage has won the one before.
 int Claims::takeStage(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
+  for (const auto& won : cup.won) {
+    const std::int64_t last = player.getSetting("last_tournament_id");
+    const int next = won.cup == last
+                         ? std::max(int(player.getSetting("tournament_round_award")) + 1, won.first)
+                         : won.first;
+    if (won.cup < last || next > won.last) continue;
+    player.setSetting("last_tournament_id", won.cup);
+    player.setSetting("tournament_round_award", next);
+    return next;
+  }
+  if (!cup.won.empty()) return 0;
   if (!cup.left || !cup.centre || cup.left->number() < 0) return 0;
   const std::int64_t id = player.getSetting("id"), known = player.getSetting("last_tournament_id");
   if (cup.id != known && cup.id != player.getSetting("tournament_id")) return 0;
@@ -82,8 +94,9 @@ int Claims::takeStage(player::Player& player, const api::GetTournamentInfo::Answ
 }
 
 bool Claims::show(engine::Ref<kit::Group> view, std::string_view battle, int place,
-                  const store::GoodsList& goods) {
+                  const store::GoodsList& goods, std::optional<int> reached) {
   Award award = drawAward(context.player, battle, place, goods);
+  award.place = reached.value_or(place);
   if (award.own.empty()) return true;
   if (!payAward(context.player, award)) return false;
   if (!view) return true;

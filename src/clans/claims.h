@@ -24,7 +24,7 @@ class Claims : public engine::Owner {
   void askForStage(engine::Ref<kit::Group> view);
   // False: his prize couldn't be saved.
   bool show(engine::Ref<kit::Group> view, std::string_view battle, int place,
-            const store::GoodsList& goods = {});
+            const store::GoodsList& goods = {}, std::optional<int> reached = {});
   kit::Context& context;
   shop::Provider& provider;
   bool isAsking = false;

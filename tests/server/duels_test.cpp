@@ -91,6 +91,7 @@ TEST_F(Duels, TwoMeet) {
     EXPECT_EQ(ask(ann, "getMyRating")["wins_daily"], 0);
   }
 
+  constexpr const char* THREE = "{1,5,1,1,1},{1,5,1,2,2},{1,5,1,3,3}";
   struct Case {
     const char* what;
     std::function<void()> meanwhile;
@@ -104,6 +105,7 @@ TEST_F(Duels, TwoMeet) {
                         search(ann, {{"is_war", "2"}});
                       },
                       false},
+                     {"he is three times as strong", [&] { search(ann, {{"army", THREE}}); }, false},
                      {"he searches anew", [&] { search(ann), search(ann); }, true},
                      {"he has found another one", [&] { search(ann), search(enrol()); }, false}};
   for (const Case& c : cases) {
@@ -117,6 +119,27 @@ TEST_F(Duels, TwoMeet) {
   EXPECT_EQ(alone["fake_battle"], 1) << "a commander, when nobody came";
   EXPECT_EQ(ask(bob, "getBattleData", {{"battle_id", alone["request_id"].dump()}})["player_id2"],
             server::BOT);
+}
+
+// Who says each time that he has won makes others' victories void only at first, whoever reports first.
+TEST_F(Duels, WhoAlwaysDisputesLoses) {
+  world.isOwn = false;
+  int fair = 0;
+  for (int i = 0; i < 10; ++i) {
+    const std::int64_t other = enrol();
+    now += 100;
+    const net::FormFields battle{{"battle_id", search(ann)["request_id"].dump()}};
+    search(other);
+    for (const std::int64_t one : {ann, other}) ask(one, "getBattleData", battle);
+    now += 300;
+    const bool isFirst = i % 2;
+    for (const std::int64_t one : {isFirst ? ann : other, isFirst ? other : ann, ann, other})
+      ask(one, "iWin", battle);
+    fair += ask(other, "getMyData")["online_wins"] == 1;
+  }
+  EXPECT_EQ(fair, 7);
+  EXPECT_EQ(ask(ann, "getMyData")["online_wins"], 0);
+  EXPECT_EQ(ask(ann, "getMyData")["online_loses"], 7);
 }
 
 // A challenged player needn't be there: the army that he led last fights for him.

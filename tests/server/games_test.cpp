@@ -343,7 +343,7 @@ TEST_F(Servers, OneRewardADay) {
   EXPECT_EQ(game.ask(api::CheckDailyReward{})->timeLeft, 0);
   EXPECT_TRUE(game.ask(api::GetDailyReward{})->isYes());
   EXPECT_FALSE(game.ask(api::GetDailyReward{})->isYes());
-  EXPECT_GT(game.ask(api::CheckDailyReward{})->timeLeft, 86'000);
+  EXPECT_GT(game.ask(api::CheckDailyReward{})->timeLeft, 19 * 3600);
 }
 
 TEST_F(Servers, GiftsAndCodesGoToOnePlayer) {

@@ -369,6 +369,7 @@ TEST_F(Society, FriendsAndDuels) {
     EXPECT_EQ(ask(bob, "processReward", request)["result"], 0);
     const json reward = ask(ann, "processReward", request);
     medals += reward["reward"].get<int>();
+    EXPECT_EQ(ask(ann, "getNewInvites")[0]["id"], one["id"]) << "it may have been lost on its way";
     if (reward.contains("parcel")) players[ann].parcels.push_back(reward["parcel"]);
     EXPECT_EQ(ask(ann, "processReward", request)["result"], 0) << "once";
   }
@@ -441,15 +442,29 @@ TEST_F(Society, PlayersAreAsked) {
   EXPECT_EQ(json::parse(server::translationsInto(world, "fi")), json({{"yes", "Joo"}}));
 }
 
-// Several players live through four weeks; now and then the line breaks and an answer never arrives. Each
-// victory, war and cup counts once, and each award is stored once.
 TEST_F(Society, PaidTimeIsGivenOnceHoweverOftenItIsAskedFor) {
   const std::int64_t ann = enrol("Ann");
   const net::FormFields month{{"days", "30"}};
   const json given = ask(ann, "getPremium", month);
   EXPECT_EQ(ask(ann, "getPremium", month), given);
   players[ann].parcels = {given["parcel"]};
-  EXPECT_EQ(ask(ann, "getPremium", month)["premium_end"], now + 60 * DAY);
+  EXPECT_EQ(ask(ann, "getPremium", month)["premium_end"], now + 60 * DAY);  // and this answer is lost
+  now += 61 * DAY;
+  ask(ann, "getMyData");
+  EXPECT_EQ(ask(ann, "getPremium", month)["premium_end"], now + 30 * DAY) << "he pays for it anew";
+}
+
+TEST_F(Society, APresentThatWasBoughtIsSentOnce) {
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
+  const net::FormFields present{{"present_data", R"({"gadget_id":1,"unit_id":4,"general_id":28})"},
+                                {"target_name", "Bob"}};
+  const json sent = ask(ann, "sendPresent", present);
+  EXPECT_EQ(sent["result"], 1);
+  EXPECT_EQ(ask(ann, "sendPresent", present), sent) << "the answer was lost";
+  EXPECT_EQ(ask(bob, "checkPresents").size(), 1u);
+  players[ann].parcels = {sent["parcel"]};
+  ask(ann, "sendPresent", present);
+  EXPECT_EQ(ask(bob, "checkPresents").size(), 2u);
 }
 
 TEST_F(Society, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
@@ -467,6 +482,33 @@ TEST_F(Society, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
   EXPECT_EQ(world.number("SELECT max(id) FROM wars"), server::warAt(now).id - 1);
 }
 
+// The posts of a clan are worth as much as rivals were beaten for them.
+TEST_F(Society, AThroneAmongFewBringsLittle) {
+  const auto prizes = [&](int fighters) {
+    std::vector<std::int64_t> clan;
+    for (int i = 0; i < fighters; ++i) {
+      clan.push_back(enrol("Player " + text(fighters) + char('a' + i)));
+      if (!i) does(clan[0], "newClan", {{"flag", "5"}, {"name", "Clan " + text(fighters)}});
+      if (!i) continue;
+      does(clan.back(), "changeClanNew", {{"clan_id", text(clanOf(clan[0]))}});
+      does(clan[0], "acceptClanMember", {{"member_id", text(clan.back())}});
+    }
+    for (const std::int64_t one : clan) fight(one, true, {{"is_war", "2"}});
+    now += 2 * DAY;
+    const json first = ask(clan[0], "checkRewardsNew"), last = ask(clan.back(), "checkRewardsNew");
+    now += 5 * DAY;
+    return std::array<int, 4>{first["clan_place"], first.value("place_reached", 0), last["clan_place"],
+                              first["rewards"][0]["prize_unit_type"]};
+  };
+  EXPECT_EQ(prizes(1), (std::array{10, 1, 10, int(api::ServerPrize::medal)}));
+  EXPECT_EQ(prizes(3), (std::array{8, 1, 10, int(api::ServerPrize::medal)}));
+  EXPECT_EQ(prizes(10), (std::array{1, 0, 10, int(api::ServerPrize::unit)}));
+  world.isOwn = true;
+  EXPECT_EQ(prizes(2)[0], 1) << "he has nobody else to beat";
+}
+
+// Several players live through four weeks; now and then the line breaks and an answer never arrives. Each
+// victory, war and cup counts once, and each award is stored once.
 TEST_F(Society, FourWeeks) {
   std::vector<std::int64_t> people;
   for (int i = 0; i < 8; ++i) people.push_back(enrol("Player " + text(i)));
