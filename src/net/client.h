@@ -116,6 +116,7 @@ class Client : public engine::Owner, public api::Server {
   Outcome wrong(std::string_view what, std::string_view why);
   std::string gameData() const;
   void getLevel(engine::Owner&, std::string_view folder, std::string level, Found);
+  std::set<std::string, std::less<>> freshLevels;  // fetched since the game started
   void getPathCache(std::string_view folder, std::string level, Found);
   void sendFile(engine::Owner&, std::filesystem::path, FormFields headers, std::string type, Found);
   void usePicturesFromOutside();

@@ -13,7 +13,7 @@ namespace net {
 namespace {
 
 constexpr std::uintmax_t LARGEST = 32 << 20;
-constexpr engine::Ms DOWNLOAD_PATIENCE = 60'000;
+constexpr engine::Ms DOWNLOAD_PATIENCE = 60'000, REFRESH_PATIENCE = 5'000;
 constexpr int NEEDED = 2;   // in cached_images: somebody wanted to see the unit
 constexpr int AT_ONCE = 5;  // pictures of units
 
@@ -56,25 +56,29 @@ void Client::getLevel(engine::Owner& owner, std::string_view folder, std::string
   const auto& folders = app().ports().folders;
   const std::string file = level + ".level";
   const auto place = folders.caches / file;
-  if (!isFileName(level) || std::filesystem::exists(place)) {
-    owner.after(0, [found = std::move(found), there = isFileName(level)] { found(there); });
+  // A map may have changed since it was kept, and two players must fight on the same one.
+  const bool isKept = isFileName(level) && std::filesystem::exists(place);
+  if (!isFileName(level) || (isKept && freshLevels.contains(level))) {
+    owner.after(0, [found = std::move(found), isKept] { found(isKept); });
     return;
   }
   const auto fresh = folders.temporary / file;
-  app().http.send(owner,
-                  {.url = access.address + std::string(STATIC) + std::string(folder) + file,
-                   .saveTo = fresh,
-                   .limit = DOWNLOAD_PATIENCE},
-                  [this, level, fresh, place, found = std::move(found)](const engine::HttpAnswer& answer) {
-                    bool isThere = answer.status == 200;
-                    if (!isThere)
-                      wrong(level, answer.status ? "status " + std::to_string(answer.status) : answer.error);
-                    else if (isThere = isSound(fresh, isLevel) && moveTo(fresh, place); !isThere)
-                      wrong(level, "is no level");
-                    std::error_code error;
-                    std::filesystem::remove(fresh, error);
-                    found(isThere);
-                  });
+  app().http.send(
+      owner,
+      {.url = access.address + std::string(STATIC) + std::string(folder) + file,
+       .saveTo = fresh,
+       .limit = isKept ? REFRESH_PATIENCE : DOWNLOAD_PATIENCE},
+      [this, level, fresh, place, isKept, found = std::move(found)](const engine::HttpAnswer& answer) {
+        bool isThere = answer.status == 200;
+        if (!isThere)
+          wrong(level, answer.status ? "status " + std::to_string(answer.status) : answer.error);
+        else if (isThere = isSound(fresh, isLevel) && moveTo(fresh, place); !isThere)
+          wrong(level, "is no level");
+        if (isThere) freshLevels.insert(level);
+        std::error_code error;
+        std::filesystem::remove(fresh, error);
+        found(isThere || isKept);
+      });
 }
 
 // A level has its old path cache until the new one is there.

@@ -275,6 +275,7 @@ TEST_F(Servers, FilesComeWholeOrNotAtAll) {
   Machine game(files.access());
   game.client.isLevel = [](std::string_view text) { return text.starts_with("return"); };
   const auto caches = game.app.ports().folders.caches;
+  engine::writeFile(caches / "good.level", "return { old = true }");  // has changed on the server since
   for (const auto& [level, isGood] :
        {std::pair("good", true), {"bad", false}, {"none", false}, {"../secret", false}}) {
     SCOPED_TRACE(level);
@@ -284,6 +285,7 @@ TEST_F(Servers, FilesComeWholeOrNotAtAll) {
     EXPECT_EQ(found, isGood);
     EXPECT_EQ(std::filesystem::exists(caches / (std::string(level) + ".level")), isGood);
   }
+  EXPECT_EQ(engine::readFile(caches / "good.level"), "return {}");
   EXPECT_TRUE(std::filesystem::is_empty(game.app.ports().folders.temporary));
 }
 
