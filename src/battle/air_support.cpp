@@ -95,30 +95,30 @@ void AirSupport::call(Raid raid) {
   int width = world.map.width(), height = world.map.height();
 
   // Planes come the shorter way: over the edge that is nearer to the first target.
-  core::Cell first = dice.pick(raid.targets);
+  const core::Cell first = dice.pick(raid.targets);
   int x = first.x * 2 < width ? width - first.x : first.x,
       y = first.y * 2 < height ? height - first.y : first.y;
-  int heading = y < x ? (first.x * 2 < width ? 3 : 1) : (first.y * 2 < height ? 4 : 2);
-  core::Cell out = ahead(first, heading, RUN);
-  bool leavesMap = alongX(heading) ? out.x < 0 || out.x > width : out.y < 0 || out.y > height;
+  const int heading = y < x ? (first.x * 2 < width ? 3 : 1) : (first.y * 2 < height ? 4 : 2);
+  const core::Cell out = ahead(first, heading, RUN);
+  const bool leavesMap = alongX(heading) ? out.x < 0 || out.x > width : out.y < 0 || out.y > height;
 
   if (raid.count > 1 && raid.targets.size() == 1) {
     for (int more = 0; more < raid.count; ++more) {
-      core::Cell near = raid.targets[0] + core::Cell{dice.whole(-2, 2), dice.whole(-2, 2)};
+      const core::Cell near = raid.targets[0] + core::Cell{dice.whole(-2, 2), dice.whole(-2, 2)};
       if (world.map.holds(near)) raid.targets.push_back(near);
     }
   }
   for (int number = 0; number < raid.count; ++number) {
-    core::Cell target = dice.pick(raid.targets);
+    const core::Cell target = dice.pick(raid.targets);
     Plane& plane = add(*raid.type, raid.side, float(dice.whole(100, 4000) + 500));
     plane.heading = heading;
     plane.formation = raid.formation;
     plane.group = raid.group;
     plane.origin = raid.origin;
     if (raid.numbersAfter) plane.numbersAfter = raid.numbersAfter + number * MEN_OF_A_PLANE;
-    bool men = !raid.type->carries.empty();
-    int end = forward(heading) > 0 ? (alongX(heading) ? width : height) : 1;
-    int start = forward(heading) > 0 ? 1 : (alongX(heading) ? width : height);
+    const bool men = !raid.type->carries.empty();
+    const int end = forward(heading) > 0 ? (alongX(heading) ? width : height) : 1;
+    const int start = forward(heading) > 0 ? 1 : (alongX(heading) ? width : height);
     plane.entry = alongX(heading) ? core::Cell{start, target.y} : core::Cell{target.x, start};
     plane.at = core::centre(plane.entry);
     plane.legs.push_back({ahead(target, heading, -RUN), CRUISE});
@@ -151,8 +151,8 @@ void AirSupport::nextLeg(Plane& plane) {
 void AirSupport::bomb(Plane& plane, core::Cell cell, bool wings) {
   auto drop = [&](core::Cell at) {
     if (!world.map.holds(at)) return;
-    core::MapPoint point = core::centre(at);
-    for (bool second : {false, true}) {
+    const core::MapPoint point = core::centre(at);
+    for (const bool second : {false, true}) {
       world.projectiles.launch({.munition = Munition::bomb,
                                 .from = point,
                                 .to = point,
@@ -180,8 +180,8 @@ void AirSupport::act(Plane& plane, const Leg& leg) {
       return bomb(plane, leg.to, false);
     case PlaneAct::parachute: {
       if (plane.formation.empty()) return;
-      std::size_t man = std::size_t(leg.man);
-      core::Cell cell = plane.formation[std::min(man, plane.formation.size() - 1)];
+      const std::size_t man = std::size_t(leg.man);
+      const core::Cell cell = plane.formation[std::min(man, plane.formation.size() - 1)];
       falling.push_back({plane.type->carries[man], plane.side, plane.at, core::centre(cell), cell,
                          plane.group, plane.origin,
                          plane.numbersAfter ? plane.numbersAfter + leg.man + 1 : 0});
@@ -189,10 +189,10 @@ void AirSupport::act(Plane& plane, const Leg& leg) {
     }
     case PlaneAct::strafe:
     case PlaneAct::strafeCentre: {
-      core::Cell hit = ahead(leg.to, plane.heading, 10);
+      const core::Cell hit = ahead(leg.to, plane.heading, 10);
       world.tell(event::Shot{{}, plane.id, Munition::planeGun, plane.at, core::centre(hit)});
-      for (int side : {-2, 0, 2}) {
-        core::Cell cell = aside(hit, plane.heading, side);
+      for (const int side : {-2, 0, 2}) {
+        const core::Cell cell = aside(hit, plane.heading, side);
         if ((side == 0 && leg.act != PlaneAct::strafeCentre) || !world.map.holds(cell)) continue;
         world.blasts.blast(
             {.at = cell, .damage = plane.damage, .munition = Munition::planeGun, .side = plane.side});
@@ -232,7 +232,7 @@ void AirSupport::chase(Plane& plane, float ms) {
   const Plane* prey = find(plane.prey);
   if (!prey) {  // straight on and home, or back to its passes when it never fired
     plane.at = {plane.at.x + plane.lastStep.x, plane.at.y + plane.lastStep.y};
-    core::Cell cell = core::cellAt(plane.at);
+    const core::Cell cell = core::cellAt(plane.at);
     if (cell.x > -BEYOND && cell.y > -BEYOND && cell.x < world.map.width() + BEYOND &&
         cell.y < world.map.height() + BEYOND && (plane.lastStep.x != 0 || plane.lastStep.y != 0)) {
       return;
@@ -244,11 +244,11 @@ void AirSupport::chase(Plane& plane, float ms) {
   core::Cell cell = core::cellAt(plane.at), goal = prey->entry;
   if (alongX(prey->heading) && cell.y != prey->entry.y) goal = {cell.x, prey->entry.y};
   if (!alongX(prey->heading) && cell.x != prey->entry.x) goal = {prey->entry.x, cell.y};
-  core::MapPoint to = core::centre(goal);
-  float left = screenDistance(plane.at, to);
-  float step = plane.type->speed * float(world.rules.pursuitFactor) * ms / 1000;
+  const core::MapPoint to = core::centre(goal);
+  const float left = screenDistance(plane.at, to);
+  const float step = plane.type->speed * float(world.rules.pursuitFactor) * ms / 1000;
   if (left > 0) {
-    float part = std::min(1.f, step / left);
+    const float part = std::min(1.f, step / left);
     plane.lastStep = {(to.x - plane.at.x) * part, (to.y - plane.at.y) * part};
     plane.at = {plane.at.x + plane.lastStep.x, plane.at.y + plane.lastStep.y};
     plane.heading = (facingTo({}, plane.lastStep) + 1) / 4 % 4 + 1;
@@ -288,8 +288,9 @@ void AirSupport::step(float ms) {
     }
     if (plane.fighter && !plane.prey) {
       for (const Plane& enemy : flying) {
-        bool hunted = std::any_of(flying.begin(), flying.end(),
-                                  [&](const Plane& other) { return !other.gone && other.prey == enemy.id; });
+        const bool hunted = std::any_of(flying.begin(), flying.end(), [&](const Plane& other) {
+          return !other.gone && other.prey == enemy.id;
+        });
         if (enemy.side == plane.side || enemy.gone || enemy.waitMs > 0 || hunted) continue;
         plane.prey = enemy.id;
         plane.chasing = true;
@@ -301,7 +302,7 @@ void AirSupport::step(float ms) {
       continue;
     }
     plane.flownMs += ms;
-    float part = std::min(1.f, plane.flownMs / plane.legMs);
+    const float part = std::min(1.f, plane.flownMs / plane.legMs);
     plane.at = {plane.from.x + (plane.to.x - plane.from.x) * part,
                 plane.from.y + (plane.to.y - plane.from.y) * part};
     plane.height = plane.fromHeight + (plane.toHeight - plane.fromHeight) * part;
@@ -345,7 +346,7 @@ std::vector<core::Cell> AirSupport::landingCells(core::Cell target) const {
     if (world.map.passable(down)) column.push_back(down);
     if (auto cell = world.map.freeCell(target, 0, near)) near.push_back(*cell);
   }
-  std::size_t men = std::size_t(world.rules.dropCells);
+  const std::size_t men = std::size_t(world.rules.dropCells);
   return row.size() == men ? row : column.size() == men ? column : near;
 }
 

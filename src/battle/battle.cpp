@@ -97,7 +97,7 @@ struct Battle::State {
       } else if (type.family == Family::train) {
         if (!setup.rules.trains) continue;
         Train train{{{plan.unitId, plan.side}}, plan.cell, plan.cell};
-        for (int car : plan.cars)
+        for (const int car : plan.cars)
           if (setup.catalogue->unit(car)) train.cars.push_back({car, plan.side});
         const Unit* car = units.find(trains.place(train, plan.at, plan.trainHeading));
         for (; car; car = units.find(car->load)) ids.emplace(plan.place, car->id);

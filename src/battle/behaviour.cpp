@@ -59,9 +59,9 @@ void passTime(World& world, Unit& unit, float ms) {
   if (runOut(unit.diggingMs, ms)) unit.dug = !unit.dug;
   if (runOut(unit.layingMs, ms)) finishMine(world, unit);
   if (unit.action == Action::shooting || unit.action == Action::throwing) {
-    float lasts = unit.action == Action::throwing ? THROW_MS
-                  : unit.type->infantry()         ? std::max(400.f, unit.pauseMs)
-                                                  : unit.reload.gun;
+    const float lasts = unit.action == Action::throwing ? THROW_MS
+                        : unit.type->infantry()         ? std::max(400.f, unit.pauseMs)
+                                                        : unit.reload.gun;
     if (unit.actionMs >= lasts) {
       unit.action = Action::idle;
       unit.actionMs = 0;
@@ -72,14 +72,14 @@ void passTime(World& world, Unit& unit, float ms) {
 // Vehicles that drive the same way keep a column instead of one heap: whoever is behind slows down.
 void keepDistance(World& world, Unit& unit) {
   unit.pace = 1;
-  core::MapPoint goal = core::centre(unit.way->cells[unit.way->aim]);
+  const core::MapPoint goal = core::centre(unit.way->cells[unit.way->aim]);
   core::MapPoint ahead{goal.x - unit.at.x, goal.y - unit.at.y};
   world.units.near(unit.side, unit.at, COLUMN * 2, [&](const Unit& other) {
     if (&other == &unit || !other.type->vehicle() || !other.moving() ||
         screenDistance(other.at, unit.at) > COLUMN)
       return;
     if (std::abs(unit.hull.left(other.hull.facing())) > 3) return;
-    float lead = (other.at.x - unit.at.x) * ahead.x + (other.at.y - unit.at.y) * ahead.y;
+    const float lead = (other.at.x - unit.at.x) * ahead.x + (other.at.y - unit.at.y) * ahead.y;
     if (lead > 0 || (lead == 0 && other.number < unit.number)) unit.pace = 0.5f;
   });
 }
@@ -128,7 +128,7 @@ void touch(World& world, Unit& unit) {
       }
     });
     if (crushed && countsHits(world, crushed->side)) die(world, *crushed, unit.id);
-    for (UnitId id : world.units.remains()) {
+    for (const UnitId id : world.units.remains()) {
       const Unit* wreck = world.units.find(id);
       if (wreck->type->infantry() || screenDistance(wreck->at, unit.at) > CRUSH) continue;
       world.units.clear(id);
@@ -174,7 +174,7 @@ void raid(World& world, Unit& unit, float ms) {
   duty.checkMs = unit.way ? 0 : duty.checkMs + ms;
   if (duty.checkMs < duty.restMs) return;
   duty.checkMs = 0;
-  core::Cell next = world.random.pick(duty.raids);
+  const core::Cell next = world.random.pick(duty.raids);
   if (next != unit.cell) world.paths.add({.unit = unit.id, .to = next, .mover = VEHICLE});
 }
 
@@ -221,7 +221,7 @@ void stepUnit(World& world, Unit& unit, float ms) {
     if (!unit.type->armedWagon) return;
   }
   if (unit.type->antiAir) choosePlane(world, unit);
-  bool busy = unit.type->firesAtCells() && bombard(world, unit, ms);
+  const bool busy = unit.type->firesAtCells() && bombard(world, unit, ms);
   if (unit.clock.search <= 0) {
     unit.clock.search = SEARCH_MS;
     unit.lookAround = true;

@@ -23,7 +23,7 @@ void Blasts::blast(const Blast& blast) {
   world.tell(event::Burst{middle, blast.radius, blast.munition});
 
   const auto& rules = world.rules;
-  BuildingId house = map.buildingAt(blast.at);
+  const BuildingId house = map.buildingAt(blast.at);
   // The other device counts what its player's shells do; here they are only shown.
   const bool isShown = blast.side == Side::enemy && !blast.ofLevel && !countsHits(world, Side::own);
   if (blast.damage > 0 && !isShown) {
@@ -42,7 +42,8 @@ void Blasts::blast(const Blast& blast) {
         continue;
       }
       if (blast.antiAir || unit.side == blast.spares) continue;
-      float distance = rules.flatBlasts ? screenDistance(unit.at, middle) : groundDistance(unit.at, middle);
+      const float distance =
+          rules.flatBlasts ? screenDistance(unit.at, middle) : groundDistance(unit.at, middle);
       if (distance > blast.radius) continue;
       float damage = blast.damage * (blast.radius - distance) / blast.radius;
       if (unit.type->infantry()) {

@@ -87,10 +87,10 @@ class Execution {
       any = true;
       auto cost = [&](core::Cell cell) {
         float x = float(cell.x - unit->cell.x), y = float(cell.y - unit->cell.y);
-        bool used = std::find(taken.begin(), taken.end(), cell) != taken.end();
+        const bool used = std::find(taken.begin(), taken.end(), cell) != taken.end();
         return x * x + y * y + (used ? 4.f : 0.f);
       };
-      core::Cell door =
+      const core::Cell door =
           *std::min_element(doors.begin(), doors.end(), [&](auto a, auto b) { return cost(a) < cost(b); });
       taken.push_back(door);
       send(*unit, door, {.errand = Errand::enterBuilding, .building = enter.building}, ring);
@@ -143,7 +143,7 @@ class Execution {
     for (Unit* carrier : able(disembark.carriers)) {
       if (carrier->type->carries.empty()) continue;
       std::vector<core::Cell> places;
-      for (int kind : carrier->type->carries) {
+      for (const int kind : carrier->type->carries) {
         auto cell = world.map.freeCell(carrier->cell, 0, places);
         if (!cell && places.empty()) break;  // walled in: the men stay inside
         places.push_back(cell ? *cell : places.back());
@@ -189,7 +189,7 @@ class Execution {
   void operator()(const order::SpreadOut& spread) {
     auto units = able(spread.units);
     if (units.empty()) return;
-    core::Cell middle = core::cellAt(centreOf(units));
+    const core::Cell middle = core::cellAt(centreOf(units));
     const auto& places = FORMATIONS[std::size_t(std::clamp(spread.formation, 1, 3) - 1)];
     std::vector<core::Cell> taken;
     for (std::size_t i = 0; i < std::min<std::size_t>(units.size(), 5); ++i) {
@@ -250,10 +250,10 @@ class Execution {
   // Those of the list who can take an order from this side now.
   std::vector<Unit*> able(const std::vector<UnitId>& ids) {
     std::vector<Unit*> units;
-    for (UnitId id : ids) {
+    for (const UnitId id : ids) {
       Unit* unit = world.units.alive(id);
       if (!unit || unit->busy() || unit->ship) continue;
-      bool mine = unit->side == order.side && (unit->obeysPlayer() || order.origin != Origin::local);
+      const bool mine = unit->side == order.side && (unit->obeysPlayer() || order.origin != Origin::local);
       if (mine || world.rules.bothSidesObey) units.push_back(unit);
     }
     return units;
@@ -307,7 +307,7 @@ class Execution {
   static core::MapPoint centreOf(const std::vector<Unit*>& units) {
     core::ScenePoint low{1e9f, 1e9f}, high{-1e9f, -1e9f};
     for (const Unit* unit : units) {
-      core::ScenePoint at = core::toScene(unit->at);
+      const core::ScenePoint at = core::toScene(unit->at);
       low = {std::min(low.x, at.x), std::min(low.y, at.y)};
       high = {std::max(high.x, at.x), std::max(high.y, at.y)};
     }
@@ -322,10 +322,10 @@ class Execution {
     core::ScenePoint middle = core::toScene(centreOf(units)), goal = core::toScene(core::centre(to));
     float spread = float(world.rules.orderScatter), widest = 1;
     for (const Unit* unit : units) {
-      core::ScenePoint at = core::toScene(unit->at);
+      const core::ScenePoint at = core::toScene(unit->at);
       widest = std::max({widest, std::abs(at.x - middle.x), std::abs(at.y - middle.y)});
     }
-    float scale = std::min(1.f, spread / widest);
+    const float scale = std::min(1.f, spread / widest);
     std::vector<core::Cell> taken = goalsOfOthers(units);
     bool any = false;
     for (Unit* unit : units) {
@@ -334,7 +334,7 @@ class Execution {
         continue;
       }
       any = true;
-      core::ScenePoint at = core::toScene(unit->at);
+      const core::ScenePoint at = core::toScene(unit->at);
       core::Cell place = to;
       if (units.size() > 1) {
         place = core::cellAt(
@@ -389,7 +389,7 @@ class Execution {
     if (!target || target->side == order.side) return refuse("deny");
     auto units = able(ids);
     if (units.empty()) return;
-    core::MapPoint middle = centreOf(units);
+    const core::MapPoint middle = centreOf(units);
     std::vector<core::Cell> taken = goalsOfOthers(units);
     // Batteries on their own shell the place where he stands; beside others they would hit their friends.
     const bool areBatteries =
@@ -402,7 +402,7 @@ class Execution {
         any = true;
         continue;
       }
-      float away = fireDistance(world, unit->at, core::centre(target->cell));
+      const float away = fireDistance(world, unit->at, core::centre(target->cell));
       const bool reaches = away <= type.reach();
       const bool stays = unit->building || (reaches && (unit->inTrench || unit->docked));
       if (!stays) free(*unit);

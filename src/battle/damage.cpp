@@ -73,7 +73,7 @@ void leavePlace(World& world, Unit& unit) {
     unit.inTrench = false;
   }
   if (unit.building) {
-    BuildingId id = unit.building;
+    const BuildingId id = unit.building;
     std::erase(world.map.building(id).garrison, unit.id);
     unit.building = {};
     world.tell(event::GarrisonChanged{id});
@@ -87,7 +87,7 @@ void leavePlace(World& world, Unit& unit) {
 
 void die(World& world, Unit& unit, UnitId by) {
   if (!unit.alive()) return;
-  bool seen = !unit.hidden();
+  const bool seen = !unit.hidden();
   unit.action = Action::dead;
   unit.actionMs = 0;
   unit.way.reset();
@@ -95,7 +95,7 @@ void die(World& world, Unit& unit, UnitId by) {
   unit.view.clear();
   auto crew = std::move(unit.aboard);
   release(world, unit);
-  for (UnitId id : crew) {
+  for (const UnitId id : crew) {
     if (Unit* man = world.units.find(id)) die(world, *man, by);
   }
   world.units.buried(unit, seen && !unit.leaves);
@@ -114,7 +114,7 @@ void vanish(World& world, Unit& unit) {
   Unit* load = world.units.find(unit.load);
   if (load) load->tow = {};
   unit.load = {};
-  for (UnitId id : unit.aboard) {
+  for (const UnitId id : unit.aboard) {
     if (Unit* man = world.units.find(id)) man->leaves = true;
   }
   die(world, unit);

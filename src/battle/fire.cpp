@@ -29,7 +29,8 @@ void dropTarget(Unit& unit) {
 // Whoever has lost sight of his target turns to it, and gives it up when it isn't there.
 bool inSight(World& world, Unit& unit, const Unit& target, float ms) {
   if (isLocated(world, unit.side, target)) return true;
-  bool looks = unit.moving() || unit.turnRate() <= 0 || turnHull(world, unit, unit.facingTo(target.at), ms);
+  const bool looks =
+      unit.moving() || unit.turnRate() <= 0 || turnHull(world, unit, unit.facingTo(target.at), ms);
   if (looks && (unit.moving() || !unit.viewChanged)) dropTarget(unit);
   return false;
 }
@@ -43,8 +44,8 @@ bool hasWindow(const World& world, const Unit& soldier, const Unit& target) {
 // Brings the weapon to bear on a point. True once it does.
 bool aim(World& world, Unit& unit, core::MapPoint at, bool second, float ms) {
   const UnitType& type = *unit.type;
-  int facing = unit.facingTo(at);
-  float step = unit.turretRate() * ms / 1000;
+  const int facing = unit.facingTo(at);
+  const float step = unit.turretRate() * ms / 1000;
   if (second) return unit.secondTurret.turn(facing, step);
   if (type.mount == UnitType::Mount::turret) {
     // Ships bring their side to bear when the turret would have to look over the stern.
@@ -73,11 +74,11 @@ void show(Unit& unit, Action action) {
 
 // Soldiers around the point of impact.
 void splash(World& world, const Unit& shooter, const Unit& target, float damage) {
-  for (Side side : {Side::own, Side::enemy}) {
+  for (const Side side : {Side::own, Side::enemy}) {
     world.units.near(side, target.at, SPLASH * 2, [&](Unit& soldier) {
       if (!soldier.type->infantry() || &soldier == &target || &soldier == &shooter || soldier.hidden())
         return;
-      float away = screenDistance(soldier.at, target.at);
+      const float away = screenDistance(soldier.at, target.at);
       if (away >= SPLASH) return;
       float part = damage * (SPLASH - away) / SPLASH;
       if (part <= soldier.armour()) return;
@@ -90,19 +91,19 @@ void splash(World& world, const Unit& shooter, const Unit& target, float damage)
 
 // Everybody on the line between the shooter and the end of its reach burns, friend or foe.
 void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& gun) {
-  int parts = int(gun.range / core::TILE);
-  float away = groundDistance(shooter.at, target.at);
+  const int parts = int(gun.range / core::TILE);
+  const float away = groundDistance(shooter.at, target.at);
   if (parts < 2 || away <= 0) return;
   std::array<core::Cell, 64> line;
   std::size_t length = 0;
   for (int i = 1; i < parts && length < line.size(); ++i) {
-    float part = gun.range * float(i) / float(parts) / away;
-    core::Cell cell = core::cellAt({shooter.at.x + (target.at.x - shooter.at.x) * part,
-                                    shooter.at.y + (target.at.y - shooter.at.y) * part});
+    const float part = gun.range * float(i) / float(parts) / away;
+    const core::Cell cell = core::cellAt({shooter.at.x + (target.at.x - shooter.at.x) * part,
+                                          shooter.at.y + (target.at.y - shooter.at.y) * part});
     if (world.map.holds(cell)) line[length++] = cell;
   }
   auto end = line.begin() + std::ptrdiff_t(length);
-  for (Side side : {Side::own, Side::enemy}) {
+  for (const Side side : {Side::own, Side::enemy}) {
     world.units.near(side, shooter.at, gun.range, [&](Unit& unit) {
       if (&unit == &target || &unit == &shooter || unit.hidden()) return;
       if (std::find(line.begin(), end, unit.cell) == end) return;
@@ -114,9 +115,9 @@ void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& 
 // A gun that hits at once.
 void strike(World& world, Unit& unit, Unit& target, bool second) {
   const Gun& gun = unit.type->gun;
-  float away = fireDistance(world, unit.at, target.at);
-  float left = falloff(away, gun.range * MAX_DAMAGE_FIRE_DISTANCE);
-  bool shell = gun.munition == Munition::shell;
+  const float away = fireDistance(world, unit.at, target.at);
+  const float left = falloff(away, gun.range * MAX_DAMAGE_FIRE_DISTANCE);
+  const bool shell = gun.munition == Munition::shell;
   if (shell) {
     world.tell(event::Burst{target.at, 0, gun.munition});
     if (!target.building && !target.type->ship) world.blasts.crater(target.at);
@@ -131,7 +132,7 @@ void strike(World& world, Unit& unit, Unit& target, bool second) {
       damage = gun.damage * left * world.rules.shareInHouses;
     }
   } else {
-    float face = armourFactor(gunHeading(unit, second), target.hull.heading());
+    const float face = armourFactor(gunHeading(unit, second), target.hull.heading());
     if (gun.damage > target.armour() * face) damage = gun.damage * (2 - face) * left;
     if (gun.munition != Munition::autocannon) splash(world, unit, target, damage);
     if (target.type->infantry() && !target.inTrench) {
@@ -189,7 +190,7 @@ void fireAtPlane(World& world, Unit& unit, float ms) {
 void launch(World& world, Unit& unit, const Unit& target) {
   const Gun& gun = unit.type->gun;
   if (unit.building && !unit.type->mortar && !hasWindow(world, unit, target)) return;
-  core::Cell cell = placeOf(world, target);
+  const core::Cell cell = placeOf(world, target);
   world.projectiles.launch({.munition = gun.munition,
                             .from = unit.at,
                             .to = target.building ? core::centre(cell) : target.at,
@@ -205,7 +206,7 @@ void launch(World& world, Unit& unit, const Unit& target) {
 void fireGun(World& world, Unit& unit, bool second, float ms) {
   const UnitType& type = *unit.type;
   Unit* target = world.units.alive(unit.target);
-  bool staged = unit.rounds > 0;  // was told to, whatever it sees and reaches
+  const bool staged = unit.rounds > 0;  // was told to, whatever it sees and reaches
   if (!target) return dropTarget(unit);
   if (const float away = fireDistance(world, unit.at, target->at); !staged && away > type.gun.range) {
     if (!type.machineGun || away > type.machineGun.range) dropTarget(unit);
@@ -216,7 +217,7 @@ void fireGun(World& world, Unit& unit, bool second, float ms) {
   if (!aim(world, unit, target->at, second, ms) || reload > 0) return;
   reload = type.gun.delayMs;
   if (staged) --unit.rounds;
-  Munition kind = type.gun.munition;
+  const Munition kind = type.gun.munition;
   show(unit, kind == Munition::charge ? Action::throwing : Action::shooting);
   if (munition(kind).speed > 0) return launch(world, unit, *target);
   world.tell(event::Shot{unit.id, {}, kind, unit.at, target->at, 0, second, unit.building});
@@ -230,9 +231,9 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
   Unit* target = world.units.alive(unit.target);
   if (!target) return;
   const bool staged = unit.rounds > 0;
-  float away = fireDistance(world, unit.at, target->at);
+  const float away = fireDistance(world, unit.at, target->at);
   if (!staged && (away > gun.range || !inSight(world, unit, *target, ms))) return;
-  int facing = unit.facingTo(target->at);
+  const int facing = unit.facingTo(target->at);
   if (unit.moving() ? unit.hull.left(facing) != 0 : !turnHull(world, unit, facing, ms)) return;
   unit.reload.machineGun = gun.delayMs;
   if (staged) --unit.rounds;
@@ -241,8 +242,8 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
   if (unit.building && !hasWindow(world, unit, *target)) return;
   world.tell(event::Shot{unit.id, {}, gun.munition, unit.at, target->at, 0, 0, unit.building});
 
-  bool flame = gun.munition == Munition::flame;
-  float left = std::max(0.5f, falloff(away, gun.range / 2));
+  const bool flame = gun.munition == Munition::flame;
+  const float left = std::max(0.5f, falloff(away, gun.range / 2));
   if (flame) burnLine(world, unit, *target, gun);
   if (target->building) {
     if (!flame) world.tell(event::Sparks{target->id, true});
@@ -252,8 +253,8 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
     return;
   }
   if (!target->type->infantry()) world.tell(event::Sparks{target->id, false});
-  float face = type.infantry() ? 1 : armourFactor(gunHeading(unit, false), target->hull.heading());
-  float damage = gun.damage > target->armour() * face ? gun.damage * (2 - face) * left : 0;
+  const float face = type.infantry() ? 1 : armourFactor(gunHeading(unit, false), target->hull.heading());
+  const float damage = gun.damage > target->armour() * face ? gun.damage * (2 - face) * left : 0;
   duck(*target);
   hurt(world, *target, {flame ? gun.damage : damage, Attack::smallArms, unit.id});
 }
@@ -311,7 +312,7 @@ void fireAtCell(World& world, Unit& unit, core::Cell cell, std::uint64_t seed) {
   if (gun.munition == Munition::salvoRocket) {
     unit.seenMs = SHOWN_MS;
     for (int rocket = 0; rocket < SALVO; ++rocket) {
-      core::Cell aside{dice.whole(-2, 2), dice.whole(-2, 2)};
+      const core::Cell aside{dice.whole(-2, 2), dice.whole(-2, 2)};
       launch(Munition::salvoRocket, cell + aside, float(rocket) * SALVO_GAP_MS);
     }
     return;
@@ -319,9 +320,9 @@ void fireAtCell(World& world, Unit& unit, core::Cell cell, std::uint64_t seed) {
   // Long-range guns hit what they aim at every second time at most, and less often far away.
   unit.gunSeenMs = GUN_SHOWN_MS;
   world.vision.refresh();
-  float share = screenDistance(unit.at, core::centre(cell)) / gun.range * 100;
+  const float share = screenDistance(unit.at, core::centre(cell)) / gun.range * 100;
   if (dice.whole(1, 100) > (share < 30 ? 50 : share < 70 ? 40 : 25)) {
-    core::Cell aside{dice.whole(-6, 6), dice.whole(-6, 6)};
+    const core::Cell aside{dice.whole(-6, 6), dice.whole(-6, 6)};
     cell = cell + aside;
   }
   launch(Munition::barrageShell, cell, 0);
@@ -374,7 +375,7 @@ void shoot(World& world, Unit& unit, float ms) {
     }
     return;
   }
-  bool vehicle = target->type->vehicle();
+  const bool vehicle = target->type->vehicle();
   if (type.gun && !type.firesAtCells() && (!type.gunOnlyAtVehicles || vehicle)) {
     fireGun(world, unit, false, ms);
     if (type.secondTurret && unit.target) fireGun(world, unit, true, ms);

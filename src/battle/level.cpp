@@ -68,7 +68,7 @@ class Text {
     if (depth > DEEPEST) fail("tables lie too deep in each other");
     Value result;
     result.line = line;
-    char c = peek();
+    const char c = peek();
     if (c == '{')
       result.what = std::make_unique<Table>(table(depth));
     else if (c == '"')
@@ -209,7 +209,7 @@ class Look {
     return result;
   }
   int whole(std::string_view name, int from, int to, int otherwise = 0) const {
-    double result = number(name, from, to, otherwise);
+    const double result = number(name, from, to, otherwise);
     if (result != std::floor(result)) throw Wrong(line, std::string(name) + " is no whole number");
     return int(result);
   }
@@ -241,20 +241,20 @@ class Look {
 std::string picture(const Look& look, std::string_view name) {
   auto path = look.text(name);
   bool plain = path.find("..") == std::string::npos && (path.empty() || path[0] != '/');
-  for (char c : path) plain = plain && (std::isalnum((unsigned char)c) || std::strchr("_-./", c));
+  for (const char c : path) plain = plain && (std::isalnum((unsigned char)c) || std::strchr("_-./", c));
   if (!plain) throw Wrong(look.line, std::string(name) + " is no picture of the game");
   return path;
 }
 
 Tile readTile(const Value& value) {
-  Look look(value);
+  const Look look(value);
   Tile tile;
   tile.id = look.whole("id", 0, 1 << 20);
   tile.image = picture(look, "image");
   tile.width = float(look.number("width", 0, 8192));
   tile.height = float(look.number("height", 0, 8192));
   if (auto value = look.find("properties")) {
-    Look has(*value);
+    const Look has(*value);
     tile.isBuilding = has.flag("isBuilding");
     tile.isBridge = has.flag("isBridge");
     tile.isTower = has.flag("isTower");
@@ -280,7 +280,7 @@ std::vector<int> readCars(const Look& look) {
   std::istringstream text(look.text("cars"));
   for (std::string part; std::getline(text, part, ',');) {
     int id = 0;
-    std::size_t first = part.find_first_not_of(" [");
+    const std::size_t first = part.find_first_not_of(" [");
     auto [end, error] =
         std::from_chars(part.data() + std::min(first, part.size()), part.data() + part.size(), id);
     if (error != std::errc() || id <= 0 || cars.size() >= MOST_CARS)
@@ -291,7 +291,7 @@ std::vector<int> readCars(const Look& look) {
 }
 
 LevelObject readObject(const Value& value) {
-  Look look(value);
+  const Look look(value);
   LevelObject object;
   auto tile = std::uint32_t(look.number("gid", 1, 4294967295.0));
   object.flippedX = tile & FLIPPED_X;
@@ -303,7 +303,7 @@ LevelObject readObject(const Value& value) {
   object.height = float(look.number("height", 0, 8192));
   object.name = look.text("name");
   if (auto value = look.find("properties")) {
-    Look has(*value);
+    const Look has(*value);
     object.garrisonUnit = has.whole("unitDictID", 0, 100'000);
     object.garrisonCount = has.whole("unitsNumber", 0, 100);
     object.garrisonSide = has.whole("playerSide", 0, 2);
@@ -314,13 +314,13 @@ LevelObject readObject(const Value& value) {
 }
 
 LevelLayer readLayer(const Value& value) {
-  Look look(value);
+  const Look look(value);
   LevelLayer layer;
   layer.name = look.text("name");
   layer.isObjects = look.text("type") == "objectgroup";
   if (layer.isObjects) {
     if (auto objects = look.find("objects")) {
-      Look list(*objects);
+      const Look list(*objects);
       if (list.size() > MOST_OBJECTS) throw Wrong(list.line, "too many objects");
       list.each([&](const Value& object) { layer.objects.push_back(readObject(object)); });
     }
@@ -331,7 +331,7 @@ LevelLayer readLayer(const Value& value) {
   auto data = look.find("data");
   if (!data || !layer.width || !layer.height)
     throw Wrong(look.line, "layer \"" + layer.name + "\" has no cells");
-  Look list(*data);
+  const Look list(*data);
   layer.data.reserve(list.size());
   list.each([&](const Value& cell) {
     auto number = std::get_if<double>(&cell.what);
@@ -346,19 +346,19 @@ LevelLayer readLayer(const Value& value) {
 }
 
 LevelFile typed(const Value& root, std::string name) {
-  Look look(root);
+  const Look look(root);
   LevelFile level;
   level.name = std::move(name);
   if (auto value = look.find("properties")) {
-    Look has(*value);
+    const Look has(*value);
     level.trenchType = has.text("trenchType");
-    for (char c : level.trenchType)
+    for (const char c : level.trenchType)
       if (!std::isalnum((unsigned char)c)) throw Wrong(has.line, "trenchType is no kind of trench");
   }
   auto tilesets = look.find("tilesets"), layers = look.find("layers");
   if (!tilesets || !layers) throw Wrong(look.line, "layers or tilesets are missing");
   Look(*tilesets).each([&](const Value& value) {
-    Look set(value);
+    const Look set(value);
     Tileset tileset{set.whole("firstgid", 1, 1 << 29, 1), {}};
     if (!level.tilesets.empty() && tileset.firstId <= level.tilesets.back().firstId)
       throw Wrong(set.line, "tilesets are not in the order of firstgid");

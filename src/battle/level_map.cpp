@@ -154,7 +154,7 @@ struct Builder {
       thing.fence = fences++;
       map.marks[thing.cell] |= FENCE;
     }
-    bool tower = tile->isTower && rules.towers;
+    const bool tower = tile->isTower && rules.towers;
     if (tile->isBridge) thing.layer = MapObject::Layer::bridge;
     if (tile->isBuilding || tile->isBridge || tower) {
       auto type = catalogue.building(withoutEnding(tile->image, true));
@@ -179,7 +179,7 @@ struct Builder {
         core::toMap({thing.at.x + type.anchor.x, thing.at.y + type.anchor.y - object.height / 2}));
     for (int x = 0; x < type.width; ++x)
       for (int y = 0; y < type.height; ++y) {
-        core::Cell cell{corner.x - x, corner.y - y};
+        const core::Cell cell{corner.x - x, corner.y - y};
         if (map.marks.holds(cell)) house.base.push_back(cell);
       }
     house.corner = corner;

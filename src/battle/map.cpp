@@ -43,7 +43,7 @@ std::optional<core::Cell> BattleMap::freeCell(core::Cell near, int least, std::s
 }
 
 BuildingId BattleMap::buildingAt(core::Cell cell) const {
-  int place = houseAt.at(cell);
+  const int place = houseAt.at(cell);
   return place ? houses[std::size_t(place - 1)].id : BuildingId{};
 }
 
@@ -61,7 +61,7 @@ std::vector<core::Cell> BattleMap::entrances(const Building& house) const {
   for (int x = 0; x <= right; ++x)
     for (int y = 0; y <= down; ++y) {
       bool side = x == 0 || x == right, end = y == 0 || y == down;
-      core::Cell cell{house.level->corner.x + 1 - x, house.level->corner.y + 1 - y};
+      const core::Cell cell{house.level->corner.x + 1 - x, house.level->corner.y + 1 - y};
       if (side != end && holds(cell) && !is(cell, FENCE)) ring.push_back(cell);
     }
   return ring;
@@ -84,7 +84,7 @@ bool BattleMap::damage(Building& house, float damage) {
   if (house.isDestroyed || house.type->stages < 2) return false;
   house.hp -= damage;
   int standing = house.type->stages - 1, stage = 1;
-  float part = house.type->hp / float(standing);
+  const float part = house.type->hp / float(standing);
   while (stage <= standing && house.hp < house.type->hp - float(stage) * part) ++stage;
   if (stage <= house.stage) return false;
   house.stage = stage;

@@ -38,7 +38,7 @@ void Mines::touch(core::MapPoint by, Side of) {
 void Mines::step(float ms) {
   for (std::size_t i = lying.size(); i-- > 0;) {
     if (lying[i].armed() || (lying[i].fuseMs += ms) < munition(Munition::mine).delayMs) continue;
-    Mine mine = lying[i];
+    const Mine mine = lying[i];
     lying.erase(lying.begin() + std::ptrdiff_t(i));
     world.blasts.blast({.at = mine.cell,
                         .damage = mine.damage,

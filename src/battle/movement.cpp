@@ -21,18 +21,18 @@ constexpr float REACHED = 12;  // screen distance at which a cell counts as reac
 constexpr std::size_t LOOK_AHEAD = 24;
 
 core::MapPoint point(const Way& way, std::size_t index) {
-  core::MapPoint at = core::centre(way.cells[index]);
-  bool exact = way.errand == Errand::enterTrench && index + 1 == way.cells.size();
+  const core::MapPoint at = core::centre(way.cells[index]);
+  const bool exact = way.errand == Errand::enterTrench && index + 1 == way.cells.size();
   return exact ? at : core::MapPoint{at.x + way.lane.x, at.y + way.lane.y};
 }
 
 // Whether a unit may go straight from one point to the other. Walks every cell that the line touches.
 bool straight(const World& world, core::MapPoint from, core::MapPoint to, std::uint8_t closed) {
   float x = to.x - from.x, y = to.y - from.y;
-  int steps = int(std::max(std::abs(x), std::abs(y)) / (core::TILE / 4)) + 1;
+  const int steps = int(std::max(std::abs(x), std::abs(y)) / (core::TILE / 4)) + 1;
   const auto& cells = world.map.cells();
   for (int i = 1; i <= steps; ++i) {
-    float part = float(i) / float(steps);
+    const float part = float(i) / float(steps);
     if (cells.at(core::cellAt({from.x + x * part, from.y + y * part}), CLOSED) & closed) return false;
   }
   return true;
@@ -41,7 +41,7 @@ bool straight(const World& world, core::MapPoint from, core::MapPoint to, std::u
 // Paths lead from cell to cell; driving at the farthest cell in a free line makes long smooth legs of them.
 void chooseAim(const World& world, const Unit& unit, Way& way) {
   way.aim = way.next;
-  std::size_t last = std::min(way.cells.size() - 1, way.next + LOOK_AHEAD);
+  const std::size_t last = std::min(way.cells.size() - 1, way.next + LOOK_AHEAD);
   for (std::size_t i = last; i > way.next; --i) {
     if (straight(world, unit.at, point(way, i), moverOf(*unit.type))) {
       way.aim = i;
@@ -54,14 +54,14 @@ void crushUnder(World& world, const Unit& unit) {
   if (unit.type->infantry()) return;
   world.blasts.destroyOn(unit.cell, false);
   core::Cell last = unit.cell;
-  for (core::MapPoint corner : unit.type->outline[std::size_t(unit.hull.facing() - 1)]) {
-    core::Cell cell = core::cellAt({unit.at.x + corner.x, unit.at.y + corner.y});
+  for (const core::MapPoint corner : unit.type->outline[std::size_t(unit.hull.facing() - 1)]) {
+    const core::Cell cell = core::cellAt({unit.at.x + corner.x, unit.at.y + corner.y});
     if (cell != last) world.blasts.destroyOn(last = cell, false);
   }
 }
 
 void enterCell(World& world, Unit& unit, core::Cell cell) {
-  core::Cell from = unit.cell;
+  const core::Cell from = unit.cell;
   if (from == cell) return;
   unit.cell = cell;
   unit.viewChanged = unit.lookAround = true;
@@ -143,7 +143,7 @@ void closeIn(World& world, Unit& unit, const Way& attack, const Unit& target) {
 }
 
 void arrive(World& world, Unit& unit) {
-  Way way = std::move(*unit.way);
+  const Way way = std::move(*unit.way);
   unit.way.reset();
   unit.lookAround = unit.settles = true;
   if (unit.action == Action::moving) {
@@ -229,7 +229,7 @@ bool thereEarly(World& world, Unit& unit) {
 
 void moveTo(World& world, Unit& unit, core::MapPoint to) {
   unit.at = to;
-  core::Cell cell = core::cellAt(to);
+  const core::Cell cell = core::cellAt(to);
   if (cell != unit.cell && world.map.holds(cell)) enterCell(world, unit, cell);
 }
 
@@ -309,13 +309,13 @@ void march(World& world, Unit& unit, float frameMs) {
     left = screenDistance(unit.at, goal);
   }
 
-  int facing = unit.facingTo(goal);
-  int off = left > 1 && unit.type->family != Family::train ? std::abs(unit.hull.left(facing)) : 0;
+  const int facing = unit.facingTo(goal);
+  const int off = left > 1 && unit.type->family != Family::train ? std::abs(unit.hull.left(facing)) : 0;
   if (off) turnHull(world, unit, facing, frameMs);
   // Small corrections are steered while driving,
   // larger ones slow it down, and it turns on the spot for the rest.
-  float ease = off <= 1 || unit.type->infantry() ? 1.f : off == 2 ? 0.5f : 0.f;
-  float step = unit.speed() * ease * unit.pace * frameMs / 1000;
+  const float ease = off <= 1 || unit.type->infantry() ? 1.f : off == 2 ? 0.5f : 0.f;
+  const float step = unit.speed() * ease * unit.pace * frameMs / 1000;
   if (step <= 0) return;
   if (unit.action == Action::idle || (unit.action == Action::shooting && unit.type->infantry())) {
     unit.action = Action::moving;
@@ -329,7 +329,7 @@ void march(World& world, Unit& unit, float frameMs) {
     if (way.done()) return arrive(world, unit);
     return chooseAim(world, unit, way);
   }
-  float part = step / left;
+  const float part = step / left;
   moveTo(world, unit, {unit.at.x + (goal.x - unit.at.x) * part, unit.at.y + (goal.y - unit.at.y) * part});
   // Cells it has passed on its shorter way are behind it.
   while (way.next < way.aim &&
@@ -340,7 +340,7 @@ void march(World& world, Unit& unit, float frameMs) {
 
 bool turnHull(World& world, Unit& unit, int facing, float frameMs) {
   if (unit.type->family == Family::train) return true;  // its rails decide
-  int before = unit.hull.facing();
+  const int before = unit.hull.facing();
   bool there;
   if (unit.type->infantry()) {
     unit.hull.set(facing);
@@ -348,7 +348,7 @@ bool turnHull(World& world, Unit& unit, int facing, float frameMs) {
   } else {
     there = unit.hull.turn(facing, unit.turnRate() * frameMs / 1000);
   }
-  int turned = unit.hull.facing() - before;
+  const int turned = unit.hull.facing() - before;
   if (turned) {
     unit.turret.by(turned);
     unit.secondTurret.by(turned);
@@ -365,9 +365,9 @@ void follow(World& world, Unit& unit) {
     unit.tow = {};
     return;
   }
-  float away = groundDistance(unit.at, ahead->at);
+  const float away = groundDistance(unit.at, ahead->at);
   if (unit.type->family != Family::train) {  // a gun's barrel points away from its tractor
-    int facing = facingTo(ahead->at, unit.at);
+    const int facing = facingTo(ahead->at, unit.at);
     if (facing != unit.hull.facing()) {
       unit.turret.by(facing - unit.hull.facing());
       unit.hull.set(facing);
@@ -375,7 +375,7 @@ void follow(World& world, Unit& unit) {
     }
   }
   if (away <= unit.towBar || away <= 0) return;
-  float part = unit.towBar / away;
+  const float part = unit.towBar / away;
   moveTo(world, unit,
          {ahead->at.x + (unit.at.x - ahead->at.x) * part, ahead->at.y + (unit.at.y - ahead->at.y) * part});
 }
@@ -414,7 +414,7 @@ void hook(World& world, Unit& tow, Unit& gun) {
   const auto kind = tow.duty ? tow.duty->kind : core::EventKind::none;
   const bool came = kind == core::EventKind::comeForGun;
   if ((!came && kind != core::EventKind::moveForGun) || !tow.duty->home) return;
-  Search search{tow.cell, *tow.duty->home, VEHICLE};
+  const Search search{tow.cell, *tow.duty->home, VEHICLE};
   auto way = world.paths.finder.find(search);
   if (!way) return;  // no way back: it stays here with its load, and its duty with it
   if (came)

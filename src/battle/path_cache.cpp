@@ -18,7 +18,7 @@ constexpr std::size_t LONGEST_FILE = 64u << 20, LONGEST_WAY = 10'000;
 
 std::string digest(core::Cell from, core::Cell to) {
   std::string text = std::to_string(from.x);
-  for (int number : {from.y, to.x, to.y}) text.append("-").append(std::to_string(number));
+  for (const int number : {from.y, to.x, to.y}) text.append("-").append(std::to_string(number));
   return engine::md5Hex(text);
 }
 
@@ -84,7 +84,7 @@ struct Reader {
         auto& list = file.events[{number(event, place), number(unit, place)}];
         for (const auto& way : ways) {
           if (!way.is_array() || way.size() < 2) fail(place, "no way");
-          int link = way.size() > 2 && way[2].is_number_integer() ? int(way[2]) - 1 : -1;
+          const int link = way.size() > 2 && way[2].is_number_integer() ? int(way[2]) - 1 : -1;
           list.push_back({cell(way[0], place), cell(way[1], place), link});
         }
       }

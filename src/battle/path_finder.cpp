@@ -36,7 +36,7 @@ constexpr auto WORTH = [] {
         if (!open(x, y) || !open(x, 0) || !open(0, y)) continue;
         if (came < 8) {
           int fromX = -SIDE_X[came], fromY = -SIDE_Y[came], stepX = x - fromX, stepY = y - fromY;
-          bool near = stepX * stepX <= 1 && stepY * stepY <= 1;
+          const bool near = stepX * stepX <= 1 && stepY * stepY <= 1;
           if (near && open(fromX + stepX, fromY) && open(fromX, fromY + stepY)) continue;
         }
         worth[std::size_t(came)][std::size_t(closed)] |= std::uint8_t(1 << side);
@@ -55,7 +55,7 @@ constexpr std::uint32_t NOBODY = ~0u;
 
 PathFinder::PathFinder(const core::Grid<std::uint8_t>& marks) : marks(marks), stride(marks.width() + 2) {
   for (int side = 0; side < 8; ++side) around[std::size_t(side)] = SIDE_X[side] + SIDE_Y[side] * stride;
-  std::size_t size = std::size_t(stride) * std::size_t(marks.height() + 2);
+  const std::size_t size = std::size_t(stride) * std::size_t(marks.height() + 2);
   nodes.resize(size);
   known.resize(size);
   entered.resize(size);
@@ -147,7 +147,7 @@ void PathFinder::Waiting::clear() {
     else
       sink(1);
   }
-  std::uint32_t rank = here.back();
+  const std::uint32_t rank = here.back();
   here.pop_back();
   return rank;
 }
@@ -292,7 +292,8 @@ Path PathFinder::walkBack(const End& end, core::Cell start) {
       const bool ok = (node.stamp == expanded) & !(CORNERS[side] & sides);
       keys[side] = std::uint64_t(node.f) << 35 | std::uint64_t(node.g) << 3 | side | (std::uint64_t(ok) - 1);
     }
-    for (std::size_t half : {4, 2, 1})  // pairs, then pairs of pairs: no comparison waits for all before it
+    for (const std::size_t half :
+         {4, 2, 1})  // pairs, then pairs of pairs: no comparison waits for all before it
       for (std::size_t side = 0; side < half; ++side)
         keys[side] = keys[side] < keys[side + half] ? keys[side] : keys[side + half];
     const std::uint64_t best = keys[0];

@@ -12,7 +12,7 @@ constexpr float BOMB_MS = 1200;  // from the plane to the ground
 }
 
 void Projectiles::launch(Projectile shot) {
-  MunitionData data = munition(shot.munition);
+  const MunitionData data = munition(shot.munition);
   shot.waitMs += data.delayMs;
   shot.flightMs =
       data.speed > 0 ? std::max(1.f, screenDistance(shot.from, shot.to) / data.speed * 1000) : BOMB_MS;
@@ -43,7 +43,7 @@ void Projectiles::step(float ms) {
       flying[kept++] = shot;
       continue;
     }
-    MunitionData data = munition(shot.munition);
+    const MunitionData data = munition(shot.munition);
     Blast blast{.at = shot.cell,
                 .damage = shot.damage,
                 .munition = shot.munition,

@@ -225,7 +225,7 @@ void Script::toTrench(Unit& unit, const FiredEvent& fired) {
 }
 
 void Script::loadShip(Unit& ship, const std::vector<int>& passengers) {
-  for (int kind : passengers) {
+  for (const int kind : passengers) {
     if (!world.catalogue().unit(kind)) continue;
     Unit& man = world.units.spawn(
         {.kind = kind, .side = ship.side, .cell = ship.cell, .group = ship.group, .origin = ship.origin});
@@ -330,7 +330,7 @@ std::optional<core::Cell> Script::door(BuildingId house, core::Cell from) const 
   std::optional<core::Cell> best;
   double least = 0;
   for (auto cell : world.map.entrances(world.map.building(house))) {
-    double away = std::hypot(cell.x - from.x, cell.y - from.y);
+    const double away = std::hypot(cell.x - from.x, cell.y - from.y);
     if (!world.map.passable(cell) || (best && away >= least)) continue;
     best = cell;
     least = away;
@@ -381,7 +381,7 @@ std::vector<core::Cell> bestTargets(World& world, Side side, int count) {
 
 void Script::command(const FiredEvent& fired) {
   const MissionEvent& event = *fired.event;
-  int times = event.units.empty() ? 0 : event.units.front().count;
+  const int times = event.units.empty() ? 0 : event.units.front().count;
   for (auto id : fired.linked) {
     Unit* unit = world.units.alive(id);
     if (!unit) continue;

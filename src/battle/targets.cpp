@@ -31,14 +31,14 @@ bool lineFree(const World& world, const Unit& unit, const Unit& target) {
 }
 
 bool lineFree(const World& world, core::MapPoint from, BuildingId inside, const Unit& target) {
-  float away = groundDistance(from, target.at);
-  int parts = away < CLOSE ? 0 : int(away / core::TILE);
+  const float away = groundDistance(from, target.at);
+  const int parts = away < CLOSE ? 0 : int(away / core::TILE);
   for (int i = 1; i < parts; ++i) {
-    float part = float(i) / float(parts);
-    core::Cell cell =
+    const float part = float(i) / float(parts);
+    const core::Cell cell =
         core::cellAt({from.x + (target.at.x - from.x) * part, from.y + (target.at.y - from.y) * part});
     if (!world.map.is(cell, BLOCKS_FIRE)) continue;
-    BuildingId house = world.map.buildingAt(cell);
+    const BuildingId house = world.map.buildingAt(cell);
     if (!house || (house != inside && house != target.building)) return false;
   }
   return true;
@@ -73,7 +73,7 @@ void chooseTarget(World& world, Unit& unit) {
   if (!world.rules.unitsSeekTargets || (type.artillery() && !unit.deployed)) return;
 
   // Soldiers look for someone their rifles can hurt before they look for the nearest.
-  float reach = type.longestReach();
+  const float reach = type.longestReach();
   if (reach <= 0) return;
   bool rifle = type.infantry() && type.machineGun;
   const Unit *nearest = nullptr, *soft = nullptr, *cargo = nullptr;
@@ -85,9 +85,10 @@ void chooseTarget(World& world, Unit& unit) {
         cargo = &enemy;
       return;
     }
-    float away = fireDistance(world, unit.at, enemy.at);
-    bool nearer = away < best || (away == best && (!nearest || enemy.number > nearest->number));
-    bool softer = rifle && type.machineGun.damage > enemy.armour() && (!soft || enemy.number > soft->number);
+    const float away = fireDistance(world, unit.at, enemy.at);
+    const bool nearer = away < best || (away == best && (!nearest || enemy.number > nearest->number));
+    const bool softer =
+        rifle && type.machineGun.damage > enemy.armour() && (!soft || enemy.number > soft->number);
     if ((!nearer && !softer) || !sees(world, unit, enemy) || !lineFree(world, unit, enemy)) return;
     if (softer) soft = &enemy;
     if (!nearer) return;

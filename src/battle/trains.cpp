@@ -14,7 +14,7 @@ constexpr float STANDING_GAP = 0.75f;  // of the coupling; it stretches when the
 
 // The couplings' length along the track on the screen, as a way on the map.
 core::MapPoint behind(core::MapPoint ahead, int heading, float length) {
-  float map = length / 1.118034f;  // a map unit along an axis is so much longer on the screen
+  const float map = length / 1.118034f;  // a map unit along an axis is so much longer on the screen
   switch (heading) {
     case 1:
       return {ahead.x - map, ahead.y};
@@ -41,12 +41,12 @@ UnitId Trains::place(const Train& train, core::MapPoint at, int heading) {
                                     .tappable = false,
                                     .at = at});
     if (ahead) {
-      float coupling = ahead->type->hitch + unit.type->hitch;
+      const float coupling = ahead->type->hitch + unit.type->hitch;
       unit.tow = ahead->id;
       ahead->load = unit.id;
       unit.towBar = coupling;
       unit.at = behind(ahead->at, heading, coupling * STANDING_GAP);
-      core::Cell cell = core::cellAt(unit.at);
+      const core::Cell cell = core::cellAt(unit.at);
       if (world.map.holds(cell)) unit.cell = cell;
       world.units.moved(unit);
     } else {
@@ -59,7 +59,7 @@ UnitId Trains::place(const Train& train, core::MapPoint at, int heading) {
 
 UnitId Trains::send(const Train& train) {
   int x = train.to.x - train.from.x, y = train.to.y - train.from.y;
-  int heading = std::abs(x) >= std::abs(y) ? (x >= 0 ? 1 : 3) : (y >= 0 ? 2 : 4);
+  const int heading = std::abs(x) >= std::abs(y) ? (x >= 0 ? 1 : 3) : (y >= 0 ? 2 : 4);
   UnitId id = place(train, core::centre(train.from), heading);
   Unit* engine = world.units.find(id);
   if (!engine) return id;
@@ -68,7 +68,7 @@ UnitId Trains::send(const Train& train) {
   engine->duty->kind = train.eventKind;
   engine->duty->exit = train.to;
   engine->duty->start = engine->cell;
-  Search search{engine->cell, train.to};
+  const Search search{engine->cell, train.to};
   if (auto cells = world.paths.finder.find(search)) setOut(world, *engine, {.cells = std::move(*cells)});
   return id;
 }

@@ -38,7 +38,7 @@ void giveRoles(UnitType& type) {
   type.antiAir = kind.zenitka;
   type.ship = row == Family::transportShip || row == Family::ship;
   type.transportShip = row == Family::transportShip;
-  bool plainVehicle =
+  const bool plainVehicle =
       kind.zenitka || kind.disabledZenitka || type.ship || (row == Family::artillery && !kind.artillery());
   type.family = plainVehicle ? Family::vehicle : row;
   type.locomotive = type.rowType == core::LOCOMOTIVE;
@@ -87,7 +87,7 @@ UnitType fromDictionary(const store::dict::Unit& row) {
   }
   for (std::size_t facing = 0; facing < std::min(row.body_dimension_points.size(), type.outline.size());
        ++facing) {
-    for (core::ScenePoint corner : row.body_dimension_points[facing])
+    for (const core::ScenePoint corner : row.body_dimension_points[facing])
       type.outline[facing].push_back(core::toMap(corner));
   }
   giveRoles(type);

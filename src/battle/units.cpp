@@ -9,7 +9,7 @@
 namespace battle {
 
 Units::Units(World& world) : world(world) {
-  core::Cell last = square({world.map.width(), world.map.height()});
+  const core::Cell last = square({world.map.width(), world.map.height()});
   for (auto& side : squares) side = core::Grid<std::vector<Unit*>>(last.x, last.y);
 }
 
@@ -127,7 +127,7 @@ int Units::count(Side side) const {
 }
 
 void Units::moved(Unit& unit) {
-  core::Cell now = square(unit.cell);
+  const core::Cell now = square(unit.cell);
   if (now == unit.square) return;
   auto& map = squares[std::size_t(unit.side)];
   std::erase(map[unit.square], &unit);
@@ -152,7 +152,7 @@ void Units::clear(UnitId id) {
 void Units::sweep() {
   if (swept) return;
   while (fallen.size() > REMAINS) clear(fallen.front());
-  for (UnitId id : std::exchange(gone, {})) clear(id);
+  for (const UnitId id : std::exchange(gone, {})) clear(id);
   auto dead = [](const Unit* unit) { return !unit->alive(); };
   std::erase_if(living, dead);
   for (auto& side : sides) std::erase_if(side, dead);

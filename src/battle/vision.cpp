@@ -33,20 +33,20 @@ void addSquare(core::Grid<std::uint8_t>& field, core::Cell around, int reach) {
 std::vector<core::Cell> look(const Look& look, const BattleRules::Sight& sight,
                              const core::Grid<std::uint8_t>& limit) {
   std::vector<core::Cell> seen;
-  int facing = look.facing >= 1 && look.facing <= 8 ? look.facing : 1;
+  const int facing = look.facing >= 1 && look.facing <= 8 ? look.facing : 1;
   const auto& [ahead, across, filler] = FACING[facing - 1];
-  bool diagonal = facing % 2 == 0;
+  const bool diagonal = facing % 2 == 0;
   auto divide = !diagonal ? BattleRules::Diagonal{1, 1} : facing % 4 == 2 ? sight.toEast : sight.toSouth;
-  double less = look.crouching ? SOLDIERS_CROUCHING_VISION_PENALTY : 1;
-  int front = int(std::ceil(look.vision / divide.along * less));
-  int back = int(std::ceil(look.vision * BEHIND / divide.along * less));
-  int side = int(std::ceil(look.vision * ASIDE / divide.across * less));
+  const double less = look.crouching ? SOLDIERS_CROUCHING_VISION_PENALTY : 1;
+  const int front = int(std::ceil(look.vision / divide.along * less));
+  const int back = int(std::ceil(look.vision * BEHIND / divide.along * less));
+  const int side = int(std::ceil(look.vision * ASIDE / divide.across * less));
   seen.reserve(std::size_t((2 * side + 1) * (front + back + 2) * (diagonal ? 2 : 1)));
-  for (int forward : {1, -1})
+  for (const int forward : {1, -1})
     for (int row = 0; row <= 2 * side; ++row)
       for (int step = 0; step <= (forward > 0 ? front : back); ++step) {
-        core::Cell cell{look.from.x + across.x * (row - side) + ahead.x * step * forward,
-                        look.from.y + across.y * (row - side) + ahead.y * step * forward};
+        const core::Cell cell{look.from.x + across.x * (row - side) + ahead.x * step * forward,
+                              look.from.y + across.y * (row - side) + ahead.y * step * forward};
         if (limit.holds(cell)) {
           if (limit[cell] < step) break;  // high ground: this row ends before it
           seen.push_back(cell);
@@ -67,7 +67,7 @@ bool Vision::shows(Side viewer, const Unit& unit) const {
 }
 
 void Vision::step(double frameMs) {
-  double period = world.rules.fog ? world.rules.visionPeriodMs : world.rules.visionPeriodWithoutFogMs;
+  const double period = world.rules.fog ? world.rules.visionPeriodMs : world.rules.visionPeriodWithoutFogMs;
   if (timer >= period && (wanted || !world.rules.fog)) {
     wanted = false;
     timer = 0;
@@ -85,7 +85,7 @@ void Vision::rebuild() {
   enemy.fill(!rules.enemyFog);
 
   for (Unit& unit : world.units) {
-    bool mine = unit.side == Side::own;
+    const bool mine = unit.side == Side::own;
     if (unit.ship) continue;
     if (mine && rules.firingGunsSeenByEnemy && unit.gunSeenMs > 0) addSquare(enemy, unit.cell, FIRING_GUN);
     if (!mine && rules.fog && rules.firingGunsSeenByPlayer && unit.gunSeenMs > 0)
@@ -108,9 +108,9 @@ void Vision::rebuild() {
       float best = 0;
       for (auto id : house.garrison)
         if (auto unit = world.units.alive(id)) best = std::max(best, unit->type->vision);
-      int reach = house.level->isTower    ? rules.towerSightCells
-                  : rules.houseSightCells ? rules.houseSightCells
-                                          : int(best * rules.houseSight);
+      const int reach = house.level->isTower    ? rules.towerSightCells
+                        : rules.houseSightCells ? rules.houseSightCells
+                                                : int(best * rules.houseSight);
       for (auto cell : house.level->base) addSquare(own, cell, reach);
     }
     for (const auto& plane : world.air.planes())

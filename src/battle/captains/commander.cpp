@@ -54,7 +54,7 @@ void Commander::step(Battle& battle) {
     --reinforcements;
     give(battle, order::Reinforce{});
   }
-  Army army = muster(battle);
+  const Army army = muster(battle);
   if (army.body.empty()) return bombard(battle, army);
 
   const Goal& goal = battle.setup().mission.primary;
@@ -67,8 +67,8 @@ void Commander::step(Battle& battle) {
   if (close != known.end() && away(close->second.cell, army.middle) * CELL < army.reach + 6 * CELL)
     enemy = close;
   // Whom nobody has seen for a while has to be found first: he may stand behind a river.
-  bool contact = enemy != known.end() && battle.time() - enemy->second.seen < 2 * TARGET_MS &&
-                 away(enemy->second.cell, army.middle) * CELL < army.reach + 6 * CELL;
+  const bool contact = enemy != known.end() && battle.time() - enemy->second.seen < 2 * TARGET_MS &&
+                       away(enemy->second.cell, army.middle) * CELL < army.reach + 6 * CELL;
   placeGuns(battle, army, contact);
   bombard(battle, army);
   if (contact)
@@ -95,7 +95,7 @@ void Commander::observe(const Battle& battle) {
   std::erase_if(known, [&](const auto& entry) {
     const auto& [id, enemy] = entry;
     // One looks there, and it isn't there any more.
-    bool gone = enemy.seen < battle.time() && vision.sees(side, enemy.cell);
+    const bool gone = enemy.seen < battle.time() && vision.sees(side, enemy.cell);
     return gone || !battle.units().alive(id) || battle.time() - enemy.seen > FORGET_MS;
   });
 }
@@ -136,7 +136,7 @@ Commander::Enemies::const_iterator Commander::nearest(core::Cell from, int kind)
 std::optional<core::Cell> Commander::objective(const Battle& battle, const Army& army) {
   const Goal& goal = battle.setup().mission.primary;
   const auto& zone = battle.map().level().cellsOf(goal.zone);
-  bool hold = goal.kind == Kind::fewLosses || goal.kind == Kind::fewSupportLosses;
+  const bool hold = goal.kind == Kind::fewLosses || goal.kind == Kind::fewSupportLosses;
   if (hold) return {};  // nobody has to be lost for this: wait for them
   const bool knowsPlace = !forgetful;
   if (knowsPlace && (goal.kind == Kind::clearZone || goal.kind == Kind::reachEmptyZone)) {
@@ -200,7 +200,7 @@ void Commander::fight(Battle& battle, const Army& army, UnitId id, const Enemy& 
   std::vector<const Unit*> idle, blocked;
   for (const Unit* unit : army.body) {
     if (battle.units().alive(unit->target) || (!again && unit->way)) continue;
-    bool tooFar = unit->type->deployable() && away(unit->cell, enemy.cell) * CELL > unit->type->reach();
+    const bool tooFar = unit->type->deployable() && away(unit->cell, enemy.cell) * CELL > unit->type->reach();
     ((same && !unit->way) || tooFar ? blocked : idle).push_back(unit);
   }
   if (!again || (idle.empty() && blocked.empty())) return;
@@ -235,7 +235,7 @@ void Commander::guard(Battle& battle, const Army& army, const std::vector<core::
 // The army gathers on the place, and those near the first who comes go for him.
 void Commander::guardPlace(Battle& battle, const Army& army, core::Cell place) {
   auto enemy = nearest(place);
-  bool contact = enemy != known.end() && away(enemy->second.cell, place) <= GUARD + BOUND;
+  const bool contact = enemy != known.end() && away(enemy->second.cell, place) <= GUARD + BOUND;
   placeGuns(battle, army, contact);
   if (!contact) {
     if (away(army.middle, place) > 3) advance(battle, army, place);
@@ -252,13 +252,13 @@ void Commander::advance(Battle& battle, const Army& army, core::Cell to) {
     there += away(unit->cell, errand.bound) <= TOGETHER;
     standing += !unit->way;
   }
-  int most = int(army.body.size()) * 3 / 4;
-  bool done = errand.bound == core::Cell{} || there > most || standing == int(army.body.size());
+  const int most = int(army.body.size()) * 3 / 4;
+  const bool done = errand.bound == core::Cell{} || there > most || standing == int(army.body.size());
   if (!done && battle.time() - errand.boundSince < BOUND_MS) return;
 
-  bool vehicles =
+  const bool vehicles =
       std::any_of(army.body.begin(), army.body.end(), [](auto unit) { return unit->type->vehicle(); });
-  bool soldiers =
+  const bool soldiers =
       std::any_of(army.body.begin(), army.body.end(), [](auto unit) { return unit->type->infantry(); });
   PathFinder finder(battle.map().cells());
   Search search{army.middle, to, std::uint8_t((vehicles ? VEHICLE : 0) | (soldiers ? INFANTRY : 0) | ANYONE)};
@@ -294,8 +294,8 @@ void Commander::deploy(Battle& battle, const std::vector<const Unit*>& units, bo
 void Commander::placeGuns(Battle& battle, const Army& army, bool contact) {
   std::vector<UnitId> hitch, move, ready;
   for (const Unit* gun : army.guns) {
-    int behind = away(gun->cell, army.middle);
-    bool far = behind > (contact ? TOGETHER + 4 : TOGETHER);
+    const int behind = away(gun->cell, army.middle);
+    const bool far = behind > (contact ? TOGETHER + 4 : TOGETHER);
     if (far && gun->deployed && !battle.units().alive(gun->target)) hitch.push_back(gun->id);
     if (far && !gun->way) move.push_back(gun->id);
     if (!far && !gun->deployed && (contact || !gun->way)) ready.push_back(gun->id);
@@ -310,7 +310,7 @@ std::optional<core::Cell> Commander::crowd(const Battle& battle, core::Cell from
   std::optional<core::Cell> best;
   float most = 0;
   for (const auto& [id, enemy] : known) {
-    float distance = std::hypot(float(enemy.cell.x - from.x), float(enemy.cell.y - from.y)) * CELL;
+    const float distance = std::hypot(float(enemy.cell.x - from.x), float(enemy.cell.y - from.y)) * CELL;
     if (distance < nearest || distance > farthest) continue;
     float strength = 0;
     for (const auto& [near, neighbour] : known)
@@ -328,7 +328,7 @@ std::optional<core::Cell> Commander::crowd(const Battle& battle, core::Cell from
 void Commander::bombard(Battle& battle, const Army& army) {
   for (const Unit* gun : army.batteries) {
     // Ranges count on the screen, which is never longer than the ground.
-    float range = gun->type->gun.range * 0.7f;
+    const float range = gun->type->gun.range * 0.7f;
     auto cell = crowd(battle, gun->cell, gun->type->gun.range * 0.25f, range);
     if (cell && (!gun->barrage.on || away(gun->barrage.cell, *cell) > 2)) {
       give(battle, order::AttackCell{{gun->id}, *cell});
