@@ -10,7 +10,7 @@ namespace server {
 
 constexpr std::string_view DELIVERY = "delivery", GIFT = "gift", DAILY_REWARD = "daily reward",
                            DAILY_BONUS = "daily bonus", TOP_BONUS = "top bonus", QUEST = "quest",
-                           PRESENT = "present", SENT = "sent present", PREMIUM = "premium";
+                           PRESENT = "present", SENT = "sent present", PREMIUM = "premium", POLL = "poll";
 
 // `kind` and `about` tell what it was given for: "gift", "quest" and its number. The answer is the content
 // with its number.

@@ -4,6 +4,7 @@
 
 #include "api/polls.h"
 #include "server/actions.h"
+#include "server/parcels.h"
 
 namespace server {
 
@@ -64,13 +65,14 @@ std::string pollResults(World& world) {
 
 namespace {
 
-// The oldest that still runs and that he hasn't answered.
+// The oldest that still runs and that he hasn't answered, or whose medal never reached him.
 std::int64_t pollFor(World& world, std::int64_t player) {
   return world.number(
       R"(SELECT id FROM polls WHERE end > ?
-           AND NOT EXISTS (SELECT 1 FROM poll_answers WHERE poll = polls.id AND player = ?) ORDER BY id
-           LIMIT 1)",
-      world.now(), player);
+           AND (NOT EXISTS (SELECT 1 FROM poll_answers WHERE poll = polls.id AND player = ?)
+                OR EXISTS (SELECT 1 FROM parcels WHERE player = ? AND kind = ? AND about = polls.id))
+           ORDER BY id LIMIT 1)",
+      world.now(), player, player, POLL);
 }
 
 api::Result<api::CheckPoll> checkPoll(World& world, std::int64_t player, const api::CheckPoll&) {
@@ -209,7 +211,7 @@ std::string translationsInto(World& world, std::string_view language) {
 
 static void addActions(Actions& actions) {
   actions.add<api::CheckPoll>(checkPoll);
-  actions.add<api::PollSendAnswer>(answerPoll);
+  actions.give<api::PollSendAnswer>(POLL, &api::PollSendAnswer::poll, answerPoll);
   actions.add<api::GetPhrase>(getPhrase);
   actions.add<api::GetAnswer>(getAnswer);
   actions.add<api::SendAnswer>(translate);

@@ -75,15 +75,7 @@ Tables open(const std::filesystem::path& file) {
     if (!error.isDamage) throw;
   }
   // It is put aside, and what can be read of it goes on.
-  std::filesystem::path aside;
-  for (int number = 1; number == 1 || std::filesystem::exists(aside); ++number)
-    aside = file.string() + ".damaged" + (number > 1 ? std::to_string(number) : "");
-  std::filesystem::rename(file, aside);
-  for (const char* ending : {"-wal", "-shm"}) {
-    std::error_code isMissing;
-    std::filesystem::remove(aside.string() + ending, isMissing);
-    std::filesystem::rename(file.string() + ending, aside.string() + ending, isMissing);
-  }
+  const std::filesystem::path aside = store::putAside(file);
   {
     store::Database fresh(file, store::Database::readWrite);
     store::Transaction change(fresh);

@@ -111,7 +111,7 @@ class Client : public engine::Owner, public api::Server {
   void keepReport(const nlohmann::json& report, bool isHeard);
   void repeatReports();
   void hand(const Came&, const Heard& hearer);
-  std::optional<bool> take(std::int64_t parcel, const store::GoodsList&);
+  std::optional<bool> take(std::int64_t parcel, store::GoodsList);
   bool take(const api::GetMyData::Answer&);
   Outcome wrong(std::string_view what, std::string_view why);
   std::string gameData() const;

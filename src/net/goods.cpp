@@ -66,14 +66,18 @@ Parcel readParcel(const json& answer, const store::Dictionary& dict) {
 
 }
 
-// Nothing: the goods don't exist. False: they came before.
-std::optional<bool> Client::take(std::int64_t parcel, const store::GoodsList& goods) {
+// What this game doesn't know is left out: the rest of the parcel is his all the same. False: it came before.
+// Nothing: it couldn't be stored, and comes again.
+std::optional<bool> Client::take(std::int64_t parcel, store::GoodsList goods) {
+  std::erase_if(goods, [this](const Goods& one) {
+    if (player.wallet.knows(one)) return false;
+    wrong("parcel", "holds unknown goods: kind " + std::to_string(one.kind) + ", " + std::to_string(one.id));
+    return true;
+  });
   bool isNew = true;
   const auto receipt =
       player.wallet.settle({.goods = goods}, [&] { return isNew = player.device.takeParcel(parcel); });
-  if (receipt || !isNew) return isNew;
-  if (receipt.why == player::Receipt::gone) player.device.takeParcel(parcel);  // or it would come for ever
-  return {};
+  return receipt || !isNew ? std::optional(isNew) : std::nullopt;
 }
 
 void Client::checkDelivery(Done done) {
@@ -91,7 +95,7 @@ void Client::checkDelivery(Done done) {
       else if (!isOurs)
         outcome = wrong("delivery", "has a wrong digest");
       else if (!take(parcel.number, parcel.goods))
-        outcome = wrong("delivery", "names goods that don't exist");
+        outcome = wrong("delivery", "can't be stored");
     }
     if (done) done(outcome);
   };
@@ -108,8 +112,8 @@ void Client::checkGifts(std::function<void(const Gift&)> received) {
         const api::CheckGifts::Gift& gift = list->front();
         const auto taken = take(gift.parcel, {{Goods::buildingParts, gift.parts, gift.building}});
         if (!taken)
-          wrong("checkGifts", "names a building that doesn't exist");
-        else if (*taken && received)
+          wrong("checkGifts", "can't be stored");
+        else if (*taken && received && player.dict.buildings.find(gift.building))
           received({gift.building, gift.text});
       });
 }

@@ -18,15 +18,6 @@ namespace player {
 
 namespace {
 
-// Every damaged file is kept: somebody may yet read more of it.
-std::filesystem::path placeAside(const std::filesystem::path& file) {
-  for (int n = 1;; ++n) {
-    std::filesystem::path aside = file;
-    aside += n == 1 ? ".damaged" : ".damaged-" + std::to_string(n);
-    if (!std::filesystem::exists(aside)) return aside;
-  }
-}
-
 // A broken file is put aside, and what can be read of it goes on; the player may take his backup, too. A file
 // that is only out of reach stays where it is, and the game doesn't start.
 std::unique_ptr<store::Store> openStore(const Options& options) {
@@ -41,12 +32,7 @@ std::unique_ptr<store::Store> openStore(const Options& options) {
   } catch (const store::DatabaseError& error) {
     if (!error.isDamage) throw;
   }
-  const std::filesystem::path aside = placeAside(options.file);
-  std::filesystem::rename(options.file, aside);
-  for (const char* ending : {"-wal", "-shm"}) {
-    std::error_code isMissing;
-    std::filesystem::rename(options.file.string() + ending, aside.string() + ending, isMissing);
-  }
+  const std::filesystem::path aside = store::putAside(options.file);
   auto opened = open();
   opened->change([&] { return store::salvage(aside, opened->database()) > 0; });
   opened->damaged.push_back({options.file.filename().string(), 0, {}});

@@ -59,6 +59,8 @@ std::int64_t Wallet::missing(const Price& price) const {
   return std::max<std::int64_t>(price.amount - amount(price.currency), 0);
 }
 
+bool Wallet::knows(const Goods& goods) const { return isSound(goods, dict); }
+
 Receipt Wallet::settle(const Deal& deal, const std::function<bool()>& also) {
   if (const std::int64_t lacking = missing(deal.price)) return {.why = Receipt::tooPoor, .missing = lacking};
   for (const Goods& goods : deal.goods)

@@ -38,6 +38,8 @@ class Wallet : Affair {
   // and answers false to call the whole deal off.
   [[nodiscard]] Receipt settle(const Deal&, const std::function<bool()>& also = {});
 
+  bool knows(const Goods&) const;  // they exist in this version of the game
+
   GoodsList goodsOf(const dict::Product&) const;
   // Decides what a prize table leaves to chance. `remote`: what the server adds where the table says so.
   GoodsList draw(const core::Prizes&, const GoodsList& remote = {});

@@ -150,11 +150,7 @@ kit::Button& SpecialOfferWindow::addBuy(Vec at, std::string label) {
   if (!label.empty()) write(body(), std::move(label), 23, {at.x, at.y - 54}, CREAM, 300);
   purchase = &body().add<kit::Button>(context, style, [this] { buy(); });
   purchase->place(at);
-  if (offer.product.type != 1)
-    purchase
-        ->add<kit::Icon>(context, offer.product.type == 2 ? store::Currency::badges : store::Currency::gold,
-                         0.5f)
-        .place({86, -4});
+  addCurrency(*purchase, context, offer.product);
   return *purchase;
 }
 

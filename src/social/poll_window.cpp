@@ -73,7 +73,11 @@ void PollWindow::send() {
                       self = Ref<PollWindow>(*this)](const api::Result<api::PollSendAnswer>& answer) {
                        if (answer && answer->result == 1)
                          std::ignore = player.wallet.settle({{}, {{store::Goods::badges, 1}}});
-                       if (self && answer.outcome() != api::Outcome::failed) self->hide();
+                       if (!self) return;
+                       if (answer.outcome() == api::Outcome::failed)
+                         self->isSent = false;  // he may send it again
+                       else
+                         self->hide();
                      });
 }
 

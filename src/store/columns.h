@@ -15,7 +15,8 @@
 //
 // Table creation, loading, saving, row hash, backup and the content build all read that list. `id` comes
 // first in every table and is not repeated. How a member is stored follows from its type:
-//   int, std::int64_t, float, double   a number
+//   int, std::int64_t                  a number
+//   float, double                      a number; in the dictionary only
 //   std::string                        a text
 //   Localised                          a text in twelve columns, <name>_<language>
 //   std::array<int, N>                 N numbered columns: skill_1, skill_2 ...

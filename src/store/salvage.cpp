@@ -38,6 +38,19 @@ std::string backwards(Database& from, const std::string& table) {
 
 }
 
+std::filesystem::path putAside(const std::filesystem::path& file) {
+  std::filesystem::path aside;
+  for (int number = 1; number == 1 || std::filesystem::exists(aside); ++number)
+    aside = file.string() + ".damaged" + (number > 1 ? "-" + std::to_string(number) : "");
+  std::filesystem::rename(file, aside);
+  for (const char* ending : {"-wal", "-shm"}) {
+    std::error_code isMissing;
+    std::filesystem::remove(aside.string() + ending, isMissing);
+    std::filesystem::rename(file.string() + ending, aside.string() + ending, isMissing);
+  }
+  return aside;
+}
+
 int salvage(const std::filesystem::path& file, Database& to) {
   std::vector<std::pair<std::string, std::string>> tables;  // names, and the statements that make them
   int copied = 0;

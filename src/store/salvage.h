@@ -9,4 +9,8 @@ namespace store {
 // table. Answers the number of rows.
 int salvage(const std::filesystem::path& from, Database& to);
 
+// Moves a damaged database away, with all that belongs to it, and answers where to. Every one is kept: somebody
+// may yet read more of it.
+std::filesystem::path putAside(const std::filesystem::path& file);
+
 }

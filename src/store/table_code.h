@@ -11,6 +11,10 @@ namespace store {
 
 template <class Row>
 Table<Row>::Table(Store& store, std::string_view name) : store(store), name(name) {
+  // The hash of a row and its rescue from a damaged file know whole numbers and texts only.
+  Row().columns([](const auto&... members) {
+    static_assert((!std::is_floating_point_v<std::remove_cvref_t<decltype(members)>> && ...));
+  });
   const Schema& schema = schemaOf<Row>();
   Database& database = store.database();
   prepareTable(database, schema, name);

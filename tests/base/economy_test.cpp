@@ -4,10 +4,12 @@
 #include "base/model/economy.h"
 #include "base/model/factories.h"
 #include "base/model/orders.h"
+#include "core/constants.h"
 #include "engine/owner.h"
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/offers.h"
+#include "player/officers.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -164,6 +166,22 @@ TEST_F(Base, TrainsBringWhatWasAskedFor) {
   EXPECT_EQ(player->getSetting("soldiers"), soldiers + 51);
   EXPECT_EQ(player->getSetting("track1_arrival"), player.time + 600);
   EXPECT_EQ(player->getSetting("track1_arrived"), 0);
+}
+
+TEST_F(Base, AGiftComesEachDayAndIsTakenOnce) {
+  constexpr player::Time DAY = 86'400;
+  const int house = place(core::GIFT_BUILDING);
+  economy.second();
+  player.time += DAY - 1, economy.second();
+  EXPECT_FALSE(economy.takeGift(house));
+  player.time += 1, economy.second();
+  player.time += DAY, economy.second();  // the first one waits for him, and no second one behind it
+  EXPECT_TRUE(economy.takeGift(house));
+  EXPECT_FALSE(economy.takeGift(house));
+  ASSERT_EQ(player->officers.gadgets.size(), 1);
+  EXPECT_EQ(player->officers.gadgets.newest().count, 1);
+  player.time += DAY, economy.second();
+  EXPECT_TRUE(economy.takeGift(house));
 }
 
 TEST_F(Base, WorkOfARemovedFactoryGoesOnElsewhere) {

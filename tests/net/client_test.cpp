@@ -252,11 +252,8 @@ TEST(Client, WrongAnswersChangeNothing) {
       {gifts, '[' + with(gift, "parts", -3) + ']'},
       {goods, delivery({{"hash", "0123456789abc"}})},
       {goods, delivery({{"balance", 3}})},
-      {goods, delivery({{"units", {5, 9999}}, {"units_multiplier", 1}})},
       {goods, delivery({{"units", {5}}})},
       {goods, delivery({{"units", {5}}, {"units_multiplier", 2'000'000}})},
-      {goods, delivery({{"gadgets", {1, -1}}})},
-      {goods, delivery({{"mission_packs", {7}}})},
       {restore, R"({"result":1,"save_data":{"settings":[],"buildings":[{"level":"x"}]}})"},
       {restore, R"({"result":1,"save_data":5})"},
       {enrol, R"({"id":"many"})"},
@@ -275,9 +272,11 @@ TEST(Client, WrongAnswersChangeNothing) {
     EXPECT_EQ(player.game.log.size(), 1u) << json(player.game.log);
   }
 
-  Player player;
-  player.answers(delivery({{"units", {5, 6}}, {"units_multiplier", 3}, {"mission_packs", {2}}}), 200,
-                 net::DELIVERY);
+  Player player;  // what only a newer game knows takes nothing from the rest
+  player.answers(
+      delivery(
+          {{"units", {5, 9999, 6}}, {"units_multiplier", 3}, {"gadgets", {-1}}, {"mission_packs", {7, 2}}}),
+      200, net::DELIVERY);
   player.client.checkDelivery();
   player.game.run(0);
   EXPECT_EQ(player.player.army.units.size(), 6);

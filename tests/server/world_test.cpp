@@ -420,7 +420,11 @@ TEST_F(Society, PlayersAreAsked) {
   const std::string poll = ask(ann, "checkPoll")["poll_data"]["id"].dump();
   for (const char* bad : {"[]", "[4]", "[0]", "[1,1]", "[1,2,3]", "x"})
     EXPECT_FALSE(does(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", bad}})) << bad;
-  EXPECT_TRUE(does(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[3,1]"}}));
+  const json medal = ask(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[3,1]"}});
+  EXPECT_EQ(medal["result"], 1);
+  EXPECT_EQ(ask(ann, "checkPoll")["result"], 1) << "until it has arrived";
+  EXPECT_EQ(ask(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[2]"}}), medal);
+  players[ann].parcels = {medal["parcel"]};
   EXPECT_FALSE(does(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[3]"}}));
   EXPECT_TRUE(does(bob, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[3]"}}));
   EXPECT_EQ(ask(ann, "getMyData")["new_poll"], 0);
