@@ -231,6 +231,15 @@ bool Troops::inView(Vec at, const engine::Rect& view, float margin) const {
          at.y < view.bottom() + margin;
 }
 
+template <class Draw>
+void Troops::eachSeen(const engine::Rect& view, Draw draw) {
+  for (const Unit& unit : battle.units()) {
+    const Seen* seen = find(unit.id);
+    if (!seen || seen->visible <= 0 || unit.hidden()) continue;
+    if (const Vec at = place(unit); inView(at, view)) draw(unit, *seen, at);
+  }
+}
+
 void Troops::printLow(Canvas& canvas, const engine::Rect& view) {
   for (const battle::Mine& one : battle.mines().all()) {
     if (one.side != Side::own && one.armed()) continue;
@@ -248,26 +257,24 @@ void Troops::printLow(Canvas& canvas, const engine::Rect& view) {
                     .frame = one.frames.body,
                     .at = one.at,
                     .alpha = one.visible * (one.deadMs > 500 ? 0.75f : 1.f)});
-  for (const Unit& unit : battle.units()) {
-    const Seen* seen = find(unit.id);
-    if (!seen || seen->visible <= 0 || unit.hidden()) continue;
-    const Vec at = place(unit);
-    if (!inView(at, view)) continue;
+  // One kind of print after the other: the graphics card takes what looks alike in one go.
+  eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) {
     if (unit.dug)
       canvas.print({.stamp = &trench,
                     .frame = unit.hull.facing(),
                     .at = at,
                     .scale = {unit.type->trenchScale, unit.type->trenchScale},
-                    .alpha = seen->visible});
-    printShadow(canvas, unit, *seen, at);
-    printRing(canvas, unit, *seen, at);
-  }
+                    .alpha = seen.visible});
+    else
+      printShadow(canvas, unit, seen, at);
+  });
+  eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) { printRing(canvas, unit, seen, at); });
 }
 
 // The sun stands on the left. A unit's own picture, black, is its shadow: men lie beside their feet, what is
 // low and wide looks out from under its hull.
 void Troops::printShadow(Canvas& canvas, const Unit& unit, const Seen& seen, Vec at) {
-  if (unit.type->pic.empty() || unit.type->ship || unit.inTrench || unit.dug) return;
+  if (unit.type->pic.empty() || unit.type->ship || unit.inTrench) return;
   const Dress& dress = this->dress(*unit.type);
   const int frame = framesOf(unit, dress.strips, time + double(unit.id.index) * 137).body;
   if (unit.type->infantry()) {
@@ -394,12 +401,9 @@ void Troops::printUnit(Canvas& canvas, const Unit& unit, const Seen& seen, Vec a
 }
 
 void Troops::printSorted(Canvas& canvas, const engine::Rect& view) {
-  for (const Unit& unit : battle.units()) {
-    const Seen* seen = find(unit.id);
-    if (!seen || seen->visible <= 0 || unit.hidden() || unit.type->pic.empty()) continue;
-    const Vec at = place(unit);
-    if (inView(at, view)) printUnit(canvas, unit, *seen, at);
-  }
+  eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) {
+    if (!unit.type->pic.empty()) printUnit(canvas, unit, seen, at);
+  });
 }
 
 void Troops::printUpper(Canvas& canvas, const engine::Rect& view) {

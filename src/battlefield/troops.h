@@ -77,6 +77,8 @@ class Troops {
   const Seen* find(battle::UnitId) const;
   bool inView(Vec at, const engine::Rect&, float margin = 180) const;
   void stepRemains(float ms);
+  template <class Draw>  // takes the unit, what is remembered of it, and where it stands
+  void eachSeen(const engine::Rect& view, Draw);
   void printShadow(Canvas&, const battle::Unit&, const Seen&, Vec at);
   void printRing(Canvas&, const battle::Unit&, const Seen&, Vec at);
   void printWreck(Canvas&, const Remains&);
