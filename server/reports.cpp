@@ -1,6 +1,8 @@
 // What games report and nobody answers: which missions are begun, won and left, and what went wrong.
 #include "api/reports.h"
 
+#include <algorithm>
+
 #include "api/account.h"
 #include "server/actions.h"
 
@@ -16,7 +18,12 @@ namespace {
 constexpr int MOST_ERRORS = 1000;
 constexpr std::size_t LONGEST_REPORT = 1 << 20;
 
+// A row for each thing that is counted: there are only so many missions, quests and lessons, and ends that
+// they can have.
 void count(World& world, std::string_view action, std::int64_t about = 0, std::string_view field = {}) {
+  constexpr std::string_view FIELDS[] = {"", "started", "completed", "failed", "lose", "replays", "leave"};
+  constexpr std::int64_t MOST = 10'000;
+  if (about < 0 || about > MOST || std::ranges::find(FIELDS, field) == std::end(FIELDS)) return;
   world.run(
       R"(INSERT INTO reports VALUES (?, ?, ?, 1) ON CONFLICT (action, about, field) DO UPDATE
            SET times = times + 1)",
@@ -48,6 +55,9 @@ static void addActions(Actions& actions) {
   countAll<LastTutorialStep2, UnitStats, GoalStats, PurchaseDone, OpenAppParams, SendAItype>(actions);
   actions.add<LogPurchase>(
       [](World& world, std::int64_t player, const LogPurchase& log) -> Result<LogPurchase> {
+        constexpr int MOST = 100;  // a day
+        if (!world.pace.allows("purchases of " + std::to_string(player), MOST, DAY, world.now()))
+          return Refused{"too many purchases"};
         world.run("INSERT OR IGNORE INTO purchases VALUES (?, ?, ?, ?)", player, log.purchase, log.receipt,
                   world.now());
         return Nothing{};

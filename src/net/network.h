@@ -1,5 +1,6 @@
 // Two ways to be easy on a bad line: a request whose answer is remembered for a while,
-// and one that is sent again until an answer comes. Only for questions that change nothing on the server.
+// and one that is sent again until an answer comes. For questions, and for reports that the server takes once
+// however often they arrive.
 #pragma once
 #include <functional>
 #include <memory>
