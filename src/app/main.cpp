@@ -10,6 +10,10 @@ int main(int count, char** words) {
   options.name = core::APP_NAME;
   options.version = core::APP_VERSION;
   options.pointedAt = app::pointedAt;
+  if (!options.server.empty() && !net::readAccess(options.server)) {
+    std::cerr << options.server.string() << " names no server. It should be the access.json that one wrote.\n";
+    return 1;
+  }
   std::future<app::Books> books;
   options.prepare = [&](const engine::Folders& folders, const engine::Device& device) {
     books =
