@@ -11,7 +11,8 @@ int main(int count, char** words) {
   options.version = core::APP_VERSION;
   options.pointedAt = app::pointedAt;
   if (!options.server.empty() && !net::readAccess(options.server)) {
-    std::cerr << options.server.string() << " names no server. It should be the access.json that one wrote.\n";
+    std::cerr << options.server.string()
+              << " names no server. It should be the access.json that one wrote.\n";
     return 1;
   }
   std::future<app::Books> books;
