@@ -91,6 +91,12 @@ CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& win
   strip = &add<Group>();
   strip->y = BOTTOM - STRIP / 2;
   addWait(*strip);
+  // The server tells how the cup stands, perhaps only now.
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (changed.name != "tournament_active" || isShown) return;
+    addWait(*strip);
+    chosen();
+  });
 }
 
 void CupPage::chosen() {
