@@ -352,7 +352,7 @@ bool dispute(World& world, const Meeting& meeting, std::int64_t player, std::int
 
 // One battle at a time: it was over when he began the next one, however late he tells of it.
 bool hasFought(World& world, std::int64_t player, const Meeting& meeting) {
-  constexpr std::int64_t SHORTEST = 30;  // s, from the search to a victory
+  constexpr std::int64_t SHORTEST = 10;  // s, from the search to a victory
   if (world.isOwn) return true;          // nobody is robbed of a place in a list
   const std::int64_t next = world.number(
       R"(SELECT coalesce(min(made), ?) FROM battles WHERE player = ? AND id >
