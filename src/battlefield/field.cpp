@@ -75,7 +75,7 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
 
   const Unit* last = nullptr;  // the view opens on the player's army
   for (const Unit& unit : battle.units())
-    if (unit.side == Side::own && !unit.computer) last = &unit;
+    if (unit.side == Side::own && unit.obeysPlayer()) last = &unit;
   const auto& spawn = battle.map().level().spawn;
   if (last)
     eye.jumpTo(toVec(last->at));

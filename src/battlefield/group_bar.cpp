@@ -122,7 +122,8 @@ void GroupBar::refresh() {
   };
   std::array<Tally, FIRST_REINFORCEMENT + 3> groups{};
   for (const Unit* unit : field.battle.units().of(Side::own)) {
-    if (!unit->alive() || unit->computer || unit->group < 1 || unit->group >= int(groups.size())) continue;
+    if (!unit->alive() || !unit->obeysPlayer() || unit->group < 1 || unit->group >= int(groups.size()))
+      continue;
     Tally& tally = groups[std::size_t(unit->group)];
     ++tally.count;
     if (unit->type->gun.damage > tally.strongest)

@@ -42,7 +42,7 @@ inline constexpr std::array RESERVED_GENERALS = {29, 28,
 // online battles; times in seconds
 constexpr int DEFAULT_ONLINE_LEVEL = 1;
 constexpr int MULTIPLAYER_VISIBLE_TIME = 120;
-constexpr int MAX_SECONDS_OFFLINE = 20, MAX_TOTAL_SECONDS_OFFLINE = 60;
+constexpr int MAX_SECONDS_OFFLINE = 20;
 
 // What one point of a general's skill 1 to 20 adds, mostly in per cent. [0] is skill 1.
 constexpr std::array<double, 20> GENERAL_UPGRADE_RATE = {5,   1, 0.1, 1, 0.5, 1, 3,  0.5, 0.1, 0.5,

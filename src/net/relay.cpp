@@ -12,7 +12,7 @@ using nlohmann::json;
 namespace {
 
 constexpr Ms CHECK = 3000, LOST_AFTER = core::MAX_SECONDS_OFFLINE * 1000, MENDED_AFTER = LOST_AFTER / 2,
-             LOST_AFTER_ALL = core::MAX_TOTAL_SECONDS_OFFLINE * 1000;
+             FIRST_PAUSE = 250, LONGEST_PAUSE = 3000;  // between two attempts to join anew
 constexpr std::string_view PING = "ping";
 
 // Tells a message of this game from chance and damage; it is no signature.
@@ -75,7 +75,13 @@ class RelayLine : public Line {
     if (!isOn && socket->state() == Socket::open) begin();
     if (isOn) frames.add(socket->read());
     if (auto message = next()) return message;
-    if (const Ms now = clock.now(); now >= checked + CHECK) {
+    const Ms now = clock.now();
+    if (socket->state() == Socket::closed && now >= retryAt) {  // a phone has changed its network
+      retryAt = now + pause;
+      pause = std::clamp(pause * 2, FIRST_PAUSE, LONGEST_PAUSE);
+      connect();
+    }
+    if (now >= checked + CHECK) {
       checked = now;  // whoever comes back from a long sleep is asked once, not for each time he missed
       check();
     }
@@ -100,13 +106,13 @@ class RelayLine : public Line {
       auto message = readMessage(frame->text);
       if (!message) continue;
       if (message->owner != owner) return message;
-      if (message->action == PING) isConfirmed = true, silent = 0;
+      if (message->action == PING) isConfirmed = true, silent = pause = 0;
     }
     return {};
   }
 
   void check() {
-    if (silent > LOST_AFTER || silentInAll > LOST_AFTER_ALL) {
+    if (silent > LOST_AFTER) {
       isLost = true;
       isOn = false;
       socket.reset();
@@ -118,7 +124,6 @@ class RelayLine : public Line {
       send(PING, nullptr);
     } else {
       silent += CHECK;
-      silentInAll += CHECK;
     }
   }
 
@@ -133,7 +138,8 @@ class RelayLine : public Line {
   bool hasJoined = false;    // at least once
   bool isConfirmed = false;  // the last ping has come back
   bool isLost = false;
-  Ms checked, silent = 0, silentInAll = 0;  // without a ping's echo
+  Ms checked, silent = 0;  // without a ping's echo
+  Ms retryAt = 0, pause = 0;
 };
 
 // "http://192.168.0.7:8123" -> "192.168.0.7"

@@ -9,10 +9,10 @@ namespace net {
 class Relay {
  public:
   Relay(const Access&, engine::Sockets&, engine::Clock&);
-  // Returns at once. A line that stays silent is joined anew, and given up in the end:
+  // Returns at once. A line that breaks is joined anew at once, as often as it breaks. One that stays silent:
   //   every 3 s      a ping to ourselves
-  //   after 10 s     without its echo: joined anew, every 3 s
-  //   after 20 s     in a row, or 60 s in all: lost
+  //   after 10 s     without its echo: joined anew
+  //   after 20 s     lost
   std::unique_ptr<api::Line> join(std::string channel);
 
  private:

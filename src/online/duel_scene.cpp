@@ -126,6 +126,9 @@ void DuelScene::begin() {
   eachFrame([this](engine::Ms elapsed) {
     if (reporter)
       for (const battle::Report& report : session->take()) battle->accept(report);
+    // Whoever has left for good has given up. A partner's hunt goes on without him.
+    if (reporter && !duel.hunt && session->state() == Session::alone && !session->isCut())
+      battle->give({Side::enemy, battle::Origin::peer, battle::order::Surrender{}});
     field->run(elapsed);
   });
   if (reporter && duel.hunt) {

@@ -137,6 +137,7 @@ void Search::received(const api::Result<api::GetBattleData>& record) {
   known->isCovered = true;
   duel = std::move(*known);
   players = {combatant(record->sides[0]), combatant(record->sides[1])};
+  players[isFirst ? 0 : 1].isMe = true;
   if (duel.isFake) return introduce();
   // The other one may still wait for the record: both get some more time.
   meeting->hasRecord();

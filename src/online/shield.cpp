@@ -34,6 +34,10 @@ Shield::Shield(Parent parent, kit::Context& context, const Combatant& who, bool 
   addFront(metal);
   addBack(metal);
   back.visible = false;
+  if (!who.isMe) return;
+  constexpr float ABOVE = -206;  // on neither face, so that it stays when the shield turns
+  add<Picture>("gui/kit/plate", Vec{130, 46}).y = ABOVE;
+  kit::write(*this, context.texts["you"], 28, {0, ABOVE - 1}, GOLD, 110);
 }
 
 void Shield::addFront(const std::string& metal) {

@@ -13,6 +13,7 @@ struct Combatant {
   int general = 0, level = 0;  // dictionary id
   std::vector<int> skills;     // points by skill
   std::vector<int> gadgets;    // dictionary ids, 0: an empty slot
+  bool isMe = false;           // newcomers all bear the same name
 };
 
 // A shield with two faces: the player, and what his general brings.

@@ -14,21 +14,22 @@ using nlohmann::json;
 // A relay that can be cut off, and what was said on its lines.
 struct Net : engine::Sockets {
   bool isThere = true, echoes = true;
-  int connections = 0;
+  int connections = 0, broken = 0;  // so many of the first ones
   std::string said, coming;
 
   struct Wire : engine::Socket {
-    explicit Wire(Net& net) : net(net), isOpen(net.isThere) {}
-    State state() override { return isOpen ? open : closed; }
+    explicit Wire(Net& net) : net(net), isOpen(net.isThere), number(net.connections) {}
+    State state() override { return isOpen && number > net.broken ? open : closed; }
     std::string read() override { return std::exchange(net.coming, {}); }
     bool write(std::string_view bytes) override {
-      if (!isOpen) return false;
+      if (state() != open) return false;
       net.said += bytes;
       if (net.echoes) net.coming += bytes;
       return true;
     }
     Net& net;
     const bool isOpen;
+    const int number;
   };
   std::unique_ptr<engine::Socket> connect(std::string host, int port) override {
     EXPECT_EQ(host + ":" + std::to_string(port), "192.168.0.7:1337");
@@ -90,20 +91,16 @@ TEST_F(RelayLine, IsMendedAndGivenUpInTheEnd) {
   EXPECT_FALSE(line->send("draw"));
   while (line->state() != Line::lost && clock.time < cut + 60'000) run(100);
   EXPECT_NEAR(clock.time - cut, 24'000, 200);
-  EXPECT_EQ(net.connections, before + 3);
 
-  // Short cuts are mended, but only so many.
+  // What breaks is noticed and mended at once, as often as it happens.
   net.isThere = net.echoes = true;
   line = relay.join("game7");
-  int cuts = 0;
-  for (; line->state() != Line::lost && cuts < 20; ++cuts) {
-    net.isThere = net.echoes = false;
-    run(17'000);
-    net.isThere = net.echoes = true;
-    run(8000);
+  for (int cuts = 0; cuts < 30; ++cuts) {
+    run(5000);
+    net.broken = net.connections;
+    run(500);
+    ASSERT_EQ(line->state(), Line::up);
   }
-  EXPECT_GE(cuts, 3);
-  EXPECT_LE(cuts, 6);
 }
 
 }

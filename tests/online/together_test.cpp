@@ -130,7 +130,8 @@ TEST_F(Together, WhoeverStaysAloneWins) {
   begin();
   run(20);
   host.reset();  // his game has died
-  runToTheEnd(15);
+  run(30);       // and he is given time to come back
+  ASSERT_TRUE(isOver());
   EXPECT_TRUE(guest->ended[0].isWon);
   EXPECT_EQ(guest->server.count("iWin"), 1);
 }
