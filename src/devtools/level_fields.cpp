@@ -27,12 +27,17 @@ LevelChoice levelFrom(const core::StartWords& words) {
   return {words.text("map"), words.number("mission", 1), words.number("pack") == 1};
 }
 
-LevelFields::LevelFields(engine::Parent parent, kit::Context& context,
+LevelFields::LevelFields(engine::Parent parent, kit::Context& context, const LevelChoice& shown,
                          std::function<void(const LevelChoice&)> chosen)
-    : Group(parent), context(context), chosen(std::move(chosen)) {
+    : Group(parent),
+      context(context),
+      chosen(std::move(chosen)),
+      kind(!shown.map.empty() ? 3
+           : shown.isPacked   ? 2
+                              : 1) {
   addField(*this, {0, 0}, "ID уровня", "", [this](const std::string& text) { choose(text); }, 180);
   addField(
-      *this, {0, 66}, "1 - об. / 2 - пак / 3 - мульти", "",
+      *this, {0, 66}, "1 - об. / 2 - пак / 3 - мульти", std::to_string(kind),
       [this](const std::string& text) { kind = std::atoi(text.c_str()); }, 180);
 }
 

@@ -17,16 +17,18 @@ struct LevelChoice {
 };
 LevelChoice levelFrom(const core::StartWords&);  // mission=N [pack=1] | map=NAME
 
-// Two fields: the level's number or name, and of which kind it is: 1 mission, 2 pack mission, 3 online map.
+// Two fields: the level's number or name, and of which kind it is: 1 mission, 2 pack mission, 3 online map. The
+// kind stays that of the level that is shown.
 class LevelFields : public engine::Group {
  public:
-  LevelFields(engine::Parent, kit::Context&, std::function<void(const LevelChoice&)> chosen);
+  LevelFields(engine::Parent, kit::Context&, const LevelChoice& shown,
+              std::function<void(const LevelChoice&)> chosen);
 
  private:
   void choose(const std::string& level);
   kit::Context& context;
   std::function<void(const LevelChoice&)> chosen;
-  int kind = 1;
+  int kind;
 };
 
 }

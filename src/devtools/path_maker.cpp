@@ -19,7 +19,7 @@ constexpr engine::Colour RED = engine::rgb(0xFF0000), BLUE = engine::rgb(0xA0ECF
 PathMaker::PathMaker(engine::Parent parent, kit::Context& context, const OpenPathMaker& open)
     : Scene(parent), context(context), level(open.level), controls(add<engine::Group>()) {
   controls
-      .add<LevelFields>(context,
+      .add<LevelFields>(context, level,
                         [this](const LevelChoice& chosen) { app().scenes.go(OpenPathMaker{chosen}); })
       .place({150, 100});
   auto& square = addSquare(controls, {150, 300}, {180, 50}, RED, "ОТПРАВИТЬ", [this] { send(); });

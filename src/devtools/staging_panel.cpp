@@ -19,7 +19,8 @@ constexpr engine::Ms TURN = 120;  // by one facing, while the finger stays
 }
 
 StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlefield::Field& field,
-                           battle::Staging& staging, std::function<void(const LevelChoice&)> levelChosen)
+                           battle::Staging& staging, const LevelChoice& level,
+                           std::function<void(const LevelChoice&)> levelChosen)
     : Group(parent),
       context(context),
       field(field),
@@ -27,7 +28,7 @@ StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlef
       controls(add<Group>()),
       routes(field.aboveFog().add<battlefield::Routes>(field)),
       actions(controls.add<battlefield::ActionPanel>(context, field)) {
-  controls.add<LevelFields>(context, std::move(levelChosen)).place({110, 42});
+  controls.add<LevelFields>(context, level, std::move(levelChosen)).place({110, 42});
   addControls();
   field.drawn = [this](const auto& from, Vec to, bool ended) { return take(from, to, ended); };
   field.picked = [this](const auto& touched) { return pick(touched); };

@@ -11,7 +11,7 @@ namespace devtools {
 // a tap in the upper right corner brings it back.
 class StagingPanel : public engine::Group {
  public:
-  StagingPanel(engine::Parent, kit::Context&, battlefield::Field&, battle::Staging&,
+  StagingPanel(engine::Parent, kit::Context&, battlefield::Field&, battle::Staging&, const LevelChoice& level,
                std::function<void(const LevelChoice&)> levelChosen);
 
  private:

@@ -14,25 +14,25 @@ StagingScene::StagingScene(engine::Parent parent, kit::Context& context, const O
       setup(battlefield::setupFor(app(), context.player, battle::stagingRules())) {}
 
 void StagingScene::didShow() {
-  battlefield::openBattle(*this, context, setup,
-                          {.map = level.name(context.player.dict),
-                           .isOnline = level.isServed(),
-                           .isCovered = true,
-                           .steps = {[this] {
-                             battle = std::make_unique<battle::Battle>(std::move(setup));
-                             staging = std::make_unique<battle::Staging>(*battle);
-                             field = &add<battlefield::Field>(
-                                 context, *battle, battlefield::FieldOptions{.fog = {.darkness = 0}});
-                             add<StagingPanel>(context, *field, *staging, [this](const LevelChoice& next) {
-                               app().scenes.go(OpenStaging{next});
-                             });
-                           }},
-                           .done = [this] { eachFrame([this](engine::Ms elapsed) { field->run(elapsed); }); },
-                           .failed =
-                               [this](const std::string& problem) {
-                                 app().stage().add<kit::Hint>(context, problem, 5000);
-                                 app().scenes.go(OpenMenu{});
-                               }});
+  battlefield::openBattle(
+      *this, context, setup,
+      {.map = level.name(context.player.dict),
+       .isOnline = level.isServed(),
+       .isCovered = true,
+       .steps = {[this] {
+         battle = std::make_unique<battle::Battle>(std::move(setup));
+         staging = std::make_unique<battle::Staging>(*battle);
+         field =
+             &add<battlefield::Field>(context, *battle, battlefield::FieldOptions{.fog = {.darkness = 0}});
+         add<StagingPanel>(context, *field, *staging, level,
+                           [this](const LevelChoice& next) { app().scenes.go(OpenStaging{next}); });
+       }},
+       .done = [this] { eachFrame([this](engine::Ms elapsed) { field->run(elapsed); }); },
+       .failed =
+           [this](const std::string& problem) {
+             app().stage().add<kit::Hint>(context, problem, 5000);
+             app().scenes.go(OpenMenu{});
+           }});
 }
 
 void StagingScene::willHide() {
