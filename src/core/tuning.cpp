@@ -117,8 +117,8 @@ struct Stage {
   std::vector<int> units;
 };
 
-ReadyArmy armyOf(const std::vector<Stage>& stages, int mission) {
-  ReadyArmy army{std::min(20 + 10 * mission, 300), {}};
+ReadyArmy armyOf(const std::vector<Stage>& stages, int mission, int price) {
+  ReadyArmy army{price, {}};
   for (const Stage& stage : stages)
     if (stage.from <= mission) army.units = stage.units;
   return army;
@@ -159,7 +159,9 @@ ReadyArmy missionArmy(int party, int mission) {
       {11, {SHERMAN, M10, THOMPSON_GUNNER, BAZOOKA_SOLDIER, M5, GUN_155MM, P_47}},
       {12, {SHERMAN_E8, SHERMAN_E8, THOMPSON_GUNNER, BAZOOKA_SOLDIER, M5, GUN_155MM, P_47}},
       {13, {SHERMAN_E8, PERSHING, THOMPSON_GUNNER, BAZOOKA_SOLDIER, M5, GUN_155MM, P_47}}};
-  return armyOf(party == SOVIETS ? SOVIET : party == GERMANS ? GERMAN : AMERICAN, mission);
+  // The Soviet campaign is long: its later armies cost what a day's trains bring.
+  if (party == SOVIETS) return armyOf(SOVIET, mission, std::min(30 + 4 * mission, 130));
+  return armyOf(party == GERMANS ? GERMAN : AMERICAN, mission, std::min(20 + 10 * mission, 300));
 }
 
 ReadyArmy packMissionArmy(int mission) {
@@ -167,7 +169,7 @@ ReadyArmy packMissionArmy(int mission) {
       {1, {T34_76, RIFLEMAN, GUN_45MM}},
       {4, {T34_76, PPSH_GUNNER, RIFLEMAN, ASSAULT_SOLDIER, GUN_45MM, MORTAR_82MM}},
       {8, {KV_1, PPSH_GUNNER, RIFLEMAN, ASSAULT_SOLDIER, ZIS_3, BM_13, IL_2}}};
-  return armyOf(MOSCOW, mission);
+  return armyOf(MOSCOW, mission, 20 + 10 * mission);
 }
 
 }
