@@ -75,10 +75,11 @@ struct Crowd {
                                                                     : 1) +
                           ", " + std::to_string(start) + ", id, id % 50, id * 31 % 5000 FROM clans");
     for (std::int64_t war = server::warAt(now).id; war < server::warAt(now).id + 4; ++war) {
-      world->database.run("INSERT INTO war_scores SELECT " + std::to_string(war) +
+      world->database.run("INSERT INTO war_scores (war, clan, player, wins, points) SELECT " +
+                          std::to_string(war) +
                           ", clan, player, player % 9, player % 9 * 13 FROM members WHERE player % 2 = 0");
       world->database.run(
-          "INSERT INTO war_clans SELECT war, clan, sum(wins), sum(points) FROM war_scores WHERE war = " +
+          "INSERT INTO war_clans (war, clan, wins, points) SELECT war, clan, sum(wins), sum(points) FROM war_scores WHERE war = " +
           std::to_string(war) + " GROUP BY clan");
     }
     fill(
