@@ -4,15 +4,14 @@
 
 #include "api/server.h"
 #include "base/open_base.h"
+#include "kit/payments.h"
 #include "player/player.h"
 #include "player/wallet.h"
 
 namespace clans {
 
-using nlohmann::json;
-
 namespace {
-constexpr const char *ORDERS = "orders", *CLAN = "new clan";  // beside what is ordered at the device's store
+constexpr const char* CLAN = "new clan";
 }
 
 Founding::Founding(engine::App& app, kit::Context& context) : Owner(app), context(context) {
@@ -25,7 +24,7 @@ Founding::Founding(engine::App& app, kit::Context& context) : Owner(app), contex
 }
 
 void Founding::ask(const api::NewClan& clan, const store::Price& price, Done done) {
-  owe(price.amount);
+  kit::promise(context.player, CLAN, price.amount);
   isAsking = true;
   context.server.ask(*this, clan,
                      [this, price, done = std::move(done)](const api::Result<api::NewClan>& answer) {
@@ -33,32 +32,21 @@ void Founding::ask(const api::NewClan& clan, const store::Price& price, Done don
                        if (answer && answer->isYes())
                          pay(price.amount);
                        else if (answer.outcome() != api::Outcome::failed)
-                         owe(0);
+                         kit::promise(context.player, CLAN, nullptr);
                        done(answer);
                      });
 }
 
 int Founding::owed() const {
-  const json orders = context.player.settings.getJson(ORDERS);
-  const auto found = orders.is_object() ? orders.find(CLAN) : orders.end();
-  return found != orders.end() && found->is_number_integer() ? found->get<int>() : 0;
-}
-
-void Founding::owe(int medals) {
-  json orders = context.player.settings.getJson(ORDERS);
-  if (!orders.is_object()) orders = json::object();
-  if (medals > 0)
-    orders[CLAN] = medals;
-  else
-    orders.erase(CLAN);
-  context.player.settings.setJson(ORDERS, orders);
+  const nlohmann::json medals = kit::promised(context.player, CLAN);
+  return medals.is_number_integer() ? medals.get<int>() : 0;
 }
 
 void Founding::pay(int medals) {
   const auto his = int(context.player.wallet.amount(store::Currency::badges));  // he may have spent some
   const store::Price price{std::min(medals, his), store::Currency::badges};
   std::ignore = context.player.wallet.settle({price, {}}, [this] {  // or at the next start
-    owe(0);
+    kit::promise(context.player, CLAN, nullptr);
     return true;
   });
 }
@@ -67,7 +55,7 @@ void Founding::settle() {
   if (isAsking) return;  // that answer decides
   const bool isFounder =
       context.player.getSetting("clan_id") > 0 && context.player.getSetting("player_leadership") == 1;
-  isFounder ? pay(owed()) : owe(0);
+  isFounder ? pay(owed()) : kit::promise(context.player, CLAN, nullptr);
 }
 
 }

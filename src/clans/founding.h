@@ -15,7 +15,6 @@ class Founding : public engine::Owner {
 
  private:
   int owed() const;  // medals
-  void owe(int medals);
   void pay(int medals);
   void settle();
   kit::Context& context;

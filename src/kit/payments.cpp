@@ -27,6 +27,22 @@ std::string withoutCents(std::string price) {
 
 }
 
+json promised(const player::Player& player, const char* name) {
+  const json orders = player.settings.getJson("orders");
+  const auto found = orders.is_object() ? orders.find(name) : orders.end();
+  return found == orders.end() ? json() : *found;
+}
+
+void promise(player::Player& player, const char* name, const json& what) {
+  json orders = player.settings.getJson("orders");
+  if (!orders.is_object()) orders = json::object();
+  if (what.is_null())
+    orders.erase(name);
+  else
+    orders[name] = what;
+  player.settings.setJson("orders", orders);
+}
+
 Payments::Payments(engine::App& app, Context& context)
     : Owner(app), context(context), prefix(context.player.edition.store) {
   app.ports().store.start([this](const engine::Transaction& transaction) { happened(transaction); });

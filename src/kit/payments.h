@@ -1,9 +1,15 @@
 #pragma once
 #include <map>
+#include <nlohmann/json_fwd.hpp>
 
 #include "kit/context.h"
 
 namespace kit {
+
+// What the server was asked for and costs money or medals is paid when it says yes. Answers get lost and games
+// end, so the promise lies beside the orders until then, under a name that no product has.
+nlohmann::json promised(const player::Player&, const char* name);             // null: nothing
+void promise(player::Player&, const char* name, const nlohmann::json& what);  // null: kept, or called off
 
 // The road to the store of the device. Whoever sells something names it once, at the start, with what the
 // player gets for it. The goods are credited when the store reports the purchase, even if an earlier run paid

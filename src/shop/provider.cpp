@@ -28,6 +28,7 @@ namespace {
 constexpr int MONEY = 1, MEDALS = 2;
 constexpr std::int64_t UNLIMITED_HORNS = 1'000'000'000;
 constexpr const char *EXTRA = "extra", *LEVELS = "levels";  // in an order
+constexpr const char* PREMIUM = "premium time";             // a promise
 constexpr int NUMBER_OF_EXTENSIONS = 2;                     // that come with a building
 
 // A building for the base at hand comes with land. On the base it takes its place at once, elsewhere the two
@@ -80,6 +81,13 @@ std::string writeOrder(const Product& product, const store::GoodsList& extra) {
   return order.dump();
 }
 
+static store::GoodsList readExtra(const std::string& text) {
+  const json order = json::parse(text, nullptr, false);
+  return order.is_object() && order.contains(EXTRA) && order[EXTRA].is_string()
+             ? readGoods(order[EXTRA].get<std::string>())
+             : store::GoodsList();
+}
+
 std::optional<Product> readOrder(const player::Player& player, const std::string& text) {
   const json order = json::parse(text, nullptr, false);
   if (!order.is_object() || !order.contains("id") || !order["id"].is_number_integer()) return {};
@@ -130,6 +138,12 @@ Provider::Provider(engine::App& app, kit::Context& context, kit::Payments& payme
         sold.key == "2railroads" || sold.key == "hornsunlim");
   listen<core::MinuteTicker>([this](const core::MinuteTicker&) { deliverPremium(); });
   after(3000, [this] { deliverPremium(); });
+  listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
+    if (!kit::promised(player, PREMIUM).is_null())
+      this->context.server.updateMyData([self = engine::Ref<Provider>(*this)](api::Outcome outcome) {
+        if (self && outcome == api::Outcome::value) self->payPromised();
+      });
+  });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name != "premium_end" || !player.isPremium()) return;
     for (const auto& once : std::exchange(forPremium, {})) once();
@@ -165,8 +179,7 @@ bool Provider::credit(std::string_view key, int premiumDays, const kit::Payments
       goods = nullptr;  // he has torn that factory down: he gets a whole one
     } else {
       product = readOrder(player, *goods);
-      if (order.is_object() && order.contains(EXTRA) && order[EXTRA].is_string())
-        extra = readGoods(order[EXTRA].get<std::string>());
+      extra = readExtra(*goods);
     }
   }
   if (!goods && key != "hornsunlim")  // what was ordered is lost: the first product that is sold by this key
@@ -239,20 +252,48 @@ void Provider::buy(const Product& product, std::string placement, Done done, con
 // Nothing is charged before the server has given the time.
 void Provider::subscribe(const Product& product, const store::GoodsList& extra, Done done) {
   const int days = product.subscr_days ? product.subscr_days : product.subscr_months * 30;
+  kit::promise(
+      player, PREMIUM,
+      {{"days", days}, {"end", player.getSetting("premium_end")}, {"order", writeOrder(product, extra)}});
+  isSubscribing = true;
   context.server.ask(
       *this, api::GetPremium{days},
       [this, product, extra, done = std::move(done)](const api::Result<api::GetPremium>& given) {
+        isSubscribing = false;
         if (!given) {
+          if (given.outcome() == api::Outcome::refused) kit::promise(player, PREMIUM, nullptr);
           kit::showMessageWindow(context, app(), kit::Message::disconnect);
           return done(cancelled);
         }
-        store::Price price = priceOf(product);
-        // he may have spent some of it meanwhile
-        price.amount = int(std::min<std::int64_t>(price.amount, player.wallet.amount(price.currency)));
-        if (!player.wallet.settle({price, {}}, [&] { return shop::credit(app(), player, product, extra); }))
-          return done(cancelled);
+        if (!pay(product, extra)) return done(cancelled);
         after(700, [done] { done(sold); });  // the refresh brings the new end
       });
+}
+
+bool Provider::pay(const Product& product, const store::GoodsList& extra) {
+  store::Price price = priceOf(product);
+  price.amount =  // he may have spent some of it meanwhile
+      int(std::min<std::int64_t>(price.amount, player.wallet.amount(price.currency)));
+  return bool(player.wallet.settle({price, {}}, [&] {
+    kit::promise(player, PREMIUM, nullptr);
+    return shop::credit(app(), player, product, extra);
+  }));
+}
+
+// The last answer was lost. If his time has grown since, it was a yes: the server says it once more.
+void Provider::payPromised() {
+  const json promise = kit::promised(player, PREMIUM);
+  if (isSubscribing || !promise.is_object()) return;
+  const std::string order = promise.value("order", "");
+  const auto product = readOrder(player, order);
+  if (!product || player.getSetting("premium_end") <= promise.value("end", std::int64_t(0)))
+    return kit::promise(player, PREMIUM, nullptr);
+  isSubscribing = true;
+  context.server.ask(*this, api::GetPremium{promise.value("days", 0)},
+                     [this, product, extra = readExtra(order)](const api::Result<api::GetPremium>& given) {
+                       isSubscribing = false;
+                       if (given) pay(*product, extra);
+                     });
 }
 
 kit::Seller Provider::seller() {

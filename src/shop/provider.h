@@ -40,13 +40,15 @@ class Provider : public engine::Owner {
 
  private:
   void subscribe(const Product&, const store::GoodsList& extra, Done);
+  bool pay(const Product&, const store::GoodsList& extra);  // for premium time that the server has given
+  void payPromised();
   bool credit(std::string_view key, int premiumDays, const kit::Payments::Purchase&);
   void deliverPremium();
   kit::Context& context;
   player::Player& player;
   kit::Payments& payments;
   std::vector<std::function<void()>> forPremium;
-  bool isDelivering = false;
+  bool isDelivering = false, isSubscribing = false;
 };
 
 store::Price priceOf(const Product&);  // of what isn't sold for money

@@ -218,6 +218,28 @@ TEST_F(Commits, TheLevelsOfAFactoryAreOpenWhenTheyArePaid) {
       });
 }
 
+TEST_F(Commits, PremiumTimeIsPaidForWhenItWasGiven) {
+  constexpr int GOLD = 100;
+  const auto price = [](Till& till) { return int(till.player.offers.getProduct("subscription7d")->price_1); };
+  dieAtEach(
+      [&](const auto& armed) {
+        Till till(folder);
+        till.player.setSetting("gold", GOLD);
+        armed();
+        till.shop.provider.buy(*till.player.offers.getProduct("subscription7d"), {}, [](auto) {});
+        till.run();
+      },
+      [&](bool isWhole) {
+        Till till(folder);
+        const bool isGiven =
+            till.player.getSetting("gold") < GOLD || !kit::promised(till.player, "premium time").is_null();
+        EXPECT_TRUE(isGiven || !isWhole);
+        if (isGiven) till.player.setSetting("premium_end", till.player.now() + 7 * 86'400);
+        for (int visit = 0; visit < 2; ++visit) till.app.bus.send(base::ArrivedHome{}), till.run();
+        EXPECT_EQ(till.player.getSetting("gold"), GOLD - (isGiven ? price(till) : 0));
+      });
+}
+
 TEST_F(Commits, ABonusCountsAsTakenWhenItsUnitsAreThere) {
   dieAtEach(
       [&](const auto& armed) {
@@ -320,7 +342,7 @@ TEST_F(Commits, AFoundedClanIsPaidFor) {
   std::filesystem::create_directories(folder);
   constexpr int MEDALS = 50, PRICE = 30;
   const auto hasAsked = [](const player::Player& player) {
-    return player.getSetting("badges") < MEDALS || player.settings.getJson("orders").contains("new clan");
+    return player.getSetting("badges") < MEDALS || !kit::promised(player, "new clan").is_null();
   };
   dieAtEach(
       [&](const auto& armed) {
