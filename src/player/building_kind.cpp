@@ -34,7 +34,7 @@ constexpr auto KINDS = [] {
       {OIL_RIG, oilRig, steel, "oil-derrick"},
       {RAILWAY_STATION, station},
       {WAREHOUSE, warehouse, soldiers, {}, {}, Task::warehouse},
-      {GIFT_BUILDING, gifts},
+      {.id = GIFT_BUILDING, .role = gifts, .yield = {store::Goods::gadget, 1, 86'400}},
   });
 }();
 constexpr BuildingKind LAND, MONUMENT{.role = BuildingRole::monument, .currency = store::Currency::badges};

@@ -19,6 +19,13 @@ enum class BuildingRole : std::uint8_t {
   monument
 };
 
+// What comes by itself and waits in the building until the player collects it.
+struct Yield {
+  store::Goods::Kind kind = store::Goods::gadget;  // of gadgets another one each time
+  int number = 0;
+  int every = 0;  // s after the last one was collected; 0: nothing comes
+};
+
 // What the game knows of a row of the dictionary's `buildings` beyond its numbers.
 struct BuildingKind {
   int id = 0;
@@ -27,6 +34,7 @@ struct BuildingKind {
   std::string_view picture = {};                        // in the construction menu; empty: the row's `pic`
   std::string_view sign = {};                           // over its gate
   int task = 0;                                         // of big quests that ask for its level
+  Yield yield = {};
 };
 
 const BuildingKind& buildingKind(int dictBuildingId);

@@ -10,6 +10,7 @@
 #include "core/edition.h"
 #include "engine/owner.h"
 #include "player/army.h"
+#include "player/building_kind.h"
 #include "player/estate.h"
 #include "player/offers.h"
 #include "player/officers.h"
@@ -23,7 +24,10 @@ namespace base {
 namespace {
 
 constexpr int MAX_BARRELS = 3;
-constexpr player::Time GIFT_DELAY = 86'400;
+
+player::BuildingRole roleOf(const player::Building& building) {
+  return player::buildingKind(building.dict_building_id).role;
+}
 
 }
 
@@ -58,7 +62,7 @@ void Economy::minute() {
   // One barrel of each rig a minute, always the emptiest of those that aren't full.
   std::vector<player::Barrel> changed;
   for (const player::Building& building : player.estate.buildings) {
-    if (building.dict_building_id != core::OIL_RIG) continue;
+    if (roleOf(building) != player::BuildingRole::oilRig) continue;
     std::vector<player::Barrel> open;
     for (const player::Barrel* barrel : player.estate.getBuildingBarrels(building.id))
       if (barrel->value < barrel->capacity) open.push_back(*barrel);
@@ -132,6 +136,7 @@ static int capacityOf(const store::dict::PumpPrice& level, int barrel) {  // the
 bool Economy::createBarrels(int buildingId) {
   const player::Building* rig = player.estate.buildings.find(buildingId);
   if (!rig) return false;
+  if (roleOf(*rig) != player::BuildingRole::oilRig) return true;
   const store::dict::PumpPrice& level = player.dict.pump_price.level(rig->level);
   const int count = std::min(level.barrel_number, MAX_BARRELS);
   std::vector<player::Barrel> missing;
@@ -174,7 +179,7 @@ int Economy::collectOil(int buildingId) {
 const player::Building* Economy::station() const {
   const player::Building* last = nullptr;
   for (const player::Building& building : player.estate.buildings)
-    if (building.dict_building_id == core::RAILWAY_STATION) last = &building;
+    if (roleOf(building) == player::BuildingRole::station) last = &building;
   return last;
 }
 
@@ -381,8 +386,7 @@ void Economy::upgrade(player::Time now) {
         ++building.level;
         building.time_start = building.time_end = 0;
       });
-      return isHigher &&
-             (player.estate.buildings.find(id)->dict_building_id != core::OIL_RIG || fitBarrels(id));
+      return isHigher && fitBarrels(id);
     });
     if (!done) continue;
     const player::Building building = *player.estate.buildings.find(id);
@@ -433,12 +437,14 @@ bool Economy::speedUpResearch(int researchId) {
 void Economy::drawGifts(player::Time now) {
   std::vector<player::Building> changed;
   for (player::Building building : player.estate.buildings) {
-    if (building.dict_building_id != core::GIFT_BUILDING || building.dict_resource_id != 0) continue;
+    const player::Yield& yield = player::buildingKind(building.dict_building_id).yield;
+    if (yield.every == 0 || building.dict_resource_id != 0) continue;
     if (building.time_end == 0) {
-      building.time_end = now + GIFT_DELAY;
+      building.time_end = now + yield.every;
     } else if (building.time_end <= now && player.dict.gadgets.size() > 0) {
-      building.dict_resource_id = player.random.whole(1, player.dict.gadgets.size());
-      building.resource_count = 1;
+      building.dict_resource_id =
+          yield.kind == store::Goods::gadget ? player.random.whole(1, player.dict.gadgets.size()) : 1;
+      building.resource_count = yield.number;
     } else {
       continue;
     }
@@ -450,11 +456,12 @@ void Economy::drawGifts(player::Time now) {
 bool Economy::takeGift(int buildingId) {
   const player::Building* building = player.estate.buildings.find(buildingId);
   if (!building || building->dict_resource_id == 0) return false;
-  const int gadget = building->dict_resource_id, count = building->resource_count;
-  return bool(player.wallet.settle({{}, {{store::Goods::gadget, count, gadget}}}, [&] {
+  const player::Yield& yield = player::buildingKind(building->dict_building_id).yield;
+  const store::Goods gift{yield.kind, building->resource_count, building->dict_resource_id};
+  return bool(player.wallet.settle({{}, {gift}}, [&] {
     return player.estate.buildings.update(buildingId, [&](player::Building& row) {
       row.dict_resource_id = row.resource_count = 0;
-      row.time_end = player.now() + GIFT_DELAY;
+      row.time_end = player.now() + yield.every;
     });
   }));
 }

@@ -56,7 +56,7 @@ class Economy {
   std::vector<player::Unit> collectUnits(int buildingId);  // those that are ready there join the army
 
   // --- oil ---
-  bool createBarrels(int buildingId);  // those that its level asks for and that are missing
+  bool createBarrels(int buildingId);  // of a rig: those that its level asks for and that are missing
 
   int collectOil(int buildingId);  // empties the rig; the coins that still found room
 
@@ -69,7 +69,7 @@ class Economy {
   int trackCount();
   void unloadTrains();  // all that have arrived
 
-  bool takeGift(int buildingId);  // the gadget that waits in a gift building; the next one comes a day later
+  bool takeGift(int buildingId);  // what has come by itself and waits there
 
   // --- a horn makes it ready at once; false: there was nothing to shorten, or no horn ---
   bool speedUpBuilding(int buildingId);

@@ -78,7 +78,7 @@ bool settleNewcomer(player::Player& player, Economy& economy) {
       if (hasBuilt && first.kind != player.edition.hqId) continue;
       const int id = player.estate.buildings.add({.dict_building_id = first.kind, .position = first.at});
       if (id == 0) return false;
-      if (first.kind == core::OIL_RIG && !economy.createBarrels(id)) return false;
+      if (!economy.createBarrels(id)) return false;
     }
     if (hadRoads) return true;
     std::vector<player::Road> roads;

@@ -22,6 +22,14 @@ using store::Currency;
 namespace {
 constexpr int COINS_AT_REST = 20;  // a rig holding this much for each of its levels stands still
 constexpr Ms HINT = 2500;
+
+Pin::Kind pinOf(store::Goods::Kind goods) {
+  using store::Goods;
+  return goods == Goods::balance    ? Pin::money
+         : goods == Goods::steel    ? Pin::metal
+         : goods == Goods::soldiers ? Pin::sol
+                                    : Pin::gadget;
+}
 }
 
 Collector::Collector(Site& site, Hud& hud, Traffic& traffic, kit::NoticeScheduler& notices)
@@ -65,7 +73,7 @@ Collector::Collector(Site& site, Hud& hud, Traffic& traffic, kit::NoticeSchedule
     if (changed.type != Changed<player::Building>::updated) return;
     for (std::size_t i = 0; i < changed.rows.size(); ++i) {
       upgraded(changed.rows[i], changed.old[i]);
-      if (changed.rows[i].dict_resource_id != changed.old[i].dict_resource_id) gadget(changed.rows[i]);
+      if (changed.rows[i].dict_resource_id != changed.old[i].dict_resource_id) gift(changed.rows[i]);
     }
   });
   listen<TrainArrived>([this](const TrainArrived& train) { cargo(train.track, false); });
@@ -81,7 +89,7 @@ void Collector::refresh() {
     units(view->id);
     produce(view->id);
     oil(building);
-    gadget(building);
+    gift(building);
   }
   parkVehicles(site);
   if (!pin(STEEL) && !pin(SOLDIERS))
@@ -126,7 +134,8 @@ Pin& Collector::set(int key, Pin::Style style, Vec at, std::function<void(int)> 
 // --- oil
 
 void Collector::oil(const player::Building& rig) {
-  BuildingView* view = rig.dict_building_id == core::OIL_RIG ? site.find(rig.id) : nullptr;
+  const bool isRig = player::buildingKind(rig.dict_building_id).role == player::BuildingRole::oilRig;
+  BuildingView* view = isRig ? site.find(rig.id) : nullptr;
   if (!view) return;
   const int coins = player.estate.getBuildingBarrels(rig.id).total_value;
   view->work(coins < COINS_AT_REST * rig.level);
@@ -149,10 +158,9 @@ void Collector::produce(int building) {
 
 void Collector::units(int building) {
   BuildingView* view = site.find(building);
-  if (!view || view->kind == core::OIL_RIG || view->kind == core::RAILWAY_STATION) return;
+  if (!view || player::buildingKind(view->kind).role != player::BuildingRole::factory) return;
   const auto ready = player.army.getBuildingUnits(building, player::Unit::produced);
-  const bool isResearch = view->kind == player.edition.labId || view->kind == core::GIFT_BUILDING;
-  if (ready.empty()) return isResearch ? void() : drop(building);
+  if (ready.empty()) return drop(building);
   const std::optional<BaseCell> entrance = entranceOf(view->row(), view->meta());
   if (!entrance) return;
   const bool isInfantry = player.dict.units[ready.front()->dict_unit_id].family() == core::Family::infantry;
@@ -183,13 +191,14 @@ void Collector::researched(const player::Research& research) {
   kit::tutorial(app().bus, player, hasTank ? core::lesson::MORE_LAND : core::lesson::FIRST_TANK, 2);
 }
 
-void Collector::gadget(const player::Building& building) {
-  BuildingView* view = building.dict_building_id == core::GIFT_BUILDING ? site.find(building.id) : nullptr;
+void Collector::gift(const player::Building& building) {
+  const player::Yield& yield = player::buildingKind(building.dict_building_id).yield;
+  BuildingView* view = yield.every ? site.find(building.id) : nullptr;
   if (!view) return;
   view->showClock(building.dict_resource_id ? 0 : building.time_end - player.now());
   if (building.dict_resource_id == 0) return;
   set(building.id,
-      {.kind = Pin::gadget,
+      {.kind = pinOf(yield.kind),
        .id = building.id,
        .value = building.resource_count,
        .info = building.dict_resource_id},

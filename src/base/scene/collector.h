@@ -31,7 +31,7 @@ class Collector : public engine::Owner {
   void units(int building);
   void collectUnits(int building);
   void researched(const player::Research&);
-  void gadget(const player::Building&);
+  void gift(const player::Building&);
   void cargo(int track, bool isStanding);
   void unload();
   void upgraded(const player::Building& now, const player::Building& before);

@@ -92,7 +92,7 @@ bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   const player::Deal deal{isFree ? store::Price{} : player.estate.getBuildingPrice(kind), {}};
   const player::Receipt receipt = player.wallet.settle(deal, [&] {
     if (isFree && !player.estate.removePrebuilded(kind)) return false;
-    if (kind == core::OIL_RIG && !site.economy.createBarrels(building.id)) return false;
+    if (!site.economy.createBarrels(building.id)) return false;
     return player.estate.buildings.update(building.id, [&](player::Building& row) { row.position = at; });
   });
   if (!receipt) return false;
@@ -240,7 +240,7 @@ void Placement::placeBought(int kind) {
     id = player.estate.addBuilding(kind, true);
     return player.estate.buildings.update(id, [&](player::Building& row) {
       row.position = {at.x, at.y, text(*best)};
-    }) && (kind != core::OIL_RIG || site.economy.createBarrels(id));
+    }) && site.economy.createBarrels(id);
   });
   if (!isPlaced) {  // it waits in the construction menu
     std::ignore = player.wallet.settle({{}, {{store::Goods::building, 1, kind}}});
