@@ -17,7 +17,7 @@ namespace {
 
 constexpr float CONTACT_MS = 50, INFLUENCE_MS = 1000, SEARCH_MS = 1000, NUDGE_MS = 30000,
                 IDLE_MS = SOLDIERS_IDLE_TIME * 1000;
-constexpr float COLUMN = 70, FILE = 14;  // between vehicles and between men, on the screen
+constexpr float COLUMN = 70, ABREAST = 14;  // between vehicles and between men, on the screen
 constexpr float THROW_MS = 1000;
 constexpr float CRUSH = DISTANCE_BETWEEN_UNITS_FOR_SMASHING;  // men and wrecks under a moving vehicle
 constexpr core::ScenePoint BESIDE_THE_CREW{
@@ -93,7 +93,7 @@ void settle(World& world, Unit& unit) {
   const bool stays = unit.hidden() || unit.inTrench || unit.docked || unit.speed() <= 0 || unit.busy() ||
                      unit.barrage.on || (unit.type->deployable() && unit.deployed);
   if (stays || unit.origin == Origin::peer || world.rules.unitsWaitForTargets) return;
-  const float room = unit.type->infantry() ? FILE : COLUMN;
+  const float room = unit.type->infantry() ? ABREAST : COLUMN;
   const auto isFree = [&](core::MapPoint place) {
     bool free = true;
     world.units.near(unit.side, place, room * 2, [&](const Unit& other) {

@@ -12,7 +12,7 @@ using nlohmann::json;
 namespace {
 
 constexpr Ms CHECK = 3000, LOST_AFTER = core::MAX_SECONDS_OFFLINE * 1000, MENDED_AFTER = LOST_AFTER / 2,
-             FIRST_PAUSE = 250, LONGEST_PAUSE = 3000;  // between two attempts to join anew
+             SOONEST = 250, LATEST = 3000;  // between two attempts to join anew
 constexpr std::string_view PING = "ping";
 
 // Tells a message of this game from chance and damage; it is no signature.
@@ -78,7 +78,7 @@ class RelayLine : public Line {
     const Ms now = clock.now();
     if (socket->state() == Socket::closed && now >= retryAt) {  // a phone has changed its network
       retryAt = now + pause;
-      pause = std::clamp(pause * 2, FIRST_PAUSE, LONGEST_PAUSE);
+      pause = std::clamp(pause * 2, SOONEST, LATEST);
       connect();
     }
     if (now >= checked + CHECK) {
