@@ -68,9 +68,9 @@ namespace {
 // The oldest that still runs and that he hasn't answered, or whose medal never reached him.
 std::int64_t pollFor(World& world, std::int64_t player) {
   return world.number(
-      R"(SELECT id FROM polls WHERE end > ?
-           AND (NOT EXISTS (SELECT 1 FROM poll_answers WHERE poll = polls.id AND player = ?)
-                OR EXISTS (SELECT 1 FROM parcels WHERE player = ? AND kind = ? AND about = polls.id))
+      R"(SELECT id FROM polls WHERE
+             (end > ? AND NOT EXISTS (SELECT 1 FROM poll_answers WHERE poll = polls.id AND player = ?))
+             OR EXISTS (SELECT 1 FROM parcels WHERE player = ? AND kind = ? AND about = polls.id)
            ORDER BY id LIMIT 1)",
       world.now(), player, player, POLL);
 }

@@ -89,6 +89,7 @@ void Campaign::ended(const battlefield::BattleEnded& event) {
     return;
   }
   if (event.outcome.reason == battle::EndReason::failDisconnect) {
+    context.player.army.comeHome();
     after(1200, [this] { showDisconnect(context, app()); });
     return;
   }

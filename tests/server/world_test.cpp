@@ -422,7 +422,9 @@ TEST_F(Society, PlayersAreAsked) {
     EXPECT_FALSE(does(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", bad}})) << bad;
   const json medal = ask(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[3,1]"}});
   EXPECT_EQ(medal["result"], 1);
-  EXPECT_EQ(ask(ann, "checkPoll")["result"], 1) << "until it has arrived";
+  now += 30 * DAY;
+  EXPECT_EQ(ask(ann, "checkPoll")["result"], 1) << "until it has arrived, also when the poll is over";
+  now -= 30 * DAY;
   EXPECT_EQ(ask(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[2]"}}), medal);
   players[ann].parcels = {medal["parcel"]};
   EXPECT_FALSE(does(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[3]"}}));
