@@ -46,6 +46,15 @@ std::vector<Lesson> firstBattle(int welcome, int wellDone, engine::Ms delay) {
 std::vector<Lesson> theGoal(int welcome = 0) {
   return {{begins, welcome, Lesson::firstSquad}, {squadChosen, 0, Lesson::goal}, {ordered}};
 }
+// One squad after the other: the first one falls if nobody follows it.
+std::vector<Lesson> allToTheGoal(int welcome = 0) {
+  std::vector<Lesson> lessons = theGoal(welcome);
+  for (int follower = 0; follower < 2; ++follower) {
+    lessons.back().to = Lesson::strongSquad;
+    lessons.insert(lessons.end(), {{squadChosen, 0, Lesson::goal}, {ordered}});
+  }
+  return lessons;
+}
 
 struct Course {
   int edition, mission;
@@ -74,9 +83,9 @@ const std::vector<Course>& courses() {
       {2, 1, false, isUnfought, firstBattle(lesson::FIRST_SQUAD, lesson::SECOND_SQUAD, 5000)},
       {3, 1, false, isUnfought,
        firstBattle(lesson::AMERICAN_FIRST_SQUAD, lesson::AMERICAN_SECOND_SQUAD, MARCH)},
-      {1, 2, false, isNew<lesson::ARROWS>, theGoal(lesson::ARROWS)},
-      {3, 2, false, isNew<lesson::ARROWS>, theGoal(lesson::ARROWS)},
-      {2, 2, false, isFirstStartOf2, theGoal()},
+      {1, 2, false, isNew<lesson::ARROWS>, allToTheGoal(lesson::ARROWS)},
+      {3, 2, false, isNew<lesson::ARROWS>, allToTheGoal(lesson::ARROWS)},
+      {2, 2, false, isFirstStartOf2, allToTheGoal()},
       {1,
        3,
        true,
@@ -91,7 +100,7 @@ const std::vector<Course>& courses() {
         {squadChosen, 0, Lesson::goal},
         {ordered}}},
       {1, 3, false, isUnwon, theGoal()},
-      {2, 3, false, isNew<lesson::ARROWS>, theGoal(lesson::ARROWS)},
+      {2, 3, false, isNew<lesson::ARROWS>, allToTheGoal(lesson::ARROWS)},
       {3, 3, false, isUnwon, theGoal()},
       {1, 4, false, isFirstStartOf4, theGoal()}};
   return all;

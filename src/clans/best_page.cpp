@@ -49,7 +49,7 @@ void BestPage::chosen() {
                        if (best && !best->participants.empty()) return show(best->participants);
                        if (!spinner) return;
                        if (!best) return spinner->giveUp(WIDE - 40);
-                       sayInstead(*spinner, context.texts["top_10_empty"], WIDE - 60);
+                       sayInstead(*spinner, context.texts["top_10_empty"], WIDE - 120);
                        addFight();
                      });
 }

@@ -125,15 +125,14 @@ void Spotlight::turnOff() {
 
 // --- hint
 
-Hint::Hint(Parent parent, Context& context, std::string text, Ms time) : Group(parent) {
+Hint::Hint(Parent parent, Context& context, const std::string& text, Ms time) : Group(parent) {
   const auto& stage = app().stage();
   place(this->parent()->toLocal({stage.width / 2, stage.height - 78}));
   auto& plate = add<Picture>("gui/help/hint");
   auto& face = add<Picture>("gui/help/dunvelor-hint-" + std::to_string(context.player.edition.party));
   face.place({-plate.width / 2 + 70, plate.height / 2 - face.height / 2 - 4});
-  TextStyle style{.size = 28, .align = Align::left, .lineHeight = 1};
-  style.size = fittingSize(app(), text, style, {440, 84});
-  add<TextShadow>(wrap(app(), text, style, 440), style).place({-plate.width / 2 + 166, -2});
+  const RichStyle style{.size = 28, .width = 440, .height = 84, .align = Align::left};
+  add<RichText>(text, style).place({-plate.width / 2 + 166 + style.width / 2, -2});
   alpha = 0;
   to({.alpha = 1}, {150});
   after(time + 150, [this] { fadeOut(*this, 150, true); });

@@ -37,7 +37,7 @@ class Spotlight : public Group {
 // A line from the officer at the lower edge of the screen; comes and goes by itself.
 class Hint : public Group {
  public:
-  Hint(Parent, Context&, std::string text, Ms time = 1000);
+  Hint(Parent, Context&, const std::string& text, Ms time = 1000);  // knows "@words@"
 };
 
 // "-1" with a horn, rising where time was bought.
