@@ -3,6 +3,7 @@
 #include "../kit/game.h"
 #include "base/model/newcomer.h"
 #include "base/scene/base_scene.h"
+#include "base/windows/factory_window.h"
 #include "core/constants.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
@@ -175,6 +176,18 @@ TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
   ASSERT_EQ(home.player.estate.buildings.size(), before + 1);
   EXPECT_EQ(home.player.getSetting("steel"), steel - home.player.estate.getBuildingPrice(kind).amount);
   EXPECT_TRUE(home.player.estate.getBuildingRoad(home.building(kind).id));
+}
+
+// A full warehouse leads from a factory's window to a new one.
+TEST(BaseScene, NothingIsPlacedBeneathAWindow) {
+  Home game;
+  game.enter();
+  auto& stage = game.stage.add<engine::Group>();
+  stage.add<FactoryWindow>(game.context, game.player.estate.addBuilding(core::BARRACKS, false));
+  game.run(500);
+  game.app.bus.send(NewBuilding{core::WAREHOUSE});
+  game.run(500);
+  EXPECT_EQ(stage.count(), 0);
 }
 
 TEST(BaseScene, TheLandGrowsForMedals) {

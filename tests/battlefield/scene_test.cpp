@@ -50,6 +50,17 @@ TEST(BattleScene, TakesTheArmyOnceAndReportsIt) {
   ASSERT_TRUE(game.waitForBattle(2));
   EXPECT_EQ(ready(), 1);
   EXPECT_TRUE(game.ends.empty());
+
+  // The ready army is paid when its battle begins, and for another try it isn't paid again.
+  const auto steel = game.player.getSetting("steel");
+  open = {.mission = 2, .isAuto = true, .price = 20};
+  for (const int battle : {3, 4}) {
+    game.app.scenes.go(open);
+    EXPECT_EQ(game.player.getSetting("steel"), battle == 3 ? steel : steel - 20);
+    ASSERT_TRUE(game.waitForBattle(battle));
+    EXPECT_EQ(game.player.getSetting("steel"), steel - 20);
+    open.isRestart = true;
+  }
 }
 
 TEST(Duels, CountForBigQuests) {
