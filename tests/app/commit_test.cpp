@@ -88,8 +88,8 @@ struct Home : kit::Game {
   }
 };
 
-struct War : kit::Game {
-  explicit War(const std::filesystem::path& file) : Game(3, file) { run(100); }
+struct ClanWar : kit::Game {
+  explicit ClanWar(const std::filesystem::path& file) : Game(3, file) { run(100); }
   kit::Payments payments{app, context};
   campaign::Campaign campaign{app, context, payments};
 };
@@ -315,7 +315,7 @@ TEST_F(Commits, ABattleCostsNoMoreThanItsFallen) {
   const std::int64_t medals = kit::Game(3, file).player.getSetting("badges");
   dieAtEach(
       [&](const auto& armed) {
-        War war(file);
+        ClanWar war(file);
         const battlefield::OpenBattle battle{.mission = 2,
                                              .army = {{TANK, 1, {10, 10}}, {TANK, 1, {11, 10}}}};
         armed();
@@ -328,7 +328,7 @@ TEST_F(Commits, ABattleCostsNoMoreThanItsFallen) {
       },
       [&](bool isWhole) {
         for (int start = 0; start < 2; ++start) {
-          War war(file);
+          ClanWar war(file);
           const bool isWon = !war.player.records.goals.empty();
           EXPECT_TRUE(isWon || !isWhole);
           EXPECT_EQ(war.player.getSetting("badges"), medals + isWon);
