@@ -112,6 +112,7 @@ Game::Game(engine::App& app, const engine::Options& options, Books books)
       user(app, context, client, phone),
       launcher(app, context, client) {
   context.isDeveloper = options.developer;
+  context.changesSources = !options.headless || core::StartWords(options.parameters).number("save") == 1;
   context.sketches = battlefield::Sketches::read(core::StartWords(options.parameters).text("show"));
   texts.missed = [&app](std::string_view key) {
     app.log("There is no text " + std::string(key), engine::Level::warning);
@@ -217,8 +218,10 @@ bool Game::start(const std::string& name, const std::map<std::string, std::strin
     scenes.go(battlefield::battleFrom(words));
   else if (name == "duel")
     scenes.go(online::duelFrom(words, player.edition.party));
+  else if (devtools::start(scenes, name, words))
+    devtools::addWayBack(app().stage());
   else
-    return devtools::start(scenes, name, words);
+    return false;
   return true;
 }
 

@@ -27,7 +27,7 @@ store::dict::Point pointOf(const engine::Node& node) { return {std::round(node.x
 }
 
 BuildingEditor::BuildingEditor(engine::Parent parent, kit::Context& context, const OpenBuildingEditor& open)
-    : EditorPage(parent, context), saver(controls) {
+    : EditorPage(parent, context), saver(controls, context) {
   buildControls();
   load(open.id);
 }
@@ -200,7 +200,7 @@ void BuildingEditor::save() {
 void BuildingEditor::forget() {
   if (!building) return;
   saver.empty({"width", "height", "anchor_point", "tile_point", "selection_points", "fire_points"});
-  saver.save("buildings_ingame", "pic", shown.pic);
+  if (saver.save("buildings_ingame", "pic", shown.pic)) load(shown.id);
 }
 
 }

@@ -79,7 +79,10 @@ void LobbyDemo::willHide() {
 }
 
 OldHandshake::OldHandshake(engine::Parent parent, kit::Context& context, const OpenOldHandshake&)
-    : Scene(parent), context(context) {}
+    : Scene(parent), context(context) {
+  add<engine::Text>("Waits for another player on this server who is here, too", engine::TextStyle{.size = 30})
+      .place(app().stage().centre());
+}
 
 void OldHandshake::didShow() {
   constexpr Ms AGAIN = 3000;  // a new player isn't known to the server yet

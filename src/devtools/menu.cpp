@@ -193,6 +193,17 @@ namespace {
 
 constexpr engine::Ms ANSWER = 1500;
 
+// Says why nothing opens, where it may happen.
+void pressOn(kit::Context& context, Group& view, const Press& press, const char* silence) {
+  const int inScene = view.count(), above = view.app().stage().count();
+  press(context, view);
+  if (!silence) return;
+  view.after(ANSWER, [&, inScene, above, silence] {  // some ask the server first
+    if (view.count() == inScene && view.app().stage().count() == above && !view.app().scenes.overlay())
+      view.add<kit::Hint>(context, silence, 2500);
+  });
+}
+
 class BackButton : public Group {
  public:
   explicit BackButton(engine::Parent parent) : Group(parent) {
@@ -207,12 +218,12 @@ class BackButton : public Group {
   std::string scene;
 };
 
+}
+
 void addWayBack(engine::Stage& top) {
   for (int i = 0; i < top.count(); i++)
     if (dynamic_cast<BackButton*>(&top.child(i))) return;
   top.add<BackButton>();
-}
-
 }
 
 void showWayBack(engine::Stage& top, bool isShown) {
@@ -227,10 +238,16 @@ Menu::Menu(engine::Parent parent, kit::Context& context, const OpenMenu& open) :
                        [this](const api::Result<api::GetClanFullInfo>& answer) {
                          if (answer) app().log("USER CLAN " + std::to_string(answer->id));
                        });
+  // Drawn for a screen of 1366; a narrower one shows all of it smaller.
   const engine::Stage& screen = app().stage();
+  constexpr float WIDE = 1366;
+  const float part = std::min(1.f, screen.width / WIDE);
+  const Vec middle{screen.width / part / 2, screen.height / 2};
+  controls.scale(part);
+  controls.y = screen.height * (1 - part) / 2;
   for (const MenuEntry& entry : menuEntries())
-    addSquare(controls, screen.centre() + entry.at, entry.at.x == 0 ? Vec{300, 60} : Vec{70, 60}, PLATE,
-              entry.label, [this, &entry] { press(entry); });
+    addSquare(controls, middle + entry.at, entry.at.x == 0 ? Vec{300, 60} : Vec{70, 60}, PLATE, entry.label,
+              [this, &entry] { pressOn(this->context, *this, entry.press, entry.silence); });
   controls.add<kit::DailyAwardBtn>(context).place({100, screen.height - 50});
   controls.add<kit::BattleButton>(context).place({100, screen.height - 200});
   controls.add<kit::MegaTaskButton>(context).place({100, screen.height - 400});
@@ -241,34 +258,26 @@ Menu::Menu(engine::Parent parent, kit::Context& context, const OpenMenu& open) :
   });
 }
 
-void Menu::press(const MenuEntry& entry) {
-  const int inScene = count(), above = app().stage().count();
-  entry.press(context, *this);
-  if (!entry.silence) return;
-  after(ANSWER, [this, &entry, inScene, above] {  // some ask the server first
-    if (count() == inScene && app().stage().count() == above && !app().scenes.overlay())
-      add<kit::Hint>(context, entry.silence, 2500);
-  });
-}
-
 // --- what has no button
 
 namespace {
 
 struct Test {
   std::string label;
-  std::function<void(kit::Context&, Group& view)> press;
+  Press press;
+  const char* silence = nullptr;
 };
 
 std::vector<Test> tests() {
-  std::vector<Test> all{{"testcard", go<engine::OpenTestCard>()},
-                        {"memory", go<OpenMemory>()},
-                        {"client pack", go<OpenPack>()},
-                        {"packs shop", window<open::PacksShop>()},
-                        {"medals shop", window<open::MedalsShop>()},
-                        {"army outdated", window<base::CheckReadiness>()},
-                        {"list of pictures", listPictures},
-                        {"all windows", go<OpenWindows>()}};
+  std::vector<Test> all{
+      {"testcard", go<engine::OpenTestCard>()},
+      {"memory", go<OpenMemory>()},
+      {"client pack", go<OpenPack>()},
+      {"packs shop", window<open::PacksShop>()},
+      {"medals shop", window<open::MedalsShop>()},
+      {"army outdated", window<base::CheckReadiness>(), "Nothing of this player's army is outdated"},
+      {"list of pictures", listPictures},
+      {"all windows", go<OpenWindows>()}};
   all.push_back({"first handshake", begin("handshake")});
   all.push_back({"arena with a bot", begin("arena", {{"bot", "1"}})});
   for (const TestBattle& test : testBattles())
@@ -283,9 +292,9 @@ std::vector<Test> tests() {
 Tests::Tests(engine::Parent parent, kit::Context& context, const OpenTests&) : EditorPage(parent, context) {
   constexpr float LEFT = 140, TOP = 100, ACROSS = 215, DOWN = 62;
   Vec at{LEFT, TOP};
-  for (Test& test : tests()) {
+  for (const Test& test : tests()) {
     addSquare(controls, at, {200, 50}, PLATE, test.label,
-              [this, press = std::move(test.press)] { press(this->context, *this); });
+              [this, test] { pressOn(this->context, *this, test.press, test.silence); });
     at.x += ACROSS;
     if (at.x > app().stage().width - 100) at = {LEFT, at.y + DOWN};
   }

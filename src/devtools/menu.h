@@ -19,16 +19,12 @@ struct MenuEntry {
 };
 const std::vector<MenuEntry>& menuEntries();
 
-// The menu's BACK button, where there is one. It hides while a battle is filmed.
+// The BACK button hides while a battle is filmed.
 void showWayBack(engine::Stage&, bool);
 
-// Its BACK button then stays over every scene and leads here again.
 class Menu : public EditorPage {
  public:
   Menu(engine::Parent, kit::Context&, const OpenMenu&);
-
- private:
-  void press(const MenuEntry&);
 };
 
 // A list of what has no button of its own.

@@ -1,9 +1,12 @@
 #include "devtools/saver.h"
 
+#include "player/player.h"
+#include "store/dictionary.h"
+
 namespace devtools {
 
-Saver::Saver(engine::Group& controls)
-    : controls(controls), sources(controls.app().ports().folders.resources) {}
+Saver::Saver(engine::Group& controls, kit::Context& context)
+    : controls(controls), context(context), sources(controls.app().ports().folders.resources) {}
 
 void Saver::print(const std::string& title, const std::string& text) const {
   controls.app().log(title.empty() ? text : title + "\t" + text);
@@ -21,12 +24,18 @@ void Saver::empty(std::initializer_list<const char*> columns) {
 bool Saver::save(std::string_view table, std::string_view key, std::string_view value) {
   const std::vector<Sources::Cell> changed = std::exchange(cells, {});
   if (!sources.areThere()) return show("There are no sources here: the values are only printed", {}), false;
+  if (!context.changesSources)
+    return show("Without a window the values are only printed; save=1 behind the scene allows it to save",
+                {}),
+           false;
   if (changed.empty()) return show("Nothing has changed", {}), true;
   const std::string problem = sources.save(table, key, value, changed);
   if (!problem.empty()) return show(problem, engine::rgb(0xff6050)), false;
+  context.player.renew(store::Dictionary(controls.app().ports().folders.resources / "data/main.db",
+                                         context.player.edition, context.texts.lang));
   std::string columns;
   for (const auto& cell : changed) columns += ' ' + cell.column;
-  show("Saved in " + std::string(table) + ", for the next start:" + columns, engine::rgb(0x9cff5a));
+  show("Saved in " + std::string(table) + ":" + columns, engine::rgb(0x9cff5a));
   return true;
 }
 

@@ -1,6 +1,6 @@
 // What SAVE does in every editor: it prints the values in the form of the tables' cells, and writes those
-// that have changed into the sources, so that the next start plays with them. In a game without sources it
-// only prints.
+// that have changed into the sources, so that this game and the next start play with them. In a game without
+// sources, or without a window, it only prints: a drive that taps at random must not change the sources.
 #pragma once
 #include <initializer_list>
 #include <nlohmann/json.hpp>
@@ -8,13 +8,13 @@
 #include <vector>
 
 #include "devtools/sources.h"
-#include "engine/app.h"
+#include "kit/context.h"
 
 namespace devtools {
 
 class Saver {
  public:
-  explicit Saver(engine::Group& controls);  // tells there how it went
+  Saver(engine::Group& controls, kit::Context&);  // tells there how it went
   void print(const std::string& title, const std::string& text) const;
 
   // Cells for the next save. An untouched value must stay out: a cell of the table holds over what the art
@@ -27,6 +27,7 @@ class Saver {
  private:
   void show(const std::string& text, engine::Colour) const;
   engine::Group& controls;
+  kit::Context& context;
   const Sources sources;
   std::vector<Sources::Cell> cells;
 };

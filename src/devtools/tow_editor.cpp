@@ -37,7 +37,7 @@ std::optional<Number> numberIn(const std::string& text) {
 }
 
 TowEditor::TowEditor(engine::Parent parent, kit::Context& context, const OpenTowEditor&)
-    : EditorPage(parent, context), saver(controls) {
+    : EditorPage(parent, context), saver(controls, context) {
   number = &addField(controls, {150, 200}, "ID", std::to_string(GUN), [this](const std::string&) {
     distance->set("");  // that of the new unit
     draw();
@@ -75,7 +75,7 @@ void TowEditor::save() {
   const float now = numberIn<float>(distance->get()).value_or(unit->towing_distance);
   saver.print("TOWING DISTANCE", cell(now).dump());
   saver.change("towing_distance", cell(unit->towing_distance), cell(now));
-  saver.save("units", "id", std::to_string(unit->id));
+  if (saver.save("units", "id", std::to_string(unit->id))) draw();
 }
 
 }

@@ -26,7 +26,7 @@ float heading(int direction) {  // on the screen
 }
 
 UnitEditor::UnitEditor(engine::Parent parent, kit::Context& context, const OpenUnitEditor& open)
-    : EditorPage(parent, context), saver(controls) {
+    : EditorPage(parent, context), saver(controls, context) {
   stage.scale(ZOOM);
   buildControls();
   buildHolds();
@@ -63,7 +63,7 @@ void UnitEditor::buildControls() {
     saver.empty({"tower_position", "tower_offset_y", "machine_gun_rotation_positions",
                  "machine_gun_rotation_positions_upper", "machine_gun_rotation_angles",
                  "body_dimension_points", "trench_scale"});
-    saver.save("units", "pic", row->pic);
+    if (saver.save("units", "pic", row->pic)) load(row->id);
   });
   addSquare(controls, {size.x / 2 - 80, 60}, {65, 65}, BLUE, "OUTLINE", [this] {
     if (model) addCorner({});

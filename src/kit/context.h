@@ -45,7 +45,8 @@ struct Context {
   std::set<std::string, std::less<>> vars = {};  // flags of this run, never stored
   Inbox inbox = {};
   std::set<std::string, std::less<>> sketches = {};  // drawn over battles: battlefield/sketches.h
-  bool isDeveloper = false;  // --developer: test armies, and helpers that no player should find
+  bool isDeveloper = false;     // --developer: test armies, and helpers that no player should find
+  bool changesSources = false;  // what editors save goes into the source tree
 };
 
 }

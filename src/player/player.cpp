@@ -66,7 +66,7 @@ struct Player::Affairs {
 
 Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbers)
     : store(openStore(options)),
-      dictionary(std::make_unique<const store::Dictionary>(std::move(dictionary))),
+      dictionary(std::make_unique<store::Dictionary>(std::move(dictionary))),
       numbers(std::make_unique<const core::Tuning>(std::move(numbers))),
       edition(options.edition),
       tuning(*this->numbers),
@@ -95,6 +95,8 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
     return setSetting("special_offer_showed", 0);
   });
 }
+
+void Player::renew(const store::Dictionary& changed) { *dictionary = changed; }
 
 Player::Player(Options options, store::Dictionary dictionary)
     : Player(std::move(options), std::move(dictionary), core::Tuning()) {}

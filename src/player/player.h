@@ -61,7 +61,7 @@ class Wallet;    // money and goods
 class Player {
   struct Affairs;
   std::unique_ptr<store::Store> store;  // before all that writes through it
-  std::unique_ptr<const store::Dictionary> dictionary;
+  std::unique_ptr<store::Dictionary> dictionary;
   std::unique_ptr<const core::Tuning> numbers;
 
  public:
@@ -70,8 +70,9 @@ class Player {
   ~Player();
 
   const core::Edition& edition;
-  const core::Tuning& tuning;     // the numbers by which the game is balanced
-  const store::Dictionary& dict;  // all kinds of units, buildings, missions ...
+  const core::Tuning& tuning;            // the numbers by which the game is balanced
+  const store::Dictionary& dict;         // all kinds of units, buildings, missions ...
+  void renew(const store::Dictionary&);  // for editors: rows have other values now
   const std::function<Time()> now;
   const core::Zone zone;
   const std::string country;  // in small letters, as flags are named

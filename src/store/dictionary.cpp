@@ -24,6 +24,7 @@ void load(Database& database, List<Row>& into, std::string_view language, const 
 Dictionary::Dictionary() = default;
 Dictionary::Dictionary(const Dictionary&) = default;
 Dictionary::Dictionary(Dictionary&&) noexcept = default;
+Dictionary& Dictionary::operator=(const Dictionary&) = default;
 Dictionary::~Dictionary() = default;
 
 Dictionary::Dictionary(const std::filesystem::path& file, const core::Edition& edition,

@@ -20,6 +20,7 @@ class Dictionary {
   Dictionary(const std::filesystem::path& file, const core::Edition&, std::string_view language);
   Dictionary(const Dictionary&);
   Dictionary(Dictionary&&) noexcept;
+  Dictionary& operator=(const Dictionary&);  // where no row has come or gone, all rows stay where they are
   ~Dictionary();
 
   List<dict::Unit> units;

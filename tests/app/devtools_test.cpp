@@ -106,7 +106,7 @@ TEST(Editors, SaveWhatTheNextStartPlays) {
     const auto play = [&](const std::filesystem::path& script) {
       const std::string command = "cd '" + tree.root.string() + "' && '" + game.string() +
                                   "' --headless --resources . --home home --start " + editor.scene +
-                                  " --drive '" + script.string() + "' >log 2>&1";
+                                  " save=1 --drive '" + script.string() + "' >log 2>&1";
       EXPECT_EQ(std::system(command.c_str()), 0) << engine::readFile(tree.root / "log").value_or("");
     };
     const std::string name = editor.scene;
