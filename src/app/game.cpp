@@ -52,8 +52,7 @@ player::Options playerOf(engine::App& app, const engine::Options& start, const c
 net::Access findServer(engine::App& app, const engine::Options& options, std::unique_ptr<OwnServer>& own) {
   if (!options.server.empty()) {
     if (const auto access = net::readAccess(options.server)) return *access;
-    app.log(options.server.string() + " names no server", engine::Level::error);
-    app.quit(1);
+    throw std::runtime_error(options.server.string() + " names no server");
   }
   own = std::make_unique<OwnServer>(app);
   return own->access();

@@ -45,6 +45,12 @@ void Launcher::obeySwitches() {
     if (!context.vars.contains("purchasingInProgress") && !app().scenes.at<battlefield::OpenBattle>())
       app().quit();
   });
+  // On a desktop everything else goes on without a window, as the time at the base and another player do.
+  listen<engine::WindowHidden>([this](const engine::WindowHidden&) {
+    if (app().scenes.at<battlefield::OpenBattle>()) app().feed({.kind = engine::InputEvent::suspend});
+  });
+  listen<engine::WindowShown>(
+      [this](const engine::WindowShown&) { app().feed({.kind = engine::InputEvent::resume}); });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name != "nomusic") return;
     if (changed.value == 1)

@@ -9,6 +9,7 @@ int main(int count, char** words) {
   auto options = engine::Options::parse(count, words);
   options.name = core::APP_NAME;
   options.version = core::APP_VERSION;
+  options.icon = "basescene/champion-icon.png";
   options.pointedAt = app::pointedAt;
   if (!options.server.empty() && !net::readAccess(options.server)) {
     std::cerr << options.server.string()

@@ -57,7 +57,9 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
   kit::onPress(context, *start, [this] { begin(); }, kit::Press::push);
   auto& back = add<Picture>("gui/missions/back-btn", Vec{112, 114});
   back.place({61 + stage.safe.left * INSET, 68});
-  kit::onPress(context, back, [this] { leave(); }, kit::Press::push);
+  const auto goBack = [this] { leave(); };
+  kit::onPress(context, back, goBack, kit::Press::push);
+  kit::backKeyPresses(context, back, goBack);
   eraser = &add<Picture>("gui/distribution/eraser-def", Vec{108, 110});
   eraser->place({62 + stage.safe.left * INSET, stage.height - 250});
   kit::onPress(context, *eraser, [this] {

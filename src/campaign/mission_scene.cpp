@@ -53,7 +53,9 @@ MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const O
   panel = &add<engine::Group>();
   auto& back = add<Picture>("gui/missions/back-btn", Vec{112, 114});
   back.place({61 + stage.safe.left * INSET, 73});
-  kit::onPress(context, back, [this] { app().scenes.go(base::OpenBase{}); }, kit::Press::push);
+  const auto goBack = [this] { app().scenes.go(base::OpenBase{}); };
+  kit::onPress(context, back, goBack, kit::Press::push);
+  kit::backKeyPresses(context, back, goBack);
   buildList();
 }
 

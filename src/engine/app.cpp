@@ -97,6 +97,8 @@ bool App::frame() {
   events.swap(loop.events);
   for (const auto& event : events) {
     if (event.kind == InputEvent::quit) loop.ended = true;
+    if (event.kind == InputEvent::hide) bus.send(WindowHidden{});
+    if (event.kind == InputEvent::show) bus.send(WindowShown{});
     if (event.kind == InputEvent::suspend && !loop.suspended) {
       input.cancelAll();
       bus.send(Suspended{});

@@ -17,17 +17,21 @@
 namespace engine {
 
 struct InputEvent {
-  enum Kind { touch, key, text, suspend, resume, quit } kind = touch;
+  // hide, show: a desktop's window was put away, or is seen again.
+  enum Kind { touch, wheel, key, text, hide, show, suspend, resume, quit } kind = touch;
   int id = 0;                         // of the touch; the mouse is 0
   Touch::Phase phase = Touch::began;  // key: began = pressed, ended = released
-  Vec at;                             // in units
-  std::string name;                   // of the key, or the text typed
+  Vec at = {};                        // in units
+  std::string name = {};              // of the key, or the text typed
+  float steps = 0;                    // of the wheel, more than 0 towards the end
 };
 
 struct Suspended {};  // sent on the bus; time stands still until Resumed
 struct Resumed {
   Ms away;
 };
+struct WindowHidden {};  // time goes on, unless somebody feeds `suspend`
+struct WindowShown {};
 
 class Stage : public Group {  // what is added here lies above every scene and survives a scene change
  public:

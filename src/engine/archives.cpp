@@ -39,8 +39,11 @@ bool unpack(zip_t* zip, const std::string& entry, const Path& folder,
   std::string bytes(about.size, 0);
   zip_file_t* file = zip_fopen(zip, entry.c_str(), 0);
   if (!file) return false;
-  const bool isWhole = zip_fread(file, bytes.data(), about.size) == zip_int64_t(about.size);
-  return zip_fclose(file) == 0 && isWhole && writeFile(folder / entry, bytes);  // closing checks the sum, too
+  // The sum is compared by whoever reads on at the end.
+  char beyond = 0;
+  const bool isWhole = zip_fread(file, bytes.data(), about.size) == zip_int64_t(about.size) &&
+                       zip_fread(file, &beyond, 1) == 0;
+  return zip_fclose(file) == 0 && isWhole && writeFile(folder / entry, bytes);
 }
 
 // First into a folder beside, which then gives its files: a broken archive leaves nothing behind.

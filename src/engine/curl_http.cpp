@@ -20,6 +20,7 @@ struct Transfer {
   CURL* curl = nullptr;
   curl_slist* headers = nullptr;
   std::FILE *save = nullptr, *upload = nullptr;
+  std::uint64_t saved = 0;  // bytes
   double part = 0, told = 0;
 
   ~Transfer() {
@@ -40,7 +41,10 @@ struct Transfer {
 
 std::size_t receive(char* bytes, std::size_t, std::size_t count, void* to) {
   auto& transfer = *static_cast<Transfer*>(to);
-  if (transfer.save) return std::fwrite(bytes, 1, count, transfer.save);
+  if (transfer.save) {
+    transfer.saved += count;
+    return transfer.saved <= transfer.request.largest ? std::fwrite(bytes, 1, count, transfer.save) : 0;
+  }
   if (transfer.answer.body.size() + count > LONGEST_ANSWER) return 0;
   transfer.answer.body.append(bytes, count);
   return count;

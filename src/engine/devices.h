@@ -19,17 +19,17 @@ Ms soundLength(const std::filesystem::path&);  // 0: missing or no sound
 // Keeps time like a loudspeaker, without a sound.
 class SilentSpeaker : public Speaker {
  public:
-  explicit SilentSpeaker(std::filesystem::path resources) : folder(std::move(resources)) {}
+  explicit SilentSpeaker(Folders folders) : folders(std::move(folders)) {}
   Ms start(int channel, std::string_view file, float volume, bool loop, Ms fadeIn) override;
   void stop(int, Ms) override {}
   std::vector<std::string> played;
 
  private:
-  std::filesystem::path folder;
+  const Folders folders;
   std::map<std::string, Ms, std::less<>> lengths;
 };
 // Silent where there is no sound device.
-std::unique_ptr<Speaker> makeSpeaker(std::filesystem::path resources, Log&);
+std::unique_ptr<Speaker> makeSpeaker(Folders, Log&);
 
 std::unique_ptr<HttpTransport> makeHttp();
 void waitForAnswer(HttpTransport&, Ms longest);  // of makeHttp(): until something of an answer arrives
@@ -81,8 +81,10 @@ class SimulatedStore : public Store {
 struct Window {         // draws with OpenGL ES 2
   bool hidden = false;  // no window: draws into memory, and only the frames that are shot
   int width = 1366, height = 768;
-  int notch = 0;  // pixels at the left and right edge that a phone would hide
+  bool mayShrink = false;  // to what the desktop has room for
+  int notch = 0;           // pixels at the left and right edge that a phone would hide
   std::string title = "Game";
+  std::filesystem::path icon;
   std::optional<bool> software;  // fills pixels without a graphics card; unset: finds out
 };
 class GlScreen : public Screen {

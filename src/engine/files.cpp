@@ -5,10 +5,25 @@
 #include <openssl/hmac.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <fstream>
 #include <system_error>
 
+#include "engine/ports.h"
+
 namespace engine {
+
+std::string flatName(std::string name) {
+  std::replace(name.begin(), name.end(), '/', '_');
+  return name;
+}
+
+std::filesystem::path Folders::find(const std::string& asset) const {
+  std::error_code error;
+  const auto shipped = resources / asset, brought = caches / flatName(asset);
+  return std::filesystem::exists(shipped, error) || !std::filesystem::exists(brought, error) ? shipped
+                                                                                             : brought;
+}
 
 std::optional<std::string> readFile(const std::filesystem::path& path) {
   std::error_code error;

@@ -1,5 +1,6 @@
 #include <SDL.h>
 #include <SDL_image.h>
+#include <dlfcn.h>
 #include <epoxy/egl.h>
 #include <epoxy/gl.h>
 
@@ -142,6 +143,40 @@ Program link(int slots, bool plain, bool es) {
 
 }
 
+namespace {
+
+// An X server that refuses a call usually ends the program. While this lives the call just fails, and we can tell why.
+class XRefusals {
+ public:
+  XRefusals() {
+    void* library =
+        dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);  // SDL has loaded it, where there is an X server
+    if (library) setHandler = reinterpret_cast<Set>(dlsym(library, "XSetErrorHandler"));
+    if (setHandler) before = setHandler([](void*, void*) { return 0; });
+  }
+  ~XRefusals() {
+    if (setHandler) setHandler(before);
+  }
+  XRefusals(const XRefusals&) = delete;
+
+ private:
+  using Handler = int (*)(void* display, void* error);
+  using Set = Handler (*)(Handler);
+  Set setHandler = nullptr;
+  Handler before = nullptr;
+};
+
+// The whole window with its title must be seen, in the shape that was asked for.
+void shrink(int& width, int& height) {
+  constexpr int TITLE = 40;
+  SDL_Rect room{};
+  if (SDL_GetDisplayUsableBounds(0, &room) != 0 || room.w < 100 || room.h < 100) return;
+  const float part = std::min({1.f, float(room.w) / float(width), float(room.h - TITLE) / float(height)});
+  width = int(float(width) * part), height = int(float(height) * part);
+}
+
+}
+
 struct GlScreen::Inner {
   Log& log;
   SDL_Window* window = nullptr;
@@ -160,11 +195,13 @@ struct GlScreen::Inner {
   std::filesystem::path shot;
   std::vector<std::function<void(Pixels)>> captures;
 
-  void openWindow(const Window& w) {
+  void openWindow(Window w) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
     // Where SDL finds no display it draws into the void and says nothing.
     if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && !std::getenv("SDL_VIDEODRIVER"))
       throw std::runtime_error("no display was found");
+    if (w.mayShrink) shrink(w.width, w.height);
+    const XRefusals heard;
     for (const bool phone : {true, false}) {  // some desktops know only the large OpenGL
       SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, phone ? SDL_GL_CONTEXT_PROFILE_ES : 0);
       SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
@@ -178,6 +215,10 @@ struct GlScreen::Inner {
     }
     if (!context) throw std::runtime_error(SDL_GetError());
     SDL_GL_SetSwapInterval(1);
+    if (SDL_Surface* icon = w.icon.empty() ? nullptr : IMG_Load(w.icon.c_str())) {
+      SDL_SetWindowIcon(window, icon);
+      SDL_FreeSurface(icon);
+    }
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window, &width, &height);
     size = {float(width), float(height)};

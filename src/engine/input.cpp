@@ -63,14 +63,17 @@ struct Input::Inner {
       found.push_back(Ref<Node>(node));
   }
 
+  Node* hearerAt(Vec point) {
+    std::vector<Ref<Node>> there;
+    collect(*app.internals().root, point, [](auto& h) { return h.touch.any() || h.tap.any(); }, there);
+    return there.empty() ? nullptr : there.front().get();
+  }
+
   void gather(Node& node, std::vector<Vec>& found) {
     if (!node.visible || node.alpha <= 0) return;
-    if (node.hearers && (node.hearers->touch.any() || node.hearers->tap.any())) {
-      const Vec middle = node.boundsOnScreen().centre();
-      std::vector<Ref<Node>> there;
-      collect(*app.internals().root, middle, [](auto& h) { return h.touch.any() || h.tap.any(); }, there);
-      if (!there.empty() && there.front().get() == &node) found.push_back(middle);
-    }
+    if (node.hearers && (node.hearers->touch.any() || node.hearers->tap.any()))
+      if (const Vec middle = node.boundsOnScreen().centre(); hearerAt(middle) == &node)
+        found.push_back(middle);
     if (auto* group = dynamic_cast<Group*>(&node))
       for (int i = 0; i < group->count(); i++) gather(group->child(i), found);
   }
@@ -125,6 +128,14 @@ struct Input::Inner {
     finger->at = event.at;
     if (event.phase == Touch::moved) return route(*finger, Touch::moved);
     end(*finger, event.phase);
+  }
+
+  // What a finger would touch there scrolls, or what it lies in.
+  void roll(const InputEvent& event) {
+    std::vector<Ref<Node>> found;
+    collect(*app.internals().root, event.at, [](auto& h) { return h.touch.any(); }, found);
+    for (Node* node = found.empty() ? nullptr : found.front().get(); node; node = node->parent())
+      if (node->rolls(event.steps)) return;
   }
 
   void end(Finger& finger, Touch::Phase phase) {
@@ -208,11 +219,18 @@ std::vector<Vec> Input::touchable() const {
   return found;
 }
 
+bool Input::reaches(const Node& node) const {
+  const Node* hearer = inner->hearerAt(node.boundsOnScreen().centre());
+  while (hearer && hearer != &node) hearer = hearer->parent();
+  return hearer;
+}
+
 Ms Input::lastTouch() const { return inner->lastTouch; }
 
 void Input::take(const InputEvent& event) {
   inner->lastTouch = inner->app.now();  // a key counts as one: windows ask whether he has done something
   if (event.kind == InputEvent::touch) return inner->touch(event);
+  if (event.kind == InputEvent::wheel) return inner->roll(event);
   const bool down = event.phase == Touch::began;
   if (auto writer = inner->writer; writer && writer->active()) {
     Work::Running running(*writer);

@@ -32,11 +32,6 @@ std::string plainName(std::string_view name) {
   return std::string(name);
 }
 
-std::string flatName(std::string name) {
-  std::replace(name.begin(), name.end(), '/', '_');
-  return name;
-}
-
 // Half the size in both directions: a picture made for dense screens, on a plain one. Looks better than
 // leaving the shrinking to the graphics card and takes a quarter of the memory.
 Pixels halved(const Pixels& full) {
@@ -297,6 +292,13 @@ void Pictures::Inner::load(Image& image, Vec shown, bool isPart) {
     job->run();
     pixels = job->result.get();
   }
+  if (const auto brought = replaced.find(flatName(image.name));
+      pixels.data.empty() && brought != replaced.end() && image.file == brought->second) {
+    app.log("A damaged picture was brought: " + image.file.string(), Level::warning);
+    replaced.erase(brought);
+    find(image);
+    return load(image, shown, isPart);
+  }
   if (pixels.data.empty()) {
     if (!image.missing) app.log("Failed to read image: " + image.name, Level::error);
     image.missing = true;
@@ -479,7 +481,7 @@ std::shared_ptr<const Sheet> Pictures::sheet(std::string_view given) {
   auto& kept = inner->sheets[name];
   if (kept) return kept;
   auto sheet = std::make_shared<Sheet>();
-  const auto file = inner->app.ports().folders.resources / ROOT / (name + ".json");
+  const auto file = inner->app.ports().folders.find(std::string(ROOT) + name + ".json");
   try {
     const auto text = readFile(file);
     if (!text) throw std::runtime_error("missing");

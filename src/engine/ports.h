@@ -41,14 +41,18 @@ struct Device {  // plain data, fixed for a run
 struct Folders {
   std::filesystem::path resources = ".";  // read only: holds assets/ and data/
   std::filesystem::path documents, caches, temporary;
+  // "assets/sounds/a.mp3": the program's own file, else one that was downloaded; those have flat names.
+  std::filesystem::path find(const std::string& asset) const;
 };
+std::string flatName(std::string name);  // "_" for "/"
 
 struct HttpRequest {
   std::string url, method = "GET", body;
   std::vector<std::pair<std::string, std::string>> headers;
   // The answer goes into this file, renamed into place only when complete and 200.
   std::filesystem::path saveTo;
-  std::filesystem::path upload;  // the body comes from this file
+  std::uint64_t largest = 64 << 20;  // bytes of that file; more of them end the request
+  std::filesystem::path upload;      // the body comes from this file
   Ms limit = 30000;
 };
 struct HttpAnswer {

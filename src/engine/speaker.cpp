@@ -14,18 +14,18 @@
 
 namespace engine {
 
-static std::filesystem::path soundFile(const std::filesystem::path& resources, std::string_view name) {
+static std::filesystem::path soundFile(const Folders& folders, std::string_view name) {
   constexpr std::string_view ROOT = "assets/sounds/";
   if (name.starts_with('/')) return name;
   if (name.starts_with(ROOT)) name.remove_prefix(ROOT.size());
-  return resources / ROOT / name;
+  return folders.find(std::string(ROOT).append(name));
 }
 
 Ms SilentSpeaker::start(int, std::string_view file, float, bool, Ms) {
   const auto known = lengths.find(file);
   const Ms length = known != lengths.end()
                         ? known->second
-                        : lengths[std::string(file)] = soundLength(soundFile(folder, file));
+                        : lengths[std::string(file)] = soundLength(soundFile(folders, file));
   if (length > 0) played.emplace_back(file);
   return length;
 }
@@ -36,7 +36,7 @@ constexpr std::uintmax_t SHORT =
 
 class Mixer : public Speaker {
  public:
-  explicit Mixer(std::filesystem::path resources) : folder(std::move(resources)) {
+  explicit Mixer(Folders given) : folders(std::move(given)) {
     Mix_AllocateChannels(0);  // the library plays the music, the voices all else
     Mix_SetPostMix(
         [](void* mixer, Uint8* sound, int bytes) {
@@ -49,7 +49,7 @@ class Mixer : public Speaker {
     // short ones first.
     std::error_code error;
     std::multimap<std::uintmax_t, std::string> files;
-    for (const auto& entry : std::filesystem::directory_iterator(folder / "assets/sounds", error))
+    for (const auto& entry : std::filesystem::directory_iterator(folders.resources / "assets/sounds", error))
       if (entry.is_regular_file(error) && entry.file_size(error) <= SHORT)
         files.emplace(entry.file_size(error), entry.path().filename().string());
     for (const auto& [size, name] : files) loader.add([this, name = name] { load(name); });
@@ -66,7 +66,7 @@ class Mixer : public Speaker {
   Ms start(int channel, std::string_view file, float volume, bool loop, Ms fadeIn) override {
     const float loud = std::clamp(volume, 0.f, 1.f);
     if (channel == 0) {
-      const auto path = soundFile(folder, file);
+      const auto path = soundFile(folders, file);
       std::lock_guard alone(library);
       Mix_HaltMusic();  // or freeing it waits until it has faded out
       if (music) Mix_FreeMusic(music);
@@ -85,7 +85,7 @@ class Mixer : public Speaker {
         std::lock_guard lock(mutex);
         if (turns[voice] == turn) voices.start(voice, sound.recording, loud, loop, fadeIn);
       });
-      return soundLength(soundFile(folder, file));
+      return soundLength(soundFile(folders, file));
     }
     const Sound sound = load(name);
     voices.start(voice, sound.recording, loud, loop, fadeIn);
@@ -109,7 +109,7 @@ class Mixer : public Speaker {
     if (const auto ready = find(name)) return *ready;
     std::lock_guard alone(library);
     if (const auto ready = find(name)) return *ready;  // loaded while we waited
-    const auto path = soundFile(folder, name);
+    const auto path = soundFile(folders, name);
     Sound sound;
     if (Mix_Chunk* chunk = Mix_LoadWAV(path.c_str())) {
       sound = {std::make_shared<Recording>(
@@ -128,7 +128,7 @@ class Mixer : public Speaker {
     return found == sounds.end() ? std::nullopt : std::optional(found->second);
   }
 
-  std::filesystem::path folder;
+  const Folders folders;
   std::mutex library;  // loads one file at a time
   std::mutex mutex;    // for the sounds: what is ready never waits for the library
   std::map<std::string, Sound> sounds;
@@ -140,15 +140,15 @@ class Mixer : public Speaker {
 };
 }
 
-std::unique_ptr<Speaker> makeSpeaker(std::filesystem::path resources, Log& log) {
+std::unique_ptr<Speaker> makeSpeaker(Folders folders, Log& log) {
   if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
     // With whole numbers the peaks would be cut before the limiter sees them.
     if (Mix_OpenAudioDevice(44100, AUDIO_F32SYS, 2, 1024, nullptr, 0) == 0)
-      return std::make_unique<Mixer>(std::move(resources));
+      return std::make_unique<Mixer>(std::move(folders));
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
   }
   log.write(Level::info, "No sound device: playing silently");
-  return std::make_unique<SilentSpeaker>(std::move(resources));
+  return std::make_unique<SilentSpeaker>(std::move(folders));
 }
 
 }

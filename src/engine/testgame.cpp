@@ -8,7 +8,7 @@
 namespace engine {
 
 struct TestGame::Devices : Log, HttpTransport, Sockets, System {
-  Devices() : speaker(std::filesystem::current_path()) {
+  Devices() : speaker(Folders{.resources = std::filesystem::current_path()}) {
     std::string folder = (std::filesystem::temp_directory_path() / "game-test-XXXXXX").string();
     if (!mkdtemp(folder.data())) throw std::runtime_error("no temporary folder");
     home = folder;

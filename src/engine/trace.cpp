@@ -3,6 +3,7 @@
 #include <dlfcn.h>
 #include <execinfo.h>
 #include <fcntl.h>
+#include <ucontext.h>
 #include <unistd.h>
 
 #include <array>
@@ -21,22 +22,49 @@ struct Trace {
 thread_local Trace last;
 
 // All that is needed stands ready: a crashed program can't be trusted with memory of its own.
-std::string crashFile, crashHead;
+std::array<char, 4096> crashFile;
+std::array<char, 64> crashHead;
 std::array<char, 64 << 10> crashStack;  // the usual one may be what has overflowed
 
-void crashed(int signal) {
-  const int file = open(crashFile.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
+const char* nameOf(void* code) {
+  Dl_info info{};
+  const char* name = dladdr(code, &info) ? info.dli_sname : nullptr;
+  return name && std::strncmp(name, "_ZT", 3) != 0 ? name : nullptr;  // those are tables, no functions
+}
+
+// Whoever calls what is gone jumps to no function at all, and the way back is lost. But the callers' addresses still
+// lie on the stack, among much else.
+template <class Write>
+void nameCallersOnStack(void* context, Write write) {
+  const auto& machine = static_cast<ucontext_t*>(context)->uc_mcontext;
+#if defined(__x86_64__)
+  auto* word = reinterpret_cast<void**>(machine.gregs[REG_RSP]);
+#elif defined(__aarch64__)
+  auto* word = reinterpret_cast<void**>(machine.sp);
+#else
+  void** word = nullptr;
+  (void)machine;
+#endif
+  constexpr int WORDS = 400, NAMES = 12;  // the stack's end is far from where a game draws or is tapped
+  for (int i = 0, named = 0; word && i < WORDS && named < NAMES; i++)
+    if (const char* name = nameOf(word[i])) write(name), named++;
+}
+
+void crashed(int signal, siginfo_t*, void* context) {
+  const int file = open(crashFile.data(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
   const auto write = [file](const char* text) {
     if (::write(file, text, std::strlen(text)) < 0 || ::write(file, "\n", 1) < 0) return;
   };
   if (file >= 0) {
-    write(crashHead.c_str());
+    write(crashHead.data());
     const char* name = sigdescr_np(signal);
     write(name ? name : "Unknown signal");
     std::array<void*, 32> callers;
     const int count = backtrace(callers.data(), int(callers.size()));
+    int named = 0;
     for (int i = 2; i < count; i++)  // the first two are this function and the system's call of it
-      if (Dl_info info{}; dladdr(callers[std::size_t(i)], &info) && info.dli_sname) write(info.dli_sname);
+      if (const char* found = nameOf(callers[std::size_t(i)])) write(found), named++;
+    if (named == 0) nameCallersOnStack(context, write);
     close(file);
   }
   raise(signal);  // now it takes its usual course
@@ -47,8 +75,8 @@ void engine::noteCrashes(const std::filesystem::path& file, std::string_view ver
 #ifdef __SANITIZE_ADDRESS__
   return;  // the sanitizer tells more
 #endif
-  crashFile = file.string();
-  crashHead = version;
+  file.string().copy(crashFile.data(), crashFile.size() - 1);
+  version.copy(crashHead.data(), crashHead.size() - 1);
   std::array<void*, 1> first;
   backtrace(first.data(), 1);  // loads what it needs
   stack_t stack{};
@@ -56,8 +84,8 @@ void engine::noteCrashes(const std::filesystem::path& file, std::string_view ver
   stack.ss_size = crashStack.size();
   sigaltstack(&stack, nullptr);
   struct sigaction action{};
-  action.sa_handler = crashed;
-  action.sa_flags = int(SA_RESETHAND) | SA_ONSTACK | SA_NODEFER;
+  action.sa_sigaction = crashed;
+  action.sa_flags = int(SA_RESETHAND) | SA_ONSTACK | SA_NODEFER | SA_SIGINFO;
   for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, &action, nullptr);
 }
 

@@ -63,6 +63,14 @@ void ScrollView::held() {
   settle();
 }
 
+bool ScrollView::rolls(float steps) {
+  constexpr float STEP = 90;
+  if (locked || range() <= 0) return false;
+  rollsTo = std::clamp((motion.active() ? rollsTo : at) + steps * STEP, 0.f, range());
+  scrollTo(rollsTo, {.time = 120, .ease = ease::outQuad});
+  return true;
+}
+
 bool ScrollView::caught() const { return caughtIn == app().internals().frame; }
 
 void ScrollView::take(const Touch& touch) {

@@ -50,6 +50,7 @@ class ScrollView : public Clip {
  private:
   bool drags(const Touch&) const override;
   void held() override;
+  bool rolls(float steps) override;
   void touched(const Touch&);
   void glide(Ms elapsed);
   void settle();  // back into the range, or at rest
@@ -61,6 +62,7 @@ class ScrollView : public Clip {
   Task motion;
   float at = 0, speed = 0;  // units; units per ms
   float grip = 0;           // place on the content that the finger holds
+  float rollsTo = 0;        // where the wheel is taking it
   Ms touchStart = 0, lastMove = 0;
   int finger = -1;
   std::uint64_t caughtIn = 0;  // frame

@@ -28,6 +28,16 @@ Direction directionOf(Vec way) {
 
 }
 
+void backKeyPresses(Context& context, Node& object, std::function<void()> action) {
+  constexpr Ms PLAYS = 300;
+  object.app().input.onKey(object, [&, action, last = -PLAYS](std::string_view key, bool isDown) mutable {
+    if (key != "back" || !object.app().input.reaches(object)) return false;
+    const Ms now = object.app().now();
+    if (isDown && now - last >= PLAYS) last = now, playPress(context, object, Press::push, action);
+    return true;
+  });
+}
+
 void playPress(Context& context, Node& object, Press kind, std::function<void()> action) {
   Ms length = 0;
   switch (kind) {

@@ -19,6 +19,9 @@ enum class Press {
 engine::Task onPress(Context&, Node& object, std::function<void()> action, Press = Press::embed,
                      Node* moves = nullptr);
 
+// The phone's back key presses this way back, as long as nothing lies over it.
+void backKeyPresses(Context&, Node& object, std::function<void()> action);
+
 // Only the animation, with its click; then `action`. For objects that decide by themselves when they are
 // pressed; the caller sees to it that no second press starts meanwhile.
 void playPress(Context&, Node& object, Press, std::function<void()> action = {});

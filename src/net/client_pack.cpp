@@ -16,6 +16,7 @@ using Path = std::filesystem::path;
 constexpr std::string_view FLAT = "assets_";
 constexpr std::size_t MOST_FILES = 20'000, LONGEST_INDEX = 8 << 20;
 constexpr std::uint64_t LARGEST_FILE = 64 << 20;
+constexpr std::uint64_t LARGEST_PACK = std::uint64_t(1) << 30;
 constexpr engine::Ms PACK_PATIENCE = 30 * 60'000;
 
 // Becomes the name of a file in the caches folder, beside others that the game trusts.
@@ -107,6 +108,7 @@ void ClientPack::download(PackIndex index, std::function<void(double)> progress,
       *this,
       {.url = address + std::string(STATIC) + "/client/" + name + ".zip",
        .saveTo = zip,
+       .largest = LARGEST_PACK,
        .limit = PACK_PATIENCE},
       [this, zip, index = std::move(index), done = std::move(done)](const engine::HttpAnswer& answer) {
         if (answer.status != 200) return told(done, "the archive didn't come")(false);

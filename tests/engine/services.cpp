@@ -122,6 +122,13 @@ TEST(Archives, packAndUnpackOneFile) {
   game.run(0);
   EXPECT_EQ(heard, "yynn");
   EXPECT_EQ(readFile(home / "out/level.txt"), "land");
+
+  std::string damaged = *readFile(home / "a.zip");  // only the sum can tell
+  damaged[damaged.find("land")] = 's';
+  writeFile(home / "b.zip", damaged);
+  game.app.archives.extract(owner, home / "b.zip", "level.txt", home / "other", hear);
+  game.run(0);
+  EXPECT_EQ(heard, "yynnn");
 }
 
 TEST(Archives, unpackManyFilesOrNone) {

@@ -208,6 +208,23 @@ TEST_F(Touching, pressAndTapRows) {
   EXPECT_EQ(heard, "1p1c");
 }
 
+TEST_F(Touching, scrollsWhatLiesUnderTheWheel) {
+  ListView& list = game.app.stage().add<ListView>(Vec{200, 100});
+  list.place({200, 200});
+  list.rows(std::vector<float>(40, 50.f), [](Group&, int) {});
+  const auto roll = [&](float steps) {
+    game.app.feed({.kind = InputEvent::wheel, .at = {200, 200}, .steps = steps});
+    game.run(200);
+  };
+  roll(2);
+  EXPECT_GT(list.position(), 100);
+  roll(-9);
+  EXPECT_EQ(list.position(), 0);
+  game.app.stage().add<Box>(Vec{4000, 4000}, rgb(0)).onTouch([](const Touch&) { return true; });
+  roll(2);  // something lies over it
+  EXPECT_EQ(list.position(), 0);
+}
+
 TEST_F(Touching, swipeAndStopColumns) {
   ListView& list = game.app.stage().add<ListView>(Vec{200, 100}, ScrollStyle{.across = true, .bounce = true});
   list.place({200, 200});

@@ -54,6 +54,31 @@ TEST(Window, TellsItsLifeInOrder) {
   EXPECT_FALSE(ref);
 }
 
+TEST(Window, TheBackKeyClosesTheFrontOne) {
+  Game game;
+  const auto open = [&](bool hasCross) {
+    auto& window = game.stage.add<Window>(
+        game.context, WindowStyle{.removeOnClose = true, .hideCloseButton = !hasCross});
+    window.show();
+    game.run(500);
+    return Ref<Window>(window);
+  };
+  const auto goBack = [&] {
+    for (const auto phase : {engine::Touch::began, engine::Touch::ended})
+      game.app.feed({.kind = engine::InputEvent::key, .phase = phase, .name = "back"});
+    game.run(1000);
+  };
+  const auto lower = open(true), upper = open(true), question = open(false);
+  goBack();
+  EXPECT_TRUE(lower && upper && question);
+  question->hide();
+  game.run(500);
+  goBack();
+  EXPECT_TRUE(lower && !upper);
+  goBack();
+  EXPECT_FALSE(lower);
+}
+
 TEST(Window, StaysOpenWhenItMustBeAnswered) {
   Game game;
   auto& window = game.stage.add<Window>(

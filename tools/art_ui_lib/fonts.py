@@ -24,6 +24,7 @@ WANTED = (
 DROID, NOTO = "/usr/share/fonts-droid-fallback/truetype", "/usr/share/fonts/truetype/noto"
 OTHERS = {
     "arabic": {f"{NOTO}/NotoSansArabic-Bold.ttf": [(0x60C, 0x6FF), (0xFB50, 0xFBFF), (0xFE70, 0xFEFC)]},
+    "greek": {f"{NOTO}/NotoSans-Bold.ttf": [(0x384, 0x3CE)]},
     "thai": {f"{NOTO}/NotoSansThai-Bold.ttf": [(0xE01, 0xE5B)]},
     "east": {f"{DROID}/DroidSansFallback.ttf": [(0x3001, 0x318E), (0x4E00, 0x9FA5), (0xAC00, 0xD7A3),
                                                 (0xFF01, 0xFF5E)]},

@@ -1,0 +1,236 @@
+#include "engine/desktop.h"
+
+#include <SDL.h>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/utsname.h>
+#include <unistd.h>
+
+#include <array>
+#include <cmath>
+#include <ctime>
+#include <iostream>
+#include <random>
+#include <sstream>
+#include <thread>
+
+#include "engine/files.h"
+#include "engine/trace.h"
+
+namespace engine {
+
+Ms RealClock::now() {
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+std::int64_t RealClock::epoch() { return std::time(nullptr); }
+int RealClock::zone(std::int64_t epoch) {
+  const std::time_t t = epoch;
+  std::tm local{};
+  localtime_r(&t, &local);
+  return int(local.tm_gmtoff);
+}
+
+void ConsoleLog::write(Level level, std::string_view line, std::source_location where) {
+  const char* mark = level == Level::error ? "ERROR: " : level == Level::warning ? "WARNING: " : "";
+  if (picture) picture->add(mark + std::string(line));
+  if (picture && level != Level::error) return;
+  const std::string_view file = where.file_name(), function = nameIn(where.function_name());
+  std::ostringstream text;
+  text.precision(14);
+  text << std::round(clock.now() * 100) / 100 << "@../" << file.substr(file.rfind('/') + 1) << " ["
+       << where.line() << "] (" << function.substr(function.rfind(':') + 1) << "): \t" << mark << line
+       << '\n';
+  (level == Level::info ? std::cout : std::cerr) << text.str() << std::flush;
+}
+
+void Desktop::openUrl(std::string url) {
+  log.write(Level::info, "Open " + url);
+  if (!isHidden) SDL_OpenURL(url.c_str());
+}
+void Desktop::alert(std::string title, std::string text) {
+  log.write(Level::info, "Alert: " + title + ": " + text);
+  if (!isHidden) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, title.c_str(), text.c_str(), nullptr);
+}
+
+// --- folders
+
+std::filesystem::path findResources(const std::filesystem::path& given) {
+  if (!given.empty()) return given;
+  std::error_code error;
+  const auto program = std::filesystem::read_symlink("/proc/self/exe", error);
+  for (auto folder : {program.parent_path(), std::filesystem::current_path(error)})
+    for (; folder.has_relative_path(); folder = folder.parent_path())
+      if (std::filesystem::exists(folder / "assets", error) &&
+          std::filesystem::exists(folder / "data", error))
+        return folder;
+  return ".";
+}
+
+std::filesystem::path findHome(const std::filesystem::path& given, const std::string& name) {
+  if (!given.empty()) return std::filesystem::absolute(given);
+  if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data)
+    return std::filesystem::path(data) / name;
+  const char* home = std::getenv("HOME");
+  return std::filesystem::path(home ? home : ".") / ".local/share" / name;
+}
+
+HomeLock::HomeLock(const std::filesystem::path& home)
+    : file(open((home / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644)) {}
+HomeLock::~HomeLock() {
+  if (file >= 0) close(file);
+}
+bool HomeLock::take() const {
+  for (int tries = 0; tries < 30; tries++) {
+    if (flock(file, LOCK_EX | LOCK_NB) == 0) return true;
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+  }
+  return false;
+}
+
+// --- the machine
+
+namespace {
+
+std::string deviceId(const std::filesystem::path& home) {  // 32 hex digits, kept for good
+  const auto file = home / "device";
+  if (const auto kept = readFile(file); kept && kept->size() == 32) return *kept;
+  std::random_device chance;
+  std::string seed;
+  for (int i = 0; i < 4; i++) seed += std::to_string(chance());
+  const std::string id = md5Hex(seed);
+  writeFile(file, id);
+  return id;
+}
+
+std::string_view setting(const char* name) {
+  const char* value = std::getenv(name);
+  return value ? value : "";
+}
+
+// "de_AT.UTF-8", "de", or a list "de:en": where several settings speak, the most particular one counts.
+void readLanguage(Device& device) {
+  std::string_view wanted;
+  for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
+    if (wanted.empty()) wanted = setting(name);
+  const bool isNone = wanted.empty() || wanted == "POSIX" || wanted == "C" || wanted.starts_with("C.");
+  if (const auto list = setting("LANGUAGE"); !isNone && !list.empty())
+    wanted = list.substr(0, list.find(':'));
+  const std::size_t letters = wanted.find_first_of("_.@");
+  if (isNone || wanted.substr(0, letters).size() != 2) return;
+  device.language = std::string(wanted.substr(0, 2));
+  device.country = wanted.size() >= 5 && wanted[2] == '_' ? std::string(wanted.substr(3, 2)) : "";
+}
+
+}
+
+Device deviceOf(const std::filesystem::path& home) {
+  Device device;
+  device.platform = SDL_GetPlatform();
+  device.model = "desktop";
+  device.id = deviceId(home);
+  device.simulator = true;
+  if (utsname machine; uname(&machine) == 0) {
+    device.system = machine.release;
+    device.architecture = machine.machine;
+  }
+  readLanguage(device);
+  return device;
+}
+
+// --- the window
+
+namespace {
+
+std::string keyName(SDL_Keycode key) {
+  switch (key) {
+    case SDLK_ESCAPE:
+    case SDLK_AC_BACK:
+      return "back";
+    case SDLK_MENU:
+      return "menu";
+    case SDLK_KP_ENTER:
+      return "return";
+    default:
+      break;
+  }
+  std::string name = SDL_GetKeyName(key);
+  for (char& c : name) c = char(std::tolower(static_cast<unsigned char>(c)));
+  return name;
+}
+
+// What another program has copied, as one line of typed text.
+std::string copiedText() {
+  char* copied = SDL_GetClipboardText();
+  std::string text = copied ? copied : "";
+  SDL_free(copied);
+  while (!text.empty() && (text.back() == '\n' || text.back() == '\r')) text.pop_back();
+  std::erase(text, '\r');
+  for (char& c : text)
+    if (static_cast<unsigned char>(c) < ' ') c = ' ';
+  return text;
+}
+
+void feedKey(App& app, const SDL_KeyboardEvent& key) {
+  const bool isDown = key.type == SDL_KEYDOWN, isControl = key.keysym.mod & KMOD_CTRL;
+  const SDL_Keycode code = key.keysym.sym;
+  if ((isControl && code == SDLK_v) || ((key.keysym.mod & KMOD_SHIFT) && code == SDLK_INSERT)) {
+    if (std::string text; isDown && !(text = copiedText()).empty())
+      app.feed({.kind = InputEvent::text, .name = text});
+    return;
+  }
+  app.feed({.kind = InputEvent::key, .phase = isDown ? Touch::began : Touch::ended, .name = keyName(code)});
+}
+
+}
+
+void feedFromWindow(App& app, const GlScreen& screen, Grid* grid) {
+  for (SDL_Event e; SDL_PollEvent(&e);) {
+    const auto touch = [&](Touch::Phase phase, float x, float y) {
+      app.feed({.kind = InputEvent::touch, .phase = phase, .at = screen.toUnits(x, y)});
+    };
+    switch (e.type) {
+      case SDL_QUIT:
+        app.feed({.kind = InputEvent::quit});
+        break;
+      case SDL_APP_WILLENTERBACKGROUND:
+        app.feed({.kind = InputEvent::suspend});
+        break;
+      case SDL_APP_DIDENTERFOREGROUND:
+        app.feed({.kind = InputEvent::resume});
+        break;
+      case SDL_WINDOWEVENT:
+        if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) app.feed({.kind = InputEvent::hide});
+        if (e.window.event == SDL_WINDOWEVENT_RESTORED) app.feed({.kind = InputEvent::show});
+        break;
+      case SDL_MOUSEBUTTONDOWN:
+      case SDL_MOUSEBUTTONUP:
+        if (e.button.button == SDL_BUTTON_LEFT)
+          touch(e.type == SDL_MOUSEBUTTONDOWN ? Touch::began : Touch::ended, float(e.button.x),
+                float(e.button.y));
+        break;
+      case SDL_MOUSEMOTION:
+        if (grid) grid->point(screen.toUnits(float(e.motion.x), float(e.motion.y)));
+        if (e.motion.state & SDL_BUTTON_LMASK) touch(Touch::moved, float(e.motion.x), float(e.motion.y));
+        break;
+      case SDL_MOUSEWHEEL: {
+        int x = 0, y = 0;
+        SDL_GetMouseState(&x, &y);
+        app.feed({.kind = InputEvent::wheel,
+                  .at = screen.toUnits(float(x), float(y)),
+                  .steps = e.wheel.x != 0 ? e.wheel.preciseX : -e.wheel.preciseY});
+        break;
+      }
+      case SDL_KEYDOWN:
+      case SDL_KEYUP:
+        feedKey(app, e.key);
+        break;
+      case SDL_TEXTINPUT:
+        app.feed({.kind = InputEvent::text, .name = e.text.text});
+        break;
+      default:
+        break;
+    }
+  }
+}
+
+}

@@ -1,0 +1,164 @@
+#include "engine/drive.h"
+
+#include <algorithm>
+#include <cmath>
+#include <sstream>
+
+#include "engine/files.h"
+
+namespace engine {
+
+Drive::Drive(const Options& options, App& app, GlScreen& screen)
+    : app(app), screen(screen), pointedAt(options.pointedAt), chance(options.seed.value_or(1)) {
+  const auto text = readFile(options.drive);
+  if (!text) fail("Can't read " + options.drive.string());
+  if (!text) return;
+  std::istringstream in(*text);
+  int number = 0;
+  for (std::string line; std::getline(in, line);) {
+    number++;
+    if (line.ends_with('\r')) line.pop_back();
+    const auto start = line.find_first_not_of(" \t");
+    if (start != std::string::npos && line[start] != '#') steps.push_back({number, line.substr(start)});
+  }
+}
+
+void Drive::step() {
+  if (!awaited.empty()) {
+    if (awaited == app.scenes.name() && !app.scenes.changing())
+      awaited.clear(), until = 0;
+    else if (app.now() >= until)
+      fail("The scene \"" + awaited + "\" doesn't come; this is \"" + app.scenes.name() + '"');
+  }
+  if (app.now() < until && follows) follow();
+  if (app.now() < until && strays) stray();
+  const bool isFree = app.now() >= until;
+  if (isFree) follows = strays = false;
+  if ((!isFree && !follows && !strays) || hasFailed) return;
+  if (!gestures.empty()) {
+    app.feed(gestures.front());
+    gestures.erase(gestures.begin());
+  } else if (isFree && at < steps.size()) {
+    const auto& [line, text] = steps[at++];
+    if (!act(text)) fail("Line " + std::to_string(line) + " makes no sense: " + text);
+  } else if (isFree) {
+    app.quit();
+  }
+}
+
+void Drive::fail(std::string why) {
+  app.log(why, Level::error);
+  hasFailed = true;
+  app.quit(1);
+}
+
+// A pupil looks before he taps: what he is shown must stand still for a moment.
+void Drive::follow() {
+  constexpr Ms LOOKING = 700;
+  const std::optional<Vec> now = pointedAt ? pointedAt(app) : std::nullopt;
+  if (!now || !shown || std::hypot(now->x - shown->x, now->y - shown->y) > 4) {
+    shown = now;
+    shownSince = app.now();
+  } else if (app.now() - shownSince > LOOKING) {
+    app.log("Taps " + std::to_string(int(now->x)) + ' ' + std::to_string(int(now->y)));
+    tap(*now);
+    shown.reset();
+  }
+}
+
+// Half of the time it goes for something that can be touched, else anywhere.
+void Drive::stray() {
+  if (app.now() < nextStray || !gestures.empty()) return;
+  nextStray = app.now() + 300 + 900 * chance.part();
+  const auto anywhere = [&] {
+    const float x = float(chance.part()), y = float(chance.part());
+    return Vec{x * app.stage().width, y * app.stage().height};
+  };
+  Vec from = anywhere();
+  if (const auto things = app.input.touchable(); !things.empty() && chance.whole(0, 1) == 1)
+    from = things[std::size_t(chance.whole(0, std::int64_t(things.size()) - 1))];
+  if (chance.whole(1, 6) > 1) return tap(from);
+  drag(from, anywhere(), 20);
+}
+
+void Drive::touch(Touch::Phase phase, Vec where) {
+  gestures.push_back({.kind = InputEvent::touch, .phase = phase, .at = where});
+}
+void Drive::tap(Vec where) { touch(Touch::began, where), touch(Touch::ended, where); }
+void Drive::drag(Vec from, Vec to, int frames) {
+  touch(Touch::began, from);
+  for (int i = 1; i <= frames; i++) touch(Touch::moved, from + (to - from) * (float(i) / float(frames)));
+  touch(Touch::ended, to);
+}
+
+bool Drive::gesture(const std::string& word, std::istringstream& in) {
+  Vec from, to;
+  double seconds = 0;
+  float steps = 0;
+  std::string rest;
+  if (word == "tap") {
+    if (!(in >> from.x >> from.y)) return false;
+    tap(from);
+  } else if (word == "drag") {
+    if (!(in >> from.x >> from.y >> to.x >> to.y >> seconds)) return false;
+    drag(from, to, std::max(2, int(seconds * 60)));
+  } else if (word == "wheel") {
+    if (!(in >> from.x >> from.y >> steps)) return false;
+    gestures.push_back({.kind = InputEvent::wheel, .at = from, .steps = steps});
+  } else if (!std::getline(in >> std::ws, rest)) {
+    return false;
+  } else if (word == "type") {
+    gestures.push_back({.kind = InputEvent::text, .name = rest});
+  } else {
+    gestures.push_back({.kind = InputEvent::key, .phase = Touch::began, .name = rest});
+    gestures.push_back({.kind = InputEvent::key, .phase = Touch::ended, .name = rest});
+  }
+  return true;
+}
+
+// Steps that look at the scene, or wait for one.
+bool Drive::judge(const std::string& word, std::istringstream& in) {
+  double seconds = 0;
+  if (word == "expect") {
+    std::string scene;
+    in >> scene;
+    if (scene != app.scenes.name())
+      fail("Expected the scene \"" + scene + "\", but this is \"" + app.scenes.name() + '"');
+    return true;
+  }
+  const auto start = in.tellg();
+  follows = word == "follow";
+  if (!follows || !(in >> seconds)) {
+    in.clear();
+    in.seekg(start);
+    if (!(in >> awaited >> seconds)) return false;
+  }
+  until = app.now() + seconds * 1000;
+  return true;
+}
+
+bool Drive::act(const std::string& text) {
+  std::istringstream in(text);
+  std::string word, rest;
+  in >> word;
+  double seconds = 0;
+  if (word == "wait" || word == "stray") {
+    if (!(in >> seconds)) return false;
+    strays = word == "stray";
+    until = app.now() + seconds * 1000 - (strays ? 0 : 1);
+  } else if (word == "shot") {
+    if (!std::getline(in >> std::ws, rest)) return false;
+    screen.shoot(rest);
+  } else if (word == "quit") {
+    app.quit();
+  } else if (word == "expect" || word == "await" || word == "follow") {
+    return judge(word, in);
+  } else if (word == "tap" || word == "drag" || word == "wheel" || word == "key" || word == "type") {
+    return gesture(word, in);
+  } else {
+    return false;
+  }
+  return true;
+}
+
+}
