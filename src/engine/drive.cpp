@@ -69,9 +69,9 @@ void Drive::follow() {
 // Half of the time it goes for something that can be touched, else anywhere.
 void Drive::stray() {
   if (app.now() < nextStray || !gestures.empty()) return;
-  nextStray = app.now() + 300 + 900 * chance.part();
+  nextStray = app.now() + 300 + 900 * chance.share();
   const auto anywhere = [&] {
-    const float x = float(chance.part()), y = float(chance.part());
+    const float x = float(chance.share()), y = float(chance.share());
     return Vec{x * app.stage().width, y * app.stage().height};
   };
   Vec from = anywhere();

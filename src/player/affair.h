@@ -4,12 +4,12 @@
 #include <string>
 #include <string_view>
 
+#include "core/random.h"
 #include "store/goods.h"
 #include "store/settings.h"
 
 namespace core {
 struct Edition;
-class Random;
 struct Tuning;
 }
 namespace store {

@@ -210,7 +210,7 @@ TEST(Random, givesTheSameNumbersEverywhere) {
   Random random(2026);
   std::vector<std::int64_t> numbers;
   for (int i = 0; i < 5; i++) numbers.push_back(random.whole(-3, 100));
-  EXPECT_EQ(numbers, (std::vector<std::int64_t>{82, -3, 23, 55, 47}));
+  EXPECT_EQ(numbers, (std::vector<std::int64_t>{24, 90, 67, 63, 38}));
   for (int i = 0; i < 1000; i++) {
     const auto n = random.whole(1, 3);
     ASSERT_TRUE(n >= 1 && n <= 3);

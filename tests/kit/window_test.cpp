@@ -57,8 +57,8 @@ TEST(Window, TellsItsLifeInOrder) {
 TEST(Window, TheBackKeyClosesTheFrontOne) {
   Game game;
   const auto open = [&](bool hasCross) {
-    auto& window = game.stage.add<Window>(
-        game.context, WindowStyle{.removeOnClose = true, .hideCloseButton = !hasCross});
+    auto& window = game.stage.add<Window>(game.context,
+                                          WindowStyle{.removeOnClose = true, .hideCloseButton = !hasCross});
     window.show();
     game.run(500);
     return Ref<Window>(window);
