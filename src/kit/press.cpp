@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "kit/sounds.h"
+#include "kit/windows.h"
 
 namespace kit {
 
@@ -132,9 +133,10 @@ Task onPress(Context& context, Node& object, std::function<void()> action, Press
         held->up();
         if (held->isBusy || !held->moves || !object.hit(start)) break;
         held->isBusy = true;
-        playPress(context, *held->moves, kind, [held, action] {
+        // Of two controls that are pressed at once only one opens its window.
+        playPress(context, *held->moves, kind, [&context, held, action, before = context.windows.opened()] {
           held->isBusy = false;
-          action();
+          if (context.windows.opened() == before) action();
         });
       }
     }

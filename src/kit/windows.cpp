@@ -62,6 +62,7 @@ bool Windows::isAnyOpen() const { return isAny(standing); }
 void Windows::stands(engine::Node& window, bool mayCover) {
   take(standing, window);
   standing.emplace_back(window);
+  ++count;
   window.after(0, [this, &window, mayCover] { look(window, mayCover); });
 }
 

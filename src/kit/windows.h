@@ -41,6 +41,7 @@ class Windows {
 
   // Lessons and offers wait until the player has his hands free.
   bool isAnyOpen() const;
+  int opened() const { return count; }  // so far
   // Told by each window as it opens, and whether it may cover others although the player touches nothing.
   void stands(engine::Node& window, bool mayCover = false);
   void leaves(engine::Node& window);   // it closes, but doesn't go for good
@@ -60,6 +61,7 @@ class Windows {
   // Logs an error when the window lies beneath another one, or covers one by itself.
   void look(const engine::Node& window, bool mayCover) const;
   Seen standing, lessons;
+  int count = 0;
 };
 
 namespace open {

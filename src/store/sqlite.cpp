@@ -12,6 +12,24 @@ DatabaseError::DatabaseError(const std::string& what, int code)
       isFull((code & 0xff) == SQLITE_FULL) {}
 
 Database::Database(const std::filesystem::path& file, Mode mode) {
+  open(file, mode);
+  if (mode != readWrite) return;
+  // The file may belong to a phone that dies at any moment. A write-ahead log keeps changes whole without
+  // waiting for the disk each time; after a power cut the newest of them may be missing, never a part of one.
+  constexpr const char* LOG =
+      "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA busy_timeout = 2000;";
+  try {
+    run(LOG);
+  } catch (const DatabaseError& error) {
+    // On a full disk the log's index finds no room, either. Whoever is alone with the file can have it in memory: the
+    // game begins, and says what is wrong as soon as it has to save.
+    if (error.isDamage) throw;
+    open(file, mode);
+    run(std::string("PRAGMA locking_mode = EXCLUSIVE;") + LOG);
+  }
+}
+
+void Database::open(const std::filesystem::path& file, Mode mode) {
   const std::string name = file.empty() ? ":memory:" : file.string();
   const int flags = mode == readOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
   sqlite3* opened = nullptr;  // set even when it fails
@@ -19,10 +37,6 @@ Database::Database(const std::filesystem::path& file, Mode mode) {
   connection.reset(opened);
   if (code != SQLITE_OK)
     throw DatabaseError(name + ": " + (opened ? sqlite3_errmsg(opened) : "no memory"), code);
-  // The file may belong to a phone that dies at any moment. A write-ahead log keeps changes whole without
-  // waiting for the disk each time; after a power cut the newest of them may be missing, never a part of one.
-  if (mode == readWrite)
-    run("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA busy_timeout = 2000;");
 }
 
 void Database::Close::operator()(sqlite3* connection) const { sqlite3_close_v2(connection); }

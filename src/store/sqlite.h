@@ -29,6 +29,7 @@ class Database {
 
  private:
   friend class Statement;
+  void open(const std::filesystem::path& file, Mode);
   struct Close {
     void operator()(sqlite3*) const;
   };
