@@ -64,3 +64,20 @@ TEST(Commander, winsMissionsOfEveryKind) {
         << " enemy units left";
   }
 }
+
+// The garrison of his place has an enemy before it, while his own men still stand far behind.
+TEST(Commander, ComesToAPlaceThatIsAlreadyFoughtFor) {
+  auto rows = field::openField(50, 50);
+  rows[12].replace(20, 4, "2222");
+  rows[40].replace(20, 5, "sssss");
+  auto setup = field::setup(
+      rows, {{field::RECRUIT, 1, {21, 12}}, {field::FIELD_GUN, 2, {21, 9}}, {field::FIELD_GUN, 2, {24, 9}}});
+  for (int place = 0; place < 5; ++place) setup.army.push_back({field::RECRUIT, 1, {20 + place, 40}});
+  setup.mission.primary = {core::GoalKind::holdZone, 0, 0, 2};
+  setup.mission.winTime = 240;
+  Battle battle(setup);
+  Commander commander(Side::own);
+  for (battle.step(field::FRAME); battle.time() < 15000; battle.step(field::FRAME)) commander.step(battle);
+  for (const Unit* unit : battle.units().of(Side::own))
+    EXPECT_LT(unit->cell.y, 40) << "stands where he stood";
+}

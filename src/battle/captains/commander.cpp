@@ -237,13 +237,13 @@ void Commander::guardPlace(Battle& battle, const Army& army, core::Cell place) {
   auto enemy = nearest(place);
   const bool contact = enemy != known.end() && away(enemy->second.cell, place) <= GUARD + BOUND;
   placeGuns(battle, army, contact);
-  if (!contact) {
-    if (away(army.middle, place) > 3) advance(battle, army, place);
-    return;
-  }
   Army watch = army;
-  std::erase_if(watch.body, [&](const Unit* unit) { return away(unit->cell, enemy->second.cell) > GUARD; });
-  if (!watch.body.empty()) fight(battle, watch, enemy->first, enemy->second);
+  std::erase_if(watch.body,
+                [&](const Unit* unit) { return !contact || away(unit->cell, enemy->second.cell) > GUARD; });
+  if (!watch.body.empty())
+    fight(battle, watch, enemy->first, enemy->second);
+  else if (away(army.middle, place) > 3)
+    advance(battle, army, place);
 }
 
 void Commander::advance(Battle& battle, const Army& army, core::Cell to) {
