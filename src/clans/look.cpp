@@ -21,7 +21,7 @@ void addWords(Group& page, std::string_view text, Vec at, Vec size) {
   panel
       .add<kit::RichText>(text, kit::RichStyle{.size = 25,
                                                .width = size.x - 94,
-                                               .height = size.y - 26,
+                                               .height = size.y - 42,
                                                .align = Align::left,
                                                .colour = CREAM,
                                                .highlight = GOLD})

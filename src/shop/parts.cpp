@@ -283,7 +283,7 @@ Group& addBuildingOffer(Group& where, kit::Context& context, const Provider& pro
   offer.add<Picture>(isFactory ? "gui/force/usatanks" : "gui/force/hq", Vec{296, 237}).place({-232, -12});
   offer.add<Picture>((isFactory ? "gui/building/tanks-" : "gui/building/hq-") + lang, Vec{214, 42})
       .place({-232, 98});
-  write(offer, context.texts["special_offer"] + '!', 34, {140, -98}, GOLD, 400);
+  write(offer, context.texts["special_offer"], 34, {140, -98}, GOLD, 400);
   write(offer, context.texts["extending_base"], 24, {140, -60}, CREAM, 400);
   if (product.price_2 > 0) addOldPrice(offer, product.price_2, 28, {50, -18});
   auto& badge = offer.add<Picture>("gui/store/most-profitable-" + lang, Vec{200, 60});

@@ -60,7 +60,7 @@ std::string prizeName(const kit::Context& context, const Promo& code) {
         std::string(prize.type == 6 ? dict.generals[prize.dict_id].name : dict.units[prize.dict_id].name));
   if (code.prize_number <= 0) return name;
   if (prize.type == 6) return name + ", " + days(context.texts, code.prize_number);
-  return std::to_string(code.prize_number) + ' ' + name;
+  return name + " × " + std::to_string(code.prize_number);  // no language needs another form of the word
 }
 
 void addPrize(Group& to, kit::Context& context, const Promo& code, Vec at, float size) {
