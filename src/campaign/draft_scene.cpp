@@ -142,7 +142,7 @@ void DraftScene::drawGroups() {
     const float pitch = isNarrow ? 68.5f : 89;
     button.place({stage.width - 64 - stage.safe.right * INSET - (isNarrow && i % 2 == 0 ? 89 : 0),
                   56 + pitch * float(i - 1)});
-    button.scale(isNarrow ? 1 : 0.74f);
+    button.scale(isNarrow ? 0.8f : 0.74f);
     if (i > count) {
       button.add<Picture>("gui/distribution/btn-new", Vec{117, 119});
       kit::onPress(context, button, [this] {
