@@ -88,7 +88,7 @@ std::int64_t settle(World& world) {
   settleCups(world);
   // What battles have brought is counted. The longest memory has the history of duels.
   world.run("DELETE FROM battles WHERE made < ?", world.now() - 10 * DAY);
-  return std::min(warAt(world.now()).end, endOfCupStage(world));
+  return std::min(warAt(world.now()).end, cupIsDue(world));
 }
 
 json performUnheard(World& world, const Request& request, const std::function<json()>& action) {

@@ -56,6 +56,19 @@ bool hasWon(World& world, const CupTime& cup, int stage, std::int64_t player, st
                       cup.start(stage), cup.start(stage + 1));
 }
 
+constexpr std::int64_t LONGEST = 1800;  // s, from the search for a battle to its report
+
+// What was begun in time counts. So the next stage isn't drawn as long as somebody may still win in this one.
+bool isStillFought(World& world, const CupTime& cup, int stage) {
+  const std::int64_t end = cup.start(stage + 1);
+  return world.now() < end + LONGEST &&
+         world.number(
+             R"(SELECT 1 FROM cup_pairs p JOIN battles b ON b.player IN (p.player1, p.player2)
+                  WHERE p.cup = ? AND p.stage = ? AND b.made >= ? AND b.made < ? AND b.kind = ? AND b.result = 0
+                  LIMIT 1)",
+             cup.id, stage, end - LONGEST, end, int(BattleKind::cup));
+}
+
 // Who goes on. One victory beats none; of two winners the one who destroyed more; where nobody has fought,
 // the better place in the list of all. Commanders don't fight against people who stay away: they just go on.
 std::int64_t winnerOf(World& world, const CupTime& cup, int stage, const Pair& pair, core::Random& dice) {
@@ -184,7 +197,12 @@ std::vector<api::GetTournamentInfo::Answer::Won> wonBy(World& world, std::int64_
 
 }
 
-std::int64_t endOfCupStage(World& world) { return cupNow(world).end; }
+std::int64_t cupIsDue(World& world) {
+  const CupTime cup = cupNow(world);
+  if (world.number("SELECT stage FROM cups WHERE id = ?", cup.id) == cup.stage) return cup.end;
+  constexpr std::int64_t SOON = 20;  // somebody still fights
+  return std::min(world.now() + SOON, cup.start(cup.stage) + LONGEST);
+}
 
 void settleCups(World& world) {
   const std::int64_t now = weekOf(world.now());
@@ -197,7 +215,7 @@ void settleCups(World& world) {
     while (true) {  // the first draw tells how many stages there are
       const CupTime cup = cupOf(world, id, world.now());
       const int next = int(world.number("SELECT stage FROM cups WHERE id = ?", id)) + 1;
-      if (next > cup.stage) break;
+      if (next > cup.stage || isStillFought(world, cup, next - 1)) break;
       advance(world, cup, next);
     }
   for (const char* table : {"cup_players WHERE cup", "cup_pairs WHERE cup", "cups WHERE id"})

@@ -8,8 +8,8 @@
 namespace server {
 
 std::int64_t cupOpponent(World&, std::int64_t player);  // in the stage that runs; 0: none
-std::int64_t endOfCupStage(World&);
-void settleCups(World&);  // closes the stages that have ended, each once
+std::int64_t cupIsDue(World&);                          // when settleCups has something to do
+void settleCups(World&);                                // closes the stages that have ended, each once
 void tellCup(World&, std::int64_t player, api::GetMyData::Answer&);  // what getMyData says of it
 
 }

@@ -485,13 +485,15 @@ class Community {
 
   // Of each pair whoever has won goes on; of two winners the one whose first victory took more.
   void closeCup(std::int64_t id) {
+    constexpr std::int64_t LATE = 1800;  // a victory that was begun in time
     askOn(people.begin()->second, "launch");
     server::CupTime cup{.id = id,
                         .stages = int(world->number("SELECT max(stage) FROM cup_pairs WHERE cup = ?", id))};
     const auto deed = [&](std::int64_t player, std::int64_t other, int stage) {
       if (const auto found = people.find(player); found != people.end())
         for (const Won& won : found->second.wins)
-          if (won.opponent == other && won.made >= cup.start(stage) && won.ended < cup.start(stage + 1))
+          if (won.opponent == other && won.made >= cup.start(stage) && won.made < cup.start(stage + 1) &&
+              won.ended < cup.start(stage + 1) + LATE)
             return 1 + won.allKills();
       return 0;
     };

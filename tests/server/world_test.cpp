@@ -271,14 +271,16 @@ TEST_F(Society, TheCupIsFoughtInStages) {
   EXPECT_EQ(ask(ann, "getMyData")["tournament_participation"], 1);
   for (const std::int64_t player : {ann, ann, bob})
     EXPECT_TRUE(does(player, "joinTournament", {{"tournamentID", "1"}}));
-  now = MONDAY + 2 * DAY + 60;
+  const std::int64_t start = MONDAY + 2 * DAY, later = 600;
+  now = start + later;
   EXPECT_FALSE(does(late, "joinTournament", {{"tournamentID", "1"}}));
-  for (int stage = 1; stage <= 4; ++stage, now += DAY) {
+  for (int stage = 1; stage <= 4; now = start + stage++ * DAY + later) {
     const json mine = ask(ann, "getMyData"), cup = ask(ann, "getTournamentInfo");
     ASSERT_EQ(mine["tournament_participation"], 2) << stage;
     const std::int64_t opponent = mine["opponent_id"];
     EXPECT_EQ(cup["target_id"], opponent);
     EXPECT_EQ(cup["group_1"]["slots"].size(), std::size_t(16 >> std::max(stage - 1, 1)));
+    if (stage % 2 == 0) now = start + stage * DAY - 120;  // begun in time, won after the end
     fight(ann, true, {{"target_id", text(opponent)}});
     for (const std::int64_t player : {late, ann}) EXPECT_EQ(ask(player, "getMyData")["opponent_id"], 0);
   }
