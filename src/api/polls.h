@@ -67,6 +67,7 @@ inline void fields(Fields& f, GetAnswer::Answer& a) {
 
 struct SendAnswer {
   static constexpr std::string_view NAME = "sendAnswer";
+  static constexpr Manner MANNER{.isRepeated = true};
   using Answer = Nothing;
   std::int64_t phrase = 0;
   std::string answer, lang;
@@ -77,6 +78,7 @@ inline void fields(Fields& f, SendAnswer& r) {
 
 struct VoteAnswer {
   static constexpr std::string_view NAME = "voteAnswer";
+  static constexpr Manner MANNER{.isRepeated = true};
   using Answer = Nothing;
   std::int64_t answer = 0;
   enum Vote { correct = 1, wrong, mistake } vote = correct;

@@ -92,13 +92,24 @@ void Translator::askAnswer(bool isLast) {
   });
 }
 
-void Translator::reward(First following) {
-  if (!context.player.wallet.settle({{}, {{store::Goods::balance, core::TRANSLATION_REWARD_COINS}}})) return;
-  if (++rewarded <= MOST_REWARDS) next(following);
+// The coins come together with the note that it has to be sent. From then on it reaches the server, at the next start
+// if need be, whatever becomes of the answer.
+template <class R>
+void Translator::sendFor(const R& work, First following) {
+  const auto send = [&] {
+    context.server.ask(*this, work, [this, following](const api::Result<R>& answer) {
+      if (answer && rewarded <= MOST_REWARDS) next(following);
+    });
+    return true;
+  };
+  if (context.player.wallet.settle({{}, {{store::Goods::balance, core::TRANSLATION_REWARD_COINS}}}, send))
+    ++rewarded;
 }
 
-void Translator::sent() { reward(context.player.getSetting("rosetta_show") % 3 == 0 ? answer : phrase); }
-void Translator::voted() { reward(phrase); }
+void Translator::send(const api::SendAnswer& translation) {
+  sendFor(translation, context.player.getSetting("rosetta_show") % 3 == 0 ? answer : phrase);
+}
+void Translator::send(const api::VoteAnswer& vote) { sendFor(vote, phrase); }
 
 HelpWindow::HelpWindow(Parent parent, kit::Context& context, Translator& translator)
     : Popup(parent, context,
@@ -165,10 +176,7 @@ void TranslateWindow::send() {
   field->leave();
   if (field->get().empty() || closing()) return;
   hide();
-  context.server.ask(translator, api::SendAnswer{phrase.id, field->get(), translator.lang},
-                     [&translator = translator](const api::Result<api::SendAnswer>& answer) {
-                       if (answer) translator.sent();
-                     });
+  translator.send(api::SendAnswer{phrase.id, field->get(), translator.lang});
 }
 
 JudgeWindow::JudgeWindow(Parent parent, kit::Context& context, Translator& translator,
@@ -190,13 +198,10 @@ JudgeWindow::JudgeWindow(Parent parent, kit::Context& context, Translator& trans
   for (const auto& choice : votes) {
     body()
         .add<kit::Button>(context, kit::plateButton(context.texts[choice.text], choice.colour),
-                          [this, &context, &translator, judged, vote = choice.vote] {
+                          [this, &translator, judged, vote = choice.vote] {
                             if (closing()) return;
                             hide();
-                            context.server.ask(translator, Vote{judged.answerId, vote, judged.id},
-                                               [&translator](const api::Result<Vote>& answer) {
-                                                 if (answer) translator.voted();
-                                               });
+                            translator.send(Vote{judged.answerId, vote, judged.id});
                           })
         .place({x, 196});
     x += 262;

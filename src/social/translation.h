@@ -19,11 +19,12 @@ class Translator : public engine::Owner {
 
   enum First { phrase, answer };
   void next(First);  // fetches what is shown next, if there is anything
-  void sent();       // a translation or a vote has arrived: coins, and the next one
-  void voted();
+  void send(const api::SendAnswer&);
+  void send(const api::VoteAnswer&);
 
  private:
-  void reward(First next);
+  template <class R>
+  void sendFor(const R&, First next);
   void askPhrase(bool isLast);
   void askAnswer(bool isLast);
   kit::Context& context;
