@@ -1,6 +1,7 @@
 #include "online/duel.h"
 
 #include <algorithm>
+#include <nlohmann/json.hpp>
 
 #include "api/battles.h"
 #include "api/server.h"
@@ -134,6 +135,7 @@ bool payForDuel(player::Player& player, const OpenDuel& duel) {
     if (duel.hire.isBeginners) player.addSettingValue("noob_armies", 1);
     player.addSettingValue("battles", 1);
     player.setSetting("last_search_data", "");
+    player.settings.setJson("running_duel", {{"battle", duel.battleId}, {"is_hunt", duel.hunt.has_value()}});
     return player.officers.consumeGeneral();
   });
 }
@@ -161,6 +163,7 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
                             .isBaseArmy = duel.hire.isReady,
                             .isChosenOpponent = duel.isChallenge});
     if (!player.army.endBattle(outcome.survivors)) return false;
+    player.setSetting("running_duel", "");
     if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);
     player.setSetting("stars", result.stars);
     if (result.kind == DuelResult::lost)
@@ -179,6 +182,25 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
     return !general || player.officers.generals.update(general->id, [](player::General& row) { ++row.wins; });
   });
   return isStored ? std::optional(result) : std::nullopt;
+}
+
+int loseBrokenDuel(player::Player& player, api::Server& server) {
+  const nlohmann::json duel = player.settings.getJson("running_duel");
+  if (!duel.is_object()) return 0;
+  const auto before = int(player.getSetting("stars"));
+  const int rank = player.officers.getMilitaryRank(before).row->sort;
+  const int stars = std::max(0, before + starsFor(DuelResult::lost, rank));
+  const bool isStored = player.transaction([&] {
+    player.setSetting("running_duel", "");
+    player.setSetting("stars", stars);
+    player.setSetting("loses", player.getSetting("battles") - player.getSetting("wins"));
+    if (duel.value("is_hunt", false))
+      server.send(api::ZevoFail{});
+    else if (const auto battle = duel.value("battle", std::int64_t(0)))
+      server.send(api::BotFail{battle});
+    return true;
+  });
+  return isStored ? before - stars : 0;
 }
 
 void tellServer(api::Server& server, const OpenDuel& duel, const battle::Outcome& outcome,

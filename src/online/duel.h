@@ -33,6 +33,8 @@ struct DuelResult {
 [[nodiscard]] bool payForDuel(player::Player&, const OpenDuel&);
 // When it is over: survivors, stars, victories and statistics. Nothing: the disk refused, so it is still owed.
 std::optional<DuelResult> recordDuel(player::Player&, const battle::Outcome&, const OpenDuel& = {});
+// At the start: the game ended in the middle of a duel, which is a defeat. The stars that it has cost.
+int loseBrokenDuel(player::Player&, api::Server&);
 // What has become of the other player by the end.
 enum class Other : std::uint8_t {
   there,  // or there was only a bot from the start

@@ -179,13 +179,17 @@ Other DuelScene::other() const {
 
 void DuelScene::finish() {
   const battle::Outcome& outcome = battle->referee().outcome();
-  const std::optional<DuelResult> stored = recordDuel(context.player, outcome, duel);
-  if (!stored) {  // he has been asked to make room
+  std::optional<DuelResult> stored;
+  const bool isStored = context.player.transaction([&] {  // with what the server has to hear of it
+    stored = recordDuel(context.player, outcome, duel);
+    if (stored) tellServer(context.server, duel, outcome, *stored, other());
+    return stored.has_value();
+  });
+  if (!isStored) {  // he has been asked to make room
     after(AGAIN, [this] { finish(); });
     return;
   }
   const DuelResult& result = *stored;
-  tellServer(context.server, duel, outcome, result, other());
   console->close();
   app().bus.send(DuelEnded{duel, result.kind == DuelResult::won, result.kind == DuelResult::drawn});
   after(1200, [this, result] { showDuelResult(context, app(), duel, result); });

@@ -1,7 +1,10 @@
 #include "online/lobby.h"
 
+#include "base/open_base.h"
+#include "kit/message_box.h"
 #include "kit/windows.h"
 #include "online/army_scene.h"
+#include "online/duel.h"
 #include "online/duels_window.h"
 #include "online/game_page.h"
 #include "player/player.h"
@@ -20,6 +23,16 @@ Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app) {
         if (opened) opened(view);
         return &window;
       });
+  if (const int stars = loseBrokenDuel(context.player, context.server))
+    listen<base::ArrivedHome>([this, &context, stars, isTold = false](const base::ArrivedHome&) mutable {
+      if (std::exchange(isTold, true)) return;
+      context.windows.whenFree(*this, [this, &context, stars] {
+        kit::showNotice(context, this->app(),
+                        {.title = context.texts["network_lose_title"],
+                         .text = context.texts["duel_was_broken"],
+                         .values = {{"##1", std::to_string(stars)}}});
+      });
+    });
   context.windows.add<kit::open::Duels>(
       [&context](engine::Group& view, const kit::open::Duels&) { return &view.add<DuelsWindow>(context); });
 }

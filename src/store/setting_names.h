@@ -249,7 +249,8 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"tanks_offer"},
     {"last_search_data"},
     {"last_net_army"},
-    {"bonus_apps", "", false},  // other games whose bonus the player has: numbers, a space after each
+    {"running_duel", "", false},  // until it has a result
+    {"bonus_apps", "", false},    // other games whose bonus the player has: numbers, a space after each
     {"push_token"},
     {"open_app_url"},
     {"userdata", "", false},

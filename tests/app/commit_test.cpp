@@ -22,6 +22,8 @@
 #include "kit/payments.h"
 #include "kit/task_panel.h"
 #include "net/client.h"
+#include "online/duel.h"
+#include "online/lobby.h"
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/offers.h"
@@ -30,6 +32,7 @@
 #include "player/wallet.h"
 #include "shop/bonuses.h"
 #include "shop/shop.h"
+#include "social/translation.h"
 
 namespace {
 
@@ -335,6 +338,60 @@ TEST_F(Commits, ABattleCostsNoMoreThanItsFallen) {
           EXPECT_EQ(war.player.army.getAllUnits(player::Unit::ready).size(), OWNED - isWon);
           EXPECT_EQ(war.player.army.units.size(), OWNED - isWon);
         }
+      });
+}
+
+// Ending the game doesn't save anybody's stars, and costs no more than the defeat.
+TEST_F(Commits, ADuelIsWonOrLostOnce) {
+  constexpr int TANK = core::unit::STUART, STARS = 40;
+  const online::OpenDuel duel{.battleId = 5, .army = {{TANK, 1, {10, 10}}, {TANK, 1, {11, 10}}}};
+  for (const bool isEnded : {true, false}) {
+    SCOPED_TRACE(isEnded);
+    dieAtEach(
+        [&](const auto& armed) {
+          ClanWar war(file);
+          war.player.setSetting("stars", STARS);
+          armed();
+          std::ignore = online::payForDuel(war.player, duel);
+          if (isEnded)
+            online::recordDuel(war.player, {.won = true, .survivors = {{TANK, 1}}}, duel);
+          else
+            online::loseBrokenDuel(war.player, war.server);
+        },
+        [&](bool isWhole) {
+          int told = 0;
+          bool isLost = false;
+          for (int start = 0; start < 2; ++start) {
+            ClanWar war(file);
+            online::Lobby lobby(war.app, war.context);
+            told += war.server.count("botFail?battle_id=5");
+            const auto stars = war.player.getSetting("stars");
+            const bool isWon = war.player.getSetting("wins") == 1;
+            EXPECT_TRUE(isWon || !isWhole || !isEnded);
+            EXPECT_EQ(stars > STARS, isWon);
+            isLost = !isWon && war.player.getSetting("battles") == 1;
+            EXPECT_EQ(stars < STARS, isLost);
+            EXPECT_GE(stars, STARS - 3);
+            EXPECT_EQ(war.player.army.getAllUnits(player::Unit::ready).size(), 19 - isWon);
+          }
+          EXPECT_TRUE(told == isLost || (told == 0 && !isEnded)) << told;
+        });
+  }
+}
+
+TEST_F(Commits, ATranslationIsPaidWhenItIsWritten) {
+  dieAtEach(
+      [&](const auto& armed) {
+        kit::Game game(3, file);
+        game.player.setSetting("balance", 100);
+        social::Translator translator(game.app, game.context, "de");
+        armed();
+        translator.send(api::SendAnswer{1, "Panzer", "de"});  // the answer is lost
+        game.run(100);
+      },
+      [&](bool isWhole) {
+        const auto coins = kit::Game(3, file).player.getSetting("balance");
+        EXPECT_TRUE(coins == 100 + core::TRANSLATION_REWARD_COINS || (coins == 100 && !isWhole)) << coins;
       });
 }
 
