@@ -226,7 +226,8 @@ int placeOf(World& world, const War& war, const ClanScore& own) {
   for (const auto& [clan, score] : commandersScores(world, war.start, std::min(war.end, world.now()))) {
     const ClanScore counted = countedOf(world, war, clan);
     const ClanScore all{clan, score.wins + counted.wins, score.points + counted.points};
-    better += clan != own.clan && rankOf(all) < rankOf(own) && rankOf(counted) > rankOf(own);
+    const bool isInTable = counted.wins > 0 && rankOf(counted) < rankOf(own);  // and counted above
+    better += clan != own.clan && rankOf(all) < rankOf(own) && !isInTable;
   }
   return int(better) + 1;
 }

@@ -7,6 +7,7 @@
 #include "server/clans.h"
 #include "server/people.h"
 #include "server/polls.h"
+#include "server/scores.h"
 #include "server/season.h"
 
 namespace {
@@ -513,6 +514,13 @@ TEST_F(Society, AThroneAmongFewBringsLittle) {
   EXPECT_EQ(prizes(10), (std::array{1, 0, 10, int(api::ServerPrize::unit)}));
   world.isOwn = true;
   EXPECT_EQ(prizes(2)[0], 1) << "he has nobody else to beat";
+}
+
+TEST_F(Society, AClanWithoutVictoriesIsTheLastInTheWar) {
+  server::foundCommandersClans(world);
+  const server::War war = server::nextWar(now, [](const server::War& one) { return one.isOfClans(); });
+  now = war.end - 3600;
+  EXPECT_GT(server::placeOf(world, war, server::ClanScore{500}), 5);
 }
 
 // Several players live through four weeks; now and then the line breaks and an answer never arrives. Each
