@@ -6,6 +6,7 @@
 #include "player/officers.h"
 #include "player/player.h"
 #include "player/quests.h"
+#include "player/task_kind.h"
 #include "store/dictionary.h"
 
 namespace battlefield {
@@ -57,7 +58,7 @@ void countLosses(player::Player& player, const battle::Tally& tally) {
 }
 
 void countDuel(player::Player& player, const battle::Outcome& outcome, const DuelKind& duel) {
-  using Task = store::dict::BigQuestTask;
+  using Task = player::TaskKind;
   constexpr int ZONES = 1, SUPER_TANK = 2;
   std::ignore = player.transaction([&] {
     if (outcome.won)

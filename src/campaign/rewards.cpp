@@ -7,6 +7,7 @@
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/records.h"
+#include "player/task_kind.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
 
@@ -62,7 +63,7 @@ std::optional<Rewards> recordVictory(player::Player& player, const battlefield::
   });
   if (!isStored) return {};
   if (!battle.isPacked)
-    player.quests.updateGlobalMission(store::dict::BigQuestTask::mission,
+    player.quests.updateGlobalMission(player::TaskKind::mission,
                                       mission);  // packs count their missions from 1
   return rewards;
 }

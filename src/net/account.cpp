@@ -2,6 +2,7 @@
 
 #include "net/client.h"
 #include "player/quests.h"
+#include "player/task_kind.h"
 
 namespace net {
 
@@ -73,7 +74,7 @@ bool Client::take(const api::GetMyData::Answer& his) {
   });
   if (!isSaved) return false;
 
-  using Task = store::dict::BigQuestTask;
+  using Task = player::TaskKind;
   if (his.onlineWinsInRow) player.quests.updateGlobalMission(Task::winsInRow, *his.onlineWinsInRow);
   if (his.currentWar && his.lastWarWinner.value_or(0) > 0 && *his.lastWarWinner == his.of("clan_id"))
     player.quests.updateGlobalMission(Task::clanWars, *his.currentWar);

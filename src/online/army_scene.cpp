@@ -18,6 +18,7 @@
 #include "player/estate.h"
 #include "player/player.h"
 #include "player/quests.h"
+#include "player/task_kind.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
@@ -60,7 +61,7 @@ api::Army ArmyScene::lastArmy(const player::Player& player) {
 }
 
 core::ReadyArmy ArmyScene::baseArmy(const player::Player& player) {
-  constexpr int WINS_WITH_IT = store::dict::BigQuestTask::baseArmyWins;
+  constexpr int WINS_WITH_IT = player::TaskKind::baseArmyWins;
   core::ReadyArmy army = core::baseArmy(levelOfBaseArmy(player));
   const auto objectives = player.quests.globalMission(false).objectives;
   const bool isDone = std::ranges::any_of(

@@ -4,7 +4,7 @@
 #include <array>
 
 #include "core/constants.h"
-#include "store/dict_shop.h"
+#include "player/task_kind.h"
 
 namespace player {
 
@@ -14,7 +14,7 @@ constexpr auto KINDS = [] {
   using namespace core;
   using enum BuildingRole;
   using enum store::Currency;
-  using Task = store::dict::BigQuestTask;
+  using Task = TaskKind;
   return std::to_array<BuildingKind>({
       {SOVIET_HEADQUARTERS, headquarters, badges, "headquarters", {}, Task::headquarters},
       {GERMAN_HEADQUARTERS, headquarters, badges, {}, {}, Task::headquarters},

@@ -12,6 +12,7 @@
 #include "player/estate.h"
 #include "player/player.h"
 #include "player/records.h"
+#include "player/task_kind.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
 
@@ -170,15 +171,9 @@ GoodsList Quests::rewardOf(const dict::LocalQuest& quest) const {
 namespace {
 
 constexpr Time DAY = 86'400, PREMIUM_PERIOD = 30 * DAY;
-using Task = dict::BigQuestTask;
 
 constexpr TextKey STATE = "current_global_mission_data",
                   PREMIUM_STATE = "current_global_premium_mission_data";
-
-bool keepsMaximum(int type) {
-  return type == Task::headquarters || type == Task::airfield || type == Task::mission ||
-         (type >= Task::laboratory && type <= Task::warehouse);
-}
 
 json toJson(const Quests::QuestState& state) {
   json objectives = json::array();
@@ -236,20 +231,21 @@ void Quests::checkGlobalMissionTimeout() {
 }
 
 bool Quests::updateGlobalMission(int type, std::int64_t value) {
+  using Tally = TaskKind::Tally;
+  const Tally tally = taskKind(type).tally;
   return transaction([&] {
-    // The same war is reported again with every answer of the server.
-    const bool isKnownWar = type == Task::clanWars && value == getSetting("last_war_check");
+    const bool isKnownWar = tally == Tally::wars && value == getSetting("last_war_check");
     const auto report = [&](QuestState& state) {
       const auto entry = std::find_if(state.objectives.begin(), state.objectives.end(),
                                       [&](const Objective& objective) { return objective.type == type; });
       if (entry == state.objectives.end())
-        state.objectives.push_back({type, type == Task::clanWars ? 1 : value});
-      else if (type == Task::winsInRow)
+        state.objectives.push_back({type, tally == Tally::wars ? 1 : value});
+      else if (tally == Tally::last)
         entry->value = value;
-      else if (keepsMaximum(type))
+      else if (tally == Tally::maximum)
         entry->value = std::max(entry->value, value);
       else
-        entry->value += type == Task::clanWars ? 1 : value;
+        entry->value += tally == Tally::wars ? 1 : value;
     };
 
     checkGlobalMissionTimeout();
@@ -266,7 +262,7 @@ bool Quests::updateGlobalMission(int type, std::int64_t value) {
       report(state);
       settings.setJson(PREMIUM_STATE, toJson(state));
     }
-    if (type == Task::clanWars) setSetting("last_war_check", value);
+    if (tally == Tally::wars) setSetting("last_war_check", value);
     checkGlobalMissionCompleted();
     return true;
   });
@@ -320,7 +316,7 @@ bool Quests::startGlobalMission(int questId) {
     int mission = 0;
     for (const Goal& goal : player.records.goals) mission = std::max(mission, goal.mission_id);
     // What the player has reached already counts from the start.
-    updateGlobalMission(Task::mission, mission);
+    updateGlobalMission(TaskKind::mission, mission);
     for (const BuildingKind& kind : buildingKinds())
       if (kind.task) countLevel(kind.id, player.estate.highestLevel(kind.id));
     return true;
@@ -373,9 +369,9 @@ Quests::ObjectivePayment Quests::getObjectivePayment(int questId, int type) cons
   const dict::BigQuest* quest = dict.big_quests.find(questId);
   const auto targets = targetsOf(dict, questId);
   const auto target = targets.find(type);
-  if (!quest || target == targets.end() || !Task::isPaid(type)) return {};
-  constexpr Currency PAID[] = {Currency::balance, Currency::steel, Currency::soldiers};
-  ObjectivePayment payment{.currency = PAID[type - Task::coins], .left = target->second};
+  const std::optional<Currency> currency = taskKind(type).currency;
+  if (!quest || target == targets.end() || !currency) return {};
+  ObjectivePayment payment{.currency = *currency, .left = target->second};
   const bool isRunning = quest->is_premium || getSetting("current_global_mission") == questId;
   if (isRunning)
     payment.left = std::max<std::int64_t>(target->second - globalMission(quest->is_premium).value(type), 0);

@@ -10,6 +10,7 @@
 #include "kit/quest_icon.h"
 #include "player/player.h"
 #include "player/quests.h"
+#include "player/task_kind.h"
 #include "shop/parts.h"
 #include "shop/premium.h"
 #include "store/dictionary.h"
@@ -29,13 +30,7 @@ constexpr Vec BLOCK{222, 200};                 // of an objective
 constexpr float DETAILS = 458, ACTIONS = 264;  // width of the details; height at which their button lies
 using core::DAY;
 constexpr player::Time PREMIUM_PERIOD = 30 * DAY;
-using Task = store::dict::BigQuestTask;
-
-// Some objectives name only what is to be reached, others also how far the player is.
-bool isCounted(int type) {
-  return type < Task::headquarters || type == Task::baseArmyWins || type == Task::winsInRow ||
-         type >= Task::vehicles;
-}
+using player::TaskKind;
 
 bool hasObjective(const store::Dictionary& dict, int quest, int type) {
   return std::ranges::any_of(dict.big_quests_tasks, [&](const store::dict::BigQuestTask& task) {
@@ -207,6 +202,7 @@ void QuestsWindow::drawDetails() {
 void QuestsWindow::drawObjective(Group& block, const store::dict::BigQuestTask& task) {
   const Quest& quest = player.dict.big_quests[task.big_quest_id];
   const store::dict::BigQuestTarget& target = player.dict.big_quests_targets[task.type];
+  const TaskKind& kind = player::taskKind(task.type);
   const bool isRunning = quest.is_premium || player.getSetting("current_global_mission") == quest.id;
   std::int64_t reached = 0;
   bool isDone = false;
@@ -218,23 +214,20 @@ void QuestsWindow::drawObjective(Group& block, const store::dict::BigQuestTask& 
       isDone |= objective.type == task.type && objective.isDone;
   }
 
-  const bool isPayment = Task::isPaid(task.type) && !isDone;
+  const bool isPayment = kind.currency && !isDone;
   block.add<Picture>(isDone ? "gui/kit/card-bg-bw" : "gui/kit/card-bg", BLOCK);
   auto& picture = block.add<Picture>("gui/quests/" + target.pic, Vec{0, isPayment ? 84.f : 104.f});
   picture.place(isPayment ? Vec{-46, -20} : Vec{0, -38});
   if (isDone) picture.look.saturation = 0;
-  if (task.type == Task::headquarters || task.type == Task::airfield)
-    block
-        .add<Picture>((task.type == Task::headquarters ? "gui/building/hq-" : "gui/building/airfield-") +
-                          context.texts.langpic,
-                      Vec{150, 0})
-        .y = 4;
-  if (task.type == Task::mission) write(block, std::to_string(task.target), 44, {0, -40}, {}, 100);
+  if (!kind.inscription.empty())
+    block.add<Picture>(std::string(kind.inscription) + context.texts.langpic, Vec{150, 0}).y = 4;
+  if (kind.look == TaskKind::Look::goalOnPicture)
+    write(block, std::to_string(task.target), 44, {0, -40}, {}, 100);
 
   if (isPayment) return drawPayment(block, task);
   const std::string goal = std::to_string(task.target);
-  const core::Placeholder values[] = {{"##1", isCounted(task.type) ? std::to_string(reached) : goal},
-                                      {"##2", goal}};
+  const core::Placeholder values[] = {
+      {"##1", kind.look == TaskKind::Look::progress ? std::to_string(reached) : goal}, {"##2", goal}};
   block
       .add<kit::RichText>(target.name.text,
                           kit::RichStyle{.size = 21, .width = 200, .height = 66, .colour = CREAM}, values)
@@ -299,7 +292,8 @@ void QuestsWindow::countDown(const char* label, std::int64_t seconds) {
 
 void QuestsWindow::start(const Quest& quest) {
   // The server counts victories in a row; for this quest they begin anew.
-  const auto reset = [&context = context, isCounted = hasObjective(player.dict, quest.id, Task::winsInRow)] {
+  const auto reset = [&context = context,
+                      isCounted = hasObjective(player.dict, quest.id, TaskKind::winsInRow)] {
     if (isCounted) context.server.send(api::ResetWinsInRow{});
   };
   if (const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")))) {

@@ -52,30 +52,8 @@ struct BigQuest {
 struct BigQuestTask {
   int id = 0;
   int big_quest_id = 0;
-  enum {  // rows of big_quests_targets
-    superTankWins = 1,
-    onlineWins,
-    clanWars,
-    headquarters,  // of a level, like all buildings
-    airfield,
-    leadership,  // of the day's rating
-    mission,
-    coins,  // to be paid, like steel and soldiers
-    steel,
-    soldiers,
-    baseArmyWins,
-    winsInRow,
-    laboratory,
-    tankFactory,
-    artilleryFactory,
-    warehouse,
-    vehicles,  // destroyed online, like infantry and artillery
-    infantry,
-    artillery
-  };
-  int type = 0, target = 0;
-  std::vector<int> unites;  // the army to win with
-  static constexpr bool isPaid(int type) { return type >= coins && type <= soldiers; }
+  int type = 0, target = 0;  // type: a row of big_quests_targets
+  std::vector<int> unites;   // the army to win with
   COLUMNS("big_quests_tasks", big_quest_id, type, target, unites)
 };
 struct BigQuestTarget {

@@ -15,6 +15,7 @@
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/records.h"
+#include "player/task_kind.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
 
@@ -116,7 +117,7 @@ class Life {
       player.quests.addNextLocalQuest();
     const int big = int(player.getSetting("current_global_mission"));
     if (const auto* quest = player.dict.big_quests.find(big)) {
-      using Task = store::dict::BigQuestTask;
+      using Task = player::TaskKind;
       for (int type : {Task::coins, Task::steel, Task::soldiers}) player.quests.payObjective(big, type);
       if (player.quests.isGlobalMissionReached(*quest)) player.quests.takeGlobalMissionPrize(big);
     } else if (const auto offered = player.quests.getOfferedGlobalQuests(false); !offered.empty()) {
@@ -293,7 +294,7 @@ class Life {
       }
     player.addSettingValue("badges", medals);
     player.setSetting("max_mission", std::max<std::int64_t>(player.getSetting("max_mission"), mission));
-    player.quests.updateGlobalMission(store::dict::BigQuestTask::mission, mission);
+    player.quests.updateGlobalMission(player::TaskKind::mission, mission);
     if (medals > 0) player.addSettingValue("quest_wins", 1);
   }
 
@@ -306,9 +307,9 @@ class Life {
       player.addSettingValue("steel", prizes.steel.num * level);
     else if (chance(prizes.medals.prob / 45.))
       player.addSettingValue("badges", prizes.medals.num);
-    player.quests.updateGlobalMission(store::dict::BigQuestTask::onlineWins, 1);
+    player.quests.updateGlobalMission(player::TaskKind::onlineWins, 1);
     for (int type = 0; type < 3; ++type)
-      player.quests.updateGlobalMission(store::dict::BigQuestTask::vehicles + type, KILLS[type]);
+      player.quests.updateGlobalMission(player::TaskKind::vehicles + type, KILLS[type]);
     player.addSettingValue("quest_wins", 1);
   }
 
