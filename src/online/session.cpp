@@ -11,15 +11,22 @@ constexpr engine::Ms SILENT = 5000, GONE = 25'000;  // as long as a line takes t
 constexpr std::string_view POINTS = "ally_tap";
 // An army of 35 tells 40 things a second, and a few hundred when all set out at once under fire.
 constexpr double MOST_AT_ONCE = 2000, MOST_A_SECOND = 400;
+constexpr double MOST_ANSWERS = 10;  // a second: whoever says more is put out by the relay
 
 }
 
 Session::Session(std::unique_ptr<api::Line> line, bool isHost, std::function<void(const std::string&)> log)
-    : line(std::move(line)), isHost(isHost), log(std::move(log)), sinceCall(CALL), patience(MOST_AT_ONCE) {}
+    : line(std::move(line)),
+      isHost(isHost),
+      log(std::move(log)),
+      sinceCall(CALL),
+      patience(MOST_AT_ONCE),
+      answers(MOST_ANSWERS) {}
 
 void Session::step(engine::Ms elapsed) {
   if (now == alone) return;
   patience = std::min(patience + elapsed / 1000 * MOST_A_SECOND, MOST_AT_ONCE);
+  answers = std::min(answers + elapsed / 1000 * MOST_ANSWERS, MOST_ANSWERS);
   silence += elapsed;
   while (const auto message = line->take()) hear(*message);
   // Whoever comes back after so long finds a battle that has gone on without him.
@@ -57,20 +64,22 @@ void Session::hear(const api::Message& told) {
     if (action == (isHost ? "who_is_here" : "you_are_second_player")) begin(told.owner);
   }
   if (told.owner != other || now != together) return;
-  if (--patience < 0) return drop("too much at once");
+  // Nonsense in his name doesn't count: it shall neither hide his true words nor make him seem gone.
+  const auto answer = [this](std::string_view word, const nlohmann::json& value = nullptr) {
+    if (answers >= 1) --answers, line->send(word, value);
+  };
   // He asks again if he hasn't heard the answer.
-  if (action == "who_is_here" && isHost && !isClosed)
-    line->send("you_are_second_player", {{"player", false}});
-  if (action == "are_you_here") line->send("yes_im_here");
+  if (action == "who_is_here" && isHost && !isClosed) answer("you_are_second_player", {{"player", false}});
+  if (action == "are_you_here") answer("yes_im_here");
   if (action == "are_you_here" || action == "yes_im_here") silence = 0;
   if (action == POINTS && pointed) {
-    if (const auto at = readPoint(told.value)) pointed(*at);
+    if (const auto at = readPoint(told.value); at && --patience >= 0) pointed(*at);
   }
   if (!isReport(action)) return;
-  if (auto report = read(action, told.value))
-    heard.push_back(std::move(*report));
-  else
-    drop(told.action);
+  auto report = read(action, told.value);
+  if (!report) return drop(told.action);
+  if (--patience < 0) return drop("too much at once");
+  heard.push_back(std::move(*report));
 }
 
 void Session::begin(const std::string& owner) {

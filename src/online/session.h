@@ -49,7 +49,8 @@ class Session {
   std::string other;  // by which name he goes
   std::vector<battle::Report> heard;
   engine::Ms sinceCall = 0, silence = 0;
-  double patience = 0;  // messages that may still come now
+  double patience = 0;  // reports that may still come now
+  double answers = 0;   // that we may still give now
   int dropped = 0;
 };
 

@@ -114,6 +114,12 @@ TEST_F(Pair, DropNonsenseAndFloods) {
   line.send("ally_tap", {{"x", "far"}});
   run(100);
   EXPECT_EQ(log.size(), 1u);
+  const std::size_t before = air.bytes["device 1"];
+  for (int i = 0; i < 10'000; ++i) line.send(i % 2 ? "are_you_here" : "move", {{"uID", -4}});
+  guest.tell(Died{4});
+  run(1000);
+  EXPECT_EQ(host.take().size(), 1u) << "nonsense hides no true word";
+  EXPECT_LT(air.bytes["device 1"] - before, 5000u) << "nor is all of it answered";
   for (int i = 0; i < 100'000; ++i) line.send("explode_unit", {{"uID", 3}});
   run(1000);
   EXPECT_LT(host.take().size(), 3000u);
