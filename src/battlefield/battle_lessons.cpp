@@ -51,6 +51,7 @@ std::vector<Lesson> allToTheGoal(int welcome = 0) {
   std::vector<Lesson> lessons = theGoal(welcome);
   for (int follower = 0; follower < 2; ++follower) {
     lessons.back().to = Lesson::strongSquad;
+    lessons.back().holds = true;  // they set out together
     lessons.insert(lessons.end(), {{squadChosen, 0, Lesson::goal}, {ordered}});
   }
   return lessons;
@@ -123,6 +124,8 @@ BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& 
 void BattleLessons::happened(Occasion what) {
   if (what == ordered) {
     field.hidePointers();
+    for (const battle::UnitId id : field.selected())
+      if (const Unit* unit = field.battle.units().alive(id)) sent.insert(unit->group);
     if (std::exchange(isHeld, false)) hold(false);
   }
   if (isBusy || lessons.empty() || lessons.front().when != what) return;
@@ -144,6 +147,10 @@ void BattleLessons::teach(const Lesson& lesson) {
   progress(lesson.progress);
   if (lesson.when == ordered) escort();
   const bool isKnown = lesson.when == begins && kit::isLessonPassed(context.player, lesson.mark);
+  if (!lesson.help && lesson.holds && strongSquad()) {
+    isHeld = true;
+    hold(true);
+  }
   if (!lesson.help || isKnown || !context.player.dict.help.find(lesson.help)) return lead(lesson);
   isBusy = true;
   after(lesson.delay, [this, lesson] {
@@ -257,10 +264,8 @@ const Unit* BattleLessons::gunInSight() const {
 // Recruits who go first and alone don't come back.
 int BattleLessons::strongSquad() const {
   std::map<int, float> strength;
-  const auto sent = field.selected();
   for (const Unit* unit : field.battle.units().of(Side::own))
-    if (unit->alive() && unit->selectable() && !unit->way &&
-        std::find(sent.begin(), sent.end(), unit->id) == sent.end())
+    if (unit->alive() && unit->selectable() && !unit->way && !sent.contains(unit->group))
       strength[unit->group] += unit->hp * std::max(unit->type->gun.damage, unit->type->machineGun.damage);
   const auto best = std::max_element(strength.begin(), strength.end(),
                                      [](const auto& a, const auto& b) { return a.second < b.second; });

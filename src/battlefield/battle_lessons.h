@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <set>
 #include <vector>
 
 #include "battlefield/field.h"
@@ -54,6 +55,7 @@ class BattleLessons : public engine::Owner {
   std::function<void(bool)> hold;
   engine::Ref<kit::Spotlight> spotlight;
   std::vector<BattleLesson> lessons;  // that are still to come
+  std::set<int> sent;                 // squads that have had an order
   bool isFirstBattle = false;         // taught in the first mission
   bool isBusy = false;                // the officer speaks, or is about to
   bool isHeld = false;
