@@ -73,7 +73,7 @@ int Estate::upgradesRunning() const {
 int Estate::getMoneyLimit() const {
   int limit = 0;
   for (const Building& building : buildings)
-    if (building.dict_building_id == core::OIL_RIG)
+    if (roleOf(building.dict_building_id) == BuildingRole::oilRig)
       limit += tuning.pump_money_max + dict.pump_price.level(building.level).limit_up;
   return limit;
 }
@@ -176,7 +176,7 @@ Estate::BarrelList Estate::getBuildingBarrels(int buildingId) const {
 std::vector<const Building*> Estate::getAllWarehouses() const {
   std::vector<const Building*> found;
   for (const Building& building : buildings)
-    if (building.dict_building_id == core::WAREHOUSE) found.push_back(&building);
+    if (roleOf(building.dict_building_id) == BuildingRole::warehouse) found.push_back(&building);
   return found;
 }
 

@@ -25,10 +25,6 @@ namespace {
 
 constexpr int MAX_BARRELS = 3;
 
-player::BuildingRole roleOf(const player::Building& building) {
-  return player::buildingKind(building.dict_building_id).role;
-}
-
 }
 
 // The factory that the shop sells works beside the Americans' own.
@@ -62,7 +58,7 @@ void Economy::minute() {
   // One barrel of each rig a minute, always the emptiest of those that aren't full.
   std::vector<player::Barrel> changed;
   for (const player::Building& building : player.estate.buildings) {
-    if (roleOf(building) != player::BuildingRole::oilRig) continue;
+    if (player::roleOf(building.dict_building_id) != player::BuildingRole::oilRig) continue;
     std::vector<player::Barrel> open;
     for (const player::Barrel* barrel : player.estate.getBuildingBarrels(building.id))
       if (barrel->value < barrel->capacity) open.push_back(*barrel);
@@ -136,7 +132,7 @@ static int capacityOf(const store::dict::PumpPrice& level, int barrel) {  // the
 bool Economy::createBarrels(int buildingId) {
   const player::Building* rig = player.estate.buildings.find(buildingId);
   if (!rig) return false;
-  if (roleOf(*rig) != player::BuildingRole::oilRig) return true;
+  if (player::roleOf(rig->dict_building_id) != player::BuildingRole::oilRig) return true;
   const store::dict::PumpPrice& level = player.dict.pump_price.level(rig->level);
   const int count = std::min(level.barrel_number, MAX_BARRELS);
   std::vector<player::Barrel> missing;
@@ -179,7 +175,7 @@ int Economy::collectOil(int buildingId) {
 const player::Building* Economy::station() const {
   const player::Building* last = nullptr;
   for (const player::Building& building : player.estate.buildings)
-    if (roleOf(building) == player::BuildingRole::station) last = &building;
+    if (player::roleOf(building.dict_building_id) == player::BuildingRole::station) last = &building;
   return last;
 }
 

@@ -7,6 +7,7 @@
 #include "core/edition.h"
 #include "core/units.h"
 #include "player/army.h"
+#include "player/building_kind.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -31,36 +32,39 @@ int hqLevelWith(const player::Player& player, int store::dict::Headquarters::* l
 // --- upgrades
 
 Upgrade upgradeOf(const player::Player& player, const player::Building& building) {
-  const int kind = building.dict_building_id, next = building.level + 1;
+  const player::BuildingKind& kind = player::buildingKind(building.dict_building_id);
+  const int next = building.level + 1;
+  const bool isIdle = building.status != player::Building::upgrading;
   const store::dict::Railway& row = player.dict.railway.level(next);
-  Upgrade upgrade{{row.upgrade_price, Currency::balance}, row.upgrade_time};
+  Upgrade upgrade{{row.upgrade_price, kind.upgrade}, row.upgrade_time};
   bool isLast = next > player.dict.railway.size();
-  if (kind == player.edition.hqId) {
-    const store::dict::Headquarters& hq = player.dict.headquarters.level(next);
-    return {{hq.price, Currency::badges},
-            hq.upgrade_time,
-            next <= player.dict.headquarters.size() && building.status != player::Building::upgrading};
-  }
-  if (kind == core::OIL_RIG) {
-    const store::dict::PumpPrice& rig = player.dict.pump_price.level(building.level);
-    upgrade = {{rig.price, Currency::steel}, rig.time};
-    isLast = false;
-  } else if (kind == core::WAREHOUSE) {
-    const store::dict::Storage& storage = player.dict.storage.level(building.level);
-    // Never above the best factory; other upgrades don't matter.
-    return {{storage.price, Currency::soldiers},
-            storage.time,
-            building.status != player::Building::upgrading &&
-                building.level < player.estate.getWarehouseLimit().maxLevel};
-  } else if (kind == player.edition.labId) {
-    isLast = false;
-  } else if (kind == core::LENT_SOVIET_FACTORY || kind == core::LENT_GERMAN_FACTORY) {
-    upgrade.price = {next, Currency::badges};
-  } else if (kind == core::BARRACKS) {
-    upgrade.price.currency = Currency::soldiers;
+  using enum player::BuildingRole;
+  switch (kind.role) {
+    case headquarters: {
+      const store::dict::Headquarters& hq = player.dict.headquarters.level(next);
+      return {{hq.price, kind.upgrade}, hq.upgrade_time, isIdle && next <= player.dict.headquarters.size()};
+    }
+    case warehouse: {
+      const store::dict::Storage& storage = player.dict.storage.level(building.level);
+      // Never above the best factory; other upgrades don't matter.
+      return {{storage.price, kind.upgrade},
+              storage.time,
+              isIdle && building.level < player.estate.getWarehouseLimit().maxLevel};
+    }
+    case oilRig: {
+      const store::dict::PumpPrice& rig = player.dict.pump_price.level(building.level);
+      upgrade = {{rig.price, kind.upgrade}, rig.time};
+      isLast = false;
+      break;
+    }
+    case laboratory:
+      isLast = false;
+      break;
+    default:
+      if (kind.upgrade == Currency::badges) upgrade.price.amount = next;  // as many medals as levels
   }
   const player::Estate::HQLimits limits = player.estate.calcHQLimits();
-  upgrade.isAvailable = !isLast && building.status != player::Building::upgrading &&
+  upgrade.isAvailable = !isLast && isIdle &&
                         player.estate.upgradesRunning() < limits.buiding_at_the_same_time &&
                         building.level < limits.building_max_upgrade;
   return upgrade;

@@ -169,7 +169,7 @@ void BuildingView::listen() {
       app().input.focus(touch.id, *this);
       return true;
     }
-    if (kind == core::RAILWAY_STATION || state != normal) return true;
+    if (player::roleOf(kind) == player::BuildingRole::station || state != normal) return true;
     if (touch.phase == Touch::began) {
       finger = touch.id;
       press.cancel();

@@ -134,7 +134,7 @@ Pin& Collector::set(int key, Pin::Style style, Vec at, std::function<void(int)> 
 // --- oil
 
 void Collector::oil(const player::Building& rig) {
-  const bool isRig = player::buildingKind(rig.dict_building_id).role == player::BuildingRole::oilRig;
+  const bool isRig = player::roleOf(rig.dict_building_id) == player::BuildingRole::oilRig;
   BuildingView* view = isRig ? site.find(rig.id) : nullptr;
   if (!view) return;
   const int coins = player.estate.getBuildingBarrels(rig.id).total_value;
@@ -152,13 +152,13 @@ void Collector::oil(const player::Building& rig) {
 
 void Collector::produce(int building) {
   BuildingView* view = site.find(building);
-  if (view && player::buildingKind(view->kind).role == player::BuildingRole::factory)
+  if (view && player::roleOf(view->kind) == player::BuildingRole::factory)
     view->work(!player.army.getBuildingUnits(building, player::Unit::inProduction).empty());
 }
 
 void Collector::units(int building) {
   BuildingView* view = site.find(building);
-  if (!view || player::buildingKind(view->kind).role != player::BuildingRole::factory) return;
+  if (!view || player::roleOf(view->kind) != player::BuildingRole::factory) return;
   const auto ready = player.army.getBuildingUnits(building, player::Unit::produced);
   if (ready.empty()) return drop(building);
   const std::optional<BaseCell> entrance = entranceOf(view->row(), view->meta());
@@ -215,7 +215,9 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
   view->setMode(BuildingView::normal);
   produce(now.id);
   const int kind = now.dict_building_id;
-  if (kind == core::OIL_RIG) {
+  using enum player::BuildingRole;
+  const player::BuildingRole role = player::roleOf(kind);
+  if (role == oilRig) {
     hud.showLimits();
     oil(now);
   }
@@ -223,15 +225,14 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
     site.paving->destroy(now.id);
     site.paving->pave(now);
   }
-  if (kind == core::OIL_RIG || kind == core::RAILWAY_STATION)
+  if (role == oilRig || role == station)
     context.windows.whenFree(site.view, [this, id = now.id] {
       context.windows.open(kit::open::UpgradeCompleted{id}, &site.view);
     });
-  if (kind != player.edition.hqId && kind != player.edition.labId) return;
+  if (role != headquarters && role != laboratory) return;
   if (player.estate.highestLevel(kind) <= now.level)
     notices.plan({.subject = kit::open::Congratulation::upgraded, .id = kind, .level = now.level});
-  if (kind == player.edition.hqId && before.level == 1)
-    kit::tutorial(app().bus, player, core::lesson::BIG_TASKS, 1);
+  if (role == headquarters && before.level == 1) kit::tutorial(app().bus, player, core::lesson::BIG_TASKS, 1);
 }
 
 // --- trains

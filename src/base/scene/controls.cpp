@@ -91,7 +91,7 @@ void Controls::tapped(int building) {
   const player::Building* row = player.estate.buildings.find(building);
   if (!row || context.windows.isAnyOpen()) return;  // an offer has come while the building was pressed
   using enum player::BuildingRole;
-  switch (player::buildingKind(row->dict_building_id).role) {
+  switch (player::roleOf(row->dict_building_id)) {
     case headquarters:
       return open(windows::HQ{building});
     case laboratory:

@@ -2,7 +2,7 @@
 
 #include "api/clans.h"
 #include "api/server.h"
-#include "core/constants.h"
+#include "player/building_kind.h"
 #include "player/estate.h"
 #include "player/player.h"
 
@@ -39,7 +39,7 @@ BuildingView& Site::show(const player::Building& building) {
   view.place({building.position.x, building.position.y});
   const auto [w, h] = view.cells();
   land->grid.mark(*parseCell(building.position.cell), w, h, Use::building, view.kind);
-  if (view.kind == core::RAILWAY_STATION)
+  if (player::roleOf(view.kind) == player::BuildingRole::station)
     tracks = &view.yard().add<Tracks>(context, art, economy.trackCount());
   return view;
 }

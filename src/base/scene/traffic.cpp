@@ -10,6 +10,7 @@
 #include "core/unit_kind.h"
 #include "kit/motion.h"
 #include "player/army.h"
+#include "player/building_kind.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -239,7 +240,8 @@ void parkVehicles(const Site& site) {
   const auto& units = site.player.army.units.rows();
   auto next = units.begin();
   for (const player::Building& building : site.player.estate.buildings) {
-    BuildingView* view = building.dict_building_id == core::WAREHOUSE ? site.find(building.id) : nullptr;
+    const bool isWarehouse = player::roleOf(building.dict_building_id) == player::BuildingRole::warehouse;
+    BuildingView* view = isWarehouse ? site.find(building.id) : nullptr;
     if (!view) continue;
     // The yard lies before the house: one row of places, two at the larger warehouses.
     const std::string pic = site.player.estate.getBuildingPic(building.id);

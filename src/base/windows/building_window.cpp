@@ -8,6 +8,7 @@
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
+#include "player/building_kind.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -145,7 +146,7 @@ void BuildingWindow::upgrade() {
   }
   if (row().dict_building_id == player.edition.hqId) return;
   closed = [&context = context, kind = row().dict_building_id] {
-    if (kind == core::WAREHOUSE)
+    if (player::roleOf(kind) == player::BuildingRole::warehouse)
       context.windows.present().add<WarehousesWindow>(context, true);
     else
       context.windows.open(kit::open::HQLimits{kind});

@@ -17,6 +17,7 @@
 #include "kit/motion.h"
 #include "kit/overlays.h"
 #include "player/army.h"
+#include "player/building_kind.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -33,14 +34,6 @@ namespace {
 constexpr Vec CARD{262, 272};
 constexpr float LEVELS = 54, PITCH_X = 270, PITCH_Y = 282;  // column of the level badges; cards
 
-const char* columnsOf(const core::Edition& edition, int kind) {
-  if (kind == core::ARTILLERY_FACTORY) return "build_unit_types1";
-  if (kind == core::BARRACKS) return "build_unit_types2";
-  if (kind == core::AIRFIELD) return "build_unit_types4";
-  if (kind == core::VEHICLE_FACTORY && edition.party == core::AMERICANS) return "build_unit_types5";
-  return "build_unit_types3";
-}
-
 double tenths(double value) { return std::floor(value * 10) / 10; }
 
 std::string speedGain(const kit::Context& context, int building) {
@@ -53,7 +46,7 @@ std::string speedGain(const kit::Context& context, int building) {
 
 FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, speedGain(context, building)) {
-  const auto& titles = context.texts.list(columnsOf(player.edition, row().dict_building_id));
+  const auto& titles = context.texts.list(player::buildingKind(row().dict_building_id).columns);
   if (titles.size() > 1) addColumns({titles.begin() + 1, titles.end()}, LEVELS, PITCH_X);
   draw();
   // Each kind of factory opens where its list was left.

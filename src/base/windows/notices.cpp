@@ -5,12 +5,12 @@
 #include <tuple>
 
 #include "base/model/orders.h"
-#include "core/constants.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/motion.h"
 #include "kit/overlays.h"
+#include "player/building_kind.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -70,11 +70,12 @@ UpgradeCompletedWindow::UpgradeCompletedWindow(Parent parent, kit::Context& cont
     y += 68;
   };
   const int before = std::max(row.level - 1, 1);
-  if (row.dict_building_id == core::OIL_RIG) {
+  const player::BuildingRole role = player::roleOf(row.dict_building_id);
+  if (role == player::BuildingRole::oilRig) {
     const auto &now = player.dict.pump_price.level(row.level), &old = player.dict.pump_price.level(before);
     line("speed", "production_speed", now.oil_fill_speed, old.oil_fill_speed);
     line("capacity", "oil_reserve", now.oil_store_limit, old.oil_store_limit);
-  } else if (row.dict_building_id == core::RAILWAY_STATION) {
+  } else if (role == player::BuildingRole::station) {
     line("weight", "income_value_rw", player.dict.railway.level(row.level).resource_total_count,
          player.dict.railway.level(before).resource_total_count);
   }
