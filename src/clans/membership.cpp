@@ -14,6 +14,7 @@ Membership::Membership(engine::App& app, kit::Context& context) : Owner(app), co
     isComparing = true;  // once all of them are stored
     after(0, [this] { compare(); });
   });
+  tell();
 }
 
 Membership::State Membership::now() const {
@@ -31,9 +32,18 @@ void Membership::compare() {
 }
 
 void Membership::say(const char* text) {
-  context.windows.whenFree(*this, [this, text] {
-    if (!app().scenes.at<base::OpenBase>()) return void(after(1000, [this, text] { say(text); }));
+  context.player.setSetting("clan_news", text);
+  tell();
+}
+
+void Membership::tell() {
+  if (context.player.getText("clan_news").empty()) return;
+  context.windows.whenFree(*this, [this] {
+    if (!app().scenes.at<base::OpenBase>()) return void(after(1000, [this] { tell(); }));
+    const std::string text = context.player.getText("clan_news");
+    if (text.empty()) return;
     kit::showNotice(context, app(), {.title = context.texts["information"], .text = context.texts[text]});
+    context.player.setSetting("clan_news", "");
   });
 }
 

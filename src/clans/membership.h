@@ -17,6 +17,7 @@ class Membership : public engine::Owner {
   State now() const;
   void compare();
   void say(const char* text);
+  void tell();  // what he hasn't seen yet, if need be from the last time he played
   kit::Context& context;
   State known;
   bool isComparing = false;

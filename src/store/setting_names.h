@@ -249,6 +249,7 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"tanks_offer"},
     {"last_search_data"},
     {"last_net_army"},
+    {"clan_news", "", false},     // a text that he hasn't seen yet
     {"running_duel", "", false},  // until it has a result
     {"bonus_apps", "", false},    // other games whose bonus the player has: numbers, a space after each
     {"push_token"},

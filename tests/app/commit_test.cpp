@@ -16,6 +16,7 @@
 #include "battlefield/open_battle.h"
 #include "campaign/campaign.h"
 #include "clans/founding.h"
+#include "clans/membership.h"
 #include "core/constants.h"
 #include "core/units.h"
 #include "engine/devices.h"
@@ -421,6 +422,21 @@ TEST_F(Commits, AFoundedClanIsPaidFor) {
         for (int visit = 0; visit < 2; ++visit) game.app.bus.send(base::ArrivedHome{});
         EXPECT_EQ(game.player.getSetting("badges"), MEDALS - (isFounded ? PRICE : 0));
       });
+}
+
+TEST_F(Commits, NewsOfTheClanWaitUntilTheyAreSeen) {
+  std::filesystem::create_directories(folder);
+  {
+    kit::Game game(3, file);
+    const clans::Membership membership(game.app, game.context);
+    for (const store::NumberKey key : {store::NumberKey("clan_id_temp"), store::NumberKey("clan_id")})
+      game.player.setSetting(key, 7), game.run(100);
+    EXPECT_EQ(game.player.getText("clan_news"), "clan_accepted");
+  }
+  Home home(file);
+  const clans::Membership membership(home.app, home.context);
+  home.run(3000);
+  EXPECT_EQ(home.player.getText("clan_news"), "");
 }
 
 TEST_F(Commits, ATaskIsOverWhenItsPrizeIsThere) {
