@@ -41,7 +41,8 @@ core::Random diceOf(std::int64_t a, std::int64_t b) {
 
 struct Kind {
   int id = 0, type = 0, mount = 0;  // of its gun: none, hull, turret
-  double worth = 0;                 // how long it lasts and how much it destroys meanwhile
+  double worth = 0;           // how long it lasts, how much it destroys meanwhile and how far it reaches
+  bool isAssaultGun = false;  // must stop and turn to fire, and that near the enemy
 
   // Near 0: the other one does the same in battle, as well.
   double differsFrom(const Kind& other) const {
@@ -93,21 +94,28 @@ int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
 }
 
 api::Army armyAgainst(World& world, const api::Army& army, int party, core::Random& dice) {
-  constexpr int CHOICE = 3;
-  constexpr double ALIKE = 0.15, HULL_GUN = 0.8;
+  constexpr int CHOICE = 3, TANK_REACH = 650;  // of the heavy ones
+  constexpr double ALIKE = 0.15, ASSAULT_GUN = 0.8, ATTACKING = 0.8;
   std::vector<Kind> own, his;
   const auto read = [](std::vector<Kind>& to) {
     return [&to](const store::Statement& row) {
-      to.push_back({int(row.integer(0)), int(row.integer(1)), int(row.integer(2)),
-                    std::sqrt(std::max(0., row.real(3)))});
+      Kind kind{int(row.integer(0)), int(row.integer(1)), int(row.integer(2)),
+                std::sqrt(std::max(0., row.real(3)))};
+      kind.isAssaultGun =
+          core::familyOf(kind.type) == core::Family::vehicle && kind.mount == 1 && row.real(4) <= TANK_REACH;
+      if (kind.isAssaultGun) kind.worth *= ASSAULT_GUN;
+      to.push_back(kind);
     };
   };
   if (world.game) {
+    // Who reaches farther than 900 needs others who see for him, and gains little by it.
     constexpr std::string_view FIGURES =
         R"(SELECT id, type, gun_type, hp * (1 + armor / 250.0) *
-             max(coalesce(1.0 * fire_damage * fire_distance / nullif(fire_delay, 0), 0),
-                 coalesce(1.0 * machine_gun_damage * machine_gun_distance / nullif(machine_gun_fire_delay, 0), 0))
-           FROM units )";
+             max(coalesce(1.0 * fire_damage * reach * reach / nullif(fire_delay, 0), 0),
+                 coalesce(1.0 * machine_gun_damage * machine_gun_distance * machine_gun_distance /
+                            nullif(machine_gun_fire_delay, 0), 0)),
+             fire_distance
+           FROM (SELECT *, min(fire_distance, 900) AS reach FROM units) )";
     world.game->each(FIGURES, read(own));
     // Tanks (11 to 13), soldiers and guns (21 to 33), but neither carriers without a gun nor the one tank that
     // decides a battle.
@@ -127,8 +135,7 @@ api::Army armyAgainst(World& world, const api::Army& army, int party, core::Rand
     });
     if (alike.empty()) return place->second = *model;
     Kind wanted = *model;
-    if (wanted.mount == 1 && core::familyOf(wanted.type) == core::Family::vehicle)
-      wanted.worth *= HULL_GUN;  // it can't fire on the way, and few players place it well
+    if (wanted.isAssaultGun) wanted.worth *= ATTACKING;  // few players place it well, the bot's often wait
     std::ranges::stable_sort(alike, {}, [&](const Kind& kind) { return kind.differsFrom(wanted); });
     alike.resize(std::min<std::size_t>(alike.size(), CHOICE));
     const double most = alike.front().differsFrom(wanted) + ALIKE;
