@@ -26,8 +26,8 @@ struct Yield {
   int every = 0;  // s after the last one was collected; 0: nothing comes
 };
 
-// What the game knows of a row of the dictionary's `buildings` beyond its numbers. A new kind needs that row, its id in
-// core/constants.h, one row here and its place in base::constructionMenu.
+// What the game knows of a row of the dictionary's `buildings` beyond its numbers. A new kind needs that
+// row, a picture, its id in core/constants.h, one row here and its place in base::constructionMenu.
 struct BuildingKind {
   int id = 0;
   BuildingRole role = BuildingRole::land;

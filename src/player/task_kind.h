@@ -7,8 +7,8 @@
 
 namespace player {
 
-// What the game knows of a kind of objective of big quests beyond its row of `big_quests_targets`. A new kind needs that
-// row, one here, and whoever reports it with Quests::updateGlobalMission.
+// What the game knows of a kind of objective of big quests beyond its row of `big_quests_targets`. A new
+// kind needs that row, one here, and whoever reports it with Quests::updateGlobalMission.
 struct TaskKind {
   enum : std::uint8_t {  // ids of those rows; saved games name them, too
     superTankWins = 1,

@@ -16,9 +16,9 @@ void checkSizes(const Checked& all) {
     if (rows != wanted) all.problems.table(table, "needs exactly " + std::to_string(wanted) + " rows");
   };
   exactly("units", dict.units.size(), core::UNITS);
-  exactly("buildings", dict.buildings.size(), 38);
+  atLeast("buildings", dict.buildings.size(), 38);
   exactly("help", dict.help.size(), 47);
-  exactly("big_quests_targets", dict.big_quests_targets.size(), 19);
+  atLeast("big_quests_targets", dict.big_quests_targets.size(), 19);
   atLeast("buildings_ingame", dict.buildings_ingame.size(), 110);
   atLeast("generals", dict.generals.size(), 41);
   atLeast("gadgets", dict.gadgets.size(), 38);
