@@ -15,7 +15,7 @@ constexpr int CELLS = 1'000'000, SIDE = 1000;
 std::vector<core::Cell> drawCells() {
   core::Random random(7);
   std::vector<core::Cell> cells;
-  for (int i = 0; i < CELLS; i++) cells.push_back({int(random.whole(1, SIDE)), int(random.whole(1, SIDE))});
+  for (int i = 0; i < CELLS; ++i) cells.push_back({int(random.whole(1, SIDE)), int(random.whole(1, SIDE))});
   return cells;
 }
 

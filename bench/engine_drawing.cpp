@@ -40,14 +40,14 @@ struct Recorder : Screen {  // hands everything on and keeps the last frame
 // Sheets of 16 frames, 64 x 64 each, in a folder of their own.
 std::filesystem::path makeSheets(const std::filesystem::path& home) {
   std::string frames;
-  for (int i = 0; i < 16; i++)
+  for (int i = 0; i < 16; ++i)
     frames += (i ? ",[" : "[") + std::to_string(i % 4 * 64) + "," + std::to_string(i / 4 * 64) + ",64,64]";
-  for (int n = 0; n < 20; n++) {
+  for (int n = 0; n < 20; ++n) {
     const auto file = home / "assets/images/units" / std::to_string(n);
     writeFile(file.string() + ".json", R"({"width":256,"height":256,"frames":[)" + frames + "]}");
     SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, 256, 256, 32, SDL_PIXELFORMAT_RGBA32);
-    for (int y = 0; y < 256; y++)
-      for (int x = 0; x < 256; x++)
+    for (int y = 0; y < 256; ++y)
+      for (int x = 0; x < 256; ++x)
         reinterpret_cast<std::uint32_t*>(static_cast<char*>(picture->pixels) + y * picture->pitch)[x] =
             (x % 64 - 32) * (x % 64 - 32) + (y % 64 - 32) * (y % 64 - 32) < 900
                 ? 0xff000000u | std::uint32_t(n * 999983)
@@ -72,10 +72,10 @@ void displayTree(benchmark::State& state) {
 
   Random random(1);
   const auto number = [&](int high) { return float(random.whole(0, high)); };
-  for (int g = 0; g < 60; g++) {
+  for (int g = 0; g < 60; ++g) {
     Group& group = app.stage().add<Group>();
     group.place({number(300), number(200)});
-    for (int i = 0; i < 50; i++) {
+    for (int i = 0; i < 50; ++i) {
       const auto sheet = app.pictures.sheet("units/" + std::to_string(random.whole(0, 19)));
       Sprite& sprite = group.add<Sprite>(Sequence{"all", frameRange(1, 16), 1000, 0, false, sheet});
       sprite.place({number(1000), number(500)});
@@ -93,7 +93,7 @@ void displayTree(benchmark::State& state) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
   };
   recorder.recording = true;
-  for (int i = 0; i < 5; i++) frame();
+  for (int i = 0; i < 5; ++i) frame();
   recorder.recording = false;
 
   double tree = 0, ready = 0;

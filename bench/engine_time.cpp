@@ -9,7 +9,7 @@
 
 static std::atomic<long> allocations{0};
 [[gnu::noinline]] void* operator new(std::size_t size) {
-  allocations++;
+  ++allocations;
   if (void* p = std::malloc(size)) return p;
   throw std::bad_alloc();
 }
@@ -24,7 +24,7 @@ void tweensAndTimers(benchmark::State& state) {
   Group& group = game.app.stage().add<Group>();
   Random random(1);
   long fired = 0;
-  for (int i = 0; i < 10000; i++) {
+  for (int i = 0; i < 10000; ++i) {
     Box& box = group.add<Box>(Vec{10, 10}, rgb(0));
     box.to({.x = 100, .y = 50, .alpha = 0.5f}, {.time = 1e9, .ease = ease::inOutQuad});
     box.every(double(random.whole(200, 2000)), [&fired](int) { fired++; });
@@ -33,7 +33,7 @@ void tweensAndTimers(benchmark::State& state) {
     game.clock.time += 1000.0 / 60;
     game.app.frame();
   };
-  for (int i = 0; i < 10; i++) frame();
+  for (int i = 0; i < 10; ++i) frame();
   const long before = allocations;
   for (auto _ : state) frame();
   state.counters["allocations"] = double(allocations - before) / double(state.iterations());

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "api/account.h"
+#include "engine/files.h"
 #include "server/actions.h"
 #include "server/letters.h"
 
@@ -29,12 +30,7 @@ constexpr std::int64_t HOUR = 3600;
 using Bytes = std::array<unsigned char, 32>;
 
 std::string hex(const Bytes& bytes) {
-  std::string text;
-  for (const unsigned char byte : bytes) {
-    text += "0123456789abcdef"[byte >> 4];
-    text += "0123456789abcdef"[byte & 15];
-  }
-  return text;
+  return engine::hex({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
 std::string digestOf(std::string_view password, const std::string& salt) {

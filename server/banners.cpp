@@ -18,12 +18,8 @@ namespace {
 
 constexpr int MOST = 3;  // that fit into the window
 
-// It becomes a file that players fetch, and a name in their folders.
 bool isPictureName(std::string_view name) {
-  return name.size() > 4 && name.size() <= 60 && (name.ends_with(".png") || name.ends_with(".jpg")) &&
-         std::ranges::all_of(name, [](unsigned char c) {
-           return (c < 128 && std::isalnum(c)) || c == '_' || c == '-' || c == '.';
-         });
+  return engine::isFileName(name) && (name.ends_with(".png") || name.ends_with(".jpg"));
 }
 
 std::int64_t appNamed(World& world, std::string_view name) {

@@ -8,9 +8,9 @@
 namespace server {
 
 // The page beside the pictures that it names:
-//   {"app": "Harbour Chess", "title": "...", "text": "...", "bonus": 50, "icon": "icon.png",
-//    "picture": "advert.png", "picture_ru": "...", "link": "https://...", "android": "https://...", "active":
-//    1}
+//   {"app": "Harbour Chess", "title": "...", "text": "...", "bonus": 50, "active": 1,
+//    "icon": "icon.png", "picture": "advert.png", "picture_ru": "...",
+//    "link": "https://...", "android": "https://..."}
 // `app` is the name by which that game tells the server of itself. One of the same name replaces the last.
 // The answer says what is wrong; empty: players will see it.
 std::string addBanner(World&, const std::filesystem::path& page, const std::filesystem::path& data);

@@ -4,6 +4,7 @@
 
 #include "api/battles.h"
 #include "api/chat.h"
+#include "core/texts.h"
 #include "engine/files.h"
 #include "server/actions.h"
 #include "server/clans.h"
@@ -40,7 +41,7 @@ bool mayRead(World& world, std::int64_t player, std::int64_t clan) {
 
 // What commanders say, in a language that the game speaks. None: their words are nowhere to be found.
 const std::vector<std::string>& wordsIn(World& world, std::string_view language) {
-  const bool isKnown = std::ranges::find(api::LANGUAGES, language) != std::end(api::LANGUAGES);
+  const bool isKnown = std::ranges::find(core::LANGUAGES, language) != std::end(core::LANGUAGES);
   const std::string name(isKnown ? language : "en");
   const auto [place, isNew] = world.words.try_emplace(name);
   const auto file = isNew ? engine::readFile(world.texts / (name + ".json")) : std::nullopt;

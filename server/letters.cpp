@@ -3,31 +3,21 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/utf8.h"
+
 namespace server {
 
 namespace {
 
 struct Letter {
-  char32_t code = 0;  // 0: the text is broken here
-  std::size_t size = 1;
+  char32_t code;
+  std::size_t size;
 };
 
-Letter letterAt(std::string_view text) {  // UTF-8
-  const auto first = static_cast<unsigned char>(text.front());
-  const std::size_t size = first < 0x80       ? 1
-                           : first >> 5 == 6  ? 2
-                           : first >> 4 == 14 ? 3
-                           : first >> 3 == 30 ? 4
-                                              : 0;
-  if (!size || size > text.size()) return {};
-  char32_t code = size > 1 ? first & (0x7F >> size) : first;
-  for (std::size_t i = 1; i < size; ++i) {
-    const auto next = static_cast<unsigned char>(text[i]);
-    if (next >> 6 != 2) return {};
-    code = code << 6 | (next & 0x3F);
-  }
-  constexpr char32_t LEAST[] = {0, 0, 0x80, 0x800, 0x10000};
-  return code < LEAST[size] ? Letter{} : Letter{code, size};
+Letter letterAt(std::string_view text) {
+  std::size_t size = 0;
+  const char32_t code = engine::nextLetter(text, size);
+  return {code, size};
 }
 
 // Those that the game's fonts can draw and that stand by themselves; src/engine/letters.cpp knows the fonts.

@@ -5,6 +5,7 @@
 #include "api/battles.h"
 #include "core/edition.h"
 #include "core/kinds.h"
+#include "core/texts.h"
 #include "server/parcels.h"
 #include "server/standing.h"
 #include "store/dict_shop.h"
@@ -47,13 +48,13 @@ std::vector<Quest> questsOf(World& world, std::int64_t player, std::int64_t toda
     quest.count = dice.whole(kind.fewest, kind.most);
     std::tie(quest.unit, quest.units) = dice.pick(prizes);
     std::string columns;
-    for (const std::string_view language : api::LANGUAGES)
+    for (const std::string_view language : core::LANGUAGES)
       columns += (columns.empty() ? "text_" : ", text_") + std::string(language);
     world.game->each(
         "SELECT " + columns + " FROM " + table + " WHERE mission_type = ? AND unit_type = ? LIMIT 1",
         [&](const store::Statement& row) {
-          for (std::size_t i = 0; i < std::size(api::LANGUAGES); ++i)
-            quest.texts[std::string(api::LANGUAGES[i])] = row.text(int(i));
+          for (std::size_t i = 0; i < std::size(core::LANGUAGES); ++i)
+            quest.texts[std::string(core::LANGUAGES[i])] = row.text(int(i));
         },
         kind.mission, kind.unit);
     constexpr std::int64_t LONGEST = DAY / 4;  // battle

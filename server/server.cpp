@@ -182,7 +182,7 @@ struct Server::Inner {
     constexpr int DAYS[] = {0, -1, 1};
     return std::ranges::any_of(DAYS, [&](int days) {
       return net::isSigned(form, options.access.requestKey + secret,
-                           net::isoDate(options.now() + days * 86'400));
+                           net::isoDate(options.now() + days * DAY));
     });
   }
 

@@ -1,22 +1,15 @@
 #include "server/uploads.h"
 
-#include <algorithm>
-#include <cctype>
-
 #include "engine/files.h"
 
 namespace server {
 
 namespace {
 
-// It becomes the name of a file that others fetch.
-bool isCacheName(std::string_view name) {
+bool isCacheName(std::string_view name) {  // others will fetch it
   constexpr std::string_view START = "cache", END = ".zip";
-  if (!name.starts_with(START) || !name.ends_with(END) || name.size() > 64) return false;
-  name.remove_prefix(START.size()), name.remove_suffix(END.size());
-  return !name.empty() && std::ranges::all_of(name, [](unsigned char c) {
-    return (c < 128 && std::isalnum(c)) || c == '_' || c == '-';
-  });
+  return engine::isFileName(name) && name.starts_with(START) && name.ends_with(END) &&
+         name.size() > START.size() + END.size();
 }
 
 }

@@ -11,13 +11,14 @@
 #include <string_view>
 #include <vector>
 
+#include "core/format.h"
 #include "net/protocol.h"
 #include "server/pace.h"
 #include "store/sqlite.h"
 
 namespace server {
 
-constexpr std::int64_t DAY = 86'400;  // s
+using core::DAY;
 
 // Players with lower ids have no limit to their warehouses.
 constexpr std::int64_t FIRST_PLAYER = 7'124'151, LAST_PLAYER = std::int64_t(1) << 40;

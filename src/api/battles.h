@@ -3,6 +3,7 @@
 #pragma once
 #include "api/army.h"
 #include "api/players.h"
+#include "core/texts.h"
 
 namespace api {
 
@@ -230,9 +231,6 @@ inline void fields(Fields& f, GetOnlinePlayers::Answer& a) { f("online", a.onlin
 
 // --- quests of the day
 
-constexpr std::string_view LANGUAGES[] = {"ru", "pl", "de", "es", "it", "pt",
-                                          "nl", "cs", "tr", "fr", "hu", "en"};
-
 struct GetMyQuests {
   static constexpr std::string_view NAME = "getMyQuests";
   static constexpr Manner MANNER{.isKept = true};
@@ -249,7 +247,7 @@ inline void fields(Fields& f, GetMyQuests::Quest& q) {
   constexpr int MOST = 1'000'000;
   f("id", q.id, 1)("mission_count", q.count, 1, MOST).maybe("mission_count_current", q.done, 0, MOST);
   f("reward_id", q.unit, 1, MOST)("reward_count", q.units, 1, 1000);
-  for (const std::string_view language : LANGUAGES)
+  for (const std::string_view language : core::LANGUAGES)
     f.maybe("text_" + std::string(language), q.texts[std::string(language)], 500);
 }
 

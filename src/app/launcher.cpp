@@ -5,7 +5,6 @@
 
 #include "base/open_base.h"
 #include "battlefield/open_battle.h"
-#include "core/constants.h"
 #include "kit/message_box.h"
 #include "kit/sounds.h"
 #include "player/device.h"
@@ -16,7 +15,9 @@
 namespace app {
 
 namespace {
-constexpr std::int64_t DAY = 86'400, EVENING = 19 * 3600, MONTH = 30 * DAY;
+using core::DAY;
+constexpr int ERROR_RESET_VER = 2;
+constexpr std::int64_t EVENING = 19 * 3600, MONTH = 30 * DAY;
 constexpr std::array GENERALS_OF_OLD = {14, 30, 31, 32};  // once sold for good, now rented
 constexpr int HOURS_FOR_THEM = 120'000;
 }
@@ -152,10 +153,9 @@ void Launcher::migrate() {
     std::ignore = player.transaction([this] {
       return player.setSetting("last_net_army", "[]") && player.setSetting("last_army_reset", 1);
     });
-  if (player.getSetting("http_error_reset_ver") != core::ERROR_RESET_VER)
+  if (player.getSetting("http_error_reset_ver") != ERROR_RESET_VER)
     std::ignore = player.transaction([this] {
-      return player.setSetting("http_error", 0) &&
-             player.setSetting("http_error_reset_ver", core::ERROR_RESET_VER);
+      return player.setSetting("http_error", 0) && player.setSetting("http_error_reset_ver", ERROR_RESET_VER);
     });
   player.officers.processGadgets();
 

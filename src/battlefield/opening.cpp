@@ -105,14 +105,9 @@ battle::BattleSetup setupFor(engine::App& app, const player::Player& player, bat
   return setup;
 }
 
-bool isPlainName(std::string_view name) {
-  return !name.empty() &&
-         std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; });
-}
-
 void fetchOnlineLevel(engine::Owner& owner, kit::Context& context, const std::string& name,
                       std::function<void(const std::string& file)> found) {
-  if (!isPlainName(name)) return void(owner.after(0, [found] { found(""); }));
+  if (!engine::isFileName(name)) return void(owner.after(0, [found] { found(""); }));
   const auto file = owner.app().ports().folders.caches / (name + ".level");
   context.server.getOnlineLevel(
       owner, name, [file, found](bool) { found(std::filesystem::exists(file) ? file.string() : ""); });

@@ -26,9 +26,6 @@ struct Opening {
   std::function<void(const std::string& problem)> failed;
 };
 
-// Names of online maps come from the server and become names of files: letters, digits, "_" and "-".
-bool isPlainName(std::string_view);
-
 // An online map, as the server has it now or as it was fetched before. Answers its file, or "": there is
 // none.
 void fetchOnlineLevel(engine::Owner&, kit::Context&, const std::string& name,

@@ -5,7 +5,6 @@
 
 #include "api/server.h"
 #include "clans/look.h"
-#include "core/constants.h"
 #include "core/format.h"
 #include "kit/press.h"
 #include "player/officers.h"
@@ -18,7 +17,8 @@ using namespace engine;
 namespace {
 
 constexpr float HEAD = 44, INPUT = 62, GAP = 10;
-constexpr Ms EVERY = core::CHAT_UPDATING_DELAY * 1000;
+constexpr Ms EVERY = 10'000;
+constexpr int ADMIN_ID = 70615;
 
 struct Look {
   Colour head, text, box;
@@ -27,7 +27,7 @@ constexpr Look ADMIN{rgb(0x996249), rgb(0xDF583D), rgb(0x3F2A1A)},
     OTHER{rgb(0x8A8770), rgb(0xD6D09E), rgb(0x403D1E)}, OWN{rgb(0x8A8770), rgb(0xD6D09E), rgb(0x302B1F)};
 
 std::string clockOf(const player::Player& player, std::int64_t time) {  // where he is
-  const std::int64_t minutes = (time + player.zone(time)) % 86'400 / 60;
+  const std::int64_t minutes = (time + player.zone(time)) % core::DAY / 60;
   return core::twoDigits(minutes / 60) + ':' + core::twoDigits(minutes % 60);
 }
 
@@ -109,8 +109,7 @@ void Chat::show(const api::GetMessages::Answer& messages) {
 
 float Chat::add(const api::ChatMessage& message, float y) {
   constexpr float SIGN = 34, PADDING = 14;
-  const bool isOwn = message.player == context.player.getSetting("id"),
-             isAdmin = message.player == core::CHAT_ADMIN_ID;
+  const bool isOwn = message.player == context.player.getSetting("id"), isAdmin = message.player == ADMIN_ID;
   const Look& look = isAdmin ? ADMIN : isOwn ? OWN : OTHER;
   Group& place = view.content().add<Group>();
   place.y = y;

@@ -15,7 +15,7 @@ namespace clans {
 using namespace engine;
 
 namespace {
-constexpr std::int64_t LEVEL_LASTS = 3 * 86'400;  // without victories it falls
+constexpr std::int64_t LEVEL_LASTS = 3 * core::DAY;  // without victories it falls
 
 Node& addPrizeIcon(Group& to, kit::Context& context, int line, int id) {
   using store::Currency;

@@ -37,9 +37,9 @@ void sayInstead(kit::Spinner& spinner, std::string_view text, float width) {
 std::string shortened(App& app, const std::string& name, float size, float width) {
   constexpr float SMALLEST = 0.65f;
   std::string part = name;
-  for (int count = core::letters(name) - 1;
+  for (int count = engine::letters(name) - 1;
        count > 0 && measure(app, part, TextStyle{.size = size * SMALLEST}).x > width; --count)
-    part = core::firstLetters(name, count) + "…";
+    part = std::string(engine::part(name, 0, count)) + "…";
   return part;
 }
 

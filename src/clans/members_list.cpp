@@ -3,7 +3,6 @@
 #include "api/server.h"
 #include "clans/look.h"
 #include "clans/membership.h"
-#include "core/constants.h"
 #include "kit/countdown.h"
 #include "kit/emblems.h"
 #include "kit/icon.h"
@@ -19,8 +18,9 @@ using namespace engine;
 
 namespace {
 constexpr float MEMBER = 62, POST_ROW = 78, HEAD = 40;
-constexpr int POSTS = 3, LONG_AWAY = 7;  // days
-constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
+constexpr int MOST_MEMBERS = 30, POSTS = 3, LONG_AWAY = 7;  // days
+using core::DAY;
+constexpr std::int64_t HOUR = 3600;
 }
 
 MembersList::MembersList(Parent parent, kit::Context& context, Vec size, std::function<void()> changed)
@@ -66,7 +66,7 @@ void MembersList::show(const api::GetClanFullInfo::Answer& given) {
   const auto count = std::ranges::count_if(clan.members, [](const auto& member) { return member.id > 0; });
   write(*head, context.texts["clan_members"], 25, {12 - size.x / 2, 0}, CREAM, 210, Align::left);
   head->add<Picture>("gui/popups/vk-group", Vec{32, 30}).x = 24;
-  write(*head, std::to_string(count) + '/' + std::to_string(core::CLAN_MEMBERS_LIMIT), 25, {78, 0}, GOLD, 70);
+  write(*head, std::to_string(count) + '/' + std::to_string(MOST_MEMBERS), 25, {78, 0}, GOLD, 70);
   if (clan.nextLeaderWar > 0) {  // the posts are fought for
     head->add<Picture>("basescene/timer-red", Vec{92, 34}).x = size.x / 2 - 52;
     write(*head,

@@ -2,7 +2,6 @@
 
 #include "api/server.h"
 #include "clans/look.h"
-#include "core/constants.h"
 #include "kit/emblems.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
@@ -13,7 +12,8 @@ namespace clans {
 using namespace engine;
 
 namespace {
-constexpr int PODIUM = core::RESERVED_GENERALS.size();
+constexpr std::array RESERVED_GENERALS = {29, 28, 26};  // whose portraits the first three of a clan get
+constexpr int PODIUM = RESERVED_GENERALS.size();
 }
 
 RoyalPage::RoyalPage(Parent parent, kit::Context& context, online::OnlineWindow& window)
@@ -85,7 +85,7 @@ void RoyalPage::draw(Group& row, int place, const api::GetClansListRoyal::Fighte
   auto& badge = row.add<Group>();
   badge.place({width - 44, y});
   badge.add<Picture>("gui/hq/avatar", Vec{66, 66});
-  if (const auto* general = context.player.dict.generals.find(core::RESERVED_GENERALS[std::size_t(place)]))
+  if (const auto* general = context.player.dict.generals.find(RESERVED_GENERALS[std::size_t(place)]))
     badge.add<kit::Avatar>(general->pic, 54);
   kit::shake(badge, 1000, {0, 1});
 }

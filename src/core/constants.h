@@ -7,16 +7,11 @@ namespace core {
 
 constexpr std::string_view APP_NAME = "Kestrovan", APP_VERSION = "2.97";
 constexpr std::string_view GAME_VERSION = "3.3";  // protocol version, sent with every request
-constexpr int ERROR_RESET_VER = 2;
 
 // home base
 constexpr int CELL_W = 64, CELL_H = 32;
-constexpr int INIT_WAREHOUSE_CAPACITY = 50;        // unit places without any warehouse
 constexpr int WAREHOUSE_LIMIT_USERID = 7'124'150;  // players below this id have no limit
 constexpr int PREBUILDED_PIECES = 6;               // pieces that make one building
-constexpr int IDLE_BASESCENE_TIME = 10;            // s until the battle button calls for attention
-constexpr bool SHOW_MEGATASK_BUTTON = true;
-constexpr bool ENABLE_MULTIPLAYER = true;
 
 // Rows of the dictionary table `buildings`. An edition's own headquarters, laboratory and tank factory:
 // edition.h
@@ -31,13 +26,7 @@ constexpr int FIRST_MONUMENT = 15, FIR = 26, GOLDEN_FIR = 27;  // the firs, the 
 // parts of the land; the posts stand where the first extension begins
 constexpr int PAD = 8, EAST_GATE = 9, WEST_GATE = 10, SOUTH_GATE = 11, UPPER_POST = 12, LOWER_POST = 13;
 
-// rewards and clans
 constexpr int WINS_PER_GENERAL_UPGRADE = 3;
-constexpr int SHARE_REWARD_BADGES = 10, INVITE_REWARD_BADGES = 8, TRANSLATION_REWARD_COINS = 10;
-constexpr int CLAN_MEMBERS_LIMIT = 30;
-constexpr int CHAT_ADMIN_ID = 70615, CHAT_UPDATING_DELAY = 10;  // s
-inline constexpr std::array RESERVED_GENERALS = {29, 28,
-                                                 26};  // whose portraits the first three of a clan get
 
 // online battles; times in seconds
 constexpr int DEFAULT_ONLINE_LEVEL = 1;

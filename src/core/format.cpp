@@ -29,13 +29,11 @@ std::optional<std::int64_t> toSeconds(int year, int month, int day, int secondOf
                                          std::chrono::day(unsigned(day))};
   if (!date.ok()) return {};
   const std::int64_t local =
-      std::int64_t(std::chrono::sys_days(date).time_since_epoch().count()) * 86400 + secondOfDay;
+      std::int64_t(std::chrono::sys_days(date).time_since_epoch().count()) * DAY + secondOfDay;
   // The zone may change with summer time, so ask again for the time that the first answer gives.
   const std::int64_t guess = local - zone(local);
   return local - zone(guess);
 }
-
-bool isLetterStart(char c) { return (static_cast<unsigned char>(c) & 0xC0) != 0x80; }
 
 }
 
@@ -95,8 +93,7 @@ std::optional<std::int64_t> parseDateTime(std::string_view text, const Zone& zon
 
 DateText formatDate(std::int64_t seconds, const Zone& zone) {
   const std::int64_t local = seconds + zone(seconds);
-  const std::int64_t days = local >= 0 ? local / 86400 : (local - 86399) / 86400,
-                     second = local - days * 86400;
+  const std::int64_t days = local >= 0 ? local / DAY : (local - DAY + 1) / DAY, second = local - days * DAY;
   const std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(days))};
   const TimeParts time = formatTime(second, ".", true);
   return {time.text, twoDigits(unsigned(date.day())) + "." + twoDigits(unsigned(date.month())) + "." +
@@ -159,15 +156,6 @@ std::vector<Word> richText(std::string_view text, std::span<const Placeholder> p
       words.push_back({Word::plain, std::string(word)});
   }
 }
-
-std::string firstLetters(std::string_view text, int count) {
-  std::size_t end = 0;
-  while (end < text.size() && (count > 0 || !isLetterStart(text[end])))
-    if (isLetterStart(text[end++])) --count;
-  return std::string(text.substr(0, end));
-}
-
-int letters(std::string_view text) { return int(std::count_if(text.begin(), text.end(), isLetterStart)); }
 
 std::string lowerCase(std::string_view ascii) {
   std::string lower(ascii);

@@ -62,8 +62,6 @@ struct Placeholder {
 std::string fill(std::string text, std::string_view mark, std::string_view value);
 std::vector<Word> richText(std::string_view text, std::span<const Placeholder> = {});
 
-std::string firstLetters(std::string_view text, int count);  // whole UTF-8 letters
-int letters(std::string_view text);
 std::string lowerCase(std::string_view ascii);
 
 }

@@ -43,7 +43,7 @@ void BuildingEditor::buildControls() {
   const Vec cross{130, size.y - 130};
   const Vec places[] = {{75, 0}, {0, 75}, {-75, 0}, {0, -75}};
   const char* arrows[] = {"→", "↓", "←", "↑"};
-  for (int side = 0; side < 4; side++)
+  for (int side = 0; side < 4; ++side)
     addSquare(controls, cross + places[side], {65, 65}, engine::rgb(0xFFB69B), arrows[side],
               [this, side] { addWindow(side, {}); });
   addSquare(controls, {size.x - 50, 50}, {65, 65}, BLUE, "+", [this] {
@@ -97,7 +97,7 @@ void BuildingEditor::load(int id) {
   width->set(std::to_string(row->width));
   height->set(std::to_string(row->height));
   drawBase();
-  for (std::size_t side = 0; side < std::min<std::size_t>(4, row->fire_points.size()); side++)
+  for (std::size_t side = 0; side < std::min<std::size_t>(4, row->fire_points.size()); ++side)
     for (const auto& point : row->fire_points[side]) addWindow(int(side), {point.x, point.y});
   for (const auto& point : row->selection_points)
     addCorner(Vec{point.x, point.y} + outlineFrom({corner.x, corner.y}));
@@ -122,8 +122,8 @@ void BuildingEditor::drawBase() {
   if (!base) return;
   base->clear();
   base->place({anchor->x, anchor->y});
-  for (int i = 0; i < whole(width->get()) && i < 30; i++)
-    for (int j = 0; j < whole(height->get()) && j < 30; j++)
+  for (int i = 0; i < whole(width->get()) && i < 30; ++i)
+    for (int j = 0; j < whole(height->get()) && j < 30; ++j)
       base->add<engine::Picture>("block2").place({TILE * float(j - i), -TILE / 2 * float(1 + i + j)});
 }
 
@@ -175,7 +175,7 @@ BuildingEditor::Building BuildingEditor::edited() const {
   for (const engine::Group* corner : corners)
     row.selection_points.push_back({std::round(corner->x - from.x), std::round(corner->y - from.y)});
   row.fire_points.assign(4, {});
-  for (std::size_t side = 0; side < 4; side++)
+  for (std::size_t side = 0; side < 4; ++side)
     for (const engine::Group* window : windows[side]) row.fire_points[side].push_back(pointOf(*window));
   return row;
 }

@@ -221,13 +221,13 @@ class BackButton : public Group {
 }
 
 void addWayBack(engine::Stage& top) {
-  for (int i = 0; i < top.count(); i++)
+  for (int i = 0; i < top.count(); ++i)
     if (dynamic_cast<BackButton*>(&top.child(i))) return;
   top.add<BackButton>();
 }
 
 void showWayBack(engine::Stage& top, bool isShown) {
-  for (int i = 0; i < top.count(); i++)
+  for (int i = 0; i < top.count(); ++i)
     if (auto* back = dynamic_cast<BackButton*>(&top.child(i))) back->visible = isShown;
 }
 

@@ -20,10 +20,6 @@ class StagingPanel : public engine::Group {
                               std::function<void()> pressed);
   void pause(bool);
   void follow();
-  void save();
-  void load();
-  void explode();
-  void clearOrders();
   void arm(battle::UnitId target, int rounds);  // for all that are selected
   void setTargeting(bool);
   bool take(const battlefield::Touched&, engine::Vec to, bool ended);  // a finger moves a unit

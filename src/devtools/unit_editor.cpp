@@ -223,7 +223,7 @@ void UnitEditor::show() {
   battlefield::Dress& dress = model->dress;
   dress.pivot = shape.pivot, dress.pivotY = shape.pivotY;
   dress.secondPivot = shape.secondPivot, dress.secondPivotY = shape.secondPivotY;
-  for (std::size_t i = 0; i < 2; i++)
+  for (std::size_t i = 0; i < 2; ++i)
     if (turrets[i]) turrets[i]->place(dress.pivotOf(facing, i == 1));
 
   position->set("POSITION: " + std::to_string(direction));

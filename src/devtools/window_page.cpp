@@ -136,7 +136,7 @@ void openTicket(Context& context, Group& view) {
                                                            .prize_dict_id = 3,
                                                            .prize_number = 5,
                                                            .date = context.player.now(),
-                                                           .time = 7 * 86'400})
+                                                           .time = 7 * core::DAY})
       .show();
 }
 

@@ -90,7 +90,7 @@ void App::Inner::caught() {
 
 bool App::frame() {
   Inner& loop = *inner;
-  loop.frame++;
+  ++loop.frame;
 
   auto& events = loop.handled;
   events.clear();
@@ -141,7 +141,7 @@ bool App::frame() {
 
 void App::Inner::runTweens() {
   bool over = false;
-  for (std::size_t i = 0, count = tweens.size(); i < count; i++) {
+  for (std::size_t i = 0, count = tweens.size(); i < count; ++i) {
     Tween& t = *tweens[i];  // stays alive: finished tweens leave the list after the walk
     if (!t.active()) {
       over = true;
@@ -236,7 +236,7 @@ void App::Inner::runSprites(Ms elapsed) {
     std::sort(sprites.begin(), sprites.end(),
               [](const Sprite* a, const Sprite* b) { return a->order < b->order; });
   }
-  for (std::size_t i = 0; i < sprites.size(); i++)
+  for (std::size_t i = 0; i < sprites.size(); ++i)
     if (sprites[i]) sprites[i]->advance(elapsed);
   std::erase(sprites, nullptr);
 }

@@ -53,9 +53,9 @@ bool unpackAll(const Path& archive, const std::vector<Archives::Entry>& entries,
   std::error_code error;
   std::filesystem::remove_all(fresh, error);
   bool good = bool(zip);
-  for (std::size_t i = 0; good && i < entries.size(); i++)
+  for (std::size_t i = 0; good && i < entries.size(); ++i)
     good = unpack(zip.get(), entries[i].name, fresh, entries[i].size);
-  for (std::size_t i = 0; good && i < entries.size(); i++) {
+  for (std::size_t i = 0; good && i < entries.size(); ++i) {
     const Path place = folder / entries[i].name;
     std::filesystem::create_directories(place.parent_path(), error);
     std::filesystem::rename(fresh / entries[i].name, place, error);
@@ -105,14 +105,14 @@ struct Archives::Inner {
     running.push_back(job);
     {
       std::lock_guard lock(mutex);
-      open++;
+      ++open;
     }
     workers.add([this, job = job.get(), work = std::move(work)] {
       const bool good = work();
       std::lock_guard lock(mutex);
       job->good = good;
       results.push_back(job);
-      open--;
+      --open;
       finished.notify_all();
     });
     return Task(job);

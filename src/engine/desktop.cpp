@@ -80,7 +80,7 @@ HomeLock::~HomeLock() {
   if (file >= 0) close(file);
 }
 bool HomeLock::take() const {
-  for (int tries = 0; tries < 30; tries++) {
+  for (int tries = 0; tries < 30; ++tries) {
     if (flock(file, LOCK_EX | LOCK_NB) == 0) return true;
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
   }
@@ -96,7 +96,7 @@ std::string deviceId(const std::filesystem::path& home) {  // 32 hex digits, kep
   if (const auto kept = readFile(file); kept && kept->size() == 32) return *kept;
   std::random_device chance;
   std::string seed;
-  for (int i = 0; i < 4; i++) seed += std::to_string(chance());
+  for (int i = 0; i < 4; ++i) seed += std::to_string(chance());
   const std::string id = md5Hex(seed);
   writeFile(file, id);
   return id;

@@ -90,7 +90,7 @@ void FrameMeter::weigh() {
 void FrameMeter::count(Ms elapsed) {
   if (elapsed <= 0) return;
   toFront();
-  running.time += elapsed, running.frames++;
+  running.time += elapsed, ++running.frames;
   running.longest = std::max(running.longest, elapsed);
   if (running.time >= 1000) {
     second->set(std::to_string(running.frames) + " IN 1 S, SLOWEST " +
@@ -106,7 +106,7 @@ void FrameMeter::count(Ms elapsed) {
     text.set(std::to_string(int(value)) + name);
   };
   show(*current, rate, " CUR");
-  sum += rate, rates++;
+  sum += rate, ++rates;
   if (period >= 10'000) {
     show(*average, std::round(sum / rates), " AVG");
     sum = period = rates = 0;
@@ -192,7 +192,7 @@ void Stopwatch::end(std::string_view name) {
   stretch.total +=
       std::chrono::duration<Ms, std::milli>(std::chrono::steady_clock::now() - *stretch.since).count();
   stretch.since.reset();
-  stretch.count++;
+  ++stretch.count;
 }
 
 void Stopwatch::round() {

@@ -32,7 +32,7 @@ float* Drawn::field(Pose::Value Pose::* which) {
 
 std::vector<int> frameRange(int first, int count) {
   std::vector<int> frames;
-  for (int i = 0; i < count; i++) frames.push_back(first + i);
+  for (int i = 0; i < count; ++i) frames.push_back(first + i);
   return frames;
 }
 
@@ -159,7 +159,7 @@ void Sprite::fit() {
 }
 
 bool Sprite::show(std::string_view name, int frame) {
-  for (std::size_t i = 0; i < sequences->size(); i++)
+  for (std::size_t i = 0; i < sequences->size(); ++i)
     if ((*sequences)[i].name == name) {
       runs = false;
       pick(int(i), frame);
@@ -190,7 +190,6 @@ const std::string& Sprite::sequence() const { return (*sequences)[std::size_t(ch
 
 void Sprite::advance(Ms elapsed) {
   if (!runs || removed() || since == app().internals().frame) return;
-  const auto& loop = app().internals();
   const Sequence* s = &(*sequences)[std::size_t(chosen)];
   const Ms frameTime = s->time > 0 ? s->time / steps(*s) : 1000.0 / 60;
   phase += elapsed * speed / frameTime;
@@ -222,7 +221,6 @@ void Sprite::advance(Ms elapsed) {
     tell(&Hearers::frame);
     if (s != &(*sequences)[std::size_t(chosen)]) break;
   }
-  (void)loop;
 }
 
 void Sprite::tell(Listeners<Hearer<int>> Hearers::* whom) {
@@ -321,26 +319,6 @@ Vec measure(App& app, std::string_view text, const TextStyle& style) {
   return app.internals().fonts->layOut(text, style)->size;
 }
 
-int letters(std::string_view text) {
-  int count = 0;
-  for (std::size_t i = 0; i < text.size(); count++) nextLetter(text, i);
-  return count;
-}
-
-std::string_view part(std::string_view text, int first, int count) {
-  std::size_t start = 0;
-  while (first-- > 0 && start < text.size()) nextLetter(text, start);
-  std::size_t end = count < 0 ? text.size() : start;
-  while (count-- > 0 && end < text.size()) nextLetter(text, end);
-  return text.substr(start, end - start);
-}
-
-std::string_view cut(std::string_view text, std::size_t bytes) {
-  if (bytes >= text.size()) return text;
-  while (bytes > 0 && (text[bytes] & 0xc0) == 0x80) bytes--;
-  return text.substr(0, bytes);
-}
-
 // --- shapes
 
 Box::Box(Parent parent, Vec size, Colour colour, float radius) : Shape(parent), radius(radius) {
@@ -349,7 +327,7 @@ Box::Box(Parent parent, Vec size, Colour colour, float radius) : Shape(parent), 
 }
 
 static void arc(std::vector<Vec>& points, Vec centre, Vec radius, float from, float to, int steps) {
-  for (int i = 0; i <= steps; i++) {
+  for (int i = 0; i <= steps; ++i) {
     const float angle = (from + (to - from) * float(i) / float(steps)) * std::numbers::pi_v<float> / 180;
     points.push_back(centre + Vec{std::cos(angle) * radius.x, std::sin(angle) * radius.y});
   }
@@ -430,7 +408,7 @@ Line::Line(Parent parent, std::vector<Vec> way, Stroke style) : Shape(parent), p
 }
 Rect Line::bounds() const { return boundsOf(points); }
 bool Line::hit(Vec local) const {
-  for (std::size_t i = 1; i < points.size(); i++) {
+  for (std::size_t i = 1; i < points.size(); ++i) {
     const Vec way = points[i] - points[i - 1], to = local - points[i - 1];
     const float square = way.x * way.x + way.y * way.y;
     const float t = square > 0 ? std::clamp((to.x * way.x + to.y * way.y) / square, 0.f, 1.f) : 0;
@@ -453,7 +431,7 @@ void Polygon::set(std::vector<Vec> outline) {  // cuts off one ear after the oth
   changed();
   float area = 0;
   std::vector<std::uint32_t> rest;
-  for (std::uint32_t i = 0; i < points.size(); i++) {
+  for (std::uint32_t i = 0; i < points.size(); ++i) {
     rest.push_back(i);
     area += turn({}, points[i], points[(i + 1) % points.size()]);
   }
@@ -461,7 +439,7 @@ void Polygon::set(std::vector<Vec> outline) {  // cuts off one ear after the oth
   while (rest.size() > 2) {
     const std::size_t n = rest.size();
     std::size_t ear = 0;
-    for (std::size_t i = 0; i < n; i++) {
+    for (std::size_t i = 0; i < n; ++i) {
       const Vec a = points[rest[(i + n - 1) % n]], b = points[rest[i]], c = points[rest[(i + 1) % n]];
       if (turn(a, b, c) * side <= 0) continue;
       const bool free = std::none_of(rest.begin(), rest.end(), [&](std::uint32_t k) {

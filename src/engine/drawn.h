@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/node.h"
+#include "engine/utf8.h"
 
 namespace engine {
 
@@ -172,11 +173,7 @@ class Text : public Drawn {  // width and height follow from the text
 };
 Vec measure(App&, std::string_view text, const TextStyle&);
 
-// UTF-8
-int letters(std::string_view text);                                       // how many
-std::string_view part(std::string_view text, int first, int count = -1);  // letters from 0; -1: to the end
-std::string_view cut(std::string_view text, std::size_t bytes);  // at most so many bytes, no broken letter
-bool canDraw(std::string_view text);                             // do the fonts have all its letters?
+bool canDraw(std::string_view text);  // do the fonts have all its letters?
 
 struct Stroke {
   Colour colour;

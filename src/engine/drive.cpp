@@ -16,7 +16,7 @@ Drive::Drive(const Options& options, App& app, GlScreen& screen)
   std::istringstream in(*text);
   int number = 0;
   for (std::string line; std::getline(in, line);) {
-    number++;
+    ++number;
     if (line.ends_with('\r')) line.pop_back();
     const auto start = line.find_first_not_of(" \t");
     if (start != std::string::npos && line[start] != '#') steps.push_back({number, line.substr(start)});
@@ -87,7 +87,7 @@ void Drive::touch(Touch::Phase phase, Vec where) {
 void Drive::tap(Vec where) { touch(Touch::began, where), touch(Touch::ended, where); }
 void Drive::drag(Vec from, Vec to, int frames) {
   touch(Touch::began, from);
-  for (int i = 1; i <= frames; i++) touch(Touch::moved, from + (to - from) * (float(i) / float(frames)));
+  for (int i = 1; i <= frames; ++i) touch(Touch::moved, from + (to - from) * (float(i) / float(frames)));
   touch(Touch::ended, to);
 }
 

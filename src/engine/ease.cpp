@@ -12,7 +12,7 @@ constexpr float BACK = 1.70158f;  // swings 10 % past the end
 template <int N>
 float power(float t) {
   float p = t;
-  for (int i = 1; i < N; i++) p *= t;
+  for (int i = 1; i < N; ++i) p *= t;
   return p;
 }
 // The other directions follow from "in": run backwards, or two halves put together.

@@ -75,13 +75,23 @@ bool appendFile(const std::filesystem::path& path, std::string_view bytes) {
   return close(file) == 0 && good;
 }
 
-static std::string hex(const unsigned char* bytes, unsigned count) {
+bool isFileName(std::string_view name) {
+  constexpr std::string_view GOOD = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_-.";
+  return !name.empty() && name.size() <= 64 && !name.starts_with('.') &&
+         name.find_first_not_of(GOOD) == name.npos;
+}
+
+std::string hex(std::string_view bytes) {
   std::string text;
-  for (unsigned i = 0; i < count; i++) {
-    text += "0123456789abcdef"[bytes[i] >> 4];
-    text += "0123456789abcdef"[bytes[i] & 15];
+  for (const char byte : bytes) {
+    text += "0123456789abcdef"[byte >> 4 & 15];
+    text += "0123456789abcdef"[byte & 15];
   }
   return text;
+}
+
+static std::string hex(const unsigned char* bytes, unsigned count) {
+  return hex({reinterpret_cast<const char*>(bytes), count});
 }
 
 std::string md5Hex(std::string_view text) {

@@ -14,7 +14,11 @@ bool writeFile(const std::filesystem::path&, std::string_view bytes);
 bool writePrivateFile(const std::filesystem::path&, std::string_view bytes);  // only its owner may read it
 bool appendFile(const std::filesystem::path&, std::string_view bytes);
 
-std::string md5Hex(std::string_view);  // 32 lower-case hex digits
+// Whether a name from outside may become the name of a file: it stays in its folder, and isn't hidden there.
+bool isFileName(std::string_view);
+
+std::string hex(std::string_view bytes);  // two lower-case digits each
+std::string md5Hex(std::string_view);     // 32 digits
 std::string hmacMd5Hex(std::string_view key, std::string_view text);
 
 }

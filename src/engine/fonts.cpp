@@ -7,6 +7,7 @@
 
 #include "engine/files.h"
 #include "engine/loop.h"
+#include "engine/utf8.h"
 
 namespace engine {
 
@@ -28,37 +29,19 @@ Pixels drawLetter(TTF_Font* face, char32_t letter, int& left, int& top) {
   };
   left = drawn->w, top = drawn->h;
   int right = 0, bottom = 0;
-  for (int y = 0; y < drawn->h; y++)
-    for (int x = 0; x < drawn->w; x++)
+  for (int y = 0; y < drawn->h; ++y)
+    for (int x = 0; x < drawn->w; ++x)
       if (alpha(x, y)) {
         left = std::min(left, x), right = std::max(right, x + 1);
         top = std::min(top, y), bottom = std::max(bottom, y + 1);
       }
-  left--, top--, right++, bottom++;  // a clear border keeps the edges of turned letters smooth
+  --left, --top, ++right, ++bottom;  // a clear border keeps the edges of turned letters smooth
   Pixels pixels{std::max(0, right - left), std::max(0, bottom - top), {}};
-  for (int y = top; y < bottom; y++)
-    for (int x = left; x < right; x++) pixels.data.push_back(alpha(x, y) * 0x01010101u);
+  for (int y = top; y < bottom; ++y)
+    for (int x = left; x < right; ++x) pixels.data.push_back(alpha(x, y) * 0x01010101u);
   SDL_FreeSurface(drawn);
   return pixels;
 }
-}
-
-char32_t nextLetter(std::string_view text, std::size_t& at) {
-  const auto first = static_cast<unsigned char>(text[at++]);
-  if (first < 0x80) return first;
-  const int more = first >= 0xf0 && first < 0xf5   ? 3
-                   : first >= 0xe0 && first < 0xf0 ? 2
-                   : first >= 0xc2 && first < 0xe0 ? 1
-                                                   : 0;
-  char32_t letter = first & (0x3f >> more);
-  std::size_t next = at;
-  for (int i = 0; i < more; i++, next++) {
-    if (next >= text.size() || (text[next] & 0xc0) != 0x80) return 0xfffd;
-    letter = letter << 6 | (text[next] & 0x3f);
-  }
-  if (!more) return 0xfffd;
-  at = next;
-  return letter;
 }
 
 Font::Font(App& app, const std::string& file, int pixels, float density)
@@ -108,7 +91,7 @@ const Glyph& Font::glyph(char32_t letter) {
     glyph.image = std::make_shared<Image>();
     glyph.image->make = [w, h] {
       Pixels frame{w, h, std::vector<std::uint32_t>(std::size_t(w * h))};
-      for (int i = 0; i < w * h; i++)
+      for (int i = 0; i < w * h; ++i)
         if (i < w || i >= w * (h - 1) || i % w == 0 || i % w == w - 1)
           frame.data[std::size_t(i)] = 0xffffffff;
       return frame;
@@ -192,13 +175,13 @@ void joinAndTurn(Layout& layout) {
   for (auto& line : layout.lines) {
     std::size_t end = line.end;
     if (layout.lines.size() > 1)  // a space at the end of a broken line would come to its beginning
-      while (end > line.first && codes[end - 1] == ' ') end--;
+      while (end > line.first && codes[end - 1] == ' ') --end;
     const std::size_t first = line.first;
     if (first == end || !fribidi_log2vis(&codes[first], FriBidiStrIndex(end - first), &direction,
                                          &seen[first], &places[first], nullptr, &levels[first]))
       continue;
     float pen = 0;
-    for (std::size_t i = first; i < end; i++) {
+    for (std::size_t i = first; i < end; ++i) {
       if (i > first) pen += layout.font->kerning(seen[i - 1], seen[i]);
       const Glyph& glyph = layout.font->glyph(seen[i]);
       layout.letters[i] = {&glyph, {pen, 0}, seen[i]};
@@ -211,7 +194,7 @@ void joinAndTurn(Layout& layout) {
     const auto& letter = layout.letters[std::size_t(places[i])];
     return letter.at.x + (after == (levels[i] % 2 == 0) ? letter.glyph->advance : 0);
   };
-  for (std::size_t i = 0; i < codes.size(); i++) layout.carets[i] = edge(i, false);
+  for (std::size_t i = 0; i < codes.size(); ++i) layout.carets[i] = edge(i, false);
   layout.carets.back() = edge(codes.size() - 1, true);
 }
 
@@ -256,7 +239,7 @@ std::shared_ptr<Layout> Fonts::layOut(std::string_view text, const TextStyle& st
         const float shift = wordStart < layout->letters.size() ? layout->letters[wordStart].at.x : pen;
         const std::size_t word = wordStart;
         endLine(word, widthBeforeWord);
-        for (std::size_t k = word; k < layout->letters.size(); k++) layout->letters[k].at.x -= shift;
+        for (std::size_t k = word; k < layout->letters.size(); ++k) layout->letters[k].at.x -= shift;
         pen -= shift;
       } else {
         endLine(layout->letters.size(), pen);
@@ -280,13 +263,13 @@ std::shared_ptr<Layout> Fonts::layOut(std::string_view text, const TextStyle& st
   float widest = 0;
   for (const auto& line : lines) widest = std::max(widest, line.width);
   layout->size = {style.width > 0 ? style.width : widest, font.height + skip * float(lines.size() - 1)};
-  for (std::size_t i = 0; i < lines.size(); i++) {
+  for (std::size_t i = 0; i < lines.size(); ++i) {
     const float room = layout->size.x - lines[i].width;
     const Vec shift{style.align == Align::left    ? 0
                     : style.align == Align::right ? room
                                                   : room / 2,
                     skip * float(i)};
-    for (std::size_t k = lines[i].first; k < lines[i].end; k++)
+    for (std::size_t k = lines[i].first; k < lines[i].end; ++k)
       layout->letters[k].at = layout->letters[k].at + font.whole(shift);
   }
   return layout;
@@ -302,7 +285,7 @@ const std::vector<Layout::Letter>& Fonts::sharpen(Layout& layout, const TextStyl
   for (const auto& line : layout.lines) {  // keeps its words; how wide they are changes a little
     float pen = 0;
     char32_t before = 0;
-    for (std::size_t i = line.first; i < line.end; i++) {
+    for (std::size_t i = line.first; i < line.end; ++i) {
       auto& letter = sharp.letters[i];
       letter.glyph = &sharp.font->glyph(letter.code);
       if (before) pen += sharp.font->kerning(before, letter.code);
@@ -316,7 +299,7 @@ const std::vector<Layout::Letter>& Fonts::sharpen(Layout& layout, const TextStyl
                                                                   : style.align == Align::right ? room
                                                                                                 : room / 2,
                                                                   middle};
-    for (std::size_t i = line.first; i < line.end; i++)
+    for (std::size_t i = line.first; i < line.end; ++i)
       sharp.letters[i].at = sharp.font->whole(start) + Vec{sharp.letters[i].at.x, 0};
   }
   return sharp.letters;

@@ -87,6 +87,4 @@ class Fonts {
 constexpr const char* USUAL_FONT = "corvessa";
 const char* fontWith(char32_t letter);  // a font that has it; nullptr: none (letters.cpp)
 
-char32_t nextLetter(std::string_view text, std::size_t& at);  // broken bytes become U+FFFD
-
 }

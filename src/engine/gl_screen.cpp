@@ -124,13 +124,13 @@ Program link(int slots, bool plain, bool es) {
   Program program{glCreateProgram()};
   glAttachShader(program.id, compile(GL_VERTEX_SHADER, head + VERTEX));
   glAttachShader(program.id, compile(GL_FRAGMENT_SHADER, head + FRAGMENT));
-  for (unsigned i = 0; i < ATTRIBUTES.size(); i++) glBindAttribLocation(program.id, i, ATTRIBUTES[i]);
+  for (unsigned i = 0; i < ATTRIBUTES.size(); ++i) glBindAttribLocation(program.id, i, ATTRIBUTES[i]);
   glLinkProgram(program.id);
   GLint good = 0;
   glGetProgramiv(program.id, GL_LINK_STATUS, &good);
   if (!good) throw std::runtime_error("The shader doesn't link");
   glUseProgram(program.id);
-  for (int i = 0; i < 8; i++) {
+  for (int i = 0; i < 8; ++i) {
     const std::string name = "texture" + std::to_string(i);
     glUniform1i(glGetUniformLocation(program.id, name.c_str()), i);
   }
@@ -260,14 +260,14 @@ struct GlScreen::Inner {
     for (const char* name : {"llvmpipe", "softpipe", "SwiftShader"})
       software = software || renderer.find(name) != std::string_view::npos;
     std::vector<std::uint16_t> corners;
-    for (int i = 0; i < QUADS_AT_ONCE; i++)
+    for (int i = 0; i < QUADS_AT_ONCE; ++i)
       for (int k : {0, 1, 2, 0, 2, 3}) corners.push_back(std::uint16_t(4 * i + k));
     glGenBuffers(1, &indexes);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexes);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(corners.size() * 2), corners.data(), GL_STATIC_DRAW);
     glGenBuffers(1, &stream);
     glEnable(GL_BLEND);
-    for (unsigned i = 0; i < ATTRIBUTES.size(); i++) glEnableVertexAttribArray(i);
+    for (unsigned i = 0; i < ATTRIBUTES.size(); ++i) glEnableVertexAttribArray(i);
   }
 
   // Where the picture lies in the window: a window of another shape has bars at two sides.
@@ -312,7 +312,7 @@ struct GlScreen::Inner {
     int slots = 8;
     while (slots > 1 && !textures[std::size_t(slots / 2)]) slots /= 2;
     use(batch, slots, plain);
-    for (std::size_t i = 0; i < textures.size(); i++)
+    for (std::size_t i = 0; i < textures.size(); ++i)
       if (textures[i] && textures[i] != bound[i]) {
         glActiveTexture(GLenum(GL_TEXTURE0 + i));
         glBindTexture(GL_TEXTURE_2D, textures[i]);
@@ -350,7 +350,7 @@ struct GlScreen::Inner {
     Pixels pixels{w, h, std::vector<std::uint32_t>(std::size_t(w) * std::size_t(h))};
     glReadPixels(x, y, w, h, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data.data());
     for (std::uint32_t& pixel : pixels.data) pixel |= 0xff000000;
-    for (int row = 0; row < h / 2; row++)  // the lowest row has come first
+    for (int row = 0; row < h / 2; ++row)  // the lowest row has come first
       std::swap_ranges(pixels.data.begin() + row * w, pixels.data.begin() + (row + 1) * w,
                        pixels.data.begin() + (h - 1 - row) * w);
     return pixels;

@@ -75,7 +75,7 @@ struct Input::Inner {
       if (const Vec middle = node.boundsOnScreen().centre(); hearerAt(middle) == &node)
         found.push_back(middle);
     if (auto* group = dynamic_cast<Group*>(&node))
-      for (int i = 0; i < group->count(); i++) gather(group->child(i), found);
+      for (int i = 0; i < group->count(); ++i) gather(group->child(i), found);
   }
 
   bool give(Finger& finger, Node& node, Touch::Phase phase) {
@@ -145,7 +145,7 @@ struct Input::Inner {
       if (std::hypot(way.x, way.y) <= TAP_REACH) tap(finger);
     } else {
       if (Node* holder = finger.holder.get()) give(finger, *holder, Touch::cancelled);
-      for (std::size_t i = 0; i < finger.seen.size(); i++)
+      for (std::size_t i = 0; i < finger.seen.size(); ++i)
         if (Node* node = finger.seen[i].node.get(); node && finger.seen[i].holds)
           give(finger, *node, Touch::cancelled);
     }
@@ -177,7 +177,7 @@ void Input::focus(int touch, Node& node) {
   if (!finger || node.removed() || finger->holder.get() == &node) return;
   finger->holder = node;
   finger->held = true;
-  for (std::size_t i = 0; i < finger->seen.size(); i++) {
+  for (std::size_t i = 0; i < finger->seen.size(); ++i) {
     Node* other = finger->seen[i].node.get();
     if (other && other != &node && finger->seen[i].holds) inner->give(*finger, *other, Touch::cancelled);
   }

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/fonts.h"
+#include "engine/utf8.h"
 
 namespace engine {
 

@@ -26,7 +26,7 @@ Node::~Node() {
 void Node::tellRemoval() {
   gone = true;
   if (hearers)
-    for (std::size_t i = 0; i < hearers->removal.size(); i++)
+    for (std::size_t i = 0; i < hearers->removal.size(); ++i)
       if (auto call = hearers->removal[i]; call->active()) {
         Work::Running running(*call);
         call->end();

@@ -130,7 +130,7 @@ Options Options::parse(int count, char** words) {
   Options options;
   Reader reader{options, {}, {}};
   std::array<option, OPTIONS.size() + 1> known{};  // the last one ends the list
-  for (std::size_t i = 0; i < OPTIONS.size(); i++)
+  for (std::size_t i = 0; i < OPTIONS.size(); ++i)
     known[i] = {OPTIONS[i].name, OPTIONS[i].hasValue ? required_argument : no_argument, nullptr, 0};
   optind = 0, opterr = 0;  // begins anew, and leaves the talking to us
   int which = 0;
@@ -146,7 +146,7 @@ Options Options::parse(int count, char** words) {
       options.problem = found == ':' ? word + " needs a value" : "unknown option " + word;
     }
   }
-  for (int i = optind; i < count; i++) reader.rest(words[i]);
+  for (int i = optind; i < count; ++i) reader.rest(words[i]);
   return options;
 }
 

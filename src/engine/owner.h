@@ -1,7 +1,8 @@
 // Lifetimes, time and events.
 //
 // Everything that can call back later (timer, tween, listener, request, sound loop) belongs to an Owner and
-// ends with it. So a callback may use `this` without asking whether the window still exists.
+// ends with it. So a callback may use `this` without asking whether the window still exists: if it is given to
+// your own after(), listen() or ask(). Whatever you give to anybody else's takes a Ref instead.
 #pragma once
 #include <functional>
 #include <memory>

@@ -95,7 +95,7 @@ struct Painter::Inner {
     for (;;) {
       auto& textures = batches.back().textures;
       const auto find = [&](unsigned t) -> int {
-        for (std::size_t i = 0; i < textures.size(); i++) {
+        for (std::size_t i = 0; i < textures.size(); ++i) {
           if (textures[i] == t) return int(i);
           if (!textures[i]) {
             textures[i] = t;
@@ -256,7 +256,7 @@ Point between(const Point& a, const Point& b, float t) {
 template <class F>
 std::vector<Point> cutBy(const std::vector<Point>& polygon, F side) {
   std::vector<Point> result;
-  for (std::size_t i = 0; i < polygon.size(); i++) {
+  for (std::size_t i = 0; i < polygon.size(); ++i) {
     const Point &a = polygon[i], &b = polygon[(i + 1) % polygon.size()];
     const float sa = side(a), sb = side(b);
     if (sa >= 0) result.push_back(a);
@@ -342,7 +342,11 @@ void Painter::picture(const Drawn& drawn, Image& image, Rect part, Rect box, Col
     out[3] = v;
     return now.count(1);
   }
+  cutPicture(drawn, image, uv, box, colour);
+}
 
+void Painter::cutPicture(const Drawn& drawn, const Image& image, Rect uv, Rect box, Colour colour) {
+  Inner& now = *inner;
   std::vector<Point> outline{{{box.left, box.top}, {uv.left, uv.top}},
                              {{box.right(), box.top}, {uv.right(), uv.top}},
                              {{box.right(), box.bottom()}, {uv.right(), uv.bottom()}},
@@ -425,12 +429,12 @@ namespace {
 std::vector<Vec> offsets(std::span<const Vec> points, bool closed) {
   const std::size_t n = points.size();
   std::vector<Vec> sides(n), result(n);
-  for (std::size_t i = 0; i < n; i++) {
+  for (std::size_t i = 0; i < n; ++i) {
     const Vec way = points[(i + 1) % n] - points[i];
     const float length = std::hypot(way.x, way.y);
     sides[i] = length > 0 ? Vec{way.y / length, -way.x / length} : i ? sides[i - 1] : Vec{};
   }
-  for (std::size_t i = 0; i < n; i++) {
+  for (std::size_t i = 0; i < n; ++i) {
     const bool first = i == 0 && !closed, last = i + 1 == n && !closed;
     const Vec before = first ? sides[i] : sides[(i + n - 1) % n], after = last ? before : sides[i];
     const Vec sum = before + after;
@@ -442,7 +446,7 @@ std::vector<Vec> offsets(std::span<const Vec> points, bool closed) {
 
 float area(std::span<const Vec> points) {
   float twice = 0;
-  for (std::size_t i = 0; i < points.size(); i++) {
+  for (std::size_t i = 0; i < points.size(); ++i) {
     const Vec a = points[i], b = points[(i + 1) % points.size()];
     twice += a.x * b.y - a.y * b.x;
   }
@@ -460,7 +464,7 @@ void Painter::edge(const Drawn& drawn, std::span<const Vec> outline, Colour colo
   const std::uint32_t n = std::uint32_t(outline.size());
   Colour faint = colour;
   faint.a = 0;
-  for (std::uint32_t i = 0; i < n; i++) {
+  for (std::uint32_t i = 0; i < n; ++i) {
     corners.push_back({outline[i], colour});
     corners.push_back({outline[i] + out[i] * width, faint});
     const std::uint32_t a = 2 * i, b = 2 * ((i + 1) % n);
@@ -477,7 +481,7 @@ void Painter::stroke(const Drawn& drawn, std::span<const Vec> points, bool close
     plain.dashed = false;
     float at = -std::fmod(float(std::fmod(app().now() * SPEED, DASH + GAP)), DASH + GAP);
     at = -(DASH + GAP) - at;  // the dashes walk along the line
-    for (std::size_t i = 0; i + (closed ? 0 : 1) < points.size(); i++) {
+    for (std::size_t i = 0; i + (closed ? 0 : 1) < points.size(); ++i) {
       const Vec a = points[i], way = points[(i + 1) % points.size()] - a;
       const float length = std::hypot(way.x, way.y);
       if (length <= 0) continue;
@@ -499,14 +503,14 @@ void Painter::stroke(const Drawn& drawn, std::span<const Vec> points, bool close
   std::vector<Corner> corners;
   std::vector<std::uint32_t> indexes;
   const std::uint32_t n = std::uint32_t(points.size());
-  for (std::uint32_t i = 0; i < n; i++) {
+  for (std::uint32_t i = 0; i < n; ++i) {
     corners.push_back({points[i] - side[i] * (half + soft), faint});
     corners.push_back({points[i] - side[i] * half, stroke.colour});
     corners.push_back({points[i] + side[i] * half, stroke.colour});
     corners.push_back({points[i] + side[i] * (half + soft), faint});
     if (i + 1 == n && !closed) break;
     const std::uint32_t a = 4 * i, b = 4 * ((i + 1) % n);
-    for (std::uint32_t k = 0; k < 3; k++)
+    for (std::uint32_t k = 0; k < 3; ++k)
       indexes.insert(indexes.end(), {a + k, a + k + 1, b + k + 1, a + k, b + k + 1, b + k});
   }
   triangles(drawn, corners, indexes, {});

@@ -51,6 +51,8 @@ class Painter {
 
  private:
   static void markKept(Node&);
+  // By its mask and wipe. uv: of the texture.
+  void cutPicture(const Drawn&, const Image&, Rect uv, Rect box, Colour);
   struct Inner;
   std::unique_ptr<Inner> inner;
 };

@@ -37,11 +37,11 @@ std::string plainName(std::string_view name) {
 Pixels halved(const Pixels& full) {
   Pixels half{(full.width + 1) / 2, (full.height + 1) / 2, {}};
   half.data.resize(std::size_t(half.width) * std::size_t(half.height));
-  for (int y = 0; y < half.height; y++) {
+  for (int y = 0; y < half.height; ++y) {
     const std::uint32_t* above = &full.data[std::size_t(2 * y) * std::size_t(full.width)];
     const std::uint32_t* below = 2 * y + 1 < full.height ? above + full.width : above;
     std::uint32_t* out = &half.data[std::size_t(y) * std::size_t(half.width)];
-    for (int x = 0; x < half.width; x++) {
+    for (int x = 0; x < half.width; ++x) {
       const int left = 2 * x, right = std::min(left + 1, full.width - 1);
       std::uint32_t even = 0x00020002, odd = 0x00020002;  // two bytes at a time, rounded
       for (std::uint32_t p : {above[left], above[right], below[left], below[right]}) {
@@ -56,7 +56,7 @@ Pixels halved(const Pixels& full) {
 
 // Without a branch, so that the compiler takes several points at a time.
 void premultiply(const std::uint32_t* in, std::uint32_t* out, int count) {
-  for (int i = 0; i < count; i++) {
+  for (int i = 0; i < count; ++i) {
     const std::uint32_t a = in[i] >> 24;
     std::uint32_t even = (in[i] & 0x00ff00ff) * a + 0x00800080, odd = (in[i] >> 8 & 0xff) * a + 0x80;
     even = (even + (even >> 8 & 0x00ff00ff)) >> 8 & 0x00ff00ff;  // divided by 255 and rounded
@@ -77,7 +77,7 @@ Pixels decodeFile(const std::string& file) {
   Pixels pixels{loaded->w, loaded->h, {}};
   const std::size_t width = std::size_t(loaded->w);
   pixels.data.resize(width * std::size_t(loaded->h));
-  for (int y = 0; y < loaded->h; y++)
+  for (int y = 0; y < loaded->h; ++y)
     premultiply(
         reinterpret_cast<const std::uint32_t*>(static_cast<const char*>(loaded->pixels) + y * loaded->pitch),
         &pixels.data[std::size_t(y) * width], loaded->w);
@@ -98,25 +98,25 @@ Vec pngSize(const std::filesystem::path& file) {
 
 // An eighth of the size, and each point the mean of those around it: stretched again it shows no edges.
 Pixels blurred(Pixels pixels) {
-  for (int i = 0; i < 3; i++) pixels = halved(pixels);
+  for (int i = 0; i < 3; ++i) pixels = halved(pixels);
   constexpr int REACH = 2, PASSES = 2;
   const auto smear = [&](int count, int length, std::size_t next, std::size_t step) {
     std::vector<std::uint32_t> line(static_cast<std::size_t>(length));
-    for (int n = 0; n < count; n++) {
+    for (int n = 0; n < count; ++n) {
       std::uint32_t* start = &pixels.data[std::size_t(n) * next];
-      for (int i = 0; i < length; i++) line[std::size_t(i)] = start[std::size_t(i) * step];
-      for (int i = 0; i < length; i++) {
+      for (int i = 0; i < length; ++i) line[std::size_t(i)] = start[std::size_t(i) * step];
+      for (int i = 0; i < length; ++i) {
         std::uint32_t sum[4] = {};
-        for (int k = i - REACH; k <= i + REACH; k++)
-          for (int part = 0; part < 4; part++)
+        for (int k = i - REACH; k <= i + REACH; ++k)
+          for (int part = 0; part < 4; ++part)
             sum[part] += line[std::size_t(std::clamp(k, 0, length - 1))] >> (8 * part) & 255;
         std::uint32_t& out = start[std::size_t(i) * step] = 0;
-        for (int part = 0; part < 4; part++) out |= sum[part] / (2 * REACH + 1) << (8 * part);
+        for (int part = 0; part < 4; ++part) out |= sum[part] / (2 * REACH + 1) << (8 * part);
       }
     }
   };
   const std::size_t width = std::size_t(pixels.width);
-  for (int pass = 0; pass < PASSES; pass++) {
+  for (int pass = 0; pass < PASSES; ++pass) {
     smear(pixels.height, pixels.width, width, 1);
     smear(pixels.width, pixels.height, 1, width);
   }
@@ -125,24 +125,24 @@ Pixels blurred(Pixels pixels) {
 
 Pixels placeholder() {  // bright squares that nobody overlooks
   Pixels p{16, 16, {}};
-  for (int i = 0; i < 256; i++) p.data.push_back((i / 8 + i / 128) % 2 ? 0xffff00ff : 0xff00ffff);
+  for (int i = 0; i < 256; ++i) p.data.push_back((i / 8 + i / 128) % 2 ? 0xffff00ff : 0xff00ffff);
   return p;
 }
 }
 
 // Sizes of the picture and its copies.
 static int shrunk(int length, int copy) {
-  for (; copy > 0; copy--) length = (length + 1) / 2;
+  for (; copy > 0; --copy) length = (length + 1) / 2;
   return length;
 }
 
 bool Atlas::place(int w, int h, Place& at) {
   std::size_t best = skyline.size();
   int bestTop = height + 1;
-  for (std::size_t i = 0; i < skyline.size(); i++) {
+  for (std::size_t i = 0; i < skyline.size(); ++i) {
     if (skyline[i].x + w > width) break;
     int top = 0;
-    for (std::size_t k = i; k < skyline.size() && skyline[k].x < skyline[i].x + w; k++)
+    for (std::size_t k = i; k < skyline.size() && skyline[k].x < skyline[i].x + w; ++k)
       top = std::max(top, skyline[k].y);
     if (top + h <= height && top < bestTop) best = i, bestTop = top;
   }
@@ -150,7 +150,7 @@ bool Atlas::place(int w, int h, Place& at) {
   at = {skyline[best].x, bestTop};
   const int right = at.x + w;
   std::size_t end = best;
-  while (end < skyline.size() && skyline[end].x + skyline[end].width <= right) end++;
+  while (end < skyline.size() && skyline[end].x + skyline[end].width <= right) ++end;
   if (end < skyline.size()) {
     skyline[end].width -= std::max(0, right - skyline[end].x);
     skyline[end].x = std::max(skyline[end].x, right);
@@ -164,7 +164,7 @@ bool Atlas::place(int w, int h, Place& at) {
 bool Atlas::place(int w, int h, int copies, std::vector<Place>& places) {
   const auto before = skyline;
   places.clear();
-  for (int i = 0; i < copies; i++) {
+  for (int i = 0; i < copies; ++i) {
     if (place(shrunk(w, i) + 2, shrunk(h, i) + 2, places.emplace_back())) continue;
     skyline = before;
     return false;
@@ -323,14 +323,14 @@ void Pictures::Inner::store(Image& image, Pixels pixels, Vec shown, bool isPart)
   }
   if (!image.make && std::max(w, h) <= LARGEST_COPIED)
     while (image.most < 3 && std::min(shrunk(w, image.most - 1), shrunk(h, image.most - 1)) >= 16)
-      image.most++;
+      ++image.most;
   image.copies = image.copyFor(shown, isPart) + 1;
   const auto places = put(image);
-  for (std::size_t i = 0; i < places.size(); i++) {
+  for (std::size_t i = 0; i < places.size(); ++i) {
     if (i > 0) pixels = halved(pixels);
     const std::size_t width = std::size_t(pixels.width) + 2;
     std::vector<std::uint32_t> bordered(width * (std::size_t(pixels.height) + 2));
-    for (int row = 0; row < pixels.height + 2; row++) {
+    for (int row = 0; row < pixels.height + 2; ++row) {
       const std::uint32_t* in =
           &pixels.data[std::size_t(std::clamp(row - 1, 0, pixels.height - 1)) * std::size_t(pixels.width)];
       std::uint32_t* out = &bordered[std::size_t(row) * width];
@@ -347,7 +347,7 @@ std::vector<Atlas::Place> Pictures::Inner::put(Image& image) {
   const int w = int(image.stored.x), h = int(image.stored.y);
   std::vector<Atlas::Place> places;
   std::size_t page = 0;
-  while (page < pages.size() && !(pages[page] && pages[page]->place(w, h, image.copies, places))) page++;
+  while (page < pages.size() && !(pages[page] && pages[page]->place(w, h, image.copies, places))) ++page;
   if (page == pages.size()) {
     page = std::size_t(std::find(pages.begin(), pages.end(), nullptr) - pages.begin());
     if (page == pages.size()) pages.emplace_back();
@@ -356,7 +356,7 @@ std::vector<Atlas::Place> Pictures::Inner::put(Image& image) {
     pages[page]->place(w, h, image.copies, places);
   }
   float size = 1;
-  for (std::size_t i = 0; i < places.size(); i++, size /= 2)
+  for (std::size_t i = 0; i < places.size(); ++i, size /= 2)
     image.uv[i] = {float(places[i].x + 1) / PAGE_WIDTH, float(places[i].y + 1) / PAGE_HEIGHT,
                    float(w) * size / PAGE_WIDTH, float(h) * size / PAGE_HEIGHT};
   image.texture = pages[page]->texture;
@@ -399,7 +399,7 @@ void Pictures::Inner::pack() {
   for (auto& [name, image] : images) {
     if (image->page < 0) continue;
     kept.push_back(image.get());
-    for (int i = 0; i < image->copies; i++)
+    for (int i = 0; i < image->copies; ++i)
       needed += float(shrunk(int(image->stored.x), i) + 2) * float(shrunk(int(image->stored.y), i) + 2) /
                 (PAGE_WIDTH * PAGE_HEIGHT);
   }
@@ -414,7 +414,7 @@ void Pictures::Inner::pack() {
     const unsigned from = image->texture;
     const auto before = image->uv;
     const auto places = put(*image);
-    for (std::size_t i = 0; i < places.size(); i++) {
+    for (std::size_t i = 0; i < places.size(); ++i) {
       const int copy = int(i), x = int(std::lround(before[i].left * PAGE_WIDTH)) - 1,
                 y = int(std::lround(before[i].top * PAGE_HEIGHT)) - 1;
       if (screen.copy(from, x, y, shrunk(int(image->stored.x), copy) + 2,
@@ -426,7 +426,7 @@ void Pictures::Inner::pack() {
   }
   for (const auto& page : old)
     if (page) screen.release(page->texture);
-  generation++;
+  ++generation;
 }
 
 void Pictures::tidy() {
@@ -471,7 +471,7 @@ void Pictures::replace(std::string_view given, std::filesystem::path file) {
     inner->forget(*image);
     inner->release(*image);
     inner->find(*image);
-    inner->generation++;
+    ++inner->generation;
     if (!inner->app.ports().screen.blind() && !inner->decode(*image)) inner->waiting.push_back(image);
   }
 }

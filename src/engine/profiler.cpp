@@ -48,16 +48,16 @@ std::string withoutArguments(std::string_view name) {  // of templates: they fil
   std::string shorter;
   int depth = 0;
   for (const char c : name) {
-    if (c == '>') depth--;
+    if (c == '>') --depth;
     if (depth == 0) shorter += c;
-    if (c == '<') depth++;
+    if (c == '<') ++depth;
   }
   return shorter;
 }
 
 // What ran: the innermost function with a name. Those of one file only count for their caller.
 Found find(const Look& look) {
-  for (int i = 2; i < look.count; i++) {  // after the signal's own two
+  for (int i = 2; i < look.count; ++i) {  // after the signal's own two
     void* code = look.callers[std::size_t(i)];
     const std::string name = withoutArguments(nameIn(functionAt(code)));
     if (name.empty()) continue;
@@ -102,11 +102,11 @@ Profiler::~Profiler() {
 std::string Profiler::report() {
   const int count = taken;
   std::map<std::string, std::pair<int, Found>> functions;
-  for (int i = 0; i < count; i++) {
+  for (int i = 0; i < count; ++i) {
     Found found = find(looks[std::size_t(i)]);
     if (!filter.empty() && filter != found.kind && filter != found.name) continue;
     auto& [times, which] = functions[found.name];
-    times++;
+    ++times;
     which = std::move(found);
   }
   taken = 0;

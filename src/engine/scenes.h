@@ -53,8 +53,8 @@ class Scenes {
   void go(P parameters = {}, Change change = {}) {
     go(&key<P>, std::any(std::move(parameters)), change);
   }
+  // Builds it now, hidden; the next go<P> shows it (its parameters are then ignored).
   template <class P>
-  // Build now, hidden; the next go<P> shows it (its parameters are then ignored).
   Scene& prepare(P parameters = {}) {
     return prepare(&key<P>, std::any(std::move(parameters)));
   }

@@ -39,7 +39,7 @@ static Ms mp3Length(const std::string& s) {
     const std::size_t rate = byte(at + 2) >> 4, hertz = byte(at + 2) >> 2 & 3;
     if (byte(at) != 0xff || byte(at + 1) < 0xe0 || version == 1 || layer != 1 || rate == 0 || rate == 15 ||
         hertz == 3) {
-      at++;
+      ++at;
       continue;
     }
     const bool first = version == 3;

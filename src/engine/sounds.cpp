@@ -36,7 +36,7 @@ struct Sounds::Inner {
   std::set<std::string, std::less<>> unknown{};
 
   int freeChannel() const {
-    for (int i = 1; i < CHANNELS; i++) {
+    for (int i = 1; i < CHANNELS; ++i) {
       const Channel& c = channels[std::size_t(i)];
       if (c.until <= app.now() &&
           (!c.playing || (!c.playing->active() && c.playing->silentFrom <= app.now())))

@@ -63,7 +63,7 @@ void TestCard::pictures(Group& group) {
                                 {"mirrored", {}, 0, {-1, 1}},
                                 {"upside down", {}, 0, {1, -1}},
                                 {"turned 20", {}, 20}};
-  for (std::size_t i = 0; i < cases.size(); i++) {
+  for (std::size_t i = 0; i < cases.size(); ++i) {
     const Vec at{75 + 125 * float(i % 5), 60 + 70 * float(i / 5)};
     Picture& picture = group.add<Picture>(BUTTON, Vec{90, 34});
     picture.place(at);
@@ -112,14 +112,14 @@ void TestCard::shapes(Group& group) {
   group.add<Circle>(32, rgb(0xffffff, 0.5f)).place({370, 75});
 
   std::vector<Vec> star, wave;
-  for (int i = 0; i < 10; i++) {
+  for (int i = 0; i < 10; ++i) {
     const float angle = std::numbers::pi_v<float> * float(i) / 5, reach = i % 2 ? 16.f : 38.f;
     star.push_back({std::sin(angle) * reach, -std::cos(angle) * reach});
   }
   Polygon& polygon = group.add<Polygon>(star, rgb(0xd8c060));
   polygon.place({460, 75});
   polygon.stroke = {rgb(0x403010), 2};
-  for (int i = 0; i <= 60; i++) wave.push_back({float(i) * 5, std::sin(float(i) / 5) * 22});
+  for (int i = 0; i <= 60; ++i) wave.push_back({float(i) * 5, std::sin(float(i) / 5) * 22});
   group.add<Line>(wave, Stroke{rgb(0x80d0ff), 4}).place({20, 170});
   group.add<Line>(std::vector<Vec>{{0, 0}, {90, 40}, {130, -20}, {220, 10}}, Stroke{rgb(0xff6040), 5, true})
       .place({350, 170});
@@ -130,7 +130,7 @@ void TestCard::shapes(Group& group) {
   Mesh& mesh = group.add<Mesh>();
   mesh.place({610, 170});
   mesh.corners = {{{0, 0}, rgb(0xffffff)}, {{40, 0}, rgb(0xff0000, 0)}};
-  for (std::uint32_t i = 1; i <= 12; i++) {
+  for (std::uint32_t i = 1; i <= 12; ++i) {
     const float angle = std::numbers::pi_v<float> * float(i) / 6;
     mesh.corners.push_back({{std::cos(angle) * 40, std::sin(angle) * 40}, rgb(0xff0000, 0)});
     mesh.triangles.insert(mesh.triangles.end(), {0, i, i + 1});
@@ -158,7 +158,7 @@ void TestCard::texts(Group& group) {
   line(175, "Pepsi", {.font = "Pepsi", .size = 36}, {0, 0}, 320);
   const std::string words = "A text with a width wraps at its words and keeps its lines together.";
   const Align sides[]{Align::left, Align::centre, Align::right};
-  for (int i = 0; i < 3; i++) {
+  for (int i = 0; i < 3; ++i) {
     Box& box = group.add<Box>(Vec{200, 96}, rgb(0, 0.3f));
     box.place({115 + 212 * float(i), 275});
     line(275, words, {.size = 18, .align = sides[i], .width = 190}, {0.5f, 0.5f}, box.x);
@@ -206,7 +206,7 @@ void TestCard::sprites(Group& group) {
   Group& land = group.add<Group>();
   land.still = true;
   land.place({480, 40});
-  for (int i = 0; i < 60; i++) {
+  for (int i = 0; i < 60; ++i) {
     Picture& tile = land.add<Picture>("01", Vec{32, 16});
     tile.place({float(i % 10) * 16 + 8, float(i / 10) * 16 + (i % 2 ? 8.f : 0.f)});
   }

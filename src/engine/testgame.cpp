@@ -115,7 +115,7 @@ void TestGame::tap(Vec at) {
 void TestGame::drag(Vec from, Vec to, Ms time) {
   touch(Touch::began, from);
   const int steps = std::max(2, int(time * 60 / 1000));
-  for (int i = 1; i <= steps; i++) touch(Touch::moved, from + (to - from) * (float(i) / float(steps)));
+  for (int i = 1; i <= steps; ++i) touch(Touch::moved, from + (to - from) * (float(i) / float(steps)));
   touch(Touch::ended, to);
 }
 void TestGame::key(std::string name) {

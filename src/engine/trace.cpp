@@ -46,8 +46,8 @@ void nameCallersOnStack(void* context, Write write) {
   (void)machine;
 #endif
   constexpr int WORDS = 400, NAMES = 12;  // the stack's end is far from where a game draws or is tapped
-  for (int i = 0, named = 0; word && i < WORDS && named < NAMES; i++)
-    if (const char* name = nameOf(word[i])) write(name), named++;
+  for (int i = 0, named = 0; word && i < WORDS && named < NAMES; ++i)
+    if (const char* name = nameOf(word[i])) write(name), ++named;
 }
 
 void crashed(int signal, siginfo_t*, void* context) {
@@ -62,8 +62,8 @@ void crashed(int signal, siginfo_t*, void* context) {
     std::array<void*, 32> callers;
     const int count = backtrace(callers.data(), int(callers.size()));
     int named = 0;
-    for (int i = 2; i < count; i++)  // the first two are this function and the system's call of it
-      if (const char* found = nameOf(callers[std::size_t(i)])) write(found), named++;
+    for (int i = 2; i < count; ++i)  // the first two are this function and the system's call of it
+      if (const char* found = nameOf(callers[std::size_t(i)])) write(found), ++named;
     if (named == 0) nameCallersOnStack(context, write);
     close(file);
   }
@@ -117,7 +117,7 @@ std::string functionAt(void* code) {
 
 std::string lastTrace() {
   std::string text;
-  for (int i = 1; i < last.count; i++)  // the first is the throw itself
+  for (int i = 1; i < last.count; ++i)  // the first is the throw itself
     if (const std::string name = functionAt(last.callers[std::size_t(i)]); !name.empty()) text += name + '\n';
   return text;
 }
@@ -125,7 +125,7 @@ std::string lastTrace() {
 std::string callerOutside(std::string_view space) {
   std::array<void*, 32> callers;
   const int count = backtrace(callers.data(), int(callers.size()));
-  for (int i = 0; i < count; i++) {
+  for (int i = 0; i < count; ++i) {
     const std::string signature = functionAt(callers[std::size_t(i)]);
     const std::string_view name = nameIn(signature);
     if (name.empty() || name.ends_with("backtrace") || name.starts_with("engine::callerOutside")) continue;
@@ -140,10 +140,10 @@ std::string_view nameIn(std::string_view signature) {
     signature.remove_prefix(called + 3);
   std::size_t start = 0;
   int depth = 0;  // within the arguments of templates
-  for (std::size_t i = 0; i < signature.size(); i++) {
+  for (std::size_t i = 0; i < signature.size(); ++i) {
     const char c = signature[i];
-    if (c == '<') depth++;
-    if (c == '>') depth--;
+    if (c == '<') ++depth;
+    if (c == '>') --depth;
     if (depth > 0) continue;
     if (c == ' ') start = i + 1;
     if (c != '(') continue;

@@ -11,7 +11,7 @@ Recording::Recording(std::span<const float> stereo) {
   for (std::size_t i = 0; i + 1 < stereo.size() && !isStereo; i += 2) isStereo = stereo[i] != stereo[i + 1];
   const std::size_t step = isStereo ? 1 : 2;
   points.resize(stereo.size() / step);
-  for (std::size_t i = 0; i < points.size(); i++)
+  for (std::size_t i = 0; i < points.size(); ++i)
     points[i] = std::int16_t(std::lround(std::clamp(stereo[i * step], -1.f, 1.f) * FULL));
 }
 

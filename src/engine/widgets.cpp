@@ -190,7 +190,7 @@ ListView::~ListView() = default;
 
 float ListView::startOf(int index) const {
   float start = 0;
-  for (int i = 0; i < index; i++) start += all[std::size_t(i)].size;
+  for (int i = 0; i < index; ++i) start += all[std::size_t(i)].size;
   return start;
 }
 
@@ -216,7 +216,7 @@ Group* ListView::row(int index) const {
 void ListView::scrolled() {
   const float view = manner.across ? size.x : size.y;
   float start = padding - position();
-  for (int i = 0; i < count(); i++) {
+  for (int i = 0; i < count(); ++i) {
     Row& row = all[std::size_t(i)];
     const bool near = start + row.size > -view / 4 && start < view * 5 / 4;
     start += row.size;
@@ -289,7 +289,7 @@ void ListView::build(int index) {
 }
 
 void ListView::show(const Group& row, bool isPressed) {
-  for (std::size_t i = 0; i < all.size(); i++) {
+  for (std::size_t i = 0; i < all.size(); ++i) {
     if (all[i].group != &row) continue;
     all[i].ground->look.tint = isPressed ? look.pressed : look.ground;
     if (all[i].line) all[i].line->visible = !isPressed;
@@ -298,7 +298,7 @@ void ListView::show(const Group& row, bool isPressed) {
 }
 
 void ListView::tellRow(const Group& row, Event event) {
-  for (int i = 0; i < count(); i++)
+  for (int i = 0; i < count(); ++i)
     if (all[std::size_t(i)].group == &row) {
       rowListeners->all.each(
           [&](Hearer<std::pair<int, Event>>& h) { app().internals().guard([&] { h.hear({i, event}); }); });
@@ -410,7 +410,7 @@ void TextField::typed(std::string_view text, std::string_view key) {
     tell(changed);
   } else if (key == "backspace" && caret > 0) {
     set(std::string(part(before, 0, caret - 1)) + after);
-    caret--;
+    --caret;
     tell(changed);
   } else if (key == "delete" && !after.empty()) {
     set(before + std::string(part(after, 1)));

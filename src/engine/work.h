@@ -24,7 +24,7 @@ struct Work {
 
   class Running {  // stands around a call of the work's callbacks
    public:
-    explicit Running(Work& work) : work(work) { work.running++; }
+    explicit Running(Work& work) : work(work) { ++work.running; }
     ~Running() {
       if (--work.running == 0 && !work.active()) work.release();
     }
@@ -63,7 +63,7 @@ class Listeners {
   template <class F>
   void each(F call) {
     Walk walk(*this);
-    for (std::size_t i = 0, n = list.size(); i < n; i++)
+    for (std::size_t i = 0, n = list.size(); i < n; ++i)
       if (L& listener = *list[i]; listener.active()) {
         Work::Running running(listener);
         call(listener);
@@ -80,12 +80,12 @@ class Listeners {
     return false;
   }
   void endAll() {
-    for (std::size_t i = 0; i < list.size(); i++) list[i]->end();
+    for (std::size_t i = 0; i < list.size(); ++i) list[i]->end();
   }
 
  private:
   struct Walk {
-    explicit Walk(Listeners& all) : all(all) { all.depth++; }
+    explicit Walk(Listeners& all) : all(all) { ++all.depth; }
     ~Walk() {
       if (--all.depth == 0) all.prune();
     }

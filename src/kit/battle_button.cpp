@@ -1,6 +1,5 @@
 #include "kit/battle_button.h"
 
-#include "core/constants.h"
 #include "core/tuning.h"
 #include "kit/events.h"
 #include "kit/icon.h"
@@ -13,6 +12,7 @@ namespace kit {
 
 using namespace engine;
 
+constexpr engine::Ms IDLE = 10'000;  // until the button calls for attention
 constexpr Vec STRIP{420, 110};
 constexpr float IN = -STRIP.x;  // place of the strip within its clip when it is in; out: 0
 
@@ -20,7 +20,7 @@ int offeredMission(const player::Player& player) {
   const int last = player.edition.maxMission, current = int(player.getSetting("current_mission"));
   auto goals = player.records.getAllMissionGoalCount();
   if (current < last || goals[current] == 0) return current;
-  for (int mission = 1; mission <= last; mission++)
+  for (int mission = 1; mission <= last; ++mission)
     if (goals[mission] < 5) return mission;
   return 0;
 }
@@ -100,7 +100,7 @@ bool BattleButton::isPanelOpen() const { return panel && panel->x >= 0; }
 void BattleButton::reset() {
   if (!panel) return;
   idle.cancel();
-  idle = every(core::IDLE_BASESCENE_TIME * 1000, [this](int) { isPanelOpen() ? shakePanel() : openPanel(); });
+  idle = every(IDLE, [this](int) { isPanelOpen() ? shakePanel() : openPanel(); });
 }
 
 void BattleButton::openPanel() {

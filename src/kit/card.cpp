@@ -139,11 +139,12 @@ void Card::building(Context& context) {
 
 void Card::general(Context& context) {
   const auto* row = context.player.dict.generals.find(props.dict_id);
-  const int type = row ? row->type : 0;
-  background(props.isSpecial ? "gui/store/commander-bg"
-             : type == 3     ? "gui/clanwar-award/commander-gold"
-             : type == 2     ? "gui/clanwar-award/commander-silver"
-                             : "gui/clanwar-award/commander",
+  using store::dict::General;
+  const int type = row ? row->type : General::plain;
+  background(props.isSpecial           ? "gui/store/commander-bg"
+             : type == General::golden ? "gui/clanwar-award/commander-gold"
+             : type == General::silver ? "gui/clanwar-award/commander-silver"
+                                       : "gui/clanwar-award/commander",
              {187, 188});
   add<Avatar>(row ? row->pic : "empty", 138);
   if (!props.num) return;

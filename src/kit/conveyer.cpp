@@ -8,7 +8,7 @@ namespace kit {
 Conveyer::Conveyer(engine::Parent parent, Style given) : Group(parent), style(std::move(given)) {
   const engine::Vec size{style.length / 2, style.width};
   Group& window = style.isClipped ? add<engine::Clip>(size) : add<Group>();
-  for (int i = 0; i < 2; i++) {
+  for (int i = 0; i < 2; ++i) {
     belts[i] = &window.add<Group>();
     const float grey = i == 0 ? 0.5f : 0.8f;
     belts[i]->add<engine::Box>(size, style.ground.value_or(engine::Colour{grey, grey, grey, 0.8f})).visible =
@@ -61,7 +61,7 @@ void Conveyer::turn() {
 void Conveyer::show() {
   const float length = style.length;
   const float gone = float(half) * length / 2 + part;  // since the first belt stood in the middle
-  for (int i = 0; i < 2; i++) {
+  for (int i = 0; i < 2; ++i) {
     const float at = std::fmod(gone + float(i) * length / 2, length);
     belts[i]->x = at < length / 2 ? at : at - length;
   }

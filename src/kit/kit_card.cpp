@@ -149,7 +149,7 @@ void fitting(KitCard& card, Context& c) {
   auto& band = card.add<Conveyer>(
       Conveyer::Style{.length = 1600, .width = 120, .speed = 0.2f, .isGroundVisible = true});
   band.place({600, 460});
-  for (int i = 0; i < 8; i++) band.put(card.add<Cup>(c, CupStyle{.kind = "gold"}), 100 + float(i) * 200);
+  for (int i = 0; i < 8; ++i) band.put(card.add<Cup>(c, CupStyle{.kind = "gold"}), 100 + float(i) * 200);
   band.forward();
 }
 
@@ -399,7 +399,7 @@ KitCard::KitCard(Parent parent, Context& context, const OpenKitCard& open) : Sce
   for (const Page& page : PAGES)
     if (page.name == open.page) page.fill(*this, context);
   if (context.isDeveloper)
-    for (int i = 1; i < count(); i++) makeMovable(child(i));
+    for (int i = 1; i < count(); ++i) makeMovable(child(i));
 }
 
 std::vector<std::string_view> KitCard::pages() {

@@ -22,81 +22,83 @@ using player::Player;
 
 // --- what the rules ask
 
-static int buildings(const player::Player& d, int kind) {
+namespace {
+
+int buildings(const player::Player& d, int kind) {
   return int(std::count_if(d.estate.buildings.begin(), d.estate.buildings.end(),
                            [kind](const player::Building& b) { return b.dict_building_id == kind; }));
 }
-static bool hasTankFactory(const player::Player& d) { return buildings(d, d.edition.tankId) > 0; }
-static bool hasArtilleryFactory(const player::Player& d) { return buildings(d, core::ARTILLERY_FACTORY) > 0; }
-static bool hasLaboratory(const player::Player& d) { return buildings(d, d.edition.labId) > 0; }
-static bool hasResearch(const player::Player& d, int kind) {
+bool hasTankFactory(const player::Player& d) { return buildings(d, d.edition.tankId) > 0; }
+bool hasArtilleryFactory(const player::Player& d) { return buildings(d, core::ARTILLERY_FACTORY) > 0; }
+bool hasLaboratory(const player::Player& d) { return buildings(d, d.edition.labId) > 0; }
+bool hasResearch(const player::Player& d, int kind) {
   return d.army.researches.find(&player::Research::dict_research_id, kind);
 }
 
 template <class Test>
-static bool anyBuilding(const player::Player& d, int kind, Test test) {
+bool anyBuilding(const player::Player& d, int kind, Test test) {
   return std::any_of(d.estate.buildings.begin(), d.estate.buildings.end(),
                      [&](const player::Building& b) { return b.dict_building_id == kind && test(b); });
 }
-static bool hqWasUpgraded(const player::Player& d) {  // or is being
+bool hqWasUpgraded(const player::Player& d) {  // or is being
   return anyBuilding(d, d.edition.hqId,
                      [](const player::Building& b) { return b.level > 1 || b.status > 0; });
 }
-static bool isOfType(const store::dict::Unit& unit, int first, int last) {
+bool isOfType(const store::dict::Unit& unit, int first, int last) {
   return unit.type >= first && unit.type <= last;
 }
-static bool hasGuns(const player::Player& d) {
+bool hasGuns(const player::Player& d) {
   return std::any_of(d.army.units.begin(), d.army.units.end(),
                      [&](const player::Unit& u) { return isOfType(d.dict.units[u.dict_unit_id], 31, 39); });
 }
-static bool paysForMission(const player::Player& d) {
+bool paysForMission(const player::Player& d) {
   const int mission = int(d.getSetting("current_mission"));
   return d.getSetting("steel") >= core::missionArmy(d.edition.party, mission).price;
 }
 // A lesson asks for nothing that the limit of works at the same time would refuse.
-static bool mayBuild(const player::Player& d) {
+bool mayBuild(const player::Player& d) {
   return d.estate.upgradesRunning() < d.estate.calcHQLimits().buiding_at_the_same_time;
 }
 // Nor for what the player can't pay: the way would end at an offer for real money. It comes when he can.
-static bool pays(const player::Player& d, store::Price price) { return d.wallet.missing(price) == 0; }
-static bool paysForBuilding(const player::Player& d, int kind) {
+bool pays(const player::Player& d, store::Price price) { return d.wallet.missing(price) == 0; }
+bool paysForBuilding(const player::Player& d, int kind) {
   return mayBuild(d) && (d.estate.getPrebuilded(kind).count > 0 || pays(d, d.estate.getBuildingPrice(kind)));
 }
-static bool paysForTankFactory(const player::Player& d) {
+bool paysForTankFactory(const player::Player& d) {
   return !hasTankFactory(d) && paysForBuilding(d, d.edition.tankId);
 }
-static bool paysForResearch(const player::Player& d, int kind) {
+bool paysForResearch(const player::Player& d, int kind) {
   return !hasResearch(d, kind) && pays(d, {d.dict.research[kind].price, store::Currency::balance});
 }
-static bool paysForLand(const player::Player& d) {
+bool paysForLand(const player::Player& d) {
   const int next = int(d.getSetting("base_location_size")) + 1;
   return d.estate.getAvailableBaseExtensions() > 0 &&
          pays(d, {d.tuning.baseExtendPrice(next), store::Currency::badges});
 }
-static bool paysForHeadquarters(const player::Player& d) {
+bool paysForHeadquarters(const player::Player& d) {
   return !hqWasUpgraded(d) && mayBuild(d) &&
          pays(d, {d.dict.headquarters.level(2).price, store::Currency::badges});
 }
-static bool paysForSecondLevel(const player::Player& d) {  // of laboratory and station
+bool paysForSecondLevel(const player::Player& d) {  // of laboratory and station
   return mayBuild(d) && pays(d, {d.dict.railway.level(2).upgrade_price, store::Currency::balance});
 }
-static bool paysForUnit(const player::Player& d, int firstType, int lastType) {
+bool paysForUnit(const player::Player& d, int firstType, int lastType) {
   return std::ranges::any_of(d.dict.units, [&](const store::dict::Unit& unit) {
     const auto isDone = [&](int research) { return research == 0 || d.army.isResearched(research); };
     return unit.country == d.edition.party && isOfType(unit, firstType, lastType) &&
            isDone(unit.research_1) && isDone(unit.research_2) && pays(d, unit.price());
   });
 }
-static bool needsTank(const player::Player& d) {  // and has ordered none
+bool needsTank(const player::Player& d) {  // and has ordered none
   return hasTankFactory(d) && d.army.isResearched(1) &&
          std::ranges::none_of(
              d.army.units,
              [&](const player::Unit& unit) { return isOfType(d.dict.units[unit.dict_unit_id], 11, 13); }) &&
          paysForUnit(d, 11, 13);
 }
-static bool always(const player::Player&) { return true; }
+bool always(const player::Player&) { return true; }
 
-static constexpr LessonRule RULES[] = {
+constexpr LessonRule RULES[] = {
     {lesson::LABORATORY, 2,
      [](const player::Player& d) { return !hasLaboratory(d) && paysForBuilding(d, d.edition.labId); }, true},
     {lesson::FIRST_RESEARCH, 1,
@@ -198,6 +200,8 @@ static constexpr LessonRule RULES[] = {
      },
      true},
 };
+
+}
 
 const LessonRule* lessonRule(int step, int occasion) {
   for (const LessonRule& rule : RULES)

@@ -61,7 +61,7 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
   const auto& paint = paintOf(party);
   background = &add<Box>(Vec{stage.width * 1.1f, stage.height * 1.1f}, paint.ground);  // larger: it bounces
   block(*background);
-  for (int i = 0; i < 6; i++) {
+  for (int i = 0; i < 6; ++i) {
     const auto& row = plateRows()[i];
     Group& plate = *plates.emplace_back(&add<Group>());
     auto& steel = plate.add<Picture>("gui/loading/" + std::to_string(i + 1), row.size);
@@ -80,7 +80,7 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
   hexagon->add<Picture>("gui/loading/emblem-" + country, Vec{112, 112}).y = -19;
   const auto sheet = app().pictures.sheet("gui/loading/cannon");
   auto shots = std::make_shared<std::vector<Sequence>>();
-  for (int i = 0; i < 6; i++)
+  for (int i = 0; i < 6; ++i)
     shots->push_back({std::to_string(i + 1), frameRange(i * 4 + 1, i == 5 ? 5 : 4), 150, 1, false, sheet});
   cannon = &hexagon->add<Sprite>(shots);
   cannon->place({0, -146});
@@ -105,7 +105,7 @@ void LoadingScreen::show() {
 void LoadingScreen::stand() {
   stop();
   show();
-  for (std::size_t i = 0; i < plates.size(); i++) {
+  for (std::size_t i = 0; i < plates.size(); ++i) {
     plates[i]->place(plateRows()[i].place + Vec{i == 1 ? widen() : i == 4 ? -widen() : 0, 0});
     plates[i]->alpha = 1;
   }
@@ -178,7 +178,7 @@ void LoadingScreen::stop() {
 void LoadingScreen::hide(bool remove) {
   background->to({.alpha = 0}, {50});
   hexagon->to({.scale = 0.01f, .alpha = 0}, {200, 0, ease::inQuart});
-  for (std::size_t i = 0; i < plates.size(); i++) {
+  for (std::size_t i = 0; i < plates.size(); ++i) {
     const auto& row = plateRows()[i];
     std::function<void()> gone;
     if (i == 4)

@@ -104,13 +104,13 @@ void Spotlight::dig() {
   dark->place(hole);
   dark->corners.clear();
   dark->triangles.clear();
-  for (int i = 0; i < SIDES; i++) {
+  for (int i = 0; i < SIDES; ++i) {
     const float angle = float(i) * 2 * std::numbers::pi_v<float> / SIDES;
     const Vec way{std::cos(angle), std::sin(angle)};
-    for (int ring = 0; ring < 3; ring++)
+    for (int ring = 0; ring < 3; ++ring)
       dark->corners.push_back({way * rings[ring], ring == 0 ? Colour{0, 0, 0, 0} : DARK});
     const auto here = std::uint32_t(i * 3), next = std::uint32_t((i + 1) % SIDES * 3);
-    for (std::uint32_t ring = 0; ring < 2; ring++)
+    for (std::uint32_t ring = 0; ring < 2; ++ring)
       dark->triangles.insert(dark->triangles.end(), {here + ring, here + ring + 1, next + ring + 1,
                                                      here + ring, next + ring + 1, next + ring});
   }

@@ -90,7 +90,7 @@ namespace {
 void darken(Node& node, float by) {
   if (auto* drawn = dynamic_cast<Drawn*>(&node)) drawn->look.brightness += by;
   if (auto* group = dynamic_cast<Group*>(&node))
-    for (int i = 0; i < group->count(); i++) darken(group->child(i), by);
+    for (int i = 0; i < group->count(); ++i) darken(group->child(i), by);
 }
 
 struct Held {

@@ -12,7 +12,7 @@ Tabs::Tabs(Parent parent, Context& context, std::vector<std::string> labels, std
   constexpr float HEIGHT = 60, GAP = 6;
   const std::string kind = width < 175 ? "small-" : width > 230 ? "wide-" : "";
   float x = -(float(labels.size()) * (width + GAP) - GAP) / 2 + width / 2;
-  for (int i = 0; i < int(labels.size()); i++, x += width + GAP) {
+  for (int i = 0; i < int(labels.size()); ++i, x += width + GAP) {
     auto& tab = add<Group>();
     tab.place({x, -HEIGHT / 2});
     auto& plain = tab.add<Picture>("gui/kit/tab-" + kind + "def", Vec{width, HEIGHT});
@@ -35,7 +35,7 @@ Tabs::Tabs(Parent parent, Context& context, std::vector<std::string> labels, std
 
 void Tabs::choose(int chosen) {
   current = chosen;
-  for (int i = 0; i < int(tabs.size()); i++) {
+  for (int i = 0; i < int(tabs.size()); ++i) {
     Tab& tab = tabs[std::size_t(i)];
     const bool isActive = i == chosen;
     tab.active->visible = isActive;

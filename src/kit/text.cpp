@@ -101,7 +101,7 @@ constexpr char COLOUR = '\x01';
 std::string prepared(std::string_view text) {
   std::string out;
   const auto isGap = [](char c) { return c == ' ' || c == '\n' || c == '\t' || c == '\r'; };
-  for (std::size_t i = 0; i < text.size(); i++) {
+  for (std::size_t i = 0; i < text.size(); ++i) {
     if (text[i] == '\n') {
       out += " ##N ";
     } else if (text[i] == '\t' || text[i] == '\r') {
@@ -109,7 +109,7 @@ std::string prepared(std::string_view text) {
     } else if (text[i] == '@') {
       const bool isGlued = i > 0 && !isGap(text[i - 1]);
       std::size_t end = i;
-      while (end < text.size() && text[end] == '@') end++;
+      while (end < text.size() && text[end] == '@') ++end;
       out += ' ';
       out.append(end - i, COLOUR);
       out += ' ';
@@ -138,7 +138,7 @@ void RichText::setText(std::string_view text, std::span<const core::Placeholder>
   bool isGlued = false;
   for (core::Word& word : core::richText(prepared(text), values)) {
     if (word.kind == core::Word::lineBreak) {
-      breaks++;
+      ++breaks;
     } else if (word.kind == core::Word::pullBack) {
       isGlued = true;
     } else if (word.text.starts_with(COLOUR)) {
@@ -193,12 +193,12 @@ bool RichText::arrange(std::vector<Piece>& pieces) {
   const auto close = [&](std::size_t end) {
     const float rest = room - width;
     const float shift = style.align == Align::left ? 0 : style.align == Align::right ? rest : rest / 2;
-    for (std::size_t i = first; i < end; i++) pieces[i].at.x += start + shift - style.width / 2;
+    for (std::size_t i = first; i < end; ++i) pieces[i].at.x += start + shift - style.width / 2;
     longest = std::max(longest, width);
     first = end;
   };
   open();
-  for (std::size_t i = 0; i < pieces.size(); i++) {
+  for (std::size_t i = 0; i < pieces.size(); ++i) {
     Piece& piece = pieces[i];
     const float own = measure(app(), piece.text, plain).x;
     float before = piece.isGlued || i == first ? 0 : blank;
@@ -228,7 +228,7 @@ void RichText::setColor(Colour text, std::string_view pattern) {
     if (end > i) pieces.push_back(pattern.substr(i, end - i));
     i = end + 1;
   }
-  for (int i = 0; i < count(); i++) {
+  for (int i = 0; i < count(); ++i) {
     auto& word = static_cast<TextShadow&>(child(i));
     const bool isMeant = pieces.empty()
                              ? pattern.empty()
@@ -256,9 +256,9 @@ TextShadow& write(Group& where, std::string text, float size, Vec at, Colour col
 std::string wrap(App& app, std::string_view text, const TextStyle& style, float width) {
   std::string out, line;
   for (std::size_t i = 0; i < text.size();) {
-    while (i < text.size() && std::isspace(static_cast<unsigned char>(text[i]))) i++;
+    while (i < text.size() && std::isspace(static_cast<unsigned char>(text[i]))) ++i;
     std::size_t end = i;
-    while (end < text.size() && !std::isspace(static_cast<unsigned char>(text[end]))) end++;
+    while (end < text.size() && !std::isspace(static_cast<unsigned char>(text[end]))) ++end;
     if (end == i) break;
     const std::string word(text.substr(i, end - i));
     i = end;

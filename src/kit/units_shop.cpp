@@ -27,7 +27,7 @@ UnitsShop::UnitsShop(Parent parent, Context& context, Seller seller,
   if (specialOffer && embed(context.windows.open(open::SpecialOffer{*specialOffer, true}, this), 0) > 0)
     left = 647;
   const auto products = context.player.offers.getProducts("units_shop");
-  for (std::size_t i = 0; i < products.size(); i++) {
+  for (std::size_t i = 0; i < products.size(); ++i) {
     Group& made = pack(*products[i]);
     made.scale(PACK_SCALE);
     const bool isUpper = i % 2 == 0;

@@ -37,7 +37,7 @@ std::string nameOf(const engine::Node& window) {
 std::vector<int> place(const engine::Node& node) {
   std::vector<int> way;
   for (const engine::Node* at = &node; at->parent(); at = at->parent())
-    for (int i = 0; i < at->parent()->count(); i++)
+    for (int i = 0; i < at->parent()->count(); ++i)
       if (&at->parent()->child(i) == at) way.insert(way.begin(), i);
   return way;
 }

@@ -15,7 +15,6 @@ using nlohmann::json;
 namespace {
 
 constexpr engine::Ms PATIENCE = 20'000;
-constexpr std::int64_t DAY = 86'400;
 
 }
 
@@ -40,7 +39,7 @@ Outcome Client::wrong(std::string_view what, std::string_view why) {
 
 std::string Client::today() const {
   const std::int64_t now = player.now();
-  return isoDate(now + player.zone(now) + daysAhead * DAY);
+  return isoDate(now + player.zone(now) + daysAhead * core::DAY);
 }
 
 // Numbers rise from one request to the next, also over a restart: the server takes each once.
@@ -167,7 +166,7 @@ bool Client::followCalendar(const json& refusal) {
       date != refusal.end() && date->is_string() ? dayOf(date->get<std::string>()) : std::nullopt;
   if (!theirs) return false;
   const std::int64_t now = player.now();
-  const auto days = int(*theirs - (now + player.zone(now)) / DAY);
+  const auto days = int(*theirs - (now + player.zone(now)) / core::DAY);
   if (days == daysAhead || (std::abs(days) <= 1 && !daysAhead)) return false;
   if (!daysAhead) {
     app().log("The device's calendar is " + std::to_string(std::abs(days)) + " days from the server's",

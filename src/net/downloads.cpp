@@ -1,4 +1,3 @@
-#include <cctype>
 #include <nlohmann/json.hpp>
 
 #include "engine/files.h"
@@ -10,19 +9,14 @@
 
 namespace net {
 
+using engine::isFileName;
+
 namespace {
 
 constexpr std::uintmax_t LARGEST = 32 << 20;
 constexpr engine::Ms DOWNLOAD_PATIENCE = 60'000, REFRESH_PATIENCE = 5'000;
 constexpr int NEEDED = 2;   // in cached_images: somebody wanted to see the unit
 constexpr int AT_ONCE = 5;  // pictures of units
-
-// Names from a server become names of files.
-bool isFileName(std::string_view name) {
-  return !name.empty() && name.size() <= 64 && std::all_of(name.begin(), name.end(), [](char c) {
-    return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '-';
-  });
-}
 
 bool isSound(const std::filesystem::path& file, const std::function<bool(std::string_view)>& check) {
   std::error_code error;
@@ -271,9 +265,9 @@ void Client::downloadSomeSheets() {
       if (row.downloaded != state || !unit || unit->pic.empty()) continue;
       const std::string name = store::unitSheet(unit->pic);
       if (picturesAsked.contains(name) || app().pictures.exists(name)) continue;
-      picturesComing++;
+      ++picturesComing;
       downloadSheetImageFromServer(row.id, [this](bool) {
-        picturesComing--;
+        --picturesComing;
         downloadSomeSheets();
       });
     }

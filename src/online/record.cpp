@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battlefield/opening.h"
+#include "engine/files.h"
 
 namespace online {
 
@@ -49,7 +50,7 @@ Combatant combatant(const api::GetBattleData::Side& side) {
 std::optional<OpenDuel> readRecord(const api::GetBattleData::Answer& record, std::int64_t player) {
   if (std::ranges::count(record.sides, player, &api::GetBattleData::Side::player) != 1 ||
       record.sides[0].army.empty() || record.sides[1].army.empty() ||
-      (!record.mapFile.empty() && !battlefield::isPlainName(record.mapFile)))
+      (!record.mapFile.empty() && !engine::isFileName(record.mapFile)))
     return {};
   const bool isFirst = record.sides[0].player == player;
   const auto &own = record.sides[isFirst ? 0 : 1], &other = record.sides[isFirst ? 1 : 0];

@@ -80,7 +80,8 @@ int Estate::getMoneyLimit() const {
 
 Estate::WarehouseLimit Estate::getWarehouseLimit() const {
   WarehouseLimit limit;
-  limit.total = core::INIT_WAREHOUSE_CAPACITY + int(getSetting("extra_space"));
+  constexpr int WITHOUT_WAREHOUSES = 50;
+  limit.total = WITHOUT_WAREHOUSES + int(getSetting("extra_space"));
   for (const Building* warehouse : getAllWarehouses())
     limit.total += dict.storage.level(warehouse->level).capacity;
   limit.used = player.army.units.size();

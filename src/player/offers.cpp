@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "core/constants.h"
 #include "core/edition.h"
 #include "core/tuning.h"
 #include "player/officers.h"
@@ -139,7 +138,7 @@ std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
     return Offer{.type = type, .time_start = time, .time_end = end, .product = *product};
   };
 
-  if (const Time left = getSetting("premium_end") - time; left > 0 && left <= 86'400) {
+  if (const Time left = getSetting("premium_end") - time; left > 0 && left <= core::DAY) {
     std::string name = getSetting("pches") > 5 ? "subscription360d" : "subscription30d";
     if (!isGoldShop) name += "_real";
     return make(Offer::premiumEnds, 43'200, getProduct(name));
@@ -151,7 +150,7 @@ std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
     if (!leaving || leaving->isvisible || left <= 0 || left > 21'600) continue;
     std::vector<const dict::General*> successors;
     for (const dict::General& general : dict.generals)
-      if (general.specialization == leaving->specialization && general.type == 3)
+      if (general.specialization == leaving->specialization && general.type == dict::General::golden)
         successors.push_back(&general);
     if (successors.empty()) continue;
     std::optional<Offer> offer = make(Offer::generalLeaves, 21'600, getProduct("prem_general"));
@@ -182,7 +181,7 @@ std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
 }
 
 Offers::DailyBonus Offers::getDailyBonusStatus() const {
-  constexpr Time DAY = 86'400;
+  using core::DAY;
   const Time elapsed = now() - getSetting("daily_bonus_last");
   const std::int64_t days = std::int64_t(tuning.daily_bonus.size());
   return {int(std::max<std::int64_t>(getSetting("daily_bonus_count"), 0) % days) + 1, elapsed > DAY,

@@ -170,7 +170,8 @@ GoodsList Quests::rewardOf(const dict::LocalQuest& quest) const {
 
 namespace {
 
-constexpr Time DAY = 86'400, PREMIUM_PERIOD = 30 * DAY;
+using core::DAY;
+constexpr Time PREMIUM_PERIOD = 30 * DAY;
 
 constexpr TextKey STATE = "current_global_mission_data",
                   PREMIUM_STATE = "current_global_premium_mission_data";

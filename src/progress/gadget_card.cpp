@@ -138,7 +138,7 @@ Group& addPortrait(Group& where, kit::Context& context, const store::dict::Gener
 }
 
 Group& addPremiumStrip(Group& where, kit::Context& context, const std::string& andMore) {
-  constexpr player::Time DAY = 24 * 3600;
+  using core::DAY;
   const player::Player& player = context.player;
   const bool isPremium = player.isPremium();
   Group& strip = where.add<Group>();

@@ -126,11 +126,8 @@ void Banners::getUserInfo(std::function<void()> done) {
 }
 
 std::filesystem::path Banners::fileOf(const std::string& name) const {
-  const bool isPicture = name.size() <= 60 && (name.ends_with(".png") || name.ends_with(".jpg")) &&
-                         !name.starts_with("assets_images_") &&  // those replace the game's own
-                         std::ranges::all_of(name, [](unsigned char c) {
-                           return (c < 128 && std::isalnum(c)) || c == '_' || c == '-' || c == '.';
-                         });
+  const bool isPicture = engine::isFileName(name) && (name.ends_with(".png") || name.ends_with(".jpg")) &&
+                         !name.starts_with("assets_images_");  // those replace the game's own
   return isPicture ? app().ports().folders.caches / name : std::filesystem::path();
 }
 

@@ -14,7 +14,7 @@
 namespace shop {
 
 namespace {
-constexpr std::int64_t DAY = 86'400;
+using core::DAY;
 }
 
 Bonuses::Bonuses(engine::App& app, kit::Context& context)

@@ -50,7 +50,7 @@ std::optional<EnemyArmy> readEnemyArmy(player::Player& player) {
     if (leader->isvisible) {  // that one is bought for ever, not rented: another one comes
       std::vector<const store::dict::General*> others;
       for (const store::dict::General& other : player.dict.generals)
-        if (other.type == 2) others.push_back(&other);
+        if (other.type == store::dict::General::silver) others.push_back(&other);
       leader = others.empty() ? nullptr : player.random.pick(others);
     }
     if (leader) army.goods.push_back({Goods::general, 24 * EnemyArmy::DAYS, leader->id});

@@ -38,7 +38,7 @@ Product drawBox(player::Player& player) {
   Product box = row ? *row : Product{};
   std::vector<int> generals;
   for (const store::dict::General& general : player.dict.generals)
-    if (general.type == 2) generals.push_back(general.id);
+    if (general.type == store::dict::General::silver) generals.push_back(general.id);
   if (!generals.empty()) {
     box.generals_id = {player.random.pick(generals)};
     box.generals_num = {1};  // day
@@ -245,7 +245,7 @@ void MainShop::addTop() {
       if (goods.empty()) return button.setActive(self->bonuses.top().mayTake());
       button.visible = false;
       clock.visible = true;
-      clock.start(86'400);
+      clock.start(core::DAY);
     });
   };
 }

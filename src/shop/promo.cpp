@@ -15,7 +15,7 @@ using player::Player, store::Goods, player::Promo;
 
 namespace {
 
-constexpr player::Time MONTH = 30 * 86'400;
+constexpr player::Time MONTH = 30 * core::DAY;
 constexpr int FIRST_BATTLES = 30;      // online, before the first code
 constexpr int PURCHASE = 1, ONCE = 3;  // types of targets; their first prizes have the same types
 

@@ -17,7 +17,7 @@ namespace shop {
 using namespace engine;
 
 namespace {
-constexpr player::Time DAY = 86'400;
+using core::DAY;
 constexpr int LONGEST = 60;  // days of premium that are offered here; a renewal is always for so many
 }
 

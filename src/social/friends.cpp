@@ -1,7 +1,6 @@
 #include "social/friends.h"
 
 #include "api/server.h"
-#include "core/constants.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
@@ -20,6 +19,7 @@ using kit::CREAM, kit::GOLD, kit::write;
 namespace {
 
 constexpr Vec ROW{400, 92};
+constexpr int INVITE_REWARD_BADGES = 8;
 
 // Place, portrait, name and victories.
 void drawPlayer(Group& row, kit::Context& context, const api::Friend& shown, bool isSelf) {
@@ -39,7 +39,7 @@ api::Friend self(const player::Player& player) {
 }
 
 std::string reward(const kit::Context& context) {
-  return std::to_string(core::INVITE_REWARD_BADGES) + ' ' + context.texts["badges_rod"];
+  return std::to_string(INVITE_REWARD_BADGES) + ' ' + context.texts["badges_rod"];
 }
 
 void notify(kit::Context& context, App& app, std::string text, const std::string& who = {},
@@ -219,12 +219,12 @@ namespace {
 
 // The medals are his when the server confirms that this invitation earns them.
 void claim(kit::Context& context, App& app, std::int64_t invite, bool isRewarded) {
-  context.server.ask(app.stage(), api::ProcessReward{invite},
-                     [&context, isRewarded](const api::Result<api::ProcessReward>& answer) {
-                       if (isRewarded && answer && answer->isYes() && answer->isRewarded)
-                         std::ignore = context.player.wallet.settle(
-                             {{}, {{store::Goods::badges, core::INVITE_REWARD_BADGES}}});
-                     });
+  context.server.ask(
+      app.stage(), api::ProcessReward{invite},
+      [&context, isRewarded](const api::Result<api::ProcessReward>& answer) {
+        if (isRewarded && answer && answer->isYes() && answer->isRewarded)
+          std::ignore = context.player.wallet.settle({{}, {{store::Goods::badges, INVITE_REWARD_BADGES}}});
+      });
 }
 
 }

@@ -1,6 +1,5 @@
 #include "social/share.h"
 
-#include "core/constants.h"
 #include "kit/colours.h"
 #include "kit/windows.h"
 #include "player/player.h"
@@ -12,12 +11,14 @@ namespace social {
 using namespace engine;
 using kit::CREAM;
 
+constexpr int SHARE_REWARD_BADGES = 10;
+
 ShareWindow::ShareWindow(Parent parent, kit::Context& context, SocialNet& network)
     : Popup(parent, context, {.frame = "gui/basescene/popup-663x519", .title = context.texts["share"]}),
       context(context),
       network(network) {
-  const core::Placeholder medals{
-      "##1", std::to_string(core::SHARE_REWARD_BADGES) + ' ' + context.texts["badges_rod"]};
+  const core::Placeholder medals{"##1",
+                                 std::to_string(SHARE_REWARD_BADGES) + ' ' + context.texts["badges_rod"]};
   body()
       .add<kit::RichText>(context.texts["wanna_some_badges_for_repost"],
                           kit::RichStyle{.size = 27, .width = 520, .height = 70, .colour = CREAM},
@@ -37,8 +38,8 @@ void ShareWindow::draw() {
       if (self) self->after(100, [window = self.get()] { window->draw(); });
     };
   };
-  const core::Placeholder medals{
-      "##1", std::to_string(core::SHARE_REWARD_BADGES) + ' ' + context.texts["badges_rod"]};
+  const core::Placeholder medals{"##1",
+                                 std::to_string(SHARE_REWARD_BADGES) + ' ' + context.texts["badges_rod"]};
   const core::Placeholder community{"##1", context.texts["join_group_2"]};
   addRow(-64, "tell_friends", medals, "is_telled", [this, done] {
     network.alreadyShared = false;
@@ -51,7 +52,7 @@ void ShareWindow::draw() {
   const bool isDue = player.getSetting("is_telled") == 1 && player.getSetting("is_joined") == 1 &&
                      player.getSetting("is_locked") == 0;
   auto& button = rows->add<kit::Button>(
-      context, shop::prizeButton(context.texts["get"] + "  " + std::to_string(core::SHARE_REWARD_BADGES)),
+      context, shop::prizeButton(context.texts["get"] + "  " + std::to_string(SHARE_REWARD_BADGES)),
       [this] { take(); });
   button.y = 170;
   button.add<Picture>("gui/hq/icon-medals", Vec{42, 42}).place({92, -4});
@@ -75,10 +76,9 @@ void ShareWindow::addRow(float y, const char* text, const core::Placeholder& val
 }
 
 void ShareWindow::take() {
-  std::ignore =
-      context.player.wallet.settle({{}, {{store::Goods::badges, core::SHARE_REWARD_BADGES}}}, [this] {
-        return context.player.getSetting("is_locked") == 0 && context.player.setSetting("is_locked", 1);
-      });
+  std::ignore = context.player.wallet.settle({{}, {{store::Goods::badges, SHARE_REWARD_BADGES}}}, [this] {
+    return context.player.getSetting("is_locked") == 0 && context.player.setSetting("is_locked", 1);
+  });
   hide();
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "api/server.h"
-#include "core/constants.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
@@ -20,6 +19,7 @@ using kit::CREAM, kit::GOLD, kit::write;
 
 namespace {
 
+constexpr int TRANSLATION_REWARD_COINS = 10;
 constexpr int MOST_REWARDS = 30;  // of a run; the next one is still paid and ends the chain
 
 struct Language {
@@ -102,7 +102,7 @@ void Translator::sendFor(const R& work, First following) {
     });
     return true;
   };
-  if (context.player.wallet.settle({{}, {{store::Goods::balance, core::TRANSLATION_REWARD_COINS}}}, send))
+  if (context.player.wallet.settle({{}, {{store::Goods::balance, TRANSLATION_REWARD_COINS}}}, send))
     ++rewarded;
 }
 
@@ -165,8 +165,7 @@ TranslateWindow::TranslateWindow(Parent parent, kit::Context& context, Translato
   });
   body().add<Picture>("gui/kit/arrow-right", Vec{38, 38}).place({252, 188});
   auto& button = body().add<kit::Button>(
-      context,
-      shop::prizeButton(context.texts["send"] + "  +" + std::to_string(core::TRANSLATION_REWARD_COINS)),
+      context, shop::prizeButton(context.texts["send"] + "  +" + std::to_string(TRANSLATION_REWARD_COINS)),
       [this] { send(); });
   button.y = 190;
   button.add<kit::Icon>(context, store::Currency::balance, 0.5f).place({92, -4});

@@ -77,8 +77,9 @@ struct IngameBuilding {
 };
 
 struct General {
+  enum Type { plain = 1, silver, golden };
   int id = 0;
-  int type = 1;       // 1 plain, 2 silver, 3 gold
+  int type = plain;
   int isvisible = 0;  // 1 bought for ever, 0 rented
   int price = 0;      // medals
   int hq_level = 0;

@@ -31,7 +31,7 @@ TEST(Menu, EveryButtonOpensSomething) {
                    p.folders, p.device});
   app::Game game(app, engine::Options{.start = "menu", .parameters = {{"funds", "1"}}, .developer = true});
   const auto run = [&](int frames) {
-    for (int i = 0; i < frames; i++) {
+    for (int i = 0; i < frames; ++i) {
       device.clock.time += 1000.0 / 60;
       if (i % 20 == 0)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));  // the server needs real time
@@ -56,7 +56,7 @@ TEST(Menu, EveryButtonOpensSomething) {
     const int inScene = app.scenes.current()->count(), above = app.stage().count();
     tap(app.stage().centre() + button.at);
     bool hasOpened = false;
-    for (int second = 0; second < 4; second++) {
+    for (int second = 0; second < 4; ++second) {
       run(60);
       hasOpened |= app.scenes.name() != "menu" || app.scenes.overlay() ||
                    app.scenes.current()->count() != inScene || app.stage().count() != above;

@@ -146,7 +146,7 @@ TEST(BaseScene, WhoKnowsTheWayToBattleMayStayAtHome) {
   for (int lesson : {1, 37}) kit::passLesson(home.player, lesson);
   home.app.scenes.go(OpenBase{});
   kit::Hint* word = nullptr;
-  for (int i = 0; i < 100 && !word; i++)
+  for (int i = 0; i < 100 && !word; ++i)
     home.run(100), word = home.find<kit::Hint>(*home.app.scenes.current());
   EXPECT_TRUE(word) << "the battle still calls";
   EXPECT_FALSE(home.find<kit::Tutorial>(*home.app.scenes.current())->showing());

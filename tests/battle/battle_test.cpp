@@ -29,7 +29,7 @@ void advance(Battle& battle, Cell to) {
 }
 }
 
-TEST(Battle, tanksMeetAndTheStrongerSideWins) {
+TEST(Battle, TanksMeetAndTheStrongerSideWins) {
   Battle battle(duel());
   advance(battle, {20, 12});
   field::run(battle, 600);

@@ -62,7 +62,7 @@ std::vector<std::string> roughGround(battle::Random& dice, int size) {
 }
 
 // Both sides get orders of every kind at random, sensible or not.
-TEST(Chaos, noOrderBreaksTheBattle) {
+TEST(Chaos, NoOrderBreaksTheBattle) {
   for (int seed = 0; seed < 40; ++seed) {
     battle::Random dice(std::uint64_t(seed) + 1);
     int size = dice.whole(12, 50);
@@ -122,7 +122,7 @@ TEST(Chaos, noOrderBreaksTheBattle) {
 }
 
 // The other device may say anything.
-TEST(Chaos, noReportBreaksTheBattle) {
+TEST(Chaos, NoReportBreaksTheBattle) {
   for (int seed = 0; seed < 40; ++seed) {
     battle::Random dice(std::uint64_t(seed) + 1);
     const int size = dice.whole(12, 50);

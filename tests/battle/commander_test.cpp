@@ -7,7 +7,7 @@
 using namespace battle;
 
 // A country with a river, a ford, a wood, a hut full of soldiers and enemies out of sight.
-TEST(Commander, winsMissionsOfEveryKind) {
+TEST(Commander, WinsMissionsOfEveryKind) {
   auto rows = field::openField(50, 50);
   for (int x = 0; x < 50; ++x)
     if (x < 20 || x > 24) rows[25][std::size_t(x)] = 'w';

@@ -7,7 +7,7 @@
 using namespace battle;
 using core::Cell;
 
-TEST(Level, hostileFilesAreRefusedWithPlaceAndReason) {
+TEST(Level, HostileFilesAreRefusedWithPlaceAndReason) {
   std::string good = field::levelText({"..", ".."});
   auto with = [&](std::string from, std::string to) {
     return good.replace(good.find(from), from.size(), to);
@@ -33,7 +33,7 @@ TEST(Level, hostileFilesAreRefusedWithPlaceAndReason) {
   }
 }
 
-TEST(Level, cutAnywhereItIsRefusedWithoutHarm) {
+TEST(Level, CutAnywhereItIsRefusedWithoutHarm) {
   std::string whole = field::levelText({"H.", ".f"}, {{field::TANK, 2, {1, 1}}});
   for (std::size_t end = 0; end + 1 < whole.size(); end += 97)
     EXPECT_FALSE(readLevel(whole.substr(0, end), "cut"));
@@ -45,7 +45,7 @@ TEST(Level, cutAnywhereItIsRefusedWithoutHarm) {
   }
 }
 
-TEST(Level, firstLayerStandsInForMissingOnes) {
+TEST(Level, FirstLayerStandsInForMissingOnes) {
   auto text = field::levelText({"#s", ".."});
   text.replace(text.find("spawn_zone"), 10, "other_zone");
   auto file = std::make_shared<LevelFile>(readLevel(text, "few").value);
@@ -58,7 +58,7 @@ TEST(Level, firstLayerStandsInForMissingOnes) {
   EXPECT_EQ(buildLevelMap(file, field::catalogue()).problem, "few: layer \"spawn_zone\" is missing");
 }
 
-TEST(Level, flipBitsComeOffPictureNumbers) {
+TEST(Level, FlipBitsComeOffPictureNumbers) {
   struct Case {
     const char* gid;
     bool x, y;
@@ -78,7 +78,7 @@ TEST(Level, flipBitsComeOffPictureNumbers) {
   }
 }
 
-TEST(Level, trenchesZonesAndHouses) {
+TEST(Level, TrenchesZonesAndHouses) {
   auto map = field::level({"=..12..",  //
                            ".=...2.",  //
                            "...=...",  //
@@ -96,7 +96,7 @@ TEST(Level, trenchesZonesAndHouses) {
             (std::vector<Cell>{{5, 4}, {5, 3}, {4, 5}, {4, 2}, {3, 5}, {3, 2}, {2, 4}, {2, 3}}));
 }
 
-TEST(Level, aHouseFallsInStages) {
+TEST(Level, AHouseFallsInStages) {
   BattleMap ground(field::level({"....", "....", "....", "...H"}));
   auto& house = ground.building(ground.buildingAt({3, 3}));
   struct Case {
@@ -117,7 +117,7 @@ TEST(Level, aHouseFallsInStages) {
   EXPECT_TRUE(house.isDestroyed);
 }
 
-TEST(Level, freeCellsAreSearchedInGrowingSquares) {
+TEST(Level, FreeCellsAreSearchedInGrowingSquares) {
   BattleMap ground(
       field::level({".......", ".......", "..###..", "..###..", "..###..", ".......", "......."}));
   std::vector<Cell> taken{{2, 2}};

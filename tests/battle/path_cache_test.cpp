@@ -6,7 +6,7 @@
 using namespace battle;
 using core::Cell;
 
-TEST(PathCache, whatIsWrittenIsReadAgain) {
+TEST(PathCache, WhatIsWrittenIsReadAgain) {
   PathCacheFile file;
   file.paths = {{{3, 7}, {5, 7}, {{4, 7}, {5, 7}}}};
   file.events[{12, 57}] = {{{3, 7}, {5, 7}, -1}, {{1, 1}, {2, 2}, 0}};
@@ -27,7 +27,7 @@ TEST(PathCache, whatIsWrittenIsReadAgain) {
     EXPECT_FALSE(readPathCache(text.substr(0, end), "cut", 10, 10));
 }
 
-TEST(PathCache, hostileFilesAreRefused) {
+TEST(PathCache, HostileFilesAreRefused) {
   std::string key = engine::md5Hex("3-7-5-7");
   struct Case {
     std::string text, problem;

@@ -15,7 +15,7 @@ Path find(PathFinder& finder, Cell from, Cell to, std::uint8_t mover = ANYONE, i
 }
 }
 
-TEST(Paths, theWayIsTheExpectedOne) {
+TEST(Paths, TheWayIsTheExpectedOne) {
   auto map = field::level({"......",  //
                            ".####.",  //
                            ".x.f..",  //
@@ -41,14 +41,14 @@ TEST(Paths, theWayIsTheExpectedOne) {
   }
 }
 
-TEST(Paths, searchesGiveUpAtTheirLimit) {
+TEST(Paths, SearchesGiveUpAtTheirLimit) {
   auto map = field::level(field::openField(60, 60));
   PathFinder finder(map->marks);
   EXPECT_TRUE(find(finder, {1, 1}, {60, 60}, ANYONE, 58).empty());
   EXPECT_EQ(find(finder, {1, 1}, {60, 60}, ANYONE, 59).size(), 59u);
 }
 
-TEST(Paths, knownWaysServeLaterSearchesUnlessClosed) {
+TEST(Paths, KnownWaysServeLaterSearchesUnlessClosed) {
   auto map = field::level({".....", "..x..", "....."});
   PathFinder finder(map->marks);
   auto first = find(finder, {1, 2}, {5, 2});
@@ -61,7 +61,7 @@ TEST(Paths, knownWaysServeLaterSearchesUnlessClosed) {
 }
 
 // Every way is made of single steps between open cells, from a field of random walls.
-TEST(Paths, noWayJumpsOrCrossesWalls) {
+TEST(Paths, NoWayJumpsOrCrossesWalls) {
   battle::Random random(7);
   auto rows = field::openField(40, 40);
   for (auto& row : rows)

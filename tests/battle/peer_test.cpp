@@ -11,7 +11,7 @@
 using namespace battle;
 using core::Cell;
 
-TEST(Peer, reportsPutUnitsWhereTheOtherDeviceHasThem) {
+TEST(Peer, ReportsPutUnitsWhereTheOtherDeviceHasThem) {
   auto setup = field::setup({"......", "......", "..==..", "......", ".....H"});
   setup.rules = onlineRules();
   setup.rules.peer = [] { return Peer::heard; };
@@ -62,7 +62,7 @@ TEST(Peer, reportsPutUnitsWhereTheOtherDeviceHasThem) {
 }
 
 // One device carries out orders, the other only hears of what comes of them.
-TEST(Peer, whatOneDeviceReportsHappensOnTheOther) {
+TEST(Peer, WhatOneDeviceReportsHappensOnTheOther) {
   const auto device = [](bool isHost) {
     auto setup =
         field::setup({"..........", "..........", "..==......", "..........", ".....H....", ".........."});
@@ -112,7 +112,7 @@ TEST(Peer, whatOneDeviceReportsHappensOnTheOther) {
 }
 
 // Whatever the line does, both have the same winner, the same zones and the same dead.
-TEST(Peer, twoDevicesNeverDisagreeAboutTheEnd) {
+TEST(Peer, TwoDevicesNeverDisagreeAboutTheEnd) {
   for (int seed = 1; seed <= 12; ++seed) {
     const field::Line line{seed * 25.0, seed % 4 ? 10 : 0, seed % 2 == 0};
     field::Pair pair(std::uint64_t(seed), line, {1, 1, 9, 9, 2, 10, 33, 13});
@@ -123,7 +123,7 @@ TEST(Peer, twoDevicesNeverDisagreeAboutTheEnd) {
 }
 
 // Somebody who writes his reports by hand gets no more out of it than his army could do from where it stands.
-TEST(Peer, aLiarIsNotBelieved) {
+TEST(Peer, ALiarIsNotBelieved) {
   for (const bool isHost : {true, false}) {
     auto setup = field::zonesSetup(isHost, 1, std::vector<int>(12, field::TANK));
     setup.rules.peer = [] { return Peer::heard; };
@@ -163,7 +163,7 @@ TEST(Peer, aLiarIsNotBelieved) {
 }
 
 // The host's word ends the battle, but only as it can have ended.
-TEST(Peer, aLyingHostDoesNotWin) {
+TEST(Peer, ALyingHostDoesNotWin) {
   const std::array<Side, 5> all{Side::enemy, Side::enemy, Side::enemy, Side::enemy, Side::enemy};
   for (const bool arePartners : {false, true})
     for (const EndReason reason : {EndReason::failPrimary, EndReason::failArmy, EndReason::retreat,
@@ -183,7 +183,7 @@ TEST(Peer, aLyingHostDoesNotWin) {
     }
 }
 
-TEST(Peer, aPartnerWhoIsBeatenDoesNotWinTheHunt) {
+TEST(Peer, APartnerWhoIsBeatenDoesNotWinTheHunt) {
   auto setup = field::zonesSetup(true, 1, {field::TANK});
   setup.rules.peer = [] { return Peer::heard; };
   setup.rules.judge = BattleRules::Judge::hunt;
@@ -195,7 +195,7 @@ TEST(Peer, aPartnerWhoIsBeatenDoesNotWinTheHunt) {
 }
 
 // Nor does the hunt end because the host says that the tank has fallen, far away from everybody.
-TEST(Peer, theHuntedTankFallsUnderFire) {
+TEST(Peer, TheHuntedTankFallsUnderFire) {
   for (const bool isNear : {true, false}) {
     auto setup = field::zonesSetup(false, 1, std::vector<int>(6, field::TANK));
     setup.rules.peer = [] { return Peer::heard; };
@@ -218,7 +218,7 @@ TEST(Peer, theHuntedTankFallsUnderFire) {
 }
 
 // Each salvo takes its time, however often it is told; a house falls when somebody could have hit it.
-TEST(Peer, gunsReloadAndHousesStand) {
+TEST(Peer, GunsReloadAndHousesStand) {
   for (const int kind : {field::TANK, field::LAUNCHER}) {
     auto rows = field::openField(60, 60);
     rows[1][1] = 'H';
@@ -243,7 +243,7 @@ TEST(Peer, gunsReloadAndHousesStand) {
 }
 
 // Somebody whose army has come near can hurt as fast as it shoots, or not much faster.
-TEST(Peer, aLiarKillsAsHisArmyCould) {
+TEST(Peer, ALiarKillsAsHisArmyCould) {
   auto setup = field::zonesSetup(true, 1, std::vector<int>(12, field::TANK));
   setup.rules.peer = [] { return Peer::heard; };
   for (auto& unit : setup.army)  // face to face
@@ -258,7 +258,7 @@ TEST(Peer, aLiarKillsAsHisArmyCould) {
 }
 
 // Whoever is there but keeps back what ends the battle, keeps nobody in it.
-TEST(Peer, nobodyIsKeptInABattleThatHeHasWon) {
+TEST(Peer, NobodyIsKeptInABattleThatHeHasWon) {
   for (const bool isHost : {true, false})
     for (const bool tellsScore : {true, false}) {
       SCOPED_TRACE(isHost);

@@ -19,7 +19,7 @@ void kill(Battle& battle, Side side, int count) {
 }
 }
 
-TEST(Referee, campaignGoals) {
+TEST(Referee, CampaignGoals) {
   struct Case {
     int type, unit, number, zone;
     double time;
@@ -75,7 +75,7 @@ TEST(Referee, campaignGoals) {
   }
 }
 
-TEST(Referee, goalsAndSurvivorsOfAVictory) {
+TEST(Referee, GoalsAndSurvivorsOfAVictory) {
   auto setup = field::setup({"....", "....", "####", "...."},
                             {{field::TANK, 2, {1, 1}}, {field::TANK, 2, {2, 1}}, {field::TANK, 2, {3, 1}}});
   setup.army = {{field::TANK, 1, {1, 4}}, {field::TANK, 1, {3, 4}}, {field::BOMBER, 2, {1, 4}}};
@@ -96,7 +96,7 @@ TEST(Referee, goalsAndSurvivorsOfAVictory) {
   EXPECT_EQ(outcome.survivors, (UnitCounts{{field::TANK, 1}, {field::BOMBER, 1}}));
 }
 
-TEST(Referee, captureZones) {
+TEST(Referee, CaptureZones) {
   auto setup = field::setup({"1.2.3.4.5", "........."});
   setup.rules = onlineRules();
   for (int zone = 1; zone <= 4; ++zone) setup.army.push_back({field::TANK, 1, {2 * zone - 1, 1}});

@@ -40,7 +40,7 @@ int standing(const Battle& battle, int kind, int zone) {
 }
 
 // clang-format off
-TEST(Script, carriesOutEveryKindOfEvent) {
+TEST(Script, CarriesOutEveryKindOfEvent) {
   using field::FIELD_GUN, field::FLAK, field::LAUNCHER, field::MINER, field::RECRUIT, field::SHIP, field::TANK, field::TOW;
   using Units = std::vector<MissionEvent::Entry>;
   struct Case {
@@ -93,7 +93,7 @@ TEST(Script, carriesOutEveryKindOfEvent) {
   }
 }
 
-TEST(Script, nobodyIsSentWhereNoWayLeads) {
+TEST(Script, NobodyIsSentWhereNoWayLeads) {
   auto setup = field::setup({"111..............wwww", "111..............w33w", "111...........33.w33w", ".................wwww"});
   setup.mission.primary = {core::GoalKind::fewLosses, 0, 99};
   setup.army = {{field::TANK, 1, {1, 4}}};
@@ -111,7 +111,7 @@ TEST(Script, nobodyIsSentWhereNoWayLeads) {
 }
 
 // A garrison counts right after its house.
-TEST(Script, pathCachesNumberUnitsAsTheyStandInTheFile) {
+TEST(Script, PathCachesNumberUnitsAsTheyStandInTheFile) {
   auto setup = field::setup(LAND, {{63, 2, {9, 9}}, {field::FLAK, 2, {7, 10}}}, {field::RECRUIT, 2});
   setup.script = {{.id = 1, .kind = core::EventKind::comeForGun, .zoneFrom = 1, .zoneTo = 3, .units = {{field::TOW, 1, {}}}}};
   const Battle battle(setup);
@@ -145,7 +145,7 @@ TEST(Script, ReinforcementsComeWhileFewGroupsAreLeft) {
 
 // Ten minutes in which everything the script can do happens again and again. Two battles run in turns, so that nothing one
 // leaves behind can help the other.
-TEST(Battle, sameSeedAndOrdersGiveTheSameBattle) {
+TEST(Battle, SameSeedAndOrdersGiveTheSameBattle) {
   using namespace field;
   auto setup = field::setup(LAND, {{FLAK, 2, {7, 10}}, {LAUNCHER, 2, {2, 2}}, {MINER, 2, {3, 1}}});
   setup.rules.judge = BattleRules::Judge::campaign;

@@ -77,7 +77,7 @@ struct Field {
 
 }
 
-TEST(UnitTypes, eachSkillRaisesOneFigureOfOneFamily) {
+TEST(UnitTypes, EachSkillRaisesOneFigureOfOneFamily) {
   General general;
   general.rates.fill(10);
   auto all = field::catalogue();
@@ -90,7 +90,7 @@ TEST(UnitTypes, eachSkillRaisesOneFigureOfOneFamily) {
   EXPECT_FLOAT_EQ(under10(field::FLAK).hp, 900 * 1.3f);  // a vehicle for everybody but planes
 }
 
-TEST(UnitTypes, rolesFollowFromTheId) {
+TEST(UnitTypes, RolesFollowFromTheId) {
   UnitType type;
   struct Case {
     int id, row;
@@ -116,7 +116,7 @@ TEST(UnitTypes, rolesFollowFromTheId) {
   }
 }
 
-TEST(Facing, rotorsTurnTheShorterWay) {
+TEST(Facing, RotorsTurnTheShorterWay) {
   Rotor rotor;
   rotor.set(2);
   EXPECT_EQ(rotor.left(16), -2);
@@ -137,7 +137,7 @@ TEST(Facing, rotorsTurnTheShorterWay) {
   }
 }
 
-TEST(Facing, looksAtEveryPointAround) {
+TEST(Facing, LooksAtEveryPointAround) {
   for (int degrees = 0; degrees < 360; ++degrees) {
     core::MapPoint to{float(100 * std::cos(degrees * M_PI / 180)),
                       float(100 * std::sin(degrees * M_PI / 180))};
@@ -146,7 +146,7 @@ TEST(Facing, looksAtEveryPointAround) {
   }
 }
 
-TEST(Damage, dependsOnTheSideThatIsHitAndOnDistance) {
+TEST(Damage, DependsOnTheSideThatIsHitAndOnDistance) {
   struct Case {
     float shot, hull, factor;
   };
@@ -165,7 +165,7 @@ TEST(Damage, dependsOnTheSideThatIsHitAndOnDistance) {
 }
 
 // Who is hurt how much by a blow of 100.
-TEST(Damage, protectionAddsUp) {
+TEST(Damage, ProtectionAddsUp) {
   struct Case {
     const char* name;
     int kind;
@@ -190,7 +190,7 @@ TEST(Damage, protectionAddsUp) {
   }
 }
 
-TEST(Damage, gadgetsCommandersAndThePeer) {
+TEST(Damage, GadgetsCommandersAndThePeer) {
   auto setup = field::setup(field::openField(20, 20));
   setup.generals[1].gadgets = {GADGET_HALF_DAMAGE, GADGET_TOUGH_INFANTRY};
   setup.rules.peer = [] { return Peer::heard; };
@@ -209,7 +209,7 @@ TEST(Damage, gadgetsCommandersAndThePeer) {
   EXPECT_FLOAT_EQ(theirs.hp, theirs.type->hp);
 }
 
-TEST(Movement, aGroupArrivesWithoutHeaps) {
+TEST(Movement, AGroupArrivesWithoutHeaps) {
   auto rows = field::openField(50, 50);
   for (int y = 5; y < 45; ++y) rows[std::size_t(y)][25] = '#';
   Field field(field::setup(rows));
@@ -234,7 +234,7 @@ TEST(Movement, aGroupArrivesWithoutHeaps) {
   }
 }
 
-TEST(Movement, theNewestOrderCounts) {
+TEST(Movement, TheNewestOrderCounts) {
   Field field;
   Unit& soldier = field.add(field::RECRUIT, Side::own, {10, 10});
   field.order(order::Move{{soldier.id}, {20, 10}});
@@ -245,7 +245,7 @@ TEST(Movement, theNewestOrderCounts) {
   EXPECT_EQ(soldier.cell, (Cell{10, 20}));
 }
 
-TEST(Fire, tanksFightAndLeaveWrecks) {
+TEST(Fire, TanksFightAndLeaveWrecks) {
   Field field;
   Unit &tank = field.add(field::SLOW_TANK, Side::own, {10, 10}),
        &enemy = field.add(field::TANK, Side::enemy, {20, 10});
@@ -259,7 +259,7 @@ TEST(Fire, tanksFightAndLeaveWrecks) {
   EXPECT_TRUE(field.world.units.remains().empty());  // driven over
 }
 
-TEST(Fire, aTankTurnsToTheTargetBehindIt) {
+TEST(Fire, ATankTurnsToTheTargetBehindIt) {
   Field field;
   Unit& tank = field.add(field::TANK, Side::enemy, {20, 20});
   Unit& recruit = field.add(field::RECRUIT, Side::own, {14, 20});
@@ -272,7 +272,7 @@ TEST(Fire, aTankTurnsToTheTargetBehindIt) {
   EXPECT_EQ(tank.cell, (Cell{20, 20}));
 }
 
-TEST(Fire, attackersGoRoundWhatStopsTheirShots) {
+TEST(Fire, AttackersGoRoundWhatStopsTheirShots) {
   auto rows = field::openField(40, 40);
   for (int y = 12; y < 24; ++y) rows[std::size_t(y)][16] = '#';
   Field field(field::setup(rows));
@@ -283,7 +283,7 @@ TEST(Fire, attackersGoRoundWhatStopsTheirShots) {
   EXPECT_FALSE(prey.alive());
 }
 
-TEST(Fire, theWholeSquadShootsAtWhomItAttacks) {
+TEST(Fire, TheWholeSquadShootsAtWhomItAttacks) {
   auto rows = field::openField(44, 44);
   for (int y = 18; y < 25; ++y) rows[std::size_t(y)][23] = '#';
   rows[30][30] = 'H';
@@ -311,7 +311,7 @@ TEST(Fire, theWholeSquadShootsAtWhomItAttacks) {
   }
 }
 
-TEST(Fire, wallsTakeWhatIsMeantForTheMenInside) {
+TEST(Fire, WallsTakeWhatIsMeantForTheMenInside) {
   auto rows = field::openField(30, 30);
   rows[11][11] = 'H';
   Field field(field::setup(rows, {}, {field::RECRUIT, 1, 2}));
@@ -326,7 +326,7 @@ TEST(Fire, wallsTakeWhatIsMeantForTheMenInside) {
   EXPECT_LT(man.hp, man.type->hp);
 }
 
-TEST(Fire, olderUnitsShootThroughWallsAndRunOverNobody) {
+TEST(Fire, OlderUnitsShootThroughWallsAndRunOverNobody) {
   auto rows = field::openField(30, 30);
   rows[11][11] = 'H';
   auto setup = field::setup(rows, {}, {field::RECRUIT, 1, 2});
@@ -346,7 +346,7 @@ TEST(Fire, olderUnitsShootThroughWallsAndRunOverNobody) {
   EXPECT_EQ(field.world.units.type(Side::own, COMMANDER).commands, 1);
 }
 
-TEST(Fire, aStandingTrainCanWait) {
+TEST(Fire, AStandingTrainCanWait) {
   Field field(60);
   Unit& wagon = field.add(WAGON, Side::enemy, {20, 20});
   Unit& tank = field.add(field::TANK, Side::own, {20, 24});
@@ -359,7 +359,7 @@ TEST(Fire, aStandingTrainCanWait) {
   EXPECT_EQ(tank.target, enemy.id);
 }
 
-TEST(Fire, soldiersLieDownAndThrowCharges) {
+TEST(Fire, SoldiersLieDownAndThrowCharges) {
   Field field;
   Unit& tank = field.add(field::SLOW_TANK, Side::own, {14, 10});
   Unit& grenadier = field.add(GRENADIER, Side::enemy, {10, 10});
@@ -372,7 +372,7 @@ TEST(Fire, soldiersLieDownAndThrowCharges) {
   EXPECT_GT(tank.paralysedMs, 0);
 }
 
-TEST(Fire, planesAreShotDown) {
+TEST(Fire, PlanesAreShotDown) {
   Field field(80);
   field.add(field::FLAK, Side::own, {40, 40});
   field.add(field::FLAK, Side::own, {44, 40});
@@ -393,7 +393,7 @@ TEST(Fire, planesAreShotDown) {
   EXPECT_TRUE(field.world.air.planes().empty());
 }
 
-TEST(Fire, aLauncherKeepsFiringUntilToldToStop) {
+TEST(Fire, ALauncherKeepsFiringUntilToldToStop) {
   Field field(80);
   Unit& launcher = field.add(field::LAUNCHER, Side::own, {5, 40});
   field.order(order::AttackCell{{launcher.id}, {60, 40}});
@@ -404,7 +404,7 @@ TEST(Fire, aLauncherKeepsFiringUntilToldToStop) {
   EXPECT_FALSE(launcher.barrage.on);
 }
 
-TEST(Units, digInForTenSecondsAndStay) {
+TEST(Units, DigInForTenSecondsAndStay) {
   Field field;
   Unit& tank = field.add(field::TANK, Side::own, {10, 10});
   field.order(order::DigIn{{tank.id}, true});
@@ -423,7 +423,7 @@ TEST(Units, digInForTenSecondsAndStay) {
   EXPECT_EQ(tank.cell, (Cell{14, 10}));
 }
 
-TEST(Units, towsFetchGunsAndLetThemGo) {
+TEST(Units, TowsFetchGunsAndLetThemGo) {
   Field field;
   Unit &tow = field.add(field::TOW, Side::own, {5, 5}), &gun = field.add(field::FLAK, Side::own, {15, 5});
   field.order(order::Hook{tow.id, gun.id});
@@ -440,7 +440,7 @@ TEST(Units, towsFetchGunsAndLetThemGo) {
   EXPECT_TRUE(tow.alive());
 }
 
-TEST(Units, shipsTakeFiveAndLandThem) {
+TEST(Units, ShipsTakeFiveAndLandThem) {
   auto rows = field::openField(30, 30);
   rows[9][9] = rows[19][9] = 'd';
   rows[9][11] = rows[10][11] = rows[19][11] = 'l';
@@ -474,7 +474,7 @@ TEST(Units, shipsTakeFiveAndLandThem) {
   EXPECT_FALSE(field.world.units.alive(passenger));
 }
 
-TEST(Units, housesAndTrenchesHoldThemUntilTheyLeave) {
+TEST(Units, HousesAndTrenchesHoldThemUntilTheyLeave) {
   auto rows = field::openField(30, 30);
   rows[11][11] = 'H';
   rows[20][5] = rows[20][6] = '=';
@@ -501,7 +501,7 @@ TEST(Units, housesAndTrenchesHoldThemUntilTheyLeave) {
   for (const auto& place : field.world.map.trenches()[0].cells) EXPECT_FALSE(place.holder);
 }
 
-TEST(Units, whoIsInPlaceStaysThere) {
+TEST(Units, WhoIsInPlaceStaysThere) {
   auto rows = field::openField(30, 30);
   rows[11][11] = 'H';
   rows[20][5] = '=';
@@ -547,7 +547,7 @@ TEST(Units, whoIsInPlaceStaysThere) {
   EXPECT_FALSE(gun.dug);
 }
 
-TEST(Units, attackersOfAColumnDontStopOnEachOther) {
+TEST(Units, AttackersOfAColumnDontStopOnEachOther) {
   Field field;
   Unit& target = field.add(field::RECRUIT, Side::enemy, {20, 4});
   target.hp = 1e6f;
@@ -561,7 +561,7 @@ TEST(Units, attackersOfAColumnDontStopOnEachOther) {
     for (const Unit* other : tanks) EXPECT_TRUE(one == other || !one->near(*other, 60)) << one->cell.y;
 }
 
-TEST(Units, whoArrivesWhereSomebodyStandsMovesOn) {
+TEST(Units, WhoArrivesWhereSomebodyStandsMovesOn) {
   auto rows = field::openField(40, 40);
   rows[11][11] = 'H';
   Field field(field::setup(rows));
@@ -580,7 +580,7 @@ TEST(Units, whoArrivesWhereSomebodyStandsMovesOn) {
     }
 }
 
-TEST(Units, whatCantBeDoneIsRefusedAndChangesNothing) {
+TEST(Units, WhatCantBeDoneIsRefusedAndChangesNothing) {
   auto rows = field::openField(60, 20);
   for (auto& row : rows) row[40] = 'w';
   rows[11][11] = 'H';
@@ -618,7 +618,7 @@ TEST(Units, whatCantBeDoneIsRefusedAndChangesNothing) {
   EXPECT_TRUE(man.lying);  // until told otherwise
 }
 
-TEST(LineUp, everybodyGetsRoomAndLooksAtTheEnemy) {
+TEST(LineUp, EverybodyGetsRoomAndLooksAtTheEnemy) {
   auto rows = field::openField(40, 40);
   for (int y = 30; y < 38; ++y)
     for (int x = 2; x < 12; ++x) rows[std::size_t(y)][std::size_t(x)] = 's';
@@ -634,7 +634,7 @@ TEST(LineUp, everybodyGetsRoomAndLooksAtTheEnemy) {
   }
 }
 
-TEST(Units, whoStandsOnAFallingBridgeGetsAshore) {
+TEST(Units, WhoStandsOnAFallingBridgeGetsAshore) {
   auto rows = field::openField(24, 24);
   for (int y = 0; y < 24; ++y)
     if (y != 9 && y != 10) rows[std::size_t(y)][9] = rows[std::size_t(y)][10] = 'w';
@@ -651,7 +651,7 @@ TEST(Units, whoStandsOnAFallingBridgeGetsAshore) {
   EXPECT_EQ(late.cell, (Cell{5, 10}));
 }
 
-TEST(Units, carriersBecomeTheirMen) {
+TEST(Units, CarriersBecomeTheirMen) {
   Field field;
   Unit& carrier = field.add(CARRIER, Side::own, {10, 10}, 3);
   field.order(order::Disembark{{carrier.id}});
@@ -661,7 +661,7 @@ TEST(Units, carriersBecomeTheirMen) {
   for (const Unit& man : std::as_const(field.world.units)) EXPECT_EQ(man.group, 3);
 }
 
-TEST(Units, commandersAndMendersWorkAround) {
+TEST(Units, CommandersAndMendersWorkAround) {
   Field field;
   Unit &chief = field.add(COMMANDER, Side::own, {10, 10}),
        &near = field.add(field::TANK, Side::own, {14, 10});
@@ -678,7 +678,7 @@ TEST(Units, commandersAndMendersWorkAround) {
   EXPECT_EQ(near.damageFactor, 1);
 }
 
-TEST(Units, trainsRunInOnePieceUntilTheyAreCut) {
+TEST(Units, TrainsRunInOnePieceUntilTheyAreCut) {
   Field field(60);
   Train train{.cars = {{ENGINE}, {WAGON}, {WAGON}},
               .from = {10, 30},
@@ -706,7 +706,7 @@ TEST(Units, trainsRunInOnePieceUntilTheyAreCut) {
   EXPECT_EQ(field.world.units.remains().size(), 1u);
 }
 
-TEST(Planes, transportsDropMenWhoObey) {
+TEST(Planes, TransportsDropMenWhoObey) {
   Field field(80);
   field.world.air.offer({4, field::TRANSPORT, 1});
   field.order(order::AirSupport{4, {40, 40}});
@@ -721,7 +721,7 @@ TEST(Planes, transportsDropMenWhoObey) {
   }
 }
 
-TEST(Planes, fightersShootDownWhatComes) {
+TEST(Planes, FightersShootDownWhatComes) {
   Field field(80);
   field.world.air.patrol(field.world.units.type(Side::own, FIGHTER), Side::own, 7);
   field.run(1);
@@ -738,7 +738,7 @@ TEST(Planes, fightersShootDownWhatComes) {
   EXPECT_EQ(field.battle.referee().tally().killCount, 1);
 }
 
-TEST(Planes, scoutsFlyTheirTimeAndLeave) {
+TEST(Planes, ScoutsFlyTheirTimeAndLeave) {
   Field field(80);
   field.world.air.patrol(field.world.units.type(Side::own, SCOUT_PLANE), Side::own, 7);
   field.run(200);
@@ -747,7 +747,7 @@ TEST(Planes, scoutsFlyTheirTimeAndLeave) {
   EXPECT_TRUE(field.world.air.planes().empty());
 }
 
-TEST(Mines, minersLayThemForTheOthers) {
+TEST(Mines, MinersLayThemForTheOthers) {
   Field field;
   Unit& miner = field.add(field::MINER, Side::own, {10, 10});
   field.order(order::LayMine{{miner.id}});
@@ -763,7 +763,7 @@ TEST(Mines, minersLayThemForTheOthers) {
   EXPECT_EQ(miner.hp, miner.type->hp);
 }
 
-TEST(Units, theSameOrdersGiveTheSameBattle) {
+TEST(Units, TheSameOrdersGiveTheSameBattle) {
   auto fight = [] {
     Field field(60);
     std::vector<UnitId> own;

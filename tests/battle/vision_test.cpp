@@ -6,7 +6,7 @@
 using namespace battle;
 using core::Cell;
 
-TEST(Vision, aUnitSeesARectangleAhead) {
+TEST(Vision, AUnitSeesARectangleAhead) {
   core::Grid<std::uint8_t> flat(60, 60, 255);
   BattleRules rules;
   struct Case {
@@ -37,7 +37,7 @@ TEST(Vision, aUnitSeesARectangleAhead) {
   }
 }
 
-TEST(Vision, highGroundEndsARow) {
+TEST(Vision, HighGroundEndsARow) {
   core::Grid<std::uint8_t> hill(20, 20, 255);
   hill[{8, 10}] = 2;
   auto seen = look({{5, 10}, 1, 10, false}, {}, hill);

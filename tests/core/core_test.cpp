@@ -11,6 +11,7 @@
 #include "core/texts.h"
 #include "core/tuning.h"
 #include "core/unit_kind.h"
+#include "engine/files.h"
 #include "engine/testgame.h"
 
 namespace core {
@@ -73,6 +74,25 @@ TEST(Texts, FindTheLanguageOfTheDevice) {
   for (const auto& [device, language] : cases) EXPECT_EQ(detectLanguage(device), language) << device;
 }
 
+TEST(Texts, AllThatTheGameAsksForAreThere) {
+  const Texts texts("assets/texts", "en", "");
+  int found = 0;
+  for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
+    if (file.path().extension() != ".cpp") continue;
+    const std::string code = engine::readFile(file.path()).value_or("");
+    for (const std::string_view call : {"texts[\"", "texts.get(\"", "texts.headed(\"", "texts.list(\""})
+      for (std::size_t at = code.find(call); at != code.npos; at = code.find(call, at)) {
+        at += call.size();
+        const std::size_t end = code.find('"', at);
+        if (code[end + 1] != ']' && code[end + 1] != ')') continue;  // the beginning of a longer key
+        const std::string key = code.substr(at, end - at);
+        EXPECT_TRUE(texts.has(key)) << file.path() << ": " << key;
+        ++found;
+      }
+  }
+  EXPECT_GT(found, 300);
+}
+
 TEST(Texts, FallBackToEnglish) {
   const auto folder = std::filesystem::temp_directory_path() / ("core_texts_" + std::to_string(getpid()));
   std::filesystem::create_directories(folder);
@@ -129,8 +149,6 @@ TEST(Format, RichText) {
                                       {Word::plain, "!"},
                                       {Word::lineBreak, ""},
                                       {Word::plain, "##1,"}}));
-  EXPECT_EQ(firstLetters("Привет", 3), "При");
-  EXPECT_EQ(letters("Привет"), 6);
 }
 
 TEST(MatrixReplace, SoftensTheFog) {

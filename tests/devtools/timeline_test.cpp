@@ -26,7 +26,7 @@ TEST(Timeline, OnlyItsFirstFrameSaysWhoIsThere) {
 
 TEST(Timeline, StaysAsItIsHoweverOftenItIsSaved) {
   Timeline line({{{.objectId = 4, .type = 1, .x = -12.4f, .yScale = 1.1f, .rotation = 180}}});
-  for (int i = 0; i < 3; i++) line.pose(*line.find(4));
+  for (int i = 0; i < 3; ++i) line.pose(*line.find(4));
   EXPECT_EQ(line.text(),
             R"([[{"objectId":4,"type":1,"x":-12,"y":0,"xScale":1,"yScale":1.1,"rotation":180,"visibility":1,)"
             R"("alliance":1}]])");

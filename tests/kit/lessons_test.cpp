@@ -30,9 +30,9 @@ std::string due(const Player& p, int step, int occasion) {
   d.estate.buildings.clear();
   d.estate.buildings.add({.dict_building_id = 1, .level = p.hqLevel, .status = p.hqStatus});
   d.estate.buildings.add({.dict_building_id = 7, .level = p.stationLevel});
-  for (int i = 0; i < p.tanks; i++) d.estate.buildings.add({.dict_building_id = 5});
-  for (int i = 0; i < p.guns; i++) d.estate.buildings.add({.dict_building_id = 2});
-  for (int i = 0; i < p.lab; i++) d.estate.buildings.add({.dict_building_id = 4, .level = p.labLevel});
+  for (int i = 0; i < p.tanks; ++i) d.estate.buildings.add({.dict_building_id = 5});
+  for (int i = 0; i < p.guns; ++i) d.estate.buildings.add({.dict_building_id = 2});
+  for (int i = 0; i < p.lab; ++i) d.estate.buildings.add({.dict_building_id = 4, .level = p.labLevel});
   for (int research : p.researches)
     d.army.researches.add({.dict_research_id = research,
                            .status = p.isResearched ? player::Research::done : player::Research::queued});

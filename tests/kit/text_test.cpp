@@ -9,7 +9,7 @@ namespace {
 std::string lines(const RichText& text) {  // words as they lie: "a b|c"
   std::string out;
   float y = -1e9f, end = 0;
-  for (int i = 0; i < text.count(); i++) {
+  for (int i = 0; i < text.count(); ++i) {
     const auto& word = static_cast<const TextShadow&>(text.child(i));
     if (word.y > y + 1)
       out += out.empty() ? "" : "|";
@@ -57,7 +57,7 @@ TEST(RichText, AlignsAndColours) {
   auto& text = game.stage.add<RichText>("Defeat 10 soldiers, 5%", RichStyle{});
   text.setColor(rgb(0xff0000), "10 5%");
   std::string red;
-  for (int i = 0; i < text.count(); i++) {
+  for (int i = 0; i < text.count(); ++i) {
     const auto& word = static_cast<const TextShadow&>(text.child(i));
     if (word.style().colour == rgb(0xff0000)) red += word.get() + ";";
   }

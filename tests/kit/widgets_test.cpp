@@ -137,8 +137,8 @@ TEST(BattleButton, OffersTheMissionThatCounts) {
   EXPECT_EQ(offeredMission(player), 12);
   player.setSetting("current_mission", 50);
   EXPECT_EQ(offeredMission(player), 50);
-  for (int mission = 1; mission <= 50; mission++)
-    for (int goal = 1; goal <= (mission == 7 ? 4 : 5); goal++)
+  for (int mission = 1; mission <= 50; ++mission)
+    for (int goal = 1; goal <= (mission == 7 ? 4 : 5); ++goal)
       player.records.goals.add({.mission_id = mission, .goal = goal});
   EXPECT_EQ(offeredMission(player), 7);
   player.records.goals.add({.mission_id = 7, .goal = 5});

@@ -462,7 +462,7 @@ TEST(Client, FetchesWhatTheGameLacks) {
   engine::App& app = player.game.app;
   const std::string picture = "\x89PNG\r\n\x1a\n...", images = std::string(net::STATIC) + "/images/";
   player.answers(picture, 200, images + "maps/far.png");
-  for (int i = 0; i < 2; i++) app.pictures.size("maps/far"), app.stage().add<engine::Picture>("maps/far");
+  for (int i = 0; i < 2; ++i) app.pictures.size("maps/far"), app.stage().add<engine::Picture>("maps/far");
   player.game.run(100);
   EXPECT_TRUE(app.pictures.exists("maps/far"));
 

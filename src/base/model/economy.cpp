@@ -50,7 +50,7 @@ void Economy::minute() {
   const player::Time now = player.now();
   std::int64_t minutes = (now - player.getSetting("last_barrel_fill")) / 60;
   if (now < player.getSetting("last_barrel_fill")) minutes = -1;  // the clock was set back
-  constexpr player::Time DAY = 86'400;
+  using core::DAY;
   if (const player::Time ahead = player.getSetting("last_barrel_fill") - now; ahead > DAY)
     if (!clockWasAhead(ahead)) return;
   if (minutes == 0) minutes = 1;

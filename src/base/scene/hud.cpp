@@ -4,7 +4,6 @@
 
 #include "api/reports.h"
 #include "api/server.h"
-#include "core/constants.h"
 #include "player/estate.h"
 #include "player/offers.h"
 #include "player/player.h"
@@ -22,6 +21,7 @@ namespace {
 constexpr Currency BARS[] = {Currency::balance, Currency::steel, Currency::soldiers, Currency::badges};
 constexpr ButtonPressed::Button ADD[] = {ButtonPressed::addMoney, ButtonPressed::addIron,
                                          ButtonPressed::addSoldiers, ButtonPressed::addMedals};
+constexpr bool SHOW_MEGATASK_BUTTON = true, ENABLE_MULTIPLAYER = true;
 constexpr int FIRST_TASK = 4;  // mission from which on the player gets tasks
 constexpr float LONG = 1400;   // units
 }
@@ -71,7 +71,7 @@ Hud::Hud(Parent parent, Site& site)
   armyButton = &add<kit::ArmyButton>(context);
   armyButton->place({right - 100, bottom - 226});
   showQuests();
-  if (core::ENABLE_MULTIPLAYER) {
+  if (ENABLE_MULTIPLAYER) {
     netplayButton = &add<kit::Button>(context,
                                       ButtonStyle{.onImg = {"basescene/netplay-btn"},
                                                   .onLabel = context.texts["online_game"],
@@ -138,7 +138,7 @@ void Hud::update() {
 // Big tasks come with the first new land; one that an event has brought can be reached before.
 void Hud::showQuests() {
   const player::Player& player = context.player;
-  if (!core::SHOW_MEGATASK_BUTTON || player.quests.getAvailableGlobalQuests().empty() ||
+  if (!SHOW_MEGATASK_BUTTON || player.quests.getAvailableGlobalQuests().empty() ||
       (player.getSetting("base_location_size") == 1 && player.getSetting("current_global_mission") == 0))
     return;
   const Stage& stage = app().stage();

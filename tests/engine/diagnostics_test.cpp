@@ -9,7 +9,7 @@
 
 using namespace engine;
 
-TEST(Traces, nameFunctions) {
+TEST(Traces, NameFunctions) {
   for (const auto& [signature, name] : std::initializer_list<std::pair<const char*, const char*>>{
            {"void app::Game::start(int)", "app::Game::start"},
            {"std::map<int, void (*)(int)> app::list()", "app::list"},
@@ -26,16 +26,16 @@ TEST(Traces, nameFunctions) {
 namespace store {
 [[gnu::noinline]] std::string complain() { return callerOutside("store::") + " is wrong"; }
 }
-TEST(Traces, nameWhoAsked) { EXPECT_EQ(store::complain(), "Traces_nameWhoAsked_Test::TestBody is wrong"); }
+TEST(Traces, NameWhoAsked) { EXPECT_EQ(store::complain(), "Traces_NameWhoAsked_Test::TestBody is wrong"); }
 
 [[gnu::noinline]] int spin(std::clock_t time) {
   volatile int turns = 0;
   for (const std::clock_t end = std::clock() + time; std::clock() < end;)
-    for (int i = 0; i < 100'000; i++) turns = turns + 1;
+    for (int i = 0; i < 100'000; ++i) turns = turns + 1;
   return turns;
 }
 
-TEST(Profiler, findsWhatKeepsTheGameBusy) {
+TEST(Profiler, FindsWhatKeepsTheGameBusy) {
   TestGame game;
   Profiler profiler(game.app, 1, "spin");
   spin(CLOCKS_PER_SEC / 5);
@@ -43,13 +43,13 @@ TEST(Profiler, findsWhatKeepsTheGameBusy) {
   EXPECT_EQ(profiler.report(), "--> PROFILER:\n");  // counts afresh
 }
 
-TEST(ScreenLog, showsTheLastLinesAndLeavesTapsToTheGame) {
+TEST(ScreenLog, ShowsTheLastLinesAndLeavesTapsToTheGame) {
   TestGame game;
   int taps = 0;
   Box& box = game.app.stage().add<Box>(Vec{2000, 2000}, Colour{});
   box.onTap([&](const Tap&) { return ++taps, true; });
   ScreenLog& log = game.app.stage().add<ScreenLog>();
-  for (int i = 0; i < 100; i++) log.add("message " + std::to_string(i));
+  for (int i = 0; i < 100; ++i) log.add("message " + std::to_string(i));
   EXPECT_GT(log.position(), 0);
   EXPECT_EQ(log.position(), log.range());
   EXPECT_TRUE(log.row(99));
@@ -60,10 +60,10 @@ TEST(ScreenLog, showsTheLastLinesAndLeavesTapsToTheGame) {
   EXPECT_LT(log.position(), log.range());
 }
 
-TEST(Stopwatch, tellsOnceWhatTookHowLong) {
+TEST(Stopwatch, TellsOnceWhatTookHowLong) {
   std::vector<std::string> lines;
   Stopwatch watch([&](const std::string& line) { lines.push_back(line); }, 2);
-  for (int i = 0; i < 5; i++) {
+  for (int i = 0; i < 5; ++i) {
     watch.start("fog"), watch.end("fog");
     watch.start("never ended"), watch.end("never begun");
     watch.round();

@@ -49,7 +49,7 @@ struct Drawing : testing::TestWithParam<bool> {
   }
 };
 
-TEST_P(Drawing, showsPicturesFromOutside) {
+TEST_P(Drawing, ShowsPicturesFromOutside) {
   std::string asked;
   app.pictures.missing = [&](const std::string& name) { return asked += name + ' ', name == "maps/far"; };
   for (const char* name : {"maps/far", "maps/far", "maps/gone"})
@@ -64,11 +64,11 @@ TEST_P(Drawing, showsPicturesFromOutside) {
   EXPECT_TRUE(app.pictures.exists("maps/far"));
 }
 
-TEST_P(Drawing, blursTheScreen) {
+TEST_P(Drawing, BlursTheScreen) {
   app.stage().add<Picture>(file, Vec{768, 384}).place({384, 192});
   std::string name;
   app.pictures.blurScreen(app.stage(), [&](const std::string& taken) { name = taken; });
-  for (int frame = 0; frame < 3; frame++) draw();
+  for (int frame = 0; frame < 3; ++frame) draw();
   ASSERT_NE(name, "");
   app.stage().clear();
   app.stage().add<Picture>(name, Vec{1536, 768}).place({768, 384});
@@ -78,14 +78,14 @@ TEST_P(Drawing, blursTheScreen) {
   EXPECT_EQ(at(384, 100), "660");  // between red and green
 }
 
-TEST_P(Drawing, givesBackWhatNobodyShows) {
+TEST_P(Drawing, GivesBackWhatNobodyShows) {
   SDL_Surface* large = SDL_CreateRGBSurfaceWithFormat(0, 1200, 1000, 32, SDL_PIXELFORMAT_RGBA32);
   SDL_Surface* small = IMG_Load(file.c_str());
   SDL_BlitScaled(small, nullptr, large, nullptr);
   IMG_SavePNG(large, file.c_str());
   SDL_FreeSurface(small), SDL_FreeSurface(large);
   std::vector<Picture*> shown;
-  for (int i = 0; i < 30; i++) {
+  for (int i = 0; i < 30; ++i) {
     const auto copy = lent.folders.caches / ("copy" + std::to_string(i) + ".png");
     std::filesystem::copy_file(file, copy);
     shown.push_back(&app.stage().add<Picture>(copy.string(), Vec{768, 384}));
@@ -93,7 +93,7 @@ TEST_P(Drawing, givesBackWhatNobodyShows) {
   }
   draw();
   const auto before = app.pictures.bytes();
-  for (std::size_t i = 0; i + 1 < shown.size(); i++) shown[i]->remove();
+  for (std::size_t i = 0; i + 1 < shown.size(); ++i) shown[i]->remove();
   app.pictures.tidy();
   draw();
   EXPECT_EQ(app.pictures.bytes(), before / 2);
@@ -101,7 +101,7 @@ TEST_P(Drawing, givesBackWhatNobodyShows) {
   EXPECT_EQ(at(740, 360), "0d0");
 }
 
-TEST_P(Drawing, followsTheLook) {
+TEST_P(Drawing, FollowsTheLook) {
   std::vector<std::string> wrong;
   struct Case {
     std::string name;
@@ -139,7 +139,7 @@ TEST_P(Drawing, followsTheLook) {
   }
 }
 
-TEST_P(Drawing, cutsAndKeeps) {
+TEST_P(Drawing, CutsAndKeeps) {
   Clip& clip = app.stage().add<Clip>(Vec{40, 40});
   clip.place({100, 100});
   clip.add<Picture>(file, Vec{160, 160});
@@ -160,7 +160,7 @@ TEST_P(Drawing, cutsAndKeeps) {
   EXPECT_EQ(at(280, 400), "d00");
 }
 
-TEST_P(Drawing, goesOnWithBrokenFiles) {
+TEST_P(Drawing, GoesOnWithBrokenFiles) {
   const std::string broken = (lent.folders.caches / "broken.png").string();
   std::ofstream(broken) << "no picture";
   app.stage().add<Picture>(broken, Vec{80, 80}).place({100, 100});

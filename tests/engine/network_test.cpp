@@ -36,7 +36,7 @@ struct Network : testing::Test {
 
   HttpAnswer ask(HttpRequest request) {
     const int wanted = http->start(request);
-    for (int i = 0; i < 5000; i++) {
+    for (int i = 0; i < 5000; ++i) {
       int id = 0;
       double part = 0;
       HttpAnswer answer;
@@ -48,7 +48,7 @@ struct Network : testing::Test {
   }
 };
 
-TEST_F(Network, answersRequests) {
+TEST_F(Network, AnswersRequests) {
   EXPECT_EQ(ask({.url = url("/hello"), .headers = {{"Who", "you"}}}).body, "hi you");
   const std::string text = "a=1&b=\xc3\xa4";
   EXPECT_EQ(ask({.url = url("/echo"), .method = "POST", .body = text}).body, text);
@@ -59,7 +59,7 @@ TEST_F(Network, answersRequests) {
   EXPECT_EQ(ask({.url = "file:///etc/hostname"}).status, 0);
 }
 
-TEST_F(Network, savesWholeFilesOnly) {
+TEST_F(Network, SavesWholeFilesOnly) {
   const auto file = folder / "got";
   writeFile(file, "old");
   EXPECT_EQ(ask({.url = url("/missing"), .saveTo = file}).status, 404);
@@ -70,10 +70,10 @@ TEST_F(Network, savesWholeFilesOnly) {
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1);
 }
 
-TEST_F(Network, connectsSockets) {
+TEST_F(Network, ConnectsSockets) {
   const auto sockets = makeSockets();
   const auto wait = [](auto until) {
-    for (int i = 0; i < 5000 && !until(); i++) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    for (int i = 0; i < 5000 && !until(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
   };
   auto socket = sockets->connect("127.0.0.1", port), nobody = sockets->connect("127.0.0.1", 1);
   EXPECT_EQ(sockets->open(), 2);

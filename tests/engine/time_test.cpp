@@ -10,7 +10,7 @@ struct Ping {
   int n;
 };
 
-TEST(Frame, runsItsStepsInOrder) {
+TEST(Frame, RunsItsStepsInOrder) {
   TestGame game;
   Notes notes;
   Owner owner(game.app);
@@ -32,7 +32,7 @@ TEST(Frame, runsItsStepsInOrder) {
   EXPECT_EQ(notes, (Notes{"suspend", "key", "answer", "tween", "timer", "frame"}));
 }
 
-TEST(Timers, fireByDueMomentThenInTheOrderTheyWereSet) {
+TEST(Timers, FireByDueMomentThenInTheOrderTheyWereSet) {
   TestGame game;
   Owner owner(game.app);
   Notes notes;
@@ -51,7 +51,7 @@ TEST(Timers, fireByDueMomentThenInTheOrderTheyWereSet) {
   EXPECT_EQ(notes.back(), "next frame");
 }
 
-TEST(Timers, repeatByDueTimesAndCatchUp) {
+TEST(Timers, RepeatByDueTimesAndCatchUp) {
   TestGame game;
   Owner owner(game.app);
   std::vector<int> fired;
@@ -72,7 +72,7 @@ TEST(Timers, repeatByDueTimesAndCatchUp) {
   EXPECT_EQ(count, 3);
 }
 
-TEST(Timers, standStillWhileSuspended) {
+TEST(Timers, StandStillWhileSuspended) {
   TestGame game;
   Owner owner(game.app);
   bool fired = false;
@@ -86,7 +86,7 @@ TEST(Timers, standStillWhileSuspended) {
   EXPECT_TRUE(fired);
 }
 
-TEST(Tasks, endWithTheirOwner) {
+TEST(Tasks, EndWithTheirOwner) {
   TestGame game;
   int calls = 0;
   const auto count = [&](auto&&...) { calls++; };
@@ -111,7 +111,7 @@ TEST(Tasks, endWithTheirOwner) {
   EXPECT_EQ(calls, 0);
 }
 
-TEST(Bus, deliversAtOnceInOrderAndMayBeChangedMeanwhile) {
+TEST(Bus, DeliversAtOnceInOrderAndMayBeChangedMeanwhile) {
   TestGame game;
   Owner owner(game.app);
   Notes notes;
@@ -133,7 +133,7 @@ TEST(Bus, deliversAtOnceInOrderAndMayBeChangedMeanwhile) {
   EXPECT_EQ(notes, (Notes{"a3", "b3", "late3"}));
 }
 
-TEST(Tweens, readStartsAfterTheDelayAndEndExactly) {
+TEST(Tweens, ReadStartsAfterTheDelayAndEndExactly) {
   TestGame game;
   Box& box = game.app.stage().add<Box>(Vec{10, 10}, rgb(0));
   std::string end;
@@ -156,7 +156,7 @@ TEST(Tweens, readStartsAfterTheDelayAndEndExactly) {
   EXPECT_EQ(box.alpha, 1);
 }
 
-TEST(Tweens, theLastStartedWinsAField) {
+TEST(Tweens, TheLastStartedWinsAField) {
   TestGame game;
   Box& box = game.app.stage().add<Box>(Vec{10, 10}, rgb(0));
   box.to({.x = 100, .y = 100}, {.time = 400});
@@ -167,7 +167,7 @@ TEST(Tweens, theLastStartedWinsAField) {
   EXPECT_EQ(box.y, 100);
 }
 
-TEST(Tweens, endSilentlyAndFreeze) {
+TEST(Tweens, EndSilentlyAndFreeze) {
   TestGame game;
   Group& group = game.app.stage().add<Group>();
   Box& box = group.add<Box>(Vec{10, 10}, rgb(0));
@@ -191,7 +191,7 @@ TEST(Tweens, endSilentlyAndFreeze) {
   EXPECT_EQ(ends, 2);
 }
 
-TEST(Faults, ofACallbackDontStopTheGame) {
+TEST(Faults, OfACallbackDontStopTheGame) {
   TestGame game;
   Owner owner(game.app);
   std::string heard, from;
@@ -206,12 +206,12 @@ TEST(Faults, ofACallbackDontStopTheGame) {
   EXPECT_EQ(game.log, Notes{"oops"});
 }
 
-TEST(Random, givesTheSameNumbersEverywhere) {
+TEST(Random, GivesTheSameNumbersEverywhere) {
   Random random(2026);
   std::vector<std::int64_t> numbers;
-  for (int i = 0; i < 5; i++) numbers.push_back(random.whole(-3, 100));
+  for (int i = 0; i < 5; ++i) numbers.push_back(random.whole(-3, 100));
   EXPECT_EQ(numbers, (std::vector<std::int64_t>{24, 90, 67, 63, 38}));
-  for (int i = 0; i < 1000; i++) {
+  for (int i = 0; i < 1000; ++i) {
     const auto n = random.whole(1, 3);
     ASSERT_TRUE(n >= 1 && n <= 3);
   }

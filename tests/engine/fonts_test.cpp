@@ -7,7 +7,7 @@
 
 using namespace engine;
 
-TEST(Fonts, drawWhatTheySayTheyCan) {
+TEST(Fonts, DrawWhatTheySayTheyCan) {
   for (const auto& [text, isKnown] :
        std::initializer_list<std::pair<const char*, bool>>{{"To battle! ЖДЁМ ÜÉŐŻ", true},
                                                            {"Đội trưởng", true},
@@ -24,7 +24,7 @@ TEST(Fonts, drawWhatTheySayTheyCan) {
   Fonts fonts(game.app);
   std::map<std::string, TTF_Font*> files;
   std::string gaps;
-  for (char32_t letter = 1; letter < 0x10000; letter++) {
+  for (char32_t letter = 1; letter < 0x10000; ++letter) {
     const char* name = fontWith(letter);
     if (!name) continue;
     TTF_Font*& file = files[name];
@@ -37,14 +37,14 @@ TEST(Fonts, drawWhatTheySayTheyCan) {
   for (const auto& [name, file] : files) TTF_CloseFont(file);
 }
 
-TEST(Fonts, joinArabicLettersFromRightToLeft) {
+TEST(Fonts, JoinArabicLettersFromRightToLeft) {
   TestGame game;
   Fonts fonts(game.app);
   const auto codes = [&](const char* text, float width = 0) {
     const auto layout = fonts.layOut(text, {.size = 20, .width = width});
     std::u32string seen;
     for (const auto& line : layout->lines) {
-      for (std::size_t i = line.first; i < line.end; i++) seen += layout->letters[i].code;
+      for (std::size_t i = line.first; i < line.end; ++i) seen += layout->letters[i].code;
       seen += U'|';
     }
     return seen;

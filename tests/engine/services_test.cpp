@@ -23,7 +23,7 @@ static std::string wav(int milliseconds) {  // 8000 bytes a second
   return s;
 }
 
-TEST(Sounds, endOnTimeWithoutADevice) {
+TEST(Sounds, EndOnTimeWithoutADevice) {
   TestGame game;
   const auto file = game.app.ports().folders.caches / "music.wav";
   ASSERT_TRUE(writeFile(file, wav(500)));
@@ -42,7 +42,7 @@ TEST(Sounds, endOnTimeWithoutADevice) {
   EXPECT_EQ(game.log, std::vector<std::string>{"Failed to find sound: no-such.mp3"});
 }
 
-TEST(Sounds, nothingIsCutOff) {
+TEST(Sounds, NothingIsCutOff) {
   Limiter limiter;
   const auto wave = [&](float loud) {
     std::vector<float> piece(2048);
@@ -57,7 +57,7 @@ TEST(Sounds, nothingIsCutOff) {
   EXPECT_GT(wave(0.9f), 0.85f);
 }
 
-TEST(Voices, addSoundsUntilTheirEnd) {
+TEST(Voices, AddSoundsUntilTheirEnd) {
   const std::vector<float> middle{0.5f, 0.5f, 0.25f, 0.25f}, sides{0.5f, -0.5f};
   const auto mono = std::make_shared<Recording>(middle), stereo = std::make_shared<Recording>(sides);
   EXPECT_EQ(mono->points.size(), 2u);
@@ -79,12 +79,12 @@ TEST(Voices, addSoundsUntilTheirEnd) {
   EXPECT_EQ(stereo.use_count(), 1);
 }
 
-TEST(Sprites, playAndTell) {
+TEST(Sprites, PlayAndTell) {
   TestGame game;
   auto sheet = std::make_shared<Sheet>();
   sheet->picture = "01";
   sheet->size = {40, 10};
-  for (int i = 0; i < 4; i++) sheet->frames.push_back({{float(i) * 10, 0, 10, 10}, {}, {10, 10}});
+  for (int i = 0; i < 4; ++i) sheet->frames.push_back({{float(i) * 10, 0, 10, 10}, {}, {10, 10}});
   const auto sequences = std::make_shared<const std::vector<Sequence>>(std::vector<Sequence>{
       {"once", {1, 2, 3}, 300, 1, false, sheet}, {"swing", {2, 3, 4}, 400, 2, true, sheet}});
   Sprite& sprite = game.app.stage().add<Sprite>(sequences);
@@ -107,7 +107,7 @@ TEST(Sprites, playAndTell) {
   EXPECT_EQ(sprite.frame(), 1);
 }
 
-TEST(Archives, packAndUnpackOneFile) {
+TEST(Archives, PackAndUnpackOneFile) {
   TestGame game;
   const auto home = game.app.ports().folders.caches;
   writeFile(home / "level.txt", "land");
@@ -131,7 +131,7 @@ TEST(Archives, packAndUnpackOneFile) {
   EXPECT_EQ(heard, "yynnn");
 }
 
-TEST(Archives, unpackManyFilesOrNone) {
+TEST(Archives, UnpackManyFilesOrNone) {
   TestGame game;
   const auto home = game.app.ports().folders.caches;
   writeFile(home / "a.txt", "land"), writeFile(home / "b.txt", "sea");
@@ -149,12 +149,12 @@ TEST(Archives, unpackManyFilesOrNone) {
   EXPECT_EQ(readFile(home / "out/b"), "sea");
 }
 
-TEST(Digests, matchTheStandards) {
+TEST(Digests, MatchTheStandards) {
   EXPECT_EQ(md5Hex("abc"), "900150983cd24fb0d6963f7d28e17f72");
   EXPECT_EQ(hmacMd5Hex("Jefe", "what do ya want for nothing?"), "750c783e6ab0b503eaa86e310a5db738");
 }
 
-TEST(Store, repeatsWhatIsNotFinished) {
+TEST(Store, RepeatsWhatIsNotFinished) {
   TestGame game;
   const auto memory = game.app.ports().folders.documents / "store.json";
   std::vector<Transaction> heard;
@@ -175,7 +175,7 @@ TEST(Store, repeatsWhatIsNotFinished) {
   EXPECT_EQ(heard.size(), 2u);
 }
 
-TEST(Pictures, keepGoingWithoutAFile) {
+TEST(Pictures, KeepGoingWithoutAFile) {
   TestGame game;
   EXPECT_FALSE(game.app.pictures.exists("no/such"));
   game.app.stage().add<Picture>("no/such", Vec{50, 0});
@@ -184,7 +184,7 @@ TEST(Pictures, keepGoingWithoutAFile) {
   EXPECT_EQ(game.app.pictures.sheet("no/sheet")->frames.size(), 1u);
 }
 
-TEST(Texts, wrapAtWords) {
+TEST(Texts, WrapAtWords) {
   TestGame game;
   const TextStyle style{.size = 30};
   const Vec one = measure(game.app, "word", style), line = measure(game.app, "word word word", style);

@@ -7,7 +7,7 @@
 using namespace engine;
 using Notes = std::vector<std::string>;
 
-TEST(Tree, turnsPlacesThroughAnyChain) {
+TEST(Tree, TurnsPlacesThroughAnyChain) {
   TestGame game;
   Group& a = game.app.stage().add<Group>();
   a.place({100, 50});
@@ -30,7 +30,7 @@ TEST(Tree, turnsPlacesThroughAnyChain) {
   EXPECT_EQ(a.parent(), &game.app.stage());
 }
 
-TEST(Tree, removesWholeSubtreesOnce) {
+TEST(Tree, RemovesWholeSubtreesOnce) {
   TestGame game;
   Group& group = game.app.stage().add<Group>();
   Box& box = group.add<Box>(Vec{1, 1}, rgb(0));
@@ -52,11 +52,11 @@ TEST(Tree, removesWholeSubtreesOnce) {
   EXPECT_EQ(game.app.stage().count(), 0);
 }
 
-TEST(Tree, keepsOrder) {
+TEST(Tree, KeepsOrder) {
   TestGame game;
   Group& group = game.app.stage().add<Group>();
   std::vector<Box*> boxes;
-  for (int i = 0; i < 4; i++) boxes.push_back(&group.add<Box>(Vec{1, 1}, rgb(0)));
+  for (int i = 0; i < 4; ++i) boxes.push_back(&group.add<Box>(Vec{1, 1}, rgb(0)));
   boxes[0]->toFront();
   boxes[3]->toBack();
   boxes[2]->moveTo(group, 1);
@@ -87,7 +87,7 @@ struct Touching : testing::Test {
   Notes take() { return std::exchange(notes, {}); }
 };
 
-TEST_F(Touching, goFrontToBackUntilOneKeepsThem) {
+TEST_F(Touching, GoFrontToBackUntilOneKeepsThem) {
   Group& stage = game.app.stage();
   box(stage, "deep");
   box(stage, "low", {100, 100}, true);
@@ -106,7 +106,7 @@ TEST_F(Touching, goFrontToBackUntilOneKeepsThem) {
   EXPECT_EQ(take(), (Notes{"low ended"}));
 }
 
-TEST_F(Touching, belongToTheHolderOfTheFocus) {
+TEST_F(Touching, BelongToTheHolderOfTheFocus) {
   Group& stage = game.app.stage();
   Box& low = box(stage, "low");
   Box& top = box(stage, "top");
@@ -129,7 +129,7 @@ TEST_F(Touching, belongToTheHolderOfTheFocus) {
   EXPECT_FALSE(top.removed());
 }
 
-TEST_F(Touching, tellHowFarTheyHaveGone) {
+TEST_F(Touching, TellHowFarTheyHaveGone) {
   std::vector<Touch> seen;
   Box& box = game.app.stage().add<Box>(Vec{400, 400}, rgb(0));
   box.onTouch([&](const Touch& t) { return seen.push_back(t), true; });
@@ -139,7 +139,7 @@ TEST_F(Touching, tellHowFarTheyHaveGone) {
   EXPECT_EQ(seen[2].travel, (Vec{20, 0}));
 }
 
-TEST_F(Touching, becomeTaps) {
+TEST_F(Touching, BecomeTaps) {
   int taps = 0;
   Box& button = box(game.app.stage(), "button", {100, 100}, true);
   button.onTap([&](const Tap&) { return ++taps, true; });
@@ -155,11 +155,11 @@ TEST_F(Touching, becomeTaps) {
   EXPECT_EQ(taps, 2);
 }
 
-TEST_F(Touching, areTakenOverByScrollViews) {
+TEST_F(Touching, AreTakenOverByScrollViews) {
   ScrollView& view = game.app.stage().add<ScrollView>(Vec{200, 200});
   view.place({200, 200});
   int taps = 0;
-  for (int i = 0; i < 10; i++) {
+  for (int i = 0; i < 10; ++i) {
     Box& row = view.content().add<Box>(Vec{200, 100}, rgb(0));
     row.place({100, 50 + 100.f * float(i)});
     listen(row, "row", true);
@@ -185,7 +185,7 @@ TEST_F(Touching, areTakenOverByScrollViews) {
   EXPECT_EQ(view.position(), 800);
 }
 
-TEST_F(Touching, pressAndTapRows) {
+TEST_F(Touching, PressAndTapRows) {
   ListView& list = game.app.stage().add<ListView>(Vec{200, 200});
   list.place({200, 200});
   int drawn = 0;
@@ -208,7 +208,7 @@ TEST_F(Touching, pressAndTapRows) {
   EXPECT_EQ(heard, "1p1c");
 }
 
-TEST_F(Touching, scrollsWhatLiesUnderTheWheel) {
+TEST_F(Touching, ScrollsWhatLiesUnderTheWheel) {
   ListView& list = game.app.stage().add<ListView>(Vec{200, 100});
   list.place({200, 200});
   list.rows(std::vector<float>(40, 50.f), [](Group&, int) {});
@@ -225,7 +225,7 @@ TEST_F(Touching, scrollsWhatLiesUnderTheWheel) {
   EXPECT_EQ(list.position(), 0);
 }
 
-TEST_F(Touching, swipeAndStopColumns) {
+TEST_F(Touching, SwipeAndStopColumns) {
   ListView& list = game.app.stage().add<ListView>(Vec{200, 100}, ScrollStyle{.across = true, .bounce = true});
   list.place({200, 200});
   std::string heard;
@@ -264,7 +264,7 @@ TEST_F(Touching, swipeAndStopColumns) {
   EXPECT_EQ(list.count(), 38);
 }
 
-TEST(TextFields, takeTypedText) {
+TEST(TextFields, TakeTypedText) {
   TestGame game;
   TextField& name = game.app.stage().add<TextField>(Vec{200, 40});
   TextField& other = game.app.stage().add<TextField>(Vec{200, 40});
@@ -284,7 +284,7 @@ TEST(TextFields, takeTypedText) {
   EXPECT_EQ(other.get(), "x");
 }
 
-TEST(Utf8, countsLettersNotBytes) {
+TEST(Utf8, CountsLettersNotBytes) {
   const std::string text = "a\xc3\xa4\xe2\x84\x96z";  // one, two and three bytes
   EXPECT_EQ(letters(text), 4);
   EXPECT_EQ(part(text, 1, 2), "\xc3\xa4\xe2\x84\x96");
@@ -335,7 +335,7 @@ struct Scened : testing::Test {
   Notes take() { return std::exchange(list, {}); }
 };
 
-TEST_F(Scened, changeInOrder) {
+TEST_F(Scened, ChangeInOrder) {
   EXPECT_EQ(take(), (Notes{"a new", "a will show", "a did show"}));
   EXPECT_EQ(scenes.name(), "first");
   scenes.go(OpenA{}, {Change::fade});
@@ -358,7 +358,7 @@ TEST_F(Scened, changeInOrder) {
   EXPECT_EQ(take(), (Notes{"b will hide", "b did hide", "b will show", "b did show"}));
 }
 
-TEST_F(Scened, arePreparedAndCovered) {
+TEST_F(Scened, ArePreparedAndCovered) {
   take();
   Scene& ready = scenes.prepare(OpenB{});
   EXPECT_FALSE(ready.visible);
