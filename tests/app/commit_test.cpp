@@ -392,7 +392,7 @@ TEST_F(Commits, ATranslationIsPaidWhenItIsWritten) {
       },
       [&](bool isWhole) {
         const auto coins = kit::Game(3, file).player.getSetting("balance");
-        EXPECT_TRUE(coins == 100 + core::TRANSLATION_REWARD_COINS || (coins == 100 && !isWhole)) << coins;
+        EXPECT_TRUE(coins == 110 || (coins == 100 && !isWhole)) << coins;
       });
 }
 
