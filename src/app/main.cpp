@@ -4,6 +4,7 @@
 #include "app/game.h"
 #include "app/pupil.h"
 #include "core/constants.h"
+#include "store/sqlite.h"
 
 int main(int count, char** words) {
   auto options = engine::Options::parse(count, words);
@@ -26,6 +27,8 @@ int main(int count, char** words) {
       engine.keep(std::make_shared<app::Game>(engine, options, books.get()));
     } catch (const std::exception& error) {  // told at the next start that succeeds
       net::ErrorLog(engine).write(error.what(), "while the game was starting");
+      const auto* reason = dynamic_cast<const store::DatabaseError*>(&error);
+      if (reason && reason->isFull) throw std::runtime_error("the disk has no room for a saved game");
       throw;
     }
   });
