@@ -32,124 +32,124 @@ constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS told (player INT, setting TEXT, value INT, PRIMARY KEY (player, setting)) WITHOUT ROWID;
 )";
 
-bool hasChosenName(World& world, std::int64_t player) { return world.told(player, "lock_username") == 1; }
+bool hasChosenName(Books& books, std::int64_t player) { return books.told(player, "lock_username") == 1; }
 
-std::optional<std::string> secretOf(World& world, std::int64_t player) {
+std::optional<std::string> secretOf(Books& books, std::int64_t player) {
   std::optional<std::string> secret;
-  world.each(
+  books.each(
       "SELECT secret FROM players WHERE id = ?",
       [&](const store::Statement& row) { secret.emplace(row.text(0)); }, player);
   return secret;
 }
 
-std::string giveSecret(World& world, std::int64_t player) {
-  std::string secret = secretOf(world, player).value_or("");
+std::string giveSecret(Books& books, std::int64_t player) {
+  std::string secret = secretOf(books, player).value_or("");
   if (!secret.empty()) return secret;
   secret = net::newKey();
-  world.run("UPDATE players SET secret = ? WHERE id = ?", secret, player);
+  books.run("UPDATE players SET secret = ? WHERE id = ?", secret, player);
   return secret;
 }
 
-std::int64_t findByName(World& world, std::string_view name, std::int64_t besides) {
-  return world.number(
+std::int64_t findByName(Books& books, std::string_view name, std::int64_t besides) {
+  return books.number(
       "SELECT id FROM players WHERE folded = ? AND id <> ? ORDER BY is_named DESC, seen DESC LIMIT 1",
       folded(name), besides);
 }
 
 namespace {
 
-std::string medalsIn(World& world, std::string_view text) {
+std::string medalsIn(Books& books, std::string_view text) {
   constexpr std::size_t MOST = 100, LONGEST = 2000;
   const auto told = net::parseJson(text, LONGEST);
   json medals = json::array();
   if (told && told->is_array())
     for (const json& medal : *told)
-      if (medals.size() < MOST && medal.is_number_integer() && world.game &&
-          world.game->number("SELECT 1 FROM rewards WHERE id = ?", medal.get<std::int64_t>()))
+      if (medals.size() < MOST && medal.is_number_integer() && books.game &&
+          books.game->number("SELECT 1 FROM rewards WHERE id = ?", medal.get<std::int64_t>()))
         medals.push_back(medal);
   return medals.dump();
 }
 
 }
 
-void meet(World& world, const Request& request) {
-  world.run("UPDATE players SET seen = ?, auth_number = max(auth_number, ?) WHERE id = ?", world.now(),
+void meet(Books& books, const Request& request) {
+  books.run("UPDATE players SET seen = ?, auth_number = max(auth_number, ?) WHERE id = ?", books.now(),
             request.signature, request.player);
-  if (request.fields.contains(net::PARCELS)) haveArrived(world, request);
+  if (request.fields.contains(net::PARCELS)) haveArrived(books, request);
   if (!request.fields.contains("username")) return;  // a short request
   // Until its next refresh his game doesn't know the name that he has been given here.
-  if (!hasChosenName(world, request.player)) {
+  if (!hasChosenName(books, request.player)) {
     const std::string name = plainText(request.text("username"), 60);
-    world.run("UPDATE players SET name = ?, folded = ? WHERE id = ?", name, folded(name), request.player);
+    books.run("UPDATE players SET name = ?, folded = ? WHERE id = ?", name, folded(name), request.player);
   }
-  world.run(
+  books.run(
       R"(UPDATE players SET avatar = ?, stars = ?, battles = ?, wins = ?, max_hq = ?, party = ?, lang = ?,
            country = ?, model = ?, version = ?, rewards = ? WHERE id = ?)",
       request.number("avatar"), request.number("stars_legacy"), request.number("battles"),
       request.number("wins"), request.number("max_hq"), request.number("game_party"),
       request.text("lang").substr(0, 8), request.text("country").substr(0, 8),
       request.text("model").substr(0, 100), request.text("version").substr(0, 20),
-      medalsIn(world, request.text("rewards")), request.player);
+      medalsIn(books, request.text("rewards")), request.player);
 }
 
 namespace {
 
-api::Result<api::RegisterUser> registerUser(World& world, const Request& request, const api::RegisterUser&) {
+api::Result<api::RegisterUser> registerUser(Books& books, const Request& request, const api::RegisterUser&) {
   constexpr int MOST = 100, HOUR = 3600;
-  if (!request.isNear() && !world.pace.allows("register " + request.address, MOST, HOUR, world.now()))
+  if (!request.isNear() && !books.pace.allows("register " + request.address, MOST, HOUR, books.now()))
     return api::Refused{"too many new players"};
   const std::int64_t id = std::max(
-      FIRST_PLAYER, world.number("SELECT coalesce(max(id), 0) + 1 FROM players WHERE id < ?", LAST_PLAYER));
-  world.run("INSERT INTO players (id, registered) VALUES (?, ?)", id, world.now());
-  meet(world, {request.action, id, request.fields});
-  return {{.id = id, .secret = giveSecret(world, id), .registered = 1}};
+      FIRST_PLAYER, books.number("SELECT coalesce(max(id), 0) + 1 FROM players WHERE id < ?", LAST_PLAYER));
+  books.run("INSERT INTO players (id, registered) VALUES (?, ?)", id, books.now());
+  meet(books, {request.action, id, request.fields});
+  return {{.id = id, .secret = giveSecret(books, id), .registered = 1}};
 }
 
-api::Result<api::Launch> launch(World& world, std::int64_t player, const api::Launch&) {
-  world.run("UPDATE players SET launches = launches + 1 WHERE id = ?", player);
+api::Result<api::Launch> launch(Books& books, std::int64_t player, const api::Launch&) {
+  books.run("UPDATE players SET launches = launches + 1 WHERE id = ?", player);
   return api::Nothing{};
 }
 
-void tellStanding(World& world, std::int64_t player, api::GetMyData::Answer& answer) {
-  const Standing standing = standingOf(world, player);
+void tellStanding(Books& books, std::int64_t player, api::GetMyData::Answer& answer) {
+  const Standing standing = standingOf(books, player);
   answer["online_battles"] = standing.battles();
   answer["online_wins"] = standing.wins;
   answer["online_loses"] = standing.loses;
   answer["online_loses_in_row"] = standing.losesInRow;
   answer.onlineWinsInRow = standing.winsInRow;
-  answer["last_rating"] = placeOf(world, winsOf(world, player, Period::total), Period::total);
-  const std::int64_t today = winsOf(world, player, Period::day);
+  answer["last_rating"] = placeOf(books, winsOf(books, player, Period::total), Period::total);
+  const std::int64_t today = winsOf(books, player, Period::day);
   answer["today_wins"] = answer["top_wins"] = today;
-  answer["top_position"] = placeOf(world, today, Period::day);
-  const auto top = winsOfTop(world);
+  answer["top_position"] = placeOf(books, today, Period::day);
+  const auto top = winsOfTop(books);
   answer["top_1_wins"] = top[0], answer["top_50_wins"] = top[1];
   answer["top_100_wins"] = top[2], answer["top_200_wins"] = top[3];
 }
 
 // What the server gave, and never arrived, may be fetched again.
-void tellOwed(World& world, std::int64_t player, api::GetMyData::Answer& answer) {
-  if (const auto bonus = owed(world, player, DAILY_BONUS)) {
+void tellOwed(Books& books, std::int64_t player, api::GetMyData::Answer& answer) {
+  if (const auto bonus = owed(books, player, DAILY_BONUS)) {
     answer["daily_bonus_last"] = 0;
     answer["daily_bonus_count"] = (*bonus)["daily_bonus_count"].get<std::int64_t>() - 1;
   }
-  if (owed(world, player, TOP_BONUS)) answer.topBonusLast = -world.now();
+  if (owed(books, player, TOP_BONUS)) answer.topBonusLast = -books.now();
 }
 
-api::Result<api::GetMyData> getMyData(World& world, std::int64_t player, const api::GetMyData&) {
+api::Result<api::GetMyData> getMyData(Books& books, std::int64_t player, const api::GetMyData&) {
   constexpr std::int64_t FIRST_MONUMENT = 15, MONUMENTS = 10;  // of the dictionary's buildings
-  const std::int64_t now = world.now();
+  const std::int64_t now = books.now();
   api::GetMyData::Answer answer{.serverTime = now,
-                                .topBonusLast = world.told(player, "top_bonus_last") - now};
+                                .topBonusLast = books.told(player, "top_bonus_last") - now};
   answer["allow_load"] = 1;
-  answer["is_password_set"] = world.number("SELECT 1 FROM passwords WHERE player = ?", player);
+  answer["is_password_set"] = books.number("SELECT 1 FROM passwords WHERE player = ?", player);
   answer["lock_username"] = 0;
-  answer["new_poll"] = openPoll(world, player) > 0;
+  answer["new_poll"] = openPoll(books, player) > 0;
   answer["zevo_building"] =
       FIRST_MONUMENT + now / DAY % MONUMENTS;  // a hunt brings pieces of it: each day another one
-  tellStanding(world, player, answer);
-  tellWars(world, player, answer);
-  tellCup(world, player, answer);
-  world.each(
+  tellStanding(books, player, answer);
+  tellWars(books, player, answer);
+  tellCup(books, player, answer);
+  books.each(
       "SELECT setting, value FROM told WHERE player = ?",
       [&](const store::Statement& row) {
         const auto fact = std::ranges::find(api::FACTS, row.text(0));
@@ -159,78 +159,78 @@ api::Result<api::GetMyData> getMyData(World& world, std::int64_t player, const a
   if (auto& end = answer["premium_end"]; end && *end <= now) {
     end = 0;
     // If he never heard of it: what he pays for next is time of its own.
-    world.run("DELETE FROM parcels WHERE player = ? AND kind = ?", player, PREMIUM);
+    books.run("DELETE FROM parcels WHERE player = ? AND kind = ?", player, PREMIUM);
   }
-  tellOwed(world, player, answer);
-  if (hasChosenName(world, player))
-    world.each(
+  tellOwed(books, player, answer);
+  if (hasChosenName(books, player))
+    books.each(
         "SELECT name FROM players WHERE id = ?",
         [&](const store::Statement& row) { answer.name = row.text(0); }, player);
-  if (secretOf(world, player) == "") answer.secret = giveSecret(world, player);
+  if (secretOf(books, player) == "") answer.secret = giveSecret(books, player);
   return answer;
 }
 
 // Nobody moderates here: a good name is given at once.
-api::Result<api::RenameRequest> rename(World& world, std::int64_t player, const api::RenameRequest& wish) {
+api::Result<api::RenameRequest> rename(Books& books, std::int64_t player, const api::RenameRequest& wish) {
   using Answer = api::RenameRequest::Answer;
   if (!isGoodName(wish.newName)) return Answer{Answer::refused};
-  if (!world.isOwn && findByName(world, wish.newName, player)) return Answer{Answer::taken};
-  world.run("UPDATE players SET name = ?, folded = ?, is_named = 1 WHERE id = ?", wish.newName,
+  if (!books.isOwn && findByName(books, wish.newName, player)) return Answer{Answer::taken};
+  books.run("UPDATE players SET name = ?, folded = ?, is_named = 1 WHERE id = ?", wish.newName,
             folded(wish.newName), player);
-  world.tell(player, "lock_username", 1);
+  books.tell(player, "lock_username", 1);
   return Answer{Answer::given};
 }
 
-api::Result<api::SetReferer> setReferer(World& world, std::int64_t player, const api::SetReferer& told) {
-  world.run("UPDATE players SET referer = ? WHERE id = ?", told.referer, player);
+api::Result<api::SetReferer> setReferer(Books& books, std::int64_t player, const api::SetReferer& told) {
+  books.run("UPDATE players SET referer = ? WHERE id = ?", told.referer, player);
   return api::Nothing{};
 }
 
-api::Result<api::SetAdID> setAdID(World& world, std::int64_t player, const api::SetAdID& told) {
-  world.run("UPDATE players SET device = ?, advertising = ?, deeplink = ? WHERE id = ?", told.did, told.adid,
+api::Result<api::SetAdID> setAdID(Books& books, std::int64_t player, const api::SetAdID& told) {
+  books.run("UPDATE players SET device = ?, advertising = ?, deeplink = ? WHERE id = ?", told.did, told.adid,
             told.deeplink, player);
   return api::Nothing{};
 }
 
-api::Result<api::SetUserPhoto> setPhoto(World& world, std::int64_t player, const api::SetUserPhoto& told) {
+api::Result<api::SetUserPhoto> setPhoto(Books& books, std::int64_t player, const api::SetUserPhoto& told) {
   if (!told.url.starts_with("https://") && !told.url.starts_with("http://"))
     return api::Refused{"no address"};
-  world.run("UPDATE players SET photo = ? WHERE id = ?", told.url, player);
+  books.run("UPDATE players SET photo = ? WHERE id = ?", told.url, player);
   return api::Nothing{};
 }
 
 // Reminders to play. They are kept for whatever push service the server is given.
-void plan(World& world, std::int64_t player, std::string_view text, std::string_view times) {
+void plan(Books& books, std::int64_t player, std::string_view text, std::string_view times) {
   constexpr int MOST = 50;
   while (!times.empty()) {
     std::int64_t seconds = 0;
     const auto [end, error] = std::from_chars(times.data(), times.data() + times.size(), seconds);
     times.remove_prefix(std::min(times.find(',', std::size_t(end - times.data())), times.size() - 1) + 1);
     if (error != std::errc() || seconds < 0 || seconds > 366 * DAY) continue;
-    if (world.number("SELECT count(*) FROM reminders WHERE player = ?", player) >= MOST) break;
-    world.run("INSERT INTO reminders VALUES (?, ?, ?)", player, world.now() + seconds, text);
+    if (books.number("SELECT count(*) FROM reminders WHERE player = ?", player) >= MOST) break;
+    books.run("INSERT INTO reminders VALUES (?, ?, ?)", player, books.now() + seconds, text);
   }
 }
 
-api::Result<api::ClearUserNotifications> clearReminders(World& world, std::int64_t player,
+api::Result<api::ClearUserNotifications> clearReminders(Books& books, std::int64_t player,
                                                         const api::ClearUserNotifications&) {
-  world.run("DELETE FROM reminders WHERE player = ?", player);
+  books.run("DELETE FROM reminders WHERE player = ?", player);
   return api::Nothing{};
 }
-api::Result<api::AddUserNotification> remind(World& world, std::int64_t player,
+api::Result<api::AddUserNotification> remind(Books& books, std::int64_t player,
                                              const api::AddUserNotification& one) {
-  plan(world, player, one.notification, std::to_string(one.seconds));
+  plan(books, player, one.notification, std::to_string(one.seconds));
   return api::Nothing{};
 }
-api::Result<api::AddMultipleUserNotifications> remindOften(World& world, std::int64_t player,
+api::Result<api::AddMultipleUserNotifications> remindOften(Books& books, std::int64_t player,
                                                            const api::AddMultipleUserNotifications& all) {
-  plan(world, player, all.notification, all.seconds);
+  plan(books, player, all.notification, all.seconds);
   return api::Nothing{};
 }
 
 // His clock is days off. That is noted for whoever looks after the server; nobody is banned by a machine.
-api::Result<api::IWantBan> noteClock(World& world, std::int64_t player, const api::IWantBan&) {
-  world.run("UPDATE players SET clock_faults = clock_faults + 1 WHERE id = ?", player);
+api::Result<api::IWantBan> noteClock(Books& books, std::int64_t player, const api::IWantBan&) {
+  books.run("UPDATE players SET clock_faults = clock_faults + 1 WHERE id = ?", player);
   return api::Nothing{};
 }
 

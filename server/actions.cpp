@@ -20,13 +20,13 @@ const Actions& allActions() {
 
 // Requests run side by side, so the last few may come in any order, each once. Answers the highest number if
 // this one is too old or was used before.
-std::optional<std::int64_t> ahead(World& world, const Request& request) {
+std::optional<std::int64_t> ahead(Books& books, const Request& request) {
   constexpr std::size_t FEW = 32, MANY = 5'000;
   if (!request.signature) return {};
-  if (world.signatures.size() > MANY) world.signatures.clear();  // then the highest one counts
-  const auto [place, isNew] = world.signatures.try_emplace(request.player);
+  if (books.signatures.size() > MANY) books.signatures.clear();  // then the highest one counts
+  const auto [place, isNew] = books.signatures.try_emplace(request.player);
   std::vector<std::int64_t>& used = place->second;
-  if (isNew) used = {world.number("SELECT auth_number FROM players WHERE id = ?", request.player)};
+  if (isNew) used = {books.number("SELECT auth_number FROM players WHERE id = ?", request.player)};
   const auto after = std::ranges::upper_bound(used, request.signature);
   if (after == used.begin() || *std::prev(after) == request.signature) return used.back();
   used.insert(after, request.signature);
@@ -36,20 +36,20 @@ std::optional<std::int64_t> ahead(World& world, const Request& request) {
 
 // Libraries that carry requests repeat them by themselves when a line breaks. What was done once is answered
 // once more, and not done again.
-std::optional<json> answeredBefore(World& world, const Request& request) {
-  const auto his = world.answers.find(request.player);
-  if (his == world.answers.end()) return {};
-  const auto answer = std::ranges::find(his->second, request.text("auth_hash"), &World::Answered::digest);
+std::optional<json> answeredBefore(Books& books, const Request& request) {
+  const auto his = books.answers.find(request.player);
+  if (his == books.answers.end()) return {};
+  const auto answer = std::ranges::find(his->second, request.text("auth_hash"), &Books::Answered::digest);
   if (answer == his->second.end()) return {};
   return json::parse(answer->text);
 }
-void remember(World& world, const Request& request, const json& answer) {
+void remember(Books& books, const Request& request, const json& answer) {
   constexpr std::size_t FEW = 4, MANY = 5'000, LONGEST = 1'000;  // longer ones are of questions
   if (!request.signature) return;
   std::string text = answer.dump(-1, ' ', false, json::error_handler_t::replace);
   if (text.size() > LONGEST) return;
-  if (world.answers.size() > MANY) world.answers.clear();
-  auto& his = world.answers[request.player];
+  if (books.answers.size() > MANY) books.answers.clear();
+  auto& his = books.answers[request.player];
   if (his.size() >= FEW) his.pop_front();
   his.push_back({std::string(request.text("auth_hash")), std::move(text)});
 }
@@ -60,67 +60,67 @@ namespace {
 
 // The clock may have been days ahead and been put right. What happened under the wrong date counts as just
 // now, so that nobody waits for that date, and the wars and cups until then take place.
-void comeBackFromFuture(World& world) {
-  const std::int64_t now = world.now();
+void comeBackFromFuture(Books& books) {
+  const std::int64_t now = books.now();
   for (const auto& [table, time] : {std::pair("players", "seen"), std::pair("daily_rewards", "taken"),
                                     std::pair("battles", "made"), std::pair("battles", "ended")})
-    world.run("UPDATE " + std::string(table) + " SET " + time + " = ?1 WHERE " + time + " > ?1", now);
-  world.run(
+    books.run("UPDATE " + std::string(table) + " SET " + time + " = ?1 WHERE " + time + " > ?1", now);
+  books.run(
       "UPDATE told SET value = ?1 WHERE value > ?1 AND setting IN ('daily_bonus_last', 'top_bonus_last')",
       now);
-  world.run("DELETE FROM meetings WHERE made > ?", now);
-  world.run("DELETE FROM wars WHERE id >= ?", warAt(now).id);
+  books.run("DELETE FROM meetings WHERE made > ?", now);
+  books.run("DELETE FROM wars WHERE id >= ?", warAt(now).id);
   for (const char* scores : {"war_scores", "war_clans"})
-    world.run("DELETE FROM " + std::string(scores) + " WHERE war > ?", warAt(now).id);
+    books.run("DELETE FROM " + std::string(scores) + " WHERE war > ?", warAt(now).id);
   for (const char* cups : {"cups WHERE id", "cup_players WHERE cup", "cup_pairs WHERE cup"})
-    world.run("DELETE FROM " + std::string(cups) + " > ?", cupAt(now).id);
+    books.run("DELETE FROM " + std::string(cups) + " > ?", cupAt(now).id);
 }
 
 // There is no work in the background, so that the server can sleep: what fell due since the last request is
 // closed by the next one. Answers when the next thing will.
-std::int64_t settle(World& world) {
+std::int64_t settle(Books& books) {
   constexpr std::int64_t LONGEST = 2 * DAY;  // between two things that fall due
-  if (world.now() < world.due && world.due <= world.now() + LONGEST) return world.due;
-  comeBackFromFuture(world);
-  foundCommandersClans(world);
-  settleWars(world);  // before anybody's clan changes
-  replaceLostLeaders(world);
-  settleCups(world);
+  if (books.now() < books.due && books.due <= books.now() + LONGEST) return books.due;
+  comeBackFromFuture(books);
+  foundCommandersClans(books);
+  settleWars(books);  // before anybody's clan changes
+  replaceLostLeaders(books);
+  settleCups(books);
   // What battles have brought is counted. The longest memory has the history of duels.
-  world.run("DELETE FROM battles WHERE made < ?", world.now() - 10 * DAY);
-  return std::min(warAt(world.now()).end, cupIsDue(world));
+  books.run("DELETE FROM battles WHERE made < ?", books.now() - 10 * DAY);
+  return std::min(warAt(books.now()).end, cupIsDue(books));
 }
 
-json performUnheard(World& world, const Request& request, const std::function<json()>& action) {
-  if (const auto highest = ahead(world, request))
+json performUnheard(Books& books, const Request& request, const std::function<json()>& action) {
+  if (const auto highest = ahead(books, request))
     return {{"refused", "an old signature"}, {"number", *highest}};
-  store::Transaction change(world.database);
-  const std::int64_t due = settle(world);
-  if (request.player >= FIRST_PLAYER) meet(world, request);
-  world.run("SAVEPOINT action");
+  store::Transaction change(books.database);
+  const std::int64_t due = settle(books);
+  if (request.player >= FIRST_PLAYER) meet(books, request);
+  books.run("SAVEPOINT action");
   json answer = action();
-  if (answer.is_object() && answer.contains("refused")) world.run("ROLLBACK TO action");
+  if (answer.is_object() && answer.contains("refused")) books.run("ROLLBACK TO action");
   change.commit();
-  world.due = due;
+  books.due = due;
   return answer;
 }
 
 }
 
-json perform(World& world, const Request& request, const std::function<json()>& action) {
-  if (auto answer = answeredBefore(world, request)) return std::move(*answer);
-  json answer = performUnheard(world, request, action);
-  if (!answer.is_object() || !answer.contains("number")) remember(world, request, answer);
+json perform(Books& books, const Request& request, const std::function<json()>& action) {
+  if (auto answer = answeredBefore(books, request)) return std::move(*answer);
+  json answer = performUnheard(books, request, action);
+  if (!answer.is_object() || !answer.contains("number")) remember(books, request, answer);
   return answer;
 }
 
-json act(World& world, const Request& request) {
+json act(Books& books, const Request& request) {
   const Actions::Action* action = allActions().find(request.action);
   if (!action) return refused("not offered by this server");
   if (request.player < FIRST_PLAYER && !action->isEarly) return refused("not registered");
-  if (!action->isSlow) return perform(world, request, [&] { return action->act(world, request); });
-  const json problem = performUnheard(world, request, [] { return json(); });
-  return problem.is_null() ? action->act(world, request) : problem;
+  if (!action->isSlow) return perform(books, request, [&] { return action->act(books, request); });
+  const json problem = performUnheard(books, request, [] { return json(); });
+  return problem.is_null() ? action->act(books, request) : problem;
 }
 
 }

@@ -2,7 +2,7 @@
 // requests, and holds the tables that they need:
 //   static void addActions(Actions& actions) { actions.add<api::GetRating>(getRating); }
 //   const Subject STANDINGS{TABLES, addActions};
-//   api::Result<api::GetRating> getRating(World&, std::int64_t player, const api::GetRating&);
+//   api::Result<api::GetRating> getRating(Books&, std::int64_t player, const api::GetRating&);
 #pragma once
 #include <cstdlib>
 #include <functional>
@@ -12,7 +12,7 @@
 
 #include "api/request.h"
 #include "api/text.h"
-#include "server/world.h"
+#include "server/books.h"
 
 namespace server {
 
@@ -40,7 +40,7 @@ inline json refused(std::string_view why) { return {{"refused", why}}; }
 class Actions {
  public:
   struct Action {
-    std::function<json(World&, const Request&)> act;
+    std::function<json(Books&, const Request&)> act;
     bool isSlow = false;   // opens its own transactions, since it lets others go on while it thinks
     bool isEarly = false;  // also for those who aren't registered
   };
@@ -52,14 +52,14 @@ class Actions {
     if (!isNew) throw std::logic_error("Two requests are named " + std::string(R::NAME));
     Action& action = place->second;
     action.isEarly = api::mannerOf<R>().isEarly;
-    action.act = [act = std::move(act)](World& world, const Request& request) -> json {
+    action.act = [act = std::move(act)](Books& books, const Request& request) -> json {
       R asked;
       if (std::string problem = api::read(request.fields, asked); !problem.empty()) return refused(problem);
       api::Result<R> result;
-      if constexpr (std::is_invocable_v<Act, World&, const Request&, const R&>)
-        result = act(world, request, asked);
+      if constexpr (std::is_invocable_v<Act, Books&, const Request&, const R&>)
+        result = act(books, request, asked);
       else
-        result = act(world, request.player, asked);
+        result = act(books, request.player, asked);
       return result ? api::jsonOf(*result) : refused(result.why());
     };
     return action;
@@ -91,9 +91,9 @@ class Actions {
   std::map<std::string_view, Action> table;
 };
 
-json act(World&, const Request&);  // looks the action up
+json act(Books&, const Request&);  // looks the action up
 // What a request does is done as a whole or not at all, and once: its signature is used up.
-json perform(World&, const Request&, const std::function<json()>& action);
+json perform(Books&, const Request&, const std::function<json()>& action);
 
 // A subject of the server: what it remembers, and what players can ask of it.
 struct Subject {
@@ -107,16 +107,16 @@ constexpr const Subject* SUBJECTS[] = {&ACCOUNTS, &BACKUPS, &BANNERS, &CHAT,    
                                        &QUESTS,   &REPORTS, &SCORES,  &STANDINGS, &WARS};
 
 // accounts.cpp
-std::optional<std::string> secretOf(World&, std::int64_t player);  // nothing: there is no such player
-std::string giveSecret(World&, std::int64_t player);               // a new one if he has none
-bool hasChosenName(World&, std::int64_t player);                   // nobody else has it
+std::optional<std::string> secretOf(Books&, std::int64_t player);  // nothing: there is no such player
+std::string giveSecret(Books&, std::int64_t player);               // a new one if he has none
+bool hasChosenName(Books&, std::int64_t player);                   // nobody else has it
 // Of players with one name whoever has chosen it, and then whoever was here last. 0: nobody.
-std::int64_t findByName(World&, std::string_view name, std::int64_t besides);
-void meet(World&, const Request&);  // notes what the request tells about its player
+std::int64_t findByName(Books&, std::string_view name, std::int64_t besides);
+void meet(Books&, const Request&);  // notes what the request tells about its player
 
 // goods.cpp
-json nextDelivery(World&, const Request&, std::string_view key);
+json nextDelivery(Books&, const Request&, std::string_view key);
 // reports.cpp
-bool keepErrors(World&, std::string_view report);
+bool keepErrors(Books&, std::string_view report);
 
 }

@@ -41,26 +41,26 @@ std::string digestOf(std::string_view password, const std::string& salt) {
   return hex(digest);
 }
 
-api::Result<api::SetPassword> setPassword(World& world, std::int64_t player, const api::SetPassword& wish) {
+api::Result<api::SetPassword> setPassword(Books& books, std::int64_t player, const api::SetPassword& wish) {
   if (wish.password.empty()) return api::Refused{"no password"};
-  if (!hasChosenName(world, player)) return api::Refused{"no name of his own"};  // it is his login
-  if (!world.pace.allows("password of " + std::to_string(player), MOST_CHANGES, HOUR, world.now()))
+  if (!hasChosenName(books, player)) return api::Refused{"no name of his own"};  // it is his login
+  if (!books.pace.allows("password of " + std::to_string(player), MOST_CHANGES, HOUR, books.now()))
     return api::Refused{"too many new passwords"};
   Bytes salt{};
   if (RAND_bytes(salt.data(), int(salt.size())) != 1) return api::Refused{"no random numbers"};
   const std::string text = hex(salt);
   std::string digest;
-  world.aside([&] { digest = digestOf(wish.password, text); });
-  world.run("INSERT OR REPLACE INTO passwords VALUES (?, ?, ?)", player, text, digest);
+  books.aside([&] { digest = digestOf(wish.password, text); });
+  books.run("INSERT OR REPLACE INTO passwords VALUES (?, ?, ?)", player, text, digest);
   return api::Nothing{};
 }
 
-api::Result<api::SaveGame> saveGame(World& world, const Request& request, const api::SaveGame& game) {
-  if (!world.number("SELECT 1 FROM passwords WHERE player = ?", request.player))
+api::Result<api::SaveGame> saveGame(Books& books, const Request& request, const api::SaveGame& game) {
+  if (!books.number("SELECT 1 FROM passwords WHERE player = ?", request.player))
     return api::Refused{"no password"};
   const auto backup = net::parseJson(game.gamedata, api::LONGEST_BACKUP);
   if (!backup || !backup->is_object() || !backup->contains("settings")) return api::Refused{"no backup"};
-  world.run("INSERT OR REPLACE INTO backups VALUES (?, ?, ?, ?)", request.player, world.now(),
+  books.run("INSERT OR REPLACE INTO backups VALUES (?, ?, ?, ?)", request.player, books.now(),
             request.text("username"), game.gamedata);
   return api::Nothing{};
 }
@@ -74,11 +74,11 @@ struct Lock {
   std::int64_t closeness;
 };
 
-std::vector<Lock> locksOf(World& world, const Request& request, const std::string& login) {
+std::vector<Lock> locksOf(Books& books, const Request& request, const std::string& login) {
   std::int64_t number = 0;
   std::from_chars(login.data(), login.data() + login.size(), number);
   std::vector<Lock> locks;
-  world.each(
+  books.each(
       R"(SELECT p.id, w.salt, w.digest,
            CASE WHEN p.id = ?1 THEN 4
                 WHEN p.is_named AND p.folded = ?2 THEN 3
@@ -103,10 +103,10 @@ bool isOpenedBy(std::string_view password, const Lock& lock) {
 }
 
 // Hands over the whole account: the game, the player's number and the secret that proves it.
-api::Result<api::LoadGame> loadGame(World& world, const Request& request, const api::LoadGame& wish) {
-  const std::int64_t now = world.now();
+api::Result<api::LoadGame> loadGame(Books& books, const Request& request, const api::LoadGame& wish) {
+  const std::int64_t now = books.now();
   const auto allows = [&](const std::string& who, int most) {
-    return world.pace.allows("guess " + who, most, HOUR, now);
+    return books.pace.allows("guess " + who, most, HOUR, now);
   };
   const std::string name = folded(wish.login);
   if (!allows("by " + std::to_string(request.player), MOST_GUESSES) ||
@@ -114,19 +114,19 @@ api::Result<api::LoadGame> loadGame(World& world, const Request& request, const 
       !allows("at " + name, 10 * MOST_GUESSES))
     return api::Refused{"too many wrong passwords"};
 
-  const std::vector<Lock> locks = locksOf(world, request, wish.login);
+  const std::vector<Lock> locks = locksOf(books, request, wish.login);
   std::vector<const Lock*> open;
-  world.aside([&] {
+  books.aside([&] {
     for (const Lock& lock : locks) {
       if (!open.empty() && lock.closeness < open.front()->closeness) break;
       if (isOpenedBy(wish.password, lock)) open.push_back(&lock);
     }
   });
   api::LoadGame::Answer answer;
-  if (open.empty() || (open.size() > 1 && !world.isOwn)) return answer;
+  if (open.empty() || (open.size() > 1 && !books.isOwn)) return answer;
   const std::int64_t owner = open.front()->player;
-  answer = {.result = 1, .id = owner, .secret = giveSecret(world, owner)};
-  world.each(
+  answer = {.result = 1, .id = owner, .secret = giveSecret(books, owner)};
+  books.each(
       "SELECT gamedata FROM backups WHERE player = ?",
       [&](const store::Statement& row) { answer.saveData = row.text(0); }, owner);
   return answer;

@@ -35,16 +35,16 @@ std::string written(std::int64_t time) {  // UTC; who reads it knows his own zon
   return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &date)};
 }
 
-bool mayRead(World& world, std::int64_t player, std::int64_t clan) {
-  return !clan || membershipOf(world, player).clan == clan;
+bool mayRead(Books& books, std::int64_t player, std::int64_t clan) {
+  return !clan || membershipOf(books, player).clan == clan;
 }
 
 // What commanders say, in a language that the game speaks. None: their words are nowhere to be found.
-const std::vector<std::string>& wordsIn(World& world, std::string_view language) {
+const std::vector<std::string>& wordsIn(Books& books, std::string_view language) {
   const bool isKnown = std::ranges::find(core::LANGUAGES, language) != std::end(core::LANGUAGES);
   const std::string name(isKnown ? language : "en");
-  const auto [place, isNew] = world.words.try_emplace(name);
-  const auto file = isNew ? engine::readFile(world.texts / (name + ".json")) : std::nullopt;
+  const auto [place, isNew] = books.words.try_emplace(name);
+  const auto file = isNew ? engine::readFile(books.texts / (name + ".json")) : std::nullopt;
   if (const auto texts = file ? net::parseJson(*file, 4 << 20) : std::nullopt;
       texts && texts->is_object() && texts->contains("commanders_say"))
     api::read((*texts)["commanders_say"], place->second);
@@ -52,39 +52,39 @@ const std::vector<std::string>& wordsIn(World& world, std::string_view language)
 }
 
 // Commanders chat a little, also while the server slept: every few hours one of them says something.
-void chatter(World& world, std::int64_t clan) {
-  const int words = int(wordsIn(world, "en").size());
+void chatter(Books& books, std::int64_t clan) {
+  const int words = int(wordsIn(books, "en").size());
   if (!words) return;
   constexpr std::int64_t PAUSE = 5 * 3600;
   constexpr int MOST = 6;
   std::vector<std::int64_t> speakers;
-  world.each(
+  books.each(
       "SELECT player FROM members WHERE player BETWEEN ? AND ? AND (clan = ? OR ? = 0)",
       [&](const store::Statement& row) { speakers.push_back(row.integer(0)); }, FIRST_COMMANDER,
       FIRST_COMMANDER + RIVALS - 1, clan, clan);
   if (speakers.empty()) return;
-  const std::int64_t now = world.now(),
-                     last = world.number("SELECT sent FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1",
+  const std::int64_t now = books.now(),
+                     last = books.number("SELECT sent FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1",
                                          clan);
   core::Random dice(std::uint64_t(now / PAUSE) * 31 + std::uint64_t(clan));
   dice.next();
   for (std::int64_t time = std::max(last, now - MOST * PAUSE) + dice.whole(PAUSE / 2, PAUSE); time < now;
        time += dice.whole(PAUSE / 2, PAUSE)) {
     const std::int64_t speaker = dice.pick(speakers);  // before his words: the same chat with every compiler
-    say(world, clan, speaker, {}, time, dice.whole(1, words));
+    say(books, clan, speaker, {}, time, dice.whole(1, words));
   }
 }
 
-api::Result<api::GetMessages> getMessages(World& world, std::int64_t player, const api::GetMessages& asked) {
-  if (!mayRead(world, player, asked.clan)) return api::Refused{"not his clan"};
-  chatter(world, asked.clan);
+api::Result<api::GetMessages> getMessages(Books& books, std::int64_t player, const api::GetMessages& asked) {
+  if (!mayRead(books, player, asked.clan)) return api::Refused{"not his clan"};
+  chatter(books, asked.clan);
   std::string language;
-  world.each(
+  books.each(
       "SELECT lang FROM players WHERE id = ?", [&](const store::Statement& row) { language = row.text(0); },
       player);
-  const std::vector<std::string>& words = wordsIn(world, language);
+  const std::vector<std::string>& words = wordsIn(books, language);
   api::GetMessages::Answer messages;
-  world.each(
+  books.each(
       R"(SELECT id, player, text, sent, phrase FROM messages WHERE clan = ? AND is_hidden = 0
            ORDER BY id DESC LIMIT ?)",
       [&](const store::Statement& row) {
@@ -92,7 +92,7 @@ api::Result<api::GetMessages> getMessages(World& world, std::int64_t player, con
         if (phrase > words.size()) return;
         messages.push_back(
             {.id = row.integer(0),
-             .player = world.admin && row.integer(1) == world.admin ? ADMINISTRATOR : row.integer(1),
+             .player = books.admin && row.integer(1) == books.admin ? ADMINISTRATOR : row.integer(1),
              .text = phrase ? words[phrase - 1] : std::string(row.text(2)),
              .time = written(row.integer(3))});
       },
@@ -103,52 +103,52 @@ api::Result<api::GetMessages> getMessages(World& world, std::int64_t player, con
     const auto [person, isNew] = people.try_emplace(message.player);
     if (isNew)
       person->second =
-          personOf(world, message.player == ADMINISTRATOR ? world.admin : message.player).value_or(Person{});
+          personOf(books, message.player == ADMINISTRATOR ? books.admin : message.player).value_or(Person{});
     message.name = person->second.name;
     message.stars = person->second.stars;
   }
   return messages;
 }
 
-api::Result<api::SendMessage> sendMessage(World& world, std::int64_t player, const api::SendMessage& sent) {
+api::Result<api::SendMessage> sendMessage(Books& books, std::int64_t player, const api::SendMessage& sent) {
   constexpr int MOST = 10, MINUTE = 60;
-  if (!mayRead(world, player, sent.clan)) return api::Refused{"not his clan"};
+  if (!mayRead(books, player, sent.clan)) return api::Refused{"not his clan"};
   const std::string text = plainText(sent.text, api::LONGEST_MESSAGE);
   if (text.empty()) return api::Refused{"nothing that can be read"};
-  if (!world.pace.allows("messages of " + std::to_string(player), MOST, MINUTE, world.now()))
+  if (!books.pace.allows("messages of " + std::to_string(player), MOST, MINUTE, books.now()))
     return api::Refused{"too many messages"};
-  say(world, sent.clan, player, text, world.now());
+  say(books, sent.clan, player, text, books.now());
   return api::Nothing{};
 }
 
 // A message that three players mind isn't shown any more.
-api::Result<api::ClaimMessage> complain(World& world, std::int64_t player, const api::ClaimMessage& claim) {
+api::Result<api::ClaimMessage> complain(Books& books, std::int64_t player, const api::ClaimMessage& claim) {
   constexpr int ENOUGH = 3;
   std::int64_t clan = -1, author = 0;
-  world.each(
+  books.each(
       "SELECT clan, player FROM messages WHERE id = ?",
       [&](const store::Statement& row) { clan = row.integer(0), author = row.integer(1); }, claim.message);
-  if (clan < 0 || author == player || !mayRead(world, player, clan)) return api::Refused{"no such message"};
-  if (world.admin && author == world.admin) return api::Refused{"the administrator's stays"};
-  world.run("INSERT OR IGNORE INTO complaints VALUES (?, ?)", claim.message, player);
-  if (world.number("SELECT count(*) FROM complaints WHERE message = ?", claim.message) >= ENOUGH)
-    world.run("UPDATE messages SET is_hidden = 1 WHERE id = ?", claim.message);
+  if (clan < 0 || author == player || !mayRead(books, player, clan)) return api::Refused{"no such message"};
+  if (books.admin && author == books.admin) return api::Refused{"the administrator's stays"};
+  books.run("INSERT OR IGNORE INTO complaints VALUES (?, ?)", claim.message, player);
+  if (books.number("SELECT count(*) FROM complaints WHERE message = ?", claim.message) >= ENOUGH)
+    books.run("UPDATE messages SET is_hidden = 1 WHERE id = ?", claim.message);
   return api::Nothing{};
 }
 
 }
 
-void say(World& world, std::int64_t clan, std::int64_t player, std::string_view text, std::int64_t when,
+void say(Books& books, std::int64_t clan, std::int64_t player, std::string_view text, std::int64_t when,
          int phrase) {
   constexpr int KEPT = 200;
-  world.run("INSERT INTO messages (clan, player, text, sent, phrase) VALUES (?, ?, ?, ?, ?)", clan, player,
+  books.run("INSERT INTO messages (clan, player, text, sent, phrase) VALUES (?, ?, ?, ?, ?)", clan, player,
             text, when, phrase);
   const std::int64_t oldest =
-      world.number("SELECT id FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1 OFFSET ?", clan, KEPT);
+      books.number("SELECT id FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1 OFFSET ?", clan, KEPT);
   if (!oldest) return;
-  world.run("DELETE FROM complaints WHERE message IN (SELECT id FROM messages WHERE clan = ? AND id <= ?)",
+  books.run("DELETE FROM complaints WHERE message IN (SELECT id FROM messages WHERE clan = ? AND id <= ?)",
             clan, oldest);
-  world.run("DELETE FROM messages WHERE clan = ? AND id <= ?", clan, oldest);
+  books.run("DELETE FROM messages WHERE clan = ? AND id <= ?", clan, oldest);
 }
 
 static void addActions(Actions& actions) {

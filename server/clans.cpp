@@ -24,79 +24,79 @@ constexpr const char* TABLES = R"(
   CREATE INDEX IF NOT EXISTS applicants_of_clan ON applicants (clan);
 )";
 
-Membership membershipOf(World& world, std::int64_t player) {
+Membership membershipOf(Books& books, std::int64_t player) {
   Membership his;
-  world.each(
+  books.each(
       "SELECT clan, post FROM members WHERE player = ?",
       [&](const store::Statement& row) { his = {row.integer(0), Post(row.integer(1))}; }, player);
   return his;
 }
 
-std::int64_t clanAskedBy(World& world, std::int64_t player) {
-  return world.number("SELECT clan FROM applicants WHERE player = ?", player);
+std::int64_t clanAskedBy(Books& books, std::int64_t player) {
+  return books.number("SELECT clan FROM applicants WHERE player = ?", player);
 }
 
-int logoOf(World& world, std::int64_t player) {
+int logoOf(Books& books, std::int64_t player) {
   return int(
-      world.number("SELECT c.flag FROM members m JOIN clans c ON c.id = m.clan WHERE m.player = ?", player));
+      books.number("SELECT c.flag FROM members m JOIN clans c ON c.id = m.clan WHERE m.player = ?", player));
 }
 
 namespace {
 
-std::int64_t entriesOf(World& world, std::int64_t clan) {
-  return world.number(
+std::int64_t entriesOf(Books& books, std::int64_t clan) {
+  return books.number(
       R"(SELECT (SELECT count(*) FROM members WHERE clan = ?1)
               + (SELECT count(*) FROM applicants WHERE clan = ?1))",
       clan);
 }
 
-std::int64_t clanNamed(World& world, std::string_view name) {
-  return world.number("SELECT id FROM clans WHERE folded = ?", folded(name));
+std::int64_t clanNamed(Books& books, std::string_view name) {
+  return books.number("SELECT id FROM clans WHERE folded = ?", folded(name));
 }
 
-std::int64_t leaderOf(World& world, std::int64_t clan) {
-  return world.number("SELECT player FROM members WHERE clan = ? AND post = 1", clan);
+std::int64_t leaderOf(Books& books, std::int64_t clan) {
+  return books.number("SELECT player FROM members WHERE clan = ? AND post = 1", clan);
 }
 
 // Somebody has gone. The deputies move up; where there are none, the oldest member leads. An empty clan ends.
-void closeRanks(World& world, std::int64_t clan) {
+void closeRanks(Books& books, std::int64_t clan) {
   std::vector<std::int64_t> holders;
-  world.each(
+  books.each(
       "SELECT player FROM members WHERE clan = ? AND post > 0 ORDER BY post",
       [&](const store::Statement& row) { holders.push_back(row.integer(0)); }, clan);
   if (holders.empty())
     if (const std::int64_t oldest =
-            world.number("SELECT player FROM members WHERE clan = ? ORDER BY since, player LIMIT 1", clan))
+            books.number("SELECT player FROM members WHERE clan = ? ORDER BY since, player LIMIT 1", clan))
       holders.push_back(oldest);
-  if (!holders.empty()) return givePosts(world, clan, holders);
+  if (!holders.empty()) return givePosts(books, clan, holders);
   for (const char* table : {"clans WHERE id", "applicants WHERE clan", "messages WHERE clan",
                             "clan_points WHERE clan", "war_clans WHERE clan"})
-    world.run("DELETE FROM " + std::string(table) + " = ?", clan);
+    books.run("DELETE FROM " + std::string(table) + " = ?", clan);
 }
 
-void leave(World& world, std::int64_t player) {
-  const Membership his = membershipOf(world, player);
+void leave(Books& books, std::int64_t player) {
+  const Membership his = membershipOf(books, player);
   if (!his.clan) return;
-  world.run("DELETE FROM members WHERE player = ?", player);
-  closeRanks(world, his.clan);
+  books.run("DELETE FROM members WHERE player = ?", player);
+  closeRanks(books, his.clan);
 }
 
-void join(World& world, std::int64_t player, std::int64_t clan, Post post = member) {
-  leave(world, player);
-  world.run("DELETE FROM applicants WHERE player = ?", player);
-  world.run("INSERT INTO members VALUES (?, ?, ?, ?)", player, clan, int(post), world.now());
+void join(Books& books, std::int64_t player, std::int64_t clan, Post post = member) {
+  leave(books, player);
+  books.run("DELETE FROM applicants WHERE player = ?", player);
+  books.run("INSERT INTO members VALUES (?, ?, ?, ?)", player, clan, int(post), books.now());
 }
 
 }
 
-void givePosts(World& world, std::int64_t clan, const std::vector<std::int64_t>& best) {
+void givePosts(Books& books, std::int64_t clan, const std::vector<std::int64_t>& best) {
   constexpr std::size_t POSTS = 3;
-  world.run("UPDATE members SET post = 0 WHERE clan = ? AND post > 0", clan);
+  books.run("UPDATE members SET post = 0 WHERE clan = ? AND post > 0", clan);
   for (std::size_t i = 0; i < best.size() && i < POSTS; ++i)
-    world.run("UPDATE members SET post = ? WHERE clan = ? AND player = ?", int(i) + 1, clan, best[i]);
+    books.run("UPDATE members SET post = ? WHERE clan = ? AND player = ?", int(i) + 1, clan, best[i]);
 }
 
-void foundCommandersClans(World& world) {
+void foundCommandersClans(Books& books) {
   constexpr struct {
     const char* name;
     int flag;
@@ -104,18 +104,18 @@ void foundCommandersClans(World& world) {
                {"Red Foxes", 12},  {"Sea Breeze", 15},  {"Mud Larks", 17},    {"High Ground", 19},
                {"Last Round", 22}, {"Free Company", 26}};
   constexpr int EACH = RIVALS / int(std::size(CLANS));
-  if (world.number("SELECT 1 FROM sqlite_sequence WHERE name = 'clans'")) return;  // there have been some
+  if (books.number("SELECT 1 FROM sqlite_sequence WHERE name = 'clans'")) return;  // there have been some
   for (int i = 0; i < RIVALS; ++i) {
     const int clan = i % int(std::size(CLANS)), place = i / int(std::size(CLANS));
     if (!place)
-      world.run(
+      books.run(
           R"(INSERT INTO clans (id, name, folded, flag, founded, level, line, line_since)
                VALUES (?, ?, ?, ?, ?, ?, ?, ?))",
-          clan + 1, CLANS[clan].name, folded(CLANS[clan].name), CLANS[clan].flag, world.now(), 1 + clan % 4,
-          1 + clan % 3, world.now());
+          clan + 1, CLANS[clan].name, folded(CLANS[clan].name), CLANS[clan].flag, books.now(), 1 + clan % 4,
+          1 + clan % 3, books.now());
     static_assert(EACH >= 3);
-    world.run("INSERT INTO members VALUES (?, ?, ?, ?)", FIRST_COMMANDER + i, clan + 1,
-              place < 3 ? place + 1 : 0, world.now());
+    books.run("INSERT INTO members VALUES (?, ?, ?, ?)", FIRST_COMMANDER + i, clan + 1,
+              place < 3 ? place + 1 : 0, books.now());
   }
 }
 
@@ -125,52 +125,52 @@ namespace {
 
 constexpr std::int64_t LEADER_WAITED_FOR = 14 * DAY, MEMBER_WAITED_FOR = 30 * DAY;
 
-bool isAway(World& world, std::int64_t player) {
+bool isAway(Books& books, std::int64_t player) {
   return !isCommander(player) &&
-         world.number("SELECT seen FROM players WHERE id = ?", player) < world.now() - LEADER_WAITED_FOR;
+         books.number("SELECT seen FROM players WHERE id = ?", player) < books.now() - LEADER_WAITED_FOR;
 }
 
 // A full clan loses whoever has been away longest, if that is long enough. Those who only asked go first.
-bool makeRoom(World& world, std::int64_t clan) {
-  const std::int64_t since = world.now() - MEMBER_WAITED_FOR;
-  if (const std::int64_t gone = world.number(
+bool makeRoom(Books& books, std::int64_t clan) {
+  const std::int64_t since = books.now() - MEMBER_WAITED_FOR;
+  if (const std::int64_t gone = books.number(
           R"(SELECT player FROM applicants JOIN players ON id = player WHERE clan = ? AND seen < ?
                ORDER BY seen)",
           clan, since)) {
-    world.run("DELETE FROM applicants WHERE player = ?", gone);
+    books.run("DELETE FROM applicants WHERE player = ?", gone);
     return true;
   }
-  const std::int64_t gone = world.number(
+  const std::int64_t gone = books.number(
       R"(SELECT player FROM members JOIN players ON id = player WHERE clan = ? AND post = 0 AND seen < ?
            ORDER BY seen)",
       clan, since);
-  if (gone) leave(world, gone);
+  if (gone) leave(books, gone);
   return gone;
 }
 
 }
 
-void replaceLostLeaders(World& world) {
-  const std::int64_t since = world.now() - LEADER_WAITED_FOR;
+void replaceLostLeaders(Books& books) {
+  const std::int64_t since = books.now() - LEADER_WAITED_FOR;
   std::vector<std::int64_t> clans;
-  world.each(
+  books.each(
       "SELECT clan FROM members JOIN players ON id = player WHERE post = 1 AND seen < ?",
       [&](const store::Statement& row) { clans.push_back(row.integer(0)); }, since);
   for (const std::int64_t clan : clans) {
     std::vector<std::int64_t> present;
     const auto add = [&](const store::Statement& row) { present.push_back(row.integer(0)); };
-    world.each(
+    books.each(
         R"(SELECT player FROM members LEFT JOIN players ON id = player WHERE clan = ?
              AND coalesce(seen, ?2) >= ?2 ORDER BY post = 0, post, since, player LIMIT 3)",
         add, clan, since);
     // Nobody is left to decide about those who wait.
     if (present.empty()) {
-      world.each(
+      books.each(
           "SELECT player FROM applicants JOIN players ON id = player WHERE clan = ? AND seen >= ? ORDER BY asked",
           add, clan, since);
-      for (const std::int64_t player : present) join(world, player, clan);
+      for (const std::int64_t player : present) join(books, player, clan);
     }
-    if (!present.empty()) givePosts(world, clan, present);
+    if (!present.empty()) givePosts(books, clan, present);
   }
 }
 
@@ -196,11 +196,11 @@ api::ClanLevel levelOf(int level) {
                       {resource, resource == soldiers ? 5 * level : 20 * level}}}};
 }
 
-std::optional<api::ClanGrowth> growthOf(World& world, std::int64_t clan) {
+std::optional<api::ClanGrowth> growthOf(Books& books, std::int64_t clan) {
   std::optional<api::ClanGrowth> growth;
   int level = 1;
-  const std::int64_t now = world.now();
-  world.each(
+  const std::int64_t now = books.now();
+  books.each(
       "SELECT flag, line, points_1, points_2, points_3, level, line_since FROM clans WHERE id = ?",
       [&](const store::Statement& row) {
         growth = api::ClanGrowth{.flag = int(row.integer(0)),
@@ -215,27 +215,27 @@ std::optional<api::ClanGrowth> growthOf(World& world, std::int64_t clan) {
   if (const std::int64_t fallen = (now - growth->prizeDate) / LEVEL_KEPT; fallen > 0) {
     level = int(std::max<std::int64_t>(level - fallen, 1));
     growth->prizeDate += fallen * LEVEL_KEPT;
-    world.run("UPDATE clans SET level = ?, line_since = ? WHERE id = ?", level, growth->prizeDate, clan);
+    books.run("UPDATE clans SET level = ?, line_since = ? WHERE id = ?", level, growth->prizeDate, clan);
   }
   growth->level = levelOf(level);
   growth->next = levelOf(std::min(level + 1, HIGHEST_LEVEL));
   return growth;
 }
 
-api::Result<api::GetClanInfo> getClanInfo(World& world, std::int64_t player, const api::GetClanInfo& asked) {
-  const auto growth = growthOf(world, asked.clan);
-  if (!growth || membershipOf(world, player).clan != asked.clan) return api::Refused{"not his clan"};
+api::Result<api::GetClanInfo> getClanInfo(Books& books, std::int64_t player, const api::GetClanInfo& asked) {
+  const auto growth = growthOf(books, asked.clan);
+  if (!growth || membershipOf(books, player).clan != asked.clan) return api::Refused{"not his clan"};
   return *growth;
 }
 
 // The members vote with their points: the first line that is full leads the clan into the next level, and
 // decides what a victory brings there.
-api::Result<api::AddClanPoints> addClanPoints(World& world, std::int64_t player,
+api::Result<api::AddClanPoints> addClanPoints(Books& books, std::int64_t player,
                                               const api::AddClanPoints& given) {
   constexpr std::size_t MOST = 13;  // for one victory: 3 with premium time, 10 for a gadget
-  const std::int64_t clan = membershipOf(world, player).clan;
-  auto growth = growthOf(world, clan);
-  const std::int64_t battle = takeVictory(world, player, clan, int(std::min(given.points.size(), MOST)));
+  const std::int64_t clan = membershipOf(books, player).clan;
+  auto growth = growthOf(books, clan);
+  const std::int64_t battle = takeVictory(books, player, clan, int(std::min(given.points.size(), MOST)));
   if (!growth || !battle) return api::Refused{"for no victory"};
   for (std::size_t i = 0; i < std::min(given.points.size(), MOST); ++i) {
     const int line = given.points[i];
@@ -244,9 +244,9 @@ api::Result<api::AddClanPoints> addClanPoints(World& world, std::int64_t player,
     growth->points = {};
     growth->line = line;
     growth->level = levelOf(growth->level.level + 1);
-    growth->prizeDate = world.now();
+    growth->prizeDate = books.now();
   }
-  world.run(
+  books.run(
       R"(UPDATE clans SET points_1 = ?, points_2 = ?, points_3 = ?, line = ?, level = ?, line_since = ?
            WHERE id = ?)",
       growth->points[0], growth->points[1], growth->points[2], growth->line, growth->level.level,
@@ -256,15 +256,15 @@ api::Result<api::AddClanPoints> addClanPoints(World& world, std::int64_t player,
 
 // --- who there is
 
-api::Leader leaderCard(World& world, std::int64_t player) {
-  const auto person = player ? personOf(world, player) : std::nullopt;
+api::Leader leaderCard(Books& books, std::int64_t player) {
+  const auto person = player ? personOf(books, player) : std::nullopt;
   if (!person) return {};
   return {player, person->name, person->flag, person->avatar};
 }
 
-std::optional<api::ClanPlace> placeOfClan(World& world, const ClanScore& score, int place) {
+std::optional<api::ClanPlace> placeOfClan(Books& books, const ClanScore& score, int place) {
   std::optional<api::ClanPlace> found;
-  world.each(
+  books.each(
       R"(SELECT name, flag, (SELECT count(*) FROM members WHERE clan = clans.id), gold, silver, bronze
            FROM clans WHERE id = ?)",
       [&](const store::Statement& row) {
@@ -279,17 +279,17 @@ std::optional<api::ClanPlace> placeOfClan(World& world, const ClanScore& score, 
         if (cups != std::vector{0, 0, 0}) found->cups = cups;
       },
       score.clan);
-  if (found) found->leader = leaderCard(world, leaderOf(world, score.clan));
+  if (found) found->leader = leaderCard(books, leaderOf(books, score.clan));
   return found;
 }
 
-api::Result<api::GetClanRatings> getClanRatings(World& world, std::int64_t, const api::GetClanRatings&) {
+api::Result<api::GetClanRatings> getClanRatings(Books& books, std::int64_t, const api::GetClanRatings&) {
   constexpr int SHOWN = 50;
   api::GetClanRatings::Answer answer;
   std::vector<api::ClanPlace>* lists[] = {&answer.daily, &answer.weekly, &answer.total};
   for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
-    for (const ClanScore& score : bestClans(world, period, SHOWN))
-      if (auto place = placeOfClan(world, score, int(lists[int(period)]->size()) + 1))
+    for (const ClanScore& score : bestClans(books, period, SHOWN))
+      if (auto place = placeOfClan(books, score, int(lists[int(period)]->size()) + 1))
         lists[int(period)]->push_back(std::move(*place));
   for (api::ClanPlace& today :
        answer.daily) {  // its list shows points; whoever opens the clan sees all its wins
@@ -299,27 +299,27 @@ api::Result<api::GetClanRatings> getClanRatings(World& world, std::int64_t, cons
   return answer;
 }
 
-api::Result<api::FindClan> findClan(World& world, std::int64_t, const api::FindClan& asked) {
+api::Result<api::FindClan> findClan(Books& books, std::int64_t, const api::FindClan& asked) {
   api::FindClan::Answer answer;
-  const std::int64_t clan = clanNamed(world, asked.name);
+  const std::int64_t clan = clanNamed(books, asked.name);
   if (!clan) return answer;
-  answer.clan = placeOfClan(world, scoreOf(world, ClanPeriod::total, clan), 0);
+  answer.clan = placeOfClan(books, scoreOf(books, ClanPeriod::total, clan), 0);
   answer.result = 1;
   return answer;
 }
 
-api::Result<api::GetClanFullInfo> getClanFullInfo(World& world, std::int64_t,
+api::Result<api::GetClanFullInfo> getClanFullInfo(Books& books, std::int64_t,
                                                   const api::GetClanFullInfo& asked) {
-  const auto growth = growthOf(world, asked.clan);
+  const auto growth = growthOf(books, asked.clan);
   if (!growth) return api::Refused{"no such clan"};
   api::GetClanFullInfo::Answer answer{.id = asked.clan, .growth = *growth};
-  world.each(
+  books.each(
       "SELECT name FROM clans WHERE id = ?", [&](const store::Statement& row) { answer.name = row.text(0); },
       asked.clan);
   answer.members.resize(3);  // empty posts are shown, too
   std::vector<api::Member> others, applicants;
   const auto describe = [&](std::int64_t player, bool isPending) {
-    const auto person = personOf(world, player).value_or(Person{});
+    const auto person = personOf(books, player).value_or(Person{});
     return api::Member{.id = player,
                        .name = person.name,
                        .flag = person.flag,
@@ -329,7 +329,7 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(World& world, std::int64_t,
                        .isPending = isPending,
                        .daysAway = person.daysAway};
   };
-  world.each(
+  books.each(
       "SELECT player, post FROM members WHERE clan = ?",
       [&](const store::Statement& row) {
         const auto post = std::size_t(row.integer(1));
@@ -337,7 +337,7 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(World& world, std::int64_t,
         to = describe(row.integer(0), false);
       },
       asked.clan);
-  world.each(
+  books.each(
       "SELECT player FROM applicants WHERE clan = ? ORDER BY asked",
       [&](const store::Statement& row) { applicants.push_back(describe(row.integer(0), true)); }, asked.clan);
   std::ranges::stable_sort(others, std::greater{}, &api::Member::wins);
@@ -347,7 +347,7 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(World& world, std::int64_t,
   }
   answer.members.insert(answer.members.end(), others.begin(), others.end());
   answer.members.insert(answer.members.end(), applicants.begin(), applicants.end());
-  const std::int64_t now = world.now();
+  const std::int64_t now = books.now();
   const War next = nextWar(now, [](const War& war) { return war.kind == WarKind::royal; });
   answer.nextLeaderWar = std::max<std::int64_t>(next.start - now, 0);
   return answer;
@@ -357,61 +357,61 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(World& world, std::int64_t,
 
 constexpr api::Verdict YES{1}, NO{0}, TAKEN{api::NewClan::TAKEN};
 
-api::Result<api::NewClan> newClan(World& world, std::int64_t player, const api::NewClan& asked) {
+api::Result<api::NewClan> newClan(Books& books, std::int64_t player, const api::NewClan& asked) {
   if (!isGoodName(asked.name)) return NO;
-  if (clanNamed(world, asked.name)) return TAKEN;
-  world.run("INSERT INTO clans (name, folded, flag, founded, line_since) VALUES (?, ?, ?, ?, ?)", asked.name,
-            folded(asked.name), asked.flag, world.now(), world.now());
-  join(world, player, world.number("SELECT last_insert_rowid()"), leader);
+  if (clanNamed(books, asked.name)) return TAKEN;
+  books.run("INSERT INTO clans (name, folded, flag, founded, line_since) VALUES (?, ?, ?, ?, ?)", asked.name,
+            folded(asked.name), asked.flag, books.now(), books.now());
+  join(books, player, books.number("SELECT last_insert_rowid()"), leader);
   return YES;
 }
 
 // Commanders take a player at once, a human leader is asked. In a clan that everybody has deserted the
 // newcomer leads.
-api::Result<api::ChangeClanNew> changeClan(World& world, std::int64_t player,
+api::Result<api::ChangeClanNew> changeClan(Books& books, std::int64_t player,
                                            const api::ChangeClanNew& asked) {
-  const std::int64_t first = leaderOf(world, asked.clan);
-  if (!first || membershipOf(world, player).clan == asked.clan) return NO;
-  const bool hasAsked = clanAskedBy(world, player) == asked.clan;
-  if (entriesOf(world, asked.clan) - hasAsked >= api::CLAN_MEMBERS && !makeRoom(world, asked.clan)) return NO;
+  const std::int64_t first = leaderOf(books, asked.clan);
+  if (!first || membershipOf(books, player).clan == asked.clan) return NO;
+  const bool hasAsked = clanAskedBy(books, player) == asked.clan;
+  if (entriesOf(books, asked.clan) - hasAsked >= api::CLAN_MEMBERS && !makeRoom(books, asked.clan)) return NO;
   if (isCommander(first))
-    join(world, player, asked.clan);
-  else if (isAway(world, first))
-    join(world, player, asked.clan), givePosts(world, asked.clan, {player});
+    join(books, player, asked.clan);
+  else if (isAway(books, first))
+    join(books, player, asked.clan), givePosts(books, asked.clan, {player});
   else if (!hasAsked)
-    world.run("INSERT OR REPLACE INTO applicants VALUES (?, ?, ?)", player, asked.clan, world.now());
+    books.run("INSERT OR REPLACE INTO applicants VALUES (?, ?, ?)", player, asked.clan, books.now());
   return YES;
 }
 
-api::Result<api::AcceptClanMember> acceptMember(World& world, std::int64_t player,
+api::Result<api::AcceptClanMember> acceptMember(Books& books, std::int64_t player,
                                                 const api::AcceptClanMember& asked) {
-  const Membership his = membershipOf(world, player);
-  if (his.post == member || clanAskedBy(world, asked.member) != his.clan) return NO;
-  join(world, asked.member, his.clan);
+  const Membership his = membershipOf(books, player);
+  if (his.post == member || clanAskedBy(books, asked.member) != his.clan) return NO;
+  join(books, asked.member, his.clan);
   return YES;
 }
 
-api::Result<api::ExpelClanMember> expelMember(World& world, std::int64_t player,
+api::Result<api::ExpelClanMember> expelMember(Books& books, std::int64_t player,
                                               const api::ExpelClanMember& asked) {
-  if (asked.member == player && clanAskedBy(world, player)) {
-    world.run("DELETE FROM applicants WHERE player = ?", player);
+  if (asked.member == player && clanAskedBy(books, player)) {
+    books.run("DELETE FROM applicants WHERE player = ?", player);
     return YES;
   }
-  const Membership his = membershipOf(world, player), other = membershipOf(world, asked.member);
+  const Membership his = membershipOf(books, player), other = membershipOf(books, asked.member);
   if (his.post != leader) return NO;
-  if (clanAskedBy(world, asked.member) == his.clan)
-    world.run("DELETE FROM applicants WHERE player = ?", asked.member);
+  if (clanAskedBy(books, asked.member) == his.clan)
+    books.run("DELETE FROM applicants WHERE player = ?", asked.member);
   else if (other.clan == his.clan && other.post == member)
-    leave(world, asked.member);
+    leave(books, asked.member);
   else
     return NO;
   return YES;
 }
 
 // He reminds those who may let him in. They find him first among those who ask.
-api::Result<api::JoinNotification> remindClan(World& world, std::int64_t player,
+api::Result<api::JoinNotification> remindClan(Books& books, std::int64_t player,
                                               const api::JoinNotification& asked) {
-  world.run(
+  books.run(
       R"(UPDATE applicants
            SET asked = min(asked, (SELECT min(asked) - 1 FROM applicants WHERE clan = ?))
            WHERE player = ? AND clan = ?)",

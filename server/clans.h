@@ -1,8 +1,8 @@
 // Clans and who belongs to them. Some are led by the server's commanders, so that nobody finds an empty
-// world.
+// books.
 #pragma once
+#include "server/books.h"
 #include "server/season.h"
-#include "server/world.h"
 
 namespace server {
 
@@ -13,17 +13,17 @@ struct Membership {
   std::int64_t clan = 0;  // 0: he belongs to none
   Post post = member;
 };
-Membership membershipOf(World&, std::int64_t player);
-std::int64_t clanAskedBy(World&, std::int64_t player);  // where he waits to be let in; 0: nowhere
-int logoOf(World&, std::int64_t player);                // of his clan
+Membership membershipOf(Books&, std::int64_t player);
+std::int64_t clanAskedBy(Books&, std::int64_t player);  // where he waits to be let in; 0: nowhere
+int logoOf(Books&, std::int64_t player);                // of his clan
 
-void givePosts(World&, std::int64_t clan, const std::vector<std::int64_t>& best);  // the best one first
-void foundCommandersClans(World&);                                                 // once
+void givePosts(Books&, std::int64_t clan, const std::vector<std::int64_t>& best);  // the best one first
+void foundCommandersClans(Books&);                                                 // once
 // Whoever leads a clan and hasn't come for two weeks hands it to those who still play. For now and then.
-void replaceLostLeaders(World&);
+void replaceLostLeaders(Books&);
 
 // In the chat of a clan, or of all (0). `phrase`: a commander says it, in the words of whoever reads it.
-void say(World&, std::int64_t clan, std::int64_t player, std::string_view text, std::int64_t when,
+void say(Books&, std::int64_t clan, std::int64_t player, std::string_view text, std::int64_t when,
          int phrase = 0);
 
 }

@@ -31,9 +31,9 @@ struct Pair {
   int slot = 0;
   std::int64_t players[2] = {}, winner = 0;
 };
-std::vector<Pair> pairsOf(World& world, std::int64_t cup, int stage) {
+std::vector<Pair> pairsOf(Books& books, std::int64_t cup, int stage) {
   std::vector<Pair> pairs;
-  world.each(
+  books.each(
       "SELECT slot, player1, player2, winner FROM cup_pairs WHERE cup = ? AND stage = ? ORDER BY slot",
       [&](const store::Statement& row) {
         pairs.push_back({int(row.integer(0)), {row.integer(1), row.integer(2)}, row.integer(3)});
@@ -51,18 +51,18 @@ core::Random diceOf(std::int64_t cup, int stage) {
 constexpr const char* VICTORY = R"(FROM battles WHERE player = ? AND opponent = ? AND kind = ? AND result = 1
                                       AND made >= ? AND made < ? ORDER BY id LIMIT 1)";
 
-bool hasWon(World& world, const CupTime& cup, int stage, std::int64_t player, std::int64_t opponent) {
-  return world.number(std::string("SELECT 1 ") + VICTORY, player, opponent, int(BattleKind::cup),
+bool hasWon(Books& books, const CupTime& cup, int stage, std::int64_t player, std::int64_t opponent) {
+  return books.number(std::string("SELECT 1 ") + VICTORY, player, opponent, int(BattleKind::cup),
                       cup.start(stage), cup.start(stage + 1));
 }
 
 constexpr std::int64_t LONGEST = 1800;  // s, from the search for a battle to its report
 
 // What was begun in time counts. So the next stage isn't drawn as long as somebody may still win in this one.
-bool isStillFought(World& world, const CupTime& cup, int stage) {
+bool isStillFought(Books& books, const CupTime& cup, int stage) {
   const std::int64_t end = cup.start(stage + 1);
-  return world.now() < end + LONGEST &&
-         world.number(
+  return books.now() < end + LONGEST &&
+         books.number(
              R"(SELECT 1 FROM cup_pairs p JOIN battles b ON b.player IN (p.player1, p.player2)
                   WHERE p.cup = ? AND p.stage = ? AND b.made >= ? AND b.made < ? AND b.kind = ? AND b.result = 0
                   LIMIT 1)",
@@ -71,7 +71,7 @@ bool isStillFought(World& world, const CupTime& cup, int stage) {
 
 // Who goes on. One victory beats none; of two winners the one who destroyed more; where nobody has fought,
 // the better place in the list of all. Commanders don't fight against people who stay away: they just go on.
-std::int64_t winnerOf(World& world, const CupTime& cup, int stage, const Pair& pair, core::Random& dice) {
+std::int64_t winnerOf(Books& books, const CupTime& cup, int stage, const Pair& pair, core::Random& dice) {
   struct Deeds {
     std::int64_t wins = 0, kills = 0, place = 0;
   } deeds[2];
@@ -82,27 +82,27 @@ std::int64_t winnerOf(World& world, const CupTime& cup, int stage, const Pair& p
       deeds[i] = {isCommanders, isCommanders ? dice.whole(1, commander(player).skill) : 0, 0};
       continue;
     }
-    world.each(
+    books.each(
         std::string("SELECT vehicles + infantry + artillery ") + VICTORY,
         [&](const store::Statement& row) { deeds[i] = {1, row.integer(0), 0}; }, player, pair.players[1 - i],
         int(BattleKind::cup), cup.start(stage), cup.start(stage + 1));
-    deeds[i].place = placeOf(world, winsOf(world, player, Period::total), Period::total);
+    deeds[i].place = placeOf(books, winsOf(books, player, Period::total), Period::total);
   }
   const auto worth = [](const Deeds& one) { return std::tuple(one.wins, one.kills, -one.place); };
   return pair.players[worth(deeds[1]) > worth(deeds[0])];
 }
 
-void draw(World& world, std::int64_t cup, int stage, const std::vector<std::int64_t>& players) {
+void draw(Books& books, std::int64_t cup, int stage, const std::vector<std::int64_t>& players) {
   for (std::size_t i = 0; i + 1 < players.size(); i += 2)
-    world.run("INSERT INTO cup_pairs (cup, stage, slot, player1, player2) VALUES (?, ?, ?, ?, ?)", cup, stage,
+    books.run("INSERT INTO cup_pairs (cup, stage, slot, player1, player2) VALUES (?, ?, ?, ?, ?)", cup, stage,
               i / 2 + 1, players[i], players[i + 1]);
 }
 
 // Everybody who has applied. Where even the most stages have no room for all, lots are drawn, first among those who
 // weren't in the last cup. Commanders fill the places that are left.
-std::vector<std::int64_t> field(World& world, std::int64_t cup) {
+std::vector<std::int64_t> field(Books& books, std::int64_t cup) {
   std::vector<std::int64_t> players, again;
-  world.each(
+  books.each(
       R"(SELECT player, EXISTS (SELECT 1 FROM cup_pairs WHERE cup = a.cup - 1 AND stage = 1
                                   AND (player1 = a.player OR player2 = a.player))
            FROM cup_players a WHERE cup = ? ORDER BY applied)",
@@ -126,35 +126,35 @@ std::vector<std::int64_t> field(World& world, std::int64_t cup) {
   return players;
 }
 
-CupTime cupOf(World& world, std::int64_t id, std::int64_t now) {
+CupTime cupOf(Books& books, std::int64_t id, std::int64_t now) {
   int stages = FEWEST_STAGES;
-  for (auto pairs = world.number("SELECT count(*) FROM cup_pairs WHERE cup = ? AND stage = 1", id);
+  for (auto pairs = books.number("SELECT count(*) FROM cup_pairs WHERE cup = ? AND stage = 1", id);
        pairs > 1 << (stages - 1);)
     ++stages;
   CupTime cup = cupAt(now, stages);
   if (cup.id != id) cup.id = id, cup.stage = stages + 1;  // of an earlier week
   return cup;
 }
-CupTime cupNow(World& world) { return cupOf(world, weekOf(world.now()), world.now()); }
+CupTime cupNow(Books& books) { return cupOf(books, weekOf(books.now()), books.now()); }
 
 // Ends the stage that was fought and draws the next one.
-void advance(World& world, const CupTime& cup, int stage) {
+void advance(Books& books, const CupTime& cup, int stage) {
   std::vector<std::int64_t> winners;
   if (stage == 1) {
-    winners = field(world, cup.id);
+    winners = field(books, cup.id);
   } else {
     core::Random dice = diceOf(cup.id, stage);
-    for (const Pair& pair : pairsOf(world, cup.id, stage - 1)) {
-      winners.push_back(winnerOf(world, cup, stage - 1, pair, dice));
-      world.run("UPDATE cup_pairs SET winner = ? WHERE cup = ? AND stage = ? AND slot = ?", winners.back(),
+    for (const Pair& pair : pairsOf(books, cup.id, stage - 1)) {
+      winners.push_back(winnerOf(books, cup, stage - 1, pair, dice));
+      books.run("UPDATE cup_pairs SET winner = ? WHERE cup = ? AND stage = ? AND slot = ?", winners.back(),
                 cup.id, stage - 1, pair.slot);
     }
   }
   if (stage <= cup.stages)
-    draw(world, cup.id, stage, winners);
+    draw(books, cup.id, stage, winners);
   else if (!winners.empty() && !isCommander(winners[0]))
-    addAward(world, winners[0], WarKind::champ, 1, {{api::ServerPrize::medal, 0, 10}});
-  world.run("INSERT OR REPLACE INTO cups VALUES (?, ?)", cup.id, stage);
+    addAward(books, winners[0], WarKind::champ, 1, {{api::ServerPrize::medal, 0, 10}});
+  books.run("INSERT OR REPLACE INTO cups VALUES (?, ?)", cup.id, stage);
 }
 
 // The last stage into which he has come, with his place there; none: he isn't in the cup.
@@ -162,9 +162,9 @@ struct Progress {
   int stage = 0, slot = 0;
   bool isOut = false;
 };
-Progress progressOf(World& world, std::int64_t cup, std::int64_t player) {
+Progress progressOf(Books& books, std::int64_t cup, std::int64_t player) {
   Progress his;
-  world.each(
+  books.each(
       R"(SELECT stage, slot, winner FROM cup_pairs WHERE cup = ?1 AND (player1 = ?2 OR player2 = ?2)
            ORDER BY stage DESC LIMIT 1)",
       [&](const store::Statement& row) {
@@ -181,15 +181,15 @@ namespace {
 constexpr std::int64_t KEPT = 4;  // cups before the one that runs
 
 // A prize for each of them waits until he looks.
-std::vector<api::GetTournamentInfo::Answer::Won> wonBy(World& world, std::int64_t player) {
+std::vector<api::GetTournamentInfo::Answer::Won> wonBy(Books& books, std::int64_t player) {
   std::vector<api::GetTournamentInfo::Answer::Won> won;
-  const std::int64_t now = weekOf(world.now());
+  const std::int64_t now = weekOf(books.now());
   for (std::int64_t id = now - KEPT; id <= now; ++id) {
-    const int stages = int(world.number(
+    const int stages = int(books.number(
         "SELECT count(*) FROM cup_pairs WHERE cup = ?1 AND winner = ?2 AND (player1 = ?2 OR player2 = ?2)",
         id, player));
     if (!stages) continue;
-    const int before = int(std::size(api::STAGES)) - cupOf(world, id, world.now()).stages;
+    const int before = int(std::size(api::STAGES)) - cupOf(books, id, books.now()).stages;
     won.push_back({id, before + 1, before + stages});
   }
   return won;
@@ -197,50 +197,50 @@ std::vector<api::GetTournamentInfo::Answer::Won> wonBy(World& world, std::int64_
 
 }
 
-std::int64_t cupIsDue(World& world) {
-  const CupTime cup = cupNow(world);
-  if (world.number("SELECT stage FROM cups WHERE id = ?", cup.id) == cup.stage) return cup.end;
+std::int64_t cupIsDue(Books& books) {
+  const CupTime cup = cupNow(books);
+  if (books.number("SELECT stage FROM cups WHERE id = ?", cup.id) == cup.stage) return cup.end;
   constexpr std::int64_t SOON = 20;  // somebody still fights
-  return std::min(world.now() + SOON, cup.start(cup.stage) + LONGEST);
+  return std::min(books.now() + SOON, cup.start(cup.stage) + LONGEST);
 }
 
-void settleCups(World& world) {
-  const std::int64_t now = weekOf(world.now());
+void settleCups(Books& books) {
+  const std::int64_t now = weekOf(books.now());
   std::vector<std::int64_t> cups;  // earlier ones, too, if the server has slept
-  world.each(
+  books.each(
       "SELECT DISTINCT cup FROM cup_players WHERE cup < ? ORDER BY cup",
       [&](const store::Statement& row) { cups.push_back(row.integer(0)); }, now);
   cups.push_back(now);
   for (const std::int64_t id : cups)
     while (true) {  // the first draw tells how many stages there are
-      const CupTime cup = cupOf(world, id, world.now());
-      const int next = int(world.number("SELECT stage FROM cups WHERE id = ?", id)) + 1;
-      if (next > cup.stage || isStillFought(world, cup, next - 1)) break;
-      advance(world, cup, next);
+      const CupTime cup = cupOf(books, id, books.now());
+      const int next = int(books.number("SELECT stage FROM cups WHERE id = ?", id)) + 1;
+      if (next > cup.stage || isStillFought(books, cup, next - 1)) break;
+      advance(books, cup, next);
     }
   for (const char* table : {"cup_players WHERE cup", "cup_pairs WHERE cup", "cups WHERE id"})
-    world.run("DELETE FROM " + std::string(table) + " < ?", now - KEPT);
+    books.run("DELETE FROM " + std::string(table) + " < ?", now - KEPT);
 }
 
 // Whoever has won rests until the next stage.
-std::int64_t cupOpponent(World& world, std::int64_t player) {
-  const CupTime cup = cupNow(world);
+std::int64_t cupOpponent(Books& books, std::int64_t player) {
+  const CupTime cup = cupNow(books);
   if (!cup.isFought()) return 0;
-  const std::int64_t opponent = world.number(
+  const std::int64_t opponent = books.number(
       R"(SELECT iif(player1 = ?1, player2, player1) FROM cup_pairs WHERE cup = ?2 AND stage = ?3
            AND (player1 = ?1 OR player2 = ?1))",
       player, cup.id, cup.stage);
-  return opponent && !hasWon(world, cup, cup.stage, player, opponent) ? opponent : 0;
+  return opponent && !hasWon(books, cup, cup.stage, player, opponent) ? opponent : 0;
 }
 
-void tellCup(World& world, std::int64_t player, api::GetMyData::Answer& answer) {
+void tellCup(Books& books, std::int64_t player, api::GetMyData::Answer& answer) {
   enum { open = 1, running = 3, last = 4, over = 5 };
   enum { isNot = 0, invited = 1, takesPartIn = 2, out = 3 };
-  const std::int64_t now = world.now();
-  const CupTime cup = cupNow(world);
-  const Progress his = progressOf(world, cup.id, player);
+  const std::int64_t now = books.now();
+  const CupTime cup = cupNow(books);
+  const Progress his = progressOf(books, cup.id, player);
   const bool hasApplied =
-      world.number("SELECT 1 FROM cup_players WHERE cup = ? AND player = ?", cup.id, player);
+      books.number("SELECT 1 FROM cup_players WHERE cup = ? AND player = ?", cup.id, player);
   answer["tournament_id"] = cup.id;
   answer["tournament_active"] = int(cup.stage == 0           ? open
                                     : cup.stage < cup.stages ? running
@@ -251,35 +251,35 @@ void tellCup(World& world, std::int64_t player, api::GetMyData::Answer& answer) 
                                            : his.isOut      ? out
                                                             : takesPartIn);
   answer.tournamentStart = cup.stage > cup.stages ? 0 : cup.end - now;
-  answer["opponent_id"] = cupOpponent(world, player);
+  answer["opponent_id"] = cupOpponent(books, player);
 }
 
 namespace {
 
 // While a pair is open: how long ago this one of them has won.
-std::string sinceVictory(World& world, const Pair& pair, int side, const CupTime& cup) {
+std::string sinceVictory(Books& books, const Pair& pair, int side, const CupTime& cup) {
   constexpr int HOUR = 3600;
   std::int64_t won = 0;
-  world.each(
+  books.each(
       std::string("SELECT ended ") + VICTORY, [&](const store::Statement& row) { won = row.integer(0); },
       pair.players[side], pair.players[1 - side], int(BattleKind::cup), cup.start(cup.stage), cup.end);
-  return won ? std::to_string((world.now() - won) / HOUR + 1) + "h" : "";
+  return won ? std::to_string((books.now() - won) / HOUR + 1) + "h" : "";
 }
 
 // The last stage that is decided and the one that runs. Of large stages that part in which the player stands. While
 // players apply for the next cup, everybody sees how far he came in the last one: a prize may still wait for him.
-api::Result<api::GetTournamentInfo> getCup(World& world, std::int64_t player, const api::GetTournamentInfo&) {
-  const std::int64_t now = world.now();
-  CupTime cup = cupNow(world);
+api::Result<api::GetTournamentInfo> getCup(Books& books, std::int64_t player, const api::GetTournamentInfo&) {
+  const std::int64_t now = books.now();
+  CupTime cup = cupNow(books);
   const bool isLastWeeks = cup.stage < 1;
-  if (isLastWeeks) cup = cupOf(world, cup.id - 1, now);
-  const Progress his = progressOf(world, cup.id, player);
+  if (isLastWeeks) cup = cupOf(books, cup.id - 1, now);
+  const Progress his = progressOf(books, cup.id, player);
   if (isLastWeeks && !his.stage) return api::Refused{"it hasn't begun"};
   const int left = std::clamp((isLastWeeks ? his.stage : cup.stage) - 1, 1, cup.stages - 1);
   api::GetTournamentInfo::Answer answer{.id = cup.id,
                                         .roundEnd = cup.isFought() ? cup.end - now : 0,
-                                        .target = isLastWeeks ? 0 : cupOpponent(world, player),
-                                        .won = wonBy(world, player)};
+                                        .target = isLastWeeks ? 0 : cupOpponent(books, player),
+                                        .won = wonBy(books, player)};
   constexpr int SEEN = 8;  // pairs of the left column; the next one has half as many
   const int place =
       his.stage ? (his.slot - 1) << (his.stage - 1) : 0;  // his pair's first one in the first stage
@@ -290,26 +290,26 @@ api::Result<api::GetTournamentInfo> getCup(World& world, std::int64_t player, co
     const int seen = std::min(SEEN >> i, 1 << (cup.stages - left - i)),
               first = (place >> (left + i - 1)) / seen * seen;
     stage.pairs.resize(std::size_t(seen));  // those that aren't drawn yet stand empty
-    for (const Pair& pair : pairsOf(world, cup.id, left + i)) {
+    for (const Pair& pair : pairsOf(books, cup.id, left + i)) {
       const int at = pair.slot - 1 - first;
       if (at < 0 || at >= seen) continue;
       api::Pair& shown =
           stage.pairs[std::size_t(at)] = {pair.players[0], pair.players[1], pair.winner,
-                                          cardOf(world, pair.players[0]), cardOf(world, pair.players[1])};
+                                          cardOf(books, pair.players[0]), cardOf(books, pair.players[1])};
       if (pair.winner) continue;
-      shown.card1->hour = sinceVictory(world, pair, 0, cup);
-      shown.card2->hour = sinceVictory(world, pair, 1, cup);
+      shown.card1->hour = sinceVictory(books, pair, 0, cup);
+      shown.card2->hour = sinceVictory(books, pair, 1, cup);
     }
   }
   return answer;
 }
 
-api::Result<api::JoinTournament> joinCup(World& world, std::int64_t player, const api::JoinTournament&) {
-  const CupTime cup = cupNow(world);
+api::Result<api::JoinTournament> joinCup(Books& books, std::int64_t player, const api::JoinTournament&) {
+  const CupTime cup = cupNow(books);
   if (cup.stage == 0)
-    world.run("INSERT OR IGNORE INTO cup_players VALUES (?, ?, ?)", cup.id, player, world.now());
+    books.run("INSERT OR IGNORE INTO cup_players VALUES (?, ?, ?)", cup.id, player, books.now());
   return api::Verdict{
-      world.number("SELECT 1 FROM cup_players WHERE cup = ? AND player = ?", cup.id, player) == 1};
+      books.number("SELECT 1 FROM cup_players WHERE cup = ? AND player = ?", cup.id, player) == 1};
 }
 
 }

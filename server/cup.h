@@ -2,14 +2,14 @@
 // the server in the places that are left.
 #pragma once
 #include "api/account.h"
+#include "server/books.h"
 #include "server/season.h"
-#include "server/world.h"
 
 namespace server {
 
-std::int64_t cupOpponent(World&, std::int64_t player);  // in the stage that runs; 0: none
-std::int64_t cupIsDue(World&);                          // when settleCups has something to do
-void settleCups(World&);                                // closes the stages that have ended, each once
-void tellCup(World&, std::int64_t player, api::GetMyData::Answer&);  // what getMyData says of it
+std::int64_t cupOpponent(Books&, std::int64_t player);  // in the stage that runs; 0: none
+std::int64_t cupIsDue(Books&);                          // when settleCups has something to do
+void settleCups(Books&);                                // closes the stages that have ended, each once
+void tellCup(Books&, std::int64_t player, api::GetMyData::Answer&);  // what getMyData says of it
 
 }

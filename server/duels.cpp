@@ -45,10 +45,10 @@ constexpr std::string_view MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "mult
                                      "multiplayer_2_8", "multiplayer_7_1"};
 constexpr int LAND_MAPS = 4, SEA_MAP = 4;
 
-bool isSound(World& world, const api::Army& army) {  // of units that exist
+bool isSound(Books& books, const api::Army& army) {  // of units that exist
   constexpr std::size_t MOST = 100;
   return !army.empty() && army.size() <= MOST && std::ranges::all_of(army, [&](const api::ArmyEntry& entry) {
-    return !world.game || world.game->number("SELECT 1 FROM units WHERE id = ?", entry.unit);
+    return !books.game || books.game->number("SELECT 1 FROM units WHERE id = ?", entry.unit);
   });
 }
 
@@ -57,9 +57,9 @@ struct Meeting {
   int map = 0, gameType = Record::zones, ready = 0;
   std::string key;
 };
-std::optional<Meeting> findMeeting(World& world, std::int64_t id) {
+std::optional<Meeting> findMeeting(Books& books, std::int64_t id) {
   std::optional<Meeting> meeting;
-  world.each(
+  books.each(
       "SELECT made, kind, host, guest, target, seed, map, game_type, ready, key FROM meetings WHERE id = ?",
       [&](const store::Statement& row) {
         meeting = {id,
@@ -80,55 +80,55 @@ std::optional<Meeting> findMeeting(World& world, std::int64_t id) {
 
 // Mostly the zones of a land map; now and then the sea, or the hunt for the super-heavy tank, which both hunt
 // together. Neither for beginners, nor where somebody fights for a place.
-std::int64_t makeMeeting(World& world, std::int64_t host, BattleKind kind, std::int64_t guest,
+std::int64_t makeMeeting(Books& books, std::int64_t host, BattleKind kind, std::int64_t guest,
                          std::int64_t target, std::int64_t strength) {
   constexpr int SELDOM = 8, BEGINNER = 3;
-  const std::int64_t now = world.now();
-  world.run("DELETE FROM meetings WHERE id IN (SELECT id FROM meetings ORDER BY id LIMIT 3) AND made < ?",
+  const std::int64_t now = books.now();
+  books.run("DELETE FROM meetings WHERE id IN (SELECT id FROM meetings ORDER BY id LIMIT 3) AND made < ?",
             now - 2 * DAY);
-  world.run(
+  books.run(
       "INSERT INTO meetings (made, kind, host, guest, target, strength, key) VALUES (?, ?, ?, ?, ?, ?, ?)",
       now, int(kind), host, guest, target, strength, net::newKey());
-  const std::int64_t id = world.number("SELECT last_insert_rowid()");
+  const std::int64_t id = books.number("SELECT last_insert_rowid()");
   core::Random dice(std::uint64_t(now) * 7919 + std::uint64_t(id));
   dice.next();
-  const bool isPlain = kind != BattleKind::ordinary || standingOf(world, host).battles() < BEGINNER;
+  const bool isPlain = kind != BattleKind::ordinary || standingOf(books, host).battles() < BEGINNER;
   const int chance = isPlain ? SELDOM : dice.whole(0, SELDOM - 1);
   const int map = chance == 0 ? SEA_MAP : dice.whole(0, LAND_MAPS - 1);
-  world.run("UPDATE meetings SET map = ?, game_type = ?, seed = ? WHERE id = ?", map,
+  books.run("UPDATE meetings SET map = ?, game_type = ?, seed = ? WHERE id = ?", map,
             int(chance == 1 ? Record::hunt : Record::zones), dice.whole(1, 1'000'000'000), id);
   return id;
 }
 
 // Units weigh what they are worth in battle.
-std::int64_t strengthOf(World& world, const api::Army& army) {
+std::int64_t strengthOf(Books& books, const api::Army& army) {
   std::int64_t strength = 0;
   for (const api::ArmyEntry& entry : army)
-    strength += world.game ? world.game->number("SELECT weight FROM units WHERE id = ?", entry.unit) : 1;
+    strength += books.game ? books.game->number("SELECT weight FROM units WHERE id = ?", entry.unit) : 1;
   return strength;
 }
 
 // Of those who wait for the same kind of battle the one whose army is nearest to his. Nobody meets twice his
 // strength, for a commander with an equal army comes soon; nor his own clan in a war of clans.
-std::int64_t findHost(World& world, std::int64_t player, BattleKind kind, std::int64_t clan,
+std::int64_t findHost(Books& books, std::int64_t player, BattleKind kind, std::int64_t clan,
                       std::int64_t strength) {
-  return world.number(
+  return books.number(
       R"(SELECT id FROM meetings WHERE guest = 0 AND made > ?1 AND kind = ?2 AND host <> ?3
            AND (kind <> ?4 OR coalesce((SELECT clan FROM members WHERE player = host), 0) <> ?5)
            AND strength BETWEEN (?6 + 1) / 2 AND 2 * ?6
            ORDER BY abs(strength - ?6), made LIMIT 1)",
-      world.now() - PATIENCE, int(kind), player, int(BattleKind::clanWar), clan, strength);
+      books.now() - PATIENCE, int(kind), player, int(BattleKind::clanWar), clan, strength);
 }
 
 // He searches anew, or not at all: nobody shall wait for him. A battle that has begun stays, for the report
 // of its end may still be on its way.
-void takeBack(World& world, std::int64_t player) {
-  world.run(
+void takeBack(Books& books, std::int64_t player) {
+  books.run(
       R"(DELETE FROM battles WHERE player = ? AND result = 0 AND (made < ? OR EXISTS (SELECT 1
            FROM meetings m WHERE m.id = battles.meeting
            AND (m.guest = 0 OR m.ready < iif(m.guest = ?, 1, 3)))))",
-      player, world.now() - DAY, BOT);
-  world.run("DELETE FROM meetings WHERE guest = 0 AND host = ?", player);
+      player, books.now() - DAY, BOT);
+  books.run("DELETE FROM meetings WHERE guest = 0 AND host = ?", player);
 }
 
 }
@@ -142,10 +142,10 @@ struct Occasion {
   BattleKind kind = BattleKind::ordinary;
   std::int64_t war = 0;
 };
-Occasion occasionOf(World& world, std::int64_t player, const Membership& his, std::int64_t target,
+Occasion occasionOf(Books& books, std::int64_t player, const Membership& his, std::int64_t target,
                     api::FindOpponent::War wish) {
-  if (target > 0) return {cupOpponent(world, player) == target ? BattleKind::cup : BattleKind::duel};
-  const War war = warAt(world.now());
+  if (target > 0) return {cupOpponent(books, player) == target ? BattleKind::cup : BattleKind::duel};
+  const War war = warAt(books.now());
   if (wish == api::FindOpponent::clans && war.isOfClans() && his.clan) return {BattleKind::clanWar, war.id};
   if (wish == api::FindOpponent::leaders && war.kind == WarKind::royal && his.clan)
     return {BattleKind::leadersWar, war.id};
@@ -153,37 +153,37 @@ Occasion occasionOf(World& world, std::int64_t player, const Membership& his, st
   return {};
 }
 
-api::Result<api::FindOpponent> findOpponent(World& world, std::int64_t player,
+api::Result<api::FindOpponent> findOpponent(Books& books, std::int64_t player,
                                             const api::FindOpponent& wish) {
   constexpr int MEETINGS = 2;  // tries to meet a player before a commander comes
-  if (!isSound(world, wish.army)) return api::Refused{"no army"};
+  if (!isSound(books, wish.army)) return api::Refused{"no army"};
   if (wish.target == player) return api::Refused{"he can't fight himself"};
-  takeBack(world, player);
+  takeBack(books, player);
 
-  const Membership his = membershipOf(world, player);
-  const auto [kind, war] = occasionOf(world, player, his, wish.target, wish.war);
-  const bool isAlone = world.isOwn || wish.target > 0;
-  const std::int64_t strength = strengthOf(world, wish.army);
+  const Membership his = membershipOf(books, player);
+  const auto [kind, war] = occasionOf(books, player, his, wish.target, wish.war);
+  const bool isAlone = books.isOwn || wish.target > 0;
+  const std::int64_t strength = strengthOf(books, wish.army);
   std::int64_t meeting =
-      isAlone || wish.attempt > MEETINGS ? 0 : findHost(world, player, kind, his.clan, strength);
+      isAlone || wish.attempt > MEETINGS ? 0 : findHost(books, player, kind, his.clan, strength);
   const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || wish.attempt > 1);
   if (isGuest)
-    world.run("UPDATE meetings SET guest = ? WHERE id = ?", player, meeting);
+    books.run("UPDATE meetings SET guest = ? WHERE id = ?", player, meeting);
   else
-    meeting = makeMeeting(world, player, kind, isFake ? BOT : 0, wish.target, strength);
+    meeting = makeMeeting(books, player, kind, isFake ? BOT : 0, wish.target, strength);
 
   const std::string army = api::writeArmy(wish.army), general = api::textOf(wish.general);
-  world.run(
+  books.run(
       R"(INSERT INTO battles (player, made, army, general, price, meeting, kind, opponent, clan, war, is_base)
            VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?))",
-      player, world.now(), army, general, wish.price, meeting, int(kind), wish.target, his.clan, war,
+      player, books.now(), army, general, wish.price, meeting, int(kind), wish.target, his.clan, war,
       wish.isBaseArmy);
-  world.run("INSERT OR REPLACE INTO armies VALUES (?, ?, ?, ?)", player, army, general, world.now());
-  return {{meeting, !isGuest, isFake, findMeeting(world, meeting)->key}};
+  books.run("INSERT OR REPLACE INTO armies VALUES (?, ?, ?, ?)", player, army, general, books.now());
+  return {{meeting, !isGuest, isFake, findMeeting(books, meeting)->key}};
 }
 
-api::Result<api::CancelSearch> cancelSearch(World& world, std::int64_t player, const api::CancelSearch&) {
-  takeBack(world, player);
+api::Result<api::CancelSearch> cancelSearch(Books& books, std::int64_t player, const api::CancelSearch&) {
+  takeBack(books, player);
   return api::Nothing{};
 }
 
@@ -192,9 +192,9 @@ api::Result<api::CancelSearch> cancelSearch(World& world, std::int64_t player, c
 using Side = api::GetBattleData::Side;
 
 // `sql` asks for army, general, price and whether it was a ready one.
-std::optional<Side> readSide(World& world, std::int64_t player, std::string_view sql, const auto&... values) {
+std::optional<Side> readSide(Books& books, std::int64_t player, std::string_view sql, const auto&... values) {
   std::optional<Side> side;
-  world.each(
+  books.each(
       sql,
       [&](const store::Statement& row) {
         side = Side{.player = player, .price = row.integer(2), .isBaseArmy = row.integer(3) == 1};
@@ -202,36 +202,36 @@ std::optional<Side> readSide(World& world, std::int64_t player, std::string_view
         api::read(row.text(1), side->general);
       },
       values...);
-  if (side) side->card = cardOf(world, player);
+  if (side) side->card = cardOf(books, player);
   return side;
 }
 
-std::optional<Side> sideOf(World& world, const Meeting& meeting, std::int64_t player) {
-  return readSide(world, player,
+std::optional<Side> sideOf(Books& books, const Meeting& meeting, std::int64_t player) {
+  return readSide(books, player,
                   "SELECT army, general, price, is_base FROM battles WHERE meeting = ? AND player = ?",
                   meeting.id, player);
 }
 
 // The army that another player led last, led by a bot.
-std::optional<Side> standIn(World& world, std::int64_t player) {
-  return readSide(world, player, "SELECT army, general, 0, 0 FROM armies WHERE player = ?", player);
+std::optional<Side> standIn(Books& books, std::int64_t player) {
+  return readSide(books, player, "SELECT army, general, 0, 0 FROM armies WHERE player = ?", player);
 }
 
 // One of the server's own, or the one who was challenged.
-Side ofCommander(World& world, const Side& against, std::int64_t target, core::Random& dice) {
+Side ofCommander(Books& books, const Side& against, std::int64_t target, core::Random& dice) {
   if (target > BOT && !isCommander(target)) {  // a player who has never led an army online
-    const api::PlayerCard card = cardOf(world, target);
+    const api::PlayerCard card = cardOf(books, target);
     return {.player = target,
-            .army = armyAgainst(world, against.army, card.party, dice),
-            .general = generalAgainst(world, against.general, dice),
+            .army = armyAgainst(books, against.army, card.party, dice),
+            .general = generalAgainst(books, against.general, dice),
             .card = card};
   }
   Rival enemy;
   do enemy = isCommander(target) ? commander(target) : rival(dice.whole(0, RIVALS - 1));
   while (enemy.party == against.card.party && !isCommander(target));
   Side side{.player = BOT,
-            .army = armyAgainst(world, against.army, enemy.party, dice),
-            .general = generalAgainst(world, against.general, dice)};
+            .army = armyAgainst(books, against.army, enemy.party, dice),
+            .general = generalAgainst(books, against.general, dice)};
   side.card = {.name = std::string(enemy.name),
                .flag = std::string(enemy.flag),
                .photo = enemy.avatar,
@@ -241,22 +241,22 @@ Side ofCommander(World& world, const Side& against, std::int64_t target, core::R
   return side;
 }
 
-api::Result<api::GetBattleData> getRecord(World& world, std::int64_t player,
+api::Result<api::GetBattleData> getRecord(Books& books, std::int64_t player,
                                           const api::GetBattleData& asked) {
-  const auto meeting = findMeeting(world, asked.battle);
+  const auto meeting = findMeeting(books, asked.battle);
   if (!meeting || (meeting->host != player && meeting->guest != player))
     return api::Refused{"no such battle"};
   if (!meeting->guest) return api::Refused{"nobody has come yet"};
-  const auto host = sideOf(world, *meeting, meeting->host);
+  const auto host = sideOf(books, *meeting, meeting->host);
   const bool isMet = meeting->guest > BOT;
-  auto guest = isMet             ? sideOf(world, *meeting, meeting->guest)
-               : meeting->target ? standIn(world, meeting->target)
+  auto guest = isMet             ? sideOf(books, *meeting, meeting->guest)
+               : meeting->target ? standIn(books, meeting->target)
                                  : std::nullopt;
   if (!host || (isMet && !guest)) return api::Refused{"the other one has gone"};
   core::Random dice(std::uint64_t(meeting->seed));  // asked twice, it is the same battle
   dice.next();
-  if (!guest) guest = ofCommander(world, *host, meeting->target, dice);
-  world.run("UPDATE meetings SET ready = ready | ? WHERE id = ?", meeting->host == player ? 1 : 2,
+  if (!guest) guest = ofCommander(books, *host, meeting->target, dice);
+  books.run("UPDATE meetings SET ready = ready | ? WHERE id = ?", meeting->host == player ? 1 : 2,
             meeting->id);
 
   Record record{.sides = {*host, *guest},
@@ -274,11 +274,11 @@ api::Result<api::GetBattleData> getRecord(World& world, std::int64_t player,
 // --- how it ended
 
 // Each battle ends once, whatever is reported later. False: it had ended.
-bool end(World& world, std::int64_t meeting, std::int64_t player, int result, std::array<int, 3> kills = {},
+bool end(Books& books, std::int64_t meeting, std::int64_t player, int result, std::array<int, 3> kills = {},
          bool isOwnWord = true) {
   std::int64_t battle = 0;
   Victory victory{.player = player, .kills = kills[0] + kills[1] + kills[2]};
-  world.each(
+  books.each(
       "SELECT id, clan, war, kind FROM battles WHERE meeting = ? AND player = ? AND result = 0",
       [&](const store::Statement& row) {
         battle = row.integer(0);
@@ -288,21 +288,21 @@ bool end(World& world, std::int64_t meeting, std::int64_t player, int result, st
       meeting, player);
   if (!battle) return false;
   // What only the running battle needs would soon fill the disk.
-  world.run(
+  books.run(
       R"(UPDATE battles SET result = ?, ended = ?, army = '', general = '', vehicles = ?, infantry = ?,
            artillery = ?, is_own_word = ? WHERE id = ?)",
-      result, world.now(), kills[0], kills[1], kills[2], isOwnWord, battle);
-  countBattle(world, player, result == WON);
+      result, books.now(), kills[0], kills[1], kills[2], isOwnWord, battle);
+  countBattle(books, player, result == WON);
   const bool isChosen = victory.kind == BattleKind::duel || victory.kind == BattleKind::cup;
-  if (result == WON && !isChosen) countForClan(world, victory);
+  if (result == WON && !isChosen) countForClan(books, victory);
   return true;
 }
 
 // Lines break and players lie, but it doesn't happen to the same one again and again, with others each time.
-bool isQuarrelsome(World& world, std::int64_t player, std::int64_t than) {
+bool isQuarrelsome(Books& books, std::int64_t player, std::int64_t than) {
   constexpr std::int64_t OFTEN = 3;
   const auto quarrels = [&](std::int64_t who) {
-    return world.number(
+    return books.number(
         R"(SELECT count(DISTINCT b.player) FROM battles a JOIN battles b ON b.meeting = a.meeting
              AND b.player <> a.player WHERE a.player = ? AND a.is_disputed = 1)",
         who);
@@ -313,24 +313,24 @@ bool isQuarrelsome(World& world, std::int64_t player, std::int64_t than) {
 
 // Both say that they have won. One of them lies, and the server hasn't seen the battle: nobody gets anything
 // from it, unless one of them is known for that. False: they don't.
-bool dispute(World& world, const Meeting& meeting, std::int64_t player, std::int64_t other,
+bool dispute(Books& books, const Meeting& meeting, std::int64_t player, std::int64_t other,
              const std::array<int, 3>& kills) {
   const auto has = [&](std::int64_t who, int result, bool isOwnWord) {
-    return world.number(
+    return books.number(
         "SELECT count(*) FROM battles WHERE meeting = ? AND player = ? AND result = ? AND is_own_word = ?",
         meeting.id, who, result, isOwnWord);
   };
   if (!has(player, LOST, false) || !has(other, WON, true)) return false;
-  if (world.number("SELECT max(is_disputed) FROM battles WHERE meeting = ?", meeting.id)) return true;
-  world.run("UPDATE battles SET is_disputed = 1 WHERE meeting = ?", meeting.id);
-  if (isQuarrelsome(world, player, other)) return true;
+  if (books.number("SELECT max(is_disputed) FROM battles WHERE meeting = ?", meeting.id)) return true;
+  books.run("UPDATE battles SET is_disputed = 1 WHERE meeting = ?", meeting.id);
+  if (isQuarrelsome(books, player, other)) return true;
   struct Ended {
     Victory counted;
     std::int64_t at;
     bool isWon;
   };
   std::vector<Ended> both;
-  world.each(
+  books.each(
       R"(SELECT player, clan, war, kind, vehicles + infantry + artillery, ended, result FROM battles
            WHERE meeting = ?)",
       [&](const store::Statement& row) {
@@ -341,60 +341,60 @@ bool dispute(World& world, const Meeting& meeting, std::int64_t player, std::int
       },
       meeting.id);
   for (const Ended& one : both) {
-    takeBackBattle(world, one.counted.player, one.isWon, one.at);
-    if (one.isWon) takeBackFromClan(world, one.counted, one.at);
+    takeBackBattle(books, one.counted.player, one.isWon, one.at);
+    if (one.isWon) takeBackFromClan(books, one.counted, one.at);
   }
-  const bool isHis = isQuarrelsome(world, other, player);
-  world.run("UPDATE battles SET result = ? WHERE meeting = ?", int(isHis ? OPEN : DISPUTED), meeting.id);
-  if (isHis) end(world, meeting.id, player, WON, kills), end(world, meeting.id, other, LOST, {}, false);
+  const bool isHis = isQuarrelsome(books, other, player);
+  books.run("UPDATE battles SET result = ? WHERE meeting = ?", int(isHis ? OPEN : DISPUTED), meeting.id);
+  if (isHis) end(books, meeting.id, player, WON, kills), end(books, meeting.id, other, LOST, {}, false);
   return true;
 }
 
 // One battle at a time: it was over when he began the next one, however late he tells of it.
-bool hasFought(World& world, std::int64_t player, const Meeting& meeting) {
+bool hasFought(Books& books, std::int64_t player, const Meeting& meeting) {
   constexpr std::int64_t SHORTEST = 10;  // s, from the search to a victory
-  if (world.isOwn) return true;          // nobody is robbed of a place in a list
-  const std::int64_t next = world.number(
+  if (books.isOwn) return true;          // nobody is robbed of a place in a list
+  const std::int64_t next = books.number(
       R"(SELECT coalesce(min(made), ?) FROM battles WHERE player = ? AND id >
            (SELECT id FROM battles WHERE player = ? AND meeting = ?))",
-      world.now(), player, player, meeting.id);
+      books.now(), player, player, meeting.id);
   return next - meeting.made >= SHORTEST;
 }
 
 // A victory over a player is his defeat: the loser reports nothing. Partners in a hunt win together, and who
 // won because the line was cut takes nothing from the other.
-void win(World& world, std::int64_t player, const api::IWin& victory, bool isTold) {
+void win(Books& books, std::int64_t player, const api::IWin& victory, bool isTold) {
   constexpr int MOST = 60, HOUR = 3600;  // more than anybody can fight in an hour
-  const auto meeting = findMeeting(world, victory.battle);
-  if (!meeting || !hasFought(world, player, *meeting) ||
-      !world.pace.allows("victories of " + std::to_string(player), MOST, HOUR, world.now()))
+  const auto meeting = findMeeting(books, victory.battle);
+  if (!meeting || !hasFought(books, player, *meeting) ||
+      !books.pace.allows("victories of " + std::to_string(player), MOST, HOUR, books.now()))
     return;
   const std::int64_t other = meeting->host == player ? meeting->guest : meeting->host;
   if (other > BOT && meeting->ready != BOTH) return;  // they have never met
   const bool isAgainst = other > BOT && meeting->gameType == Record::zones && isTold;
-  if (isAgainst && dispute(world, *meeting, player, other, victory.kills)) return;
-  if (end(world, meeting->id, player, WON, victory.kills) && isAgainst)
-    end(world, meeting->id, other, LOST, {}, false);
+  if (isAgainst && dispute(books, *meeting, player, other, victory.kills)) return;
+  if (end(books, meeting->id, player, WON, victory.kills) && isAgainst)
+    end(books, meeting->id, other, LOST, {}, false);
 }
 
-api::Result<api::IWin> reportVictory(World& world, std::int64_t player, const api::IWin& victory) {
-  win(world, player, victory, true);
+api::Result<api::IWin> reportVictory(Books& books, std::int64_t player, const api::IWin& victory) {
+  win(books, player, victory, true);
   return api::Nothing{};
 }
-api::Result<api::ICheated> reportLoneVictory(World& world, std::int64_t player, const api::ICheated& report) {
-  win(world, player, report.victory, false);
+api::Result<api::ICheated> reportLoneVictory(Books& books, std::int64_t player, const api::ICheated& report) {
+  win(books, player, report.victory, false);
   return api::Nothing{};
 }
 
-api::Result<api::BotFail> reportDefeat(World& world, std::int64_t player, const api::BotFail& report) {
-  end(world, report.battle, player, LOST);
+api::Result<api::BotFail> reportDefeat(Books& books, std::int64_t player, const api::BotFail& report) {
+  end(books, report.battle, player, LOST);
   return api::Nothing{};
 }
 
 // It doesn't tell which one, but nobody hunts twice at once.
-api::Result<api::ZevoFail> reportLostHunt(World& world, std::int64_t player, const api::ZevoFail&) {
-  end(world,
-      world.number(R"(SELECT m.id FROM battles b JOIN meetings m ON m.id = b.meeting WHERE b.player = ?
+api::Result<api::ZevoFail> reportLostHunt(Books& books, std::int64_t player, const api::ZevoFail&) {
+  end(books,
+      books.number(R"(SELECT m.id FROM battles b JOIN meetings m ON m.id = b.meeting WHERE b.player = ?
                         AND b.result = 0 AND m.game_type = ? ORDER BY b.id DESC LIMIT 1)",
                    player, int(Record::hunt)),
       player, LOST);
@@ -402,7 +402,7 @@ api::Result<api::ZevoFail> reportLostHunt(World& world, std::int64_t player, con
 }
 
 // Who comes at the player on the map where he tries his army out: each time others, from three sides.
-api::Result<api::GetEventForOnlineLevel> getSkirmish(World&, std::int64_t,
+api::Result<api::GetEventForOnlineLevel> getSkirmish(Books&, std::int64_t,
                                                      const api::GetEventForOnlineLevel& asked) {
   constexpr int MAP = 1;  // the only one of its kind
   using namespace core::unit;

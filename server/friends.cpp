@@ -26,27 +26,27 @@ static_assert(int(BattleKind::duel) == 5, "the index battles_against and its que
 enum State { sent = 0, shown = 1, accepted = 2, declined = 3 };
 constexpr std::string_view INVITE = "invitation";
 
-api::Friend describe(World& world, std::int64_t player) {
-  const Person person = personOf(world, player).value_or(Person{});
-  return {player, person.name, int(placeOf(world, winsOf(world, player, Period::total), Period::total)),
+api::Friend describe(Books& books, std::int64_t player) {
+  const Person person = personOf(books, player).value_or(Person{});
+  return {player, person.name, int(placeOf(books, winsOf(books, player, Period::total), Period::total)),
           int(person.wins), person.avatar};
 }
 
-api::Result<api::GetAllFriends> getFriends(World& world, std::int64_t player, const api::GetAllFriends&) {
+api::Result<api::GetAllFriends> getFriends(Books& books, std::int64_t player, const api::GetAllFriends&) {
   constexpr int MOST = 100;
   std::vector<std::int64_t> ids{player};  // he sees where he stands among them
-  world.each(
+  books.each(
       R"(SELECT target FROM invites WHERE sender = ?1 AND state = ?2 UNION SELECT sender FROM invites
            WHERE target = ?1 AND state = ?2 LIMIT ?3)",
       [&](const store::Statement& row) { ids.push_back(row.integer(0)); }, player, int(accepted), MOST);
   api::GetAllFriends::Answer friends;
-  for (const std::int64_t id : ids) friends.push_back(describe(world, id));
+  for (const std::int64_t id : ids) friends.push_back(describe(books, id));
   std::ranges::stable_sort(friends, {}, &api::Friend::position);
   return friends;
 }
 
-api::Result<api::FindPlayer> findPlayer(World& world, std::int64_t player, const api::FindPlayer& asked) {
-  api::FindPlayer::Answer answer{findByName(world, asked.name, player)};
+api::Result<api::FindPlayer> findPlayer(Books& books, std::int64_t player, const api::FindPlayer& asked) {
+  api::FindPlayer::Answer answer{findByName(books, asked.name, player)};
   for (int i = 0; i < RIVALS && !answer.player; ++i)
     if (rival(i).name == asked.name) answer.player = FIRST_COMMANDER + i;
   return answer;
@@ -54,45 +54,45 @@ api::Result<api::FindPlayer> findPlayer(World& world, std::int64_t player, const
 
 // --- invitations
 
-api::Result<api::SendInvite> invite(World& world, std::int64_t player, const api::SendInvite& asked) {
+api::Result<api::SendInvite> invite(Books& books, std::int64_t player, const api::SendInvite& asked) {
   using Answer = api::SendInvite::Answer;
   constexpr int MOST = 30;
-  const std::int64_t target = findByName(world, asked.name, player);
+  const std::int64_t target = findByName(books, asked.name, player);
   if (!target) return Answer{Answer::notFound};
   // Who has declined may think better of it. The other one may ask again after a while.
   constexpr std::int64_t TO_FORGET = 30 * DAY;
-  world.run(R"(DELETE FROM invites WHERE state = ?1
+  books.run(R"(DELETE FROM invites WHERE state = ?1
                  AND ((sender = ?2 AND target = ?3 AND made < ?4) OR (sender = ?3 AND target = ?2)))",
-            int(declined), player, target, world.now() - TO_FORGET);
-  if (world.number(
+            int(declined), player, target, books.now() - TO_FORGET);
+  if (books.number(
           "SELECT 1 FROM invites WHERE (sender = ?1 AND target = ?2) OR (sender = ?2 AND target = ?1)",
           player, target))
     return Answer{Answer::sentBefore};
-  if (!world.pace.allows("invitations of " + std::to_string(player), MOST, DAY, world.now()))
+  if (!books.pace.allows("invitations of " + std::to_string(player), MOST, DAY, books.now()))
     return Answer{Answer::refused};
-  world.run("INSERT INTO invites (sender, target, made) VALUES (?, ?, ?)", player, target, world.now());
+  books.run("INSERT INTO invites (sender, target, made) VALUES (?, ?, ?)", player, target, books.now());
   return Answer{Answer::sent};
 }
 
 // Nobody tells that he accepts: who has seen an invitation and didn't decline it has. Of those who invite the
 // same player, the first brings home medals.
-void acceptShown(World& world, std::int64_t player) {
+void acceptShown(Books& books, std::int64_t player) {
   constexpr std::int64_t TO_THINK = 60;  // s; the base asks at each arrival, perhaps while he still reads
   std::vector<std::int64_t> invites;
-  world.each(
+  books.each(
       "SELECT id FROM invites WHERE target = ? AND state = ? AND shown < ? ORDER BY id",
       [&](const store::Statement& row) { invites.push_back(row.integer(0)); }, player, int(shown),
-      world.now() - TO_THINK);
+      books.now() - TO_THINK);
   for (const std::int64_t id : invites)
-    world.run(
+    books.run(
         R"(UPDATE invites
              SET state = ?, reward = NOT EXISTS (SELECT 1 FROM invites WHERE target = ? AND reward = 1)
              WHERE id = ?)",
         int(accepted), player, id);
 }
 
-api::Result<api::GetNewInvites> getInvites(World& world, std::int64_t player, const api::GetNewInvites&) {
-  acceptShown(world, player);
+api::Result<api::GetNewInvites> getInvites(Books& books, std::int64_t player, const api::GetNewInvites&) {
+  acceptShown(books, player);
   api::GetNewInvites::Answer invites;
   const auto read = [&](bool isOwn) {
     return [&invites, isOwn](const store::Statement& row) {
@@ -102,57 +102,57 @@ api::Result<api::GetNewInvites> getInvites(World& world, std::int64_t player, co
                          .other = {.id = row.integer(1)}});
     };
   };
-  world.each("SELECT id, sender, 0 FROM invites WHERE target = ? AND state = ? ORDER BY id LIMIT 20",
+  books.each("SELECT id, sender, 0 FROM invites WHERE target = ? AND state = ? ORDER BY id LIMIT 20",
              read(false), player, int(sent));
-  world.each(
+  books.each(
       R"(SELECT id, target, reward FROM invites WHERE sender = ?1 AND state = ?2 AND (claimed = 0
            OR id IN (SELECT about FROM parcels WHERE player = ?1 AND kind = ?3))  -- it may have been lost
            ORDER BY id LIMIT 20)",
       read(true), player, int(accepted), INVITE);
   // The game shows the first one only; the others stay for the next time.
   if (!invites.empty() && !invites.front().isOwn)
-    world.run("UPDATE invites SET state = ?, shown = ? WHERE id = ?", int(shown), world.now(),
+    books.run("UPDATE invites SET state = ?, shown = ? WHERE id = ?", int(shown), books.now(),
               invites.front().id);
-  for (auto& one : invites) one.other = describe(world, one.other.id);
+  for (auto& one : invites) one.other = describe(books, one.other.id);
   return invites;
 }
 
-api::Result<api::DeclineInvite> decline(World& world, std::int64_t player, const api::DeclineInvite& asked) {
-  world.run("UPDATE invites SET state = ? WHERE sender = ? AND target = ? AND state < ?", int(declined),
+api::Result<api::DeclineInvite> decline(Books& books, std::int64_t player, const api::DeclineInvite& asked) {
+  books.run("UPDATE invites SET state = ? WHERE sender = ? AND target = ? AND state < ?", int(declined),
             asked.player, player, int(accepted));
   return api::Nothing{};
 }
 
-api::Result<api::ProcessReward> takeReward(World& world, std::int64_t player,
+api::Result<api::ProcessReward> takeReward(Books& books, std::int64_t player,
                                            const api::ProcessReward& asked) {
   api::ProcessReward::Answer answer;
-  world.each(
+  books.each(
       "SELECT reward FROM invites WHERE id = ? AND sender = ? AND state = ? AND claimed = 0",
       [&](const store::Statement& row) { answer = {{1}, row.integer(0) == 1}; }, asked.invite, player,
       int(accepted));
-  if (answer.isYes()) world.run("UPDATE invites SET claimed = 1 WHERE id = ?", asked.invite);
+  if (answer.isYes()) books.run("UPDATE invites SET claimed = 1 WHERE id = ?", asked.invite);
   return answer;
 }
 
 // --- duels
 
 // A duel is in the histories of both. To the challenged one it is open for a week, until he has fought back.
-api::Result<api::GetDuels> getDuels(World& world, std::int64_t player, const api::GetDuels&) {
+api::Result<api::GetDuels> getDuels(Books& books, std::int64_t player, const api::GetDuels&) {
   constexpr int SHOWN = 20;
-  const std::int64_t since = world.now() - 7 * DAY;
+  const std::int64_t since = books.now() - 7 * DAY;
   struct Row {
     std::int64_t made = 0, enemy = 0;
     bool isWon = false;
   };
   std::vector<Row> own, others;
-  world.each(
+  books.each(
       R"(SELECT made, opponent, result FROM battles WHERE player = ? AND made > ? AND kind = 5
            AND result > 0 ORDER BY made DESC LIMIT ?)",
       [&](const store::Statement& row) {
         own.push_back({row.integer(0), row.integer(1), row.integer(2) == 1});
       },
       player, since, SHOWN);
-  world.each(
+  books.each(
       R"(SELECT made, player, result FROM battles WHERE opponent = ? AND made > ? AND kind = 5
            AND result > 0 ORDER BY made DESC LIMIT ?)",
       [&](const store::Statement& row) {
@@ -160,13 +160,13 @@ api::Result<api::GetDuels> getDuels(World& world, std::int64_t player, const api
       },
       player, since, SHOWN);
   const auto describe = [&](const Row& row) {
-    const Person enemy = personOf(world, row.enemy).value_or(Person{});
+    const Person enemy = personOf(books, row.enemy).value_or(Person{});
     api::BattleGeneral general;
-    world.each(
+    books.each(
         "SELECT general FROM armies WHERE player = ?",
         [&](const store::Statement& army) { api::read(army.text(0), general); }, row.enemy);
     return api::GetDuels::Duel{
-        int(row.isWon), row.enemy, {enemy.name, logoOf(world, row.enemy), general.id, enemy.stars}};
+        int(row.isWon), row.enemy, {enemy.name, logoOf(books, row.enemy), general.id, enemy.stars}};
   };
   api::GetDuels::Answer answer;
   std::set<std::int64_t> answered;

@@ -15,11 +15,11 @@ constexpr const char* TABLES = R"(
 
 namespace {
 
-api::Result<api::CheckGifts> checkGifts(World& world, std::int64_t player, const api::CheckGifts&) {
-  auto gift = owed(world, player, GIFT);
+api::Result<api::CheckGifts> checkGifts(Books& books, std::int64_t player, const api::CheckGifts&) {
+  auto gift = owed(books, player, GIFT);
   std::int64_t id = 0;
   if (!gift)
-    world.each(
+    books.each(
         "SELECT id, building_id, parts, text FROM gifts WHERE player = ? ORDER BY id LIMIT 1",
         [&](const store::Statement& row) {
           id = row.integer(0);
@@ -27,8 +27,8 @@ api::Result<api::CheckGifts> checkGifts(World& world, std::int64_t player, const
         },
         player);
   if (id) {
-    world.run("DELETE FROM gifts WHERE id = ?", id);
-    gift = handOver(world, player, GIFT, 0, std::move(*gift));
+    books.run("DELETE FROM gifts WHERE id = ?", id);
+    gift = handOver(books, player, GIFT, 0, std::move(*gift));
   }
   api::CheckGifts::Answer gifts;  // the game takes one at each start
   if (gift) api::read(*gift, gifts.emplace_back());
@@ -37,46 +37,46 @@ api::Result<api::CheckGifts> checkGifts(World& world, std::int64_t player, const
 
 // The reward for the day's first victory. The game knows the victories; here one is given a day. Who plays each
 // evening comes a little earlier at times.
-std::int64_t untilDailyReward(World& world, std::int64_t player) {
+std::int64_t untilDailyReward(Books& books, std::int64_t player) {
   constexpr std::int64_t TO_THE_NEXT = DAY * 20 / 24;
-  const std::int64_t taken = world.number("SELECT taken FROM daily_rewards WHERE player = ?", player);
-  return std::clamp<std::int64_t>(taken + TO_THE_NEXT - world.now(), 0, TO_THE_NEXT);
+  const std::int64_t taken = books.number("SELECT taken FROM daily_rewards WHERE player = ?", player);
+  return std::clamp<std::int64_t>(taken + TO_THE_NEXT - books.now(), 0, TO_THE_NEXT);
 }
-api::Result<api::CheckDailyReward> checkDailyReward(World& world, std::int64_t player,
+api::Result<api::CheckDailyReward> checkDailyReward(Books& books, std::int64_t player,
                                                     const api::CheckDailyReward&) {
-  return {{owed(world, player, DAILY_REWARD) ? 0 : untilDailyReward(world, player)}};
+  return {{owed(books, player, DAILY_REWARD) ? 0 : untilDailyReward(books, player)}};
 }
-api::Result<api::GetDailyReward> getDailyReward(World& world, std::int64_t player,
+api::Result<api::GetDailyReward> getDailyReward(Books& books, std::int64_t player,
                                                 const api::GetDailyReward&) {
-  if (untilDailyReward(world, player) > 0) return api::Verdict{0};
-  world.run("INSERT OR REPLACE INTO daily_rewards VALUES (?, ?)", player, world.now());
+  if (untilDailyReward(books, player) > 0) return api::Verdict{0};
+  books.run("INSERT OR REPLACE INTO daily_rewards VALUES (?, ?)", player, books.now());
   return api::Verdict{1};
 }
 
 // Premium time follows on what is left of it. That it was paid for is the word of the game, which heard it
 // from the store of its device.
-api::Result<api::GetPremium> getPremium(World& world, std::int64_t player, const api::GetPremium& bought) {
+api::Result<api::GetPremium> getPremium(Books& books, std::int64_t player, const api::GetPremium& bought) {
   // On the server inside his game a developer may take it away again.
-  if (bought.days > 3660 || bought.days < (world.isOwn ? -3660 : 1)) return api::Refused{"no such period"};
-  const std::int64_t end = std::max(world.told(player, "premium_end"), world.now()) + bought.days * DAY;
-  world.tell(player, "premium_end", end);
+  if (bought.days > 3660 || bought.days < (books.isOwn ? -3660 : 1)) return api::Refused{"no such period"};
+  const std::int64_t end = std::max(books.told(player, "premium_end"), books.now()) + bought.days * DAY;
+  books.tell(player, "premium_end", end);
   return api::GetPremium::Answer{{1}, end};
 }
 
-api::Result<api::GetDailyBonus> getDailyBonus(World& world, std::int64_t player, const api::GetDailyBonus&) {
-  if (world.now() - world.told(player, "daily_bonus_last") <= DAY) return api::GetDailyBonus::Answer{};
-  const std::int64_t count = world.told(player, "daily_bonus_count") + 1;
-  world.tell(player, "daily_bonus_count", count);
-  world.tell(player, "daily_bonus_last", world.now());
-  return api::GetDailyBonus::Answer{{1}, count, world.now()};
+api::Result<api::GetDailyBonus> getDailyBonus(Books& books, std::int64_t player, const api::GetDailyBonus&) {
+  if (books.now() - books.told(player, "daily_bonus_last") <= DAY) return api::GetDailyBonus::Answer{};
+  const std::int64_t count = books.told(player, "daily_bonus_count") + 1;
+  books.tell(player, "daily_bonus_count", count);
+  books.tell(player, "daily_bonus_last", books.now());
+  return api::GetDailyBonus::Answer{{1}, count, books.now()};
 }
 
 // For those who stand in the day's top list.
-api::Result<api::GetTopBonus> getTopBonus(World& world, std::int64_t player, const api::GetTopBonus&) {
-  if (winsOf(world, player, Period::day) < winsOfTop(world).back() ||
-      world.now() - world.told(player, "top_bonus_last") < DAY)
+api::Result<api::GetTopBonus> getTopBonus(Books& books, std::int64_t player, const api::GetTopBonus&) {
+  if (winsOf(books, player, Period::day) < winsOfTop(books).back() ||
+      books.now() - books.told(player, "top_bonus_last") < DAY)
     return api::GetTopBonus::Answer{};
-  world.tell(player, "top_bonus_last", world.now());
+  books.tell(player, "top_bonus_last", books.now());
   return api::GetTopBonus::Answer{{1}};
 }
 
@@ -103,30 +103,30 @@ constexpr Content CONTENTS[] = {{"badges", -MUCH, MUCH, 0},
                                 {"general_id", 1, MUCH, 0, "generals"},
                                 {"general_hours", 0, 24 * 365 * 10, 0}};
 
-bool isPlayer(World& world, std::int64_t id) {
-  return world.number("SELECT count(*) FROM players WHERE id = ?", id) > 0;
+bool isPlayer(Books& books, std::int64_t id) {
+  return books.number("SELECT count(*) FROM players WHERE id = ?", id) > 0;
 }
 std::string noPlayer(std::int64_t id) { return "There is no player " + std::to_string(id); }
 // Without the dictionary nobody knows.
-bool isIn(World& world, const std::string& table, std::int64_t id) {
-  return !world.game || world.game->number("SELECT count(*) FROM " + table + " WHERE id = ?", id) > 0;
+bool isIn(Books& books, const std::string& table, std::int64_t id) {
+  return !books.game || books.game->number("SELECT count(*) FROM " + table + " WHERE id = ?", id) > 0;
 }
 
 }
 
-std::string addGift(World& world, std::int64_t player, std::int64_t building, std::int64_t parts,
+std::string addGift(Books& books, std::int64_t player, std::int64_t building, std::int64_t parts,
                     std::string_view text) {
   constexpr std::int64_t MOST = 1000;
-  if (!isPlayer(world, player)) return noPlayer(player);
-  if (!isIn(world, "buildings", building)) return "There is no building " + std::to_string(building);
+  if (!isPlayer(books, player)) return noPlayer(player);
+  if (!isIn(books, "buildings", building)) return "There is no building " + std::to_string(building);
   if (parts < 1 || parts > MOST) return "A gift has 1 to 1000 parts";
-  world.run("INSERT INTO gifts (player, building_id, parts, text) VALUES (?, ?, ?, ?)", player, building,
+  books.run("INSERT INTO gifts (player, building_id, parts, text) VALUES (?, ?, ?, ?)", player, building,
             parts, text);
   return "";
 }
 
-std::string addDelivery(World& world, std::int64_t player, const json& parcel) {
-  if (!isPlayer(world, player)) return noPlayer(player);
+std::string addDelivery(Books& books, std::int64_t player, const json& parcel) {
+  if (!isPlayer(books, player)) return noPlayer(player);
   if (!parcel.is_object()) return "A delivery is written as {\"badges\": 5}";
   json whole;
   for (const Content& content : CONTENTS)
@@ -140,20 +140,20 @@ std::string addDelivery(World& world, std::int64_t player, const json& parcel) {
     for (const json& number : content->isList ? value : json::array({value})) {
       if (!number.is_number_integer() || number < content->lowest || number > content->highest)
         return "\"" + name + "\" can't be " + number.dump();
-      if (content->table && !isIn(world, content->table, number.get<std::int64_t>()))
+      if (content->table && !isIn(books, content->table, number.get<std::int64_t>()))
         return "There is nothing with the number " + number.dump() + " among " + content->table;
     }
     whole[name] = value;
   }
-  world.run("INSERT INTO deliveries (player, parcel) VALUES (?, ?)", player, whole.dump());
+  books.run("INSERT INTO deliveries (player, parcel) VALUES (?, ?)", player, whole.dump());
   return "";
 }
 
-json nextDelivery(World& world, const Request& request, std::string_view key) {
-  auto parcel = owed(world, request.player, DELIVERY);
+json nextDelivery(Books& books, const Request& request, std::string_view key) {
+  auto parcel = owed(books, request.player, DELIVERY);
   if (!parcel) {
     std::int64_t id = 0;
-    world.each(
+    books.each(
         "SELECT id, parcel FROM deliveries WHERE player = ? ORDER BY id LIMIT 1",
         [&](const store::Statement& row) {
           id = row.integer(0);
@@ -161,8 +161,8 @@ json nextDelivery(World& world, const Request& request, std::string_view key) {
         },
         request.player);
     if (!parcel) return json::array();
-    world.run("DELETE FROM deliveries WHERE id = ?", id);
-    parcel = handOver(world, request.player, DELIVERY, 0, std::move(*parcel));
+    books.run("DELETE FROM deliveries WHERE id = ?", id);
+    parcel = handOver(books, request.player, DELIVERY, 0, std::move(*parcel));
   }
   std::string amounts;
   for (const char* name : AMOUNTS) amounts += (*parcel)[name].dump();

@@ -72,7 +72,7 @@ int portOf(const std::string& word) {
 struct Task {
   const char* name;
   std::size_t words;
-  void (*run)(server::World&, const Words&, const std::filesystem::path& data);
+  void (*run)(server::Books&, const Words&, const std::filesystem::path& data);
 };
 
 void check(const std::string& problem) {
@@ -86,38 +86,38 @@ std::string textIn(const std::string& file) {
 
 constexpr Task TASKS[] = {
     {"--gift", 4,
-     [](server::World& world, const Words& words, const auto&) {
-       check(server::addGift(world, numberOf(words[0]), numberOf(words[1]), numberOf(words[2]), words[3]));
+     [](server::Books& books, const Words& words, const auto&) {
+       check(server::addGift(books, numberOf(words[0]), numberOf(words[1]), numberOf(words[2]), words[3]));
      }},
     {"--deliver", 2,
-     [](server::World& world, const Words& words, const auto&) {
+     [](server::Books& books, const Words& words, const auto&) {
        const auto parcel = net::parseJson(textIn(words[1]));
        if (!parcel) throw Fault(words[1] + " holds no delivery");
-       check(server::addDelivery(world, numberOf(words[0]), *parcel));
+       check(server::addDelivery(books, numberOf(words[0]), *parcel));
      }},
     {"--poll", 1,
-     [](server::World& world, const Words& words, const auto&) {
-       if (!server::addPoll(world, textIn(words[0]))) throw Fault(words[0] + " holds no poll");
+     [](server::Books& books, const Words& words, const auto&) {
+       if (!server::addPoll(books, textIn(words[0]))) throw Fault(words[0] + " holds no poll");
      }},
     {"--poll-results", 0,
-     [](server::World& world, const Words&, const auto&) { std::cout << server::pollResults(world); }},
+     [](server::Books& books, const Words&, const auto&) { std::cout << server::pollResults(books); }},
     {"--translations", 1,
-     [](server::World& world, const Words& words, const auto&) {
-       std::cout << server::translationsInto(world, words[0]);
+     [](server::Books& books, const Words& words, const auto&) {
+       std::cout << server::translationsInto(books, words[0]);
      }},
     {"--banner", 1,
-     [](server::World& world, const Words& words, const auto& data) {
-       check(server::addBanner(world, words[0], data));
+     [](server::Books& books, const Words& words, const auto& data) {
+       check(server::addBanner(books, words[0], data));
      }},
     {"--banner-results", 0,
-     [](server::World& world, const Words&, const auto&) { std::cout << server::bannerResults(world); }},
+     [](server::Books& books, const Words&, const auto&) { std::cout << server::bannerResults(books); }},
     {"--code", 3,
-     [](server::World& world, const Words& words, const auto&) {
+     [](server::Books& books, const Words& words, const auto&) {
        constexpr int NO_CONDITION = 2, PRIZES[] = {1, 2, 3, 4, 5, 8};
        const std::int64_t prize = numberOf(words[0]), number = numberOf(words[1]), days = numberOf(words[2]);
        if (std::ranges::find(PRIZES, prize) == std::end(PRIZES)) throw Fault("There is no prize " + words[0]);
        if (number < 1 || days < 1) throw Fault("A code is for at least one thing and one day");
-       std::cout << server::addPromo(world, "",
+       std::cout << server::addPromo(books, "",
                                      {.target = NO_CONDITION,
                                       .prize = prize,
                                       .number = number,
@@ -270,10 +270,10 @@ int main(int count, char** given) {
   try {
     const Wishes wishes = read(words);
     if (wishes.tasks.empty()) return serve(wishes), 0;
-    server::World world(
+    server::Books books(
         wishes.options.data / "server.db", [] { return std::int64_t(std::time(nullptr)); },
         wishes.options.dictionary);
-    for (const auto& [task, with] : wishes.tasks) task->run(world, with, wishes.options.data);
+    for (const auto& [task, with] : wishes.tasks) task->run(books, with, wishes.options.data);
   } catch (const Fault& fault) {
     std::cerr << fault.what() << "\n";
     return 2;

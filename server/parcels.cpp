@@ -8,16 +8,16 @@ constexpr const char* TABLES = R"(
   CREATE INDEX IF NOT EXISTS parcels_of_player ON parcels (player, kind, about);
 )";
 
-json handOver(World& world, std::int64_t player, std::string_view kind, std::int64_t about, json content) {
-  world.run("INSERT INTO parcels (player, kind, about, content) VALUES (?, ?, ?, ?)", player, kind, about,
+json handOver(Books& books, std::int64_t player, std::string_view kind, std::int64_t about, json content) {
+  books.run("INSERT INTO parcels (player, kind, about, content) VALUES (?, ?, ?, ?)", player, kind, about,
             content.dump());
-  content["parcel"] = world.number("SELECT last_insert_rowid()");
+  content["parcel"] = books.number("SELECT last_insert_rowid()");
   return content;
 }
 
-std::optional<json> owed(World& world, std::int64_t player, std::string_view kind, std::int64_t about) {
+std::optional<json> owed(Books& books, std::int64_t player, std::string_view kind, std::int64_t about) {
   std::optional<json> parcel;
-  world.each(
+  books.each(
       "SELECT id, content FROM parcels WHERE player = ? AND kind = ? AND about = ? ORDER BY id LIMIT 1",
       [&](const store::Statement& row) {
         parcel = json::parse(row.text(1));
@@ -29,23 +29,23 @@ std::optional<json> owed(World& world, std::int64_t player, std::string_view kin
 
 void Actions::deliver(Action& action, std::string_view kind,
                       std::function<std::int64_t(const net::FormFields&)> about) {
-  action.act = [act = std::move(action.act), kind, about = std::move(about)](World& world,
+  action.act = [act = std::move(action.act), kind, about = std::move(about)](Books& books,
                                                                              const Request& request) -> json {
     const std::int64_t what = about(request.fields);
-    if (auto again = owed(world, request.player, kind, what)) return *again;
-    json answer = act(world, request);
-    return answer.value("result", 0) == 1 ? handOver(world, request.player, kind, what, std::move(answer))
+    if (auto again = owed(books, request.player, kind, what)) return *again;
+    json answer = act(books, request);
+    return answer.value("result", 0) == 1 ? handOver(books, request.player, kind, what, std::move(answer))
                                           : answer;
   };
 }
 
-void haveArrived(World& world, const Request& request) {
+void haveArrived(Books& books, const Request& request) {
   constexpr std::size_t MOST = 50;
   const auto numbers = net::parseJson(request.text(net::PARCELS), 2000);
   if (!numbers || !numbers->is_array() || numbers->size() > MOST) return;
   for (const json& number : *numbers)
     if (number.is_number_integer())
-      world.run("DELETE FROM parcels WHERE id = ? AND player = ?", number.get<std::int64_t>(),
+      books.run("DELETE FROM parcels WHERE id = ? AND player = ?", number.get<std::int64_t>(),
                 request.player);
 }
 

@@ -14,9 +14,9 @@ constexpr std::string_view DELIVERY = "delivery", GIFT = "gift", DAILY_REWARD = 
 
 // `kind` and `about` tell what it was given for: "gift", "quest" and its number. The answer is the content
 // with its number.
-json handOver(World&, std::int64_t player, std::string_view kind, std::int64_t about, json content);
+json handOver(Books&, std::int64_t player, std::string_view kind, std::int64_t about, json content);
 // What was handed over and hasn't arrived yet.
-std::optional<json> owed(World&, std::int64_t player, std::string_view kind, std::int64_t about = 0);
-void haveArrived(World&, const Request&);  // those that it names
+std::optional<json> owed(Books&, std::int64_t player, std::string_view kind, std::int64_t about = 0);
+void haveArrived(Books&, const Request&);  // those that it names
 
 }

@@ -8,10 +8,10 @@
 
 namespace server {
 
-std::optional<Person> personOf(World& world, std::int64_t id) {
+std::optional<Person> personOf(Books& books, std::int64_t id) {
   if (isCommander(id)) {
     const Rival one = commander(id);
-    const int number = int(id - FIRST_COMMANDER), wins = winsOf(one, number, Period::total, world.now());
+    const int number = int(id - FIRST_COMMANDER), wins = winsOf(one, number, Period::total, books.now());
     return Person{.id = id,
                   .name = std::string(one.name),
                   .flag = std::string(one.flag),
@@ -23,7 +23,7 @@ std::optional<Person> personOf(World& world, std::int64_t id) {
                   .isPremium = number % 7 == 0};
   }
   std::optional<Person> person;
-  world.each(
+  books.each(
       R"(SELECT p.name, lower(p.country), p.avatar, p.stars, p.party, s.wins, s.wins + s.loses, t.value, p.rewards,
            (?1 - p.seen) / 86400
            FROM players p LEFT JOIN standings s ON s.player = p.id LEFT JOIN told t ON t.player = p.id
@@ -40,22 +40,22 @@ std::optional<Person> personOf(World& world, std::int64_t id) {
                         .party = within(4, 1, 3),
                         .wins = row.integer(5),
                         .battles = row.integer(6),
-                        .isPremium = row.integer(7) > world.now(),
+                        .isPremium = row.integer(7) > books.now(),
                         .daysAway = within(9, 0, 100'000)};
         api::read(row.text(8), person->medals);
       },
-      world.now(), id);
+      books.now(), id);
   return person;
 }
 
-api::PlayerCard cardOf(World& world, std::int64_t id) {
-  const auto person = personOf(world, id);
+api::PlayerCard cardOf(Books& books, std::int64_t id) {
+  const auto person = personOf(books, id);
   if (!person) return {};
   return {.name = person->name,
           .flag = person->flag,
           .photo = person->avatar,
           .wins = int(100 * person->wins / std::max<std::int64_t>(person->battles, 1)),
-          .clanLogo = logoOf(world, id),
+          .clanLogo = logoOf(books, id),
           .party = person->party,
           .stars = person->stars,
           .rewards = person->medals};

@@ -2,8 +2,8 @@
 // below theirs.
 #pragma once
 #include "api/players.h"
+#include "server/books.h"
 #include "server/rivals.h"
-#include "server/world.h"
 
 namespace server {
 
@@ -20,7 +20,7 @@ struct Person {
   std::vector<int> medals;
   int daysAway = 0;
 };
-std::optional<Person> personOf(World&, std::int64_t id);
-api::PlayerCard cardOf(World&, std::int64_t id);
+std::optional<Person> personOf(Books&, std::int64_t id);
+api::PlayerCard cardOf(Books&, std::int64_t id);
 
 }

@@ -21,7 +21,7 @@ constexpr const char* TABLES = R"(
 
 // --- polls
 
-bool addPoll(World& world, std::string_view text) {
+bool addPoll(Books& books, std::string_view text) {
   constexpr std::size_t FEWEST = 2, MOST = 20;
   const auto poll = net::parseJson(text);
   if (!poll || !poll->is_object()) return false;
@@ -33,23 +33,23 @@ bool addPoll(World& world, std::string_view text) {
     const json value = poll->value(name, json(usual));
     return std::clamp<std::int64_t>(value.is_number_integer() ? value.get<std::int64_t>() : usual, 1, most);
   };
-  world.run("INSERT INTO polls (question, answers, selectable, end) VALUES (?, ?, ?, ?)",
+  books.run("INSERT INTO polls (question, answers, selectable, end) VALUES (?, ?, ?, ?)",
             (*poll)["question"].get<std::string>(), answers.dump(),
-            number("selectable", 1, int(answers.size())), world.now() + number("days", 14, 365) * DAY);
+            number("selectable", 1, int(answers.size())), books.now() + number("days", 14, 365) * DAY);
   return true;
 }
 
-std::string pollResults(World& world) {
+std::string pollResults(Books& books) {
   std::string results;
   std::vector<std::pair<std::int64_t, json>> polls;
-  world.each("SELECT id, answers, question FROM polls ORDER BY id", [&](const store::Statement& row) {
+  books.each("SELECT id, answers, question FROM polls ORDER BY id", [&](const store::Statement& row) {
     polls.emplace_back(row.integer(0),
                        json{{"question", row.text(2)}, {"answers", json::parse(row.text(1))}});
   });
   for (const auto& [id, poll] : polls) {
     std::vector<int> counts(poll["answers"].size());
     int voters = 0;
-    world.each(
+    books.each(
         "SELECT answer FROM poll_answers WHERE poll = ?",
         [&](const store::Statement& row) {
           ++voters;
@@ -66,18 +66,18 @@ std::string pollResults(World& world) {
 namespace {
 
 // The oldest that still runs and that he hasn't answered, or whose medal never reached him.
-std::int64_t pollFor(World& world, std::int64_t player) {
-  return world.number(
+std::int64_t pollFor(Books& books, std::int64_t player) {
+  return books.number(
       R"(SELECT id FROM polls WHERE
              (end > ? AND NOT EXISTS (SELECT 1 FROM poll_answers WHERE poll = polls.id AND player = ?))
              OR EXISTS (SELECT 1 FROM parcels WHERE player = ? AND kind = ? AND about = polls.id)
            ORDER BY id LIMIT 1)",
-      world.now(), player, player, POLL);
+      books.now(), player, player, POLL);
 }
 
-api::Result<api::CheckPoll> checkPoll(World& world, std::int64_t player, const api::CheckPoll&) {
+api::Result<api::CheckPoll> checkPoll(Books& books, std::int64_t player, const api::CheckPoll&) {
   api::CheckPoll::Answer answer;
-  world.each(
+  books.each(
       "SELECT id, question, answers, selectable FROM polls WHERE id = ?",
       [&](const store::Statement& row) {
         answer.result = 1;
@@ -86,43 +86,43 @@ api::Result<api::CheckPoll> checkPoll(World& world, std::int64_t player, const a
         for (const json& choice : json::parse(row.text(2)))
           answer.poll->answers.push_back({choice.get<std::string>()});
       },
-      pollFor(world, player));
+      pollFor(books, player));
   return answer;
 }
 
-api::Result<api::PollSendAnswer> answerPoll(World& world, std::int64_t player,
+api::Result<api::PollSendAnswer> answerPoll(Books& books, std::int64_t player,
                                             const api::PollSendAnswer& sent) {
   std::size_t choices = 0, selectable = 0;
-  world.each(
+  books.each(
       "SELECT answers, selectable FROM polls WHERE id = ? AND end > ?",
       [&](const store::Statement& row) {
         choices = json::parse(row.text(0)).size();
         selectable = std::size_t(row.integer(1));
       },
-      sent.poll, world.now());
+      sent.poll, books.now());
   std::vector<int> chosen = sent.answer;
   std::ranges::sort(chosen);
   const bool isSound = !chosen.empty() && chosen.size() <= selectable &&
                        std::size_t(chosen.back()) <= choices &&
                        std::ranges::adjacent_find(chosen) == chosen.end();
-  if (!isSound || world.number("SELECT 1 FROM poll_answers WHERE poll = ? AND player = ?", sent.poll, player))
+  if (!isSound || books.number("SELECT 1 FROM poll_answers WHERE poll = ? AND player = ?", sent.poll, player))
     return api::Verdict{0};
-  world.run("INSERT INTO poll_answers VALUES (?, ?, ?)", sent.poll, player, json(sent.answer).dump());
+  books.run("INSERT INTO poll_answers VALUES (?, ?, ?)", sent.poll, player, json(sent.answer).dump());
   return api::Verdict{1};
 }
 
 }
 
-std::int64_t openPoll(World& world, std::int64_t player) { return pollFor(world, player); }
+std::int64_t openPoll(Books& books, std::int64_t player) { return pollFor(books, player); }
 
 // --- translation by the players
 
-void addPhrases(World& world, std::string_view texts) {
+void addPhrases(Books& books, std::string_view texts) {
   const auto all = net::parseJson(texts, 4 << 20);
   if (!all || !all->is_object()) return;
   for (const auto& [key, text] : all->items())
     if (text.is_string() && !text.get_ref<const std::string&>().empty())
-      world.run(
+      books.run(
           "INSERT INTO phrases (key, text) VALUES (?, ?) ON CONFLICT DO UPDATE SET text = excluded.text", key,
           text.get<std::string>());
 }
@@ -136,14 +136,14 @@ bool isLanguage(std::string_view text) {
          std::ranges::all_of(text, [](char c) { return c >= 'a' && c <= 'z'; });
 }
 
-api::Result<api::GetPhrase> getPhrase(World& world, std::int64_t player, const api::GetPhrase& asked) {
+api::Result<api::GetPhrase> getPhrase(Books& books, std::int64_t player, const api::GetPhrase& asked) {
   api::GetPhrase::Answer answer{{1}};
   if (!isLanguage(asked.lang)) return answer;
   // Not always the first one: several players shall not translate the same at once.
-  const std::int64_t most = std::max<std::int64_t>(world.number("SELECT max(id) FROM phrases"), 1);
-  const std::int64_t from = (player * 7919 + world.now()) % most;
+  const std::int64_t most = std::max<std::int64_t>(books.number("SELECT max(id) FROM phrases"), 1);
+  const std::int64_t from = (player * 7919 + books.now()) % most;
   for (const std::int64_t start : {from, std::int64_t(0)}) {
-    world.each(
+    books.each(
         R"(SELECT id, text FROM phrases p WHERE id > ?
              AND NOT EXISTS (SELECT 1 FROM hidden WHERE phrase = p.id AND player = ?)
              AND NOT EXISTS (SELECT 1 FROM translations WHERE phrase = p.id AND lang = ? AND player = ?)
@@ -157,9 +157,9 @@ api::Result<api::GetPhrase> getPhrase(World& world, std::int64_t player, const a
 }
 
 // Another one's translation, and none twice.
-api::Result<api::GetAnswer> getAnswer(World& world, std::int64_t player, const api::GetAnswer& asked) {
+api::Result<api::GetAnswer> getAnswer(Books& books, std::int64_t player, const api::GetAnswer& asked) {
   api::GetAnswer::Answer answer;
-  world.each(
+  books.each(
       R"(SELECT p.id, t.id, p.text, t.text FROM translations t JOIN phrases p ON p.id = t.phrase
            WHERE t.lang = ? AND t.player <> ?
            AND NOT EXISTS (SELECT 1 FROM votes WHERE translation = t.id AND player = ?)
@@ -171,34 +171,34 @@ api::Result<api::GetAnswer> getAnswer(World& world, std::int64_t player, const a
   return answer;
 }
 
-api::Result<api::SendAnswer> translate(World& world, std::int64_t player, const api::SendAnswer& sent) {
+api::Result<api::SendAnswer> translate(Books& books, std::int64_t player, const api::SendAnswer& sent) {
   constexpr int MOST = 500;
   if (!isLanguage(sent.lang) || sent.answer.empty() ||
-      !world.number("SELECT 1 FROM phrases WHERE id = ?", sent.phrase) ||
-      !world.pace.allows("translations of " + std::to_string(player), MOST, DAY, world.now()))
+      !books.number("SELECT 1 FROM phrases WHERE id = ?", sent.phrase) ||
+      !books.pace.allows("translations of " + std::to_string(player), MOST, DAY, books.now()))
     return api::Refused{"no translation"};
-  world.run("INSERT OR IGNORE INTO translations (phrase, lang, player, text) VALUES (?, ?, ?, ?)",
+  books.run("INSERT OR IGNORE INTO translations (phrase, lang, player, text) VALUES (?, ?, ?, ?)",
             sent.phrase, sent.lang, player, sent.answer);
   return api::Nothing{};
 }
 
-api::Result<api::VoteAnswer> vote(World& world, std::int64_t player, const api::VoteAnswer& sent) {
-  if (!world.number("SELECT 1 FROM translations WHERE id = ? AND player <> ?", sent.answer, player))
+api::Result<api::VoteAnswer> vote(Books& books, std::int64_t player, const api::VoteAnswer& sent) {
+  if (!books.number("SELECT 1 FROM translations WHERE id = ? AND player <> ?", sent.answer, player))
     return api::Refused{"not to be judged by him"};
-  world.run("INSERT OR IGNORE INTO votes VALUES (?, ?, ?)", sent.answer, player, int(sent.vote));
+  books.run("INSERT OR IGNORE INTO votes VALUES (?, ?, ?)", sent.answer, player, int(sent.vote));
   return api::Nothing{};
 }
 
-api::Result<api::HidePhrase> hide(World& world, std::int64_t player, const api::HidePhrase& asked) {
-  world.run("INSERT OR IGNORE INTO hidden SELECT id, ? FROM phrases WHERE id = ?", player, asked.phrase);
+api::Result<api::HidePhrase> hide(Books& books, std::int64_t player, const api::HidePhrase& asked) {
+  books.run("INSERT OR IGNORE INTO hidden SELECT id, ? FROM phrases WHERE id = ?", player, asked.phrase);
   return api::Nothing{};
 }
 
 }
 
-std::string translationsInto(World& world, std::string_view language) {
+std::string translationsInto(Books& books, std::string_view language) {
   json texts = json::object();
-  world.each(
+  books.each(
       R"(SELECT p.key, t.text, (SELECT sum(CASE vote WHEN 1 THEN 1 ELSE -1 END) FROM votes
            WHERE translation = t.id) good FROM translations t JOIN phrases p ON p.id = t.phrase
            WHERE t.lang = ? AND coalesce(good, 0) >= 0 ORDER BY coalesce(good, 0), t.id DESC)",

@@ -2,18 +2,18 @@
 #pragma once
 #include <string>
 
-#include "server/world.h"
+#include "server/books.h"
 
 namespace server {
 
 // {"question": "...", "answers": ["...", "..."], "selectable": 1, "days": 14}. False: the text is none.
-bool addPoll(World&, std::string_view text);
-std::int64_t openPoll(World&, std::int64_t player);  // that he hasn't answered; 0: none
-std::string pollResults(World&);
+bool addPoll(Books&, std::string_view text);
+std::int64_t openPoll(Books&, std::int64_t player);  // that he hasn't answered; 0: none
+std::string pollResults(Books&);
 // The best translations into a language, in the form of the game's own texts.
-std::string translationsInto(World&, std::string_view language);
+std::string translationsInto(Books&, std::string_view language);
 
 // The game's English texts, for players to translate. Those that are gone are asked for no longer.
-void addPhrases(World&, std::string_view texts);
+void addPhrases(Books&, std::string_view texts);
 
 }

@@ -29,27 +29,27 @@ bool isSold(const api::PresentGoods& goods) {  // only what the shop sells as a 
   return true;
 }
 
-api::Result<api::SendPresent> sendPresent(World& world, std::int64_t player,
+api::Result<api::SendPresent> sendPresent(Books& books, std::int64_t player,
                                           const api::SendPresent& present) {
   constexpr int MOST = 20;
-  const std::int64_t target = findByName(world, present.target, player);
+  const std::int64_t target = findByName(books, present.target, player);
   if (!target || !isSold(present.goods)) return api::Verdict{0};
-  if (!world.pace.allows("gifts of " + std::to_string(player), MOST, DAY, world.now()))
+  if (!books.pace.allows("gifts of " + std::to_string(player), MOST, DAY, books.now()))
     return api::Refused{"too many gifts"};
-  world.run(
+  books.run(
       R"(INSERT INTO presents (player, sender, stars, gadget, unit, general)
            SELECT ?, name, stars, ?, ?, ? FROM players WHERE id = ?)",
       target, present.goods.gadget, present.goods.unit, present.goods.general, player);
   return api::Verdict{1};
 }
 
-api::Result<api::CheckPresents> checkPresents(World& world, std::int64_t player, const api::CheckPresents&) {
-  world.run(
+api::Result<api::CheckPresents> checkPresents(Books& books, std::int64_t player, const api::CheckPresents&) {
+  books.run(
       R"(DELETE FROM presents WHERE player = ? AND is_taken = 1 AND NOT EXISTS (SELECT 1 FROM parcels p
            WHERE p.player = presents.player AND p.kind = ? AND p.about = presents.id))",
       player, PRESENT);
   api::CheckPresents::Answer presents;
-  world.each(
+  books.each(
       "SELECT id, gadget, unit, general, sender, stars FROM presents WHERE player = ? ORDER BY id LIMIT 20",
       [&](const store::Statement& row) {
         presents.push_back({row.integer(0),
@@ -60,11 +60,11 @@ api::Result<api::CheckPresents> checkPresents(World& world, std::int64_t player,
   return presents;
 }
 
-api::Result<api::GetPresent> getPresent(World& world, std::int64_t player, const api::GetPresent& asked) {
-  if (!world.number("SELECT 1 FROM presents WHERE id = ? AND player = ? AND is_taken = 0", asked.present,
+api::Result<api::GetPresent> getPresent(Books& books, std::int64_t player, const api::GetPresent& asked) {
+  if (!books.number("SELECT 1 FROM presents WHERE id = ? AND player = ? AND is_taken = 0", asked.present,
                     player))
     return api::Verdict{0};
-  world.run("UPDATE presents SET is_taken = 1 WHERE id = ?", asked.present);
+  books.run("UPDATE presents SET is_taken = 1 WHERE id = ?", asked.present);
   return api::Verdict{1};
 }
 
@@ -72,31 +72,31 @@ api::Result<api::GetPresent> getPresent(World& world, std::int64_t player, const
 
 // --- codes
 
-std::string addPromo(World& world, std::string_view prefix, const PromoCode& code) {
+std::string addPromo(Books& books, std::string_view prefix, const PromoCode& code) {
   std::string number(prefix);
   for (const char digit :
        net::newKey().substr(0, 8))  // typed on phones: capitals, and no letter that looks like a digit
     number += digit >= 'a' && digit <= 'f' ? char(digit - 'a' + 'A') : digit;
-  world.run("INSERT INTO promo (code, target, prize, number, made, time) VALUES (?, ?, ?, ?, ?, ?)", number,
-            code.target, code.prize, code.number, world.now(), code.time);
+  books.run("INSERT INTO promo (code, target, prize, number, made, time) VALUES (?, ?, ?, ?, ?, ?)", number,
+            code.target, code.prize, code.number, books.now(), code.time);
   return number;
 }
 
 namespace {
 
-api::Result<api::GenPromo> makePromo(World& world, std::int64_t player, const api::GenPromo& wish) {
+api::Result<api::GenPromo> makePromo(Books& books, std::int64_t player, const api::GenPromo& wish) {
   constexpr std::int64_t LONGEST = 366 * DAY, MOST = 30, A_DAY = 10;  // what a game asks for by itself
   const bool isPlain = std::ranges::all_of(wish.prefix, [](char c) { return c >= 'A' && c <= 'Z'; });
   if (wish.prefix.size() > 5 || !isPlain || wish.target < 1 || wish.prize < 1 || wish.number < 1 ||
       wish.number > MOST || wish.time < 0 || wish.time > LONGEST ||
-      !world.pace.allows("codes of " + std::to_string(player), A_DAY, DAY, world.now()))
+      !books.pace.allows("codes of " + std::to_string(player), A_DAY, DAY, books.now()))
     return api::Refused{"no such code"};
-  return {{addPromo(world, wish.prefix, {wish.target, wish.prize, wish.number, wish.time}), world.now()}};
+  return {{addPromo(books, wish.prefix, {wish.target, wish.prize, wish.number, wish.time}), books.now()}};
 }
 
-api::Result<api::CheckPromo> checkPromo(World& world, std::int64_t player, const api::CheckPromo& asked) {
+api::Result<api::CheckPromo> checkPromo(Books& books, std::int64_t player, const api::CheckPromo& asked) {
   api::CheckPromo::Answer answer;
-  world.each(
+  books.each(
       "SELECT status, holder, target, prize, number, made, time FROM promo WHERE code = ?",
       [&](const store::Statement& row) {
         // A holder whose game never heard that the code is active may activate it once more.
@@ -114,13 +114,13 @@ api::Result<api::CheckPromo> checkPromo(World& world, std::int64_t player, const
 }
 
 // Whoever takes the prize may do so again, if the answer was lost on its way.
-api::Result<api::UpdatePromo> updatePromo(World& world, std::int64_t player, const api::UpdatePromo& wish) {
+api::Result<api::UpdatePromo> updatePromo(Books& books, std::int64_t player, const api::UpdatePromo& wish) {
   api::UpdatePromo::Answer answer;
-  answer.isValid = world.number(
+  answer.isValid = books.number(
       "SELECT 1 FROM promo WHERE code = ? AND ((status = 1 AND ? = 2) OR (holder = ? AND status <= ?))",
       wish.code, int(wish.status), player, int(wish.status));
   if (answer.isValid)
-    world.run("UPDATE promo SET status = ?, holder = ? WHERE code = ?", int(wish.status), player, wish.code);
+    books.run("UPDATE promo SET status = ?, holder = ? WHERE code = ?", int(wish.status), player, wish.code);
   return answer;
 }
 

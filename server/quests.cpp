@@ -22,7 +22,7 @@ using Quest = api::GetMyQuests::Quest;
 
 // Three a day: to win, to destroy vehicles, to defeat soldiers. Texts and prizes are those of the tasks on
 // the base.
-std::vector<Quest> questsOf(World& world, std::int64_t player, std::int64_t today) {
+std::vector<Quest> questsOf(Books& books, std::int64_t player, std::int64_t today) {
   using Task = store::dict::LocalQuest;
   constexpr struct {
     int mission, unit, fewest, most;
@@ -31,14 +31,14 @@ std::vector<Quest> questsOf(World& world, std::int64_t player, std::int64_t toda
                {Task::destroyFamily, int(core::Family::vehicle), 8, 20, "total(vehicles)"},
                {Task::destroyFamily, int(core::Family::infantry), 15, 40, "total(infantry)"}};
   std::vector<Quest> quests;
-  if (!world.game) return quests;
+  if (!books.game) return quests;
   core::Random dice(std::uint64_t(today) + 17);
   dice.next();
-  const std::int64_t party = world.number("SELECT party FROM players WHERE id = ?", player);
+  const std::int64_t party = books.number("SELECT party FROM players WHERE id = ?", player);
   const std::string table =
       "quests_local" + std::string(core::edition(party ? int(party) : core::SOVIETS).table);
   std::vector<std::pair<int, int>> prizes;
-  world.game->each(
+  books.game->each(
       "SELECT reward_id, reward_count FROM " + table + " WHERE reward_type = 1 AND id <= 20",
       [&](const store::Statement& row) { prizes.emplace_back(int(row.integer(0)), int(row.integer(1))); });
   if (prizes.empty()) return quests;
@@ -50,7 +50,7 @@ std::vector<Quest> questsOf(World& world, std::int64_t player, std::int64_t toda
     std::string columns;
     for (const std::string_view language : core::LANGUAGES)
       columns += (columns.empty() ? "text_" : ", text_") + std::string(language);
-    world.game->each(
+    books.game->each(
         "SELECT " + columns + " FROM " + table + " WHERE mission_type = ? AND unit_type = ? LIMIT 1",
         [&](const store::Statement& row) {
           for (std::size_t i = 0; i < std::size(core::LANGUAGES); ++i)
@@ -58,46 +58,46 @@ std::vector<Quest> questsOf(World& world, std::int64_t player, std::int64_t toda
         },
         kind.mission, kind.unit);
     constexpr std::int64_t LONGEST = DAY / 4;  // battle
-    quest.done = int(world.number("SELECT CAST(" + std::string(kind.done) + R"( AS INT) FROM battles
+    quest.done = int(books.number("SELECT CAST(" + std::string(kind.done) + R"( AS INT) FROM battles
                                     WHERE player = ? AND result = 1 AND made > ? AND ended >= ? AND ended < ?)",
                                   player, today * DAY - LONGEST, today * DAY, (today + 1) * DAY));
   }
   std::erase_if(quests, [&](Quest& quest) {
-    if (!world.number("SELECT 1 FROM quest_prizes WHERE player = ? AND quest = ?", player, quest.id))
+    if (!books.number("SELECT 1 FROM quest_prizes WHERE player = ? AND quest = ?", player, quest.id))
       return false;
     quest.done = quest.count;
-    return !owed(world, player, QUEST,
+    return !owed(books, player, QUEST,
                  quest.id);  // else its reward is still on its way, and he may ask again
   });
   return quests;
 }
 
 // Those of today, and what he has reached yesterday and not taken yet. Also older ones whose reward was lost.
-std::vector<Quest> questsOf(World& world, std::int64_t player) {
-  const std::int64_t today = world.now() / DAY;
+std::vector<Quest> questsOf(Books& books, std::int64_t player) {
+  const std::int64_t today = books.now() / DAY;
   std::set<std::int64_t> days{today - 1};
-  world.each(
+  books.each(
       "SELECT about / 10 FROM parcels WHERE player = ? AND kind = ?",
       [&](const store::Statement& row) { days.insert(std::min(row.integer(0), today - 1)); }, player, QUEST);
   std::vector<Quest> quests;
   for (const std::int64_t day : days)
-    std::ranges::move(questsOf(world, player, day), std::back_inserter(quests));
+    std::ranges::move(questsOf(books, player, day), std::back_inserter(quests));
   std::erase_if(quests, [](const Quest& quest) { return !quest.isReached(); });
-  std::ranges::move(questsOf(world, player, today), std::back_inserter(quests));
+  std::ranges::move(questsOf(books, player, today), std::back_inserter(quests));
   return quests;
 }
 
-api::Result<api::GetMyQuests> getQuests(World& world, std::int64_t player, const api::GetMyQuests&) {
-  std::vector<Quest> quests = questsOf(world, player);
+api::Result<api::GetMyQuests> getQuests(Books& books, std::int64_t player, const api::GetMyQuests&) {
+  std::vector<Quest> quests = questsOf(books, player);
   for (Quest& quest : quests) quest.done = std::min(quest.done, quest.count);
   return quests;
 }
 
-api::Result<api::GetQuestReward> getReward(World& world, std::int64_t player,
+api::Result<api::GetQuestReward> getReward(Books& books, std::int64_t player,
                                            const api::GetQuestReward& asked) {
-  for (const Quest& quest : questsOf(world, player)) {
+  for (const Quest& quest : questsOf(books, player)) {
     if (quest.id != asked.quest || !quest.isReached()) continue;
-    world.run("INSERT INTO quest_prizes VALUES (?, ?)", player, quest.id);
+    books.run("INSERT INTO quest_prizes VALUES (?, ?)", player, quest.id);
     return api::GetQuestReward::Answer{{1}, quest.unit, quest.units};
   }
   return api::GetQuestReward::Answer{};

@@ -20,11 +20,11 @@ constexpr std::size_t LONGEST_REPORT = 1 << 20;
 
 // A row for each thing that is counted: there are only so many missions, quests and lessons, and ends that
 // they can have.
-void count(World& world, std::string_view action, std::int64_t about = 0, std::string_view field = {}) {
+void count(Books& books, std::string_view action, std::int64_t about = 0, std::string_view field = {}) {
   constexpr std::string_view FIELDS[] = {"", "started", "completed", "failed", "lose", "replays", "leave"};
   constexpr std::int64_t MOST = 10'000;
   if (about < 0 || about > MOST || std::ranges::find(FIELDS, field) == std::end(FIELDS)) return;
-  world.run(
+  books.run(
       R"(INSERT INTO reports VALUES (?, ?, ?, 1) ON CONFLICT (action, about, field) DO UPDATE
            SET times = times + 1)",
       action, about, field);
@@ -33,8 +33,8 @@ void count(World& world, std::string_view action, std::int64_t about = 0, std::s
 // Of most reports only the number is of use here.
 template <class... R>
 void countAll(Actions& actions) {
-  (actions.add<R>([](World& world, std::int64_t, const R&) -> api::Result<R> {
-    count(world, R::NAME);
+  (actions.add<R>([](Books& books, std::int64_t, const R&) -> api::Result<R> {
+    count(books, R::NAME);
     return api::Nothing{};
   }),
    ...);
@@ -42,11 +42,11 @@ void countAll(Actions& actions) {
 
 }
 
-bool keepErrors(World& world, std::string_view report) {
+bool keepErrors(Books& books, std::string_view report) {
   const auto list = net::parseJson(report, LONGEST_REPORT);
   if (!list || !list->is_array()) return false;
-  world.run("INSERT INTO errors (received, report) VALUES (?, ?)", world.now(), report);
-  world.run("DELETE FROM errors WHERE id <= (SELECT max(id) FROM errors) - ?", MOST_ERRORS);
+  books.run("INSERT INTO errors (received, report) VALUES (?, ?)", books.now(), report);
+  books.run("DELETE FROM errors WHERE id <= (SELECT max(id) FROM errors) - ?", MOST_ERRORS);
   return true;
 }
 
@@ -54,26 +54,26 @@ static void addActions(Actions& actions) {
   using namespace api;
   countAll<LastTutorialStep2, UnitStats, GoalStats, PurchaseDone, OpenAppParams, SendAItype>(actions);
   actions.add<LogPurchase>(
-      [](World& world, std::int64_t player, const LogPurchase& log) -> Result<LogPurchase> {
+      [](Books& books, std::int64_t player, const LogPurchase& log) -> Result<LogPurchase> {
         constexpr int MOST = 100;  // a day
-        if (!world.pace.allows("purchases of " + std::to_string(player), MOST, DAY, world.now()))
+        if (!books.pace.allows("purchases of " + std::to_string(player), MOST, DAY, books.now()))
           return Refused{"too many purchases"};
-        world.run("INSERT OR IGNORE INTO purchases VALUES (?, ?, ?, ?)", player, log.purchase, log.receipt,
-                  world.now());
+        books.run("INSERT OR IGNORE INTO purchases VALUES (?, ?, ?, ?)", player, log.purchase, log.receipt,
+                  books.now());
         return Nothing{};
       });
-  actions.add<SendStats>([](World& world, std::int64_t, const SendStats& report) -> Result<SendStats> {
-    count(world, SendStats::NAME, report.mission, report.what);
+  actions.add<SendStats>([](Books& books, std::int64_t, const SendStats& report) -> Result<SendStats> {
+    count(books, SendStats::NAME, report.mission, report.what);
     return Nothing{};
   });
   actions.add<SendQuestStats>(
-      [](World& world, std::int64_t, const SendQuestStats& report) -> Result<SendQuestStats> {
-        count(world, SendQuestStats::NAME, report.quest, report.what);
+      [](Books& books, std::int64_t, const SendQuestStats& report) -> Result<SendQuestStats> {
+        count(books, SendQuestStats::NAME, report.quest, report.what);
         return Nothing{};
       });
   actions.add<SendStatsHelp>(
-      [](World& world, std::int64_t, const SendStatsHelp& report) -> Result<SendStatsHelp> {
-        count(world, SendStatsHelp::NAME, report.help);
+      [](Books& books, std::int64_t, const SendStatsHelp& report) -> Result<SendStatsHelp> {
+        count(books, SendStatsHelp::NAME, report.help);
         return Nothing{};
       });
 }

@@ -93,7 +93,7 @@ int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
   return 100 + 4 * rival.skill + 7 * number + int(std::max<std::int64_t>(today - FIRST_DAY, 0) / 2);
 }
 
-api::Army armyAgainst(World& world, const api::Army& army, int party, core::Random& dice) {
+api::Army armyAgainst(Books& books, const api::Army& army, int party, core::Random& dice) {
   constexpr int CHOICE = 3, TANK_REACH = 650;  // of the heavy ones
   constexpr double ALIKE = 0.15, ASSAULT_GUN = 0.8, ATTACKING = 0.8;
   std::vector<Kind> own, his;
@@ -107,7 +107,7 @@ api::Army armyAgainst(World& world, const api::Army& army, int party, core::Rand
       to.push_back(kind);
     };
   };
-  if (world.game) {
+  if (books.game) {
     // Who reaches farther than 900 needs others who see for him, and gains little by it.
     constexpr std::string_view FIGURES =
         R"(SELECT id, type, gun_type, hp * (1 + armor / 250.0) *
@@ -116,10 +116,10 @@ api::Army armyAgainst(World& world, const api::Army& army, int party, core::Rand
                             nullif(machine_gun_fire_delay, 0), 0)),
              fire_distance
            FROM (SELECT *, min(fire_distance, 900) AS reach FROM units) )";
-    world.game->each(FIGURES, read(own));
+    books.game->each(FIGURES, read(own));
     // Tanks (11 to 13), soldiers and guns (21 to 33), but neither carriers without a gun nor the one tank that
     // decides a battle.
-    world.game->each(std::string(FIGURES) + R"(WHERE country = ? AND weight <= 5
+    books.game->each(std::string(FIGURES) + R"(WHERE country = ? AND weight <= 5
                        AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
                      read(his), party);
   }
@@ -151,7 +151,7 @@ api::Army armyAgainst(World& world, const api::Army& army, int party, core::Rand
   return answer;
 }
 
-api::BattleGeneral generalAgainst(World& world, const api::BattleGeneral& general, core::Random& dice) {
+api::BattleGeneral generalAgainst(Books& books, const api::BattleGeneral& general, core::Random& dice) {
   int points = 0;
   for (std::size_t i = 0; i < general.skills.size() && i < GENERAL_SKILLS; ++i)
     points += std::clamp(general.skills[i], 0, 1000);
@@ -159,8 +159,8 @@ api::BattleGeneral generalAgainst(World& world, const api::BattleGeneral& genera
   std::string columns = "id";
   for (int i = 1; i <= GENERAL_SKILLS; ++i) columns += ", skill_" + std::to_string(i);
   std::vector<std::vector<int>> all;
-  if (world.game)
-    world.game->each("SELECT " + columns +
+  if (books.game)
+    books.game->each("SELECT " + columns +
                          " FROM generals WHERE type = 1 AND skill_13 + skill_14 + skill_15 + skill_16 = 0",
                      [&](const store::Statement& row) {
                        auto& values = all.emplace_back();

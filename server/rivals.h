@@ -4,7 +4,7 @@
 
 #include "api/battles.h"
 #include "core/random.h"
-#include "server/world.h"
+#include "server/books.h"
 
 namespace server {
 
@@ -25,8 +25,8 @@ int winsBetween(const Rival&, int number, std::int64_t from, std::int64_t to);
 
 // An army of his country that is as strong as the given one: for each group another one of its kind and
 // price.
-api::Army armyAgainst(World&, const api::Army&, int party, core::Random&);
+api::Army armyAgainst(Books&, const api::Army&, int party, core::Random&);
 // A general as good as the given one.
-api::BattleGeneral generalAgainst(World&, const api::BattleGeneral&, core::Random&);
+api::BattleGeneral generalAgainst(Books&, const api::BattleGeneral&, core::Random&);
 
 }

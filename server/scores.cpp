@@ -35,9 +35,9 @@ std::int64_t startOf(ClanPeriod period, std::int64_t now) {
 }
 
 // What the commanders do for their clans from one moment to another, by clan.
-std::map<std::int64_t, ClanScore> commandersScores(World& world, std::int64_t from, std::int64_t to) {
+std::map<std::int64_t, ClanScore> commandersScores(Books& books, std::int64_t from, std::int64_t to) {
   std::map<std::int64_t, ClanScore> scores;
-  world.each(
+  books.each(
       "SELECT player, clan FROM members WHERE player BETWEEN ? AND ?",
       [&](const store::Statement& row) {
         const int number = int(row.integer(0) - FIRST_COMMANDER);
@@ -51,10 +51,10 @@ std::map<std::int64_t, ClanScore> commandersScores(World& world, std::int64_t fr
   return scores;
 }
 
-std::map<std::int64_t, ClanScore> commandersScores(World& world, ClanPeriod period) {
+std::map<std::int64_t, ClanScore> commandersScores(Books& books, ClanPeriod period) {
   constexpr std::int64_t ALL = 8 * WEEK;  // what they did before is forgotten
-  const std::int64_t now = world.now();
-  return commandersScores(world, period == ClanPeriod::total ? now - ALL : startOf(period, now), now);
+  const std::int64_t now = books.now();
+  return commandersScores(books, period == ClanPeriod::total ? now - ALL : startOf(period, now), now);
 }
 
 auto rankOf(const ClanScore& score) {  // the lowest is the best
@@ -79,18 +79,18 @@ std::vector<ClanScore> merged(std::vector<ClanScore> counted, std::map<std::int6
   return counted;
 }
 
-ClanScore countedOf(World& world, ClanPeriod period, std::int64_t clan) {
+ClanScore countedOf(Books& books, ClanPeriod period, std::int64_t clan) {
   ClanScore score{clan};
-  world.each(
+  books.each(
       "SELECT wins, points FROM clan_points WHERE period = ? AND start = ? AND clan = ?",
       [&](const store::Statement& row) { score = {clan, row.integer(0), row.integer(1)}; }, int(period),
-      startOf(period, world.now()), clan);
+      startOf(period, books.now()), clan);
   return score;
 }
 
-ClanScore countedOf(World& world, const War& war, std::int64_t clan) {
+ClanScore countedOf(Books& books, const War& war, std::int64_t clan) {
   ClanScore score{clan};
-  world.each(
+  books.each(
       "SELECT wins, points, reached FROM war_clans WHERE war = ? AND clan = ?",
       [&](const store::Statement& row) { score = {clan, row.integer(0), row.integer(1), row.integer(2)}; },
       war.id, clan);
@@ -112,8 +112,8 @@ int pointsFor(const Victory& victory) {
 }
 
 // Without what was over by then.
-Victory countedAt(World& world, Victory victory, std::int64_t then) {
-  if (!world.number("SELECT 1 FROM clans WHERE id = ?", victory.clan))
+Victory countedAt(Books& books, Victory victory, std::int64_t then) {
+  if (!books.number("SELECT 1 FROM clans WHERE id = ?", victory.clan))
     victory.clan = 0;                                 // it ended while he fought
   if (victory.war < warAt(then).id) victory.war = 0;  // the prizes are given already
   return victory;
@@ -126,79 +126,79 @@ std::int64_t sideOf(const Victory& victory) {
 }
 }
 
-void countForClan(World& world, const Victory& given) {
-  const Victory victory = countedAt(world, given, world.now());
+void countForClan(Books& books, const Victory& given) {
+  const Victory victory = countedAt(books, given, books.now());
   const int points = pointsFor(victory);
   const bool isWar = isOfClanWar(victory);
   if (victory.clan)
     for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
-      world.run(
+      books.run(
           R"(INSERT INTO clan_points VALUES (?, ?, ?, ?, ?) ON CONFLICT DO UPDATE
                SET wins = wins + excluded.wins, points = points + excluded.points)",
-          int(period), startOf(period, world.now()), victory.clan, int(isWar), points);
+          int(period), startOf(period, books.now()), victory.clan, int(isWar), points);
   if (!victory.war) return;
-  world.run(
+  books.run(
       R"(INSERT INTO war_scores (war, clan, player, wins, points, reached) VALUES (?, ?, ?, 1, ?, ?)
            ON CONFLICT DO UPDATE
            SET wins = wins + 1, points = points + excluded.points, reached = excluded.reached)",
-      victory.war, sideOf(victory), victory.player, points, world.now());
+      victory.war, sideOf(victory), victory.player, points, books.now());
   if (victory.clan)
-    world.run(
+    books.run(
         R"(INSERT INTO war_clans (war, clan, wins, points, reached) VALUES (?, ?, 1, ?, ?)
              ON CONFLICT DO UPDATE
              SET wins = wins + 1, points = points + excluded.points, reached = excluded.reached)",
-        victory.war, victory.clan, points, world.now());
+        victory.war, victory.clan, points, books.now());
 }
 
-void takeBackFromClan(World& world, const Victory& given, std::int64_t ended) {
-  const Victory victory = countedAt(world, given, ended);
+void takeBackFromClan(Books& books, const Victory& given, std::int64_t ended) {
+  const Victory victory = countedAt(books, given, ended);
   const int points = pointsFor(victory);
   for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
-    world.run(
+    books.run(
         R"(UPDATE clan_points SET wins = wins - ?, points = points - ? WHERE period = ? AND start = ?
              AND clan = ?)",
         int(isOfClanWar(victory)), points, int(period), startOf(period, ended), victory.clan);
-  world.run(
+  books.run(
       "UPDATE war_scores SET wins = wins - 1, points = points - ? WHERE war = ? AND clan = ? AND player = ?",
       points, victory.war, sideOf(victory), victory.player);
-  world.run("UPDATE war_clans SET wins = wins - 1, points = points - ? WHERE war = ? AND clan = ?", points,
+  books.run("UPDATE war_clans SET wins = wins - 1, points = points - ? WHERE war = ? AND clan = ?", points,
             victory.war, victory.clan);
 }
 
-std::int64_t takeVictory(World& world, std::int64_t player, std::int64_t clan, int points) {
+std::int64_t takeVictory(Books& books, std::int64_t player, std::int64_t clan, int points) {
   if (!clan || points < 1) return 0;
-  const std::int64_t battle = world.number(
+  const std::int64_t battle = books.number(
       R"(SELECT id FROM battles WHERE player = ? AND made > ? AND result = 1 AND clan = ? AND points = 0
            AND kind NOT IN (?, ?) ORDER BY made DESC LIMIT 1)",
-      player, world.now() - WEEK, clan, int(BattleKind::duel), int(BattleKind::cup));
-  if (battle) world.run("UPDATE battles SET points = ? WHERE id = ?", points, battle);
+      player, books.now() - WEEK, clan, int(BattleKind::duel), int(BattleKind::cup));
+  if (battle) books.run("UPDATE battles SET points = ? WHERE id = ?", points, battle);
   return battle;
 }
 
 // --- lists
 
-std::vector<ClanScore> bestClans(World& world, ClanPeriod period, int most) {
+std::vector<ClanScore> bestClans(Books& books, ClanPeriod period, int most) {
   std::vector<ClanScore> counted;
-  world.each(
+  books.each(
       R"(SELECT clan, wins, points FROM clan_points WHERE period = ? AND start = ? ORDER BY points DESC
            LIMIT ?)",
-      readScore(counted), int(period), startOf(period, world.now()), most + RIVALS);
+      readScore(counted), int(period), startOf(period, books.now()), most + RIVALS);
   return merged(
-      std::move(counted), commandersScores(world, period),
-      [&](std::int64_t clan) { return countedOf(world, period, clan); }, most);
+      std::move(counted), commandersScores(books, period),
+      [&](std::int64_t clan) { return countedOf(books, period, clan); }, most);
 }
 
-ClanScore scoreOf(World& world, ClanPeriod period, std::int64_t clan) {
-  ClanScore score = countedOf(world, period, clan);
-  const auto commanders = commandersScores(world, period);
+ClanScore scoreOf(Books& books, ClanPeriod period, std::int64_t clan) {
+  ClanScore score = countedOf(books, period, clan);
+  const auto commanders = commandersScores(books, period);
   if (const auto found = commanders.find(clan); found != commanders.end())
     score.wins += found->second.wins, score.points += found->second.points;
   return score;
 }
 
-std::vector<ClanScore> bestClans(World& world, const War& war, int most) {
+std::vector<ClanScore> bestClans(Books& books, const War& war, int most) {
   std::vector<ClanScore> counted;
-  world.each(
+  books.each(
       R"(SELECT clan, wins, points, reached FROM war_clans WHERE war = ?
            ORDER BY points DESC, wins DESC, reached, clan LIMIT ?)",
       [&](const store::Statement& row) {
@@ -206,25 +206,25 @@ std::vector<ClanScore> bestClans(World& world, const War& war, int most) {
       },
       war.id, most + RIVALS);
   return merged(
-      std::move(counted), commandersScores(world, war.start, std::min(war.end, world.now())),
-      [&](std::int64_t clan) { return countedOf(world, war, clan); }, most);
+      std::move(counted), commandersScores(books, war.start, std::min(war.end, books.now())),
+      [&](std::int64_t clan) { return countedOf(books, war, clan); }, most);
 }
 
-ClanScore scoreOf(World& world, const War& war, std::int64_t clan) {
-  ClanScore score = countedOf(world, war, clan);
-  const auto commanders = commandersScores(world, war.start, std::min(war.end, world.now()));
+ClanScore scoreOf(Books& books, const War& war, std::int64_t clan) {
+  ClanScore score = countedOf(books, war, clan);
+  const auto commanders = commandersScores(books, war.start, std::min(war.end, books.now()));
   if (const auto found = commanders.find(clan); found != commanders.end())
     score = {clan, score.wins + found->second.wins, score.points + found->second.points};
   return score;
 }
 
-int placeOf(World& world, const War& war, const ClanScore& own) {
-  std::int64_t better = world.number(
+int placeOf(Books& books, const War& war, const ClanScore& own) {
+  std::int64_t better = books.number(
       R"(SELECT count(*) FROM war_clans WHERE war = ?1 AND clan <> ?2 AND points >= ?3
            AND (-points, -wins, reached, clan) < (-?3, -?4, ?5, ?2))",
       war.id, own.clan, own.points, own.wins, own.reached);
-  for (const auto& [clan, score] : commandersScores(world, war.start, std::min(war.end, world.now()))) {
-    const ClanScore counted = countedOf(world, war, clan);
+  for (const auto& [clan, score] : commandersScores(books, war.start, std::min(war.end, books.now()))) {
+    const ClanScore counted = countedOf(books, war, clan);
     const ClanScore all{clan, score.wins + counted.wins, score.points + counted.points};
     const bool isInTable = counted.wins > 0 && rankOf(counted) < rankOf(own);  // and counted above
     better += clan != own.clan && rankOf(all) < rankOf(own) && !isInTable;
@@ -232,9 +232,9 @@ int placeOf(World& world, const War& war, const ClanScore& own) {
   return int(better) + 1;
 }
 
-std::vector<Fighter> fightersOf(World& world, const War& war, std::int64_t clan) {
+std::vector<Fighter> fightersOf(Books& books, const War& war, std::int64_t clan) {
   std::vector<Fighter> fighters;
-  world.each(
+  books.each(
       R"(SELECT m.player, s.wins, s.points, s.reached FROM members m LEFT JOIN war_scores s ON s.war = ?
            AND s.clan = m.clan AND s.player = m.player WHERE m.clan = ? ORDER BY m.since)",
       [&](const store::Statement& row) {
@@ -243,7 +243,7 @@ std::vector<Fighter> fightersOf(World& world, const War& war, std::int64_t clan)
         if (!isCommander(one.player)) return;
         const int number = int(one.player - FIRST_COMMANDER);
         one.wins =
-            winsBetween(rival(number), number, war.start, std::min(war.end, world.now())) / FOR_THE_CLAN;
+            winsBetween(rival(number), number, war.start, std::min(war.end, books.now())) / FOR_THE_CLAN;
         one.points = one.wins * VICTORY;
         one.reached = NOT_YET;
       },
@@ -252,9 +252,9 @@ std::vector<Fighter> fightersOf(World& world, const War& war, std::int64_t clan)
   return fighters;
 }
 
-std::vector<Fighter> bestFighters(World& world, const War& war, int most) {
+std::vector<Fighter> bestFighters(Books& books, const War& war, int most) {
   std::vector<Fighter> fighters;
-  world.each(
+  books.each(
       R"(SELECT player, wins, points, reached FROM war_scores WHERE war = ?
            ORDER BY wins DESC, points DESC, reached LIMIT ?)",
       [&](const store::Statement& row) {
@@ -262,26 +262,26 @@ std::vector<Fighter> bestFighters(World& world, const War& war, int most) {
       },
       war.id, most);
   for (int i = 0; i < RIVALS; ++i) {
-    const std::int64_t wins = winsBetween(rival(i), i, war.start, std::min(war.end, world.now()));
+    const std::int64_t wins = winsBetween(rival(i), i, war.start, std::min(war.end, books.now()));
     if (wins) fighters.push_back({FIRST_COMMANDER + i, 0, wins, wins * VICTORY});
   }
   sortFighters(fighters);
   fighters.resize(std::min(fighters.size(), std::size_t(most)));
-  for (Fighter& one : fighters) one.clan = membershipOf(world, one.player).clan;
+  for (Fighter& one : fighters) one.clan = membershipOf(books, one.player).clan;
   return fighters;
 }
 
-std::int64_t victoriesIn(World& world, const War& war, std::int64_t player) {
-  return world.number("SELECT sum(wins) FROM war_scores WHERE war = ? AND clan = ? AND player = ?", war.id,
-                      membershipOf(world, player).clan, player);
+std::int64_t victoriesIn(Books& books, const War& war, std::int64_t player) {
+  return books.number("SELECT sum(wins) FROM war_scores WHERE war = ? AND clan = ? AND player = ?", war.id,
+                      membershipOf(books, player).clan, player);
 }
 
-void forgetScores(World& world, std::int64_t war) {
-  world.run("DELETE FROM war_scores WHERE war < ?", war);
-  world.run("DELETE FROM war_clans WHERE war < ?", war);
+void forgetScores(Books& books, std::int64_t war) {
+  books.run("DELETE FROM war_scores WHERE war < ?", war);
+  books.run("DELETE FROM war_clans WHERE war < ?", war);
   for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week})
-    world.run("DELETE FROM clan_points WHERE period = ? AND start < ?", int(period),
-              startOf(period, world.now()));
+    books.run("DELETE FROM clan_points WHERE period = ? AND start < ?", int(period),
+              startOf(period, books.now()));
 }
 
 const Subject SCORES{TABLES};

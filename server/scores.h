@@ -13,11 +13,11 @@ struct Victory {
   BattleKind kind = BattleKind::ordinary;
   int kills = 0;
 };
-void countForClan(World&, const Victory&);
-void takeBackFromClan(World&, const Victory&, std::int64_t ended);  // it was counted then
+void countForClan(Books&, const Victory&);
+void takeBackFromClan(Books&, const Victory&, std::int64_t ended);  // it was counted then
 // His newest victory for this clan that has brought it no points yet; it brings so many now. 0: there is
 // none.
-std::int64_t takeVictory(World&, std::int64_t player, std::int64_t clan, int points);
+std::int64_t takeVictory(Books&, std::int64_t player, std::int64_t clan, int points);
 
 // Of two with the same result the one who had it first is better. Commanders come behind people.
 constexpr std::int64_t NOT_YET = std::int64_t(1) << 40;
@@ -26,21 +26,21 @@ struct ClanScore {
   std::int64_t clan = 0, wins = 0, points = 0;  // wins: of clan wars
   std::int64_t reached = NOT_YET;               // when; known in wars
 };
-std::vector<ClanScore> bestClans(World&, ClanPeriod, int most);
-ClanScore scoreOf(World&, ClanPeriod, std::int64_t clan);
+std::vector<ClanScore> bestClans(Books&, ClanPeriod, int most);
+ClanScore scoreOf(Books&, ClanPeriod, std::int64_t clan);
 
 // In a war.
-std::vector<ClanScore> bestClans(World&, const War&, int most);
-ClanScore scoreOf(World&, const War&, std::int64_t clan);
-int placeOf(World&, const War&, const ClanScore&);  // from 1
+std::vector<ClanScore> bestClans(Books&, const War&, int most);
+ClanScore scoreOf(Books&, const War&, std::int64_t clan);
+int placeOf(Books&, const War&, const ClanScore&);  // from 1
 struct Fighter {
   std::int64_t player = 0, clan = 0, wins = 0, points = 0, reached = NOT_YET;
 };
-std::vector<Fighter> fightersOf(World&, const War&, std::int64_t clan);  // the best first
-std::vector<Fighter> bestFighters(World&, const War&, int most);
+std::vector<Fighter> fightersOf(Books&, const War&, std::int64_t clan);  // the best first
+std::vector<Fighter> bestFighters(Books&, const War&, int most);
 
-std::int64_t victoriesIn(World&, const War&, std::int64_t player);
+std::int64_t victoriesIn(Books&, const War&, std::int64_t player);
 
-void forgetScores(World&, std::int64_t war);  // of wars before this one, and of days and weeks that are over
+void forgetScores(Books&, std::int64_t war);  // of wars before this one, and of days and weeks that are over
 
 }

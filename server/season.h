@@ -9,7 +9,7 @@
 #include <cstdint>
 
 #include "api/clans.h"
-#include "server/world.h"
+#include "server/books.h"
 
 namespace server {
 

@@ -97,12 +97,12 @@ struct Server::Inner {
     const Form form{std::move(visit.body), visit.address, std::move(*fields)};
     if (visit.path == net::GATEWAY) return withPlayer(form, act);
     if (visit.path == net::DELIVERY)
-      return withPlayer(form, [&](World& world, const Request& request) {
-        return perform(world, request,
-                       [&] { return nextDelivery(world, request, options.access.deliveryKey); });
+      return withPlayer(form, [&](Books& books, const Request& request) {
+        return perform(books, request,
+                       [&] { return nextDelivery(books, request, options.access.deliveryKey); });
       });
     const std::lock_guard lock(mutex);
-    if (visit.path == api::banners::PATH) return {200, answerBanner(*world, form.fields, form.address)};
+    if (visit.path == api::banners::PATH) return {200, answerBanner(*books, form.fields, form.address)};
     if (visit.path == net::ERROR_REPORT) return {200, keepsErrors(form) ? "1" : "0"};
     return {404};
   }
@@ -111,8 +111,8 @@ struct Server::Inner {
     constexpr int MOST = 60, HOUR = 3600;
     const auto report = form.fields.find("data");
     return report != form.fields.end() &&
-           world->pace.allows("errors of " + form.address, MOST, HOUR, world->now()) &&
-           keepErrors(*world, report->second);
+           books->pace.allows("errors of " + form.address, MOST, HOUR, books->now()) &&
+           keepErrors(*books, report->second);
   }
 
   Answer upload(const Door::Visit& visit) {
@@ -122,30 +122,30 @@ struct Server::Inner {
       form.fields[std::string(name)] = header == visit.headers.end() ? "" : header->second;
     }
     form.text = net::uploadForm(form.fields, visit.body);
-    return withPlayer(form, [&](World& world, const Request& upload) {
+    return withPlayer(form, [&](Books& books, const Request& upload) {
       const auto files = options.data / "static";
       if (upload.text("filename") == AVATAR)
-        return perform(world, upload, [&] { return keepAvatar(upload, files, visit.body); });
+        return perform(books, upload, [&] { return keepAvatar(upload, files, visit.body); });
       // All players would walk these ways.
-      if (!world.isOwn && (upload.player <= 0 || upload.player != options.access.tester))
+      if (!books.isOwn && (upload.player <= 0 || upload.player != options.access.tester))
         return refused("only developers send files");
-      return perform(world, upload, [&] { return keepUpload(upload, files, visit.body); });
+      return perform(books, upload, [&] { return keepUpload(upload, files, visit.body); });
     });
   }
 
   void openWorld() {
     const std::lock_guard lock(mutex);
-    if (world) return;
-    world = std::make_unique<World>(options.data / "server.db", options.now, options.dictionary);
+    if (books) return;
+    books = std::make_unique<Books>(options.data / "server.db", options.now, options.dictionary);
     if (const auto texts = engine::readFile(options.phrases)) {
-      store::Transaction change(world->database);
-      addPhrases(*world, *texts);
+      store::Transaction change(books->database);
+      addPhrases(*books, *texts);
       change.commit();
     }
-    world->texts = options.texts;
-    world->admin = options.admin;
-    world->isOwn = options.access.server == net::OWN_SERVER;
-    world->aside = [this](const std::function<void()>& work) {
+    books->texts = options.texts;
+    books->admin = options.admin;
+    books->isOwn = options.access.server == net::OWN_SERVER;
+    books->aside = [this](const std::function<void()>& work) {
       struct Open {
         explicit Open(std::mutex& mutex) : mutex(mutex) { mutex.unlock(); }
         ~Open() { mutex.lock(); }
@@ -164,17 +164,17 @@ struct Server::Inner {
     std::string secret;
     if (request.player) {
       const std::lock_guard lock(mutex);
-      const auto known = secretOf(*world, request.player);
+      const auto known = secretOf(*books, request.player);
       if (!known) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
       // Players from before there were secrets get one, but only where nobody else can come first.
-      if (known->empty() && !world->isOwn) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
+      if (known->empty() && !books->isOwn) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
       secret = *known;
       request.signature = request.number("auth_number");
     }
     if (!isSigned(form.text, secret) || request.signature < 0)
       return {403, textOf({{"refused", net::WRONG_SIGNATURE}, {"date", net::isoDate(options.now())}})};
     const std::lock_guard lock(mutex);
-    return {200, textOf(act(*world, request))};
+    return {200, textOf(act(*books, request))};
   }
 
   // The digest is made with the player's own date, which may be a day from ours.
@@ -188,7 +188,7 @@ struct Server::Inner {
 
   Options options;
   std::mutex mutex;  // one request at a time changes the world
-  std::unique_ptr<World> world;
+  std::unique_ptr<Books> books;
   std::unique_ptr<Relay> relay;
   std::unique_ptr<Door> door;  // the first to close
 };
@@ -199,15 +199,15 @@ const net::Access& Server::access() const { return inner->options.access; }
 std::vector<Server::Reminder> Server::takeReminders() {
   inner->openWorld();
   const std::lock_guard lock(inner->mutex);
-  World& world = *inner->world;
+  Books& books = *inner->books;
   std::vector<Reminder> due;
-  store::Transaction change(world.database);
+  store::Transaction change(books.database);
   // Of what fell due while the server was off only each player's last one still means something.
-  world.each(
+  books.each(
       "SELECT player, text, max(due) FROM reminders WHERE due BETWEEN ? AND ? GROUP BY player ORDER BY 3",
       [&](const store::Statement& row) { due.push_back({row.integer(0), std::string(row.text(1))}); },
-      world.now() - DAY, world.now());
-  world.run("DELETE FROM reminders WHERE due <= ?", world.now());
+      books.now() - DAY, books.now());
+  books.run("DELETE FROM reminders WHERE due <= ?", books.now());
   change.commit();
   return due;
 }

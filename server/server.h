@@ -2,7 +2,7 @@
 // game runs one inside itself when it was given no other; `server` runs one alone.
 //
 // A request passes: door.cpp (HTTP, limits) -> server.cpp (which files, who asks) -> actions.cpp (each once, as
-// a whole) -> the file of its subject (accounts.cpp, goods.cpp, clans.cpp ...), which works on world.h.
+// a whole) -> the file of its subject (accounts.cpp, goods.cpp, clans.cpp ...), which works on books.h.
 // Nothing runs in the background: what fell due meanwhile is closed by the next request (season.h).
 #pragma once
 #include <filesystem>

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "server/books.h"
 #include "server/rivals.h"
-#include "server/world.h"
 
 namespace server {
 
@@ -19,13 +19,13 @@ struct Standing {
   std::int64_t wins = 0, loses = 0, winsInRow = 0, losesInRow = 0;
   std::int64_t battles() const { return wins + loses; }
 };
-Standing standingOf(World&, std::int64_t player);
-void countBattle(World&, std::int64_t player, bool isWon);
-void takeBackBattle(World&, std::int64_t player, bool isWon, std::int64_t ended);  // it was counted then
+Standing standingOf(Books&, std::int64_t player);
+void countBattle(Books&, std::int64_t player, bool isWon);
+void takeBackBattle(Books&, std::int64_t player, bool isWon, std::int64_t ended);  // it was counted then
 
-std::int64_t winsOf(World&, std::int64_t player, Period);
+std::int64_t winsOf(Books&, std::int64_t player, Period);
 // As many are better. The server's own commanders stand among the players.
-std::int64_t placeOf(World&, std::int64_t wins, Period);
+std::int64_t placeOf(Books&, std::int64_t wins, Period);
 
 struct Place {
   std::int64_t player = BOT;
@@ -33,9 +33,9 @@ struct Place {
   int avatar = 1, wins = 0;
   bool isPremium = false;
 };
-std::vector<Place> best(World&, Period, int most);
+std::vector<Place> best(Books&, Period, int most);
 
 // The prize for the best of the day: how many victories its places 1, 50, 100 and 200 take now.
-std::array<std::int64_t, 4> winsOfTop(World&);
+std::array<std::int64_t, 4> winsOfTop(Books&);
 
 }

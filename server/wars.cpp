@@ -56,106 +56,106 @@ std::size_t prizedPlaces(WarKind kind) {
   return tables[int(kind)]->size();
 }
 
-void awardBest(World& world, const War& war) {
-  const auto fighters = bestFighters(world, war, int(prizedPlaces(war.kind)));
+void awardBest(Books& books, const War& war) {
+  const auto fighters = bestFighters(books, war, int(prizedPlaces(war.kind)));
   for (std::size_t i = 0; i < fighters.size(); ++i)
     if (fighters[i].wins > 0 && !isCommander(fighters[i].player))
-      addAward(world, fighters[i].player, war.kind, int(i) + 1, {prizeOf(war)});
+      addAward(books, fighters[i].player, war.kind, int(i) + 1, {prizeOf(war)});
 }
 
 // Within a clan a place is worth as much as rivals were beaten for it: where fewer than ten fought, the prizes
 // begin further down. Who plays alone on his own server has nobody to beat.
-void awardMembers(World& world, const War& war, const std::vector<Fighter>& fighters) {
+void awardMembers(Books& books, const War& war, const std::vector<Fighter>& fighters) {
   constexpr int POSTS = 3;  // their holders get the tank, too
   const int places = int(prizedPlaces(war.kind)),
             fought = int(std::ranges::count_if(fighters, [](const Fighter& one) { return one.wins > 0; }));
-  const int missing = world.isOwn ? 0 : std::max(places - fought, 0);
+  const int missing = books.isOwn ? 0 : std::max(places - fought, 0);
   for (int i = 0; i < std::min(fought, places); ++i) {
     const int prized = i + 1 + missing;
     if (!isCommander(fighters[std::size_t(i)].player))
-      addAward(world, fighters[std::size_t(i)].player, war.kind, prized,
-               {prized <= POSTS || world.isOwn ? prizeOf(war) : MEDAL}, i + 1);
+      addAward(books, fighters[std::size_t(i)].player, war.kind, prized,
+               {prized <= POSTS || books.isOwn ? prizeOf(war) : MEDAL}, i + 1);
   }
 }
 
-void settle(World& world, const War& war) {
+void settle(Books& books, const War& war) {
   std::int64_t winner = 0;
   if (war.isOfClans()) {
     // Whoever has fought for several clans is rewarded with that for which he has done most.
     std::map<std::int64_t, std::int64_t> sides;
-    world.each(
+    books.each(
         R"(SELECT player, clan FROM war_scores WHERE war = ? AND wins > 0  -- a victory may have been taken back
              ORDER BY wins DESC, points DESC, reached DESC)",
         [&](const store::Statement& row) { sides.emplace(row.integer(0), row.integer(1)); }, war.id);
-    const auto clans = bestClans(world, war, int(prizedPlaces(war.kind)));
+    const auto clans = bestClans(books, war, int(prizedPlaces(war.kind)));
     for (std::size_t i = 0; i < clans.size(); ++i) {
       if (!clans[i].wins) break;
       if (!i) winner = clans[i].clan;
       constexpr const char* CUPS[] = {"gold", "silver", "bronze"};
       if (i < std::size(CUPS))
-        world.run("UPDATE clans SET " + std::string(CUPS[i]) + " = " + CUPS[i] + " + 1 WHERE id = ?",
+        books.run("UPDATE clans SET " + std::string(CUPS[i]) + " = " + CUPS[i] + " + 1 WHERE id = ?",
                   clans[i].clan);
       std::vector<api::ServerPrize> prizes{i ? MEDAL : prizeOf(war)};
       for (const Step& step : stepsOf(war, i))
         if (clans[i].points >= step.points) prizes.push_back(step.prize);
       for (const auto& [player, clan] : sides)  // wherever he is now
-        if (clan == clans[i].clan) addAward(world, player, war.kind, int(i) + 1, prizes);
+        if (clan == clans[i].clan) addAward(books, player, war.kind, int(i) + 1, prizes);
     }
   } else if (war.kind == WarKind::best) {
-    awardBest(world, war);
+    awardBest(books, war);
   } else {  // the posts of each clan go to its best fighters; who has fought for nothing keeps his place
             // behind them
     std::vector<std::int64_t> clans;
-    world.each(
+    books.each(
         "SELECT DISTINCT clan FROM war_scores WHERE war = ? AND clan > 0 AND wins > 0",
         [&](const store::Statement& row) { clans.push_back(row.integer(0)); }, war.id);
     for (const std::int64_t clan : clans) {
-      const std::vector<Fighter> fighters = fightersOf(world, war, clan);
-      awardMembers(world, war, fighters);
+      const std::vector<Fighter> fighters = fightersOf(books, war, clan);
+      awardMembers(books, war, fighters);
       std::vector<std::int64_t> order;
       for (const Fighter& one : fighters)
         if (one.wins > 0) order.push_back(one.player);
-      world.each(
+      books.each(
           "SELECT player FROM members WHERE clan = ? AND post > 0 ORDER BY post",
           [&](const store::Statement& row) {
             if (std::ranges::find(order, row.integer(0)) == order.end()) order.push_back(row.integer(0));
           },
           clan);
-      if (!order.empty()) givePosts(world, clan, order);
+      if (!order.empty()) givePosts(books, clan, order);
     }
   }
   std::string name;
-  world.each(
+  books.each(
       "SELECT name FROM clans WHERE id = ?", [&](const store::Statement& row) { name = row.text(0); },
       winner);
-  world.run("INSERT INTO wars VALUES (?, ?, ?, ?)", war.id, int(war.kind), winner, name);
+  books.run("INSERT INTO wars VALUES (?, ?, ?, ?)", war.id, int(war.kind), winner, name);
 }
 
 }
 
-void settleWars(World& world) {
+void settleWars(Books& books) {
   constexpr std::int64_t KEPT = 8;  // of older wars only the winner is remembered
-  const std::int64_t current = warAt(world.now()).id, last = world.number("SELECT max(id) FROM wars");
+  const std::int64_t current = warAt(books.now()).id, last = books.number("SELECT max(id) FROM wars");
   // The server may have slept for long: of that time only the wars count in which somebody fought.
   std::vector<std::int64_t> ended;
-  world.each(
+  books.each(
       "SELECT DISTINCT war FROM war_scores WHERE war > ? AND war < ? ORDER BY war",
       [&](const store::Statement& row) { ended.push_back(row.integer(0)); }, last, current);
   if (last < current - 1 && (ended.empty() || ended.back() < current - 1)) ended.push_back(current - 1);
-  for (const std::int64_t war : ended) settle(world, warOf(war));
-  forgetScores(world, current - KEPT);
+  for (const std::int64_t war : ended) settle(books, warOf(war));
+  forgetScores(books, current - KEPT);
 }
 
 // --- awards
 
-void addAward(World& world, std::int64_t player, WarKind kind, int place,
+void addAward(Books& books, std::int64_t player, WarKind kind, int place,
               const std::vector<api::ServerPrize>& prizes, int reached) {
   std::vector<api::ServerPrize> single;  // to the game one prize of medals is one medal
   for (const api::ServerPrize& prize : prizes) {
     const bool isMedals = prize.type == api::ServerPrize::medal;
     single.insert(single.end(), isMedals ? std::size_t(prize.count) : 1, isMedals ? MEDAL : prize);
   }
-  world.run("INSERT INTO awards (player, battle_type, place, prizes, reached) VALUES (?, ?, ?, ?, ?)", player,
+  books.run("INSERT INTO awards (player, battle_type, place, prizes, reached) VALUES (?, ?, ?, ?, ?)", player,
             int(kind), place, api::jsonOf(single).dump(), reached ? reached : place);
 }
 
@@ -163,17 +163,17 @@ namespace {
 
 constexpr std::string_view AWARD = "award";
 
-std::int64_t nextAward(World& world, std::int64_t player) {
-  if (owed(world, player, AWARD))  // the last one was given, but it never arrived
-    return world.number("SELECT id FROM awards WHERE player = ? AND taken = 1 ORDER BY id DESC LIMIT 1",
+std::int64_t nextAward(Books& books, std::int64_t player) {
+  if (owed(books, player, AWARD))  // the last one was given, but it never arrived
+    return books.number("SELECT id FROM awards WHERE player = ? AND taken = 1 ORDER BY id DESC LIMIT 1",
                         player);
-  return world.number("SELECT id FROM awards WHERE player = ? AND taken = 0 ORDER BY id LIMIT 1", player);
+  return books.number("SELECT id FROM awards WHERE player = ? AND taken = 0 ORDER BY id LIMIT 1", player);
 }
 
-api::Result<api::CheckRewardsNew> checkRewards(World& world, std::int64_t player,
+api::Result<api::CheckRewardsNew> checkRewards(Books& books, std::int64_t player,
                                                const api::CheckRewardsNew&) {
   api::CheckRewardsNew::Answer answer;
-  world.each(
+  books.each(
       "SELECT battle_type, place, prizes, reached FROM awards WHERE id = ?",
       [&](const store::Statement& row) {
         answer.battle = WarKind(row.integer(0));
@@ -181,13 +181,13 @@ api::Result<api::CheckRewardsNew> checkRewards(World& world, std::int64_t player
         api::read(json::parse(row.text(2)), answer.rewards);
         if (row.integer(3) && row.integer(3) != answer.place) answer.reached = int(row.integer(3));
       },
-      nextAward(world, player));
+      nextAward(books, player));
   return answer;
 }
 
-api::Result<api::GetRewardNew> getReward(World& world, std::int64_t player, const api::GetRewardNew&) {
-  const std::int64_t award = nextAward(world, player);
-  if (award) world.run("UPDATE awards SET taken = 1 WHERE id = ?", award);
+api::Result<api::GetRewardNew> getReward(Books& books, std::int64_t player, const api::GetRewardNew&) {
+  const std::int64_t award = nextAward(books, player);
+  if (award) books.run("UPDATE awards SET taken = 1 WHERE id = ?", award);
   return api::Verdict{award > 0};
 }
 
@@ -195,27 +195,27 @@ api::Result<api::GetRewardNew> getReward(World& world, std::int64_t player, cons
 
 constexpr int SHOWN = 10;
 
-api::Result<api::GetCurrentWarInfo> getWarInfo(World& world, std::int64_t player,
+api::Result<api::GetCurrentWarInfo> getWarInfo(Books& books, std::int64_t player,
                                                const api::GetCurrentWarInfo&) {
-  const std::int64_t now = world.now();
+  const std::int64_t now = books.now();
   const War war = nextWar(now, [](const War& one) { return one.isOfClans(); });
   api::GetCurrentWarInfo::Answer answer{
       .isRunning = war.start <= now, .start = war.start - now, .end = war.end - now};
-  if (const std::int64_t clan = membershipOf(world, player).clan) {
+  if (const std::int64_t clan = membershipOf(books, player).clan) {
     answer.own = api::GetCurrentWarInfo::Standing{.clan = clan};
     if (answer.isRunning) {
-      const ClanScore own = scoreOf(world, war, clan);
-      answer.own->position = placeOf(world, war, own);
+      const ClanScore own = scoreOf(books, war, clan);
+      answer.own->position = placeOf(books, war, own);
       answer.own->wins = int(own.wins);
       const std::int64_t
-          lost = world.number(
+          lost = books.number(
               "SELECT count(*) FROM battles WHERE player = ? AND made >= ? AND war = ? AND result = 2",
               player, war.start, war.id),
-          won = victoriesIn(world, war, player);
+          won = victoriesIn(books, war, player);
       answer.own->winRate = int(won + lost ? 100 * won / (won + lost) : 0);
     }
   }
-  world.each("SELECT id, winner_name FROM wars WHERE winner > 0 ORDER BY id DESC LIMIT 1",
+  books.each("SELECT id, winner_name FROM wars WHERE winner > 0 ORDER BY id DESC LIMIT 1",
              [&](const store::Statement& row) {
                answer.winner = row.text(1);
                answer.prize = prizeOf(warOf(row.integer(0)));
@@ -225,13 +225,13 @@ api::Result<api::GetCurrentWarInfo> getWarInfo(World& world, std::int64_t player
 
 // The clan war seen as a race: each place has prizes that are reached with so many points.
 // It goes on until his own clan is in it.
-api::Result<api::GetClanPrizes> getRace(World& world, std::int64_t player, const api::GetClanPrizes&) {
+api::Result<api::GetClanPrizes> getRace(Books& books, std::int64_t player, const api::GetClanPrizes&) {
   constexpr int LONGEST = 50;
-  const War war = warAt(world.now());
+  const War war = warAt(books.now());
   if (!war.isOfClans()) return api::Refused{"no race is run"};
   api::GetClanPrizes::Answer answer;
-  std::vector<ClanScore> scores = bestClans(world, war, LONGEST);
-  const auto own = std::ranges::find(scores, membershipOf(world, player).clan, &ClanScore::clan);
+  std::vector<ClanScore> scores = bestClans(books, war, LONGEST);
+  const auto own = std::ranges::find(scores, membershipOf(books, player).clan, &ClanScore::clan);
   if (scores.size() > SHOWN)
     scores.resize(own == scores.end() ? SHOWN
                                       : std::max<std::size_t>(SHOWN, std::size_t(own - scores.begin()) + 1));
@@ -239,7 +239,7 @@ api::Result<api::GetClanPrizes> getRace(World& world, std::int64_t player, const
     const std::size_t place = answer.clans.size();
     auto& racer = answer.clans.emplace_back();
     racer.wins = int(score.wins), racer.points = int(score.points);
-    world.each(
+    books.each(
         "SELECT flag, name FROM clans WHERE id = ?",
         [&](const store::Statement& row) { racer.clan = {int(row.integer(0)), std::string(row.text(1))}; },
         score.clan);
@@ -252,19 +252,19 @@ api::Result<api::GetClanPrizes> getRace(World& world, std::int64_t player, const
   return answer;
 }
 
-api::Result<api::GetClansListRoyal> getRoyal(World& world, std::int64_t player,
+api::Result<api::GetClansListRoyal> getRoyal(Books& books, std::int64_t player,
                                              const api::GetClansListRoyal&) {
-  const War war = warAt(world.now());
-  const std::int64_t clan = membershipOf(world, player).clan;
+  const War war = warAt(books.now());
+  const std::int64_t clan = membershipOf(books, player).clan;
   api::GetClansListRoyal::Answer answer;
   if (war.kind != WarKind::royal || !clan) return answer;
   auto& battle = answer.emplace_back();
-  world.each(
+  books.each(
       "SELECT flag, name FROM clans WHERE id = ?",
       [&](const store::Statement& row) { battle.flag = int(row.integer(0)), battle.name = row.text(1); },
       clan);
-  for (const Fighter& one : fightersOf(world, war, clan)) {
-    const auto person = personOf(world, one.player);
+  for (const Fighter& one : fightersOf(books, war, clan)) {
+    const auto person = personOf(books, one.player);
     if (person)
       battle.members.push_back(
           {int(battle.members.size()) + 1, person->avatar, int(one.wins), person->flag, person->name});
@@ -272,16 +272,16 @@ api::Result<api::GetClansListRoyal> getRoyal(World& world, std::int64_t player,
   return answer;
 }
 
-api::Result<api::GetTopTenInfo> getBest(World& world, std::int64_t, const api::GetTopTenInfo&) {
-  const War war = warAt(world.now());
+api::Result<api::GetTopTenInfo> getBest(Books& books, std::int64_t, const api::GetTopTenInfo&) {
+  const War war = warAt(books.now());
   api::GetTopTenInfo::Answer answer;
   if (war.kind != WarKind::best) return answer;
-  for (const Fighter& one : bestFighters(world, war, SHOWN)) {
-    const auto person = personOf(world, one.player);
+  for (const Fighter& one : bestFighters(books, war, SHOWN)) {
+    const auto person = personOf(books, one.player);
     if (!person) continue;
     auto& fighter = answer.participants.emplace_back();
     fighter = {.id = one.player, .avatar = person->avatar, .wins = int(one.wins), .name = person->name};
-    world.each(
+    books.each(
         "SELECT name, flag FROM clans WHERE id = ?",
         [&](const store::Statement& row) {
           fighter.clan = {one.clan, std::string(row.text(0)), int(row.integer(1))};
@@ -293,18 +293,18 @@ api::Result<api::GetTopTenInfo> getBest(World& world, std::int64_t, const api::G
 
 }
 
-void tellWars(World& world, std::int64_t player, api::GetMyData::Answer& answer) {
-  const std::int64_t now = world.now();
+void tellWars(Books& books, std::int64_t player, api::GetMyData::Answer& answer) {
+  const std::int64_t now = books.now();
   const War war = warAt(now), clanWar = nextWar(now, [](const War& one) { return one.isOfClans(); });
-  const Membership his = membershipOf(world, player);
+  const Membership his = membershipOf(books, player);
   answer["clan_id"] = his.clan;
-  answer["clan_id_temp"] = clanAskedBy(world, player);
+  answer["clan_id_temp"] = clanAskedBy(books, player);
   answer["player_leadership"] = int(his.post == leader);
   answer.clanWarStart = clanWar.start - now;
   answer.clanWarEnd = war.end - now;
   answer["battle_type"] = war.kind == WarKind::superbowl ? 2 : war.kind == WarKind::best ? 3 : 1;
-  answer["royal_wins"] = war.kind == WarKind::royal ? victoriesIn(world, war, player) : 0;
-  world.each("SELECT id, winner FROM wars WHERE winner > 0 ORDER BY id DESC LIMIT 1",
+  answer["royal_wins"] = war.kind == WarKind::royal ? victoriesIn(books, war, player) : 0;
+  books.each("SELECT id, winner FROM wars WHERE winner > 0 ORDER BY id DESC LIMIT 1",
              [&](const store::Statement& row) {
                answer.currentWar = row.integer(0);
                answer.lastWarWinner = row.integer(1);

@@ -3,18 +3,18 @@
 #include <vector>
 
 #include "api/account.h"
+#include "server/books.h"
 #include "server/season.h"
-#include "server/world.h"
 
 namespace server {
 
 // `place` decides what the game adds; `reached`: the place that he is told, where it is another one.
-void addAward(World&, std::int64_t player, WarKind, int place, const std::vector<api::ServerPrize>&,
+void addAward(Books&, std::int64_t player, WarKind, int place, const std::vector<api::ServerPrize>&,
               int reached = 0);
 // Closes the wars that have ended since the last call, in their order, each once.
-void settleWars(World&);
+void settleWars(Books&);
 
 // What getMyData tells of all this.
-void tellWars(World&, std::int64_t player, api::GetMyData::Answer&);
+void tellWars(Books&, std::int64_t player, api::GetMyData::Answer&);
 
 }

@@ -71,7 +71,7 @@ class Community {
       at(MONDAY + std::int64_t(dice.share() * dice.share() * double(end - MONDAY)), [this] { enrol(); });
   }
   ~Community() {
-    world.reset();
+    books.reset();
     std::filesystem::remove_all(folder);
   }
 
@@ -88,13 +88,13 @@ class Community {
       const bool isHere = person.last > now;
       if (isHere) collect(person);
       Awards given;
-      world->each(
+      books->each(
           "SELECT battle_type, place FROM awards WHERE player = ? ORDER BY id",
           [&](const store::Statement& row) { given.emplace_back(row.integer(0), row.integer(1)); }, id);
       EXPECT_EQ(given, person.due) << "player " << id;
       if (!isHere) given.resize(std::min(given.size(), person.awards.size()));
       EXPECT_EQ(person.awards, given) << "player " << id;
-      const auto tasks = std::size_t(world->number("SELECT count(*) FROM quest_prizes WHERE player = ?", id));
+      const auto tasks = std::size_t(books->number("SELECT count(*) FROM quest_prizes WHERE player = ?", id));
       EXPECT_TRUE(person.quests.size() == tasks || !isHere) << "a task's reward was lost";
       for (const auto& [cup, due] : person.stagesDue)
         EXPECT_TRUE(person.stages[cup] == due || (!isHere && person.stages[cup] < due))
@@ -119,16 +119,16 @@ class Community {
 
   void open(const std::filesystem::path& place) {
     std::filesystem::create_directories(place);
-    world = std::make_unique<server::World>(place / "server.db", [this] { return now; }, "data/main.db");
-    world->database.run("PRAGMA synchronous = OFF");  // the machine itself keeps running
+    books = std::make_unique<server::Books>(place / "server.db", [this] { return now; }, "data/main.db");
+    books->database.run("PRAGMA synchronous = OFF");  // the machine itself keeps running
   }
   void restart() {
     ++restarts;
-    if (dice.percent(50)) world.reset();
+    if (dice.percent(50)) books.reset();
     const auto killed = folder / std::to_string(restarts - 1), next = folder / std::to_string(restarts);
     std::filesystem::copy(killed, next);  // as the disk looks at this moment
     std::filesystem::remove(next / "server.db-shm");
-    world.reset();
+    books.reset();
     std::filesystem::remove_all(killed);
     open(next);
   }
@@ -152,9 +152,9 @@ class Community {
     if (!arrives) return "lost";
     fields["auth_hash"] = text(++person.signature);
     const server::Request request{action, person.id, fields, person.signature};
-    const json answer = server::act(*world, request);
+    const json answer = server::act(*books, request);
     if (dice.percent(1)) {  // it arrives twice
-      const json again = server::act(*world, request);
+      const json again = server::act(*books, request);
       EXPECT_TRUE(again == answer || again.contains("refused")) << action;
     }
     return isLost ? json("lost") : answer;
@@ -175,7 +175,7 @@ class Community {
 
   // --- a player's day
   void enrol() {
-    const std::int64_t id = server::act(*world, {"registerUser", 0, {}})["id"];
+    const std::int64_t id = server::act(*books, {"registerUser", 0, {}})["id"];
     Person& person = people[id];
     person.id = id;
     person.last = dice.percent(30) ? now + std::int64_t(dice.share() * 30 * double(DAY)) : end + DAY;
@@ -292,12 +292,12 @@ class Community {
   }
 
   // --- clans
-  std::int64_t clanOf(const Person& person) { return server::membershipOf(*world, person.id).clan; }
+  std::int64_t clanOf(const Person& person) { return server::membershipOf(*books, person.id).clan; }
   void belong(Person& person) {
-    const server::Membership his = server::membershipOf(*world, person.id);
+    const server::Membership his = server::membershipOf(*books, person.id);
     if (his.post != server::member) {
       std::vector<std::int64_t> asking;
-      world->each(
+      books->each(
           "SELECT player FROM applicants WHERE clan = ?",
           [&](const store::Statement& row) { asking.push_back(row.integer(0)); }, his.clan);
       for (const std::int64_t one : asking) ask(person, "acceptClanMember", {{"member_id", text(one)}});
@@ -307,7 +307,7 @@ class Community {
       ask(person, "newClan",
           {{"flag", "5"}, {"name", "Clan " + text(person.id) + " " + text(now % 100'000)}});
     } else {
-      const std::int64_t last = world->number("SELECT max(id) FROM clans");
+      const std::int64_t last = books->number("SELECT max(id) FROM clans");
       ask(person, "changeClanNew", {{"clan_id", text(dice.whole(1, int(last)))}});
     }
     if (dice.percent(10)) {
@@ -400,7 +400,7 @@ class Community {
                return;
              }
              Won& won = person->wins.emplace_back(Won{battle, now, kills});
-             if (!world->number("SELECT 1 FROM clans WHERE id = ?", won.clan)) won.clan = 0;  // it has ended
+             if (!books->number("SELECT 1 FROM clans WHERE id = ?", won.clan)) won.clan = 0;  // it has ended
              if (won.war != server::warAt(now).id) won.war = 0;
              if (battle.opponent) person->opponent = 0;
            });
@@ -424,7 +424,7 @@ class Community {
   void close(const War& war) {
     constexpr std::int64_t SLOWER = 8, COMMANDER = server::NOT_YET;
     std::map<std::int64_t, std::vector<std::int64_t>> clans;  // and their members
-    world->each("SELECT clan, player FROM members ORDER BY since",
+    books->each("SELECT clan, player FROM members ORDER BY since",
                 [&](const store::Statement& row) { clans[row.integer(0)].push_back(row.integer(1)); });
     std::map<std::pair<std::int64_t, std::int64_t>, Rank> deeds;  // by player and clan
     for (const auto& [id, person] : people)
@@ -488,7 +488,7 @@ class Community {
     constexpr std::int64_t LATE = 1800;  // a victory that was begun in time
     askOn(people.begin()->second, "launch");
     server::CupTime cup{.id = id,
-                        .stages = int(world->number("SELECT max(stage) FROM cup_pairs WHERE cup = ?", id))};
+                        .stages = int(books->number("SELECT max(stage) FROM cup_pairs WHERE cup = ?", id))};
     const auto deed = [&](std::int64_t player, std::int64_t other, int stage) {
       if (const auto found = people.find(player); found != people.end())
         for (const Won& won : found->second.wins)
@@ -497,7 +497,7 @@ class Community {
             return 1 + won.allKills();
       return 0;
     };
-    world->each(
+    books->each(
         "SELECT stage, player1, player2, winner FROM cup_pairs WHERE cup = ?",
         [&](const store::Statement& row) {
           const int stage = int(row.integer(0));
@@ -518,7 +518,7 @@ class Community {
   bool isCalm = false;  // nothing is lost any more
   int requests = 0, restarts = 0, met = 0;
   const std::filesystem::path folder = testing::TempDir() + "community-" + std::to_string(getpid());
-  std::unique_ptr<server::World> world;
+  std::unique_ptr<server::Books> books;
   std::multimap<std::int64_t, std::function<void()>> plan;
   std::map<std::int64_t, Person> people;
   std::map<std::int64_t, Side> hosts;  // who waits, by meeting

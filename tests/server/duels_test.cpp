@@ -9,10 +9,10 @@ using server::json;
 
 struct Duels : testing::Test {
   std::int64_t now = 1'700'000'000;
-  server::World world{"", [this] { return now; }, "data/main.db"};
+  server::Books books{"", [this] { return now; }, "data/main.db"};
   const std::int64_t ann = enrol(), bob = enrol();
 
-  Duels() { world.isOwn = true; }
+  Duels() { books.isOwn = true; }
   static net::FormFields arrived(const json& parcel, net::FormFields fields = {}) {
     fields[std::string(net::PARCELS)] = '[' + parcel["parcel"].dump() + ']';
     return fields;
@@ -21,11 +21,11 @@ struct Duels : testing::Test {
     fields.insert({"army", "{1,5,1,1,1}"});
     return ask(player, "findOpponent", std::move(fields));
   }
-  std::int64_t enrol() { return server::act(world, {"registerUser", 0, {}})["id"]; }
+  std::int64_t enrol() { return server::act(books, {"registerUser", 0, {}})["id"]; }
 
   json ask(std::int64_t player, const char* action, net::FormFields fields = {}) {
     fields.insert({{"username", player == ann ? "Ann" : "Bob"}, {"game_party", "1"}, {"avatar", "4"}});
-    return server::act(world, {action, player, fields});
+    return server::act(books, {action, player, fields});
   }
 };
 
@@ -43,7 +43,7 @@ TEST_F(Duels, AnArmyMeetsOneOfItsStrength) {
   ASSERT_TRUE(enemy && enemy->size() == own.size());
   for (std::size_t i = 0; i < own.size(); ++i) {
     const auto read = [&](const char* column, int unit) {
-      return world.game->number("SELECT " + std::string(column) + " FROM units WHERE id = ?", unit);
+      return books.game->number("SELECT " + std::string(column) + " FROM units WHERE id = ?", unit);
     };
     EXPECT_EQ(read("type", (*enemy)[i].unit) / 10, read("type", own[i].unit) / 10);
     EXPECT_EQ(read("country", (*enemy)[i].unit), record["player_data2"]["party"]);
@@ -55,7 +55,7 @@ TEST_F(Duels, AnArmyMeetsOneOfItsStrength) {
 
 // Two who search at the same time get one record; one of them is its host.
 TEST_F(Duels, TwoMeet) {
-  world.isOwn = false;
+  books.isOwn = false;
   const json host = search(ann), guest = search(bob);
   EXPECT_EQ(host["is_server"], 1);
   EXPECT_EQ(guest["is_server"], 0);
@@ -123,7 +123,7 @@ TEST_F(Duels, TwoMeet) {
 
 // Who says each time that he has won makes others' victories void only at first, whoever reports first.
 TEST_F(Duels, WhoAlwaysDisputesLoses) {
-  world.isOwn = false;
+  books.isOwn = false;
   int fair = 0;
   for (int i = 0; i < 10; ++i) {
     const std::int64_t other = enrol();

@@ -102,24 +102,24 @@ TEST_F(Servers, TwoGamesAtOneServer) {
   EXPECT_EQ(ann.player.getSetting("id"), server::FIRST_PLAYER);
   EXPECT_EQ(bob.player.getSetting("id"), server::FIRST_PLAYER + 1);
 
-  server::World world(folder.path / "server.db", [] { return 0; });
-  server::addDelivery(world, bob.player.getSetting("id"), {{"badges", 7}});
+  server::Books books(folder.path / "server.db", [] { return 0; });
+  server::addDelivery(books, bob.player.getSetting("id"), {{"badges", 7}});
   for (int start = 0; start < 2; ++start)  // it comes once
     for (Machine* game : {&ann, &bob}) game->ask([&](auto done) { game->client.checkDelivery(done); });
   EXPECT_EQ(ann.player.getSetting("badges"), 1);
   EXPECT_EQ(bob.player.getSetting("badges"), 8);
 
   for (int i = 0; i < 2; ++i) ann.ask(api::LogPurchase{"store.medals10", "receipt 1"});
-  EXPECT_EQ(world.number("SELECT count(*) FROM purchases"), 1);
+  EXPECT_EQ(books.number("SELECT count(*) FROM purchases"), 1);
 
   ann.ask(api::AddMultipleUserNotifications{"play", "60,,x,90000,-5,120"});
-  EXPECT_EQ(world.number("SELECT count(*) FROM reminders WHERE due > 60"), 3);
+  EXPECT_EQ(books.number("SELECT count(*) FROM reminders WHERE due > 60"), 3);
   bob.ask(api::ClearUserNotifications{});
-  EXPECT_EQ(world.number("SELECT count(*) FROM reminders"), 3);
+  EXPECT_EQ(books.number("SELECT count(*) FROM reminders"), 3);
   ann.ask(api::ClearUserNotifications{});
-  EXPECT_EQ(world.number("SELECT count(*) FROM reminders"), 0);
+  EXPECT_EQ(books.number("SELECT count(*) FROM reminders"), 0);
 
-  world.tell(ann.player.getSetting("id"), "stars", 9);
+  books.tell(ann.player.getSetting("id"), "stars", 9);
   ann.ask([&](auto done) { ann.client.updateMyData(done); });
   EXPECT_EQ(ann.player.getSetting("stars"), 9);
 }
@@ -144,7 +144,7 @@ TEST_F(Servers, TwoGamesInviteBefriendAndChallengeEachOther) {
     const auto battle = from.ask(api::FindOpponent{.army = army, .attempt = 9, .target = target});
     ASSERT_TRUE(battle);
     EXPECT_TRUE(from.ask(api::GetBattleData{battle->battle}));
-    server::World(folder.path / "server.db", [] { return 0; }).run("UPDATE meetings SET made = made - 60");
+    server::Books(folder.path / "server.db", [] { return 0; }).run("UPDATE meetings SET made = made - 60");
     EXPECT_TRUE(from.ask(api::IWin{.battle = battle->battle}));
   };
   challenge(ann, 0);  // the army that stands in for her
@@ -163,7 +163,7 @@ TEST_F(Servers, GoodsArriveOnce) {
   const engine::Ports& p = outside.app.ports();
   engine::Folders folders = p.folders;
   folders.documents = home.path;
-  server::World world(folder.path / "server.db", [] { return 0; });
+  server::Books books(folder.path / "server.db", [] { return 0; });
   static const store::Dictionary dictionary("data/main.db", core::edition(3), "en");
 
   // One run of the game, which ends after so many frames, whatever it does then.
@@ -202,8 +202,8 @@ TEST_F(Servers, GoodsArriveOnce) {
   };
   const std::int64_t id = play(0).id;
   for (int gift = 0; gift < 10; ++gift) {
-    server::addDelivery(world, id, {{"badges", 1}});
-    server::addGift(world, id, 6, 1, "");
+    server::addDelivery(books, id, {{"badges", 1}});
+    server::addGift(books, id, 6, 1, "");
   }
   std::mt19937 dice(5);
   for (int start = 0; start < 60; ++start) play(int(dice() % 25));
@@ -211,7 +211,7 @@ TEST_F(Servers, GoodsArriveOnce) {
   const Stand stand = play(100);
   EXPECT_EQ(stand.badges, 1 + 10 + 100);
   EXPECT_EQ(stand.pieces, 10);
-  EXPECT_EQ(world.number("SELECT count(*) FROM parcels"), 0);
+  EXPECT_EQ(books.number("SELECT count(*) FROM parcels"), 0);
 }
 
 TEST_F(Servers, GivesGoodNamesOnce) {
@@ -493,9 +493,9 @@ TEST_F(Servers, TwoNeverShareAPort) {
 }
 
 // Whoever runs the server hears at once what no game could take.
-TEST(World, TakesOnlyGoodsThatExist) {
-  server::World world({}, [] { return 0; }, "data/main.db");
-  world.run("INSERT INTO players (id) VALUES (7)");
+TEST(Books, TakesOnlyGoodsThatExist) {
+  server::Books books({}, [] { return 0; }, "data/main.db");
+  books.run("INSERT INTO players (id) VALUES (7)");
   const struct {
     std::int64_t player;
     const char* parcel;
@@ -507,9 +507,9 @@ TEST(World, TakesOnlyGoodsThatExist) {
                {7, R"({"units": [12, 99999]})", false},
                {7, R"({"units_multiplier": 0})", false}};
   for (const auto& c : cases)
-    EXPECT_EQ(server::addDelivery(world, c.player, json::parse(c.parcel)).empty(), c.isSound) << c.parcel;
-  EXPECT_EQ(server::addGift(world, 7, 2, 1, ""), "");
-  EXPECT_NE(server::addGift(world, 7, 200, 1, ""), "");
+    EXPECT_EQ(server::addDelivery(books, c.player, json::parse(c.parcel)).empty(), c.isSound) << c.parcel;
+  EXPECT_EQ(server::addGift(books, 7, 2, 1, ""), "");
+  EXPECT_NE(server::addGift(books, 7, 200, 1, ""), "");
 }
 
 }

@@ -20,8 +20,8 @@
 #include "battle/units.h"
 #include "battle/zones.h"
 #include "core/tuning.h"
+#include "server/books.h"
 #include "server/rivals.h"
-#include "server/world.h"
 #include "store/dictionary.h"
 
 namespace {
@@ -106,7 +106,7 @@ bool fightForZones(const store::Dictionary& dictionary, int battles) {
         battle::buildLevelMap(std::make_shared<battle::LevelFile>(std::move(file.value)), catalogue).value);
     if (!maps.back()) throw std::runtime_error(std::string("no map ") + name);
   }
-  server::World world("", [] { return std::int64_t(1'800'000'000); }, "data/main.db");
+  server::Books books("", [] { return std::int64_t(1'800'000'000); }, "data/main.db");
   const core::Tuning tuning;
   const std::vector<Army> armies = allArmies();
   std::vector<std::array<int, 2>> results(armies.size());  // won, fought
@@ -125,7 +125,7 @@ bool fightForZones(const store::Dictionary& dictionary, int battles) {
     api::Army his;
     {
       const std::lock_guard guard(lock);
-      his = server::armyAgainst(world, own, foe, dice);
+      his = server::armyAgainst(books, own, foe, dice);
     }
     battle::BattleSetup setup;
     setup.catalogue = catalogue;

@@ -1,4 +1,4 @@
-#include "server/world.h"
+#include "server/books.h"
 
 #include "server/actions.h"
 #include "server/letters.h"
@@ -93,7 +93,7 @@ store::Statement Tables::take(std::string_view sql) {
   return std::move(prepared.extract(known).mapped());
 }
 
-World::World(const std::filesystem::path& file, std::function<std::int64_t()> now,
+Books::Books(const std::filesystem::path& file, std::function<std::int64_t()> now,
              const std::filesystem::path& dictionary)
     : Tables(open(file)), now(std::move(now)) {
   // By a connection of its own: a change here must not lock the game out of its dictionary.
@@ -101,10 +101,10 @@ World::World(const std::filesystem::path& file, std::function<std::int64_t()> no
     game.emplace(store::Database(dictionary, store::Database::readOnly));
 }
 
-void World::tell(std::int64_t player, std::string_view setting, std::int64_t value) {
+void Books::tell(std::int64_t player, std::string_view setting, std::int64_t value) {
   run("INSERT OR REPLACE INTO told VALUES (?, ?, ?)", player, setting, value);
 }
-std::int64_t World::told(std::int64_t player, std::string_view setting) {
+std::int64_t Books::told(std::int64_t player, std::string_view setting) {
   return number("SELECT value FROM told WHERE player = ? AND setting = ?", player, setting);
 }
 

@@ -17,7 +17,7 @@ using server::DAY, server::json;
 struct Society : testing::Test {
   static constexpr std::int64_t MONDAY = 2'800 * 7 * DAY - 3 * DAY;
   std::int64_t now = MONDAY + 3600;
-  server::World world{"", [this] { return now; }, "data/main.db"};
+  server::Books books{"", [this] { return now; }, "data/main.db"};
 
   struct Player {
     std::int64_t id = 0;
@@ -27,7 +27,7 @@ struct Society : testing::Test {
   std::map<std::int64_t, Player> players;
 
   std::int64_t enrol(std::string name) {
-    const std::int64_t id = server::act(world, {"registerUser", 0, {}})["id"];
+    const std::int64_t id = server::act(books, {"registerUser", 0, {}})["id"];
     players[id] = {id, std::move(name), {}};
     EXPECT_EQ(ask(id, "renameRequest", {{"new_name", players[id].name}})["result"], 1);
     return id;
@@ -39,7 +39,7 @@ struct Society : testing::Test {
                    {"country", "PL"},
                    {"rewards", "[2,4,4,99]"}});
     fields[std::string(net::PARCELS)] = json(players[player].parcels).dump();
-    return server::act(world, {action, player, fields});
+    return server::act(books, {action, player, fields});
   }
   bool does(std::int64_t player, const char* action, net::FormFields fields = {}) {
     const json answer = ask(player, action, std::move(fields));
@@ -133,7 +133,7 @@ TEST_F(Society, WhoeverStaysAwayMakesRoom) {
   now += 15 * DAY;
   EXPECT_TRUE(does(eve, "changeClanNew", join)) << "somebody has been away for a month";
   EXPECT_EQ(membersOf(foxes).front(), eve) << "nobody else plays any more";
-  EXPECT_EQ(world.number("SELECT count(*) FROM members WHERE clan = ?", foxes), 30);
+  EXPECT_EQ(books.number("SELECT count(*) FROM members WHERE clan = ?", foxes), 30);
 }
 
 TEST_F(Society, AClanHoldsThirty) {
@@ -173,7 +173,7 @@ TEST_F(Society, NobodyTakesWhatIsNotHis) {
   for (const auto& [player, kills] : {std::pair(bob, "[5,5,0]"), {ann, "[5,5,0]"}, {bob, "[-5,500,500]"}})
     ask(player, "iWin", {{"battle_id", text(battle)}, {"kills", kills}});
   const auto winsOf = [&](std::int64_t clan) {
-    return world.number("SELECT sum(wins) FROM war_clans WHERE clan = ?", clan);
+    return books.number("SELECT sum(wins) FROM war_clans WHERE clan = ?", clan);
   };
   EXPECT_EQ(winsOf(foxes), 1) << "once, and for whoever fought";
   EXPECT_TRUE(ask(ann, "addClanPoints", {{"points", "[1]"}}).contains("refused")) << "Bob has won, not she";
@@ -204,8 +204,8 @@ TEST_F(Society, NobodyTakesWhatIsNotHis) {
 TEST_F(Society, CommandersSpeakAllLanguages) {
   const std::int64_t ann = enrol("Ann");
   EXPECT_TRUE(ask(ann, "getMessages", {{"clan_id", "0"}}).empty());
-  world.texts = "assets/texts";
-  world.words.clear();
+  books.texts = "assets/texts";
+  books.words.clear();
   now += 3 * DAY;
   std::set<std::string> said;
   for (const char* language : {"en", "ru", "../ru", "xx"}) {
@@ -253,7 +253,7 @@ TEST_F(Society, WhoeverChangesSidesIsCountedOnce) {
   now = MONDAY + 4 * DAY;  // the battle of the best
   for (const std::int64_t player : {eve, bob}) {
     EXPECT_EQ(ask(player, "checkRewardsNew")["clan_place"] == 1, player == eve);
-    EXPECT_EQ(world.number("SELECT count(*) FROM awards WHERE player = ?", player), 1);
+    EXPECT_EQ(books.number("SELECT count(*) FROM awards WHERE player = ?", player), 1);
   }
   for (int i = 0; i < 12; ++i) {
     if (i == 6) join(bob, ann);
@@ -336,16 +336,16 @@ TEST_F(Society, ARestoreBringsNobodyElsesGame) {
 
   // As long as names weren't asked for, everybody was the same.
   for (const std::int64_t player : {bob, eve}) {
-    world.tell(player, "lock_username", 0);
-    world.run("UPDATE players SET is_named = 0 WHERE id = ?", player);
+    books.tell(player, "lock_username", 0);
+    books.run("UPDATE players SET is_named = 0 WHERE id = ?", player);
     players[player].name = "Commander";
     ask(player, "saveGame", {{"gamedata", R"({"settings": [)" + text(player) + "]}"}});
   }
   EXPECT_EQ(load(ian, "Commander"), 0) << "whose?";
   EXPECT_EQ(load(bob, "Commander"), bob);
-  world.run("UPDATE players SET country = 'FR' WHERE id = ?", bob);
+  books.run("UPDATE players SET country = 'FR' WHERE id = ?", bob);
   EXPECT_EQ(load(ian, "Commander"), eve) << "the other one isn't from here";
-  world.run("UPDATE players SET device = 'his' WHERE id IN (?, ?)", eve, ian);
+  books.run("UPDATE players SET device = 'his' WHERE id IN (?, ?)", eve, ian);
   EXPECT_EQ(load(ian, "Commander"), eve) << "the game was installed anew";
 }
 
@@ -416,9 +416,9 @@ TEST_F(Society, FriendsAndDuels) {
 TEST_F(Society, PlayersAreAsked) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
   EXPECT_EQ(ask(ann, "checkPoll")["result"], 0);
-  EXPECT_FALSE(server::addPoll(world, R"({"question": "Why?", "answers": ["one"]})"));
+  EXPECT_FALSE(server::addPoll(books, R"({"question": "Why?", "answers": ["one"]})"));
   ASSERT_TRUE(
-      server::addPoll(world, R"({"question": "Which?", "answers": ["a", "b", "c"], "selectable": 2})"));
+      server::addPoll(books, R"({"question": "Which?", "answers": ["a", "b", "c"], "selectable": 2})"));
   EXPECT_EQ(ask(ann, "getMyData")["new_poll"], 1);
   const std::string poll = ask(ann, "checkPoll")["poll_data"]["id"].dump();
   for (const char* bad : {"[]", "[4]", "[0]", "[1,1]", "[1,2,3]", "x"})
@@ -433,9 +433,9 @@ TEST_F(Society, PlayersAreAsked) {
   EXPECT_FALSE(does(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[3]"}}));
   EXPECT_TRUE(does(bob, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[3]"}}));
   EXPECT_EQ(ask(ann, "getMyData")["new_poll"], 0);
-  EXPECT_EQ(server::pollResults(world), "Which? (2)\n  1  a\n  0  b\n  2  c\n");
+  EXPECT_EQ(server::pollResults(books), "Which? (2)\n  1  a\n  0  b\n  2  c\n");
 
-  server::addPhrases(world, R"({"yes": "Yes"})");
+  server::addPhrases(books, R"({"yes": "Yes"})");
   const net::FormFields lang{{"lang", "fi"}};
   const std::string phrase = ask(ann, "getPhrase", lang)["id"].dump();
   for (const auto& [player, word] : {std::pair(ann, "Ei"), {bob, "Joo"}})
@@ -448,7 +448,7 @@ TEST_F(Society, PlayersAreAsked) {
           {{"answer_id", one["answer_id"].dump()},
            {"phrase_id", phrase},
            {"vote", one["answer"] == "Joo" ? "1" : "2"}});
-  EXPECT_EQ(json::parse(server::translationsInto(world, "fi")), json({{"yes", "Joo"}}));
+  EXPECT_EQ(json::parse(server::translationsInto(books, "fi")), json({{"yes", "Joo"}}));
 }
 
 TEST_F(Society, PaidTimeIsGivenOnceHoweverOftenItIsAskedFor) {
@@ -488,7 +488,7 @@ TEST_F(Society, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
   EXPECT_TRUE(does(ann, "getDailyBonus"));
   now += DAY;  // the first war of the week is over
   ask(ann, "getMyData");
-  EXPECT_EQ(world.number("SELECT max(id) FROM wars"), server::warAt(now).id - 1);
+  EXPECT_EQ(books.number("SELECT max(id) FROM wars"), server::warAt(now).id - 1);
 }
 
 // The posts of a clan are worth as much as rivals were beaten for them.
@@ -512,15 +512,15 @@ TEST_F(Society, AThroneAmongFewBringsLittle) {
   EXPECT_EQ(prizes(1), (std::array{10, 1, 10, int(api::ServerPrize::medal)}));
   EXPECT_EQ(prizes(3), (std::array{8, 1, 10, int(api::ServerPrize::medal)}));
   EXPECT_EQ(prizes(10), (std::array{1, 0, 10, int(api::ServerPrize::unit)}));
-  world.isOwn = true;
+  books.isOwn = true;
   EXPECT_EQ(prizes(2)[0], 1) << "he has nobody else to beat";
 }
 
 TEST_F(Society, AClanWithoutVictoriesIsTheLastInTheWar) {
-  server::foundCommandersClans(world);
+  server::foundCommandersClans(books);
   const server::War war = server::nextWar(now, [](const server::War& one) { return one.isOfClans(); });
   now = war.end - 3600;
-  EXPECT_GT(server::placeOf(world, war, server::ClanScore{500}), 5);
+  EXPECT_GT(server::placeOf(books, war, server::ClanScore{500}), 5);
 }
 
 // Several players live through four weeks; now and then the line breaks and an answer never arrives. Each
@@ -570,45 +570,45 @@ TEST_F(Society, FourWeeks) {
       EXPECT_TRUE(seen.insert(players[player].parcels.back()).second);
       ++credited[player];
     }
-    EXPECT_EQ(credited[player], world.number("SELECT count(*) FROM awards WHERE player = ?", player));
+    EXPECT_EQ(credited[player], books.number("SELECT count(*) FROM awards WHERE player = ?", player));
     EXPECT_GT(credited[player], 0);
   }
-  EXPECT_EQ(world.number("SELECT count(*) FROM wars"), 4 * 4 + 1) << "one before they came, sixteen since";
-  EXPECT_EQ(world.number("SELECT count(*) FROM parcels"), 0);
+  EXPECT_EQ(books.number("SELECT count(*) FROM wars"), 4 * 4 + 1) << "one before they came, sixteen since";
+  EXPECT_EQ(books.number("SELECT count(*) FROM parcels"), 0);
   // Nobody is in two clans, every clan has one leader, and what is counted isn't kept.
   EXPECT_EQ(
-      world.number("SELECT count(*) FROM clans WHERE (SELECT count(*) FROM members WHERE clan = clans.id AND "
+      books.number("SELECT count(*) FROM clans WHERE (SELECT count(*) FROM members WHERE clan = clans.id AND "
                    "post = 1) <> 1"),
       0);
-  EXPECT_EQ(world.number("SELECT count(*) FROM battles WHERE made < ?", now - 13 * DAY), 0);
+  EXPECT_EQ(books.number("SELECT count(*) FROM battles WHERE made < ?", now - 13 * DAY), 0);
 }
 
 }
 
-TEST(World, ADamagedPageCostsNothingElse) {
+TEST(Books, ADamagedPageCostsNothingElse) {
   const std::filesystem::path folder = testing::TempDir() + "damaged_world", file = folder / "server.db";
   std::filesystem::remove_all(folder);
   const auto now = [] { return std::int64_t(1'700'000'000); };
   std::int64_t ann = 0, place = 0;
   {
-    server::World world(file, now);
-    ann = server::act(world, {"registerUser", 0, {}})["id"];
-    world.tell(ann, "premium_end", 5);
-    for (int i = 0; i < 2; ++i) world.run("INSERT INTO reminders VALUES (?, 1, 'come')", ann);
-    world.run("INSERT INTO parcels (player) VALUES (?)", ann);
-    world.run("DELETE FROM parcels");
-    world.database.run("PRAGMA wal_checkpoint(TRUNCATE)");
-    place = world.number("SELECT rootpage - 1 FROM sqlite_master WHERE name = 'meetings'") *
-            world.number("PRAGMA page_size");
+    server::Books books(file, now);
+    ann = server::act(books, {"registerUser", 0, {}})["id"];
+    books.tell(ann, "premium_end", 5);
+    for (int i = 0; i < 2; ++i) books.run("INSERT INTO reminders VALUES (?, 1, 'come')", ann);
+    books.run("INSERT INTO parcels (player) VALUES (?)", ann);
+    books.run("DELETE FROM parcels");
+    books.database.run("PRAGMA wal_checkpoint(TRUNCATE)");
+    place = books.number("SELECT rootpage - 1 FROM sqlite_master WHERE name = 'meetings'") *
+            books.number("PRAGMA page_size");
   }
   std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(place) << '?';
-  server::World world(file, now);
+  server::Books books(file, now);
   EXPECT_TRUE(std::filesystem::exists(file.string() + ".damaged"));
-  EXPECT_EQ(world.number("SELECT count(*) FROM meetings"), 0);
-  EXPECT_EQ(world.number("SELECT id FROM players"), ann);
-  EXPECT_EQ(world.told(ann, "premium_end"), 5);
-  EXPECT_EQ(world.number("SELECT count(*) FROM reminders"), 2);
-  world.run("INSERT INTO parcels (player) VALUES (?)", ann);
-  EXPECT_EQ(world.number("SELECT id FROM parcels"), 2) << "the game knows the first one";
+  EXPECT_EQ(books.number("SELECT count(*) FROM meetings"), 0);
+  EXPECT_EQ(books.number("SELECT id FROM players"), ann);
+  EXPECT_EQ(books.told(ann, "premium_end"), 5);
+  EXPECT_EQ(books.number("SELECT count(*) FROM reminders"), 2);
+  books.run("INSERT INTO parcels (player) VALUES (?)", ann);
+  EXPECT_EQ(books.number("SELECT id FROM parcels"), 2) << "the game knows the first one";
   std::filesystem::remove_all(folder);
 }

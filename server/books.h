@@ -62,10 +62,10 @@ class Tables {
   }
 };
 
-class World : public Tables {
+class Books : public Tables {
  public:
   // An empty path: in memory. `dictionary`: the game's own.
-  World(const std::filesystem::path& file, std::function<std::int64_t()> now,
+  Books(const std::filesystem::path& file, std::function<std::int64_t()> now,
         const std::filesystem::path& dictionary = {});
 
   const std::function<std::int64_t()> now;
@@ -81,7 +81,7 @@ class World : public Tables {
     std::string digest, text;  // of the request; the answer
   };
   std::map<std::int64_t, std::deque<Answered>> answers;  // what each player was told last
-  // Runs what takes long and doesn't touch the world, while others may.
+  // Runs what takes long and doesn't touch the books, while others may.
   std::function<void(const std::function<void()>&)> aside = [](const auto& work) { work(); };
 
   // What the player's next refresh (getMyData) tells him: clan_id, premium_end, stars ...
@@ -91,16 +91,16 @@ class World : public Tables {
 
 // Goods that wait for a player until his game asks. For whoever runs the server: the answer says what is
 // wrong with them; empty: they wait.
-std::string addGift(World&, std::int64_t player, std::int64_t building, std::int64_t parts,
+std::string addGift(Books&, std::int64_t player, std::int64_t building, std::int64_t parts,
                     std::string_view text);
 // `parcel` may hold badges, balance, steel, soldiers, horns, units, units_multiplier, gadgets, mission_packs,
 // railway, general_id, general_hours.
-std::string addDelivery(World&, std::int64_t player, const nlohmann::json& parcel);
+std::string addDelivery(Books&, std::int64_t player, const nlohmann::json& parcel);
 
 // A code for players to type in. Its target and prize are rows of the dictionary; `time`: s it is good for.
 struct PromoCode {
   std::int64_t target = 0, prize = 0, number = 0, time = 0;
 };
-std::string addPromo(World&, std::string_view prefix, const PromoCode&);
+std::string addPromo(Books&, std::string_view prefix, const PromoCode&);
 
 }
