@@ -8,6 +8,14 @@
 #include "battle/map.h"
 #include "battle/setup.h"
 #include "battle/units.h"
+#include "battle/vision.h"
+
+namespace {
+constexpr double LOOK_MS = 4000;
+constexpr int NEAR = 5, SIGHT = 16;  // cells
+
+int away(core::Cell a, core::Cell b) { return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)); }
+}
 
 void march(battle::Battle& battle, const std::vector<core::Cell>& goals) {
   std::map<int, std::vector<battle::UnitId>> groups;
@@ -32,4 +40,51 @@ core::Cell spot(const battle::Battle& battle) {
   return *std::min_element(places.begin(), places.end(), [&](core::Cell a, core::Cell b) {
     return std::hypot(a.x - from.x, a.y - from.y) < std::hypot(b.x - from.x, b.y - from.y);
   });
+}
+
+void Pupil::step(battle::Battle& battle) {
+  if (battle.time() < next) return;
+  next = battle.time() + LOOK_MS;
+  const auto& level = battle.map().level();
+  if (places.empty()) {
+    places = level.middlesOf(battle.setup().mission.primary.zone);
+    const auto& cells = level.cellsOf(battle.setup().mission.primary.zone);
+    const core::Cell shown = cells.empty() ? spot(battle) : cells[cells.size() / 2];
+    std::sort(places.begin(), places.end(), [&](auto a, auto b) { return away(a, shown) < away(b, shown); });
+    if (places.empty()) places = {shown};
+  }
+  const auto own = battle.units().of(battle::Side::own);
+  const bool isThere = std::any_of(own.begin(), own.end(), [&](const auto* unit) {
+    return unit->alive() && !unit->way && away(unit->cell, places.front()) < NEAR;
+  });
+  std::map<int, std::vector<const battle::Unit*>> groups;
+  for (const auto* unit : own)
+    if (unit->alive() && !unit->computer) groups[unit->group].push_back(unit);
+  bool isQuiet = true;
+  for (const auto& [group, units] : groups) {
+    std::vector<battle::UnitId> ids;
+    for (const auto* unit : units) ids.push_back(unit->id);
+    const auto give = [&](auto order) {
+      battle.give({battle::Side::own, battle::Origin::local, std::move(order)});
+    };
+    const battle::Unit* met = nullptr;
+    for (const auto* enemy : battle.units().of(battle::Side::enemy))
+      if (enemy->alive() && battle.vision().shows(battle::Side::own, *enemy) &&
+          away(enemy->cell, units.front()->cell) < (met ? away(met->cell, units.front()->cell) : SIGHT))
+        met = enemy;
+    if (met) {
+      isQuiet = false;
+      if (std::any_of(units.begin(), units.end(),
+                      [&](const auto* unit) { return battle.units().alive(unit->target) != nullptr; }))
+        continue;
+      if (met->building)
+        give(battle::order::AttackBuilding{ids, met->building});
+      else
+        give(battle::order::AttackUnit{ids, met->id});
+    } else if (std::none_of(units.begin(), units.end(), [](const auto* unit) { return bool(unit->way); }))
+      give(battle::order::Move{ids, places.front()});
+  }
+  if (!isThere || !isQuiet) return;
+  std::rotate(places.begin(), places.begin() + 1, places.end());
+  march(battle, {places.front()});
 }

@@ -42,12 +42,14 @@ constexpr const char* USAGE =
     "  --nobackup nobody calls for help\n"
     "  --lazy     all go to one spot, the goal's zone or the first enemy that counts, and no target is "
     "named\n"
+    "  --taught   all go where the lessons point, and each squad attacks whom it meets\n"
     "  --forgets  has the goal's words in mind and not the briefing's map\n"
     "  -v         tells every loss and every end of a silence, once a minute how things stand, and at the end who is left\n";
 
 struct Arguments {
   int edition = 3, mission = 1;
-  bool pack = false, idle = false, levels = false, tell = false, help = true, lazy = false, forgets = false;
+  bool pack = false, idle = false, levels = false, tell = false, help = true, lazy = false, forgets = false,
+       taught = false;
   std::uint64_t seed = 1;
   std::string level, paths, map;
   std::vector<int> army;
@@ -85,6 +87,8 @@ Arguments read(int count, char** words) {
       arguments.help = false;
     else if (is(at, "--lazy"))
       arguments.lazy = arguments.idle = true;
+    else if (is(at, "--taught"))
+      arguments.taught = arguments.idle = true;
     else if (is(at, "--forgets"))
       arguments.forgets = true;
     else if (is(at, "-v"))
@@ -285,8 +289,10 @@ int main(int count, char** words) {
     if (arguments.forgets) commander.forgetMap();
     Record record(battle, dictionary);
     if (!arguments.march.empty()) march(battle, arguments.march);
+    Pupil pupil;
     while (!battle.over() && battle.time() < arguments.minutes * 60000) {
       if (arguments.lazy && std::fmod(battle.time(), 30000) < FRAME) march(battle, {spot(battle)});
+      if (arguments.taught) pupil.step(battle);
       if (!arguments.idle) commander.step(battle);
       battle.step(FRAME);
       const double silence = record.step(battle);
