@@ -95,7 +95,7 @@ int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
 
 api::Army armyAgainst(Books& books, const api::Army& army, int party, core::Random& dice) {
   constexpr int CHOICE = 3, TANK_REACH = 650;  // of the heavy ones
-  constexpr double ALIKE = 0.15, ASSAULT_GUN = 0.8, ATTACKING = 0.8;
+  constexpr double ALIKE = 0.15, ASSAULT_GUN = 0.8, ATTACKING = 0.85;
   std::vector<Kind> own, his;
   const auto read = [](std::vector<Kind>& to) {
     return [&to](const store::Statement& row) {
@@ -119,9 +119,10 @@ api::Army armyAgainst(Books& books, const api::Army& army, int party, core::Rand
     books.game->each(FIGURES, read(own));
     // Tanks (11 to 13), soldiers and guns (21 to 33), but neither carriers without a gun nor the one tank that
     // decides a battle.
-    books.game->each(std::string(FIGURES) + R"(WHERE country = ? AND weight <= 5
-                       AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
-                     read(his), party);
+    books.game->each(
+        std::string(FIGURES) +
+            R"(WHERE country = ? AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
+        read(his), party);
   }
   std::map<int, Kind> groups;  // who stands in his groups
   const auto against = [&](const api::ArmyEntry& entry) -> const Kind& {
