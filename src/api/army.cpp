@@ -34,7 +34,7 @@ std::optional<Army> readArmy(std::string_view text) {
   if (text.starts_with('[')) {
     const auto list = parseJson(text);
     Army army;
-    const Visitor visit = [](Fields& f, void* army) { f.value(*static_cast<Army*>(army), MOST); };
+    const Visitor visit = [](Fields& f, void* into) { f.value(*static_cast<Army*>(into), MOST); };
     if (!list || !readJson(*list, visit, &army).empty() || army.size() != list->size()) return {};
     return army;
   }

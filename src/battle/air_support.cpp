@@ -385,10 +385,10 @@ bool AirSupport::launch(Side side, int group, core::Cell target, Origin origin) 
                 .group = group,
                 .origin = origin};
       if (!type.carries.empty()) {
-        const auto place = dropPlace(target, origin);
-        if (!place) return false;
-        raid.targets = {*place};
-        raid.formation = landingCells(*place);
+        const auto landing = dropPlace(target, origin);
+        if (!landing) return false;
+        raid.targets = {*landing};
+        raid.formation = landingCells(*landing);
         if (int(raid.formation.size()) < world.rules.dropCells) return false;
         raid.numbersAfter = world.units.numbersForMen();
       }

@@ -253,8 +253,8 @@ Tile readTile(const Value& value) {
   tile.image = picture(look, "image");
   tile.width = float(look.number("width", 0, 8192));
   tile.height = float(look.number("height", 0, 8192));
-  if (auto value = look.find("properties")) {
-    const Look has(*value);
+  if (auto properties = look.find("properties")) {
+    const Look has(*properties);
     tile.isBuilding = has.flag("isBuilding");
     tile.isBridge = has.flag("isBridge");
     tile.isTower = has.flag("isTower");
@@ -302,8 +302,8 @@ LevelObject readObject(const Value& value) {
   object.rotation = float(look.number("rotation", -3600, 3600));
   object.height = float(look.number("height", 0, 8192));
   object.name = look.text("name");
-  if (auto value = look.find("properties")) {
-    const Look has(*value);
+  if (auto properties = look.find("properties")) {
+    const Look has(*properties);
     object.garrisonUnit = has.whole("unitDictID", 0, 100'000);
     object.garrisonCount = has.whole("unitsNumber", 0, 100);
     object.garrisonSide = has.whole("playerSide", 0, 2);

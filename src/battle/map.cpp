@@ -38,8 +38,8 @@ std::optional<core::Cell> BattleMap::freeCell(core::Cell near, int least, std::s
             return cell;
     return {};
   };
-  auto cell = find([&](core::Cell cell) { return regions.size(cell, mover) > YARD; });
-  return cell ? cell : find([&](core::Cell cell) { return passable(cell); });
+  const auto roomy = find([&](core::Cell cell) { return regions.size(cell, mover) > YARD; });
+  return roomy ? roomy : find([&](core::Cell cell) { return passable(cell); });
 }
 
 BuildingId BattleMap::buildingAt(core::Cell cell) const {

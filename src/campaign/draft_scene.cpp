@@ -196,7 +196,7 @@ void DraftScene::drawStock() {
     });
   float x = addFirstCards(0);
   for (const int id : kinds) {
-    const int left = draft.left(id);
+    const int count = draft.left(id);
     if (unit == 0) unit = id;
     auto& card = strip->content().add<engine::Group>();
     if (!firstCard) firstCard = card;
@@ -209,7 +209,7 @@ void DraftScene::drawStock() {
     engine::TextStyle style{.size = 18, .lineHeight = 0.9f};
     style.size = kit::fittingSize(app(), name, style, {94, 30}, 9);
     card.add<kit::TextShadow>(kit::wrap(app(), name, style, 94), style).y = 34;
-    if (left > 1) addCount(card, left, {36, -40});
+    if (count > 1) addCount(card, count, {36, -40});
     kit::onPress(context, card, [this, id] {
       unit = id;
       isErasing = false;

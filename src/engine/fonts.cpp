@@ -108,8 +108,8 @@ const Glyph& Font::glyph(char32_t letter) {
     glyph.size = Vec{float(pixels.width), float(pixels.height)} * (1 / density);
     glyph.image = std::make_shared<Image>();
     glyph.image->make = [face, letter] {
-      int left, top;
-      return drawLetter(face, letter, left, top);
+      int x, y;
+      return drawLetter(face, letter, x, y);
     };
   }
   // Known to the pictures, so that it is made anew when its texture is given up.

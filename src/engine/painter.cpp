@@ -288,8 +288,8 @@ std::vector<std::vector<Point>> wiped(const Wipe& wipe, const std::vector<Point>
     const auto ray = [&](float angle) {
       return Vec{std::sin((angle + wipe.angle) * DEGREE), -std::cos((angle + wipe.angle) * DEGREE)};
     };
-    const auto rightOf = [&](Vec ray, const Point& p) {
-      return ray.x * (p.at.y - centre.y) - ray.y * (p.at.x - centre.x);
+    const auto rightOf = [&](Vec edge, const Point& p) {
+      return edge.x * (p.at.y - centre.y) - edge.y * (p.at.x - centre.x);
     };
     pieces.push_back(cutBy(cutBy(whole, [&](const Point& p) { return rightOf(ray(from), p); }),
                            [&](const Point& p) { return -rightOf(ray(to), p); }));

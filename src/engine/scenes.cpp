@@ -112,8 +112,7 @@ void Scenes::step() {
     fresh->visible = true;
     now.scene = *fresh;
     loop.guard([&] { fresh->willShow(); });
-    now.change(wish->change, old, fresh, [this, old, fresh] {
-      auto& loop = inner->app().internals();
+    now.change(wish->change, old, fresh, [&loop, old, fresh] {
       if (old) {
         loop.guard([&] { old->didHide(); });
         old->remove();
@@ -136,8 +135,7 @@ void Scenes::step() {
   if (auto change = std::exchange(now.uncover, {}); change && now.overlay) {
     Scene* old = now.overlay.get();
     loop.guard([&] { old->willHide(); });
-    now.change(*change, old, nullptr, [this, old] {
-      auto& loop = inner->app().internals();
+    now.change(*change, old, nullptr, [this, &loop, old] {
       loop.guard([&] { old->didHide(); });
       inner->overlay = {};
       above = nullptr;

@@ -137,7 +137,7 @@ void Client::post(std::shared_ptr<Post> post) {
   if (const auto parcels = player.device.lastParcels(); !parcels.empty() && !post->isWhole)
     post->form = Form(std::move(post->form)).add(PARCELS, json(parcels).dump());
   post->isWhole = true;
-  const auto sign = [this, post](engine::HttpRequest& request) { request.body = this->sign(post->form); };
+  const auto sign = [this, post](engine::HttpRequest& outgoing) { outgoing.body = this->sign(post->form); };
   if (post->isRepeated) {
     network.expeditedRequest(*this, std::move(request), read, sign, true);  // many are answered by nothing
   } else {

@@ -125,9 +125,9 @@ void Client::uploadLevelCache(int mission, bool isPacked, Found found) {
   }
   getPathCache("/local_maps_cache/", meta->map_id,
                [this, found = std::move(found),
-                row = player::LevelCache{known ? known->id : 0, mission, pack, version}](bool isThere) {
-                 if (isThere) std::ignore = player.device.level_caches.add(row);  // or it is fetched again
-                 if (found) found(isThere);
+                row = player::LevelCache{known ? known->id : 0, mission, pack, version}](bool hasCome) {
+                 if (hasCome) std::ignore = player.device.level_caches.add(row);  // or it is fetched again
+                 if (found) found(hasCome);
                });
 }
 

@@ -19,9 +19,9 @@ Identities::Identities(std::filesystem::path from) : file(std::move(from)) {
   const auto all = text ? parseJson(*text) : std::nullopt;
   if (!all || !all->is_object()) return;
   for (const auto& [server, entry] : all->items()) {
-    const auto read = [&server](const json& from, std::map<std::string, Identity>& to) {
+    const auto read = [&server](const json& stored, std::map<std::string, Identity>& to) {
       Identity identity;
-      if (Reader(from).number("id", identity.id, 1).text("secret", identity.secret)) to[server] = identity;
+      if (Reader(stored).number("id", identity.id, 1).text("secret", identity.secret)) to[server] = identity;
     };
     read(entry, known);
     if (entry.is_object() && entry.contains(AWAITED)) read(entry[AWAITED], awaited);

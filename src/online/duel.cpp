@@ -68,8 +68,8 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
   setup.online.isHost = duel.isHost;
   setup.online.isOnWater = isWaterMap(duel.map);
   setup.online.endsInDraw = !duel.isChallenge;  // somebody has to win
-  for (std::size_t level = 0; level < setup.online.prizes.size(); ++level)
-    setup.online.prizes[level] = tuning.rare_tanks[5 - level];
+  for (std::size_t rank = 0; rank < setup.online.prizes.size(); ++rank)
+    setup.online.prizes[rank] = tuning.rare_tanks[5 - rank];
   const auto place = [&](const std::vector<battle::PlacedUnit>& army, Side side, Side mark) {
     const auto start = level.start[std::size_t(mark)];
     for (battle::PlacedUnit unit : army) {
@@ -110,11 +110,11 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
 
   if (SHOW_SNOWMAN) {
     core::Random dice(duel.seed);  // the same place on both devices
-    core::Cell place;
-    do place = {dice.whole(1, level.width), dice.whole(1, level.height)};
-    while (level.marks[place]);
+    core::Cell spot;
+    do spot = {dice.whole(1, level.width), dice.whole(1, level.height)};
+    while (level.marks[spot]);
     setup.army.push_back({.unitDictID = core::unit::SNOWMAN,
-                          .cell = place,
+                          .cell = spot,
                           .side = Side::enemy,
                           .uniqueID = int(setup.army.size()) + 1,
                           .origin = battle::Origin::script});

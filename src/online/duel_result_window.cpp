@@ -81,10 +81,10 @@ void addRank(engine::Group& body, kit::Context& context, const DuelResult& resul
     holder.scale(0.62f);
     const bool wasLit = star <= before.stars, isLit = star <= now.stars;
     auto& picture = holder.add<Picture>(sheet, frame(star, wasLit));
-    const auto pop = [&holder, &picture, sheet](double delay, int frame) {
+    const auto pop = [&holder, &picture, sheet](double delay, int next) {
       holder.to({.scale = 0.87f}, {.time = 400, .delay = delay, .ease = engine::ease::inOutCubic},
-                [&holder, &picture, sheet, frame] {
-                  picture.set(sheet, frame);
+                [&holder, &picture, sheet, next] {
+                  picture.set(sheet, next);
                   holder.to({.scale = 0.62f}, {.time = 250, .ease = engine::ease::inOutCubic});
                 });
     };

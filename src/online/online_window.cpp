@@ -80,12 +80,12 @@ void OnlineWindow::askForNews() {
       });
   }
   if (is(Tab::royal))
-    context.server.ask(*this, GetClansListRoyal{clan}, [this](const Result<GetClansListRoyal>& battles) {
-      const bool isFought = battles && !battles->empty();
-      tabs->setActive(Tab::royal, isFought);
-      const player::Player& player = context.player;
-      tabs->countDown(Tab::royal, isFought ? player.getSetting("clan_war_end") - player.now() : 0);
-    });
+    context.server.ask(
+        *this, GetClansListRoyal{clan}, [this, &player](const Result<GetClansListRoyal>& battles) {
+          const bool isFought = battles && !battles->empty();
+          tabs->setActive(Tab::royal, isFought);
+          tabs->countDown(Tab::royal, isFought ? player.getSetting("clan_war_end") - player.now() : 0);
+        });
 }
 
 // Another day may have begun, and with it another battle and the next stage of the cup.

@@ -52,7 +52,7 @@ void Versus::wait(int seconds, std::function<void()> timedOut) {
     auto& time = waiting.add<kit::TextShadow>("", TextStyle{.size = 36, .colour = IVORY});
     time.y = 77;
     clock = time;
-    countdown.start(seconds, [this](std::int64_t left) { tick(left); }, timedOut);
+    countdown.start(seconds, [this](std::int64_t rest) { tick(rest); }, timedOut);
     closed();
   });
 }
@@ -96,8 +96,7 @@ void Versus::tell(std::string_view text, bool hasClock) {
   const Stage& stage = app().stage();
   const float out = stage.height + STRIP_Y;
   strip.to({.y = out}, {strip.y < out ? 300. : 0, 0, ease::inQuad},
-           [this, text = std::string(text), hasClock] {
-             const Stage& stage = app().stage();
+           [this, &stage, text = std::string(text), hasClock] {
              const float width = std::min(stage.width - 60 - stage.safe.left - stage.safe.right, 900.f);
              strip.clear();
              strip.add<Picture>("gui/kit/plate", Vec{width, 92});
@@ -138,7 +137,7 @@ void Versus::introduce(const Combatant& left, const Combatant& right, int gameTy
            false);
     }
     after(briefing, [this] { tell(context.texts["battle_beginning"], true); });
-    countdown.start(seconds, [this](std::int64_t left) { tick(left); }, over);
+    countdown.start(seconds, [this](std::int64_t rest) { tick(rest); }, over);
   };
   if (isReady) std::exchange(presentation, {})();
 }

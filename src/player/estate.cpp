@@ -110,14 +110,14 @@ int Estate::getAvailableBaseExtensions() const {
 
 // The bonus is a sum of steps, added level by level: durations depend on its last digits.
 Estate::LevelBonus Estate::calcBuildingLevel(int level) {
-  const auto step = [](int level) {
-    return level <= 1      ? 0
-           : level <= 6    ? 5
-           : level <= 10   ? 3
-           : level <= 20   ? 1
-           : level <= 120  ? 0.1
-           : level <= 1120 ? 0.01
-                           : 0.001;
+  const auto step = [](int reached) {
+    return reached <= 1      ? 0
+           : reached <= 6    ? 5
+           : reached <= 10   ? 3
+           : reached <= 20   ? 1
+           : reached <= 120  ? 0.1
+           : reached <= 1120 ? 0.01
+                             : 0.001;
   };
   LevelBonus bonus;
   for (int i = 2; i <= level; ++i) bonus.percent += step(i);

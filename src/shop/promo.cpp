@@ -127,10 +127,10 @@ void Promoter::repayCode(const std::string& number, Done done) {
 
                        if (end == code.date) end = code.date + MONTH;
                        code.time = end - code.date;
-                       const Promo* own = player.offers.promo.find(&Promo::number, number);
-                       if (!own && end >= player.now())
-                         own = player.offers.promo.find(player.offers.promo.add(code));
-                       if (!own || (own->time > 0 && own->date + own->time < player.now()))
+                       const Promo* stored = player.offers.promo.find(&Promo::number, number);
+                       if (!stored && end >= player.now())
+                         stored = player.offers.promo.find(player.offers.promo.add(code));
+                       if (!stored || (stored->time > 0 && stored->date + stored->time < player.now()))
                          return done(refused);
                        activate(number, done);
                      });

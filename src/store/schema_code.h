@@ -174,10 +174,10 @@ class ColumnReader {
 template <class Row>
 const Schema& schemaOf() {
   static const Schema schema = [] {
-    Schema schema{Row::TABLE, {}};
+    Schema made{Row::TABLE, {}};
     Row row;
-    row.columns(ColumnReader(Row::COLUMN_LIST, &row, schema.columns));
-    return schema;
+    row.columns(ColumnReader(Row::COLUMN_LIST, &row, made.columns));
+    return made;
   }();
   return schema;
 }

@@ -42,7 +42,7 @@ typename std::vector<Row>::iterator Table<Row>::place(int id) {
   const auto limit = std::min<std::size_t>(list.size(), std::size_t(id - list.front().id));
   if (limit < list.size() && list[limit].id == id) return list.begin() + std::ptrdiff_t(limit);
   return std::lower_bound(list.begin(), list.begin() + std::ptrdiff_t(limit), id,
-                          [](const Row& row, int id) { return row.id < id; });
+                          [](const Row& row, int wanted) { return row.id < wanted; });
 }
 
 template <class Row>

@@ -120,7 +120,7 @@ TEST(Bus, DeliversAtOnceInOrderAndMayBeChangedMeanwhile) {
     notes.push_back("a" + std::to_string(p.n));
     if (p.n == 1) {
       game.app.bus.send(Ping{2});  // heard by all before the outer event goes on
-      owner.listen<Ping>([&](const Ping& p) { notes.push_back("late" + std::to_string(p.n)); });
+      owner.listen<Ping>([&](const Ping& late) { notes.push_back("late" + std::to_string(late.n)); });
       third.cancel();
     }
   });

@@ -115,12 +115,12 @@ TEST(Client, RegistersWhenTheServerIsBack) {
 TEST(Client, IsSomebodyElseOnEachServer) {
   engine::TestGame game;
   struct Visit {
-    Visit(engine::TestGame& game, std::string server, std::int64_t id = 0)
-        : player({.now = [&game] { return game.clock.epoch(); }}, dictionary()),
+    Visit(engine::TestGame& device, std::string server, std::int64_t id = 0)
+        : player({.now = [&device] { return device.clock.epoch(); }}, dictionary()),
           texts("assets/texts", "en", "US") {
       player.setSetting("id", id);
       client.emplace(
-          game.app, player, texts,
+          device.app, player, texts,
           net::Access{.address = "http://server", .requestKey = "key", .server = std::move(server)});
     }
     player::Player player;
