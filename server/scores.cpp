@@ -158,6 +158,7 @@ void takeBackFromClan(Books& books, const Victory& given, std::int64_t ended) {
         R"(UPDATE clan_points SET wins = wins - ?, points = points - ? WHERE period = ? AND start = ?
              AND clan = ?)",
         int(isOfClanWar(victory)), points, int(period), startOf(period, ended), victory.clan);
+  if (!victory.war) return;
   books.run(
       "UPDATE war_scores SET wins = wins - 1, points = points - ? WHERE war = ? AND clan = ? AND player = ?",
       points, victory.war, sideOf(victory), victory.player);
