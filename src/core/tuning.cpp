@@ -159,9 +159,9 @@ ReadyArmy missionArmy(int party, int mission) {
       {11, {SHERMAN, M10, THOMPSON_GUNNER, BAZOOKA_SOLDIER, M5, GUN_155MM, P_47}},
       {12, {SHERMAN_E8, SHERMAN_E8, THOMPSON_GUNNER, BAZOOKA_SOLDIER, M5, GUN_155MM, P_47}},
       {13, {SHERMAN_E8, PERSHING, THOMPSON_GUNNER, BAZOOKA_SOLDIER, M5, GUN_155MM, P_47}}};
-  // The Soviet campaign is long: its later armies cost what a day's trains bring.
-  if (party == SOVIETS) return armyOf(SOVIET, mission, std::min(30 + 4 * mission, 130));
-  return armyOf(party == GERMANS ? GERMAN : AMERICAN, mission, std::min(20 + 10 * mission, 300));
+  // No more than the trains bring between two visits, or somebody who plays for ten minutes waits for five of them.
+  const int price = std::min(30 + (party == SOVIETS ? 2 : 4) * mission, 90);
+  return armyOf(party == SOVIETS ? SOVIET : party == GERMANS ? GERMAN : AMERICAN, mission, price);
 }
 
 ReadyArmy packMissionArmy(int mission) {
