@@ -18,7 +18,7 @@ class Content : public testing::Test {
     fs::remove_all(root);
     fs::create_directories(root / "content");
     fs::copy("content/dictionary", root / "content/dictionary", fs::copy_options::recursive);
-    fs::copy("content/texts", root / "content/texts", fs::copy_options::recursive);
+    fs::copy("content/texts.json", root / "content/texts.json");
   }
   ~Content() override { fs::remove_all(root); }
 
@@ -50,7 +50,8 @@ TEST_F(Content, NamesThePlaceOfEachMistake) {
       {"dictionary/gadget_shop.tsv", "\n1\t1\t7\t", "\n1\t1\t700\t",
        "gadget_shop.tsv:2: gadget_id: 700 doesn't exist"},
       {"dictionary/translations/de.tsv", "##1 von ##2", "##1 von", "the mark ##2"},
-      {"texts/de.json", "\"cancel\"", "\"cancle\"", "de.json: cancle: isn't in the English texts"},
+      {"texts.json", "\"en\": \"Cancel\"", "\"eng\": \"Cancel\"",
+       "texts.json: cancel: isn't there in English"},
   };
   for (const Case& one : cases) {
     const fs::path file = root / "content" / one.file;

@@ -6,7 +6,7 @@
 
 namespace content {
 
-// Checks the interface texts of content/texts and, unless only checking, writes them to assets/texts.
+// Checks the interface texts of content/texts.json and, unless only checking, writes them to assets/texts.
 // What a language lacks is counted, for the game shows it in English.
 void buildTexts(const std::filesystem::path& root, bool isCheck, Translations&, Problems&);
 
