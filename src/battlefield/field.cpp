@@ -327,7 +327,6 @@ void Field::draw() {
   effects.printSorted(below);
   if (standing) standing(below);
   timed(options.watch, "resort", [&] { below.sortFrom(sorted); });
-  troops.printUpper(below, view);
   landscape.printUpper(below, view);
 
   above.clear();

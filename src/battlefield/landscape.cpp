@@ -159,7 +159,11 @@ void Landscape::growBeyond() {
 Landscape::Thing Landscape::thing(const MapObject& object) {
   Thing thing;
   thing.object = &object;
-  const std::string name = nameOf(object.tile->image);
+  const auto* house =
+      object.building < 0 ? nullptr : &battle.map().level().buildings[std::size_t(object.building)];
+  std::string pic = house ? house->type.pic : "", name = nameOf(object.tile->image);
+  if (house && house->isPillbox() && battle.map().level().file->trenchType == "winter")
+    pic += "-w", name = pic + "-1";
   thing.whole = &stamps.picture(name);
   thing.at = {object.at.x, object.at.y + 16};
   if (thing.whole->size.x > 0 && thing.whole->size.y > 0)
@@ -169,16 +173,15 @@ Landscape::Thing Landscape::thing(const MapObject& object) {
   thing.depth = object.tile->sortedByFoot ? foot : foot - std::min(object.tile->height / 2, 24.f);
   if (object.fence >= 0 && !object.tile->ruin.empty())
     thing.broken = &stamps.picture(nameOf(object.tile->ruin));
-  if (object.building < 0) return thing;
+  if (!house) return thing;
 
-  const auto& house = battle.map().level().buildings[std::size_t(object.building)];
   // Houses lie as deep as the middle of their base: whoever stands before a wall is drawn before it.
-  thing.depth = foot - 32 - 8 * float(house.type.width + house.type.height);
-  for (int stage = 2; stage <= house.type.stages; ++stage)
-    thing.stages.push_back(&stamps.picture(house.type.pic + "-" + std::to_string(stage)));
-  if (house.isTower)
+  thing.depth = foot - 32 - 8 * float(house->type.width + house->type.height);
+  for (int stage = 2; stage <= house->type.stages; ++stage)
+    thing.stages.push_back(&stamps.picture(pic + "-" + std::to_string(stage)));
+  if (house->isTower)
     for (const char* country : {"r", "n", "u"})
-      thing.garrisons.push_back(&stamps.picture(house.type.pic + "-1" + country));
+      thing.garrisons.push_back(&stamps.picture(pic + "-1" + country));
   return thing;
 }
 

@@ -6,6 +6,7 @@
 #include "battle/air_support.h"
 #include "battle/map.h"
 #include "battle/mines.h"
+#include "battle/paths.h"
 #include "battle/rules.h"
 #include "core/unit_kind.h"
 #include "core/units.h"
@@ -118,7 +119,50 @@ void Troops::step(double ms) {
     seen.isSelected = false;
   }
   for (UnitId id : selected) seen(id).isSelected = true;
+  makeRoom(passed);
   stepRemains(passed);
+}
+
+// In the simulation friends drive and stand through one another. In the picture they give way, so far as the ground
+// allows: at once while they move, and hardly to be seen while they stand.
+void Troops::makeRoom(float ms) {
+  constexpr float GIVES = 0.005f, RETURNS = 0.0006f;  // parts of the way, in a ms
+  constexpr float FAST = 0.05f, SLOW = 0.01f;         // at most, units a ms
+  constexpr float FLAT = 0.6f;                        // the ground is seen from the side
+  const auto room = [](const Unit& unit) {
+    return unit.type->infantry() ? 10.f : unit.type->vehicle() ? 48.f : 30.f;
+  };
+  const auto isBound = [](const Unit& unit) {
+    return unit.hidden() || unit.inTrench || unit.tow || unit.load || unit.type->ship ||
+           unit.type->family == battle::Family::train;
+  };
+  for (const Unit& unit : battle.units()) {
+    if (!unit.alive() || unit.speed() <= 0 || isBound(unit)) continue;
+    const Vec aside = seen(unit.id).aside;
+    const Vec at = toVec(unit.at) + aside;
+    const float own = room(unit);
+    Vec push;
+    battle.units().near(unit.side, unit.at, 180, [&](const Unit& other) {
+      if (&other == &unit || isBound(other)) return;
+      const Vec there = toVec(other.at) + seen(other.id).aside;
+      Vec away{at.x - there.x, (at.y - there.y) / FLAT};
+      float far = std::hypot(away.x, away.y);
+      const float needed = own + room(other);
+      if (far >= needed) return;
+      if (far < 1) away = {unit.number < other.number ? 1.f : -1.f, 0}, far = 1;
+      // Men step aside for a tank, not it for them.
+      push = push + away * ((needed - far) / far * room(other) / needed);
+    });
+    Vec step = Vec{push.x, push.y * FLAT} * (GIVES * ms);
+    if (unit.moving()) step = step - aside * (RETURNS * ms);
+    const float most = (unit.moving() ? FAST : SLOW) * ms;
+    if (const float far = std::hypot(step.x, step.y); far > most) step = step * (most / far);
+    const Vec next = aside + step;
+    if (std::hypot(next.x, next.y / FLAT) > (unit.type->infantry() ? 24 : 60)) continue;
+    const core::Cell cell = core::cellAt(toMapPoint(toVec(unit.at) + next));
+    if (cell == unit.cell || battle.map().joined(unit.cell, cell, battle::moverOf(*unit.type)))
+      seen(unit.id).aside = next;
+  }
 }
 
 void Troops::stepRemains(float ms) {
@@ -128,7 +172,7 @@ void Troops::stepRemains(float ms) {
     const Unit& unit = *battle.units().find(id);
     remains.push_back({.id = id,
                        .type = unit.type,
-                       .at = toVec(unit.at),
+                       .at = place(unit),
                        .facing = unit.hull.facing(),
                        .keepsTurret = unit.number % 2 != 0,  // half of them lose it
                        .visible = seen(id).visible});
@@ -146,12 +190,12 @@ void Troops::stepRemains(float ms) {
 
 Vec Troops::place(const Unit& unit) const {
   const Seen* seen = find(unit.id);
+  if (!seen) return toVec(unit.at);
   core::MapPoint at = unit.at;
-  if (seen && unit.alive()) {
-    const float x = at.x - seen->from.x, y = at.y - seen->from.y;
-    if (std::abs(x) + std::abs(y) < JUMP) at = {seen->from.x + x * between, seen->from.y + y * between};
-  }
-  return toVec(at);
+  const float x = at.x - seen->from.x, y = at.y - seen->from.y;
+  if (unit.alive() && std::abs(x) + std::abs(y) < JUMP)
+    at = {seen->from.x + x * between, seen->from.y + y * between};
+  return toVec(at) + seen->aside;
 }
 
 // Men jump where their plane really is, and hunters shoot from there.
@@ -159,19 +203,19 @@ static bool inFormation(const battle::Plane& plane) {
   return !plane.scout && !plane.fighter && plane.type->carries.empty();
 }
 
-// The planes of a raid aim at the same few cells. They are shown side by side and at three heights, or they
-// would fly through each other.
+// The planes of a raid aim at the same few cells. They are shown as a wedge, or they would fly through each other.
 Vec Troops::shadow(const battle::Plane& plane) const {
   if (!inFormation(plane)) return toVec(plane.at);
-  const float beside = float(int(plane.id.index % 3) - 1) * 125;
-  return toVec(plane.at) + Vec{plane.heading % 2 ? -beside : beside, beside / 2};
+  constexpr float BESIDE = 120, BEHIND = 60;
+  const int place = int(plane.id.index % 5) - 2;
+  const float beside = float(place) * BESIDE, behind = float(std::abs(place)) * BEHIND;
+  const bool left = plane.heading == 2 || plane.heading == 3, up = plane.heading > 2;
+  return toVec(plane.at) + Vec{left == up ? -beside : beside, beside / 2} +
+         Vec{left ? behind : -behind, (up ? behind : -behind) / 2};
 }
 
 Vec Troops::place(const battle::Plane& plane) const {
-  const auto drawn = [this](const battle::Plane& one) {
-    const float above = inFormation(one) ? float(one.id.index % 3) * 30 : 0;
-    return shadow(one) - Vec{0, one.height + above};
-  };
+  const auto drawn = [this](const battle::Plane& one) { return shadow(one) - Vec{0, one.height}; };
   const Vec now = drawn(plane);
   for (const battle::Plane& before : flying)
     if (before.id == plane.id) {
@@ -404,16 +448,19 @@ void Troops::printSorted(Canvas& canvas, const engine::Rect& view) {
   eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) {
     if (!unit.type->pic.empty()) printUnit(canvas, unit, seen, at);
   });
+  printFires(canvas, view);
 }
 
-void Troops::printUpper(Canvas& canvas, const engine::Rect& view) {
-  const auto burning = [&](Vec at, std::uint32_t who, float size, float alpha) {
+// They stand among the units and houses: what is nearer hides them.
+void Troops::printFires(Canvas& canvas, const engine::Rect& view) {
+  const auto burning = [&](Vec at, std::uint32_t who, float size, float alpha, float depth) {
     if (!inView(at, view)) return;
     canvas.print({.stamp = &fire,
                   .frame = 1 + int(time / 2000 * 32 + who * 7) % 32,
                   .at = at,
                   .scale = {size, size},
-                  .alpha = alpha});
+                  .alpha = alpha,
+                  .depth = depth});
   };
   for (const Remains& one : remains) {
     const float dry = one.type->ship ? std::max(0.f, 1 - one.deadMs / SINKS_MS) : 1;
@@ -426,13 +473,14 @@ void Troops::printUpper(Canvas& canvas, const engine::Rect& view) {
                     .at = column,
                     .scale = {1.3f, 1.15f},
                     .alpha = one.visible * dry * std::min(0.9f, one.deadMs / 2500),
-                    .look = &SOOT});
+                    .look = &SOOT,
+                    .depth = one.at.y});
     burning(one.at - Vec{0, 85 * size}, one.id.index, size,
-            one.visible * dry * std::min(1.f, one.deadMs / 600));
+            one.visible * dry * std::min(1.f, one.deadMs / 600), one.at.y + 1);
   }
   for (const Unit& unit : battle.units())
     if (const Seen* seen = find(unit.id); seen && unit.paralysedMs > 0 && seen->visible > 0)
-      burning(place(unit) - Vec{0, 55}, unit.id.index, 0.7f, seen->visible);
+      burning(place(unit) - Vec{0, 55}, unit.id.index, 0.7f, seen->visible, place(unit).y + 1);
 }
 
 void Troops::printBars(Canvas& canvas, const engine::Rect& view) {

@@ -30,7 +30,6 @@ class Troops {
   void printLow(Canvas&, const engine::Rect& view);  // bodies, holes, shadows, rings around units
   void printWrecks(Canvas&, const engine::Rect& view);
   void printSorted(Canvas&, const engine::Rect& view);  // to be sorted by depth
-  void printUpper(Canvas&, const engine::Rect& view);   // fires
   void printBars(Canvas&, const engine::Rect& view);
 
   std::vector<battle::UnitId> selected;
@@ -57,6 +56,7 @@ class Troops {
   struct Seen {  // what the view remembers of a unit
     battle::UnitId id;
     core::MapPoint from;
+    Vec aside;          // drawn so far from where it is
     float visible = 0;  // fades in and out
     float barMs = 0;    // its bar stays so long
     float flameMs = 0, flameAge = 0;
@@ -77,12 +77,14 @@ class Troops {
   const Seen* find(battle::UnitId) const;
   bool inView(Vec at, const engine::Rect&, float margin = 180) const;
   void stepRemains(float ms);
+  void makeRoom(float ms);
   template <class Draw>  // takes the unit, what is remembered of it, and where it stands
   void eachSeen(const engine::Rect& view, Draw);
   void printShadow(Canvas&, const battle::Unit&, const Seen&, Vec at);
   void printRing(Canvas&, const battle::Unit&, const Seen&, Vec at);
   void printWreck(Canvas&, const Remains&);
   void printUnit(Canvas&, const battle::Unit&, const Seen&, Vec at);
+  void printFires(Canvas&, const engine::Rect& view);
 
   const battle::Battle& battle;
   Stamps& stamps;

@@ -43,7 +43,6 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
   setup.catalogue = level->catalogue;
   setup.level = std::move(level);
   parade = &add<Parade>(context, std::make_unique<battle::Battle>(std::move(setup)));
-  parade->show(army);
   parade->tapped = [this](core::Cell cell) { tapped(cell); };
   parade->from({.alpha = 0}, {.time = 300});
   eachFrame([this](engine::Ms elapsed) { parade->run(elapsed); });
@@ -70,7 +69,7 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
 }
 
 void DraftScene::tapped(core::Cell cell) {
-  if (isErasing) return erase(cell);
+  if (isErasing) return erase(parade->placeOf(cell));
   if (unit == 0) return;
   const int before = group;
   switch (draft.place(unit, group)) {
@@ -102,6 +101,7 @@ void DraftScene::erase(core::Cell cell) {
 }
 
 void DraftScene::refresh() {
+  parade->show(army);
   if (draft.left(unit) < 1) unit = 0;
   eraser->set(isErasing ? "gui/distribution/eraser-sel" : "gui/distribution/eraser-def", Vec{108, 110});
   drawStatus();

@@ -58,6 +58,27 @@ Parade::Parade(engine::Parent parent, kit::Context& context, std::unique_ptr<bat
 
 const std::vector<core::Cell>& Parade::spawn() const { return battle->map().level().spawn; }
 
+void Parade::show(const std::vector<battle::PlacedUnit>& placed) {
+  army = placed;
+  battle::BattleSetup setup;
+  setup.catalogue = battle->setup().catalogue;
+  setup.level = battle->setup().level;
+  setup.army = army;
+  battle::lineUp(setup);
+  line = std::move(setup.army);
+}
+
+core::Cell Parade::placeOf(core::Cell cell) const {
+  constexpr float REACH = 1.5f;  // cells
+  float least = REACH;
+  core::Cell place = cell;
+  for (std::size_t i = 0; i < line.size(); ++i) {
+    const float away = std::hypot(float(line[i].cell.x - cell.x), float(line[i].cell.y - cell.y));
+    if (away <= least) least = away, place = army[i].cell;
+  }
+  return place;
+}
+
 Vec Parade::middle() const {
   Vec sum;
   for (core::Cell cell : spawn()) sum = sum + toVec(core::centre(cell));
@@ -71,7 +92,7 @@ void Parade::pointAtFree() {
   };
   const core::Cell* best = nullptr;
   for (const core::Cell& cell : spawn())
-    if (std::ranges::find(*army, cell, &battle::PlacedUnit::cell) == army->end() &&
+    if (std::ranges::find(army, cell, &battle::PlacedUnit::cell) == army.end() &&
         (!best || far(cell) < far(*best)))
       best = &cell;
   if (!best) return hidePointer();
@@ -121,8 +142,7 @@ void Parade::draw() {
   landscape.printLow(canvas, view);
   const std::size_t sorted = canvas.size();
   landscape.printSorted(canvas, view);
-  if (army)
-    for (const battle::PlacedUnit& unit : *army) printUnit(unit);
+  for (const battle::PlacedUnit& unit : line) printUnit(unit);
   canvas.sortFrom(sorted);
   landscape.printUpper(canvas, view);
 }
@@ -132,7 +152,7 @@ void Parade::printUnit(const battle::PlacedUnit& placed) {
   if (!type || type->family == battle::Family::aircraft) return;
   battle::Unit unit;
   unit.type = type;
-  const int facing = battle::frontOf(battle->map().level(), placed.cell);
+  const int facing = placed.facing;
   unit.hull.set(facing);
   unit.turret.set(facing);
   const battlefield::Dress& dress = wardrobe.of(*type);

@@ -17,7 +17,8 @@ class Parade : public engine::Group {
  public:
   Parade(engine::Parent, kit::Context&, std::unique_ptr<battle::Battle>);
   void run(engine::Ms elapsed);
-  void show(const std::vector<battle::PlacedUnit>& army) { this->army = &army; }
+  void show(const std::vector<battle::PlacedUnit>& army);  // as the battle will line it up
+  core::Cell placeOf(core::Cell) const;    // the cell that was chosen for whoever is shown here
   std::function<void(core::Cell)> tapped;  // a cell of the spawn zone
   void pointAtFree();                      // arrows at a place where nobody stands yet
   void hidePointer();
@@ -37,7 +38,7 @@ class Parade : public engine::Group {
   battlefield::Landscape landscape;
   battlefield::Wardrobe wardrobe;
   battlefield::Camera eye;
-  const std::vector<battle::PlacedUnit>* army = nullptr;
+  std::vector<battle::PlacedUnit> army, line;  // as it was placed, and as it is shown
   engine::Ref<battlefield::MapPointer> pointer;
   bool dragging = false;
 };

@@ -90,8 +90,9 @@ BATTLE_BUILDINGS = [
     BattleBuilding("bridge-y", 3, 6, (400, 192), 3, 0, 0, 0, 700, 30),
 ]
 
+# Pillboxes have no winter rows in the game's tables; the battlefield itself takes their snowed copies.
 for b in BATTLE_BUILDINGS:
-    for season in ("", "-w") if b.winter else ("",):
+    for season in ("", "-w") if b.winter or b.name.startswith("bunker") else ("",):
         for stage in range(1, b.stages + 1):
             pic(f"buildings/{b.name}{season}-{stage}", *b.size, "buildings:battle", model=b.name, stage=stage,
                 winter=bool(season), base=(b.w, b.h), held="")

@@ -157,7 +157,8 @@ def ditch(entry):
     noise = roads.cell_noise(shape, d)
     steps = {1: (0, -1), 2: (1, 0), 4: (0, 1), 8: (-1, 0), 16: (1, -1), 32: (1, 1), 64: (-1, 1), 128: (-1, -1)}
     corners = [c for c, a, b in ((16, 1, 2), (32, 2, 4), (64, 4, 8), (128, 8, 1)) if mask & c and mask & a and mask & b]
-    wide, deep, half = bool(corners), 6, 9.2
+    wide, half = bool(corners), 9.2
+    deep = 15 if wide else 6
     rough = 0.7 * noise(6, 3, 1.3)
 
     def far(down):
@@ -182,19 +183,22 @@ def ditch(entry):
         depth = np.where(far(deep * step) + rough < half, step, depth)
     wall = ground.tones(noise(2.2, 8, 0.9), "#64492c", "#7b5b39", "#8f7048")
     posts = np.abs(((x - z) / 9.0) % 1 - 0.5) < 0.07
-    wall = mix(wall, colour("#4d3822"), posts * 0.75) * (1.1 - 0.65 * smooth(0.1, 1, depth))[..., None]
     low = far(deep)
     floor = ground.tones(noise(3, 9, 1.0), "#261d13", "#31261a", "#3f3121")
-    if wide:
-        floor = mix(floor, colour("#5d4a30"), smooth(-0.4, 1.4, noise(7, 10, 1.3)) * 0.7)
+    if wide:  # bare earth: the far slope lies in the sun, the floor in the near one's shade
+        wall = ground.tones(noise(9, 8, 1.5, 1.6) * 0.7 + noise(2.4, 11, 1.0) * 0.5, "#6a4e30", "#84643f", "#a07c50")
+        wall = wall * (1.08 - 0.5 * smooth(0.35, 1.05, depth))[..., None]
+        floor = mix(floor, colour("#4b3a25"), smooth(-0.6, 1.6, noise(9, 10, 1.8)) * 0.8)
     else:
+        wall = mix(wall, colour("#4d3822"), posts * 0.75) * (1.1 - 0.65 * smooth(0.1, 1, depth))[..., None]
         planks = (np.abs(((x + z) / 3.6) % 1 - 0.5) < 0.34) & (low < 3.6)
         floor = mix(floor, colour("#6f5839"), blur(planks.astype(float), 0.5) * 0.75)
     floor = floor * (0.65 + 0.35 * smooth(half, half - 5, low))[..., None]
     within = np.where((depth >= 1)[..., None], floor, wall)
     if entry.args["winter"]:
         rgb = mix(rgb, colour("#e9eef4") * light, smooth(-1.6, -0.2, noise(6, 7, 1.6)) * smooth(9.2, 11.0, distance))
-        within = mix(within, colour("#cfd8e2"), smooth(0.2, 1.5, noise(12, 8, 2.0)) * (depth >= 1) * 0.3)
+        drift = 0.75 * smooth(-0.9, 1.1, noise(16, 8, 2.6)) if wide else 0.3 * smooth(0.2, 1.5, noise(12, 8, 2.0))
+        within = mix(within, colour("#9fabbb" if wide else "#cfd8e2"), drift * (depth >= 1))
     rgb = mix(rgb, within, smooth(half + 0.5, half - 0.5, distance))
     cover = smooth(14.8, 12.2, distance + 0.8 * noise(3, 6, 1.0)) * smooth(16.9, 16.2, np.maximum(np.abs(x), np.abs(z)))
     return to_image(layer(np.clip(rgb, 0, 1), cover))
@@ -238,20 +242,26 @@ def soft(entry):
     x, z = ground.local(shape, d, (0, 0))
     x, z = np.abs(x), np.abs(z)
     out = np.where((x > 72) & (z > 72), 72 + np.hypot(x - 72, z - 72), np.maximum(x, z))  # round corners
-    wet = kind in ("water", "bank", "surf")  # and so has a smoother edge
-    out = out + 9 * noise(60, 31, 2.0) + 4 * noise(18 if wet else 14, 32, 2.2 if wet else 1.3)
-    reach = 104 if kind == "water" else 132
-    if kind in ("bank", "surf"):  # lies under the water's edge: shallows, and a strip of wet ground beyond them
-        strip = 0.35 * smooth(121, 106, out + 2 * noise(12, 35, 1.6))
-        shallow = 0.85 * smooth(107, 103, out + noise(12, 36, 2.0))
-        rgb = mix(colour("#47453a"), colour("#6b9290" if kind == "surf" else "#58777a"), shallow[..., None])
-        cover = np.maximum(strip, shallow)
+    if kind in ("water", "bank", "surf"):  # bays and tongues, no crumbs
+        out = out + 5 * np.clip(noise(60, 31, 3.2), -1.5, 1.5) + 1.6 * np.clip(noise(17, 32, 3.0), -2, 2)
+        edge = 95
+        if kind == "water":
+            cover = smooth(edge + 1, edge - 5, out)
+            return to_image(layer(ground.paint(kind, noise, None, 2), cover))
+        # Under the water's edge: shallows, which let the ground through, and a strip of wet ground beyond them.
+        ragged = out + 2.5 * noise(14, 35, 2.0)
+        wet = 0.62 * smooth(edge + (17 if kind == "surf" else 11), edge + 3, ragged)
+        shallow = smooth(edge + 3.5, edge + 0.5, out)
+        damp, sea = ("#6b5a3a", "#7fa39c") if kind == "surf" else ("#4a4029", "#56737a")
+        rgb, cover = mix(colour(damp), colour(sea), shallow[..., None]), np.maximum(wet, 0.9 * shallow)
         if kind == "surf":  # the last thin tongue of a wave
-            foam = np.exp(-((out - 108 + 2 * noise(20, 37, 2.2)) / 2.0) ** 2) * smooth(-0.9, 0.4, noise(24, 38, 1.8))
+            foam = np.exp(-((out - edge - 4 + 0.9 * noise(30, 37, 3.0)) / 1.5) ** 2) * smooth(-1.2, 0.2, noise(40, 38, 2.4))
+            foam *= smooth(84, 72, np.minimum(x, z))  # round the corner the next block has its own
             rgb, cover = mix(rgb, colour("#eef2ea"), foam), np.maximum(cover, 0.9 * foam)
         return to_image(layer(rgb, cover))
+    out = out + 9 * noise(60, 31, 2.0) + 4 * noise(14, 32, 1.3)
     furrows = ground.local(shape, d, (0, 0))[1] if kind == "field" else None
-    return to_image(layer(ground.paint(kind, noise, furrows, 2, entry.args["winter"]), smooth(reach, 82, out)))
+    return to_image(layer(ground.paint(kind, noise, furrows, 2, entry.args["winter"]), smooth(132, 82, out)))
 
 
 def patch(entry):

@@ -34,6 +34,7 @@ class Level:
         self.rails = {}       # cell -> x or y
         self.roads, self.closed, self.no_tanks, self.blocks_fire = set(), set(), set(), set()
         self.trench, self.spawn, self.zone, self.hill, self.sea = set(), {}, {}, {}, {}
+        self.ditch = set()    # trenches that stop tanks
         self.water, self.deep = set(), set()
         self.staged = False   # units stand in the staging editor's layer too
         self.patches, self.things, self.buildings, self.units = [], [], [], []
@@ -334,6 +335,7 @@ class Level:
         for x, y in self.line(points):
             for cell in ((x, y), (x + 1, y), (x, y + 1), (x + 1, y + 1)):
                 self.trench.add(cell)
+                self.ditch.add(cell)
                 self.no_tanks.add(cell)
 
     def do_block(self, at, size="1x1"):
@@ -382,7 +384,7 @@ class Level:
         turn = lambda cell: (self.width + 1 - cell[0], self.height + 1 - cell[1])
         blocks = lambda size: (size + GROUND_BLOCK - 1) // GROUND_BLOCK - 1
         zones, sides = {2: 3, 3: 2, 4: 5, 5: 4}, {1: 2, 2: 1}
-        for cells in (self.roads, self.closed, self.no_tanks, self.trench, self.water, self.deep, self.tilled):
+        for cells in (self.roads, self.closed, self.no_tanks, self.trench, self.ditch, self.water, self.deep, self.tilled):
             cells.update([turn(cell) for cell in cells])
         for marks, others in ((self.hill, {}), (self.sea, {}), (self.zone, zones), (self.spawn, sides)):
             for cell, mark in list(marks.items()):
@@ -472,11 +474,17 @@ class Level:
             if solid:
                 self.closed.add(cell)
         self.grow_wild(placed, things, keep_free | bridges)
-        self.things = things
+        self.things = [(name, cell) for name, cell in things if cell not in self.ponds()]
         self.spawn = {cell: side for cell, side in self.spawn.items() if cell not in self.closed}
         self.no_tanks -= self.roads | set(self.rails) | set(self.spawn) | (keep_free if self.start_cells() else set())
         self.closed -= (self.roads | set(self.rails)) - self.water - walls
         self.place_units()
+
+    def ponds(self):
+        """Cells that their pictures show under water."""
+        reach = dict(zip(PATCHES["pond"], (33, 14)))
+        return {(x + i, y + j) for number, (x, y) in self.patches if number in reach
+                for i in range(-5, 6) for j in range(-5, 6) if i * i + j * j <= reach[number]}
 
     def grow_wild(self, placed, things, keep_free):
         keep_free = keep_free | set(self.zone) | self.tilled

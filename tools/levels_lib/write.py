@@ -1,7 +1,7 @@
 """Writes a map in the form that the game reads."""
 import json
 
-from level import BUILDINGS, GROUND_BLOCK
+from level import BUILDINGS, GROUND_BLOCK, PATCHES
 
 ROAD_PIECES = {  # arms: up-left, up-right, down-right, down-left
     "0110": 1, "1001": 2, "0011": 3, "1100": 4, "0101": 5, "1010": 6, "1111": 11, "0111": 13, "1011": 14, "1110": 15,
@@ -98,7 +98,14 @@ class Writer:
             if own == "water" and by == 0:
                 self.patch("terrain/soft-water", (bx * 5 + 3, -2))
         for number, cell in level.patches:
+            if number not in PATCHES["pond"] and self.wet(cell):
+                continue
             self.patch(self.season(f"terrain/patch{number}"), cell)
+
+    def wet(self, cell):
+        """Grass and soil there would float on the water."""
+        steps = range(-3, 4)
+        return any((cell[0] + i, cell[1] + j) in self.level.water for i in steps for j in steps)
 
     def is_road(self, cell, opposite):
         """A road that reaches the map's edge goes on behind it."""
@@ -115,9 +122,13 @@ class Writer:
             self.thing("roads", f"terrain/way{piece}{ending}", (x, y))
         for cell, along in sorted(level.rails.items()):  # over the road, where they cross
             self.thing("roads", f"terrain/rail-{along}{ending}", cell)
-        for x, y in sorted(level.trench, key=lambda c: (c[0] + c[1], c[0])):
-            sides = [(x + i, y + j) in level.trench for i, j in TRENCH_SIDES]
-            corners = [(x + i, y + j) in level.trench for i, j in TRENCH_CORNERS]
+        # Roads and tracks cross on solid ground; tanks need more of it than the road itself.
+        solid = level.trench & (level.roads | set(level.rails))
+        solid |= {(x + i, y + j) for x, y in solid & level.ditch for i, j in TRENCH_SIDES}
+        dug = level.trench - solid
+        for x, y in sorted(dug, key=lambda c: (c[0] + c[1], c[0])):
+            sides = [(x + i, y + j) in dug for i, j in TRENCH_SIDES]
+            corners = [(x + i, y + j) in dug for i, j in TRENCH_CORNERS]
             mask = sum(1 << i for i, is_dug in enumerate(sides) if is_dug)
             mask += sum(16 << i for i, is_dug in enumerate(corners) if is_dug and sides[i] == sides[(i + 1) % 4])
             self.thing("roads", f"terrain/ditch-{mask}{ending}", (x, y))
@@ -137,7 +148,7 @@ class Writer:
                 properties = [("anchor_y", 1)]
             rows.append((cell, lambda p=picture, c=cell, q=properties: self.thing("Ob", p, c, q)))
         for kind, cell, garrison in level.buildings:
-            picture = f"buildings/{kind}{ending}-1" if f"buildings/{kind}{ending}-1" in self.sizes else f"buildings/{kind}-1"
+            picture = f"buildings/{kind}{ending if kind + ending in BUILDINGS else ''}-1"
             flags = [("isBuilding", True)]
             if kind == "tower1":
                 flags.append(("isTower", True))
