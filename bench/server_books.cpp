@@ -145,17 +145,20 @@ server::json ask(Crowd& all, const Question& question) {
 
 // The slowest kind of request, on average.
 void onlineWindows(benchmark::State& state) {
-  constexpr int TIMES = 200;
+  constexpr int TIMES = 200, TURN = 500;
   Crowd& all = crowd();
   double slowest = 0, longest = 0;
   for (auto _ : state) {
     for (const Question& question : QUESTIONS) {
       all.now = MONDAY + question.day * DAY + 3600;
-      auto start = std::chrono::steady_clock::now();
-      ask(all, question);  // closes what has ended meanwhile: wars with half of all players in them
-      longest =
-          std::max(longest, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-      start = std::chrono::steady_clock::now();
+      for (int i = 0; i < TURN;
+           ++i) {  // what has ended meanwhile is closed: wars with half of all players in them
+        const auto start = std::chrono::steady_clock::now();
+        ask(all, question);
+        const std::chrono::duration<double, std::milli> passed = std::chrono::steady_clock::now() - start;
+        longest = std::max(longest, passed.count());
+      }
+      const auto start = std::chrono::steady_clock::now();
       for (int i = 0; i < TIMES; ++i)
         if (ask(all, question).contains("refused")) state.SkipWithError(question.action);
       const std::chrono::duration<double, std::milli> passed = std::chrono::steady_clock::now() - start;
@@ -164,7 +167,7 @@ void onlineWindows(benchmark::State& state) {
     }
   }
   state.counters["slowest_ms"] = slowest;
-  state.counters["end_of_war_s"] = longest;
+  state.counters["end_of_war_ms"] = longest;
 }
 BENCHMARK(onlineWindows)->Iterations(1)->Unit(benchmark::kMillisecond);
 

@@ -61,7 +61,10 @@ namespace {
 // The clock may have been days ahead and been put right. What happened under the wrong date counts as just
 // now, so that nobody waits for that date, and the wars and cups until then take place.
 void comeBackFromFuture(Books& books) {
-  const std::int64_t now = books.now();
+  constexpr std::int64_t HOUR = 3600;  // clocks are often put right by less
+  const std::int64_t now = books.now(), war = warAt(now).id;
+  if (books.number("SELECT max(seen) FROM players") < now + HOUR) return;
+  books.due = 0;
   for (const auto& [table, time] : {std::pair("players", "seen"), std::pair("daily_rewards", "taken"),
                                     std::pair("battles", "made"), std::pair("battles", "ended")})
     books.run("UPDATE " + std::string(table) + " SET " + time + " = ?1 WHERE " + time + " > ?1", now);
@@ -69,25 +72,24 @@ void comeBackFromFuture(Books& books) {
       "UPDATE told SET value = ?1 WHERE value > ?1 AND setting IN ('daily_bonus_last', 'top_bonus_last')",
       now);
   books.run("DELETE FROM meetings WHERE made > ?", now);
-  books.run("DELETE FROM wars WHERE id >= ?", warAt(now).id);
-  for (const char* scores : {"war_scores", "war_clans"})
-    books.run("DELETE FROM " + std::string(scores) + " WHERE war > ?", warAt(now).id);
+  // The war that runs begins anew if it has ended already: nobody gets its prizes twice.
+  const std::int64_t counted = war - books.number("SELECT 1 FROM wars WHERE id = ?", war);
+  for (const char* scores : {"war_scores", "war_clans", "war_ends"})
+    books.run("DELETE FROM " + std::string(scores) + " WHERE war > ?", counted);
+  books.run("DELETE FROM wars WHERE id >= ?", war);
   for (const char* cups : {"cups WHERE id", "cup_players WHERE cup", "cup_pairs WHERE cup"})
     books.run("DELETE FROM " + std::string(cups) + " > ?", cupAt(now).id);
 }
 
 // There is no work in the background, so that the server can sleep: what fell due since the last request is
 // closed by the next one. Answers when the next thing will.
-std::int64_t settle(Books& books) {
+std::int64_t settle(Books& books, std::int64_t player) {
   constexpr std::int64_t LONGEST = 2 * DAY;  // between two things that fall due
-  if (books.now() < books.due && books.due <= books.now() + LONGEST) return books.due;
   comeBackFromFuture(books);
+  if (books.now() < books.due && books.due <= books.now() + LONGEST) return books.due;
   foundCommandersClans(books);
-  settleWars(books);  // before anybody's clan changes
-  replaceLostLeaders(books);
   settleCups(books);
-  // What battles have brought is counted. The longest memory has the history of duels.
-  books.run("DELETE FROM battles WHERE made < ?", books.now() - 10 * DAY);
+  if (!settleWars(books, player)) return books.now();
   return std::min(warAt(books.now()).end, cupIsDue(books));
 }
 
@@ -95,7 +97,7 @@ json performUnheard(Books& books, const Request& request, const std::function<js
   if (const auto highest = ahead(books, request))
     return {{"refused", "an old signature"}, {"number", *highest}};
   store::Transaction change(books.database);
-  const std::int64_t due = settle(books);
+  const std::int64_t due = settle(books, request.player);
   if (request.player >= FIRST_PLAYER) meet(books, request);
   books.run("SAVEPOINT action");
   json answer = action();

@@ -58,8 +58,12 @@ api::Result<api::SetPassword> setPassword(Books& books, std::int64_t player, con
 api::Result<api::SaveGame> saveGame(Books& books, const Request& request, const api::SaveGame& game) {
   if (!books.number("SELECT 1 FROM passwords WHERE player = ?", request.player))
     return api::Refused{"no password"};
-  const auto backup = net::parseJson(game.gamedata, api::LONGEST_BACKUP);
-  if (!backup || !backup->is_object() || !backup->contains("settings")) return api::Refused{"no backup"};
+  bool isSound = false;
+  books.aside([&] {
+    const auto backup = net::parseJson(game.gamedata, api::LONGEST_BACKUP);
+    isSound = backup && backup->is_object() && backup->contains("settings");
+  });
+  if (!isSound) return api::Refused{"no backup"};
   books.run("INSERT OR REPLACE INTO backups VALUES (?, ?, ?, ?)", request.player, books.now(),
             request.text("username"), game.gamedata);
   return api::Nothing{};
@@ -137,7 +141,7 @@ api::Result<api::LoadGame> loadGame(Books& books, const Request& request, const 
 static void addActions(Actions& actions) {
   actions.add<api::SetPassword>(setPassword).isSlow = true;
   actions.add<api::LoadGame>(loadGame).isSlow = true;
-  actions.add<api::SaveGame>(saveGame);
+  actions.add<api::SaveGame>(saveGame).isSlow = true;
 }
 const Subject BACKUPS{TABLES, addActions};
 

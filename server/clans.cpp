@@ -8,6 +8,7 @@
 #include "server/people.h"
 #include "server/scores.h"
 #include "server/standing.h"
+#include "server/wars.h"
 
 namespace server {
 
@@ -77,12 +78,14 @@ void closeRanks(Books& books, std::int64_t clan) {
 void leave(Books& books, std::int64_t player) {
   const Membership his = membershipOf(books, player);
   if (!his.clan) return;
+  settleWarWithin(books, his.clan);
   books.run("DELETE FROM members WHERE player = ?", player);
   closeRanks(books, his.clan);
 }
 
 void join(Books& books, std::int64_t player, std::int64_t clan, Post post = member) {
   leave(books, player);
+  settleWarWithin(books, clan);
   books.run("DELETE FROM applicants WHERE player = ?", player);
   books.run("INSERT INTO members VALUES (?, ?, ?, ?)", player, clan, int(post), books.now());
 }
@@ -150,28 +153,23 @@ bool makeRoom(Books& books, std::int64_t clan) {
 
 }
 
-void replaceLostLeaders(Books& books) {
-  const std::int64_t since = books.now() - LEADER_WAITED_FOR;
-  std::vector<std::int64_t> clans;
+void replaceLostLeader(Books& books, std::int64_t clan) {
+  const std::int64_t first = leaderOf(books, clan), since = books.now() - LEADER_WAITED_FOR;
+  if (!first || !isAway(books, first)) return;
+  std::vector<std::int64_t> present;
+  const auto add = [&](const store::Statement& row) { present.push_back(row.integer(0)); };
   books.each(
-      "SELECT clan FROM members JOIN players ON id = player WHERE post = 1 AND seen < ?",
-      [&](const store::Statement& row) { clans.push_back(row.integer(0)); }, since);
-  for (const std::int64_t clan : clans) {
-    std::vector<std::int64_t> present;
-    const auto add = [&](const store::Statement& row) { present.push_back(row.integer(0)); };
+      R"(SELECT player FROM members LEFT JOIN players ON id = player WHERE clan = ?
+           AND coalesce(seen, ?2) >= ?2 ORDER BY post = 0, post, since, player LIMIT 3)",
+      add, clan, since);
+  // Nobody is left to decide about those who wait.
+  if (present.empty()) {
     books.each(
-        R"(SELECT player FROM members LEFT JOIN players ON id = player WHERE clan = ?
-             AND coalesce(seen, ?2) >= ?2 ORDER BY post = 0, post, since, player LIMIT 3)",
+        "SELECT player FROM applicants JOIN players ON id = player WHERE clan = ? AND seen >= ? ORDER BY asked",
         add, clan, since);
-    // Nobody is left to decide about those who wait.
-    if (present.empty()) {
-      books.each(
-          "SELECT player FROM applicants JOIN players ON id = player WHERE clan = ? AND seen >= ? ORDER BY asked",
-          add, clan, since);
-      for (const std::int64_t player : present) join(books, player, clan);
-    }
-    if (!present.empty()) givePosts(books, clan, present);
+    for (const std::int64_t player : present) join(books, player, clan);
   }
+  if (!present.empty()) givePosts(books, clan, present);
 }
 
 // --- levels
@@ -370,6 +368,7 @@ api::Result<api::NewClan> newClan(Books& books, std::int64_t player, const api::
 // newcomer leads.
 api::Result<api::ChangeClanNew> changeClan(Books& books, std::int64_t player,
                                            const api::ChangeClanNew& asked) {
+  replaceLostLeader(books, asked.clan);
   const std::int64_t first = leaderOf(books, asked.clan);
   if (!first || membershipOf(books, player).clan == asked.clan) return NO;
   const bool hasAsked = clanAskedBy(books, player) == asked.clan;

@@ -19,8 +19,8 @@ int logoOf(Books&, std::int64_t player);                // of his clan
 
 void givePosts(Books&, std::int64_t clan, const std::vector<std::int64_t>& best);  // the best one first
 void foundCommandersClans(Books&);                                                 // once
-// Whoever leads a clan and hasn't come for two weeks hands it to those who still play. For now and then.
-void replaceLostLeaders(Books&);
+// Whoever leads a clan and hasn't come for two weeks hands it to those who still play.
+void replaceLostLeader(Books&, std::int64_t clan);
 
 // In the chat of a clan, or of all (0). `phrase`: a commander says it, in the words of whoever reads it.
 void say(Books&, std::int64_t clan, std::int64_t player, std::string_view text, std::int64_t when,

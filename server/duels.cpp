@@ -172,6 +172,9 @@ api::Result<api::FindOpponent> findOpponent(Books& books, std::int64_t player,
   else
     meeting = makeMeeting(books, player, kind, isFake ? BOT : 0, wish.target, strength);
 
+  // What older ones have brought is counted. The longest memory has the history of duels.
+  books.run("DELETE FROM battles WHERE id IN (SELECT id FROM battles ORDER BY id LIMIT 3) AND made < ?",
+            books.now() - 10 * DAY);
   const std::string army = api::writeArmy(wish.army), general = api::textOf(wish.general);
   books.run(
       R"(INSERT INTO battles (player, made, army, general, price, meeting, kind, opponent, clan, war, is_base)

@@ -277,12 +277,22 @@ std::int64_t victoriesIn(Books& books, const War& war, std::int64_t player) {
                       membershipOf(books, player).clan, player);
 }
 
-void forgetScores(Books& books, std::int64_t war) {
-  books.run("DELETE FROM war_scores WHERE war < ?", war);
-  books.run("DELETE FROM war_clans WHERE war < ?", war);
+bool forgetScores(Books& books, std::int64_t war) {
+  constexpr int SOME = 500;
+  std::int64_t forgotten = 0;
+  const auto forget = [&](const std::string& table, const std::string& key, const char* old,
+                          const auto&... values) {
+    books.run("DELETE FROM " + table + " WHERE (" + key + ") IN (SELECT " + key + " FROM " + table +
+                  " WHERE " + old + " LIMIT ?)",
+              values..., SOME);
+    forgotten = std::max(forgotten, books.number("SELECT changes()"));
+  };
+  forget("war_scores", "war, clan, player", "war < ?", war);
+  forget("war_clans", "war, clan", "war < ?", war);
   for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week})
-    books.run("DELETE FROM clan_points WHERE period = ? AND start < ?", int(period),
-              startOf(period, books.now()));
+    forget("clan_points", "period, start, clan", "period = ? AND start < ?", int(period),
+           startOf(period, books.now()));
+  return forgotten < SOME;
 }
 
 const Subject SCORES{TABLES};

@@ -41,6 +41,7 @@ std::vector<Fighter> bestFighters(Books&, const War&, int most);
 
 std::int64_t victoriesIn(Books&, const War&, std::int64_t player);
 
-void forgetScores(Books&, std::int64_t war);  // of wars before this one, and of days and weeks that are over
+// Of wars before this one, and of days and weeks that are over: some at each call. False: there are more.
+bool forgetScores(Books&, std::int64_t war);
 
 }

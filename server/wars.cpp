@@ -12,6 +12,7 @@ namespace server {
 
 constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS wars (id INTEGER PRIMARY KEY, kind INT, winner INT, winner_name TEXT);  -- settled ones
+  CREATE TABLE IF NOT EXISTS war_ends (clan INTEGER PRIMARY KEY, war INT);  -- prizes that the clan has yet to get
   CREATE TABLE IF NOT EXISTS awards (
     id INTEGER PRIMARY KEY AUTOINCREMENT, player INT, battle_type INT, place INT, prizes TEXT, taken INT DEFAULT 0,
     reached INT DEFAULT 0);  -- the place that he is told, if it isn't that of the prize
@@ -81,13 +82,18 @@ void awardMembers(Books& books, const War& war, const std::vector<Fighter>& figh
 void settle(Books& books, const War& war) {
   std::int64_t winner = 0;
   if (war.isOfClans()) {
+    const auto clans = bestClans(books, war, int(prizedPlaces(war.kind)));
     // Whoever has fought for several clans is rewarded with that for which he has done most.
+    json prized;
+    for (const ClanScore& one : clans) prized.push_back(one.clan);
     std::map<std::int64_t, std::int64_t> sides;
     books.each(
-        R"(SELECT player, clan FROM war_scores WHERE war = ? AND wins > 0  -- a victory may have been taken back
+        R"(SELECT player, clan FROM war_scores WHERE war = ?1 AND wins > 0  -- a victory may have been taken back
+             AND player IN (SELECT player FROM war_scores
+                              WHERE war = ?1 AND clan IN (SELECT value FROM json_each(?2)))
              ORDER BY wins DESC, points DESC, reached DESC)",
-        [&](const store::Statement& row) { sides.emplace(row.integer(0), row.integer(1)); }, war.id);
-    const auto clans = bestClans(books, war, int(prizedPlaces(war.kind)));
+        [&](const store::Statement& row) { sides.emplace(row.integer(0), row.integer(1)); }, war.id,
+        prized.dump());
     for (std::size_t i = 0; i < clans.size(); ++i) {
       if (!clans[i].wins) break;
       if (!i) winner = clans[i].clan;
@@ -103,26 +109,10 @@ void settle(Books& books, const War& war) {
     }
   } else if (war.kind == WarKind::best) {
     awardBest(books, war);
-  } else {  // the posts of each clan go to its best fighters; who has fought for nothing keeps his place
-            // behind them
-    std::vector<std::int64_t> clans;
-    books.each(
-        "SELECT DISTINCT clan FROM war_scores WHERE war = ? AND clan > 0 AND wins > 0",
-        [&](const store::Statement& row) { clans.push_back(row.integer(0)); }, war.id);
-    for (const std::int64_t clan : clans) {
-      const std::vector<Fighter> fighters = fightersOf(books, war, clan);
-      awardMembers(books, war, fighters);
-      std::vector<std::int64_t> order;
-      for (const Fighter& one : fighters)
-        if (one.wins > 0) order.push_back(one.player);
-      books.each(
-          "SELECT player FROM members WHERE clan = ? AND post > 0 ORDER BY post",
-          [&](const store::Statement& row) {
-            if (std::ranges::find(order, row.integer(0)) == order.end()) order.push_back(row.integer(0));
-          },
-          clan);
-      if (!order.empty()) givePosts(books, clan, order);
-    }
+  } else {
+    books.run(
+        "INSERT INTO war_ends SELECT DISTINCT clan, war FROM war_scores WHERE war = ? AND clan > 0 AND wins > 0",
+        war.id);
   }
   std::string name;
   books.each(
@@ -133,17 +123,42 @@ void settle(Books& books, const War& war) {
 
 }
 
-void settleWars(Books& books) {
-  constexpr std::int64_t KEPT = 8;  // of older wars only the winner is remembered
-  const std::int64_t current = warAt(books.now()).id, last = books.number("SELECT max(id) FROM wars");
-  // The server may have slept for long: of that time only the wars count in which somebody fought.
-  std::vector<std::int64_t> ended;
+// The posts go to the best fighters; who has fought for nothing keeps his place behind them.
+void settleWarWithin(Books& books, std::int64_t clan) {
+  const std::int64_t war = books.number("SELECT war FROM war_ends WHERE clan = ?", clan);
+  if (!war) return;
+  books.run("DELETE FROM war_ends WHERE clan = ?", clan);
+  const std::vector<Fighter> fighters = fightersOf(books, warOf(war), clan);
+  awardMembers(books, warOf(war), fighters);
+  std::vector<std::int64_t> order;
+  for (const Fighter& one : fighters)
+    if (one.wins > 0) order.push_back(one.player);
   books.each(
-      "SELECT DISTINCT war FROM war_scores WHERE war > ? AND war < ? ORDER BY war",
-      [&](const store::Statement& row) { ended.push_back(row.integer(0)); }, last, current);
-  if (last < current - 1 && (ended.empty() || ended.back() < current - 1)) ended.push_back(current - 1);
-  for (const std::int64_t war : ended) settle(books, warOf(war));
-  forgetScores(books, current - KEPT);
+      "SELECT player FROM members WHERE clan = ? AND post > 0 ORDER BY post",
+      [&](const store::Statement& row) {
+        if (std::ranges::find(order, row.integer(0)) == order.end()) order.push_back(row.integer(0));
+      },
+      clan);
+  if (!order.empty()) givePosts(books, clan, order);
+}
+
+bool settleWars(Books& books, std::int64_t player) {
+  constexpr std::int64_t KEPT = 8;  // of older wars only the winner is remembered
+  const std::int64_t current = warAt(books.now()).id;
+  for (int few = 20;;) {  // clans, a millisecond
+    settleWarWithin(books, membershipOf(books, player).clan);
+    while (const std::int64_t clan = books.number("SELECT clan FROM war_ends LIMIT 1")) {
+      if (!few--) return false;
+      settleWarWithin(books, clan);
+    }
+    const std::int64_t last = books.number("SELECT max(id) FROM wars");
+    if (last >= current - 1) break;
+    // The server may have slept for long: of that time only the wars count in which somebody fought.
+    const std::int64_t fought =
+        books.number("SELECT min(war) FROM war_scores WHERE war > ? AND war < ?", last, current);
+    settle(books, warOf(fought ? fought : current - 1));
+  }
+  return forgetScores(books, current - KEPT);
 }
 
 // --- awards
@@ -296,6 +311,8 @@ api::Result<api::GetTopTenInfo> getBest(Books& books, std::int64_t, const api::G
 void tellWars(Books& books, std::int64_t player, api::GetMyData::Answer& answer) {
   const std::int64_t now = books.now();
   const War war = warAt(now), clanWar = nextWar(now, [](const War& one) { return one.isOfClans(); });
+  for (const std::int64_t clan : {membershipOf(books, player).clan, clanAskedBy(books, player)})
+    replaceLostLeader(books, clan);
   const Membership his = membershipOf(books, player);
   answer["clan_id"] = his.clan;
   answer["clan_id_temp"] = clanAskedBy(books, player);

@@ -11,8 +11,10 @@ namespace server {
 // `place` decides what the game adds; `reached`: the place that he is told, where it is another one.
 void addAward(Books&, std::int64_t player, WarKind, int place, const std::vector<api::ServerPrize>&,
               int reached = 0);
-// Closes the wars that have ended since the last call, in their order, each once.
-void settleWars(Books&);
+// Closes the wars that have ended, in their order, each once. Within the clans that takes long where there are
+// thousands of them: each call does a part of it, first for the clan of the player who asks. False: there is more.
+bool settleWars(Books&, std::int64_t player);
+void settleWarWithin(Books&, std::int64_t clan);  // before its members change
 
 // What getMyData tells of all this.
 void tellWars(Books&, std::int64_t player, api::GetMyData::Answer&);

@@ -491,6 +491,32 @@ TEST_F(Society, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
   EXPECT_EQ(books.number("SELECT max(id) FROM wars"), server::warAt(now).id - 1);
 }
 
+// Thousands of clans don't get their prizes within one request. Whoever asks has his own, whoever changes sides
+// meanwhile neither loses nor doubles them, and a clock that is put right by seconds brings no second end.
+TEST_F(Society, TheEndOfALeadersWarComesToOneClanAfterTheOther) {
+  constexpr int CLANS = 100;
+  const std::int64_t start = now, end = MONDAY + 2 * DAY;
+  std::vector<std::int64_t> leaders;
+  for (int i = 0; i < CLANS; ++i) {
+    leaders.push_back(enrol("Leader " + text(i)));
+    does(leaders.back(), "newClan", {{"flag", "5"}, {"name", "Clan " + text(i)}});
+    now = start;
+    fight(leaders.back(), true, {{"is_war", "2"}});
+  }
+  const auto awards = [&] { return books.number("SELECT count(*) FROM awards"); };
+  now = end + 5;
+  EXPECT_FALSE(ask(leaders[60], "checkRewardsNew")["rewards"].empty());
+  EXPECT_LT(awards(), CLANS);
+  EXPECT_TRUE(does(leaders[80], "changeClanNew", {{"clan_id", "1"}}));
+  now = end - 5;
+  for (int i = 0; i < CLANS; ++i) {
+    if (i == 2) books.due = 0, now = end + 5;  // the server was started anew
+    ask(leaders[0], "launch");
+  }
+  EXPECT_EQ(awards(), CLANS);
+  EXPECT_EQ(books.number("SELECT count(DISTINCT player) FROM awards"), CLANS);
+}
+
 // The posts of a clan are worth as much as rivals were beaten for them.
 TEST_F(Society, AThroneAmongFewBringsLittle) {
   const auto prizes = [&](int fighters) {
