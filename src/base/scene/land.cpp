@@ -158,10 +158,21 @@ void Land::sortBuildings() {
   for (BuildingView* view : order) view->toFront();
 }
 
+BaseCell Land::cellUnder(const BuildingView& building) const {
+  const Vec top = everything->toLocal(building.marker());
+  return BaseGrid::topOf(top + Vec{32, 16}, top + Vec{0, 32});
+}
+
+std::optional<float> Land::roomFor(const BuildingView& building) const {
+  const auto [w, h] = building.cells();
+  const auto room = grid.nearestFit(cellUnder(building), w, h, grid.columns());
+  if (!room) return {};
+  return footprintCentre(*room, w, h).x;
+}
+
 std::optional<BaseCell> Land::selectPlace(const BuildingView& building) {
   placeLayer->clear();
-  const Vec top = everything->toLocal(building.marker());
-  const BaseCell under = BaseGrid::topOf(top + Vec{32, 16}, top + Vec{0, 32});
+  const BaseCell under = cellUnder(building);
   const auto [w, h] = building.cells();
   const std::optional<BaseCell> found = grid.nearestFit(under, w, h, REACH);
   if (!found && !grid.at(under).exists) return {};

@@ -68,9 +68,14 @@ void Placement::begin(int kind) {
   BuildingView& building = site.view.add<BuildingView>(context, site.art, *player.estate.buildings.find(id));
   building.place(middle);
   building.setMode(BuildingView::moving);
-  free = site.land->selectPlace(building);
-  building.setPlaceColour(free.has_value());
   waiting = building;
+  const auto look = [this] {
+    if (!waiting || !dark) return;
+    free = site.land->selectPlace(*waiting);
+    waiting->setPlaceColour(free.has_value());
+  };
+  look();
+  if (const auto room = free ? std::nullopt : site.land->roomFor(building)) site.land->showPoint(*room, look);
   backKey = app().input.onKey(*this, [this](std::string_view key, bool isDown) {
     if (key != "back") return false;
     if (isDown) callOff();
