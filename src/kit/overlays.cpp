@@ -101,14 +101,16 @@ void Spotlight::dig() {
   constexpr int SIDES = 64;
   const float radius = aperture * app().stage().height;
   const float rings[] = {radius * (1 - SOFT / 2), radius * (1 + SOFT / 2), 3000};
+  const float longer =
+      std::max(lit.width / 2 + 10 - radius, 0.f);  // at either side: a price belongs to its button
   dark->place(hole);
   dark->corners.clear();
   dark->triangles.clear();
   for (int i = 0; i < SIDES; ++i) {
     const float angle = float(i) * 2 * std::numbers::pi_v<float> / SIDES;
-    const Vec way{std::cos(angle), std::sin(angle)};
+    const Vec way{std::cos(angle), std::sin(angle)}, end{way.x > 0 ? longer : -longer, 0};
     for (int ring = 0; ring < 3; ++ring)
-      dark->corners.push_back({way * rings[ring], ring == 0 ? Colour{0, 0, 0, 0} : DARK});
+      dark->corners.push_back({end + way * rings[ring], ring == 0 ? Colour{0, 0, 0, 0} : DARK});
     const auto here = std::uint32_t(i * 3), next = std::uint32_t((i + 1) % SIDES * 3);
     for (std::uint32_t ring = 0; ring < 2; ++ring)
       dark->triangles.insert(dark->triangles.end(), {here + ring, here + ring + 1, next + ring + 1,

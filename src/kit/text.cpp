@@ -162,6 +162,7 @@ void RichText::setText(std::string_view text, std::span<const core::Placeholder>
   }
   size = style.size;
   while (!arrange(pieces) && size > 12) size -= 1;
+  if (style.align == Align::centre && style.gap.y <= 0 && lineCount > 1) even(pieces);
 
   clear();
   for (Piece& piece : pieces)
@@ -174,7 +175,19 @@ void RichText::setText(std::string_view text, std::span<const core::Placeholder>
         .place(piece.at);
 }
 
-bool RichText::arrange(std::vector<Piece>& pieces) {
+// As many lines as before, but none with a single word under a full one.
+void RichText::even(std::vector<Piece>& pieces) {
+  const int lines = lineCount;
+  float tooNarrow = 0.4f, enough = 1;
+  while (enough - tooNarrow > 0.03f) {
+    const float part = (tooNarrow + enough) / 2;
+    arrange(pieces, part);
+    (lineCount > lines || longest > part * style.width ? tooNarrow : enough) = part;
+  }
+  arrange(pieces, enough);
+}
+
+bool RichText::arrange(std::vector<Piece>& pieces, float part) {
   const TextStyle plain{.font = style.font, .size = size};
   const float blank = measure(app(), "a a", plain).x - measure(app(), "aa", plain).x;
   pitch = (style.lineHeight > 0 ? style.lineHeight / style.size : 1.1f) * size;
@@ -205,7 +218,8 @@ bool RichText::arrange(std::vector<Piece>& pieces) {
     // What is pulled back to a word, a full stop as a rule, goes to the next line with it.
     const bool hasTail = i + 1 < pieces.size() && pieces[i + 1].isGlued && pieces[i + 1].text.size() < 4;
     const float tail = hasTail ? measure(app(), pieces[i + 1].text, plain).x : 0;
-    const int breaks = piece.breaks > 0 ? piece.breaks : i > first && width + before + own + tail > room;
+    const int breaks =
+        piece.breaks > 0 ? piece.breaks : i > first && width + before + own + tail > room * part;
     if (breaks > 0) {
       close(i);
       lineCount += breaks;
@@ -251,6 +265,16 @@ TextShadow& write(Group& where, std::string text, float size, Vec at, Colour col
   label.place(at);
   if (width > 0) label.fit(width);
   return label;
+}
+
+void makeAlike(std::span<TextShadow* const> texts) {
+  float smallest = 1000;
+  for (const TextShadow* text : texts) smallest = std::min(smallest, text->style().size);
+  for (TextShadow* text : texts) {
+    TextStyle style = text->style();
+    style.size = smallest;
+    text->restyle(style);
+  }
 }
 
 std::string wrap(App& app, std::string_view text, const TextStyle& style, float width) {

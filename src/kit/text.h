@@ -80,7 +80,9 @@ class RichText : public Group {
     int breaks = 0;        // lines that end before it
     Vec at;
   };
-  bool arrange(std::vector<Piece>&);  // at the present size; false: too high
+  // At the present size; a line ends when it would be longer than this part of the width. False: too high.
+  bool arrange(std::vector<Piece>&, float part = 1);
+  void even(std::vector<Piece>&);
   const RichStyle style;
   float size, pitch = 0;
   int lineCount = 0;
@@ -93,6 +95,9 @@ TextShadow& write(Group& where, std::string text, float size, Vec at, Colour = {
 
 // Breaks a text into lines that fit the width, for texts that aren't drawn as rich text.
 std::string wrap(engine::App&, std::string_view text, const engine::TextStyle&, float width);
+
+// All of them as small as the smallest, so that lines under each other look alike.
+void makeAlike(std::span<TextShadow* const>);
 
 // The greatest size, not above style.size, at which the wrapped text stays within a box and no word is cut.
 float fittingSize(engine::App&, std::string_view text, engine::TextStyle style, Vec box, float smallest = 14);
