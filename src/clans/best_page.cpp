@@ -24,7 +24,7 @@ BestPage::BestPage(Parent parent, kit::Context& context, online::OnlineWindow& w
   words = &add<Group>();
   greet(false);
   constexpr Vec SIZE{WIDE, BOTTOM - TOP - 106};
-  add<Picture>("gui/kit/card-bg-small", SIZE).place({WIDE_X, TOP + SIZE.y / 2});
+  add<Box>(SIZE, FIELD, 12).place({WIDE_X, TOP + SIZE.y / 2});
   list = &add<ListView>(SIZE - Vec{12, 12});
   list->place({WIDE_X, TOP + SIZE.y / 2});
   spinner = add<kit::Spinner>(context);

@@ -60,7 +60,7 @@ void ClansPage::addTitle() {
     kit::onPress(context, button, std::move(pressed), kit::Press::push);
     return &button;
   };
-  constexpr float CORNER = -SIDE - COLUMN / 2 + 30;
+  constexpr float CORNER = -SIDE - COLUMN / 2 + 92;  // over the frame's star, like the other one
   back = addButton("gui/kit/arrow-left", {32, 32}, CORNER, [this] { set(list); });
   glass = addButton("gui/popups/vk-search-btn", {40, 41}, CORNER, [this] { search(); });
   plus = addButton("gui/kit/plus", {32, 32}, SIDE + COLUMN / 2 - 92, [this] { set(form); });

@@ -21,10 +21,10 @@ RoyalPage::RoyalPage(Parent parent, kit::Context& context, online::OnlineWindow&
   addTitle(*this, context.texts["royal_battle"], "gui/netplay/cup-gold");
   addWords(*this, context.texts["royal_battle_info"], {-SIDE, TOP + 74}, {COLUMN, 148});
   constexpr Vec SIZE{COLUMN, BOTTOM - TOP};
-  add<Picture>("gui/kit/card-bg-small", SIZE).place({SIDE, (TOP + BOTTOM) / 2});
-  write(*this, context.texts["tournament_members"], 27, {SIDE, TOP + 56}, GOLD, COLUMN - 40);
-  list = &add<ListView>(Vec{COLUMN - 12, SIZE.y - 92});
-  list->place({SIDE, TOP + 68 + list->size.y / 2});
+  add<Box>(SIZE, FIELD, 12).place({SIDE, (TOP + BOTTOM) / 2});
+  write(*this, context.texts["tournament_members"], 27, {SIDE, TOP + 28}, GOLD, COLUMN - 40);
+  list = &add<ListView>(Vec{COLUMN - 12, SIZE.y - 62});
+  list->place({SIDE, TOP + 52 + list->size.y / 2});
   spinner = add<kit::Spinner>(context);
   spinner->x = SIDE;
 }

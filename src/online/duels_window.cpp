@@ -63,7 +63,8 @@ void DuelsWindow::fill(ScrollView& list, const std::vector<api::GetDuels::Duel>&
   rows.clear();
   const Vec size = isOpen ? CHALLENGE : ROW;
   const float name = isOpen ? -42 : -20, rankLine = isOpen ? -10 : 20, room = isOpen ? 280 : 200;
-  if (duels.empty()) kit::write(rows, context.texts["no_duels"], 23, {PANEL.x / 2, 160}, CREAM, PANEL.x - 40);
+  if (duels.empty())
+    kit::write(rows, context.texts["none_so_far"], 23, {PANEL.x / 2, 160}, CREAM, PANEL.x - 40);
   float y = size.y / 2 + 4;
   for (const api::GetDuels::Duel& duel : duels) {
     const api::GetDuels::Enemy& enemy = duel.enemy;

@@ -83,8 +83,14 @@ void GeneralsWindow::addOfficer(const Officer& officer, float y) {
     if (officer.serviceEnd) card.add<Picture>("gui/basescene/clock-icon-blue", Vec{30, 0}).place({-124, -32});
   } else if (officer.isLocked) {
     card.add<Picture>("gui/kit/lock", Vec{24, 0}).place({LEFT + 12, 24});
-    write(card, context.texts.headed("hq_level") + ' ' + std::to_string(meta.hq_level), 19, {LEFT + 32, 24},
-          CREAM, WIDTH - 34, Align::left);
+    const kit::RichStyle style{.size = 19,
+                               .width = WIDTH - 34,
+                               .height = 40,
+                               .lineHeight = 20,
+                               .align = Align::left,
+                               .colour = CREAM};
+    card.add<kit::RichText>(context.texts.headed("hq_level") + ' ' + std::to_string(meta.hq_level), style)
+        .place({LEFT + 32 + style.width / 2, 22});
   } else {
     const store::Price price{meta.price, store::Currency::badges};
     auto& button = card.add<kit::Button>(

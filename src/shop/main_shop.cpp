@@ -203,7 +203,8 @@ void MainShop::addTop() {
   if (!top.isListed) return;
   constexpr float BAR = 503, LEFT = -388;
   Group& place = section(220);
-  const std::string word = context.texts["top_50"].substr(0, context.texts["top_50"].find(' '));
+  const std::string& top50 = context.texts["top_50"];
+  const std::string word = top50.substr(0, top50.find("50"));
   place.add<Picture>("gui/kit/bar-bg", Vec{BAR + 12, 30}).place({LEFT + BAR / 2, 20});
   auto& fill = place.add<Picture>("gui/kit/bar-orange", Vec{BAR, 20});
   fill.place({LEFT + BAR / 2, 20});
@@ -213,7 +214,7 @@ void MainShop::addTop() {
     Group& mark = place.add<Group>();
     mark.place({LEFT + BAR * Bonuses::MARKS[i], 20});
     mark.add<Box>(Vec{4, 34}, GOLD);
-    write(mark, word + ' ' + std::to_string(Bonuses::PLACES[i]), 22, {0, -36}, CREAM, 120);
+    write(mark, word + std::to_string(Bonuses::PLACES[i]), 22, {0, -36}, CREAM, 120);
     write(mark, core::formatNumber(top.thresholds[i]), 22, {0, 34}, MINT, 120);
   }
   auto& pointer = place.add<Group>();

@@ -38,15 +38,17 @@ void addInfo(Group& where, const std::string& text, float y, float width) {
 void addAdvantagesOfHQ(Group& where, kit::Context& context, int columns, float width) {
   constexpr const char* LINES[] = {"more_buildings_one_time", "more_buildings_number",
                                    "more_base_extendings"};
-  for (int i = 0; i < 3; ++i) {
+  std::array<kit::TextShadow*, 3> words;
+  for (std::size_t i = 0; i < 3; ++i) {
     Group& line = where.add<Group>();
     line.place(columns == 1 ? Vec{0, 58 * float(i)} : Vec{i < 2 ? -width / 2 : width / 2, 46 * float(i % 2)});
     auto& arrow = line.add<Picture>("gui/kit/arrow-right", Vec{28, 29});
     arrow.x = 18 - width / 2;
     kit::shake(arrow, 700, {3, 0});
-    write(line, context.texts[LINES[i]], 24, {42 - width / 2, 0}, CREAM, width - (columns == 1 ? 58 : 76),
-          Align::left);
+    words[i] = &write(line, context.texts[LINES[i]], 24, {42 - width / 2, 0}, CREAM,
+                      width - (columns == 1 ? 58 : 76), Align::left);
   }
+  kit::makeAlike(words);
 }
 
 }

@@ -41,9 +41,9 @@ Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::
   band.add<Picture>("gui/premium/badge", Vec{64, 64}).x = -256;
   band.add<kit::RichText>(
           context.texts[text],
-          kit::RichStyle{.size = 25, .width = 270, .height = 84, .align = Align::left, .colour = CREAM},
+          kit::RichStyle{.size = 25, .width = 246, .height = 84, .align = Align::left, .colour = CREAM},
           std::span(&value, 1))
-      .x = -80;
+      .x = -92;
   auto& button = band.add<kit::Button>(context, priceButton(provider.price(product)));
   button.x = 172;
   addCurrency(button, context, product);
@@ -249,18 +249,19 @@ UnitsCard::UnitsCard(Parent parent, kit::Context& context, const Provider& provi
       spot.add<Picture>(store + "exc-" + lang, Vec{110, 38}).place({-6, -52});
   }
   if (isSubscription) {
-    add<Picture>("gui/kit/plus", Vec{34, 34}).y = -18;
-    add<Picture>("gui/premium/badge", Vec{60, 60}).place({-102, 32});
-    write(*this, context.texts["subscription"], 25, {28, 18}, {}, 190);
+    add<Picture>("gui/kit/plus", Vec{34, 34}).y = -24;
+    add<Picture>("gui/premium/badge", Vec{60, 60}).place({-102, 24});
+    write(*this, context.texts["subscription"], 25, {28, 10}, {}, 190);
     const core::Placeholder days[] = {{"#", std::to_string(std::max(product.subscr_days, 1))}};
     add<kit::RichText>(context.texts["for_days"], kit::RichStyle{.size = 22, .width = 190, .highlight = {}},
                        days)
-        .place({28, 46});
+        .place({28, 36});
   }
-  addPlate(*this, provider.price(product), {0, SIZE.y / 2 - 42}, 0.96f);
-  if (isSubscription && product.discount > 0) {
+  const bool isCheaper = isSubscription && product.discount > 0;
+  addPlate(*this, provider.price(product), {isCheaper ? -24.f : 0.f, SIZE.y / 2 - 42}, 0.96f);
+  if (isCheaper) {
     Group& corner = add<Group>();
-    corner.place({SIZE.x / 2 - 24, SIZE.y / 2 - 46});
+    corner.place({SIZE.x / 2 - 44, SIZE.y / 2 - 48});
     corner.scale(0.72f);
     addTape(corner, context, int(product.discount), {});
   }

@@ -149,6 +149,7 @@ PremiumWindow::PremiumWindow(Parent parent, kit::Context& context, Provider& pro
     auto& badge = card.add<Picture>("gui/premium/badge", Vec{92, 92});
     badge.y = -40;
     kit::pulse(badge, {.time = 1200, .range = 0.04f});
+    card.add<Box>(Vec{216, 44}, Colour{0, 0, 0, 0.4f}, 12).y = 30;
     addDays(card, context, "for_days", product.subscr_days, 31, 240, Align::centre, {}).y = 30;
     auto& button = card.add<kit::Button>(
         context, priceButton(provider.price(product), kit::ButtonSize::small), [this, &product] {

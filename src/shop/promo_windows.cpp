@@ -180,6 +180,8 @@ void PromoCodesView::addList(Codes& codes, int status, const char* heading, Vec 
   codes.pitch = ticket.y;
   for (const Promo& code : context.player.offers.promo)
     if (code.status == status) codes.numbers.push_back(code.number);
+  codes.none = &print(*this, context.texts["none_so_far"], 24, {at.x, TOP + 100}, CREAM, ticket.x);
+  codes.none->visible = codes.numbers.empty();
   codes.view->rows(std::vector<float>(codes.numbers.size(), ticket.y),
                    [this, &codes, ticket, draw](Group& row, int index) {
                      const auto& number = codes.numbers[std::size_t(index)];
@@ -247,6 +249,7 @@ void PromoCodesView::leave(Codes& codes, const std::string& number) {
   if (found == codes.numbers.end()) return;
   const int index = int(found - codes.numbers.begin());
   codes.numbers.erase(found);
+  codes.none->visible = codes.numbers.empty();
   codes.view->jumpTo(codes.view->position());  // a list that glides keeps its rows
   codes.view->erase({index}, 0, 400);
 }
@@ -280,6 +283,7 @@ void PromoCodesView::repay() {
     }
     input->setValue("");
     active.numbers.push_back(number);
+    active.none->visible = false;
     active.view->append({active.pitch});
     const int last = int(active.numbers.size()) - 1;
     active.view->scrollToRow(last, {.time = 300}, [this, last] {

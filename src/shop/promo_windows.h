@@ -27,6 +27,7 @@ class PromoCodesView : public engine::Group {
     std::vector<std::string> numbers = {};
     float pitch = 0;
     engine::Group* cover = nullptr;  // while an answer is awaited
+    engine::Node* none = nullptr;    // says that there are none
   };
   using Draw = void (PromoCodesView::*)(engine::Group&, const player::Promo&);
   void addInput();

@@ -60,7 +60,7 @@ void OilWindow::draw() {
   // The oil sinks with what is missing behind the drum's near wall, down to the lower edge of its window.
   constexpr float DRUM = 280, EMPTY = 72, FULL = -62;
   const float pitch = std::min(248.f, (ROOM.x - 10) / float(std::max<std::size_t>(barrels.size(), 1)));
-  const float scale = std::min(1.f, pitch / 214);
+  const float scale = std::min(0.9f, pitch / 214);
   float x = middle - pitch * float(barrels.size() - 1) / 2;
   for (const player::Barrel* barrel : barrels) {
     Group& group = store->add<Group>();

@@ -112,8 +112,8 @@ for name, title, color, things in (("ultra", ("ULTRA", "УЛЬТРА"), "blue", 
 
     @picture(f"gui/store/pack-header-{name}", 220, 54)
     def _(a, title=title):
-        ribbon(a, 2, 3, 216, 48)
-        a.text(title[0], 110, 22, 26)
+        ribbon(a, 2, 3, 216, 48, "gold")  # badges beside it are red
+        a.text(title[0], 110, 22, 26, (74, 36, 12), shadow=False)
 
 for n in (1, 2, 3):
     @picture(f"gui/store/speedup-{n}", 276, 262)
