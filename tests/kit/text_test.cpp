@@ -35,6 +35,7 @@ TEST(RichText, LaysOutMarksAndWraps) {
       {"wait ##1 ##< !", 900, "wait two tanks!"},
       {"@#@ days, @@all@@!", 900, "5 days, all!"},
       {"aaaaaaaa bbbbbbbb cccccccc", 10, "aaaaaaaa|bbbbbbbb|cccccccc"},
+      {"aaaa aaaa aaaa aaaa", 180, "aaaa aaaa|aaaa aaaa"},  // not three and a lonely one
       {"   ", 900, ""},
   };
   for (const Case& c : cases) {
