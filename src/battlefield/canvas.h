@@ -43,7 +43,7 @@ class Stamps {
   const Stamp& sheet(const std::string& name);
   const Stamp& text(const std::string& words);     // red figures of damage
   const Stamp& ring(engine::Colour, float width);  // around a disc
-  const Stamp& enemyRing() { return ring(engine::rgb(0xF0281C), 5); }
+  const Stamp& enemyRing(float width = 5) { return ring(engine::rgb(0xF0281C), width); }
 
  private:
   const Stamp& shape(const std::string& name, engine::Colour area, engine::Stroke);

@@ -225,7 +225,8 @@ void Effects::on(const is::UnitHit& hit) {
       number.damage += hit.damage;
       return;
     }
-  if (const auto at = free(troops.place(*unit) - Vec{random(-8, 8), 30}, hit.damage))
+  if (const auto at =
+          free(troops.place(*unit) - Vec{random(-8, 8), troops.barHeight(*unit) + 15}, hit.damage))
     rising.push_back({*at, hit.damage, 0, hit.unit});
 }
 

@@ -169,6 +169,7 @@ Landscape::Thing Landscape::thing(const MapObject& object) {
   if (thing.whole->size.x > 0 && thing.whole->size.y > 0)
     thing.scale = {object.tile->width / thing.whole->size.x * (object.flippedX ? -1.f : 1.f),
                    object.tile->height / thing.whole->size.y};
+  thing.hides = object.tile->height >= 100 && name.find("env/pole") == std::string::npos;
   const float foot = thing.at.y;
   thing.depth = object.tile->sortedByFoot ? foot : foot - std::min(object.tile->height / 2, 24.f);
   if (object.fence >= 0 && !object.tile->ruin.empty())
@@ -265,7 +266,7 @@ void Landscape::lookThrough(const std::vector<Vec>& points, const engine::Rect& 
   for (Thing& thing : standing) {
     thing.alphaTo = 1;
     const auto& tile = *thing.object->tile;
-    if (tile.height < 100 || !inView(thing, view)) continue;
+    if (!thing.hides || !inView(thing, view)) continue;
     // Trees fill their pictures up to the top, houses don't.
     const float reach = tile.width * 0.3f, height = thing.object->building < 0 ? 0.9f : 0.7f;
     for (const Vec point : points)

@@ -35,6 +35,7 @@ class Landscape {
     Vec at;                               // middle of the lower edge
     Vec scale{1, 1};
     float depth = 0;
+    bool hides = false;  // units behind it
     float alpha = 1, alphaTo = 1;
   };
   struct House {

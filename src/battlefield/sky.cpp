@@ -39,7 +39,7 @@ void Sky::print(Canvas& canvas) const {
     const float size = sizeOf(plane) * 0.9f;
     canvas.print({.stamp = troops.dress(*plane.type).sheet,
                   .frame = 18 * (plane.heading - 1) + 7,  // its outline in level flight
-                  .at = troops.shadow(plane),
+                  .at = troops.shadow(plane) + Vec{0.8f, -0.2f} * plane.height,  // as far as a chimney's
                   .scale = {size, size},
                   .alpha = 0.15f,  // several lie on one another
                   .look = &BLACK});

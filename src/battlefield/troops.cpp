@@ -46,6 +46,7 @@ Troops::Troops(const battle::Battle& battle, const store::Dictionary& dictionary
       ring(stamps.ring(engine::rgb(0x9CFF5A, 0.85f), 3)),
       targetRing(stamps.ring(engine::rgb(0xFF3B2A), 6)),
       enemyRing(stamps.enemyRing()),
+      enemySoldierRing(stamps.enemyRing(10)),  // it is printed so much smaller
       boost15(stamps.picture("gui/battle/x1.5.png")),
       boost2(stamps.picture("gui/battle/x2")),
       wake(stamps.sheet("particles/ship-par-add")),
@@ -127,10 +128,10 @@ void Troops::step(double ms) {
 // allows: at once while they move, and hardly to be seen while they stand.
 void Troops::makeRoom(float ms) {
   constexpr float GIVES = 0.005f, RETURNS = 0.0006f;  // parts of the way, in a ms
-  constexpr float FAST = 0.05f, SLOW = 0.01f;         // at most, units a ms
+  constexpr float FAST = 0.03f, SLOW = 0.01f;         // at most, units a ms
   constexpr float FLAT = 0.6f;                        // the ground is seen from the side
   const auto room = [](const Unit& unit) {
-    return unit.type->infantry() ? 10.f : unit.type->vehicle() ? 48.f : 30.f;
+    return unit.type->infantry() ? 10.f : unit.type->vehicle() ? 48.f : 38.f;
   };
   const auto isBound = [](const Unit& unit) {
     return unit.hidden() || unit.inTrench || unit.tow || unit.load || unit.type->ship ||
@@ -155,7 +156,8 @@ void Troops::makeRoom(float ms) {
     });
     Vec step = Vec{push.x, push.y * FLAT} * (GIVES * ms);
     if (unit.moving()) step = step - aside * (RETURNS * ms);
-    const float most = (unit.moving() ? FAST : SLOW) * ms;
+    // Feet would be seen to slide.
+    const float most = (unit.moving() ? FAST : SLOW) * (unit.type->infantry() ? 0.3f : 1.f) * ms;
     if (const float far = std::hypot(step.x, step.y); far > most) step = step * (most / far);
     const Vec next = aside + step;
     if (std::hypot(next.x, next.y / FLAT) > (unit.type->infantry() ? 24 : 60)) continue;
@@ -266,6 +268,10 @@ const Unit* Troops::under(Vec point) const {
   return best;
 }
 
+float Troops::barHeight(const Unit& unit) const {
+  return unit.type->infantry() ? 36 : dress(*unit.type).height + 14;
+}
+
 void Troops::burn(UnitId id) { seen(id).flameMs = FLAME_MS; }
 void Troops::pulse(UnitId id) { seen(id).pulseMs = PULSE_MS; }
 void Troops::target(UnitId id, double ms) { seen(id).targetMs = float(ms); }
@@ -351,12 +357,12 @@ void Troops::printRing(Canvas& canvas, const Unit& unit, const Seen& seen, Vec a
       (isRim ? 0.85f : 1) * (soldier ? 0.42f : std::min(1.5f, dress(*unit.type).sheet->frameSize(1).x / 145));
   const float swell = isTarget ? 1 + 0.12f * float(std::sin(time / 70)) : 1 + seen.pulseMs / PULSE_MS * 0.4f;
   canvas.print({.stamp = isTarget ? &targetRing
-                         : isRim  ? &enemyRing
+                         : isRim  ? soldier ? &enemySoldierRing : &enemyRing
                                   : &ring,
                 .at = at + Vec{0, soldier ? 20.f : 4.f},
                 .scale = {size * swell, size * swell / 2},
                 .alpha = isTarget ? std::min(1.f, seen.targetMs / 300)
-                         : isRim  ? 0.75f * seen.visible
+                         : isRim  ? 0.85f * seen.visible
                                   : 1});
 }
 
@@ -500,12 +506,12 @@ void Troops::printBars(Canvas& canvas, const engine::Rect& view) {
     const float size = (soldier ? 0.45f : 0.8f) * (1 + seen->pulseMs / PULSE_MS * 0.3f);
     canvas.print({.stamp = &bar,
                   .frame = std::max(1, int(std::ceil(share * 10))),
-                  .at = at - Vec{0, soldier ? 36.f : dress(*unit.type).height + 14},
+                  .at = at - Vec{0, barHeight(unit)},
                   .scale = {size, size},
                   .alpha = seen->isSelected ? 1 : std::min(1.f, seen->barMs / 300)});
     if (showsPins)
       canvas.print({.stamp = unit.side == Side::own ? &pinGreen : &pinRed,
-                    .at = at - Vec{52 * size, (soldier ? 36.f : dress(*unit.type).height + 14) - 1},
+                    .at = at - Vec{52 * size, barHeight(unit) - 1},
                     .scale = {0.6f * size, 0.6f * size}});
     if (unit.side == Side::own && unit.damageFactor >= 1.5f)
       canvas.print({.stamp = unit.damageFactor >= 2 ? &boost2 : &boost15, .at = at + Vec{55, -45}});

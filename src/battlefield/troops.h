@@ -44,6 +44,7 @@ class Troops {
     float angle = 0;
   };
   Muzzle muzzle(const battle::Unit&, int barrel = 0, bool upward = false) const;
+  float barHeight(const battle::Unit&) const;  // above its middle
   const Dress& dress(const battle::UnitType& type) const { return wardrobe.of(type); }
   // Whom a finger at this point of the map means.
   const battle::Unit* under(Vec point) const;
@@ -93,7 +94,8 @@ class Troops {
   std::vector<battle::Plane> flying;  // as they were before the last step
   mutable Wardrobe wardrobe;
   const Stamp &bar, &clock, &fire, &flame, &smoke, &burntSoil, &trench, &ring, &targetRing, &enemyRing,
-      &boost15, &boost2, &wake, &repair, &repairU, &mine, &mineGlow, &mineLed, &pinGreen, &pinRed;
+      &enemySoldierRing, &boost15, &boost2, &wake, &repair, &repairU, &mine, &mineGlow, &mineLed, &pinGreen,
+      &pinRed;
   float between = 1;
   double time = 0;
 };

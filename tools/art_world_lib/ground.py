@@ -64,10 +64,13 @@ def tones(n, *colours):
 
 
 def snowed(rgb, noise, furrows, seed):
-    """Bare soil in winter: snow lies in the furrows, or between the clods."""
+    """Bare soil in winter: snow lies in the furrows, or on all but the trodden places."""
     s = 100 * seed
-    low = noise(14, s + 20, 1.9) if furrows is None else -np.sin(2 * np.pi * (furrows / 8 + 0.05 * noise(12, s + 1)))
-    cover = smooth(-1.7, 0.7, low + 0.25 * noise(4, s + 21, 1.3) + 0.6 * noise(34, s + 22, 1.8))
+    if furrows is None:
+        cover = smooth(-2.6, -0.5, noise(26, s + 20, 2.4) + 0.22 * noise(5, s + 21, 1.5) + 0.6 * noise(60, s + 22, 2.2))
+    else:
+        low = -np.sin(2 * np.pi * (furrows / 8 + 0.05 * noise(12, s + 1)))
+        cover = smooth(-1.7, 0.7, low + 0.25 * noise(4, s + 21, 1.3) + 0.6 * noise(34, s + 22, 1.8))
     return mix(mix(rgb, colour("#8b8378"), 0.35), paint("snow", noise, seed=seed + 3), cover * 0.9)
 
 

@@ -280,15 +280,17 @@ def patch(entry):
         r = r + 0.02 * noise(30, seed, 1.6) + 0.012 * noise(4, seed + 1, 1.0)
         rgb = ground.paint("field", noise, z, 1, entry.args["winter"])
         return to_image(layer(rgb, smooth(0.97, 0.93, r)))
-    r = r + 0.09 * noise(w * 0.3, seed, 2.5) + 0.022 * noise(9, seed + 1, 1.2)
+    if kind == "water":
+        r = r + 0.09 * noise(w * 0.35, seed, 3.2) + 0.008 * noise(14, seed + 1, 2.6)
+    else:
+        r = r + 0.09 * noise(w * 0.3, seed, 2.5) + 0.022 * noise(9, seed + 1, 1.2)
     r = np.maximum(r, 1.05 - 0.3 * smooth(0, 16, np.minimum(np.minimum(xs, w - xs), np.minimum(ys, h - ys))) - 0.75 * smooth(4, 40, np.minimum(np.minimum(xs, w - xs), 2 * np.minimum(ys, h - ys))))
     if kind == "water":
         rgb = ground.paint("water", noise, seed=5)
         deep = smooth(0.72, 0.45, r)
-        rgb = mix(mix(colour("#6f7f6a"), rgb, smooth(0.80, 0.66, r)), rgb * 0.86, deep)
-        bank = ground.paint("mud", noise, seed=2)
-        rgb = mix(rgb, colour("#b7c3b4"), np.exp(-((r - 0.775) / 0.012) ** 2) * 0.6)
-        rgb = mix(rgb, bank, smooth(0.78, 0.81, r))
+        rgb = mix(mix(colour("#56737a"), rgb, smooth(0.78, 0.71, r)), rgb * 0.9, deep)
+        bank = mix(colour("#4a4029"), ground.paint("mud", noise, seed=2), smooth(0.775, 0.83, r))
+        rgb = mix(rgb, bank, smooth(0.765, 0.78, r))
         reeds = smooth(0.9, 1.8, noise(4, seed + 5, 0.9, 2.6)) * np.exp(-((r - 0.83) / 0.05) ** 2)
         rgb = mix(rgb, colour("#5d6a2c"), reeds * 0.9)
         return to_image(layer(rgb, smooth(0.97, 0.84, r)))
