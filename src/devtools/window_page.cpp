@@ -236,7 +236,7 @@ const std::vector<Shown>& allWindows() {
       building<open::Oil>("oil", core::OIL_RIG),
       building<open::Railway>("railway", core::RAILWAY_STATION),
       building<open::Warehouse>("warehouse", core::WAREHOUSE),
-      building<open::UpgradeCompleted>("upgraded", &Edition::hqId),
+      building<open::UpgradeCompleted>("upgraded", core::OIL_RIG),
       asked<open::ConstructionMenu>("new-building"),
       asked<open::Army>("army"),
       {"excess", openExcess},

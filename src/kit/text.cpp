@@ -162,7 +162,8 @@ void RichText::setText(std::string_view text, std::span<const core::Placeholder>
   }
   size = style.size;
   while (!arrange(pieces) && size > 12) size -= 1;
-  if (style.align == Align::centre && style.gap.y <= 0 && lineCount > 1) even(pieces);
+  const bool isUneven = style.align == Align::centre || last < longest * 0.3f;
+  if (isUneven && style.gap.y <= 0 && lineCount > 1) even(pieces);
 
   clear();
   for (Piece& piece : pieces)
@@ -208,6 +209,7 @@ bool RichText::arrange(std::vector<Piece>& pieces, float part) {
     const float shift = style.align == Align::left ? 0 : style.align == Align::right ? rest : rest / 2;
     for (std::size_t i = first; i < end; ++i) pieces[i].at.x += start + shift - style.width / 2;
     longest = std::max(longest, width);
+    last = width;
     first = end;
   };
   open();

@@ -86,7 +86,7 @@ class RichText : public Group {
   const RichStyle style;
   float size, pitch = 0;
   int lineCount = 0;
-  float longest = 0;
+  float longest = 0, last = 0;  // widths of lines
 };
 
 // Sets a label at its place; one that is wider than `width` is drawn smaller.

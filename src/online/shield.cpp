@@ -66,7 +66,7 @@ void Shield::addFront(const std::string& metal) {
     const auto rank = player.officers.getMilitaryRank(who.stars);
     if (rank.row) kit::write(front, rank.row->name.text, 21, {0, 71}, GOLD, 170);
   } else {
-    kit::write(front, context.texts.headed("wins_count") + ' ' + std::to_string(who.wins) + " %", 21, {0, 71},
+    kit::write(front, context.texts.headed("wins_count") + ' ' + std::to_string(who.wins) + '%', 21, {0, 71},
                GOLD, 170);
   }
   if (who.clanLogo > 0) {

@@ -83,14 +83,12 @@ void GeneralsWindow::addOfficer(const Officer& officer, float y) {
     if (officer.serviceEnd) card.add<Picture>("gui/basescene/clock-icon-blue", Vec{30, 0}).place({-124, -32});
   } else if (officer.isLocked) {
     card.add<Picture>("gui/kit/lock", Vec{24, 0}).place({LEFT + 12, 24});
-    const kit::RichStyle style{.size = 19,
-                               .width = WIDTH - 34,
-                               .height = 40,
-                               .lineHeight = 20,
-                               .align = Align::left,
-                               .colour = CREAM};
-    card.add<kit::RichText>(context.texts.headed("hq_level") + ' ' + std::to_string(meta.hq_level), style)
-        .place({LEFT + 32 + style.width / 2, 22});
+    const std::string needed = context.texts.headed("hq_level") + ' ' + std::to_string(meta.hq_level);
+    kit::RichStyle style{
+        .size = 19, .width = WIDTH - 30, .lineHeight = 18, .align = Align::left, .colour = CREAM};
+    const float fitting = style.size * style.width / measure(app(), needed, {.size = style.size}).x;
+    style.size = fitting < 16 ? 18 : std::min(style.size, fitting - 0.6f);  // some languages need two lines
+    card.add<kit::RichText>(needed, style).place({LEFT + 30 + style.width / 2, 22});
   } else {
     const store::Price price{meta.price, store::Currency::badges};
     auto& button = card.add<kit::Button>(

@@ -33,7 +33,7 @@ TechShopWindow::TechShopWindow(Parent parent, kit::Context& context, Provider& p
   Picture* right = addArrow("gui/kit/pointer-right", ROOM.x / 2 - 20);
   const auto mark = [&scroll, left, right] {
     left->visible = scroll.position() > 1;
-    right->visible = scroll.position() < scroll.range() - 40;
+    right->visible = scroll.position() < scroll.range() - 10;
   };
   mark();
   own(scroll.onScroll([mark](ScrollView::Event) { mark(); }));

@@ -1,6 +1,7 @@
 #include "base/windows/army_panel.h"
 
 #include <map>
+#include <utility>
 
 #include "base/windows/trade_window.h"
 #include "base/windows/unit_info.h"
@@ -37,10 +38,10 @@ ArmyPanel::ArmyPanel(Parent parent, kit::Context& context) : Group(parent), cont
   auto& title = slider->add<TextShadow>(context.texts["your_army"], TextStyle{.size = 32});
   title.place({-20, 38 - SIZE.y / 2});
   title.fit(250);
-  slider
-      ->add<kit::Button>(context, kit::ButtonStyle{.onImg = {"gui/basescene/close", 62, 63}},
-                         [this] { close(); })
-      .place({SIZE.x / 2 - 38, 38 - SIZE.y / 2});
+  auto& cross = slider->add<kit::Button>(context, kit::ButtonStyle{.onImg = {"gui/basescene/close", 62, 63}},
+                                         [this] { close(); });
+  cross.place({SIZE.x / 2 - 38, 38 - SIZE.y / 2});
+  kit::backKeyPresses(context, cross, [this] { close(); });
   list = &slider->add<ScrollView>(ROOM);
   list->y = 4;
   footer = &slider->add<Group>();
@@ -103,6 +104,7 @@ void ArmyPanel::draw() {
 }
 
 void ArmyPanel::close() {
+  if (std::exchange(isClosing, true)) return;
   app().bus.send(kit::WindowAction{kit::WindowAction::close});
   slider->to({.x = SIZE.x, .alpha = 0}, {300, 0, ease::inOutCubic}, [this] { remove(); });
 }

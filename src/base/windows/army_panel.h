@@ -12,6 +12,7 @@ class ArmyPanel : public engine::Group {
  private:
   void draw();
   void close();
+  bool isClosing = false;
   kit::Context& context;
   engine::Group* slider;
   engine::ScrollView* list;
