@@ -25,7 +25,6 @@ constexpr float JUMP = 60;         // map units; farther in one step: it was put
 const engine::Look SCORCHED{.saturation = 0.3f, .exposure = -1.2f};
 const engine::Look BARE{.exposure = 0.3f};  // stands out against the black soil
 const engine::Look SOOT{.saturation = 0.2f, .exposure = -2};
-const engine::Look SHADE{.saturation = 0, .exposure = -10};
 const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.15f, .brightness = 0.03f};
 
 }
@@ -127,14 +126,14 @@ void Troops::step(double ms) {
 // In the simulation friends drive and stand through one another. In the picture they give way, so far as the ground
 // allows: at once while they move, and hardly to be seen while they stand.
 void Troops::makeRoom(float ms) {
-  constexpr float GIVES = 0.005f, RETURNS = 0.0006f;  // parts of the way, in a ms
-  constexpr float FAST = 0.03f, SLOW = 0.01f;         // at most, units a ms
-  constexpr float FLAT = 0.6f;                        // the ground is seen from the side
+  constexpr float GIVES = 0.005f, RETURNS = 0.0006f, BACK = 0.006f;  // parts of the way, in a ms
+  constexpr float FAST = 0.03f, SLOW = 0.01f;                        // at most, units a ms
+  constexpr float FLAT = 0.6f;                                       // the ground is seen from the side
   const auto room = [](const Unit& unit) {
-    return unit.type->infantry() ? 10.f : unit.type->vehicle() ? 48.f : 38.f;
+    return unit.type->infantry() ? 10.f : unit.type->ship ? 85.f : unit.type->vehicle() ? 48.f : 38.f;
   };
   const auto isBound = [](const Unit& unit) {
-    return unit.hidden() || unit.inTrench || unit.tow || unit.load || unit.type->ship ||
+    return unit.hidden() || unit.inTrench || unit.tow || unit.load || unit.docked ||
            unit.type->family == battle::Family::train;
   };
   for (const Unit& unit : battle.units()) {
@@ -144,7 +143,7 @@ void Troops::makeRoom(float ms) {
     const float own = room(unit);
     Vec push;
     battle.units().near(unit.side, unit.at, 180, [&](const Unit& other) {
-      if (&other == &unit || isBound(other)) return;
+      if (&other == &unit || isBound(other) || other.type->ship != unit.type->ship) return;
       const Vec there = toVec(other.at) + seen(other.id).aside;
       Vec away{at.x - there.x, (at.y - there.y) / FLAT};
       float far = std::hypot(away.x, away.y);
@@ -159,11 +158,18 @@ void Troops::makeRoom(float ms) {
     // Feet would be seen to slide.
     const float most = (unit.moving() ? FAST : SLOW) * (unit.type->infantry() ? 0.3f : 1.f) * ms;
     if (const float far = std::hypot(step.x, step.y); far > most) step = step * (most / far);
+    // Nor may it hang over water or a wall: whoever drives on toward them comes back to his way.
+    const auto fits = [&](Vec aside) {
+      const float far = std::hypot(aside.x, aside.y), wide = unit.type->infantry() ? 4 : 26;
+      const Vec edge = far > 1 ? aside * (1 + wide / far) : aside;
+      const core::Cell cell = core::cellAt(toMapPoint(toVec(unit.at) + edge));
+      return cell == unit.cell || battle.map().joined(unit.cell, cell, battle::moverOf(*unit.type));
+    };
     const Vec next = aside + step;
-    if (std::hypot(next.x, next.y / FLAT) > (unit.type->infantry() ? 24 : 60)) continue;
-    const core::Cell cell = core::cellAt(toMapPoint(toVec(unit.at) + next));
-    if (cell == unit.cell || battle.map().joined(unit.cell, cell, battle::moverOf(*unit.type)))
+    if (std::hypot(next.x, next.y / FLAT) <= (unit.type->infantry() ? 24 : 60) && fits(next))
       seen(unit.id).aside = next;
+    else if (!fits(aside))
+      seen(unit.id).aside = aside * std::max(0.f, 1 - BACK * ms);
   }
 }
 
@@ -316,36 +322,9 @@ void Troops::printLow(Canvas& canvas, const engine::Rect& view) {
                     .scale = {unit.type->trenchScale, unit.type->trenchScale},
                     .alpha = seen.visible});
     else
-      printShadow(canvas, unit, seen, at);
+      printShadow(canvas, unit, dress(*unit.type), time + double(unit.id.index) * 137, at, seen.visible);
   });
   eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) { printRing(canvas, unit, seen, at); });
-}
-
-// The sun stands on the left. A unit's own picture, black, is its shadow: men lie beside their feet, what is
-// low and wide looks out from under its hull.
-void Troops::printShadow(Canvas& canvas, const Unit& unit, const Seen& seen, Vec at) {
-  if (unit.type->pic.empty() || unit.type->ship || unit.inTrench) return;
-  const Dress& dress = this->dress(*unit.type);
-  const int frame = framesOf(unit, dress.strips, time + double(unit.id.index) * 137).body;
-  if (unit.type->infantry()) {
-    constexpr float FEET = 17;  // below the middle of their pictures
-    canvas.print({.stamp = dress.sheet,
-                  .frame = frame,
-                  .at = at + Vec{0, FEET},
-                  .scale = {dress.scale * 0.8f, dress.scale * 0.85f},
-                  .rotation = unit.lying ? 0.f : 72.f,
-                  .alpha = seen.visible * 0.38f,
-                  .anchor = {0.5f, 0.5f + FEET / dress.sheet->frameSize(frame).y},
-                  .look = &SHADE});
-    return;
-  }
-  for (float far : {7.f, 14.f})
-    canvas.print({.stamp = dress.sheet,
-                  .frame = frame,
-                  .at = at + Vec{far, -far / 7},
-                  .scale = {dress.scale, dress.scale * 0.92f},
-                  .alpha = seen.visible * 0.24f,
-                  .look = &SHADE});
 }
 
 // Green for those who wait for an order, red for enemies, wide and beating for the one to be attacked.

@@ -81,7 +81,6 @@ class Troops {
   void makeRoom(float ms);
   template <class Draw>  // takes the unit, what is remembered of it, and where it stands
   void eachSeen(const engine::Rect& view, Draw);
-  void printShadow(Canvas&, const battle::Unit&, const Seen&, Vec at);
   void printRing(Canvas&, const battle::Unit&, const Seen&, Vec at);
   void printWreck(Canvas&, const Remains&);
   void printUnit(Canvas&, const battle::Unit&, const Seen&, Vec at);

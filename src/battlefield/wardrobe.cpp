@@ -31,6 +31,32 @@ void printBody(Canvas& canvas, const battle::Unit& unit, const Dress& dress, dou
   if (facing <= 8) print(frames.secondTurret, dress.pivotOf(facing, true));
 }
 
+void printShadow(Canvas& canvas, const battle::Unit& unit, const Dress& dress, double ms, Vec at,
+                 float visible) {
+  static const engine::Look SHADE{.saturation = 0, .exposure = -10};
+  if (unit.type->pic.empty() || unit.type->ship || unit.inTrench) return;
+  const int frame = framesOf(unit, dress.strips, ms).body;
+  if (unit.type->infantry()) {
+    constexpr float FEET = 17;  // below the middle of their pictures
+    canvas.print({.stamp = dress.sheet,
+                  .frame = frame,
+                  .at = at + Vec{0, FEET},
+                  .scale = {dress.scale * 0.8f, dress.scale * 0.85f},
+                  .rotation = unit.lying ? 0.f : 72.f,
+                  .alpha = visible * 0.38f,
+                  .anchor = {0.5f, 0.5f + FEET / dress.sheet->frameSize(frame).y},
+                  .look = &SHADE});
+    return;
+  }
+  for (float far : {7.f, 14.f})
+    canvas.print({.stamp = dress.sheet,
+                  .frame = frame,
+                  .at = at + Vec{far, -far / 7},
+                  .scale = {dress.scale, dress.scale * 0.92f},
+                  .alpha = visible * 0.24f,
+                  .look = &SHADE});
+}
+
 Wardrobe::Wardrobe(const store::Dictionary& dictionary, Stamps& stamps)
     : dictionary(dictionary), stamps(stamps), dresses(std::size_t(dictionary.units.size()) + 1) {}
 

@@ -29,6 +29,9 @@ struct Dress {
 
 // The body with what turns on it. `body`: where, how large and how visible.
 void printBody(Canvas&, const battle::Unit&, const Dress&, double ms, const Print& body);
+// The sun stands on the left. A unit's own picture, black, is its shadow: men lie beside their feet, what is
+// low and wide looks out from under its hull.
+void printShadow(Canvas&, const battle::Unit&, const Dress&, double ms, Vec at, float visible);
 
 // Keeps the look of every kind that was seen; a kind's pictures are loaded when it is first asked for.
 class Wardrobe {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "battle/line_up.h"
 #include "battle/map.h"
@@ -86,15 +85,17 @@ Vec Parade::middle() const {
 }
 
 void Parade::pointAtFree() {
-  const auto far = [middle = middle()](core::Cell cell) {
-    const Vec way = toVec(core::centre(cell)) - middle;
-    return std::hypot(way.x, 2 * way.y);
-  };
   const core::Cell* best = nullptr;
-  for (const core::Cell& cell : spawn())
-    if (std::ranges::find(army, cell, &battle::PlacedUnit::cell) == army.end() &&
-        (!best || far(cell) < far(*best)))
-      best = &cell;
+  float least = 0;
+  const Vec centre = middle();
+  for (const core::Cell& cell : spawn()) {
+    if (std::ranges::find(line, cell, &battle::PlacedUnit::cell) != line.end()) continue;
+    const Vec way = toVec(core::centre(cell)) - centre;
+    float far = std::hypot(way.x, 2 * way.y);
+    for (const battle::PlacedUnit& unit : line)  // beside somebody only if there is no other place
+      if (std::abs(unit.cell.x - cell.x) <= 1 && std::abs(unit.cell.y - cell.y) <= 1) far += 1000;
+    if (!best || far < least) best = &cell, least = far;
+  }
   if (!best) return hidePointer();
   if (!pointer) pointer = map.add<battlefield::MapPointer>();
   pointer->place(toVec(core::centre(*best)));
@@ -140,34 +141,27 @@ void Parade::draw() {
   const engine::Rect view = eye.view();
   canvas.clear();
   landscape.printLow(canvas, view);
+  const auto eachUnit = [this](auto print) {
+    for (const battle::PlacedUnit& placed : line) {
+      battle::Unit unit;
+      unit.type = battle->setup().catalogue->unit(placed.unitDictID);
+      if (!unit.type || unit.type->family == battle::Family::aircraft) continue;
+      unit.hull.set(placed.facing);
+      unit.turret.set(placed.facing);
+      print(unit, wardrobe.of(*unit.type), toVec(core::centre(placed.cell)));
+    }
+  };
+  eachUnit([&](const battle::Unit& unit, const battlefield::Dress& dress, Vec at) {
+    battlefield::printShadow(canvas, unit, dress, 0, at, 1);
+  });
   const std::size_t sorted = canvas.size();
   landscape.printSorted(canvas, view);
-  for (const battle::PlacedUnit& unit : line) printUnit(unit);
+  eachUnit([&](const battle::Unit& unit, const battlefield::Dress& dress, Vec at) {
+    battlefield::printBody(canvas, unit, dress, 0,
+                           {.at = at, .scale = {dress.scale, dress.scale}, .depth = at.y});
+  });
   canvas.sortFrom(sorted);
   landscape.printUpper(canvas, view);
-}
-
-void Parade::printUnit(const battle::PlacedUnit& placed) {
-  const battle::UnitType* type = battle->setup().catalogue->unit(placed.unitDictID);
-  if (!type || type->family == battle::Family::aircraft) return;
-  battle::Unit unit;
-  unit.type = type;
-  const int facing = placed.facing;
-  unit.hull.set(facing);
-  unit.turret.set(facing);
-  const battlefield::Dress& dress = wardrobe.of(*type);
-  const battlefield::Frames frames = battlefield::framesOf(unit, dress.strips, 0);
-  const Vec at = toVec(core::centre(placed.cell));
-  const Vec scale{dress.scale, dress.scale};
-  canvas.print({.stamp = dress.sheet, .frame = frames.body, .at = at, .scale = scale, .depth = at.y});
-  if (frames.turret == 0) return;
-  const float angle = (45 + 22.5f * float(facing - 1)) * std::numbers::pi_v<float> / 180;
-  const Vec pivot{dress.pivot * std::cos(angle), dress.pivot * std::sin(angle) / 2 + dress.pivotY};
-  canvas.print({.stamp = dress.sheet,
-                .frame = frames.turret,
-                .at = at + pivot * dress.scale,
-                .scale = scale,
-                .depth = at.y});
 }
 
 }

@@ -29,7 +29,6 @@ class Parade : public engine::Group {
   void addShade();
   engine::Vec middle() const;  // of the spawn zone
   void draw();
-  void printUnit(const battle::PlacedUnit&);
   const std::unique_ptr<battle::Battle> battle;
   engine::Group &map, &ground, &shelf;
   battlefield::Stamps stamps;

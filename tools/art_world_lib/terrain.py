@@ -243,10 +243,10 @@ def soft(entry):
     x, z = np.abs(x), np.abs(z)
     out = np.where((x > 72) & (z > 72), 72 + np.hypot(x - 72, z - 72), np.maximum(x, z))  # round corners
     if kind in ("water", "bank", "surf"):  # bays and tongues, no crumbs
-        out = out + 5 * np.clip(noise(60, 31, 3.2), -1.5, 1.5) + 1.6 * np.clip(noise(17, 32, 3.0), -2, 2)
-        edge = 95
+        out = out + 4 * np.clip(noise(60, 31, 3.2), -1.5, 1.5) + np.clip(noise(17, 32, 3.0), -2, 2)
+        edge = 90  # at least 80, or the next block of water would begin beyond a gap
         if kind == "water":
-            cover = smooth(edge + 1, edge - 5, out)
+            cover = smooth(edge + 1, edge - 2, out)
             return to_image(layer(ground.paint(kind, noise, None, 2), cover))
         # Under the water's edge: shallows, which let the ground through, and a strip of wet ground beyond them.
         ragged = out + 2.5 * noise(14, 35, 2.0)
