@@ -104,11 +104,11 @@ void Landscape::layGround(engine::Group& ground) {
       if (object.tile->image.find("terrain/soft-") != std::string::npos) {
         const auto out = [](int at, int last) { return at == last ? 1 : at == BLOCK / 2 + 5 ? -1 : 0; };
         const core::Cell way{out(object.cell.x, level.width), out(object.cell.y, level.height)};
-        for (const core::Cell step : {core::Cell{way.x, 0}, core::Cell{0, way.y}})
-          for (int i = 1; i <= around / BLOCK && (step.x || step.y); ++i) {
-            const int far = i * BLOCK;
-            const auto at =
-                core::toScene(core::centre({object.cell.x + far * step.x, object.cell.y + far * step.y}));
+        const int far = around / BLOCK;
+        for (int i = 0; i <= (way.x ? far : 0); ++i)  // to both sides at a corner
+          for (int j = i ? 0 : 1; j <= (way.y ? far : 0); ++j) {
+            const core::Cell cell{object.cell.x + i * BLOCK * way.x, object.cell.y + j * BLOCK * way.y};
+            const auto at = core::toScene(core::centre(cell));
             put(nameOf(object.tile->image), *object.tile, {at.x, at.y + 16});
           }
       }

@@ -137,8 +137,13 @@ void Troops::makeRoom(float ms) {
            unit.type->family == battle::Family::train;
   };
   for (const Unit& unit : battle.units()) {
-    if (!unit.alive() || unit.speed() <= 0 || isBound(unit)) continue;
-    const Vec aside = seen(unit.id).aside;
+    if (!unit.alive()) continue;
+    const Vec aside = seen(unit.id).aside, home = aside * std::max(0.f, 1 - BACK * ms);
+    if (isBound(unit)) {
+      seen(unit.id).aside = home;
+      continue;
+    }
+    if (unit.speed() <= 0) continue;
     const Vec at = toVec(unit.at) + aside;
     const float own = room(unit);
     Vec push;
@@ -159,9 +164,9 @@ void Troops::makeRoom(float ms) {
     const float most = (unit.moving() ? FAST : SLOW) * (unit.type->infantry() ? 0.3f : 1.f) * ms;
     if (const float far = std::hypot(step.x, step.y); far > most) step = step * (most / far);
     // Nor may it hang over water or a wall: whoever drives on toward them comes back to his way.
-    const auto fits = [&](Vec aside) {
-      const float far = std::hypot(aside.x, aside.y), wide = unit.type->infantry() ? 4 : 26;
-      const Vec edge = far > 1 ? aside * (1 + wide / far) : aside;
+    const auto fits = [&](Vec place) {
+      const float far = std::hypot(place.x, place.y), wide = unit.type->infantry() ? 4 : 26;
+      const Vec edge = far > 1 ? place * (1 + wide / far) : place;
       const core::Cell cell = core::cellAt(toMapPoint(toVec(unit.at) + edge));
       return cell == unit.cell || battle.map().joined(unit.cell, cell, battle::moverOf(*unit.type));
     };
@@ -169,7 +174,7 @@ void Troops::makeRoom(float ms) {
     if (std::hypot(next.x, next.y / FLAT) <= (unit.type->infantry() ? 24 : 60) && fits(next))
       seen(unit.id).aside = next;
     else if (!fits(aside))
-      seen(unit.id).aside = aside * std::max(0.f, 1 - BACK * ms);
+      seen(unit.id).aside = home;
   }
 }
 
