@@ -68,6 +68,16 @@ bool Spotlight::isInHole(Vec at) const {
 void Spotlight::direct(const Node& control, float size) {
   const Rect bounds = control.boundsOnScreen();
   direct(bounds.centre(), size, bounds);
+  endWith(control);
+}
+
+void Spotlight::endWith(const Node& place) {
+  watch.cancel();
+  watch = eachFrame([this, place = Ref<const Node>(place)](Ms) {
+    if (place) return;
+    turnOff();
+    watch.cancel();
+  });
 }
 
 void Spotlight::direct(Vec at, float wanted, Rect control) {

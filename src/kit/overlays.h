@@ -15,6 +15,7 @@ class Spotlight : public Group {
   // lit: the control there, which takes taps as a whole.
   void direct(Vec screenPoint, float size = 0.1f, engine::Rect lit = {});
   void direct(const Node& control, float size = 0.1f);
+  void endWith(const Node& place);  // turns off when this is gone; a control that it is directed at counts
   void turnOff();
   Vec at() const { return target; }
   std::function<void()> done;  // the player has tapped in the hole
@@ -31,7 +32,7 @@ class Spotlight : public Group {
   Vec hole, target;  // on the screen
   engine::Rect lit;  // may be wider than the hole; empty: a place, no control
   float aperture = 0.5f, size = 0.1f;
-  engine::Task movement;
+  engine::Task movement, watch;
 };
 
 // A line from the officer at the lower edge of the screen; comes and goes by itself.

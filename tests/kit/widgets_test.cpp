@@ -91,6 +91,13 @@ TEST(Spotlight, LetsOnlyItsHoleThrough) {
   EXPECT_EQ(taps, 1);
   game.tap({650, 300});
   EXPECT_EQ(taps, 2);
+
+  // Its window was closed: nothing is left to point at.
+  game.stage.add<Spotlight>(game.context).direct(button);
+  button.remove();
+  game.run(300);
+  game.tap({100, 100});
+  EXPECT_EQ(taps, 3);
 }
 
 TEST(Pin, IsCollectedOnceByItselfOrItsBuilding) {

@@ -172,7 +172,10 @@ void ConstructionMenu::guide(const std::vector<int>& kinds) {
     const Vec at = app().stage().centre() + Vec{134 + PITCH.x * float(i / 2) - SHELF.x / 2,
                                                 38 + 145 + PITCH.y * float(i % 2) - SHELF.y / 2 + 60};
     after(600, [this, at, words] {
-      app().stage().add<kit::Spotlight>(context, context.texts[words]).direct(at, 0.22f);
+      if (closing()) return;
+      auto& light = app().stage().add<kit::Spotlight>(context, context.texts[words]);
+      light.direct(at, 0.22f);
+      light.endWith(*this);
     });
     return true;
   };
