@@ -26,11 +26,12 @@ using Lesson = BattleLesson;
 namespace {
 constexpr float LIGHT = 0.13f;  // of the screen's height
 constexpr engine::Ms LESSON_DELAY = 300;
-constexpr int FOUGHT = 9;           // progress of whoever has fought the first battle to its end
-constexpr int ATTACKERS = 3;        // the squad that goes for the first gun
-constexpr engine::Ms MARCH = 3000;  // that the player watches before the next word
-constexpr engine::Ms FALL = 2500;   // of the last bomb, and its smoke
-constexpr engine::Ms SHOWN = 700;   // until somebody who was sighted can be seen on the picture
+constexpr int FOUGHT = 9;             // progress of whoever has fought the first battle to its end
+constexpr int ATTACKERS = 3;          // the squad that goes for the first gun
+constexpr engine::Ms MARCH = 3000;    // that the player watches before the next word
+constexpr engine::Ms FLIGHT = 12000;  // of the planes, until they are nearly there
+constexpr engine::Ms FALL = 2500;     // of the last bomb, and its smoke
+constexpr engine::Ms SHOWN = 700;     // until somebody who was sighted can be seen on the picture
 
 std::vector<Lesson> firstBattle(int welcome, int wellDone, engine::Ms delay) {
   return {{begins, welcome, Lesson::firstSquad, 1, false, 0, lesson::FIRST_SQUAD},
@@ -146,6 +147,8 @@ void BattleLessons::stepped() {
 void BattleLessons::teach(const Lesson& lesson) {
   progress(lesson.progress);
   if (lesson.when == ordered) escort();
+  if (!lessons.empty() && lessons.front().when == bombed && lesson.when == ordered)  // far off still
+    view.add<kit::Hint>(context, context.texts["planes_on_their_way"], FLIGHT);
   const bool isKnown = lesson.when == begins && kit::isLessonPassed(context.player, lesson.mark);
   if (!lesson.help && lesson.holds && strongSquad()) {
     isHeld = true;
