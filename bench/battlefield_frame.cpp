@@ -5,7 +5,6 @@
 #include "battle/missions.h"
 #include "battlefield/field.h"
 #include "player/player.h"
-#include "store/dictionary.h"
 #include "tests/battle/field.h"
 #include "tests/kit/game.h"
 

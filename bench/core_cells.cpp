@@ -4,7 +4,7 @@
 #include <unordered_map>
 
 #include "core/geometry.h"
-#include "core/random.h"
+#include "engine/random.h"
 
 // A million cells, drawn at random, are marked and read back: in tables of tables, which hold only what is
 // there, and in the flat grid that everything on a map uses.
@@ -13,7 +13,7 @@ namespace {
 constexpr int CELLS = 1'000'000, SIDE = 1000;
 
 std::vector<core::Cell> drawCells() {
-  core::Random random(7);
+  engine::Random random(7);
   std::vector<core::Cell> cells;
   for (int i = 0; i < CELLS; ++i) cells.push_back({int(random.whole(1, SIDE)), int(random.whole(1, SIDE))});
   return cells;

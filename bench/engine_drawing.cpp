@@ -6,7 +6,6 @@
 #include <chrono>
 
 #include "engine/files.h"
-#include "engine/painter.h"
 #include "engine/testgame.h"
 
 using namespace engine;

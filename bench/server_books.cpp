@@ -22,7 +22,7 @@ struct Crowd {
   std::int64_t now = MONDAY + 3600;
   std::unique_ptr<server::Books> books =
       std::make_unique<server::Books>(file, [this] { return now; }, "data/main.db");
-  core::Random dice{1};
+  engine::Random dice{1};
 
   Crowd() {
     ask(0, "registerUser");  // the commanders found their clans

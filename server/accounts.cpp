@@ -95,7 +95,7 @@ void meet(Books& books, const Request& request) {
 namespace {
 
 api::Result<api::RegisterUser> registerUser(Books& books, const Request& request, const api::RegisterUser&) {
-  constexpr int MOST = 100, HOUR = 3600;
+  constexpr int MOST = 100;
   if (!request.isNear() && !books.pace.allows("register " + request.address, MOST, HOUR, books.now()))
     return api::Refused{"too many new players"};
   const std::int64_t id = std::max(

@@ -25,7 +25,6 @@ namespace {
 constexpr int ROUNDS = 50'000;       // slow enough for whoever tries all words, fast enough for one player
 constexpr int MOST_NAMESAKES = 300;  // see Lock; each try costs 10 ms
 constexpr int MOST_GUESSES = 20, MOST_CHANGES = 20;  // an hour
-constexpr std::int64_t HOUR = 3600;
 
 using Bytes = std::array<unsigned char, 32>;
 

@@ -137,7 +137,7 @@ std::string bannerResults(Books& books) {
 }
 
 std::string answerBanner(Books& books, const net::FormFields& form, const std::string& address) {
-  constexpr int HOUR = 3600, REQUESTS = 300;
+  constexpr int REQUESTS = 300;
   constexpr std::size_t LONGEST = 64;
   const auto text = [&](std::string_view name) {
     const auto found = form.find(name);

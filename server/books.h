@@ -18,7 +18,7 @@
 
 namespace server {
 
-using core::DAY;
+using core::DAY, core::HOUR;
 
 // Players with lower ids have no limit to their warehouses.
 constexpr std::int64_t FIRST_PLAYER = 7'124'151, LAST_PLAYER = std::int64_t(1) << 40;

@@ -55,7 +55,7 @@ const std::vector<std::string>& wordsIn(Books& books, std::string_view language)
 void chatter(Books& books, std::int64_t clan) {
   const int words = int(wordsIn(books, "en").size());
   if (!words) return;
-  constexpr std::int64_t PAUSE = 5 * 3600;
+  constexpr std::int64_t PAUSE = 5 * HOUR;
   constexpr int MOST = 6;
   std::vector<std::int64_t> speakers;
   books.each(
@@ -66,7 +66,7 @@ void chatter(Books& books, std::int64_t clan) {
   const std::int64_t now = books.now(),
                      last = books.number("SELECT sent FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1",
                                          clan);
-  core::Random dice(std::uint64_t(now / PAUSE) * 31 + std::uint64_t(clan));
+  engine::Random dice(std::uint64_t(now / PAUSE) * 31 + std::uint64_t(clan));
   dice.next();
   for (std::int64_t time = std::max(last, now - MOST * PAUSE) + dice.whole(PAUSE / 2, PAUSE); time < now;
        time += dice.whole(PAUSE / 2, PAUSE)) {

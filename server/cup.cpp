@@ -42,8 +42,8 @@ std::vector<Pair> pairsOf(Books& books, std::int64_t cup, int stage) {
   return pairs;
 }
 
-core::Random diceOf(std::int64_t cup, int stage) {
-  core::Random dice(std::uint64_t(cup) * 101 + std::uint64_t(stage));
+engine::Random diceOf(std::int64_t cup, int stage) {
+  engine::Random dice(std::uint64_t(cup) * 101 + std::uint64_t(stage));
   dice.next();
   return dice;
 }
@@ -71,7 +71,7 @@ bool isStillFought(Books& books, const CupTime& cup, int stage) {
 
 // Who goes on. One victory beats none; of two winners the one who destroyed more; where nobody has fought,
 // the better place in the list of all. Commanders don't fight against people who stay away: they just go on.
-std::int64_t winnerOf(Books& books, const CupTime& cup, int stage, const Pair& pair, core::Random& dice) {
+std::int64_t winnerOf(Books& books, const CupTime& cup, int stage, const Pair& pair, engine::Random& dice) {
   struct Deeds {
     std::int64_t wins = 0, kills = 0, place = 0;
   } deeds[2];
@@ -108,7 +108,7 @@ std::vector<std::int64_t> field(Books& books, std::int64_t cup) {
            FROM cup_players a WHERE cup = ? ORDER BY applied)",
       [&](const store::Statement& row) { (row.integer(1) ? again : players).push_back(row.integer(0)); },
       cup);
-  core::Random dice = diceOf(cup, 0);
+  engine::Random dice = diceOf(cup, 0);
   const auto mix = [&dice](std::vector<std::int64_t>& all) {
     for (std::size_t i = all.size(); i > 1; --i)
       std::swap(all[i - 1], all[std::size_t(dice.whole(0, int(i - 1)))]);
@@ -143,7 +143,7 @@ void advance(Books& books, const CupTime& cup, int stage) {
   if (stage == 1) {
     winners = field(books, cup.id);
   } else {
-    core::Random dice = diceOf(cup.id, stage);
+    engine::Random dice = diceOf(cup.id, stage);
     for (const Pair& pair : pairsOf(books, cup.id, stage - 1)) {
       winners.push_back(winnerOf(books, cup, stage - 1, pair, dice));
       books.run("UPDATE cup_pairs SET winner = ? WHERE cup = ? AND stage = ? AND slot = ?", winners.back(),
@@ -258,7 +258,6 @@ namespace {
 
 // While a pair is open: how long ago this one of them has won.
 std::string sinceVictory(Books& books, const Pair& pair, int side, const CupTime& cup) {
-  constexpr int HOUR = 3600;
   std::int64_t won = 0;
   books.each(
       std::string("SELECT ended ") + VICTORY, [&](const store::Statement& row) { won = row.integer(0); },

@@ -90,7 +90,7 @@ std::int64_t makeMeeting(Books& books, std::int64_t host, BattleKind kind, std::
       "INSERT INTO meetings (made, kind, host, guest, target, strength, key) VALUES (?, ?, ?, ?, ?, ?, ?)",
       now, int(kind), host, guest, target, strength, net::newKey());
   const std::int64_t id = books.number("SELECT last_insert_rowid()");
-  core::Random dice(std::uint64_t(now) * 7919 + std::uint64_t(id));
+  engine::Random dice(std::uint64_t(now) * 7919 + std::uint64_t(id));
   dice.next();
   const bool isPlain = kind != BattleKind::ordinary || standingOf(books, host).battles() < BEGINNER;
   const int chance = isPlain ? SELDOM : dice.whole(0, SELDOM - 1);
@@ -221,7 +221,7 @@ std::optional<Side> standIn(Books& books, std::int64_t player) {
 }
 
 // One of the server's own, or the one who was challenged.
-Side ofCommander(Books& books, const Side& against, std::int64_t target, core::Random& dice) {
+Side ofCommander(Books& books, const Side& against, std::int64_t target, engine::Random& dice) {
   if (target > BOT && !isCommander(target)) {  // a player who has never led an army online
     const api::PlayerCard card = cardOf(books, target);
     return {.player = target,
@@ -256,7 +256,7 @@ api::Result<api::GetBattleData> getRecord(Books& books, std::int64_t player,
                : meeting->target ? standIn(books, meeting->target)
                                  : std::nullopt;
   if (!host || (isMet && !guest)) return api::Refused{"the other one has gone"};
-  core::Random dice(std::uint64_t(meeting->seed));  // asked twice, it is the same battle
+  engine::Random dice(std::uint64_t(meeting->seed));  // asked twice, it is the same battle
   dice.next();
   if (!guest) guest = ofCommander(books, *host, meeting->target, dice);
   books.run("UPDATE meetings SET ready = ready | ? WHERE id = ?", meeting->host == player ? 1 : 2,
@@ -367,7 +367,7 @@ bool hasFought(Books& books, std::int64_t player, const Meeting& meeting) {
 // A victory over a player is his defeat: the loser reports nothing. Partners in a hunt win together, and who
 // won because the line was cut takes nothing from the other.
 void win(Books& books, std::int64_t player, const api::IWin& victory, bool isTold) {
-  constexpr int MOST = 60, HOUR = 3600;  // more than anybody can fight in an hour
+  constexpr int MOST = 60;  // more than anybody can fight in an hour
   const auto meeting = findMeeting(books, victory.battle);
   if (!meeting || !hasFought(books, player, *meeting) ||
       !books.pace.allows("victories of " + std::to_string(player), MOST, HOUR, books.now()))

@@ -135,20 +135,10 @@ struct Wishes {
   std::vector<std::pair<const Task*, Words>> tasks;
 };
 
-// The folder with the game's maps, units and texts: the program was built in it, or is started there.
-std::filesystem::path findGame() {
-  std::error_code error;
-  const auto program = std::filesystem::read_symlink("/proc/self/exe", error);
-  for (auto folder : {program.parent_path(), std::filesystem::current_path(error)})
-    for (; folder.has_relative_path(); folder = folder.parent_path())
-      if (std::filesystem::exists(folder / "data/main.db", error) &&
-          std::filesystem::exists(folder / "server/static/orbek", error))
-        return folder;
-  throw std::runtime_error("The game's maps and units are missing: start the server in the game's folder");
-}
-
 Wishes read(const Words& words) {
-  const auto game = findGame();
+  const auto game = engine::folderWith({"data/main.db", "server/static/orbek"});
+  if (game.empty())
+    throw std::runtime_error("The game's maps and units are missing: start the server in the game's folder");
   Wishes wishes{.options = {.data = "server-data",
                             .shipped = game / "server/static/orbek",
                             .pictures = game / "assets/images",

@@ -25,7 +25,7 @@ std::optional<Person> personOf(Books& books, std::int64_t id) {
   std::optional<Person> person;
   books.each(
       R"(SELECT p.name, lower(p.country), p.avatar, p.stars, p.party, s.wins, s.wins + s.loses, t.value, p.rewards,
-           (?1 - p.seen) / 86400
+           (?1 - p.seen) / ?3
            FROM players p LEFT JOIN standings s ON s.player = p.id LEFT JOIN told t ON t.player = p.id
            AND t.setting = 'premium_end' WHERE p.id = ?2)",
       [&](const store::Statement& row) {
@@ -44,7 +44,7 @@ std::optional<Person> personOf(Books& books, std::int64_t id) {
                         .daysAway = within(9, 0, 100'000)};
         api::read(row.text(8), person->medals);
       },
-      books.now(), id);
+      books.now(), id, DAY);
   return person;
 }
 

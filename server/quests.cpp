@@ -32,7 +32,7 @@ std::vector<Quest> questsOf(Books& books, std::int64_t player, std::int64_t toda
                {Task::destroyFamily, int(core::Family::infantry), 15, 40, "total(infantry)"}};
   std::vector<Quest> quests;
   if (!books.game) return quests;
-  core::Random dice(std::uint64_t(today) + 17);
+  engine::Random dice(std::uint64_t(today) + 17);
   dice.next();
   const std::int64_t party = books.number("SELECT party FROM players WHERE id = ?", player);
   const std::string table =

@@ -33,8 +33,8 @@ constexpr Name NAMES[RIVALS] = {
     {"Nico", "be"},        {"Carpathian", "ro"},  {"Recruit 9", "us"},     {"Heron", "ch"}};
 
 // The same numbers whenever they are asked for.
-core::Random diceOf(std::int64_t a, std::int64_t b) {
-  core::Random dice(std::uint64_t(a) * 1'000'003 + std::uint64_t(b));
+engine::Random diceOf(std::int64_t a, std::int64_t b) {
+  engine::Random dice(std::uint64_t(a) * 1'000'003 + std::uint64_t(b));
   dice.next();
   return dice;
 }
@@ -55,16 +55,15 @@ struct Kind {
 
 Rival rival(int number) {
   number = std::clamp(number, 0, RIVALS - 1);
-  core::Random dice = diceOf(number, 7);
+  engine::Random dice = diceOf(number, 7);
   const Name& name = NAMES[number];
   return {name.name, name.flag, dice.whole(1, 3), dice.whole(1, 20), dice.whole(35, 68)};
 }
 
 namespace {
-constexpr std::int64_t HOUR = 3600;
 
 int winsOfDay(const Rival& rival, int number, std::int64_t day) {
-  core::Random dice = diceOf(day, number);
+  engine::Random dice = diceOf(day, number);
   return dice.whole(0, 12) * rival.skill / 60;
 }
 }
@@ -93,7 +92,7 @@ int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
   return 100 + 4 * rival.skill + 7 * number + int(std::max<std::int64_t>(today - FIRST_DAY, 0) / 2);
 }
 
-api::Army armyAgainst(Books& books, const api::Army& army, int party, core::Random& dice) {
+api::Army armyAgainst(Books& books, const api::Army& army, int party, engine::Random& dice) {
   constexpr int CHOICE = 3, TANK_REACH = 650;  // of the heavy ones
   constexpr double ALIKE = 0.15, ASSAULT_GUN = 0.8, ATTACKING = 0.85;
   std::vector<Kind> own, his;
@@ -152,7 +151,7 @@ api::Army armyAgainst(Books& books, const api::Army& army, int party, core::Rand
   return answer;
 }
 
-api::BattleGeneral generalAgainst(Books& books, const api::BattleGeneral& general, core::Random& dice) {
+api::BattleGeneral generalAgainst(Books& books, const api::BattleGeneral& general, engine::Random& dice) {
   int points = 0;
   for (std::size_t i = 0; i < general.skills.size() && i < GENERAL_SKILLS; ++i)
     points += std::clamp(general.skills[i], 0, 1000);

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "api/battles.h"
-#include "core/random.h"
+#include "engine/random.h"
 #include "server/books.h"
 
 namespace server {
@@ -25,8 +25,8 @@ int winsBetween(const Rival&, int number, std::int64_t from, std::int64_t to);
 
 // An army of his country that is as strong as the given one: for each group another one of its kind and
 // price.
-api::Army armyAgainst(Books&, const api::Army&, int party, core::Random&);
+api::Army armyAgainst(Books&, const api::Army&, int party, engine::Random&);
 // A general as good as the given one.
-api::BattleGeneral generalAgainst(Books&, const api::BattleGeneral&, core::Random&);
+api::BattleGeneral generalAgainst(Books&, const api::BattleGeneral&, engine::Random&);
 
 }

@@ -108,7 +108,7 @@ struct Server::Inner {
   }
 
   bool keepsErrors(const Form& form) const {
-    constexpr int MOST = 60, HOUR = 3600;
+    constexpr int MOST = 60;
     const auto report = form.fields.find("data");
     return report != form.fields.end() &&
            books->pace.allows("errors of " + form.address, MOST, HOUR, books->now()) &&

@@ -1,7 +1,6 @@
 #include "api/army.h"
 
 #include <charconv>
-
 #include <nlohmann/json.hpp>
 
 #include "api/text.h"
@@ -10,11 +9,11 @@ namespace api {
 
 namespace {
 constexpr std::size_t MOST = 500;  // units
-constexpr int GROUPS = 7, FARTHEST = 1000, LAST_UNIT = 100'000;
 
-bool isSound(const ArmyEntry& entry) {
-  return entry.group >= 1 && entry.group <= GROUPS && entry.unit >= 1 && entry.unit <= LAST_UNIT &&
-         entry.x >= 1 && entry.x <= FARTHEST && entry.y >= 1 && entry.y <= FARTHEST;
+bool isSound(const ArmyEntry& e) {
+  const auto isWithin = [](int value, int last) { return value >= 1 && value <= last; };
+  return isWithin(e.group, e.GROUPS) && isWithin(e.unit, e.LAST_UNIT) && isWithin(e.x, e.FARTHEST) &&
+         isWithin(e.y, e.FARTHEST);
 }
 
 }

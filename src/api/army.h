@@ -11,7 +11,8 @@
 namespace api {
 
 struct ArmyEntry {
-  int group = 1, unit = 0;  // 1 to 7; of the dictionary
+  static constexpr int GROUPS = 7, LAST_UNIT = 100'000, FARTHEST = 1000;
+  int group = 1, unit = 0;  // from 1; of the dictionary
   bool isAuto = false;      // came for nothing, and costs nothing when it is lost
   int x = 1, y = 1;         // cell of the map on which armies are placed
   bool operator==(const ArmyEntry&) const = default;
@@ -19,7 +20,8 @@ struct ArmyEntry {
 using Army = std::vector<ArmyEntry>;
 
 inline void fields(Fields& f, ArmyEntry& e) {
-  f("unitGroup", e.group, 1, 7)("unitDictID", e.unit, 1, 100'000)("x", e.x, 1, 1000)("y", e.y, 1, 1000);
+  f("unitGroup", e.group, 1, e.GROUPS)("unitDictID", e.unit, 1, e.LAST_UNIT);
+  f("x", e.x, 1, e.FARTHEST)("y", e.y, 1, e.FARTHEST);
   f.maybe("isAuto", e.isAuto);
 }
 

@@ -156,11 +156,13 @@ struct UpdatePromo {
   };
   std::string code;
   enum Status {
-    active = 2,
-    closed = 3
-  } status = active;  // 2: it becomes his who asks; 3: he takes the prize
+    active = 2,  // it becomes his who asks
+    closed = 3   // he takes the prize
+  } status = active;
 };
-inline void fields(Fields& f, UpdatePromo& u) { f("code", u.code)("status", u.status, 2, 3); }
+inline void fields(Fields& f, UpdatePromo& u) {
+  f("code", u.code)("status", u.status, UpdatePromo::active, UpdatePromo::closed);
+}
 inline void fields(Fields& f, UpdatePromo::Answer& a) { f("is_valid", a.isValid); }
 
 }

@@ -10,14 +10,15 @@
 #include "player/device.h"
 #include "player/officers.h"
 #include "player/player.h"
+#include "player/wallet.h"
 #include "store/dictionary.h"
 
 namespace app {
 
 namespace {
-using core::DAY;
+using core::DAY, core::HOUR;
 constexpr int ERROR_RESET_VER = 2;
-constexpr std::int64_t EVENING = 19 * 3600, MONTH = 30 * DAY;
+constexpr std::int64_t EVENING = 19 * HOUR, MONTH = 30 * DAY;
 constexpr std::array GENERALS_OF_OLD = {14, 30, 31, 32};  // once sold for good, now rented
 constexpr int HOURS_FOR_THEM = 120'000;
 }
@@ -144,7 +145,7 @@ void Launcher::migrate() {
     std::ignore = player.transaction([this] {
       for (const int general : GENERALS_OF_OLD)
         if (player.officers.generals.find(&player::General::dict_general_id, general) &&
-            !player.officers.activateGeneral(general, HOURS_FOR_THEM))
+            !player.wallet.settle({{}, {{player::Goods::general, HOURS_FOR_THEM, general}}}))
           return false;
       return player.setSetting("activate_old_generals", 2);
     });

@@ -20,8 +20,8 @@ constexpr float CONTACT_MS = 50, INFLUENCE_MS = 1000, SEARCH_MS = 1000, NUDGE_MS
 constexpr float COLUMN = 70, ABREAST = 14;  // between vehicles and between men, on the screen
 constexpr float THROW_MS = 1000;
 constexpr float CRUSH = DISTANCE_BETWEEN_UNITS_FOR_SMASHING;  // men and wrecks under a moving vehicle
-constexpr core::ScenePoint BESIDE_THE_CREW{
-    25, 45};  // below the crew that works to the lower right of the vehicle
+// A mine lies below the crew that works to the lower right of the vehicle.
+constexpr core::ScenePoint BESIDE_THE_CREW{25, 45};
 constexpr int LAYING_FACING = 14;
 
 // Counts down to 0. True in the frame in which it gets there.
@@ -37,8 +37,7 @@ void finishMine(World& world, Unit& unit) {
   const UnitType* mine = world.catalogue().unit(core::unit::MINE);
   core::MapPoint aside = core::toMap(BESIDE_THE_CREW), at{unit.at.x + aside.x, unit.at.y + aside.y};
   world.mines.lay(unit.side, at, mine ? mine->gun.damage : 0, unit.origin);
-  unit.action = Action::idle;
-  unit.actionMs = 0;
+  unit.act(Action::idle);
   Duty* duty = unit.duty.get();
   if (!duty || --duty->mines <= 0 || duty->mineCells.empty()) return;
   world.paths.add({.unit = unit.id, .to = world.random.pick(duty->mineCells), .mover = VEHICLE});
@@ -62,10 +61,7 @@ void passTime(World& world, Unit& unit, float ms) {
     const float lasts = unit.action == Action::throwing ? THROW_MS
                         : unit.type->infantry()         ? std::max(400.f, unit.pauseMs)
                                                         : unit.reload.gun;
-    if (unit.actionMs >= lasts) {
-      unit.action = Action::idle;
-      unit.actionMs = 0;
-    }
+    if (unit.actionMs >= lasts) unit.act(Action::idle);
   }
 }
 
@@ -208,8 +204,7 @@ void layMine(World& world, Unit& miner) {
   halt(miner);
   miner.turnTo = LAYING_FACING;
   miner.layingMs = MINE_INSTALLING_TIME;
-  miner.action = Action::working;
-  miner.actionMs = 0;
+  miner.act(Action::working);
 }
 
 void stepUnit(World& world, Unit& unit, float ms) {

@@ -14,10 +14,9 @@ void choosePlane(World&, Unit&);        // anti-aircraft guns prefer planes to e
 bool chooseBarrageCell(World&, Unit&);  // long-range guns that nobody commands
 void answerBattery(World&, UnitId by);  // those in reach of this gun fire back at it
 bool sees(const World&, const Unit& by, const Unit& other);
-bool isLocated(const World&, Side by,
-               const Unit& target);  // its place is in view, or everybody knows its house
-// A shot passes unless the ground or a house on the way
-// stops it; the shooter's own house and the target's don't.
+bool isLocated(const World&, Side by, const Unit&);  // its place is in view, or everybody knows its house
+// A shot passes unless the ground or a house on the way stops it; the shooter's own house and the target's
+// don't.
 bool lineFree(const World&, const Unit& by, const Unit& target);
 bool lineFree(const World&, core::MapPoint from, BuildingId inside, const Unit& target);
 float fireDistance(const World&, core::MapPoint from, core::MapPoint to);  // as the rules measure direct fire

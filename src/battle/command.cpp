@@ -35,10 +35,7 @@ class Execution {
  public:
   Execution(World& world, const Order& order) : world(world), order(order) {}
 
-  void operator()(const order::Move& move) {
-    auto units = able(move.units);
-    move_(units, move.to);
-  }
+  void operator()(const order::Move& move) { moveTogether(able(move.units), move.to); }
 
   void operator()(const order::AttackUnit& attack) { assault(attack.units, attack.target); }
 
@@ -314,9 +311,9 @@ class Execution {
     return core::toMap({(low.x + high.x) / 2, (low.y + high.y) / 2});
   }
 
-  // Each unit keeps its place in the group, drawn together to
-  // what the rules allow, and gets a cell of its own there.
-  void move_(const std::vector<Unit*>& units, core::Cell to) {
+  // Each unit keeps its place in the group, drawn together to what the rules allow, and gets a cell of its own
+  // there.
+  void moveTogether(const std::vector<Unit*>& units, core::Cell to) {
     if (units.empty()) return;
     if (!world.map.holds(to)) return refuse("deny");
     core::ScenePoint middle = core::toScene(centreOf(units)), goal = core::toScene(core::centre(to));

@@ -88,8 +88,7 @@ void leavePlace(World& world, Unit& unit) {
 void die(World& world, Unit& unit, UnitId by) {
   if (!unit.alive()) return;
   const bool seen = !unit.hidden();
-  unit.action = Action::dead;
-  unit.actionMs = 0;
+  unit.act(Action::dead);
   unit.way.reset();
   unit.barrage.on = false;
   unit.view.clear();

@@ -68,8 +68,7 @@ float gunHeading(const Unit& unit, bool second) {
 void show(Unit& unit, Action action) {
   unit.seenMs = SHOWN_MS;
   if (!unit.type->infantry() && unit.type->family != Family::artillery) return;
-  unit.action = action;
-  unit.actionMs = 0;
+  unit.act(action);
 }
 
 // Soldiers around the point of impact.
@@ -276,16 +275,14 @@ void workLauncher(World& world, Unit& unit, float ms) {
   if ((barrage.phaseMs -= ms) > 0) return;
   switch (barrage.phase) {
     case Barrage::Phase::raising:
-      unit.action = Action::raised;
-      unit.actionMs = 0;
+      unit.act(Action::raised);
       return enter(Barrage::Phase::firing, FIRE_MS);
     case Barrage::Phase::firing:
       unit.reload.gun = unit.type->gun.delayMs;
       fireAtCell(world, unit, barrage.cell, seedOf(world));
       return enter(Barrage::Phase::lowering, LOWER_MS);
     default:
-      unit.action = Action::idle;
-      unit.actionMs = 0;
+      unit.act(Action::idle);
       barrage.phase = Barrage::Phase::aiming;
       if (--barrage.shots <= 0) barrage.on = false;
       if (barrage.on && !barrage.zones.empty()) barrage.cell = world.random.pick(barrage.zones);

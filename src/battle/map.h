@@ -66,8 +66,7 @@ class BattleMap {
   BuildingId buildingAt(core::Cell) const;                      // by its base; empty handle: none
   std::vector<core::Cell> landingsNear(core::Cell ship) const;  // where its men go ashore and come aboard
   std::vector<core::Cell> entrances(const Building&) const;     // free ring around the base
-  std::vector<core::Cell> doors(const Building&,
-                                core::Cell from) const;  // those of them that a soldier gets to
+  std::vector<core::Cell> doors(const Building&, core::Cell from) const;  // those that he gets to from there
   bool damage(Building&, float damage);  // true when it reached another stage; a lost bridge closes its cells
 
   std::span<const Trench> trenches() const { return ditches; }

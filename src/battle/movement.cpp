@@ -146,10 +146,7 @@ void arrive(World& world, Unit& unit) {
   const Way way = std::move(*unit.way);
   unit.way.reset();
   unit.lookAround = unit.settles = true;
-  if (unit.action == Action::moving) {
-    unit.action = Action::idle;
-    unit.actionMs = 0;
-  }
+  if (unit.action == Action::moving) unit.act(Action::idle);
   if (unit.computer && unit.type->deployable()) unit.deployed = true;
   switch (way.errand) {
     case Errand::attack:
@@ -238,10 +235,7 @@ void halt(Unit& unit) {
   unit.turnTo.reset();
   unit.pauseMs = 0;
   unit.lookAround = true;
-  if (unit.action == Action::moving) {
-    unit.action = Action::idle;
-    unit.actionMs = 0;
-  }
+  if (unit.action == Action::moving) unit.act(Action::idle);
 }
 
 namespace {
@@ -317,10 +311,8 @@ void march(World& world, Unit& unit, float frameMs) {
   const float ease = off <= 1 || unit.type->infantry() ? 1.f : off == 2 ? 0.5f : 0.f;
   const float step = unit.speed() * ease * unit.pace * frameMs / 1000;
   if (step <= 0) return;
-  if (unit.action == Action::idle || (unit.action == Action::shooting && unit.type->infantry())) {
-    unit.action = Action::moving;
-    unit.actionMs = 0;
-  }
+  if (unit.action == Action::idle || (unit.action == Action::shooting && unit.type->infantry()))
+    unit.act(Action::moving);
 
   if (step >= left) {
     moveTo(world, unit, goal);

@@ -1,7 +1,5 @@
 #include "battle/referee.h"
 
-#include <algorithm>
-
 #include "battle/damage.h"
 #include "battle/judges/judge.h"
 #include "battle/units.h"

@@ -1,6 +1,5 @@
 #include "battle/trains.h"
 
-#include "battle/facing.h"
 #include "battle/map.h"
 #include "battle/movement.h"
 #include "battle/paths.h"

@@ -147,6 +147,7 @@ struct Unit {
     float contact = 0, influence = 0, search = 0, idle = 0;
   } clock;
 
+  void act(Action next) { action = next, actionMs = 0; }
   bool alive() const { return action != Action::dead; }
   bool hidden() const { return bool(building) || bool(ship); }  // not on the map: nothing to draw
   bool moving() const { return way && !way->done() && way->startMs <= 0 && pauseMs <= 0; }

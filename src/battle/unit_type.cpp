@@ -5,7 +5,6 @@
 #include "core/unit_kind.h"
 #include "core/units.h"
 #include "store/dict_units.h"
-#include "store/dictionary.h"
 
 namespace battle {
 namespace {

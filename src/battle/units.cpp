@@ -1,5 +1,7 @@
 #include "battle/units.h"
 
+#include <utility>
+
 #include "battle/behaviour.h"
 #include "battle/catalogue.h"
 #include "battle/map.h"

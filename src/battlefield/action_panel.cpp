@@ -5,8 +5,6 @@
 #include "battle/units.h"
 #include "battlefield/controls.h"
 #include "kit/motion.h"
-#include "player/player.h"
-#include "store/dictionary.h"
 
 namespace battlefield {
 

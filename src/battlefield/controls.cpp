@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 
 #include "battle/referee.h"
 #include "kit/sounds.h"
@@ -84,9 +83,7 @@ void MissionTimer::refresh() {
   const int left = int(std::max(0.0, battle.referee().timeLeft().value_or(battle.setup().mission.winTime)));
   if (left == shownTime) return;
   shownTime = left;
-  char text[16];
-  std::snprintf(text, sizeof text, "%d:%02d", left / 60, left % 60);
-  label->setText(text);
+  label->setText(std::to_string(left / 60) + ':' + core::twoDigits(left % 60));
 }
 
 PauseButton::PauseButton(engine::Parent parent, kit::Context& context, std::function<void(bool)> changed)

@@ -6,7 +6,7 @@
 
 #include "battle/events.h"
 #include "battlefield/troops.h"
-#include "core/random.h"
+#include "engine/random.h"
 #include "kit/sounds.h"
 
 namespace battlefield {
@@ -78,7 +78,7 @@ class Effects {
   const battle::Battle& battle;
   Troops& troops;
   kit::Sounds& sounds;
-  core::Random dice;
+  engine::Random dice;
   const Stamp &gunFlash, &smallFlash, &blast, &wreckBlast, &planeBlast, &burnBlast, &sparks, &dust, &cloud,
       &salvo, &greySmoke, &fierySmoke, &streak, &grenade, &ball, &rocket, &bomb;
   std::vector<Puff> puffs;

@@ -11,7 +11,6 @@
 #include "engine/diagnostics.h"
 #include "kit/overlays.h"
 #include "player/player.h"
-#include "store/dictionary.h"
 
 namespace battlefield {
 

@@ -2,7 +2,6 @@
 
 #include "api/server.h"
 #include "engine/app.h"
-#include "engine/files.h"
 #include "player/player.h"
 
 namespace battlefield {

@@ -1,6 +1,5 @@
 #include "battlefield/sketches.h"
 
-#include "battle/units.h"
 #include "battlefield/cell_marks.h"
 #include "battlefield/routes.h"
 #include "kit/press.h"

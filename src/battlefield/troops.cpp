@@ -32,7 +32,6 @@ const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.1
 Troops::Troops(const battle::Battle& battle, const store::Dictionary& dictionary, Stamps& stamps)
     : shows([&battle](const Unit& unit) { return battle.vision().shows(Side::own, unit); }),
       battle(battle),
-      stamps(stamps),
       wardrobe(dictionary, stamps),
       bar(stamps.sheet("gui/battle/level-bar")),
       clock(stamps.sheet("gui/battle/clock")),

@@ -87,7 +87,6 @@ class Troops {
   void printFires(Canvas&, const engine::Rect& view);
 
   const battle::Battle& battle;
-  Stamps& stamps;
   std::vector<Seen> memory;           // by the handle's index
   std::vector<Remains> remains;       // oldest first
   std::vector<battle::Plane> flying;  // as they were before the last step

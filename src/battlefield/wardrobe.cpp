@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/unit_kind.h"
 #include "core/units.h"
 #include "store/dictionary.h"
 #include "store/unit_sheet.h"

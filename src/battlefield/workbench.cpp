@@ -4,7 +4,6 @@
 
 #include "battle/map.h"
 #include "battle/staging.h"
-#include "battle/units.h"
 #include "kit/text.h"
 
 namespace battlefield {

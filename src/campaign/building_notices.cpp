@@ -3,7 +3,6 @@
 #include "core/constants.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
-#include "kit/motion.h"
 #include "kit/windows.h"
 #include "player/estate.h"
 #include "player/player.h"

@@ -8,7 +8,6 @@
 #include "battle/setup.h"
 #include "battlefield/unit_frames.h"
 #include "player/player.h"
-#include "store/dictionary.h"
 
 namespace campaign {
 

@@ -1,7 +1,6 @@
 #include "campaign/reinforcement_offer.h"
 
 #include <array>
-#include <memory>
 
 #include "battlefield/open_battle.h"
 #include "kit/window.h"

@@ -62,9 +62,8 @@ std::optional<Rewards> recordVictory(player::Player& player, const battlefield::
     return true;
   });
   if (!isStored) return {};
-  if (!battle.isPacked)
-    player.quests.updateGlobalMission(player::TaskKind::mission,
-                                      mission);  // packs count their missions from 1
+  if (!battle.isPacked)  // packs count their missions from 1
+    player.quests.updateGlobalMission(player::TaskKind::mission, mission);
   return rewards;
 }
 

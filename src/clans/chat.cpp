@@ -1,8 +1,5 @@
 #include "clans/chat.h"
 
-#include <chrono>
-#include <cstdio>
-
 #include "api/server.h"
 #include "clans/look.h"
 #include "core/format.h"
@@ -33,12 +30,8 @@ std::string clockOf(const player::Player& player, std::int64_t time) {  // where
 
 // The time of day of "2024-12-31 09:05:00" (UTC); an empty text means now.
 std::string clockOf(const player::Player& player, const std::string& date) {
-  if (date.empty()) return clockOf(player, player.now());
-  int year = 0, month = 0, day = 0, hour = 0, minute = 0;
-  if (std::sscanf(date.c_str(), "%d-%d-%d %d:%d", &year, &month, &day, &hour, &minute) != 5) return "";
-  const std::chrono::sys_days midnight{std::chrono::year{year} / month / day};
-  return clockOf(player,
-                 std::chrono::sys_seconds(midnight).time_since_epoch().count() + hour * 3600 + minute * 60);
+  const auto time = date.empty() ? player.now() : core::parseDateTime(date, core::utc);
+  return time ? clockOf(player, *time) : "";
 }
 
 }

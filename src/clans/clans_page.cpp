@@ -2,7 +2,6 @@
 
 #include "api/server.h"
 #include "clans/look.h"
-#include "core/constants.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"
 #include "kit/press.h"
@@ -75,7 +74,7 @@ void ClansPage::addTitle() {
         set(list);
         after(1000, [this] { load(); });
       },
-      3600);
+      core::HOUR);
   timer->place({152, TITLE});
   timer->visible = false;
 }

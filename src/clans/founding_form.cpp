@@ -1,7 +1,6 @@
 #include "clans/founding_form.h"
 
 #include "api/clans.h"
-#include "api/server.h"
 #include "clans/look.h"
 #include "core/tuning.h"
 #include "kit/emblems.h"

@@ -9,7 +9,6 @@
 #include "kit/message_box.h"
 #include "kit/motion.h"
 #include "kit/press.h"
-#include "kit/window.h"
 #include "player/player.h"
 
 namespace clans {
@@ -18,9 +17,8 @@ using namespace engine;
 
 namespace {
 constexpr float MEMBER = 62, POST_ROW = 78, HEAD = 40;
-constexpr int MOST_MEMBERS = 30, POSTS = 3, LONG_AWAY = 7;  // days
+constexpr int POSTS = 3, LONG_AWAY = 7;  // days
 using core::DAY;
-constexpr std::int64_t HOUR = 3600;
 }
 
 MembersList::MembersList(Parent parent, kit::Context& context, Vec size, std::function<void()> changed)
@@ -66,7 +64,7 @@ void MembersList::show(const api::GetClanFullInfo::Answer& given) {
   const auto count = std::ranges::count_if(clan.members, [](const auto& member) { return member.id > 0; });
   write(*head, context.texts["clan_members"], 25, {12 - size.x / 2, 0}, CREAM, 210, Align::left);
   head->add<Picture>("gui/popups/vk-group", Vec{32, 30}).x = 24;
-  write(*head, std::to_string(count) + '/' + std::to_string(MOST_MEMBERS), 25, {78, 0}, GOLD, 70);
+  write(*head, std::to_string(count) + '/' + std::to_string(api::CLAN_MEMBERS), 25, {78, 0}, GOLD, 70);
   if (clan.nextLeaderWar > 0) {  // the posts are fought for
     head->add<Picture>("basescene/timer-red", Vec{92, 34}).x = size.x / 2 - 52;
     write(*head,
@@ -180,7 +178,7 @@ void MembersList::showRequest() {
   auto& button = panel.add<kit::Button>(
       context, kit::plateButton(context.texts["inform_join_request"], kit::ButtonColour::orange));
   button.y = size.y / 2 - 138;
-  const bool isReminded = context.player.now() - context.player.getSetting("join_notification") < HOUR;
+  const bool isReminded = context.player.now() - context.player.getSetting("join_notification") < core::HOUR;
   button.setGrey(isReminded);
   button.setLocked(isReminded);
   button.listener = [this, &button] {

@@ -9,7 +9,6 @@ constexpr std::string_view APP_NAME = "Kestrovan", APP_VERSION = "2.97";
 constexpr std::string_view GAME_VERSION = "3.3";  // protocol version, sent with every request
 
 // home base
-constexpr int CELL_W = 64, CELL_H = 32;
 constexpr int WAREHOUSE_LIMIT_USERID = 7'124'150;  // players below this id have no limit
 constexpr int PREBUILDED_PIECES = 6;               // pieces that make one building
 
@@ -27,11 +26,6 @@ constexpr int FIRST_MONUMENT = 15, FIR = 26, GOLDEN_FIR = 27;  // the firs, the 
 constexpr int PAD = 8, EAST_GATE = 9, WEST_GATE = 10, SOUTH_GATE = 11, UPPER_POST = 12, LOWER_POST = 13;
 
 constexpr int WINS_PER_GENERAL_UPGRADE = 3;
-
-// online battles; times in seconds
-constexpr int DEFAULT_ONLINE_LEVEL = 1;
-constexpr int MULTIPLAYER_VISIBLE_TIME = 120;
-constexpr int MAX_SECONDS_OFFLINE = 20;
 
 // What one point of a general's skill 1 to 20 adds, mostly in per cent. [0] is skill 1.
 constexpr std::array<double, 20> GENERAL_UPGRADE_RATE = {5,   1, 0.1, 1, 0.5, 1, 3,  0.5, 0.1, 0.5,

@@ -1,7 +1,6 @@
 #include "core/format.h"
 
 #include <algorithm>
-#include <array>
 #include <chrono>
 #include <cstdio>
 

@@ -9,7 +9,7 @@
 
 namespace core {
 
-constexpr std::int64_t DAY = 86'400;  // seconds
+constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;  // seconds
 
 std::string formatNumber(std::int64_t number, std::string_view separator = ".");  // 1500: 1.500
 std::string decimal(double number);          // 0.5, 12: as many digits as it needs, six at most
@@ -26,6 +26,7 @@ TimeParts formatTime(std::int64_t seconds, std::string_view separator = " ", boo
 // Calendar times are seconds since 1970.
 // A zone tells how many seconds east of UTC the player's clock is then.
 using Zone = std::function<int(std::int64_t)>;
+inline int utc(std::int64_t) { return 0; }
 // Any separators; noon of that day.
 std::optional<std::int64_t> parseDate(std::string_view dayMonthYear, const Zone&);
 std::optional<std::int64_t> parseDateTime(std::string_view text, const Zone&);  // "2024-12-31 18:00:00"

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/format.h"
 #include "core/units.h"
 
 namespace core {
@@ -54,7 +55,7 @@ struct Tuning {
   int clan_coats_num = 19, clan_flags_num = 9, clan_create_price = 5;
   std::array<int, 3> gadgets_price = {1, 3, 5};  // medals: standard, silver, golden box
 
-  int tanks_special_offer_time = 86'400, tanks_special_offer_delay = 86'400;  // s
+  int tanks_special_offer_time = DAY, tanks_special_offer_delay = DAY;  // s
   int free_premium_days = 2;
   int generals_active_time = 24;  // hours that one piece of a general prize serves
 

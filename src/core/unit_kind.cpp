@@ -70,6 +70,7 @@ constexpr std::array<UnitKind, UNITS + 1> KINDS = [] {
   mark(&UnitKind::alert, {RIFLEMAN, GERMAN_RIFLEMAN});
   mark(&UnitKind::gunOnlyAtVehicles, {ASSAULT_SOLDIER, GRENADIER});
   mark(&UnitKind::twoTowers, {S_BOAT});
+  mark(&UnitKind::unbuildable, {STAFF_CAR, GERMAN_MOTORCYCLE, MINE_TRUCK, RADIO_HALFTRACK, ZEVO});
   kinds[COMMAND_TANK].commands = 1.5f;
   kinds[RADIO_HALFTRACK].commands = 2;
   kinds[BERGEPANTHER].heals = 1000;

@@ -23,9 +23,10 @@ struct UnitKind {
   bool alert = false;              // keeps looking where it was told to
   bool gunOnlyAtVehicles = false;  // and the machine gun at all others
   bool twoTowers = false;
-  float commands = 0;     // damage factor of vehicles near this commander; 0: no commander
-  float heals = 0;        // hit points a second for vehicles
-  float healsTroops = 0;  // for infantry
+  bool unbuildable = false;  // no factory makes it
+  float commands = 0;        // damage factor of vehicles near this commander; 0: no commander
+  float heals = 0;           // hit points a second for vehicles
+  float healsTroops = 0;     // for infantry
   struct {
     float x = 0, scale = 0;
   } waves;                           // bow wave of a ship; scale 0: no ship

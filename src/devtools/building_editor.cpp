@@ -60,7 +60,7 @@ void BuildingEditor::buildControls() {
        {std::tuple{"zoom-in-btn", 1, 573.f}, {"zoom-out-btn", -1, 702.f}}) {
     auto& button = controls.add<engine::Picture>(picture, Vec{124, 125});
     button.place({size.x - 73, y});
-    kit::onPress(context, button, [this, direction = direction] { zoom(direction); }, kit::Press::push);
+    kit::onPress(context, button, [this, direction] { zoom(direction); }, kit::Press::push);
   }
 }
 

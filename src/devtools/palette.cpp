@@ -1,7 +1,6 @@
 #include "devtools/palette.h"
 
 #include "battle/map.h"
-#include "battle/units.h"
 #include "kit/icon.h"
 #include "kit/press.h"
 #include "player/player.h"

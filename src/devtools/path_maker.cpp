@@ -7,7 +7,6 @@
 #include "devtools/editor_page.h"
 #include "engine/files.h"
 #include "player/player.h"
-#include "store/dictionary.h"
 
 namespace devtools {
 

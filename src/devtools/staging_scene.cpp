@@ -1,6 +1,5 @@
 #include "devtools/staging_scene.h"
 
-#include "battle/missions.h"
 #include "battlefield/opening.h"
 #include "kit/overlays.h"
 #include "player/player.h"

@@ -15,15 +15,13 @@
 #include "battlefield/end_box.h"
 #include "battlefield/open_battle.h"
 #include "battlefield/opening.h"
-#include "core/constants.h"
-#include "core/random.h"
 #include "core/units.h"
 #include "devtools/editor_page.h"
+#include "engine/random.h"
 #include "kit/overlays.h"
 #include "online/versus_bar.h"
 #include "online/zone_signs.h"
 #include "player/player.h"
-#include "store/dictionary.h"
 
 namespace devtools {
 
@@ -31,7 +29,6 @@ using battle::BattleRules;
 
 namespace {
 using core::unit::RECRUIT, core::unit::T_26;
-constexpr core::Cell START{5, 5};  // the start cell's place in the armies of the table
 constexpr int FARTHEST = 40;
 constexpr int ROUNDS = 1000;  // of the watch
 
@@ -54,7 +51,7 @@ const std::vector<TestBattle>& testBattles() {
        .rules = battle::skirmishRules(),
        .army =
            {{1, 24, 1, {1, 10}, 0}, {1, 24, 1, {10, 10}, 0}, {1, 24, 1, {1, 1}, 0}, {1, 24, 1, {10, 1}, 0}},
-       .onlineMap = core::DEFAULT_ONLINE_LEVEL,
+       .onlineMap = 1,
        .hasGeneral = true},
       {.name = "fog",
        .tells = "fog in blocks of any size, with rounded corners",
@@ -100,7 +97,7 @@ const std::vector<TestBattle>& testBattles() {
 }
 
 void placeTestArmy(battle::BattleSetup& setup, const TestBattle& test, std::vector<battle::PlacedUnit> army) {
-  core::Random dice(setup.seed);
+  engine::Random dice(setup.seed);
   if (army.empty())
     for (const TestBattle::Group& group : test.army)
       for (int i = 0; i < group.count; ++i) {
@@ -108,7 +105,7 @@ void placeTestArmy(battle::BattleSetup& setup, const TestBattle& test, std::vect
         army.push_back({group.kind, group.group, group.around + core::Cell{away(), away()}});
       }
   const auto start = setup.level->start[std::size_t(battle::Side::own)];
-  const core::Cell from = start ? *start - START : core::Cell{};
+  const core::Cell from = start ? *start - battle::FIELD_START : core::Cell{};
   const auto isOpen = [&marks = setup.level->marks](core::Cell cell) {
     return marks.holds(cell) && !(marks[cell] & (battle::CLOSED | battle::NO_TANKS));
   };

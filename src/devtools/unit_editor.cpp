@@ -86,7 +86,7 @@ void UnitEditor::buildHolds() {
     auto& button = controls.add<engine::Group>();
     button.add<engine::Picture>(picture, Vec{124, 125});
     button.place({size.x - 73, y});
-    whileHeld(button, HOLD, [this, degrees = degrees] {
+    whileHeld(button, HOLD, [this, degrees] {
       if (!model || std::size_t(direction) > shape.angles.size()) return;
       shape.angles[std::size_t(direction - 1)] += degrees;
       muzzle->rotation = float(shape.angles[std::size_t(direction - 1)]);
@@ -95,7 +95,7 @@ void UnitEditor::buildHolds() {
   for (const auto& [change, colour, y] : {std::tuple{0.01f, 0xFFB69Bu, 300.f}, {-0.01f, 0x9EA6FFu, 400.f}}) {
     auto& button = addSquare(controls, {size.x - 70, y}, {70, 70}, engine::rgb(colour),
                              change > 0 ? "HOLE +" : "HOLE -", {});
-    whileHeld(button, HOLD, [this, change = change] {
+    whileHeld(button, HOLD, [this, change] {
       if (!trench || !trench->visible) return;
       shape.trenchScale = std::max(0.1f, shape.trenchScale + change);
       trench->scale(shape.trenchScale);

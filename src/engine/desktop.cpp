@@ -6,7 +6,6 @@
 #include <sys/utsname.h>
 #include <unistd.h>
 
-#include <array>
 #include <cmath>
 #include <ctime>
 #include <iostream>
@@ -56,14 +55,8 @@ void Desktop::alert(std::string title, std::string text) {
 
 std::filesystem::path findResources(const std::filesystem::path& given) {
   if (!given.empty()) return given;
-  std::error_code error;
-  const auto program = std::filesystem::read_symlink("/proc/self/exe", error);
-  for (auto folder : {program.parent_path(), std::filesystem::current_path(error)})
-    for (; folder.has_relative_path(); folder = folder.parent_path())
-      if (std::filesystem::exists(folder / "assets", error) &&
-          std::filesystem::exists(folder / "data", error))
-        return folder;
-  return ".";
+  const auto found = folderWith({"assets", "data"});
+  return found.empty() ? "." : found;
 }
 
 std::filesystem::path findHome(const std::filesystem::path& given, const std::string& name) {

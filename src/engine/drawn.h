@@ -173,8 +173,6 @@ class Text : public Drawn {  // width and height follow from the text
 };
 Vec measure(App&, std::string_view text, const TextStyle&);
 
-bool canDraw(std::string_view text);  // do the fonts have all its letters?
-
 struct Stroke {
   Colour colour;
   float width = 0;

@@ -55,7 +55,26 @@ struct Watch {
   std::unique_ptr<Profiler> profiler;
 };
 
-void sleep(Ms time) { std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(time)); }
+// Not every display holds us to 60 frames a second. Without a window the clock runs free, but while somebody
+// outside is to answer it isn't faster than the wall's.
+void rest(App& app, Ms time, bool isFree) {
+  if (time <= 0) return;
+  if (!isFree || app.ports().sockets.open())
+    std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(time));
+  else if (app.http.pending())
+    waitForAnswer(app.ports().http, time);
+}
+
+// The player shall not wait for pictures that are still being decoded. With the screen and a hundred libraries
+// the system takes them back faster than we could.
+[[noreturn, maybe_unused]] void leave(App& app) {
+  const int code = app.internals().exitCode;
+  app.internals().close();
+  app.archives.settle();
+  std::cout.flush();
+  std::fflush(nullptr);
+  std::_Exit(code);
+}
 
 }
 
@@ -126,28 +145,14 @@ int run(const Options& options, std::function<void(App&)> build) {
     }
     if (drive) drive->step();
     if (!app.frame()) break;
-    // Not every display holds us to 60 frames a second. Without a window the clock runs free, but while
-    // somebody outside is to answer it isn't faster than the wall's.
-    const Ms rest = (FRAME - 2) / options.speed - (real.now() - begun);
-    if (rest <= 0) continue;
-    if (!options.headless || sockets->open())
-      sleep(rest);
-    else if (app.http.pending())
-      waitForAnswer(*http, rest);
+    rest(app, (FRAME - 2) / options.speed - (real.now() - begun), options.headless);
   }
-  const int code = app.internals().exitCode;
 #ifndef GAME_SANITIZE  // that build looks for leaks at the end
-  // The player shall not wait for pictures that are still being decoded. With the screen and a hundred
-  // libraries the system takes them back faster than we could.
   drive.reset();
   watch.profiler.reset();
-  app.internals().close();
-  app.archives.settle();
-  std::cout.flush();
-  std::fflush(nullptr);
-  std::_Exit(code);
+  leave(app);
 #endif
-  return code;
+  return app.internals().exitCode;
 }
 
 }

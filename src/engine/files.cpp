@@ -81,6 +81,17 @@ bool isFileName(std::string_view name) {
          name.find_first_not_of(GOOD) == name.npos;
 }
 
+std::filesystem::path folderWith(std::initializer_list<const char*> names) {
+  std::error_code error;
+  const auto program = std::filesystem::read_symlink("/proc/self/exe", error);
+  for (auto folder : {program.parent_path(), std::filesystem::current_path(error)})
+    for (; folder.has_relative_path(); folder = folder.parent_path())
+      if (std::ranges::all_of(
+              names, [&](const char* name) { return std::filesystem::exists(folder / name, error); }))
+        return folder;
+  return {};
+}
+
 std::string hex(std::string_view bytes) {
   std::string text;
   for (const char byte : bytes) {

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "engine/fonts.h"
-#include "engine/utf8.h"
 
 namespace engine {
 
@@ -35,12 +34,6 @@ const char* fontWith(char32_t letter) {
   const Range* range = std::lower_bound(std::begin(RANGES), std::end(RANGES), letter,
                                         [](const Range& r, char32_t code) { return r.last < code; });
   return range != std::end(RANGES) && range->first <= letter ? range->font : nullptr;
-}
-
-bool canDraw(std::string_view text) {
-  for (std::size_t i = 0; i < text.size();)
-    if (const char32_t letter = nextLetter(text, i); letter != '\n' && !fontWith(letter)) return false;
-  return true;
 }
 
 }

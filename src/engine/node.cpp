@@ -84,12 +84,6 @@ void Group::clear() {
     if (i < children.size()) children[i]->remove();
 }
 
-void Group::sort(const std::function<bool(const Node&, const Node&)>& behind) {
-  std::stable_sort(children.begin(), children.end(),
-                   [&](const Node* a, const Node* b) { return behind(*a, *b); });
-  refresh();
-}
-
 Group::~Group() {
   for (Node* child : children) {
     child->above = nullptr;

@@ -146,7 +146,6 @@ class Group : public Node {  // components of the game derive from it
   int count() const { return int(children.size()); }
   Node& child(int index) const { return *children[index]; }  // 0 is the lowest
   void clear();
-  void sort(const std::function<bool(const Node&, const Node&)>& behind);  // stable
 
   Rect bounds() const override;  // of all children, hidden ones included
   void draw(Painter&) override;

@@ -5,7 +5,6 @@
 #include <numbers>
 
 #include "engine/images.h"
-#include "engine/loop.h"
 
 namespace engine {
 

@@ -52,7 +52,7 @@ class Mixer : public Speaker {
     for (const auto& entry : std::filesystem::directory_iterator(folders.resources / "assets/sounds", error))
       if (entry.is_regular_file(error) && entry.file_size(error) <= SHORT)
         files.emplace(entry.file_size(error), entry.path().filename().string());
-    for (const auto& [size, name] : files) loader.add([this, name = name] { load(name); });
+    for (const auto& [size, name] : files) loader.add([this, name] { load(name); });
   }
   ~Mixer() override {
     loader.stop();

@@ -73,11 +73,6 @@ bool ScrollView::rolls(float steps) {
 
 bool ScrollView::caught() const { return caughtIn == app().internals().frame; }
 
-void ScrollView::take(const Touch& touch) {
-  if (locked) return;
-  app().input.focus(touch.id, *this);
-}
-
 void ScrollView::touched(const Touch& touch) {
   const auto along = [&](Vec v) { return manner.across ? v.x : v.y; };
   const Ms now = app().now();

@@ -38,7 +38,6 @@ class ScrollView : public Clip {
   float range() const;                  // greatest position
   Task scrollTo(float position, Timing = {}, std::function<void()> done = {});
   void jumpTo(float position);
-  void take(const Touch&);  // go on with a touch that began elsewhere
   Task onScroll(std::function<void(Event)>);
 
  protected:

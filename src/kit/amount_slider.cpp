@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "kit/press.h"
-
 namespace kit {
 
 using namespace engine;

@@ -1,7 +1,6 @@
 #include "kit/box_cards.h"
 
 #include "kit/motion.h"
-#include "kit/press.h"
 
 namespace kit {
 

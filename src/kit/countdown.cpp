@@ -17,10 +17,9 @@ std::string dayCount(const core::Texts& texts, std::int64_t days) {
 
 std::string timeLeft(const core::Texts& texts, std::int64_t seconds) {
   using core::DAY;
-  constexpr std::int64_t HOUR = 3600;
   seconds = std::max<std::int64_t>(seconds, 0);
   if (seconds > DAY) return dayCount(texts, seconds / DAY);
-  return core::formatTime(seconds > HOUR ? seconds / 60 : seconds, ":").text;
+  return core::formatTime(seconds > core::HOUR ? seconds / 60 : seconds, ":").text;
 }
 
 std::string fullTime(const core::Texts& texts, std::int64_t seconds) {

@@ -1,6 +1,5 @@
 #include "kit/kit_card.h"
 
-#include "core/constants.h"
 #include "kit/amount_slider.h"
 #include "kit/battle_button.h"
 #include "kit/box_cards.h"
@@ -26,7 +25,6 @@
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/wallet.h"
-#include "store/dictionary.h"
 #include "store/goods.h"
 
 namespace kit {
@@ -353,7 +351,7 @@ void motion(KitCard& card, Context& c) {
   x = 160;
   for (const auto& [name, move] : MOTIONS) {
     Group& group = plate({x, 320}, name);
-    group.onTap([&group, move = move](const Tap&) {
+    group.onTap([&group, move](const Tap&) {
       group.stop();
       group.alpha = 1, group.scale(1);
       move(group);

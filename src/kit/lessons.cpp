@@ -24,13 +24,9 @@ using player::Player;
 
 namespace {
 
-int buildings(const player::Player& d, int kind) {
-  return int(std::count_if(d.estate.buildings.begin(), d.estate.buildings.end(),
-                           [kind](const player::Building& b) { return b.dict_building_id == kind; }));
-}
-bool hasTankFactory(const player::Player& d) { return buildings(d, d.edition.tankId) > 0; }
-bool hasArtilleryFactory(const player::Player& d) { return buildings(d, core::ARTILLERY_FACTORY) > 0; }
-bool hasLaboratory(const player::Player& d) { return buildings(d, d.edition.labId) > 0; }
+bool hasTankFactory(const player::Player& d) { return d.estate.count(d.edition.tankId) > 0; }
+bool hasArtilleryFactory(const player::Player& d) { return d.estate.count(core::ARTILLERY_FACTORY) > 0; }
+bool hasLaboratory(const player::Player& d) { return d.estate.count(d.edition.labId) > 0; }
 bool hasResearch(const player::Player& d, int kind) {
   return d.army.researches.find(&player::Research::dict_research_id, kind);
 }
@@ -131,7 +127,7 @@ constexpr LessonRule RULES[] = {
      true},
     {lesson::SECOND_RIG, 2,
      [](const player::Player& d) {
-       return d.getSetting("base_location_size") == 2 && buildings(d, core::OIL_RIG) == 1 &&
+       return d.getSetting("base_location_size") == 2 && d.estate.count(core::OIL_RIG) == 1 &&
               paysForBuilding(d, core::OIL_RIG);
      },
      true},
@@ -157,7 +153,7 @@ constexpr LessonRule RULES[] = {
      },
      true},
     {lesson::FIRST_TANK, 1,
-     [](const player::Player& d) { return buildings(d, d.edition.tankId) == 1 && needsTank(d); }, false},
+     [](const player::Player& d) { return d.estate.count(d.edition.tankId) == 1 && needsTank(d); }, false},
     {lesson::FIRST_TANK, 2, needsTank, false},
     {lesson::NEXT_RESEARCH, 1,
      [](const player::Player& d) {

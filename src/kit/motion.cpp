@@ -1,7 +1,5 @@
 #include "kit/motion.h"
 
-#include <memory>
-
 #include "engine/app.h"
 #include "engine/widgets.h"
 

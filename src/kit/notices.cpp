@@ -2,7 +2,6 @@
 
 #include "core/lessons.h"
 #include "kit/lessons.h"
-#include "player/player.h"
 
 namespace kit {
 

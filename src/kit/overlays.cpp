@@ -5,7 +5,6 @@
 #include <numbers>
 
 #include "kit/motion.h"
-#include "kit/press.h"
 #include "kit/windows.h"
 #include "player/player.h"
 

@@ -1,7 +1,5 @@
 #include "kit/pin.h"
 
-#include "kit/motion.h"
-#include "kit/press.h"
 #include "kit/sounds.h"
 #include "player/army.h"
 #include "player/player.h"

@@ -7,7 +7,6 @@
 #include "core/lessons.h"
 #include "kit/events.h"
 #include "kit/icon.h"
-#include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"
 #include "kit/windows.h"

@@ -8,7 +8,6 @@ namespace net {
 
 namespace {
 
-constexpr std::int64_t TWO_DAYS = 172'800;
 constexpr engine::Ms FIRST_PAUSE = 5'000, LONGEST_PAUSE = 60'000;
 
 template <std::size_t... I>
@@ -79,7 +78,7 @@ bool Client::take(const api::GetMyData::Answer& his) {
   if (his.currentWar && his.lastWarWinner.value_or(0) > 0 && *his.lastWarWinner == his.of("clan_id"))
     player.quests.updateGlobalMission(Task::clanWars, *his.currentWar);
   if (his.of("player_leadership") == 1) player.quests.updateGlobalMission(Task::leadership, 1);
-  if (std::abs(now - his.serverTime) > TWO_DAYS) send(api::IWantBan{});  // a clock that was turned
+  if (std::abs(now - his.serverTime) > 2 * core::DAY) send(api::IWantBan{});  // a clock that was turned
   return true;
 }
 

@@ -5,7 +5,6 @@
 
 #include "engine/files.h"
 #include "net/protocol.h"
-#include "net/reader.h"
 
 namespace net {
 
@@ -44,27 +43,22 @@ PackIndex findFiles(const Path& assets) {
 
 }
 
-std::string writePackIndex(const PackIndex& index) {
-  nlohmann::json list = nlohmann::json::array();
-  for (const PackFile& file : index)
-    list.push_back({{"source", file.source}, {"target", file.target}, {"size", file.size}});
-  return list.dump();
+static void fields(api::Fields& f, PackFile& p) {
+  f("source", p.source, 250)("target", p.target, 250)("size", p.size, 0, LARGEST_FILE);
 }
+
+std::string writePackIndex(const PackIndex& index) { return api::textOf(index); }
 
 std::optional<PackIndex> readPackIndex(std::string_view text) {
   const auto list = parseJson(text, LONGEST_INDEX);
-  if (!list || !list->is_array() || list->empty() || list->size() > MOST_FILES) return {};
+  const api::Visitor visit = [](api::Fields& f, void* into) {
+    f.value(*static_cast<PackIndex*>(into), MOST_FILES);
+  };
   PackIndex index;
-  for (const auto& row : *list) {
-    PackFile file;
-    Reader reader(row);
-    reader.text("source", file.source, 250)
-        .text("target", file.target, 250)
-        .number("size", file.size, 0, LARGEST_FILE);
-    if (!reader || !isFlatName(file.target)) return {};
-    index.push_back(std::move(file));
-  }
-  return index;
+  const bool isWhole = list && api::readJson(*list, visit, &index).empty() && !index.empty() &&
+                       index.size() == list->size() &&
+                       std::ranges::all_of(index, isFlatName, &PackFile::target);
+  return isWhole ? std::optional(std::move(index)) : std::nullopt;
 }
 
 bool isPackThere(const PackIndex& index, const Path& folder) {

@@ -3,7 +3,6 @@
 
 #include "api/goods.h"
 #include "net/client.h"
-#include "net/reader.h"
 #include "player/device.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -23,45 +22,47 @@ constexpr std::pair<const char*, Goods::Kind> AMOUNTS[] = {{"badges", Goods::bad
                                                            {"soldiers", Goods::soldiers},
                                                            {"horns", Goods::horns}};
 
-struct Parcel {
-  std::string amounts;  // as they were written, for the digest
+struct Delivery {
+  std::array<int, std::size(AMOUNTS)> amounts{};
   std::string hash;
-  store::GoodsList goods;
-  std::int64_t number = 0;
-  std::string problem;
-};
-
-Parcel readParcel(const json& answer, const store::Dictionary& dict) {
-  Parcel parcel;
-  Reader reader(answer);
-  for (const auto& [name, kind] : AMOUNTS) {
-    int number = 0;
-    reader.number(name, number, -MOST_MONEY, MOST_MONEY);
-    if (!reader) break;
-    const json& written = answer[name];
-    parcel.amounts += written.is_string() ? written.get<std::string>() : written.dump();
-    if (number) parcel.goods.push_back({kind, number});
-  }
-
   std::vector<int> units, gadgets, packs;
-  int copies = 0, railway = 0, general = 0, hours = 0;
-  reader.text("hash", parcel.hash).numbers("units", units);
-  if (!units.empty()) reader.number("units_multiplier", copies, 1, MOST_COPIES);
-  reader.number("general_id", general).number("general_hours", hours, 0, MOST_HOURS);
-  reader.optional().numbers("gadgets", gadgets).numbers("mission_packs", packs).number("railway", railway);
-  if (reader.number("parcel", parcel.number, 0); parcel.number)
-    parcel.amounts += ' ' + std::to_string(parcel.number);
+  int copies = 0, railway = 0, general = 0, hours = 0;  // of each unit; 1: the second track; his service
+  std::int64_t parcel = 0;                              // its number
+};
+void fields(api::Fields& f, Delivery& d) {
+  for (std::size_t i = 0; i < d.amounts.size(); ++i)
+    f(AMOUNTS[i].first, d.amounts[i], -MOST_MONEY, MOST_MONEY);
+  f("hash", d.hash)("units", d.units);
+  if (!d.units.empty()) f("units_multiplier", d.copies, 1, MOST_COPIES);
+  f("general_id", d.general)("general_hours", d.hours, 0, MOST_HOURS);
+  f.maybe("gadgets", d.gadgets).maybe("mission_packs", d.packs);
+  f.maybe("railway", d.railway).maybe("parcel", d.parcel, 0);
+}
 
-  for (const int unit : units) parcel.goods.push_back({Goods::unit, copies, unit});
-  for (const int gadget : gadgets) {
-    const auto* row = dict.gadgets.find(gadget);
-    parcel.goods.push_back({Goods::gadget, row ? row->count : 0, gadget});
+// What the digest covers: the amounts as they were written, and the number.
+std::string signedPart(const json& answer, const Delivery& delivery) {
+  std::string text;
+  for (const auto& [name, kind] : AMOUNTS) {
+    const json& written = answer[name];
+    text += written.is_string() ? written.get<std::string>() : written.dump();
   }
-  for (const int pack : packs) parcel.goods.push_back({Goods::missionPack, 1, pack});
-  if (railway == 1) parcel.goods.push_back({Goods::secondTrack});
-  if (general > 0 && hours > 0) parcel.goods.push_back({Goods::general, hours, general});
-  parcel.problem = reader.problem();
-  return parcel;
+  return delivery.parcel ? text + ' ' + std::to_string(delivery.parcel) : text;
+}
+
+store::GoodsList contentOf(const Delivery& delivery, const store::Dictionary& dict) {
+  store::GoodsList goods;
+  for (std::size_t i = 0; i < delivery.amounts.size(); ++i)
+    if (delivery.amounts[i]) goods.push_back({AMOUNTS[i].second, delivery.amounts[i]});
+  for (const int unit : delivery.units) goods.push_back({Goods::unit, delivery.copies, unit});
+  for (const int gadget : delivery.gadgets) {
+    const auto* row = dict.gadgets.find(gadget);
+    goods.push_back({Goods::gadget, row ? row->count : 0, gadget});
+  }
+  for (const int pack : delivery.packs) goods.push_back({Goods::missionPack, 1, pack});
+  if (delivery.railway == 1) goods.push_back({Goods::secondTrack});
+  if (delivery.general > 0 && delivery.hours > 0)
+    goods.push_back({Goods::general, delivery.hours, delivery.general});
+  return goods;
 }
 
 }
@@ -87,14 +88,16 @@ void Client::checkDelivery(Done done) {
     if (outcome == Outcome::failed) {
       wrong("delivery", answer.body.get<std::string>());
     } else if (outcome == Outcome::value && !answer.body.empty()) {  // "[]" and "{}": nothing waits
-      const Parcel parcel = readParcel(answer.body, player.dict);
-      const bool isOurs = parcel.hash == deliveryHash(access.deliveryKey, parcel.amounts, owners) ||
-                          (!access.deliveryOverride.empty() && parcel.hash == access.deliveryOverride);
-      if (!parcel.problem.empty())
-        outcome = wrong("delivery", parcel.problem);
-      else if (!isOurs)
+      Delivery delivery;
+      const auto isOurs = [&] {
+        return delivery.hash == deliveryHash(access.deliveryKey, signedPart(answer.body, delivery), owners) ||
+               (!access.deliveryOverride.empty() && delivery.hash == access.deliveryOverride);
+      };
+      if (const std::string problem = api::read(answer.body, delivery); !problem.empty())
+        outcome = wrong("delivery", problem);
+      else if (!isOurs())
         outcome = wrong("delivery", "has a wrong digest");
-      else if (!take(parcel.number, parcel.goods))
+      else if (!take(delivery.parcel, contentOf(delivery, player.dict)))
         outcome = wrong("delivery", "can't be stored");
     }
     if (done) done(outcome);

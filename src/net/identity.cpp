@@ -4,7 +4,6 @@
 
 #include "engine/files.h"
 #include "net/protocol.h"
-#include "net/reader.h"
 
 namespace net {
 
@@ -14,6 +13,8 @@ namespace {
 constexpr const char* AWAITED = "awaited";
 }
 
+static void fields(api::Fields& f, Identity& i) { f("id", i.id, 1)("secret", i.secret); }
+
 Identities::Identities(std::filesystem::path from) : file(std::move(from)) {
   const auto text = engine::readFile(file);
   const auto all = text ? parseJson(*text) : std::nullopt;
@@ -21,7 +22,7 @@ Identities::Identities(std::filesystem::path from) : file(std::move(from)) {
   for (const auto& [server, entry] : all->items()) {
     const auto read = [&server](const json& stored, std::map<std::string, Identity>& to) {
       Identity identity;
-      if (Reader(stored).number("id", identity.id, 1).text("secret", identity.secret)) to[server] = identity;
+      if (api::read(stored, identity).empty()) to[server] = identity;
     };
     read(entry, known);
     if (entry.is_object() && entry.contains(AWAITED)) read(entry[AWAITED], awaited);
@@ -54,10 +55,9 @@ void Identities::decide(const std::string& server, std::int64_t savedId) {
 }
 
 bool Identities::write() const {
-  const auto toJson = [](const Identity& one) { return json{{"id", one.id}, {"secret", one.secret}}; };
   json all = json::object();
-  for (const auto& [server, one] : known) all[server] = toJson(one);
-  for (const auto& [server, one] : awaited) all[server][AWAITED] = toJson(one);
+  for (const auto& [server, one] : known) all[server] = api::jsonOf(one);
+  for (const auto& [server, one] : awaited) all[server][AWAITED] = api::jsonOf(one);
   return engine::writePrivateFile(file, all.dump(2) + "\n");
 }
 

@@ -6,6 +6,7 @@
 #include <nlohmann/json.hpp>
 #include <random>
 
+#include "core/format.h"
 #include "engine/files.h"
 
 namespace net {
@@ -95,13 +96,8 @@ std::string isoDate(std::int64_t localSeconds) {
 }
 
 std::optional<std::int64_t> dayOf(const std::string& isoDate) {
-  int year = 0;
-  unsigned month = 0, day = 0;
-  if (std::sscanf(isoDate.c_str(), "%4d-%2u-%2u", &year, &month, &day) != 3) return {};
-  const std::chrono::year_month_day date{std::chrono::year(year), std::chrono::month(month),
-                                         std::chrono::day(day)};
-  if (!date.ok()) return {};
-  return std::chrono::sys_days(date).time_since_epoch().count();
+  const auto midnight = core::parseDateTime(isoDate, core::utc);
+  return midnight ? std::optional(*midnight / core::DAY) : std::nullopt;
 }
 
 std::optional<Access> readAccess(const std::filesystem::path& file) {

@@ -10,7 +10,6 @@
 #include "core/lessons.h"
 #include "core/tuning.h"
 #include "kit/message_box.h"
-#include "kit/motion.h"
 #include "kit/press.h"
 #include "kit/text.h"
 #include "kit/windows.h"

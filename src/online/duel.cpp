@@ -6,14 +6,11 @@
 #include "api/battles.h"
 #include "api/server.h"
 #include "battle/line_up.h"
-#include "battle/map.h"
 #include "battle/missions.h"
-#include "battle/units.h"
-#include "battle/world.h"
+#include "battle/unit_type.h"
 #include "battlefield/player_setup.h"
 #include "core/units.h"
 #include "player/army.h"
-#include "player/estate.h"
 #include "player/officers.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -24,8 +21,7 @@ namespace online {
 using battle::Side;
 
 namespace {
-constexpr core::Cell START{5, 5};  // of the placement map
-constexpr int NO_SKILLS = 26;      // a gadget that leaves both generals without their skills
+constexpr int NO_SKILLS = 26;  // a gadget that leaves both generals without their skills
 constexpr int IN_A_GROUP = 5, SUPER_HEAVY = core::unit::ZEVO;
 constexpr bool SHOW_SNOWMAN = false;  // for a winter's festival: somewhere on the map
 
@@ -61,6 +57,43 @@ std::vector<battle::PlacedUnit> readyArmy(const std::vector<int>& kinds) {
   return army;
 }
 
+namespace {
+
+// The super-heavy tank, which the host drives. Both armies hunt it.
+void addPrey(battle::BattleSetup& setup, const TankHunt& hunt, bool isHost) {
+  if (isHost) setup.leaders[std::size_t(Side::enemy)] = battle::Origin::script;
+  setup.rules.judge = battle::BattleRules::Judge::hunt;
+  setup.online.arePartners = true;
+  setup.online.timeLimit = hunt.seconds;
+  setup.online.tankRest = hunt.restSeconds;
+  setup.mission.winTimeType = 2;
+  auto tank = std::make_shared<battle::UnitType>(*setup.catalogue->unit(SUPER_HEAVY));
+  tank->hp = float(hunt.hp);
+  auto catalogue = std::make_shared<battle::Catalogue>(*setup.catalogue);
+  catalogue->add(tank);
+  setup.catalogue = catalogue;
+  const auto& middle = setup.level->cellsOf(1);
+  setup.army.push_back({.unitDictID = SUPER_HEAVY,
+                        .cell = middle.empty() ? battle::FIELD_START : middle[middle.size() / 2],
+                        .side = Side::enemy,
+                        .uniqueID = int(setup.army.size()) + 1});
+}
+
+void addSnowman(battle::BattleSetup& setup, std::uint64_t seed) {
+  const battle::LevelMap& level = *setup.level;
+  engine::Random dice(seed);  // the same place on both devices
+  core::Cell spot;
+  do spot = {dice.whole(1, level.width), dice.whole(1, level.height)};
+  while (level.marks[spot]);
+  setup.army.push_back({.unitDictID = core::unit::SNOWMAN,
+                        .cell = spot,
+                        .side = Side::enemy,
+                        .uniqueID = int(setup.army.size()) + 1,
+                        .origin = battle::Origin::script});
+}
+
+}
+
 void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::Tuning& tuning) {
   const battle::LevelMap& level = *setup.level;
   const auto opponent = setup.rules.peer ? battle::Origin::peer : battle::Origin::bot;
@@ -79,7 +112,7 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
       // Partners stand on one side, but his planes fly from his device.
       const battle::UnitType* type = setup.catalogue->unit(unit.unitDictID);
       if (duel.hunt && type && type->family != battle::Family::aircraft) unit.side = Side::own;
-      unit.cell = start ? *start + unit.cell - START : core::Cell{};
+      unit.cell = start ? *start + unit.cell - battle::FIELD_START : core::Cell{};
       setup.army.push_back(unit);
     }
   };
@@ -88,37 +121,8 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
   place(duel.opponentArmy, Side::enemy, duel.isHost ? Side::enemy : Side::own);
   if (!duel.isHost) place(duel.army, Side::own, Side::enemy);
   battle::lineUp(setup);
-  if (duel.hunt) {
-    // The host drives the tank.
-    if (duel.isHost) setup.leaders[std::size_t(Side::enemy)] = battle::Origin::script;
-    setup.rules.judge = battle::BattleRules::Judge::hunt;
-    setup.online.arePartners = true;
-    setup.online.timeLimit = duel.hunt->seconds;
-    setup.online.tankRest = duel.hunt->restSeconds;
-    setup.mission.winTimeType = 2;
-    auto tank = std::make_shared<battle::UnitType>(*setup.catalogue->unit(SUPER_HEAVY));
-    tank->hp = float(duel.hunt->hp);
-    auto catalogue = std::make_shared<battle::Catalogue>(*setup.catalogue);
-    catalogue->add(tank);
-    setup.catalogue = catalogue;
-    const auto& middle = level.cellsOf(1);
-    setup.army.push_back({.unitDictID = SUPER_HEAVY,
-                          .cell = middle.empty() ? START : middle[middle.size() / 2],
-                          .side = Side::enemy,
-                          .uniqueID = int(setup.army.size()) + 1});
-  }
-
-  if (SHOW_SNOWMAN) {
-    core::Random dice(duel.seed);  // the same place on both devices
-    core::Cell spot;
-    do spot = {dice.whole(1, level.width), dice.whole(1, level.height)};
-    while (level.marks[spot]);
-    setup.army.push_back({.unitDictID = core::unit::SNOWMAN,
-                          .cell = spot,
-                          .side = Side::enemy,
-                          .uniqueID = int(setup.army.size()) + 1,
-                          .origin = battle::Origin::script});
-  }
+  if (duel.hunt) addPrey(setup, *duel.hunt, duel.isHost);
+  if (SHOW_SNOWMAN) addSnowman(setup, duel.seed);
 
   battle::General &own = setup.generals[std::size_t(Side::own)],
                   &enemy = setup.generals[std::size_t(Side::enemy)];

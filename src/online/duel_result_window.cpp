@@ -7,7 +7,6 @@
 #include "kit/windows.h"
 #include "player/officers.h"
 #include "player/player.h"
-#include "store/dictionary.h"
 
 namespace online {
 

@@ -5,7 +5,6 @@
 #include "base/open_base.h"
 #include "battle/captains/bot.h"
 #include "battle/captains/hunter.h"
-#include "battle/missions.h"
 #include "battle/referee.h"
 #include "battlefield/controls.h"
 #include "battlefield/opening.h"
@@ -139,7 +138,7 @@ void DuelScene::begin() {
 }
 
 void DuelScene::addCaptains() {
-  core::Random dice(duel.seed);
+  engine::Random dice(duel.seed);
   const auto style = battle::Bot::Style(dice.whole(0, 3));
   if (duel.isLedByBot)
     captains.push_back(std::make_unique<battle::Bot>(Side::own, battle::Bot::Style::zerg, dice.next()));

@@ -7,7 +7,6 @@
 #include "online/duel.h"
 #include "online/duels_window.h"
 #include "online/game_page.h"
-#include "player/player.h"
 
 namespace online {
 

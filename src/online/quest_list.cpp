@@ -1,7 +1,5 @@
 #include "online/quest_list.h"
 
-#include <algorithm>
-
 #include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/reward_button.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "battlefield/opening.h"
 #include "engine/files.h"
 
 namespace online {

@@ -1,8 +1,5 @@
 #include "online/search.h"
 
-#include <algorithm>
-
-#include "api/line.h"
 #include "api/server.h"
 #include "base/open_base.h"
 #include "core/tuning.h"

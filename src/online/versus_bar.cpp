@@ -1,9 +1,6 @@
 #include "online/versus_bar.h"
 
-#include <algorithm>
-
 #include "battle/numbers.h"
-#include "core/constants.h"
 #include "kit/sounds.h"
 
 namespace online {
@@ -12,7 +9,7 @@ using battle::Side, engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
 constexpr float REACH = 251, BEYOND = 307;
-constexpr int LAST = core::MULTIPLAYER_VISIBLE_TIME;
+constexpr int LAST = 120;  // s of a battle in which it is seen
 }
 
 VersusBar::Half VersusBar::half(const char* colour, float direction) {

@@ -1,7 +1,5 @@
 #include "online/zone_signs.h"
 
-#include <algorithm>
-
 #include "kit/icon.h"
 #include "kit/press.h"
 #include "player/player.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "core/random.h"
+#include "engine/random.h"
 #include "store/goods.h"
 #include "store/settings.h"
 

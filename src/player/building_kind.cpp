@@ -4,6 +4,7 @@
 #include <array>
 
 #include "core/constants.h"
+#include "core/format.h"
 #include "player/task_kind.h"
 
 namespace player {
@@ -36,7 +37,7 @@ constexpr auto KINDS = [] {
       {OIL_RIG, oilRig, {}, steel, steel, "oil-derrick"},
       {RAILWAY_STATION, station},
       {WAREHOUSE, warehouse, Task::warehouse, soldiers, soldiers},
-      {.id = GIFT_BUILDING, .role = gifts, .yield = {store::Goods::gadget, 1, 86'400}},
+      {.id = GIFT_BUILDING, .role = gifts, .yield = {store::Goods::gadget, 1, DAY}},
   });
 }();
 constexpr BuildingKind LAND, MONUMENT{.role = BuildingRole::monument, .currency = store::Currency::badges};

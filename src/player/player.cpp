@@ -72,7 +72,7 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
       tuning(*this->numbers),
       dict(*this->dictionary),
       now(options.now),
-      zone(options.zone ? options.zone : [](Time) { return 0; }),
+      zone(options.zone ? options.zone : core::utc),
       country(core::lowerCase(options.country)),
       random(options.seed),
       settings(*store, options.now, options.commander),

@@ -11,7 +11,7 @@
 
 #include "core/edition.h"
 #include "core/format.h"
-#include "core/random.h"
+#include "engine/random.h"
 #include "store/settings.h"
 
 namespace core {
@@ -76,7 +76,7 @@ class Player {
   const std::function<Time()> now;
   const core::Zone zone;
   const std::string country;  // in small letters, as flags are named
-  core::Random random;
+  engine::Random random;
   store::Settings settings;
   std::int64_t getSetting(NumberKey key) const { return settings.getSetting(key); }
   const std::string& getText(TextKey key) const { return settings.getText(key); }

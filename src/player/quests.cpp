@@ -217,6 +217,10 @@ Quests::QuestState Quests::globalMission(bool isPremium) const {
   return state;
 }
 
+Time Quests::endOf(const dict::BigQuest& quest) const {
+  return globalMission(quest.is_premium).start_time + (quest.is_premium ? PREMIUM_PERIOD : quest.time * DAY);
+}
+
 void Quests::resetGlobalMission(int questId) {
   setSetting("current_global_mission", questId);
   setSetting("last_war_check", 0);
@@ -226,8 +230,7 @@ void Quests::resetGlobalMission(int questId) {
 
 void Quests::checkGlobalMissionTimeout() {
   const dict::BigQuest* quest = dict.big_quests.find(int(getSetting("current_global_mission")));
-  const QuestState state = globalMission(false);
-  if (quest && state.start_time && state.start_time + quest->time * DAY < now())
+  if (quest && globalMission(false).start_time && endOf(*quest) < now())
     std::ignore = transaction([&] { return resetGlobalMission(0), true; });
 }
 

@@ -91,8 +91,7 @@ class Quests : Affair {
   // The event to tell the player about as he enters the base, at most once a day; 0: none. He counts as told.
   int announceEvent();
   std::vector<const dict::BigQuest*> getAvailableGlobalQuests() const;  // whose prize wasn't taken
-  std::vector<const dict::BigQuest*> getOfferedGlobalQuests(
-      bool isPremium) const;  // those that he may see now
+  std::vector<const dict::BigQuest*> getOfferedGlobalQuests(bool isPremium) const;  // that he may see now
   struct Objective {
     int type = 0;
     std::int64_t value = 0;
@@ -104,6 +103,7 @@ class Quests : Affair {
     std::int64_t value(int type) const;
   };
   QuestState globalMission(bool isPremium) const;
+  Time endOf(const dict::BigQuest&) const;  // of the time that a running one has
 
   bool takeOverLocalQuest();  // from the settings in which a former version kept it
 

@@ -6,7 +6,6 @@
 #include "core/tuning.h"
 #include "kit/windows.h"
 #include "player/offers.h"
-#include "player/officers.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "progress/gadget_card.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "kit/windows.h"
 #include "player/officers.h"
 #include "player/player.h"
 #include "store/dictionary.h"

@@ -28,8 +28,6 @@ constexpr Vec LIST{388, BOTTOM - TOP}, ROW{372, 104};
 constexpr float LIST_X = -236, DETAILS_X = 200;
 constexpr Vec BLOCK{222, 200};                 // of an objective
 constexpr float DETAILS = 458, ACTIONS = 264;  // width of the details; height at which their button lies
-using core::DAY;
-constexpr player::Time PREMIUM_PERIOD = 30 * DAY;
 using player::TaskKind;
 
 bool hasObjective(const store::Dictionary& dict, int quest, int type) {
@@ -267,10 +265,9 @@ void QuestsWindow::drawActions(const Quest& quest) {
     kit::pulse(*button, {.time = 700, .range = 0.03f});
   } else if (quest.is_premium) {
     if (progressOf(quest) < 100)
-      countDown("premium_mission_time_left",
-                player.quests.globalMission(true).start_time + PREMIUM_PERIOD - player.now());
+      countDown("premium_mission_time_left", player.quests.endOf(quest) - player.now());
   } else if (player.getSetting("current_global_mission") == quest.id) {
-    countDown("time_left", player.quests.globalMission(false).start_time + quest.time * DAY - player.now());
+    countDown("time_left", player.quests.endOf(quest) - player.now());
   } else {
     act("start_quest", "gui/store/tank-icon", &QuestsWindow::start);
   }

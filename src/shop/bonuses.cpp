@@ -5,7 +5,6 @@
 #include "core/tuning.h"
 #include "kit/message_box.h"
 #include "kit/windows.h"
-#include "player/army.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/wallet.h"

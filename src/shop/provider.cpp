@@ -26,7 +26,7 @@ using player::Player, store::Goods, nlohmann::json;
 namespace {
 
 constexpr int MONEY = 1, MEDALS = 2;
-constexpr std::int64_t UNLIMITED_HORNS = 1'000'000'000;
+constexpr int UNLIMITED_HORNS = 1'000'000'000;
 constexpr const char *EXTRA = "extra", *LEVELS = "levels";  // in an order
 constexpr const char* PREMIUM = "premium time";             // a promise
 constexpr int NUMBER_OF_EXTENSIONS = 2;                     // that come with a building
@@ -189,7 +189,8 @@ bool Provider::credit(std::string_view key, int premiumDays, const kit::Payments
         break;
       }
   if (product && !shop::credit(app(), player, *product, extra)) return false;
-  return key != "hornsunlim" || player.setSetting("horns", UNLIMITED_HORNS);
+  const int horns = UNLIMITED_HORNS - int(player.wallet.amount(store::Currency::horns));
+  return key != "hornsunlim" || player.wallet.settle({{}, {{Goods::horns, horns}}});
 }
 
 bool Provider::owePremium(int days) {
@@ -232,12 +233,9 @@ void Provider::buyLevels(int building, Done done) {
 
 void Provider::buy(const Product& product, std::string placement, Done done, const store::GoodsList& extra) {
   if (!done) done = [](Outcome) {};
-  if (product.type == MONEY) {
-    payments.buy(
-        player.offers.purchaseKey(product), placement.empty() ? "common" : std::move(placement),
-        [done](bool isBought) { done(isBought ? sold : cancelled); }, writeOrder(product, extra));
-    return;
-  }
+  if (product.type == MONEY)
+    return buyKey(player.offers.purchaseKey(product), std::move(placement), std::move(done),
+                  writeOrder(product, extra));
   const store::Price price = priceOf(product);
   if (const std::int64_t missing = player.wallet.missing(price)) {
     context.windows.open(kit::open::NoMoney{.currency = price.currency, .needValue = missing});
@@ -272,8 +270,8 @@ void Provider::subscribe(const Product& product, const store::GoodsList& extra, 
 
 bool Provider::pay(const Product& product, const store::GoodsList& extra) {
   store::Price price = priceOf(product);
-  price.amount =  // he may have spent some of it meanwhile
-      int(std::min<std::int64_t>(price.amount, player.wallet.amount(price.currency)));
+  const std::int64_t his = player.wallet.amount(price.currency);  // he may have spent some of it meanwhile
+  price.amount = int(std::min<std::int64_t>(price.amount, his));
   return bool(player.wallet.settle({price, {}}, [&] {
     kit::promise(player, PREMIUM, nullptr);
     return shop::credit(app(), player, product, extra);

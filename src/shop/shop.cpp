@@ -30,6 +30,7 @@ Shop::Shop(engine::App& app, kit::Context& context, kit::Payments& payments, eng
       banners(app, context),
       context(context) {
   addWindows();
+  addCodes();
   addEnemyArmy(context, payments);
   constexpr engine::Ms LATER = 8000;  // what the player waits for comes first
   after(LATER, [this] { banners.start(); });
@@ -109,18 +110,6 @@ void Shop::addWindows() {
     if (!wish.isEmbedded) window.show();
     return &window;
   });
-  windows.add<open::PromoCodes>([this](Group& view, const open::PromoCodes&) -> Node* {
-    return &view.add<PromoCodesView>(context, promoter);
-  });
-  windows.add<open::PromoTicket>([this](Group& view, const open::PromoTicket& wish) -> Node* {
-    promoter.generateNewCode([this, place = engine::Ref<Group>(view), isQuiet = wish.isQuiet](int code) {
-      if (place && !isQuiet)
-        context.windows.whenFree(*place, [this, place, code] {
-          if (const player::Promo* promo = context.player.offers.promo.find(code)) showTicket(*place, *promo);
-        });
-    });
-    return nullptr;
-  });
   windows.add<WatchAdvert>([this](Group&, const WatchAdvert& wish) -> Node* {
     adverts.show(wish.isRewarded ? Adverts::rewarded : Adverts::interstitial, wish.over);
     return nullptr;
@@ -130,6 +119,21 @@ void Shop::addWindows() {
     after(700, [this] {  // the store answers at once, or not at all
       kit::showNotice(context, this->app(),
                       {.title = context.texts["shop"], .text = context.texts["purchases_restored"]});
+    });
+    return nullptr;
+  });
+}
+
+void Shop::addCodes() {
+  context.windows.add<open::PromoCodes>([this](Group& view, const open::PromoCodes&) -> Node* {
+    return &view.add<PromoCodesView>(context, promoter);
+  });
+  context.windows.add<open::PromoTicket>([this](Group& view, const open::PromoTicket& wish) -> Node* {
+    promoter.generateNewCode([this, place = engine::Ref<Group>(view), isQuiet = wish.isQuiet](int code) {
+      if (place && !isQuiet)
+        context.windows.whenFree(*place, [this, place, code] {
+          if (const player::Promo* promo = context.player.offers.promo.find(code)) showTicket(*place, *promo);
+        });
     });
     return nullptr;
   });

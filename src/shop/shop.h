@@ -22,6 +22,7 @@ class Shop : public engine::Owner {
   template <class Request, class Window>
   void add();
   void addWindows();
+  void addCodes();
   void showTicket(engine::Group& view, const player::Promo&);
   void pointAtSettings(engine::Ref<engine::Group> view);
   kit::Context& context;

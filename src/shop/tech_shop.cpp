@@ -1,7 +1,6 @@
 #include "shop/tech_shop.h"
 
 #include "engine/widgets.h"
-#include "player/offers.h"
 #include "player/player.h"
 #include "player/wallet.h"
 

@@ -1,10 +1,7 @@
 #include "shop/win_bonus.h"
 
-#include <algorithm>
-
 #include "base/model/economy.h"
 #include "core/constants.h"
-#include "kit/motion.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "player/wallet.h"

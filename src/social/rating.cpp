@@ -1,7 +1,6 @@
 #include "social/rating.h"
 
 #include "kit/colours.h"
-#include "kit/icon.h"
 #include "kit/windows.h"
 #include "player/player.h"
 

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <limits>
 #include <nlohmann/json.hpp>
-#include <type_traits>
 
 #include "core/texts.h"
 #include "store/sqlite.h"

@@ -30,7 +30,6 @@
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/records.h"
-#include "player/wallet.h"
 #include "shop/bonuses.h"
 #include "shop/shop.h"
 #include "social/translation.h"

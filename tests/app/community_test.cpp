@@ -11,7 +11,6 @@
 #include "player/player.h"
 #include "server/actions.h"
 #include "server/clans.h"
-#include "server/cup.h"
 #include "server/people.h"
 #include "server/scores.h"
 #include "store/dictionary.h"
@@ -391,19 +390,18 @@ class Community {
   void win(const Side& side, const char* action, Person* liar) {
     const auto& [person, battle] = side;
     const std::array<int, 3> kills{dice.whole(0, 12), dice.whole(0, 25), dice.whole(0, 5)};
-    report(*person, action, {{"battle_id", text(battle.id)}, {"kills", json(kills).dump()}},
-           [=, this, person = person, battle = battle] {
-             if (liar) {
-               const auto taken = std::ranges::find(liar->wins, battle.id, &Won::id);
-               ASSERT_NE(taken, liar->wins.end());
-               liar->wins.erase(taken);
-               return;
-             }
-             Won& won = person->wins.emplace_back(Won{battle, now, kills});
-             if (!books->number("SELECT 1 FROM clans WHERE id = ?", won.clan)) won.clan = 0;  // it has ended
-             if (won.war != server::warAt(now).id) won.war = 0;
-             if (battle.opponent) person->opponent = 0;
-           });
+    report(*person, action, {{"battle_id", text(battle.id)}, {"kills", json(kills).dump()}}, [=, this] {
+      if (liar) {
+        const auto taken = std::ranges::find(liar->wins, battle.id, &Won::id);
+        ASSERT_NE(taken, liar->wins.end());
+        liar->wins.erase(taken);
+        return;
+      }
+      Won& won = person->wins.emplace_back(Won{battle, now, kills});
+      if (!books->number("SELECT 1 FROM clans WHERE id = ?", won.clan)) won.clan = 0;  // it has ended
+      if (won.war != server::warAt(now).id) won.war = 0;
+      if (battle.opponent) person->opponent = 0;
+    });
   }
 
   // --- the book: who has earned what
@@ -512,7 +510,7 @@ class Community {
         id);
   }
 
-  core::Random dice{std::uint64_t(setting("SEED", 1))};
+  engine::Random dice{std::uint64_t(setting("SEED", 1))};
   std::int64_t now = MONDAY;
   const std::int64_t end;
   bool isCalm = false;  // nothing is lost any more

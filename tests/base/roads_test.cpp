@@ -33,7 +33,7 @@ TEST(Lattice, NeighboursAndCentres) {
   for (BaseCell cell : {BaseCell{7, 7}, BaseCell{8, 7}})
     for (Way way : WAYS) {
       const BaseCell next = neighbour(cell, way);
-      EXPECT_EQ(neighbour(next, opposite(way)), cell);
+      EXPECT_EQ(neighbour(next, Way(3 - int(way))), cell);
       EXPECT_EQ(std::abs(centre(next).x - centre(cell).x), 32);
       EXPECT_EQ(std::abs(centre(next).y - centre(cell).y), 16);
     }

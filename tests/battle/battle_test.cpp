@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "battle/map.h"
-#include "battle/paths.h"
 #include "field.h"
 
 using namespace battle;

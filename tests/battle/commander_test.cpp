@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "battle/captains/commander.h"
-#include "battle/map.h"
 #include "field.h"
 
 using namespace battle;

@@ -1,5 +1,4 @@
 #include <gtest/gtest.h>
-#include <map>
 
 #include "battle/air_support.h"
 #include "battle/map.h"

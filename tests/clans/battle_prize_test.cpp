@@ -2,7 +2,6 @@
 
 #include "../kit/game.h"
 #include "clans/battle_prize.h"
-#include "core/constants.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "store/dictionary.h"

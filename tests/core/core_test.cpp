@@ -5,7 +5,6 @@
 #include <fstream>
 
 #include "core/clock.h"
-#include "core/edition.h"
 #include "core/format.h"
 #include "core/matrix_replace.h"
 #include "core/texts.h"

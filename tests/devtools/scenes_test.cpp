@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "../kit/game.h"
-#include "base/open_base.h"
-#include "battle/units.h"
 #include "battlefield/field.h"
 #include "devtools/devtools.h"
 #include "devtools/test_battle.h"

@@ -4,8 +4,17 @@
 #include <gtest/gtest.h>
 
 #include "engine/testgame.h"
+#include "engine/utf8.h"
 
 using namespace engine;
+
+namespace {
+bool canDraw(std::string_view text) {
+  for (std::size_t i = 0; i < text.size();)
+    if (const char32_t letter = nextLetter(text, i); letter != '\n' && !fontWith(letter)) return false;
+  return true;
+}
+}
 
 TEST(Fonts, DrawWhatTheySayTheyCan) {
   for (const auto& [text, isKnown] :

@@ -62,11 +62,8 @@ TEST(Tree, KeepsOrder) {
   boxes[2]->moveTo(group, 1);
   EXPECT_EQ(&group.child(0), boxes[3]);
   EXPECT_EQ(&group.child(1), boxes[2]);
+  EXPECT_EQ(&group.child(2), boxes[1]);
   EXPECT_EQ(&group.child(3), boxes[0]);
-  boxes[1]->y = 5;
-  group.sort([](const Node& a, const Node& b) { return a.y < b.y; });
-  EXPECT_EQ(&group.child(2), boxes[0]);
-  EXPECT_EQ(&group.child(3), boxes[1]);
 }
 
 struct Touching : testing::Test {

@@ -6,7 +6,7 @@
 
 #include "api/line.h"
 #include "api/text.h"
-#include "core/random.h"
+#include "engine/random.h"
 
 namespace {
 
@@ -48,7 +48,7 @@ struct Air {
     return std::make_unique<End>(*this, std::move(channel), "device " + std::to_string(++joined));
   }
   std::vector<End*> ends;
-  core::Random dice{7};
+  engine::Random dice{7};
   int joined = 0;
 };
 

@@ -7,7 +7,6 @@
 #include "api/account.h"
 #include "base/open_base.h"
 #include "kit/windows.h"
-#include "net/protocol.h"
 #include "online/army_scene.h"
 #include "online/game_page.h"
 #include "online/lobby.h"

@@ -2,11 +2,9 @@
 
 #include "../kit/game.h"
 #include "air.h"
-#include "battle/referee.h"
 #include "battle/units.h"
 #include "battle/zones.h"
 #include "online/duel_scene.h"
-#include "player/player.h"
 
 // Two whole games in one process fight each other over a line in memory, each with a bot for its player.
 
@@ -168,7 +166,7 @@ TEST_F(Together, AMadmanNeverWins) {
       run(1);
     }
     ASSERT_TRUE(victim->battle());
-    core::Random dice(isHost ? 1 : 2);
+    engine::Random dice(isHost ? 1 : 2);
     const auto cell = [&] { return nlohmann::json{{"x", dice.whole(1, 70)}, {"y", dice.whole(1, 70)}}; };
     constexpr const char* ACTIONS[] = {"sync_unit",     "move",
                                        "move_to_b",     "change_hp",

@@ -2,7 +2,6 @@
 
 #include <nlohmann/json.hpp>
 
-#include "core/unit_kind.h"
 #include "core/units.h"
 #include "player/army.h"
 #include "player/estate.h"

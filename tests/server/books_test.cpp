@@ -5,7 +5,6 @@
 
 #include "server/actions.h"
 #include "server/clans.h"
-#include "server/people.h"
 #include "server/polls.h"
 #include "server/scores.h"
 #include "server/season.h"
@@ -559,7 +558,7 @@ TEST_F(Society, FourWeeks) {
   for (int i = 4; i < 8; ++i)
     EXPECT_TRUE(does(people[std::size_t(i)], "changeClanNew", {{"clan_id", text(i)}}));
 
-  core::Random dice(7);
+  engine::Random dice(7);
   std::map<std::int64_t, int> wins, awards, credited;
   std::set<std::int64_t> seen;
   const std::int64_t end = now + 28 * DAY;

@@ -13,10 +13,9 @@
 #include "engine/files.h"
 #include "engine/testgame.h"
 #include "net/client.h"
-#include "player/device.h"
 #include "player/estate.h"
 #include "player/player.h"
-#include "server/actions.h"
+#include "server/books.h"
 #include "server/server.h"
 #include "store/dictionary.h"
 

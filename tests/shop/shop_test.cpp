@@ -2,7 +2,6 @@
 #include <nlohmann/json.hpp>
 
 #include "../kit/game.h"
-#include "base/open_base.h"
 #include "core/tuning.h"
 #include "player/army.h"
 #include "player/estate.h"
@@ -10,7 +9,6 @@
 #include "player/player.h"
 #include "player/wallet.h"
 #include "shop/main_shop.h"
-#include "shop/offers.h"
 #include "shop/shop.h"
 #include "store/goods.h"
 

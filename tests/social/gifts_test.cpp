@@ -3,7 +3,6 @@
 
 #include "../kit/game.h"
 #include "core/tuning.h"
-#include "net/protocol.h"
 #include "player/army.h"
 #include "player/officers.h"
 #include "player/player.h"

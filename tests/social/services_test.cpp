@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "../kit/game.h"
-#include "api/account.h"
 #include "player/player.h"
 #include "shop/adverts.h"
 #include "social/game_services.h"

@@ -1,5 +1,4 @@
 #include "checks.h"
-#include "core/unit_kind.h"
 #include "core/units.h"
 #include "store/dictionary.h"
 

@@ -2,6 +2,7 @@
 #include <set>
 
 #include "checks.h"
+#include "core/constants.h"
 #include "store/dictionary.h"
 
 namespace content {
@@ -42,13 +43,15 @@ void checkBuildings(const Checked& all) {
       wrong("entrance", "doesn't end on the edge of the footprint");
   }
   const auto& buildings = all.dict.buildings;
-  if (buildings[1].price != buildings[29].price || buildings[1].price != buildings[35].price)
-    all.wrong("buildings", 1, "price", "headquarters 1, 29 and 35 cost the same");
-  for (const int id : {5, 31, 38})
+  using namespace core;
+  for (const int id : {GERMAN_HEADQUARTERS, AMERICAN_HEADQUARTERS})
+    if (buildings[id].price != buildings[SOVIET_HEADQUARTERS].price)
+      all.wrong("buildings", id, "price", "headquarters cost the same in all editions");
+  for (const int id : {SOVIET_TANK_FACTORY, GERMAN_TANK_FACTORY, AMERICAN_TANK_FACTORY})
     if (buildings[id].price > 20 || buildings[id].headquarters_level > 1)
       all.wrong("buildings", id, "price", "the first lessons need a tank factory for at most 20");
-  if (buildings[6].price > 120 || buildings[6].headquarters_level > 1)
-    all.wrong("buildings", 6, "price", "the first lessons need a second oil rig at once");
+  if (buildings[OIL_RIG].price > 120 || buildings[OIL_RIG].headquarters_level > 1)
+    all.wrong("buildings", OIL_RIG, "price", "the first lessons need a second oil rig at once");
 }
 
 template <class Row>
@@ -109,8 +112,8 @@ void checkGenerals(const Checked& all) {
     all.refers("generals", general.id, "military_rank", general.military_rank, dict.generals_military_rank);
     all.refers("generals", general.id, "specialization", general.specialization,
                dict.generals_specialization);
-    if (general.type == 2) silver.insert(general.specialization);
-    if (general.type == 3) gold.insert(general.specialization);
+    if (general.type == general.silver) silver.insert(general.specialization);
+    if (general.type == general.golden) gold.insert(general.specialization);
   }
   for (const store::dict::Specialization& arm : dict.generals_specialization)
     if (!gold.contains(arm.id) || !silver.contains(arm.id))

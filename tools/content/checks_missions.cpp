@@ -20,24 +20,29 @@ void checkGoals(const Checked& all, const std::string& table, const Mission& mis
   const auto wrong = [&](std::string_view column, std::string_view what) {
     all.wrong(table, mission.id, column, what);
   };
+  using enum core::GoalKind;
+  const auto isOneOf = [](int type, std::initializer_list<core::GoalKind> kinds) {
+    return std::ranges::any_of(kinds, [type](core::GoalKind kind) { return int(kind) == type; });
+  };
   const auto check = [&](int type, int unit, int number, int zone, const std::string& prefix) {
-    static const std::set<int> TYPES = {1, 2, 3, 4, 41, 5, 11, 12, 21};
-    if (!TYPES.contains(type)) return wrong(prefix + "type", "there is no such goal");
-    if ((type == 1 || type == 3 || type == 11 || type == 12) && zone < 1)
+    if (!isOneOf(type, {clearZone, destroyKind, holdZone, fewLosses, fewSupportLosses, destroyAll, reachZone,
+                        reachEmptyZone, kills}))
+      return wrong(prefix + "type", "there is no such goal");
+    if (isOneOf(type, {clearZone, holdZone, reachZone, reachEmptyZone}) && zone < 1)
       wrong(prefix + "tiled_id", "this goal needs a zone");
-    if ((type == 2 || type == 21) && !all.dict.units.find(unit))
+    if (isOneOf(type, {destroyKind, kills}) && !all.dict.units.find(unit))
       wrong(prefix + "unit_id", "this goal needs a kind of unit");
-    if ((type == 4 || type == 41 || type == 21) && number < 1)
+    if (isOneOf(type, {fewLosses, fewSupportLosses, kills}) && number < 1)
       wrong(prefix + "unit_number", "this goal needs a number");
   };
   check(mission.win_type, mission.win_unit_id, mission.win_unit_number, mission.win_tiled_id, "win_");
   check(mission.target2_type, mission.target2_unit_id, mission.target2_unit_number, mission.target2_tiled_id,
         "target2_");
 
-  const bool needsTime =
-      mission.win_type == 3 || mission.win_type == 4 || mission.win_type == 41 || mission.win_type == 21;
-  if (needsTime && mission.win_time <= 10) wrong("win_time", "this goal is decided when the time runs out");
-  if (mission.win_type == 3 && mission.win_time_type != 1) wrong("win_time_type", "must be 1, hold out");
+  if (isOneOf(mission.win_type, {holdZone, fewLosses, fewSupportLosses, kills}) && mission.win_time <= 10)
+    wrong("win_time", "this goal is decided when the time runs out");
+  if (isOneOf(mission.win_type, {holdZone}) && mission.win_time_type != 1)
+    wrong("win_time_type", "must be 1, hold out");
   const double medalTime = mission.medal_time * (mission.win_time_type ? 20 : 1);
   if (medalTime <= 0) wrong("medal_time", "must be above 0");
   if (mission.win_time_type == 1 && medalTime <= mission.win_time + 1)
@@ -106,9 +111,11 @@ void checkCampaign(const Checked& all, const std::string& table, const std::stri
         !event.units.empty() && all.dict.units[event.units[0].unit].family() == core::Family::train;
     for (const store::dict::EventUnits& units : event.units) {
       if (!isTrain && !kinds.insert(units.unit).second) wrong("units", "names a unit twice");
-      if (event.event_type != 10 && event.event_type != 12)
+      const auto kind = core::EventKind(event.event_type);
+      if (kind != core::EventKind::salvos && kind != core::EventKind::layMines)
         all.refers(eventTable, event.id, "units", units.unit, all.dict.units);
-      if (units.unit == 63 || units.unit == 64 || units.unit == 84)
+      if (units.unit == core::unit::MINE || units.unit == core::unit::HEAVY_MINE ||
+          units.unit == core::unit::SNOWMAN)
         wrong("units", "mines and snowmen don't come");
       if (units.count < 1) wrong("units", "needs a count of at least 1");
       for (const int passenger : units.passengers)
@@ -126,13 +133,13 @@ void checkMissions(const Checked& all) {
     all.problems.table(table, "needs " + std::to_string(all.edition.maxMission) + " missions");
   checkCampaign(all, table, all.own("events"), dict.missions, dict.events);
   const Mission& first = dict.missions[1];
-  if (first.soldier_weight < 15 * dict.units[9].weight)
+  if (first.soldier_weight < 15 * dict.units[core::unit::RECRUIT].weight)
     all.wrong(table, 1, "soldier_weight", "the first army is 15 recruits");
   if (first.win_time_type == 1)
     all.wrong(table, 1, "win_time_type", "online battles read this row too: 0 or 2");
-  if (all.edition.party != 1) return;
+  if (all.edition.party != core::SOVIETS) return;
 
-  if (dict.missions[3].aircraft_weight < 5 * dict.units[57].weight)
+  if (dict.missions[3].aircraft_weight < 5 * dict.units[core::unit::IL_2].weight)
     all.wrong(table, 3, "aircraft_weight", "this mission lends five planes");
   checkCampaign(all, "pack_missions", "pack_events", dict.pack_missions, dict.pack_events);
   std::map<int, int> sizes;

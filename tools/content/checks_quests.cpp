@@ -81,8 +81,8 @@ void checkBig(const Checked& all) {
     checkPrize(all, quest);
   }
   // A quest of several events would be offered only while all of them run.
-  // The event window adds 77 by itself.
-  std::set<int> ofEvents = {77};
+  constexpr int LAST_OF_EVENTS = 77;  // the event window adds it by itself
+  std::set<int> ofEvents = {LAST_OF_EVENTS};
   for (const store::dict::BigQuestEvent& event : dict.big_quests_events) {
     std::istringstream quests(event.quests_id);
     for (std::string quest; std::getline(quests, quest, ',');) {
@@ -92,17 +92,18 @@ void checkBig(const Checked& all) {
         all.wrong("big_quests_events", event.id, "quests_id", quest + " belongs to another event");
     }
   }
-  if (dict.big_quests[3].prize_type != 3)
+  using store::dict::BigQuest;
+  if (dict.big_quests[3].prize_type != BigQuest::missionPack)
     all.wrong("big_quests", 3, "prize_type", "quest 3 brings the missions");
-  if (dict.big_quests[77].prize_type == 3)
-    all.wrong("big_quests", 77, "prize_type", "is every event's last prize");
+  if (dict.big_quests[LAST_OF_EVENTS].prize_type == BigQuest::missionPack)
+    all.wrong("big_quests", LAST_OF_EVENTS, "prize_type", "is every event's last prize");
 }
 
 }
 
 void checkQuests(const Checked& all) {
   checkLocal(all);
-  if (all.edition.party == 1) checkBig(all);
+  if (all.edition.party == core::SOVIETS) checkBig(all);
 }
 
 }

@@ -4,6 +4,8 @@
 
 #include "checks.h"
 #include "core/unit_kind.h"
+#include "core/units.h"
+#include "geometry.h"
 #include "store/dictionary.h"
 
 namespace content {
@@ -11,12 +13,6 @@ namespace content {
 using store::dict::Unit;
 
 namespace {
-
-constexpr int NEVER_BUILT[] = {17, 41, 43, 73, 132};
-
-bool isNeverBuilt(int id) {
-  return std::find(std::begin(NEVER_BUILT), std::end(NEVER_BUILT), id) != std::end(NEVER_BUILT);
-}
 
 void checkWeapons(const Checked& all, const Unit& unit) {
   const auto wrong = [&](std::string_view column, std::string_view what) {
@@ -49,7 +45,7 @@ void checkShape(const Checked& all, const Unit& unit) {
     needs("machine_gun_rotation_positions_upper", unit.machine_gun_rotation_positions_upper.size(), 16);
   if (kind.zenitka || kind.longRangeArtillery)
     needs("machine_gun_rotation_angles", unit.machine_gun_rotation_angles.size(), 16);
-  if (kind.mortar || unit.id == 59 || unit.id == 169)
+  if (aimsInEightSteps(unit))
     needs("machine_gun_rotation_angles", unit.machine_gun_rotation_angles.size(), 8);
   if (kind.twoTowers && unit.machine_gun_rotation_angles.size() < 2)
     all.wrong("units", unit.id, "machine_gun_rotation_angles", "holds the pivot of the second turret");
@@ -97,8 +93,9 @@ void checkUnits(const Checked& all) {
     if (unit.gun_type && !damages.emplace(unit.fire_damage, unit.id).second)
       wrong("fire_damage", "unit " + std::to_string(damages[unit.fire_damage]) + " has the same");
   }
-  if (all.dict.units[9].build_price > 2 || all.dict.units[9].research_1)
-    all.wrong("units", 9, "build_price", "recruits are everybody's first army");
+  if (const Unit& recruit = all.dict.units[core::unit::RECRUIT];
+      recruit.build_price > 2 || recruit.research_1)
+    all.wrong("units", recruit.id, "build_price", "recruits are everybody's first army");
 
   std::set<std::string> pictures;
   for (const store::dict::IngameBuilding& building : all.dict.buildings_ingame) {
@@ -135,7 +132,7 @@ void checkFactories(const Checked& all) {
   // Each factory shows its units as cards in rows by level and three columns.
   std::map<std::tuple<int, int, int>, int> cards;
   for (const Unit& unit : all.dict.units) {
-    if (unit.type < 11 || unit.type > 49 || isNeverBuilt(unit.id)) continue;
+    if (unit.type < 11 || unit.type > 49 || core::unitKind(unit.id).unbuildable) continue;
     if (unit.country == side) {
       for (const int research : {unit.research_1, unit.research_2})
         if (research) all.refers("units", unit.id, "research_1", research, all.dict.research);

@@ -5,7 +5,6 @@
 #include "geometry.h"
 #include "marks.h"
 #include "sheet.h"
-#include "store/dictionary.h"
 #include "store/schema.h"
 #include "store/sqlite.h"
 

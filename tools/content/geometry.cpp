@@ -4,7 +4,6 @@
 #include "core/unit_kind.h"
 #include "geometry.h"
 #include "sheet.h"
-#include "store/dictionary.h"
 
 namespace content {
 
@@ -54,6 +53,11 @@ Point at(int facing, double forward, double right, double up) {
 
 }
 
+bool aimsInEightSteps(const store::dict::Unit& unit) {
+  return core::unitKind(unit.id).mortar || unit.id == core::unit::PANZERFAUST_SOLDIER ||
+         unit.id == core::unit::BAZOOKA_SOLDIER;
+}
+
 void completeShape(store::dict::Unit& unit) {
   const bool isSoldier = unit.family() == core::Family::infantry;
   const core::UnitKind& kind = core::unitKind(unit.id);
@@ -73,8 +77,7 @@ void completeShape(store::dict::Unit& unit) {
     for (int facing = 1; facing <= 16; ++facing)
       unit.machine_gun_rotation_positions_upper.push_back(at(facing, length * 0.7, 0, 45));
   if (unit.machine_gun_rotation_angles.empty()) {
-    const bool throws = kind.mortar || unit.id == 59 || unit.id == 169;
-    const int steps = kind.longRangeArtillery || kind.zenitka ? 16 : throws ? 8 : 0;
+    const int steps = kind.longRangeArtillery || kind.zenitka ? 16 : aimsInEightSteps(unit) ? 8 : 0;
     for (int step = 0; step < steps; ++step) {
       const Point to = at(step * (16 / steps) + 1, 100, 0, 0);
       const double degrees = std::atan2(to.y, to.x) * 180 / std::numbers::pi;

@@ -24,6 +24,9 @@ class Geometry {
   nlohmann::json ofUnits, ofBuildings;
 };
 
+// Soldiers who throw or launch have a picture for each of eight angles.
+bool aimsInEightSteps(const store::dict::Unit&);
+
 // Gives a unit without measured picture the muzzles and outline of a box of its kind's size.
 void completeShape(store::dict::Unit&);
 

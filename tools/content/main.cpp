@@ -123,8 +123,8 @@ int main(int count, char** words) {
   if (!pictures.empty()) std::cout << pictures.size() << " pictures are missing (--pictures)\n";
   std::string gaps;
   for (const std::string_view language : core::LANGUAGES)
-    if (const int count = translations.missingCount(language))
-      gaps += ' ' + std::string(language) + ' ' + std::to_string(count);
+    if (const int gap = translations.missingCount(language))
+      gaps += ' ' + std::string(language) + ' ' + std::to_string(gap);
   if (!gaps.empty())
     std::cout << "Texts still shown in English (--missing LANGUAGE lists them):" << gaps << '\n';
   return 0;

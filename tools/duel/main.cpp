@@ -6,13 +6,11 @@
 #include <thread>
 #include <vector>
 
-#include "battle/air_support.h"
 #include "battle/battle.h"
 #include "battle/captains/commander.h"
 #include "battle/missions.h"
 #include "battle/referee.h"
 #include "battle/setup.h"
-#include "battle/units.h"
 #include "store/dictionary.h"
 #include "tests/battle/pair.h"
 #include "zones.h"

@@ -5,7 +5,6 @@
 #include <cstdio>
 #include <map>
 #include <mutex>
-#include <optional>
 #include <string>
 #include <thread>
 #include <utility>
@@ -14,7 +13,6 @@
 #include "battle/battle.h"
 #include "battle/captains/bot.h"
 #include "battle/line_up.h"
-#include "battle/map.h"
 #include "battle/missions.h"
 #include "battle/referee.h"
 #include "battle/units.h"
@@ -31,7 +29,6 @@ using battle::Side, battle::Unit;
 constexpr const char* MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3", "multiplayer_2_8"};
 constexpr int IN_A_GROUP = 5, FIELD = 9, STYLES = 4;
 constexpr double FRAME = 1000.0 / 60, LIMIT = 20 * 60000, PATIENCE = 20000;
-constexpr core::Cell START{5, 5};  // of the field on which armies are placed
 
 struct Army {
   std::string name;
@@ -114,7 +111,7 @@ bool fightForZones(const store::Dictionary& dictionary, int battles) {
 
   const auto fight = [&](std::size_t number, int seed) {
     const Army& army = armies[number];
-    core::Random dice(std::uint64_t(seed) * 1000 + number);
+    engine::Random dice(std::uint64_t(seed) * 1000 + number);
     api::Army own;
     for (std::size_t group = 0; group < army.kinds.size(); ++group)
       for (int i = 0; i < IN_A_GROUP; ++i) {
@@ -138,13 +135,13 @@ bool fightForZones(const store::Dictionary& dictionary, int battles) {
       setup.online.prizes[level] = tuning.rare_tanks[5 - level];
     for (const auto& [units, side] : {std::pair{&own, Side::own}, {&his, Side::enemy}})
       for (const api::ArmyEntry& entry : *units)
-        setup.army.push_back(
-            {.unitDictID = entry.unit,
-             .unitGroup = entry.group,
-             .cell = *setup.level->start[std::size_t(side)] + core::Cell{entry.x, entry.y} - START,
-             .side = side,
-             .uniqueID = int(setup.army.size()) + 1,
-             .origin = side == Side::own ? battle::Origin::local : battle::Origin::bot});
+        setup.army.push_back({.unitDictID = entry.unit,
+                              .unitGroup = entry.group,
+                              .cell = *setup.level->start[std::size_t(side)] + core::Cell{entry.x, entry.y} -
+                                      battle::FIELD_START,
+                              .side = side,
+                              .uniqueID = int(setup.army.size()) + 1,
+                              .origin = side == Side::own ? battle::Origin::local : battle::Origin::bot});
     battle::lineUp(setup);
     battle::Battle battle(std::move(setup));
     battle::Bot bot(Side::enemy, battle::Bot::Style(seed / 2 % STYLES), dice.next());

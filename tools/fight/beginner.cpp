@@ -4,7 +4,6 @@
 #include <cmath>
 #include <map>
 
-#include "battle/level.h"
 #include "battle/map.h"
 #include "battle/setup.h"
 #include "battle/units.h"

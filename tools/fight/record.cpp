@@ -5,7 +5,6 @@
 #include <variant>
 
 #include "battle/air_support.h"
-#include "battle/map.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 

@@ -13,7 +13,6 @@
 #include "player/building_kind.h"
 #include "player/estate.h"
 #include "player/offers.h"
-#include "player/officers.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/wallet.h"
@@ -25,12 +24,12 @@ namespace {
 
 constexpr int MAX_BARRELS = 3;
 
-}
-
 // The factory that the shop sells works beside the Americans' own.
-static bool makes(int building, int kind, const core::Edition& edition) {
+bool makes(int building, int kind, const core::Edition& edition) {
   return building == kind || (edition.party == core::AMERICANS && kind == core::AMERICAN_TANK_FACTORY &&
                               building == core::ALLIED_FACTORY);
+}
+
 }
 
 Economy::Economy(player::Player& player, engine::Bus& bus) : player(player), bus(bus) {}
@@ -50,8 +49,7 @@ void Economy::minute() {
   const player::Time now = player.now();
   std::int64_t minutes = (now - player.getSetting("last_barrel_fill")) / 60;
   if (now < player.getSetting("last_barrel_fill")) minutes = -1;  // the clock was set back
-  using core::DAY;
-  if (const player::Time ahead = player.getSetting("last_barrel_fill") - now; ahead > DAY)
+  if (const player::Time ahead = player.getSetting("last_barrel_fill") - now; ahead > core::DAY)
     if (!clockWasAhead(ahead)) return;
   if (minutes == 0) minutes = 1;
 
@@ -193,9 +191,8 @@ Economy::Cargo Economy::calcTrainLoad(int track) const {
 }
 
 int Economy::trackCount() {
-  if (player.getSetting("track_count") == 0) {
+  if (player.getSetting("track_count") == 0)
     player.setSetting("track_count", player.estate.count(player.edition.hqId) > 1 ? 2 : 1);
-  }
   return int(std::clamp<std::int64_t>(player.getSetting("track_count"), 1, 2));
 }
 
@@ -272,11 +269,8 @@ void Economy::produce(player::Time now) {
     if (unit.status == player::Unit::inProduction && unit.time_end <= now) built.push_back(unit);
     if (unit.status == player::Unit::queued) queued.push_back(unit);
   }
-  if (!built.empty()) {
-    for (player::Unit& unit : built) unit.status = player::Unit::produced;
-    if (player.army.units.updateAll(built))
-      for (const player::Unit& unit : built) bus.send(UnitBuilt{unit.id, unit.building_id});
-  }
+  for (player::Unit& unit : built) unit.status = player::Unit::produced;
+  std::ignore = player.army.units.updateAll(std::move(built));  // or in the next second
 
   // Laid back to back in the order in which they were ordered;
   // each one fills the queue that the next one sees.
@@ -317,10 +311,8 @@ bool Economy::cancelUnitConstruction(int dictUnitId) {
       last = unit.id;
   if (last == 0) return false;
   const store::Price price = player.dict.units[dictUnitId].price();
-  const player::Receipt done =
-      player.wallet.settle({{}, {store::goodsOf(price)}}, [&] { return player.army.units.remove(last); });
-  if (done) bus.send(UnitCancelled{last});
-  return bool(done);
+  return bool(
+      player.wallet.settle({{}, {store::goodsOf(price)}}, [&] { return player.army.units.remove(last); }));
 }
 
 std::vector<player::Unit> Economy::collectUnits(int buildingId) {
@@ -387,7 +379,6 @@ void Economy::upgrade(player::Time now) {
     if (!done) continue;
     const player::Building building = *player.estate.buildings.find(id);
     player.quests.countLevel(building.dict_building_id, building.level);
-    bus.send(BuildingUpgraded{id});
   }
 }
 

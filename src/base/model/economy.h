@@ -17,21 +17,12 @@ namespace base {
 
 // What the economy tells the rest of the game, after it is saved.
 // Ids are rows of the player's tables unless they say dict.
-struct UnitBuilt {
-  int unitId, buildingId;
-};
-struct UnitCancelled {
-  int unitId;
-};
 struct ResearchDone {
   int dictResearchId, buildingId;
 };
 struct ResearchChanged {
   int dictResearchId;
 };  // started or done: windows draw it anew
-struct BuildingUpgraded {
-  int buildingId;
-};
 struct TrainArrived {
   int track, steel, soldiers;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/constants.h"
+#include "core/unit_kind.h"
 #include "core/units.h"
 
 namespace base {
@@ -12,12 +13,9 @@ namespace {
 using namespace core::unit;
 using core::Family;
 
-constexpr int NEVER_ORDERED[] = {STAFF_CAR, GERMAN_MOTORCYCLE, MINE_TRUCK, RADIO_HALFTRACK, ZEVO};
 constexpr int EXTRA_ALLIES[] = {M40,      B_17, RHINO,    HALIFAX,       BAZOOKA_SOLDIER,
                                 SPITFIRE, M39,  CALLIOPE, HOWITZER_240MM};
 constexpr int COLUMNS = 3;
-
-bool has(std::span<const int> list, int id) { return std::ranges::find(list, id) != list.end(); }
 
 // Among the Americans' vehicles the first three columns are tanks, the next three carriers and cars.
 int columnOf(const store::dict::Unit& unit) { return unit.type % 10; }
@@ -63,9 +61,9 @@ std::vector<FactoryUnit> factoryUnits(const player::Player& player, int factory)
   std::vector<FactoryUnit> found;
   for (const store::dict::Unit& unit : player.dict.units) {
     const bool isMade =
-        guest ? unit.country == guest && (isTank(unit) || has(EXTRA_ALLIES, unit.id))
+        guest ? unit.country == guest && (isTank(unit) || std::ranges::count(EXTRA_ALLIES, unit.id))
               : unit.country == player.edition.party && factoryKind(unit, player.edition) == factory;
-    if (!isMade || has(NEVER_ORDERED, unit.id)) continue;
+    if (!isMade || core::unitKind(unit.id).unbuildable) continue;
     int column = columnOf(unit);
     if (unit.family() == Family::vehicle && column > COLUMNS) column -= COLUMNS;
     found.push_back({unit.id, isAllied(player.edition, factory) ? std::max(unit.hq_level, 1) : unit.level,

@@ -2,11 +2,11 @@
 
 #include <charconv>
 
-#include "core/constants.h"
-
 namespace base {
 
-using core::CELL_H, core::CELL_W;
+namespace {
+constexpr int CELL_W = 64, CELL_H = 32;
+}
 
 BaseCell neighbour(BaseCell at, Way way) {
   const bool odd = at.column % 2 != 0;

@@ -22,7 +22,6 @@ struct BaseCell {
 // In this order every search looks around, so it decides which of two equally long roads is built.
 enum class Way { upLeft, downLeft, upRight, downRight };
 constexpr Way WAYS[] = {Way::upLeft, Way::downLeft, Way::upRight, Way::downRight};
-constexpr Way opposite(Way way) { return Way(3 - int(way)); }
 
 BaseCell neighbour(BaseCell, Way);
 std::optional<Way> wayTo(BaseCell from, BaseCell to);  // nothing unless they are neighbours

@@ -6,7 +6,6 @@
 #include "core/edition.h"
 #include "player/estate.h"
 #include "player/player.h"
-#include "store/dictionary.h"
 
 namespace base {
 

@@ -3,7 +3,6 @@
 #include "base/model/newcomer.h"
 #include "base/scene/arrival.h"
 #include "base/scene/workbench.h"
-#include "core/constants.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "player/quests.h"

@@ -4,13 +4,11 @@
 
 #include "core/constants.h"
 #include "core/edition.h"
-#include "kit/icon.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
 #include "player/building_kind.h"
 #include "player/estate.h"
 #include "player/player.h"
-#include "store/dictionary.h"
 
 namespace base {
 

@@ -169,11 +169,8 @@ void Collector::units(int building) {
 }
 
 void Collector::collectUnits(int building) {
-  const BuildingView* view = site.find(building);
-  const int kind = view ? view->kind : 0;
   traffic.output(site.economy.collectUnits(building), building);
   hud.update();
-  if (kind == core::ARTILLERY_FACTORY) kit::tutorial(app().bus, player, core::lesson::ONLINE_BATTLES, 2);
 }
 
 // --- research, gifts, upgrades

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/open_base.h"
-#include "core/constants.h"
 #include "core/tuning.h"
 #include "kit/overlays.h"
 #include "player/building_kind.h"

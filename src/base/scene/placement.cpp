@@ -1,7 +1,5 @@
 #include "base/scene/placement.h"
 
-#include <algorithm>
-
 #include "base/model/newcomer.h"
 #include "core/constants.h"
 #include "core/lessons.h"
@@ -107,10 +105,8 @@ bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
     kit::tutorial(app().bus, player, core::lesson::FIRST_TANK, 1);
   }
   if (kind == core::ARTILLERY_FACTORY) kit::tutorial(app().bus, player, core::lesson::NEXT_RESEARCH, 1);
-  if (kind == core::OIL_RIG) {
-    player.estate.count(kind) == 2 ? kit::tutorial(app().bus, player, core::lesson::UPGRADE_HEADQUARTERS, 2)
-                                   : kit::tutorial(app().bus, player, core::lesson::NEXT_BATTLE, 1);
-  }
+  if (kind == core::OIL_RIG && player.estate.count(kind) == 2)
+    kit::tutorial(app().bus, player, core::lesson::UPGRADE_HEADQUARTERS, 2);
   return true;
 }
 

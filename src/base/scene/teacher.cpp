@@ -20,12 +20,11 @@ struct Lesson {
 };
 // What may be taught on arrival; the first that is shown ends the row.
 constexpr Lesson ON_ARRIVAL[] = {
-    {lesson::BATTLE_BUTTON, 2}, {lesson::LABORATORY, 2},         {lesson::FIRST_RESEARCH, 1},
-    {lesson::FIRST_TANK, 2},    {lesson::TANK_FACTORY, 2},       {lesson::GUNS_READY, 1},
-    {lesson::MORE_LAND, 1},     {lesson::SECOND_RIG, 2},         {lesson::UPGRADE_HEADQUARTERS, 1},
-    {lesson::NEXT_BATTLE, 2},   {lesson::UPGRADE_LABORATORY, 2}, {lesson::NEXT_RESEARCH, 1},
-    {lesson::FIRST_GUN, 2},     {lesson::ONLINE_BATTLES, 1},     {lesson::UPGRADE_STATION, 1},
-    {lesson::BIG_TASKS, 2}};
+    {lesson::BATTLE_BUTTON, 2},      {lesson::LABORATORY, 2},      {lesson::FIRST_RESEARCH, 1},
+    {lesson::FIRST_TANK, 2},         {lesson::TANK_FACTORY, 2},    {lesson::GUNS_READY, 1},
+    {lesson::MORE_LAND, 1},          {lesson::SECOND_RIG, 2},      {lesson::UPGRADE_HEADQUARTERS, 1},
+    {lesson::UPGRADE_LABORATORY, 2}, {lesson::NEXT_RESEARCH, 1},   {lesson::FIRST_GUN, 2},
+    {lesson::ONLINE_BATTLES, 1},     {lesson::UPGRADE_STATION, 1}, {lesson::BIG_TASKS, 2}};
 constexpr Ms LOOK_AGAIN = 250;
 
 }

@@ -5,10 +5,8 @@
 #include <numbers>
 
 #include "base/model/newcomer.h"
-#include "core/constants.h"
 #include "core/tuning.h"
 #include "core/unit_kind.h"
-#include "kit/motion.h"
 #include "player/army.h"
 #include "player/building_kind.h"
 #include "player/estate.h"

@@ -1,7 +1,5 @@
 #include "base/scene/workbench.h"
 
-#include <algorithm>
-
 #include "base/model/factories.h"
 #include "base/model/orders.h"
 #include "core/constants.h"

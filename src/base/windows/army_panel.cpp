@@ -70,7 +70,7 @@ void ArmyPanel::draw() {
     auto& icon =
         cell.add<kit::Icon>(context, kit::Icon::unit, id, kit::IconStyle{.mode = kit::IconMode::big});
     kit::fitInto(icon, {136, 92}, {0, 10});
-    cell.onTap([this, id = id](const Tap&) {
+    cell.onTap([this, id](const Tap&) {
       this->context.sounds.click();
       parent()->add<UnitInfoWindow>(this->context, id);
       return true;
@@ -81,7 +81,7 @@ void ArmyPanel::draw() {
                          .onLabel = context.texts["sell"],
                          .labelSize = 18,
                          .yShift = -2},
-        [this, id = id] { parent()->add<TradeWindow>(this->context, TradeWindow::sell, id); });
+        [this, id] { parent()->add<TradeWindow>(this->context, TradeWindow::sell, id); });
     sale.place({-34, 54});
     if (number == 1) continue;
     Group& badge = cell.add<Group>();

@@ -3,13 +3,11 @@
 #include <algorithm>
 
 #include "base/scene/placement.h"
-#include "core/constants.h"
 #include "core/lessons.h"
 #include "kit/colours.h"
 #include "kit/countdown.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
-#include "kit/overlays.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "player/wallet.h"

@@ -42,9 +42,6 @@ LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, int bui
   addColumns(context.texts.list("lab_column_headers"), BADGES, APART);
   draw();
   listen<ResearchChanged>([this](const ResearchChanged&) { draw(); });
-  closed = [&bus = app().bus, &player = player] {
-    kit::tutorial(bus, player, core::lesson::GOOD_BUILDINGS, 1);
-  };
   teach();
 }
 

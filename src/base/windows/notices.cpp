@@ -8,7 +8,6 @@
 #include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
-#include "kit/motion.h"
 #include "kit/overlays.h"
 #include "player/building_kind.h"
 #include "player/estate.h"

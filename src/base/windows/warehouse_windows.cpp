@@ -218,7 +218,7 @@ void ExcessWindow::draw() {
         card.add<kit::Icon>(context, kit::Icon::unit, id, kit::IconStyle{.mode = kit::IconMode::big});
     kit::fitInto(icon, {146, 110}, {0, 6});
     kit::write(card, std::to_string(count), 28, {56, 70}, GOLD);
-    card.onTap([this, id = id](const Tap&) {
+    card.onTap([this, id](const Tap&) {
       context.sounds.click();
       parent()->add<TradeWindow>(context, TradeWindow::sell, id);
       return true;

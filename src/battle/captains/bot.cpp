@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "battle/air_support.h"
 #include "battle/map.h"
 #include "battle/referee.h"
 #include "battle/units.h"

@@ -1,5 +1,7 @@
 #include "battle/judges/campaign.h"
 
+#include <utility>
+
 #include "battle/map.h"
 #include "battle/referee.h"
 #include "battle/units.h"

@@ -168,8 +168,7 @@ class Reader {
     Unit* unit = theirs(told.number);
     if (!unit || !unit->type->launcher) return;
     face(*unit, told.facing);
-    unit->action = told.up ? Action::raised : Action::idle;
-    unit->actionMs = 0;
+    unit->act(told.up ? Action::raised : Action::idle);
   }
 
   void operator()(const report::FiredAtCell& told) {

@@ -1,8 +1,0 @@
-#pragma once
-#include "engine/random.h"
-
-namespace core {
-
-using engine::Random;
-
-}
