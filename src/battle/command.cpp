@@ -368,16 +368,27 @@ class Execution {
     return taken;
   }
 
-  // The nearest open cell with room around it: a cell for a soldier, two more for a vehicle.
+  // The nearest open cell with room around it: a cell for a soldier, two more for a vehicle. As that is longer
+  // than its cell, it rather stands a step away from walls and water.
   std::optional<core::Cell> roomNear(core::Cell near, const Unit& unit,
                                      const std::vector<core::Cell>& taken) const {
     int room = unit.type->infantry() ? 1 : 3;
-    auto isFree = [&](core::Cell cell) {
-      if (!world.map.holds(cell) || (world.map.cells()[cell] & moverOf(*unit.type))) return false;
-      return std::none_of(taken.begin(), taken.end(), [&](core::Cell other) {
-        return std::abs(other.x - cell.x) < room && std::abs(other.y - cell.y) < room;
-      });
+    const auto isOpen = [&](core::Cell cell) {
+      return world.map.holds(cell) && !(world.map.cells()[cell] & moverOf(*unit.type));
     };
+    const auto isFree = [&](core::Cell cell) {
+      return isOpen(cell) && std::none_of(taken.begin(), taken.end(), [&](core::Cell other) {
+               return std::abs(other.x - cell.x) < room && std::abs(other.y - cell.y) < room;
+             });
+    };
+    if (unit.type->vehicle()) {
+      const auto place = nearestCell(near, 2, [&](core::Cell cell) {
+        return isFree(cell) && world.map.joined(unit.cell, cell, moverOf(*unit.type)) &&
+               isOpen(cell + core::Cell{1, 0}) && isOpen(cell + core::Cell{-1, 0}) &&
+               isOpen(cell + core::Cell{0, 1}) && isOpen(cell + core::Cell{0, -1});
+      });
+      if (place) return place;
+    }
     return nearestCell(near, 8, isFree);
   }
 
