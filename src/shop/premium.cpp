@@ -122,7 +122,7 @@ PremiumBonusesWindow::PremiumBonusesWindow(Parent parent, kit::Context& context,
 void PremiumBonusesWindow::addOffer(const Product& product, float x) {
   Group& place = body().add<Group>();
   place.place({x, 176});
-  addDays(place, context, "premium_for_days", product.subscr_days, 26, 190, Align::right).x = -110;
+  addDays(place, context, "premium_for_days", product.subscr_days, 26, 220, Align::right).x = -125;
   auto& button = place.add<kit::Button>(context, priceButton(provider.price(product)), [this, &product] {
     sell(product, {}, [this](Provider::Outcome outcome) {
       if (outcome != Provider::sold) return;
