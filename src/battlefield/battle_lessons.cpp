@@ -103,7 +103,7 @@ const std::vector<Course>& courses() {
         {ordered}}},
       {1, 3, false, isUnwon, theGoal()},
       {2, 3, false, isNew<lesson::ARROWS>, allToTheGoal(lesson::ARROWS)},
-      {3, 3, false, isUnwon, theGoal()},
+      {3, 3, false, isUnwon, allToTheGoal()},
       {1, 4, false, isFirstStartOf4, theGoal()}};
   return all;
 }
@@ -216,7 +216,7 @@ void BattleLessons::lead(const Lesson& lesson) {
 void BattleLessons::escort() {
   const engine::Rect view = field.camera().view();
   for (const Unit* unit : field.battle.units().of(Side::own))
-    if (unit->alive() && !unit->hidden() && view.contains(toVec(unit->at))) return;
+    if (unit->alive() && !unit->computer && !unit->hidden() && view.contains(toVec(unit->at))) return;
   field.camera().escort([this, men = field.selected()]() -> std::optional<Vec> {
     Vec sum;
     float count = 0;
