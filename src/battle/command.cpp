@@ -424,7 +424,10 @@ class Execution {
       any = any || goes || reaches || turn(*unit, target->at);
       if (!goes) continue;
       const bool willSee = isLocated(world, unit->side, *target) || away <= type.vision * core::TILE;
-      if (away <= type.reach() / 2 && willSee && lineFree(world, *unit, *target)) continue;
+      if (away <= type.reach() / 2 && willSee && lineFree(world, *unit, *target)) {
+        unit->prey = target->id;
+        continue;
+      }
       // Everybody comes from where he stands in the group, so that they form a line instead of a heap.
       core::Cell place =
           core::cellAt({target->at.x + std::clamp((unit->at.x - middle.x) / 2, -150.f, 150.f),

@@ -5,6 +5,7 @@
 #include "battle/map.h"
 #include "battle/movement.h"
 #include "battle/numbers.h"
+#include "battle/paths.h"
 #include "battle/projectiles.h"
 #include "battle/units.h"
 #include "battle/vision.h"
@@ -26,12 +27,19 @@ void dropTarget(Unit& unit) {
 }
 
 // Vehicles see little to their sides.
-// Whoever has lost sight of his target turns to it, and gives it up when it isn't there.
+// Whoever has lost sight of his target turns to it, and gives it up when it isn't there. If he was told to
+// attack it he goes where it was.
 bool inSight(World& world, Unit& unit, const Unit& target, float ms) {
   if (isLocated(world, unit.side, target)) return true;
   const bool looks =
       unit.moving() || unit.turnRate() <= 0 || turnHull(world, unit, unit.facingTo(target.at), ms);
-  if (looks && (unit.moving() || !unit.viewChanged)) dropTarget(unit);
+  if (!looks || (!unit.moving() && unit.viewChanged)) return false;
+  if (unit.prey == target.id && unit.origin != Origin::peer && !unit.way && unit.speed() > 0)
+    world.paths.add({.unit = unit.id,
+                     .to = target.cell,
+                     .mover = moverOf(*unit.type),
+                     .way = {.errand = Errand::attack, .unit = target.id, .tries = 1}});
+  dropTarget(unit);
   return false;
 }
 

@@ -130,12 +130,13 @@ void closeIn(World& world, Unit& unit, const Way& attack, const Unit& target) {
   if (unit.speed() <= 0) return;
   const float away = fireDistance(world, unit.at, target.at), reach = unit.type->reach();
   if (away <= reach && lineFree(world, unit, target)) {
-    unit.target = target.id;
+    unit.target = unit.prey = target.id;
     unit.lineFree = false;
     return;
   }
   if (attack.tries >= MOST_TRIES) return;
-  auto way = wayToFire(world, unit, target, away <= reach * 2 ? unit.cell : target.cell);
+  auto way = away <= reach * 2 ? wayToFire(world, unit, target, unit.cell) : std::nullopt;
+  if (!way) way = wayToFire(world, unit, target, target.cell);
   if (!way) return;
   setOut(world, unit,
          {.errand = Errand::attack, .cells = std::move(*way), .unit = target.id, .tries = attack.tries + 1});
@@ -149,10 +150,17 @@ void arrive(World& world, Unit& unit) {
   if (unit.action == Action::moving) unit.act(Action::idle);
   if (unit.computer && unit.type->deployable()) unit.deployed = true;
   switch (way.errand) {
-    case Errand::attack:
-      if (const Unit* target = world.units.alive(way.unit); target && isLocated(world, unit.side, *target))
+    case Errand::attack: {
+      const Unit* target = world.units.alive(way.unit);
+      if (!target) break;
+      if (isLocated(world, unit.side, *target)) {
         closeIn(world, unit, way, *target);
+      } else if (way.tries == 0 && fireDistance(world, unit.at, target->at) <= unit.type->reach()) {
+        unit.target = unit.prey = target->id;  // stands beside him, and looks elsewhere
+        unit.lineFree = false;
+      }
       break;
+    }
     case Errand::enterBuilding:
       enterBuilding(world, unit, way.building);
       break;
@@ -210,6 +218,7 @@ bool thereEarly(World& world, Unit& unit) {
     const bool isNear = target && fireDistance(world, unit.at, target->at) < reach * NEAR_ENOUGH;
     if (!isNear && isTaken(world, unit)) return false;
     halt(unit);
+    if (target) unit.prey = target->id;
     unit.settles = true;
     return true;
   }
@@ -232,6 +241,7 @@ void moveTo(World& world, Unit& unit, core::MapPoint to) {
 
 void halt(Unit& unit) {
   unit.way.reset();
+  unit.prey = {};
   unit.turnTo.reset();
   unit.pauseMs = 0;
   unit.lookAround = true;

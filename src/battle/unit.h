@@ -115,6 +115,7 @@ struct Unit {
   UnitId target;
   PlaneId plane;
   bool lineFree = false;
+  UnitId prey;             // stands and fires because it was told to attack him; goes after him out of sight
   bool lookAround = true;  // searches for a target in its next step
   int rounds = 0;          // staged battles: shots it was told to fire at its target
   struct Reload {

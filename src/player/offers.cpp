@@ -56,7 +56,7 @@ const dict::Product* Offers::getProduct(std::string_view name) const {
 
 std::string Offers::purchaseKey(const dict::Product& product) const {
   const bool isCheaper = product.tag == "units_shop" && player.isPremium() && !product.purchase_id.empty();
-  return isCheaper ? product.purchase_id + "disco" : product.purchase_id;
+  return isCheaper ? product.purchase_id + CHEAPER : product.purchase_id;
 }
 
 std::optional<Offer> Offers::getCurrentSpecialOffer() const {

@@ -44,7 +44,8 @@ class Offers : Affair {
   std::optional<Offer> defineSpecialOffer(bool isGoldShop);
   std::vector<const dict::Product*> getProducts(std::string_view tag) const;
   const dict::Product* getProduct(std::string_view name) const;
-  // The store's key, which its price goes by, too: former subscribers buy units cheaper.
+  // The store's key, which its price goes by, too: whoever has premium buys units cheaper.
+  static constexpr const char* CHEAPER = "disco";  // ends such a key
   std::string purchaseKey(const dict::Product&) const;
   struct DailyBonus {
     int day = 1;  // 1 to 70

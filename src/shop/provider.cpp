@@ -172,22 +172,22 @@ bool Provider::credit(std::string_view key, int premiumDays, const kit::Payments
 
   std::optional<Product> product;
   store::GoodsList extra;
-  if (goods && !goods->empty()) {
+  if (goods) {
     const json order = json::parse(*goods, nullptr, false);
-    if (order.is_object() && order.contains(LEVELS) && order[LEVELS].is_number_integer()) {
-      if (base::openLevels(player, order[LEVELS].get<int>())) return true;
-      goods = nullptr;  // he has torn that factory down: he gets a whole one
-    } else {
-      product = readOrder(player, *goods);
-      extra = readExtra(*goods);
-    }
+    if (order.is_object() && order.contains(LEVELS) && order[LEVELS].is_number_integer() &&
+        base::openLevels(player, order[LEVELS].get<int>()))
+      return true;
+    product = readOrder(player, *goods);  // none, if he has torn that factory down: he gets a whole one
+    extra = readExtra(*goods);
   }
-  if (!goods && key != "hornsunlim")  // what was ordered is lost: the first product that is sold by this key
+  if (!product &&
+      key != "hornsunlim")  // what was ordered is lost: the first product that is sold by this key
     for (const Product& row : player.dict.products)
-      if (row.purchase_id == key) {
+      if (key == row.purchase_id || key == row.purchase_id + player::Offers::CHEAPER) {
         product = row;
         break;
       }
+  if (!product && key != "hornsunlim" && premiumDays == 0) return false;  // another version may know it
   if (product && !shop::credit(app(), player, *product, extra)) return false;
   const int horns = UNLIMITED_HORNS - int(player.wallet.amount(store::Currency::horns));
   return key != "hornsunlim" || player.wallet.settle({{}, {{Goods::horns, horns}}});

@@ -193,6 +193,11 @@ TEST_F(Base, WorkOfARemovedFactoryGoesOnElsewhere) {
   EXPECT_TRUE(economy.removeBuilding(old));
   EXPECT_EQ(unit(tank).building_id, next);
   EXPECT_EQ(unit(tank).time_end, end);
+
+  ASSERT_TRUE(player->estate.buildings.clear());  // by a saved game with another base
+  player.time = end;
+  economy.second();
+  EXPECT_EQ(unit(tank).status, player::Unit::ready);
 }
 
 TEST(Factories, KindFollowsSideAndEdition) {

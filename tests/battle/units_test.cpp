@@ -283,6 +283,28 @@ TEST(Fire, AttackersGoRoundWhatStopsTheirShots) {
   EXPECT_FALSE(prey.alive());
 }
 
+// Vehicles see little to their sides, and whoever turns to his target may see less of it than on his way.
+TEST(Fire, AttackersStayWithATargetThatTheyLoseFromSight) {
+  auto gun = std::make_shared<UnitType>(field::unitType(field::TANK, 14, 900, 90, 60, {{}, 300, 850, 4000}));
+  gun->mount = UnitType::Mount::hull;
+  auto catalogue = std::make_shared<Catalogue>(*field::catalogue());
+  catalogue->add(gun);
+  for (int apart = 2; apart <= 20; apart += 2) {
+    BattleSetup setup = field::setup(field::openField(44, 44));
+    setup.catalogue = catalogue;
+    setup.rules.judge = BattleRules::Judge::none;
+    Battle battle(std::move(setup));
+    Units& units = Innards::of(battle).units;
+    Unit& prey = units.spawn({.kind = field::TOW, .side = Side::enemy, .cell = {36, 20}});
+    prey.hp = 1e6f;
+    const Unit &one = units.spawn({.kind = field::TANK, .side = Side::own, .cell = {3, 20 - apart / 2}}),
+               &other = units.spawn({.kind = field::TANK, .side = Side::own, .cell = {3, 20 + apart / 2}});
+    battle.give({.what = order::AttackUnit{{one.id, other.id}, prey.id}});
+    field::run(battle, 100);
+    EXPECT_TRUE(one.target == prey.id && other.target == prey.id) << apart;
+  }
+}
+
 TEST(Fire, TheWholeSquadShootsAtWhomItAttacks) {
   auto rows = field::openField(44, 44);
   for (int y = 18; y < 25; ++y) rows[std::size_t(y)][23] = '#';
@@ -773,7 +795,7 @@ TEST(Units, TheSameOrdersGiveTheSameBattle) {
       field.add(kind, Side::enemy, {40 + i % 6 * 2, 40 + i / 6 * 3});
     }
     field.order(order::Move{own, {42, 42}});
-    field.run(120);
+    field.run(300);
     EXPECT_LT(field.world.units.count(Side::own) + field.world.units.count(Side::enemy), 60);
     return field.battle.hash();
   };

@@ -104,6 +104,10 @@ TEST(Shop, AnOrderOutlivesTheRun) {
   game.store.buy(prefix + "medals50");  // its order is lost
   game.run(100);
   EXPECT_EQ(game.player.wallet.amount(Currency::badges), 21 + 50);
+  const auto before = game.player.army.units.size();
+  game.store.buy(prefix + "heavytanksdisco");  // cheaper with premium
+  game.run(100);
+  EXPECT_GT(game.player.army.units.size(), before);
 }
 
 TEST(Shop, LastingGoodsCanBeRestored) {

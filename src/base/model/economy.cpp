@@ -265,11 +265,18 @@ Economy::Slot Economy::findFutureFactory(int dictBuildingId, int besides) const 
 
 void Economy::produce(player::Time now) {
   std::vector<player::Unit> built, queued;
-  for (const player::Unit& unit : player.army.units) {
-    if (unit.status == player::Unit::inProduction && unit.time_end <= now) built.push_back(unit);
+  for (player::Unit unit : player.army.units) {
     if (unit.status == player::Unit::queued) queued.push_back(unit);
+    const bool isBuilt = unit.status == player::Unit::inProduction && unit.time_end <= now;
+    if (!isBuilt && unit.status != player::Unit::produced) continue;
+    // A saved game may have brought another base, where nobody could collect it.
+    const player::Building* factory = player.estate.buildings.find(unit.building_id);
+    const bool isAtFactory =
+        factory && player::roleOf(factory->dict_building_id) == player::BuildingRole::factory;
+    if (!isBuilt && isAtFactory) continue;
+    unit.status = isAtFactory ? player::Unit::produced : player::Unit::ready;
+    built.push_back(unit);
   }
-  for (player::Unit& unit : built) unit.status = player::Unit::produced;
   std::ignore = player.army.units.updateAll(std::move(built));  // or in the next second
 
   // Laid back to back in the order in which they were ordered;
