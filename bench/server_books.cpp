@@ -151,8 +151,8 @@ void onlineWindows(benchmark::State& state) {
   for (auto _ : state) {
     for (const Question& question : QUESTIONS) {
       all.now = MONDAY + question.day * DAY + 3600;
-      for (int i = 0; i < TURN;
-           ++i) {  // what has ended meanwhile is closed: wars with half of all players in them
+      // What has ended meanwhile is closed: wars with half of all players in them.
+      for (int i = 0; i < TURN; ++i) {
         const auto start = std::chrono::steady_clock::now();
         ask(all, question);
         const std::chrono::duration<double, std::milli> passed = std::chrono::steady_clock::now() - start;

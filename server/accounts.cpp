@@ -2,6 +2,7 @@
 #include <charconv>
 
 #include "api/account.h"
+#include "core/constants.h"
 #include "server/actions.h"
 #include "server/cup.h"
 #include "server/letters.h"
@@ -136,7 +137,7 @@ void tellOwed(Books& books, std::int64_t player, api::GetMyData::Answer& answer)
 }
 
 api::Result<api::GetMyData> getMyData(Books& books, std::int64_t player, const api::GetMyData&) {
-  constexpr std::int64_t FIRST_MONUMENT = 15, MONUMENTS = 10;  // of the dictionary's buildings
+  constexpr std::int64_t MONUMENTS = 10;
   const std::int64_t now = books.now();
   api::GetMyData::Answer answer{.serverTime = now,
                                 .topBonusLast = books.told(player, "top_bonus_last") - now};
@@ -144,8 +145,8 @@ api::Result<api::GetMyData> getMyData(Books& books, std::int64_t player, const a
   answer["is_password_set"] = books.number("SELECT 1 FROM passwords WHERE player = ?", player);
   answer["lock_username"] = 0;
   answer["new_poll"] = openPoll(books, player) > 0;
-  answer["zevo_building"] =
-      FIRST_MONUMENT + now / DAY % MONUMENTS;  // a hunt brings pieces of it: each day another one
+  // A hunt brings pieces of it, each day of another one.
+  answer["zevo_building"] = core::FIRST_MONUMENT + now / DAY % MONUMENTS;
   tellStanding(books, player, answer);
   tellWars(books, player, answer);
   tellCup(books, player, answer);

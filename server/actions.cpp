@@ -61,8 +61,8 @@ namespace {
 // The clock may have been days ahead and been put right. What happened under the wrong date counts as just
 // now, so that nobody waits for that date, and the wars and cups until then take place.
 void comeBackFromFuture(Books& books) {
-  constexpr std::int64_t HOUR = 3600;  // clocks are often put right by less
   const std::int64_t now = books.now(), war = warAt(now).id;
+  // Clocks are often put right by less.
   if (books.number("SELECT max(seen) FROM players") < now + HOUR) return;
   books.due = 0;
   for (const auto& [table, time] : {std::pair("players", "seen"), std::pair("daily_rewards", "taken"),

@@ -24,8 +24,6 @@ constexpr const char* TABLES = R"(
 namespace {
 
 constexpr int SHOWN = 50;
-constexpr std::int64_t ADMINISTRATOR =
-    70'615;  // the player whose messages the game draws in their own colours
 
 std::string written(std::int64_t time) {  // UTC; who reads it knows his own zone
   const std::time_t seconds = time;
@@ -92,7 +90,7 @@ api::Result<api::GetMessages> getMessages(Books& books, std::int64_t player, con
         if (phrase > words.size()) return;
         messages.push_back(
             {.id = row.integer(0),
-             .player = books.admin && row.integer(1) == books.admin ? ADMINISTRATOR : row.integer(1),
+             .player = books.admin && row.integer(1) == books.admin ? api::ADMINISTRATOR : row.integer(1),
              .text = phrase ? words[phrase - 1] : std::string(row.text(2)),
              .time = written(row.integer(3))});
       },
@@ -102,8 +100,8 @@ api::Result<api::GetMessages> getMessages(Books& books, std::int64_t player, con
   for (api::ChatMessage& message : messages) {
     const auto [person, isNew] = people.try_emplace(message.player);
     if (isNew)
-      person->second =
-          personOf(books, message.player == ADMINISTRATOR ? books.admin : message.player).value_or(Person{});
+      person->second = personOf(books, message.player == api::ADMINISTRATOR ? books.admin : message.player)
+                           .value_or(Person{});
     message.name = person->second.name;
     message.stars = person->second.stars;
   }

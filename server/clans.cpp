@@ -93,9 +93,8 @@ void join(Books& books, std::int64_t player, std::int64_t clan, Post post = memb
 }
 
 void givePosts(Books& books, std::int64_t clan, const std::vector<std::int64_t>& best) {
-  constexpr std::size_t POSTS = 3;
   books.run("UPDATE members SET post = 0 WHERE clan = ? AND post > 0", clan);
-  for (std::size_t i = 0; i < best.size() && i < POSTS; ++i)
+  for (std::size_t i = 0; i < best.size() && i < api::CLAN_POSTS; ++i)
     books.run("UPDATE members SET post = ? WHERE clan = ? AND player = ?", int(i) + 1, clan, best[i]);
 }
 
@@ -289,8 +288,8 @@ api::Result<api::GetClanRatings> getClanRatings(Books& books, std::int64_t, cons
     for (const ClanScore& score : bestClans(books, period, SHOWN))
       if (auto place = placeOfClan(books, score, int(lists[int(period)]->size()) + 1))
         lists[int(period)]->push_back(std::move(*place));
-  for (api::ClanPlace& today :
-       answer.daily) {  // its list shows points; whoever opens the clan sees all its wins
+  // The day's list shows points; whoever opens the clan sees all its wins.
+  for (api::ClanPlace& today : answer.daily) {
     const auto ever = std::ranges::find(answer.total, today.clan, &api::ClanPlace::clan);
     if (ever != answer.total.end()) today.wins = ever->wins;
   }
@@ -314,7 +313,7 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(Books& books, std::int64_t,
   books.each(
       "SELECT name FROM clans WHERE id = ?", [&](const store::Statement& row) { answer.name = row.text(0); },
       asked.clan);
-  answer.members.resize(3);  // empty posts are shown, too
+  answer.members.resize(api::CLAN_POSTS);  // empty posts are shown, too
   std::vector<api::Member> others, applicants;
   const auto describe = [&](std::int64_t player, bool isPending) {
     const auto person = personOf(books, player).value_or(Person{});
@@ -339,7 +338,7 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(Books& books, std::int64_t,
       "SELECT player FROM applicants WHERE clan = ? ORDER BY asked",
       [&](const store::Statement& row) { applicants.push_back(describe(row.integer(0), true)); }, asked.clan);
   std::ranges::stable_sort(others, std::greater{}, &api::Member::wins);
-  for (std::size_t i = 0; i < 3; ++i) {
+  for (std::size_t i = 0; i < answer.leaders.size(); ++i) {
     const api::Member& one = answer.members[i];
     answer.leaders[i] = {one.id, one.name, one.flag, one.avatar};
   }

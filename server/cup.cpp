@@ -280,8 +280,8 @@ api::Result<api::GetTournamentInfo> getCup(Books& books, std::int64_t player, co
                                         .target = isLastWeeks ? 0 : cupOpponent(books, player),
                                         .won = wonBy(books, player)};
   constexpr int SEEN = 8;  // pairs of the left column; the next one has half as many
-  const int place =
-      his.stage ? (his.slot - 1) << (his.stage - 1) : 0;  // his pair's first one in the first stage
+  // His pair's first one in the first stage.
+  const int place = his.stage ? (his.slot - 1) << (his.stage - 1) : 0;
   std::optional<api::Stage>* groups[] = {&answer.left, &answer.centre};
   for (int i = 0; i < 2; ++i) {
     api::Stage& stage = groups[i]->emplace();

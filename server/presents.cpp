@@ -74,8 +74,8 @@ api::Result<api::GetPresent> getPresent(Books& books, std::int64_t player, const
 
 std::string addPromo(Books& books, std::string_view prefix, const PromoCode& code) {
   std::string number(prefix);
-  for (const char digit :
-       net::newKey().substr(0, 8))  // typed on phones: capitals, and no letter that looks like a digit
+  // Typed on phones: capitals, and no letter that looks like a digit.
+  for (const char digit : net::newKey().substr(0, 8))
     number += digit >= 'a' && digit <= 'f' ? char(digit - 'a' + 'A') : digit;
   books.run("INSERT INTO promo (code, target, prize, number, made, time) VALUES (?, ?, ?, ?, ?, ?)", number,
             code.target, code.prize, code.number, books.now(), code.time);

@@ -66,8 +66,8 @@ std::vector<Quest> questsOf(Books& books, std::int64_t player, std::int64_t toda
     if (!books.number("SELECT 1 FROM quest_prizes WHERE player = ? AND quest = ?", player, quest.id))
       return false;
     quest.done = quest.count;
-    return !owed(books, player, QUEST,
-                 quest.id);  // else its reward is still on its way, and he may ask again
+    // A reward that is still on its way may be asked for again.
+    return !owed(books, player, QUEST, quest.id);
   });
   return quests;
 }

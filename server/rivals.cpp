@@ -10,7 +10,7 @@ namespace server {
 
 namespace {
 
-constexpr int GENERAL_SKILLS = 20, FIELD = 9;  // cells along a side of the field on which an army stands
+constexpr int GENERAL_SKILLS = 20;
 
 struct Name {
   std::string_view name, flag;
@@ -146,7 +146,8 @@ api::Army armyAgainst(Books& books, const api::Army& army, int party, engine::Ra
   for (const api::ArmyEntry& entry : army) {
     const Kind& kind = against(entry);
     if (core::familyOf(kind.type) == core::Family::aircraft) continue;  // he has his own way to call planes
-    answer.push_back({entry.group, kind.id, entry.isAuto, dice.whole(1, FIELD), dice.whole(1, FIELD)});
+    answer.push_back(
+        {entry.group, kind.id, entry.isAuto, dice.whole(1, api::ARMY_FIELD), dice.whole(1, api::ARMY_FIELD)});
   }
   return answer;
 }

@@ -67,15 +67,15 @@ void awardBest(Books& books, const War& war) {
 // Within a clan a place is worth as much as rivals were beaten for it: where fewer than ten fought, the prizes
 // begin further down. Who plays alone on his own server has nobody to beat.
 void awardMembers(Books& books, const War& war, const std::vector<Fighter>& fighters) {
-  constexpr int POSTS = 3;  // their holders get the tank, too
   const int places = int(prizedPlaces(war.kind)),
             fought = int(std::ranges::count_if(fighters, [](const Fighter& one) { return one.wins > 0; }));
   const int missing = books.isOwn ? 0 : std::max(places - fought, 0);
   for (int i = 0; i < std::min(fought, places); ++i) {
     const int prized = i + 1 + missing;
+    // Those who will hold a post get the tank, too.
     if (!isCommander(fighters[std::size_t(i)].player))
       addAward(books, fighters[std::size_t(i)].player, war.kind, prized,
-               {prized <= POSTS || books.isOwn ? prizeOf(war) : MEDAL}, i + 1);
+               {prized <= api::CLAN_POSTS || books.isOwn ? prizeOf(war) : MEDAL}, i + 1);
   }
 }
 
@@ -319,7 +319,9 @@ void tellWars(Books& books, std::int64_t player, api::GetMyData::Answer& answer)
   answer["player_leadership"] = int(his.post == leader);
   answer.clanWarStart = clanWar.start - now;
   answer.clanWarEnd = war.end - now;
-  answer["battle_type"] = war.kind == WarKind::superbowl ? 2 : war.kind == WarKind::best ? 3 : 1;
+  answer["battle_type"] = war.kind == WarKind::superbowl ? 2
+                          : war.kind == WarKind::best    ? api::BATTLE_OF_THE_BEST
+                                                         : 1;
   answer["royal_wins"] = war.kind == WarKind::royal ? victoriesIn(books, war, player) : 0;
   books.each("SELECT id, winner FROM wars WHERE winner > 0 ORDER BY id DESC LIMIT 1",
              [&](const store::Statement& row) {

@@ -4,7 +4,8 @@
 
 namespace api {
 
-constexpr std::size_t LONGEST_MESSAGE = 150;  // bytes
+constexpr std::size_t LONGEST_MESSAGE = 150;    // bytes
+constexpr std::int64_t ADMINISTRATOR = 70'615;  // writes in colours of his own
 
 struct ChatMessage {
   std::int64_t id = 0, player = 0;

@@ -5,6 +5,7 @@
 namespace api {
 
 constexpr int CLAN_MEMBERS = 30;  // with those who ask to join
+constexpr int CLAN_POSTS = 3;     // leader, first and second deputy
 constexpr int LOGOS = 28;         // coats of arms and flags, from 1
 
 // --- who there is
@@ -182,6 +183,8 @@ struct AddClanPoints {
 inline void fields(Fields& f, AddClanPoints& r) { f("points", r.points, 100, 1, 3); }
 
 // --- wars
+
+constexpr int BATTLE_OF_THE_BEST = 3;  // what the fact `battle_type` says while it is fought
 
 // A prize as the server names it.
 struct ServerPrize {

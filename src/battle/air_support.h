@@ -46,8 +46,8 @@ struct Plane {
   std::vector<core::Cell> formation;  // where its men land
   int group = 0;
   Origin origin = Origin::script;  // who leads them then
-  int numbersAfter =
-      0;  // they take those that follow, so that two devices know them by the same; 0: whatever comes
+  // They take those that follow, so that two devices know them by the same. 0: whatever comes.
+  int numbersAfter = 0;
   float timeLeft = 0;  // seconds
   Random dice{1};
 

@@ -141,8 +141,8 @@ PathCacheFile prepareZoneWays(const LevelMap& level, std::uint64_t seed) {
     return level.marks.holds(at) ? at : cells.front();
   };
   for (const int kind : KINDS)
-    for (int a = 1; a <= ZONES; a++)
-      for (int b = 1; b <= ZONES; b++) {
+    for (int a = 1; a <= ZONES; ++a)
+      for (int b = 1; b <= ZONES; ++b) {
         const auto from = a == b ? std::nullopt : near(a), to = a == b ? std::nullopt : near(b);
         if (!from || !to) continue;
         const UnitType* type = level.catalogue->unit(kind);

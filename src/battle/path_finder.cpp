@@ -292,8 +292,8 @@ Path PathFinder::walkBack(const End& end, core::Cell start) {
       const bool ok = (node.stamp == expanded) & !(CORNERS[side] & sides);
       keys[side] = std::uint64_t(node.f) << 35 | std::uint64_t(node.g) << 3 | side | (std::uint64_t(ok) - 1);
     }
-    for (const std::size_t half :
-         {4, 2, 1})  // pairs, then pairs of pairs: no comparison waits for all before it
+    // Pairs, then pairs of pairs: no comparison waits for all before it.
+    for (const std::size_t half : {4, 2, 1})
       for (std::size_t side = 0; side < half; ++side)
         keys[side] = keys[side] < keys[side + half] ? keys[side] : keys[side + half];
     const std::uint64_t best = keys[0];

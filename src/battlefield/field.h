@@ -57,9 +57,9 @@ class Field : public engine::Group {
   // A finger that began here is drawn over the map. True: the thing under it follows, and this hears every
   // step, the last one with `ended`. Unset or false: the map moves.
   std::function<bool(const Touched& from, Vec to, bool ended)> drawn;
-  std::function<bool(const Touched&)>
-      picked;                     // a tap, before it becomes an order; true: it means nothing else
-  std::function<void()> ordered;  // a tap on the map has become an order
+  // A tap, before it becomes an order; true: it means nothing else.
+  std::function<bool(const Touched&)> picked;
+  std::function<void()> ordered;                // a tap on the map has become an order
   std::function<void(core::MapPoint)> pointed;  // the player has tapped there
   void showTap(core::MapPoint);                 // of a partner on another device
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/constants.h"
 #include "player/army.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -44,9 +45,9 @@ ArmyDraft::Result ArmyDraft::place(int unitId, int& group) {
                          return held.second > 0 && kind(held.first) == kind(unitId);
                        });
   int extraUsed = 0;
-  for (const Group& other : list) extraUsed += std::max(0, other.total() - GROUP_SIZE);
+  for (const Group& other : list) extraUsed += std::max(0, other.total() - core::GROUP_SIZE);
   const bool hasRoom =
-      total < GROUP_SIZE || (unit.armyFamily() == Family::aircraft && extraUsed < extraAircraft);
+      total < core::GROUP_SIZE || (unit.armyFamily() == Family::aircraft && extraUsed < extraAircraft);
   if (!isAlike || !hasRoom) {
     const int fresh = addGroup();
     if (fresh == 0) return noRoom;

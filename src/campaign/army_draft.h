@@ -12,7 +12,7 @@ namespace campaign {
 // it may not exceed. Knows no map and no picture.
 class ArmyDraft {
  public:
-  static constexpr int GROUPS = 7, GROUP_SIZE = 5;
+  static constexpr int GROUPS = 7;
   using Budgets = std::array<int, 5>;  // by family
   // extraAircraft: how many planes more than five the groups may hold together.
   ArmyDraft(const player::Player&, Budgets, int extraAircraft);

@@ -6,8 +6,8 @@ void Guide::show(int number, engine::Ms delay, std::function<void()> closed, int
   engine::Stage& stage = owner.app().stage();
   auto& board = stage.add<kit::Tutorial>(context, kind == 2 ? kit::Tutorial::mission : kit::Tutorial::base,
                                          [this, closed = std::move(closed)](kit::Tutorial::Event event) {
-                                           if (event == kit::Tutorial::close && closed && isOn())
-                                             closed();  // else he skipped them all
+                                           // Else he has skipped them all.
+                                           if (event == kit::Tutorial::close && closed && isOn()) closed();
                                          });
   board.place(stage.centre());
   board.show(number, delay);

@@ -6,6 +6,7 @@
 #include "campaign/army_draft.h"
 #include "campaign/briefing.h"
 #include "campaign/look.h"
+#include "core/constants.h"
 #include "core/edition.h"
 #include "core/lessons.h"
 #include "kit/lessons.h"
@@ -172,7 +173,7 @@ void MissionScene::addRequirements(const store::dict::Mission& mission, bool isP
   for (int i = 0; i < 3 && !ready.empty(); ++i) {
     const auto groups = std::ranges::count(
         ready, families[i].first, [this](int unit) { return context.player.dict.units[unit].family(); });
-    wanted[i] = std::min(wanted[i], int(groups) * ArmyDraft::GROUP_SIZE);
+    wanted[i] = std::min(wanted[i], int(groups) * core::GROUP_SIZE);
   }
   std::vector<int> shownClasses;
   for (int i = 0; i < 3; ++i)

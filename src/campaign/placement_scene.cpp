@@ -5,6 +5,7 @@
 #include "battlefield/open_battle.h"
 #include "campaign/look.h"
 #include "campaign/progress.h"
+#include "core/constants.h"
 #include "core/edition.h"
 #include "core/lessons.h"
 #include "core/units.h"
@@ -68,8 +69,8 @@ void PlacementScene::borrowPlanes() {
   if (context.player.edition.party != core::SOVIETS || parameters.missionId != 3 || parameters.isPacked ||
       spawn.empty())
     return;
-  draft.lend(LENT_PLANE, ArmyDraft::GROUP_SIZE);
-  for (int i = 0; i < ArmyDraft::GROUP_SIZE; ++i)
+  draft.lend(LENT_PLANE, core::GROUP_SIZE);
+  for (int i = 0; i < core::GROUP_SIZE; ++i)
     army.push_back({.unitDictID = LENT_PLANE, .unitGroup = 1, .cell = spawn.front(), .isAuto = true});
   group = draft.addGroup();
   refresh();

@@ -133,13 +133,12 @@ void AwardWindow::addOffer() {
     std::erase_if(offers, [](const shop::Product* product) { return product->subscr_days <= 7; });
   if (offers.empty()) return;
   const shop::Product& product = *player.random.pick(offers);
-  Group& band =
-      addPremiumBand(body(), product, "premium_for_days", product.subscr_days, {},
-                     award.isDemo ? store::GoodsList{} : award.premium,  // nothing was won in a demonstration
-                     [this] {
-                       offer->remove();
-                       if (!award.isDemo) unlock(premium);
-                     });
+  // Nothing was won in a demonstration.
+  Group& band = addPremiumBand(body(), product, "premium_for_days", product.subscr_days, {},
+                               award.isDemo ? store::GoodsList{} : award.premium, [this] {
+                                 offer->remove();
+                                 if (!award.isDemo) unlock(premium);
+                               });
   band.y = 252;
   offer = &band;
 }

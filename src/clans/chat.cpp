@@ -15,7 +15,6 @@ namespace {
 
 constexpr float HEAD = 44, INPUT = 62, GAP = 10;
 constexpr Ms EVERY = 10'000;
-constexpr int ADMIN_ID = 70615;
 
 struct Look {
   Colour head, text, box;
@@ -102,7 +101,8 @@ void Chat::show(const api::GetMessages::Answer& messages) {
 
 float Chat::add(const api::ChatMessage& message, float y) {
   constexpr float SIGN = 34, PADDING = 14;
-  const bool isOwn = message.player == context.player.getSetting("id"), isAdmin = message.player == ADMIN_ID;
+  const bool isOwn = message.player == context.player.getSetting("id"),
+             isAdmin = message.player == api::ADMINISTRATOR;
   const Look& look = isAdmin ? ADMIN : isOwn ? OWN : OTHER;
   Group& place = view.content().add<Group>();
   place.y = y;

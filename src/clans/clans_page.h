@@ -14,8 +14,8 @@ namespace clans {
 // the form for a new one.
 class ClansPage : public online::Page {
  public:
-  ClansPage(kit::Parent, kit::Context&, online::OnlineWindow&, Founding&,
-            std::function<void()> news);  // told whenever the server has said how the war stands
+  // `news` is called whenever the server has said how the war stands.
+  ClansPage(kit::Parent, kit::Context&, online::OnlineWindow&, Founding&, std::function<void()> news);
   void chosen() override;
 
  private:

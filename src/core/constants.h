@@ -25,6 +25,7 @@ constexpr int FIRST_MONUMENT = 15, FIR = 26, GOLDEN_FIR = 27;  // the firs, the 
 // parts of the land; the posts stand where the first extension begins
 constexpr int PAD = 8, EAST_GATE = 9, WEST_GATE = 10, SOUTH_GATE = 11, UPPER_POST = 12, LOWER_POST = 13;
 
+constexpr int GROUP_SIZE = 5;  // units that a ready army has in each group
 constexpr int WINS_PER_GENERAL_UPGRADE = 3;
 
 // What one point of a general's skill 1 to 20 adds, mostly in per cent. [0] is skill 1.

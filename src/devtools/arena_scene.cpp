@@ -7,6 +7,7 @@
 #include "battle/zones.h"
 #include "battlefield/end_box.h"
 #include "battlefield/opening.h"
+#include "core/constants.h"
 #include "core/units.h"
 #include "devtools/editor_page.h"
 #include "online/duel.h"
@@ -22,7 +23,7 @@ namespace {
 constexpr int ARMY[] = {core::unit::PZ_1C,  core::unit::STUG_3,          core::unit::MP40_GUNNER,
                         core::unit::PZ_38T, core::unit::GERMAN_RIFLEMAN, core::unit::MILITIAMAN,
                         core::unit::PANTHER};  // groups 1 to 7
-constexpr int IN_A_GROUP = 5, SPREAD = 2, PLACES = 2, BOTS_ZONE = 2;
+constexpr int SPREAD = 2, PLACES = 2, BOTS_ZONE = 2;
 constexpr Vec FIRST_PAD{210, 140}, NEXT_PAD{110, 0}, PAD{100, 100}, PAUSE{61, 190};
 constexpr engine::Ms LOOK = 1000;
 constexpr int EXPECTED = 2;  // captures that nobody has to be told: each side's first
@@ -160,7 +161,7 @@ void ArenaScene::begin() {
 void ArenaScene::callArmy(int zone, Side side) {
   const core::Cell middle = battle->zones().zone(zone).centre;
   for (int group = 0; group < int(std::size(ARMY)); ++group)
-    for (int i = 0; i < IN_A_GROUP; ++i) {
+    for (int i = 0; i < core::GROUP_SIZE; ++i) {
       const auto away = [this] { return int(app().random.whole(-SPREAD, SPREAD)); };
       staging->add(ARMY[group], side, core::centre(middle + core::Cell{away(), away()}), 1, group + 1);
     }

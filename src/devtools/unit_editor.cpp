@@ -178,8 +178,8 @@ void UnitEditor::addTurretHandle(bool isSecond) {
         float &along = isSecond ? shape.secondPivot : shape.pivot,
               &down = isSecond ? shape.secondPivotY : shape.pivotY;
         const float across = std::cos(heading(direction));
-        if (std::abs(across) > 0.3f)
-          along = std::round(handle.x / across);  // seen from the side nothing can be told
+        // Seen from the side nothing can be told.
+        if (std::abs(across) > 0.3f) along = std::round(handle.x / across);
         down = std::round(handle.y - along / 2 * std::sin(heading(direction)));
         model->dress.pivot = shape.pivot, model->dress.pivotY = shape.pivotY;
         model->dress.secondPivot = shape.secondPivot, model->dress.secondPivotY = shape.secondPivotY;

@@ -56,8 +56,8 @@ class NullScreen : public Screen {
 // Sells everything at once. What the game hasn't finished comes again at the next start, as in a real store.
 class SimulatedStore : public Store {
  public:
-  explicit SimulatedStore(std::filesystem::path memory = {})
-      : memory(std::move(memory)) {}                    // a file; {}: forgets
+  // `memory`: a file; {}: forgets.
+  explicit SimulatedStore(std::filesystem::path memory = {}) : memory(std::move(memory)) {}
   Transaction::State outcome = Transaction::purchased;  // of the next purchases
   std::map<std::string, std::string> priceList;         // the game keeps its own price of others
 

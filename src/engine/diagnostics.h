@@ -68,8 +68,8 @@ class Stopwatch {
   void round();  // one more is over
 
  private:
-  using Moment =
-      std::chrono::steady_clock::time_point;  // of the machine: the game's clock stands within a frame
+  // Of the machine: the game's clock stands within a frame.
+  using Moment = std::chrono::steady_clock::time_point;
   struct Stretch {
     std::optional<Moment> since;  // while it runs
     Ms total = 0;

@@ -207,8 +207,8 @@ std::shared_ptr<Layout> Fonts::layOut(std::string_view text, const TextStyle& st
   const float skip = style.lineHeight > 0 ? style.lineHeight * style.size : font.lineSkip;
 
   auto& lines = layout->lines;
-  std::size_t lineStart = 0,
-              wordStart = 0;  // letters; wordStart: after the last place where the line may break
+  // Letters; `wordStart`: after the last place where the line may break.
+  std::size_t lineStart = 0, wordStart = 0;
   float pen = 0, widthBeforeWord = 0;
   char32_t before = 0;
   bool isTurned = false;

@@ -149,8 +149,8 @@ namespace {
 class XRefusals {
  public:
   XRefusals() {
-    void* library =
-        dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);  // SDL has loaded it, where there is an X server
+    // SDL has loaded it, where there is an X server.
+    void* library = dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);
     if (library) setHandler = reinterpret_cast<Set>(dlsym(library, "XSetErrorHandler"));
     if (setHandler) before = setHandler([](void*, void*) { return 0; });
   }

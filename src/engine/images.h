@@ -97,9 +97,9 @@ struct Pictures::Inner {
   void forget(Image&);   // what was decoded of it
   std::shared_ptr<Image> get(std::string_view name);
   void start(Image&);  // decodes it in the background
-  bool decode(Image&,
-              bool now = false);  // the same where it makes sense; false: much is decoded already, ask later
-  bool ready(Image&);             // can it be drawn without holding up the frame?
+  // The same where it makes sense; false: much is decoded already, ask later.
+  bool decode(Image&, bool now = false);
+  bool ready(Image&);  // can it be drawn without holding up the frame?
   std::shared_ptr<Decoding> makeJob(const Image&) const;
   // Into a texture, now. `shown`: as for copyFor().
   void load(Image&, Vec shown = {1e9f, 1e9f}, bool isPart = false);

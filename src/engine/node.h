@@ -101,9 +101,8 @@ class Node : public Owner {
   virtual bool hit(Vec local) const;                        // is this point of the object touchable?
   virtual bool drags(const Touch&) const { return false; }  // takes this touch over from its children now
   virtual void held() {}                                    // a touch has begun on it or on something inside
-  virtual bool rolls(float steps) {
-    return (void)steps, false;
-  }  // goes on by so many notches of a mouse wheel
+  // Goes on by so many notches of a mouse wheel.
+  virtual bool rolls(float steps) { return (void)steps, false; }
   virtual float* field(Pose::Value Pose::* which);  // what a tween changes; none: the object lacks it
 
  protected:

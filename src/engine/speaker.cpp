@@ -31,8 +31,8 @@ Ms SilentSpeaker::start(int, std::string_view file, float, bool, Ms) {
 }
 
 namespace {
-constexpr std::uintmax_t SHORT =
-    1 << 18;  // bytes of a file; longer ones are music and what is heard all the time
+// Bytes of a file; longer ones are music and what is heard all the time.
+constexpr std::uintmax_t SHORT = 1 << 18;
 
 class Mixer : public Speaker {
  public:

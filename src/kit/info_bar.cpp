@@ -98,8 +98,8 @@ BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : G
   dark.touchWhenHidden = true;
   if (style.isPreventTouch) block(dark);
   const TextStyle words{.size = 32, .lineHeight = 1, .shadow = Colour{0, 0, 0, 0.5f}};
-  add<TextShadow>(wrap(app(), style.comment, words, 680), words).y =
-      stage.height / 2 - 166;  // above the buttons of the base
+  // Above the buttons of the base.
+  add<TextShadow>(wrap(app(), style.comment, words, 680), words).y = stage.height / 2 - 166;
   alpha = 0;
 }
 void BlackoutScreen::show() { to({.alpha = 1}, {150}); }

@@ -110,8 +110,8 @@ void Spotlight::dig() {
   constexpr int SIDES = 64;
   const float radius = aperture * app().stage().height;
   const float rings[] = {radius * (1 - SOFT / 2), radius * (1 + SOFT / 2), 3000};
-  const float longer =
-      std::max(lit.width / 2 + 10 - radius, 0.f);  // at either side: a price belongs to its button
+  // At either side: a price belongs to its button.
+  const float longer = std::max(lit.width / 2 + 10 - radius, 0.f);
   dark->place(hole);
   dark->corners.clear();
   dark->triangles.clear();

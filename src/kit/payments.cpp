@@ -14,8 +14,8 @@ using nlohmann::json;
 
 namespace {
 
-constexpr const char* RUNNING =
-    "purchasingInProgress";  // the store's window hides the game: it must not close
+// The store's window hides the game: it must not close.
+constexpr const char* RUNNING = "purchasingInProgress";
 
 // "10.00 USD" is shown as "10 USD". But "15.000 IDR" are fifteen thousand.
 std::string withoutCents(std::string price) {

@@ -23,8 +23,8 @@ class Payments : public engine::Owner {
   void sell(std::string key, std::string price, std::function<void()> credit);
   // The same key may stand for different goods. `credit` answers false when it couldn't credit.
   struct Purchase {
-    const std::string* goods =
-        nullptr;              // what `buy` was told of them; none: bought elsewhere, or the order is lost
+    // What `buy` was told of them; none: bought elsewhere, or the order is lost.
+    const std::string* goods = nullptr;
     bool isRestored = false;  // a lasting thing that he had already
   };
   using Credit = std::function<bool(const Purchase&)>;

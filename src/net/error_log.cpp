@@ -78,8 +78,8 @@ std::optional<std::string> ErrorLog::createReport() const {
   json report = json::array();
   for (const json& record : records) {
     if (!record.is_object() || !record.contains("appVersion")) continue;
-    if (records.size() > 1 && text(record, "appVersion") != device.version)
-      continue;  // mended since, perhaps
+    // It has been mended since, perhaps.
+    if (records.size() > 1 && text(record, "appVersion") != device.version) continue;
     report.push_back({{"date", text(record, "date")},
                       {"appName", core::APP_NAME},
                       {"appVersion", device.version},

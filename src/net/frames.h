@@ -28,8 +28,8 @@ class Frames {
 
  private:
   std::string bytes;
-  std::size_t at = 0,
-              searched = 0;  // what lies before is done; before that there is no end of the open frame
+  // What lies before `at` is done, and before `searched` there is no end of the open frame.
+  std::size_t at = 0, searched = 0;
   const struct FrameKind* open = nullptr;
   bool spoilt = false;
 };

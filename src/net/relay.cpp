@@ -10,8 +10,8 @@ using nlohmann::json;
 
 namespace {
 
-constexpr Ms CHECK = 3000, LOST_AFTER = 20'000, MENDED_AFTER = LOST_AFTER / 2, SOONEST = 250,
-             LATEST = 3000;  // between two attempts to join anew
+// `SOONEST` and `LATEST`: between two attempts to join anew.
+constexpr Ms CHECK = 3000, LOST_AFTER = 20'000, MENDED_AFTER = LOST_AFTER / 2, SOONEST = 250, LATEST = 3000;
 constexpr std::string_view PING = "ping";
 
 // Tells a message of this game from chance and damage; it is no signature.

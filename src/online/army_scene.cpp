@@ -31,9 +31,9 @@ namespace {
 constexpr char MAP[] = "multiplayer_1";  // a bare field; the battle's own map isn't known yet
 // Room for the free army and three more groups of the heaviest units.
 constexpr campaign::ArmyDraft::Budgets BUDGETS{0, 100, 40, 85, 40};
-constexpr int FIELD = 9, BEGINNERS_ARMIES = 3;
+constexpr int BEGINNERS_ARMIES = 3;
 
-int chance(engine::Random& dice) { return int(dice.whole(1, FIELD)); }
+int chance(engine::Random& dice) { return int(dice.whole(1, api::ARMY_FIELD)); }
 int highestHQ(const player::Player& player) { return player.estate.highestLevel(player.edition.hqId); }
 int levelOfBaseArmy(const player::Player& player) {
   constexpr int BEST = 20;
@@ -76,7 +76,7 @@ core::ReadyArmy ArmyScene::baseArmy(const player::Player& player) {
 api::Army ArmyScene::readyArmy(std::span<const int> kinds, engine::Random& dice) {
   api::Army army;
   for (std::size_t i = 0; i < kinds.size(); ++i)
-    for (int n = 0; n < campaign::ArmyDraft::GROUP_SIZE; ++n)
+    for (int n = 0; n < core::GROUP_SIZE; ++n)
       army.push_back({int(i) + 1, kinds[i], true, chance(dice), chance(dice)});
   return army;
 }
@@ -85,7 +85,7 @@ ArmyScene::ArmyScene(engine::Parent parent, kit::Context& context, const OpenArm
     : campaign::DraftScene(parent, context, BUDGETS), terms(terms), search(app(), context, terms) {
   const int free = freeGroups(context.player);
   for (int i = 0; i < free; ++i) {
-    draft.lend(core::BASE_ARMY_UNITS[std::size_t(i)], campaign::ArmyDraft::GROUP_SIZE);
+    draft.lend(core::BASE_ARMY_UNITS[std::size_t(i)], core::GROUP_SIZE);
     group = draft.addGroup();
   }
   lent.assign(std::size_t(free), true);
@@ -241,7 +241,7 @@ void ArmyScene::begin() {
 api::Army ArmyScene::everybody() {
   api::Army all;
   for (std::size_t i = 0; i < lent.size(); ++i)
-    for (int n = 0; lent[i] && n < campaign::ArmyDraft::GROUP_SIZE; ++n)
+    for (int n = 0; lent[i] && n < core::GROUP_SIZE; ++n)
       all.push_back({int(i) + 1, core::BASE_ARMY_UNITS[i], true, chance(app().random), chance(app().random)});
   for (const battle::PlacedUnit& unit : army)
     all.push_back({unit.unitGroup, unit.unitDictID, false, unit.cell.x, unit.cell.y});

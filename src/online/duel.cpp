@@ -9,6 +9,7 @@
 #include "battle/missions.h"
 #include "battle/unit_type.h"
 #include "battlefield/player_setup.h"
+#include "core/constants.h"
 #include "core/units.h"
 #include "player/army.h"
 #include "player/officers.h"
@@ -22,7 +23,7 @@ using battle::Side;
 
 namespace {
 constexpr int NO_SKILLS = 26;  // a gadget that leaves both generals without their skills
-constexpr int IN_A_GROUP = 5, SUPER_HEAVY = core::unit::ZEVO;
+constexpr int SUPER_HEAVY = core::unit::ZEVO;
 constexpr bool SHOW_SNOWMAN = false;  // for a winter's festival: somewhere on the map
 
 std::array<int, 3> byFamily(const store::Dictionary& dict, const battle::UnitCounts& counts) {
@@ -49,7 +50,7 @@ bool isWaterMap(std::string_view map) { return map.size() > 12 && map[12] == '7'
 std::vector<battle::PlacedUnit> readyArmy(const std::vector<int>& kinds) {
   std::vector<battle::PlacedUnit> army;
   for (std::size_t group = 0; group < std::min<std::size_t>(kinds.size(), 7); ++group)
-    for (int place = 0; place < IN_A_GROUP; ++place)
+    for (int place = 0; place < core::GROUP_SIZE; ++place)
       army.push_back({.unitDictID = kinds[group],
                       .unitGroup = int(group) + 1,
                       .cell = {1 + 2 * place, 2 + int(group)},

@@ -90,10 +90,9 @@ void OnlineWindow::askForNews() {
 
 // Another day may have begun, and with it another battle and the next stage of the cup.
 void OnlineWindow::refreshed() {
-  constexpr int OF_THE_BEST = 3;
   if (pages[std::size_t(Tab::cup)]) markCup();
-  tabs->setActive(Tab::best,
-                  pages[std::size_t(Tab::best)] && context.player.getSetting("battle_type") == OF_THE_BEST);
+  tabs->setActive(Tab::best, pages[std::size_t(Tab::best)] &&
+                                 context.player.getSetting("battle_type") == api::BATTLE_OF_THE_BEST);
 }
 
 void OnlineWindow::markCup() {

@@ -31,10 +31,10 @@ struct Offer {
   int used = 0;
   store::dict::Product product;
   const store::dict::SpecialOffer* meta = nullptr;
-  const store::dict::General *general_1 = nullptr,
-                             *general_2 = nullptr;  // who leaves, who may replace him
-  std::vector<core::UnitCount> army;                // after lost battles
-  int missions_num = 0;                             // in the pack
+  // Who leaves, and who may replace him.
+  const store::dict::General *general_1 = nullptr, *general_2 = nullptr;
+  std::vector<core::UnitCount> army;  // after lost battles
+  int missions_num = 0;               // in the pack
 };
 
 }

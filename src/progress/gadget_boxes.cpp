@@ -30,8 +30,8 @@ kit::Metal metalOf(Grade grade) { return kit::Metal(grade - standard); }
 Wheel drawWheel(player::Player& player, Grade grade) {
   std::vector<int> kinds, pool;
   for (const store::dict::Gadget& row : player.dict.gadgets)
-    if (row.type == golden + standard - grade)
-      kinds.push_back(row.id);  // the dictionary counts from gold down
+    // The dictionary counts from gold down.
+    if (row.type == golden + standard - grade) kinds.push_back(row.id);
   if (kinds.empty()) return {};
   while (pool.size() <= 100) pool.insert(pool.end(), kinds.begin(), kinds.end());
   Wheel wheel;

@@ -91,8 +91,8 @@ bool muster(player::Player& player) {
     std::vector<int> leaving;
     for (const player::General& row : player.officers.generals) {
       const player::Time end = serviceEnd(player, row.dict_general_id);
-      const bool isHired =
-          player.dict.generals[row.dict_general_id].isvisible;  // for good, rented once or not
+      // For good, rented once or not.
+      const bool isHired = player.dict.generals[row.dict_general_id].isvisible;
       if (!isHired && end > 0 && end <= player.now() && row.gadget != decltype(row.gadget){})
         leaving.push_back(row.id);
     }

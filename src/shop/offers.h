@@ -41,8 +41,8 @@ class AdditionalHQWindow : public SellingWindow {
 class MedalsWindow : public SellingWindow {
  public:
   MedalsWindow(Parent, kit::Context&, Provider&);
-  static const char* chooseTag(
-      player::Player&);  // of the packs: by chance, greater ones for who has bought before
+  // Of the packs: by chance, greater ones for who has bought before.
+  static const char* chooseTag(player::Player&);
 };
 
 // Three packs of resources, and three of units that change from time to time.

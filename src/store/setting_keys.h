@@ -27,8 +27,8 @@ class NumberKey {
 
  private:
   friend class Settings;
-  NumberKey(const char* name, std::uint64_t sum)
-      : name(name), sum(sum) {}  // a name that was made at run time
+  // For a name that was made at run time.
+  NumberKey(const char* name, std::uint64_t sum) : name(name), sum(sum) {}
   const char* name;
   std::uint64_t sum;
 };

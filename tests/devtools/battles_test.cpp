@@ -75,8 +75,8 @@ TEST(Staging, UnitsWaitUntilTheyAreTold) {
   battle.give({Side::own, Origin::local, battle::order::Stage{{tank}, prey}});
   battle.give({Side::own, Origin::local, battle::order::Stage{{tank}, {}, 3}});
   EXPECT_EQ(shots(battle, 40), 3);
-  for (const auto& [kind, fired] :
-       {std::pair{field::RECRUIT, 2}, {field::TOW, 0}}) {  // a rifle, and no weapon
+  // A rifle, and no weapon.
+  for (const auto& [kind, fired] : {std::pair{field::RECRUIT, 2}, {field::TOW, 0}}) {
     const auto unit = staging.add(kind, Side::own, at(10, 10), 1);
     battle.give({Side::own, Origin::local, battle::order::Stage{{unit}, prey, 2}});
     EXPECT_EQ(shots(battle, 20), fired);

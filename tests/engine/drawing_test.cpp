@@ -11,8 +11,8 @@ using namespace engine;
 struct Drawing : testing::TestWithParam<bool> {
   TestGame outside;  // lends its devices
   const Ports& lent = outside.app.ports();
-  GlScreen screen{{.hidden = true, .width = 384, .height = 192, .software = GetParam()},
-                  lent.log};  // 4 units a pixel
+  // Four units a pixel.
+  GlScreen screen{{.hidden = true, .width = 384, .height = 192, .software = GetParam()}, lent.log};
   App app{{lent.clock, lent.log, lent.http, lent.sockets, lent.system, screen, lent.speaker, lent.store,
            lent.phone, lent.folders, lent.device, 1}};
   std::string file = (lent.folders.caches / "half.png").string();  // left half red, right half green

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "checks.h"
+#include "core/constants.h"
 #include "core/tuning.h"
 #include "store/dictionary.h"
 
@@ -13,8 +14,6 @@ using store::dict::Event;
 using store::dict::Mission;
 
 namespace {
-
-constexpr int UNITS_IN_GROUP = 5;
 
 void checkGoals(const Checked& all, const std::string& table, const Mission& mission) {
   const auto wrong = [&](std::string_view column, std::string_view what) {
@@ -58,7 +57,7 @@ void checkArmy(const Checked& all, const std::string& table, const Mission& miss
   for (const int group : army.units) {
     const store::dict::Unit& unit = all.dict.units[group];
     if (const auto family = std::size_t(unit.family()); family >= 1 && family < weights.size())
-      weights[family] += UNITS_IN_GROUP * unit.weight;
+      weights[family] += core::GROUP_SIZE * unit.weight;
   }
   const auto check = [&](core::Family family, int budget, std::string_view column) {
     if (weights[std::size_t(family)] > budget)
@@ -77,7 +76,7 @@ void checkArmy(const Checked& all, const std::string& table, const Mission& miss
       return limit.unit_id ? group == limit.unit_id
                            : all.dict.units[group].family() == core::Family(limit.type);
     };
-    if (UNITS_IN_GROUP * std::count_if(army.units.begin(), army.units.end(), fits) < limit.count)
+    if (core::GROUP_SIZE * std::count_if(army.units.begin(), army.units.end(), fits) < limit.count)
       all.wrong("mis_limit", limit.id, "count", "the ready army of " + table + " doesn't have so many");
   }
 }

@@ -17,6 +17,7 @@
 #include "battle/referee.h"
 #include "battle/units.h"
 #include "battle/zones.h"
+#include "core/constants.h"
 #include "core/tuning.h"
 #include "server/books.h"
 #include "server/rivals.h"
@@ -27,7 +28,7 @@ namespace {
 using battle::Side, battle::Unit;
 
 constexpr const char* MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3", "multiplayer_2_8"};
-constexpr int IN_A_GROUP = 5, FIELD = 9, STYLES = 4;
+constexpr int STYLES = 4;
 constexpr double FRAME = 1000.0 / 60, LIMIT = 20 * 60000, PATIENCE = 20000;
 
 struct Army {
@@ -114,8 +115,8 @@ bool fightForZones(const store::Dictionary& dictionary, int battles) {
     engine::Random dice(std::uint64_t(seed) * 1000 + number);
     api::Army own;
     for (std::size_t group = 0; group < army.kinds.size(); ++group)
-      for (int i = 0; i < IN_A_GROUP; ++i) {
-        const int x = dice.whole(1, FIELD), y = dice.whole(1, FIELD);
+      for (int i = 0; i < core::GROUP_SIZE; ++i) {
+        const int x = dice.whole(1, api::ARMY_FIELD), y = dice.whole(1, api::ARMY_FIELD);
         own.push_back({int(group) + 1, army.kinds[group], true, x, y});
       }
     const int foe = (army.party + seed % 2) % 3 + 1;

@@ -55,10 +55,10 @@ void Site::askForClan() {
 }
 
 engine::Node* Site::openLobby(int tab) {
-  constexpr int ROYAL = 5, BEST = 6, OF_THE_BEST = 3;
+  constexpr int ROYAL = 5, BEST = 6;
   if (hasRoyalBattle)
     tab = ROYAL;
-  else if (player.getSetting("battle_type") == OF_THE_BEST)
+  else if (player.getSetting("battle_type") == api::BATTLE_OF_THE_BEST)
     tab = BEST;
   engine::Node* window = context.windows.open(kit::open::OnlineWindow{.tab = tab}, &view);
   if (window)

@@ -95,8 +95,8 @@ double Credit::silence() const { return world.now < pausedUntil ? std::min(pause
 // What the enemy's zones can have given by now. When he calls for it is his affair.
 void Credit::watchGifts() {
   constexpr double AGAIN = 0.8 * ZONE_REINFORCEMENT_TIME_FULL * A_SECOND;
-  const double early =
-      8 + silence() / A_SECOND;  // clocks differ, and he may have taken it long before we heard
+  // Clocks differ, and he may have taken it long before we heard.
+  const double early = 8 + silence() / A_SECOND;
   for (const Zone& zone : world.zones.all()) {
     double& next = nextGift[std::size_t(zone.number - 1)];
     const bool isReady =
