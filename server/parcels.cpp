@@ -9,8 +9,11 @@ constexpr const char* TABLES = R"(
 )";
 
 json handOver(Books& books, std::int64_t player, std::string_view kind, std::int64_t about, json content) {
-  books.run("INSERT INTO parcels (player, kind, about, content) VALUES (?, ?, ?, ?)", player, kind, about,
-            content.dump());
+  // Numbers follow the time: a server that goes on from an older copy of its file gives none a second time.
+  books.run(
+      R"(INSERT INTO parcels (id, player, kind, about, content) VALUES (
+           max(?, coalesce((SELECT seq + 1 FROM sqlite_sequence WHERE name = 'parcels'), 1)), ?, ?, ?, ?))",
+      books.now() * 1000, player, kind, about, content.dump());
   content["parcel"] = books.number("SELECT last_insert_rowid()");
   return content;
 }

@@ -202,6 +202,7 @@ api::Result<api::CheckRewardsNew> checkRewards(Books& books, std::int64_t player
 
 api::Result<api::GetRewardNew> getReward(Books& books, std::int64_t player, const api::GetRewardNew&) {
   const std::int64_t award = nextAward(books, player);
+  books.run("UPDATE awards SET prizes = '' WHERE player = ? AND taken = 1", player);  // they have arrived
   if (award) books.run("UPDATE awards SET taken = 1 WHERE id = ?", award);
   return api::Verdict{award > 0};
 }
