@@ -78,6 +78,7 @@ inline void fields(Fields& f, PresentGoods& p) {
 
 struct SendPresent {
   static constexpr std::string_view NAME = "sendPresent";
+  static constexpr Manner MANNER{.refreshes = true};
   using Answer = Verdict;
   PresentGoods goods;
   std::string target;  // a player's name

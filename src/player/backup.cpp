@@ -20,6 +20,11 @@ namespace {
 
 constexpr std::size_t MOST_ROWS = 20'000;  // more than any player has
 
+// What belongs to a device and what it has yet to say to the server. In an old copy that is said already: it would
+// give paid time twice, or lose a battle once more.
+constexpr std::string_view OF_THE_DEVICE[] = {"userdata", "premium_owed", "premium_asked", "running_duel",
+                                              "reports"};
+
 template <class Row>
 json allOf(const store::Table<Row>& table) {
   json rows = json::array();
@@ -102,8 +107,12 @@ bool Player::restoreBackup(const json& backup) {
 
   return transaction([&] {
     if (const auto rows = backup.find("settings"); rows != backup.end() && rows->is_array()) {
-      const std::string userdata = getText("userdata");  // of this device
-      if (!settings.restore(*rows) || !setSetting("userdata", userdata)) return false;
+      json his = json::array();
+      std::ranges::copy_if(*rows, std::back_inserter(his), [](const json& row) {
+        return row.is_object() &&
+               std::ranges::find(OF_THE_DEVICE, row.value("var", json())) == std::end(OF_THE_DEVICE);
+      });
+      if (!settings.restore(his)) return false;
     }
     const bool isReplaced = replace(officers.generals, newGenerals) &&
                             replace(officers.gadgets, newGadgets) && replace(records.goals, newGoals) &&

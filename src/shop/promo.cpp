@@ -57,13 +57,15 @@ bool meetPurchaseTarget(player::Player& player) {
 
 Promoter::Promoter(engine::App& app, kit::Context& context, Provider& provider)
     : Owner(app), context(context), player(context.player), provider(provider) {
-  std::vector<int> old;
-  for (const Promo& code : player.offers.promo)
-    if ((code.status == Promo::fresh || code.status == Promo::active) && code.time > 0 &&
-        code.date + code.time < player.now())
-      old.push_back(code.id);
-  for (const int id : old)  // or at the next start
-    std::ignore = player.offers.promo.update(id, [](Promo& row) { row.status = Promo::expired; });
+  std::vector<Promo> changed;
+  for (Promo code : player.offers.promo) {
+    const bool isOver = code.time > 0 && code.date + code.time < player.now();
+    if (isOver ? code.status != Promo::fresh && code.status != Promo::active : code.status != Promo::expired)
+      continue;
+    code.status = isOver ? Promo::expired : Promo::fresh;  // fresh again: the clock was wrong
+    changed.push_back(code);
+  }
+  std::ignore = player.offers.promo.updateAll(std::move(changed));  // or at the next start
 }
 
 void Promoter::answer(const Done& done, Answer answer) {

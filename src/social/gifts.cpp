@@ -205,7 +205,10 @@ void GiftsBuyWindow::send() {
       payments, api::SendPresent{{set.ids[0], set.ids[1], set.ids[2]}, name->value()},
       [&context = context, self = Ref<GiftsBuyWindow>(*this)](const api::Result<api::SendPresent>& answer) {
         const bool isSent = answer && answer->isYes();
-        if (isSent) context.player.setSetting("gift_purchased", "[]");
+        if (isSent) {
+          context.player.setSetting("gift_purchased", "[]");
+          context.player.setSetting("last_save_date", 0);  // in the copy on the server it could be sent again
+        }
         if (!self) return;
         self->wait(false);
         if (isSent) return self->rebuild();

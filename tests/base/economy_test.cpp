@@ -112,9 +112,11 @@ TEST_F(Base, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
   });
   player->setSetting("track1_arrival", player.time + 300);
   player->offers.special_offers.add({.offer_id = 13, .time_start = player.time, .time_end = player.time + 9});
+  ASSERT_TRUE(player->officers.activateGeneral(1, 24));
   player.time -= YEAR;
   economy.minute();
   EXPECT_TRUE(player->offers.special_offers.empty());
+  EXPECT_EQ(player->officers.generals_enabled.newest().time_end, player.time + 86'400);
   EXPECT_EQ(player->estate.buildings.find(factory)->time_end, player.time + 600);
   EXPECT_EQ(player->getSetting("track1_arrival"), player.time + 300);
 }

@@ -284,12 +284,14 @@ TEST(Notices, TellWhatWasSaved) {
 TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   Someone old;
   old->setSetting("steel", 77);
+  old->setSetting("premium_owed", 30);  // it was given long ago
   old->estate.buildings.add({.dict_building_id = 5, .level = 4, .position = {1, 2, "3-4"}});
   old->officers.generals.update(1, [](General& general) { general.wins = 2; });
   const nlohmann::json backup = nlohmann::json::parse(old->makeBackup().dump());
 
   Someone player;
   player->setSetting("userdata", "mine");
+  player->setSetting("premium_owed", 7);
   player->estate.buildings.addAll({{.dict_building_id = 1}, {.dict_building_id = 2}});
   auto broken = backup;
   broken["buildings"][0]["level"] = "four";
@@ -307,6 +309,7 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   EXPECT_EQ(player->officers.currentGeneral()->wins, 2);
   EXPECT_EQ(player->getSetting("steel"), 77);
   EXPECT_EQ(player->getText("userdata"), "mine");
+  EXPECT_EQ(player->getSetting("premium_owed"), 7);
 
   auto leaderless = backup;  // somebody is always in command
   leaderless["generals"] = nlohmann::json::array();

@@ -81,6 +81,13 @@ TEST(Promo, ACodeIsTypedInAndItsPrizeTaken) {
   EXPECT_EQ(game.take("A"), Promoter::done);
   EXPECT_EQ(game.take("A"), Promoter::refused);
   EXPECT_EQ(game.player.getSetting("badges"), medals + 25);
+
+  game.player.offers.promo.add({.number = "B", .date = game.player.now(), .time = MONTH});
+  for (const player::Time months : {2, -2}) {  // the clock is wrong for a while
+    game.clock.start += months * MONTH;
+    Promoter nextStart(game.app, game.context, game.provider);
+    EXPECT_EQ(game.statusOf("B"), months > 0 ? Promo::expired : Promo::fresh);
+  }
   EXPECT_EQ(game.statusOf("A"), Promo::closed);
 }
 

@@ -13,6 +13,7 @@
 #include "player/building_kind.h"
 #include "player/estate.h"
 #include "player/offers.h"
+#include "player/officers.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/wallet.h"
@@ -98,6 +99,9 @@ bool Economy::clockWasAhead(player::Time seconds) {
     std::vector<player::LocalQuest> tasks;
     for (player::LocalQuest row : player.quests.quests_local)
       if (row.time_end > player.now()) back(row.time_end), tasks.push_back(row);
+    std::vector<player::GeneralEnable> rentals;
+    for (player::GeneralEnable row : player.officers.generals_enabled)
+      if (row.time_start > player.now()) back(row.time_start), back(row.time_end), rentals.push_back(row);
     std::vector<int> offers;  // none is made as long as one is to come
     for (const player::SpecialOffer& row : player.offers.special_offers)
       if (row.time_start > player.now()) offers.push_back(row.id);
@@ -118,6 +122,7 @@ bool Economy::clockWasAhead(player::Time seconds) {
            player.army.researches.updateAll(std::move(researches)) &&
            player.estate.buildings.updateAll(std::move(buildings)) &&
            player.quests.quests_local.updateAll(std::move(tasks)) &&
+           player.officers.generals_enabled.updateAll(std::move(rentals)) &&
            player.offers.special_offers.removeAll(offers);
   });
 }
