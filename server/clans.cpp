@@ -33,6 +33,14 @@ Membership membershipOf(Books& books, std::int64_t player) {
   return his;
 }
 
+Clan readClan(Books& books, std::int64_t id) {
+  Clan clan;
+  books.each(
+      "SELECT name, flag FROM clans WHERE id = ?",
+      [&](const store::Statement& row) { clan = {std::string(row.text(0)), int(row.integer(1))}; }, id);
+  return clan;
+}
+
 std::int64_t clanAskedBy(Books& books, std::int64_t player) {
   return books.number("SELECT clan FROM applicants WHERE player = ?", player);
 }
@@ -309,10 +317,8 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(Books& books, std::int64_t,
                                                   const api::GetClanFullInfo& asked) {
   const auto growth = growthOf(books, asked.clan);
   if (!growth) return api::Refused{"no such clan"};
-  api::GetClanFullInfo::Answer answer{.id = asked.clan, .growth = *growth};
-  books.each(
-      "SELECT name FROM clans WHERE id = ?", [&](const store::Statement& row) { answer.name = row.text(0); },
-      asked.clan);
+  api::GetClanFullInfo::Answer answer{
+      .id = asked.clan, .name = readClan(books, asked.clan).name, .growth = *growth};
   answer.members.resize(api::CLAN_POSTS);  // empty posts are shown, too
   std::vector<api::Member> others, applicants;
   const auto describe = [&](std::int64_t player, bool isPending) {

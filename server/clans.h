@@ -1,5 +1,4 @@
-// Clans and who belongs to them. Some are led by the server's commanders, so that nobody finds an empty
-// books.
+// Clans and who belongs to them. Some are led by the server's commanders, so that nobody is the first.
 #pragma once
 #include "server/books.h"
 #include "server/season.h"
@@ -8,6 +7,12 @@ namespace server {
 
 // Of a leader, his two deputies, and everybody else.
 enum Post { member = 0, leader = 1, firstDeputy = 2, secondDeputy = 3 };
+
+struct Clan {
+  std::string name;
+  int flag = 1;
+};
+Clan readClan(Books&, std::int64_t id);
 
 struct Membership {
   std::int64_t clan = 0;  // 0: he belongs to none

@@ -114,11 +114,8 @@ void settle(Books& books, const War& war) {
         "INSERT INTO war_ends SELECT DISTINCT clan, war FROM war_scores WHERE war = ? AND clan > 0 AND wins > 0",
         war.id);
   }
-  std::string name;
-  books.each(
-      "SELECT name FROM clans WHERE id = ?", [&](const store::Statement& row) { name = row.text(0); },
-      winner);
-  books.run("INSERT INTO wars VALUES (?, ?, ?, ?)", war.id, int(war.kind), winner, name);
+  books.run("INSERT INTO wars VALUES (?, ?, ?, ?)", war.id, int(war.kind), winner,
+            readClan(books, winner).name);
 }
 
 }
@@ -255,10 +252,8 @@ api::Result<api::GetClanPrizes> getRace(Books& books, std::int64_t player, const
     const std::size_t place = answer.clans.size();
     auto& racer = answer.clans.emplace_back();
     racer.wins = int(score.wins), racer.points = int(score.points);
-    books.each(
-        "SELECT flag, name FROM clans WHERE id = ?",
-        [&](const store::Statement& row) { racer.clan = {int(row.integer(0)), std::string(row.text(1))}; },
-        score.clan);
+    const Clan clan = readClan(books, score.clan);
+    racer.clan = {clan.flag, clan.name};
     auto& steps = answer.prizes.emplace_back().steps;
     if (place >= prizedPlaces(war.kind)) continue;
     const auto wanted = stepsOf(war, place);
@@ -271,15 +266,13 @@ api::Result<api::GetClanPrizes> getRace(Books& books, std::int64_t player, const
 api::Result<api::GetClansListRoyal> getRoyal(Books& books, std::int64_t player,
                                              const api::GetClansListRoyal&) {
   const War war = warAt(books.now());
-  const std::int64_t clan = membershipOf(books, player).clan;
+  const std::int64_t id = membershipOf(books, player).clan;
   api::GetClansListRoyal::Answer answer;
-  if (war.kind != WarKind::royal || !clan) return answer;
+  if (war.kind != WarKind::royal || !id) return answer;
+  const Clan clan = readClan(books, id);
   auto& battle = answer.emplace_back();
-  books.each(
-      "SELECT flag, name FROM clans WHERE id = ?",
-      [&](const store::Statement& row) { battle.flag = int(row.integer(0)), battle.name = row.text(1); },
-      clan);
-  for (const Fighter& one : fightersOf(books, war, clan)) {
+  battle.flag = clan.flag, battle.name = clan.name;
+  for (const Fighter& one : fightersOf(books, war, id)) {
     const auto person = personOf(books, one.player);
     if (person)
       battle.members.push_back(
@@ -297,12 +290,9 @@ api::Result<api::GetTopTenInfo> getBest(Books& books, std::int64_t, const api::G
     if (!person) continue;
     auto& fighter = answer.participants.emplace_back();
     fighter = {.id = one.player, .avatar = person->avatar, .wins = int(one.wins), .name = person->name};
-    books.each(
-        "SELECT name, flag FROM clans WHERE id = ?",
-        [&](const store::Statement& row) {
-          fighter.clan = {one.clan, std::string(row.text(0)), int(row.integer(1))};
-        },
-        one.clan);
+    if (!one.clan) continue;
+    const Clan clan = readClan(books, one.clan);
+    fighter.clan = {one.clan, clan.name, clan.flag};
   }
   return answer;
 }

@@ -114,9 +114,9 @@ struct GetClanFullInfo {
   struct Answer {
     std::int64_t id = 0;
     std::string name;
-    std::vector<Member> members;     // leader, first and second deputy; then all others
-    std::int64_t nextLeaderWar = 0;  // s from now
-    std::array<Leader, 3> leaders;   // those who fight for the posts
+    std::vector<Member> members;             // leader, first and second deputy; then all others
+    std::int64_t nextLeaderWar = 0;          // s from now
+    std::array<Leader, CLAN_POSTS> leaders;  // those who fight for the posts
     ClanGrowth growth;
   };
   std::int64_t clan = 0;

@@ -372,10 +372,9 @@ class Execution {
   // than its cell, it rather stands a step away from walls and water.
   std::optional<core::Cell> roomNear(core::Cell near, const Unit& unit,
                                      const std::vector<core::Cell>& taken) const {
-    int room = unit.type->infantry() ? 1 : 3;
-    const auto isOpen = [&](core::Cell cell) {
-      return world.map.holds(cell) && !(world.map.cells()[cell] & moverOf(*unit.type));
-    };
+    const int room = unit.type->infantry() ? 1 : 3;
+    const Mover mover = moverOf(*unit.type);
+    const auto isOpen = [&](core::Cell cell) { return world.map.passable(cell, mover); };
     const auto isFree = [&](core::Cell cell) {
       return isOpen(cell) && std::none_of(taken.begin(), taken.end(), [&](core::Cell other) {
                return std::abs(other.x - cell.x) < room && std::abs(other.y - cell.y) < room;
@@ -383,9 +382,9 @@ class Execution {
     };
     if (unit.type->vehicle()) {
       const auto place = nearestCell(near, 2, [&](core::Cell cell) {
-        return isFree(cell) && world.map.joined(unit.cell, cell, moverOf(*unit.type)) &&
-               isOpen(cell + core::Cell{1, 0}) && isOpen(cell + core::Cell{-1, 0}) &&
-               isOpen(cell + core::Cell{0, 1}) && isOpen(cell + core::Cell{0, -1});
+        return isFree(cell) && world.map.joined(unit.cell, cell, mover) && isOpen(cell + core::Cell{1, 0}) &&
+               isOpen(cell + core::Cell{-1, 0}) && isOpen(cell + core::Cell{0, 1}) &&
+               isOpen(cell + core::Cell{0, -1});
       });
       if (place) return place;
     }

@@ -46,8 +46,11 @@ class BattleMap {
   bool holds(core::Cell cell) const { return marks.holds(cell); }
   const LevelMap& level() const { return *source; }
   const core::Grid<std::uint8_t>& cells() const { return marks; }  // CellMark
-  bool passable(core::Cell cell) const { return holds(cell) && !(marks[cell] & CLOSED); }
-  // A way leads from one cell to the other. `mover` as for searches (path_finder.h).
+  // `mover` as for searches (path_finder.h).
+  bool passable(core::Cell cell, std::uint8_t mover = ANYONE) const {
+    return holds(cell) && !(marks[cell] & mover);
+  }
+  // A way leads from one cell to the other.
   bool joined(core::Cell from, core::Cell to, std::uint8_t mover) const {
     return regions.joined(from, to, mover);
   }

@@ -27,13 +27,12 @@ core::MapPoint point(const Way& way, std::size_t index) {
 }
 
 // Whether a unit may go straight from one point to the other. Walks every cell that the line touches.
-bool straight(const World& world, core::MapPoint from, core::MapPoint to, std::uint8_t closed) {
+bool straight(const World& world, core::MapPoint from, core::MapPoint to, Mover mover) {
   float x = to.x - from.x, y = to.y - from.y;
   const int steps = int(std::max(std::abs(x), std::abs(y)) / (core::TILE / 4)) + 1;
-  const auto& cells = world.map.cells();
   for (int i = 1; i <= steps; ++i) {
     const float part = float(i) / float(steps);
-    if (cells.at(core::cellAt({from.x + x * part, from.y + y * part}), CLOSED) & closed) return false;
+    if (!world.map.passable(core::cellAt({from.x + x * part, from.y + y * part}), mover)) return false;
   }
   return true;
 }
@@ -115,7 +114,7 @@ std::optional<Path> wayToFire(World& world, const Unit& unit, const Unit& target
   std::optional<Path> way;
   nearestCell(around, FARTHEST, [&](core::Cell cell) {
     const core::MapPoint at = core::centre(cell);
-    if (cell == unit.cell || !world.map.holds(cell) || world.map.cells()[cell] & mover) return false;
+    if (cell == unit.cell || !world.map.passable(cell, mover)) return false;
     if (fireDistance(world, at, target.at) > reach || !lineFree(world, at, {}, target)) return false;
     way = world.paths.finder.find(
         {.from = unit.cell, .to = cell, .mover = mover, .expansions = world.rules.pathExpansions});

@@ -146,9 +146,11 @@ void BattleLessons::stepped() {
 
 void BattleLessons::teach(const Lesson& lesson) {
   progress(lesson.progress);
-  if (lesson.when == ordered) escort();
-  if (!lessons.empty() && lessons.front().when == bombed && lesson.when == ordered)  // far off still
-    view.add<kit::Hint>(context, context.texts["planes_on_their_way"], FLIGHT);
+  if (lesson.when == ordered) {
+    escort();
+    if (!lessons.empty() && lessons.front().when == bombed)  // far off still
+      view.add<kit::Hint>(context, context.texts["planes_on_their_way"], FLIGHT);
+  }
   const bool isKnown = lesson.when == begins && kit::isLessonPassed(context.player, lesson.mark);
   if (!lesson.help && lesson.holds && strongSquad()) {
     isHeld = true;

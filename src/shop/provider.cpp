@@ -48,6 +48,12 @@ constexpr Lists LISTS[] = {
     {"buildings_id", &Product::buildings_id}, {"buildings_num", &Product::buildings_num},
     {"generals_id", &Product::generals_id},   {"generals_num", &Product::generals_num}};
 
+std::optional<Product> firstSoldBy(const store::Dictionary& dict, std::string_view key) {
+  for (const Product& row : dict.products)
+    if (key == row.purchase_id || key == row.purchase_id + player::Offers::CHEAPER) return row;
+  return {};
+}
+
 }
 
 store::Price priceOf(const Product& product) {
@@ -180,17 +186,15 @@ bool Provider::credit(std::string_view key, int premiumDays, const kit::Payments
     product = readOrder(player, *goods);  // none, if he has torn that factory down: he gets a whole one
     extra = readExtra(*goods);
   }
-  if (!product &&
-      key != "hornsunlim")  // what was ordered is lost: the first product that is sold by this key
-    for (const Product& row : player.dict.products)
-      if (key == row.purchase_id || key == row.purchase_id + player::Offers::CHEAPER) {
-        product = row;
-        break;
-      }
-  if (!product && key != "hornsunlim" && premiumDays == 0) return false;  // another version may know it
+  const bool isForHorns = key == "hornsunlim";
+  if (!product && !isForHorns) {  // what was ordered is lost
+    product = firstSoldBy(player.dict, key);
+    if (!product && premiumDays == 0) return false;  // another version may know it
+  }
   if (product && !shop::credit(app(), player, *product, extra)) return false;
+  if (!isForHorns) return true;
   const int horns = UNLIMITED_HORNS - int(player.wallet.amount(store::Currency::horns));
-  return key != "hornsunlim" || player.wallet.settle({{}, {{Goods::horns, horns}}});
+  return bool(player.wallet.settle({{}, {{Goods::horns, horns}}}));
 }
 
 bool Provider::owePremium(int days) {
