@@ -128,9 +128,7 @@ void Troops::makeRoom(float ms) {
   constexpr float GIVES = 0.005f, RETURNS = 0.0006f, BACK = 0.006f;  // parts of the way, in a ms
   constexpr float FAST = 0.03f, SLOW = 0.01f;                        // at most, units a ms
   constexpr float FLAT = 0.6f;                                       // the ground is seen from the side
-  const auto room = [](const Unit& unit) {
-    return unit.type->infantry() ? 10.f : unit.type->ship ? 85.f : unit.type->vehicle() ? 48.f : 38.f;
-  };
+  const auto room = [this](const Unit& unit) { return dress(*unit.type).room; };
   const auto isBound = [](const Unit& unit) {
     return unit.hidden() || unit.inTrench || unit.tow || unit.load || unit.docked ||
            unit.type->family == battle::Family::train;

@@ -1,6 +1,7 @@
 #include "battlefield/wardrobe.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/units.h"
 #include "store/dictionary.h"
@@ -84,6 +85,9 @@ const Dress& Wardrobe::of(const battle::UnitType& type) {
       dress->wrecks[i] = dress->wreck->sheet->find(row.pic + "-" + std::to_string(i + 1));
   }
   if (type.id == core::unit::AA_GUN_37MM) dress->scale = 0.8f;
+  dress->room = type.infantry() ? 10 : 38;  // a gun's crew kneels around it
+  for (const core::MapPoint corner : type.outline[0])
+    if (!type.infantry()) dress->room = std::max(dress->room, 1.2f * std::hypot(corner.x, corner.y));
   return *dress;
 }
 

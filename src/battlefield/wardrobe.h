@@ -23,6 +23,7 @@ struct Dress {
   int flash = 1;
   float height = 50;  // of the visible body above the ground, for bars and touches
   float scale = 1;
+  float room = 0;  // around it, that others leave free
 
   Vec pivotOf(int facing, bool second = false) const;  // of a turret, from the body's middle
 };
