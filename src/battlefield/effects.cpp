@@ -156,7 +156,7 @@ void Effects::hear(const battle::Event& event, const engine::Rect& seenNow) {
 void Effects::on(const is::Shot& shot) {
   const battle::Plane* plane = battle.air().find(shot.plane);
   if (plane && !shot.by) return strafe(*plane, toVec(shot.to));
-  const Vec to = plane ? troops.place(*plane) : toVec(shot.to);
+  const Vec to = plane ? troops.place(*plane) : troops.placeAt(shot.to);
   if (shot.munition == Munition::bomb) return drop(to, shot.flightMs);
 
   const Unit* unit = battle.units().find(shot.by);
@@ -203,7 +203,7 @@ void Effects::strafe(const battle::Plane& plane, Vec to) {
 }
 
 void Effects::on(const is::Burst& burst) {
-  const Vec at = toVec(burst.at);
+  const Vec at = troops.placeAt(burst.at);
   const bool isMine = burst.munition == Munition::mine;
   const float size = isMine ? 2.2f : burst.radius >= 100 || burst.munition == Munition::bomb ? 1.4f : 1;
   explode(blast, at - Vec{0, 40 * size}, 1000, at.y + 22, size);

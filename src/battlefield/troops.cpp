@@ -208,6 +208,14 @@ Vec Troops::place(const Unit& unit) const {
   return toVec(at) + seen->aside;
 }
 
+Vec Troops::placeAt(core::MapPoint at) const {
+  for (const Seen& one : memory)
+    if (one.aside.x != 0 || one.aside.y != 0)
+      if (const Unit* unit = battle.units().find(one.id); unit && unit->at.x == at.x && unit->at.y == at.y)
+        return place(*unit);
+  return toVec(at);
+}
+
 // Men jump where their plane really is, and hunters shoot from there.
 static bool inFormation(const battle::Plane& plane) {
   return !plane.scout && !plane.fighter && plane.type->carries.empty();

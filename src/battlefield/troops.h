@@ -38,6 +38,7 @@ class Troops {
 
   Vec place(const battle::Unit&) const;  // on the map, at this moment
   Vec place(const battle::Plane&) const;
+  Vec placeAt(core::MapPoint) const;  // of whoever is hit exactly there; nobody: the point itself
   Vec shadow(const battle::Plane&) const;
   struct Muzzle {
     Vec at;

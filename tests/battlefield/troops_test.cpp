@@ -1,0 +1,38 @@
+#include "battlefield/troops.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "../battle/field.h"
+#include "../kit/game.h"
+#include "battle/map.h"
+#include "battle/missions.h"
+#include "player/player.h"
+
+// Two tanks that the simulation has on one spot are seen side by side, on dry land, and a finger finds each where
+// it is seen.
+TEST(Troops, WhoStandsOnOneSpotIsSeenSideBySide) {
+  kit::Game game(3);
+  auto rows = field::openField(30, 30);
+  for (auto& row : rows) row[16] = 'w';
+  battle::BattleSetup setup;
+  setup.catalogue = battle::catalogueOf(game.player.dict);
+  auto text = battle::readLevel(field::levelText(rows), "test");
+  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  setup.rules.judge = battle::BattleRules::Judge::none;
+  for (int i = 0; i < 2; ++i) setup.army.push_back({19, 1, {15, 15}});
+  battle::Battle battle(std::move(setup));
+  battlefield::Stamps stamps(game.stage.add<engine::Group>());
+  battlefield::Troops troops(battle, game.player.dict, stamps);
+  for (int frame = 0; frame < 600; ++frame) troops.step(16);
+
+  const auto tanks = battle.units().of(battle::Side::own);
+  ASSERT_EQ(tanks.size(), 2);
+  const engine::Vec one = troops.place(*tanks[0]), other = troops.place(*tanks[1]);
+  EXPECT_GT(std::hypot(one.x - other.x, one.y - other.y), 40);
+  for (const battle::Unit* tank : tanks) {
+    EXPECT_EQ(troops.under(troops.place(*tank)), tank);
+    EXPECT_TRUE(battle.map().passable(core::cellAt(battlefield::toMapPoint(troops.place(*tank)))));
+  }
+}
