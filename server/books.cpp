@@ -96,6 +96,8 @@ store::Statement Tables::take(std::string_view sql) {
 Books::Books(const std::filesystem::path& file, std::function<std::int64_t()> now,
              const std::filesystem::path& dictionary)
     : Tables(open(file)), now(std::move(now)) {
+  // Pages. Everybody waits for the disk when the log is carried over: where many play, that must be seldom.
+  database.run("PRAGMA wal_autocheckpoint = 3000");
   // By a connection of its own: a change here must not lock the game out of its dictionary.
   if (!dictionary.empty() && std::filesystem::exists(dictionary))
     game.emplace(store::Database(dictionary, store::Database::readOnly));

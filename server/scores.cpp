@@ -278,7 +278,7 @@ std::int64_t victoriesIn(Books& books, const War& war, std::int64_t player) {
 }
 
 bool forgetScores(Books& books, std::int64_t war) {
-  constexpr int SOME = 500;
+  constexpr int SOME = 200;
   std::int64_t forgotten = 0;
   const auto forget = [&](const std::string& table, const std::string& key, const char* old,
                           const auto&... values) {

@@ -142,12 +142,17 @@ void settleWarWithin(Books& books, std::int64_t clan) {
 bool settleWars(Books& books, std::int64_t player) {
   constexpr std::int64_t KEPT = 8;  // of older wars only the winner is remembered
   const std::int64_t current = warAt(books.now()).id;
-  for (int few = 20;;) {  // clans, a millisecond
+  constexpr std::size_t MANY = 20, FEW = 2;  // clans: where there are many, so few at each call
+  for (;;) {
     settleWarWithin(books, membershipOf(books, player).clan);
-    while (const std::int64_t clan = books.number("SELECT clan FROM war_ends LIMIT 1")) {
-      if (!few--) return false;
-      settleWarWithin(books, clan);
-    }
+    std::vector<std::int64_t> next;
+    books.each(
+        "SELECT clan FROM war_ends LIMIT ?",
+        [&](const store::Statement& row) { next.push_back(row.integer(0)); }, MANY + 1);
+    const bool areMany = next.size() > MANY;
+    if (areMany) next.resize(FEW);
+    for (const std::int64_t clan : next) settleWarWithin(books, clan);
+    if (areMany) return false;
     const std::int64_t last = books.number("SELECT max(id) FROM wars");
     if (last >= current - 1) break;
     // The server may have slept for long: of that time only the wars count in which somebody fought.
