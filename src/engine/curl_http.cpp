@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <deque>
 
 #include "engine/devices.h"
 
@@ -12,6 +13,12 @@ namespace {
 
 constexpr std::size_t LONGEST_ANSWER = std::size_t(64) << 20;  // bytes of an answer that is kept in memory
 constexpr int REDIRECTS = 5;
+
+#ifdef GAME_SANITIZE
+constexpr int ON_THE_WAY = 12;  // frames: whoever has asked may be gone when the answer comes
+#else
+constexpr int ON_THE_WAY = 0;
+#endif
 
 struct Transfer {
   int id = 0;
@@ -117,7 +124,7 @@ class CurlHttp : public HttpTransport {
                unwritable = !t.request.saveTo.empty() && !t.save;
     if (unreadable || unwritable) {
       t.answer.error = unreadable ? "the file to send can't be read" : "the file to save can't be written";
-      failed.push_back(t.id);
+      over.push_back({t.id, 0});
     } else {
       curl_multi_add_handle(multi, t.curl);
     }
@@ -134,11 +141,7 @@ class CurlHttp : public HttpTransport {
 
   bool next(int& id, double& part, HttpAnswer& answer) override {
     if (transfers.empty()) return false;
-    if (!failed.empty()) {
-      id = failed.back();
-      failed.pop_back();
-      return finish(id, part, answer);
-    }
+    ++looks;
     int running = 0, left = 0;
     curl_multi_perform(multi, &running);
     while (const CURLMsg* message = curl_multi_info_read(multi, &left)) {
@@ -151,7 +154,11 @@ class CurlHttp : public HttpTransport {
         t->answer.status = int(status);
       else
         t->answer = {0, "", curl_easy_strerror(message->data.result)};
-      id = t->id;
+      over.push_back({t->id, looks + ON_THE_WAY});
+    }
+    if (!over.empty() && over.front().second <= looks) {
+      id = over.front().first;
+      over.pop_front();
       return finish(id, part, answer);
     }
     for (auto& [number, transfer] : transfers)
@@ -188,8 +195,8 @@ class CurlHttp : public HttpTransport {
 
   CURLM* multi;
   std::map<int, std::unique_ptr<Transfer>> transfers;
-  std::vector<int> failed;  // before they began
-  int lastId = 0;
+  std::deque<std::pair<int, int>> over;  // ids, and when they are told
+  int lastId = 0, looks = 0;
 };
 
 }

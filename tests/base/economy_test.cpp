@@ -182,7 +182,9 @@ TEST_F(Base, AGiftComesEachDayAndIsTakenOnce) {
   EXPECT_FALSE(economy.takeGift(house));
   ASSERT_EQ(player->officers.gadgets.size(), 1);
   EXPECT_EQ(player->officers.gadgets.newest().count, 1);
-  player.time += DAY, economy.second();
+  player.time += DAY - 1, economy.second();
+  EXPECT_FALSE(economy.takeGift(house)) << "the next one takes as long";
+  player.time += 1, economy.second();
   EXPECT_TRUE(economy.takeGift(house));
 }
 
