@@ -4,13 +4,14 @@
 #include <cmath>
 
 #include "core/kinds.h"
+#include "core/skills.h"
 #include "server/season.h"
 
 namespace server {
 
 namespace {
 
-constexpr int GENERAL_SKILLS = 20;
+constexpr int GENERAL_SKILLS = int(core::SKILLS.size());
 
 struct Name {
   std::string_view name, flag;

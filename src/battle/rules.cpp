@@ -40,7 +40,7 @@ BattleRules stagingRules() {
   rules.barrageRadius = 50;
   rules.unitsLayer = "enemy_layer1";
   rules.garrisons = false;
-  rules.scriptKinds = 0;
+  rules.lastEvent = core::EventKind::none;
   rules.judge = BattleRules::Judge::none;
   return rules;
 }
@@ -54,7 +54,7 @@ BattleRules olderRules() {
   rules.orderScatter = DISPERSION_DIMENSIONS;
   rules.flatBlasts = rules.olderBlasts = rules.batteriesAnswer = true;
   rules.towers = rules.trains = rules.mines = rules.hasReserve = false;
-  rules.scriptKinds = 5;
+  rules.lastEvent = core::EventKind::planes;
   return rules;
 }
 
@@ -69,7 +69,7 @@ BattleRules olderUnitRules() {
 BattleRules skirmishRules() {
   BattleRules rules = olderRules();
   rules.firingGunsSeenByPlayer = true;
-  rules.scriptKinds = 0;
+  rules.lastEvent = core::EventKind::none;
   rules.judge = BattleRules::Judge::zones;
   return rules;
 }

@@ -3,6 +3,7 @@
 
 #include "battle/ids.h"
 #include "battle/numbers.h"
+#include "core/kinds.h"
 
 namespace battle {
 
@@ -73,7 +74,7 @@ struct BattleRules {
   // Level
   const char* unitsLayer = "enemy_layer";
   bool garrisons = true, towers = true, trains = true, mines = true;
-  int scriptKinds = 14;  // mission events above this kind are not carried out
+  core::EventKind lastEvent = core::LAST_EVENT;  // mission events of later kinds are not carried out
 
   // Referee
   enum class Judge { none, campaign, zones, hunt };

@@ -25,7 +25,7 @@ void ScriptClock::second(double seconds) {
     if (event.triggerTime > seconds || fired(event.id) || !fired(event.triggerEvent)) continue;
     if (event.triggerZone && !world.units.inZone(event.triggerZone, event.triggerSide)) continue;
     firedEvents.push_back(event.id);
-    if (int(event.kind) <= world.rules.scriptKinds) fire(event);
+    if (event.kind <= world.rules.lastEvent) fire(event);
   }
 }
 

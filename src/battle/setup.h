@@ -9,6 +9,7 @@
 #include "battle/path_cache.h"
 #include "battle/rules.h"
 #include "core/kinds.h"
+#include "core/skills.h"
 #include "core/units.h"
 
 namespace battle {
@@ -24,10 +25,10 @@ struct PlacedUnit {
   int facing = 0;                  // 1-16; 0: along the map's x axis
 };
 
-// What the general of a side brings: twenty rates by skill (general's and gadgets' together, and the gadgets'
+// What the general of a side brings: rates by skill (general's and gadgets' together, and the gadgets'
 // alone, which planes use) and the dictionary ids of the gadgets he carries.
 struct General {
-  std::array<float, 20> rates{}, gadgetRates{};
+  std::array<float, core::SKILLS.size()> rates{}, gadgetRates{};
   std::vector<int> gadgets;
   struct Extra {
     int unitId = 0, skill = 0;
@@ -54,7 +55,7 @@ struct Mission {
   int winTimeType = 0;  // 0 no timer, 1 hold out, 2 win in time
   double medalTime = 0;
   bool isPacked = false;
-  std::array<bool, 5> goalsHeld{};  // of earlier battles
+  std::array<bool, core::STARS> goalsHeld{};  // of earlier battles
 };
 
 // One line of the mission script. The fields mean what they mean in the `events` table.

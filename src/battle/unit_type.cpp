@@ -1,7 +1,7 @@
 #include "battle/unit_type.h"
 
 #include "battle/setup.h"
-#include "core/constants.h"
+#include "core/skills.h"
 #include "core/unit_kind.h"
 #include "core/units.h"
 #include "store/dict_units.h"
@@ -110,36 +110,41 @@ UnitType plain(UnitType type) {
 }
 
 UnitType under(const General& general, UnitType type) {
-  const auto factorOf = [&](int skill) {
-    float points = general.rates[std::size_t(skill - 1)];
-    for (const auto& extra : general.extras) {
-      if (extra.unitId == type.id && extra.skill == skill) points += extra.points;
-    }
-    return 1 + points * float(core::GENERAL_UPGRADE_RATE[std::size_t(skill - 1)]) / 100;
+  const auto obeys = [&](Family family) {
+    if (family == Family::vehicle) return type.vehicle() || (type.longRange && type.launcher);
+    return family == type.family && family != Family::aircraft;  // planes: air_support.cpp
   };
-  const auto raise = [&](int skill, auto&... figures) { ((figures *= factorOf(skill)), ...); };
-  const auto hasten = [&](int skill, auto&... pauses) { ((pauses /= factorOf(skill)), ...); };
-  if (type.infantry()) {
-    raise(1, type.hp);
-    raise(2, type.machineGun.damage, type.gun.damage);
-    raise(3, type.vision);
-    raise(4, type.speed);
-    raise(5, type.machineGun.range, type.gun.range, type.influence);
-    hasten(6, type.machineGun.delayMs, type.gun.delayMs);
-  }
-  if (type.vehicle() || (type.longRange && type.launcher)) {
-    raise(7, type.hp);
-    raise(8, type.gun.damage);
-    raise(9, type.vision);
-    raise(10, type.speed);
-    raise(11, type.gun.range, type.influence);
-    hasten(12, type.gun.delayMs);
-  }
-  if (type.artillery()) {
-    raise(17, type.hp);
-    raise(18, type.gun.damage);
-    raise(19, type.vision);
-    hasten(20, type.gun.delayMs);
+  for (std::size_t i = 0; i < core::SKILLS.size(); ++i) {
+    const core::Skill& skill = core::SKILLS[i];
+    if (!obeys(skill.family)) continue;
+    float points = general.rates[i];
+    for (const auto& extra : general.extras)
+      if (extra.unitId == type.id && extra.skill == int(i) + 1) points += extra.points;
+    const float factor = 1 + points * float(skill.rate) / 100;
+    Gun none;
+    Gun& light = type.infantry() ? type.machineGun : none;  // those of vehicles stay as they are
+    switch (skill.figure) {
+      case core::Skill::hp:
+        type.hp *= factor;
+        break;
+      case core::Skill::damage:
+        type.gun.damage *= factor, light.damage *= factor;
+        break;
+      case core::Skill::vision:
+        type.vision *= factor;
+        break;
+      case core::Skill::speed:
+        type.speed *= factor;
+        break;
+      case core::Skill::range:
+        type.gun.range *= factor, light.range *= factor, type.influence *= factor;
+        break;
+      case core::Skill::pause:
+        type.gun.delayMs /= factor, light.delayMs /= factor;
+        break;
+      case core::Skill::number:
+        break;
+    }
   }
   return type;
 }

@@ -17,7 +17,8 @@ constexpr float PLATE_W = 445, PLATE_H = 106;
 constexpr engine::Ms PERIOD = 4000, SCROLL = 2000, LEFT_ALONE = 10000;
 }
 
-std::array<ObjectiveText, 5> objectiveTexts(const kit::Context& context, int mission, bool isPacked) {
+std::array<ObjectiveText, core::STARS> objectiveTexts(const kit::Context& context, int mission,
+                                                      bool isPacked) {
   const auto& dict = context.player.dict;
   const auto& row = dict.missionsOf(isPacked)[mission];
   const auto& texts = context.texts;
@@ -37,10 +38,10 @@ Objectives::Objectives(engine::Parent parent, kit::Context& context, int mission
   pitch = width / std::max(1.f, std::round(width / PLATE_W));
   strip = &Group::add<engine::ScrollView>(Vec{width, PLATE_H}, engine::ScrollStyle{.across = true});
   strip->x = width / 2;
-  strip->length = pitch * 5;
+  strip->length = pitch * core::STARS;
   const auto texts = objectiveTexts(context, mission, isPacked);
   const auto reached = context.player.records.getMissionGoals(mission, isPacked);
-  for (int i = 0; i < 5; ++i) add(i + 1, texts[std::size_t(i)], reached[std::size_t(i)]);
+  for (std::size_t i = 0; i < texts.size(); ++i) add(int(i) + 1, texts[i], reached[i]);
 
   strip->onTouch([this](const engine::Touch&) {
     lastTouch = app().now();
@@ -48,7 +49,7 @@ Objectives::Objectives(engine::Parent parent, kit::Context& context, int mission
   });
   every(PERIOD, [this](int) {
     if (app().now() - lastTouch < LEFT_ALONE) return;
-    if (shown == 5) direction = -1;
+    if (shown == core::STARS) direction = -1;
     if (shown == 1) direction = 1;
     shown += direction;
     strip->scrollTo(std::min(pitch * float(shown - 1), strip->range()),

@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 
+#include "core/kinds.h"
 #include "engine/widgets.h"
 #include "kit/context.h"
 
@@ -9,10 +10,10 @@ namespace battlefield {
 struct ObjectiveText {
   std::string title, text;
 };
-// What a mission's five goals are called, and what they ask for.
-std::array<ObjectiveText, 5> objectiveTexts(const kit::Context&, int mission, bool isPacked);
+// What a mission's stars are called, and what they ask for.
+std::array<ObjectiveText, core::STARS> objectiveTexts(const kit::Context&, int mission, bool isPacked);
 
-// The five objectives of a mission side by side, with those that the player has reached already. Shows one
+// The objectives of a mission side by side, with those that the player has reached already. Shows one
 // after the other by itself until somebody touches it. Its origin is the middle of its left edge.
 class Objectives : public engine::Group {
  public:

@@ -88,9 +88,9 @@ Group& MissionList::addMission(Group& row, const store::dict::Mission& mission, 
          mission.dates, engine::TextStyle{.size = 17, .colour = isOpen ? PALE : GREY, .align = Align::left})
       .place({-104, -1});
   const auto goals = context.player.records.getMissionGoals(mission.id, choice.isPacked);
-  for (int i = 0; i < 5; ++i)
+  for (std::size_t i = 0; i < goals.size(); ++i)
     row.add<Picture>(goals[i] ? "gui/missions/medal" : "gui/missions/medal-bw", Vec{22, 23})
-        .place({-92.f + 27 * i, 20});
+        .place({-92.f + 27 * float(i), 20});
   if (context.isDeveloper && context.windows.has<EditFront>()) {
     auto& star = row.add<Picture>("gui/missions/medal-big", Vec{44, 45});
     star.place({150, 16});

@@ -38,7 +38,8 @@ void addRows(engine::Group& body, kit::Context& context, const battlefield::Open
   const auto texts = battlefield::objectiveTexts(context, battle.mission, battle.isPacked);
   for (std::size_t i = 0; i < texts.size(); ++i) {
     auto& row = body.add<engine::Group>();
-    row.place({-118, FRAME_TOP + 218 + 75.f * float(i)});
+    row.place({-118, FRAME_TOP + 180.5f + 375.f * (float(i) + 0.5f) / core::STARS});
+    row.scale(5.f / core::STARS);
     row.add<Picture>("gui/popup-win-new/row-bg", Vec{560, 74});
     const bool isNew = std::ranges::find(outcome.newGoals, int(i) + 1) != outcome.newGoals.end();
     row.add<Picture>(isNew ? "gui/missions/medal-big" : "gui/missions/medal-bw-big", Vec{50, 51}).x = -242;

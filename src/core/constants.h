@@ -1,5 +1,4 @@
 #pragma once
-#include <array>
 #include <string_view>
 
 // Numbers that the whole game agrees on. What only one room needs stands in that room.
@@ -27,9 +26,5 @@ constexpr int PAD = 8, EAST_GATE = 9, WEST_GATE = 10, SOUTH_GATE = 11, UPPER_POS
 
 constexpr int GROUP_SIZE = 5;  // units that a ready army has in each group
 constexpr int WINS_PER_GENERAL_UPGRADE = 3;
-
-// What one point of a general's skill 1 to 20 adds, mostly in per cent. [0] is skill 1.
-constexpr std::array<double, 20> GENERAL_UPGRADE_RATE = {5,   1, 0.1, 1, 0.5, 1, 3,  0.5, 0.1, 0.5,
-                                                         0.3, 1, 1,   1, 1,   1, 30, 1,   0.3, 0.3};
 
 }

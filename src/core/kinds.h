@@ -37,6 +37,7 @@ enum class EventKind : std::uint8_t {
   comeIntoTrench,
   landTroops,  // a ship docks and sets its men ashore
 };
+constexpr EventKind LAST_EVENT = EventKind::landTroops;
 
 // Whether it takes units that are in its first zone already.
 constexpr bool takesUnits(EventKind kind) {
@@ -66,5 +67,8 @@ enum class GoalKind : std::uint8_t {
   kills = 21,      // so many of a kind
   fewSupportLosses = 41,
 };
+
+// Stars of a mission: 1 won, 2 secondary goal, 3 in time, 4 fewer losses than the enemy, 5 no losses.
+constexpr int STARS = 5;
 
 }

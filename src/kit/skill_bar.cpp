@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/constants.h"
+#include "core/skills.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -27,10 +27,10 @@ double strongest(const store::Dictionary& dict, int skill) {
 SkillBar::SkillBar(Parent parent, Context& context, Width width, double own, double added, double more,
                    int skill, Vec size)
     : Group(parent) {
-  skill = std::clamp(skill, 1, int(core::GENERAL_UPGRADE_RATE.size()));
+  skill = std::clamp(skill, 1, int(core::SKILLS.size()));
   const double full = width == narrow ? NARROW_FULL
                                       : (strongest(context.player.dict, skill) + ROOM_TO_GROW) *
-                                            core::GENERAL_UPGRADE_RATE[std::size_t(skill - 1)];
+                                            core::SKILLS[std::size_t(skill - 1)].rate;
   if (size == Vec{}) size = {width == narrow ? 129.f : 189.f, 26};
   add<Picture>("gui/kit/bar-bg", size);
   // The first part lies on top, so each begins where the one before it ends.

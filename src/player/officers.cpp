@@ -4,6 +4,7 @@
 
 #include "core/constants.h"
 #include "core/edition.h"
+#include "core/skills.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -124,7 +125,7 @@ std::vector<Officers::SkillValue> Officers::genGadgedInfluence(int dictGeneralId
   std::vector<SkillValue> values;
   for (int skill : skillsOf(dict.generals[dictGeneralId]))
     if (const std::size_t i = std::size_t(skill - 1); i < points.size())
-      values.push_back({skill, points[i] * core::GENERAL_UPGRADE_RATE[i]});
+      values.push_back({skill, points[i] * core::SKILLS[i].rate});
   return values;
 }
 

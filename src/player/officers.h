@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "core/skills.h"
 #include "player/affair.h"
 #include "store/columns.h"
 #include "store/dict_units.h"
@@ -14,8 +15,8 @@ struct General {
   int id = 0;
   int dict_general_id = 0;
   int level = 1, wins = 0;
-  std::array<int, 20> skill{};  // points on top of the dictionary's
-  std::array<int, 3> gadget{};  // `gadgets` rows; 0: empty
+  std::array<int, core::SKILLS.size()> skill{};  // points on top of the dictionary's
+  std::array<int, 3> gadget{};                   // `gadgets` rows; 0: empty
   COLUMNS("generals", dict_general_id, level, wins, skill, gadget)
 };
 struct GeneralEnable {  // rental; runs while time_end is later than now
@@ -48,7 +49,7 @@ class Officers : Affair {
   store::Table<Gadget> gadgets;
   store::Table<Reward> rewards;
 
-  using Rates = std::array<int, 20>;  // points by skill; [0] is skill 1
+  using Rates = std::array<int, core::SKILLS.size()>;  // points by skill; [0] is skill 1
   Rates currentGeneralRates(int unitId = 0) const;
   Rates currentGeneralRatesLocal(int unitId = 0) const;  // of gadgets alone
   Rates ratesOfGadgets(const General&, int unitId = 0) const;

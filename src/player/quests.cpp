@@ -53,10 +53,10 @@ bool Quests::isLocalQuestOpen() const {
   return quest.row && (quest.progress >= 100 || quest.row->time_end > now());
 }
 
-bool Quests::countProduced(int dictUnitId) {
+bool Quests::countLocal(int missionType, int unitType) {
   const CurrentQuest quest = getCurrentLocalQuest();
-  const bool isWanted = quest.row && quest.meta->mission_type == dict::LocalQuest::produceUnit &&
-                        quest.meta->unit_type == dictUnitId;
+  const bool isWanted =
+      quest.row && quest.meta->mission_type == missionType && quest.meta->unit_type == unitType;
   return !isWanted || quests_local.update(quest.row->id, [](LocalQuest& row) { ++row.result; });
 }
 

@@ -55,7 +55,8 @@ class Quests : Affair {
   int addNextLocalQuestByNumber();  // the older rule: by `mission_number`, and a missed one comes again first
   bool finishLocalQuest();          // its prize is taken
   bool isLocalQuestOpen() const;    // it runs, or its reward waits: time takes nothing that was earned
-  bool countProduced(int dictUnitId);  // for quests that want units built
+  // One more for the current quest, if it asks for this and for such units. Victories and losses are counted by settings.
+  bool countLocal(int missionType, int unitType = 0);
 
   bool updateGlobalMission(int type, std::int64_t value);  // progress of big quests, by the type of a task
   void countLevel(int dictBuildingId, int level);          // the same, for a building that has risen

@@ -27,10 +27,10 @@ Records::UserData Records::getUserData() const {
           getSetting("royal_wins")};
 }
 
-std::array<bool, 5> Records::getMissionGoals(int mission, bool isPacked) const {
-  std::array<bool, 5> reached{};
+std::array<bool, core::STARS> Records::getMissionGoals(int mission, bool isPacked) const {
+  std::array<bool, core::STARS> reached{};
   for (const Goal& row : isPacked ? pack_goals : goals)
-    if (row.mission_id == mission && row.goal >= 1 && row.goal <= 5)
+    if (row.mission_id == mission && row.goal >= 1 && row.goal <= core::STARS)
       reached[std::size_t(row.goal - 1)] = true;
   return reached;
 }

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/kinds.h"
 #include "player/affair.h"
 #include "store/columns.h"
 #include "store/dict_missions.h"
@@ -14,7 +15,7 @@ namespace player {
 struct Goal {
   int id = 0;
   int mission_id = 0;
-  int goal = 0;  // 1 won, 2 secondary goal, 3 in time, 4 fewer losses than the enemy, 5 no losses
+  int goal = 0;  // 1 to core::STARS
   COLUMNS("goals", mission_id, goal)
 };
 
@@ -38,7 +39,7 @@ class Records : Affair {
     std::int64_t avatar, online_wins, leadership, clan_id, rating_in_clan, royal_wins;
   };
   UserData getUserData() const;
-  std::array<bool, 5> getMissionGoals(int mission, bool isPacked = false) const;
+  std::array<bool, core::STARS> getMissionGoals(int mission, bool isPacked = false) const;
   std::map<int, int> getAllMissionGoalCount(bool isPacked = false) const;  // goals reached, by mission
   const dict::MissionLimit* getMissionLimit(int mission) const;
   struct Level {

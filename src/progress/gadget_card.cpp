@@ -1,6 +1,6 @@
 #include "progress/gadget_card.h"
 
-#include "core/constants.h"
+#include "core/skills.h"
 #include "kit/button.h"
 #include "kit/countdown.h"
 #include "kit/icon.h"
@@ -93,7 +93,7 @@ void GadgetCard::addBack() {
   write(sheet, context.texts["gadget_effect"], 28, {16, top}, colourOf(metal), 150);
   float y = top + (isTall ? 58.f : 52.f);
   for (const store::dict::Influence& influence : gadget.influence) {
-    const double value = influence.points * core::GENERAL_UPGRADE_RATE[std::size_t(influence.skill - 1)];
+    const double value = influence.points * core::SKILLS[std::size_t(influence.skill - 1)].rate;
     const std::string words = context.texts["skill_name_" + std::to_string(influence.skill)];
     constexpr float LEFT = -99, WIDTH = 132;
     TextStyle style{.size = 22, .colour = CREAM, .align = Align::left, .lineHeight = 0.95f};
@@ -120,7 +120,7 @@ Group& addSkill(Group& where, kit::Context& context, const Skill& skill, Vec at,
   write(row, context.texts["skill_name_" + std::to_string(skill.number)], 21, {0, 12}, CREAM, width - 96,
         Align::left);
   write(row, percentText(skill.percent()), 26, {width, 11}, GOLD, 90, Align::right);
-  const double rate = core::GENERAL_UPGRADE_RATE[std::size_t(skill.number - 1)];
+  const double rate = core::SKILLS[std::size_t(skill.number - 1)].rate;
   row.add<kit::SkillBar>(context, kit::SkillBar::wide, skill.own * rate, skill.learned * rate,
                          skill.worn * rate, skill.number, Vec{width, 22})
       .place({width / 2, 38});

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <cstdio>
 
-#include "core/constants.h"
 #include "core/edition.h"
+#include "core/skills.h"
 #include "player/estate.h"
 #include "player/officers.h"
 #include "player/player.h"
@@ -153,7 +153,7 @@ bool takeAllGadgets(player::Player& player) {
 // --- skills
 
 double Skill::percent() const {
-  const double exact = (own + learned + worn) * core::GENERAL_UPGRADE_RATE[std::size_t(number - 1)];
+  const double exact = (own + learned + worn) * core::SKILLS[std::size_t(number - 1)].rate;
   return std::floor(exact * 10 + 1e-6) / 10;  // 3 points of 0.3 are 0.9, whatever binary fractions say
 }
 

@@ -9,12 +9,12 @@
 #include "base/model/orders.h"
 #include "base/open_base.h"
 #include "core/constants.h"
+#include "core/store_keys.h"
 #include "kit/message_box.h"
 #include "kit/windows.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/wallet.h"
-#include "shop/catalogue.h"
 #include "shop/promo.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
@@ -135,7 +135,7 @@ bool credit(engine::App& app, player::Player& player, const Product& product, co
 
 Provider::Provider(engine::App& app, kit::Context& context, kit::Payments& payments)
     : Owner(app), context(context), player(context.player), payments(payments) {
-  for (const StoreKey& sold : catalogue())
+  for (const core::StoreKey& sold : core::storeKeys())
     payments.sell(
         std::string(sold.key), std::string(sold.price),
         [this, &sold](const kit::Payments::Purchase& purchase) {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/constants.h"
+#include "core/skills.h"
 #include "kit/card.h"
 #include "kit/motion.h"
 #include "player/offers.h"
@@ -273,7 +273,7 @@ void SpecialOfferWindow::fillGeneral() {
 void SpecialOfferWindow::addSkill(const store::dict::General& leaving, const store::dict::General& next,
                                   std::size_t skill, float y) {
   write(body(), context.texts["skill_name_" + std::to_string(skill + 1)], 22, {0, y}, CREAM, 600);
-  const float rate = float(core::GENERAL_UPGRADE_RATE[skill]);
+  const float rate = float(core::SKILLS[skill].rate);
   const int values[] = {int(float(leaving.skill[skill]) * rate), int(float(next.skill[skill]) * rate)};
   const float full = float(std::max(values[1], 120));
   for (int side = 0; side < 2; ++side) {

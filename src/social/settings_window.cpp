@@ -16,7 +16,7 @@ using namespace engine;
 namespace {
 constexpr float EDGE = 13, GAP = 10, ROW_HEIGHT = 78;
 constexpr Vec ICON{0, 82};
-constexpr std::array TINTS = {rgb(0xFFF1BB), rgb(0xCFE8FF), rgb(0xD6F5C4), rgb(0xFFDDBE)};  // one a row
+constexpr std::array TINTS = {rgb(0xFFF1BB), rgb(0xCFE8FF), rgb(0xD6F5C4), rgb(0xFFDDBE)};  // of the rows
 using kit::GOLD;
 
 struct Sound {
@@ -78,7 +78,8 @@ SettingsWindow::SettingsWindow(Parent parent, kit::Context& context, net::Client
   const float free = ground.y / 2 - EDGE - (top + tile.y / 2);
   const float pitch = std::min(free / float(std::max<std::size_t>(rows.size(), 1)), ROW_HEIGHT + 2 * GAP);
   for (std::size_t i = 0; i < rows.size(); ++i)
-    addRow(rows[i], {0, top + tile.y / 2 + GAP / 2 + pitch * (float(i) + 0.5f)}, TINTS[i]);
+    addRow(rows[i], {0, top + tile.y / 2 + GAP / 2 + pitch * (float(i) + 0.5f)}, TINTS[i % TINTS.size()])
+        .scale(std::min(pitch / ROW_HEIGHT, 1.f));
   addCredits();
   addTabs();
 }
@@ -165,7 +166,7 @@ void SettingsWindow::addRestore(Vec at) {
 
 // --- help, makers
 
-void SettingsWindow::addRow(const Row& row, Vec at, Colour tint) {
+Group& SettingsWindow::addRow(const Row& row, Vec at, Colour tint) {
   Group& line = settings->add<Group>();
   line.place(at);
   line.add<Picture>("gui/kit/row-bg", Vec{ground.x - 2 * EDGE, ROW_HEIGHT});
@@ -179,6 +180,7 @@ void SettingsWindow::addRow(const Row& row, Vec at, Colour tint) {
           kit::plateButton(context.texts[row.button], kit::ButtonColour::green, kit::ButtonSize::small),
           row.action)
       .x = 300;
+  return line;
 }
 
 void SettingsWindow::addCredits() {

@@ -32,7 +32,7 @@ class SettingsWindow : public kit::Popup {
   void addSound(kit::Vec at);
   void addSave(kit::Vec at);
   void addRestore(kit::Vec at);
-  void addRow(const Row&, kit::Vec at, kit::Colour);
+  kit::Group& addRow(const Row&, kit::Vec at, kit::Colour);
   void addCredits();
   void addTabs();
 

@@ -43,7 +43,7 @@ struct EventUnits {
 struct Event {
   int id = 0;
   int mission_id = 0;
-  int event_type = 0;  // 1 to 14
+  int event_type = 0;  // core::EventKind
   int trigger_time = 0, trigger_event = 0, trigger_zone = 0, trigger_player_side = 0;
   int zone_from = 0, zone_to = 0;
   std::vector<EventUnits> units;

@@ -11,7 +11,8 @@ struct LocalQuest {
   int special = 0;                   // 0 ordinary; else its number in the series of special quests
   std::string date_start, date_end;  // special quests: "day month year"
   int time = 0;                      // s it lasts
-  enum { winBattles = 1, destroyFamily, produceUnit };
+  // Whoever sees it happen tells player::Quests::countLocal.
+  enum { winBattles = 1, destroyFamily, produceUnit, MISSION_TYPES };
   int mission_type = 0, mission_count = 0;
   int unit_type = 0;  // the family to destroy, or the unit to produce
   Localised text;     // "#" stands for the count

@@ -5,6 +5,7 @@
 
 #include "core/geometry.h"
 #include "core/kinds.h"
+#include "core/skills.h"
 #include "core/units.h"
 #include "store/columns.h"
 #include "store/goods.h"
@@ -86,7 +87,7 @@ struct General {
   int military_rank = 0, specialization = 0;
   std::string pic;
   Localised name;
-  std::array<int, 20> skill{};  // exactly three aren't 0
+  std::array<int, core::SKILLS.size()> skill{};  // exactly three aren't 0
 
   COLUMNS("generals", type, isvisible, price, hq_level, military_rank, specialization, pic, name, skill)
 };

@@ -167,7 +167,7 @@ TEST(Campaign, GoalsLessonsAndLevels) {
   Someone player;
   player->records.goals.addAll(
       {{.mission_id = 2, .goal = 1}, {.mission_id = 2, .goal = 4}, {.mission_id = 70, .goal = 1}});
-  EXPECT_EQ(player->records.getMissionGoals(2), (std::array{true, false, false, true, false}));
+  EXPECT_EQ(player->records.getMissionGoals(2), (std::array<bool, core::STARS>{true, false, false, true}));
   auto counts = player->records.getAllMissionGoalCount();
   EXPECT_EQ(counts.size(), 51u);  // all of the edition, and where else something was reached
   EXPECT_EQ(counts[1], 0);
@@ -303,8 +303,8 @@ TEST(LocalQuests, FollowEachOther) {
   EXPECT_EQ(player->quests.getCurrentLocalQuest().row, nullptr);
 
   EXPECT_EQ(next(), 2);
-  player->quests.countProduced(1);
-  player->quests.countProduced(2);
+  player->quests.countLocal(dict::LocalQuest::produceUnit, 1);
+  player->quests.countLocal(dict::LocalQuest::produceUnit, 2);
   EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 33);
   player.time = 1'700'500'000;  // 20 November, afternoon
   EXPECT_EQ(next(), 4);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <fstream>
 #include <nlohmann/json.hpp>
 
@@ -11,6 +12,7 @@
 #include "player/officers.h"
 #include "player/player.h"
 #include "someone.h"
+#include "store/setting_names.h"
 #include "store/sqlite.h"
 
 namespace player {
@@ -39,7 +41,11 @@ TEST_F(StoreTest, NewPlayerHasAllSettingsAndAGeneral) {
   EXPECT_EQ(player->officers.currentGeneral()->dict_general_id, 1);
   player.player.reset();
   Database written(file, Database::readOnly);
-  EXPECT_EQ(written.number("SELECT COUNT(*) FROM settings"), 218);
+  const auto inserted = [](const auto& settings) {
+    return std::ranges::count_if(settings, [](const auto& one) { return one.isInserted; });
+  };
+  EXPECT_EQ(written.number("SELECT COUNT(*) FROM settings"),
+            inserted(store::NUMBER_SETTINGS) + inserted(store::TEXT_SETTINGS));
   Statement tables(written,
                    "SELECT group_concat(name, ' ') FROM (SELECT name FROM sqlite_master WHERE type = 'table' "
                    "AND name NOT LIKE 'sqlite%' ORDER BY name)");

@@ -114,11 +114,12 @@ TEST(Backup, NothingChangesWithoutAGoodAnswer) {
 TEST(Settings, SoundGoesRound) {
   Device device;
   device.player.setSetting("nosound", 1);  // music alone counts as silence
-  device.stage.add<social::SettingsWindow>(device.context, device.client, social::Addresses{});
+  device.stage.add<social::SettingsWindow>(device.context, device.client,
+                                           social::Addresses{.support = "help"});
   device.run(600);
   std::string heard;
   for (int tap = 0; tap < 4; ++tap) {
-    device.touch(-200, 70);
+    device.touch(-280, -110);
     heard += device.player.getSetting("nosound") ? '-' : 's';
     heard += device.player.getSetting("nomusic") ? '-' : 'm';
   }

@@ -137,7 +137,8 @@ void checkGadgets(const Checked& all) {
     else if (!gadget.influence.empty() && gadget.influence.size() != 3)
       wrong("influence", "three pairs of skill and points");
     for (const store::dict::Influence& influence : gadget.influence)
-      if (influence.skill < 1 || influence.skill > 20) wrong("influence", "skills are 1 to 20");
+      if (influence.skill < 1 || influence.skill > int(core::SKILLS.size()))
+        wrong("influence", "there is no such skill");
   }
   if (!types.contains(1) || !types.contains(2))
     all.problems.table("gadgets", "types 1 and 2 are drawn as bonus and need rows");

@@ -98,7 +98,8 @@ void checkCampaign(const Checked& all, const std::string& table, const std::stri
       all.wrong(eventTable, event.id, column, what);
     };
     all.refers(eventTable, event.id, "mission_id", event.mission_id, missions);
-    if (event.event_type < 1 || event.event_type > 14) wrong("event_type", "must be 1 to 14");
+    if (event.event_type < 1 || event.event_type > int(core::LAST_EVENT))
+      wrong("event_type", "there is no such event");
     if (event.trigger_event && events[event.trigger_event].mission_id != event.mission_id)
       wrong("trigger_event", "isn't an event of this mission");
     if (event.trigger_event == event.id) wrong("trigger_event", "waits for itself");

@@ -22,7 +22,8 @@ void checkLocal(const Checked& all) {
       wrong("date_start", "special quests have two dates, others none");
     if (quest.time <= 0) wrong("time", "must be above 0");
     if (quest.mission_count < 1 || quest.mission_count > 199) wrong("mission_count", "must be 1 to 199");
-    if (quest.mission_type < 1 || quest.mission_type > 3) wrong("mission_type", "must be 1 to 3");
+    if (quest.mission_type < 1 || quest.mission_type >= quest.MISSION_TYPES)
+      wrong("mission_type", "there is no such task");
     if (quest.mission_type == store::dict::LocalQuest::produceUnit) {
       const store::dict::Unit& unit = dict.units[quest.unit_type];
       if (unit.country != all.edition.party || unit.type < 11 || unit.type > 49)

@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "checks.h"
+#include "core/store_keys.h"
 #include "store/dictionary.h"
 
 namespace content {
@@ -11,18 +12,9 @@ using store::dict::Product;
 
 namespace {
 
-// What can be bought with real money. A product with any other key could never be paid for.
-constexpr std::string_view STORE_KEYS =
-    " ultra golden silver bronze premium starter special special1 special2 medals10 medals20 medals50 "
-    "medals100 medals200 medals500 medals1000 onemonth threemonth ussrtanks germantanks usatanks "
-    "ussrtanksdisco germantanksdisco usatanksdisco twomonthandtank horns50 horns200 hornsunlim "
-    "heavytanks heavytanksdisco superheavytanks superheavytanksdisco tanksandmedals20 tanksandmedals50 "
-    "tanksandmedals200 subscription7andtanks subscription30andtanks subscription60andtanks "
-    "subscription7d_real subscription7 subscription30 subscription60 subscription150 subscription360 "
-    "usafactory resources500 resources1500 resources7500 missionspack 2railroads buy_general buy_army "
-    "enemyarmyx1 enemyarmyx3 enemyarmyx5 gadget backupx1 backupx3 backupx5 gold50 gold150 gold300 "
-    "gold600 gold1200 present ";
-bool isStoreKey(const std::string& key) { return STORE_KEYS.find(" " + key + " ") != std::string_view::npos; }
+bool isStoreKey(const std::string& key) {
+  return std::ranges::find(core::storeKeys(), key, &core::StoreKey::key) != core::storeKeys().end();
+}
 
 // Products that windows ask for by name, and groups of which they need so many.
 constexpr std::string_view NAMED =
@@ -43,7 +35,8 @@ void checkProduct(const Checked& all, const Product& product) {
     all.wrong("products", product.id, column, what);
   };
   if (product.type < 1 || product.type > 3) wrong("type", "must be 1 to 3");
-  if (product.type == 1 && !isStoreKey(product.purchase_id)) wrong("purchase_id", "isn't a store key");
+  if (product.type == 1 && !isStoreKey(product.purchase_id))
+    wrong("purchase_id", "isn't in src/core/store_keys.cpp");
   if (product.type != 1 && product.price_1 <= 0) wrong("price_1", "must be above 0");
   if (product.tag == "units_shop" && !isStoreKey(product.purchase_id + "disco"))
     wrong("purchase_id", "has no cheaper twin for premium players");

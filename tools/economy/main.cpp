@@ -134,7 +134,7 @@ class Life {
     if (!base::missingResearch(player, unit).empty() ||
         !player.wallet.settle({{price.amount - price.amount / 2, price.currency}, {}}))
       return;
-    player.quests.countProduced(unit.id);
+    player.quests.countLocal(store::dict::LocalQuest::produceUnit, unit.id);
   }
 
   // One purchase; false: nothing that he wants and can pay.

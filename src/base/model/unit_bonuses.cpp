@@ -1,6 +1,6 @@
 #include "base/model/unit_bonuses.h"
 
-#include "core/constants.h"
+#include "core/skills.h"
 #include "player/officers.h"
 
 namespace base {
@@ -19,40 +19,41 @@ double gunDistance(const Unit& unit) { return unit.machine_gun_distance; }
 double vision(const Unit& unit) { return unit.vision; }
 }
 
+namespace {
+struct Raised {
+  Figure figure = nullptr, instead = nullptr;  // where a soldier has no such weapon
+};
+Raised raisedBy(const core::Skill& skill) {
+  const bool isMan = skill.family == core::Family::infantry;
+  switch (skill.figure) {
+    case core::Skill::hp:
+      return {figure::hp};
+    case core::Skill::damage:
+      return isMan ? Raised{figure::gunDamage, figure::damage} : Raised{figure::damage};
+    case core::Skill::vision:
+      return {figure::vision};
+    case core::Skill::speed:
+      return {figure::speed};
+    case core::Skill::range:
+      return isMan ? Raised{figure::gunDistance, figure::distance} : Raised{figure::distance};
+    case core::Skill::pause:
+      return isMan ? Raised{figure::gunDelay, figure::delay} : Raised{figure::delay};
+    default:
+      return {};  // no window shows it of a unit
+  }
+}
+}
+
 std::map<Figure, double> unitBonuses(const player::Player& player, const Unit& unit) {
-  using enum core::Family;
-  struct Raise {
-    int skill;
-    core::Family family;
-    Figure figure;
-    Figure instead = nullptr;  // where a soldier has no such weapon
-  };
-  static constexpr Raise RAISES[] = {{1, infantry, figure::hp},
-                                     {2, infantry, figure::gunDamage, figure::damage},
-                                     {3, infantry, figure::vision},
-                                     {4, infantry, figure::speed},
-                                     {5, infantry, figure::gunDistance, figure::distance},
-                                     {6, infantry, figure::gunDelay, figure::delay},
-                                     {7, vehicle, figure::hp},
-                                     {8, vehicle, figure::damage},
-                                     {9, vehicle, figure::vision},
-                                     {10, vehicle, figure::speed},
-                                     {11, vehicle, figure::distance},
-                                     {12, vehicle, figure::delay},
-                                     {13, aircraft, figure::damage},
-                                     {15, aircraft, figure::hp},
-                                     {17, artillery, figure::hp},
-                                     {18, artillery, figure::damage},
-                                     {19, artillery, figure::vision},
-                                     {20, artillery, figure::delay}};
   const player::Officers::Rates points = player.officers.currentGeneralRates(unit.id);
   std::map<Figure, double> bonuses;
-  for (const Raise& raise : RAISES) {
-    const std::size_t place = std::size_t(raise.skill - 1);
-    if (raise.family != unit.armyFamily() || points[place] <= 0) continue;
-    const double rate = points[place] * core::GENERAL_UPGRADE_RATE[place] / 100;
-    bonuses[raise.figure] = rate * raise.figure(unit);
-    if (raise.figure(unit) == 0 && raise.instead) bonuses[raise.instead] = rate * raise.instead(unit);
+  for (std::size_t i = 0; i < points.size(); ++i) {
+    const core::Skill& skill = core::SKILLS[i];
+    const Raised raised = raisedBy(skill);
+    if (skill.family != unit.armyFamily() || points[i] <= 0 || !raised.figure) continue;
+    const double rate = points[i] * skill.rate / 100;
+    bonuses[raised.figure] = rate * raised.figure(unit);
+    if (raised.figure(unit) == 0 && raised.instead) bonuses[raised.instead] = rate * raised.instead(unit);
   }
   return bonuses;
 }

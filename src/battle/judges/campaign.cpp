@@ -136,11 +136,11 @@ void CampaignJudge::settle(Outcome& outcome) const {
   if (outcome.won) {
     const double medal = mission.medalTime * (mission.winTimeType >= 1 ? 20 : 1);
     const Tally& tally = outcome.tally;
-    const bool isFast = outcome.battleTime<medal, tookMore = tally.killCount> tally.armyLosses;
-    const bool reached[5] = {outcome.reason == EndReason::winPrimary, secondaryDone || met(mission.secondary),
-                             isFast, tookMore, tally.armyLosses == 0};
-    for (int goal = 0; goal < 5; ++goal)
-      if (reached[goal] && !mission.goalsHeld[std::size_t(goal)]) outcome.newGoals.push_back(goal + 1);
+    const std::array<bool, core::STARS> reached = {
+        outcome.reason == EndReason::winPrimary, secondaryDone || met(mission.secondary),
+        outcome.battleTime<medal, tally.killCount> tally.armyLosses, tally.armyLosses == 0};
+    for (std::size_t star = 0; star < reached.size(); ++star)
+      if (reached[star] && !mission.goalsHeld[star]) outcome.newGoals.push_back(int(star) + 1);
   }
   if (world.setup.isAutoArmy) return;  // the free army of the base belongs to nobody
   outcome.survivors = world.referee.scorer().unitsLeft();

@@ -1,8 +1,8 @@
-#include "shop/catalogue.h"
+#include "core/store_keys.h"
 
-namespace shop {
+namespace core {
 
-std::span<const StoreKey> catalogue() {
+std::span<const StoreKey> storeKeys() {
   static constexpr StoreKey KEYS[] = {
       {"ultra", "9.99 USD"},
       {"golden", "6.99 USD"},

@@ -1,0 +1,32 @@
+#pragma once
+#include <array>
+#include <cstdint>
+
+#include "core/kinds.h"
+
+namespace core {
+
+// What the skills of generals raise, gadgets too. Their numbers begin at 1; tables, saved games and other players
+// know a skill by it. A new one is a row at the end, and its name: `skill_name_21` in content/texts.json.
+struct Skill {
+  enum Figure : std::uint8_t { hp, damage, vision, speed, range, pause /* between shots */, number };
+
+  Family family;  // whose
+  Figure figure;
+  double rate;  // what one point adds, in per cent; of aircraft, one more each
+};
+
+constexpr auto SKILLS = std::to_array<Skill>({
+    {Family::infantry, Skill::hp, 5},        {Family::infantry, Skill::damage, 1},
+    {Family::infantry, Skill::vision, 0.1},  {Family::infantry, Skill::speed, 1},
+    {Family::infantry, Skill::range, 0.5},   {Family::infantry, Skill::pause, 1},
+    {Family::vehicle, Skill::hp, 3},         {Family::vehicle, Skill::damage, 0.5},
+    {Family::vehicle, Skill::vision, 0.1},   {Family::vehicle, Skill::speed, 0.5},
+    {Family::vehicle, Skill::range, 0.3},    {Family::vehicle, Skill::pause, 1},
+    {Family::aircraft, Skill::damage, 1},    {Family::aircraft, Skill::speed, 1},
+    {Family::aircraft, Skill::hp, 1},        {Family::aircraft, Skill::number, 1},
+    {Family::artillery, Skill::hp, 30},      {Family::artillery, Skill::damage, 1},
+    {Family::artillery, Skill::vision, 0.3}, {Family::artillery, Skill::pause, 0.3},
+});
+
+}
