@@ -49,12 +49,14 @@ static Blend blendOf(std::string_view name) {  // pictures on black ground, made
   return name.find("-add") != std::string_view::npos ? Blend::add : Blend::normal;
 }
 
-static void drawFrame(Painter& painter, const Drawn& drawn, Image& image, const Sheet& sheet, int number) {
-  const Frame& frame = sheet.frames[std::size_t(std::clamp(number, 1, int(sheet.frames.size())) - 1)];
+static void drawFrame(Painter& painter, const Drawn& drawn, Image& whole, const Sheet& sheet, int number) {
+  const std::size_t index = std::size_t(std::clamp(number, 1, int(sheet.frames.size())) - 1);
+  const Frame& frame = sheet.frames[index];
+  Image& image = painter.app().pictures.internals().frame(whole, sheet, index);
   const Rect box = drawn.bounds();
   const float fx = box.width / frame.full.x, fy = box.height / frame.full.y;
   const Rect& in = frame.stored;
-  Rect part{in.left / sheet.size.x, in.top / sheet.size.y, in.width / sheet.size.x, in.height / sheet.size.y};
+  Rect part = image.inner;
   Rect place{box.left + frame.offset.x * fx, box.top + frame.offset.y * fy, in.width * fx, in.height * fy};
   if (drawn.width < 0) {
     place.left = box.right() - frame.offset.x * fx - place.width;
@@ -86,7 +88,7 @@ void Picture::set(std::string_view file, Vec size) {
 void Picture::set(std::shared_ptr<const Sheet> from, int number) {
   if (from != sheet) {
     sheet = std::move(from);
-    image = app().pictures.internals().get(sheet->picture);
+    image = app().pictures.internals().get(sheet->picture, true);
     look.blend = blendOf(sheet->picture);
   }
   frame = number;
@@ -139,7 +141,7 @@ void Sprite::pick(int sequence, int frame) {
   pass = 0;
   phase = 0;
   if (otherSheet) {
-    image = app().pictures.internals().get(s.sheet->picture);
+    image = app().pictures.internals().get(s.sheet->picture, true);
     look.blend = blendOf(s.sheet->picture);
   }
   fit();

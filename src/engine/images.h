@@ -11,10 +11,10 @@
 #include <memory>
 #include <string>
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 #include "engine/app.h"
+#include "engine/original.h"
 #include "engine/renderer.h"
 #include "engine/workers.h"
 
@@ -26,7 +26,6 @@ struct Image {
   Vec size;  // natural, in units
   bool missing = false;
   bool awaited = false;  // missing, but on its way here
-  bool framed = false;   // a sheet of many small pictures
 
   std::shared_ptr<struct Decoding> decoding;  // while on the way to the texture
   std::function<Pixels()> make;               // of a letter: drawn, not read from a file
@@ -40,8 +39,20 @@ struct Image {
   int page = -1;             // -1: a texture of its own
   std::size_t bytes = 0;     // roughly, until it is there
 
-  // The smallest copy that needn't be stretched when the whole picture takes so many pixels of the screen.
-  int copyFor(Vec shown, bool isPart) const;
+  // A sheet has no texture. Each of its frames is a picture of its own and gets a place when it is first drawn:
+  // a battle shows a tenth of most sheets.
+  bool framed = false;
+  Original original;  // of a sheet, as long as others of its frames may soon be wanted
+  Ms wantedUntil = 0;
+  std::vector<std::unique_ptr<Image>> frames;
+  Image* sheet = nullptr;  // of a frame
+  struct Cut {
+    int left, top, width, height;
+  } cut{};                 // what a frame takes of the sheet's file
+  Rect inner{0, 0, 1, 1};  // of the cut: frames may begin and end within a point
+
+  // The smallest copy that needn't be stretched when the picture takes so many pixels of the screen.
+  int copyFor(Vec shown) const;
 };
 
 class Atlas {  // one shared texture, filled from the top along a skyline
@@ -67,9 +78,10 @@ struct Decoding {
   std::filesystem::path file;
   Vec size;
   float density = 1;
+  bool framed = false;
   std::size_t expected = 0;  // bytes
-  std::promise<Pixels> promise;
-  std::future<Pixels> result = promise.get_future();
+  std::promise<Original> promise;
+  std::future<Original> result = promise.get_future();
   std::atomic_flag begun;
   void run();  // by whoever comes first: a worker, or the main thread when it can't wait
 };
@@ -81,7 +93,6 @@ struct Pictures::Inner {
   std::unordered_map<std::string, std::shared_ptr<Image>> images;
   std::unordered_map<std::string, std::filesystem::path> replaced;  // by name, with "_" for "/"
   std::unordered_map<std::string, std::shared_ptr<const Sheet>> sheets;
-  std::unordered_set<std::string> framed;  // pictures of sheets
   std::vector<std::unique_ptr<Atlas>> pages;
   std::size_t ownBytes = 0;                   // of textures outside the pages
   std::vector<std::weak_ptr<Image>> waiting;  // to be decoded
@@ -95,20 +106,22 @@ struct Pictures::Inner {
   void find(Image&);     // its file and its size
   void release(Image&);  // its texture
   void forget(Image&);   // what was decoded of it
-  std::shared_ptr<Image> get(std::string_view name);
+  std::shared_ptr<Image> get(std::string_view name, bool framed = false);
+  Image& frame(Image& picture, const Sheet&, std::size_t index);
   void start(Image&);  // decodes it in the background
   // The same where it makes sense; false: much is decoded already, ask later.
   bool decode(Image&, bool now = false);
   bool ready(Image&);  // can it be drawn without holding up the frame?
   std::shared_ptr<Decoding> makeJob(const Image&) const;
+  Original read(Image&);  // waits for it
   // Into a texture, now. `shown`: as for copyFor().
-  void load(Image&, Vec shown = {1e9f, 1e9f}, bool isPart = false);
-  void store(Image&, Pixels, Vec shown, bool isPart);
-  void shrink(Image&, Vec shown, bool isPart, bool isKept);  // a smaller copy is missed
-  std::vector<Atlas::Place> put(Image&);                     // gives it room in a page
-  void step();  // every frame: decodes more where there is room again
-  void trim();  // gives up what nobody shows, when that is wanted or much
-  void pack();  // moves the others together, so that they need fewer pages
+  void load(Image&, Vec shown = {1e9f, 1e9f});
+  void store(Image&, Pixels, Vec shown);
+  void shrink(Image&, Vec shown, bool isKept);  // a smaller copy is missed
+  std::vector<Atlas::Place> put(Image&);        // gives it room in a page
+  void step();                                  // every frame: decodes more where there is room again
+  void trim();                                  // gives up what nobody shows, when that is wanted or much
+  void pack();                                  // moves the others together, so that they need fewer pages
   std::size_t bytes() const;
   float density() const;  // pixels of the screen per unit
 };

@@ -307,16 +307,15 @@ void Painter::picture(const Drawn& drawn, Image& image, Rect part, Rect box, Col
       middle.y + halfHeight < now.view.top || middle.y - halfHeight > now.view.bottom())
     return;
 
-  const bool isPart = std::abs(part.width) < 1 || std::abs(part.height) < 1;
   const Vec shown =
       Vec{halfWidth / std::abs(part.width), halfHeight / std::abs(part.height)} * (2 * now.density);
   if (!image.texture) {
     // An explosion may appear a moment late the first time, the ground may not.
-    if (isPart && !now.pictures.ready(image)) return;
-    now.pictures.load(image, shown, isPart);
+    if (image.sheet && !now.recording && !now.pictures.ready(*image.sheet)) return;
+    now.pictures.load(image, shown);
   }
-  const int copy = image.copyFor(shown, isPart);
-  if (copy >= image.copies) now.pictures.shrink(image, shown, isPart, now.recording);
+  const int copy = image.copyFor(shown);
+  if (copy >= image.copies) now.pictures.shrink(image, shown, now.recording);
   const Rect& whole = image.uv[std::size_t(std::min(copy, image.copies - 1))];
   const Rect uv{whole.left + part.left * whole.width, whole.top + part.top * whole.height,
                 part.width * whole.width, part.height * whole.height};

@@ -1,5 +1,3 @@
-#include <SDL_image.h>
-
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -14,7 +12,7 @@
 namespace engine {
 
 namespace {
-constexpr int PAGE_WIDTH = 2048, PAGE_HEIGHT = 1024;  // of a shared texture, in pixels
+constexpr int PAGE_WIDTH = 2048, PAGE_HEIGHT = 512;  // of a shared texture, in pixels
 // Bytes of a background, which gets one, too: a few fill a page that is hard to empty again.
 constexpr std::size_t BACKGROUND = 3 << 18;
 constexpr int LARGEST_COPIED = 1024;  // larger ones are backgrounds and never drawn small
@@ -23,65 +21,14 @@ constexpr std::size_t ENOUGH = std::size_t(48) << 20;
 // Bytes that are decoded before somebody draws them. A sheet that isn't ready appears some frames late, any
 // other picture would hold up its frame.
 constexpr std::size_t AHEAD = std::size_t(48) << 20, SHEETS_AHEAD = std::size_t(12) << 20;
+// A sheet is kept so long before anybody draws it, and after somebody did. It takes a frame or two to read it again.
+constexpr Ms NEW_SHEET = 10'000, KNOWN_SHEET = 60'000;
 constexpr std::string_view ROOT = "assets/images/";
 
 std::string plainName(std::string_view name) {
   if (name.starts_with(ROOT)) name.remove_prefix(ROOT.size());
   if (name.ends_with(".png") && !name.starts_with('/')) name.remove_suffix(4);
   return std::string(name);
-}
-
-// Half the size in both directions: a picture made for dense screens, on a plain one. Looks better than
-// leaving the shrinking to the graphics card and takes a quarter of the memory.
-Pixels halved(const Pixels& full) {
-  Pixels half{(full.width + 1) / 2, (full.height + 1) / 2, {}};
-  half.data.resize(std::size_t(half.width) * std::size_t(half.height));
-  for (int y = 0; y < half.height; ++y) {
-    const std::uint32_t* above = &full.data[std::size_t(2 * y) * std::size_t(full.width)];
-    const std::uint32_t* below = 2 * y + 1 < full.height ? above + full.width : above;
-    std::uint32_t* out = &half.data[std::size_t(y) * std::size_t(half.width)];
-    for (int x = 0; x < half.width; ++x) {
-      const int left = 2 * x, right = std::min(left + 1, full.width - 1);
-      std::uint32_t even = 0x00020002, odd = 0x00020002;  // two bytes at a time, rounded
-      for (std::uint32_t p : {above[left], above[right], below[left], below[right]}) {
-        even += p & 0x00ff00ff;
-        odd += p >> 8 & 0x00ff00ff;
-      }
-      out[x] = (even >> 2 & 0x00ff00ff) | (odd << 6 & 0xff00ff00);
-    }
-  }
-  return half;
-}
-
-// Without a branch, so that the compiler takes several points at a time.
-void premultiply(const std::uint32_t* in, std::uint32_t* out, int count) {
-  for (int i = 0; i < count; ++i) {
-    const std::uint32_t a = in[i] >> 24;
-    std::uint32_t even = (in[i] & 0x00ff00ff) * a + 0x00800080, odd = (in[i] >> 8 & 0xff) * a + 0x80;
-    even = (even + (even >> 8 & 0x00ff00ff)) >> 8 & 0x00ff00ff;  // divided by 255 and rounded
-    odd = (odd + (odd >> 8)) & 0xff00;
-    out[i] = even | odd | a << 24;
-  }
-}
-
-Pixels decodeFile(const std::string& file) {
-  SDL_Surface* loaded = IMG_Load(file.c_str());
-  if (!loaded) return {};
-  if (loaded->format->format != SDL_PIXELFORMAT_RGBA32) {
-    SDL_Surface* plain = SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0);
-    SDL_FreeSurface(loaded);
-    if (!plain) return {};
-    loaded = plain;
-  }
-  Pixels pixels{loaded->w, loaded->h, {}};
-  const std::size_t width = std::size_t(loaded->w);
-  pixels.data.resize(width * std::size_t(loaded->h));
-  for (int y = 0; y < loaded->h; ++y)
-    premultiply(
-        reinterpret_cast<const std::uint32_t*>(static_cast<const char*>(loaded->pixels) + y * loaded->pitch),
-        &pixels.data[std::size_t(y) * width], loaded->w);
-  SDL_FreeSurface(loaded);
-  return pixels;
 }
 
 // Width and height of a PNG stand at a fixed place.
@@ -191,39 +138,77 @@ void Pictures::Inner::find(Image& image) {
   if (found != listed.end()) image.size = found->second;
   image.missing = !std::filesystem::exists(image.file);
   image.awaited = image.missing && app.pictures.missing && app.pictures.missing(image.name);
-  if (image.missing && !image.awaited) {
-    app.log("Failed to find image: " + image.name, Level::error);
-  } else if (!image.missing && found == listed.end()) {
-    image.size = pngSize(image.file);
-    if (!image.size.x) {  // no PNG: only decoding tells
-      const Pixels pixels = decodeFile(image.file.string());
-      image.size = {float(pixels.width), float(pixels.height)};
+  if (image.missing && !image.awaited) app.log("Failed to find image: " + image.name, Level::error);
+  if (!image.missing && (image.framed || found == listed.end())) {
+    image.stored = pngSize(image.file);
+    if (!image.stored.x) {  // no PNG: only decoding tells
+      const Original original(image.file.string());
+      image.stored = {float(original.width), float(original.height)};
     }
+    if (found == listed.end()) image.size = image.stored;
   }
   if (!image.size.x) image.size = {64, 64};
+  if (image.missing) image.stored = image.size;
   const float pixels = image.size.x * image.size.y * density() * density();
-  const Vec stored = image.framed ? pngSize(image.file) : Vec{};  // some are kept small
-  image.bytes = std::size_t(stored.x ? std::min(pixels, stored.x * stored.y) : pixels) * 4;
+  image.bytes = std::size_t(image.framed ? image.stored.x * image.stored.y / 2 : pixels * 4);
 }
 
-std::shared_ptr<Image> Pictures::Inner::get(std::string_view given) {
+std::shared_ptr<Image> Pictures::Inner::get(std::string_view given, bool framed) {
   const std::string name = plainName(given);
-  auto& image = images[name];
+  auto& image = images[framed ? name + " in frames" : name];
   if (image) return image;
   image = std::make_shared<Image>();
   image->name = name;
-  image->framed = framed.contains(name);
+  image->framed = framed;
+  image->wantedUntil = app.now() + NEW_SHEET;
   find(*image);
   if (!app.ports().screen.blind() && !decode(*image)) waiting.push_back(image);
   return image;
 }
 
+// How often a picture is halved that has so many points for a natural width.
+static int halvings(float points, float natural, float density) {
+  int count = 0;
+  for (; points / natural >= 1.9f * density && points > 8; points /= 2) ++count;
+  return count;
+}
+
+Image& Pictures::Inner::frame(Image& picture, const Sheet& sheet, std::size_t index) {
+  picture.wantedUntil = app.now() + KNOWN_SHEET;
+  if (!app.ports().screen.patient()) decode(picture, true);  // before it comes into view
+  picture.frames.resize(sheet.frames.size());
+  auto& frame = picture.frames[index];
+  if (frame) return *frame;
+  frame = std::make_unique<Image>();
+  frame->sheet = &picture;
+  // Whole points, also when they are halved.
+  const int step = 1 << halvings(picture.stored.x, picture.size.x, density());
+  const auto cut = [step](float from, float length, float file, int& first, int& count) {
+    constexpr float EXACT = 0.01f;
+    const int end = std::max(1, int(file)), to = int(std::ceil((from + length) / float(step) - EXACT)) * step;
+    first = std::clamp(int(from / float(step) + EXACT) * step, 0, end - 1);
+    count = std::clamp(to, first + 1, end) - first;
+  };
+  const float x = picture.stored.x / sheet.size.x, y = picture.stored.y / sheet.size.y;
+  const Rect& in = sheet.frames[index].stored;
+  Image::Cut& c = frame->cut;
+  cut(in.left * x, in.width * x, picture.stored.x, c.left, c.width);
+  cut(in.top * y, in.height * y, picture.stored.y, c.top, c.height);
+  frame->inner = {(in.left * x - float(c.left)) / float(c.width),
+                  (in.top * y - float(c.top)) / float(c.height), in.width * x / float(c.width),
+                  in.height * y / float(c.height)};
+  return *frame;
+}
+
 void Decoding::run() {
   if (begun.test_and_set()) return;
-  Pixels pixels = decodeFile(file.string());
-  for (float dense = float(pixels.width) / size.x; dense >= 1.9f * density && pixels.width > 8; dense /= 2)
-    pixels = halved(pixels);
-  promise.set_value(std::move(pixels));
+  Original original(file.string());
+  if (!framed && original.width) {
+    Pixels pixels = std::move(original).whole();
+    for (int i = halvings(float(pixels.width), size.x, density); i > 0; --i) pixels = halved(pixels);
+    original = Original(std::move(pixels));
+  }
+  promise.set_value(std::move(original));
 }
 
 std::shared_ptr<Decoding> Pictures::Inner::makeJob(const Image& image) const {
@@ -231,6 +216,7 @@ std::shared_ptr<Decoding> Pictures::Inner::makeJob(const Image& image) const {
   job->file = image.file;
   job->size = image.size;
   job->density = density();
+  job->framed = image.framed;
   job->expected = image.bytes;
   return job;
 }
@@ -242,7 +228,7 @@ void Pictures::Inner::start(Image& image) {
 }
 
 bool Pictures::Inner::decode(Image& image, bool now) {
-  if (image.missing || image.make || image.texture || image.decoding) return true;
+  if (image.missing || image.make || image.texture || image.original.width || image.decoding) return true;
   const std::size_t ahead = decoding[image.framed];
   if (!now && ahead > 0 && ahead + image.bytes > (image.framed ? SHEETS_AHEAD : AHEAD)) return false;
   start(image);
@@ -250,38 +236,45 @@ bool Pictures::Inner::decode(Image& image, bool now) {
 }
 
 void Pictures::Inner::step() {
-  std::erase_if(waiting, [this](const auto& one) {
+  const auto isOld = [now = app.now()](const Image& image) {
+    return image.framed && image.wantedUntil < now;
+  };
+  std::erase_if(waiting, [&](const auto& one) {
     const auto image = one.lock();
-    return !image || decode(*image);
+    return !image || isOld(*image) || decode(*image);
   });
+  if (app.internals().frame % 60) return;
+  for (const auto& [name, image] : images)
+    if (isOld(*image)) forget(*image), image->original = {};
 }
 
 bool Pictures::Inner::ready(Image& image) {
-  if (image.texture || image.missing || image.make || app.ports().screen.patient()) return true;
+  if (image.texture || image.original.width || image.missing || image.make || app.ports().screen.patient())
+    return true;
   decode(image, true);
   return image.decoding->result.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
-// Frames of a sheet lie so close together that only the first smaller copy keeps them apart.
-int Image::copyFor(Vec shown, bool isPart) const {
+int Image::copyFor(Vec shown) const {
   const float seen = std::max(shown.x / stored.x, shown.y / stored.y);
-  return std::min(seen > 0.52f ? 0 : seen > 0.26f || isPart ? 1 : 2, most - 1);
+  return std::min(seen > 0.52f ? 0 : seen > 0.26f ? 1 : 2, most - 1);
 }
 
-void Pictures::Inner::shrink(Image& image, Vec shown, bool isPart, bool isKept) {
+void Pictures::Inner::shrink(Image& image, Vec shown, bool isKept) {
   constexpr int MANY = 60;  // a window that closes grows small, too
   if (!isKept && !app.ports().screen.patient()) {
     if (++image.smallShows < MANY) return;
-    if (!image.decoding) return start(image);
-    if (image.decoding->result.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+    if (!image.sheet) {
+      if (!image.decoding) return start(image);
+      if (image.decoding->result.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+    }
   }
   release(image);
-  load(image, shown, isPart);
+  load(image, shown);
 }
 
-void Pictures::Inner::load(Image& image, Vec shown, bool isPart) {
-  if (image.make) return store(image, image.make(), shown, isPart);
-  Pixels pixels;
+Original Pictures::Inner::read(Image& image) {
+  Original original;
   if (!image.missing) {
     auto job = std::exchange(image.decoding, nullptr);
     if (job)
@@ -289,31 +282,40 @@ void Pictures::Inner::load(Image& image, Vec shown, bool isPart) {
     else
       job = makeJob(image);
     job->run();
-    pixels = job->result.get();
+    original = job->result.get();
   }
   if (const auto brought = replaced.find(flatName(image.name));
-      pixels.data.empty() && brought != replaced.end() && image.file == brought->second) {
+      !original.width && brought != replaced.end() && image.file == brought->second) {
     app.log("A damaged picture was brought: " + image.file.string(), Level::warning);
     replaced.erase(brought);
     find(image);
-    return load(image, shown, isPart);
+    return read(image);
   }
-  if (pixels.data.empty()) {
-    if (!image.missing) app.log("Failed to read image: " + image.name, Level::error);
-    image.missing = true;
-    pixels = image.awaited ? Pixels{1, 1, {0}} : placeholder();
-  }
-  store(image, std::move(pixels), shown, isPart);
+  if (original.width) return original;
+  if (!image.missing) app.log("Failed to read image: " + image.name, Level::error);
+  image.missing = true;
+  return Original(image.awaited ? Pixels{1, 1, {0}} : placeholder());
 }
 
-void Pictures::Inner::store(Image& image, Pixels pixels, Vec shown, bool isPart) {
+void Pictures::Inner::load(Image& image, Vec shown) {
+  if (image.make) return store(image, image.make(), shown);
+  if (!image.sheet) return store(image, read(image).whole(), shown);
+  Image& sheet = *image.sheet;
+  if (!sheet.original.width) sheet.original = read(sheet);
+  const auto [left, top, width, height] = image.cut;
+  const bool isThere = left + width <= sheet.original.width && top + height <= sheet.original.height;
+  Pixels pixels = isThere ? sheet.original.part(left, top, width, height) : sheet.original.part(0, 0, 1, 1);
+  for (int i = halvings(sheet.stored.x, sheet.size.x, density()); i > 0; --i) pixels = halved(pixels);
+  store(image, std::move(pixels), shown);
+}
+
+void Pictures::Inner::store(Image& image, Pixels pixels, Vec shown) {
   Screen& screen = app.ports().screen;
   const int w = pixels.width, h = pixels.height;
   image.stored = {float(w), float(h)};
   image.copies = image.most = 1;
   image.bytes = std::size_t(w) * std::size_t(h) * 4;
-  const bool isBackground = image.bytes >= BACKGROUND && !image.framed;
-  if (w > PAGE_WIDTH - 2 || h > PAGE_HEIGHT - 2 || isBackground) {
+  if (w > PAGE_WIDTH - 2 || h > PAGE_HEIGHT - 2 || image.bytes >= BACKGROUND) {
     image.texture = screen.texture(w, h, pixels.data.data());
     image.uv[0] = {0, 0, 1, 1};
     image.page = -1;
@@ -323,18 +325,19 @@ void Pictures::Inner::store(Image& image, Pixels pixels, Vec shown, bool isPart)
   if (!image.make && std::max(w, h) <= LARGEST_COPIED)
     while (image.most < 3 && std::min(shrunk(w, image.most - 1), shrunk(h, image.most - 1)) >= 16)
       ++image.most;
-  image.copies = image.copyFor(shown, isPart) + 1;
+  image.copies = image.copyFor(shown) + 1;
   const auto places = put(image);
   for (std::size_t i = 0; i < places.size(); ++i) {
     if (i > 0) pixels = halved(pixels);
     const std::size_t width = std::size_t(pixels.width) + 2;
     std::vector<std::uint32_t> bordered(width * (std::size_t(pixels.height) + 2));
-    for (int row = 0; row < pixels.height + 2; ++row) {
+    for (int row = image.sheet ? 1 : 0; row < pixels.height + (image.sheet ? 1 : 2); ++row) {
       const std::uint32_t* in =
           &pixels.data[std::size_t(std::clamp(row - 1, 0, pixels.height - 1)) * std::size_t(pixels.width)];
       std::uint32_t* out = &bordered[std::size_t(row) * width];
-      out[0] = in[0];
       std::copy_n(in, pixels.width, out + 1);
+      if (image.sheet) continue;
+      out[0] = in[0];
       out[pixels.width + 1] = in[pixels.width - 1];
     }
     screen.update(image.texture, places[i].x, places[i].y, pixels.width + 2, pixels.height + 2,
@@ -367,6 +370,10 @@ void Pictures::Inner::release(Image& image) {
   if (image.texture && image.page < 0) app.ports().screen.release(image.texture), ownBytes -= image.bytes;
   image.texture = 0;
   image.page = -1;
+  for (const auto& frame : image.frames)
+    if (frame) release(*frame);
+  image.frames.clear();
+  image.original = {};
 }
 
 void Pictures::Inner::forget(Image& image) {
@@ -395,12 +402,17 @@ void Pictures::Inner::trim() {
 void Pictures::Inner::pack() {
   std::vector<Image*> kept;
   float needed = 0;  // pages
-  for (auto& [name, image] : images) {
-    if (image->page < 0) continue;
-    kept.push_back(image.get());
-    for (int i = 0; i < image->copies; ++i)
-      needed += float(shrunk(int(image->stored.x), i) + 2) * float(shrunk(int(image->stored.y), i) + 2) /
+  const auto keep = [&](Image& image) {
+    if (image.page < 0) return;
+    kept.push_back(&image);
+    for (int i = 0; i < image.copies; ++i)
+      needed += float(shrunk(int(image.stored.x), i) + 2) * float(shrunk(int(image.stored.y), i) + 2) /
                 (PAGE_WIDTH * PAGE_HEIGHT);
+  };
+  for (auto& [name, image] : images) {
+    keep(*image);
+    for (const auto& frame : image->frames)
+      if (frame) keep(*frame);
   }
   const auto count = std::ranges::count_if(pages, [](const auto& page) { return bool(page); });
   constexpr float GAPS = 1.2f;  // a page is never quite full
@@ -466,7 +478,7 @@ void Pictures::replace(std::string_view given, std::filesystem::path file) {
   const std::string name = flatName(plainName(given));
   inner->replaced[name] = std::move(file);
   for (auto& [known, image] : inner->images) {
-    if (flatName(known) != name || image->make) continue;
+    if (flatName(image->name) != name || image->make) continue;
     inner->forget(*image);
     inner->release(*image);
     inner->find(*image);
@@ -506,7 +518,6 @@ std::shared_ptr<const Sheet> Pictures::sheet(std::string_view given) {
   if (sheet->frames.empty()) sheet->frames.push_back({{0, 0, sheet->size.x, sheet->size.y}, {}, sheet->size});
   // Its natural size is the sheet's, whatever the file's density.
   inner->listed.try_emplace(plainName(sheet->picture), sheet->size);
-  inner->framed.insert(plainName(sheet->picture));
   kept = std::move(sheet);
   return kept;
 }

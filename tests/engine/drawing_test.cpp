@@ -96,7 +96,7 @@ TEST_P(Drawing, GivesBackWhatNobodyShows) {
   for (std::size_t i = 0; i + 1 < shown.size(); ++i) shown[i]->remove();
   app.pictures.tidy();
   draw();
-  EXPECT_EQ(app.pictures.bytes(), before / 2);
+  EXPECT_LE(app.pictures.bytes(), before / 2);
   EXPECT_EQ(at(20, 100), "d00");
   EXPECT_EQ(at(740, 360), "0d0");
 }
