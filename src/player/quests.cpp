@@ -228,6 +228,15 @@ void Quests::resetGlobalMission(int questId) {
   settings.setJson(STATE, toJson(QuestState{now(), {}}));
 }
 
+void Quests::clockWasAhead(Time seconds) {
+  for (const bool isPremium : {false, true}) {
+    QuestState state = globalMission(isPremium);
+    if (state.start_time <= now()) continue;
+    state.start_time -= seconds;
+    settings.setJson(isPremium ? PREMIUM_STATE : STATE, toJson(state));
+  }
+}
+
 void Quests::checkGlobalMissionTimeout() {
   const dict::BigQuest* quest = dict.big_quests.find(int(getSetting("current_global_mission")));
   if (quest && globalMission(false).start_time && endOf(*quest) < now())

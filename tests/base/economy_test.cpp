@@ -11,6 +11,7 @@
 #include "player/offers.h"
 #include "player/officers.h"
 #include "player/player.h"
+#include "player/quests.h"
 #include "store/dictionary.h"
 
 using player::Someone;
@@ -111,6 +112,7 @@ TEST_F(Base, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
     row.time_end = player.time + 600;
   });
   player->setSetting("track1_arrival", player.time + 300);
+  player->quests.checkGlobalMissionCompleted();  // begins a month of premium tasks
   player->offers.special_offers.add({.offer_id = 13, .time_start = player.time, .time_end = player.time + 9});
   ASSERT_TRUE(player->officers.activateGeneral(1, 24));
   player.time -= YEAR;
@@ -119,6 +121,7 @@ TEST_F(Base, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
   EXPECT_EQ(player->officers.generals_enabled.newest().time_end, player.time + 86'400);
   EXPECT_EQ(player->estate.buildings.find(factory)->time_end, player.time + 600);
   EXPECT_EQ(player->getSetting("track1_arrival"), player.time + 300);
+  EXPECT_EQ(player->quests.globalMission(true).start_time, player.time);
 }
 
 TEST_F(Base, OilFillsTheEmptiestBarrelAndStopsWhenFull) {

@@ -113,6 +113,7 @@ bool Economy::clockWasAhead(player::Time seconds) {
       back(time);
       if (time != player.getSetting(key)) player.setSetting(key, time);
     }
+    player.quests.clockWasAhead(seconds);
     const auto task = player.quests.getCurrentLocalQuest();
     if (task.row && task.row->time_end > player.now() + task.meta->time &&
         !player.quests.quests_local.update(

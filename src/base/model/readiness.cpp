@@ -75,7 +75,13 @@ const store::dict::HForce* missedMilestone(const Player& player) {
 }
 
 bool takeStep(Player& player, const Readiness& now) {
-  if (now.price.amount <= 0 || !now.building) return false;
+  const player::Building* building = player.estate.buildings.find(now.building);
+  if (now.price.amount <= 0 || !building) return false;
+  // The store may have answered late, when he had already taken it himself.
+  const bool isTaken = now.step == Readiness::research
+                           ? isKnown(player, now.wanted->research_id, false)
+                           : building->status == player::Building::upgrading || building->level >= now.level;
+  if (isTaken) return false;
   const player::Time start = player.now();
   return bool(player.wallet.settle({now.price, {}}, [&] {
     if (now.step == Readiness::research)
