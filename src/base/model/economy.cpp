@@ -155,11 +155,16 @@ bool Economy::fitBarrels(int buildingId) {
       player.dict.pump_price.level(player.estate.buildings.find(buildingId)->level);
   const int count = std::min(level.barrel_number, MAX_BARRELS);
   std::vector<player::Barrel> changed;
+  int over = 0;  // more barrels may be smaller ones: what a full one can't hold any more flows on
   for (player::Barrel barrel : player.estate.barrels) {
     if (barrel.building_id != buildingId || barrel.barrel_number > count) continue;
     barrel.capacity = capacityOf(level, barrel.barrel_number);
+    const int oil = barrel.value + over;
+    barrel.value = std::min(oil, barrel.capacity);
+    over = oil - barrel.value;
     changed.push_back(barrel);
   }
+  if (over > 0) changed.back().value += over;
   return player.estate.barrels.updateAll(changed);
 }
 
