@@ -1,6 +1,7 @@
 #include "kit/button.h"
 
 #include "kit/sounds.h"
+#include "kit/windows.h"
 
 namespace kit {
 
@@ -66,9 +67,11 @@ void Button::tapped() {
     after(style.lock, [this] { isWaiting = false; });
   }
   stop();
-  to({.xScale = 1 - style.xScalePress, .yScale = 1 - style.yScalePress}, {50}, [this] {
-    to({.scale = 1}, {50}, [this] {
+  const int before = context.windows.opened();
+  to({.xScale = 1 - style.xScalePress, .yScale = 1 - style.yScalePress}, {50}, [this, before] {
+    to({.scale = 1}, {50}, [this, before] {
       isPressed = false;
+      if (context.windows.opened() != before) return;  // it is beneath another one's window
       if (style.isSwitcher) setState(!isOn);
       if (listener) listener();
     });

@@ -44,6 +44,10 @@ TEST(Button, ActsOnceInTwoSeconds) {
 
   button.setLocked(false);
   game.tap(AT);
+  game.windows.stands(ground);  // of two that are pressed at once only one opens its window
+  game.run(2500);
+  EXPECT_EQ(presses, 2);
+  game.tap(AT);
   button.remove();
   game.run(300);
   EXPECT_EQ(presses, 2);
