@@ -60,7 +60,7 @@ class Quests : Affair {
 
   bool updateGlobalMission(int type, std::int64_t value);  // progress of big quests, by the type of a task
   void countLevel(int dictBuildingId, int level);          // the same, for a building that has risen
-  void clockWasAhead(Time seconds);  // and is right now: none began in the future
+  void clockWasAhead(Time seconds);                        // and is right now: none began in the future
   void checkGlobalMissionTimeout();
   void checkGlobalMissionCompleted();
   bool startGlobalMission(int questId);
