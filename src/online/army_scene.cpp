@@ -135,6 +135,10 @@ void ArmyScene::checkRights() {
 }
 
 void ArmyScene::leave() { app().scenes.go(base::OpenBase{}); }
+void ArmyScene::willHide() {
+  DraftScene::willHide();
+  search.leave();
+}
 
 void ArmyScene::addLastArmy() {
   const engine::Stage& stage = app().stage();

@@ -13,6 +13,7 @@ class ArmyScene : public campaign::DraftScene {
  public:
   ArmyScene(engine::Parent, kit::Context&, const OpenArmy&);
   void didShow() override;
+  void willHide() override;
 
   static int freeGroups(const player::Player&);  // fewer for who has a great headquarters
   // The army with which he fought last; empty: he hasn't, or has lost too much of it.

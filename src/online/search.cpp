@@ -151,6 +151,7 @@ void Search::introduce() {
 
 // The versus screen stays until the battle runs, or couldn't begin.
 void Search::enter() {
+  isCleared = true;
   overlay->listen<DuelStarted>([screen = overlay](const DuelStarted&) { screen->hide(); });
   overlay->eachFrame([screen = overlay](engine::Ms) {
     const engine::Scenes& scenes = screen->app().scenes;
@@ -159,12 +160,24 @@ void Search::enter() {
   app().scenes.go(std::move(duel));
 }
 
-void Search::giveUp(bool isLineCut) {
-  if (std::exchange(isOver, true)) return;
+void Search::callOff() {
+  isOver = true;
   retry.cancel();
   if (meeting) meeting->note("menu");
   meeting.reset();
   context.server.send(api::CancelSearch{});
+}
+
+void Search::leave() {
+  if (!overlay || isCleared) return;
+  if (!isOver) callOff();
+  overlay->remove();  // with its clocks, which call back here
+}
+
+void Search::giveUp(bool isLineCut) {
+  if (isOver) return;
+  callOff();
+  isCleared = true;
   if (overlay) overlay->hide();
   if (isLineCut)
     kit::showNotice(

@@ -19,6 +19,7 @@ class Search : public engine::Owner {
   Search(engine::App&, kit::Context&, const OpenArmy&);
   void start(Army);  // once
   bool running() const { return bool(overlay); }
+  void leave();  // its scene goes, maybe because another button was pressed at the same time
 
  private:
   void request();
@@ -30,6 +31,7 @@ class Search : public engine::Owner {
   void introduce();
   void enter();
   void giveUp(bool isLineCut);
+  void callOff();
 
   kit::Context& context;
   const OpenArmy terms;
@@ -41,6 +43,7 @@ class Search : public engine::Owner {
   std::array<Combatant, 2> players;  // the host first
   int failures = 0;
   bool isOver = false;
+  bool isCleared = false;  // the versus screen goes by itself
 };
 
 }

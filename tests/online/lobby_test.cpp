@@ -97,6 +97,19 @@ TEST(Lobby, TwoWhomTheServerPairsEnterTogether) {
   EXPECT_TRUE(air.ends.empty()) << "both have left the channel";
 }
 
+TEST(Lobby, WhoLeavesAsTheSearchBeginsIsNotSought) {
+  Player player;
+  player.server.answers["findOpponent"] = {{"request_id", 5}, {"is_server", 0}, {"fake_battle", 0}};
+  player.app.scenes.add<online::OpenArmy, online::ArmyScene>("army", player.context);
+  player.app.scenes.go(online::OpenArmy{.units = {5}});
+  for (int i = 0; i < 1000 && !player.server.count("findOpponent"); ++i) player.run(50);
+  ASSERT_EQ(player.server.count("findOpponent"), 1);
+  player.app.scenes.go(base::OpenBase{});  // the way back was pressed at the same time
+  player.run(200'000);
+  EXPECT_EQ(player.server.count("cancelSearch"), 1);
+  EXPECT_EQ(player.server.count("findOpponent"), 1);
+}
+
 TEST(Lobby, ASearchWithoutAnEndLeadsHome) {
   for (const bool hasLine : {true, false}) {
     Player player;
