@@ -3,6 +3,7 @@
 #include "core/tuning.h"
 #include "kit/events.h"
 #include "kit/icon.h"
+#include "kit/windows.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "store/dictionary.h"
@@ -87,8 +88,9 @@ void BattleButton::build() {
     if (isPressed) return true;
     isPressed = true;
     rest();
-    playPress(context, *panel, Press::press, [this, price] {
+    playPress(context, *panel, Press::press, [this, price, before = context.windows.opened()] {
       isPressed = false;
+      if (context.windows.opened() != before) return;
       app().bus.send(ButtonPressed{ButtonPressed::missionPanel, price, offered});
     });
     return true;
