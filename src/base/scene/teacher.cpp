@@ -92,6 +92,7 @@ void Teacher::pointAt(const BuildingView* building, bool isAgain) {
     const Vec at = site.land->onScreen(Vec{building->x, building->y - 20});
     auto& light = app().stage().add<kit::Spotlight>(context, context.texts["tap_on_building"]);
     light.direct(at, 0.2f);
+    light.endWith(*building);
     if (isAgain) return;
     // The first tap may only have collected what waited there.
     constexpr Ms OPENING = 900;
