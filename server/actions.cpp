@@ -54,10 +54,6 @@ void remember(Books& books, const Request& request, const json& answer) {
   his.push_back({std::string(request.text("auth_hash")), std::move(text)});
 }
 
-}
-
-namespace {
-
 // The clock may have been days ahead and been put right. What happened under the wrong date counts as just
 // now, so that nobody waits for that date, and the wars and cups until then take place.
 void comeBackFromFuture(Books& books) {

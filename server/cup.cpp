@@ -174,10 +174,6 @@ Progress progressOf(Books& books, std::int64_t cup, std::int64_t player) {
   return his;
 }
 
-}
-
-namespace {
-
 constexpr std::int64_t KEPT = 4;  // cups before the one that runs
 
 // A prize for each of them waits until he looks.

@@ -63,10 +63,8 @@ std::string pollResults(Books& books) {
   return results;
 }
 
-namespace {
-
 // The oldest that still runs and that he hasn't answered, or whose medal never reached him.
-std::int64_t pollFor(Books& books, std::int64_t player) {
+std::int64_t openPoll(Books& books, std::int64_t player) {
   return books.number(
       R"(SELECT id FROM polls WHERE
              (end > ? AND NOT EXISTS (SELECT 1 FROM poll_answers WHERE poll = polls.id AND player = ?))
@@ -74,6 +72,8 @@ std::int64_t pollFor(Books& books, std::int64_t player) {
            ORDER BY id LIMIT 1)",
       books.now(), player, player, POLL);
 }
+
+namespace {
 
 api::Result<api::CheckPoll> checkPoll(Books& books, std::int64_t player, const api::CheckPoll&) {
   api::CheckPoll::Answer answer;
@@ -86,7 +86,7 @@ api::Result<api::CheckPoll> checkPoll(Books& books, std::int64_t player, const a
         for (const json& choice : json::parse(row.text(2)))
           answer.poll->answers.push_back({choice.get<std::string>()});
       },
-      pollFor(books, player));
+      openPoll(books, player));
   return answer;
 }
 
@@ -112,8 +112,6 @@ api::Result<api::PollSendAnswer> answerPoll(Books& books, std::int64_t player,
 }
 
 }
-
-std::int64_t openPoll(Books& books, std::int64_t player) { return pollFor(books, player); }
 
 // --- translation by the players
 
@@ -197,15 +195,12 @@ api::Result<api::HidePhrase> hide(Books& books, std::int64_t player, const api::
 }
 
 std::string translationsInto(Books& books, std::string_view language) {
-  json texts = json::object();
+  json texts = json::object();  // the best comes last, and stays
   books.each(
       R"(SELECT p.key, t.text, (SELECT sum(CASE vote WHEN 1 THEN 1 ELSE -1 END) FROM votes
            WHERE translation = t.id) good FROM translations t JOIN phrases p ON p.id = t.phrase
            WHERE t.lang = ? AND coalesce(good, 0) >= 0 ORDER BY coalesce(good, 0), t.id DESC)",
-      [&](const store::Statement& row) {
-        texts[std::string(row.text(0))] = row.text(1);
-      },  // the best comes last
-      language);
+      [&](const store::Statement& row) { texts[std::string(row.text(0))] = row.text(1); }, language);
   return texts.dump(2, ' ', false, json::error_handler_t::replace) + '\n';
 }
 

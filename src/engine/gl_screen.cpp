@@ -141,10 +141,6 @@ Program link(int slots, bool plain, bool es) {
   return program;
 }
 
-}
-
-namespace {
-
 // An X server that refuses a call usually ends the program. While this lives the call just fails, and we can tell why.
 class XRefusals {
  public:

@@ -87,21 +87,13 @@ bool Economy::clockWasAhead(player::Time seconds) {
     const auto back = [&](player::Time& time) {
       if (time > player.now()) time -= seconds;
     };
-    std::vector<player::Unit> units;
-    for (player::Unit unit : player.army.units)
-      if (unit.time_end > player.now()) back(unit.time_start), back(unit.time_end), units.push_back(unit);
-    std::vector<player::Research> researches;
-    for (player::Research row : player.army.researches)
-      if (row.time_end > player.now()) back(row.time_start), back(row.time_end), researches.push_back(row);
-    std::vector<player::Building> buildings;
-    for (player::Building row : player.estate.buildings)
-      if (row.time_end > player.now()) back(row.time_start), back(row.time_end), buildings.push_back(row);
-    std::vector<player::LocalQuest> tasks;
-    for (player::LocalQuest row : player.quests.quests_local)
-      if (row.time_end > player.now()) back(row.time_end), tasks.push_back(row);
-    std::vector<player::GeneralEnable> rentals;
-    for (player::GeneralEnable row : player.officers.generals_enabled)
-      if (row.time_start > player.now()) back(row.time_start), back(row.time_end), rentals.push_back(row);
+    // The rows whose first time lies ahead.
+    const auto shift = [&](auto& table, auto first, auto... others) {
+      std::vector rows(table.begin(), table.end());
+      std::erase_if(rows, [&](const auto& row) { return row.*first <= player.now(); });
+      for (auto& row : rows) back(row.*first), (back(row.*others), ...);
+      return table.updateAll(std::move(rows));
+    };
     std::vector<int> offers;  // none is made as long as one is to come
     for (const player::SpecialOffer& row : player.offers.special_offers)
       if (row.time_start > player.now()) offers.push_back(row.id);
@@ -114,16 +106,12 @@ bool Economy::clockWasAhead(player::Time seconds) {
       if (time != player.getSetting(key)) player.setSetting(key, time);
     }
     player.quests.clockWasAhead(seconds);
-    const auto task = player.quests.getCurrentLocalQuest();
-    if (task.row && task.row->time_end > player.now() + task.meta->time &&
-        !player.quests.quests_local.update(
-            task.row->id, [&](player::LocalQuest& row) { row.time_end = player.now() + task.meta->time; }))
-      return false;
-    return player.army.units.updateAll(std::move(units)) &&
-           player.army.researches.updateAll(std::move(researches)) &&
-           player.estate.buildings.updateAll(std::move(buildings)) &&
-           player.quests.quests_local.updateAll(std::move(tasks)) &&
-           player.officers.generals_enabled.updateAll(std::move(rentals)) &&
+    return shift(player.army.units, &player::Unit::time_end, &player::Unit::time_start) &&
+           shift(player.army.researches, &player::Research::time_end, &player::Research::time_start) &&
+           shift(player.estate.buildings, &player::Building::time_end, &player::Building::time_start) &&
+           shift(player.quests.quests_local, &player::LocalQuest::time_end) &&
+           shift(player.officers.generals_enabled, &player::GeneralEnable::time_start,
+                 &player::GeneralEnable::time_end) &&
            player.offers.special_offers.removeAll(offers);
   });
 }
@@ -258,20 +246,17 @@ void Economy::unloadTrains() {
 
 // --- units ---
 
-Economy::Slot Economy::findFutureFactory(int dictBuildingId, int besides) const {
+std::vector<Economy::Slot> Economy::factoriesFor(int kind) const {
   const player::Time now = player.now();
   std::unordered_map<int, player::Time> ends;
   for (const player::Unit& unit : player.army.units)
     if (unit.status == player::Unit::inProduction)
       ends[unit.building_id] = std::max(ends[unit.building_id], unit.time_end);
-  Slot best;
-  for (const player::Building& building : player.estate.buildings) {
-    if (building.id == besides || !makes(building.dict_building_id, dictBuildingId, player.edition)) continue;
-    const auto end = ends.find(building.id);
-    const player::Time free = end == ends.end() ? now : std::max(now, end->second);
-    if (best.building == 0 || free < best.start) best = {building.id, free};
-  }
-  return best;
+  std::vector<Slot> factories;
+  for (const player::Building& building : player.estate.buildings)
+    if (makes(building.dict_building_id, kind, player.edition))
+      factories.push_back({building.id, std::max(now, ends[building.id])});
+  return factories;
 }
 
 void Economy::produce(player::Time now) {
@@ -290,24 +275,15 @@ void Economy::produce(player::Time now) {
   }
   std::ignore = player.army.units.updateAll(std::move(built));  // or in the next second
 
-  // Laid back to back in the order in which they were ordered;
-  // each one fills the queue that the next one sees.
-  std::map<int, std::vector<Slot>> factories;  // by kind: when each building is free
+  // Laid back to back in the order in which they were ordered; each one fills the queue that the next one sees.
+  std::map<int, std::vector<Slot>> factories;  // by kind
   std::vector<player::Unit> scheduled;
   for (player::Unit& unit : queued) {
     const store::dict::Unit& meta = player.dict.units[unit.dict_unit_id];
     const int kind = meta.id == 0 ? 0 : factoryKind(meta, player.edition);
     if (kind == 0) continue;
-    auto [found, isNew] = factories.try_emplace(kind);
-    if (isNew) {
-      std::unordered_map<int, player::Time> ends;
-      for (const player::Unit& other : player.army.units)
-        if (other.status == player::Unit::inProduction)
-          ends[other.building_id] = std::max(ends[other.building_id], other.time_end);
-      for (const player::Building& building : player.estate.buildings)
-        if (makes(building.dict_building_id, kind, player.edition))
-          found->second.push_back({building.id, std::max(now, ends[building.id])});
-    }
+    const auto [found, isNew] = factories.try_emplace(kind);
+    if (isNew) found->second = factoriesFor(kind);
     if (found->second.empty()) continue;
     Slot& slot = *std::ranges::min_element(found->second, {}, &Slot::start);
     unit.status = player::Unit::inProduction;
@@ -482,11 +458,12 @@ bool Economy::removeBuilding(int buildingId) {
       units.push_back(unit);
     } else if (unit.status == player::Unit::inProduction || unit.status == player::Unit::queued) {
       const store::dict::Unit& meta = player.dict.units[unit.dict_unit_id];
-      const Slot slot = findFutureFactory(factoryKind(meta, player.edition), buildingId);
-      if (slot.building != 0) {
-        unit.building_id = slot.building;
+      auto factories = factoriesFor(factoryKind(meta, player.edition));
+      std::erase_if(factories, [&](const Slot& slot) { return slot.building == buildingId; });
+      if (!factories.empty()) {
+        unit.building_id = std::ranges::min_element(factories, {}, &Slot::start)->building;
         units.push_back(unit);
-      } else {  // nobody could finish it
+      } else {
         homeless.push_back(unit.id);
         prices.push_back(store::goodsOf(meta.price()));
       }

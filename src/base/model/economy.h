@@ -38,11 +38,6 @@ class Economy {
   void minute();  // oil; comes before second()
 
   // --- production ---
-  struct Slot {
-    int building = 0;
-    player::Time start = 0;
-  };
-  Slot findFutureFactory(int dictBuildingId, int besides = 0) const;  // building 0: there is none
   bool cancelUnitConstruction(int dictUnitId);             // the last one ordered; its price comes back
   std::vector<player::Unit> collectUnits(int buildingId);  // those that are ready there join the army
 
@@ -70,6 +65,11 @@ class Economy {
   bool removeBuilding(int buildingId);  // and hands its work to another one
 
  private:
+  struct Slot {  // a factory, and when it is free
+    int building = 0;
+    player::Time start = 0;
+  };
+  std::vector<Slot> factoriesFor(int kind) const;
   bool clockWasAhead(player::Time seconds);
   void arrive(player::Time now);
   void produce(player::Time now);
