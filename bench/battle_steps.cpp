@@ -13,8 +13,8 @@ BattleSetup armies(int units) {
   int side = 70 * int(std::ceil(std::sqrt(units / 300.0)));
   auto setup = field::setup(field::openField(side, side));
   setup.rules.judge = BattleRules::Judge::none;
-  for (auto& general : setup.generals)
-    general.rates[0] = general.rates[6] = 1e6f;  // hit points of soldiers and vehicles
+  // Hit points of soldiers and vehicles.
+  for (auto& general : setup.generals) general.rates[0] = general.rates[6] = 1e6f;
   for (int unit = 0; unit < units; ++unit) {
     int kind = unit % 3 ? field::RECRUIT : field::TANK;
     int place = unit / 2, column = place % (side / 2 - 2), row = place / (side / 2 - 2);

@@ -187,7 +187,7 @@ struct Server::Inner {
   }
 
   Options options;
-  std::mutex mutex;  // one request at a time changes the world
+  std::mutex mutex;  // one request at a time changes the books
   std::unique_ptr<Books> books;
   std::unique_ptr<Relay> relay;
   std::unique_ptr<Door> door;  // the first to close

@@ -40,8 +40,8 @@ float falloff(float distance, float full) {
 void duck(Unit& soldier) {
   if (!soldier.type->infantry() || soldier.type->machineGunner || soldier.inTrench || soldier.building)
     return;
-  if (soldier.action == Action::throwing || (soldier.lying && soldier.lyingMs <= 0))
-    return;  // was told to lie
+  const bool wasTold = soldier.lying && soldier.lyingMs <= 0;
+  if (wasTold || soldier.action == Action::throwing) return;
   soldier.lying = true;
   soldier.lyingMs = DUCKED_MS;
 }

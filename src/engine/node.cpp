@@ -67,8 +67,8 @@ void Node::toBack() {
 
 void Node::moveTo(Group& to, int index, bool keepPlace) {
   if (gone || !above) return;
-  for (Node* n = &to; n; n = n->above)
-    if (n == this) return;  // a group can't go into itself
+  for (const Node* n = &to; n; n = n->above)  // a group can't go into itself
+    if (n == this) return;
   const Vec place = above->toScreen({x, y});
   changed();
   std::erase(above->children, this);

@@ -56,8 +56,8 @@ TEST(Paths, KnownWaysServeLaterSearchesUnlessClosed) {
   EXPECT_EQ(find(finder, {2, 2}, {5, 2}, ANYONE, 0),
             (Path{{3, 2}, {4, 2}, {5, 2}}));                      // a tail: nothing searched
   EXPECT_EQ(find(finder, {1, 1}, {5, 2}, ANYONE, 1).size(), 5u);  // joins the first way at once
-  for (Cell step : find(finder, {1, 2}, {5, 2}, VEHICLE))
-    EXPECT_NE(step, (Cell{3, 2}));  // not through no-tanks cells
+  // Not through cells that are closed to tanks.
+  for (Cell step : find(finder, {1, 2}, {5, 2}, VEHICLE)) EXPECT_NE(step, (Cell{3, 2}));
 }
 
 // Every way is made of single steps between open cells, from a field of random walls.

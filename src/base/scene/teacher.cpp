@@ -57,9 +57,9 @@ void Teacher::show(int step, bool forcibly) {
   const bool isAbove = step == lesson::LOBBY || step == lesson::NAME;
   if (!isAbove && context.windows.isAnyOpen())
     return void(after(LOOK_AGAIN, [this, step, forcibly] { show(step, forcibly); }));
-  if (step == lesson::ONLINE_BATTLES && !context.windows.has<kit::open::OnlineWindow>())
-    return;                                                // it leads there
-  if (step == lesson::BIG_TASKS && !hud.quests()) return;  // their button comes with the first new land
+  // One leads to the lobby, one to a button that comes with the first new land.
+  if (step == lesson::ONLINE_BATTLES && !context.windows.has<kit::open::OnlineWindow>()) return;
+  if (step == lesson::BIG_TASKS && !hud.quests()) return;
   // Until the fourth mission the battle calls on every arrival. Whoever knows the way has come to build:
   // a word is enough, and his hands stay free.
   if (step == lesson::BATTLE_BUTTON && kit::isLessonPassed(player, step)) {
@@ -117,7 +117,6 @@ const BuildingView* Teacher::worthUpgrading(int kind) const {
 
 void Teacher::point(int step) {
   kit::passLesson(player, step);  // followed, not only begun
-  const Stage& stage = app().stage();
   switch (step) {
     case lesson::WELCOME:
       kit::tutorial(app().bus, player, lesson::BATTLE_BUTTON, 1);
@@ -157,13 +156,12 @@ void Teacher::point(int step) {
       if (hud.network()) pointAt(*hud.network(), 0.11f);
       break;
     case lesson::LOBBY:
-    case lesson::NAME: {
+    case lesson::NAME:
       if (!hud.network()) break;
       overlay->moveTo(site.view);
-      step == lesson::LOBBY ? pointAt(stage.centre() + Vec{300, 280}, 0.11f)
-                            : pointAt(stage.centre() - Vec{141, 233}, 0.09f);
+      step == lesson::LOBBY ? pointAt(app().stage().centre() + Vec{300, 280}, 0.11f)
+                            : pointAt(app().stage().centre() - Vec{141, 233}, 0.09f);
       break;
-    }
     case lesson::BATTLE_BUTTON:
       pointAt(hud.battle().button(), 0.14f);
       break;
