@@ -101,7 +101,7 @@ const std::vector<Course>& courses() {
         {ordered, 0, Lesson::strongSquad},
         {squadChosen, 0, Lesson::goal},
         {ordered}}},
-      {1, 3, false, isUnwon, theGoal()},
+      {1, 3, false, isUnwon, allToTheGoal()},
       {2, 3, false, isNew<lesson::ARROWS>, allToTheGoal(lesson::ARROWS)},
       {3, 3, false, isUnwon, allToTheGoal()},
       {1, 4, false, isFirstStartOf4, theGoal()}};
