@@ -107,11 +107,15 @@ bool Player::restoreBackup(const json& backup) {
 
   return transaction([&] {
     if (const auto rows = backup.find("settings"); rows != backup.end() && rows->is_array()) {
+      const auto isOfTheDevice = [](const json& row) {
+        const auto name = row.find("var");
+        return name != row.end() && name->is_string() &&
+               std::ranges::find(OF_THE_DEVICE, name->get_ref<const std::string&>()) !=
+                   std::end(OF_THE_DEVICE);
+      };
       json his = json::array();
-      std::ranges::copy_if(*rows, std::back_inserter(his), [](const json& row) {
-        return row.is_object() &&
-               std::ranges::find(OF_THE_DEVICE, row.value("var", json())) == std::end(OF_THE_DEVICE);
-      });
+      for (const json& row : *rows)
+        if (row.is_object() && !isOfTheDevice(row)) his.push_back(row);
       if (!settings.restore(his)) return false;
     }
     const bool isReplaced = replace(officers.generals, newGenerals) &&
