@@ -118,6 +118,8 @@ class Client : public engine::Owner, public api::Server {
   void getLevel(engine::Owner&, std::string_view folder, std::string level, Found);
   std::set<std::string, std::less<>> freshLevels;  // fetched since the game started
   void getPathCache(std::string_view folder, std::string level, Found);
+  const std::string& levelsVersion();
+  std::string levels;
   void sendFile(engine::Owner&, std::filesystem::path, FormFields headers, std::string type, Found);
   void usePicturesFromOutside();
   bool awaitPicture(const std::string& name);            // the game lacks it: will it come?

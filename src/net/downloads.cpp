@@ -75,7 +75,7 @@ void Client::getLevel(engine::Owner& owner, std::string_view folder, std::string
       });
 }
 
-// A level has its old path cache until the new one is there.
+// Until the new path cache is there the level does without: the old one may be of another map.
 void Client::getPathCache(std::string_view folder, std::string level, Found found) {
   const auto& folders = app().ports().folders;
   const std::string name = "cache" + level;
@@ -91,6 +91,8 @@ void Client::getPathCache(std::string_view folder, std::string level, Found foun
     after(0, [finish] { finish(false); });
     return;
   }
+  std::error_code error;
+  std::filesystem::remove(place, error);
   app().http.send(*this,
                   {.url = access.address + std::string(STATIC) + std::string(folder) + name + ".zip",
                    .saveTo = zip,
@@ -107,9 +109,16 @@ void Client::getPathCache(std::string_view folder, std::string level, Found foun
                   });
 }
 
+// Levels change more often than the number of the version does.
+const std::string& Client::levelsVersion() {
+  if (!levels.empty()) return levels;
+  const auto archive = engine::readFile(app().ports().folders.resources / "src/levels/levels.zip");
+  return levels = app().ports().device.version + (archive ? ' ' + engine::md5Hex(*archive) : "");
+}
+
 void Client::uploadLevelCache(int mission, bool isPacked, Found found) {
   const int pack = isPacked ? 2 : 1;
-  const std::string& version = app().ports().device.version;
+  const std::string& version = levelsVersion();
   const auto& missions = player.dict.missionsOf(isPacked);
   const auto* meta = missions.find(mission);
   const player::LevelCache* known = nullptr;

@@ -479,6 +479,19 @@ TEST(Client, FetchesWhatTheGameLacks) {
     EXPECT_TRUE(urls.insert(request.url).second) << request.url;
 }
 
+// Ways prepared for an earlier map of a mission would lead through houses and water of the present one.
+TEST(Client, OldWaysGoWithTheirMap) {
+  Player player;
+  auto& device = player.player.device;
+  const auto file = player.game.app.ports().folders.caches /
+                    ("cache" + player.player.dict.missionsOf(false).find(1)->map_id + ".txt");
+  ASSERT_TRUE(engine::writeFile(file, "{}"));
+  device.level_caches.add({.level_id = 1, .pack_type = 1, .version = player.game.app.ports().device.version});
+  player.client.uploadLevelCache(1, false);
+  player.game.run(1000);
+  EXPECT_FALSE(std::filesystem::exists(file));
+}
+
 TEST(ClientPack, IsCheckedWholeBeforeUse) {
   const net::PackIndex index{{"../assets/images/a/b.png", "assets_images_a_b.png", 3}};
   const std::string sound = net::writePackIndex(index);
