@@ -7,8 +7,6 @@
 
 namespace server {
 
-namespace {
-
 const Actions& allActions() {
   static const Actions all = [] {
     Actions actions;
@@ -17,6 +15,8 @@ const Actions& allActions() {
   }();
   return all;
 }
+
+namespace {
 
 // Requests run side by side, so the last few may come in any order, each once. Answers the highest number if
 // this one is too old or was used before.

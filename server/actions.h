@@ -91,6 +91,7 @@ class Actions {
   std::map<std::string_view, Action> table;
 };
 
+const Actions& allActions();
 json act(Books&, const Request&);  // looks the action up
 // What a request does is done as a whole or not at all, and once: its signature is used up.
 json perform(Books&, const Request&, const std::function<json()>& action);

@@ -37,6 +37,7 @@ struct Server::Inner {
   explicit Inner(Options given) : options(std::move(given)) {
     if (!options.now) options.now = [] { return std::int64_t(std::time(nullptr)); };
     if (!options.log) options.log = [](const std::string&) {};
+    allActions();  // two of one name stop it here, not each of its answers
 
     std::error_code error;
     for (const char* folder : {"static", "ads", "banners"})  // uploads and banners will lie there
