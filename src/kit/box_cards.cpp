@@ -76,15 +76,22 @@ void BoxCards::rise(Card& card, int id) {
   pad.onTouch([](const Touch&) { return true; });
   const Ref<Node> shield = pad;
   auto isReady = std::make_shared<bool>(false);
-  pad.onTap([shield, isReady, tell, &card](const Tap&) {
-    if (!*isReady) return true;
+  const auto sendAway = [shield, isReady, tell, &card] {
+    if (!*isReady || !shield) return;
     shield->remove();
     card.stop();
     card.to({.scale = 3, .alpha = 0}, {500, 0, ease::inQuart}, [tell, &card] {
       tell(Event::ended);
       card.remove();
     });
+  };
+  pad.onTap([sendAway](const Tap&) {
+    sendAway();
     return true;
+  });
+  app().input.onKey(pad, [sendAway](std::string_view key, bool isDown) {
+    if (key == "back" && isDown) sendAway();
+    return key == "back";
   });
   own(onRemove([shield] {
     if (shield) shield->remove();

@@ -4,7 +4,7 @@
 namespace kit {
 
 // A prize box that deals cards one by one:
-// the lid opens, light rises, a card flies up; a tap sends it away. Credits nothing.
+// the lid opens, light rises, a card flies up; a tap or the back key sends it away. Credits nothing.
 class BoxCards : public Group {
  public:
   struct Event {
