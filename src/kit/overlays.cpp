@@ -35,6 +35,8 @@ Spotlight::Spotlight(Parent parent, Context& context, std::string text, bool isR
   arrow = &add<Picture>("gui/kit/pointer-down", Vec{76, 76});
   arrow->visible = false;
   comment = &add<Group>();
+  // He was quicker than the light: what he has tapped opens as it begins to shine.
+  listen<WindowOpens>([this](const WindowOpens&) { turnOff(); });
   if (text.empty()) return;
   auto& plate = comment->add<Picture>("gui/kit/row-bg-small");
   auto& words =

@@ -80,28 +80,32 @@ void Tutorial::show(int number, Ms delay) {
   context.server.send(api::SendStatsHelp{number});
   context.player.setSetting("last_tutorial_step", number);  // told with every later request
 
-  const auto appear = [this, isWide = found.isWide] {
-    stop();
-    alpha = 1;
-    if (blackout) blackout->remove();
-    blackout = &add<BlackoutScreen>(context, BlackoutStyle{
-                                                 .isTransparent = isWide,
-                                             });
-    blackout->onTouch([](const Touch&) { return true; });
-    blackout->onTap([this, isWide](const Tap&) {
-      if (isWide) turn();
-      return true;
-    });
-    blackout->toBack();
-    blackout->show();
-    portrait->to({.alpha = 1}, {200});
-    page(1);
-    if (listener) listener(open);
-  };
-  if (delay > 0)
-    waiting = after(delay, appear);
-  else
-    appear();
+  waiting = after(
+      delay, [this, isWide = found.isWide, opened = context.windows.opened()] { appear(isWide, opened); });
+}
+
+// Not between a tap and what it does: a window that it opens would lie beneath the officer.
+void Tutorial::appear(bool isWide, int opened) {
+  constexpr Ms PRESS = 200;
+  const bool isCovered = context.windows.opened() != opened && context.windows.isAnyOpen();
+  if (isCovered || app().now() - app().input.lastTouch() < PRESS) {
+    waiting = after(PRESS / 2, [this, isWide, opened] { appear(isWide, opened); });
+    return;
+  }
+  stop();
+  alpha = 1;
+  if (blackout) blackout->remove();
+  blackout = &add<BlackoutScreen>(context, BlackoutStyle{.isTransparent = isWide});
+  blackout->onTouch([](const Touch&) { return true; });
+  blackout->onTap([this, isWide](const Tap&) {
+    if (isWide) turn();
+    return true;
+  });
+  blackout->toBack();
+  blackout->show();
+  portrait->to({.alpha = 1}, {200});
+  page(1);
+  if (listener) listener(open);
 }
 
 void Tutorial::build(const Row& found) {

@@ -25,7 +25,8 @@ class Tutorial : public Group {  // place it at the screen's centre, above the r
   struct Row;
   Row row(int lesson) const;
   void build(const Row&);
-  void turn();  // to the next page, or the end
+  void appear(bool isWide, int opened);  // as many windows as had been opened before the lesson was due
+  void turn();                           // to the next page, or the end
   void page(int number);
   void askToSkip();
   Context& context;

@@ -49,7 +49,8 @@ void Windows::look(const engine::Node& window, bool mayCover) const {
   if (!window.shown()) return;
   for (const Seen* seen : {&standing, &lessons})
     for (const engine::Ref<engine::Node>& other : *seen) {
-      if (!other || other.get() == &window || !other->shown()) continue;
+      if (other.get() == &window) break;  // who came later looks for himself
+      if (!other || !other->shown()) continue;
       if (place(*other) > place(window))
         app.log(nameOf(window) + " opens beneath " + nameOf(*other), engine::Level::error);
       else if (!mayCover && app.now() - app.input.lastTouch() > PRESS)
@@ -63,6 +64,7 @@ void Windows::stands(engine::Node& window, bool mayCover) {
   take(standing, window);
   standing.emplace_back(window);
   ++count;
+  app.bus.send(WindowOpens{});
   window.after(0, [this, &window, mayCover] { look(window, mayCover); });
 }
 

@@ -14,6 +14,8 @@
 
 namespace kit {
 
+struct WindowOpens {};  // sent on the game's bus: no lesson's light may lie over it
+
 class Windows {
  public:
   explicit Windows(engine::App& app) : app(app) {}
