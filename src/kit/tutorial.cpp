@@ -86,10 +86,10 @@ void Tutorial::show(int number, Ms delay) {
 
 // Not between a tap and what it does: a window that it opens would lie beneath the officer.
 void Tutorial::appear(bool isWide, int opened) {
-  constexpr Ms PRESS = 200;
+  constexpr Ms PRESS = 350;
   const bool isCovered = context.windows.opened() != opened && context.windows.isAnyOpen();
   if (isCovered || app().now() - app().input.lastTouch() < PRESS) {
-    waiting = after(PRESS / 2, [this, isWide, opened] { appear(isWide, opened); });
+    waiting = after(100, [this, isWide, opened] { appear(isWide, opened); });
     return;
   }
   stop();

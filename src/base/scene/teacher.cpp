@@ -70,20 +70,8 @@ void Teacher::show(int step, bool forcibly) {
     return;
   }
   overlay->moveTo(isAbove ? static_cast<Group&>(app().stage()) : site.view);
+  overlay->show(step, step == lesson::TAP_A_BUILDING ? 500 : 300);
   isShown = true;
-  constexpr Ms DELAY = 300;
-  coming.cancel();
-  if (isAbove) return overlay->show(step, DELAY);
-  context.windows.teaches(*overlay);  // what comes by itself waits from now on
-  teach(step, step == lesson::TAP_A_BUILDING ? 500 : DELAY);
-}
-
-void Teacher::teach(int step, Ms delay) {
-  coming = after(delay, [this, step] {
-    constexpr Ms PRESS = 350;
-    const bool isBusy = context.windows.isAnyOpen() || app().now() - app().input.lastTouch() < PRESS;
-    isBusy ? teach(step, LOOK_AGAIN) : overlay->show(step);
-  });
 }
 
 void Teacher::pointAt(Vec at, float size, const char* words) {

@@ -14,7 +14,6 @@ class Teacher : public engine::Owner {
 
  private:
   void show(int step, bool forcibly);
-  void teach(int step, engine::Ms delay);         // once the player's last tap has opened what it opens
   void point(int step);                           // a lesson was closed
   void pointAt(const engine::Node&, float size);  // all of it takes taps
   void pointAt(Vec onScreen, float size, const char* words = "press_button");
@@ -26,7 +25,6 @@ class Teacher : public engine::Owner {
   kit::Context& context;
   player::Player& player;
   kit::Tutorial* overlay;
-  engine::Task coming;
   bool isShown = false;  // a lesson, during this visit
 };
 
