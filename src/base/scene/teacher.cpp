@@ -88,7 +88,7 @@ void Teacher::pointAt(const BuildingView* building, bool isAgain) {
   constexpr float HIGH = 200, ASIDE = 230;
   const float middle = building->x + (building->y < HIGH ? ASIDE : 0);
   site.land->showPoint(middle, [this, isAgain, building = Ref<const Node>(*building), id = building->id] {
-    if (!building) return;
+    if (!building || context.windows.isAnyOpen()) return;  // he was quicker
     const Vec at = site.land->onScreen(Vec{building->x, building->y - 20});
     auto& light = app().stage().add<kit::Spotlight>(context, context.texts["tap_on_building"]);
     light.direct(at, 0.2f);
@@ -136,8 +136,9 @@ void Teacher::point(int step) {
       if (hud.task()) pointAt(hud.task()->toScreen({64, 0}), 0.11f);
       break;
     case lesson::MORE_LAND:
-      site.land->scrollTo(site.land->range(), {.time = 500, .ease = ease::inOutQuad},
-                          [this] { pointAt(hud.extend(), 0.15f); });
+      site.land->scrollTo(site.land->range(), {.time = 500, .ease = ease::inOutQuad}, [this] {
+        if (!context.windows.isAnyOpen()) pointAt(hud.extend(), 0.15f);
+      });
       break;
     case lesson::UPGRADE_HEADQUARTERS:
       pointAt(worthUpgrading(player.edition.hqId));
