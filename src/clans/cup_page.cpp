@@ -39,8 +39,8 @@ RecruitmentPage::RecruitmentPage(Parent parent, kit::Context& context, online::O
   if (const std::int64_t start = player.getSetting("tournament_start"); start > 0) {
     const core::DateText local = core::formatDate(start, player.zone);
     write(*this,
-          context.texts.headed("beginning") + ' ' + local.date + ' ' + context.texts["at"] + ' ' +
-              local.time.substr(0, 2) + ':' + local.time.substr(3, 2),
+          context.texts.headed("beginning") + ' ' + context.texts.date(local.date) + ' ' +
+              context.texts["at"] + ' ' + local.time.substr(0, 2) + ':' + local.time.substr(3, 2),
           30, {0, 104}, CREAM, 560);
   }
   auto& button = addFightButton(*this, context, context.texts["apply_for_participation"], {0, 182}, {});
@@ -293,8 +293,8 @@ void CupPage::addWait(Group& to) {
                               : "network_problems"],
         30, {isAhead ? -80.f : 0.f, 0}, CREAM, WIDTH - 320);
   if (!isAhead) return;
-  auto& timer =
-      to.add<kit::Timer>(context, [this, &to] { after(0, [this, &to] { addWait(to); }); }, core::HOUR);
+  auto& timer = to.add<kit::Timer>(
+      context, [this, &to] { after(0, [this, &to] { addWait(to); }); }, core::HOUR);
   timer.x = WIDTH / 2 - 150;
   timer.start(left);
 }

@@ -48,6 +48,22 @@ const std::string& Texts::get(std::string_view key) const {
 
 std::string Texts::headed(std::string_view key) const { return get(key) + (lang == "fr" ? "\u00a0:" : ":"); }
 
+std::string Texts::number(std::string written) const {
+  if (lang != "en") std::ranges::replace(written, '.', ',');
+  return written;
+}
+
+std::string Texts::date(std::string_view written) const {
+  if (lang == "hu")
+    return std::string(written.substr(6)) + ". " + std::string(written.substr(3, 2)) + ". " +
+           std::string(written.substr(0, 2)) + '.';
+  std::string date(written);
+  if (lang == "nl") std::ranges::replace(date, '.', '-');
+  for (const std::string_view slashed : {"en", "fr", "es", "it", "pt"})
+    if (lang == slashed) std::ranges::replace(date, '.', '/');
+  return date;
+}
+
 const std::vector<std::string>& Texts::list(std::string_view key) const {
   static const std::vector<std::string> none;
   const auto text = texts.find(key);

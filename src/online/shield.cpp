@@ -109,7 +109,8 @@ void Shield::addBack(const std::string& metal) {
     value.resize(value.find('.') + 2);
     if (value.ends_with(".0")) value.resize(value.size() - 2);
     kit::write(back, context.texts["skill_name_" + std::to_string(skill)], 20, {0, y}, IVORY, 210);
-    kit::write(back, (percent < 0 ? "-" : "+") + value + '%', 26, {0, y + 24}, GOLD, 120);
+    kit::write(back, (percent < 0 ? "-" : "+") + context.texts.number(value) + '%', 26, {0, y + 24}, GOLD,
+               120);
     y += 56;
   }
   float x = -58;

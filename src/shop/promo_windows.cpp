@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "kit/colours.h"
+#include "kit/countdown.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"
@@ -35,14 +36,6 @@ TextShadow& print(Group& to, std::string text, float size, Vec at, Colour colour
   return label;
 }
 
-std::string days(const core::Texts& texts, int number) {
-  const int last = number % 100 / 10 == 1 ? 0 : number % 10;
-  return std::to_string(number) + ' ' +
-         texts[last == 1                ? "days_1"
-               : last >= 2 && last <= 4 ? "days_2"
-                                        : "days_3"];
-}
-
 const store::dict::PromoPrizeType& prizeOf(const kit::Context& context, const Promo& code) {
   return context.player.dict.promo_prize_type[code.prize_dict_id];
 }
@@ -59,7 +52,7 @@ std::string prizeName(const kit::Context& context, const Promo& code) {
         start, end - start + 1,
         std::string(prize.type == 6 ? dict.generals[prize.dict_id].name : dict.units[prize.dict_id].name));
   if (code.prize_number <= 0) return name;
-  if (prize.type == 6) return name + ", " + days(context.texts, code.prize_number);
+  if (prize.type == 6) return name + ", " + kit::dayCount(context.texts, code.prize_number);
   return name + " × " + std::to_string(code.prize_number);  // no language needs another form of the word
 }
 
@@ -100,7 +93,7 @@ void addValidity(Group& to, const kit::Context& context, const Promo& code, floa
     return;
   }
   const std::string date = core::formatDate(code.date + code.time, context.player.zone).date;
-  print(to, texts["until"] + ' ' + date, size, at, RED, width);
+  print(to, texts["until"] + ' ' + texts.date(date), size, at, RED, width);
 }
 
 }
@@ -215,7 +208,8 @@ void PromoCodesView::drawActive(Group& ticket, const Promo& code) {
     button.place({56, 50});
     kit::pulse(button, {.time = 1200, .range = 0.04f});
     if (code.progress < 100)  // without a purchase as its target all of the ticket is the button
-      kit::onPress(context, ticket, [this, number = code.number] { take(number); }, kit::Press::press);
+      kit::onPress(
+          context, ticket, [this, number = code.number] { take(number); }, kit::Press::press);
     return;
   }
   constexpr float BAR = 140;

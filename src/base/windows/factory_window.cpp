@@ -37,7 +37,9 @@ double tenths(double value) { return std::floor(value * 10) / 10; }
 std::string speedGain(const kit::Context& context, int building) {
   const int level = context.player.estate.buildings.find(building)->level;
   return context.texts.headed("unit_pr_speed") + " @-" +
-         core::decimal(tenths(player::Estate::calcBuildingLevel(level + 1).percentNext)) + "%@";
+         context.texts.number(
+             core::decimal(tenths(player::Estate::calcBuildingLevel(level + 1).percentNext))) +
+         "%@";
 }
 
 }
@@ -245,12 +247,12 @@ Group& UnitCard::drawBack() {
     auto& words = side.add<TextShadow>(context.texts[line.text], TextStyle{.size = 20, .align = Align::left});
     words.place({-74, y});
     words.fit(104);
-    side.add<TextShadow>(core::decimal(tenths(line.value)) + line.mark,
+    side.add<TextShadow>(context.texts.number(core::decimal(tenths(line.value))) + line.mark,
                          TextStyle{.size = 24, .colour = rgb(0xFFC322), .align = Align::right})
         .place({112, y});
     if (const auto bonus = bonuses.find(line.raised);
         line.raised && bonus != bonuses.end() && bonus->second > 0)
-      side.add<TextShadow>('+' + core::decimal(tenths(bonus->second)),
+      side.add<TextShadow>('+' + context.texts.number(core::decimal(tenths(bonus->second))),
                            TextStyle{.size = 17, .colour = rgb(0x9BE04A), .align = Align::right})
           .place({112, y + 21});
     y += 52;

@@ -53,14 +53,14 @@ UpgradeCompletedWindow::UpgradeCompletedWindow(Parent parent, kit::Context& cont
 
   float y = -16;
   const auto line = [&](const char* icon, const char* text, double now, double before) {
-    std::string more = core::decimal(rounded(std::max(now - before, 0.0)));
+    std::string more = context.texts.number(core::decimal(rounded(std::max(now - before, 0.0))));
     more.insert(0, 1, '+');
     body().add<Picture>(std::string("gui/building/upgrade-popup-icon-") + icon, Vec{52, 52}).place({-222, y});
     auto& words = body().add<TextShadow>(context.texts[text],
                                          TextStyle{.size = 25, .colour = CREAM, .align = Align::left});
     words.place({-184, y});
     words.fit(210);
-    auto& value = body().add<TextShadow>(core::decimal(rounded(now)),
+    auto& value = body().add<TextShadow>(context.texts.number(core::decimal(rounded(now))),
                                          TextStyle{.size = 32, .colour = GOLD, .align = Align::right});
     value.place({148, y});
     body()

@@ -20,9 +20,10 @@ std::string oilGain(const kit::Context& context, int building) {
   if (row.status == player::Building::upgrading) return context.texts["upgrade_info_research_need"];
   const auto& levels = context.player.dict.pump_price;
   const auto &now = levels.level(row.level), &next = levels.level(row.level + 1);
-  return context.texts.headed("production_speed") + " @" + core::decimal(next.oil_fill_speed) + "@ / " +
-         context.texts["min"] + "\n" + context.texts.headed("total_coin_limit") + " @+" +
-         std::to_string(next.limit_up - now.limit_up) + "@";
+  return context.texts.headed("production_speed") + " @" +
+         context.texts.number(core::decimal(next.oil_fill_speed)) + "@ / " + context.texts["min"] + "\n" +
+         context.texts.headed("total_coin_limit") + " @+" + std::to_string(next.limit_up - now.limit_up) +
+         "@";
 }
 
 }
@@ -54,7 +55,7 @@ void OilWindow::draw() {
     line.add<kit::Icon>(context, store::Currency::balance, 0.42f).place({162, -2});
   };
   figure(middle - 212, "production_speed",
-         core::decimal(level.oil_fill_speed) + " / " + context.texts["min"]);
+         context.texts.number(core::decimal(level.oil_fill_speed)) + " / " + context.texts["min"]);
   figure(middle + 212, "oil_reserve", std::to_string(coins));
 
   // The oil sinks with what is missing behind the drum's near wall, down to the lower edge of its window.

@@ -84,7 +84,8 @@ void UnitInfoWindow::addFigure(const Shown& shown, float y, const store::dict::U
   kit::write(row, context.texts[shown.text], 23, {64, -13}, CREAM, 176, Align::left);
   const std::string unitOfTime = ' ' + context.texts["sec"];
   const auto written = [&](double number) {
-    return shown.isTime ? plain(number / 1000) + unitOfTime : plain(std::round(number * 100) / 100);
+    return context.texts.number(shown.isTime ? plain(number / 1000) : plain(std::round(number * 100) / 100)) +
+           (shown.isTime ? unitOfTime : "");
   };
   auto& amount = kit::write(row, written(value), 27, {64 + BAR, -13}, GOLD, 100, Align::right);
   if (const auto bonus = bonuses.find(shown.figure); bonus != bonuses.end())
