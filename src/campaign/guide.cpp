@@ -4,6 +4,7 @@ namespace campaign {
 
 void Guide::show(int number, engine::Ms delay, std::function<void()> closed, int kind) {
   engine::Stage& stage = owner.app().stage();
+  if (lesson) lesson->remove();
   auto& board = stage.add<kit::Tutorial>(context, kind == 2 ? kit::Tutorial::mission : kit::Tutorial::base,
                                          [this, closed = std::move(closed)](kit::Tutorial::Event event) {
                                            // Else he has skipped them all.
@@ -17,6 +18,7 @@ void Guide::show(int number, engine::Ms delay, std::function<void()> closed, int
 void Guide::point(engine::Vec place, float size, std::string comment, engine::Ms delay, engine::Rect lit) {
   waiting.cancel();
   const auto light = [this, place, size, comment = std::move(comment), lit] {
+    if (this->light) this->light->remove();
     auto& spot = owner.app().stage().add<kit::Spotlight>(context, comment);
     spot.direct(place, size, lit);
     this->light = spot;

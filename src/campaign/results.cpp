@@ -243,7 +243,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
             [&app] { app.bus.send(battlefield::ReinforcementsWanted{}); })
         .place({0, 60});
   } else if (context.player.getSetting("battles") <= 2 && context.player.getSetting("no_tutorial") == 0) {
-    popup.after(1000, [&context, &app, target = engine::Ref<kit::Button>(retry)] {
+    popup.after(1000, [&context, &app, &popup, target = engine::Ref<kit::Button>(retry)] {
       auto& board = app.stage().add<kit::Tutorial>(
           context, kit::Tutorial::base, [&app, &context, target](kit::Tutorial::Event event) {
             if (event == kit::Tutorial::close && target && !kit::isTutorialOff(context.player))
@@ -251,6 +251,9 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
           });
       board.place(app.stage().centre());
       board.show(core::lesson::DEFEAT, 300);
+      popup.own(popup.onRemove([board = engine::Ref<kit::Tutorial>(board)] {
+        if (board) board->remove();
+      }));
     });
   }
 }

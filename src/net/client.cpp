@@ -127,7 +127,9 @@ void Client::post(std::shared_ptr<Post> post) {
     if (!body)
       return post->done({Outcome::failed, "no sound JSON, status " + std::to_string(came.status)}, true);
     const bool isRefused = body->is_object() && body->contains("refused");
-    if (isRefused && followCalendar(*body)) return this->post(post);
+    // Several were on their way when the first answer told the date.
+    const bool isLate = isRefused && body->contains("date") && post->signedAhead != daysAhead;
+    if (isLate || (isRefused && followCalendar(*body))) return this->post(post);
     if (isRefused && !post->isAgain && isMisunderstood(*body)) {
       post->isAgain = true;
       return this->post(post);
@@ -137,7 +139,10 @@ void Client::post(std::shared_ptr<Post> post) {
   if (const auto parcels = player.device.lastParcels(); !parcels.empty() && !post->isWhole)
     post->form = Form(std::move(post->form)).add(PARCELS, json(parcels).dump());
   post->isWhole = true;
-  const auto sign = [this, post](engine::HttpRequest& outgoing) { outgoing.body = this->sign(post->form); };
+  const auto sign = [this, post](engine::HttpRequest& outgoing) {
+    post->signedAhead = daysAhead;
+    outgoing.body = this->sign(post->form);
+  };
   if (post->isRepeated) {
     network.expeditedRequest(*this, std::move(request), read, sign, true);  // many are answered by nothing
   } else {

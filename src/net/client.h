@@ -103,6 +103,7 @@ class Client : public engine::Owner, public api::Server {
     std::function<void(const Came&, bool reached)> done;  // reached: some answer came, whatever it says
     std::size_t longest = 1 << 20;
     bool isRepeated = false, isWhole = false, isAgain = false;
+    int signedAhead = 0;  // by which calendar
   };
   void post(std::shared_ptr<Post>);
   bool isMisunderstood(const nlohmann::json& refusal);

@@ -74,8 +74,10 @@ void BuildingWindow::shortOf(store::Price price) {
 
 void BuildingWindow::guide(Node& control, float size, std::string words) {
   if (kit::isTutorialOff(player)) return;
-  after(650, [this, control = Ref<Node>(control), size, words = std::move(words)] {
-    if (control && !closing()) app().stage().add<kit::Spotlight>(context, words).direct(*control, size);
+  after(650, [this, control = Ref<Node>(control), size, words = std::move(words),
+              opened = context.windows.opened()] {
+    if (control && !closing() && context.windows.opened() == opened)
+      app().stage().add<kit::Spotlight>(context, words).direct(*control, size);
   });
 }
 
