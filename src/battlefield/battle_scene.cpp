@@ -8,6 +8,7 @@
 #include "battlefield/opening.h"
 #include "battlefield/player_setup.h"
 #include "core/tuning.h"
+#include "kit/message_box.h"
 #include "player/army.h"
 #include "player/officers.h"
 #include "player/player.h"
@@ -64,7 +65,7 @@ void BattleScene::addControls() {
   // The very first battle can neither be left nor paused.
   const bool isFirst = parameters.mission == 1 && context.player.getSetting("first_mission_first_time") != 1;
   if (isFirst) context.player.setSetting("first_mission_first_time", 1);
-  Group* back = isFirst ? nullptr : &addBackButton(context, *console, [this] { leave(); });
+  Group* back = isFirst ? nullptr : &addBackButton(context, *console, [this] { askToLeave(); });
   standstill = &console->add<Standstill>(context, *field, console->groups, parameters.mission,
                                          parameters.isPacked, !isFirst);
   lessons = std::make_unique<BattleLessons>(*this, context, *field, console->groups, parameters,
@@ -116,6 +117,18 @@ void BattleScene::lead() {
   for (const battle::Unit* unit : battle->units().of(Side::own))
     if (unit->alive() && !unit->computer) middle = middle + toVec(unit->at), ++count;
   if (count > 0) field->camera().jumpTo({middle.x / count, middle.y / count});
+}
+
+// The battle stands still while he thinks it over.
+void BattleScene::askToLeave() {
+  if (battle->over()) return;
+  kit::showNotice(context, app(),
+                  {.title = context.texts["surrender"],
+                   .text = context.texts["surrender_question"],
+                   .button = context.texts["yes"],
+                   .pressed = [self = engine::Ref<BattleScene>(*this)] {
+                     if (self) self->leave();
+                   }});
 }
 
 void BattleScene::leave() {

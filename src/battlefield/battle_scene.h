@@ -24,6 +24,7 @@ class BattleScene : public engine::Scene {
  private:
   void addControls();
   void begin();
+  void askToLeave();
   void leave();
   void finish();
   void lead();  // in the player's place

@@ -49,7 +49,8 @@ ArmyDraft::Result ArmyDraft::place(int unitId, int& group) {
   const bool hasRoom =
       total < core::GROUP_SIZE || (unit.armyFamily() == Family::aircraft && extraUsed < extraAircraft);
   if (!isAlike || !hasRoom) {
-    const int fresh = addGroup();
+    const auto empty = std::ranges::find(list, 0, &Group::total);
+    const int fresh = empty != list.end() ? int(empty - list.begin()) + 1 : addGroup();
     if (fresh == 0) return noRoom;
     group = fresh;
   }

@@ -82,6 +82,7 @@ void DraftScene::tapped(core::Cell cell) {
       return;
     case ArmyDraft::noRoom:
       group = before;
+      add<kit::Hint>(context, context.texts["limit_reached"]);
       return;
   }
   refresh();
@@ -96,6 +97,7 @@ void DraftScene::erase(core::Cell cell) {
       continue;
     draft.takeBack(placed.unitDictID, placed.unitGroup);
     army.erase(army.begin() + std::ptrdiff_t(i));
+    break;  // one unit a tap, though many were placed with taps on one spot
   }
   refresh();
 }

@@ -236,7 +236,7 @@ void MissionScene::teachInfo(int mission) {
 bool MissionScene::isBrief() const { return context.player.getSetting("tutorial_variant") == 1; }
 
 bool MissionScene::teachOnce(int lesson, engine::Ms delay, std::function<void()> closed) {
-  if (kit::isLessonPassed(context.player, lesson)) return false;
+  if (!guide.isOn() || kit::isLessonPassed(context.player, lesson)) return false;
   kit::passLesson(context.player, lesson);
   guide.show(lesson, delay, std::move(closed));
   return true;

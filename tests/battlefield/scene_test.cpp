@@ -115,7 +115,10 @@ TEST(BattleScene, StandsStillWhilePausedAndBehindWindows) {
   game.tap(pause);
   game.run(100);
   game.tap(back);
-  game.run(100);
+  game.run(1000);
+  ASSERT_TRUE(game.ends.empty()) << "he is asked first";
+  game.tap({683, 498});  // yes
+  game.run(1000);
   ASSERT_EQ(game.ends.size(), 1u);
   EXPECT_EQ(game.ends[0].outcome.reason, battle::EndReason::retreat);
   EXPECT_GT(game.kronos.dt(), 0) << "the base goes on";
