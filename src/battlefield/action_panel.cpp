@@ -1,6 +1,7 @@
 #include "battlefield/action_panel.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "battle/units.h"
 #include "battlefield/controls.h"
@@ -13,6 +14,12 @@ namespace order = battle::order;
 
 namespace {
 constexpr kit::Swing WAITING{.time = 350, .range = 0.08f};  // for a tap on the map
+
+// A round button in a picture with wide clear edges: a tap beside it means the map.
+struct Round : engine::Group {
+  using Group::Group;
+  bool hit(Vec at) const override { return std::hypot(at.x, at.y) < 78; }
+};
 }
 
 ActionPanel::ActionPanel(engine::Parent parent, kit::Context& context, Field& field)
@@ -20,7 +27,7 @@ ActionPanel::ActionPanel(engine::Parent parent, kit::Context& context, Field& fi
 
 engine::Group& ActionPanel::button(std::string_view picture, Vec size, int tier) {
   const engine::Stage& stage = app().stage();
-  auto& group = add<Group>();
+  engine::Group& group = size.x == 170 ? static_cast<engine::Group&>(add<Round>()) : add<Group>();
   group.place({115 + stage.safe.left * 0.75f, stage.height - 115 - 135 * float(tier - 1)});
   group.add<engine::Picture>("gui/battle/" + std::string(picture), size);
   return group;

@@ -108,6 +108,8 @@ void BattleScene::begin() {
   context.server.send(army);
   eachFrame([this](engine::Ms elapsed) { field->run(elapsed); });
   lessons->happened(Occasion::begins);
+  // A place can be lost while the army stands beside it.
+  if (battle->setup().mission.primary.kind == core::GoalKind::holdZone) standstill->remind();
 }
 
 void BattleScene::lead() {

@@ -47,6 +47,10 @@ Objectives::Objectives(engine::Parent parent, kit::Context& context, int mission
     lastTouch = app().now();
     return false;
   });
+  strip->onTap([this](const engine::Tap&) {
+    if (pressed) pressed();
+    return true;
+  });
   every(PERIOD, [this](int) {
     if (app().now() - lastTouch < LEFT_ALONE) return;
     if (shown == core::STARS) direction = -1;

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <functional>
 
 #include "core/kinds.h"
 #include "engine/widgets.h"
@@ -19,6 +20,7 @@ class Objectives : public engine::Group {
  public:
   // room: what the screen leaves for it.
   Objectives(engine::Parent, kit::Context&, int mission, bool isPacked, float room = 800);
+  std::function<void()> pressed;
 
  private:
   void add(int number, const ObjectiveText&, bool isReached);

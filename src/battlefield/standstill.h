@@ -12,11 +12,13 @@ class Standstill : public engine::Group {
   Standstill(engine::Parent, kit::Context&, Field&, const GroupBar&, int mission, bool isPacked,
              bool hasButton);
   void hold(bool);  // for a lesson, whose own button stands where that of the pause is
+  void remind();    // for a while: where the main objective lies
   void end();       // everything goes on for good: when the battle is over, and before the scene hides
 
  private:
   void pause(bool);
   void setTime();
+  std::vector<Vec> goals() const;  // the places of the main objective, if it has any
   kit::Context& context;
   Field& field;
   const GroupBar& groups;
@@ -24,6 +26,7 @@ class Standstill : public engine::Group {
   const bool isPacked;
   PauseButton* button = nullptr;
   engine::Ref<Objectives> objectives;
+  std::size_t looked = 0;
   bool isPaused = false, isHeld = false, isCovered = false, isOver = false;
 };
 
