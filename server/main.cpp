@@ -29,14 +29,17 @@ constexpr char HELP[] = R"(  --port N         0: any free one (usual: 8123)
   --host ADDRESS   0.0.0.0 lets other machines in (usual: 127.0.0.1)
   --address URL    how others reach this server, where that isn't the machine's own address:
                    https://game.example.org. Over the open internet let a gateway with https pass requests on
-  --admin PLAYER   his messages in the chat are drawn as the administrator's
+  --admin NUMBER   the messages of the player with this number are drawn as the administrator's: his game
+                   shows it where it is saved
   --push PROGRAM   is started with a player's number and a text when he is to be reminded of the game: your
                    way to his phone
 
 Games get in with the file DIR/access.json: ./play --server DIR/access.json
 
-  --gift PLAYER BUILDING PARTS TEXT    leaves a gift for a player and ends
-  --deliver PLAYER FILE                the same with the goods that a JSON file lists:
+  --gift PLAYER BUILDING PARTS TEXT    leaves a gift for a player, by name or number, and ends. He sees it when he
+                                       starts the game the next time. Buildings have the numbers of
+                                       content/dictionary/buildings.tsv; six parts make a whole one
+  --deliver PLAYER FILE                the same with the goods that a JSON file lists, and without words:
                                        {"badges": 5, "units": [12, 40], "units_multiplier": 3}
   --poll FILE                          asks all players: {"question": "...", "answers": ["...", "..."],
                                        "selectable": 1, "days": 14}
@@ -60,6 +63,13 @@ std::int64_t numberOf(const std::string& word) {
   const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
   if (error != std::errc() || end != word.data() + word.size()) throw Fault(word + " is no number");
   return number;
+}
+// As the help says: his name or his number.
+std::int64_t playerOf(server::Books& books, const std::string& word) {
+  if (word.find_first_not_of("0123456789") == word.npos) return numberOf(word);
+  const std::int64_t player = server::findByName(books, word, 0);
+  if (!player) throw Fault("There is no player " + word);
+  return player;
 }
 int portOf(const std::string& word) {
   const std::int64_t port = numberOf(word);
@@ -87,13 +97,14 @@ std::string textIn(const std::string& file) {
 constexpr Task TASKS[] = {
     {"--gift", 4,
      [](server::Books& books, const Words& words, const auto&) {
-       check(server::addGift(books, numberOf(words[0]), numberOf(words[1]), numberOf(words[2]), words[3]));
+       check(server::addGift(books, playerOf(books, words[0]), numberOf(words[1]), numberOf(words[2]),
+                             words[3]));
      }},
     {"--deliver", 2,
      [](server::Books& books, const Words& words, const auto&) {
        const auto parcel = net::parseJson(textIn(words[1]));
        if (!parcel) throw Fault(words[1] + " holds no delivery");
-       check(server::addDelivery(books, numberOf(words[0]), *parcel));
+       check(server::addDelivery(books, playerOf(books, words[0]), *parcel));
      }},
     {"--poll", 1,
      [](server::Books& books, const Words& words, const auto&) {

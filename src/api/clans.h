@@ -211,6 +211,10 @@ struct GetCurrentWarInfo {
     std::optional<Standing> own;      // of the player's clan
     std::string winner;               // of the last one
     std::optional<ServerPrize> prize;
+    void pass(std::int64_t seconds) {
+      api::pass(start, seconds);
+      api::pass(end, seconds);
+    }
   };
 };
 inline void fields(Fields& f, GetCurrentWarInfo::Standing& s) {

@@ -16,6 +16,10 @@ std::shared_ptr<const void> Gateway::recall(engine::Owner& owner, const std::str
   return isFresh ? found->second.answer : nullptr;
 }
 
+std::int64_t Gateway::ageOf(engine::Owner& owner, const std::string& key) const {
+  return std::int64_t((owner.app().ports().clock.now() - kept.at(key).asked) / 1000);
+}
+
 void Gateway::keep(engine::Owner& owner, const std::string& key, std::shared_ptr<const void> answer) {
   kept[key] = {owner.app().ports().clock.now(), std::move(answer)};
 }

@@ -26,9 +26,13 @@ class Gateway {
     if constexpr (MANNER.isKept) {
       key = std::string(R::NAME) + '?' + form;
       if (auto known = recall(owner, key)) {
-        owner.after(0, [done = std::move(done), known = std::move(known)] {
-          done(std::static_pointer_cast<const typename R::Answer>(known));
-        });
+        auto answer = std::static_pointer_cast<const typename R::Answer>(known);
+        if constexpr (requires(typename R::Answer& a) { a.pass(std::int64_t()); }) {
+          auto later = std::make_shared<typename R::Answer>(*answer);
+          later->pass(ageOf(owner, key));
+          answer = std::move(later);
+        }
+        owner.after(0, [done = std::move(done), answer = std::move(answer)] { done(answer); });
         return;
       }
     }
@@ -76,6 +80,7 @@ class Gateway {
   };
   void forget(std::span<const std::string_view> names);
   std::shared_ptr<const void> recall(engine::Owner&, const std::string& key);
+  std::int64_t ageOf(engine::Owner&, const std::string& key) const;  // s, of a kept answer
   void keep(engine::Owner&, const std::string& key, std::shared_ptr<const void>);
   static std::string reasonOf(const nlohmann::json&);
   static bool understand(engine::Owner&, std::string_view name, const nlohmann::json&, Visitor, void* answer);

@@ -8,6 +8,7 @@
 //   };
 //   inline void fields(Fields& f, GetRating& r) { f.word("type", r.type, PERIODS); }
 #pragma once
+#include <algorithm>
 #include <memory>
 #include <span>
 #include <string>
@@ -24,7 +25,9 @@ enum class Outcome : std::uint8_t {
 };
 
 struct Manner {
-  bool isKept = false;      // for three minutes the same question gets the same answer without being sent
+  // For three minutes the same question gets the same answer without being sent. One that tells times from now
+  // has `void pass(std::int64_t seconds)`.
+  bool isKept = false;
   bool isEarly = false;     // also from players without a number
   bool isShort = false;     // tells only who asks, and nothing of how he stands
   bool isRepeated = false;  // sent again until an answer comes. Only for what counts once
@@ -42,6 +45,11 @@ constexpr Manner mannerOf() {
 }
 template <class... R>
 constexpr std::string_view NAMES[] = {R::NAME...};
+
+// Time left, told some seconds ago. It doesn't end unheard: whoever counts it down still sees the last second.
+inline void pass(std::int64_t& left, std::int64_t seconds) {
+  if (left > 0) left = std::max<std::int64_t>(left - seconds, 1);
+}
 
 // Most answers say with a 1 that something was done.
 struct Verdict {

@@ -38,6 +38,7 @@ struct GetTournamentInfo {
       int first = 1, last = 1;
     };
     std::vector<Won> won;  // in the cups of the last weeks, the oldest first
+    void pass(std::int64_t seconds) { api::pass(roundEnd, seconds); }
   };
 };
 inline void fields(Fields& f, GetTournamentInfo::Answer::Won& w) {

@@ -154,6 +154,7 @@ void ClansPage::open(const api::ClanPlace& clan) {
   opened = clan;
   members->wait();
   const bool isOwn = clan.clan == userClan();
+  if (isOwn) context.server.forget<api::GetClanFullInfo>();  // somebody may have asked to join just now
   isOwn ? card->showOwn(clan) : card->offer(clan, [this] { join(); });
   set(isOwn ? own : other);
   loadMembers();

@@ -11,6 +11,7 @@
 #include "battlefield/player_setup.h"
 #include "core/tuning.h"
 #include "core/units.h"
+#include "kit/message_box.h"
 #include "kit/text.h"
 #include "online/duel_result_window.h"
 #include "online/meeting.h"
@@ -94,12 +95,23 @@ void DuelScene::addControls() {
     return;
   }
   versus = &console->add<VersusBar>(context, battle->zones());
-  auto& surrender = battlefield::addBackButton(
-      context, *console, [this] { battle->give({.what = battle::order::Surrender{}}); });
+  auto& surrender = battlefield::addBackButton(context, *console, [this] { askToSurrender(); });
   surrender.visible = false;
   surrender.every(250, [this, &surrender](int) {
     if (console->groups.groups() <= FEW_GROUPS) surrender.visible = true;
   });
+}
+
+// The arrow lies where a squad may be sent. The battle goes on while he thinks it over.
+void DuelScene::askToSurrender() {
+  if (battle->over()) return;
+  kit::showNotice(context, app(),
+                  {.title = context.texts["warning"],
+                   .text = context.texts["surrender_duel"],
+                   .button = context.texts["yes"],
+                   .pressed = [self = engine::Ref<DuelScene>(*this)] {
+                     if (self) self->battle->give({.what = battle::order::Surrender{}});
+                   }});
 }
 
 // The other one is silent, or the battle stands still until he has heard of its end.

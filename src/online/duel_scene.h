@@ -29,6 +29,7 @@ class DuelScene : public engine::Scene {
   void buildBattle();
   void addControls();
   void addSilenceSign();
+  void askToSurrender();
   void begin();
   void addCaptains();
   void step();

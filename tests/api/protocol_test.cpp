@@ -37,6 +37,16 @@ void fields(Fields& f, GetMenu::Answer& a) {
       .maybe("guests", a.guests, 0, 50)
       .maybe("tables", a.tables);
 }
+struct GetTrain {
+  static constexpr std::string_view NAME = "getTrain";
+  static constexpr Manner MANNER{.isKept = true};
+  struct Answer {
+    std::int64_t leaves = 0;  // s from now
+    void pass(std::int64_t seconds) { api::pass(leaves, seconds); }
+  };
+};
+void fields(Fields&, GetTrain&) {}
+void fields(Fields& f, GetTrain::Answer& a) { f("leaves", a.leaves, 0); }
 struct Order {
   static constexpr std::string_view NAME = "order";
   static constexpr Manner MANNER{.changes = NAMES<GetMenu>};
@@ -143,4 +153,17 @@ TEST(Gateway, KeepsAnswersUntilSomethingChanges) {
   EXPECT_EQ(ask(), Outcome::failed) << "an answer that makes no sense is none";
   line.answer = {{"refused", "closed"}}, line.outcome = Outcome::refused;
   EXPECT_EQ(ask(), Outcome::refused);
+
+  line.answer = {{"leaves", 90}}, line.outcome = Outcome::value;
+  const auto trainLeaves = [&] {
+    std::int64_t left = 0;
+    line.ask(owner, GetTrain{}, [&](const Result<GetTrain>& train) { left = train ? train->leaves : 0; });
+    game.run(100);
+    return left;
+  };
+  EXPECT_EQ(trainLeaves(), 90);
+  game.run(30'000);
+  EXPECT_EQ(trainLeaves(), 60) << "a kept answer has grown older";
+  game.run(80'000);
+  EXPECT_EQ(trainLeaves(), 1) << "its end is still heard";
 }

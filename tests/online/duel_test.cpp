@@ -184,7 +184,10 @@ TEST(Duel, SurrenderEndsTheSceneOnce) {
   EXPECT_EQ(game.player.army.getAllUnits(player::Unit::ready).size(), 1);
   game.run(1000);
   game.tap({61, 73});
-  game.tap({61, 73});
+  game.run(1000);
+  EXPECT_EQ(ended, 0) << "he is asked first";
+  game.tap({683, 498});  // yes
+  game.tap({683, 498});
   game.run(3000);
   EXPECT_EQ(ended, 1);
   EXPECT_EQ(game.player.getSetting("loses"), 1);
