@@ -8,6 +8,7 @@
 #include "kit/windows.h"
 #include "player/player.h"
 #include "social/backup_windows.h"
+#include "social/friends.h"
 
 namespace social {
 
@@ -29,6 +30,8 @@ constexpr std::array<Sound, 3> SOUNDS{
 std::vector<SettingsWindow::Row> SettingsWindow::offered(kit::Context& context, App& app,
                                                          const Addresses& addresses) {
   std::vector<Row> rows;
+  rows.push_back(
+      {"wanna_some_badges", "to_invite", [&context, &app] { app.stage().add<FriendsWindow>(context); }});
   if (context.windows.has<kit::open::RestorePurchases>())
     rows.push_back({"restore_purchases_desc", "restore_purchases",
                     [&context] { context.windows.open(kit::open::RestorePurchases{}); }});
