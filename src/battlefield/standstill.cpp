@@ -13,6 +13,12 @@ Standstill::Standstill(engine::Parent parent, kit::Context& context, Field& fiel
   if (hasButton) {
     button = &add<PauseButton>(context, [this](bool isOn) { pause(isOn); });
     button->place({55 + app().stage().safe.left * 0.75f, 180});
+    // He comes back when he has hung up, and goes on when his finger is ready.
+    listen<engine::Suspended>([this](const engine::Suspended&) {
+      if (isOver || isPaused || isHeld || isCovered) return;
+      button->set(true);
+      pause(true);
+    });
   }
   listen<kit::WindowAction>([this](const kit::WindowAction& window) {
     isCovered = window.action == kit::WindowAction::open;

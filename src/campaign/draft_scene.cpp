@@ -1,6 +1,7 @@
 #include "campaign/draft_scene.h"
 
 #include <algorithm>
+#include <nlohmann/json.hpp>
 
 #include "kit/icon.h"
 #include "kit/message_box.h"
@@ -36,6 +37,28 @@ DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::
       guide(*this, context) {
   add<engine::Box>(Vec{app().stage().width, app().stage().height}, rgb(0x1B2016))
       .place(app().stage().centre());
+  listen<engine::Suspended>([this](const engine::Suspended&) { keep(); });
+}
+
+void DraftScene::keep() {
+  if (battle().empty() || army.empty()) return;
+  nlohmann::json units = nlohmann::json::array();
+  for (const battle::PlacedUnit& placed : army)
+    if (!placed.isAuto) units.push_back({placed.unitDictID, placed.unitGroup, placed.cell.x, placed.cell.y});
+  context.player.settings.setJson("kept_army", {{"battle", battle()}, {"units", units}});
+}
+
+void DraftScene::takeUp() {
+  const nlohmann::json kept = context.player.settings.getJson("kept_army");
+  if (battle().empty() || !kept.is_object() || kept.value("battle", "") != battle()) return;
+  context.player.setSetting("kept_army", "");
+  for (const std::vector<int>& placed : kept.value("units", std::vector<std::vector<int>>())) {
+    if (placed.size() != 4 || draft.left(placed[0]) < 1) continue;
+    group = placed[1];
+    while (int(draft.groups().size()) < group && draft.addGroup()) continue;
+    if (draft.place(placed[0], group) == ArmyDraft::placed)
+      army.push_back({.unitDictID = placed[0], .unitGroup = group, .cell = {placed[2], placed[3]}});
+  }
 }
 
 void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
@@ -65,6 +88,7 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
     isErasing = !isErasing;
     refresh();
   });
+  takeUp();
   refresh();
 }
 

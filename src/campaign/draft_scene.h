@@ -19,8 +19,9 @@ class DraftScene : public engine::Scene {
   void build(std::shared_ptr<const battle::LevelMap>);  // everything that is seen
   void refresh();                                       // after the army has changed
 
-  virtual void leave() = 0;  // the back button
-  virtual void begin() = 0;  // the start button
+  virtual std::string battle() const { return {}; }  // its army is kept when the game is put away
+  virtual void leave() = 0;                          // the back button
+  virtual void begin() = 0;                          // the start button
   // Fills the start button, which lies in the lower left corner. `isFresh`: there was no army before.
   virtual void drawStart(engine::Group& face, bool isFresh) = 0;
   // Cards of ready armies, before and after the player's units; each answers where the next one goes.
@@ -47,6 +48,8 @@ class DraftScene : public engine::Scene {
   engine::Ref<engine::Group> firstCard;  // of the units in stock
 
  private:
+  void keep();    // the army, as a phone ends the game when somebody calls
+  void takeUp();  // where he was then
   void tapped(core::Cell);
   void erase(core::Cell);
   void drawStatus();

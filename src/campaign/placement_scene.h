@@ -14,6 +14,9 @@ class PlacementScene : public DraftScene {
   void didShow() override;
 
  private:
+  std::string battle() const override {
+    return (parameters.isPacked ? "pack " : "mission ") + std::to_string(parameters.missionId);
+  }
   void leave() override;
   void begin() override;
   void drawStart(engine::Group& face, bool isFresh) override;

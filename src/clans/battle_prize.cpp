@@ -49,7 +49,7 @@ BattlePrizeWindow::BattlePrizeWindow(Parent parent, kit::Context& context, shop:
                      .title = context.texts["get_prize"],
                      .disableAutoClose = true,
                      .removeOnClose = true}),
-      turnsLeft(turnsAtOnce()),
+      turnsLeft(player.getSetting("prize_turns") > 0 ? int(player.getSetting("prize_turns")) : turnsAtOnce()),
       wheel(&body().add<kit::PrizeWheel>(context, 1.35f)),
       controls(&body().add<Group>()) {
   wheel->scale(0.72f);
@@ -70,7 +70,10 @@ void BattlePrizeWindow::fill() {
 void BattlePrizeWindow::turn() {
   if (prizes.empty()) return hide();
   const store::GoodsList won(player.isPremium() ? 2 : 1, prizes[kit::PrizeWheel::PRIZE]);
-  if (wheel->isTurning() || !player.wallet.settle({{}, won})) return;
+  if (wheel->isTurning()) return;
+  if (!player.transaction(
+          [&] { return player.wallet.settle({{}, won}) && player.setSetting("prize_turns", turnsLeft - 1); }))
+    return;
   wheel->turn([this] {
     wheel->to({.alpha = 0}, {200});
     showPrize();
@@ -129,6 +132,7 @@ void BattlePrizeWindow::addOffer() {
                  {prizes[kit::PrizeWheel::PRIZE]},
                  [this] {
                    turnsLeft += turnsAtOnce();
+                   player.setSetting("prize_turns", turnsLeft);
                    showPrize();
                  })
       .y = 176;

@@ -91,6 +91,7 @@ void Chat::show(const api::GetMessages::Answer& messages) {
   if (isShown && last == newest) return;  // what he has just written stands there already
   isShown = true;
   newest = last;
+  known = messages;
   if (spinner) spinner->remove();
   view.content().clear();
   end = 7;
@@ -140,6 +141,14 @@ float Chat::add(const api::ChatMessage& message, float y) {
   return y + 24 + box.y + GAP;
 }
 
+// It hasn't arrived: he shall see that, and needn't write it again.
+void Chat::takeBack(const std::string& text) {
+  if (field->get().empty()) field->set(text);
+  if (!isShown) return;
+  isShown = false;
+  show(api::GetMessages::Answer(known));
+}
+
 void Chat::send() {
   std::string text(engine::cut(field->get(), api::LONGEST_MESSAGE));
   field->leave();
@@ -150,8 +159,11 @@ void Chat::send() {
     view.length = end;
     view.jumpTo(view.range());
   }
-  context.server.ask(*this, api::SendMessage{clan, std::move(text)},
-                     [this](const api::Result<api::SendMessage>&) { load(); });
+  context.server.ask(*this, api::SendMessage{clan, text},
+                     [this, text, to = clan](const api::Result<api::SendMessage>& answer) {
+                       if (!answer && to == clan) takeBack(text);
+                       load();
+                     });
 }
 
 }

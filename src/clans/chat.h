@@ -16,12 +16,14 @@ class Chat : public kit::Group {
   void show(const api::GetMessages::Answer&);
   float add(const api::ChatMessage&, float y);  // answers where the next one begins
   void send();
+  void takeBack(const std::string& text);
   kit::Context& context;
   const kit::Vec size;
   engine::ScrollView& view;
   kit::TextShadow* title;
   engine::TextField* field;
   engine::Ref<kit::Spinner> spinner;
+  api::GetMessages::Answer known;     // what the server has, without what is on its way
   std::int64_t clan = 0, newest = 0;  // newest: the message that stands last
   bool isShown = false;
   float end = 0;  // of what is written

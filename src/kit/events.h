@@ -14,6 +14,9 @@ struct WindowAction {
   Modal* target = nullptr;  // none: a sliding window or a message box
 };
 
+// The server didn't answer, and a part of a window says so.
+struct NothingCame {};
+
 // Every loading screen: before its first step, and after its last.
 struct LoadScene {
   enum Phase { will, did } phase;

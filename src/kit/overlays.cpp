@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "kit/events.h"
 #include "kit/motion.h"
 #include "kit/windows.h"
 #include "player/player.h"
@@ -182,6 +183,7 @@ Spinner::Spinner(Parent parent, Context& context, Kind kind, Ms time) : Group(pa
 }
 
 void Spinner::giveUp(float width) {
+  app().bus.send(NothingCame{});
   clear();
   add<TextShadow>(context.texts["network_problems"], TextStyle{.size = 26, .colour = rgb(0xFEF4DE)})
       .fit(width);

@@ -173,8 +173,10 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
     player.setSetting("stars", result.stars);
     if (result.kind == DuelResult::lost)
       player.setSetting("loses", player.getSetting("battles") - player.getSetting("wins"));
+    if (result.kind == DuelResult::won) player.addSettingValue("today_wins", 1);
+    if (result.kind != DuelResult::lost)
+      player.setSetting("prize_turns", player.getSetting("today_wins") == 1 ? 2 : 1);
     if (result.kind != DuelResult::won) return true;
-    player.addSettingValue("today_wins", 1);
     player.addSettingValue("recent_netplay_win", 1);
     player.addSettingValue("wins", 1);
     player.addSettingValue("quest_wins", 1);

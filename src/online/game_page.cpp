@@ -159,7 +159,7 @@ void GamePage::addWayToBattle() {
 }
 
 void GamePage::chosen() {
-  if (std::exchange(isLoaded, true)) return;
+  if (std::exchange(isLoaded, true) && !std::exchange(isIncomplete, false)) return;
   using namespace api;
   context.server.ask(*this, GetOnlinePlayers{}, [this](const Result<GetOnlinePlayers>& players) {
     if (players) online->setText(players->online, kit::TextAnimation::fadein);
@@ -174,7 +174,10 @@ void GamePage::chosen() {
   loadQuests();
   for (const Period period : {Period::day, Period::month, Period::total})
     context.server.ask(*this, GetRating{period}, [this, period](const Result<GetRating>& places) {
-      if (!places) return top->fail(period);
+      if (!places) {
+        isIncomplete = true;
+        return top->fail(period);
+      }
       keepFirst(context.player, period, *places);
       top->show(period, *places);
     });
@@ -199,6 +202,7 @@ bool GamePage::credit(player::Player& player, const api::GetQuestReward::Answer&
 
 void GamePage::loadQuests() {
   context.server.ask(*this, api::GetMyQuests{}, [this](const api::Result<api::GetMyQuests>& list) {
+    isIncomplete = isIncomplete || !list;
     list ? quests->show(*list) : quests->fail();
   });
 }

@@ -33,6 +33,15 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
     if (self) self->refreshed();
   });
   askForNews();
+  listen<kit::NothingCame>([this](const kit::NothingCame&) {
+    constexpr Ms TUNNEL = 8000;
+    if (again.active()) return;
+    again = after(TUNNEL, [this] {
+      again = {};
+      if (current < Tab(TABS) && built[std::size_t(current)]) built[std::size_t(current)]->chosen();
+      askForNews();
+    });
+  });
   onWindow([this](kit::WindowEvent event) {
     if (event == kit::WindowEvent::showingEnded) teach();
   });

@@ -38,6 +38,7 @@ class OnlineWindow : public kit::Window {
   std::array<Page*, TABS> built{};
   Tab current;
   bool isLeaving = false;
+  engine::Task again;  // what didn't come is asked for once more
 };
 
 }

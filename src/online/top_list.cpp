@@ -30,7 +30,7 @@ TopList::TopList(Parent parent, kit::Context& context, Vec size, std::function<v
 }
 
 void TopList::show(api::Period period, std::vector<api::TopPlace> given) {
-  periods[std::size_t(period)].places = std::move(given);
+  periods[std::size_t(period)] = {std::move(given)};
   if (int(period) == tabs->tab()) refresh();
 }
 

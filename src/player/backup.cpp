@@ -21,9 +21,9 @@ namespace {
 constexpr std::size_t MOST_ROWS = 20'000;  // more than any player has
 
 // What belongs to a device and what it has yet to say to the server. In an old copy that is said already: it would
-// give paid time twice, or lose a battle once more.
+// give paid time or a prize twice, or lose a battle once more.
 constexpr std::string_view OF_THE_DEVICE[] = {"userdata", "premium_owed", "premium_asked", "running_duel",
-                                              "reports"};
+                                              "reports",  "prize_turns",  "kept_army"};
 
 template <class Row>
 json allOf(const store::Table<Row>& table) {

@@ -4,6 +4,7 @@
 #include "engine/files.h"
 #include "kit/colours.h"
 #include "kit/message_box.h"
+#include "kit/overlays.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "social/nickname_window.h"
@@ -23,6 +24,18 @@ void withNumber(kit::Context& context, net::Client& client, std::function<void()
     if (outcome == net::Outcome::value) return act();
     kit::showMessageWindow(context, client.app(), kit::Message::disconnect);
   });
+}
+
+// The game that is on its way will replace this one: until then nobody plays on and loses what he has done.
+Ref<Group> addWaiting(App& app, kit::Context& context) {
+  const Stage& stage = app.stage();
+  auto& cover = app.stage().add<Group>();
+  cover.place(stage.centre());
+  auto& dark = cover.add<Box>(Vec{stage.width * 1.2f, stage.height * 1.2f}, Colour{0, 0, 0, 0.7f});
+  dark.onTouch([](const Touch&) { return true; });
+  dark.onTap([](const Tap&) { return true; });
+  cover.add<kit::Spinner>(context, kit::Spinner::yellow);
+  return cover;
 }
 
 // Acts once a password was typed, and closes the window.
@@ -108,21 +121,25 @@ LoadWindow::LoadWindow(Parent parent, kit::Context& context, net::Client& client
       .add<kit::RichText>(context.texts["restore_info"],
                           kit::RichStyle{.size = 22, .width = 470, .height = 66, .colour = rgb(0xFFF2BD)})
       .y = 62;
-  addAction(*this, context, "restore_game", "gui/popups/restore-icon", {&login, &password},
-            [&context, &client, &login, &password, &app = app()] {
-              const auto loaded = [&context, &app](net::Outcome outcome) {
-                if (outcome == net::Outcome::value)
-                  context.windows.open(base::ToMissions{});
-                else
-                  kit::showMessageWindow(context, app,
-                                         outcome == net::Outcome::refused ? kit::Message::user_not_found
-                                                                          : kit::Message::disconnect);
-              };
-              withNumber(context, client,
-                         [&client, loaded, name = login.value(), digest = md5Hex(password.value())] {
-                           client.loadGameBackup(name, digest, loaded);
-                         });
-            });
+  addAction(
+      *this, context, "restore_game", "gui/popups/restore-icon", {&login, &password},
+      [&context, &client, &login, &password, &app = app()] {
+        const auto loaded = [&context, &app](Ref<Group> cover, net::Outcome outcome) {
+          if (cover) cover->remove();
+          if (outcome == net::Outcome::value)
+            context.windows.open(base::ToMissions{});
+          else
+            kit::showMessageWindow(
+                context, app,
+                outcome == net::Outcome::refused ? kit::Message::user_not_found : kit::Message::disconnect);
+        };
+        withNumber(context, client,
+                   [&context, &client, loaded, name = login.value(), digest = md5Hex(password.value())] {
+                     client.loadGameBackup(name, digest,
+                                           [loaded, cover = addWaiting(client.app(), context)](
+                                               net::Outcome outcome) { loaded(cover, outcome); });
+                   });
+      });
 }
 
 }

@@ -225,6 +225,7 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"logo", 0, false},
     {"zevo_building", 0, false},
     {"net_reward", 0, false},
+    {"prize_turns", 0, false},  // of the wheel that he has earned online and not turned yet
     {"show_tanks_offer", 0, false},
     {"saw_defeat", 0, false},
     {"premium_owed", 0, false},   // days that are paid for; the server hasn't heard of them yet
@@ -249,6 +250,7 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"tanks_offer"},
     {"last_search_data"},
     {"last_net_army"},
+    {"kept_army"},                // half placed when the game was put away
     {"clan_news", "", false},     // a text that he hasn't seen yet
     {"running_duel", "", false},  // until it has a result
     {"bonus_apps", "", false},    // other games whose bonus the player has: numbers, a space after each

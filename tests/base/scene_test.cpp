@@ -116,6 +116,20 @@ TEST(BaseScene, AClockPutRightIsNoticedAtOnce) {
   EXPECT_LT(home.player.getSetting("track1_arrival"), home.player.now() + 600);
 }
 
+// A phone ends the game when it is put away, perhaps at once after the order.
+TEST(BaseScene, OrderedWorkBeginsBeforeTheGameIsPutAway) {
+  Home home(1);
+  home.enter();
+  const auto& kinds = home.player.dict.units;
+  const int man = std::ranges::find(kinds, core::Family::infantry, &store::dict::Unit::family)->id;
+  home.player.army.addUnitsNumber(man, 1, player::Unit::queued);
+  home.app.feed({engine::InputEvent::suspend});
+  home.app.frame();
+  const player::Unit* unit = home.player.army.units.find(&player::Unit::dict_unit_id, man);
+  ASSERT_TRUE(unit);
+  EXPECT_EQ(unit->status, player::Unit::inProduction);
+}
+
 TEST(BaseScene, CollectedUnitsLeaveByTheGate) {
   Home home;
   home.enter();

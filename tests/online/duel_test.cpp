@@ -153,6 +153,7 @@ TEST(Duel, ResultsAreWrittenByRank) {
     EXPECT_EQ(recordDuel(game.player, outcome)->stars, after);
     EXPECT_EQ(game.player.getSetting("stars"), after);
     EXPECT_EQ(game.player.getSetting("wins"), wins);
+    EXPECT_EQ(game.player.getSetting("prize_turns"), reason == EndReason::draw ? 1 : 2 * wins);
     EXPECT_EQ(game.player.army.units.size(), 2);
   }
 }

@@ -68,6 +68,8 @@ constexpr Moment NEWS[] = {
        return show<windows::EnemyArmy>(s) &&
               s.player.setSetting("last_enemy_army_counter", s.player.getSetting("online_loses"));
      }},
+    {[](Site& s) { return s.player.getSetting("prize_turns") > 0; },  // the game ended before he took it
+     [](Site& s) { return show<windows::BattlePrize>(s); }},
     {[](Site& s) { return s.player.getSetting("net_reward") == 1; },
      [](Site& s) { return show<windows::OnlineWinBonus>(s) && s.player.setSetting("net_reward", 0); }},
     {[](Site&) { return true; }, [](Site& s) { return show<windows::Invites>(s); }},

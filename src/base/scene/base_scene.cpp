@@ -123,6 +123,8 @@ void BaseScene::arrive() {
   hud->markBonuses();
   app().bus.send(ArrivedHome{});
   greetWithNews(site, [this] { welcome(); });
+  // Whoever orders tanks and puts his phone away at once finds them in the morning.
+  listen<Suspended>([this](const Suspended&) { site.economy.second(); });
   listen<Resumed>([this](const Resumed& back) {
     if (back.away >= SHORT_ABSENCE) app().scenes.go(OpenBase{});
   });
