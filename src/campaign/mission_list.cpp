@@ -112,6 +112,20 @@ void MissionList::select(MissionChoice choice) {
     plate.picture->set(plate.choice == choice ? "gui/missions/entry-sel" : "gui/missions/entry-open", PLATE);
 }
 
+bool MissionList::show(MissionChoice choice) {
+  const auto plate = std::ranges::find(plates, choice, &Plate::choice);
+  if (plate == plates.end()) return false;
+  const engine::Node* row = plate->picture->parent();
+  float y = row->y - PITCH * 1.5f;
+  for (const auto& pack : packs)
+    if (choice.isPacked && row->parent() == pack->drawer) {
+      if (!pack->isOpen) toggle(*pack);
+      y += pack->entry->y + DRAWER;
+    }
+  scrollTo(std::max(y, 0.f), {.time = 1000, .ease = engine::ease::inOutCubic});
+  return true;
+}
+
 // --- packs
 
 void MissionList::addPack(const store::dict::Pack& row) {

@@ -20,6 +20,7 @@ class MissionList : public engine::ScrollView {
   static constexpr float WIDTH = 366;
   MissionList(engine::Parent, kit::Context&, const Progress&, std::function<void(MissionChoice)> tapped);
   void select(MissionChoice);
+  bool show(MissionChoice);  // scrolls there, opening its pack; false: it isn't listed
   const engine::Node* first() const { return rows.empty() ? nullptr : rows.front(); }
 
  private:

@@ -80,7 +80,10 @@ void MissionScene::buildList() {
     if (shown != choice || choice.mission == 1) choose(choice);
   });
   list->place({stage.width - MissionList::WIDTH / 2 - stage.safe.right * INSET, stage.height / 2});
-  choose({progress.next()});
+  // Whoever fights for the last medals, or in a pack, goes on where he was.
+  const MissionChoice last{parameters.missionId, parameters.isPacked};
+  const bool isAgain = last.mission && (last.isPacked || progress.isCompleted(progress.next()));
+  choose(isAgain && list->show(last) ? last : MissionChoice{progress.next()});
 }
 
 void MissionScene::choose(MissionChoice choice) {

@@ -336,6 +336,15 @@ bool Quests::startGlobalMission(int questId) {
   });
 }
 
+bool Quests::isReachedAlready(const dict::BigQuestTask& task) const {
+  if (task.type == TaskKind::mission)
+    return std::ranges::any_of(player.records.goals,
+                               [&](const Goal& goal) { return goal.mission_id >= task.target; });
+  return std::ranges::any_of(buildingKinds(), [&](const BuildingKind& kind) {
+    return kind.task && kind.task == task.type && player.estate.highestLevel(kind.id) >= task.target;
+  });
+}
+
 void Quests::countLevel(int dictBuildingId, int level) {
   if (const int task = buildingKind(dictBuildingId).task) updateGlobalMission(task, level);
 }

@@ -64,6 +64,7 @@ class Quests : Affair {
   void checkGlobalMissionTimeout();
   void checkGlobalMissionCompleted();
   bool startGlobalMission(int questId);
+  bool isReachedAlready(const dict::BigQuestTask&) const;  // it counts as soon as its quest begins
   GoodsList prizeOf(const dict::BigQuest&) const;
   // Pays as much of a pay objective as is left of it and as the player has.
   struct ObjectivePayment {

@@ -99,10 +99,14 @@ void QuestsWindow::openTab(bool isPremiumTab) {
 }
 
 int QuestsWindow::progressOf(const Quest& quest) const {
-  if (!quest.is_premium)
-    return player.getSetting("current_global_mission") == quest.id
-               ? int(player.getSetting("current_global_mission_progress"))
-               : 0;
+  if (!quest.is_premium) {
+    if (player.getSetting("current_global_mission") == quest.id)
+      return int(player.getSetting("current_global_mission_progress"));
+    int total = 0, reached = 0;
+    for (const store::dict::BigQuestTask& task : player.dict.big_quests_tasks)
+      if (task.big_quest_id == quest.id) ++total, reached += player.quests.isReachedAlready(task);
+    return total ? 100 * reached / total : 0;
+  }
   const auto* row = player.quests.premium_quests.find(&player::PremiumQuest::big_quest_id, quest.id);
   return row ? row->progress : 0;
 }
@@ -203,7 +207,7 @@ void QuestsWindow::drawObjective(Group& block, const store::dict::BigQuestTask& 
   const TaskKind& kind = player::taskKind(task.type);
   const bool isRunning = quest.is_premium || player.getSetting("current_global_mission") == quest.id;
   std::int64_t reached = 0;
-  bool isDone = false;
+  bool isDone = !isRunning && player.quests.isReachedAlready(task);
   if (isRunning) {
     const player::Quests::QuestState state = player.quests.globalMission(quest.is_premium);
     reached = std::min<std::int64_t>(state.value(task.type), task.target);

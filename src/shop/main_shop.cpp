@@ -283,6 +283,11 @@ void MainShop::addDaily() {
   auto& button = place.add<kit::Button>(context, kit::plateButton(context.texts["get"]));
   button.y = 118;
   button.setActive(today.isActive);
+  auto& clock =
+      place.add<kit::Timer>(context, [this, &button] { button.setActive(bonuses.daily().isActive); }, 0);
+  clock.place({236, 114});
+  clock.visible = !today.isActive;
+  clock.start(player.offers.getDailyBonusStatus().timeLeft + 1);
   if (!current) return;
   if (today.isActive) kit::pulse(*current, {.time = 800, .range = 0.03f});
   button.listener = [this, current, &button, unit = units[std::size_t(today.day - 1)]] {

@@ -40,7 +40,8 @@ NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Provider& pro
 
   if (wish.currency == store::Currency::gold)
     addPacks(goldOffers(player));
-  else if (wish.offer == Wish::medals)
+  else if (wish.offer == Wish::medals ||
+           (wish.offer == Wish::resources && wish.currency == store::Currency::badges))
     addPacks(player.offers.getProducts("medals2"));
   else if (wish.currency == store::Currency::horns)
     addPacks(player.offers.getProducts("horns"));

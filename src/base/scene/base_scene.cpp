@@ -105,8 +105,8 @@ void BaseScene::buildServices() {
 
 void BaseScene::run() {
   const player::Time since = player.now() - player.getSetting("last_barrel_fill");
+  site.economy.second();                                // what was built meanwhile holds the oil of that time
   if (since >= 60 || since < 0) site.economy.minute();  // below 0: the clock was set back
-  site.economy.second();
   listen<core::MinuteTicker>([this](const core::MinuteTicker&) { site.economy.minute(); });
   listen<core::SecondTicker>([this](const core::SecondTicker&) { site.economy.second(); });
 }

@@ -75,7 +75,8 @@ def coming(a):
     put_thing(a, "tools", 113, 86, 132)
 
 
-SIGNS = {"hq": ("HEADQUARTERS", "ШТАБ"), "tanks": ("TANK FACTORY", "ТАНКОВЫЙ ЗАВОД")}  # of the offers
+SIGNS = {"hq": ("HEADQUARTERS", "ШТАБ"), "airfield": ("AIRFIELD", "АЭРОДРОМ"),
+         "tanks": ("TANK FACTORY", "ТАНКОВЫЙ ЗАВОД")}  # of offers and tasks
 for name, words in SIGNS.items():
     for lang, text in zip(("en", "ru"), words):
         @picture(f"gui/building/{name}-{lang}", 214, 42)
