@@ -3,6 +3,7 @@
 #include <sys/epoll.h>
 #include <sys/socket.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <chrono>
@@ -124,9 +125,11 @@ struct Relay::Inner {
     auto& members = channels[std::string(name)];
     guest.channel = name;
     members.push_back(&guest);
-    const bool isFine = !name.empty() && members.size() <= limits.onOneChannel;
-    if (!isFine) part(guest, "no such channel, or it is full");
-    return isFine;
+    if (name.empty()) part(guest, "no such channel");
+    // A phone that has changed its network leaves its old line behind, which says nothing any more.
+    if (members.size() > limits.onOneChannel)
+      part(**std::ranges::min_element(members, {}, &Guest::heard), "the channel is full");
+    return !guest.isOver;
   }
 
   void leave(Guest& guest) {

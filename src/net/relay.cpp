@@ -75,6 +75,7 @@ class RelayLine : public Line {
     if (isOn) frames.add(socket->read());
     if (auto message = next()) return message;
     const Ms now = clock.now();
+    if (socket->state() == Socket::closed) isOn = false;
     if (socket->state() == Socket::closed && now >= retryAt) {  // a phone has changed its network
       retryAt = now + pause;
       pause = std::clamp(pause * 2, SOONEST, LATEST);
@@ -97,7 +98,6 @@ class RelayLine : public Line {
   void begin() {
     if (!socket->write(subscribeFrame(channel))) return;
     isOn = hasJoined = isConfirmed = true;
-    silent = 0;
   }
 
   std::optional<Message> next() {

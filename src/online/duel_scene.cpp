@@ -124,7 +124,8 @@ void DuelScene::addSilenceSign() {
   sign.every(OFTEN, [this, &sign, still = 0](int) mutable {
     const battle::Referee& referee = battle->referee();
     still = referee.standsStill() && !referee.over() ? still + 1 : 0;
-    sign.visible = !referee.over() && (session->peer() == battle::Peer::silent || still >= SOON);
+    const bool isSilent = session->peer() == battle::Peer::silent || session->isCut();
+    sign.visible = !referee.over() && (isSilent || still >= SOON);
   });
 }
 
