@@ -60,7 +60,7 @@ struct Tap {
   TapAnswer own(const Unit& unit) const {
     if (aim.kind == Aim::tow && unit.type->towable && first && &unit != first)
       return {.mark = Mark::move, .order = order::Hook{first->id, unit.id}, .keepAim = false};
-    if (unit.type->transportShip && unit.docked && first && first->type->infantry())
+    if (unit.type->transportShip && unit.docked && first && !first->type->ship)
       return {.mark = Mark::move, .order = order::Board{selected, unit.id}, .select = std::vector<UnitId>{}};
     TapAnswer answer;
     answer.select = std::vector{unit.id};
