@@ -204,6 +204,14 @@ bool thereEarly(World& world, Unit& unit) {
   Way& way = *unit.way;
   if (way.errand == Errand::attack) {
     const Unit* target = world.units.alive(way.unit);
+    if (target && unit.type->firesAtCells()) {  // a battery drives into range, and no farther
+      if (screenDistance(unit.at, target->at) > unit.type->gun.range * MAX_DAMAGE_FIRE_DISTANCE) return false;
+      const core::Cell place = placeOf(world, *target);
+      halt(unit);
+      unit.barrage = {.on = true, .cell = place, .shots = 999};
+      if (unit.type->deployable()) unit.deployed = true;
+      return true;
+    }
     const float reach = unit.type->reach(),
                 away = fireDistance(world, unit.at, target ? target->at : core::centre(way.cells.back()));
     if (target && !isLocated(world, unit.side, *target)) return false;
