@@ -1,11 +1,13 @@
 #include "battle/captains/bot.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 #include "battle/map.h"
 #include "battle/referee.h"
 #include "battle/units.h"
+#include "battle/vision.h"
 #include "battle/zones.h"
 
 namespace battle {
@@ -38,6 +40,7 @@ void Bot::step(Battle& given) {
   next += THINK_MS;
   if (!std::exchange(isOpened, true)) open();
   think();
+  bombard();
 }
 
 Bot::Force Bot::force() const {
@@ -166,6 +169,7 @@ void Bot::think() {
   }
 
   if (!rescue && style != Style::diversifier) defend();  // that one has companies everywhere
+  if (!rescue) claim();
 
   int ready = 0;
   for (int zone = 5; zone >= 1; --zone)
@@ -207,6 +211,32 @@ void Bot::defend() {
   }
 }
 
+// A zone that nobody has taken is for some of those who stand about.
+void Bot::claim() {
+  constexpr int FEW = 4;
+  if (battle->setup().online.isOnWater) return;                    // nobody walks there
+  if (style == Style::cheater && zones().flown(side) < 2) return;  // that one waits
+  for (const Zone& zone : zones().all()) {
+    if (zone.owner != Side::none || count(zone.number, foe())) continue;
+    Force idle;
+    bool isSought = false;
+    for (const Unit* unit : force()) {
+      const auto goal = unit->way ? unit->way->goal() : std::nullopt;
+      isSought = isSought || battle->map().zoneOf(goal.value_or(unit->cell)) == zone.number ||
+                 std::ranges::any_of(marches, [&](const March& march) {
+                   return march.unit == unit->id && march.zone == zone.number;
+                 });
+      if (!goal && !std::as_const(*battle).units().alive(unit->target) && !battle->map().zoneOf(unit->cell) &&
+          std::ranges::none_of(marches, [&](const March& march) { return march.unit == unit->id; }))
+        idle.push_back(unit);
+    }
+    if (isSought || idle.empty()) continue;
+    std::ranges::stable_sort(idle, {}, [&](const Unit* unit) { return distance(unit->cell, zone.centre); });
+    idle.resize(std::min(idle.size(), std::size_t(FEW)));
+    send(idle, zone.number);
+  }
+}
+
 void Bot::decide(bool hasFreeSlot) {
   const int held = zones().flown(side);
   if (held >= 4) {
@@ -219,7 +249,10 @@ void Bot::decide(bool hasFreeSlot) {
   switch (style) {
     case Style::cheater:
       if (held == 1) target = home();
-      if (held < 2) return;
+      if (held < 2) {  // where nobody comes for a minute, he does
+        const int open = zones().flown(foe()) < 2 ? openNear(home()) : 0;
+        return open ? send(force(), target = open) : void();
+      }
       target = empty ? empty : held == 2 ? weakest(side, false, foe()) : weakest(side, true, side);
       if (empty) send(force(), empty);
       return;
@@ -276,6 +309,36 @@ void Bot::sail(const std::vector<UnitId>& ships) {
       return give(order::Move{ships, zone.centre});
   const auto& docks = battle->map().level().docks;
   if (!docks.empty()) give(order::Dock{ships, dice.pick(docks)});
+}
+
+// Howitzers and launchers fire where most of those stand whom somebody sees, wherever they are just now.
+void Bot::bombard() {
+  constexpr int CROWD = 2, SAFE = 4;  // cells
+  constexpr float CELL = 45.25f;      // ground distance from one to the next
+  std::vector<const Unit*> seen;
+  for (const Unit* unit : std::as_const(*battle).units().of(foe()))
+    if (unit->alive() && !unit->ship && battle->vision().shows(side, *unit)) seen.push_back(unit);
+  const Force own = force();
+  for (const Unit* gun : std::as_const(*battle).units().of(side)) {
+    if (!gun->alive() || !gun->type->firesAtCells() || gun->way) continue;
+    const float range = gun->type->gun.range;
+    core::Cell target;
+    std::ptrdiff_t most = 0;
+    for (const Unit* unit : seen) {
+      const float away = std::sqrt(float(distance(unit->cell, gun->cell))) * CELL;
+      const auto isNear = [&](int cells) {
+        return [&, cells](const Unit* other) { return distance(other->cell, unit->cell) <= cells * cells; };
+      };
+      if (away < range * 0.25f || away > range * 0.7f || std::ranges::any_of(own, isNear(SAFE))) continue;
+      const auto crowd = std::ranges::count_if(seen, isNear(CROWD));
+      if (crowd > most) most = crowd, target = unit->cell;
+    }
+    if (!most) {
+      if (gun->barrage.on) give(order::CeaseFire{{gun->id}});
+    } else if (!gun->barrage.on || distance(gun->barrage.cell, target) > CROWD * CROWD) {
+      give(order::AttackCell{{gun->id}, target});
+    }
+  }
 }
 
 void Bot::flagRaised(Side by) {

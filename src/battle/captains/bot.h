@@ -30,9 +30,11 @@ class Bot : public Captain {
   void think();
   void decide(bool hasFreeSlot);
   void defend();
+  void claim();
   void regroup();
   void spend(int zone, int group, int goal, int attack);
   void sail(const std::vector<UnitId>& ships);
+  void bombard();
   void send(const Force&, int zone);
   void carryOut();
 
