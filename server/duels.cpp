@@ -268,7 +268,12 @@ api::Result<api::GetBattleData> getRecord(Books& books, std::int64_t player,
                 .seed = meeting->seed,
                 .type = Record::Type(meeting->gameType),
                 .status = Record::running};
-  if (record.type == Record::hunt) record.tankHp = 100'000, record.tankTime = 600, record.tankDelay = 5;
+  if (record.type == Record::hunt) {  // it lasts some minutes against any army, if that one fights
+    constexpr int TOUGH = 75;
+    const std::int64_t strength = strengthOf(books, host->army);
+    record.tankHp = int(std::max<std::int64_t>(100'000, TOUGH * strength * strength));
+    record.tankTime = 600, record.tankDelay = 5;
+  }
   const auto kind = BattleKind(meeting->kind);
   for (Side& side : record.sides) side.isWar = kind == BattleKind::clanWar || kind == BattleKind::leadersWar;
   return record;

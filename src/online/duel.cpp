@@ -154,7 +154,8 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
                                                     : DuelResult::lost;
   result.hasSurrendered =
       outcome.reason == EndReason::surrendered || outcome.reason == EndReason::winSurrender;
-  result.losses = byFamily(player.dict, outcome.tally.losses);
+  const battle::Tally& counted = outcome.tally;
+  result.losses = byFamily(player.dict, duel.hunt ? counted.ownLosses : counted.losses);  // not the partner's
   result.kills = byFamily(player.dict, outcome.tally.kills);
   result.starsBefore = int(player.getSetting("stars"));
   const int rank = player.officers.getMilitaryRank(result.starsBefore).row->sort;
