@@ -72,6 +72,8 @@ Vec GroupBar::place(int index) const {
   return {right - 65 - (index % 2 ? 0.f : 89.f), 75 + 68.5f * k};
 }
 
+Vec GroupBar::slot(int index) const { return {app().stage().width / 2 - 118 + 118 * float(index), 712}; }
+
 Vec GroupBar::placeOf(int group) const {
   return place(
       1 + int(std::count(shown.begin(), shown.begin() + std::clamp(group - 1, 0, int(shown.size())), true)));
@@ -95,10 +97,10 @@ GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, i
   }
   const engine::Stage& stage = app().stage();
   for (int i = 0; i < int(reinforcements.size()); ++i) {
-    auto& slot =
+    auto& button =
         *(reinforcements[std::size_t(i)] = &add<GroupButton>(context, FIRST_REINFORCEMENT + i, pressed));
-    slot.place({stage.width / 2 - 118 + 118 * float(i), 712});
-    slot.visible = false;
+    button.place(slot(i));
+    button.visible = false;
   }
   if (places && places < int(reinforcements.size())) {
     premium = &add<Group>();
@@ -185,12 +187,14 @@ std::optional<int> GroupBar::freePlace() const {
 void GroupBar::refuse() {
   std::vector<Group*> all(reinforcements.begin(), reinforcements.begin() + places);
   if (premium) all.push_back(premium);
-  for (Group* one : all) {
+  for (std::size_t i = 0; i < all.size(); ++i) {
     constexpr int JOLTS = 7;
+    Group* one = all[i];
+    const Vec rest = slot(int(i));  // it may still shake from the last time
     for (int jolt = 1; jolt <= JOLTS; ++jolt) {
       const float x = float(app().random.whole(1, 10 - jolt)), y = float(app().random.whole(1, 10 - jolt));
-      one->by({.x = x, .y = y}, {.time = 39, .delay = 80.0 * jolt},
-              [one, x, y] { one->by({.x = -x, .y = -y}, {39}); });
+      one->to({.x = rest.x + x, .y = rest.y + y}, {.time = 39, .delay = 80.0 * jolt},
+              [one, rest] { one->to({.x = rest.x, .y = rest.y}, {39}); });
     }
   }
 }

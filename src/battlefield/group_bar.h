@@ -44,6 +44,7 @@ class GroupBar : public engine::Group {
   void refuse();                         // all places are taken: they shake
   bool anyHelp() const;          // reinforcements are on the map: their buttons stand at the lower edge
   Vec place(int index) const;    // of the bar, from 1: lessons point there
+  Vec slot(int index) const;     // of reinforcements, from 0
   Vec placeOf(int group) const;  // lost groups leave no gap
 
   std::function<void(const battle::Wing&)> wingChosen;
