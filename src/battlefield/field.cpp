@@ -99,6 +99,7 @@ void Field::run(engine::Ms elapsed) {
   const bool isPlanned = isPaused && battle.rules().servePathsWhilePaused;
   if (isPlanned) advance(0);
   if (!isPaused) debt += elapsed + lost;
+  if (isPaused) planes.cancel();  // heard again as soon as they move
   for (int steps = 0; debt >= FRAME && steps < MOST_STEPS; debt -= FRAME, ++steps) advance(FRAME);
   if (!isPaused || isPlanned) {
     troops.step(elapsed);

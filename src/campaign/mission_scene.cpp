@@ -61,8 +61,7 @@ MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const O
 }
 
 void MissionScene::didShow() {
-  context.sounds.stopMusic();
-  context.sounds.loop(*this, "mission-selection-loop-1", 0);
+  context.sounds.loopMusic(*this, "mission-selection-loop-1", 0);
   context.server.updateMyData();
   if (shown.mission) teachInfo(shown.mission);
   teachOnEntry();

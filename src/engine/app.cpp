@@ -104,9 +104,11 @@ bool App::frame() {
       bus.send(Suspended{});
       loop.suspendedAt = outside.clock.now();
       loop.suspended = true;
+      outside.speaker.pause(true);
     }
     if (event.kind == InputEvent::resume && loop.suspended) {
       loop.suspended = false;
+      outside.speaker.pause(false);
       const Ms away = outside.clock.now() - loop.suspendedAt;
       loop.lost += away;
       bus.send(Resumed{away});

@@ -94,6 +94,7 @@ struct Speaker {  // SDL2_mixer, or silence. Channels are numbers chosen by the 
   // Returns the length of the sound; 0: no such file.
   virtual Ms start(int channel, std::string_view file, float volume, bool loop, Ms fadeIn) = 0;
   virtual void stop(int channel, Ms fadeOut) = 0;
+  virtual void pause(bool) {}  // everything stands still, and goes on where it was
 };
 
 struct Transaction {

@@ -41,8 +41,9 @@ class Mixer : public Speaker {
     Mix_SetPostMix(
         [](void* mixer, Uint8* sound, int bytes) {
           const std::span stereo(reinterpret_cast<float*>(sound), std::size_t(bytes) / sizeof(float));
-          static_cast<Mixer*>(mixer)->voices.mix(stereo);
-          static_cast<Mixer*>(mixer)->limiter.apply(stereo);
+          Mixer& self = *static_cast<Mixer*>(mixer);
+          if (!self.isPaused) self.voices.mix(stereo);
+          self.limiter.apply(stereo);
         },
         this);
     // Unpacking a sound takes as long as a frame or more: all are ready before somebody plays them, the
@@ -99,6 +100,11 @@ class Mixer : public Speaker {
     voices.stop(std::size_t(channel), fadeOut);
   }
 
+  void pause(bool now) override {
+    isPaused = now;
+    now ? Mix_PauseMusic() : Mix_ResumeMusic();
+  }
+
  private:
   struct Sound {
     std::shared_ptr<const Recording> recording;  // none: the file is missing or no sound
@@ -134,6 +140,7 @@ class Mixer : public Speaker {
   std::map<std::string, Sound> sounds;
   std::array<std::atomic_int, Voices::COUNT> turns{};  // by channel: what was begun or ended there
   Mix_Music* music = nullptr;
+  std::atomic_bool isPaused = false;
   Voices voices;
   Limiter limiter;
   Workers loader{1};

@@ -4,6 +4,7 @@
 #include "base/open_base.h"
 #include "core/tuning.h"
 #include "kit/message_box.h"
+#include "kit/sounds.h"
 #include "online/record.h"
 #include "player/officers.h"
 #include "player/player.h"
@@ -172,6 +173,7 @@ void Search::leave() {
   if (!overlay || isCleared) return;
   if (!isOver) callOff();
   overlay->remove();  // with its clocks, which call back here
+  context.sounds.playMusic();
 }
 
 void Search::giveUp(bool isLineCut) {

@@ -44,7 +44,7 @@ Versus::Versus(Parent parent, kit::Context& context)
 }
 
 void Versus::wait(int seconds, std::function<void()> timedOut) {
-  music = context.sounds.loop(*this, "mission-selection-loop-1");
+  music = context.sounds.loopMusic(*this, "mission-selection-loop-1");
   shutter.show();
   title.toFront();
   strip.toFront();
@@ -179,6 +179,7 @@ void Versus::hide() {
   isHiding = true;
   countdown.stop();
   music.cancel();
+  context.sounds.playMusic();
   sway.cancel();
   const Stage& stage = app().stage();
   title.to({.y = -TITLE_Y}, {200});
