@@ -46,6 +46,21 @@ def blast(seconds, deep, seed, size=1.0):
     return fade(room(drive(x, 2.0), seconds, 0.25, 1200, seed, 0.04), 0.5)
 
 
+def howl(report):
+    """A field gun: after the report its shell flies away."""
+    air = fade(band(noise(1.6, 83), 700, 1600) * fall(1.6, 0.35, 0.15), 0.6)
+    return mix(len(report) / 44100, (0, 1, report), (0.12, 0.25, air))
+
+
+def wreck(blast):
+    """A vehicle is lost: its plates are torn and fall."""
+    rng = np.random.default_rng(103)
+    steel = [(0.10 + 1.5 * rng.random() ** 1.3, 0.28 + 0.2 * rng.random(),
+              ring(0.4, [(f, 1, 1), (f * 1.63, 0.8, 0.8), (f * 2.41, 0.6, 0.6)], 0.07))
+             for f in 330 + 900 * rng.random(12)]
+    return fade(drive(mix(len(blast) / 44100, (0, 1.6, blast), *steel), 1.6), 0.4)
+
+
 def buttons():
     return fade(mix(0.1, (0, 1, ring(0.1, [(2300, 1, 1), (3900, 0.6, 0.7), (1250, 0.7, 1.2)], 0.006)),
                     (0, 0.6, band(noise(0.02, 1), 2500) * fall(0.02, 0.002)),
@@ -95,7 +110,7 @@ def train_arrival():
     brake = band(noise(1.6, 7), 2300, 3400) * np.sin(np.linspace(0, np.pi, int(1.6 * 44100))) ** 2
     steam = band(noise(1.1, 8), 1500) * fall(1.1, 0.30, 0.05)
     whistle = sum(np.sin(2 * np.pi * f * time(0.9)) for f in (523, 659, 784)) * np.sin(np.linspace(0, np.pi, int(0.9 * 44100))) ** 0.5
-    return fade(room(drive(mix(7, *parts, (0.5, 0.10, whistle), (4.3, 0.14, brake), (5.9, 0.5, steam)), 1.2), 0.7, 0.2), 0.5, 0.3)
+    return fade(room(drive(mix(7, *parts, (0.5, 0.10, whistle), (4.3, 0.14, brake), (5.9, 0.1, steam)), 1.2), 0.7, 0.2), 0.5, 0.3)
 
 
 def air_alarm():
@@ -142,11 +157,11 @@ EFFECTS = {
     "shot-avtomat-2": lambda: burst(shot(0.1, 1.0, 0.8, 0.6, 31, 400, 5200, 0), 0.115, 4, 0.6, 1),
     "shot-ppsh": lambda: burst(shot(0.065, 1.1, 0.7, 0.45, 41, 600, 6500, 0), 0.075, 5, 0.6, 2),
     "shot-pulemet-2": lambda: burst(shot(0.09, 1.1, 1.0, 1.0, 51, 250, 4600, 0), 0.095, 5, 0.6, 3),
-    "tank_1a": lambda: gun(0.9, 58, 1.0, 61, 0.8),
-    "tank_2a": lambda: gun(1.3, 44, 0.9, 71, 1.2),
-    "cannon": lambda: gun(1.2, 50, 1.2, 81, 1.0),
+    "tank_1a": lambda: gun(0.6, 105, 2.6, 61, 0.35),
+    "tank_2a": lambda: gun(1.6, 38, 0.6, 71, 1.6),
+    "cannon": lambda: howl(gun(1.9, 66, 4.5, 81, 0.45)),
     "grenade": lambda: blast(0.9, 62, 91, 0.6),
-    "expl-2": lambda: blast(1.5, 36, 101, 1.3),
+    "expl-2": lambda: wreck(blast(2.2, 34, 101, 1.6)),
     "antitank-weapon": lambda: fade(mix(0.5, (0, 1, gun(0.45, 80, 1.2, 111, 0.4)), (0.15, 0.9, gun(0.35, 76, 1.2, 112, 0.4))), 0.1),
     "boom1": lambda: blast(1.5, 40, 121, 1.0),
     "boom2": lambda: blast(1.5, 46, 131, 0.9),
