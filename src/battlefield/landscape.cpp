@@ -356,9 +356,12 @@ void Landscape::pulse(battle::BuildingId id) { houses[id.index].pulseMs = PULSE_
 battle::BuildingId Landscape::under(Vec point) const {
   battle::BuildingId best;
   float depth = -1e9f;
+  // Where a roof has been, the ground behind the ruin is seen, and can be gone to.
+  const bool isFree = battle.map().passable(core::cellAt(toMapPoint(point)));
   for (const Thing& thing : standing) {
     if (thing.object->building < 0 || thing.depth < depth) continue;
     const battle::Building& house = battle.map().buildings()[std::size_t(thing.object->building)];
+    if (house.isDestroyed && isFree) continue;
     const auto& outline = house.type->outline;
     if (outline.size() < 3) continue;
     const Vec at = point - Vec{thing.at.x + house.type->anchor.x,

@@ -4,14 +4,17 @@ import math
 
 from sheet import SIZE, cell_size
 
+ASIDE = 6  # cells from the nearest place: whoever stands farther away isn't met on the way
 ARROW, ARROW_LENGTH = 1, 425  # pictures gui/missions/front1 to front5 and their width
 LINE, CIRCLE, TROOPS = 2, 4, 5
 OWN, ENEMY = 1, 2
 
 
-def plan(level):
+def plan(level, prey=None):
     """The pieces that move over the map: troops, their arrows growing toward the goal, and a ring round it. The layer
-    they lie in is drawn at half height, so circles stay circles on the ground."""
+    they lie in is drawn at half height, so circles stay circles on the ground.
+
+    `prey`: the kind that the second objective wants destroyed. Those that stand aside are shown as troops."""
     unit = cell_size(level, *SIZE)
     pieces = []  # type, side, then one state for each keyframe: x, y, x scale, y scale, rotation, shown
 
@@ -47,6 +50,11 @@ def plan(level):
     if not held:
         for place in goals:
             still(TROOPS, ENEMY, at(place), 0.6, (1, 1, 1, 0))
+    wanted = {cell for side, kind, cell, _ in level.units if side == 2 and kind == prey}
+    for group in parts({(x + i, y + j) for x, y in wanted for i in range(-3, 4) for j in range(-3, 4)}):
+        place = middle(wanted & set(group))
+        if min((math.dist(place, c) for c, number in level.zone.items() if number == 1), default=0) > ASIDE:
+            still(TROOPS, ENEMY, at(place), 0.6, (1, 1, 1, 1))
     return [[{"objectId": number, "type": kind, "x": round(x), "y": round(y), "xScale": round(x_scale, 2),
               "yScale": round(y_scale, 2), "rotation": round(turn), "visibility": shown, "alliance": side}
              for number, (kind, side, states) in enumerate(pieces, 1)
@@ -81,8 +89,10 @@ def write_plans(levels, folder, anew):
         if "animation" not in lines[0]:
             lines = [line + ["animation" if number == 0 else ""] for number, line in enumerate(lines)]
         place, name = lines[0].index("animation"), lines[0].index("map_id")
+        second, prey = lines[0].index("target2_type"), lines[0].index("target2_unit_id")
         for line in lines[1:]:
             line += [""] * (len(lines[0]) - len(line))
             if line[name] in levels and (not line[place] or line[name] in anew):
-                line[place] = json.dumps(plan(levels[line[name]]), separators=(",", ":"))
+                line[place] = json.dumps(plan(levels[line[name]], int(line[prey]) if line[second] == "2" else None),
+                                         separators=(",", ":"))
         path.write_text("\n".join("\t".join(line) for line in lines) + "\n")
