@@ -57,7 +57,8 @@ Group& UnitsShop::pack(const store::dict::Product& product) {
   const std::string header = country == 2 ? "germany-" : country == 3 ? "usa-" : "ussr-";
   auto& group = add<Group>();
   group.add<Picture>("gui/store/tech-" + ground, PACK);
-  group.add<Picture>("gui/store/" + header + context.texts.langpic, Vec{240, 42}).y = -PACK.y / 2 + 28;
+  if (context.player.offers.isOfOneCountry(product))
+    group.add<Picture>("gui/store/" + header + context.texts.langpic, Vec{240, 42}).y = -PACK.y / 2 + 28;
   item(group, 1, product);
   item(group, 2, product);
 

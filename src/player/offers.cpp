@@ -54,6 +54,12 @@ const dict::Product* Offers::getProduct(std::string_view name) const {
   return nullptr;
 }
 
+bool Offers::isOfOneCountry(const dict::Product& product) const {
+  const auto country = [this](int unit) { return dict.units[unit].country; };
+  return std::ranges::all_of(product.units_id,
+                             [&](int unit) { return country(unit) == country(product.units_id.front()); });
+}
+
 std::string Offers::purchaseKey(const dict::Product& product) const {
   const bool isCheaper = product.tag == "units_shop" && player.isPremium() && !product.purchase_id.empty();
   return isCheaper ? product.purchase_id + CHEAPER : product.purchase_id;

@@ -44,6 +44,7 @@ class Offers : Affair {
   std::optional<Offer> defineSpecialOffer(bool isGoldShop);
   std::vector<const dict::Product*> getProducts(std::string_view tag) const;
   const dict::Product* getProduct(std::string_view name) const;
+  bool isOfOneCountry(const store::dict::Product&) const;  // its units
   // The store's key, which its price goes by, too: whoever has premium buys units cheaper.
   static constexpr const char* CHEAPER = "disco";  // ends such a key
   std::string purchaseKey(const dict::Product&) const;

@@ -75,7 +75,9 @@ void GadgetShop::buy(const store::dict::GadgetOffer& offer) {
   isBuying = true;
   payments.buy(
       KEY, "gadget_shop",
-      [self = Ref<GadgetShop>(*this)](bool isBought) {
+      [self = Ref<GadgetShop>(*this), &context = context, &app = app(),
+       goods = store::GoodsList{{store::Goods::gadget, offer.count, offer.gadget_id}}](bool isBought) {
+        if (isBought) shop::showGoods(context, app, goods);
         if (!self) return;
         self->isBuying = false;
         if (isBought) self->hide();

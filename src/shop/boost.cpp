@@ -9,8 +9,6 @@ namespace shop {
 
 using namespace engine;
 
-constexpr std::int64_t UNLIMITED = 1'000'000;  // so many are as good as endless
-
 BoostWindow::BoostWindow(Parent parent, kit::Context& context, Provider& provider,
                          std::function<void()> confirmed)
     : SellingWindow(parent, context, provider, {.kind = kit::WindowKind::small_empty, .removeOnClose = true}),
@@ -34,7 +32,7 @@ void BoostWindow::addKinds(bool isReady) {
       rgb(0x8E8A55, 0.5f), 1.5f};
   const std::int64_t horns = player.getSetting("horns");
   const core::Placeholder count[] = {
-      {"#", horns >= UNLIMITED ? context.texts["unlim"] : std::to_string(horns)}};
+      {"#", hasEndlessHorns(player) ? context.texts["unlim"] : std::to_string(horns)}};
   upper
       .add<kit::RichText>(context.texts[isReady ? "you_have_boost" : "boost_spend"],
                           kit::RichStyle{.size = 28, .width = 560, .height = 36, .colour = CREAM}, count)

@@ -1,5 +1,6 @@
 #include "shop/enemy_army.h"
 
+#include <map>
 #include <nlohmann/json.hpp>
 
 #include "api/battles.h"
@@ -39,9 +40,6 @@ std::optional<EnemyArmy> readEnemyArmy(player::Player& player) {
   for (const api::ArmyEntry& unit : last.units) {
     if (!player.dict.units.find(unit.unit)) continue;
     ++counts[unit.unit];
-    EnemyArmy::Group& group = army.groups[unit.group];
-    group.unit = std::max(group.unit, unit.unit);
-    ++group.count;
   }
   if (counts.empty()) return {};
   for (const auto& [id, count] : counts) army.goods.push_back({Goods::unit, count, id});
@@ -75,14 +73,16 @@ EnemyArmyWindow::EnemyArmyWindow(Parent parent, kit::Context& context, kit::Paym
 
 void EnemyArmyWindow::draw() {
   content->clear();
-  // Groups keep their places: where a number is missing the field stays empty.
-  constexpr int IN_ROW = 4;
-  for (const auto& [place, group] : army.groups) {
-    const int at = std::clamp(place - 1, 0, 2 * IN_ROW - 1);
-    auto& card = content->add<kit::Card>(
-        context,
-        kit::Card::Props{.kind = kit::Card::Props::unit, .dict_id = group.unit, .num = group.count * rate});
-    kit::fitInto(card, {128, 128}, {-340 + 136 * float(at % IN_ROW), -196 + 134 * float(at / IN_ROW)});
+  // A card for each kind, with what is really sold of it: groups may be mixed.
+  store::GoodsList units = army.times(rate);
+  std::erase_if(units, [](const Goods& item) { return item.kind != Goods::unit; });
+  constexpr int ROWS = 2;
+  const int inRow = std::max(4, (int(units.size()) + ROWS - 1) / ROWS);
+  const float pitch = 544 / float(inRow);
+  for (int i = 0; i < int(units.size()); ++i) {
+    auto& card = content->add<kit::Card>(context, units[std::size_t(i)]);
+    kit::fitInto(card, {pitch - 8, 128},
+                 {-408 + pitch * (float(i % inRow) + 0.5f), -196 + 134 * float(i / inRow)});
   }
   if (std::ranges::find(army.goods, Goods::gadget, &Goods::kind) != army.goods.end())
     kit::write(*content, context.texts["gadgets"], 26, {-136, 62}, CREAM, 300);
@@ -119,7 +119,9 @@ void EnemyArmyWindow::draw() {
 void EnemyArmyWindow::buy() {
   payments.buy(
       keyOf(rate), "popup-enemy-army",
-      [self = Ref<EnemyArmyWindow>(*this)](bool isBought) {
+      [self = Ref<EnemyArmyWindow>(*this), &context = context, &app = app(),
+       goods = army.times(rate)](bool isBought) {
+        if (isBought) showGoods(context, app, goods);
         if (self && isBought) self->hide();
       },
       writeGoods(army.times(rate)));

@@ -1,6 +1,4 @@
 #pragma once
-#include <map>
-
 #include "shop/parts.h"
 
 namespace shop {
@@ -8,11 +6,7 @@ namespace shop {
 // The army of the last online opponent, with his general for some days and his gadgets: what a player who
 // keeps losing may buy, once, three or five times over.
 struct EnemyArmy {
-  struct Group {
-    int unit = 0, count = 0;  // the picture is that of the unit with the highest id
-  };
-  std::map<int, Group> groups;  // by the number that they had
-  store::GoodsList goods;       // of one army; the general for DAYS
+  store::GoodsList goods;  // of one army; the general for DAYS
   static constexpr int DAYS = 3;
   store::GoodsList times(int rate) const;
 };

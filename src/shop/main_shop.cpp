@@ -79,8 +79,11 @@ MainShop::MainShop(Parent parent, kit::Context& context, Provider& provider, Bon
   addCards(named(player, {"pack_ultra", "pack_bronze", "pack_starter"}));
   resourcesAt = bottom - OfferCard::SIZE.y / 2 - GAP - 200;
   addBuilding();
-  addCards(player.offers.getProducts("horns"));
+  if (!hasEndlessHorns(player)) addCards(player.offers.getProducts("horns"));
   list->length = bottom + GAP;
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (changed.name == "horns" || changed.name == "gold") addPurse();
+  });
 }
 
 void MainShop::open(kit::open::Shop::Section wish) {
@@ -106,17 +109,18 @@ Group& MainShop::section(float height, bool hasGround) {
 }
 
 void MainShop::addPurse() {
-  Group& purse = body().add<Group>();
-  purse.place({-frame().x / 2 + 44, 50 - frame().y / 2});
+  if (purse) purse->remove();
+  Group& shown = *(purse = &body().add<Group>());
+  shown.place({-frame().x / 2 + 44, 50 - frame().y / 2});
   const bool hasGold = app().ports().device.platform == "ios";
-  purse.add<Box>(Vec{hasGold ? 252.f : 116.f, 44}, rgb(0x1B1D12), 10).x = hasGold ? 104.f : 36.f;
+  shown.add<Box>(Vec{hasGold ? 252.f : 116.f, 44}, rgb(0x1B1D12), 10).x = hasGold ? 104.f : 36.f;
   const auto add = [&](store::Currency currency, float x) {
-    purse.add<kit::Icon>(context, currency, 0.62f).x = x;
+    shown.add<kit::Icon>(context, currency, 0.62f).x = x;
     const std::int64_t amount = player.wallet.amount(currency);
     if (amount >= 10'000)
-      purse.add<Picture>("gui/popups/unlim-" + context.texts.langpic, Vec{104, 27}).x = x + 84;
+      shown.add<Picture>("gui/popups/unlim-" + context.texts.langpic, Vec{64, 17}).x = x + 54;
     else
-      write(purse, core::formatNumber(amount), 27, {x + 32, 0}, CREAM, 80, Align::left);
+      write(shown, core::formatNumber(amount), 27, {x + 32, 0}, CREAM, 80, Align::left);
   };
   add(store::Currency::horns, 8);
   if (hasGold) add(store::Currency::gold, 140);
@@ -334,8 +338,13 @@ void MainShop::addMedals() {
 void MainShop::addBuilding() {
   const Product* product = chooseBuildingOffer(app(), player);
   if (!product) return;
-  addBuildingOffer(section(262), context, provider, *product,
-                   [this, product] { sell(*product, "main_shop"); });
+  addBuildingOffer(section(262), context, provider, *product, [this, product] {
+    sell(*product, "main_shop", [this, product](Provider::Outcome outcome) {
+      if (outcome != Provider::sold) return;
+      showBought(context, app(), *product);
+      hide();  // the base shows where it stands
+    });
+  });
 }
 
 }

@@ -31,6 +31,7 @@ class MainShop : public SellingWindow {
 
   Bonuses& bonuses;
   engine::ScrollView* list;
+  Group* purse = nullptr;
   float bottom = 0;  // of what lies in the list
   float dailyAt = 0, medalsAt = 0, resourcesAt = 0;
 };

@@ -62,9 +62,9 @@ void NoMoneyWindow::buy(const Product& product) {
        product.purchase_id == "special"        ? "shop"
        : product.purchase_id == "pack_special" ? "popap_ingame_noresource"
                                                : "",
-       [this, goods = player.wallet.goodsOf(product)](Provider::Outcome outcome) {
+       [this, product](Provider::Outcome outcome) {
          if (outcome != Provider::sold) return;
-         showGoods(context, app(), goods);
+         showBought(context, app(), product);
          hide();
        });
 }

@@ -7,6 +7,7 @@
 #include "base/scene/placement.h"
 #include "kit/card.h"
 #include "kit/motion.h"
+#include "kit/overlays.h"
 #include "player/estate.h"
 #include "player/offers.h"
 #include "player/player.h"
@@ -96,12 +97,11 @@ void TanksOfferWindow::buy(const Product& product) {
   constexpr std::string_view NAMED[] = {"germantanks", "heavytanks", "superheavytanks", "ussrtanks",
                                         "usatanks"};
   const bool isNamed = std::ranges::find(NAMED, product.purchase_id) != std::end(NAMED);
-  sell(product, isNamed ? "popap_main_special" : "",
-       [this, goods = player.wallet.goodsOf(product)](Provider::Outcome outcome) {
-         if (outcome != Provider::sold) return;
-         showGoods(context, app(), goods);
-         hide();
-       });
+  sell(product, isNamed ? "popap_main_special" : "", [this, product](Provider::Outcome outcome) {
+    if (outcome != Provider::sold) return;
+    showBought(context, app(), product);
+    hide();
+  });
 }
 
 // --- the second track
@@ -154,7 +154,11 @@ RailwayOfferWindow::RailwayOfferWindow(Parent parent, kit::Context& context, Pro
                           this->provider.buyKey(
                               "2railroads", "popap_zd_special",
                               [self = Ref<RailwayOfferWindow>(*this)](Provider::Outcome outcome) {
-                                if (self && outcome == Provider::sold) self->hide();
+                                if (!self || outcome != Provider::sold) return;
+                                constexpr Ms READING = 2500;
+                                self->app().stage().add<kit::Hint>(
+                                    self->context, self->context.texts["second_railway_more_res"], READING);
+                                self->hide();
                               });
                         })
       .place({120, 266});
@@ -205,8 +209,10 @@ AdditionalHQWindow::AdditionalHQWindow(Parent parent, kit::Context& context, Pro
   place.place({-4, 122});
   place.scale(0.78f);
   addBuildingOffer(place, context, provider, *product, [this, product] {
-    sell(*product, {}, [this](Provider::Outcome outcome) {
-      if (outcome == Provider::sold) hide();
+    sell(*product, {}, [this, product](Provider::Outcome outcome) {
+      if (outcome != Provider::sold) return;
+      showBought(this->context, app(), *product);
+      hide();
     });
   });
 }
@@ -224,9 +230,9 @@ MedalsWindow::MedalsWindow(Parent parent, kit::Context& context, Provider& provi
                     {.title = context.texts["medals_purchase"], .removeOnClose = true}) {
   const auto buy = [this](const Product* product) {
     return [this, product] {
-      sell(*product, {}, [this, goods = player.wallet.goodsOf(*product)](Provider::Outcome outcome) {
+      sell(*product, {}, [this, product](Provider::Outcome outcome) {
         if (outcome != Provider::sold) return;
-        showGoods(this->context, app(), goods);
+        showBought(this->context, app(), *product);
         hide();
       });
     };
@@ -245,8 +251,8 @@ PacksWindow::PacksWindow(Parent parent, kit::Context& context, Provider& provide
                     {.title = context.texts["packs_purchase"], .removeOnClose = true}) {
   const auto buy = [this](const Product* product) {
     return [this, product] {
-      sell(*product, {}, [this, goods = player.wallet.goodsOf(*product)](Provider::Outcome outcome) {
-        if (outcome == Provider::sold) showGoods(this->context, app(), goods);
+      sell(*product, {}, [this, product](Provider::Outcome outcome) {
+        if (outcome == Provider::sold) showBought(this->context, app(), *product);
         if (outcome != Provider::cancelled) hide();
       });
     };

@@ -5,6 +5,7 @@
 #include "core/constants.h"
 #include "kit/card.h"
 #include "kit/motion.h"
+#include "kit/overlays.h"
 #include "kit/sounds.h"
 #include "player/offers.h"
 #include "player/player.h"
@@ -21,9 +22,13 @@ SellingWindow::SellingWindow(Parent parent, kit::Context& context, Provider& pro
     : Window(parent, context, std::move(style)), player(context.player), provider(provider) {}
 
 void SellingWindow::sell(const Product& product, std::string placement, Done done) {
+  if (isHasty) return;  // the second of two quick taps
+  isHasty = true;
+  constexpr Ms HASTE = 1000;
+  after(HASTE, [this] { isHasty = false; });
   if (!done)
-    done = [this, goods = player.wallet.goodsOf(product)](Provider::Outcome outcome) {
-      if (outcome == Provider::sold) showGoods(context, app(), goods);
+    done = [this, product](Provider::Outcome outcome) {
+      if (outcome == Provider::sold) showBought(context, app(), product);
     };
   provider.buy(product, std::move(placement),
                [self = Ref<SellingWindow>(*this), done = std::move(done)](Provider::Outcome outcome) {
@@ -226,7 +231,7 @@ UnitsCard::UnitsCard(Parent parent, kit::Context& context, const Provider& provi
                         : country == 3 ? "tech-us"
                                        : "tech-ru"),
                SIZE);
-  if (!isSubscription)
+  if (!isSubscription && context.player.offers.isOfOneCountry(product))
     add<Picture>(store +
                      (country == 2   ? "germany-"
                       : country == 3 ? "usa-"
@@ -338,6 +343,32 @@ void showGoods(kit::Context& context, App& app, const store::GoodsList& given) {
   all.to({.scale = 1.1f, .alpha = 1}, {300, 0, ease::outBack}, [&all] {
     all.to({.scale = 1.6f, .alpha = 0}, {400, 1100, ease::inQuad}, [&all] { all.remove(); });
   });
+}
+
+static constexpr Ms READING = 2500;
+
+void showBought(kit::Context& context, App& app, const Product& product) {
+  store::GoodsList goods = context.player.wallet.goodsOf(product);
+  if (product.name == "hq_and_extension_1")
+    goods.push_back({store::Goods::building, 1, context.player.edition.hqId});
+  if (product.name == "usafactory_and_extension_1")
+    goods.push_back({store::Goods::building, 1, core::ALLIED_FACTORY});
+  showGoods(context, app, goods);
+  if (product.subscr_days > 0) showPremium(context, app, product.subscr_days);
+  if (product.name.starts_with("missions_pack_"))
+    app.stage().add<kit::Hint>(
+        context, context.texts.headed("missions_kit") + ' ' + context.texts["battle_for_moscow"], READING);
+}
+
+void showPremium(kit::Context& context, App& app, int days) {
+  std::string text = context.texts["premium_for_days"];
+  if (const auto at = text.find('#'); at != std::string::npos) text.replace(at, 1, std::to_string(days));
+  app.stage().add<kit::Hint>(context, text, READING);
+}
+
+bool hasEndlessHorns(const player::Player& player) {
+  constexpr std::int64_t ENDLESS = 1'000'000;
+  return player.wallet.amount(store::Currency::horns) >= ENDLESS;
 }
 
 }

@@ -28,6 +28,9 @@ class SellingWindow : public kit::Window {
                         std::string placement, store::GoodsList extra, std::function<void()> shown);
   player::Player& player;
   Provider& provider;
+
+ private:
+  bool isHasty = false;
 };
 
 // Medals, gold, horns or resources on a card with its price (276 × 262). `place` in its row, from 1.
@@ -69,5 +72,11 @@ store::GoodsList listed(store::GoodsList);
 
 // Cards of what was bought rise over the screen and go by themselves.
 void showGoods(kit::Context&, engine::App&, const store::GoodsList&);
+// All that a product brings: its building and its premium time, too.
+void showBought(kit::Context&, engine::App&, const Product&);
+void showPremium(kit::Context&, engine::App&, int days);
+
+// He has bought horns for ever: more of them bring nothing.
+bool hasEndlessHorns(const player::Player&);
 
 }

@@ -124,8 +124,9 @@ void PremiumBonusesWindow::addOffer(const Product& product, float x) {
   place.place({x, 176});
   addDays(place, context, "premium_for_days", product.subscr_days, 26, 220, Align::right).x = -125;
   auto& button = place.add<kit::Button>(context, priceButton(provider.price(product)), [this, &product] {
-    sell(product, {}, [this](Provider::Outcome outcome) {
+    sell(product, {}, [this, &product](Provider::Outcome outcome) {
       if (outcome != Provider::sold) return;
+      showBought(this->context, app(), product);
       if (bought) bought();
       hide();
     });
@@ -153,8 +154,10 @@ PremiumWindow::PremiumWindow(Parent parent, kit::Context& context, Provider& pro
     addDays(card, context, "for_days", product.subscr_days, 31, 240, Align::centre, {}).y = 30;
     auto& button = card.add<kit::Button>(
         context, priceButton(provider.price(product), kit::ButtonSize::small), [this, &product] {
-          sell(product, {}, [this](Provider::Outcome outcome) {
-            if (outcome == Provider::sold) hide();
+          sell(product, {}, [this, &product](Provider::Outcome outcome) {
+            if (outcome != Provider::sold) return;
+            showBought(this->context, app(), product);
+            hide();
           });
         });
     button.y = 88;

@@ -168,27 +168,31 @@ void Promoter::closeCode(const std::string& number, Done done) {
 }
 
 bool Promoter::givePrize(const Promo& code) {
+  if (player.dict.promo_prize_type[code.prize_dict_id].type == 1)
+    return provider.owePremium(code.prize_number);
+  return bool(player.wallet.settle({{}, prizeGoods(player, code)}));
+}
+
+store::GoodsList prizeGoods(const player::Player& player, const Promo& code) {
   const store::dict::PromoPrizeType& prize = player.dict.promo_prize_type[code.prize_dict_id];
   const int count = code.prize_number;
   switch (prize.type) {
-    case 1:
-      return provider.owePremium(count);
     case 2:
-      return bool(player.wallet.settle({{}, {{Goods::balance, count}}}));
+      return {{Goods::balance, count}};
     case 3:
-      return bool(player.wallet.settle({{}, {{Goods::badges, count}}}));
+      return {{Goods::badges, count}};
     case 4:
-      return bool(player.wallet.settle({{}, {{Goods::steel, count}}}));
+      return {{Goods::steel, count}};
     case 5:
-      return bool(player.wallet.settle({{}, {{Goods::soldiers, count}}}));
+      return {{Goods::soldiers, count}};
     case 6:
-      return bool(player.wallet.settle({{}, {{Goods::general, count * 24, prize.dict_id}}}));
+      return {{Goods::general, count * 24, prize.dict_id}};
     case 7:
-      return bool(player.wallet.settle({{}, {{Goods::unit, count, prize.dict_id}}}));
+      return {{Goods::unit, count, prize.dict_id}};
     case 8:
-      return bool(player.wallet.settle({{}, {{Goods::horns, count}}}));
+      return {{Goods::horns, count}};
     default:
-      return true;
+      return {};
   }
 }
 

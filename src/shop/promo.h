@@ -43,6 +43,8 @@ struct CodeKind {
 };
 const CodeKind* dueCode(const player::Player&);  // none: not now
 
+store::GoodsList prizeGoods(const player::Player&, const player::Promo&);  // premium time is none
+
 // Of a code that waits for a purchase: has there been one?
 bool isTargetMet(const player::Player&, const player::Promo&);
 // A purchase was made: the oldest active code that waits for one is ready. False: it couldn't be saved.

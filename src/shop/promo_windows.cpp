@@ -10,6 +10,7 @@
 #include "kit/overlays.h"
 #include "player/offers.h"
 #include "player/player.h"
+#include "shop/parts.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
 
@@ -208,8 +209,7 @@ void PromoCodesView::drawActive(Group& ticket, const Promo& code) {
     button.place({56, 50});
     kit::pulse(button, {.time = 1200, .range = 0.04f});
     if (code.progress < 100)  // without a purchase as its target all of the ticket is the button
-      kit::onPress(
-          context, ticket, [this, number = code.number] { take(number); }, kit::Press::press);
+      kit::onPress(context, ticket, [this, number = code.number] { take(number); }, kit::Press::press);
     return;
   }
   constexpr float BAR = 140;
@@ -293,7 +293,11 @@ void PromoCodesView::take(const std::string& number) {
     if (!self) return;
     lock(active, false);
     if (answer != Promoter::unanswered) leave(active, number);
-    if (answer != Promoter::done) complain(answer);
+    if (answer != Promoter::done) return complain(answer);
+    if (const Promo* code = context.player.offers.promo.find(&Promo::number, number)) {
+      showGoods(context, app(), prizeGoods(context.player, *code));
+      if (prizeOf(context, *code).type == 1) showPremium(context, app(), code->prize_number);
+    }
   });
 }
 

@@ -151,6 +151,8 @@ Provider::Provider(engine::App& app, kit::Context& context, kit::Payments& payme
       });
   });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    // Gadgets, gifts and the like are sold elsewhere, and count as purchases, too.
+    if (changed.name == "pches" && changed.value == changed.old + 1) std::ignore = meetPurchaseTarget(player);
     if (changed.name != "premium_end" || !player.isPremium()) return;
     for (const auto& once : std::exchange(forPremium, {})) once();
   });

@@ -171,7 +171,7 @@ void SpecialOfferWindow::buy() {
                      std::ignore = player.offers.special_offers.update(
                          player.offers.special_offers.newest().id,
                          [&](player::SpecialOffer& row) { row.used = offer.used + 1; });
-                   showGoods(context, app, player.wallet.goodsOf(offer.product));
+                   showBought(context, app, offer.product);
                  }
                  if (self && outcome != Provider::cancelled) self->hide();
                });

@@ -16,9 +16,8 @@ TechShopWindow::TechShopWindow(Parent parent, kit::Context& context, Provider& p
   auto& scroll = body().add<ScrollView>(ROOM, ScrollStyle{.across = true});
   scroll.y = 32;
   auto& panel = scroll.content().add<kit::UnitsShop>(
-      context, provider.seller(), std::move(offer), [&context, &app = app()](const Product& product) {
-        showGoods(context, app, context.player.wallet.goodsOf(product));
-      });
+      context, provider.seller(), std::move(offer),
+      [&context, &app = app()](const Product& product) { showBought(context, app, product); });
   panel.y = 10;
   scroll.length = panel.bounds().right() + 12;
 

@@ -2,6 +2,7 @@
 #include <nlohmann/json.hpp>
 
 #include "../kit/game.h"
+#include "base/model/orders.h"
 #include "core/tuning.h"
 #include "player/army.h"
 #include "player/estate.h"
@@ -226,4 +227,19 @@ TEST(Shop, WindowsOpenSellAndClose) {
   game.tap(middle + engine::Vec{-40, 152});
   game.run(600);
   EXPECT_TRUE(isConfirmed);
+}
+
+// What is bought away from the base waits in the construction menu, in every edition.
+TEST(Shop, EveryBuildingThatIsSoldCanBeBuilt) {
+  for (const int party : {1, 2, 3}) {
+    kit::Game game(party);
+    player::Player& player = game.player;
+    for (const shop::Product& product : player.dict.products)
+      for (const store::Goods& item : player.wallet.goodsOf(product)) {
+        if (item.kind != store::Goods::buildingParts) continue;
+        ASSERT_TRUE(player.wallet.settle({{}, {item}}));
+        EXPECT_EQ(std::ranges::count(base::constructionMenu(player), item.id), 1)
+            << product.name << ", edition " << party;
+      }
+  }
 }

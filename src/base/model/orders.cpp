@@ -124,6 +124,10 @@ std::vector<int> constructionMenu(const player::Player& player) {
   for (const int id : ORDER[player.edition.party - 1]) offer(id);
   if (player.edition.party == SOVIETS)
     for (int id = FIRST_MONUMENT + 1; id <= GOLDEN_FIR; ++id) offer(id);
+  // What he was given or has paid for waits here, even if his country doesn't build it.
+  for (const player::Prebuilded& stock : player.estate.prebuilded)
+    if (stock.count > 0 && std::ranges::find(kinds, stock.dict_building_id) == kinds.end())
+      offer(stock.dict_building_id);
   return kinds;
 }
 
