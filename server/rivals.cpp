@@ -155,8 +155,12 @@ api::Army armyAgainst(Books& books, const api::Army& army, int party, engine::Ra
 
 api::BattleGeneral generalAgainst(Books& books, const api::BattleGeneral& general, engine::Random& dice) {
   int points = 0;
-  for (std::size_t i = 0; i < general.skills.size() && i < GENERAL_SKILLS; ++i)
-    points += std::clamp(general.skills[i], 0, 1000);
+  double added = 0;  // by them, in per cent
+  for (std::size_t i = 0; i < general.skills.size() && i < GENERAL_SKILLS; ++i) {
+    const int own = std::clamp(general.skills[i], 0, 1000);
+    points += own;
+    added += own * core::SKILLS[i].rate;
+  }
 
   std::string columns = "id";
   for (int i = 1; i <= GENERAL_SKILLS; ++i) columns += ", skill_" + std::to_string(i);
@@ -173,10 +177,12 @@ api::BattleGeneral generalAgainst(Books& books, const api::BattleGeneral& genera
   if (!all.empty()) {
     const std::vector<int>& chosen = dice.pick(all);
     id = chosen.front();
-    const int known =
-        int(std::count_if(chosen.begin() + 1, chosen.end(), [](int skill) { return skill > 0; }));
-    for (int i = 0; i < GENERAL_SKILLS; ++i)
-      if (chosen[std::size_t(i) + 1] > 0) his[std::size_t(i)] = std::max(1, points / std::max(known, 1));
+    const int known = std::max(
+        1, int(std::count_if(chosen.begin() + 1, chosen.end(), [](int skill) { return skill > 0; })));
+    // As many points, but none that weighs more: the 14 of a steel helmet would make guns five times as strong.
+    for (std::size_t i = 0; i < GENERAL_SKILLS; ++i)
+      if (chosen[i + 1] > 0)
+        his[i] = std::max(1, std::min(points / known, int(added / known / core::SKILLS[i].rate)));
   }
   return {.id = id, .level = std::clamp(general.level, 1, 100), .skills = his};
 }

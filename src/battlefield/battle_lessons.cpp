@@ -94,7 +94,7 @@ const std::vector<Course>& courses() {
        isNew<lesson::AIR_STRIKE>,
        {{begins, lesson::AIR_STRIKE, Lesson::firstSquad},
         {squadChosen, 0, Lesson::action},
-        {actionPressed, 0, Lesson::goal},
+        {actionPressed, 0, Lesson::guns},
         {ordered},
         {bombed, 0, Lesson::strongSquad},
         {squadChosen, 0, Lesson::goal},
@@ -204,7 +204,10 @@ void BattleLessons::lead(const Lesson& lesson) {
       light({115 + stage.safe.left * 0.75f, stage.height - 115});
       break;
     case Lesson::goal:
-      show(goal());
+      show(goal(), goal());
+      break;
+    case Lesson::guns:
+      show(goal(), guns());
       break;
     case Lesson::gun:
       if (const Unit* gun = gunInSight()) field.point(toVec(gun->at));
@@ -245,8 +248,8 @@ void BattleLessons::light(Vec place, std::string comment) {
   spotlight = spot;
 }
 
-void BattleLessons::show(Vec point) {
-  field.camera().glideTo(point, [this, point] { field.point(point + Vec{60, 0}); });
+void BattleLessons::show(Vec view, Vec point) {
+  field.camera().glideTo(view, [this, point] { field.point(point + Vec{60, 0}); });
 }
 
 Vec BattleLessons::goal() const {
@@ -257,6 +260,15 @@ Vec BattleLessons::goal() const {
   for (const Unit* unit : field.battle.units().of(Side::enemy))
     if (unit->alive() && unit->type->id == wanted.unitId) return toVec(unit->at);
   return field.camera().centre();
+}
+
+// What the bombers are for, though nobody has seen them yet.
+Vec BattleLessons::guns() const {
+  Vec sum;
+  float count = 0;
+  for (const Unit* unit : field.battle.units().of(Side::enemy))
+    if (unit->alive() && unit->type->deployable()) sum = sum + toVec(unit->at), ++count;
+  return count > 0 ? sum * (1 / count) : goal();
 }
 
 const Unit* BattleLessons::gunInSight() const {

@@ -15,7 +15,7 @@ enum class Occasion { begins, squadChosen, actionPressed, ordered, gunSeen, bomb
 
 // One thing that is taught: when, in which words, and where the player is led after them.
 struct BattleLesson {
-  enum Lead { nowhere, firstSquad, secondSquad, strongSquad, action, goal, gun };
+  enum Lead { nowhere, firstSquad, secondSquad, strongSquad, action, goal, gun, guns };
   Occasion when;
   int help = 0;  // row of the dictionary's table `help`; 0: no words
   Lead to = nowhere;
@@ -42,8 +42,9 @@ class BattleLessons : public engine::Owner {
   void escort();
   void choose(int group, std::string comment = {});
   void light(Vec place, std::string comment = {});
-  void show(Vec point);  // of the map, and that it matters
-  Vec goal() const;      // of the mission
+  void show(Vec view, Vec point);  // of the map, and that it matters
+  Vec goal() const;                // of the mission
+  Vec guns() const;
   const battle::Unit* gunInSight() const;
   int strongSquad() const;  // of those that wait
   bool isStriking() const;  // planes of his have still to drop something

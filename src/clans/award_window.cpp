@@ -96,7 +96,13 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
   Group& scale = box.place->add<Group>();
   scale.y = -30;
   scale.scale(1.2f);
-  box.cards = &scale.add<kit::BoxCards>(context, std::move(cards));
+  // An empty box that closes again would look like one more prize, and only the paid button beside it works.
+  box.cards = &scale.add<kit::BoxCards>(context, std::move(cards),
+                                        [this, isFree = x < 0](const kit::BoxCards::Event& card) {
+                                          const Box& emptied = isFree ? free : premium;
+                                          if (card.phase == kit::BoxCards::Event::ended && !emptied.left)
+                                            emptied.place->to({.alpha = 0}, {300});
+                                        });
   if (x > 0) {
     Group& ribbon = box.place->add<Group>();
     ribbon.y = 74;

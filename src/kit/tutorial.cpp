@@ -64,7 +64,16 @@ Tutorial::Tutorial(Parent parent, Context& context, Kind kind, std::function<voi
   portrait = &add<Picture>("gui/help/dunvelor-" + std::to_string(context.player.edition.party));
   portrait->anchor = {0.5f, 1};
   portrait->alpha = 0;
-  block(*portrait);
+  turnAt(*portrait);
+}
+
+// He may stand on the very button that he names, and the cloud is the first place that anybody taps.
+void Tutorial::turnAt(Node& part) {
+  part.onTouch([](const Touch&) { return true; });
+  part.onTap([this](const Tap&) {
+    if (turnsAnywhere) turn();
+    return true;
+  });
 }
 
 void Tutorial::show(int number, Ms delay) {
@@ -75,6 +84,7 @@ void Tutorial::show(int number, Ms delay) {
   const Row found = row(number);
   if (!found.exists) return;
   lesson = number;
+  turnsAnywhere = found.isWide;
   context.windows.teaches(*this);
   build(found);
   context.server.send(api::SendStatsHelp{number});
@@ -116,7 +126,7 @@ void Tutorial::build(const Row& found) {
   const bool hasLow = found.isWide && app().pictures.exists("gui/help/cloud-wide");
   auto& cloud = window->add<Picture>(hasLow ? "gui/help/cloud-wide" : "gui/help/cloud");
   plate = {cloud.width, cloud.height};
-  block(cloud);
+  turnAt(cloud);
 
   // The officer stands at the left, the cloud takes the rest of the screen as far as it needs it.
   const float small = found.isWide ? 0.6f : 1;

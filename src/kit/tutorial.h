@@ -27,12 +27,14 @@ class Tutorial : public Group {  // place it at the screen's centre, above the r
   void build(const Row&);
   void appear(bool isWide, int opened);  // as many windows as had been opened before the lesson was due
   void turn();                           // to the next page, or the end
+  void turnAt(engine::Node& part);       // when it is tapped, in the wide layout
   void page(int number);
   void askToSkip();
   Context& context;
   const Kind kind;
   const std::function<void(Event)> listener;
   int lesson = 0, shownPage = 1;
+  bool turnsAnywhere = false;
   Vec plate;       // size of the cloud
   float size = 1;  // its scale
   engine::Task waiting;

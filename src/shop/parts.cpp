@@ -142,7 +142,7 @@ Look lookOf(const Product& product, int place) {
   const std::string store = "gui/store/";
   if (product.coins > 0 && product.steel > 0) {
     const std::string name = product.name.substr(product.name.find('_') + 1);
-    return {store + "pack-" + name, "", store + "pack-header-" + name};
+    return {store + "pack-" + name, "", store + "pack-header-" + name + "-"};
   }
   if (product.gold > 0) {
     const int rank = product.gold >= 1200  ? 5
@@ -181,7 +181,7 @@ OfferCard::OfferCard(Parent parent, kit::Context& context, const Provider& provi
     addFigures(product);
     // A badge in the corner keeps the right end free.
     const bool isAlone = product.extra.empty();
-    add<Picture>(look.header, isAlone ? Vec{220, 54} : Vec{166, 41})
+    add<Picture>(look.header + context.texts.langpic, isAlone ? Vec{220, 54} : Vec{166, 41})
         .place({isAlone ? 0.f : -46.f, (isAlone ? 30 : 26) - SIZE.y / 2});
   }
   if (product.discount > 0)

@@ -56,8 +56,8 @@ void LaboratoryWindow::teach() {
                  core::fill(context.texts["update_note3"], "##1", player.dict.research[2].name.text));
   }
   if ((row().level > 1 && !kit::isLessonPassed(player, core::lesson::UPGRADE_LABORATORY)) ||
-      player.getSetting("nii_upgrade_show"))
-    return;
+      player.getSetting("nii_upgrade_show") || player.wallet.missing(upgradeOf(player, row()).price) > 0)
+    return;  // or the light would lead to an offer for real money
   player.setSetting("nii_upgrade_show", 1);
   guideToUpgrade();
 }

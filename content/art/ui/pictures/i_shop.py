@@ -110,10 +110,11 @@ for name, title, color, things in (("ultra", ("ULTRA", "УЛЬТРА"), "blue", 
         for i, what in enumerate(things):
             put_thing(a, what, 138 + (i - (len(things) - 1) / 2) * 62, 80 + 6 * (i % 2), 92)
 
-    @picture(f"gui/store/pack-header-{name}", 220, 54)
-    def _(a, title=title):
-        ribbon(a, 2, 3, 216, 48, "gold")  # badges beside it are red
-        a.text(title[0], 110, 22, 26, (74, 36, 12), shadow=False)
+    for lang, text in zip(("en", "ru"), title):
+        @picture(f"gui/store/pack-header-{name}-{lang}", 220, 54)
+        def _(a, text=text):
+            ribbon(a, 2, 3, 216, 48, "gold")  # badges beside it are red
+            a.text(text, 110, 22, 26, (74, 36, 12), shadow=False)
 
 for n in (1, 2, 3):
     @picture(f"gui/store/speedup-{n}", 276, 262)
