@@ -353,8 +353,9 @@ std::vector<core::Cell> AirSupport::landingCells(core::Cell target) const {
 // Men who jump over the sea must come down on a shore. Players see where one is, bots take the nearest.
 std::optional<core::Cell> AirSupport::dropPlace(core::Cell target, Origin origin) const {
   if (!world.setup.online.isOnWater) return target;
-  const auto& shores = world.map.level().landings;
-  if (shores.empty() || (origin == Origin::local && !std::ranges::count(shores, target))) return {};
+  const auto &shores = world.map.level().landings, &docks = world.map.level().docks;
+  const bool isShore = std::ranges::count(shores, target) || std::ranges::count(docks, target);
+  if (shores.empty() || (origin == Origin::local && !isShore)) return {};
   return *std::ranges::min_element(
       shores, {}, [&](core::Cell shore) { return std::hypot(shore.x - target.x, shore.y - target.y); });
 }

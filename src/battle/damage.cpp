@@ -58,7 +58,13 @@ void hurt(World& world, Unit& target, Hit hit) {
   if (target.dug) damage /= 2;
   if (target.inTrench) damage /= 10;
   if (world.general(target.side).carries(GADGET_HALF_DAMAGE)) damage /= 2;
-  if (const Unit* shooter = world.units.find(hit.by)) damage *= shooter->damageFactor;
+  if (const Unit* shooter = world.units.find(hit.by)) {
+    damage *= shooter->damageFactor;
+    // Nobody can turn him there without calling him out of it.
+    if (target.inTrench && !target.computer && !world.units.alive(target.target) &&
+        shooter->side != target.side)
+      target.turnTo = target.facingTo(shooter->at);
+  }
   target.hp -= damage;
   target.lastBy = hit.by;
   if (target.computer && target.type->deployable() && !target.way) target.deployed = true;

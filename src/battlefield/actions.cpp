@@ -6,7 +6,8 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
   int vehicles = 0, guns = 0, infantry = 0;
   int miners = 0, carriers = 0, canDig = 0, dug = 0;
   int ready = 0, hitched = 0, farReaching = 0, firing = 0;
-  int housed = 0, lying = 0, standing = 0, heavy = 0;
+  int housed = 0, lying = 0, standing = 0;
+  int heavy = 0;  // can't lie down
   for (const battle::Unit* unit : units) {
     const battle::UnitType& type = *unit->type;
     miners += type.miner && !unit->busy();
@@ -20,6 +21,7 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
     } else if (type.infantry()) {
       ++infantry;
       ++(unit->building ? housed : unit->lying ? lying : standing);
+      heavy += unit->inTrench && !type.machineGunner;
     } else if (type.vehicle()) {
       ++vehicles;
       canDig += type.digsIn && !unit->dug;

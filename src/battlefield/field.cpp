@@ -5,6 +5,8 @@
 
 #include "battle/air_support.h"
 #include "battle/map.h"
+#include "battle/setup.h"
+#include "battle/unit_type.h"
 #include "battle/units.h"
 #include "battlefield/map_pointer.h"
 #include "battlefield/sketches.h"
@@ -21,8 +23,9 @@ namespace {
 constexpr double FRAME = 1000.0 / 60;
 constexpr double LONGEST = 100;  // ms of a frame; a picture that moved on by more would jump
 constexpr double MOST_LOST = 60'000;
-constexpr int MOST_STEPS = 30;     // of the battle in one frame
-constexpr float DRAG_START = 10;   // a finger that moved so far drags the map
+constexpr int MOST_STEPS = 30;    // of the battle in one frame
+constexpr float DRAG_START = 10;  // a finger that moved so far drags the map
+constexpr float BESIDE_TRENCH = 32;
 constexpr double TAP_PAUSE = 500;  // between two orders by tapping the map
 constexpr double MARK_MS = 1500;
 constexpr double LOOK_PERIOD = 200;  // how often it is checked who hides behind a house
@@ -184,6 +187,18 @@ void Field::select(std::vector<UnitId> units) {
   if (selectionChanged) selectionChanged();
 }
 
+// Men who jump over the sea come down where ships land theirs: that place has to be seen.
+void Field::aimAt(Aim at) {
+  const auto jumps = [&](const battle::Wing& wing) {
+    return wing.group == at.group && !battle.setup().catalogue->unit(wing.kind)->carries.empty();
+  };
+  if (at.kind == Aim::airStrike && battle.setup().online.isOnWater)
+    marks.docksShown = std::ranges::any_of(battle.air().wings(), jumps);
+  else if (aim.kind == Aim::airStrike)
+    marks.docksShown = false;
+  aim = at;
+}
+
 void Field::selectGroup(int group) {
   std::vector<UnitId> units;
   for (const Unit& unit : battle.units())
@@ -244,10 +259,16 @@ Touched Field::under(Vec at) const {
     return touched;
   }
   touched.building = landscape.under(at);
-  if (!touched.building && battle.map().is(touched.cell, battle::TRENCH))
-    for (const battle::Trench& trench : battle.map().trenches())
-      for (const battle::TrenchCell& place : trench.cells)
-        if (place.cell == touched.cell) touched.trench = trench.id;
+  if (touched.building) return touched;
+  // It is narrower than a finger: men who are sent beside it mean it.
+  const Unit* first = troops.selected.empty() ? nullptr : battle.units().alive(troops.selected.front());
+  float best = first && first->type->infantry() ? BESIDE_TRENCH : 0;
+  for (const battle::Trench& trench : battle.map().trenches())
+    for (const battle::TrenchCell& place : trench.cells) {
+      const Vec way = toVec(core::centre(place.cell)) - at;
+      const float away = place.cell == touched.cell ? 0 : std::hypot(way.x, way.y);
+      if (away <= best) best = away, touched.trench = trench.id;
+    }
   return touched;
 }
 
@@ -271,7 +292,11 @@ void Field::tapped(Vec at) {
     orderedAt = at;
     if (aim.kind == Aim::airStrike)
       for (const battle::Wing& wing : battle.air().wings())
-        if (wing.group == aim.group) answer.keepAim = true, answer.mark = Mark::deny;  // it could not start
+        if (wing.group == aim.group) {  // it could not start
+          answer.keepAim = true;
+          answer.mark = Mark::deny;
+          answer.showDocks = marks.docksShown;
+        }
     if (ordered) ordered();
   }
   marks.put(at, answer.mark, MARK_MS);

@@ -47,7 +47,7 @@ class Field : public engine::Group {
   void select(std::vector<battle::UnitId>);
   void selectGroup(int group);
   void order(decltype(battle::Order::what));  // of the side that the player commands
-  void aimAt(Aim aim) { this->aim = aim; }
+  void aimAt(Aim);
   const Aim& aiming() const { return aim; }
 
   std::function<void()> selectionChanged;           // other units, or other states of the same

@@ -11,6 +11,7 @@ namespace battlefield {
 namespace {
 constexpr float CYCLE = 600;  // ms that a sign takes to move through its pictures
 constexpr float DOT_MS = 1400, FADE_MS = 300;
+constexpr float HEAD = 71;  // of a pin above its dock, in the middle of its jump
 const engine::Look PARTNERS{.hue = 75};
 
 struct Pictures {
@@ -71,13 +72,18 @@ void Marks::print(Canvas& canvas) const {
   }
 }
 
+// Pins of one jetty overlap: the finger means the nearest.
 std::optional<core::Cell> Marks::dockUnder(Vec point) const {
-  if (!docksShown) return {};
+  std::optional<core::Cell> nearest;
+  if (!docksShown) return nearest;
+  float best = 1e9f;
   for (const core::Cell dock : battle.map().level().docks) {
     const Vec at = toVec(core::centre(dock));
-    if (std::abs(point.x - at.x) < 56 && point.y < at.y + 30 && point.y > at.y - 130) return dock;
+    if (std::abs(point.x - at.x) >= 56 || point.y >= at.y + 30 || point.y <= at.y - 130) continue;
+    const float away = std::hypot(point.x - at.x, point.y - (at.y - HEAD));
+    if (away < best) best = away, nearest = dock;
   }
-  return {};
+  return nearest;
 }
 
 }

@@ -4,6 +4,7 @@
 
 #include "battle/map.h"
 #include "battle/rules.h"
+#include "battle/setup.h"
 #include "battle/units.h"
 
 namespace battlefield {
@@ -57,10 +58,20 @@ struct Tap {
     return unit.computer && !unit.group && first && first->side != unit.side;
   }
 
+  // A landing craft and its men are one group: whoever can board decides, not the craft. One map of online
+  // battles has no other way to its zones, so there vehicles board as well.
+  bool hasPassengers() const {
+    const bool takesVehicles = battle.setup().online.isOnWater;
+    return std::any_of(selected.begin(), selected.end(), [&](UnitId id) {
+      const Unit* unit = battle.units().alive(id);
+      return unit && (unit->type->infantry() || (takesVehicles && !unit->type->ship));
+    });
+  }
+
   TapAnswer own(const Unit& unit) const {
     if (aim.kind == Aim::tow && unit.type->towable && first && &unit != first)
       return {.mark = Mark::move, .order = order::Hook{first->id, unit.id}, .keepAim = false};
-    if (unit.type->transportShip && unit.docked && first && !first->type->ship)
+    if (unit.type->transportShip && unit.docked && hasPassengers())
       return {.mark = Mark::move, .order = order::Board{selected, unit.id}, .select = std::vector<UnitId>{}};
     TapAnswer answer;
     answer.select = std::vector{unit.id};
@@ -76,8 +87,9 @@ struct Tap {
   }
 
   TapAnswer strike() const {
-    if (!battle.map().holds(at.cell)) return {};
-    return {.mark = Mark::attack, .order = order::AirSupport{aim.group, at.cell}, .keepAim = false};
+    const core::Cell cell = at.dock.value_or(at.cell);
+    if (!battle.map().holds(cell)) return {};
+    return {.mark = Mark::attack, .order = order::AirSupport{aim.group, cell}, .keepAim = false};
   }
 
   TapAnswer building(const battle::Building& house) const {

@@ -18,8 +18,9 @@ using battle::Side, battle::Unit, battle::UnitId;
 
 namespace {
 constexpr float BAR_MS = 5000, FADE_MS = 250, FLAME_MS = 1500, PULSE_MS = 220, SINKS_MS = 15000;
-constexpr float CLEARED_MS = 700;  // remains that are cleared away fade so long
-constexpr float JUMP = 60;         // map units; farther in one step: it was put there, it didn't go there
+constexpr float CLEARED_MS = 700;   // remains that are cleared away fade so long
+constexpr float TRENCH_FLOOR = 14;  // a soldier's feet are so far below his middle, and stand in it
+constexpr float JUMP = 60;          // map units; farther in one step: it was put there, it didn't go there
 
 // The ground under a wreck, and what is left of a ship or a wagon.
 const engine::Look SCORCHED{.saturation = 0.3f, .exposure = -1.2f};
@@ -200,6 +201,7 @@ void Troops::stepRemains(float ms) {
 
 Vec Troops::place(const Unit& unit) const {
   const Seen* seen = find(unit.id);
+  if (unit.inTrench) return toVec(unit.at) - Vec{0, TRENCH_FLOOR};
   if (!seen) return toVec(unit.at);
   core::MapPoint at = unit.at;
   const float x = at.x - seen->from.x, y = at.y - seen->from.y;

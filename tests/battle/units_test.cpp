@@ -561,6 +561,12 @@ TEST(Units, WhoIsInPlaceStaysThere) {
   field.order(order::Move{{digger.id}, {28, 28}});
   field.run(1);
   EXPECT_TRUE(digger.inTrench);
+  // Shot from behind, he turns round.
+  digger.target = {};
+  digger.hull.set(digger.facingTo({0, digger.at.y}));
+  hurt(field.world, digger, {10, Attack::other, tank.id});
+  field.run(0.1);
+  EXPECT_EQ(digger.hull.facing(), digger.facingTo(tank.at));
 
   // A hole stays where it was dug.
   Unit &tow = field.add(field::TOW, Side::own, {20, 5}), &gun = field.add(field::FLAK, Side::own, {22, 5});

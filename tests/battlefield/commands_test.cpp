@@ -132,6 +132,19 @@ TEST_F(Taps, WhatATapMeansFollowsFromTheSelection) {
   EXPECT_FALSE(tap({}, {.cell = {99, 1}}, {Aim::airStrike, 4}).order);
 }
 
+TEST_F(Taps, MenBoardTheShipTheyCameWith) {
+  auto& world = battle::Innards::of(battle);
+  Unit& ship = world.units.spawn({.kind = field::SHIP, .cell = {6, 6}});
+  const auto boards = [&](std::vector<UnitId> selected) {
+    return orders<order::Board>(answerTap(battle, selected, {}, {.unit = ship.id}));
+  };
+  EXPECT_FALSE(boards({ship.id, soldier}));
+  ship.docked = true;
+  EXPECT_TRUE(boards({ship.id, soldier}));
+  EXPECT_FALSE(boards({ship.id}));
+  EXPECT_FALSE(boards({tank}));
+}
+
 TEST_F(Taps, HousesAnswerByWhoHoldsThem) {
   auto& held = battle::Innards::of(battle).map.building(house);
   held.garrison = {soldier};
