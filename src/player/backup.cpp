@@ -61,6 +61,7 @@ json Player::makeBackup() const {
           {"generals", allOf(officers.generals)},
           {"gadgets", allOf(officers.gadgets)},
           {"goals", allOf(records.goals)},
+          {"pack_goals", allOf(records.pack_goals)},
           {"buildings", allOf(estate.buildings)},
           {"roads", allOf(estate.roads)},
           {"barrels", allOf(estate.barrels)},
@@ -75,7 +76,7 @@ bool Player::restoreBackup(const json& backup) {
   if (!backup.is_object()) return false;
   std::optional<std::vector<General>> newGenerals;
   std::optional<std::vector<Gadget>> newGadgets;
-  std::optional<std::vector<Goal>> newGoals;
+  std::optional<std::vector<Goal>> newGoals, newPackGoals;
   std::optional<std::vector<Building>> newBuildings;
   std::optional<std::vector<Road>> newRoads;
   std::optional<std::vector<Barrel>> newBarrels;
@@ -88,6 +89,7 @@ bool Player::restoreBackup(const json& backup) {
                        read(backup, "gadgets", newGadgets,
                             [&](const Gadget& row) { return dict.gadgets.find(row.dict_gadget_id); }) &&
                        read(backup, "goals", newGoals, any) &&
+                       read(backup, "pack_goals", newPackGoals, any) &&
                        read(backup, "buildings", newBuildings,
                             [&](const Building& row) { return dict.buildings.find(row.dict_building_id); }) &&
                        read(backup, "roads", newRoads, any) && read(backup, "barrels", newBarrels, any) &&
@@ -118,13 +120,13 @@ bool Player::restoreBackup(const json& backup) {
         if (row.is_object() && !isOfTheDevice(row)) his.push_back(row);
       if (!settings.restore(his)) return false;
     }
-    const bool isReplaced = replace(officers.generals, newGenerals) &&
-                            replace(officers.gadgets, newGadgets) && replace(records.goals, newGoals) &&
-                            replace(estate.buildings, newBuildings) && replace(estate.roads, newRoads) &&
-                            replace(estate.barrels, newBarrels) && replace(quests.big_quests, newBigQuests) &&
-                            replace(army.researches, newResearches) &&
-                            replace(quests.quests_local, newLocalQuests) && officers.processGadgets(true) &&
-                            setSetting("no_tutorial", 1);
+    const bool isReplaced =
+        replace(officers.generals, newGenerals) && replace(officers.gadgets, newGadgets) &&
+        replace(records.goals, newGoals) && replace(records.pack_goals, newPackGoals) &&
+        replace(estate.buildings, newBuildings) && replace(estate.roads, newRoads) &&
+        replace(estate.barrels, newBarrels) && replace(quests.big_quests, newBigQuests) &&
+        replace(army.researches, newResearches) && replace(quests.quests_local, newLocalQuests) &&
+        officers.processGadgets(true) && setSetting("no_tutorial", 1);
     if (!isReplaced) return false;
     if (!quests.takeOverLocalQuest()) return false;
     if (!officers.currentGeneral()) officers.checkGeneralLevelup();

@@ -293,6 +293,7 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   old->setSetting("premium_owed", 30);  // it was given long ago
   old->estate.buildings.add({.dict_building_id = 5, .level = 4, .position = {1, 2, "3-4"}});
   old->officers.generals.update(1, [](General& general) { general.wins = 2; });
+  old->records.pack_goals.add({.mission_id = 3, .goal = 1});
   const nlohmann::json backup = nlohmann::json::parse(old->makeBackup().dump());
 
   Someone player;
@@ -313,6 +314,7 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   EXPECT_EQ(player->estate.buildings.size(), 1);
   EXPECT_EQ(player->estate.buildings.newest().position.cell, "3-4");
   EXPECT_EQ(player->officers.currentGeneral()->wins, 2);
+  EXPECT_TRUE(player->records.getMissionGoals(3, true)[0]);
   EXPECT_EQ(player->getSetting("steel"), 77);
   EXPECT_EQ(player->getText("userdata"), "mine");
   EXPECT_EQ(player->getSetting("premium_owed"), 7);

@@ -19,6 +19,7 @@ HEIGHTS = {  # of their walls; a bridge has none
 FENCES = ("fence", "wall", "hedge")
 PATCHES = {"mud": (1, 2), "ploughed": (3, 4), "dry": (5, 6), "lush": (7,), "flowers": (8,), "pond": (9, 10),
            "shelled": (11,), "snow": (12,)}
+PONDS = {9: 33, 10: 14}  # squares of the cells from their middle that lie under water
 
 
 class Problem(Exception):
@@ -127,9 +128,11 @@ class Level:
 
     def do_pond(self, *cells):
         """A round pond that nobody wades through, but for a road."""
-        self.do_patch("pond", *cells)
-        for x, y in map(self.cell, cells):
-            disc = {(x + i, y + j) for i in range(-4, 5) for j in range(-4, 5) if i * i + j * j <= 13}
+        for at in cells:
+            self.do_patch("pond", at)
+            number, (x, y) = self.patches[-1]
+            deep = max(13, PONDS[number] - 7)  # its shallow edge may be driven on
+            disc = {(x + i, y + j) for i in range(-5, 6) for j in range(-5, 6) if i * i + j * j <= deep}
             self.closed |= disc
             self.tilled |= disc
 
@@ -482,9 +485,8 @@ class Level:
 
     def ponds(self):
         """Cells that their pictures show under water."""
-        reach = dict(zip(PATCHES["pond"], (33, 14)))
-        return {(x + i, y + j) for number, (x, y) in self.patches if number in reach
-                for i in range(-5, 6) for j in range(-5, 6) if i * i + j * j <= reach[number]}
+        return {(x + i, y + j) for number, (x, y) in self.patches if number in PONDS
+                for i in range(-5, 6) for j in range(-5, 6) if i * i + j * j <= PONDS[number]}
 
     def grow_wild(self, placed, things, keep_free):
         keep_free = keep_free | set(self.zone) | self.tilled
