@@ -237,7 +237,7 @@ std::vector<Fighter> fightersOf(Books& books, const War& war, std::int64_t clan)
   std::vector<Fighter> fighters;
   books.each(
       R"(SELECT m.player, s.wins, s.points, s.reached FROM members m LEFT JOIN war_scores s ON s.war = ?
-           AND s.clan = m.clan AND s.player = m.player WHERE m.clan = ? ORDER BY m.since)",
+           AND s.clan = m.clan AND s.player = m.player WHERE m.clan = ? ORDER BY m.post = 0, m.post, m.since)",
       [&](const store::Statement& row) {
         Fighter& one = fighters.emplace_back(
             Fighter{row.integer(0), clan, row.integer(1), row.integer(2), row.integer(3)});

@@ -41,7 +41,9 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
         set(list);
         // That he has a clan now, his refreshed data tell.
         this->context.server.updateMyData([self = Ref<ClansPage>(*this)](api::Outcome) {
-          if (self) self->load();
+          if (!self) return;
+          self->load();
+          self->window.askForNews();  // its members fight for its posts
         });
       },
       [this](std::function<void()> found) { whenSure(std::move(found)); });

@@ -103,6 +103,14 @@ void CupPage::chosen() {
   if (context.player.getSetting("tournament_active") <= 1) return;  // there is nothing to see yet
   if (!spinner && !isShown) spinner = add<kit::Spinner>(context, kit::Spinner::yellow);
   context.server.ask(*this, api::GetTournamentInfo{}, [this](const api::Result<api::GetTournamentInfo>& cup) {
+    const player::Player& player = context.player;
+    // A kept answer may tell of the stage before, or of last week's cup.
+    if (cup && !isAskedAnew &&
+        (cup->id != player.getSetting("tournament_id") || cup->target != player.getSetting("opponent_id"))) {
+      isAskedAnew = true;
+      context.server.forget<api::GetTournamentInfo>();
+      return chosen();
+    }
     if (cup && cup->left && cup->centre) {
       show(*cup);
       news();
@@ -293,8 +301,8 @@ void CupPage::addWait(Group& to) {
                               : "network_problems"],
         30, {isAhead ? -80.f : 0.f, 0}, CREAM, WIDTH - 320);
   if (!isAhead) return;
-  auto& timer = to.add<kit::Timer>(
-      context, [this, &to] { after(0, [this, &to] { addWait(to); }); }, core::HOUR);
+  auto& timer =
+      to.add<kit::Timer>(context, [this, &to] { after(0, [this, &to] { addWait(to); }); }, core::HOUR);
   timer.x = WIDTH / 2 - 150;
   timer.start(left);
 }

@@ -38,7 +38,7 @@ class CupPage : public online::Page {
   const std::function<void()> news;
   kit::Group *stages, *strip;
   engine::Ref<kit::Spinner> spinner;
-  bool isShown = false;
+  bool isShown = false, isAskedAnew = false;
 };
 
 }

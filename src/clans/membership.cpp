@@ -9,8 +9,8 @@ namespace clans {
 
 Membership::Membership(engine::App& app, kit::Context& context) : Owner(app), context(context), known(now()) {
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (isComparing || (changed.name != "id" && changed.name != "clan_id" && changed.name != "clan_id_temp"))
-      return;
+    constexpr std::string_view NAMES[] = {"id", "clan_id", "clan_id_temp", "player_leadership"};
+    if (isComparing || std::ranges::find(NAMES, changed.name) == std::end(NAMES)) return;
     isComparing = true;  // once all of them are stored
     after(0, [this] { compare(); });
   });
@@ -19,7 +19,8 @@ Membership::Membership(engine::App& app, kit::Context& context) : Owner(app), co
 
 Membership::State Membership::now() const {
   const player::Player& player = context.player;
-  return {player.getSetting("id"), player.getSetting("clan_id"), player.getSetting("clan_id_temp")};
+  return {player.getSetting("id"), player.getSetting("clan_id"), player.getSetting("clan_id_temp"),
+          player.getSetting("player_leadership")};
 }
 
 void Membership::compare() {
@@ -28,7 +29,9 @@ void Membership::compare() {
   if (old.player != known.player) return;
   if (old.asked > 0 && known.clan == old.asked) return say("clan_accepted");
   if (old.clan > 0 && known.clan == 0) return say("clan_lost");
-  if (old.asked > 0 && known.asked == 0 && known.clan == old.clan) say("clan_refused");
+  if (old.asked > 0 && known.asked == 0 && known.clan == old.clan) return say("clan_refused");
+  if (known.clan > 0 && known.clan == old.clan && known.leads != old.leads)
+    say(known.leads ? "clan_led" : "clan_led_by_other");
 }
 
 void Membership::say(const char* text) {

@@ -3,8 +3,8 @@
 
 namespace clans {
 
-// Tells the player what others have decided about him: he was let into a clan, refused, or has lost his
-// place. His refreshed data bring it; it is said as soon as he sees the base.
+// Tells the player what others have decided about him: he was let into a clan, refused, has lost his place,
+// or leads it now, or no longer. His refreshed data bring it; it is said as soon as he sees the base.
 class Membership : public engine::Owner {
  public:
   static constexpr int WITHDRAWN = -1;  // clan_id_temp, when he himself has ended his request
@@ -12,7 +12,7 @@ class Membership : public engine::Owner {
 
  private:
   struct State {
-    std::int64_t player, clan, asked;
+    std::int64_t player, clan, asked, leads;
   };
   State now() const;
   void compare();

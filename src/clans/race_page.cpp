@@ -64,7 +64,8 @@ void RacePage::draw(Group& row, int place) {
   ground.place({width / 2, middle});
   write(row, std::to_string(racer.wins), 36, {42, middle - 12}, isFirst ? rgb(0xF1BE0B) : rgb(0xBCBCBC), 66);
   write(row, context.texts["wins_count"], 17, {42, middle + 24}, SAND, 70);
-  row.add<kit::ClanLogo>(context, racer.clan.flag, 84, isFirst).place({126, middle});
+  row.add<kit::ClanLogo>(context, racer.clan.flag, 84, isFirst).place({126, middle - 14});
+  write(row, racer.clan.name, 19, {126, middle + 40}, isFirst ? CREAM : SAND, 150);
 
   static const api::GetClanPrizes::Place NO_PRIZES;
   const auto& steps =

@@ -64,7 +64,7 @@ Card::Card(Parent parent, Context& context, Props given) : Group(parent), props(
       general(context);
       break;
     case Props::reward:
-      reward();
+      reward(context);
       break;
   }
 }
@@ -152,7 +152,14 @@ void Card::general(Context& context) {
   add<TextShadow>(std::to_string(*props.num), TextStyle{.size = 34}).place({62, 55});
 }
 
-void Card::reward() { add<Picture>("gui/popups/gift-blk-full", Vec{148, 182}); }
+// What his shield will bear from now on.
+void Card::reward(Context& context) {
+  const auto* row = context.player.dict.rewards.find(props.dict_id);
+  if (!row) return void(add<Picture>("gui/popups/gift-blk-full", Vec{148, 182}));
+  background("gui/award/unit-sov-tech-def", {148, 185});
+  add<Picture>("gui/loading/" + row->pic, Vec{112, 112}).y = -20;
+  add<TextShadow>(context.texts["winner"], TextStyle{.size = 23}).place({0, 61});
+}
 
 void Card::animate() {
   if (amount) pulse(*amount, {.time = 1500, .range = 0.03f});

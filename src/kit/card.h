@@ -27,7 +27,7 @@ class Card : public Group {  // its origin is the middle
   static float evenScale(Props::Kind);
 
  private:
-  void resource(), unit(Context&), gadget(Context&), building(Context&), general(Context&), reward();
+  void resource(), unit(Context&), gadget(Context&), building(Context&), general(Context&), reward(Context&);
   engine::Picture* background(std::string_view name, Vec size);
   engine::Picture* bg = nullptr;
   TextShadow* amount = nullptr;

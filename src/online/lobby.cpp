@@ -20,6 +20,9 @@ Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app) {
         auto& window = view.add<OnlineWindow>(context, pages, Tab(std::clamp(wish.tab, 1, TABS) - 1));
         window.show();
         if (opened) opened(view);
+        window.turned = [this, place = engine::Ref<engine::Group>(view)] {
+          if (opened && place) opened(*place);
+        };
         return &window;
       });
   if (const int stars = loseBrokenDuel(context.player, context.server))

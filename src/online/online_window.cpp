@@ -19,6 +19,7 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
   tabs->x = 30 - frame().x / 2;
   tabs->y = 14;
   tabs->toBack();  // the frame covers their edge
+  tabs->ended = [this] { turn(); };
   // On a narrow screen the frame makes room for them.
   const float out = TabColumn::WIDTH - 20 + frame().x / 2, half = app().stage().width / 2;
   body().x = std::clamp(out - half, 0.f, std::max(0.f, half - frame().x / 2));
@@ -87,11 +88,15 @@ void OnlineWindow::askForNews() {
       context.server.ask(*this, GetTournamentInfo{}, [this](const Result<GetTournamentInfo>& cup) {
         tabs->countDown(Tab::cup, cup ? cup->roundEnd : 0);
       });
+    else
+      tabs->countDown(Tab::cup, player.getSetting("tournament_start") - player.now());
   }
   if (is(Tab::royal))
     context.server.ask(
         *this, GetClansListRoyal{clan}, [this, &player](const Result<GetClansListRoyal>& battles) {
-          const bool isFought = battles && !battles->empty();
+          // The clan war ends the fight for the posts; a kept answer may be older.
+          const std::int64_t war = player.getSetting("clan_war_start");
+          const bool isFought = battles && !battles->empty() && (war <= 0 || war > player.now());
           tabs->setActive(Tab::royal, isFought);
           tabs->countDown(Tab::royal, isFought ? player.getSetting("clan_war_end") - player.now() : 0);
         });
@@ -100,8 +105,34 @@ void OnlineWindow::askForNews() {
 // Another day may have begun, and with it another battle and the next stage of the cup.
 void OnlineWindow::refreshed() {
   if (pages[std::size_t(Tab::cup)]) markCup();
-  tabs->setActive(Tab::best, pages[std::size_t(Tab::best)] &&
-                                 context.player.getSetting("battle_type") == api::BATTLE_OF_THE_BEST);
+  const player::Player& player = context.player;
+  const bool isBest =
+      pages[std::size_t(Tab::best)] && player.getSetting("battle_type") == api::BATTLE_OF_THE_BEST;
+  tabs->setActive(Tab::best, isBest);
+  tabs->countDown(Tab::best, isBest ? player.getSetting("clan_war_end") - player.now() : 0);
+}
+
+// What was asked before is old now.
+void OnlineWindow::turn() {
+  if (std::exchange(isTurning, true)) return;
+  constexpr Ms LATE = 2000;  // the server's clock may be a little behind
+  after(LATE, [this] {
+    isTurning = false;
+    using namespace api;
+    context.server
+        .forget<GetCurrentWarInfo, GetClanPrizes, GetClansListRoyal, GetTopTenInfo, GetTournamentInfo>();
+    context.server.updateMyData([self = Ref<OnlineWindow>(*this)](Outcome) {
+      if (!self) return;
+      self->refreshed();
+      self->askForNews();
+      const bool isOver =
+          self->current == Tab::race || self->current == Tab::royal || self->current == Tab::best;
+      if (isOver && self->pages[std::size_t(Tab::clans)])
+        self->choose(Tab::clans);  // which tells what comes now
+      for (const Tab tab : {Tab::race, Tab::cup, Tab::royal, Tab::best}) self->renew(tab);
+      if (self->turned) self->turned();
+    });
+  });
 }
 
 void OnlineWindow::markCup() {

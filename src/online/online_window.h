@@ -27,14 +27,19 @@ class OnlineWindow : public kit::Window {
   void choose(Tab);
   void renew(Tab);       // it needs another page now
   void fight(OpenArmy);  // into a battle: the army comes first
+  void askForNews();     // what can be fought for now
+
+  // A war or a stage of the cup has ended: prizes may wait.
+  std::function<void()> turned;
 
  private:
   void refreshed();  // what is known of the player
-  void askForNews();
+  void turn();
   void markCup();  // he is invited, or an opponent waits
   void teach();
   const Pages& pages;
   TabColumn* tabs;
+  bool isTurning = false;
   std::array<Page*, TABS> built{};
   Tab current;
   bool isLeaving = false;

@@ -50,7 +50,13 @@ void TabColumn::countDown(Tab tab, std::int64_t seconds) {
   Button& button = at(tab);
   if (button.timer) button.timer->remove();
   if (seconds <= 0) return;
-  auto& timer = button.place->add<kit::Timer>(context, [this, tab] { countDown(tab, 0); }, core::HOUR);
+  auto& timer = button.place->add<kit::Timer>(
+      context,
+      [this, tab] {
+        if (ended) ended();
+        countDown(tab, 0);
+      },
+      core::HOUR);
   timer.scale(0.72f);
   timer.place({-4, 36});
   timer.start(seconds);

@@ -17,6 +17,7 @@ class TabColumn : public kit::Group {
   bool active(Tab tab) const { return at(tab).isActive; }
   void countDown(Tab, std::int64_t seconds);  // 0 or less: no time is shown
   void mark(Tab, bool);
+  std::function<void()> ended;  // a time that was shown is over
 
   static constexpr float WIDTH = 116, STEP = 95;
 

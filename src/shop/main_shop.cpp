@@ -203,10 +203,21 @@ void MainShop::reveal(const Product& product) {
 // --- free of charge
 
 void MainShop::addTop() {
+  if (!bonuses.top().isListed) return;
+  ladder = &section(220);
+  drawTop();
+  // The shop may be open before the server has told of the new day, which begins with no victories.
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (changed.name == "top_wins" || changed.name == "top_1_wins") drawTop();
+  });
+}
+
+void MainShop::drawTop() {
   const Bonuses::Top top = bonuses.top();
-  if (!top.isListed) return;
   constexpr float BAR = 503, LEFT = -388;
-  Group& place = section(220);
+  if (ladderView) ladderView->remove();
+  ladderView = &ladder->add<Group>();
+  Group& place = *ladderView;
   const std::string& top50 = context.texts["top_50"];
   const std::string word = top50.substr(0, top50.find("50"));
   place.add<Picture>("gui/kit/bar-bg", Vec{BAR + 12, 30}).place({LEFT + BAR / 2, 20});
@@ -243,14 +254,10 @@ void MainShop::addTop() {
   });
   clock.visible = top.wait > 0;
   clock.start(top.wait);
-  button.listener = [this, &button, &clock] {
+  button.listener = [this, &button] {
     button.setActive(false);
-    bonuses.takeTop([self = Ref<MainShop>(*this), &button, &clock](const store::GoodsList& goods) {
-      if (!self) return;
-      if (goods.empty()) return button.setActive(self->bonuses.top().mayTake());
-      button.visible = false;
-      clock.visible = true;
-      clock.start(core::DAY);
+    bonuses.takeTop([self = Ref<MainShop>(*this)](const store::GoodsList&) {
+      if (self) self->drawTop();
     });
   };
 }

@@ -22,7 +22,7 @@ class MainShop : public SellingWindow {
   void addBox();
   void buyBox();
   void reveal(const Product&);
-  void addTop();
+  void addTop(), drawTop();
   void addDaily();
   void takeDaily(Group& card, kit::Button&, int unit);
   void addCards(const std::vector<const Product*>&, int firstPlace = 1);
@@ -32,6 +32,7 @@ class MainShop : public SellingWindow {
   Bonuses& bonuses;
   engine::ScrollView* list;
   Group* purse = nullptr;
+  engine::Group *ladder = nullptr, *ladderView = nullptr;
   float bottom = 0;  // of what lies in the list
   float dailyAt = 0, medalsAt = 0, resourcesAt = 0;
 };

@@ -164,6 +164,24 @@ TEST(Lobby, ANewNameIsShownInTheOpenWindow) {
   EXPECT_EQ(game.server.count("getMyRating"), 2);
 }
 
+// Whoever waits in the open window for midnight sees what begins then.
+TEST(Lobby, WhenABattleEndsTheNextOneIsAskedFor) {
+  kit::Game game;
+  online::Lobby lobby(game.app, game.context);
+  int built = 0;
+  lobby.addPage(online::Tab::best, [&built](engine::Group& body, online::OnlineWindow&) -> online::Page& {
+    ++built;
+    return body.add<online::Page>();
+  });
+  game.player.setSetting("battle_type", api::BATTLE_OF_THE_BEST);
+  game.player.setSetting("clan_war_end", game.player.now() + 5);
+  game.context.windows.open(kit::open::OnlineWindow{int(online::Tab::best) + 1});
+  game.run(3000);
+  EXPECT_EQ(built, 1);
+  game.run(6000);
+  EXPECT_EQ(built, 2);
+}
+
 TEST(Lobby, AQuestIsRewardedWhenTheServerSaysSo) {
   Player player;
   const auto credit = [&](api::GetQuestReward::Answer answer) {
