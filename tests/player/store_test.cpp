@@ -11,6 +11,7 @@
 #include "player/offers.h"
 #include "player/officers.h"
 #include "player/player.h"
+#include "player/records.h"
 #include "someone.h"
 #include "store/setting_names.h"
 #include "store/sqlite.h"
