@@ -10,6 +10,7 @@
 #include "campaign/reinforcement_offer.h"
 #include "campaign/results.h"
 #include "core/units.h"
+#include "kit/currency.h"
 #include "kit/message_box.h"
 #include "kit/windows.h"
 #include "player/army.h"
@@ -47,30 +48,38 @@ void Campaign::returnFromBattle() {
   player::Player& player = context.player;
   const bool isBack = player.transaction([&] {
     returned = player.army.comeHome();
-    return returned > 0 && player.addSettingValue("loses_show", 1);
+    return returned && player.addSettingValue("loses_show", 1);
   });
   if (!isBack) return;
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
-    if (const int number = std::exchange(returned, 0))
-      context.windows.whenFree(*this, [this, number] {
-        kit::showNotice(context, app(),
-                        {.title = context.texts["your_army"],
-                         .text = context.texts["army_is_back"],
-                         .values = {{"##1", std::to_string(number)}}});
-      });
+    const auto [units, hire] = std::exchange(returned, {});
+    if (units > 0) tell("army_is_back", units);
+    if (hire.amount > 0) tell("hire_is_back", hire.amount, std::string(kit::look(hire.currency).icon));
+  });
+}
+
+void Campaign::tell(const char* text, int number, std::string picture) {
+  context.windows.whenFree(*this, [this, text, number, picture = std::move(picture)] {
+    kit::showNotice(context, app(),
+                    {.title = context.texts["your_army"],
+                     .text = context.texts[text],
+                     .values = {{"##1", std::to_string(number)}},
+                     .picture = picture});
   });
 }
 
 // Three squads and a few light tanks: enough for the first missions, until the factories deliver.
 void Campaign::greet() {
   player::Player& player = context.player;
-  if (player.getSetting("battles") > 0 || !player.army.units.empty()) return;
+  if (player.getSetting("battles") > 0 || player.getSetting("army_given") || !player.army.units.empty())
+    return;
   using namespace core::unit;
   constexpr int RIFLEMEN[] = {RECRUIT, MILITIAMAN, AMERICAN_RIFLEMAN},
                 TANKS[] = {T_26, PZ_2, STUART};  // by edition
   const std::size_t edition = std::size_t(player.edition.party - 1);
   std::ignore = player.wallet.settle(  // or at the next start
-      {{}, {{store::Goods::unit, 15, RIFLEMEN[edition]}, {store::Goods::unit, 4, TANKS[edition]}}});
+      {{}, {{store::Goods::unit, 15, RIFLEMEN[edition]}, {store::Goods::unit, 4, TANKS[edition]}}},
+      [&] { return player.setSetting("army_given", 1); });
 }
 
 void Campaign::ended(const battlefield::BattleEnded& event) {

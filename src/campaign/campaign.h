@@ -1,6 +1,7 @@
 #pragma once
 #include "battlefield/open_battle.h"
 #include "kit/payments.h"
+#include "player/army.h"
 
 namespace campaign {
 
@@ -15,7 +16,8 @@ class Campaign : public engine::Owner {
   void greet();  // a new player's first army
   void ended(const battlefield::BattleEnded&);
   kit::Context& context;
-  int returned = 0;  // units from a battle that the game's end broke off, until he has been told
+  void tell(const char* text, int number, std::string picture = {});
+  player::Army::Home returned;  // from a battle that the game's end broke off, until he has been told
 };
 
 }

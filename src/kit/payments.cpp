@@ -198,6 +198,7 @@ void Payments::happened(const engine::Transaction& transaction) {
     const bool isSaved = context.player.transaction([&] {
       cancel(key);
       if (!transaction.receipt.empty()) remember(transaction.receipt);
+      context.player.setSetting("last_save_date", 0);  // a new phone gets what the copy holds, and no more
       return product.credit({order ? &order->goods : nullptr}) && context.player.addSettingValue("pches", 1);
     });
     if (!isSaved) {  // the store tells of it again at the next start

@@ -22,7 +22,8 @@ std::string Client::gameData() const {
   return backup.dump(-1, ' ', false, json::error_handler_t::replace);
 }
 
-// The day counts as saved only when the server has said so: without an answer the next refresh tries again.
+// The day counts as saved only when the server has said so: without an answer the next refresh tries again. Who needs
+// a new copy sets the date to 0. He may do so while one is on its way: until its answer, the date is its number.
 void Client::saveGameBackup(Done done) {
   if (player.getSetting("is_password_set") != 1) {
     if (done) after(0, [done = std::move(done)] { done(Outcome::refused); });
@@ -32,11 +33,14 @@ void Client::saveGameBackup(Done done) {
   const std::string backup = gameData();
   app().log("A backup of " + std::to_string(backup.size()) + " bytes goes to the server");
   isSaving = true;
+  const std::int64_t number = -++copies;
+  player.setSetting("last_save_date", number);
   ask(*this, api::SaveGame{backup},
-      [this, day, done = std::move(done)](const api::Result<api::SaveGame>& answer) {
+      [this, day, number, done = std::move(done)](const api::Result<api::SaveGame>& answer) {
         isSaving = false;
+        if (player.getSetting("last_save_date") == number)
+          player.setSetting("last_save_date", answer ? day : 0);
         if (answer) {
-          player.setSetting("last_save_date", day);
           if (!player.getSetting("saved_early") && player.setSetting("saved_early", 1))
             app().bus.send(FirstBackup{});
         }
@@ -49,7 +53,17 @@ void Client::doAutosave(bool isForced) {
   if (isForced || isDue) saveGameBackup();
 }
 
+// What was bought or given since the last copy would be lost for good with this game: it is saved before.
 void Client::loadGameBackup(std::string login, std::string password, Done done) {
+  if (player.getSetting("is_password_set") == 1 && player.getSetting("last_save_date") <= 0)
+    return saveGameBackup([this, login, password, done = std::move(done)](Outcome outcome) mutable {
+      if (outcome == Outcome::failed) return done(outcome);
+      fetchGameBackup(std::move(login), std::move(password), std::move(done));
+    });
+  fetchGameBackup(std::move(login), std::move(password), std::move(done));
+}
+
+void Client::fetchGameBackup(std::string login, std::string password, Done done) {
   ask(*this, api::LoadGame{std::move(login), std::move(password)},
       [this, done = std::move(done)](const api::Result<api::LoadGame>& answer) {
         if (!answer) return done(answer.outcome());

@@ -116,6 +116,7 @@ class Client : public engine::Owner, public api::Server {
   bool take(const api::GetMyData::Answer&);
   Outcome wrong(std::string_view what, std::string_view why);
   std::string gameData() const;
+  void fetchGameBackup(std::string login, std::string password, Done);
   void getLevel(engine::Owner&, std::string_view folder, std::string level, Found);
   std::set<std::string, std::less<>> freshLevels;  // fetched since the game started
   void getPathCache(std::string_view folder, std::string level, Found);
@@ -138,6 +139,7 @@ class Client : public engine::Owner, public api::Server {
   int requests = 0;
   std::set<std::string> reporting;      // reports that are on their way now
   bool isSaving = false;                // a backup is on its way
+  std::int64_t copies = 0;              // backups sent in this run
   std::set<std::string> picturesAsked;  // in this run; one that didn't come is asked for at the next start
   int picturesComing = 0;               // of units
   std::string lastAction;

@@ -1,5 +1,9 @@
 #include "player/army.h"
 
+#include <algorithm>
+
+#include "player/player.h"
+#include "player/wallet.h"
 #include "store/dictionary.h"
 
 namespace player {
@@ -30,7 +34,7 @@ int Army::addUnitsNumber(int dictUnitId, int number, int status) {
   return units.addAll(std::vector<Unit>(std::size_t(number), {.dict_unit_id = dictUnitId, .status = status}));
 }
 
-bool Army::sendToBattle(const Counts& wanted) {
+bool Army::sendToBattle(const Counts& wanted, const Price& hire) {
   Counts missing = wanted;
   std::vector<Unit> leaving;
   for (const Unit& unit : units) {
@@ -40,7 +44,10 @@ bool Army::sendToBattle(const Counts& wanted) {
     leaving.push_back(unit);
     leaving.back().status = Unit::inBattle;
   }
-  return units.updateAll(std::move(leaving));
+  return transaction([&] {
+    if (!units.updateAll(std::move(leaving)) || !player.wallet.settle({hire, {}})) return false;
+    return setSetting("army_hire", hire.amount) && setSetting("army_hire_currency", int(hire.currency));
+  });
 }
 
 bool Army::buryFallen(const Counts& left) {
@@ -53,21 +60,28 @@ bool Army::buryFallen(const Counts& left) {
 
 bool Army::endBattle(const Counts& back) {
   return transaction([&] {
-    if (!buryFallen({})) return false;
+    if (!buryFallen({}) || !setSetting("army_hire", 0)) return false;
     for (const auto& [kind, number] : back)
       if (!addUnitsNumber(kind, number)) return false;
     return true;
   });
 }
 
-int Army::comeHome() {
+Army::Home Army::comeHome() {
+  constexpr std::int64_t LAST = int(Currency::gold);
+  Home home{.hire = {int(getSetting("army_hire")),
+                     Currency(std::clamp<std::int64_t>(getSetting("army_hire_currency"), 0, LAST))}};
   std::vector<Unit> back;
   for (const Unit* unit : getAllUnits(Unit::inBattle)) {
     back.push_back(*unit);
     back.back().status = Unit::ready;
   }
-  const int number = int(back.size());
-  return units.updateAll(std::move(back)) ? number : 0;
+  home.units = int(back.size());
+  const bool isBack = transaction([&] {
+    return units.updateAll(std::move(back)) && player.wallet.settle({{}, {store::goodsOf(home.hire)}}) &&
+           setSetting("army_hire", 0);
+  });
+  return isBack ? home : Home();
 }
 
 }

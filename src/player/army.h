@@ -43,12 +43,19 @@ class Army : Affair {
   bool isResearched(int dictResearchId) const;
   int addUnitsNumber(int dictUnitId, int number, int status = Unit::ready);
 
-  // The player's units in a battle stay his rows, so that nothing is lost when the game ends in the middle of it.
-  using Counts = std::map<int, int>;                  // by the dictionary's ids
-  [[nodiscard]] bool sendToBattle(const Counts&);     // of those that are ready, as many as there are
+  // The player's units in a battle stay his rows, and what he paid for others is remembered, so that nothing is lost
+  // when the game ends in the middle of it.
+  using Counts = std::map<int, int>;  // by the dictionary's ids
+  // Of those that are ready, as many as there are. `hire` is paid for a ready army.
+  [[nodiscard]] bool sendToBattle(const Counts&, const Price& hire = {});
   [[nodiscard]] bool buryFallen(const Counts& left);  // whoever isn't among these
   [[nodiscard]] bool endBattle(const Counts& back);   // these come home, whoever else went is gone
-  int comeHome();                                     // all that are left of a battle that nobody ended
+  struct Home {
+    int units = 0;
+    Price hire;  // is his again
+    explicit operator bool() const { return units > 0 || hire.amount > 0; }
+  };
+  Home comeHome();  // all that is left of a battle that nobody ended
 };
 
 }

@@ -21,113 +21,114 @@ namespace {
 constexpr std::size_t MOST_ROWS = 20'000;  // more than any player has
 
 // What belongs to a device and what it has yet to say to the server. In an old copy that is said already: it would
-// give paid time or a prize twice, or lose a battle once more.
-constexpr std::string_view OF_THE_DEVICE[] = {"userdata", "premium_owed", "premium_asked", "running_duel",
-                                              "reports",  "prize_turns",  "kept_army"};
+// give paid time twice, or lose a battle once more.
+constexpr std::string_view OF_THE_DEVICE[] = {"userdata",     "premium_owed", "premium_asked",
+                                              "running_duel", "reports",      "kept_army"};
+// Which prizes of the cup he has had. A former version's copy holds no units: his stay, and so does the note.
+constexpr std::string_view OF_THE_UNITS[] = {"last_tournament_id", "tournament_round_award"};
 
-template <class Row>
-json allOf(const store::Table<Row>& table) {
-  json rows = json::array();
-  for (const Row& row : table) rows.push_back(store::toJson(row));
-  return rows;
+bool isAmong(const auto& names, std::string_view name) {
+  return std::ranges::find(names, name) != std::end(names);
 }
 
-// The rows of one table of a backup;
-// none where the backup lacks it. Rows that `isKnown` refuses are left out.
+// The lists of a copy, each with a test of whether the dictionary still knows what a row speaks of. The visitor
+// answers false to stop.
+template <class Player, class Visitor>
+bool eachList(Player& player, Visitor visit) {
+  const auto known = [](const auto& table, auto id) {
+    return [&table, id](const auto& row) { return table.find(row.*id) != nullptr; };
+  };
+  const auto any = [](const auto&) { return true; };
+  const store::Dictionary& dict = player.dict;
+  const auto [officers, records, estate, quests, army] =
+      std::tie(player.officers, player.records, player.estate, player.quests, player.army);
+  return visit("generals", officers.generals, known(dict.generals, &General::dict_general_id)) &&
+         visit("generals_enabled", officers.generals_enabled,
+               known(dict.generals, &GeneralEnable::general_id)) &&
+         visit("gadgets", officers.gadgets, known(dict.gadgets, &Gadget::dict_gadget_id)) &&
+         visit("rewards", officers.rewards, known(dict.rewards, &Reward::reward_id)) &&
+         visit("goals", records.goals, any) && visit("pack_goals", records.pack_goals, any) &&
+         visit("buildings", estate.buildings, known(dict.buildings, &Building::dict_building_id)) &&
+         visit("roads", estate.roads, any) && visit("barrels", estate.barrels, any) &&
+         visit("prebuilded", estate.prebuilded, known(dict.buildings, &Prebuilded::dict_building_id)) &&
+         visit("big_quests", quests.big_quests, any) && visit("premium_quests", quests.premium_quests, any) &&
+         visit("quests_local", quests.quests_local, known(dict.quests_local, &LocalQuest::quest_id)) &&
+         visit("units", army.units, known(dict.units, &Unit::dict_unit_id)) &&
+         visit("researches", army.researches, known(dict.research, &Research::dict_research_id));
+}
+
+// A list that the copy lacks leaves the table as it is.
 template <class Row, class Known>
-bool read(const json& backup, const char* name, std::optional<std::vector<Row>>& rows, Known isKnown) {
+bool replace(store::Table<Row>& table, const json& backup, const char* name, Known isKnown) {
   const auto list = backup.find(name);
   if (list == backup.end()) return true;
   if (!list->is_array() || list->size() > MOST_ROWS) return false;
-  rows.emplace();
+  std::vector<Row> rows;
   for (const json& entry : *list) {
     Row row;
     if (!store::fromJson(entry, row, false).empty() || row.id < 0) return false;
-    if (isKnown(row)) rows->push_back(std::move(row));
+    if (isKnown(row)) rows.push_back(std::move(row));
   }
-  return true;
+  return table.clear() && (rows.empty() || table.addAll(std::move(rows)) != 0);
 }
 
-template <class Row>
-bool replace(store::Table<Row>& table, std::optional<std::vector<Row>>& rows) {
-  if (!rows) return true;
-  return table.clear() && (rows->empty() || table.addAll(std::move(*rows)) != 0);
+// Orders are the device's. But of a purchase that it or the copy has credited, its store may tell it again.
+json mergeOrders(json own, const json& copy) {
+  constexpr const char* CREDITED = "credited";
+  const json his = copy.is_string() ? json::parse(copy.get_ref<const std::string&>(), nullptr, false) : copy;
+  if (!his.is_object() || !his.contains(CREDITED) || !his[CREDITED].is_array()) return own;
+  if (!own.is_object()) own = json::object();
+  json& known = own[CREDITED];
+  if (!known.is_array()) known = json::array();
+  for (const json& receipt : his[CREDITED])
+    if (std::ranges::find(known, receipt) == known.end()) known.push_back(receipt);
+  return own;
+}
+
+bool restoreSettings(store::Settings& settings, const json& rows, bool hasUnits) {
+  json his = json::array();
+  for (const json& row : rows) {
+    const auto var = row.is_object() ? row.find("var") : row.end();
+    if (var == row.end() || !var->is_string()) continue;
+    const std::string& name = var->get_ref<const std::string&>();
+    if (name == "orders" && row.contains("text"))
+      settings.setJson("orders", mergeOrders(settings.getJson("orders"), row["text"]));
+    else if (!isAmong(OF_THE_DEVICE, name) && (hasUnits || !isAmong(OF_THE_UNITS, name)))
+      his.push_back(row);
+  }
+  return settings.restore(his);
 }
 
 }
 
 json Player::makeBackup() const {
-  return {{"settings", settings.save()},
-          {"generals", allOf(officers.generals)},
-          {"gadgets", allOf(officers.gadgets)},
-          {"goals", allOf(records.goals)},
-          {"pack_goals", allOf(records.pack_goals)},
-          {"buildings", allOf(estate.buildings)},
-          {"roads", allOf(estate.roads)},
-          {"barrels", allOf(estate.barrels)},
-          {"big_quests", allOf(quests.big_quests)},
-          {"researches", allOf(army.researches)},
-          {"quests_local", allOf(quests.quests_local)},
-          {"railway_level", estate.highestLevel(core::RAILWAY_STATION)},
-          {"hq_level", estate.getHQLevel().level}};
+  json backup{{"settings", settings.save()},
+              {"railway_level", estate.highestLevel(core::RAILWAY_STATION)},
+              {"hq_level", estate.getHQLevel().level}};
+  eachList(*this, [&](const char* name, const auto& table, auto) {
+    json& rows = backup[name] = json::array();
+    for (const auto& row : table) rows.push_back(store::toJson(row));
+    return true;
+  });
+  return backup;
 }
 
 bool Player::restoreBackup(const json& backup) {
   if (!backup.is_object()) return false;
-  std::optional<std::vector<General>> newGenerals;
-  std::optional<std::vector<Gadget>> newGadgets;
-  std::optional<std::vector<Goal>> newGoals, newPackGoals;
-  std::optional<std::vector<Building>> newBuildings;
-  std::optional<std::vector<Road>> newRoads;
-  std::optional<std::vector<Barrel>> newBarrels;
-  std::optional<std::vector<BigQuest>> newBigQuests;
-  std::optional<std::vector<Research>> newResearches;
-  std::optional<std::vector<LocalQuest>> newLocalQuests;
-  const auto any = [](const auto&) { return true; };
-  const bool isSound = read(backup, "generals", newGenerals,
-                            [&](const General& row) { return dict.generals.find(row.dict_general_id); }) &&
-                       read(backup, "gadgets", newGadgets,
-                            [&](const Gadget& row) { return dict.gadgets.find(row.dict_gadget_id); }) &&
-                       read(backup, "goals", newGoals, any) &&
-                       read(backup, "pack_goals", newPackGoals, any) &&
-                       read(backup, "buildings", newBuildings,
-                            [&](const Building& row) { return dict.buildings.find(row.dict_building_id); }) &&
-                       read(backup, "roads", newRoads, any) && read(backup, "barrels", newBarrels, any) &&
-                       read(backup, "big_quests", newBigQuests, any) &&
-                       read(backup, "researches", newResearches,
-                            [&](const Research& row) {
-                              return row.status == Research::done && dict.research.find(row.dict_research_id);
-                            }) &&
-                       read(backup, "quests_local", newLocalQuests,
-                            [&](const LocalQuest& row) { return dict.quests_local.find(row.quest_id); });
   const auto isForeign = [&](const Building& row) {
     return std::ranges::any_of(std::array{core::SOVIETS, core::GERMANS, core::AMERICANS}, [&](int party) {
       return party != edition.party && row.dict_building_id == core::edition(party).hqId;
     });
   };
-  if (!isSound || (newBuildings && std::ranges::any_of(*newBuildings, isForeign))) return false;
-
   return transaction([&] {
-    if (const auto rows = backup.find("settings"); rows != backup.end() && rows->is_array()) {
-      const auto isOfTheDevice = [](const json& row) {
-        const auto name = row.find("var");
-        return name != row.end() && name->is_string() &&
-               std::ranges::find(OF_THE_DEVICE, name->get_ref<const std::string&>()) !=
-                   std::end(OF_THE_DEVICE);
-      };
-      json his = json::array();
-      for (const json& row : *rows)
-        if (row.is_object() && !isOfTheDevice(row)) his.push_back(row);
-      if (!settings.restore(his)) return false;
-    }
-    const bool isReplaced =
-        replace(officers.generals, newGenerals) && replace(officers.gadgets, newGadgets) &&
-        replace(records.goals, newGoals) && replace(records.pack_goals, newPackGoals) &&
-        replace(estate.buildings, newBuildings) && replace(estate.roads, newRoads) &&
-        replace(estate.barrels, newBarrels) && replace(quests.big_quests, newBigQuests) &&
-        replace(army.researches, newResearches) && replace(quests.quests_local, newLocalQuests) &&
-        officers.processGadgets(true) && setSetting("no_tutorial", 1);
-    if (!isReplaced) return false;
+    if (const auto rows = backup.find("settings"); rows != backup.end() && rows->is_array())
+      if (!restoreSettings(settings, *rows, backup.contains("units"))) return false;
+    const bool isReplaced = eachList(*this, [&](const char* name, auto& table, auto isKnown) {
+      return replace(table, backup, name, isKnown);
+    });
+    if (!isReplaced || std::ranges::any_of(estate.buildings, isForeign)) return false;
+    army.comeHome();  // the copy was made in the middle of a battle
+    if (!officers.processGadgets(true) || !setSetting("no_tutorial", 1)) return false;
     if (!quests.takeOverLocalQuest()) return false;
     if (!officers.currentGeneral()) officers.checkGeneralLevelup();
     return true;

@@ -20,7 +20,8 @@ bool Device::takeParcel(std::int64_t number) {
     his.push_back(parcel.id);
   }
   if (his.size() >= KEPT && !parcels.removeAll({his.begin(), his.end() - KEPT + 1})) return false;
-  return parcels.add({.server = server, .number = number}) != 0;
+  // It won't come again, so the copy on the server must hold what was in it.
+  return parcels.add({.server = server, .number = number}) != 0 && setSetting("last_save_date", 0);
 }
 
 std::vector<std::int64_t> Device::lastParcels() const {

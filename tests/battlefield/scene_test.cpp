@@ -50,8 +50,10 @@ TEST(BattleScene, TakesTheArmyOnceAndReportsIt) {
   ASSERT_TRUE(game.waitForBattle(2));
   EXPECT_EQ(ready(), 1);
   EXPECT_TRUE(game.ends.empty());
+  EXPECT_FALSE(game.player.army.comeHome());  // the first try has lost it
 
-  // The ready army is paid when its battle begins, and for another try it isn't paid again.
+  // The ready army is paid when its battle begins, and for another try it isn't paid again. Who is thrown out of his
+  // first try gets its price back.
   const auto steel = game.player.getSetting("steel");
   open = {.mission = 2, .isAuto = true, .price = 20};
   for (const int battle : {3, 4}) {
@@ -61,6 +63,13 @@ TEST(BattleScene, TakesTheArmyOnceAndReportsIt) {
     EXPECT_EQ(game.player.getSetting("steel"), steel - 20);
     open.isRestart = true;
   }
+  EXPECT_FALSE(game.player.army.comeHome());
+  open.isRestart = false;
+  game.app.scenes.go(open);
+  ASSERT_TRUE(game.waitForBattle(5));
+  EXPECT_EQ(game.player.army.comeHome().hire.amount, 20);
+  EXPECT_FALSE(game.player.army.comeHome());
+  EXPECT_EQ(game.player.getSetting("steel"), steel - 20);
 }
 
 TEST(Duels, CountForBigQuests) {

@@ -330,6 +330,28 @@ TEST(Client, BackupCountsWhenTheServerHasIt) {
   EXPECT_EQ(player.game.requests.size(), requests + 2);  // a backup goes before a change of clan
 }
 
+// What is bought while a copy is on its way isn't in it, and another game may take this one's place only after that
+// was saved.
+TEST(Client, APurchaseNeedsANewCopy) {
+  Player player;
+  player.player.setSetting("is_password_set", 1);
+  player.answers(R"({"result":1})");
+  player.client.saveGameBackup();
+  player.player.setSetting("last_save_date", 0);
+  player.game.run(0);
+  EXPECT_EQ(player.player.getSetting("last_save_date"), 0);
+
+  std::string asked;
+  player.game.requests.clear();
+  player.client.loadGameBackup("me", "secret", [](net::Outcome) {});
+  player.game.run(10);
+  player.client.loadGameBackup("me", "secret", [](net::Outcome) {});
+  player.game.run(10);
+  for (const engine::HttpRequest& request : player.game.requests)
+    asked += net::parseForm(request.body)->at("action") + ' ';
+  EXPECT_EQ(asked, "saveGame loadGame loadGame ");
+}
+
 TEST(Network, RemembersAnswers) {
   engine::TestGame game;
   net::Network network(game.app);

@@ -295,11 +295,22 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   old->estate.buildings.add({.dict_building_id = 5, .level = 4, .position = {1, 2, "3-4"}});
   old->officers.generals.update(1, [](General& general) { general.wins = 2; });
   old->records.pack_goals.add({.mission_id = 3, .goal = 1});
+  old->army.addUnitsNumber(2, 3);
+  ASSERT_TRUE(old->army.sendToBattle({{2, 1}}, {5, Currency::steel}));  // the copy is made in a battle
+  old->army.researches.add({.dict_research_id = 1, .status = Research::running, .time_end = 9});
+  old->estate.addPrebuilded(5, 1, 2);
+  old->officers.addReward(4);
+  old->officers.activateGeneral(14, 24);
+  old->setSetting("orders", R"({"credited": ["b"], "gold1": {}})");
+  old->setSetting("last_tournament_id", 8);
   const nlohmann::json backup = nlohmann::json::parse(old->makeBackup().dump());
 
   Someone player;
   player->setSetting("userdata", "mine");
   player->setSetting("premium_owed", 7);
+  player->setSetting("orders", R"({"credited": ["a"]})");
+  player->army.addUnitsNumber(1, 7);
+  player->setSetting("last_tournament_id", 9);
   player->estate.buildings.addAll({{.dict_building_id = 1}, {.dict_building_id = 2}});
   auto broken = backup;
   broken["buildings"][0]["level"] = "four";
@@ -319,6 +330,23 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   EXPECT_EQ(player->getSetting("steel"), 77);
   EXPECT_EQ(player->getText("userdata"), "mine");
   EXPECT_EQ(player->getSetting("premium_owed"), 7);
+
+  // What was paid for goes with him. What this device had instead doesn't stay beside it.
+  EXPECT_EQ(player->army.getAllUnits(Unit::ready).size(), 3);
+  EXPECT_EQ(player->army.units.size(), 3);
+  EXPECT_EQ(player->army.researches.newest().status, Research::running);
+  EXPECT_EQ(player->estate.getPrebuilded(5).count, 1);
+  EXPECT_EQ(player->officers.rewards.size(), 1);
+  EXPECT_EQ(player->officers.generals_enabled.size(), 1);
+  EXPECT_EQ(player->settings.getJson("orders"), nlohmann::json::parse(R"({"credited": ["a", "b"]})"));
+  EXPECT_EQ(player->getSetting("last_tournament_id"), 8);
+
+  auto former = backup;  // from before units were saved: these stay, and what they came by isn't given again
+  former.erase("units");
+  player->setSetting("last_tournament_id", 9);
+  EXPECT_TRUE(player->restoreBackup(former));
+  EXPECT_EQ(player->army.units.size(), 3);
+  EXPECT_EQ(player->getSetting("last_tournament_id"), 9);
 
   auto leaderless = backup;  // somebody is always in command
   leaderless["generals"] = nlohmann::json::array();
