@@ -54,7 +54,11 @@ void passTime(World& world, Unit& unit, float ms) {
   runOut(unit.paralysedMs, ms);
   runOut(unit.clock.search, ms);
   if (unit.way) runOut(unit.way->startMs, ms);
-  if (runOut(unit.lyingMs, ms)) unit.lying = false;
+  if (runOut(unit.lyingMs, ms)) {
+    unit.lying = false;
+    unit.viewChanged = true;
+    world.vision.refresh();
+  }
   if (runOut(unit.diggingMs, ms)) unit.dug = !unit.dug;
   if (runOut(unit.layingMs, ms)) finishMine(world, unit);
   if (unit.action == Action::shooting || unit.action == Action::throwing) {
@@ -105,9 +109,9 @@ void settle(World& world, Unit& unit) {
   const Mission& mission = world.setup.mission;
   const bool isFoughtFor = zone && (world.rules.judge == BattleRules::Judge::zones ||
                                     zone == mission.primary.zone || zone == mission.secondary.zone);
+  const auto ground = world.map.groundAround(unit.cell, 2 * FARTHEST, moverOf(*unit.type));
   const auto place = nearestCell(unit.cell, FARTHEST, [&](core::Cell cell) {
-    return world.map.joined(unit.cell, cell, moverOf(*unit.type)) &&
-           (!isFoughtFor || world.map.zoneOf(cell) == zone) && isFree(core::centre(cell));
+    return ground.at(cell) && (!isFoughtFor || world.map.zoneOf(cell) == zone) && isFree(core::centre(cell));
   });
   if (place) world.paths.add({.unit = unit.id, .to = *place, .mover = moverOf(*unit.type)});
 }

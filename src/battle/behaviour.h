@@ -27,5 +27,6 @@ void shoot(World&, Unit&, float ms);  // every weapon that is loaded and aimed
 // A salvo or a barrage shell. The seed decides where it falls: the other device of an online battle calls
 // this with the one it was told.
 void fireAtCell(World&, Unit&, core::Cell, std::uint64_t seed);
+void openFire(Unit&, core::Cell, UnitId at = {});  // at a cell, again and again; `at`: until he is gone
 bool bombard(World&, Unit&, float ms);  // guns and launchers that fire at cells; true: busy with it
 }

@@ -1,5 +1,7 @@
 #include "battle/command.h"
 
+#include <map>
+
 #include "battle/air_support.h"
 #include "battle/behaviour.h"
 #include "battle/damage.h"
@@ -161,6 +163,7 @@ class Execution {
       unit->lyingMs = 0;  // until told otherwise
       unit->viewChanged = true;
     }
+    world.vision.refresh();
   }
 
   void operator()(const order::DigIn& dig) {
@@ -280,10 +283,30 @@ class Execution {
     const bool isFiring = unit.barrage.on;
     if (!unit.way) halt(unit);
     unit.barrage.cell = target;
+    unit.barrage.at = {};
     if (isFiring) return true;
     unit.way.reset();
-    unit.barrage = {.on = true, .cell = target, .shots = 999};
-    if (type.deployable()) unit.deployed = true;
+    openFire(unit, target);
+    return true;
+  }
+
+  // Batteries on their own shell the place where he stands, if need be after driving into range. Beside others
+  // they would hit their friends: then they only come as near. False: they can't, or have nothing to do.
+  bool shell(Unit& unit, const Unit& target, bool isAlone) {
+    if (isAlone && bombard(unit, placeOf(world, target))) {
+      unit.barrage.at = target.id;
+      return true;
+    }
+    if (screenDistance(unit.at, target.at) <= unit.type->gun.range) {
+      if (!isAlone) free(unit);
+      return false;
+    }
+    if (!canGo(unit)) {
+      turn(unit, target.at);
+      return false;
+    }
+    free(unit);
+    send(unit, target.cell, {.errand = Errand::attack, .unit = target.id, .shells = isAlone});
     return true;
   }
 
@@ -324,10 +347,11 @@ class Execution {
     }
     const float scale = std::min(1.f, spread / widest);
     std::vector<core::Cell> taken = goalsOfOthers(units);
+    std::map<Mover, core::Grid<std::uint8_t>> banks;
     bool any = false;
     for (Unit* unit : units) {
       if (!canGo(*unit)) {
-        any = turn(*unit, core::centre(to)) || any;
+        turn(*unit, core::centre(to));
         continue;
       }
       any = true;
@@ -337,7 +361,7 @@ class Execution {
         place = core::cellAt(
             core::toMap({goal.x + (at.x - middle.x) * scale, goal.y + (at.y - middle.y) * scale}));
       }
-      place = roomNear(place, *unit, taken).value_or(to);
+      place = roomNear(place, *unit, taken, bankAt(to, *unit, banks)).value_or(to);
       taken.push_back(place);
       free(*unit);
       Way way;
@@ -350,11 +374,10 @@ class Execution {
     if (!any) refuse("deny");
   }
 
-  // Who can't go there at least looks there, unless he sits in a hole.
-  bool turn(Unit& unit, core::MapPoint to) {
-    if (unit.building || unit.tow || (!unit.type->infantry() && !unit.deployed)) return false;
-    unit.turnTo = unit.facingTo(to);
-    return true;
+  // Who can't go there at least looks there, unless he sits in a hole. That is no success.
+  void turn(Unit& unit, core::MapPoint to) {
+    if (!unit.building && !unit.tow && (unit.type->infantry() || unit.deployed))
+      unit.turnTo = unit.facingTo(to);
   }
 
   // Where friends stand or are going. Nobody else is sent there.
@@ -370,13 +393,14 @@ class Execution {
 
   // The nearest open cell with room around it: a cell for a soldier, two more for a vehicle. As that is longer
   // than its cell, it rather stands a step away from walls and water.
-  std::optional<core::Cell> roomNear(core::Cell near, const Unit& unit,
-                                     const std::vector<core::Cell>& taken) const {
+  std::optional<core::Cell> roomNear(core::Cell near, const Unit& unit, const std::vector<core::Cell>& taken,
+                                     const core::Grid<std::uint8_t>& within = {}) const {
     const int room = unit.type->infantry() ? 1 : 3;
     const Mover mover = moverOf(*unit.type);
     const auto isOpen = [&](core::Cell cell) { return world.map.passable(cell, mover); };
     const auto isFree = [&](core::Cell cell) {
-      return isOpen(cell) && std::none_of(taken.begin(), taken.end(), [&](core::Cell other) {
+      return isOpen(cell) && (!within.width() || within[cell]) &&
+             std::none_of(taken.begin(), taken.end(), [&](core::Cell other) {
                return std::abs(other.x - cell.x) < room && std::abs(other.y - cell.y) < room;
              });
     };
@@ -391,6 +415,19 @@ class Execution {
     return nearestCell(near, 8, isFree);
   }
 
+  // Nobody stays on the other bank of a river because that is nearer as the crow flies.
+  const core::Grid<std::uint8_t>& bankAt(core::Cell to, const Unit& unit,
+                                         std::map<Mover, core::Grid<std::uint8_t>>& known) const {
+    constexpr int BESIDE = 4, AROUND = 20;
+    const Mover mover = moverOf(*unit.type);
+    const auto [at, isNew] = known.try_emplace(mover);
+    if (!isNew) return at->second;
+    const auto open =
+        nearestCell(to, BESIDE, [&](core::Cell cell) { return world.map.passable(cell, mover); });
+    if (open) at->second = world.map.groundAround(*open, AROUND, mover);
+    return at->second;
+  }
+
   void assault(const std::vector<UnitId>& ids, UnitId id) {
     const Unit* target = world.units.alive(id);
     if (!target || target->side == order.side) return refuse("deny");
@@ -398,15 +435,14 @@ class Execution {
     if (units.empty()) return;
     const core::MapPoint middle = centreOf(units);
     std::vector<core::Cell> taken = goalsOfOthers(units);
-    // Batteries on their own shell the place where he stands; beside others they would hit their friends.
     const bool areBatteries =
         std::ranges::all_of(units, [](const Unit* unit) { return unit->type->firesAtCells(); });
     bool any = false;
     for (Unit* unit : units) {
       const UnitType& type = *unit->type;
       if (type.reach() <= 0) continue;
-      if (areBatteries && bombard(*unit, placeOf(world, *target))) {
-        any = true;
+      if (type.firesAtCells()) {
+        any = shell(*unit, *target, areBatteries) || any;
         continue;
       }
       const float away = fireDistance(world, unit->at, core::centre(target->cell));
@@ -420,7 +456,8 @@ class Execution {
         unit->lookAround = true;
       }
       const bool goes = !stays && canGo(*unit);
-      any = any || goes || reaches || turn(*unit, target->at);
+      any = any || goes || reaches;
+      if (!goes && !reaches) turn(*unit, target->at);
       if (!goes) continue;
       const bool willSee = isLocated(world, unit->side, *target) || away <= type.vision * core::TILE;
       if (away <= type.reach() / 2 && willSee && lineFree(world, *unit, *target)) {

@@ -53,18 +53,16 @@ bool countsHits(const World& world, Side on) {
 void hurt(World& world, Unit& target, Hit hit) {
   if (!target.alive() || immune(world, target, hit.attack)) return;
   if (target.type->vehicle() && hit.attack == Attack::charge) target.paralysedMs = TANK_PARALYZE_TIME;
+  const Unit* shooter = world.units.find(hit.by);
+  // Nobody can turn a man in a trench without calling him out of it: he does so by himself.
+  if (target.inTrench && shooter && shooter->side != target.side && !world.units.alive(target.target))
+    target.turnTo = target.facingTo(shooter->at);
   if (!countsHits(world, target.side)) return;
   float damage = hit.damage;
   if (target.dug) damage /= 2;
   if (target.inTrench) damage /= 10;
   if (world.general(target.side).carries(GADGET_HALF_DAMAGE)) damage /= 2;
-  if (const Unit* shooter = world.units.find(hit.by)) {
-    damage *= shooter->damageFactor;
-    // Nobody can turn him there without calling him out of it.
-    if (target.inTrench && !target.computer && !world.units.alive(target.target) &&
-        shooter->side != target.side)
-      target.turnTo = target.facingTo(shooter->at);
-  }
+  if (shooter) damage *= shooter->damageFactor;
   target.hp -= damage;
   target.lastBy = hit.by;
   if (target.computer && target.type->deployable() && !target.way) target.deployed = true;

@@ -269,6 +269,24 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
 // Travels as a plain number in messages, so it has no more digits than those carry exactly.
 std::uint64_t seedOf(World& world) { return world.random.next() >> 12; }
 
+// A battery that was told to attack somebody fires where he is seen, after him at those who hold his house, and
+// then it ceases.
+void pursue(World& world, Unit& unit) {
+  Barrage& barrage = unit.barrage;
+  const BuildingId house = world.map.buildingAt(barrage.cell);
+  const Unit* target = world.units.alive(barrage.at);
+  if (!target && house && !world.map.building(house).garrison.empty()) {
+    target = world.units.alive(world.map.building(house).garrison.front());
+    if (target && target->side == unit.side) target = nullptr;
+    if (target) barrage.at = target->id;
+  }
+  const bool isThere =
+      target && (target->building ? target->building == house : target->cell == barrage.cell);
+  if (isThere || (target && !isLocated(world, unit.side, *target))) return;
+  barrage.on = target && screenDistance(unit.at, target->at) <= unit.type->gun.range;
+  if (barrage.on) barrage.cell = placeOf(world, *target);
+}
+
 // Raises its rails, fires, lowers them, and begins again once it has reloaded.
 void workLauncher(World& world, Unit& unit, float ms) {
   Barrage& barrage = unit.barrage;
@@ -333,9 +351,16 @@ void fireAtCell(World& world, Unit& unit, core::Cell cell, std::uint64_t seed) {
   launch(Munition::barrageShell, cell, 0);
 }
 
+void openFire(Unit& unit, core::Cell cell, UnitId at) {
+  constexpr int ENOUGH = 999;
+  unit.barrage = {.on = true, .cell = cell, .at = at, .shots = ENOUGH};
+  if (unit.type->deployable()) unit.deployed = true;
+}
+
 bool bombard(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   Barrage& barrage = unit.barrage;
+  if (barrage.on && barrage.at && barrage.phase == Barrage::Phase::aiming) pursue(world, unit);
   if (!barrage.on && unit.computer && type.longRange && unit.reload.gun <= 0 && !unit.way &&
       unit.canShoot()) {
     if (unit.clock.search <= 0 && chooseBarrageCell(world, unit)) {

@@ -42,6 +42,28 @@ std::optional<core::Cell> BattleMap::freeCell(core::Cell near, int least, std::s
   return roomy ? roomy : find([&](core::Cell cell) { return passable(cell); });
 }
 
+core::Grid<std::uint8_t> BattleMap::groundAround(core::Cell from, int steps, Mover mover) const {
+  core::Grid<std::uint8_t> ground(width(), height());
+  const auto isBridge = [&](core::Cell cell) {
+    const int place = houseAt.at(cell);
+    return place && houses[std::size_t(place - 1)].level->isBridge;
+  };
+  std::vector<core::Cell> rim, next{from};
+  ground[from] = passable(from, mover);  // a step from a closed cell leads out of it
+  const auto enter = [&](core::Cell cell) {
+    if (passable(cell, mover) && !ground[cell]) ground[cell] = 1, next.push_back(cell);
+  };
+  const bool isOnBridge = isBridge(from);
+  for (; steps >= 0 && !next.empty(); --steps) {
+    rim.swap(next);
+    next.clear();
+    for (const core::Cell at : rim)
+      for (const core::Cell side : {core::Cell{-1, 0}, {1, 0}, {0, -1}, {0, 1}})
+        if (isOnBridge || !isBridge(at + side)) enter(at + side);
+  }
+  return ground;
+}
+
 BuildingId BattleMap::buildingAt(core::Cell cell) const {
   const int place = houseAt.at(cell);
   return place ? houses[std::size_t(place - 1)].id : BuildingId{};

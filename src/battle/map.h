@@ -63,6 +63,9 @@ class BattleMap {
   std::optional<core::Cell> freeCell(core::Cell near, int depth = 0, std::span<const core::Cell> except = {},
                                      Mover = INFANTRY) const;
 
+  // The open ground that one walks to from a cell in so many steps, on this side of every bridge.
+  core::Grid<std::uint8_t> groundAround(core::Cell, int steps, Mover) const;
+
   std::span<const Building> buildings() const { return houses; }
   const Building& building(BuildingId id) const { return houses[id.index]; }
   Building& building(BuildingId id) { return houses[id.index]; }

@@ -123,10 +123,21 @@ std::optional<Path> wayToFire(World& world, const Unit& unit, const Unit& target
   return way;
 }
 
+// A battery drives into range, and no farther. Whom it doesn't see any more it shells where it was sent to.
+bool shell(World& world, Unit& unit, const Way& attack, const Unit& target) {
+  const bool isSeen = isLocated(world, unit.side, target) || attack.cells.empty();
+  const core::MapPoint at = isSeen ? target.at : core::centre(attack.cells.back());
+  if (screenDistance(unit.at, at) > unit.type->gun.range * MAX_DAMAGE_FIRE_DISTANCE) return false;
+  const bool fires = attack.shells;
+  halt(unit);  // which ends the attack's way
+  if (fires) openFire(unit, isSeen ? placeOf(world, target) : core::cellAt(at), target.id);
+  return true;
+}
+
 // An attacker at the end of his way, or without one, who can't fire from there goes to where he can.
 void closeIn(World& world, Unit& unit, const Way& attack, const Unit& target) {
   constexpr int MOST_TRIES = 4;
-  if (unit.speed() <= 0) return;
+  if (unit.speed() <= 0 || (unit.type->firesAtCells() && shell(world, unit, attack, target))) return;
   const float away = fireDistance(world, unit.at, target.at), reach = unit.type->reach();
   if (away <= reach && lineFree(world, unit, target)) {
     unit.target = unit.prey = target.id;
@@ -138,7 +149,11 @@ void closeIn(World& world, Unit& unit, const Way& attack, const Unit& target) {
   if (!way) way = wayToFire(world, unit, target, target.cell);
   if (!way) return;
   setOut(world, unit,
-         {.errand = Errand::attack, .cells = std::move(*way), .unit = target.id, .tries = attack.tries + 1});
+         {.errand = Errand::attack,
+          .cells = std::move(*way),
+          .unit = target.id,
+          .tries = attack.tries + 1,
+          .shells = attack.shells});
   world.tell(event::SetOut{unit.id});
 }
 
@@ -204,14 +219,7 @@ bool thereEarly(World& world, Unit& unit) {
   Way& way = *unit.way;
   if (way.errand == Errand::attack) {
     const Unit* target = world.units.alive(way.unit);
-    if (target && unit.type->firesAtCells()) {  // a battery drives into range, and no farther
-      if (screenDistance(unit.at, target->at) > unit.type->gun.range * MAX_DAMAGE_FIRE_DISTANCE) return false;
-      const core::Cell place = placeOf(world, *target);
-      halt(unit);
-      unit.barrage = {.on = true, .cell = place, .shots = 999};
-      if (unit.type->deployable()) unit.deployed = true;
-      return true;
-    }
+    if (unit.type->firesAtCells()) return target && shell(world, unit, way, *target);
     const float reach = unit.type->reach(),
                 away = fireDistance(world, unit.at, target ? target->at : core::centre(way.cells.back()));
     if (target && !isLocated(world, unit.side, *target)) return false;

@@ -40,16 +40,17 @@ void Scorer::planeShotDown(const UnitType& type, Side side) {
 }
 
 void Scorer::died(const Unit& unit) {
+  if (unit.leaves) return;  // so does a carrier that has let its men out: it comes home
   const int kind = unit.type->id;
   if (armyUnit(unit)) {
     ++counts.losses[kind];
     ++counts.unitsLost;
     if (unit.type->carries.empty()) ++counts.armyLosses;
     if (unit.isStarter && unit.origin == Origin::local) ++counts.ownLosses[kind];
-  } else if (unit.side == Side::own && !unit.group && !unit.leaves) {
+  } else if (unit.side == Side::own && !unit.group) {
     ++counts.supportLosses[kind];
     ++counts.supportLossCount;
-  } else if (unit.side == Side::enemy && !unit.leaves) {
+  } else if (unit.side == Side::enemy) {
     countKill(*unit.type);
   }
 }

@@ -37,6 +37,7 @@ struct Way {
   BuildingId building;
   core::Cell shipCell;  // board: where the ship lay when the order was given
   int tries = 0;        // attack: so many ways ended where he couldn't fire
+  bool shells = true;   // attack: a battery opens fire as soon as it is near enough
   bool done() const { return next >= cells.size(); }
   std::optional<core::Cell> goal() const {
     return cells.empty() ? std::nullopt : std::optional(cells.back());
@@ -47,6 +48,7 @@ struct Way {
 struct Barrage {
   bool on = false;
   core::Cell cell;
+  UnitId at;                      // whom it was told to attack there: it ends with him
   int shots = 0;                  // salvos a launcher still fires; long-range guns go on until told otherwise
   std::vector<core::Cell> zones;  // a mission's schedule: each salvo draws its own cell
   enum class Phase : std::uint8_t { aiming, raising, firing, lowering } phase = Phase::aiming;

@@ -93,7 +93,8 @@ void Vision::rebuild() {
     if (mine && (!rules.fog || unit.building)) continue;
     if (unit.viewChanged) {
       unit.viewChanged = false;
-      unit.view = look({unit.cell, (unit.hull.facing() + 1) / 2, unit.type->vision, mine && unit.lying},
+      const bool hides = mine && unit.lying && unit.lyingMs > 0;  // who was told to lie looks out
+      unit.view = look({unit.cell, (unit.hull.facing() + 1) / 2, unit.type->vision, hides},
                        mine ? rules.ownSight : rules.enemySight, world.map.level().sightLimit);
     }
     auto& field = mine ? own : enemy;

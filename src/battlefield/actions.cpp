@@ -6,13 +6,12 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
   int vehicles = 0, guns = 0, infantry = 0;
   int miners = 0, carriers = 0, canDig = 0, dug = 0;
   int ready = 0, hitched = 0, farReaching = 0, firing = 0;
-  int housed = 0, lying = 0, standing = 0;
-  int heavy = 0;  // can't lie down
+  int housed = 0, lying = 0, standing = 0, staying = 0;  // staying: can't lie down
   for (const battle::Unit* unit : units) {
     const battle::UnitType& type = *unit->type;
     miners += type.miner && !unit->busy();
     carriers += !type.carries.empty();
-    heavy += type.machineGunner;
+    staying += type.machineGunner || unit->inTrench;
     if (type.artillery()) {
       ++guns;
       if (type.deployable()) ++(unit->deployed ? ready : hitched);
@@ -21,7 +20,6 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
     } else if (type.infantry()) {
       ++infantry;
       ++(unit->building ? housed : unit->lying ? lying : standing);
-      heavy += unit->inTrench && !type.machineGunner;
     } else if (type.vehicle()) {
       ++vehicles;
       canDig += type.digsIn && !unit->dug;
@@ -44,12 +42,13 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
   if (infantry) {
     if (housed)
       buttons.push_back({Action::leave});
-    else if (heavy < infantry)
+    else if (staying < infantry)
       buttons.push_back({standing > lying ? Action::lie : Action::stand});
     if (infantry > 1) buttons.push_back({{}, 2});
   } else if (vehicles) {
-    if (vehicles > 1) buttons.push_back({});
-    if (dug || canDig) buttons.push_back({dug ? Action::move : Action::bury, vehicles > 1 ? 2 : 1});
+    const bool canSpread = vehicles > 1 && dug < vehicles;
+    if (canSpread) buttons.push_back({});
+    if (dug || canDig) buttons.push_back({dug ? Action::move : Action::bury, canSpread ? 2 : 1});
   }
   return buttons;
 }

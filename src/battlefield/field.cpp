@@ -274,6 +274,12 @@ Touched Field::under(Vec at) const {
 
 void Field::showTap(core::MapPoint at) { marks.put(toVec(at), Mark::partner, MARK_MS); }
 
+namespace {
+bool isRefusal(const battle::Event& event) {
+  return std::holds_alternative<battle::event::OrderRefused>(event);
+}
+}
+
 void Field::tapped(Vec at) {
   const Touched touched = under(at);
   if (picked && picked(touched)) return;
@@ -288,8 +294,10 @@ void Field::tapped(Vec at) {
   if (touched.building) landscape.pulse(touched.building);
   if (answer.order) {
     if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order)) troops.target(attack->target);
+    const std::size_t told = battle.events().size();
     order(std::move(*answer.order));
     orderedAt = at;
+    if (std::ranges::any_of(battle.events().subspan(told), isRefusal)) answer.mark = Mark::deny;
     if (aim.kind == Aim::airStrike)
       for (const battle::Wing& wing : battle.air().wings())
         if (wing.group == aim.group) {  // it could not start

@@ -38,12 +38,7 @@ struct Tap {
       if (!first->type->infantry()) return {Mark::deny};
       return {Mark::move, order::EnterTrench{selected, at.trench}};
     }
-    // Deployed guns only turn there: the mark of those who go would be a lie.
-    const bool stay = std::ranges::all_of(selected, [this](UnitId id) {
-      const Unit* unit = battle.units().alive(id);
-      return !unit || (unit->type->deployable() && unit->deployed);
-    });
-    TapAnswer answer{battle.map().passable(at.cell) && !stay ? Mark::move : Mark::deny,
+    TapAnswer answer{battle.map().passable(at.cell) ? Mark::move : Mark::deny,
                      order::Move{selected, at.cell}};
     answer.showDocks = std::any_of(selected.begin(), selected.end(), [&](UnitId id) {
       const Unit* unit = battle.units().alive(id);

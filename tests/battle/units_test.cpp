@@ -426,6 +426,38 @@ TEST(Fire, ALauncherKeepsFiringUntilToldToStop) {
   EXPECT_FALSE(launcher.barrage.on);
 }
 
+TEST(Fire, BatteriesShellWhomTheyAttackUntilHeIsGone) {
+  struct Case {
+    const char* what;
+    int from;  // the enemy stands at 90; a launcher reaches 61 cells, and nothing within the first 6
+    bool isBesideTanks, isRefused, fires;
+  };
+  for (const Case& one : {Case{"in range", 40, false, false, true},
+                          {"drives into range", 5, false, false, true},
+                          {"too near", 86, false, true, false},
+                          {"beside tanks", 40, true, false, false}}) {
+    SCOPED_TRACE(one.what);
+    Field field(field::setup(field::openField(100, 20)));
+    Unit &launcher = field.add(field::LAUNCHER, Side::own, {one.from, 10}),
+         &enemy = field.add(field::SHIP, Side::enemy, {90, 10});
+    enemy.hp = 1e6f;
+    std::vector<UnitId> squad{launcher.id};
+    if (one.isBesideTanks) squad.push_back(field.add(field::TANK, Side::own, {40, 12}).id);
+    field.order(order::AttackUnit{squad, enemy.id});
+    EXPECT_EQ(field.heard<event::OrderRefused>(1), one.isRefused);
+    EXPECT_EQ(field.heard<event::FiredAtCell>(60) > 0, one.fires);
+    EXPECT_EQ(launcher.cell.x == one.from, one.from > 30);
+    EXPECT_GT(enemy.cell.x - launcher.cell.x, one.fires ? 45 : 0);
+    putAt(field.world, enemy, core::centre({90, 5}));
+    field.run(30);
+    EXPECT_EQ(launcher.barrage.on, one.fires);
+    EXPECT_TRUE(!one.fires || launcher.barrage.cell == enemy.cell);
+    die(field.world, enemy);
+    field.run(30);
+    EXPECT_FALSE(launcher.barrage.on);
+  }
+}
+
 TEST(Units, DigInForTenSecondsAndStay) {
   Field field;
   Unit& tank = field.add(field::TANK, Side::own, {10, 10});
@@ -608,6 +640,21 @@ TEST(Units, WhoArrivesWhereSomebodyStandsMovesOn) {
     }
 }
 
+TEST(Movement, WhoIsSentOverABridgeStopsBeyondIt) {
+  auto rows = field::openField(40, 24);
+  for (int y = 0; y < 24; ++y)
+    for (int x = 18; x < 20; ++x)
+      if (y != 10 && y != 11) rows[std::size_t(y)][std::size_t(x)] = 'w';
+  rows[12][20] = 'B';
+  Field field(field::setup(rows));
+  std::vector<UnitId> squad;
+  for (int i = 0; i < 15; ++i)
+    squad.push_back(field.add(field::TANK, Side::own, {4 + i % 5 * 3, 6 + i / 5 * 3}).id);
+  field.order(order::Move{squad, {21, 11}});
+  field.run(60);
+  for (const UnitId id : squad) EXPECT_GT(field.world.units.find(id)->cell.x, 20);
+}
+
 TEST(Units, WhatCantBeDoneIsRefusedAndChangesNothing) {
   auto rows = field::openField(60, 20);
   for (auto& row : rows) row[40] = 'w';
@@ -626,7 +673,7 @@ TEST(Units, WhatCantBeDoneIsRefusedAndChangesNothing) {
   ASSERT_TRUE(man.building && tank.dug && flak.tow);
 
   field.order(order::DigIn{{flak.id}, true});
-  for (const auto& [who, refused] : {std::pair{tank.id, 2}, {man.id, 1}, {howitzer.id, 0}}) {
+  for (const auto& [who, refused] : {std::pair{tank.id, 2}, {man.id, 1}, {howitzer.id, 1}}) {
     if (who != man.id) field.order(order::Move{{who}, {30, 10}});
     field.order(order::AttackUnit{{who}, far.id});
     EXPECT_EQ(field.heard<event::OrderRefused>(0.1), refused);
@@ -679,11 +726,13 @@ TEST(Units, WhoStandsOnAFallingBridgeGetsAshore) {
   EXPECT_EQ(late.cell, (Cell{5, 10}));
 }
 
-TEST(Units, CarriersBecomeTheirMen) {
-  Field field;
-  Unit& carrier = field.add(CARRIER, Side::own, {10, 10}, 3);
-  field.order(order::Disembark{{carrier.id}});
+TEST(Units, CarriersBecomeTheirMenAndComeHome) {
+  auto setup = field::setup(field::openField(40, 40));
+  setup.army = {{CARRIER, 3, {10, 10}}};
+  Field field(setup);
+  field.order(order::Disembark{{field::unitOf(field.battle, CARRIER)->id}});
   field.run(0.1);
+  EXPECT_EQ(field.battle.referee().scorer().unitsLeft(), (UnitCounts{{CARRIER, 1}}));
   EXPECT_EQ(field.world.units.count(Side::own), 3);
   EXPECT_TRUE(field.world.units.remains().empty());
   for (const Unit& man : std::as_const(field.world.units)) EXPECT_EQ(man.group, 3);

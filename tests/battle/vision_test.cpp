@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "battle/damage.h"
 #include "battle/vision.h"
+#include "battle/world.h"
 #include "field.h"
 
 using namespace battle;
@@ -35,6 +37,25 @@ TEST(Vision, AUnitSeesARectangleAhead) {
     EXPECT_FALSE(sees(front + 1, 0) || sees(-back - 1, 0) || sees(0, side + 1) || sees(0, -side - 1))
         << facing << " " << vision;
   }
+}
+
+TEST(Vision, FireMakesMenHideTheirHeadsAndOrdersDont) {
+  Battle battle(field::setup(field::openField(40, 40), {{field::RECRUIT, 1, {20, 20}}}));
+  Unit& man = *battle::Innards::of(battle).units.begin();
+  const auto seen = [&] {
+    field::run(battle, 2.5);
+    return man.view.size();
+  };
+  const std::size_t standing = seen();
+  battle.give({Side::own, Origin::local, order::Crouch{{man.id}, true}});
+  EXPECT_EQ(seen(), standing);
+  battle.give({Side::own, Origin::local, order::Crouch{{man.id}, false}});
+  duck(man);
+  man.viewChanged = true;  // he turned
+  battle::Innards::of(battle).vision.refresh();
+  EXPECT_LT(seen(), standing);
+  field::run(battle, 5);
+  EXPECT_EQ(seen(), standing);
 }
 
 TEST(Vision, HighGroundEndsARow) {

@@ -16,7 +16,7 @@ namespace {
 // A selection named by unit kinds; the letter after a kind puts the unit into a state.
 struct Chosen {
   int kind;
-  char state = ' ';  // d deployed, b barrage, l lying, h in a house, t tows, g dug in
+  char state = ' ';  // d deployed, b barrage, l lying, h in a house, r in a trench, t tows, g dug in
 };
 
 std::string buttonsFor(const std::vector<Chosen>& chosen) {
@@ -30,6 +30,7 @@ std::string buttonsFor(const std::vector<Chosen>& chosen) {
     unit.barrage.on = chosen[i].state == 'b';
     unit.lying = chosen[i].state == 'l';
     unit.dug = chosen[i].state == 'g';
+    unit.inTrench = chosen[i].state == 'r';
     if (chosen[i].state == 'h') unit.building = {0, 1};
     if (chosen[i].state == 't') unit.load = {0, 1};
     pointers.push_back(&unit);
@@ -67,7 +68,10 @@ TEST(Actions, TheFirstFamilyWithSomethingToOfferDecides) {
       {{{field::RECRUIT, 'h'}, {field::RECRUIT}}, "leave spread^"},
       {{{field::TANK}}, "bury"},
       {{{field::TANK, 'g'}}, "move"},
+      {{{field::RECRUIT, 'r'}, {field::RECRUIT, 'r'}}, "spread^"},
       {{{field::TANK}, {field::SLOW_TANK}}, "spread bury^"},
+      {{{field::TANK, 'g'}, {field::TANK}}, "spread move^"},
+      {{{field::TANK, 'g'}, {field::TANK, 'g'}}, "move"},
       {{{field::TANK}, {field::RECRUIT}}, "lie"},
   };
   for (const auto& one : CASES) EXPECT_EQ(buttonsFor(one.units), one.buttons);

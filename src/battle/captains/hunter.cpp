@@ -16,14 +16,17 @@ void Hunter::step(Battle& battle) {
   for (const Unit* unit : units.of(Side::enemy))
     if (unit->alive()) tank = unit;
   if (!tank) return;
-  std::vector<UnitId> free, guns;
+  std::vector<UnitId> free, batteries, guns;
   for (const Unit* unit : units.of(Side::own)) {
-    if (!unit->alive() || unit->origin != Origin::bot || unit->way || unit->target == tank->id) continue;
-    free.push_back(unit->id);
+    if (!unit->alive() || unit->origin != Origin::bot || unit->way || unit->target == tank->id ||
+        unit->barrage.on)
+      continue;
+    (unit->type->firesAtCells() ? batteries : free).push_back(unit->id);
     if (unit->deployed) guns.push_back(unit->id);
   }
   if (!guns.empty()) battle.give({Side::own, Origin::bot, order::Deploy{guns, false}});
-  if (!free.empty()) battle.give({Side::own, Origin::bot, order::AttackUnit{free, tank->id}});
+  for (const auto* squad : {&free, &batteries})
+    if (!squad->empty()) battle.give({Side::own, Origin::bot, order::AttackUnit{*squad, tank->id}});
 }
 
 }
