@@ -67,6 +67,12 @@ void comeBackFromFuture(Books& books) {
   books.run(
       "UPDATE told SET value = ?1 WHERE value > ?1 AND setting IN ('daily_bonus_last', 'top_bonus_last')",
       now);
+  // Premium time runs on from today, or from the end of what he still had.
+  books.run(
+      R"(UPDATE told SET value = value - b.began + max(b.last, ?1) FROM premium_begins b
+           WHERE told.player = b.player AND setting = 'premium_end' AND b.began > ?1)",
+      now);
+  books.run("DELETE FROM premium_begins WHERE began > ?", now);
   books.run("DELETE FROM meetings WHERE made > ?", now);
   // The war that runs begins anew if it has ended already: nobody gets its prizes twice.
   const std::int64_t counted = war - books.number("SELECT 1 FROM wars WHERE id = ?", war);

@@ -11,6 +11,8 @@ constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS gifts (id INTEGER PRIMARY KEY, player INT, building_id INT, parts INT, text TEXT);
   CREATE TABLE IF NOT EXISTS deliveries (id INTEGER PRIMARY KEY, player INT, parcel TEXT);
   CREATE TABLE IF NOT EXISTS daily_rewards (player INTEGER PRIMARY KEY, taken INT);
+  -- When his premium time began that didn't follow on other time, and the end of what he had before.
+  CREATE TABLE IF NOT EXISTS premium_begins (player INTEGER PRIMARY KEY, began INT, last INT);
 )";
 
 namespace {
@@ -58,7 +60,9 @@ api::Result<api::GetDailyReward> getDailyReward(Books& books, std::int64_t playe
 api::Result<api::GetPremium> getPremium(Books& books, std::int64_t player, const api::GetPremium& bought) {
   // On the server inside his game a developer may take it away again.
   if (bought.days > 3660 || bought.days < (books.isOwn ? -3660 : 1)) return api::Refused{"no such period"};
-  const std::int64_t end = std::max(books.told(player, "premium_end"), books.now()) + bought.days * DAY;
+  const std::int64_t last = books.told(player, "premium_end"), now = books.now();
+  if (last <= now) books.run("INSERT OR REPLACE INTO premium_begins VALUES (?, ?, ?)", player, now, last);
+  const std::int64_t end = std::max(last, now) + bought.days * DAY;
   books.tell(player, "premium_end", end);
   return api::GetPremium::Answer{{1}, end};
 }

@@ -72,10 +72,14 @@ std::vector<Quest> questsOf(Books& books, std::int64_t player, std::int64_t toda
   return quests;
 }
 
-// Those of today, and what he has reached yesterday and not taken yet. Also older ones whose reward was lost.
+// Those of today, and what he has reached before and not taken yet, as long as his battles are known. Also older ones
+// whose reward was lost.
 std::vector<Quest> questsOf(Books& books, std::int64_t player) {
   const std::int64_t today = books.now() / DAY;
-  std::set<std::int64_t> days{today - 1};
+  std::set<std::int64_t> days;
+  books.each(
+      "SELECT DISTINCT ended / ?2 FROM battles WHERE player = ?1 AND result = 1",
+      [&](const store::Statement& row) { days.insert(std::min(row.integer(0), today - 1)); }, player, DAY);
   books.each(
       "SELECT about / 10 FROM parcels WHERE player = ? AND kind = ?",
       [&](const store::Statement& row) { days.insert(std::min(row.integer(0), today - 1)); }, player, QUEST);

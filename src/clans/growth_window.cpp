@@ -85,15 +85,17 @@ void GrowthWindow::give(int line) {
 }
 
 void addGrowth(kit::Context& context) {
-  // The clan's server knows the prize. Until it has answered, the victory waits for the next visit.
+  // The clan's server knows the prize. Until it has answered and the window has its place, the victory waits for the
+  // next visit: with the prize go points that only this window gives to the clan.
   context.windows.add<kit::open::ClanLevelup>([&context](Group& view,
                                                          const kit::open::ClanLevelup&) -> Node* {
     context.server.ask(view, api::GetClanInfo{context.player.getSetting("clan_id")},
                        [&context, &view](const api::Result<api::GetClanInfo>& clan) {
                          const auto prize = clan ? clanPrize(context.player, *clan) : std::nullopt;
-                         if (prize && payClanPrize(context.player, *prize))
+                         if (prize)
                            context.windows.whenFree(view, [&context, &view, clan = *clan, prize = *prize] {
-                             view.add<GrowthWindow>(context, clan, prize);
+                             if (payClanPrize(context.player, prize))
+                               view.add<GrowthWindow>(context, clan, prize);
                            });
                        });
     return nullptr;

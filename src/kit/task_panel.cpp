@@ -182,8 +182,16 @@ void TaskPanel::take() {
   if (!quest.row || !quest.meta || quest.progress < 100) return;
   const int id = quest.meta->id;
   const store::GoodsList reward = player.quests.rewardOf(*quest.meta);
-  if (!player.wallet.settle({{}, reward}, [&] { return player.quests.finishLocalQuest(); })) return;
-  context.windows.open(open::Award{.battle = open::Award::task, .place = id, .given = reward});
+  engine::Node* boxes = nullptr;  // which pay what they hold: together with the reward, or not at all
+  const bool isTaken = player.transaction([&] {
+    if (!player.wallet.settle({{}, reward}, [&] { return player.quests.finishLocalQuest(); })) return false;
+    boxes = context.windows.open(open::Award{.battle = open::Award::task, .place = id, .given = reward});
+    return true;
+  });
+  if (!isTaken) {
+    if (boxes) boxes->remove();
+    return;
+  }
   context.server.send(api::SendQuestStats{id, "completed"});
   listener(*this, taken);
 }

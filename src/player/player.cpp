@@ -89,6 +89,7 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
   for (const store::DamagedRow& row : damaged())
     store->warn("damaged " + row.table + " " + std::to_string(row.id) + " " + row.what);
 
+  followClock();
   std::ignore = transaction([&] {  // or at the next start
     if (!quests.takeOverLocalQuest()) return false;
     if (!officers.currentGeneral()) officers.checkGeneralLevelup();  // a new player's first one

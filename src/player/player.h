@@ -92,6 +92,8 @@ class Player {
   // Rows that failed their check at the start. They are neither read nor written.
   const std::vector<store::DamagedRow>& damaged() const;
 
+  // To be called before dates are looked at, since the device's may have been put right, or wrong.
+  bool followClock();
   nlohmann::json makeBackup() const;
   bool restoreBackup(const nlohmann::json&);  // checks all of it, then replaces all of it
 

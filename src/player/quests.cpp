@@ -228,19 +228,58 @@ void Quests::resetGlobalMission(int questId) {
   settings.setJson(STATE, toJson(QuestState{now(), {}}));
 }
 
-void Quests::clockWasAhead(Time seconds) {
+// --- a wrong date (calendar.cpp) ---
+
+namespace {
+constexpr const char* NAMES[] = {"ordinary", "premium"};
+}
+
+void Quests::keepLapsed(bool isPremium) {
+  json lapsed = settings.getJson("lapsed_tasks");
+  if (!lapsed.is_object()) lapsed = json::object();
+  lapsed[NAMES[isPremium]] = {{"since", getSetting("last_barrel_fill")},
+                              {"at", now()},
+                              {"state", toJson(globalMission(isPremium))},
+                              {"quest", getSetting("current_global_mission")},
+                              {"progress", getSetting("current_global_mission_progress")}};
+  settings.setJson("lapsed_tasks", lapsed);
+}
+
+json Quests::goBack(Time by) {
+  const json lapsed = settings.getJson("lapsed_tasks");
+  json moved = json::array();
   for (const bool isPremium : {false, true}) {
+    const TextKey key = isPremium ? PREMIUM_STATE : STATE;
+    const json before = lapsed.is_object() ? lapsed.value(NAMES[isPremium], json()) : json();
+    const bool isWrong = before.is_object() && before["since"] <= now() && now() < before["at"];
+    if (isWrong && (isPremium || !getSetting("current_global_mission"))) {
+      settings.setJson(key, before["state"]);
+      if (isPremium) continue;
+      setSetting("current_global_mission", before["quest"]);
+      setSetting("current_global_mission_progress", before["progress"]);
+    } else if (QuestState state = globalMission(isPremium); state.start_time > now()) {
+      state.start_time -= by;
+      settings.setJson(key, toJson(state));
+      moved.push_back(isPremium);
+    }
+  }
+  setSetting("lapsed_tasks", "");
+  return moved;
+}
+
+void Quests::goForward(Time by, const json& moved) {
+  for (const bool isPremium : moved) {
     QuestState state = globalMission(isPremium);
-    if (state.start_time <= now()) continue;
-    state.start_time -= seconds;
+    state.start_time += by;
     settings.setJson(isPremium ? PREMIUM_STATE : STATE, toJson(state));
   }
 }
 
 void Quests::checkGlobalMissionTimeout() {
+  if (!player.followClock()) return;
   const dict::BigQuest* quest = dict.big_quests.find(int(getSetting("current_global_mission")));
   if (quest && globalMission(false).start_time && endOf(*quest) < now())
-    std::ignore = transaction([&] { return resetGlobalMission(0), true; });
+    std::ignore = transaction([&] { return keepLapsed(false), resetGlobalMission(0), true; });
 }
 
 bool Quests::updateGlobalMission(int type, std::int64_t value) {
@@ -283,7 +322,7 @@ bool Quests::updateGlobalMission(int type, std::int64_t value) {
 
 void Quests::checkGlobalMissionCompleted() {
   std::ignore = transaction([&] {
-    checkGlobalMissionTimeout();
+    checkGlobalMissionTimeout();  // which looks at the clock first
     if (const int quest = int(getSetting("current_global_mission"))) {
       const auto targets = targetsOf(dict, quest);
       std::int64_t done = 0;
@@ -295,6 +334,7 @@ void Quests::checkGlobalMissionCompleted() {
 
     QuestState premium = globalMission(true);
     if (!premium.start_time || premium.start_time + PREMIUM_PERIOD < now()) {
+      if (premium.start_time) keepLapsed(true);
       premium = {now(), {}};
       settings.setJson(PREMIUM_STATE, toJson(premium));
     }

@@ -1,4 +1,5 @@
 #pragma once
+#include <nlohmann/json_fwd.hpp>
 #include <vector>
 
 #include "player/affair.h"
@@ -60,7 +61,10 @@ class Quests : Affair {
 
   bool updateGlobalMission(int type, std::int64_t value);  // progress of big quests, by the type of a task
   void countLevel(int dictBuildingId, int level);          // the same, for a building that has risen
-  void clockWasAhead(Time seconds);                        // and is right now: none began in the future
+  // For Player::followClock. What began later than now goes back, and forward again; tasks that a wrong date has called
+  // off run on. `moved`: which of the two kinds went back.
+  nlohmann::json goBack(Time by);
+  void goForward(Time by, const nlohmann::json& moved);
   void checkGlobalMissionTimeout();
   void checkGlobalMissionCompleted();
   bool startGlobalMission(int questId);
@@ -112,6 +116,7 @@ class Quests : Affair {
 
  private:
   void resetGlobalMission(int questId);
+  void keepLapsed(bool isPremium);  // time has ended it; but the date may be wrong
   int startLocalQuest(int questId, Time duration);
 };
 

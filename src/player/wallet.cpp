@@ -91,9 +91,8 @@ bool Wallet::give(const Goods& goods) {
     case Goods::horns:
     case Goods::gold:
       return addSettingValue(PURSES[goods.kind], goods.number);
-    case Goods::unit:  // what wasn't built at the base needs no warehouse there
-      return player.army.addUnitsNumber(goods.id, goods.number) != 0 &&
-             addSettingValue("extra_space", goods.number);
+    case Goods::unit:
+      return player.army.addUnitsNumber(goods.id, goods.number) != 0;
     case Goods::gadget:
       return player.officers.addGadgets(goods.id, goods.number);
     case Goods::general:

@@ -111,8 +111,12 @@ std::optional<Product> readOrder(const player::Player& player, const std::string
 
 bool credit(engine::App& app, player::Player& player, const Product& product, const store::GoodsList& extra) {
   return player.transaction([&] {
-    if (!player.wallet.settle({{}, player.wallet.goodsOf(product)}) || !player.wallet.settle({{}, extra}))
-      return false;
+    store::GoodsList goods = player.wallet.goodsOf(product);
+    goods.insert(goods.end(), extra.begin(), extra.end());
+    if (!player.wallet.settle({{}, goods})) return false;
+    if (product.type == MONEY)  // whoever pays for units has a place for them
+      for (const Goods& item : goods)
+        if (item.kind == Goods::unit && !player.addSettingValue("extra_space", item.number)) return false;
     constexpr std::string_view MISSIONS = "missions_pack_";
     if (product.name.starts_with(MISSIONS) &&
         !player.wallet.settle(

@@ -254,6 +254,8 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"last_search_data"},
     {"last_net_army"},
     {"kept_army"},                // half placed when the game was put away
+    {"clock_moved", "", false},   // by how much the date was put back, and what went back with it
+    {"lapsed_tasks", "", false},  // big ones that time has ended: the date may have been wrong
     {"clan_news", "", false},     // a text that he hasn't seen yet
     {"running_duel", "", false},  // until it has a result
     {"bonus_apps", "", false},    // other games whose bonus the player has: numbers, a space after each

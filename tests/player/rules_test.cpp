@@ -374,6 +374,38 @@ struct BigQuests : testing::Test {
   int progress() { return int(player->getSetting("current_global_mission_progress")); }
 };
 
+// One start with an empty battery's date, or with one a year ahead, ends nothing that has its time to run.
+TEST_F(BigQuests, OutliveAWrongDate) {
+  const Time right = player.time;
+  for (const Time wrong : {right - 9 * 365 * 86'400, right + 365 * 86'400}) {
+    SCOPED_TRACE(wrong);
+    player.time = right;
+    player->setSetting("last_barrel_fill", right);
+    player->quests.checkGlobalMissionCompleted();
+    ASSERT_TRUE(player->quests.startGlobalMission(1));
+    player->quests.updateGlobalMission(1, 2);
+    ASSERT_EQ(progress(), 33);
+    const auto reached = player->quests.globalMission(true).value(1);
+    player->officers.activateGeneral(14, 24);
+    const Time service = player->officers.generals_enabled.newest().time_end;
+    const auto start = [&](Time time) {
+      player.time = time;
+      player->quests.checkGlobalMissionCompleted();  // the server's news may come first
+      player->followClock();
+      player->quests.checkGlobalMissionCompleted();
+      player->setSetting("last_barrel_fill", time);
+    };
+    start(wrong);
+    start(right + 60);
+    EXPECT_EQ(player->getSetting("current_global_mission"), 1);
+    EXPECT_EQ(progress(), 33);
+    EXPECT_EQ(player->quests.globalMission(false).start_time, right);
+    EXPECT_EQ(player->quests.globalMission(true).value(1), reached);
+    EXPECT_EQ(player->quests.premium_quests.newest().progress, 50);
+    EXPECT_EQ(player->officers.generals_enabled.newest().time_end, service);
+  }
+}
+
 TEST_F(BigQuests, ProgressPrizeAndTime) {
   player->estate.buildings.add({.dict_building_id = 1, .level = 3});
   EXPECT_TRUE(player->quests.startGlobalMission(1));

@@ -478,11 +478,15 @@ TEST_F(Society, APresentThatWasBoughtIsSentOnce) {
 TEST_F(Society, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
   constexpr std::int64_t YEAR = 364 * DAY;
   const std::int64_t ann = enrol("Ann");
+  const net::FormFields week{{"days", "7"}};
+  const json paid = ask(ann, "getPremium", week);
+  players[ann].parcels = {paid["parcel"]};
   now += YEAR;
   EXPECT_TRUE(does(ann, "getDailyBonus"));
   fight(ann);
+  ask(ann, "getPremium", week);
   now -= YEAR;
-  ask(ann, "getMyData");
+  EXPECT_EQ(ask(ann, "getMyData")["premium_end"], paid["premium_end"].get<std::int64_t>() + 7 * DAY);
   now += DAY + 60;
   EXPECT_TRUE(does(ann, "getDailyBonus"));
   now += DAY;  // the first war of the week is over

@@ -221,6 +221,8 @@ TEST_F(Duels, VictoriesCountOnceForListsAndQuests) {
   now += 86'400;
   EXPECT_EQ(ask(ann, "getMyQuests").size(), 5u) << "yesterday's two can still be taken";
   EXPECT_EQ(ask(ann, "getMyRating")["wins_daily"], 0);
+  now += 3 * 86'400;
+  EXPECT_EQ(ask(ann, "getMyQuests").size(), 5u) << "and days later";
 }
 
 }

@@ -45,6 +45,8 @@ TEST(Shop, EachProductBringsItsGoods) {
   EXPECT_EQ(game.buy(game.product("ussrtanks")), Provider::sold);
   EXPECT_EQ(player.army.units.size(), units + 10);
   EXPECT_EQ(player.getSetting("extra_space"), 10);
+  EXPECT_TRUE(game.player.wallet.settle({{}, {{store::Goods::unit, 3, 9}}}));  // a prize brings no place
+  EXPECT_EQ(player.getSetting("extra_space"), 10);
   EXPECT_EQ(player.getSetting("show_tanks_offer"), 1);
 
   // The same key of the store stands for several products.

@@ -47,11 +47,10 @@ void Economy::second() {
 // --- oil ---
 
 void Economy::minute() {
+  if (!player.followClock()) return;
   const player::Time now = player.now();
   std::int64_t minutes = (now - player.getSetting("last_barrel_fill")) / 60;
-  if (now < player.getSetting("last_barrel_fill")) minutes = -1;  // the clock was set back
-  if (const player::Time ahead = player.getSetting("last_barrel_fill") - now; ahead > core::DAY)
-    if (!clockWasAhead(ahead)) return;
+  if (now < player.getSetting("last_barrel_fill")) minutes = -1;  // the clock was set back a little
   if (minutes == 0) minutes = 1;
 
   // One barrel of each rig a minute, always the emptiest of those that aren't full.
@@ -78,42 +77,6 @@ void Economy::minute() {
   // What can't be saved now flows in the next minute.
   std::ignore = player.transaction(
       [&] { return player.estate.barrels.updateAll(changed) && player.setSetting("last_barrel_fill", now); });
-}
-
-// The clock was wrong, by more than any journey makes it, and has been put right: nothing that runs may wait
-// for a date of the wrong one.
-bool Economy::clockWasAhead(player::Time seconds) {
-  return player.transaction([&] {
-    const auto back = [&](player::Time& time) {
-      if (time > player.now()) time -= seconds;
-    };
-    // The rows whose first time lies ahead.
-    const auto shift = [&](auto& table, auto first, auto... others) {
-      std::vector rows(table.begin(), table.end());
-      std::erase_if(rows, [&](const auto& row) { return row.*first <= player.now(); });
-      for (auto& row : rows) back(row.*first), (back(row.*others), ...);
-      return table.updateAll(std::move(rows));
-    };
-    std::vector<int> offers;  // none is made as long as one is to come
-    for (const player::SpecialOffer& row : player.offers.special_offers)
-      if (row.time_start > player.now()) offers.push_back(row.id);
-    for (const store::NumberKey key :
-         {store::NumberKey("track1_arrival"), store::NumberKey("track2_arrival"),
-          store::NumberKey("daily_bonus_last"), store::NumberKey("last_daily_reward"),
-          store::NumberKey("top_bonus_last")}) {
-      player::Time time = player.getSetting(key);
-      back(time);
-      if (time != player.getSetting(key)) player.setSetting(key, time);
-    }
-    player.quests.clockWasAhead(seconds);
-    return shift(player.army.units, &player::Unit::time_end, &player::Unit::time_start) &&
-           shift(player.army.researches, &player::Research::time_end, &player::Research::time_start) &&
-           shift(player.estate.buildings, &player::Building::time_end, &player::Building::time_start) &&
-           shift(player.quests.quests_local, &player::LocalQuest::time_end) &&
-           shift(player.officers.generals_enabled, &player::GeneralEnable::time_start,
-                 &player::GeneralEnable::time_end) &&
-           player.offers.special_offers.removeAll(offers);
-  });
 }
 
 static int capacityOf(const store::dict::PumpPrice& level, int barrel) {  // the last one takes the rest

@@ -70,7 +70,6 @@ class Economy {
     player::Time start = 0;
   };
   std::vector<Slot> factoriesFor(int kind) const;
-  bool clockWasAhead(player::Time seconds);
   void arrive(player::Time now);
   void produce(player::Time now);
   void research(player::Time now);
