@@ -18,10 +18,12 @@
 #include "server/relay.h"
 #include "server/server.h"
 #include "server/sockets.h"
+#include "store/dict_shop.h"
 
 namespace {
 
 using Words = std::vector<std::string>;
+using Prize = store::dict::PromoPrizeType;
 
 constexpr char HELP[] = R"(  --port N         0: any free one (usual: 8123)
   --relay-port N   where the games of two players meet (usual: 1337, or any free one with --port 0)
@@ -124,7 +126,8 @@ constexpr Task TASKS[] = {
      [](server::Books& books, const Words&, const auto&) { std::cout << server::bannerResults(books); }},
     {"--code", 3,
      [](server::Books& books, const Words& words, const auto&) {
-       constexpr int NO_CONDITION = 2, PRIZES[] = {1, 2, 3, 4, 5, 8};
+       constexpr int NO_CONDITION = 2, PRIZES[] = {Prize::premiumDays, Prize::coins,    Prize::medals,
+                                                   Prize::steel,       Prize::soldiers, Prize::horns};
        const std::int64_t prize = numberOf(words[0]), number = numberOf(words[1]), days = numberOf(words[2]);
        if (std::ranges::find(PRIZES, prize) == std::end(PRIZES)) throw Fault("There is no prize " + words[0]);
        if (number < 1 || days < 1) throw Fault("A code is for at least one thing and one day");

@@ -22,7 +22,7 @@ int offeredMission(const player::Player& player) {
   auto goals = player.records.getAllMissionGoalCount();
   if (current < last || goals[current] == 0) return current;
   for (int mission = 1; mission <= last; ++mission)
-    if (goals[mission] < 5) return mission;
+    if (goals[mission] < core::STARS) return mission;
   return 0;
 }
 

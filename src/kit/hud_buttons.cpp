@@ -27,16 +27,6 @@ static TextShadow& write(Group& group, std::string text, float size, Vec at, flo
   return label;
 }
 
-// A picture that is as large as a box allows.
-static void inscribe(Node& node, Vec box) {
-  const Rect r = node.bounds();
-  if (r.width <= 0 || r.height <= 0) return;
-  const float scale = std::min(box.x / r.width, box.y / r.height);
-  node.scale(scale);
-  const Vec middle = r.centre() * scale;
-  node.place(Vec{node.x, node.y} - middle);
-}
-
 // --- more land
 
 ExtendButton::ExtendButton(Parent parent, Context& context, Vec place)
@@ -77,8 +67,7 @@ void ArmyButton::update() {
   picture->clear();
   if (const auto* best = strongestUnit(context.player.dict, army)) {
     auto& icon = picture->add<Icon>(context, Icon::unit, best->id, IconStyle{.mode = IconMode::big});
-    icon.place({0, -20});
-    inscribe(icon, best->family() == core::Family::infantry ? Vec{118, 92} : Vec{146, 112});
+    fitInto(icon, best->family() == core::Family::infantry ? Vec{118, 92} : Vec{146, 112}, {0, -20});
   }
 }
 

@@ -47,11 +47,7 @@ void TaskPanel::drawReward(Group& group, float side) {
     default:
       icon = &group.add<Icon>(context, store::Currency::badges);
   }
-  const Rect r = icon->bounds();
-  if (r.width > 0) {
-    icon->scale(std::min(side / r.width, side / r.height));
-    icon->place(Vec{0, -4} - r.centre() * icon->xScale);
-  }
+  fitInto(*icon, {side, side}, {0, -4});
   auto& badge = group.add<Group>();
   badge.place({36, -30});
   badge.add<Picture>("gui/basescene/count", Vec{42, 45});

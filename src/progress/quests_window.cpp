@@ -335,8 +335,7 @@ void QuestsWindow::drawLock() {
     auto& button = lock.add<kit::Button>(context, shop::priceButton(provider.price(*product)),
                                          [this, product] { provider.buy(*product, "premium-missions"); });
     button.y = 160;
-    if (product->type == 3)
-      button.add<kit::Icon>(context, store::Currency::gold, 0.5f).place({button.size().x / 2 - 36, -4});
+    shop::addCurrency(button, context, *product);
     return;
   }
 }

@@ -34,12 +34,12 @@ kit::RichText& addDays(Group& where, kit::Context& context, const char* text, in
 }
 
 void addCurrency(kit::Button& button, kit::Context& context, const Product& product) {
-  if (product.type == 1) return;
+  if (product.type == Product::forMoney) return;
   button.add<kit::Icon>(context, priceOf(product).currency, 0.5f).place({button.size().x / 2 - 36, -4});
 }
 
 std::vector<const Product*> premiumOffers(App& app, const player::Player& player) {
-  const int type = app.ports().device.platform == "ios" ? 3 : 1;
+  const int type = app.ports().device.platform == "ios" ? Product::forGold : Product::forMoney;
   std::vector<const Product*> offers;
   for (const Product& product : player.dict.products)
     if (product.extra == "premium_shop" && product.tag == "subscription" && product.type == type)

@@ -13,11 +13,13 @@ namespace shop {
 
 using player::Player, store::Goods, player::Promo;
 
+using Prize = store::dict::PromoPrizeType;
+
 namespace {
 
 constexpr player::Time MONTH = 30 * core::DAY;
 constexpr int FIRST_BATTLES = 30;      // online, before the first code
-constexpr int PURCHASE = 1, ONCE = 3;  // types of targets; their first prizes have the same types
+constexpr int PURCHASE = 1, ONCE = 3;  // types of targets
 
 // Both name the first rows of their types, by which the next code is reckoned.
 constexpr CodeKind MONTHLY{"YUB", 1, 1, 30, MONTH}, WELCOME{"REG", 3, 3, 5, 0};
@@ -36,8 +38,9 @@ const CodeKind* dueCode(const player::Player& player) {
   bool isWelcomed = false;
   for (const Promo& code : player.offers.promo) {
     const int target = targetType(player, code), prize = prizeType(player, code);
-    if (target == PURCHASE && prize == 1 && (!newest || code.date > newest->date)) newest = &code;
-    isWelcomed = isWelcomed || (target == ONCE && prize == 3);
+    if (target == PURCHASE && prize == Prize::premiumDays && (!newest || code.date > newest->date))
+      newest = &code;
+    isWelcomed = isWelcomed || (target == ONCE && prize == Prize::medals);
   }
   if (player.offers.promo.empty() && player.getSetting("online_battles") >= FIRST_BATTLES) return &MONTHLY;
   if (newest && player.now() - newest->date >= MONTH) return &MONTHLY;
@@ -168,28 +171,28 @@ void Promoter::closeCode(const std::string& number, Done done) {
 }
 
 bool Promoter::givePrize(const Promo& code) {
-  if (player.dict.promo_prize_type[code.prize_dict_id].type == 1)
+  if (player.dict.promo_prize_type[code.prize_dict_id].type == Prize::premiumDays)
     return provider.owePremium(code.prize_number);
   return bool(player.wallet.settle({{}, prizeGoods(player, code)}));
 }
 
 store::GoodsList prizeGoods(const player::Player& player, const Promo& code) {
-  const store::dict::PromoPrizeType& prize = player.dict.promo_prize_type[code.prize_dict_id];
+  const Prize& prize = player.dict.promo_prize_type[code.prize_dict_id];
   const int count = code.prize_number;
   switch (prize.type) {
-    case 2:
+    case Prize::coins:
       return {{Goods::balance, count}};
-    case 3:
+    case Prize::medals:
       return {{Goods::badges, count}};
-    case 4:
+    case Prize::steel:
       return {{Goods::steel, count}};
-    case 5:
+    case Prize::soldiers:
       return {{Goods::soldiers, count}};
-    case 6:
+    case Prize::general:
       return {{Goods::general, count * 24, prize.dict_id}};
-    case 7:
+    case Prize::units:
       return {{Goods::unit, count, prize.dict_id}};
-    case 8:
+    case Prize::horns:
       return {{Goods::horns, count}};
     default:
       return {};

@@ -18,6 +18,7 @@ namespace shop {
 
 using namespace engine;
 using player::Promo, kit::TextShadow;
+using Prize = store::dict::PromoPrizeType;
 
 namespace {
 
@@ -37,7 +38,7 @@ TextShadow& print(Group& to, std::string text, float size, Vec at, Colour colour
   return label;
 }
 
-const store::dict::PromoPrizeType& prizeOf(const kit::Context& context, const Promo& code) {
+const Prize& prizeOf(const kit::Context& context, const Promo& code) {
   return context.player.dict.promo_prize_type[code.prize_dict_id];
 }
 
@@ -48,12 +49,12 @@ std::string prizeName(const kit::Context& context, const Promo& code) {
   std::string name = prize.prize_name;
   const auto start = name.find('@');
   const auto end = start == std::string::npos ? start : name.find('@', start + 1);
-  if (end != std::string::npos && (prize.type == 6 || prize.type == 7))
-    name.replace(
-        start, end - start + 1,
-        std::string(prize.type == 6 ? dict.generals[prize.dict_id].name : dict.units[prize.dict_id].name));
+  if (end != std::string::npos && (prize.type == Prize::general || prize.type == Prize::units))
+    name.replace(start, end - start + 1,
+                 std::string(prize.type == Prize::general ? dict.generals[prize.dict_id].name
+                                                          : dict.units[prize.dict_id].name));
   if (code.prize_number <= 0) return name;
-  if (prize.type == 6) return name + ", " + kit::dayCount(context.texts, code.prize_number);
+  if (prize.type == Prize::general) return name + ", " + kit::dayCount(context.texts, code.prize_number);
   return name + " × " + std::to_string(code.prize_number);  // no language needs another form of the word
 }
 
@@ -61,26 +62,26 @@ void addPrize(Group& to, kit::Context& context, const Promo& code, Vec at, float
   const auto& prize = prizeOf(context, code);
   Group& icon = to.add<Group>();
   switch (prize.type) {
-    case 1:
+    case Prize::premiumDays:
       icon.add<Picture>(PICTURES + "promo-premium", Vec{120, 116});
       break;
-    case 2:
-    case 3:
-    case 4:
-    case 5: {
+    case Prize::coins:
+    case Prize::medals:
+    case Prize::steel:
+    case Prize::soldiers: {
       constexpr store::Currency CURRENCIES[] = {store::Currency::balance, store::Currency::badges,
                                                 store::Currency::steel, store::Currency::soldiers};
-      icon.add<kit::Icon>(context, CURRENCIES[prize.type - 2]);
+      icon.add<kit::Icon>(context, CURRENCIES[prize.type - Prize::coins]);
       break;
     }
-    case 6:
+    case Prize::general:
       icon.add<kit::Avatar>(context.player.dict.generals[prize.dict_id].pic);
       break;
-    case 7:
+    case Prize::units:
       icon.add<kit::Icon>(context, kit::Icon::unit, prize.dict_id,
                           kit::IconStyle{.mode = kit::IconMode::big});
       break;
-    case 8:
+    case Prize::horns:
       icon.add<Picture>(PICTURES + "promo-speedup", Vec{120, 116});
       break;
   }
@@ -296,7 +297,7 @@ void PromoCodesView::take(const std::string& number) {
     if (answer != Promoter::done) return complain(answer);
     if (const Promo* code = context.player.offers.promo.find(&Promo::number, number)) {
       showGoods(context, app(), prizeGoods(context.player, *code));
-      if (prizeOf(context, *code).type == 1) showPremium(context, app(), code->prize_number);
+      if (prizeOf(context, *code).type == Prize::premiumDays) showPremium(context, app(), code->prize_number);
     }
   });
 }

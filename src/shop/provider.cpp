@@ -25,7 +25,6 @@ using player::Player, store::Goods, nlohmann::json;
 
 namespace {
 
-constexpr int MONEY = 1, MEDALS = 2;
 constexpr int UNLIMITED_HORNS = 1'000'000'000;
 constexpr const char *EXTRA = "extra", *LEVELS = "levels";  // in an order
 constexpr const char* PREMIUM = "premium time";             // a promise
@@ -57,7 +56,8 @@ std::optional<Product> firstSoldBy(const store::Dictionary& dict, std::string_vi
 }
 
 store::Price priceOf(const Product& product) {
-  return {int(product.price_1), product.type == MEDALS ? store::Currency::badges : store::Currency::gold};
+  return {int(product.price_1),
+          product.type == Product::forMedals ? store::Currency::badges : store::Currency::gold};
 }
 
 std::string writeGoods(const store::GoodsList& goods) {
@@ -167,8 +167,8 @@ void Provider::whenPremium(std::function<void()> once) {
 }
 
 std::string Provider::price(const Product& product) const {
-  return product.type == MONEY ? payments.price(player.offers.purchaseKey(product))
-                               : core::formatNumber(std::int64_t(product.price_1));
+  return product.type == Product::forMoney ? payments.price(player.offers.purchaseKey(product))
+                                           : core::formatNumber(std::int64_t(product.price_1));
 }
 
 // --- for real money
@@ -243,7 +243,7 @@ void Provider::buyLevels(int building, Done done) {
 
 void Provider::buy(const Product& product, std::string placement, Done done, const store::GoodsList& extra) {
   if (!done) done = [](Outcome) {};
-  if (product.type == MONEY)
+  if (product.type == Product::forMoney)
     return buyKey(player.offers.purchaseKey(product), std::move(placement), std::move(done),
                   writeOrder(product, extra));
   const store::Price price = priceOf(product);

@@ -76,7 +76,8 @@ struct BigQuestEvent {
 struct Product {
   int id = 0;
   std::string name, tag, extra;
-  int type = 1;                                   // paid with 1 real money, 2 medals, 3 gold
+  enum { forMoney = 1, forMedals, forGold };
+  int type = forMoney;
   std::string purchase_id;                        // the store's key
   double price_1 = 0, price_2 = 0, discount = 0;  // price; former price; per cent
   int subscr_days = 0, subscr_months = 0;
@@ -117,7 +118,8 @@ struct PromoTarget {
 };
 struct PromoPrizeType {
   int id = 0;
-  int type = 0;  // 1 premium days, 2 coins, 3 medals, 4 steel, 5 soldiers, 6 general, 7 units, 8 horns
+  enum { premiumDays = 1, coins, medals, steel, soldiers, general, units, horns };
+  int type = 0;
   int dict_id = 0;
   Localised prize_name;
   COLUMNS("promo_prize_type", type, dict_id, prize_name)

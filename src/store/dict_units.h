@@ -49,6 +49,7 @@ struct Unit {
   float trench_scale = 1;
 
   Price price() const { return {build_price, resource_type == 1 ? Currency::steel : Currency::soldiers}; }
+  bool isTank() const { return type >= 11 && type <= 13; }  // or another vehicle of a tank factory
   core::Family family() const { return core::familyOf(type); }
   // The M40 is served like a gun, but drives: budgets, skills and statistics count it as a vehicle.
   core::Family armyFamily() const { return id == core::unit::M40 ? core::Family::vehicle : family(); }

@@ -266,7 +266,7 @@ class Life {
     if (!mission && replays > 0) {
       const auto reached = player.records.getAllMissionGoalCount();
       for (const auto& [id, goals] : reached)
-        if (goals < 5 && (!mission || goals < reached.at(mission))) mission = id;
+        if (goals < core::STARS && (!mission || goals < reached.at(mission))) mission = id;
     }
     const bool isOnline = !mission;
     if (isOnline && online <= 0) return false;
@@ -287,7 +287,7 @@ class Life {
   void win(int mission) {
     const auto reached = player.records.getMissionGoals(mission);
     int medals = 0;
-    for (int goal = 1; goal <= 5; ++goal)
+    for (int goal = 1; goal <= core::STARS; ++goal)
       if (!reached[std::size_t(goal - 1)] && chance(GOALS[goal - 1])) {
         std::ignore = player.records.goals.add({.mission_id = mission, .goal = goal});
         ++medals;

@@ -247,7 +247,7 @@ void parkVehicles(const Site& site) {
     view->yard().clear();
     for (int place = 0; place < (isLarge ? 10 : 5) && next != units.end(); ++next) {
       const store::dict::Unit& unit = site.player.dict.units[next->dict_unit_id];
-      if (unit.type < 11 || unit.type > 13) continue;
+      if (!unit.isTank()) continue;
       const bool isFront = place >= 5;
       const float along = 0.62f + 0.66f * float(place % 5), out = isFront ? 3.35f : 2.4f;
       SmallUnit& parked = view->yard().add<SmallUnit>(unit, isFront ? 10 : 4);
