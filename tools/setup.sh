@@ -4,11 +4,12 @@ say() { printf '\033[1m%s\033[0m\n' "$*" >&2; }
 
 # Reads what apt-get tells, keeps it in the file LOG, and shows on a terminal how far it is.
 show_progress() { # LOG
-  local kind rest part last=
+  local kind rest part last= waits=
   while IFS=: read -r kind rest; do
     case "$kind" in
       dlstatus) part="downloading" ;;
       pmstatus) part="unpacking" ;;
+      "Waiting for cache lock") [ "$waits" ] || say "$OTHERS_INSTALL"; waits=yes; continue ;;
       *) echo "$kind${rest:+:$rest}" >>"$1"; continue ;;
     esac
     rest=${rest#*:} part="$part ${rest%%[.:]*} %"
@@ -16,6 +17,20 @@ show_progress() { # LOG
     last=$part
   done
   [ ! -t 2 ] || printf '\r\033[K' >&2
+}
+
+# A desktop installs news by itself soon after its start, and apt-get lets only one in. It waits for those who install,
+# but not for those who ask what is new.
+OTHERS_INSTALL="Another program is installing packages; waiting until it is done ..."
+update_lists() { # LOG [SUDO]
+  local log=$1 try; shift
+  for try in {1..120}; do
+    "$@" env LC_ALL=C apt-get update -q >"$log" 2>&1 </dev/null && return
+    grep -q 'not get lock' "$log" || return
+    [ "$try" != 1 ] || say "$OTHERS_INSTALL"
+    sleep 5
+  done
+  return 1
 }
 
 # install_packages LIST...: the Debian packages named in these files, where they are missing.
@@ -42,9 +57,10 @@ install_packages() {
   fi
   say "Installing ${#missing[@]} packages and what they need (a few minutes) ..."
   local log; log=$(mktemp)
-  { "${as_root[@]}" apt-get update -q && "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -q -y \
-    --no-install-recommends -o APT::Status-Fd=1 "${missing[@]}"; } 2>&1 </dev/null | show_progress "$log"
-  if [ "${PIPESTATUS[0]}" != 0 ]; then
+  if ! update_lists "$log" "${as_root[@]}" ||
+    ! { "${as_root[@]}" env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends \
+      -o DPkg::Lock::Timeout=600 -o APT::Status-Fd=1 "${missing[@]}" 2>&1 </dev/null | show_progress "$log"
+      [ "${PIPESTATUS[0]}" = 0 ]; }; then
     tail -n 30 "$log" >&2
     say "The installation failed."
     return 1
