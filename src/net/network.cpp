@@ -18,8 +18,12 @@ bool isSound(const HttpAnswer& answer, bool mayBeEmpty = false) {
 
 }
 
-Network::Network(engine::App& app) : Owner(app) {
-  const auto file = app.ports().folders.documents / "network_cache.db";
+Network::Network(engine::App& app) : Owner(app) {}
+Network::~Network() = default;
+
+void Network::openCache() {
+  if (std::exchange(wasOpened, true)) return;
+  const auto file = app().ports().folders.documents / "network_cache.db";
   const auto open = [&] {
     database = std::make_unique<store::Database>(file, store::Database::readWrite);
     database->run(
@@ -39,12 +43,12 @@ Network::Network(engine::App& app) : Owner(app) {
     }
   } catch (const std::exception& error) {
     database.reset();
-    app.log(std::string("Answers of the server aren't kept: ") + error.what(), engine::Level::warning);
+    app().log(std::string("Answers of the server aren't kept: ") + error.what(), engine::Level::warning);
   }
 }
-Network::~Network() = default;
 
 Task Network::cachedRequest(Owner& owner, HttpRequest request, Done done, int ttl) {
+  openCache();
   const std::string key = request.url + request.body;
   const std::int64_t now = app().ports().clock.epoch();
   HttpAnswer known;

@@ -17,7 +17,7 @@ namespace net {
 class Network : public engine::Owner {
  public:
   using Done = std::function<void(const engine::HttpAnswer&)>;
-  explicit Network(engine::App&);  // begins empty: answers are kept for one run
+  explicit Network(engine::App&);
   ~Network();
 
   // An answer to the same address and body that is younger than `ttl` seconds will do: `done` then gets it
@@ -35,6 +35,8 @@ class Network : public engine::Owner {
   struct Persistent;
   void send(engine::Owner&, std::shared_ptr<Persistent>);
   void keep(std::string_view key, const engine::HttpAnswer&);
+  void openCache();  // at the first question; it begins empty: answers are kept for one run
+  bool wasOpened = false;
   std::unique_ptr<store::Database> database;  // none: the disk didn't want it, and nothing is remembered
 };
 

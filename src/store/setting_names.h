@@ -18,6 +18,7 @@ struct TextSetting {
   bool isInserted = true;
 };
 
+// Every saved game has all of them, also some that nothing reads, like `game_time`.
 constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"balance", 150},
     {"steel", 120},
