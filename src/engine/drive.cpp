@@ -69,7 +69,7 @@ void Drive::follow() {
 // Half of the time it goes for something that can be touched, else anywhere.
 void Drive::stray() {
   if (app.now() < nextStray || !gestures.empty()) return;
-  nextStray = app.now() + 300 + 900 * chance.share();
+  nextStray = app.now() + leastPause + (mostPause - leastPause) * chance.share();
   const auto anywhere = [&] {
     const float x = float(chance.share()), y = float(chance.share());
     return Vec{x * app.stage().width, y * app.stage().height};
@@ -145,6 +145,9 @@ bool Drive::act(const std::string& text) {
   if (word == "wait" || word == "stray") {
     if (!(in >> seconds)) return false;
     strays = word == "stray";
+    double least = 0.3, most = 1.2;
+    if (strays && in >> least && !(in >> most)) return false;
+    leastPause = least * 1000, mostPause = most * 1000;
     until = app.now() + seconds * 1000 - (strays ? 0 : 1);
   } else if (word == "shot") {
     if (!std::getline(in >> std::ws, rest)) return false;

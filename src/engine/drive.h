@@ -12,7 +12,7 @@
 //   expect SCENE                     ends with exit code 1 when the present scene has another name
 //   await SCENE SECONDS              goes on when it is shown; ends with exit code 1 when it doesn't come
 //   follow [SCENE] SECONDS           taps what the lessons point at: for so long, or like await until SCENE comes
-//   stray SECONDS                    taps and drags at random
+//   stray SECONDS [LEAST MOST]       taps and drags at random, with 0.3 to 1.2 seconds or such a pause between them
 //   quit
 #pragma once
 #include <functional>
@@ -55,6 +55,7 @@ class Drive {
   Ms shownSince = 0;
   Random chance;  // of its own: the game's chances stay as they are
   Ms nextStray = 0;
+  double leastPause = 300, mostPause = 1200;
   bool follows = false, strays = false, hasFailed = false;
 };
 
