@@ -214,10 +214,11 @@ void ClansPage::search() {
   write(box.body(), context.texts["input_clan_name"], 27, {0, -76}, CREAM, 460);
   auto& name = box.body().add<kit::InputBox>(context, kit::InputStyle{.limit = 20});
   name.y = -14;
-  auto& button = box.body().add<kit::Button>(context, kit::plateButton(context.texts["search"]),
-                                             [this, &box, &name] { found(box, name); });
-  button.y = 118;
-  name.submitted = [this, &box, &name] { found(box, name); };
+  const auto seek = [self = Ref<ClansPage>(*this), &box, &name] {  // the box outlives the page
+    if (self) self->found(box, name);
+  };
+  box.body().add<kit::Button>(context, kit::plateButton(context.texts["search"]), seek).y = 118;
+  name.submitted = seek;
   box.show();
 }
 

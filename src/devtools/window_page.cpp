@@ -377,6 +377,12 @@ void settle(player::Player& player, engine::App& app) {
 
 }
 
+std::vector<std::string> windowNames() {
+  std::vector<std::string> names;
+  for (const Shown& window : allWindows()) names.push_back(window.name);
+  return names;
+}
+
 WindowPage::WindowPage(engine::Parent parent, Context& context, const OpenWindows&)
     : EditorPage(parent, context) {
   settle(context.player, app());

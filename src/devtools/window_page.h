@@ -4,6 +4,7 @@
 namespace devtools {
 
 struct OpenWindows {};
+std::vector<std::string> windowNames();
 
 // Every window of the game by its name, with test data where it needs some. A tap on a name opens it, and so
 // does a key of that name, for drive scripts; whatever was open before goes.
