@@ -108,6 +108,17 @@ std::int64_t strengthOf(Books& books, const api::Army& army) {
   return strength;
 }
 
+// What an army does to the super-heavy tank in a second. Guns under 350 don't pierce it even from behind.
+std::int64_t firepowerOf(Books& books, const api::Army& army) {
+  std::int64_t power = 0;
+  if (books.game)
+    for (const api::ArmyEntry& entry : army)
+      power += books.game->number(
+          "SELECT 1000 * fire_damage / fire_delay FROM units WHERE id = ? AND fire_damage > 350 AND type < 40",
+          entry.unit);
+  return power;
+}
+
 // Of those who wait for the same kind of battle the one whose army is nearest to his. Nobody meets twice his
 // strength, for a commander with an equal army comes soon; nor his own clan in a war of clans.
 std::int64_t findHost(Books& books, std::int64_t player, BattleKind kind, std::int64_t clan,
@@ -268,10 +279,10 @@ api::Result<api::GetBattleData> getRecord(Books& books, std::int64_t player,
                 .seed = meeting->seed,
                 .type = Record::Type(meeting->gameType),
                 .status = Record::running};
-  if (record.type == Record::hunt) {  // it lasts some minutes against any army, if that one fights
-    constexpr int TOUGH = 75;
-    const std::int64_t strength = strengthOf(books, host->army);
-    record.tankHp = int(std::max<std::int64_t>(100'000, TOUGH * strength * strength));
+  if (record.type == Record::hunt) {  // it lasts some minutes against any armies, if they fight
+    constexpr std::int64_t LEAST = 450'000, TENDER = 15;
+    const std::int64_t power = (firepowerOf(books, host->army) + firepowerOf(books, guest->army)) / 2;
+    record.tankHp = int(std::max(LEAST, power * power / TENDER));
     record.tankTime = 600, record.tankDelay = 5;
   }
   const auto kind = BattleKind(meeting->kind);

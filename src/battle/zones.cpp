@@ -51,16 +51,17 @@ Zones::Zones(World& world) : world(world), dice(world.setup.seed) {
 
 void Zones::start() {
   for (Zone& zone : zones) drawUnit(zone);
-  for (const Side side : {Side::own, Side::enemy}) {
-    const auto away = [&](int number) {
-      int sum = 0;
-      for (const Unit* unit : world.units.of(side))
-        sum +=
-            std::abs(unit->cell.x - zone(number).centre.x) + std::abs(unit->cell.y - zone(number).centre.y);
-      return sum;
-    };
-    homes[std::size_t(side)] = away(2) < away(3) ? 2 : 3;
-  }
+  // Both camps count, or an army that stands in a corner of its own could take the other one's for its home.
+  const auto away = [&](Side side, int number) {
+    double sum = 0;
+    const core::Cell centre = zone(number).centre;
+    for (const Unit* unit : world.units.of(side))
+      sum += std::abs(unit->cell.x - centre.x) + std::abs(unit->cell.y - centre.y);
+    return sum / std::max(1., double(world.units.of(side).size()));
+  };
+  const bool isSecond = away(Side::own, 2) + away(Side::enemy, 3) < away(Side::own, 3) + away(Side::enemy, 2);
+  homes[std::size_t(Side::own)] = isSecond ? 2 : 3;
+  homes[std::size_t(Side::enemy)] = isSecond ? 3 : 2;
   if (!world.setup.online.isOnWater) return;
   // No soldier can wade into a zone on the water, so each side begins with one, and with its first ship
   // nearly built.

@@ -75,11 +75,24 @@ TEST(Duel, PartnersHuntTheTankTogether) {
   OpenDuel duel;
   duel.army = duel.opponentArmy = readyArmy({5, 5, 25, 31, 55, 4, 33});
   using battle::EndReason;
-  for (const auto& [hp, end] :
-       {std::pair{100'000, EndReason::winArmy}, {1'000'000'000, EndReason::failTime}}) {
+  const struct {
+    int hp;
+    bool hunts;
+    EndReason end;
+  } CASES[] = {{100'000, true, EndReason::winArmy},
+               {1'000'000'000, true, EndReason::failTime},
+               {100'000, false, EndReason::failTime}};  // who does nothing isn't carried to his prize
+  for (const auto& [hp, hunts, end] : CASES) {
     duel.hunt = TankHunt{.hp = hp, .seconds = 90};
     battle::Battle battle(ground.setup("multiplayer_2_1", duel));
     battle::Hunter hunter;
+    std::vector<battle::UnitId> squad;
+    battle::UnitId tank;
+    for (const battle::Unit& unit : battle.units()) {
+      if (unit.side == Side::enemy) tank = unit.id;
+      if (unit.side == Side::own && unit.origin == battle::Origin::local) squad.push_back(unit.id);
+    }
+    if (hunts) battle.give({.what = battle::order::AttackUnit{squad, tank}});
     for (; !battle.over(); hunter.step(battle)) battle.step(DUEL_FRAME);
     const battle::Outcome& outcome = battle.referee().outcome();
     EXPECT_EQ(outcome.reason, end);

@@ -1,5 +1,6 @@
 #include "battle/captains/hunter.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "battle/battle.h"
@@ -8,7 +9,7 @@
 namespace battle {
 
 void Hunter::step(Battle& battle) {
-  constexpr double PAUSE_MS = 4000;
+  constexpr double PAUSE_MS = 4000, PATIENCE_MS = 30'000;
   if (battle.over() || battle.time() < next) return;
   next += PAUSE_MS;
   const Units& units = std::as_const(battle).units();
@@ -16,6 +17,12 @@ void Hunter::step(Battle& battle) {
   for (const Unit* unit : units.of(Side::enemy))
     if (unit->alive()) tank = unit;
   if (!tank) return;
+  // He helps whoever hunts: a player who does nothing isn't carried to his prize.
+  const bool isLed = std::ranges::any_of(units.of(Side::own), [](const Unit* unit) {
+    return unit->alive() && unit->origin != Origin::bot && (unit->way || unit->prey || unit->barrage.on);
+  });
+  if (isLed) led = battle.time();
+  if (led < 0 || battle.time() > led + PATIENCE_MS) return;
   std::vector<UnitId> free, batteries, guns;
   for (const Unit* unit : units.of(Side::own)) {
     if (!unit->alive() || unit->origin != Origin::bot || unit->way || unit->target == tank->id ||

@@ -10,6 +10,7 @@ class Hunter : public Captain {
 
  private:
   double next = 1000;
+  double led = -1;  // when the player last hunted; before: he hasn't begun
 };
 
 }
