@@ -114,7 +114,7 @@ bool credit(engine::App& app, player::Player& player, const Product& product, co
     store::GoodsList goods = player.wallet.goodsOf(product);
     goods.insert(goods.end(), extra.begin(), extra.end());
     if (!player.wallet.settle({{}, goods})) return false;
-    if (product.type == MONEY)  // whoever pays for units has a place for them
+    if (product.type == Product::forMoney)  // whoever pays for units has a place for them
       for (const Goods& item : goods)
         if (item.kind == Goods::unit && !player.addSettingValue("extra_space", item.number)) return false;
     constexpr std::string_view MISSIONS = "missions_pack_";
