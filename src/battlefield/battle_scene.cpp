@@ -128,7 +128,8 @@ void BattleScene::askToLeave() {
   if (battle->over()) return;
   kit::showNotice(context, app(),
                   {.title = context.texts["surrender"],
-                   .text = context.texts["surrender_question"],
+                   // Of a ready army he has nothing to lose.
+                   .text = context.texts[parameters.isAuto ? "surrender_battle" : "surrender_question"],
                    .button = context.texts["yes"],
                    .pressed = [self = engine::Ref<BattleScene>(*this)] {
                      if (self) self->leave();

@@ -19,7 +19,7 @@ using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
 
-constexpr float INSET = 0.6f, CARD = 118;
+constexpr float INSET = 0.6f, CARD = 118, NARROW = 1100;
 constexpr int EXTRA_AIRCRAFT = 16;  // the general's skill
 
 void addCount(engine::Group& to, int count, Vec place) {
@@ -93,7 +93,7 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
 }
 
 void DraftScene::tapped(core::Cell cell) {
-  if (isErasing) return erase(parade->placeOf(cell));
+  if (isErasing) return erase(cell);
   if (unit == 0) return;
   const int before = group;
   switch (draft.place(unit, group)) {
@@ -113,16 +113,11 @@ void DraftScene::tapped(core::Cell cell) {
 }
 
 void DraftScene::erase(core::Cell cell) {
+  const auto chosen = parade->at(cell);
+  if (!chosen) return;
   context.sounds.play("button-1");
-  for (std::size_t i = army.size(); i-- > 0;) {
-    const battle::PlacedUnit& placed = army[i];
-    if (placed.cell != cell ||
-        context.player.dict.units[placed.unitDictID].armyFamily() == core::Family::aircraft)
-      continue;
-    draft.takeBack(placed.unitDictID, placed.unitGroup);
-    army.erase(army.begin() + std::ptrdiff_t(i));
-    break;  // one unit a tap, though many were placed with taps on one spot
-  }
+  draft.takeBack(army[*chosen].unitDictID, army[*chosen].unitGroup);
+  army.erase(army.begin() + std::ptrdiff_t(*chosen));
   refresh();
 }
 
@@ -145,7 +140,8 @@ void DraftScene::drawStatus() {
   using enum core::Family;
   const std::pair<core::Family, const char*> plates[] = {
       {infantry, "infantry"}, {artillery, "artillery"}, {vehicle, "vehicles"}, {aircraft, "aircraft"}};
-  float x = 224 + app().stage().safe.left * INSET;
+  const bool isNarrow = app().stage().width <= NARROW;  // the groups begin beside the last plate
+  float x = (isNarrow ? 212 : 224) + app().stage().safe.left * INSET;
   for (const auto& [family, name] : plates) {
     const int left = draft.remaining(family);
     auto& plate = status->add<engine::Group>();
@@ -154,14 +150,14 @@ void DraftScene::drawStatus() {
                        Vec{178, 66});
     plate.add<Picture>(std::string("gui/distribution/icon-") + name, Vec{58, 52}).x = -48;
     plate.add<kit::TextShadow>(std::to_string(left), engine::TextStyle{.size = 34}).x = 30;
-    x += 188;
+    x += isNarrow ? 178 : 188;
   }
 }
 
 void DraftScene::drawGroups() {
   groups->clear();
   const engine::Stage& stage = app().stage();
-  const bool isNarrow = stage.width <= 1100;
+  const bool isNarrow = stage.width <= NARROW;
   const int count = int(draft.groups().size());
   for (int i = 1; i <= std::min(count + 1, ArmyDraft::GROUPS); ++i) {
     auto& button = groups->add<engine::Group>();

@@ -56,25 +56,33 @@ Parade::Parade(engine::Parent parent, kit::Context& context, std::unique_ptr<bat
 
 const std::vector<core::Cell>& Parade::spawn() const { return battle->map().level().spawn; }
 
-void Parade::show(const std::vector<battle::PlacedUnit>& placed) {
-  army = placed;
+// Whoever was put on another one's place has moved aside. He stays there when others leave.
+void Parade::show(std::vector<battle::PlacedUnit>& army) {
   battle::BattleSetup setup;
   setup.catalogue = battle->setup().catalogue;
   setup.level = battle->setup().level;
   setup.army = army;
   battle::lineUp(setup);
   line = std::move(setup.army);
+  for (std::size_t i = 0; i < army.size(); ++i)
+    if (line[i].cell != core::Cell{}) army[i].cell = line[i].cell;
 }
 
-core::Cell Parade::placeOf(core::Cell cell) const {
+std::optional<std::size_t> Parade::at(core::Cell cell) const {
   constexpr float REACH = 1.5f;  // cells
   float least = REACH;
-  core::Cell place = cell;
+  std::optional<std::size_t> found;
   for (std::size_t i = 0; i < line.size(); ++i) {
+    if (isPlane(line[i])) continue;
     const float away = std::hypot(float(line[i].cell.x - cell.x), float(line[i].cell.y - cell.y));
-    if (away <= least) least = away, place = army[i].cell;
+    if (away <= least) least = away, found = i;
   }
-  return place;
+  return found;
+}
+
+bool Parade::isPlane(const battle::PlacedUnit& placed) const {
+  const battle::UnitType* type = battle->setup().catalogue->unit(placed.unitDictID);
+  return !type || type->family == battle::Family::aircraft;
 }
 
 Vec Parade::middle() const {
@@ -142,9 +150,9 @@ void Parade::draw() {
   landscape.printLow(canvas, view);
   const auto eachUnit = [this](auto print) {
     for (const battle::PlacedUnit& placed : line) {
+      if (isPlane(placed)) continue;
       battle::Unit unit;
       unit.type = battle->setup().catalogue->unit(placed.unitDictID);
-      if (!unit.type || unit.type->family == battle::Family::aircraft) continue;
       unit.hull.set(placed.facing);
       unit.turret.set(placed.facing);
       print(unit, wardrobe.of(*unit.type), toVec(core::centre(placed.cell)));

@@ -17,17 +17,19 @@ class Parade : public engine::Group {
  public:
   Parade(engine::Parent, kit::Context&, std::unique_ptr<battle::Battle>);
   void run(engine::Ms elapsed);
-  void show(const std::vector<battle::PlacedUnit>& army);  // as the battle will line it up
-  core::Cell placeOf(core::Cell) const;    // the cell that was chosen for whoever is shown here
-  std::function<void(core::Cell)> tapped;  // a cell of the spawn zone
-  void pointAtFree();                      // arrows at a place where nobody stands yet
+  void show(
+      std::vector<battle::PlacedUnit>& army);  // as the battle will line it up: there they stand from now
+  std::optional<std::size_t> at(core::Cell) const;  // who of the army is shown here
+  std::function<void(core::Cell)> tapped;           // a cell of the spawn zone
+  void pointAtFree();                               // arrows at a place where nobody stands yet
   void hidePointer();
   const std::vector<core::Cell>& spawn() const;
   bool hit(engine::Vec) const override { return true; }
 
  private:
   void addShade();
-  engine::Vec middle() const;  // of the spawn zone
+  bool isPlane(const battle::PlacedUnit&) const;  // it waits elsewhere
+  engine::Vec middle() const;                     // of the spawn zone
   void draw();
   const std::unique_ptr<battle::Battle> battle;
   engine::Group &map, &ground, &shelf;
@@ -37,7 +39,7 @@ class Parade : public engine::Group {
   battlefield::Landscape landscape;
   battlefield::Wardrobe wardrobe;
   battlefield::Camera eye;
-  std::vector<battle::PlacedUnit> army, line;  // as it was placed, and as it is shown
+  std::vector<battle::PlacedUnit> line;
   engine::Ref<battlefield::MapPointer> pointer;
   bool dragging = false;
 };

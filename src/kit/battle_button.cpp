@@ -1,6 +1,7 @@
 #include "kit/battle_button.h"
 
 #include "core/tuning.h"
+#include "kit/colours.h"
 #include "kit/events.h"
 #include "kit/icon.h"
 #include "kit/windows.h"
@@ -52,18 +53,17 @@ void BattleButton::build() {
   panel->x = IN;
   panel->add<Picture>("basescene/battle-panel", STRIP);
 
-  panel->add<TextShadow>(std::to_string(offered), TextStyle{.size = 40, .colour = rgb(0xFFC322)})
-      .place({-164, -5});
-  if (const auto* mission = context.player.dict.missions.find(offered)) {
-    const std::string& name = mission->name.text;
-    TextStyle style{.size = 26, .lineHeight = 0.95f};
-    style.size = fittingSize(app(), name, style, {200, 56});
-    panel->add<TextShadow>(wrap(app(), name, style, 200), style).place({-17, -4});
-  }
+  panel->add<TextShadow>(std::to_string(offered), TextStyle{.size = 40, .colour = GOLD}).place({-164, -5});
+  // A tap pays for the ready army and begins the battle, so it says that.
+  constexpr float MIDDLE = -22, WIDTH = 210;
+  if (const auto* mission = context.player.dict.missions.find(offered))
+    write(*panel, mission->name.text, 24, {MIDDLE, -20}, {}, WIDTH);
+  write(*panel, context.texts["base_army"], 17, {MIDDLE, 2}, CREAM, WIDTH);
+  write(*panel, context.texts["base_army_desc"], 17, {MIDDLE, 19}, CREAM, WIDTH);
   const int price = core::missionArmy(context.player.edition.party, offered).price;
-  panel->add<Icon>(context, store::Currency::steel, 0.42f).place({129, -16});
+  panel->add<Icon>(context, store::Currency::steel, 0.42f).place({129, -17});
   auto& cost = panel->add<TextShadow>(std::to_string(price), TextStyle{.size = 24});
-  cost.place({129, 14});
+  cost.place({129, 10});
   cost.fit(56);
 
   auto& cross = panel->add<Group>();

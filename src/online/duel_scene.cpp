@@ -106,8 +106,8 @@ void DuelScene::addControls() {
 void DuelScene::askToSurrender() {
   if (battle->over()) return;
   kit::showNotice(context, app(),
-                  {.title = context.texts["warning"],
-                   .text = context.texts["surrender_duel"],
+                  {.title = context.texts["surrender"],
+                   .text = context.texts["surrender_battle"],
                    .button = context.texts["yes"],
                    .pressed = [self = engine::Ref<DuelScene>(*this)] {
                      if (self) self->battle->give({.what = battle::order::Surrender{}});

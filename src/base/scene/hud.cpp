@@ -87,13 +87,15 @@ Hud::Hud(Parent parent, Site& site)
     clansButton = &add<kit::ClansButton>(context, [this] { app().bus.send(OpenLobby{2}); });
     clansButton->place({isLong ? (left + 967 + right - 200) / 2 : stage.width / 2, 0});
   }
-  add<kit::Button>(context,
-                   ButtonStyle{.onImg = {"basescene/commanders-btn"},
-                               .onLabel = context.texts["generals"],
-                               .labelSize = 24,
-                               .yShift = 25},
-                   send(ButtonPressed::generals))
-      .place({std::max(stage.width / 2, left + 756), bottom - 66});
+  auto& generals = add<kit::Button>(context,
+                                    ButtonStyle{.onImg = {"basescene/commanders-btn"},
+                                                .onLabel = context.texts["generals"],
+                                                .labelSize = 24,
+                                                .yShift = 25},
+                                    send(ButtonPressed::generals));
+  // Between the arrow of the missions and the online battles, or above them on a screen that is too narrow.
+  const float middle = std::max(stage.width / 2, left + 756);
+  generals.place(middle < right - 290 ? Vec{middle, bottom - 66} : Vec{right - 286, bottom - 212});
 
   startTask();
   own(site.land->onScroll([this](ScrollView::Event) { scrolled(); }));
@@ -198,17 +200,21 @@ void Hud::rebuildTask() {
   taskPanel = nullptr;
 }
 
-// Where the land's right end comes into view, the buttons before it make room.
+// The sign at the land's right end comes into view below them. Its post may be covered.
 void Hud::scrolled() {
-  const float range = site.land->range(), part = range > 0 ? site.land->position() / range : 0;
-  const bool isSmall = context.player.getSetting("base_location_size") == 1;
-  const auto fade = [](Node* button, bool& isHidden, bool hide) {
-    if (!button || isHidden == hide) return;
+  constexpr float POST = 60;
+  const Rect sign = extendButton->boundsOnScreen();
+  const auto makeRoom = [&](Node* button, bool& isHidden) {
+    if (!button) return;
+    const Rect own = button->boundsOnScreen();
+    const bool hide = sign.left < own.right() && own.left < sign.right() && sign.top < own.bottom() &&
+                      own.top < sign.bottom() - POST;
+    if (hide == isHidden) return;
     isHidden = hide;
     button->to({.alpha = hide ? 0.f : 1.f}, {50});
   };
-  if (!isLong) fade(shopButton, isShopHidden, part > (isSmall ? 0.2f : 0.7f));
-  fade(megaButton, isMegaHidden, part > (isSmall ? 0.4f : 0.7f));
+  makeRoom(shopButton, isShopHidden);
+  makeRoom(megaButton, isMegaHidden);
 }
 
 }

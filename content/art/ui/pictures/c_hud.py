@@ -125,9 +125,9 @@ def battle_panel(a):
     a.plate(cut(-20, 4, 434, 96, 16), "steel-dark", bevel=3, lip=4, shadow=(0, 2, 2, 0.5))
     a.plate(cut(-20, 8, 430, 88, 14), "brass", bevel=1.4, outline=0.7)
     a.plate(cut(-20, 10.5, 427, 83, 13), "olive", bevel=3, wear=0.3)
-    a.sunk(rrect(14, 20, 64, 62, 8), alpha=0.6)
-    a.sunk(rrect(86, 20, 214, 62, 8), alpha=0.45)
-    a.sunk(rrect(308, 20, 62, 62, 8), alpha=0.6)
+    # One large button, blue as the ready army that it buys.
+    button(a, "blue", 8, 14, 364, 82)
+    a.sunk(rrect(302, 25, 58, 52, 8), alpha=0.5)
 
 
 @picture("basescene/battle-panel-open", 62, 64)

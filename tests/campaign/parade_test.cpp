@@ -1,0 +1,32 @@
+#include "campaign/parade.h"
+
+#include <gtest/gtest.h>
+
+#include "../battle/field.h"
+#include "../kit/game.h"
+
+// Five men are placed by taps on one spot. The eraser takes the one it touches, and nobody else moves.
+TEST(Parade, WhoStandsOnATappedCellIsFound) {
+  kit::Game game;
+  auto setup = field::setup(field::openField(30, 30));
+  auto& parade =
+      game.stage.add<campaign::Parade>(game.context, std::make_unique<battle::Battle>(std::move(setup)));
+  std::vector<battle::PlacedUnit> army;
+  army.push_back({.unitDictID = field::BOMBER, .cell = {15, 15}});
+  for (int i = 0; i < 5; ++i) {
+    army.push_back({.unitDictID = 9, .cell = {15, 15}});
+    parade.show(army);
+  }
+  for (std::size_t i = 1; i < army.size(); ++i) EXPECT_EQ(parade.at(army[i].cell), i);
+
+  army.erase(army.begin() + 2);
+  const auto cells = [&] {
+    std::vector<core::Cell> all;
+    for (const battle::PlacedUnit& unit : army) all.push_back(unit.cell);
+    return all;
+  };
+  const auto before = cells();
+  parade.show(army);
+  EXPECT_EQ(cells(), before);
+  EXPECT_FALSE(parade.at({3, 3}));
+}
