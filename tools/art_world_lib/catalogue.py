@@ -115,6 +115,7 @@ for season in ("", "-w"):
     for name in SMALL:
         pic(f"buildings/env/{name}{season}", 64, 48, "buildings:small", model=name, winter=bool(season), ruin=False)
 pic("buildings/env/pole", 64, 144, "buildings:small", model="pole", winter=False, ruin=False)
+pic("buildings/env/post", 64, 96, "buildings:small", model="post", winter=False, ruin=False)
 pic("buildings/env/snowman", 114, 70, "buildings:small", model="snowman", winter=True, ruin=False)
 pic("buildings/env/crater4", 211, 115, "terrain:crater")
 

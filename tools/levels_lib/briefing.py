@@ -32,7 +32,8 @@ def plan(level, prey=None):
     held = not any(side == 2 and level.zone.get(cell) == 1 for side, _, cell, _ in level.units)
     arrows = list(level.arrows)
     if not arrows and held:
-        entries = sorted({number for number in level.zone.values() if number >= 5})
+        entries = sorted({number for (x, y), number in level.zone.items() if number >= 5 and min(
+            x - 1, y - 1, level.width - x, level.height - y) < 2})  # at the map's edge; the others lie on the way
         arrows = [(ENEMY, middle(c for c, n in level.zone.items() if n == entry), goal) for entry in entries]
     elif not arrows:
         arrows = [(OWN, middle(level.spawn), goal)]

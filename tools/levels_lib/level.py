@@ -309,6 +309,11 @@ class Level:
         for at in cells:
             self.things.append(("haystack", self.cell(at)))
 
+    def do_post(self, *cells):
+        """Sandbags and a flag: they mark a place that has to be held."""
+        for at in cells:
+            self.things.append(("post", self.cell(at)))
+
     def do_poles(self, gap, *points):
         for i, cell in enumerate(self.line(points)):
             if i % int(gap) == 0:
@@ -467,7 +472,7 @@ class Level:
             keep_free |= {(x + i, y + j) for x, y in self.zone for i in (-1, 0, 1) for j in (-1, 0, 1)}
         placed, things = set(), []
         for name, cell in self.things:
-            solid = name.startswith(("tree", "rock", "pole"))
+            solid = name.startswith(("tree", "rock", "pole", "post"))
             if cell in placed or not self.on_map(cell) or cell in keep_free or cell in bridges:
                 continue
             if solid and any(cell == at for _, _, at, _, _ in self.units):

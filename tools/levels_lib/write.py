@@ -144,7 +144,7 @@ class Writer:
             properties = []
             if name.startswith(("fence", "wall", "hedge")):
                 properties = [("isDestructible", True), ("pathToImg", picture[len("") :] + "-broken.png")]
-            if name.startswith(("tree", "pole")):
+            if name.startswith(("tree", "pole", "post")):
                 properties = [("anchor_y", 1)]
             rows.append((cell, lambda p=picture, c=cell, q=properties: self.thing("Ob", p, c, q)))
         for kind, cell, garrison in level.buildings:
