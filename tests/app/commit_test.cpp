@@ -5,6 +5,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <nlohmann/json.hpp>
 #include <string_view>
 
 #include "../kit/game.h"
@@ -15,6 +16,8 @@
 #include "base/scene/base_scene.h"
 #include "battlefield/open_battle.h"
 #include "campaign/campaign.h"
+#include "clans/award_window.h"
+#include "clans/battle_prize.h"
 #include "clans/founding.h"
 #include "clans/membership.h"
 #include "core/constants.h"
@@ -28,8 +31,10 @@
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/offers.h"
+#include "player/officers.h"
 #include "player/player.h"
 #include "player/records.h"
+#include "player/wallet.h"
 #include "shop/bonuses.h"
 #include "shop/shop.h"
 #include "social/translation.h"
@@ -82,6 +87,31 @@ struct Commits : testing::Test {
   }
 };
 
+// All that a player may own, to be compared.
+std::string booksOf(const player::Player& player) {
+  std::string text;
+  for (int purse = 0; purse <= int(store::Currency::gold); ++purse)
+    text += std::to_string(player.wallet.amount(store::Currency(purse))) + ' ';
+  std::map<std::pair<int, int>, int> owned;
+  for (const player::Unit& unit : player.army.units) ++owned[{unit.status, unit.dict_unit_id}];
+  for (const player::Gadget& gadget : player.officers.gadgets)
+    owned[{9, gadget.dict_gadget_id}] += gadget.count;
+  for (const auto& [what, number] : owned)
+    text +=
+        std::to_string(what.first) + ':' + std::to_string(what.second) + 'x' + std::to_string(number) + ' ';
+  return text;
+}
+
+// Where prizes are drawn and shown. Each run draws the same.
+struct Prizes : kit::Game {
+  explicit Prizes(const std::filesystem::path& file) : Game(1, file) {
+    clans::addAwards(context, provider);
+    clans::addBattlePrize(context, provider);
+  }
+  kit::Payments payments{app, context};
+  shop::Provider provider{app, context, payments};
+};
+
 struct Home : kit::Game {
   explicit Home(const std::filesystem::path& file) : Game(3, file) {
     player.setSetting("no_tutorial", 1);
@@ -90,6 +120,8 @@ struct Home : kit::Game {
     run(8000);
   }
 };
+
+constexpr int TANK = core::unit::STUART, OWNED = 19;  // a newcomer's first army
 
 struct ClanWar : kit::Game {
   explicit ClanWar(const std::filesystem::path& file) : Game(3, file) { run(100); }
@@ -313,7 +345,6 @@ TEST_F(Commits, ANewBuildingStandsWhenItIsPaid) {
 
 // The army is away until the battle has a result. Then goals, medals and survivors are there together.
 TEST_F(Commits, ABattleCostsNoMoreThanItsFallen) {
-  constexpr int TANK = core::unit::STUART, OWNED = 19;  // a newcomer's first army
   std::filesystem::create_directories(folder);
   const std::int64_t medals = kit::Game(3, file).player.getSetting("badges");
   dieAtEach(
@@ -341,9 +372,138 @@ TEST_F(Commits, ABattleCostsNoMoreThanItsFallen) {
       });
 }
 
+// The price of a ready army comes back with whoever was thrown out of his battle.
+TEST_F(Commits, AReadyArmyIsPaidForWhenItsBattleHasAnEnd) {
+  constexpr int PRICE = 50;
+  std::filesystem::create_directories(folder);
+  const std::int64_t steel = kit::Game(3, file).player.getSetting("steel");
+  dieAtEach(
+      [&](const auto& armed) {
+        ClanWar war(file);
+        const battlefield::OpenBattle battle{.mission = 2, .isAuto = true, .price = PRICE};
+        armed();
+        war.app.scenes.go(battle);
+        while (war.player.getSetting("battles") == 0) war.run(50);
+        war.app.bus.send(battlefield::BattleEnded{battle, {.reason = battle::EndReason::failPrimary}});
+      },
+      [&](bool isWhole) {
+        for (int start = 0; start < 2; ++start) {
+          ClanWar war(file);
+          const bool isLost = war.player.getSetting("loses") == 1;
+          EXPECT_TRUE(isLost || !isWhole);
+          EXPECT_EQ(war.player.getSetting("steel"), steel - isLost * PRICE);
+          EXPECT_EQ(war.player.army.units.size(), OWNED);
+        }
+      });
+}
+
+// Whom the first try has lost comes home from the second one only with a victory.
+TEST_F(Commits, TryingAgainBringsNobodyBack) {
+  dieAtEach(
+      [&](const auto& armed) {
+        ClanWar war(file);
+        battlefield::OpenBattle battle{.mission = 2, .army = {{TANK, 1, {10, 10}}, {TANK, 1, {11, 10}}}};
+        war.app.scenes.go(battle);
+        while (war.player.getSetting("battles") == 0) war.run(50);
+        armed();
+        war.app.bus.send(battlefield::BattleEnded{battle, {.reason = battle::EndReason::failPrimary}});
+        battle.isRestart = true;
+        war.app.scenes.go(battle);
+        while (war.player.getSetting("battles") == 1) war.run(50);
+        war.run(1500);
+        war.app.bus.send(
+            battlefield::BattleEnded{battle, {.won = true, .newGoals = {1}, .survivors = {{TANK, 1}}}});
+      },
+      [&](bool isWhole) {
+        for (int start = 0; start < 2; ++start) {
+          ClanWar war(file);
+          const bool isLost = war.player.getSetting("loses") == 1, isWon = !war.player.records.goals.empty();
+          EXPECT_TRUE(isWon || !isWhole);
+          EXPECT_EQ(war.player.army.getAllUnits(player::Unit::ready).size(), OWNED - 2 * isLost + isWon);
+        }
+      });
+}
+
+// The wheel of a victory waits with the turns that are left, and each turn has paid its prize.
+TEST_F(Commits, AWheelHasAsManyTurnsAsWereWon) {
+  const auto win = [&](const auto& armed, const auto& seen) {
+    Prizes game(file);
+    armed();
+    online::recordDuel(game.player, {.won = true}, {.battleId = 5});
+    seen(game.player);
+    game.windows.open(kit::open::BattlePrize{});
+    for (const float button : {140, 70}) {
+      game.run(1000);
+      game.tap(game.stage.centre() + engine::Vec{0, button});
+      game.run(15'000);
+      seen(game.player);
+    }
+  };
+  std::filesystem::create_directories(folder);
+  std::map<std::int64_t, std::string> books;  // by the turns that are left
+  const std::string before = booksOf(kit::Game(1, file).player);
+  win([] {},
+      [&](const player::Player& player) { books[player.getSetting("prize_turns")] = booksOf(player); });
+  ASSERT_EQ(books.size(), 3u);
+  EXPECT_NE(books[0], books[1]);
+  EXPECT_NE(books[1], books[2]);
+  dieAtEach([&](const auto& armed) { win(armed, [](const player::Player&) {}); },
+            [&](bool isWhole) {
+              const kit::Game game(1, file);
+              const auto turns = game.player.getSetting("prize_turns");
+              EXPECT_TRUE(turns == 0 || !isWhole);
+              EXPECT_EQ(booksOf(game.player), game.player.getSetting("wins") ? books[turns] : before);
+            });
+}
+
+// A saved game replaces this one whole, once or twice alike, and whoever it belongs to comes with it.
+TEST_F(Commits, ASavedGameIsLoadedWhole) {
+  constexpr int HIS = 7'124'300;
+  std::string before, after;
+  const auto load = [&](Post& post) {
+    kit::Game old(3);
+    old.player.wallet.settle({{}, {{store::Goods::badges, 1000}, {store::Goods::unit, 30, TANK}}});
+    before = booksOf(post.player), after = booksOf(old.player);
+    const nlohmann::json answer{
+        {"result", 1}, {"id", HIS}, {"secret", "s"}, {"save_data", old.player.makeBackup()}};
+    post.game.answers["http://server" + std::string(net::GATEWAY)] = {200, answer.dump(), ""};
+    return [&post] {
+      post.client.loadGameBackup("Ann", "secret", [](net::Outcome) {});
+      post.game.run(1000);
+    };
+  };
+  std::filesystem::create_directories(folder);
+  {
+    Post post(file);
+    post.player.army.addUnitsNumber(TANK, 3);
+    load(post);
+  }
+  dieAtEach(
+      [&](const auto& armed) {
+        Post post(file);
+        post.player.army.addUnitsNumber(TANK, 3);
+        post.player.setSetting("is_password_set", 1);
+        const auto go = load(post);
+        armed();
+        go();
+      },
+      [&](bool isWhole) {
+        const std::string mine = before, his = after;
+        {
+          const kit::Game game(3, file);
+          const bool isHis = game.player.getSetting("id") == HIS;
+          EXPECT_TRUE(isHis || !isWhole);
+          EXPECT_EQ(booksOf(game.player), isHis ? his : mine);
+        }
+        Post post(file);
+        load(post)();
+        EXPECT_EQ(booksOf(post.player), his);
+      });
+}
+
 // Ending the game doesn't save anybody's stars, and costs no more than the defeat.
 TEST_F(Commits, ADuelIsWonOrLostOnce) {
-  constexpr int TANK = core::unit::STUART, STARS = 40;
+  constexpr int STARS = 40;
   const online::OpenDuel duel{.battleId = 5, .army = {{TANK, 1, {10, 10}}, {TANK, 1, {11, 10}}}};
   for (const bool isEnded : {true, false}) {
     SCOPED_TRACE(isEnded);
@@ -438,27 +598,28 @@ TEST_F(Commits, NewsOfTheClanWaitUntilTheyAreSeen) {
   EXPECT_EQ(home.player.getText("clan_news"), "");
 }
 
+// With its reward and the box that comes with it.
 TEST_F(Commits, ATaskIsOverWhenItsPrizeIsThere) {
+  const auto take = [&](const auto& armed) {
+    Prizes game(file);
+    game.player.quests.addNextLocalQuest();
+    const auto quest = game.player.quests.getCurrentLocalQuest();
+    game.player.quests.quests_local.update(
+        quest.row->id, [&](player::LocalQuest& row) { row.result = quest.meta->mission_count; });
+    game.stage.add<kit::TaskPanel>(game.context, [](auto&, auto) {}).place({0, 300});
+    game.run(500);
+    armed();
+    game.tap({196, 329});
+    game.run(200);
+  };
   std::filesystem::create_directories(folder);
-  const std::int64_t medals = kit::Game(1, file).player.getSetting("badges");
-  dieAtEach(
-      [&](const auto& armed) {
-        kit::Game game(1, file);
-        game.player.quests.addNextLocalQuest();
-        const auto quest = game.player.quests.getCurrentLocalQuest();
-        game.player.quests.quests_local.update(
-            quest.row->id, [&](player::LocalQuest& row) { row.result = quest.meta->mission_count; });
-        game.stage.add<kit::TaskPanel>(game.context, [](auto&, auto) {}).place({0, 300});
-        game.run(500);
-        armed();
-        game.tap({196, 329});
-        game.run(200);
-      },
-      [&](bool isWhole) {
-        kit::Game game(1, file);
-        const bool isOver = !game.player.quests.getCurrentLocalQuest().row;
-        EXPECT_TRUE(isOver || !isWhole);
-        EXPECT_EQ(game.player.getSetting("badges"),
-                  medals + (isOver ? game.player.dict.quests_local[1].reward_count : 0));
-      });
+  const std::string before = booksOf(kit::Game(1, file).player);
+  take([] {});
+  const std::string after = booksOf(kit::Game(1, file).player);
+  dieAtEach(take, [&](bool isWhole) {
+    const kit::Game game(1, file);
+    const bool isOver = !game.player.quests.getCurrentLocalQuest().row;
+    EXPECT_TRUE(isOver || !isWhole);
+    EXPECT_EQ(booksOf(game.player), isOver ? after : before);
+  });
 }

@@ -116,6 +116,22 @@ TEST(BaseScene, AClockPutRightIsNoticedAtOnce) {
   EXPECT_LT(home.player.getSetting("track1_arrival"), home.player.now() + 600);
 }
 
+// The game ended between a victory online and its prize.
+TEST(BaseScene, AWheelThatWasNotTurnedWaitsAtHome) {
+  for (const int turns : {0, 1}) {
+    Home home;
+    int wheels = 0;
+    home.windows.add<kit::open::BattlePrize>(
+        [&](engine::Group&, const kit::open::BattlePrize&) -> engine::Node* {
+          ++wheels;
+          return nullptr;
+        });
+    home.player.setSetting("prize_turns", turns);
+    home.enter();
+    EXPECT_EQ(wheels, turns);
+  }
+}
+
 // A phone ends the game when it is put away, perhaps at once after the order.
 TEST(BaseScene, OrderedWorkBeginsBeforeTheGameIsPutAway) {
   Home home(1);
