@@ -58,12 +58,6 @@ void Fog::look() {
       for (int x = 1; x < across - 1; ++x)
         if (vision->sees(battle::Side::own, {middle(x, columns), middle(y, rows)}))
           blocks[std::size_t(y)][std::size_t(x)] = 'O';
-    // A single block amid what is seen would look like soot on the grass.
-    for (int y = 1; y < down - 1; ++y)
-      for (int x = 1; x < across - 1; ++x) {
-        const auto is = [&](int i, int j) { return blocks[std::size_t(y + j)][std::size_t(x + i)] == 'X'; };
-        if (!is(-1, 0) && !is(1, 0) && !is(0, -1) && !is(0, 1)) blocks[std::size_t(y)][std::size_t(x)] = 'O';
-      }
     if (style.isRounded) {
       core::matrixReplace(blocks, WIDENING);
       core::matrixReplace(blocks, SMALL);

@@ -140,9 +140,9 @@ void MissionScene::showInfo(MissionChoice choice) {
   ground.place({middle, below + rows / 2});
   text.toFront();
   if (isNarrow)
-    addRequirements(mission, isPacked, middle, below + text.height() + 30, plates);
+    addRequirements(mission, middle, below + text.height() + 30, plates);
   else
-    addRequirements(mission, isPacked, right - plates / 2, below + 14, plates);
+    addRequirements(mission, right - plates / 2, below + 14, plates);
 
   const float edge = 18 + stage.safe.left * INSET;
   panel->add<battlefield::Objectives>(context, id, isPacked, right - 256 - edge)
@@ -164,19 +164,11 @@ void MissionScene::showInfo(MissionChoice choice) {
     kit::onPress(context, button, [this, choice] { start(choice); }, kit::Press::push);
 }
 
-// Never more than the ready army has: larger ones fit neither into the mission nor into a warehouse.
-void MissionScene::addRequirements(const store::dict::Mission& mission, bool isPacked, float x, float y,
-                                   float width) {
+void MissionScene::addRequirements(const store::dict::Mission& mission, float x, float y, float width) {
   using enum core::Family;
   const std::pair<core::Family, const char*> families[] = {
       {infantry, "infantry"}, {artillery, "artillery"}, {vehicle, "vehicles"}};
-  int wanted[] = {mission.min_sold, mission.min_arta, mission.min_tanks};
-  const std::vector<int> ready = readyArmyFor(context.player, mission.id, isPacked).units;
-  for (int i = 0; i < 3 && !ready.empty(); ++i) {
-    const auto groups = std::ranges::count(
-        ready, families[i].first, [this](int unit) { return context.player.dict.units[unit].family(); });
-    wanted[i] = std::min(wanted[i], int(groups) * core::GROUP_SIZE);
-  }
+  const int wanted[] = {mission.min_sold, mission.min_arta, mission.min_tanks};
   std::vector<int> shownClasses;
   for (int i = 0; i < 3; ++i)
     if (wanted[i] > 0) shownClasses.push_back(i);

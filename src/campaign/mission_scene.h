@@ -19,7 +19,7 @@ class MissionScene : public engine::Scene {
   void buildList();
   void choose(MissionChoice);
   void showInfo(MissionChoice);
-  void addRequirements(const store::dict::Mission&, bool isPacked, float x, float y, float width);
+  void addRequirements(const store::dict::Mission&, float x, float y, float width);
   void start(MissionChoice);
   void teachOnEntry();
   void teachInfo(int mission);

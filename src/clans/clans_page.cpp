@@ -76,7 +76,7 @@ void ClansPage::addTitle() {
         set(list);
         after(1000, [this] { load(); });
       },
-      core::HOUR);
+      core::HOUR, kit::Timer::inHours);
   timer->place({152, TITLE});
   timer->visible = false;
 }

@@ -301,8 +301,8 @@ void CupPage::addWait(Group& to) {
                               : "network_problems"],
         30, {isAhead ? -80.f : 0.f, 0}, CREAM, WIDTH - 320);
   if (!isAhead) return;
-  auto& timer =
-      to.add<kit::Timer>(context, [this, &to] { after(0, [this, &to] { addWait(to); }); }, core::HOUR);
+  auto& timer = to.add<kit::Timer>(
+      context, [this, &to] { after(0, [this, &to] { addWait(to); }); }, core::HOUR, kit::Timer::inHours);
   timer.x = WIDTH / 2 - 150;
   timer.start(left);
 }

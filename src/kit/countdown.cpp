@@ -41,8 +41,14 @@ void Countdown::start(std::int64_t seconds, std::function<void(std::int64_t)> ti
       int(seconds));
 }
 
-Timer::Timer(Parent parent, Context& context, std::function<void()> complete, std::int64_t redBelow)
-    : Group(parent), context(context), complete(std::move(complete)), redBelow(redBelow), countdown(*this) {
+Timer::Timer(Parent parent, Context& context, std::function<void()> complete, std::int64_t redBelow,
+             Long manner)
+    : Group(parent),
+      context(context),
+      complete(std::move(complete)),
+      redBelow(redBelow),
+      manner(manner),
+      countdown(*this) {
   green = &add<Picture>("basescene/timer-green");
   red = &add<Picture>("basescene/timer-red");
   red->visible = false;
@@ -59,7 +65,7 @@ void Timer::stop() { countdown.stop(); }
 void Timer::show(std::int64_t left) {
   red->visible = left <= redBelow;
   green->visible = !red->visible;
-  label->setText(fullTime(context.texts, left));
+  label->setText(manner == inHours ? core::formatTime(left, ":", true).text : fullTime(context.texts, left));
 }
 
 }

@@ -28,7 +28,8 @@ class Countdown {
 // A plate with hours, minutes and seconds; green, and red when only so many seconds are left.
 class Timer : public Group {
  public:
-  Timer(Parent, Context&, std::function<void()> complete = {}, std::int64_t red = 60);
+  enum Long { inDays, inHours };  // how two days and more are told
+  Timer(Parent, Context&, std::function<void()> complete = {}, std::int64_t red = 60, Long = inDays);
   void start(std::int64_t seconds);  // 0 or less: nothing
   void stop();                       // the last time stays on the plate
 
@@ -37,6 +38,7 @@ class Timer : public Group {
   Context& context;
   std::function<void()> complete;
   const std::int64_t redBelow;
+  const Long manner;
   Countdown countdown;
   engine::Picture *green, *red;
   TextShadow* label;

@@ -162,7 +162,7 @@ void ClansButton::countDown(std::int64_t seconds) {
       [&](std::int64_t left) {
         red.visible = left <= 3600;
         green.visible = !red.visible;
-        label.setText(fullTime(this->context.texts, left));
+        label.setText(core::formatTime(left, ":", true).text);
       },
       [this] { fadeOut(*mark, 150); });
 }
@@ -321,9 +321,8 @@ void DailyAwardBtn::pressed() {
     context.server.ask(*this, api::GetDailyReward{}, [this](const api::Result<api::GetDailyReward>& given) {
       if (!given || !given->isYes()) return;
       context.windows.open(open::Award{.battle = open::Award::netplay});
-      disable(DAY);
-      remind(DAY);
-      ask(false);
+      now = wait;
+      after(0, [this] { ask(true); });  // once the award is stored, the server says for how long
     });
   });
 }

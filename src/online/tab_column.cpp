@@ -56,7 +56,7 @@ void TabColumn::countDown(Tab tab, std::int64_t seconds) {
         if (ended) ended();
         countDown(tab, 0);
       },
-      core::HOUR);
+      core::HOUR, kit::Timer::inHours);
   timer.scale(0.72f);
   timer.place({-4, 36});
   timer.start(seconds);

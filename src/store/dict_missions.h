@@ -19,7 +19,7 @@ struct Mission {
   Localised name, dates, text, target1_name, target2_name;
   std::string pic;                                // below assets/images/maps/, with its ending
   std::vector<std::vector<MapPiece>> animation;   // keyframes
-  int min_sold = 0, min_arta = 0, min_tanks = 0;  // advice only
+  int min_sold = 0, min_arta = 0, min_tanks = 0;  // advice, no more than the ready army has
   int soldier_weight = 0, artillery_weight = 0, tank_weight = 0, aircraft_weight = 0;  // budgets of the army
   int win_type = 0, win_unit_id = 0, win_unit_number = 0, win_tiled_id = 0;            // primary goal
   int win_time = 0;       // 10 and less: no limit

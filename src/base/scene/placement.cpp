@@ -233,7 +233,10 @@ void Placement::placeBought(int kind) {
   if (!meta) return;
   for (int i = 0; i < 2; ++i) extend({.noLimit = true});
   const BaseGrid& grid = site.land->grid;
-  const BaseCell wanted{BaseGrid(int(player.getSetting("base_location_size")) - 2).columns() + 8, 9};
+  int column = 46;
+  if (const auto before = player.getSetting("base_location_size") - 2; before > 1)
+    for (int land = 1; land <= before; ++land) column += land < 4 ? 6 : 10;
+  const BaseCell wanted{column, 9};
   const auto best = grid.nearestFit(wanted, meta->width, meta->height, grid.columns());
   const Vec at = best ? footprintCentre(*best, meta->width, meta->height) : Vec{};
   int id = 0;

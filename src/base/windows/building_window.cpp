@@ -146,7 +146,11 @@ void BuildingWindow::upgrade() {
       };
     return hide();
   }
-  if (row().dict_building_id == player.edition.hqId) return;
+  // No headquarters helps whoever has reached the last level of these.
+  const auto kind = player::roleOf(row().dict_building_id);
+  if (kind == player::BuildingRole::headquarters ||
+      (kind == player::BuildingRole::station && row().level >= player.dict.railway.size()))
+    return;
   closed = [&context = context, kind = row().dict_building_id] {
     if (player::roleOf(kind) == player::BuildingRole::warehouse)
       context.windows.present().add<WarehousesWindow>(context, true);

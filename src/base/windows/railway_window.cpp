@@ -27,11 +27,11 @@ std::string trackGain(const kit::Context& context, int building) {
   const player::Building& row = *context.player.estate.buildings.find(building);
   if (row.status == player::Building::upgrading) return context.texts["upgrade_info_research_need"];
   const auto& levels = context.player.dict.railway;
-  const double now = levels.level(row.level).resource_total_count,
-               next = levels.level(row.level + 1).resource_total_count;
-  const int faster = int(std::lround(100 * (next - now) / std::max(now, 1.0)));
+  const int now = levels.level(row.level).resource_total_count,
+            next = std::max(levels.level(row.level + 1).resource_total_count, 1);
+  const int part = 100 - 100 * now / next;  // rounded up
   return core::fill(core::fill(context.texts["increase_train_desc"], "##1", "20"), "##2",
-                    std::to_string(faster) + '%');
+                    std::to_string(part) + '%');
 }
 
 }

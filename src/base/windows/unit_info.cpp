@@ -88,9 +88,12 @@ void UnitInfoWindow::addFigure(const Shown& shown, float y, const store::dict::U
            (shown.isTime ? unitOfTime : "");
   };
   auto& amount = kit::write(row, written(value), 27, {64 + BAR, -13}, GOLD, 100, Align::right);
-  if (const auto bonus = bonuses.find(shown.figure); bonus != bonuses.end())
-    kit::write(row, (bonus->second > 0 ? "+" : "") + written(bonus->second), 20,
-               {64 + BAR - std::min(amount.width, 100.f) - 10, -13}, GREEN, 74, Align::right);
+  if (const auto bonus = bonuses.find(shown.figure); bonus != bonuses.end()) {
+    const double change = shown.isTime ? -bonus->second : bonus->second;  // who reloads faster needs less
+    kit::write(row, (change > 0 ? "+" : "") + written(change), 20,
+               {64 + BAR - std::min(amount.width, 100.f) - 10, -13}, bonus->second > 0 ? GREEN : GOLD, 74,
+               Align::right);
+  }
   row.add<Picture>("gui/kit/bar-bg", Vec{BAR + 6, 18}).place({64 + BAR / 2, 14});
   auto& bar = row.add<Picture>("gui/kit/bar-orange", Vec{BAR, 12});
   bar.place({64 + BAR / 2, 14});

@@ -33,7 +33,7 @@ std::string storeGain(const kit::Context& context, int building) {
   const int level = context.player.estate.buildings.find(building)->level;
   const auto& storage = context.player.dict.storage;
   const int now = storage.level(level).capacity, next = storage.level(level + 1).capacity;
-  const int percent = int(std::lround(100.0 * std::max(next - now, 0) / std::max(now, 1)));
+  const int percent = 100 - int(std::lround(100.0 * now / std::max(next, 1)));
   return "@+" + std::to_string(percent) + "%@ " + context.texts["to_wh_capacity"];
 }
 
