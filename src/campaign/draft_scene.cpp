@@ -38,6 +38,8 @@ DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::
   add<engine::Box>(Vec{app().stage().width, app().stage().height}, rgb(0x1B2016))
       .place(app().stage().centre());
   listen<engine::Suspended>([this](const engine::Suspended&) { keep(); });
+  listen<engine::Resumed>(
+      [this](const engine::Resumed&) { this->context.player.setSetting("kept_army", ""); });
 }
 
 void DraftScene::keep() {
@@ -59,6 +61,7 @@ void DraftScene::takeUp() {
     if (draft.place(placed[0], group) == ArmyDraft::placed)
       army.push_back({.unitDictID = placed[0], .unitGroup = group, .cell = {placed[2], placed[3]}});
   }
+  refresh();
 }
 
 void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
@@ -88,7 +91,6 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
     isErasing = !isErasing;
     refresh();
   });
-  takeUp();
   refresh();
 }
 

@@ -19,9 +19,11 @@ class DraftScene : public engine::Scene {
   void build(std::shared_ptr<const battle::LevelMap>);  // everything that is seen
   void refresh();                                       // after the army has changed
 
-  virtual std::string battle() const { return {}; }  // its army is kept when the game is put away
-  virtual void leave() = 0;                          // the back button
-  virtual void begin() = 0;                          // the start button
+  // A phone ends the game when somebody calls. For the battle that this names, his half placed army stands there again.
+  virtual std::string battle() const { return {}; }
+  void takeUp();             // after units that don't come from him
+  virtual void leave() = 0;  // the back button
+  virtual void begin() = 0;  // the start button
   // Fills the start button, which lies in the lower left corner. `isFresh`: there was no army before.
   virtual void drawStart(engine::Group& face, bool isFresh) = 0;
   // Cards of ready armies, before and after the player's units; each answers where the next one goes.
@@ -48,8 +50,7 @@ class DraftScene : public engine::Scene {
   engine::Ref<engine::Group> firstCard;  // of the units in stock
 
  private:
-  void keep();    // the army, as a phone ends the game when somebody calls
-  void takeUp();  // where he was then
+  void keep();
   void tapped(core::Cell);
   void erase(core::Cell);
   void drawStatus();

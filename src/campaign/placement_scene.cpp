@@ -54,6 +54,7 @@ void PlacementScene::didShow() {
 void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
   build(std::move(level));
   borrowPlanes();
+  takeUp();
   if (parameters.startBaseArmy) after(500, [this] { fight(true); });
   if (parameters.missionId == 1 && !parameters.isPacked && guide.isOn() &&
       !kit::isLessonPassed(context.player, core::lesson::PLACEMENT)) {

@@ -26,7 +26,8 @@ void withNumber(kit::Context& context, net::Client& client, std::function<void()
   });
 }
 
-// The game that is on its way will replace this one: until then nobody plays on and loses what he has done.
+// Until the server has answered. The game that is on its way will replace this one: nobody plays on and loses what he
+// has done.
 Ref<Group> addWaiting(App& app, kit::Context& context) {
   const Stage& stage = app.stage();
   auto& cover = app.stage().add<Group>();
@@ -94,16 +95,21 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
       context, kit::InputStyle{.placeholder = context.texts["choose_password"], .isPassword = true});
   password.y = 30;
   addAction(*this, context, "save", "gui/popups/save-icon", {&password}, [&context, &client, &password] {
+    const auto saved = [&context, &client, cover = addWaiting(client.app(), context),
+                        isFirst = context.player.getSetting("saved_early") == 0](net::Outcome outcome) {
+      if (cover) cover->remove();
+      if (outcome != net::Outcome::value || !isFirst)  // of the first copy the game tells by itself
+        kit::showMessageWindow(
+            context, client.app(),
+            outcome == net::Outcome::value ? kit::Message::saved : kit::Message::disconnect);
+    };
     client.ask(client, api::SetPassword{md5Hex(password.value())},
-               [&context, &client](const api::Result<api::SetPassword>& answer) {
-                 if (!answer) {
-                   kit::showMessageWindow(context, client.app(), kit::Message::disconnect);
-                   return;
-                 }
-                 // The refresh learns that there is a password,
-                 // and then saves what wasn't saved today.
-                 context.player.setSetting("last_save_date", 0);
-                 client.updateMyData();
+               [&client, saved](const api::Result<api::SetPassword>& answer) {
+                 if (!answer) return saved(answer.outcome());
+                 // The refresh learns that there is a password.
+                 client.updateMyData([&client, saved](net::Outcome outcome) {
+                   outcome == net::Outcome::value ? client.saveGameBackup(saved) : saved(outcome);
+                 });
                });
   });
 }
