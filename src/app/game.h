@@ -6,6 +6,7 @@
 #include "engine/driver.h"
 #include "kit/context.h"
 #include "kit/sounds.h"
+#include "kit/tutor.h"
 #include "kit/windows.h"
 #include "net/client.h"
 #include "net/error_log.h"
@@ -41,6 +42,7 @@ class Game : public engine::Owner {
   std::unique_ptr<OwnServer> ownServer;  // none while the game plays on another one
   net::Client client;
   kit::Context context;
+  kit::Tutor tutor;
   std::unique_ptr<engine::Phone> playedPhone;  // developers see what a phone would offer
   engine::Phone& phone;
   kit::Payments payments;

@@ -1,8 +1,7 @@
 #include "app/pupil.h"
 
 #include "battlefield/map_pointer.h"
-#include "kit/overlays.h"
-#include "kit/tutorial.h"
+#include "kit/lesson.h"
 
 namespace app {
 
@@ -12,10 +11,8 @@ std::optional<engine::Vec> topmost(engine::Group& group) {
   for (int i = group.count(); i-- > 0;) {
     engine::Node& node = group.child(i);
     if (!node.visible || node.alpha <= 0) continue;
-    if (const auto* lesson = dynamic_cast<kit::Tutorial*>(&node)) {
-      if (lesson->showing()) return lesson->way();
-    } else if (const auto* light = dynamic_cast<kit::Spotlight*>(&node)) {
-      return light->at();
+    if (const auto* lesson = dynamic_cast<kit::Lesson*>(&node)) {
+      if (lesson->isSeen()) return lesson->way();
     } else if (dynamic_cast<battlefield::MapPointer*>(&node)) {
       return node.toScreen();
     } else if (auto* inner = dynamic_cast<engine::Group*>(&node)) {

@@ -10,7 +10,8 @@
 #include "core/edition.h"
 #include "core/lessons.h"
 #include "kit/lessons.h"
-#include "kit/tutorial.h"
+#include "kit/overlays.h"
+#include "kit/tutor.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "store/dictionary.h"
@@ -112,7 +113,7 @@ const std::vector<Course>& courses() {
 BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& field, GroupBar& groups,
                              const OpenBattle& battle, std::function<void(bool)> hold)
     : Owner(view.app()), view(view), context(context), field(field), groups(groups), hold(std::move(hold)) {
-  if (battle.isPacked || battle.isWatched || kit::isTutorialOff(context.player)) return;
+  if (battle.isPacked || battle.isWatched || !context.tutor.isOn()) return;
   for (const Course& course : courses())
     if (course.edition == context.player.edition.party && course.mission == battle.mission &&
         !(course.needsPlanes && battle.isAuto) && course.isDue(context.player)) {
@@ -167,23 +168,24 @@ void BattleLessons::teach(const Lesson& lesson) {
 }
 
 void BattleLessons::speak(const Lesson& lesson) {
-  const auto heard = [this, lesson](kit::Tutorial::Event event) {
-    if (event != kit::Tutorial::close) return;
+  const auto heard = [this, lesson](kit::LessonEnd how) {
     isBusy = false;
-    if (kit::isTutorialOff(context.player)) {  // he has skipped them all
-      isHeld = false;
-      lessons = {};
-      return hold(false);
-    }
-    isHeld = lesson.holds;
+    if (!context.tutor.isOn()) lessons = {};  // he has skipped them all
+    isHeld = lesson.holds && how != kit::LessonEnd::sentAway && how != kit::LessonEnd::lost;
     if (!isHeld) hold(false);
+    if (how == kit::LessonEnd::lost) return;
     if (lesson.when == begins) kit::passLesson(context.player, lesson.mark ? lesson.mark : lesson.help);
     if (lesson.progress) progress(lesson.progress + 1);
-    lead(lesson);
+    if (how == kit::LessonEnd::read) lead(lesson);
   };
-  auto& window = view.add<kit::Tutorial>(context, kit::Tutorial::base, heard);
-  window.place(app().stage().centre());
-  window.show(lesson.help, LESSON_DELAY);
+  // Whoever knows at once what is meant needn't hear the rest.
+  const int squad = lesson.to == Lesson::firstSquad    ? 1
+                    : lesson.to == Lesson::secondSquad ? std::min(2, groups.groups())
+                                                       : 0;
+  context.tutor.say(view, {.lesson = lesson.help,
+                           .target = squad ? kit::Target(groups, groups.placeOf(squad)) : kit::Target(),
+                           .delay = LESSON_DELAY,
+                           .ended = heard});
 }
 
 void BattleLessons::lead(const Lesson& lesson) {
@@ -192,7 +194,7 @@ void BattleLessons::lead(const Lesson& lesson) {
     case Lesson::nowhere:
       break;
     case Lesson::firstSquad:
-      light(groups.place(1));
+      light({groups, groups.place(1)});
       break;
     case Lesson::secondSquad:
       choose(std::min(2, groups.groups()), lesson.help ? context.texts["second_group_select"] : "");
@@ -201,7 +203,7 @@ void BattleLessons::lead(const Lesson& lesson) {
       if (const int squad = strongSquad()) choose(squad);
       break;
     case Lesson::action:
-      light({115 + stage.safe.left * 0.75f, stage.height - 115});
+      light({view, {115 + stage.safe.left * 0.75f, stage.height - 115}});
       break;
     case Lesson::goal:
       show(goal(), goal());
@@ -239,13 +241,11 @@ void BattleLessons::choose(int group, std::string comment) {
       field.camera().glideTo(toVec(unit->at));
       break;
     }
-  light(groups.placeOf(group), std::move(comment));
+  light({groups, groups.placeOf(group)}, std::move(comment));
 }
 
-void BattleLessons::light(Vec place, std::string comment) {
-  auto& spot = app().stage().add<kit::Spotlight>(context, std::move(comment));
-  spot.direct(place, LIGHT);
-  spotlight = spot;
+void BattleLessons::light(kit::Target target, std::string comment) {
+  context.tutor.light(view, {.target = std::move(target), .size = LIGHT, .words = std::move(comment)});
 }
 
 void BattleLessons::show(Vec view, Vec point) {
@@ -307,7 +307,7 @@ void BattleLessons::progress(int reached) {
 void BattleLessons::ended() {
   lessons.clear();
   field.hidePointers();
-  if (spotlight) spotlight->remove();  // it would lie over the result
+  context.tutor.stop();
   if (isFirstBattle) progress(FOUGHT);
 }
 

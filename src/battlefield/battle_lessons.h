@@ -6,7 +6,7 @@
 #include "battlefield/field.h"
 #include "battlefield/group_bar.h"
 #include "battlefield/open_battle.h"
-#include "kit/overlays.h"
+#include "kit/tutor.h"
 
 namespace battlefield {
 
@@ -41,7 +41,7 @@ class BattleLessons : public engine::Owner {
   void lead(const BattleLesson&);
   void escort();
   void choose(int group, std::string comment = {});
-  void light(Vec place, std::string comment = {});
+  void light(kit::Target, std::string comment = {});
   void show(Vec view, Vec point);  // of the map, and that it matters
   Vec goal() const;                // of the mission
   Vec guns() const;
@@ -54,7 +54,6 @@ class BattleLessons : public engine::Owner {
   Field& field;
   GroupBar& groups;
   std::function<void(bool)> hold;
-  engine::Ref<kit::Spotlight> spotlight;
   std::vector<BattleLesson> lessons;  // that are still to come
   std::set<int> sent;                 // squads that have had an order
   bool isFirstBattle = false;         // taught in the first mission

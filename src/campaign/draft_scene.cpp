@@ -5,6 +5,7 @@
 
 #include "kit/icon.h"
 #include "kit/message_box.h"
+#include "kit/overlays.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
 #include "kit/text.h"
@@ -33,8 +34,7 @@ void addCount(engine::Group& to, int count, Vec place) {
 DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::Budgets budgets)
     : Scene(parent),
       context(context),
-      draft(context.player, budgets, context.player.officers.currentGeneralRates()[EXTRA_AIRCRAFT - 1]),
-      guide(*this, context) {
+      draft(context.player, budgets, context.player.officers.currentGeneralRates()[EXTRA_AIRCRAFT - 1]) {
   add<engine::Box>(Vec{app().stage().width, app().stage().height}, rgb(0x1B2016))
       .place(app().stage().centre());
   listen<engine::Suspended>([this](const engine::Suspended&) { keep(); });

@@ -1,6 +1,5 @@
 #pragma once
 #include "campaign/army_draft.h"
-#include "campaign/guide.h"
 #include "campaign/parade.h"
 #include "engine/scenes.h"
 #include "engine/widgets.h"
@@ -13,7 +12,6 @@ namespace campaign {
 class DraftScene : public engine::Scene {
  public:
   DraftScene(engine::Parent, kit::Context&, ArmyDraft::Budgets);
-  void willHide() override { guide.stop(); }
 
  protected:
   void build(std::shared_ptr<const battle::LevelMap>);  // everything that is seen
@@ -41,7 +39,6 @@ class DraftScene : public engine::Scene {
 
   kit::Context& context;
   ArmyDraft draft;
-  Guide guide;
   std::vector<battle::PlacedUnit> army;
   int group = 1;
   Parade* parade = nullptr;

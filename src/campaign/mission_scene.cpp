@@ -13,6 +13,8 @@
 #include "kit/press.h"
 #include "kit/sounds.h"
 #include "kit/text.h"
+#include "kit/tutor.h"
+#include "kit/tutorial.h"
 #include "kit/windows.h"
 #include "player/army.h"
 #include "player/officers.h"
@@ -40,11 +42,7 @@ int byEdition(const player::Player& player, int soviet, int german, int american
 }
 
 MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const OpenMissions& parameters)
-    : Scene(parent),
-      context(context),
-      parameters(parameters),
-      progress(context.player),
-      guide(*this, context) {
+    : Scene(parent), context(context), parameters(parameters), progress(context.player) {
   const engine::Stage& stage = app().stage();
   const Vec natural{1663, 768};
   auto& ground = add<Picture>("gui/missions/bg.jpg", natural * std::max(1.f, stage.width / natural.x));
@@ -52,11 +50,11 @@ MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const O
   kit::block(ground);
 
   panel = &add<engine::Group>();
-  auto& back = add<Picture>("gui/missions/back-btn", Vec{112, 114});
-  back.place({61 + stage.safe.left * INSET, 73});
+  back = &add<Picture>("gui/missions/back-btn", Vec{112, 114});
+  back->place({61 + stage.safe.left * INSET, 73});
   const auto goBack = [this] { app().scenes.go(base::OpenBase{}); };
-  kit::onPress(context, back, goBack, kit::Press::push);
-  kit::backKeyPresses(context, back, goBack);
+  kit::onPress(context, *back, goBack, kit::Press::push);
+  kit::backKeyPresses(context, *back, goBack);
   buildList();
 }
 
@@ -67,10 +65,7 @@ void MissionScene::didShow() {
   teachOnEntry();
 }
 
-void MissionScene::willHide() {
-  guide.stop();
-  context.sounds.playMusic();
-}
+void MissionScene::willHide() { context.sounds.playMusic(); }
 
 void MissionScene::buildList() {
   const engine::Stage& stage = app().stage();
@@ -152,13 +147,12 @@ void MissionScene::showInfo(MissionChoice choice) {
   startButton = &button;
   button.place({right - 128, stage.height - 62});
   const bool isOpen = isPacked || progress.isOpen(id);  // of a pack only open ones can be chosen
-  auto& plate = button.add<Picture>(isOpen ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{256, 106});
+  button.add<Picture>(isOpen ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{256, 106});
   auto& label = button.add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});
   label.fit(136);  // between its arrows
   if (isOpen) {
-    plate.from({.scale = 1.75f, .alpha = 0},
-               {.time = 1000, .delay = 700, .ease = engine::ease::inOutElastic});
-    label.from({.alpha = 0}, {.time = 500, .delay = 1200});
+    // Quickly: he may have his finger there already.
+    button.from({.scale = 1.3f}, {.time = 300, .ease = engine::ease::outBack});
   }
   if (mission.map_id != "level101" && isOpen)
     kit::onPress(context, button, [this, choice] { start(choice); }, kit::Press::push);
@@ -204,24 +198,24 @@ void MissionScene::start(MissionChoice choice) {
 // --- lessons ---
 
 void MissionScene::teachInfo(int mission) {
-  if (!guide.isOn() || !startButton || !mission) return;
+  if (!startButton || !mission) return;
   const player::Player& player = context.player;
-  if (player.getSetting("battles") == 0) {
+  const kit::Light light{.target = *startButton, .size = 0.15f, .delay = 1500};
+  if (isNewcomer(player)) {
     if (!tapped) return;
-    if (isBrief()) return guide.point(*startButton, 0.15f, {}, 1500);
-    guide.show(
-        byEdition(player, lesson::START_BUTTON, lesson::GERMAN_START_BUTTON, lesson::AMERICAN_START_BUTTON),
-        300, [this] {
-          if (startButton && progress.completed() == 0) guide.point(*startButton);
-        });
-    return;
+    if (isBrief()) return context.tutor.light(*this, light);
+    return context.tutor.say(*this,
+                             {.lesson = byEdition(player, lesson::START_BUTTON, lesson::GERMAN_START_BUTTON,
+                                                  lesson::AMERICAN_START_BUTTON),
+                              .target = *startButton,
+                              .size = light.size});
   }
   const auto highlight = [&](int wanted, int lesson, store::NumberKey key) {
     const auto goals = player.records.getMissionGoals(mission);
     if (mission != wanted || !kit::isLessonPassed(player, lesson) || player.getSetting(key) != 0) return;
-    if (std::ranges::find(goals, true) != goals.end()) return;
+    if (std::ranges::find(goals, true) != goals.end() || !context.tutor.isOn()) return;
     context.player.setSetting(key, 1);
-    guide.point(*startButton, 0.15f, {}, 1500);
+    context.tutor.light(*this, light);
   };
   highlight(2, lesson::GOOD_BUILDINGS, "mission_highlighted2");
   highlight(3, lesson::NEXT_BATTLE, "mission_highlighted3");
@@ -229,47 +223,39 @@ void MissionScene::teachInfo(int mission) {
 
 bool MissionScene::isBrief() const { return context.player.getSetting("tutorial_variant") == 1; }
 
-bool MissionScene::teachOnce(int lesson, engine::Ms delay, std::function<void()> closed) {
-  if (!guide.isOn() || kit::isLessonPassed(context.player, lesson)) return false;
-  kit::passLesson(context.player, lesson);
-  guide.show(lesson, delay, std::move(closed));
+bool MissionScene::teachOnce(int lesson, const engine::Node& control, engine::Ms delay) {
+  if (!context.tutor.isOn() || kit::isLessonPassed(context.player, lesson)) return false;
+  context.tutor.say(
+      *this, {.lesson = lesson, .target = control, .size = 0.1f, .delay = delay, .began = [this, lesson] {
+                kit::passLesson(context.player, lesson);
+              }});
   return true;
 }
 
 void MissionScene::teachOnEntry() {
   const player::Player& player = context.player;
-  const engine::Stage& stage = app().stage();
-  const auto atStart = [this] {
-    if (startButton) guide.point(*startButton, 0.1f);
-  };
-  if (guide.isOn() && player.getSetting("battles") == 0) {
-    // So far right that the arrow stands beside the light, not below it, and the light so wide that the arrow
-    // ends before the row: the numbers of the missions stay free.
-    const engine::Rect row =
-        list->first() ? list->first()->boundsOnScreen() : engine::Rect{stage.width - 352, 8, 344, 76};
-    const Vec top{std::max(row.centre().x - 80, stage.width * 0.8f + 2), row.centre().y};
-    const float size = (top.x - row.left) / stage.height;
-    const auto showFirst = [this, top, size, row] {
-      guide.point(top, size, context.texts["tutorial_first_mission"], 0, row);
-    };
-    isBrief() ? showFirst()
-              : guide.show(byEdition(player, lesson::FIRST_MISSION, lesson::GERMAN_FIRST_MISSION,
-                                     lesson::AMERICAN_FIRST_MISSION),
-                           300, showFirst);
-    return;
+  if (context.tutor.isOn() && isNewcomer(player) && list->first()) {
+    const kit::Light light{
+        .target = *list->first(), .size = 0.09f, .words = context.texts["tutorial_first_mission"]};
+    if (isBrief()) return context.tutor.light(*this, light);
+    return context.tutor.say(*this,
+                             {.lesson = byEdition(player, lesson::FIRST_MISSION, lesson::GERMAN_FIRST_MISSION,
+                                                  lesson::AMERICAN_FIRST_MISSION),
+                              .target = light.target,
+                              .size = light.size,
+                              .words = light.words});
   }
   if (const int lesson = kit::missionLesson(player.dict, parameters.isPacked ? 0 : parameters.missionId);
-      lesson && isBrief() && guide.isOn())
-    return guide.show(lesson, 300, {}, kit::Tutorial::mission);
-  if (progress.completed() == 1 && teachOnce(lesson::NEXT_MISSION, 1000, atStart)) return;
+      lesson && isBrief() && context.tutor.isOn())
+    return context.tutor.say(*this, {.lesson = lesson, .isMission = true});
+  if (progress.completed() == 1 && teachOnce(lesson::NEXT_MISSION, *startButton, 1000)) return;
   if (progress.completed() == 2 &&
       teachOnce(
           byEdition(player, lesson::NEXT_BATTLE, lesson::GERMAN_NEXT_BATTLE, lesson::AMERICAN_NEXT_BATTLE),
-          1000, atStart))
+          *startButton, 1000))
     return;
-  if (player.edition.party == core::AMERICANS && player.getSetting("base_no_enough") == 1 && guide.isOn() &&
-      teachOnce(lesson::BACK_TO_BASE, 300,
-                [this] { guide.point({61 + app().stage().safe.left * INSET, 75}); }))
+  if (player.edition.party == core::AMERICANS && player.getSetting("base_no_enough") == 1 &&
+      teachOnce(lesson::BACK_TO_BASE, *back, 300))
     return;
   if (player.getSetting("rated") == 3 && context.windows.open<kit::open::Rate>()) return;
   if (const int promoted = context.player.officers.checkGeneralLevelup())

@@ -1,5 +1,4 @@
 #pragma once
-#include "campaign/guide.h"
 #include "campaign/mission_list.h"
 #include "campaign/open_campaign.h"
 #include "engine/scenes.h"
@@ -24,14 +23,14 @@ class MissionScene : public engine::Scene {
   void teachOnEntry();
   void teachInfo(int mission);
   bool isBrief() const;  // some players are taught by spotlights, and by a word before each mission
-  bool teachOnce(int lesson, engine::Ms delay, std::function<void()> closed);
+  bool teachOnce(int lesson, const engine::Node& control, engine::Ms delay);
 
   kit::Context& context;
   const OpenMissions parameters;
   const Progress progress;
-  Guide guide;
   MissionList* list;
   engine::Group* panel;
+  engine::Picture* back;
   engine::Group* startButton = nullptr;
   MissionChoice shown;
   bool tapped = false, isStarting = false;

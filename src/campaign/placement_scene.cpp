@@ -12,6 +12,7 @@
 #include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "kit/text.h"
+#include "kit/tutor.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/records.h"
@@ -56,13 +57,23 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
   borrowPlanes();
   takeUp();
   if (parameters.startBaseArmy) after(500, [this] { fight(true); });
-  if (parameters.missionId == 1 && !parameters.isPacked && guide.isOn() &&
-      !kit::isLessonPassed(context.player, core::lesson::PLACEMENT)) {
-    kit::passLesson(context.player, core::lesson::PLACEMENT);
-    guide.show(core::lesson::PLACEMENT, 300, [this] {
-      if (firstCard) guide.point(*firstCard);
+  if (firstCard && parameters.missionId == 1 && !parameters.isPacked)
+    teach(core::lesson::PLACEMENT, [this](kit::LessonEnd how) {
+      if (firstCard && how == kit::LessonEnd::read)
+        context.tutor.light(*this, {.target = *firstCard, .size = 0.15f});
     });
-  }
+}
+
+// Once; and once more when the phone has ended the first battle.
+void PlacementScene::teach(int lesson, std::function<void(kit::LessonEnd)> ended) {
+  const bool isBroken = isNewcomer(context.player) && context.player.getSetting("battles") > 0;
+  if (!context.tutor.isOn() || (kit::isLessonPassed(context.player, lesson) &&
+                                !(isBroken && context.vars.insert("again" + std::to_string(lesson)).second)))
+    return;
+  context.tutor.say(*this, {.lesson = lesson,
+                            .target = *stock,
+                            .began = [this, lesson] { kit::passLesson(context.player, lesson); },
+                            .ended = std::move(ended)});
 }
 
 void PlacementScene::borrowPlanes() {
@@ -93,13 +104,13 @@ float PlacementScene::addFirstCards(float x) {
 
 // A newcomer's first group meets the enemy first: men on foot would need most of a minute.
 bool PlacementScene::tanksFirst() const {
-  return parameters.missionId == 1 && !parameters.isPacked && guide.isOn();
+  return parameters.missionId == 1 && !parameters.isPacked && context.tutor.isOn();
 }
 
 void PlacementScene::unitChosen() {
-  if (!guide.isOn() || kit::isLessonPassed(context.player, core::lesson::PLACE_UNITS)) return;
-  kit::passLesson(context.player, core::lesson::PLACE_UNITS);
-  guide.show(core::lesson::PLACE_UNITS, 300, [this] { refresh(); });
+  teach(core::lesson::PLACE_UNITS, [this](kit::LessonEnd how) {
+    if (firstCard && how != kit::LessonEnd::sentAway) parade->pointAtFree();
+  });
 }
 
 void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
@@ -110,13 +121,13 @@ void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
   if (isFresh)
     plate.from({.scale = 1.75f, .alpha = 0}, {.time = 500, .delay = 100, .ease = engine::ease::inOutElastic});
 
-  if (parameters.missionId != 1 || parameters.isPacked || !guide.isOn() ||
+  if (parameters.missionId != 1 || parameters.isPacked || !context.tutor.isOn() ||
       context.player.getSetting("tut_showed_place") != 0)
     return;
   if (total >= RECRUITS && !firstCard) {  // his whole first army stands: show how to begin
     context.player.setSetting("tut_showed_place", 1);
     parade->hidePointer();
-    guide.point(face, 0.15f, context.texts["press_to_fight"]);
+    context.tutor.light(*this, {.target = face, .size = 0.15f, .words = context.texts["press_to_fight"]});
   } else if (firstCard && kit::isLessonPassed(context.player, core::lesson::PLACE_UNITS)) {
     parade->pointAtFree();
   }

@@ -2,6 +2,7 @@
 #include "campaign/draft_scene.h"
 #include "campaign/open_campaign.h"
 #include "core/tuning.h"
+#include "kit/tutor.h"
 #include "store/dictionary.h"
 
 namespace campaign {
@@ -24,6 +25,7 @@ class PlacementScene : public DraftScene {
   bool tanksFirst() const override;
   void unitChosen() override;
 
+  void teach(int lesson, std::function<void(kit::LessonEnd)> ended);
   void show(std::shared_ptr<const battle::LevelMap>);
   void borrowPlanes();
   core::ReadyArmy readyArmy() const;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/lessons.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "store/dictionary.h"
@@ -31,6 +32,11 @@ int Progress::next() const {
   for (int mission = 1; isFinished(next) && mission < last; ++mission)
     if (!isFinished(mission)) return mission;  // something is left to win there
   return next;
+}
+
+bool isNewcomer(const player::Player& player) {
+  return player.getSetting("battles") == 0 ||
+         (player.getSetting("last_tutorial_step2") < core::FOUGHT && Progress(player).completed() == 0);
 }
 
 core::ReadyArmy readyArmyFor(const player::Player& player, int mission, bool isPacked) {

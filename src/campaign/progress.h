@@ -25,6 +25,9 @@ class Progress {
   std::set<int> done;
 };
 
+// He hasn't fought a battle of the campaign to its end: the phone may have ended his first one.
+bool isNewcomer(const player::Player&);
+
 // The army that the game proposes.
 core::ReadyArmy readyArmyFor(const player::Player&, int mission, bool isPacked);
 

@@ -9,10 +9,8 @@
 #include "campaign/open_campaign.h"
 #include "core/lessons.h"
 #include "kit/icon.h"
-#include "kit/lessons.h"
-#include "kit/overlays.h"
 #include "kit/sounds.h"
-#include "kit/tutorial.h"
+#include "kit/tutor.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/records.h"
@@ -242,19 +240,8 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
             kit::plateButton(context.texts["get_backups"], kit::ButtonColour::orange, kit::ButtonSize::wide),
             [&app] { app.bus.send(battlefield::ReinforcementsWanted{}); })
         .place({0, 60});
-  } else if (context.player.getSetting("battles") <= 2 && context.player.getSetting("no_tutorial") == 0) {
-    popup.after(1000, [&context, &app, &popup, target = engine::Ref<kit::Button>(retry)] {
-      auto& board = app.stage().add<kit::Tutorial>(
-          context, kit::Tutorial::base, [&app, &context, target](kit::Tutorial::Event event) {
-            if (event == kit::Tutorial::close && target && !kit::isTutorialOff(context.player))
-              app.stage().add<kit::Spotlight>(context).direct(*target, 0.15f);
-          });
-      board.place(app.stage().centre());
-      board.show(core::lesson::DEFEAT, 300);
-      popup.own(popup.onRemove([board = engine::Ref<kit::Tutorial>(board)] {
-        if (board) board->remove();
-      }));
-    });
+  } else if (context.player.getSetting("battles") <= 2) {
+    context.tutor.say(popup, {.lesson = core::lesson::DEFEAT, .target = retry, .size = 0.15f, .delay = 1300});
   }
 }
 

@@ -1,5 +1,10 @@
 #pragma once
 
+// Steps of the first battle, told to the server (setting `last_tutorial_step2`).
+namespace core {
+constexpr int FOUGHT = 9;  // to its end
+}
+
 // The rows of the dictionary table `help`: what the game teaches. The player's data keeps which of them he
 // knows.
 namespace core::lesson {

@@ -24,7 +24,7 @@
 #include "kit/overlays.h"
 #include "kit/press.h"
 #include "kit/task_panel.h"
-#include "kit/tutorial.h"
+#include "kit/tutor.h"
 #include "kit/windows.h"
 #include "online/open_army.h"
 #include "player/offers.h"
@@ -103,11 +103,7 @@ void showTask(Context& context, Group& view) {
   panel.after(3000, [&panel] { panel.update(); });
 }
 
-void showLesson(Context& context, Group& view) {
-  auto& tutorial = view.add<kit::Tutorial>(context);
-  tutorial.place(view.app().stage().centre());
-  tutorial.show(42, 100);
-}
+void showLesson(Context& context, Group& view) { context.tutor.say(view, {.lesson = 42, .delay = 100}); }
 
 void showHint(Context& context, Group& view) {
   view.add<kit::Hint>(context, context.texts["reached_limit_oil"], 2500);

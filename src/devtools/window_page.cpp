@@ -413,8 +413,7 @@ void WindowPage::closeAll() {
   while (count() > own) child(count() - 1).remove();
   engine::Stage& top = app().stage();
   for (int i = top.count() - 1; i >= 0; --i)
-    if (dynamic_cast<kit::Modal*>(&top.child(i)) || dynamic_cast<kit::Spotlight*>(&top.child(i)))
-      top.child(i).remove();
+    if (dynamic_cast<kit::Modal*>(&top.child(i))) top.child(i).remove();
 }
 
 }

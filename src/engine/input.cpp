@@ -219,8 +219,10 @@ std::vector<Vec> Input::touchable() const {
   return found;
 }
 
-bool Input::reaches(const Node& node) const {
-  const Node* hearer = inner->hearerAt(node.boundsOnScreen().centre());
+bool Input::reaches(const Node& node) const { return reaches(node, node.boundsOnScreen().centre()); }
+
+bool Input::reaches(const Node& node, Vec at) const {
+  const Node* hearer = inner->hearerAt(at);
   while (hearer && hearer != &node) hearer = hearer->parent();
   return hearer;
 }

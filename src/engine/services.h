@@ -88,8 +88,9 @@ class Input {
   Task onText(Owner&, std::function<void(std::string_view text, std::string_view key)>);
   // The middles of all things that would get a touch there now.
   std::vector<Vec> touchable() const;
-  bool reaches(const Node&) const;  // a touch on its middle would be its own
-  Ms lastTouch() const;             // when a finger was last on the screen
+  bool reaches(const Node&) const;          // a touch on its middle would be its own
+  bool reaches(const Node&, Vec at) const;  // so would one there on the screen
+  Ms lastTouch() const;                     // when a finger was last on the screen
 
  private:
   friend class App;

@@ -23,6 +23,7 @@ using engine::Align, engine::Colour, engine::Group, engine::Ms, engine::Node, en
     engine::rgb, engine::Vec;
 
 class Sounds;
+class Tutor;
 class Windows;
 
 // What came from outside since the player was last on his base, which shows it and empties this.
@@ -42,6 +43,7 @@ struct Context {
   Sounds& sounds;
   Windows& windows;
   api::Server& server;
+  Tutor& tutor;
   std::set<std::string, std::less<>> vars = {};  // flags of this run, never stored
   Inbox inbox = {};
   std::set<std::string, std::less<>> sketches = {};  // drawn over battles: battlefield/sketches.h

@@ -48,12 +48,10 @@ struct LocationExtending {  // the player wants a greater base
   bool noLimit = false;     // a prize: neither paid nor limited by the headquarters
 };
 
-// A lesson is due (began), or was closed (ended).
+// A lesson of the home base is due.
 struct TutorialStep {
-  enum Phase { began, ended } phase;
   int step = 0;
   bool forcibly = false;  // also when it was shown before
-  int kind = 1;           // 1: base and battle lessons, 2: lessons of campaign missions
 };
 
 }

@@ -19,7 +19,7 @@
 #include "kit/skill_bar.h"
 #include "kit/tabs.h"
 #include "kit/task_panel.h"
-#include "kit/tutorial.h"
+#include "kit/tutor.h"
 #include "kit/units_shop.h"
 #include "kit/window.h"
 #include "player/player.h"
@@ -272,25 +272,19 @@ void network(KitCard& card, Context& c) { showMessageWindow(c, card.app(), Messa
 
 void lesson(KitCard& card, Context& c) {
   hud(card, c);
-  auto& tutorial = card.add<Tutorial>(c);
-  tutorial.place(card.app().stage().centre());
-  tutorial.show(1);
+  c.tutor.say(card, {.lesson = 1});
 }
 void wideLesson(KitCard& card, Context& c) {
   hud(card, c);
-  auto& tutorial = card.add<Tutorial>(c);
-  tutorial.place(card.app().stage().centre());
-  tutorial.show(17);
+  c.tutor.say(card, {.lesson = 17});
 }
 void missionLesson(KitCard& card, Context& c) {
   hud(card, c);
-  auto& tutorial = card.add<Tutorial>(c, Tutorial::mission);
-  tutorial.place(card.app().stage().centre());
-  tutorial.show(1);
+  c.tutor.say(card, {.lesson = 1, .isMission = true});
 }
 void spotlight(KitCard& card, Context& c) {
   hud(card, c);
-  card.app().stage().add<Spotlight>(c, c.texts["to_battle"]).direct({130, 650}, 0.16f);
+  c.tutor.light(card, {.target = {card, {130, 650}}, .size = 0.16f, .words = c.texts["to_battle"]});
   card.add<Hint>(c, c.texts["message_header_no_units"], 100000);
   auto& horn = card.add<Horn>(c);
   horn.place({700, 300});

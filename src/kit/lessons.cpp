@@ -57,8 +57,20 @@ bool mayBuild(const player::Player& d) {
 }
 // Nor for what the player can't pay: the way would end at an offer for real money. It comes when he can.
 bool pays(const player::Player& d, store::Price price) { return d.wallet.missing(price) == 0; }
+// What the next steps of every player cost: his first tanks in coins, a ready army in steel.
+int needed(const player::Player& d, store::Currency currency) {
+  if (currency == store::Currency::steel)
+    return core::missionArmy(d.edition.party, int(d.getSetting("current_mission"))).price;
+  if (currency != store::Currency::balance) return 0;
+  return (hasTankFactory(d) ? 0 : d.estate.getBuildingPrice(d.edition.tankId).amount) +
+         (hasResearch(d, 1) ? 0 : d.dict.research[1].price);
+}
 bool paysForBuilding(const player::Player& d, int kind) {
   return mayBuild(d) && (d.estate.getPrebuilded(kind).count > 0 || pays(d, d.estate.getBuildingPrice(kind)));
+}
+bool paysForSecondRig(const player::Player& d) {
+  return mayBuild(d) && (d.estate.getPrebuilded(core::OIL_RIG).count > 0 ||
+                         canSpare(d, d.estate.getBuildingPrice(core::OIL_RIG)));
 }
 bool paysForTankFactory(const player::Player& d) {
   return !hasTankFactory(d) && paysForBuilding(d, d.edition.tankId);
@@ -76,13 +88,13 @@ bool paysForHeadquarters(const player::Player& d) {
          pays(d, {d.dict.headquarters.level(2).price, store::Currency::badges});
 }
 bool paysForSecondLevel(const player::Player& d) {  // of laboratory and station
-  return mayBuild(d) && pays(d, {d.dict.railway.level(2).upgrade_price, store::Currency::balance});
+  return mayBuild(d) && canSpare(d, {d.dict.railway.level(2).upgrade_price, store::Currency::balance});
 }
 bool paysForUnit(const player::Player& d, int firstType, int lastType) {
   return std::ranges::any_of(d.dict.units, [&](const store::dict::Unit& unit) {
     const auto isDone = [&](int research) { return research == 0 || d.army.isResearched(research); };
     return unit.country == d.edition.party && isOfType(unit, firstType, lastType) &&
-           isDone(unit.research_1) && isDone(unit.research_2) && pays(d, unit.price());
+           isDone(unit.research_1) && isDone(unit.research_2) && canSpare(d, unit.price());
   });
 }
 bool needsTank(const player::Player& d) {  // and has ordered none
@@ -94,6 +106,11 @@ bool needsTank(const player::Player& d) {  // and has ordered none
 }
 bool always(const player::Player&) { return true; }
 
+struct LessonRule {
+  int step, occasion;
+  bool (*isDue)(const player::Player&);
+  bool forcibly;  // comes back every time; else it is shown once
+};
 constexpr LessonRule RULES[] = {
     {lesson::LABORATORY, 2,
      [](const player::Player& d) { return !hasLaboratory(d) && paysForBuilding(d, d.edition.labId); }, true},
@@ -121,15 +138,7 @@ constexpr LessonRule RULES[] = {
      true},
     {lesson::MORE_LAND, 2, paysForLand, true},
     {lesson::SECOND_RIG, 1,
-     [](const player::Player& d) {
-       return d.getSetting("base_location_size") == 2 && paysForBuilding(d, core::OIL_RIG);
-     },
-     true},
-    {lesson::SECOND_RIG, 2,
-     [](const player::Player& d) {
-       return d.getSetting("base_location_size") == 2 && d.estate.count(core::OIL_RIG) == 1 &&
-              paysForBuilding(d, core::OIL_RIG);
-     },
+     [](const player::Player& d) { return d.getSetting("base_location_size") == 2 && paysForSecondRig(d); },
      true},
     {lesson::UPGRADE_HEADQUARTERS, 1,
      [](const player::Player& d) {
@@ -199,15 +208,42 @@ constexpr LessonRule RULES[] = {
 
 }
 
-const LessonRule* lessonRule(int step, int occasion) {
+void tutorial(engine::Bus& bus, const player::Player& player, int step, int occasion) {
   for (const LessonRule& rule : RULES)
-    if (rule.step == step && rule.occasion == occasion) return &rule;
-  return nullptr;
+    if (rule.step == step && rule.occasion == occasion && rule.isDue(player))
+      return bus.send(TutorialStep{step, rule.forcibly});
 }
 
-void tutorial(engine::Bus& bus, const player::Player& player, int step, int occasion) {
-  const LessonRule* rule = lessonRule(step, occasion);
-  if (rule && rule->isDue(player)) bus.send(TutorialStep{TutorialStep::began, step, rule->forcibly});
+bool canSpare(const player::Player& d, store::Price price) {
+  return d.wallet.missing({price.amount + needed(d, price.currency), price.currency}) == 0;
+}
+
+bool canFollow(const player::Player& d, int step) {
+  switch (step) {
+    case lesson::LABORATORY:
+      return paysForBuilding(d, d.edition.labId);
+    case lesson::TANK_FACTORY:
+      return paysForTankFactory(d);
+    case lesson::SECOND_RIG:
+      return paysForSecondRig(d);
+    case lesson::FIRST_RESEARCH:
+      return paysForResearch(d, 1);
+    case lesson::NEXT_RESEARCH:
+      return paysForResearch(d, 2);
+    case lesson::MORE_LAND:
+      return paysForLand(d);
+    case lesson::UPGRADE_HEADQUARTERS:
+      return paysForHeadquarters(d);
+    case lesson::UPGRADE_LABORATORY:
+    case lesson::UPGRADE_STATION:
+      return paysForSecondLevel(d);
+    case lesson::FIRST_TANK:
+      return needsTank(d);
+    case lesson::FIRST_GUN:
+      return paysForUnit(d, 31, 39);
+    default:
+      return true;
+  }
 }
 
 bool isLessonPassed(const player::Player& player, int step) {

@@ -4,17 +4,15 @@
 #pragma once
 #include "engine/owner.h"
 #include "player/player.h"
+#include "store/goods.h"
 
 namespace kit {
 
-struct LessonRule {
-  int step, occasion;
-  bool (*isDue)(const player::Player&);
-  bool forcibly;  // comes back every time; else it is shown once
-};
-
-const LessonRule* lessonRule(int step, int occasion);  // none: nothing is taught there
 void tutorial(engine::Bus&, const player::Player&, int step, int occasion);
+bool canFollow(const player::Player&, int step);  // what the lesson asks for can be paid and done now
+// He can pay it and still has what the next battle and the first buildings need. A lesson leads to nothing else: its
+// way would end at an offer for real money.
+bool canSpare(const player::Player&, store::Price);
 
 // The set of lessons that the player has seen (setting `tutorial_steps`).
 bool isLessonPassed(const player::Player&, int step);

@@ -29,6 +29,7 @@ Button& Modal::addClose(Vec corner, std::string_view picture) {
   auto& button =
       inside->add<Button>(context, ButtonStyle{.onImg = {std::string(picture), 79, 80}}, [this] { hide(); });
   button.place(corner);
+  cross = button;
   backKeyPresses(context, button, [this] { hide(); });
   return button;
 }
@@ -175,6 +176,7 @@ Popup::Popup(Parent parent, Context& context, PopupStyle given)
   if (!style.hideCloseButton) {
     auto& close = inside->add<Picture>("gui/basescene/close", Vec{79, 80});
     close.place({frameSize.x / 2 - 38, 39 - frameSize.y / 2});
+    cross = close;
     onPress(context, close, [this] { hide(); }, Press::push);
     backKeyPresses(context, close, [this] { hide(); });
   }

@@ -23,6 +23,7 @@ class Modal : public Group {
   virtual void hide(bool remove = false) = 0;  // the way out for close buttons and actions
   engine::Task onWindow(std::function<void(WindowEvent)>);
   void setTitle(std::string text, float scale = 1);
+  const Node* exit() const { return cross.get(); }  // its cross, if it has one
 
  protected:
   Modal(Parent, Context&);
@@ -32,6 +33,7 @@ class Modal : public Group {
   Group* inside = nullptr;
   TextShadow* title = nullptr;
   Vec frameSize;
+  Ref<const Node> cross;
 
  private:
   engine::Bus told;

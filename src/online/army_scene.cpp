@@ -12,6 +12,7 @@
 #include "kit/message_box.h"
 #include "kit/press.h"
 #include "kit/text.h"
+#include "kit/tutor.h"
 #include "kit/windows.h"
 #include "player/army.h"
 #include "player/estate.h"
@@ -115,13 +116,12 @@ void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
 void ArmyScene::teach() {
   player::Player& player = context.player;
   if (player.getSetting("online_viewd") != 0 || player.getSetting("noob_armies") >= BEGINNERS_ARMIES ||
-      !guide.isOn())
+      !context.tutor.isOn() || !pack)
     return;
   player.setSetting("online_viewd", 1);
   strip->scrollTo(strip->range(), {.time = 300});
-  guide.show(core::lesson::BEGINNERS_ARMY, 600, [this] {
-    if (pack) guide.point(pack->toScreen());
-  });
+  context.tutor.say(*this,
+                    {.lesson = core::lesson::BEGINNERS_ARMY, .target = *pack, .size = 0.15f, .delay = 600});
 }
 
 // Whoever may not play online learns why, and is led home.
@@ -135,10 +135,7 @@ void ArmyScene::checkRights() {
 }
 
 void ArmyScene::leave() { app().scenes.go(base::OpenBase{}); }
-void ArmyScene::willHide() {
-  DraftScene::willHide();
-  search.leave();
-}
+void ArmyScene::willHide() { search.leave(); }
 
 void ArmyScene::addLastArmy() {
   const engine::Stage& stage = app().stage();

@@ -3,7 +3,9 @@
 #include "api/server.h"
 #include "core/lessons.h"
 #include "kit/events.h"
+#include "kit/lessons.h"
 #include "kit/loading_screen.h"
+#include "kit/tutor.h"
 #include "kit/windows.h"
 #include "player/player.h"
 
@@ -150,11 +152,17 @@ void OnlineWindow::teach() {
   const std::int64_t visits = player.getSetting("netplay_wnd_counter");
   const bool isNameless =
       player.getSetting("lock_username") == 0 && player.getText("username") == context.texts["commander"];
-  using kit::TutorialStep;
+  const auto say = [&](int lesson, Vec place) {
+    context.tutor.say(*this, {.lesson = lesson,
+                              .target = {body(), body().toScreen(place)},
+                              .size = 0.1f,
+                              .began = [&player, lesson] { kit::passLesson(player, lesson); }});
+  };
   if (visits == 1)
-    app().bus.send(TutorialStep{TutorialStep::began, core::lesson::LOBBY, true});
-  else if (isNameless && (visits == 2 || visits % 3 == 0) && context.windows.has<kit::open::Nickname>())
-    app().bus.send(TutorialStep{TutorialStep::began, core::lesson::NAME});
+    say(core::lesson::LOBBY, {300, 280});
+  else if (isNameless && (visits == 2 || visits % 3 == 0) && context.windows.has<kit::open::Nickname>() &&
+           !kit::isLessonPassed(player, core::lesson::NAME))
+    say(core::lesson::NAME, {-141, -233});
 }
 
 void OnlineWindow::fight(OpenArmy army) {

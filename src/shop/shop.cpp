@@ -3,6 +3,7 @@
 #include "base/open_base.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
+#include "kit/tutor.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "shop/boost.h"
@@ -147,21 +148,17 @@ void Shop::showTicket(Group& view, const player::Promo& code) {
   auto& window = view.add<PromoTicketWindow>(context, code);
   window.show();
   window.onRemove([this, place = engine::Ref<Group>(view)] {
-    if (context.player.offers.promo.size() == 1) after(100, [this, place] { pointAtSettings(place); });
+    if (context.player.offers.promo.size() != 1) return;
+    after(100, [this, place] {
+      if (place) context.windows.whenFree(*place, [this, place] { pointAtSettings(*place); });
+    });
   });
 }
 
-// There the code is typed in. Other windows of this visit come first.
-void Shop::pointAtSettings(engine::Ref<Group> view) {
-  if (!view) return;
-  for (int i = 0; i < view->count(); ++i)
-    if (dynamic_cast<kit::Modal*>(&view->child(i))) {
-      view->child(i).onRemove([this, view] { after(100, [this, view] { pointAtSettings(view); }); });
-      return;
-    }
-  engine::Stage& stage = app().stage();
-  stage.add<kit::Spotlight>(context, context.texts["press_button"])
-      .direct({stage.width - stage.safe.right - 40, stage.safe.top + 40});
+// There the code is typed in.
+void Shop::pointAtSettings(Group& view) {
+  const engine::Stage& stage = app().stage();
+  context.tutor.light(view, {.target = {view, {stage.width - stage.safe.right - 40, stage.safe.top + 40}}});
 }
 
 }

@@ -24,7 +24,7 @@ class Shop : public engine::Owner {
   void addWindows();
   void addCodes();
   void showTicket(engine::Group& view, const player::Promo&);
-  void pointAtSettings(engine::Ref<engine::Group> view);
+  void pointAtSettings(engine::Group& view);
   kit::Context& context;
 };
 

@@ -140,7 +140,8 @@ struct Till {
   kit::Sounds sounds{app, player.settings};
   kit::Windows windows{app};
   kit::Line server;
-  kit::Context context{player, texts, kronos, sounds, windows, server};
+  kit::Context context{player, texts, kronos, sounds, windows, server, tutor};
+  kit::Tutor tutor{context};
   kit::Payments payments{app, context};
   shop::Shop shop{app, context, payments, app.ports().phone};
 

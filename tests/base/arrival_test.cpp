@@ -51,9 +51,7 @@ TEST(Arrival, OneOfferAndThenMaybeATicket) {
   EXPECT_EQ(game.enter(51), "ticket ") << "he hasn't fought yet";
   game.player.setSetting("battles", 1);
   game.own<open::Shop>("shop");
-  EXPECT_EQ(game.enter(51), "shop ") << "gifts come first";
-  game.context.vars.insert("red_marks_told");
-  EXPECT_EQ(game.enter(51), "premium ");
+  EXPECT_EQ(game.enter(51), "premium ") << "the daily gift waits in the shop, which opens for whoever asks";
   EXPECT_EQ(game.enter(40), "railway ticket ");
   EXPECT_EQ(game.enter(41, {}, true), "");
   EXPECT_EQ(game.enter(40, {.isFromBattle = true}), "ticket ");
@@ -85,7 +83,7 @@ TEST(Arrival, EachWindowHasItsMoment) {
   game.player.setSetting("wins", 6);
   game.context.inbox.goToScene = "duel";
   const core::Texts russian("assets/texts", "ru", "RU");
-  kit::Context context{game.player, russian, game.kronos, game.sounds, game.windows, game.server};
+  kit::Context context{game.player, russian, game.kronos, game.sounds, game.windows, game.server, game.tutor};
   context.inbox = game.context.inbox;
   base::Site site(game.stage, context);
   const auto enter = [&] {

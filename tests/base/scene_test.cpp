@@ -7,7 +7,6 @@
 #include "core/constants.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
-#include "kit/tutorial.h"
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/player.h"
@@ -179,8 +178,7 @@ TEST(BaseScene, WhoKnowsTheWayToBattleMayStayAtHome) {
   for (int i = 0; i < 100 && !word; ++i)
     home.run(100), word = home.find<kit::Hint>(*home.app.scenes.current());
   EXPECT_TRUE(word) << "the battle still calls";
-  EXPECT_FALSE(home.find<kit::Tutorial>(*home.app.scenes.current())->showing());
-  EXPECT_FALSE(home.find<kit::Spotlight>(home.app.stage()));
+  EXPECT_FALSE(home.tutor.isBusy());
 }
 
 TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {

@@ -2,6 +2,7 @@
 #include "engine/testgame.h"
 #include "kit/context.h"
 #include "kit/sounds.h"
+#include "kit/tutor.h"
 #include "kit/windows.h"
 #include "line.h"
 #include "player/player.h"
@@ -17,7 +18,8 @@ struct Game : engine::TestGame {
   Sounds sounds{app, player.settings};
   Windows windows{app};
   Line server;
-  Context context{player, texts, kronos, sounds, windows, server};
+  Context context{player, texts, kronos, sounds, windows, server, tutor};
+  Tutor tutor{context};
   engine::Stage& stage = app.stage();
 
   explicit Game(int party = 1, const std::filesystem::path& file = {})

@@ -49,7 +49,6 @@ std::string due(const Player& p, int step, int occasion) {
   engine::Owner ear(game.app);
   ear.listen<TutorialStep>([&](const TutorialStep& e) {
     EXPECT_EQ(e.step, step);
-    EXPECT_EQ(e.phase, TutorialStep::began);
     result = e.forcibly ? "yes" : "once";
   });
   tutorial(game.app.bus, d, step, occasion);

@@ -4,10 +4,8 @@
 #include "kit/battle_button.h"
 #include "kit/hud_buttons.h"
 #include "kit/loading_screen.h"
-#include "kit/overlays.h"
 #include "kit/pin.h"
 #include "kit/task_panel.h"
-#include "kit/tutorial.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/records.h"
@@ -64,40 +62,6 @@ TEST(LoadingScreen, WorksBetweenThePlates) {
   loader.hide(true);
   game.run(700);
   EXPECT_FALSE(ref);
-}
-
-TEST(Spotlight, LetsOnlyItsHoleThrough) {
-  Game game;
-  int taps = 0;
-  game.stage.add<engine::Box>(Vec{4000, 4000}, rgb(0)).onTap([&](const engine::Tap&) {
-    return ++taps, true;
-  });
-  auto& light = game.stage.add<Spotlight>(game.context, "here");
-  const Ref<Spotlight> ref = light;
-  light.direct({200, 200});
-  game.run(600);
-  game.tap({500, 500});
-  EXPECT_EQ(taps, 0);
-  game.tap({230, 200});
-  EXPECT_EQ(taps, 1);
-  game.run(300);
-  EXPECT_FALSE(ref);
-
-  auto& button = game.stage.add<engine::Box>(Vec{320, 80}, rgb(0));  // wider than the hole
-  button.place({500, 300});
-  game.stage.add<Spotlight>(game.context).direct(button);
-  game.run(600);
-  game.tap({500, 420});
-  EXPECT_EQ(taps, 1);
-  game.tap({650, 300});
-  EXPECT_EQ(taps, 2);
-
-  // Its window was closed: nothing is left to point at.
-  game.stage.add<Spotlight>(game.context).direct(button);
-  button.remove();
-  game.run(300);
-  game.tap({100, 100});
-  EXPECT_EQ(taps, 3);
 }
 
 TEST(Pin, IsCollectedOnceByItselfOrItsBuilding) {
@@ -198,37 +162,6 @@ TEST(TaskPanel, PaysOnceWhenTheGoalIsReached) {
   told.clear();
   game.stage.add<TaskPanel>(game.context, hear);
   EXPECT_EQ(told, "over ");
-}
-
-TEST(Tutorial, TurnsPagesAndEnds) {
-  Game game;
-  std::string told;
-  engine::Owner ear(game.app);
-  ear.listen<TutorialStep>([&](const TutorialStep& e) { told += "ended" + std::to_string(e.step) + ' '; });
-  auto& lesson = game.stage.add<Tutorial>(game.context, Tutorial::base, [&](Tutorial::Event e) {
-    told += e == Tutorial::open ? "open " : "close ";
-  });
-  lesson.place(game.stage.centre());
-  lesson.show(9999);
-  EXPECT_TRUE(told.empty() && game.server.asked.empty());
-  lesson.show(1, 1000);
-  EXPECT_EQ(game.server.asked.back(), "sendStatsHelp?help_id=1");
-  EXPECT_EQ(told, "");
-  game.run(1100);
-  EXPECT_EQ(told, "open ");
-  lesson.hide();
-  lesson.hide();
-  EXPECT_EQ(told, "open ended1 close ");
-
-  told.clear();  // a wide lesson: a tap anywhere goes on; a cloud waits for its buttons
-  lesson.show(17);
-  game.run(600);
-  game.tap({1000, 100});
-  EXPECT_EQ(told, "open ended17 close ");
-  lesson.show(1);
-  game.run(600);
-  game.tap({1000, 60});
-  EXPECT_EQ(told, "open ended17 close open ");
 }
 
 }

@@ -7,7 +7,6 @@
 #include "api/text.h"
 #include "core/constants.h"
 #include "core/tuning.h"
-#include "kit/overlays.h"
 #include "player/estate.h"
 #include "player/offers.h"
 #include "player/officers.h"
@@ -185,17 +184,6 @@ void greetWithNews(Site& site, std::function<void()> over, std::size_t next) {
   });
 }
 
-// The free tanks of the day lie in the shop, which opens at them; later a word tells what the marks mean.
-static bool greetWithGift(Site& site) {
-  const player::Player& player = site.player;
-  if (!player.offers.getDailyBonusStatus().isActive) return false;
-  if (site.context.vars.insert("daily_bonus_shown").second) return show<windows::Shop>(site);
-  if (!site.context.vars.insert("red_marks_told").second) return false;
-  constexpr engine::Ms READING = 3500;
-  site.view.add<kit::Hint>(site.context, site.context.texts["red_marks"], READING);
-  return true;
-}
-
 void greetWithOffer(Site& site, const OpenBase& entry, bool hasSeenLesson) {
   player::Player& player = site.player;
   bool isBusy = hasSeenLesson;
@@ -203,9 +191,8 @@ void greetWithOffer(Site& site, const OpenBase& entry, bool hasSeenLesson) {
     isBusy = true;
     site.openLobby(entry.showClans ? 2 : 1);
   } else if (!entry.isFromBattle && !hasSeenLesson && player.getSetting("battles") > 0) {
-    isBusy = greetWithGift(site);  // gifts come before offers
     for (const Moment& moment : OFFERS)
-      if (!isBusy && moment.isDue(site) && moment.open(site)) {
+      if (moment.isDue(site) && moment.open(site)) {
         isBusy = !moment.isLight;
         break;
       }

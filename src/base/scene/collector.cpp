@@ -184,7 +184,7 @@ void Collector::researched(const player::Research& research) {
       });
   if (research.dict_research_id != 1) return;
   // The way back to the tank factory comes before more land.
-  const bool hasTank = !kit::lessonRule(core::lesson::FIRST_TANK, 2)->isDue(player);
+  const bool hasTank = !kit::canFollow(player, core::lesson::FIRST_TANK);
   kit::tutorial(app().bus, player, hasTank ? core::lesson::MORE_LAND : core::lesson::FIRST_TANK, 2);
 }
 

@@ -4,6 +4,7 @@
 #include "core/lessons.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
+#include "kit/tutor.h"
 #include "player/estate.h"
 #include "store/dictionary.h"
 
@@ -31,15 +32,7 @@ constexpr Ms LOOK_AGAIN = 250;
 
 Teacher::Teacher(Site& site, Hud& hud)
     : Owner(site.view.app()), site(site), hud(hud), context(site.context), player(site.player) {
-  overlay = &site.view.add<kit::Tutorial>(context);
-  overlay->place(app().stage().centre());
-  listen<kit::TutorialStep>([this](const kit::TutorialStep& lesson) {
-    if (kit::isTutorialOff(player)) return;
-    if (lesson.phase == kit::TutorialStep::began)
-      show(lesson.step, lesson.forcibly);
-    else if (lesson.kind == kit::Tutorial::base)
-      point(lesson.step);
-  });
+  listen<kit::TutorialStep>([this](const kit::TutorialStep& lesson) { show(lesson.step, lesson.forcibly); });
 }
 
 void Teacher::greet(bool isFromBattle) {
@@ -52,11 +45,15 @@ void Teacher::greet(bool isFromBattle) {
 }
 
 void Teacher::show(int step, bool forcibly) {
-  if (kit::isTutorialOff(player) || (kit::isLessonPassed(player, step) && !forcibly)) return;
-  // Two lessons speak of the online lobby, which lies above the base. The others speak of the base itself.
-  const bool isAbove = step == lesson::LOBBY || step == lesson::NAME;
-  if (!isAbove && context.windows.isAnyOpen())
-    return void(after(LOOK_AGAIN, [this, step, forcibly] { show(step, forcibly); }));
+  if (!context.tutor.isOn() || (kit::isLessonPassed(player, step) && !forcibly)) return;
+  if (context.tutor.wasSentAway(step)) return;
+  if (context.windows.isAnyOpen() || context.tutor.isBusy()) {  // of several that are due, the last one comes
+    waiting.cancel();
+    waiting = after(LOOK_AGAIN, [this, step, forcibly] {
+      if (kit::canFollow(player, step)) show(step, forcibly);
+    });
+    return;
+  }
   // One leads to the lobby, one to a button that comes with the first new land.
   if (step == lesson::ONLINE_BATTLES && !context.windows.has<kit::open::OnlineWindow>()) return;
   if (step == lesson::BIG_TASKS && !hud.quests()) return;
@@ -69,38 +66,57 @@ void Teacher::show(int step, bool forcibly) {
     isShown = true;
     return;
   }
-  overlay->moveTo(isAbove ? static_cast<Group&>(app().stage()) : site.view);
-  overlay->show(step, step == lesson::TAP_A_BUILDING ? 500 : 300);
   isShown = true;
+  context.tutor.say(site.view, {.lesson = step,
+                                .target = named(step),
+                                .size = 0.12f,
+                                .words = context.texts["press_button"],
+                                .delay = step == lesson::TAP_A_BUILDING ? 500.0 : 300.0,
+                                .ended = [this, step](kit::LessonEnd how) { closed(step, how); }});
 }
 
-void Teacher::pointAt(Vec at, float size, const char* words) {
-  app().stage().add<kit::Spotlight>(context, context.texts[words]).direct(at, size);
+// What the words speak of, if it is in sight.
+kit::Target Teacher::named(int step) const {
+  const Node* control = step == lesson::BATTLE_BUTTON    ? &hud.battle().button()
+                        : step == lesson::ONLINE_BATTLES ? hud.network()
+                        : step == lesson::BIG_TASKS      ? hud.quests()
+                                                         : nullptr;
+  return control ? kit::Target(*control) : kit::Target();
 }
-void Teacher::pointAt(const Node& control, float size) {
-  app().stage().add<kit::Spotlight>(context, context.texts["press_button"]).direct(control, size);
+
+void Teacher::closed(int step, kit::LessonEnd how) {
+  if (how == kit::LessonEnd::lost) return;  // it comes again
+  kit::passLesson(player, step);
+  if (how == kit::LessonEnd::read) point(step);
 }
-void Teacher::pointAt(const BuildingView* building, bool isAgain) {
+
+void Teacher::light(int step, kit::Target target, float size, const char* words) {
+  target.isUseful = [this, step] { return kit::canFollow(player, step); };
+  context.tutor.light(site.view, {.target = std::move(target), .size = size, .words = context.texts[words]});
+}
+void Teacher::light(int step, const BuildingView* building, bool isAgain) {
   if (!building) return;
   // At the land's left end it may come to lie under the task.
   if (hud.task()) hud.task()->fold();
   // Above the middle of the screen hangs the clans' button.
   constexpr float HIGH = 200, ASIDE = 230;
   const float middle = building->x + (building->y < HIGH ? ASIDE : 0);
-  site.land->showPoint(middle, [this, isAgain, building = Ref<const Node>(*building), id = building->id] {
-    if (!building || context.windows.isAnyOpen()) return;  // he was quicker
-    const Vec at = site.land->onScreen(Vec{building->x, building->y - 20});
-    auto& light = app().stage().add<kit::Spotlight>(context, context.texts["tap_on_building"]);
-    light.direct(at, 0.2f);
-    light.endWith(*building);
-    if (isAgain) return;
-    // The first tap may only have collected what waited there.
-    constexpr Ms OPENING = 900;
-    light.done = [this, id] {
-      after(OPENING, [this, id] {
-        if (!context.windows.isAnyOpen()) pointAt(site.find(id), true);
+  site.land->showPoint(middle, [this, step, isAgain, building = Ref<const BuildingView>(*building)] {
+    if (!building || context.windows.isAnyOpen() || context.tutor.isBusy()) return;  // he was quicker
+    const auto pressed = [this, step, isAgain, id = building->id](kit::LessonEnd how) {
+      // The first tap may only have collected what waited there.
+      constexpr Ms OPENING = 900;
+      if (how != kit::LessonEnd::pressed || isAgain) return;
+      after(OPENING, [this, step, id] {
+        if (!context.windows.isAnyOpen()) light(step, site.find(id), true);
       });
     };
+    context.tutor.light(
+        site.view, {.target = {*site.land, site.land->onScreen(Vec{building->x, building->y - 20}),
+                               [this, step, building] { return building && kit::canFollow(player, step); }},
+                    .size = 0.2f,
+                    .words = context.texts["tap_on_building"],
+                    .ended = pressed});
   });
 }
 
@@ -116,7 +132,6 @@ const BuildingView* Teacher::worthUpgrading(int kind) const {
 }
 
 void Teacher::point(int step) {
-  kit::passLesson(player, step);  // followed, not only begun
   switch (step) {
     case lesson::WELCOME:
       kit::tutorial(app().bus, player, lesson::BATTLE_BUTTON, 1);
@@ -124,50 +139,33 @@ void Teacher::point(int step) {
     case lesson::LABORATORY:
     case lesson::TANK_FACTORY:
     case lesson::SECOND_RIG:
-      pointAt(hud.build(), 0.12f);
+      light(step, hud.build(), 0.12f);
       break;
     case lesson::FIRST_RESEARCH:
-      pointAt(site.firstOf(player.edition.labId));
-      break;
-    case lesson::BIG_TASKS:
-      if (hud.quests()) pointAt(*hud.quests(), 0.11f);
+      light(step, site.firstOf(player.edition.labId));
       break;
     case lesson::GUNS_READY:
-      if (hud.task()) pointAt(hud.task()->toScreen({64, 0}), 0.11f);
+      if (hud.task()) light(step, {*hud.task(), hud.task()->toScreen({64, 0})}, 0.11f);
       break;
     case lesson::MORE_LAND:
-      site.land->scrollTo(site.land->range(), {.time = 500, .ease = ease::inOutQuad}, [this] {
-        if (!context.windows.isAnyOpen()) pointAt(hud.extend(), 0.15f);
-      });
+      site.land->scrollTo(site.land->range(), {.time = 500, .ease = ease::inOutQuad},
+                          [this] { light(lesson::MORE_LAND, hud.extend(), 0.15f); });
       break;
     case lesson::UPGRADE_HEADQUARTERS:
-      pointAt(worthUpgrading(player.edition.hqId));
+      light(step, worthUpgrading(player.edition.hqId));
       break;
     case lesson::UPGRADE_LABORATORY:
     case lesson::NEXT_RESEARCH:
-      pointAt(worthUpgrading(player.edition.labId));
+      light(step, worthUpgrading(player.edition.labId));
       break;
     case lesson::FIRST_TANK:
-      pointAt(site.firstOf(player.edition.tankId));
+      light(step, site.firstOf(player.edition.tankId));
       break;
     case lesson::FIRST_GUN:
-      pointAt(site.firstOf(core::ARTILLERY_FACTORY));
-      break;
-    case lesson::ONLINE_BATTLES:
-      if (hud.network()) pointAt(*hud.network(), 0.11f);
-      break;
-    case lesson::LOBBY:
-    case lesson::NAME:
-      if (!hud.network()) break;
-      overlay->moveTo(site.view);
-      step == lesson::LOBBY ? pointAt(app().stage().centre() + Vec{300, 280}, 0.11f)
-                            : pointAt(app().stage().centre() - Vec{141, 233}, 0.09f);
-      break;
-    case lesson::BATTLE_BUTTON:
-      pointAt(hud.battle().button(), 0.14f);
+      light(step, site.firstOf(core::ARTILLERY_FACTORY));
       break;
     case lesson::UPGRADE_STATION:
-      pointAt(site.firstOf(core::RAILWAY_STATION));
+      light(step, site.firstOf(core::RAILWAY_STATION));
       break;
   }
 }

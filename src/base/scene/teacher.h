@@ -1,6 +1,6 @@
 #pragma once
 #include "base/scene/hud.h"
-#include "kit/tutorial.h"
+#include "kit/tutor.h"
 #include "player/player.h"
 
 namespace base {
@@ -14,17 +14,18 @@ class Teacher : public engine::Owner {
 
  private:
   void show(int step, bool forcibly);
-  void point(int step);                           // a lesson was closed
-  void pointAt(const engine::Node&, float size);  // all of it takes taps
-  void pointAt(Vec onScreen, float size, const char* words = "press_button");
-  void pointAt(const BuildingView*, bool isAgain = false);
+  kit::Target named(int step) const;
+  void closed(int step, kit::LessonEnd);
+  void point(int step);  // at what a lesson spoke of
+  void light(int step, kit::Target, float size, const char* words = "press_button");
+  void light(int step, const BuildingView*, bool isAgain = false);
   const BuildingView* worthUpgrading(int kind) const;
 
   Site& site;
   Hud& hud;
   kit::Context& context;
   player::Player& player;
-  kit::Tutorial* overlay;
+  engine::Task waiting;
   bool isShown = false;  // a lesson, during this visit
 };
 

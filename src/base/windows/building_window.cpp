@@ -7,7 +7,7 @@
 #include "core/lessons.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
-#include "kit/overlays.h"
+#include "kit/tutor.h"
 #include "player/building_kind.h"
 #include "player/estate.h"
 #include "player/player.h"
@@ -72,13 +72,16 @@ void BuildingWindow::shortOf(store::Price price) {
       kit::open::NoMoney{.currency = price.currency, .needValue = player.wallet.missing(price)});
 }
 
-void BuildingWindow::guide(Node& control, float size, std::string words) {
-  if (kit::isTutorialOff(player)) return;
-  after(650, [this, control = Ref<Node>(control), size, words = std::move(words),
-              opened = context.windows.opened()] {
-    if (control && !closing() && context.windows.opened() == opened)
-      app().stage().add<kit::Spotlight>(context, words).direct(*control, size);
-  });
+bool BuildingWindow::guideToUpgrade(std::string words) {
+  if (!upgradeButton) return false;
+  const auto isUseful = [this] {
+    const Upgrade next = upgradeOf(player, row());
+    return next.isAvailable && kit::canSpare(player, next.price);
+  };
+  if (!context.tutor.isOn() || !isUseful()) return false;
+  context.tutor.light(*this,
+                      {.target = {*upgradeButton, isUseful}, .size = 0.12f, .words = std::move(words)});
+  return true;
 }
 
 void BuildingWindow::addUpgrade(std::string explanation) {

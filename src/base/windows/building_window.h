@@ -23,12 +23,8 @@ class BuildingWindow : public kit::Popup {
   void addColumns(const std::vector<std::string>& titles, float left, float pitch);
   // A picture of the currency with the amount before it; the origin is between them.
   engine::Group& drawPrice(engine::Group&, store::Price, float size = 30);
-  void shortOf(store::Price);  // the player can't pay
-  // Once the window stands, a light on what a new player should press. Nothing for who skipped the lessons.
-  void guide(engine::Node& control, float size, std::string words = {});
-  void guideToUpgrade(std::string words = {}) {
-    if (upgradeButton) guide(*upgradeButton, 0.12f, std::move(words));
-  }
+  void shortOf(store::Price);                   // the player can't pay
+  bool guideToUpgrade(std::string words = {});  // a light on the button; false: he couldn't use it now
 
   kit::Context& context;
   player::Player& player;

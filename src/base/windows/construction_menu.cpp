@@ -6,8 +6,8 @@
 #include "core/lessons.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
-#include "kit/overlays.h"
 #include "kit/sounds.h"
+#include "kit/tutor.h"
 #include "player/building_kind.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -46,7 +46,7 @@ ConstructionMenu::ConstructionMenu(Parent parent, kit::Context& context)
     tile(place, kinds[i]);
   }
   strip.length = 134 + PITCH.x * float((kinds.size() - 1) / 2) + 133;
-  guide(kinds);
+  guide();
 }
 
 void ConstructionMenu::tile(Group& place, int kind) {
@@ -123,6 +123,7 @@ void ConstructionMenu::tile(Group& place, int kind) {
     });
   }
   // The picture is as good as its button.
+  buttons[kind] = &button;
   picture.onTap([this, kind](const Tap&) {
     context.sounds.click();
     choose(kind);
@@ -159,24 +160,19 @@ void ConstructionMenu::choose(int kind) {
 
 // After the lesson that speaks of it, the menu shows where the building is found: once, and once after each
 // start as long as the player has none but those that he began with. He may want to build something else.
-void ConstructionMenu::guide(const std::vector<int>& kinds) {
+void ConstructionMenu::guide() {
   const auto point = [&](int lesson, store::NumberKey seen, int kind, int first, const char* words) {
     const int standing = player.estate.count(kind);
-    if (kit::isTutorialOff(player) || !kit::isLessonPassed(player, lesson) ||
+    if (!context.tutor.isOn() || !kit::isLessonPassed(player, lesson) || !kit::canFollow(player, lesson) ||
         (player.getSetting(seen) != 0 && standing > first) || !context.vars.insert(words).second)
       return false;
-    const auto found = std::find(kinds.begin(), kinds.end(), kind);
-    if (found == kinds.end() || found - kinds.begin() >= 6) return false;
+    const auto button = buttons.find(kind);
+    if (button == buttons.end()) return false;
     player.setSetting(seen, 1);
-    const auto i = found - kinds.begin();
-    const Vec at = app().stage().centre() + Vec{134 + PITCH.x * float(i / 2) - SHELF.x / 2,
-                                                38 + 145 + PITCH.y * float(i % 2) - SHELF.y / 2 + 60};
-    after(600, [this, at, words] {
-      if (closing()) return;
-      auto& light = app().stage().add<kit::Spotlight>(context, context.texts[words]);
-      light.direct(at, 0.22f);
-      light.endWith(*this);
-    });
+    context.tutor.light(
+        *this, {.target = {*button->second, [this, lesson] { return kit::canFollow(player, lesson); }},
+                .size = 0.16f,
+                .words = context.texts[words]});
     return true;
   };
   if (!point(core::lesson::TANK_FACTORY, "build_tank", player.edition.tankId, 0, "tutorial_build_tank"))

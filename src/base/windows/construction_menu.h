@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+
 #include "base/model/orders.h"
 #include "kit/window.h"
 #include "kit/windows.h"
@@ -14,9 +16,10 @@ class ConstructionMenu : public kit::Popup {
  private:
   void tile(engine::Group&, int kind);
   void choose(int kind);
-  void guide(const std::vector<int>& kinds);
+  void guide();
   kit::Context& context;
   player::Player& player;
+  std::map<int, const kit::Button*> buttons;  // by the kind that they build
 };
 
 }

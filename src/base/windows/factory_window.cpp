@@ -14,6 +14,7 @@
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/motion.h"
+#include "kit/tutor.h"
 #include "player/army.h"
 #include "player/building_kind.h"
 #include "player/estate.h"
@@ -63,13 +64,16 @@ FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
 // The first tank is shown once, as soon as it can be ordered.
 void FactoryWindow::teach() {
   if (row().dict_building_id != player.edition.tankId || player.getSetting("first_tank") != 0 ||
-      !kit::lessonRule(core::lesson::FIRST_TANK, 2)->isDue(player))
+      !kit::canFollow(player, core::lesson::FIRST_TANK) || !context.tutor.isOn())
     return;
   player.setSetting("first_tank", 1);
   Group& cards = list().content();
   for (int i = 0; i < cards.count(); ++i)
     if (auto* card = dynamic_cast<UnitCard*>(&cards.child(i)); card && card->orderButton())
-      return guide(*card->orderButton(), 0.12f);
+      return context.tutor.light(
+          *this, {.target = {*card->orderButton(),
+                             [this] { return kit::canFollow(player, core::lesson::FIRST_TANK); }},
+                  .size = 0.12f});
 }
 
 void FactoryWindow::draw() {

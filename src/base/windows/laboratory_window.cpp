@@ -8,6 +8,7 @@
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/motion.h"
+#include "kit/tutor.h"
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/player.h"
@@ -49,17 +50,24 @@ void LaboratoryWindow::teach() {
   const auto isStarted = [this](int research) {
     return player.army.researches.find(&player::Research::dict_research_id, research) != nullptr;
   };
-  if (!isStarted(1) && firstButtons[0]) return guide(*firstButtons[0], 0.12f);
+  const auto light = [this](int research, std::string words) {
+    const auto isUseful = [this, research] {
+      return researchOf(player, research, building).state == ResearchState::available &&
+             player.wallet.missing({player.dict.research[research].price, store::Currency::balance}) == 0;
+    };
+    context.tutor.light(*this, {.target = {*firstButtons[std::size_t(research - 1)], isUseful},
+                                .size = 0.12f,
+                                .words = std::move(words)});
+  };
+  if (!isStarted(1) && firstButtons[0]) return light(1, {});
   if (kit::isLessonPassed(player, core::lesson::NEXT_RESEARCH) && !isStarted(2) && row().level > 1 &&
       firstButtons[1]) {
-    return guide(*firstButtons[1], 0.12f,
-                 core::fill(context.texts["update_note3"], "##1", player.dict.research[2].name.text));
+    return light(2, core::fill(context.texts["update_note3"], "##1", player.dict.research[2].name.text));
   }
   if ((row().level > 1 && !kit::isLessonPassed(player, core::lesson::UPGRADE_LABORATORY)) ||
-      player.getSetting("nii_upgrade_show") || player.wallet.missing(upgradeOf(player, row()).price) > 0)
-    return;  // or the light would lead to an offer for real money
-  player.setSetting("nii_upgrade_show", 1);
-  guideToUpgrade();
+      player.getSetting("nii_upgrade_show"))
+    return;
+  if (guideToUpgrade()) player.setSetting("nii_upgrade_show", 1);
 }
 
 void LaboratoryWindow::draw() {

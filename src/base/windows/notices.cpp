@@ -7,8 +7,7 @@
 #include "base/model/orders.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
-#include "kit/lessons.h"
-#include "kit/overlays.h"
+#include "kit/tutor.h"
 #include "player/building_kind.h"
 #include "player/estate.h"
 #include "player/player.h"
@@ -180,9 +179,9 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
         hide();
       });
   button.y = 164;
-  if (player.getSetting("first_research_needed") || !laboratory || kit::isTutorialOff(player)) return;
+  if (player.getSetting("first_research_needed") || !laboratory || !context.tutor.isOn()) return;
   player.setSetting("first_research_needed", 1);
-  after(650, [this, &context, &button] { app().stage().add<kit::Spotlight>(context).direct(button, 0.14f); });
+  context.tutor.light(*this, {.target = button, .size = 0.14f});
 }
 
 }

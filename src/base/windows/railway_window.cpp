@@ -6,7 +6,6 @@
 #include "base/scene/building_view.h"
 #include "kit/amount_slider.h"
 #include "kit/icon.h"
-#include "kit/lessons.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -43,11 +42,8 @@ RailwayWindow::RailwayWindow(Parent parent, kit::Context& context, int building)
   draw();
   listen<TrainsChanged>([this](const TrainsChanged&) { draw(); });
   listen<TrainArrived>([this](const TrainArrived&) { draw(); });
-  if (player.getSetting("balance") < 50 || player.getSetting("rzd_upgrade_show") ||
-      kit::isTutorialOff(player))
-    return;
-  player.setSetting("rzd_upgrade_show", 1);
-  guideToUpgrade();
+  if (player.getSetting("balance") >= 50 && !player.getSetting("rzd_upgrade_show") && guideToUpgrade())
+    player.setSetting("rzd_upgrade_show", 1);
 }
 
 void RailwayWindow::draw() {

@@ -1,0 +1,145 @@
+#include "kit/lesson.h"
+
+#include <cmath>
+
+#include "kit/button.h"
+#include "kit/motion.h"
+#include "kit/window.h"
+#include "kit/windows.h"
+
+namespace kit {
+
+using namespace engine;
+
+namespace {
+constexpr Ms LOOK = 50;    // how often it asks whether it is still welcome
+constexpr Ms PRESS = 350;  // from a tap to what it does: a window that it opens would lie beneath the lesson
+constexpr Ms PATIENCE = 3000;  // for a window that slides in, a loading screen that leaves, busy fingers
+constexpr Ms WINK = 150;       // a button that springs may be nowhere for a moment
+constexpr float STILL = 2, FAR = 40;  // ways of the control between two looks
+}
+
+Lesson::Lesson(Parent parent, Context& context, Group& host, Target wanted, Ms delay,
+               std::function<void(LessonEnd)> hear)
+    : Group(parent),
+      context(context),
+      target(std::move(wanted)),
+      host(host),
+      isLeading(target.control),
+      due(app().now() + delay),
+      ended(std::move(hear)) {
+  place(host.toLocal({}));
+  visible = false;
+  const Stage& stage = app().stage();
+  veil = &add<Box>(Vec{stage.width * 1.2f, stage.height * 1.2f}, Colour{0, 0, 0, 0});
+  veil->place(stage.centre());
+  veil->touchWhenHidden = true;
+  guard(*veil);
+  context.windows.teaches(*this);
+  app().input.onKey(*this, [this](std::string_view key, bool isDown) {
+    if (key != "back" || !isSeen() || asking) return false;
+    if (isDown) end(LessonEnd::sentAway);
+    return true;
+  });
+  // He was quicker: what he has tapped opens as the lesson begins to shine.
+  listen<WindowOpens>([this](const WindowOpens&) {
+    if (seen && isLeading && !asking) end(LessonEnd::lost);
+  });
+  watch = every(LOOK, [this](int) { look(); });
+}
+
+void Lesson::guard(Node& part) {
+  part.onTouch([this](const Touch& touch) { return take(touch); });
+  part.onTap([this](const Tap& tap) {
+    if (over || isLit(tap.at)) return false;
+    tapped();
+    return true;
+  });
+}
+
+// The control hears only the end of a touch, so nothing can be dragged out of the light.
+bool Lesson::take(const Touch& touch) {
+  if (over) return false;
+  const Node* cross = exit();
+  const bool leaves = cross && cross->boundsOnScreen().contains(touch.at);
+  if (touch.phase != Touch::ended || (!leaves && !isLit(touch.at))) return true;
+  end(leaves ? LessonEnd::sentAway : LessonEnd::pressed);
+  return false;
+}
+
+bool Lesson::isLit(Vec at) const {
+  constexpr float NEAR = 60;
+  if (!target.control) return false;
+  if (!target.place) return target.control->boundsOnScreen().contains(at);
+  const Vec way = at - *aim();
+  return std::hypot(way.x, way.y) < NEAR;
+}
+
+const Node* Lesson::exit() const {
+  const auto* window = dynamic_cast<const Modal*>(&host);
+  return window ? window->exit() : nullptr;
+}
+
+std::optional<Vec> Lesson::aim() const {
+  if (!target.control) return {};
+  if (target.place) return target.control->toScreen(*target.place);
+  const Rect all = target.control->boundsOnScreen();
+  const Stage& stage = app().stage();
+  const float left = std::max(all.left, 0.f), top = std::max(all.top, 0.f),
+              right = std::min(all.right(), stage.width), bottom = std::min(all.bottom(), stage.height);
+  if (left >= right || top >= bottom) return {};
+  return Vec{left + right, top + bottom} * 0.5f;
+}
+
+bool Lesson::isInFront() {
+  const auto* popup = dynamic_cast<const Popup*>(&host);
+  return host.shown() && !(popup && popup->closing()) && app().input.reaches(*this, app().stage().centre());
+}
+
+bool Lesson::isUsable() {
+  if (!isLeading) return true;
+  const std::optional<Vec> at = aim();
+  const auto* button = dynamic_cast<const Button*>(target.control.get());
+  if (!at || !target.control->shown() || (button && !button->active())) return false;
+  if (target.isUseful && !target.isUseful()) return false;
+  const Stage& stage = app().stage();
+  if (!Rect{0, 0, stage.width, stage.height}.contains(*at)) return false;
+  return app().input.reaches(*target.control, *at);
+}
+
+void Lesson::look() {
+  if (asking || (!seen && app().now() < due)) return;
+  // As the fingers would find it with the lesson, and without.
+  const float shownAlpha = std::exchange(alpha, 1.f);
+  visible = true;
+  const bool isFront = isInFront();
+  visible = false;
+  const bool isUseful = isUsable();
+  visible = seen;
+  alpha = shownAlpha;
+
+  const std::optional<Vec> before = std::exchange(lastAim, aim());
+  const Vec way = before && lastAim ? *lastAim - *before : Vec{};
+  const float moved = std::hypot(way.x, way.y);
+  missed = isFront && isUseful ? 0 : missed + LOOK;
+  if (seen) {
+    if (!isFront || missed >= WINK || moved > FAR) end(LessonEnd::lost);
+  } else if (missed == 0 && moved < STILL && (before || !isLeading) &&
+             app().now() - app().input.lastTouch() >= PRESS) {
+    seen = visible = true;
+    appear();
+  } else if (app().now() - due > PATIENCE) {
+    end(LessonEnd::lost);
+  }
+}
+
+void Lesson::end(LessonEnd how) {
+  if (std::exchange(over, true)) return;
+  watch.cancel();
+  context.windows.hasTaught(*this);
+  stop();
+  fadeOut(*this, 150, true);
+  if (ended) ended(how);
+}
+
+}

@@ -1,0 +1,101 @@
+#include "kit/spotlight.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "kit/button.h"
+#include "kit/motion.h"
+
+namespace kit {
+
+using namespace engine;
+
+constexpr Colour DARK{0, 0, 0, 0.7f};
+constexpr float SOFT = 0.2f;  // of the hole's edge
+
+Spotlight::Spotlight(Parent parent, Context& context, Tutor::Key, Group& host, Light light)
+    : Lesson(parent, context, host, std::move(light.target), light.delay, std::move(light.ended)),
+      size(light.size) {
+  dark = &add<Mesh>();
+  arrow = &add<Picture>("gui/kit/pointer-down", Vec{76, 76});
+  comment = &add<Group>();
+  auto& plate = comment->add<Picture>("gui/kit/row-bg-small");
+  guard(plate);
+  auto& words = comment->add<TextShadow>(
+      light.words.empty() ? std::string(context.texts["press_button"]) : std::move(light.words),
+      TextStyle{.size = 35, .shadow = Colour{0, 0, 0, 0.5f}});
+  words.fit(app().stage().width - 260);
+  plate.width = words.bounds().width + 180;
+  comment
+      ->add<Button>(context, ButtonStyle{.onImg = {"gui/basescene/close", 66, 67}},
+                    [this] { end(LessonEnd::sentAway); })
+      .x = plate.width / 2 - 36;
+}
+
+void Spotlight::beckon() {
+  const auto& stage = app().stage();
+  const bool isAtRight = at.x > stage.width * 0.8f, isLow = at.y > stage.height / 2;
+  const Vec from = isAtRight ? Vec{-1, 0} : isLow ? Vec{0, -1} : Vec{0, 1};
+  arrow->set(isAtRight ? "gui/kit/pointer-right"
+             : isLow   ? "gui/kit/pointer-down"
+                       : "gui/kit/pointer-up",
+             Vec{76, 76});
+  // Beside a wide control, not on it.
+  const float reach = std::max(size * stage.height, isAtRight ? lit.width / 2 + 10 : 0);
+  arrow->place(at + from * (reach + 44));
+  shake(*arrow, 350, from * 9);
+  // The words stand at the lower edge, unless they would cover what they speak of.
+  const bool isCovered = at.y > stage.height - 180 && std::abs(at.x - stage.width / 2) < 330;
+  comment->place({stage.width / 2, isCovered ? 80 : stage.height - 80});
+}
+
+bool Spotlight::isLit(Vec point) const {
+  return lit.contains(point) || std::hypot(point.x - at.x, point.y - at.y) <= size * app().stage().height;
+}
+
+void Spotlight::appear() {
+  const auto& stage = app().stage();
+  at = *aim();
+  if (!target.place) lit = target.control->boundsOnScreen();
+  const Vec start = hole = stage.centre();
+  // Every part of the way at its own steady pace: a hundredth of the screen in 10 ms.
+  const float way = std::max({std::abs(at.x - start.x) / stage.width, std::abs(at.y - start.y) / stage.height,
+                              aperture - size, 0.01f});
+  animate({way * 1000}, [this, start, way, &stage](float part) {
+    const float gone = way * part;
+    const auto near = [gone](float from, float to, float whole) {
+      return from + std::clamp(to - from, -gone * whole, gone * whole);
+    };
+    hole = {near(start.x, at.x, stage.width), near(start.y, at.y, stage.height)};
+    aperture = std::max(size, 0.5f - gone);
+    dig();
+  });
+  dig();
+  beckon();
+  alpha = 0;
+  to({.alpha = 1}, {150});
+}
+
+void Spotlight::dig() {
+  constexpr int SIDES = 64;
+  const float radius = aperture * app().stage().height;
+  const float rings[] = {radius * (1 - SOFT / 2), radius * (1 + SOFT / 2), 3000};
+  // At either side: a price belongs to its button.
+  const float longer = std::max(lit.width / 2 + 10 - radius, 0.f);
+  dark->place(hole);
+  dark->corners.clear();
+  dark->triangles.clear();
+  for (int i = 0; i < SIDES; ++i) {
+    const float angle = float(i) * 2 * std::numbers::pi_v<float> / SIDES;
+    const Vec way{std::cos(angle), std::sin(angle)}, end{way.x > 0 ? longer : -longer, 0};
+    for (int ring = 0; ring < 3; ++ring)
+      dark->corners.push_back({end + way * rings[ring], ring == 0 ? Colour{0, 0, 0, 0} : DARK});
+    const auto here = std::uint32_t(i * 3), next = std::uint32_t((i + 1) % SIDES * 3);
+    for (std::uint32_t ring = 0; ring < 2; ++ring)
+      dark->triangles.insert(dark->triangles.end(), {here + ring, here + ring + 1, next + ring + 1,
+                                                     here + ring, next + ring + 1, next + ring});
+  }
+}
+
+}

@@ -1,0 +1,80 @@
+// The one place that shows lessons: the officer with his words, and lights on controls.
+//
+// A lesson is a guest. It stands in its host, the scene or window that it speaks of, and goes with it. There is
+// one at a time: a new one takes the place of the last. It comes when its host lies in front, stands still, and
+// what it leads to can be seen, pressed and paid; when one of these ends, so does the lesson. Its cross, the
+// back key and the cross of its host always send it away.
+#pragma once
+#include <optional>
+#include <set>
+
+#include "kit/context.h"
+
+namespace kit {
+
+class Lesson;
+
+enum class LessonEnd {
+  read,      // to its last word
+  pressed,   // he has pressed what it speaks of
+  sentAway,  // "not now": nothing more follows
+  lost,      // its host is covered, or what it leads to is of no use any more
+};
+
+// What a lesson leads to, somewhere in its host.
+struct Target {
+  Target() = default;
+  Target(const Node& control, std::function<bool()> isUseful = {})
+      : control(control), isUseful(std::move(isUseful)) {}
+  // One place of something larger: of the land, a page, a bar.
+  Target(const Node& ground, Vec onScreen, std::function<bool()> isUseful = {})
+      : control(ground), place(ground.toLocal(onScreen)), isUseful(std::move(isUseful)) {}
+
+  Ref<const Node> control;
+  std::optional<Vec> place;        // in its own coordinates; none: all of the control
+  std::function<bool()> isUseful;  // he can pay for it, and it isn't busy
+};
+
+struct Talk {
+  int lesson = 0;          // row of the dictionary
+  Target target = {};      // in sight, and named by the words: it can be pressed while the officer speaks
+  float size = 0;          // of the light that shows it to who has read them; 0: none
+  std::string words = {};  // of that light
+  Ms delay = 300;
+  bool isMission = false;  // two pages about a campaign mission, from a table of their own
+  std::function<void()> began = {};
+  std::function<void(LessonEnd)> ended = {};
+};
+
+struct Light {
+  Target target;
+  float size = 0.1f;  // radius of the hole, as a part of the screen's height
+  std::string words = {};
+  Ms delay = 0;
+  std::function<void(LessonEnd)> ended = {};
+};
+
+class Tutor {
+ public:
+  explicit Tutor(Context& context) : context(context) {}
+  // Neither does anything for who has skipped the lessons. `ended` is called unless the host goes first.
+  void say(Group& host, Talk);
+  void light(Group& host, Light);
+  void stop();
+
+  bool isOn() const;                   // he hasn't skipped the lessons
+  bool isBusy() const;                 // a lesson is shown, or about to be
+  bool wasSentAway(int lesson) const;  // since the game was started
+
+  class Key {  // only the tutor makes lessons
+    friend Tutor;
+    Key() = default;
+  };
+
+ private:
+  Context& context;
+  Ref<Lesson> present;
+  std::set<int> unwanted;
+};
+
+}

@@ -1,0 +1,142 @@
+#include "kit/tutor.h"
+
+#include <gtest/gtest.h>
+
+#include "game.h"
+#include "kit/button.h"
+#include "kit/lesson.h"
+#include "kit/tutorial.h"
+#include "kit/window.h"
+
+namespace kit {
+namespace {
+
+// A window with a button, and a light on it.
+struct Class : Game {
+  Popup* window = nullptr;
+  Button* button = nullptr;
+  int presses = 0;
+  bool isUseful = true;
+  std::string how;  // the lessons have ended
+
+  Class() {
+    player.setSetting("no_tutorial", 0);
+    window = &stage.add<Popup>(context);
+    button = &window->body().add<Button>(context, plateButton("buy"), [this] { ++presses; });
+  }
+  std::function<void(LessonEnd)> hear() {
+    return [this](LessonEnd end) {
+      constexpr const char* NAMES[] = {"read ", "pressed ", "sent away ", "lost "};
+      how += NAMES[int(end)];
+    };
+  }
+  Light light() {
+    return {.target = {*button, [this] { return isUseful; }}, .ended = hear()};
+  }
+  Lesson* seen() { return seen(stage); }
+
+ private:
+  Lesson* seen(Group& group) {
+    for (int i = 0; i < group.count(); ++i) {
+      if (auto* lesson = dynamic_cast<Lesson*>(&group.child(i)); lesson && lesson->isSeen()) return lesson;
+      if (auto* inner = dynamic_cast<Group*>(&group.child(i)))
+        if (Lesson* found = seen(*inner)) return found;
+    }
+    return nullptr;
+  }
+};
+
+TEST(Tutor, ALightLeavesWithWhatItSpeaksOf) {
+  const struct {
+    const char* why;
+    void (*happens)(Class&);
+    const char* how;
+  } cases[] = {
+      {"the window closes", [](Class& c) { c.window->hide(); }, "lost "},
+      {"the window is gone", [](Class& c) { c.window->remove(); }, ""},
+      {"the button is gone", [](Class& c) { c.button->remove(); }, "lost "},
+      {"it can't be used", [](Class& c) { c.button->setActive(false); }, "lost "},
+      {"it can't be seen", [](Class& c) { c.button->visible = false; }, "lost "},
+      {"it can't be paid", [](Class& c) { c.isUseful = false; }, "lost "},
+      {"another window covers it", [](Class& c) { c.stage.add<Popup>(c.context); }, "lost "},
+      {"something else covers it",
+       [](Class& c) {
+         auto& lid = c.stage.add<engine::Box>(Vec{4000, 4000}, rgb(0));
+         block(lid);
+       },
+       "lost "},
+      {"another lesson", [](Class& c) { c.tutor.say(*c.window, {.lesson = 1}); }, "lost "},
+      {"he has pressed it", [](Class& c) { c.tap(c.button->toScreen()); }, "pressed "},
+      {"the back key", [](Class& c) { c.key("back"); }, "sent away "},
+      {"the window's cross", [](Class& c) { c.tap(c.window->exit()->toScreen()); }, "sent away "},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.why);
+    Class game;
+    game.tutor.light(*game.window, game.light());
+    game.run(1500);
+    Lesson* light = game.seen();
+    ASSERT_TRUE(light);
+    game.tap({60, 60});  // in the dark
+    EXPECT_EQ(game.seen(), light);
+    const Ref<Lesson> ref = *light;
+    c.happens(game);
+    game.run(400);
+    EXPECT_FALSE(ref);
+    EXPECT_EQ(game.how, c.how);
+  }
+}
+
+TEST(Tutor, NoLightComesOnWhatIsOfNoUse) {
+  void (*const cases[])(Class&) = {
+      [](Class& c) { c.isUseful = false; },
+      [](Class& c) { c.button->setActive(false); },
+      [](Class& c) { c.button->x = 5000; },
+      [](Class& c) { c.stage.add<Popup>(c.context); },
+      [](Class& c) { c.player.setSetting("no_tutorial", 1); },
+  };
+  for (const auto& spoil : cases) {
+    Class game;
+    spoil(game);
+    game.tutor.light(*game.window, game.light());
+    for (int i = 0; i < 50; ++i) {
+      game.run(100);
+      ASSERT_FALSE(game.seen()) << "case " << &spoil - cases;
+    }
+    EXPECT_FALSE(game.tutor.isBusy());
+  }
+}
+
+TEST(Tutor, OnlyWhoHasReadTheWordsIsShownTheControl) {
+  const struct {
+    const char* why;
+    int lesson;
+    void (*does)(Class&);
+    const char* how;
+    bool isLit;
+  } cases[] = {
+      {"next", 1, [](Class& c) { c.tap(c.seen()->way()); }, "read ", true},
+      {"a tap beside a wide lesson", 17, [](Class& c) { c.tap({1000, 60}); }, "read ", true},
+      {"a tap beside a cloud", 1, [](Class& c) { c.tap({1000, 60}); }, "", false},
+      {"the button itself", 17, [](Class& c) { c.tap(c.button->toScreen()); }, "pressed ", false},
+      {"the back key", 17, [](Class& c) { c.key("back"); }, "sent away ", false},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.why);
+    Class game;
+    game.tutor.say(*game.window,
+                   {.lesson = c.lesson, .target = *game.button, .size = 0.1f, .ended = game.hear()});
+    EXPECT_EQ(game.server.asked.back(), "sendStatsHelp?help_id=" + std::to_string(c.lesson));
+    game.run(1500);
+    ASSERT_TRUE(dynamic_cast<Tutorial*>(game.seen()));
+    c.does(game);
+    game.run(1500);
+    EXPECT_EQ(game.how, c.how);
+    EXPECT_EQ(game.seen() && !dynamic_cast<Tutorial*>(game.seen()), c.isLit);
+    EXPECT_EQ(game.presses, game.how == "pressed ");
+    EXPECT_EQ(game.tutor.wasSentAway(c.lesson), game.how == "sent away ");
+  }
+}
+
+}
+}
