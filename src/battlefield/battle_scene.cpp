@@ -147,8 +147,9 @@ void BattleScene::finish() {
   lessons->ended();
   standstill->end();
   console->close();
-  countLosses(context.player, battle->referee().outcome().tally);
-  app().bus.send(BattleEnded{parameters, battle->referee().outcome()});
+  const BattleEnded end{parameters, battle->referee().outcome()};
+  app().bus.send(end);  // its result first: whatever happens now, the battle isn't lost
+  countLosses(context.player, end.outcome.tally);
 }
 
 void BattleScene::willHide() {

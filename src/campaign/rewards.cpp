@@ -59,12 +59,10 @@ std::optional<Rewards> recordVictory(player::Player& player, const battlefield::
     if (isMainNew && completed >= 4 && player.getSetting("ask_rosetta_last") == 0)
       player.setSetting("ask_rosetta", 1);
     if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);
-    return true;
+    // Packs count their missions from 1.
+    return battle.isPacked || player.quests.updateGlobalMission(player::TaskKind::mission, mission);
   });
-  if (!isStored) return {};
-  if (!battle.isPacked)  // packs count their missions from 1
-    player.quests.updateGlobalMission(player::TaskKind::mission, mission);
-  return rewards;
+  return isStored ? std::optional(rewards) : std::nullopt;
 }
 
 void recordDefeat(player::Player& player, const battlefield::OpenBattle& battle,

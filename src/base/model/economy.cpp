@@ -324,19 +324,18 @@ void Economy::upgrade(player::Time now) {
   for (const player::Building& building : player.estate.buildings)
     if (building.status == player::Building::upgrading && building.time_end <= now)
       due.push_back(building.id);
-  for (int id : due) {
-    const bool done = player.transaction([&] {
+  for (int id : due)
+    std::ignore = player.transaction([&] {  // or in the next second
       const bool isHigher = player.estate.buildings.update(id, [](player::Building& building) {
         building.status = player::Building::upgraded;
         ++building.level;
         building.time_start = building.time_end = 0;
       });
-      return isHigher && fitBarrels(id);
+      if (!isHigher || !fitBarrels(id)) return false;
+      const player::Building& building = *player.estate.buildings.find(id);
+      player.quests.countLevel(building.dict_building_id, building.level);
+      return true;
     });
-    if (!done) continue;
-    const player::Building building = *player.estate.buildings.find(id);
-    player.quests.countLevel(building.dict_building_id, building.level);
-  }
 }
 
 const player::Deal HORN{{1, store::Currency::horns}, {}};
