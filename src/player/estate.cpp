@@ -31,8 +31,8 @@ Estate::HQLimits Estate::calcHQLimits() const {
   return limits;
 }
 
-Estate::HQLimits Estate::limitsAfterUpgrade(const Building& headquarters) const {
-  const dict::Headquarters &next = dict.headquarters.level(headquarters.level + 1),
+Estate::HQLimits Estate::limitsAt(int level, const Building& headquarters) const {
+  const dict::Headquarters &next = dict.headquarters.level(level),
                            &own = dict.headquarters.level(headquarters.level),
                            &best = dict.headquarters.level(getHQLevel().level);
   const auto more = [&](int dict::Headquarters::* limit, const dict::Headquarters& before) {
@@ -45,6 +45,14 @@ Estate::HQLimits Estate::limitsAfterUpgrade(const Building& headquarters) const 
   limits.building_max_upgrade += more(&Row::building_max_upgrade, best);
   limits.base_expansion += more(&Row::base_expansion, best);
   return limits;
+}
+
+int Estate::hqLevelWith(int HQLimits::* limit, int wanted) const {
+  const Building* best = buildings.find(getHQLevel().building);
+  const Building headquarters = best ? *best : Building{.level = 0};
+  for (int level = headquarters.level + 1; level <= dict.headquarters.size(); ++level)
+    if (limitsAt(level, headquarters).*limit >= wanted) return level;
+  return 0;
 }
 
 Estate::HQLevel Estate::getHQLevel() const {

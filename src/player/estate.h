@@ -71,8 +71,9 @@ class Estate : Affair {
     int base_expansion = -1;  // of the best one, and one more for each further headquarters
   };
   HQLimits calcHQLimits() const;
-  HQLimits limitsAfterUpgrade(const Building& headquarters) const;
-  struct HQLevel {  // the highest headquarters and its row
+  HQLimits limitsAt(int level, const Building& headquarters) const;  // when these have reached it
+  int hqLevelWith(int HQLimits::* limit, int wanted) const;  // of the best headquarters, from now on; 0: none
+  struct HQLevel {                                           // the highest headquarters and its row
     int level = 0, building = 0;
   };
   HQLevel getHQLevel() const;

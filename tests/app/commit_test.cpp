@@ -333,7 +333,7 @@ TEST_F(Commits, ANewBuildingStandsWhenItIsPaid) {
         armed();
         home.app.bus.send(base::NewBuilding{home.player.edition.tankId});
         home.run(500);
-        home.drag(home.stage.centre(), engine::Vec{470, 545}, 400);
+        home.tap({497, 461});  // it waits above free ground
         home.run(500);
       },
       [&](bool isWhole) {

@@ -190,16 +190,18 @@ TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
 
   home.app.bus.send(NewBuilding{kind});
   home.run(500);
-  home.drag(middle, middle + Vec{0, -200}, 400);  // onto the barracks
+  const auto building = [&] { return home.find<BuildingView>(*home.app.scenes.current())->toScreen(); };
+  home.drag(building(), middle + Vec{0, -200}, 400);  // onto the barracks: it goes on waiting
+  home.run(500);
+  EXPECT_EQ(home.player.estate.buildings.size(), before + 1);
+  home.drag(building(), Vec{middle.x, 20}, 400);  // into the forest
   home.run(500);
   EXPECT_EQ(home.player.estate.buildings.size(), before);
   EXPECT_EQ(home.player.getSetting("steel"), steel);
 
   home.app.bus.send(NewBuilding{kind});
   home.run(500);
-  home.tap(middle);  // it goes on waiting: there is no room in the middle
-  home.run(500);
-  home.drag(middle, Vec{470, 545}, 400);
+  home.tap(building());  // it waits above the nearest free place
   home.run(500);
   ASSERT_EQ(home.player.estate.buildings.size(), before + 1);
   EXPECT_EQ(home.player.getSetting("steel"), steel - home.player.estate.getBuildingPrice(kind).amount);

@@ -108,6 +108,17 @@ TEST(Base, HeadquartersLimits) {
   EXPECT_EQ(player->estate.getHQLevel().building, 2);
 }
 
+// What other headquarters allow counts, too.
+TEST(Base, TellsWhichHeadquartersHelp) {
+  Someone player;
+  player->estate.buildings.addAll({{.dict_building_id = 1, .level = 1}, {.dict_building_id = 1, .level = 1}});
+  const auto level = [&](int upgrades) {
+    return player->estate.hqLevelWith(&player::Estate::HQLimits::buiding_at_the_same_time, upgrades);
+  };
+  EXPECT_EQ(level(3), 2);
+  EXPECT_EQ(level(4), 0);
+}
+
 TEST(Base, CapsAndWarehouses) {
   Someone player;
   EXPECT_EQ(player->estate.getMoneyLimit(), 0);

@@ -18,17 +18,6 @@ namespace base {
 
 using store::Currency, player::Player;
 
-namespace {
-
-// The lowest level of a headquarters that grants this much; 0: none.
-int hqLevelWith(const player::Player& player, int store::dict::Headquarters::* limit, int wanted) {
-  for (const store::dict::Headquarters& level : player.dict.headquarters)
-    if (level.*limit >= wanted) return level.id;
-  return 0;
-}
-
-}
-
 // --- upgrades
 
 Upgrade upgradeOf(const player::Player& player, const player::Building& building) {
@@ -131,21 +120,36 @@ std::vector<int> constructionMenu(const player::Player& player) {
   return kinds;
 }
 
+// The first thing to be researched for a factory that can't build anything yet.
+static int researchFor(const player::Player& player, int factory) {
+  if (isAllied(player.edition, factory)) return 0;
+  const std::vector<FactoryUnit> units = factoryUnits(player, factory);
+  const auto isLocked = [&](const FactoryUnit& unit) {
+    return isUnitLocked(player, player.dict.units[unit.id], factory);
+  };
+  if (units.empty() || !std::ranges::all_of(units, isLocked)) return 0;
+  return missingResearch(player, player.dict.units[units.front().id]).front();
+}
+
 Construction constructionOf(const player::Player& player, int id) {
   const store::dict::Building& kind = player.dict.buildings[id];
   const player::Prebuilded stock = player.estate.getPrebuilded(id);
-  Construction tile{.price = player.estate.getBuildingPrice(id), .stock = stock.count, .parts = stock.parts};
+  Construction tile{.price = player.estate.getBuildingPrice(id),
+                    .stock = stock.count,
+                    .parts = stock.parts,
+                    .research = researchFor(player, id)};
   if (player.wallet.missing(tile.price) > 0) tile.state = Construction::notEnough;
   if (tile.price.amount == 0) tile.state = Construction::comingSoon;
   if (id > 1) {
     const player::Estate::HQLimits limits = player.estate.calcHQLimits();
     if (const int running = player.estate.upgradesRunning(); running >= limits.buiding_at_the_same_time) {
       tile.state = Construction::busy;
-      tile.hqLevel = hqLevelWith(player, &store::dict::Headquarters::buiding_at_the_same_time, running + 1);
+      tile.hqLevel =
+          player.estate.hqLevelWith(&player::Estate::HQLimits::buiding_at_the_same_time, running + 1);
     }
     if (const int count = player.estate.count(id); count >= limits.building_copy_number) {
       tile.state = Construction::hqLevelNeeded;
-      tile.hqLevel = hqLevelWith(player, &store::dict::Headquarters::building_copy_number, count + 1);
+      tile.hqLevel = player.estate.hqLevelWith(&player::Estate::HQLimits::building_copy_number, count + 1);
     }
   }
   if (player.estate.getHQLevel().level < kind.headquarters_level) {

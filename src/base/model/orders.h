@@ -31,6 +31,7 @@ struct Construction {
   store::Price price;
   int hqLevel = 0;           // that would help; 0: none does
   int stock = 0, parts = 0;  // free buildings of this kind, and pieces of the next
+  int research = 0;          // before which it has nothing to do; 0: it has
 };
 std::vector<int> constructionMenu(const player::Player&);  // dictionary ids in their order
 Construction constructionOf(const player::Player&, int dictBuildingId);

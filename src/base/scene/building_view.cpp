@@ -16,7 +16,6 @@ using namespace engine;
 
 namespace {
 
-constexpr float RAISED = 48;  // a carried building hovers over its place
 constexpr Ms LONG_PRESS = 150;
 constexpr float STILL = 8;       // travel of a finger that only presses
 constexpr float PULL = 20;       // a finger that moves farther up or down lifts the building at once

@@ -48,6 +48,7 @@ class BuildingView : public engine::Group {
   };
   Size cells() const { return {meta().width, meta().height}; }
 
+  static constexpr float RAISED = 48;  // a carried building hovers over its place
   enum Mode { normal, moving, construction };
   Mode mode() const { return state; }
   void setMode(Mode);

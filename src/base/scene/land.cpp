@@ -163,11 +163,18 @@ BaseCell Land::cellUnder(const BuildingView& building) const {
   return BaseGrid::topOf(top + Vec{32, 16}, top + Vec{0, 32});
 }
 
-std::optional<float> Land::roomFor(const BuildingView& building) const {
+std::optional<BaseCell> Land::roomFor(const BuildingView& building) const {
   const auto [w, h] = building.cells();
-  const auto room = grid.nearestFit(cellUnder(building), w, h, grid.columns());
-  if (!room) return {};
-  return footprintCentre(*room, w, h).x;
+  return grid.nearestFit(cellUnder(building), w, h, grid.columns());
+}
+
+bool Land::holds(const BuildingView& building) const {
+  const auto isInside = [&](Vec at) {
+    const GroundCell& ground = grid.at(BaseGrid::topOf(at + Vec{32, 0}, at + Vec{0, 16}));
+    return ground.exists && ground.use != Use::fence;
+  };
+  const Vec at = everything->toLocal(building.toScreen());
+  return isInside(at) && isInside(at + Vec{0, BuildingView::RAISED});  // the ground below it, too
 }
 
 std::optional<BaseCell> Land::selectPlace(const BuildingView& building) {

@@ -30,8 +30,8 @@ class Land : public engine::ScrollView {
   // Shows the cells under a dragged building, green or red. The place where it would stand; none: it can't.
   std::optional<BaseCell> selectPlace(const BuildingView&);
   void hidePlace();
-  // Where the middle of the nearest place for it would be, however far away.
-  std::optional<float> roomFor(const BuildingView&) const;
+  std::optional<BaseCell> roomFor(const BuildingView&) const;  // the nearest place, however far away
+  bool holds(const BuildingView&) const;  // a dragged one is within the fence, not above the forest
   // Runs the land while a dragged building is near an edge of the screen; without one it stops.
   void follow(const BuildingView*);
   void showPoint(float x, std::function<void()> done = {});  // brings it to the middle of the screen

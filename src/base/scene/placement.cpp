@@ -14,10 +14,6 @@ namespace base {
 
 using namespace engine;
 
-namespace {
-constexpr Ms HINT = 2500;
-}
-
 Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collector)
     : Owner(site.view.app()),
       site(site),
@@ -58,27 +54,46 @@ void Placement::begin(int kind) {
   const int id = player.estate.addBuilding(kind, isFree);
   if (id == 0) return;
   traffic.cancel();
-  const Vec middle = app().stage().centre();
+  BuildingView& building = site.view.add<BuildingView>(context, site.art, *player.estate.buildings.find(id));
+  building.setMode(BuildingView::moving);
+  building.place(app().stage().centre());
+  wait(building);
+  const auto room = site.land->roomFor(building);
+  if (!room) return;
+  // It hovers over the nearest free place, which comes into view.
+  const auto [w, h] = building.cells();
+  const Vec place = footprintCentre(*room, w, h);
+  const auto hover = [this, place] {
+    if (!waiting || !dark) return;
+    const Vec ground = site.land->onScreen(place) + Vec{-4, 4};  // clear of the next cell
+    waiting->place(ground - Vec{0, BuildingView::RAISED});
+    look();
+  };
+  constexpr float ASIDE = 280;  // from the middle of the screen: what stands there is still seen whole
+  if (std::abs(site.land->onScreen(place).x - app().stage().width / 2) < ASIDE)
+    hover();
+  else
+    site.land->showPoint(place.x, hover);
+}
+
+void Placement::wait(BuildingView& building) {
   dark = &site.view.add<kit::BlackoutScreen>(
       context, kit::BlackoutStyle{.comment = context.texts["move_building"], .isPreventTouch = true});
-  dark->place(middle);
+  dark->place(app().stage().centre());
   dark->show();
-  BuildingView& building = site.view.add<BuildingView>(context, site.art, *player.estate.buildings.find(id));
-  building.place(middle);
-  building.setMode(BuildingView::moving);
+  building.toFront();
   waiting = building;
-  const auto look = [this] {
-    if (!waiting || !dark) return;
-    free = site.land->selectPlace(*waiting);
-    waiting->setPlaceColour(free.has_value());
-  };
   look();
-  if (const auto room = free ? std::nullopt : site.land->roomFor(building)) site.land->showPoint(*room, look);
   backKey = app().input.onKey(*this, [this](std::string_view key, bool isDown) {
     if (key != "back") return false;
     if (isDown) callOff();
     return true;
   });
+}
+
+void Placement::look() {
+  free = site.land->selectPlace(*waiting);
+  waiting->setPlaceColour(free.has_value());
 }
 
 void Placement::callOff() {
@@ -124,11 +139,15 @@ void Placement::moving(const BuildingMoving& event) {
     return app().bus.send(TapBuilding{building.id});
   }
   if (event.phase == BuildingMoving::ended) {
-    // A new building that was only touched, not dragged, goes on waiting unless it can stand where it is.
-    if (!dark || site.land->selectPlace(building)) return dropped(building);
+    // Only the forest calls a new building off. Elsewhere it goes on waiting until it can stand where it is.
+    const bool isNew = building.row().position.cell.empty();
+    if (!isNew || site.land->selectPlace(building) || !site.land->holds(building)) return dropped(building);
     const Vec at{building.x, building.y};
     building.setMode(BuildingView::moving);
-    return building.place(at);
+    building.place(at);
+    site.land->follow(nullptr);
+    if (!dark) wait(building);
+    return;
   }
   lighten();
   area->detect({building.x, building.y});
@@ -182,7 +201,6 @@ void Placement::dropped(BuildingView& building) {
 
 void Placement::returnTo(BuildingView& building) {
   if (const auto top = parseCell(building.row().position.cell)) return settle(building, *top);
-  if (!free) site.view.add<kit::Hint>(context, context.texts["move_building"], HINT);
   takeBack(building);
 }
 

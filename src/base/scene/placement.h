@@ -21,6 +21,8 @@ class Placement : public engine::Owner {
  private:
   void grow();  // the land shown, to what the player has
   void begin(int kind);
+  void wait(BuildingView&);  // a new one, for a finger that drags it
+  void look();               // whether it could stand where it waits
   void moving(const BuildingMoving&);
   void lifted(BuildingView&);
   void lighten();

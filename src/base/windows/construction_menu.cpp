@@ -4,6 +4,7 @@
 #include "base/windows/warehouse_windows.h"
 #include "core/constants.h"
 #include "core/lessons.h"
+#include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/sounds.h"
@@ -73,6 +74,12 @@ void ConstructionMenu::tile(Group& place, int kind) {
     soon.y = 96;
     soon.fit(200);
     return;
+  }
+
+  if (state.research) {
+    place.add<Box>(Vec{214, 30}, Colour{0, 0, 0, 0.6f}, 4).y = 42;
+    const std::string& research = player.dict.research[state.research].name.text;
+    kit::write(place, context.texts.headed("required") + ' ' + research, 18, {0, 42}, kit::GOLD, 202);
   }
 
   const bool isPriced = state.state == Construction::buy || state.state == Construction::notEnough ||

@@ -24,13 +24,12 @@ namespace {
 
 using kit::CREAM, kit::GOLD, kit::GREEN;
 constexpr Colour RED = rgb(0xFF6A4A);
-constexpr const char* LIMIT_TEXTS[] = {"hq_param_text_1", "hq_param_text_2", "hq_param_text_3",
-                                       "hq_param_text_4"};
-
-std::array<int, 4> listed(const player::Estate::HQLimits& limits) {
-  return {limits.building_max_upgrade, limits.building_copy_number, limits.buiding_at_the_same_time,
-          limits.base_expansion};
-}
+using Limits = player::Estate::HQLimits;
+enum { highestLevel, copies, atOnce, extensions, LIMITS };  // as both windows list them
+constexpr const char* LIMIT_TEXTS[LIMITS] = {"hq_param_text_1", "hq_param_text_2", "hq_param_text_3",
+                                             "hq_param_text_4"};
+constexpr int Limits::* LIMIT[LIMITS] = {&Limits::building_max_upgrade, &Limits::building_copy_number,
+                                         &Limits::buiding_at_the_same_time, &Limits::base_expansion};
 
 }
 
@@ -63,9 +62,9 @@ void HQWindow::drawLimits() {
   kit::write(half, context.texts["current"], 21, {120, 30}, CREAM, 96);
   const bool isLast = isHighest(context, building);  // there is no next level to compare with
   if (!isLast) kit::write(half, context.texts["next_lvl"], 21, {218, 30}, CREAM, 90);
-  const auto now = listed(player.estate.calcHQLimits()),
-             next = listed(player.estate.limitsAfterUpgrade(row()));
-  for (std::size_t i = 0; i < now.size(); ++i) {
+  const Limits limits = player.estate.calcHQLimits(), raised = player.estate.limitsAt(row().level + 1, row());
+  for (int i = 0; i < LIMITS; ++i) {
+    const int now = limits.*LIMIT[i], next = raised.*LIMIT[i];
     const float y = 92 + 84 * float(i);
     if (i > 0) half.add<Picture>("gui/kit/divider-h", Vec{500, 3}).y = y - 42;
     half.add<Picture>("gui/hq/icon-" + std::to_string(i + 1), Vec{60, 60}).place({-226, y});
@@ -73,10 +72,10 @@ void HQWindow::drawLimits() {
             context.texts[LIMIT_TEXTS[i]],
             kit::RichStyle{.size = 23, .width = 236, .height = 60, .align = Align::left, .colour = CREAM})
         .place({-64, y});
-    kit::write(half, std::to_string(now[i]), 34, {120, y}, GOLD);
+    kit::write(half, std::to_string(now), 34, {120, y}, GOLD);
     if (isLast) continue;
     half.add<Picture>("gui/kit/arrow-right", Vec{32, 33}).place({168, y});
-    kit::write(half, std::to_string(next[i]), 34, {218, y}, next[i] > now[i] ? GREEN : GOLD);
+    kit::write(half, std::to_string(next), 34, {218, y}, next > now ? GREEN : GOLD);
   }
 }
 
@@ -154,36 +153,43 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
             {.frame = "gui/building/building-popup", .title = context.texts["limit_reached"]}),
       context(context),
       player(context.player) {
-  int highest = 0, copies = player.estate.count(kind);
-  for (const player::Building& building : player.estate.buildings)
-    highest = std::max(highest, building.level);
-  if (!kind)
-    for (int id = 2; id <= 7; ++id) copies = std::max(copies, player.estate.count(id));
-
-  const int present[] = {highest, copies, player.estate.upgradesRunning(),
+  int present[LIMITS] = {0, player.estate.count(kind), player.estate.upgradesRunning(),
                          int(player.getSetting("base_location_size")) - 1};
-  const auto limits = listed(player.estate.calcHQLimits());
+  for (const player::Building& building : player.estate.buildings)
+    present[highestLevel] = std::max(present[highestLevel], building.level);
+  if (!kind)
+    for (int id = 2; id <= 7; ++id) present[copies] = std::max(present[copies], player.estate.count(id));
+
+  const Limits limits = player.estate.calcHQLimits();
+  const auto isReached = [&](int i) {
+    return present[i] >= limits.*LIMIT[i] && (i != extensions || kind == 0);
+  };
   kit::write(body(), context.texts.headed("reason"), 23, {-400, -214}, CREAM, 0, Align::left);
   kit::write(body(), context.texts["you_hq"], 23, {180, -214}, CREAM, 110);
   kit::write(body(), context.texts["allowed"], 23, {340, -214}, CREAM, 150);
-  for (std::size_t i = 0; i < limits.size(); ++i) {
+  for (int i = 0; i < LIMITS; ++i) {
+    const int limit = limits.*LIMIT[i];
+    const int needed = isReached(i) ? player.estate.hqLevelWith(LIMIT[i], present[i] + 1) : 0;
     const float y = -156 + 80 * float(i);
-    const bool isReached = present[i] >= limits[i] && (i < 3 || kind == 0);
     auto& ground = body().add<Box>(Vec{830, 72}, Colour{0, 0, 0, 0.28f}, 8);
     ground.y = y;
     body().add<Picture>("gui/hq/icon-" + std::to_string(i + 1), Vec{58, 58}).place({-372, y});
     body()
-        .add<kit::RichText>(context.texts[LIMIT_TEXTS[i]], kit::RichStyle{.size = 24,
-                                                                          .width = 430,
-                                                                          .height = 60,
-                                                                          .align = Align::left,
-                                                                          .colour = isReached ? RED : CREAM})
-        .place({-110, y});
-    kit::write(body(), std::to_string(present[i]), 34, {180, y}, isReached ? RED : GOLD);
+        .add<kit::RichText>(context.texts[LIMIT_TEXTS[i]],
+                            kit::RichStyle{.size = 24,
+                                           .width = 430,
+                                           .height = needed ? 32.f : 60.f,
+                                           .align = Align::left,
+                                           .colour = isReached(i) ? RED : CREAM})
+        .place({-110, needed ? y - 14 : y});
+    if (needed)
+      kit::write(body(), core::fill(context.texts["hq_level_needed_short"], "##1", std::to_string(needed)),
+                 20, {-325, y + 17}, GOLD, 430, Align::left);
+    kit::write(body(), std::to_string(present[i]), 34, {180, y}, isReached(i) ? RED : GOLD);
     body()
-        .add<Picture>(present[i] < limits[i] ? "gui/kit/arrow-right" : "gui/kit/lock", Vec{32, 0})
+        .add<Picture>(present[i] < limit ? "gui/kit/arrow-right" : "gui/kit/lock", Vec{32, 0})
         .place({260, y});
-    kit::write(body(), std::to_string(limits[i]), 34, {340, y}, GOLD);
+    kit::write(body(), std::to_string(limit), 34, {340, y}, GOLD);
   }
 
   const auto offer = [&](float x, const char* plate, const char* words, int price,
@@ -201,9 +207,20 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
           hide();
         });
   const int best = player.estate.getHQLevel().building;
-  const Upgrade next = upgradeOf(player, *player.estate.buildings.find(best));
-  offer(208, next.isAvailable ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", "upgrade",
-        next.price.amount, [this, best] { upgrade(best); });
+  const player::Building& headquarters = *player.estate.buildings.find(best);
+  const Upgrade next = upgradeOf(player, headquarters);
+  // The next level is on offer where it helps. An upgrade that runs holds up everything but new land.
+  const int reason = kind == 0                 ? extensions
+                     : isReached(atOnce)       ? atOnce
+                     : isReached(highestLevel) ? highestLevel
+                                               : copies;
+  const Limits raised = player.estate.limitsAt(headquarters.level + 1, headquarters);
+  const bool isHelpful = !isReached(reason) || raised.*LIMIT[reason] > present[reason];
+  const bool isOffered = next.isAvailable && isHelpful;
+  offer(208, isOffered ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", "upgrade", next.price.amount,
+        [this, best, isOffered] {
+          if (isOffered) upgrade(best);
+        });
   closed = [&bus = app().bus, &player = player] {
     kit::tutorial(bus, player, core::lesson::UPGRADE_HEADQUARTERS, 1);
   };
