@@ -84,6 +84,9 @@ def main():
                 view(level, writer, ROOT / "assets/images", pathlib.Path(arguments.view))
         except (Problem, KeyError) as error:
             problems.append(str(error))
+    if arguments.check:
+        from missions import check
+        problems += check({name: level for name, (level, _) in built.items()}, ROOT / "content/dictionary")
     for problem in problems:
         print(problem, file=sys.stderr)
     if arguments.check or arguments.view or problems:

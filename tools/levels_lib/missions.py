@@ -1,0 +1,99 @@
+"""What the tables of missions and their scripts say of a map, held against it."""
+import csv
+import heapq
+import json
+import math
+
+from briefing import CIRCLE, plan
+from sheet import SIZE, cell_size
+
+HOLD = 3            # kind of goal
+COME, MOVE = 1, 3   # kinds of events: units appear and go somewhere, or those who are there already do
+LOOK_ROUND = 90     # seconds that a player needs before somebody may stand on a place that he has to hold
+FOOT, WHEELS, GUN = 0.95, 0.6, 0.7  # seconds for a cell
+SETTING_OUT = 3     # seconds until a group has turned and got going
+NEAR = 2            # cells between a ring and its place
+TABLES = {"missions": "events", "missions_ger": "events_ger", "missions_usa": "events_usa", "pack_missions": "pack_events"}
+
+
+def rows(folder, name):
+    with open(folder / (name + ".tsv"), newline="") as file:
+        return list(csv.DictReader(file, delimiter="\t", quoting=csv.QUOTE_NONE))
+
+
+def check(levels, folder):
+    """levels: by name. Yields what is wrong."""
+    kinds = {row["id"]: row["type"] for row in rows(folder, "units")}
+    for missions, events in TABLES.items():
+        scripts = {}
+        for event in rows(folder, events):
+            scripts.setdefault(event["mission_id"], []).append(event)
+        for mission in rows(folder, missions):
+            if level := levels.get(mission["map_id"]):
+                script = scripts.get(mission["id"], [])
+                found = [*check_rings(level, mission), *check_zones(level, script)]
+                if mission["win_type"] == str(HOLD):
+                    found += check_arrivals(level, script, kinds)
+                yield from (f"{level.name}: {problem}" for problem in found)
+
+
+def rings(pieces):
+    return {(piece["x"], piece["y"]) for piece in pieces if piece["type"] == CIRCLE}
+
+
+def check_rings(level, mission):
+    shown, wanted = rings(json.loads(mission["animation"])[-1]), rings(plan(level)[-1])
+    apart = NEAR * cell_size(level, *SIZE)
+    if len(shown) != len(wanted) or any(min(math.dist(place, ring) for ring in shown) > apart for place in wanted):
+        yield f"the briefing's rings lie elsewhere than the places: tools/levels --map {level.name}"
+
+
+def check_zones(level, script):
+    known = {0, *level.zone.values()}
+    for event in script:
+        for column in "trigger_zone", "zone_from", "zone_to":
+            if int(event[column] or 0) not in known:
+                yield f"event {event['id']}: {column} {event[column]} isn't on the map"
+
+
+def check_arrivals(level, script, kinds):
+    """Nobody may be sent straight to a place that has to be held so early that a newcomer is still looking round."""
+    events = {event["id"]: event for event in script}
+    ways = {}
+
+    def starts(event):
+        before = events.get(event["trigger_event"] or None)
+        return float(event["trigger_time"] or 0) + (starts(before) if before else 0)
+
+    def way(zone, tanks):
+        if tanks not in ways:
+            ways[tanks] = distances(level, {c for c, number in level.zone.items() if number == 1}, tanks)
+        return min((ways[tanks].get(c, math.inf) for c, number in level.zone.items() if number == zone), default=math.inf)
+
+    for event in script:
+        kind = int(event["event_type"])
+        if kind not in (COME, MOVE) or event["units_side"] != "2" or event["zone_to"] != "1" or int(event["trigger_zone"] or 0):
+            continue
+        paces = [{"2": FOOT, "3": GUN}.get(kinds[str(unit[0])][0], WHEELS)
+                 for unit in json.loads(event["units"] or "[]")] if kind == COME else [WHEELS]
+        arrives = starts(event) + SETTING_OUT + min(
+            pace * way(int(event["zone_from"]), pace != FOOT) for pace in paces)
+        if round(arrives) < LOOK_ROUND:
+            yield f"event {event['id']} is at a place to be held after {arrives:.0f} s; nobody should be before {LOOK_ROUND}"
+
+
+def distances(level, places, tanks):
+    """Cells from each open cell to the nearest of the places."""
+    shut = (level.closed | (level.no_tanks if tanks else set())) - places
+    far, open_ends = dict.fromkeys(places, 0.0), [(0.0, place) for place in places]
+    heapq.heapify(open_ends)
+    while open_ends:
+        gone, (x, y) = heapq.heappop(open_ends)
+        if gone > far[x, y]:
+            continue
+        for i, j in (1, 0), (-1, 0), (0, 1), (0, -1), (1, 1), (1, -1), (-1, 1), (-1, -1):
+            cell, now = (x + i, y + j), gone + math.hypot(i, j)
+            if level.on_map(cell) and cell not in shut and now < far.get(cell, math.inf):
+                far[cell] = now
+                heapq.heappush(open_ends, (now, cell))
+    return far
