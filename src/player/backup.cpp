@@ -127,6 +127,8 @@ bool Player::restoreBackup(const json& backup) {
       return replace(table, backup, name, isKnown);
     });
     if (!isReplaced || std::ranges::any_of(estate.buildings, isForeign)) return false;
+    if (!setSetting("clock_moved", "") || !setSetting("lapsed_tasks", ""))
+      return false;   // those were other rows
     army.comeHome();  // the copy was made in the middle of a battle
     if (!officers.processGadgets(true) || !setSetting("no_tutorial", 1)) return false;
     if (!quests.takeOverLocalQuest()) return false;

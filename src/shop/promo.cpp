@@ -173,7 +173,9 @@ void Promoter::closeCode(const std::string& number, Done done) {
 bool Promoter::givePrize(const Promo& code) {
   if (player.dict.promo_prize_type[code.prize_dict_id].type == Prize::premiumDays)
     return provider.owePremium(code.prize_number);
-  return bool(player.wallet.settle({{}, prizeGoods(player, code)}));
+  return bool(player.wallet.settle({{}, prizeGoods(player, code)}, [&] {
+    return player.setSetting("last_save_date", 0);  // a code is good once, so the saved game must hold this
+  }));
 }
 
 store::GoodsList prizeGoods(const player::Player& player, const Promo& code) {

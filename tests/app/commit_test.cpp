@@ -223,6 +223,7 @@ TEST_F(Commits, APurchaseIsCreditedOnce) {
   dieAtEach(
       [&](const auto& armed) {
         Till till(folder);
+        till.player.setSetting("last_save_date", 20231114);
         armed();
         till.shop.provider.buy(*till.player.offers.getProduct("horns_and_medals_1"), {}, [](auto) {});
         till.run();
@@ -230,8 +231,12 @@ TEST_F(Commits, APurchaseIsCreditedOnce) {
       [&](bool isWhole) {
         const bool isPaid = std::filesystem::exists(folder / "store");
         EXPECT_TRUE(isPaid || !isWhole);
-        for (int start = 0; start < 2; ++start)
-          EXPECT_EQ(Till(folder).player.getSetting("horns"), horns + (isPaid ? 30 : 0));
+        for (int start = 0; start < 2; ++start) {
+          const Till till(folder);
+          EXPECT_EQ(till.player.getSetting("horns"), horns + (isPaid ? 30 : 0));
+          EXPECT_EQ(till.player.getSetting("last_save_date"), isPaid ? 0 : 20231114)
+              << "a new phone lacks it";
+        }
       });
 }
 
