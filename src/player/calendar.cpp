@@ -71,7 +71,9 @@ bool goForward(Player& player, const json& moved) {
       !player.quests.quests_local.update(moved["quest"], [&](LocalQuest& quest) { quest.time_end += by; }))
     return false;
   player.quests.goForward(by, moved["tasks"]);
-  return player.setSetting("clock_moved", "") && player.addSettingValue("last_barrel_fill", by);
+  return player.setSetting("clock_moved", "") &&
+         player.setSetting("last_barrel_fill",
+                           std::min(player.getSetting("last_barrel_fill") + by, player.now()));
 }
 
 }
@@ -81,9 +83,10 @@ bool Player::followClock() {
   if (passed < -A_WHILE) return transaction([&] { return goBack(*this, -passed); });
   const json moved = settings.getJson("clock_moved");
   if (!moved.is_object()) return true;
-  // Whoever has played on for a day had the right date, and was only away for a while.
+  // It needn't be put right to the minute. Whoever has played on for a day had the right date, and was only away.
+  const Time by = moved.value("by", Time());
   const bool isBack =
-      passed >= moved.value("by", Time()) - A_WHILE && last < moved.value("at", Time()) + core::DAY;
+      passed >= by - std::min(A_WHILE, by / 10) && last < moved.value("at", Time()) + core::DAY;
   return !isBack || transaction([&] { return goForward(*this, moved); });
 }
 

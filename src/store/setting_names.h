@@ -254,7 +254,7 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"tanks_offer"},
     {"last_search_data"},
     {"last_net_army"},
-    {"kept_army"},                // half placed when the game was put away
+    {"kept_army", "", false},     // half placed when the game was put away
     {"clock_moved", "", false},   // by how much the date was put back, and what went back with it
     {"lapsed_tasks", "", false},  // big ones that time has ended: the date may have been wrong
     {"clan_news", "", false},     // a text that he hasn't seen yet

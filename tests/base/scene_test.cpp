@@ -277,3 +277,16 @@ TEST(BaseScene, ABoughtHeadquartersBringsItsLand) {
   EXPECT_GT(bought.position.x, 1344);
   EXPECT_TRUE(home.player.estate.getBuildingRoad(bought.id));
 }
+
+TEST(BaseScene, ABoughtHeadquartersStandsOnTheNewLand) {
+  const std::pair<int, const char*> cases[] = {
+      {2, "58-9"}, {3, "64-9"}, {4, "74-9"}};  // by the size of the base
+  for (const auto& [size, cell] : cases) {
+    Home home;
+    home.player.setSetting("base_location_size", size);
+    home.enter();
+    home.app.bus.send(BuildingBought{home.player.edition.hqId});
+    EXPECT_EQ(home.player.getSetting("base_location_size"), size + 2);
+    EXPECT_EQ(home.player.estate.buildings.newest().position.cell, cell);
+  }
+}
