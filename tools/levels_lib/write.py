@@ -98,7 +98,7 @@ class Writer:
             if own == "water" and by == 0:
                 self.patch("terrain/soft-water", (bx * 5 + 3, -2))
         for number, cell in level.patches:
-            if number not in PATCHES["pond"] and self.wet(cell):
+            if cell in level.water if number in PATCHES["pond"] else self.wet(cell):
                 continue
             self.patch(self.season(f"terrain/patch{number}"), cell)
 
