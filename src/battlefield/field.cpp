@@ -5,6 +5,7 @@
 
 #include "battle/air_support.h"
 #include "battle/map.h"
+#include "battle/paths.h"
 #include "battle/setup.h"
 #include "battle/unit_type.h"
 #include "battle/units.h"
@@ -127,6 +128,18 @@ void Field::advance(double ms) {
   if (ms > 0 && stepped) stepped();
 }
 
+// Of those who were sent together; some may still wait for their way.
+bool Field::goesNobody(const battle::event::NoWay& none) const {
+  const auto goes = [&](UnitId id) {
+    const Unit* unit = battle.units().alive(id);
+    return id != none.unit && unit &&
+           (unit->way || std::ranges::find(battle.paths().orders(), id, &battle::PathOrder::unit) !=
+                             battle.paths().orders().end());
+  };
+  return std::ranges::find(troops.selected, none.unit) != troops.selected.end() &&
+         std::ranges::none_of(troops.selected, goes);
+}
+
 void Field::hear() {
   const engine::Rect view = eye.view();
   bool lost = false;
@@ -143,8 +156,7 @@ void Field::hear() {
         marks.putUnit(toVec({at.x + unit->way->lane.x, at.y + unit->way->lane.y}));
       }
     }
-    if (auto none = std::get_if<battle::event::NoWay>(&event);
-        none && std::ranges::find(troops.selected, none->unit) != troops.selected.end())
+    if (auto none = std::get_if<battle::event::NoWay>(&event); none && goesNobody(*none))
       marks.put(toVec(core::centre(none->to)), Mark::deny, MARK_MS);
     if (auto refused = std::get_if<battle::event::OrderRefused>(&event);
         refused && (refused->side == Side::own || battle.rules().bothSidesObey))

@@ -86,6 +86,7 @@ class Field : public engine::Group {
   Touched under(Vec at) const;
   void advance(double ms);  // one step of the battle
   void hear();
+  bool goesNobody(const battle::event::NoWay&) const;
   void refuse();  // the last order
   void draw();
 

@@ -10,6 +10,7 @@
 #include "core/constants.h"
 #include "core/units.h"
 #include "devtools/editor_page.h"
+#include "kit/overlays.h"
 #include "online/duel.h"
 #include "online/versus_bar.h"
 #include "online/zone_signs.h"
@@ -90,11 +91,14 @@ void ArenaScene::lookForOthers() {
     if (!next || next->state() == api::Line::lost) next = context.server.join(CHANNEL);
     next->send(ALONE, lot);
   }
+  const auto beginAnew = [this](OpenArena open) {
+    app().stage().add<kit::Hint>(context, "The other player is here: the battle begins anew", 4000);
+    app().scenes.go(open);
+  };
   while (const auto told = next->take()) {
     if (state == online::Session::alone && told->action == "who_is_here")
-      return app().scenes.go(OpenArena{.isAwaited = true});
-    if (told->action == ALONE && told->value.is_number_integer() && told->value > lot)
-      return app().scenes.go(OpenArena{});
+      return beginAnew({.isAwaited = true});
+    if (told->action == ALONE && told->value.is_number_integer() && told->value > lot) return beginAnew({});
   }
 }
 

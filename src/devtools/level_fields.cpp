@@ -15,7 +15,13 @@ constexpr engine::Ms HINT = 3000;
 }
 
 std::string LevelChoice::name(const store::Dictionary& dictionary) const {
-  return map.empty() ? dictionary.missionsOf(isPacked)[mission].map_id : map;
+  if (!map.empty()) return map;
+  const std::string& file = dictionary.missionsOf(isPacked)[mission].map_id;
+  return file.empty() ? "mission " + std::to_string(mission) : file;  // what can't be found is named
+}
+
+bool LevelChoice::exists(const store::Dictionary& dictionary) const {
+  return !map.empty() || dictionary.missionsOf(isPacked).find(mission);
 }
 
 bool LevelChoice::isServed() const {
@@ -48,7 +54,7 @@ void LevelFields::choose(const std::string& level) {
   };
   if (kind != 3) {
     const LevelChoice choice{.mission = std::atoi(level.c_str()), .isPacked = kind == 2};
-    return choice.name(context.player.dict).empty() ? refuse() : chosen(choice);
+    return choice.exists(context.player.dict) ? chosen(choice) : refuse();
   }
   battlefield::fetchOnlineLevel(*this, context, level, [this, refuse](const std::string& file) {
     file.empty() ? refuse() : chosen({.map = file});

@@ -13,7 +13,8 @@ struct LevelChoice {
   int mission = 1;
   bool isPacked = false;
   std::string name(const store::Dictionary&) const;  // empty: there is no such mission
-  bool isServed() const;                             // an online map, which the server may have to send first
+  bool exists(const store::Dictionary&) const;
+  bool isServed() const;  // an online map, which the server may have to send first
 };
 LevelChoice levelFrom(const core::StartWords&);  // mission=N [pack=1] | map=NAME
 

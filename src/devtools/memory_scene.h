@@ -12,7 +12,7 @@ class MemoryScene : public engine::Scene {
   MemoryScene(engine::Parent parent, kit::Context&, const OpenMemory&) : Scene(parent) {
     const engine::Stage& screen = app().stage();
     add<engine::Box>(engine::Vec{screen.width, screen.height}, engine::rgb(0)).place(screen.centre());
-    add<engine::FrameMeter>().place({screen.width / 2 - 240, 15});
+    add<engine::FrameMeter>().place({screen.width / 2 - 240, 60});  // below the way back
   }
 };
 

@@ -177,7 +177,8 @@ bool StagingPanel::pick(const battlefield::Touched& touched) {
   arm(touched.unit, -1);
   setTargeting(false);
   routes.showAll();
-  return field.battle.units().find(touched.unit)->computer;  // a tap on those would be an attack
+  const Unit* unit = field.battle.units().find(touched.unit);
+  return unit->computer && !unit->group;  // a tap on those would be an attack
 }
 
 const Unit* StagingPanel::wreckAt(core::Cell cell) const {

@@ -231,7 +231,7 @@ void TestBattleScene::addExtras() {
     };
   }
   if (test.extras & TestBattle::marks) field->onGround().add<battlefield::CellMarks>(*field);
-  if (test.extras & TestBattle::meter) add<engine::FrameMeter>();
+  if (test.extras & TestBattle::meter) add<engine::FrameMeter>().y = app().stage().height - 20;
   if (test.extras & TestBattle::zoom)
     battlefield::addZoomButtons(context, *console, field->camera(), {1, 1 / 2.f, 1 / 6.f});
 }

@@ -1,5 +1,6 @@
 """A map as its author wrote it, carried out on a grid of cells. Cells count from 1; x goes to the lower right of the
 screen, y to the lower left."""
+import csv
 import json
 import math
 import pathlib
@@ -10,8 +11,21 @@ import zlib
 SOURCES = pathlib.Path(__file__).resolve().parents[2] / "content/levels"
 
 GROUND_BLOCK = 5  # a ground picture covers so many cells each way
-GEOMETRY = {name.removeprefix("buildings/"): row for name, row in json.loads(
-    (SOURCES.parent / "dictionary/buildings_ingame_geometry.json").read_text()).items()}
+
+
+def geometry():
+    """As measured from the pictures; what the building editor saved in the table holds over it."""
+    folder = SOURCES.parent / "dictionary"
+    houses = json.loads((folder / "buildings_ingame_geometry.json").read_text())
+    with open(folder / "buildings_ingame.tsv", newline="") as file:
+        for row in csv.DictReader(file, delimiter="\t", quoting=csv.QUOTE_NONE):
+            if row["pic"] in houses:
+                houses[row["pic"]] |= {name: json.loads(row[name])
+                                       for name in ("width", "height", "selection_points") if row.get(name)}
+    return {name.removeprefix("buildings/"): house for name, house in houses.items()}
+
+
+GEOMETRY = geometry()
 BUILDINGS = {name: (row["width"], row["height"]) for name, row in GEOMETRY.items()}  # base in cells
 HEIGHTS = {  # of their walls; a bridge has none
     name: row["selection_points"][1][1] - row["selection_points"][2][1] if row["selection_points"] else 0
