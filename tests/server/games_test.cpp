@@ -260,6 +260,16 @@ TEST_F(Servers, BackupComesBackOnAnotherMachine) {
   EXPECT_EQ(old.launch(), Outcome::value);
   EXPECT_EQ(fresh.launch(), Outcome::value);
 
+  // Later that day he buys medals. They are on the other machine, too, and an older copy doesn't take them.
+  const auto medals = old.player.getSetting("badges") + 1000;
+  old.player.setSetting("badges", medals);
+  old.player.setSetting("last_save_date", 0);
+  EXPECT_EQ(old.ask([&](auto done) { old.client.loadGameBackup("éclair", "pa55word", done); }),
+            Outcome::value);
+  EXPECT_EQ(old.player.getSetting("badges"), medals);
+  EXPECT_EQ(load("éclair", "pa55word"), Outcome::value);
+  EXPECT_EQ(fresh.player.getSetting("badges"), medals);
+
   const auto stored = engine::readFile(folder.path / "server.db"),
              log = engine::readFile(folder.path / "server.db-wal");
   EXPECT_EQ((*stored + log.value_or("")).find("pa55word"), std::string::npos);
