@@ -27,7 +27,7 @@ ActionPanel::ActionPanel(engine::Parent parent, kit::Context& context, Field& fi
 
 engine::Group& ActionPanel::button(std::string_view picture, Vec size, int tier) {
   const engine::Stage& stage = app().stage();
-  engine::Group& group = size.x == 170 ? static_cast<engine::Group&>(add<Round>()) : add<Group>();
+  engine::Group& group = add<Round>();
   group.place({115 + stage.safe.left * 0.75f, stage.height - 115 - 135 * float(tier - 1)});
   group.add<engine::Picture>("gui/battle/" + std::string(picture), size);
   return group;

@@ -17,7 +17,8 @@ using engine::rgb;
 namespace {
 constexpr int FIRST_REINFORCEMENT = 10;  // groups 10 to 12
 constexpr float PORTRAIT = 85, NARROW = 1100;
-constexpr engine::Ms HASTE = 500;  // a finger that was on its way when a squad fell
+// The others move up when nobody has tapped for so long. Taps of a finger that was on its way go nowhere.
+constexpr engine::Ms CALM = 2000, HASTE = 800;
 }
 
 GroupButton::GroupButton(engine::Parent parent, kit::Context& context, int group,
@@ -139,12 +140,13 @@ void GroupBar::refresh() {
   for (std::size_t i = 0; i < army.size(); ++i) {
     const Tally& tally = groups[i + 1];
     GroupButton& button = *army[i];
-    const bool was = shown[i];
-    shown[i] = tally.count > 0;
-    if (shown[i]) {
+    const bool lived = std::exchange(living[i], tally.count > 0);
+    if (living[i]) shown[i] = true;
+    if (shown[i]) ++place;
+    if (living[i]) {
       button.show(tally.kind, tally.count);
-      const Vec goal = this->place(++place);
-      if (!was) {
+      const Vec goal = this->place(place);
+      if (!lived) {
         button.stop();
         button.place(goal);
         button.visible = true;
@@ -153,12 +155,11 @@ void GroupBar::refresh() {
       } else if (button.x != goal.x || button.y != goal.y) {
         button.to({.x = goal.x, .y = goal.y, .scale = 1}, {300});
       }
-    } else if (was) {
+    } else if (lived) {
       button.setChosen(false);
-      button.to({.scale = 0.1f, .alpha = 0}, {300}, [&button] { button.visible = false; });
-      strip.touchWhenHidden = true;
-      moving.cancel();
-      moving = after(HASTE, [this] { strip.touchWhenHidden = false; });
+      button.show(0, 0);
+      button.to({.alpha = 0.5f}, {300});
+      waitForCalm();
     }
   }
   for (std::size_t i = 0; i < reinforcements.size(); ++i) {
@@ -172,11 +173,28 @@ void GroupBar::refresh() {
   if (!callable && call) call->remove(), call = nullptr;
 }
 
+void GroupBar::waitForCalm() {
+  calm.cancel();
+  calm = after(CALM, [this] { closeUp(); });
+}
+
+void GroupBar::closeUp() {
+  for (std::size_t i = 0; i < army.size(); ++i)
+    if (shown[i] && !living[i])
+      army[i]->to({.scale = 0.1f, .alpha = 0}, {300}, [button = army[i]] { button->visible = false; });
+  shown = living;
+  strip.touchWhenHidden = true;
+  strip.toFront();
+  moving.cancel();
+  moving = after(HASTE, [this] { strip.touchWhenHidden = false; });
+  refresh();
+}
+
 bool GroupBar::anyHelp() const {
   return std::any_of(reinforcements.begin(), reinforcements.end(), [](auto* slot) { return slot->visible; });
 }
 
-int GroupBar::groups() const { return int(std::ranges::count(shown, true)); }
+int GroupBar::groups() const { return int(std::ranges::count(living, true)); }
 
 std::optional<int> GroupBar::freePlace() const {
   for (int i = 0; i < places; ++i)
@@ -227,6 +245,8 @@ void GroupBar::choose(int group) {
 }
 
 void GroupBar::press(GroupButton& button) {
+  if (calm.active()) waitForCalm();
+  if (button.isEmpty() && button.group < FIRST_REINFORCEMENT) return;  // that squad has just fallen
   const bool again = button.isChosen() && !field.selected().empty();
   field.aimAt({});
   if (tapped) tapped(button.group);

@@ -45,22 +45,24 @@ class GroupBar : public engine::Group {
   bool anyHelp() const;          // reinforcements are on the map: their buttons stand at the lower edge
   Vec place(int index) const;    // of the bar, from 1: lessons point there
   Vec slot(int index) const;     // of reinforcements, from 0
-  Vec placeOf(int group) const;  // lost groups leave no gap
+  Vec placeOf(int group) const;  // lost groups leave no gap for long
 
   std::function<void(const battle::Wing&)> wingChosen;
   std::function<void(int group)> tapped;
 
  private:
   void press(GroupButton&);
+  void waitForCalm();
+  void closeUp();
   void showCall();
   kit::Context& context;
   Field& field;
   std::array<GroupButton*, 7> army;
   std::array<GroupButton*, 3> reinforcements{};
-  std::array<bool, 7> shown{};
-  engine::Group* call = nullptr;  // the reinforcement button
-  engine::Box& strip;             // under the squads, while they move: taps meant for one are no orders
-  engine::Task moving;
+  std::array<bool, 7> living{}, shown{};  // a lost squad keeps its place for a while
+  engine::Group* call = nullptr;          // the reinforcement button
+  engine::Box& strip;  // above the squads while they move: a tap was meant for who stood there
+  engine::Task calm, moving;
   const int places;
   Group* premium = nullptr;  // stands where the third place would be
   bool isStale = true;

@@ -55,7 +55,8 @@ void Drive::fail(std::string why) {
 // A pupil looks before he taps: what he is shown must stand still for a moment.
 void Drive::follow() {
   constexpr Ms LOOKING = 700;
-  const std::optional<Vec> now = pointedAt ? pointedAt(app) : std::nullopt;
+  std::optional<Vec> now = pointedAt ? pointedAt(app) : std::nullopt;
+  if (now && !isInPicture(*now)) now.reset();  // where no finger gets
   if (!now || !shown || std::hypot(now->x - shown->x, now->y - shown->y) > 4) {
     shown = now;
     shownSince = app.now();
@@ -75,10 +76,16 @@ void Drive::stray() {
     return Vec{x * app.stage().width, y * app.stage().height};
   };
   Vec from = anywhere();
-  if (const auto things = app.input.touchable(); !things.empty() && chance.whole(0, 1) == 1)
+  auto things = app.input.touchable();
+  std::erase_if(things, [&](Vec thing) { return !isInPicture(thing); });
+  if (!things.empty() && chance.whole(0, 1) == 1)
     from = things[std::size_t(chance.whole(0, std::int64_t(things.size()) - 1))];
   if (chance.whole(1, 6) > 1) return tap(from);
   drag(from, anywhere(), 20);
+}
+
+bool Drive::isInPicture(Vec at) const {
+  return at.x >= 0 && at.y >= 0 && at.x < app.stage().width && at.y < app.stage().height;
 }
 
 void Drive::touch(Touch::Phase phase, Vec where) {

@@ -39,6 +39,7 @@ class Drive {
   bool judge(const std::string& word, std::istringstream&);
   void follow();
   void stray();
+  bool isInPicture(Vec) const;
   void touch(Touch::Phase, Vec at);
   void tap(Vec at);
   void drag(Vec from, Vec to, int frames);

@@ -95,6 +95,7 @@ struct Pictures::Inner {
   std::unordered_map<std::string, std::shared_ptr<const Sheet>> sheets;
   std::vector<std::unique_ptr<Atlas>> pages;
   std::size_t ownBytes = 0;                   // of textures outside the pages
+  std::size_t trimmed = 0;                    // bytes of all after the last trim
   std::vector<std::weak_ptr<Image>> waiting;  // to be decoded
   std::size_t decoding[2]{};                  // bytes that are decoded and not yet drawn; of sheets
   int captures = 0;

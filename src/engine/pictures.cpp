@@ -18,6 +18,8 @@ constexpr std::size_t BACKGROUND = 3 << 18;
 constexpr int LARGEST_COPIED = 1024;  // larger ones are backgrounds and never drawn small
 // Bytes of textures from which unused ones are given up when a scene goes.
 constexpr std::size_t ENOUGH = std::size_t(48) << 20;
+// Windows come and go within a scene. When they have left so much behind, that goes, too.
+constexpr std::size_t GROWTH = std::size_t(16) << 20;
 // Bytes that are decoded before somebody draws them. A sheet that isn't ready appears some frames late, any
 // other picture would hold up its frame.
 constexpr std::size_t AHEAD = std::size_t(48) << 20, SHEETS_AHEAD = std::size_t(12) << 20;
@@ -246,6 +248,7 @@ void Pictures::Inner::step() {
   if (app.internals().frame % 60) return;
   for (const auto& [name, image] : images)
     if (isOld(*image)) forget(*image), image->original = {};
+  if (bytes() > std::max(ENOUGH, trimmed) + GROWTH) app.pictures.tidy();
 }
 
 bool Pictures::Inner::ready(Image& image) {
@@ -397,6 +400,7 @@ void Pictures::Inner::trim() {
     return true;
   });
   pack();
+  trimmed = bytes();
 }
 
 void Pictures::Inner::pack() {

@@ -176,6 +176,7 @@ void LoadingScreen::stop() {
 }
 
 void LoadingScreen::hide(bool remove) {
+  stop();
   background->to({.alpha = 0}, {50});
   hexagon->to({.scale = 0.01f, .alpha = 0}, {200, 0, ease::inQuart});
   for (std::size_t i = 0; i < plates.size(); ++i) {

@@ -20,7 +20,7 @@ class LoadingScreen : public Group {
   void run(std::vector<std::function<void()>> steps, std::function<void()> done);
   void stand();                    // at once, with all plates in their places and nothing to do
   void stop();                     // halts for good: no further step, no `done`
-  void hide(bool remove = false);  // flies apart, 600 ms; without `remove` it can be shown again
+  void hide(bool remove = false);  // stops and flies apart, 600 ms; without `remove` it can be shown again
 
   Group& middle() { return *hexagon; }  // on which others may write while the plates stand
 

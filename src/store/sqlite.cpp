@@ -16,8 +16,7 @@ Database::Database(const std::filesystem::path& file, Mode mode) {
   if (mode != readWrite) return;
   // The file may belong to a phone that dies at any moment. A write-ahead log keeps changes whole without
   // waiting for the disk each time; after a power cut the newest of them may be missing, never a part of one.
-  constexpr const char* LOG =
-      "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA busy_timeout = 2000;";
+  constexpr const char* LOG = "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;";
   try {
     run(LOG);
   } catch (const DatabaseError& error) {
@@ -37,6 +36,9 @@ void Database::open(const std::filesystem::path& file, Mode mode) {
   connection.reset(opened);
   if (code != SQLITE_OK)
     throw DatabaseError(name + ": " + (opened ? sqlite3_errmsg(opened) : "no memory"), code);
+  constexpr int PATIENCE =
+      2000;  // ms, while another program holds the file: already for the log's first look at it
+  sqlite3_busy_timeout(opened, PATIENCE);
 }
 
 void Database::Close::operator()(sqlite3* connection) const { sqlite3_close_v2(connection); }

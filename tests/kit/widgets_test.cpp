@@ -56,6 +56,13 @@ TEST(LoadingScreen, WorksBetweenThePlates) {
   seen.clear();
   loader.run({[&] { seen += "1 "; }, [&] { seen += "2 "; }}, [&] { seen += "done"; });
   game.run(900);
+  loader.hide();
+  game.run(3000);
+  EXPECT_EQ(seen, "will 1 ");
+
+  seen.clear();
+  loader.run({[&] { seen += "1 "; }, [&] { seen += "2 "; }}, [&] { seen += "done"; });
+  game.run(900);
   loader.stop();
   game.run(3000);
   EXPECT_EQ(seen, "will 1 ");

@@ -5,6 +5,7 @@
 #include "kit/payments.h"
 #include "player/player.h"
 #include "player/quests.h"
+#include "player/task_kind.h"
 #include "progress/progress.h"
 #include "shop/provider.h"
 #include "store/dictionary.h"
@@ -30,6 +31,18 @@ struct Career : kit::Game {
 
 constexpr engine::Vec ACTION{200, 264}, PAY{200, 154};  // the lower button; that of the third objective
 
+}
+
+TEST(Quests, EveryInscriptionIsPainted) {
+  const Career game;
+  int count = 0;
+  for (const store::dict::BigQuestTask& task : game.player.dict.big_quests_tasks)
+    for (const char* language : {"en", "ru"})
+      if (const std::string sign(player::taskKind(task.type).inscription); !sign.empty()) {
+        EXPECT_TRUE(game.app.pictures.exists(sign + language)) << sign + language;
+        ++count;
+      }
+  EXPECT_GT(count, 0);
 }
 
 TEST(Quests, StartedPaidAndRewarded) {
