@@ -139,7 +139,7 @@ void tellOwed(Books& books, std::int64_t player, api::GetMyData::Answer& answer)
 api::Result<api::GetMyData> getMyData(Books& books, std::int64_t player, const api::GetMyData&) {
   constexpr std::int64_t MONUMENTS = 10;
   const std::int64_t now = books.now();
-  api::GetMyData::Answer answer{.serverTime = now,
+  api::GetMyData::Answer answer{.serverTime = books.clock(),
                                 .topBonusLast = books.told(player, "top_bonus_last") - now};
   answer["allow_load"] = 1;
   answer["is_password_set"] = books.number("SELECT 1 FROM passwords WHERE player = ?", player);

@@ -1,4 +1,5 @@
 #include "server/actions.h"
+#include "server/calendar.h"
 #include "server/clans.h"
 #include "server/cup.h"
 #include "server/wars.h"
@@ -54,40 +55,11 @@ void remember(Books& books, const Request& request, const json& answer) {
   his.push_back({std::string(request.text("auth_hash")), std::move(text)});
 }
 
-// The clock may have been days ahead and been put right. What happened under the wrong date counts as just
-// now, so that nobody waits for that date, and the wars and cups until then take place.
-void comeBackFromFuture(Books& books) {
-  const std::int64_t now = books.now(), war = warAt(now).id;
-  // Clocks are often put right by less.
-  if (books.number("SELECT max(seen) FROM players") < now + HOUR) return;
-  books.due = 0;
-  for (const auto& [table, time] : {std::pair("players", "seen"), std::pair("daily_rewards", "taken"),
-                                    std::pair("battles", "made"), std::pair("battles", "ended")})
-    books.run("UPDATE " + std::string(table) + " SET " + time + " = ?1 WHERE " + time + " > ?1", now);
-  books.run(
-      "UPDATE told SET value = ?1 WHERE value > ?1 AND setting IN ('daily_bonus_last', 'top_bonus_last')",
-      now);
-  // Premium time runs on from today, or from the end of what he still had.
-  books.run(
-      R"(UPDATE told SET value = value - b.began + max(b.last, ?1) FROM premium_begins b
-           WHERE told.player = b.player AND setting = 'premium_end' AND b.began > ?1)",
-      now);
-  books.run("DELETE FROM premium_begins WHERE began > ?", now);
-  books.run("DELETE FROM meetings WHERE made > ?", now);
-  // The war that runs begins anew if it has ended already: nobody gets its prizes twice.
-  const std::int64_t counted = war - books.number("SELECT 1 FROM wars WHERE id = ?", war);
-  for (const char* scores : {"war_scores", "war_clans", "war_ends"})
-    books.run("DELETE FROM " + std::string(scores) + " WHERE war > ?", counted);
-  books.run("DELETE FROM wars WHERE id >= ?", war);
-  for (const char* cups : {"cups WHERE id", "cup_players WHERE cup", "cup_pairs WHERE cup"})
-    books.run("DELETE FROM " + std::string(cups) + " > ?", cupAt(now).id);
-}
-
 // There is no work in the background, so that the server can sleep: what fell due since the last request is
 // closed by the next one. Answers when the next thing will.
 std::int64_t settle(Books& books, std::int64_t player) {
   constexpr std::int64_t LONGEST = 2 * DAY;  // between two things that fall due
-  comeBackFromFuture(books);
+  followClock(books);
   if (books.now() < books.due && books.due <= books.now() + LONGEST) return books.due;
   foundCommandersClans(books);
   settleCups(books);

@@ -79,6 +79,18 @@ class Actions {
     add<R>(act);
     deliver(table[R::NAME], kind, [](const net::FormFields&) { return std::int64_t(0); });
   }
+  // `repeated` hears what he wants now when the answer is handed over again: perhaps not quite the same.
+  template <class R, class Act>
+  void give(std::string_view kind, Act act, void (*repeated)(Books&, std::int64_t player, const R&)) {
+    give<R>(kind, act);
+    Action& action = table[R::NAME];
+    action.act = [kind, repeated, act = std::move(action.act)](Books& books, const Request& request) {
+      R asked;
+      if (isOwed(books, request.player, kind) && api::read(request.fields, asked).empty())
+        repeated(books, request.player, asked);
+      return act(books, request);
+    };
+  }
 
   const Action* find(std::string_view name) const {
     const auto found = table.find(name);
@@ -86,6 +98,7 @@ class Actions {
   }
 
  private:
+  static bool isOwed(Books&, std::int64_t player, std::string_view kind);
   static void deliver(Action&, std::string_view kind,
                       std::function<std::int64_t(const net::FormFields&)> about);
   std::map<std::string_view, Action> table;
@@ -101,11 +114,11 @@ struct Subject {
   const char* tables;  // SQL, run whenever the file is opened
   void (*add)(Actions&) = [](Actions&) {};
 };
-extern const Subject ACCOUNTS, BACKUPS, BANNERS, CHAT, CLANS, CUP, DUELS, FRIENDS, GOODS, PARCELS, POLLS,
-    PRESENTS, QUESTS, REPORTS, SCORES, STANDINGS, WARS;
-constexpr const Subject* SUBJECTS[] = {&ACCOUNTS, &BACKUPS, &BANNERS, &CHAT,      &CLANS, &CUP,
-                                       &DUELS,    &FRIENDS, &GOODS,   &PARCELS,   &POLLS, &PRESENTS,
-                                       &QUESTS,   &REPORTS, &SCORES,  &STANDINGS, &WARS};
+extern const Subject ACCOUNTS, BACKUPS, BANNERS, CALENDAR, CHAT, CLANS, CUP, DUELS, FRIENDS, GOODS, PARCELS,
+    POLLS, PRESENTS, QUESTS, REPORTS, SCORES, STANDINGS, WARS;
+constexpr const Subject* SUBJECTS[] = {&ACCOUNTS, &BACKUPS, &BANNERS, &CALENDAR, &CHAT,      &CLANS,
+                                       &CUP,      &DUELS,   &FRIENDS, &GOODS,    &PARCELS,   &POLLS,
+                                       &PRESENTS, &QUESTS,  &REPORTS, &SCORES,   &STANDINGS, &WARS};
 
 // accounts.cpp
 std::optional<std::string> secretOf(Books&, std::int64_t player);  // nothing: there is no such player

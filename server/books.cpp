@@ -93,9 +93,9 @@ store::Statement Tables::take(std::string_view sql) {
   return std::move(prepared.extract(known).mapped());
 }
 
-Books::Books(const std::filesystem::path& file, std::function<std::int64_t()> now,
+Books::Books(const std::filesystem::path& file, std::function<std::int64_t()> clock,
              const std::filesystem::path& dictionary)
-    : Tables(open(file)), now(std::move(now)) {
+    : Tables(open(file)), clock(std::move(clock)) {
   // Pages. Everybody waits for the disk when the log is carried over: where many play, that must be seldom.
   database.run("PRAGMA wal_autocheckpoint = 3000");
   // By a connection of its own: a change here must not lock the game out of its dictionary.

@@ -65,10 +65,12 @@ class Tables {
 class Books : public Tables {
  public:
   // An empty path: in memory. `dictionary`: the game's own.
-  Books(const std::filesystem::path& file, std::function<std::int64_t()> now,
+  Books(const std::filesystem::path& file, std::function<std::int64_t()> clock,
         const std::filesystem::path& dictionary = {});
 
-  const std::function<std::int64_t()> now;
+  const std::function<std::int64_t()> clock;  // the machine's
+  std::int64_t now() const { return clock() + lag; }
+  std::int64_t lag = 0;         // of that clock, while it is doubted (calendar.h)
   std::optional<Tables> game;   // units, generals, tasks; only read. None: nobody told where they are
   bool isOwn = false;           // it serves one person, with all his editions
   std::int64_t admin = 0;       // the player who writes in the chat as its administrator; 0: nobody

@@ -169,13 +169,6 @@ void replaceLostLeader(Books& books, std::int64_t clan) {
       R"(SELECT player FROM members LEFT JOIN players ON id = player WHERE clan = ?
            AND coalesce(seen, ?2) >= ?2 ORDER BY post = 0, post, since, player LIMIT 3)",
       add, clan, since);
-  // Nobody is left to decide about those who wait.
-  if (present.empty()) {
-    books.each(
-        "SELECT player FROM applicants JOIN players ON id = player WHERE clan = ? AND seen >= ? ORDER BY asked",
-        add, clan, since);
-    for (const std::int64_t player : present) join(books, player, clan);
-  }
   if (!present.empty()) givePosts(books, clan, present);
 }
 
@@ -362,15 +355,18 @@ constexpr api::Verdict YES{1}, NO{0}, TAKEN{api::NewClan::TAKEN};
 
 api::Result<api::NewClan> newClan(Books& books, std::int64_t player, const api::NewClan& asked) {
   if (!isGoodName(asked.name)) return NO;
-  if (clanNamed(books, asked.name)) return TAKEN;
+  if (const std::int64_t same = clanNamed(books, asked.name)) {
+    const Membership his = membershipOf(books, player);
+    return his.clan == same && his.post == leader ? YES : TAKEN;  // he never heard that it is founded
+  }
   books.run("INSERT INTO clans (name, folded, flag, founded, line_since) VALUES (?, ?, ?, ?, ?)", asked.name,
             folded(asked.name), asked.flag, books.now(), books.now());
   join(books, player, books.number("SELECT last_insert_rowid()"), leader);
   return YES;
 }
 
-// Commanders take a player at once, a human leader is asked. In a clan that everybody has deserted the
-// newcomer leads.
+// Commanders take a player at once, a human leader is asked. If all members have been away for long, he waits for
+// the first who comes back: it stays their clan.
 api::Result<api::ChangeClanNew> changeClan(Books& books, std::int64_t player,
                                            const api::ChangeClanNew& asked) {
   replaceLostLeader(books, asked.clan);
@@ -380,8 +376,6 @@ api::Result<api::ChangeClanNew> changeClan(Books& books, std::int64_t player,
   if (entriesOf(books, asked.clan) - hasAsked >= api::CLAN_MEMBERS && !makeRoom(books, asked.clan)) return NO;
   if (isCommander(first))
     join(books, player, asked.clan);
-  else if (isAway(books, first))
-    join(books, player, asked.clan), givePosts(books, asked.clan, {player});
   else if (!hasAsked)
     books.run("INSERT OR REPLACE INTO applicants VALUES (?, ?, ?)", player, asked.clan, books.now());
   return YES;

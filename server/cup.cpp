@@ -103,8 +103,8 @@ void draw(Books& books, std::int64_t cup, int stage, const std::vector<std::int6
 std::vector<std::int64_t> field(Books& books, std::int64_t cup) {
   std::vector<std::int64_t> players, again;
   books.each(
-      R"(SELECT player, EXISTS (SELECT 1 FROM cup_pairs WHERE cup = a.cup - 1 AND stage = 1
-                                  AND (player1 = a.player OR player2 = a.player))
+      R"(SELECT player, EXISTS (SELECT 1 FROM cup_pairs WHERE stage = 1 AND (player1 = a.player OR player2 = a.player)
+                                  AND cup = (SELECT max(id) FROM cups WHERE id < a.cup))
            FROM cup_players a WHERE cup = ? ORDER BY applied)",
       [&](const store::Statement& row) { (row.integer(1) ? again : players).push_back(row.integer(0)); },
       cup);
@@ -131,11 +131,14 @@ CupTime cupOf(Books& books, std::int64_t id, std::int64_t now) {
   for (auto pairs = books.number("SELECT count(*) FROM cup_pairs WHERE cup = ? AND stage = 1", id);
        pairs > 1 << (stages - 1);)
     ++stages;
-  CupTime cup = cupAt(now, stages);
-  if (cup.id != id) cup.id = id, cup.stage = stages + 1;  // of an earlier week
-  return cup;
+  return cupAt(now, id, stages);
 }
-CupTime cupNow(Books& books) { return cupOf(books, weekOf(books.now()), books.now()); }
+// Last week's, if it lasts so long.
+CupTime cupNow(Books& books) {
+  const std::int64_t now = books.now(), week = weekOf(now);
+  const CupTime last = cupOf(books, week - 1, now);
+  return now < last.next() ? last : cupOf(books, week, now);
+}
 
 // Ends the stage that was fought and draws the next one.
 void advance(Books& books, const CupTime& cup, int stage) {
@@ -153,7 +156,7 @@ void advance(Books& books, const CupTime& cup, int stage) {
   if (stage <= cup.stages)
     draw(books, cup.id, stage, winners);
   else if (!winners.empty() && !isCommander(winners[0]))
-    addAward(books, winners[0], WarKind::champ, 1, {{api::ServerPrize::medal, 0, 10}});
+    addAward(books, winners[0], WarKind::champ, cup.id, 1, {{api::ServerPrize::medal, 0, 10}});
   books.run("INSERT OR REPLACE INTO cups VALUES (?, ?)", cup.id, stage);
 }
 
@@ -174,20 +177,20 @@ Progress progressOf(Books& books, std::int64_t cup, std::int64_t player) {
   return his;
 }
 
-constexpr std::int64_t KEPT = 4;  // cups before the one that runs
+constexpr int KEPT = 5;  // the one that runs among them
 
 // A prize for each of them waits until he looks.
 std::vector<api::GetTournamentInfo::Answer::Won> wonBy(Books& books, std::int64_t player) {
   std::vector<api::GetTournamentInfo::Answer::Won> won;
-  const std::int64_t now = weekOf(books.now());
-  for (std::int64_t id = now - KEPT; id <= now; ++id) {
-    const int stages = int(books.number(
-        "SELECT count(*) FROM cup_pairs WHERE cup = ?1 AND winner = ?2 AND (player1 = ?2 OR player2 = ?2)",
-        id, player));
-    if (!stages) continue;
-    const int before = int(std::size(api::STAGES)) - cupOf(books, id, books.now()).stages;
-    won.push_back({id, before + 1, before + stages});
-  }
+  books.each(
+      R"(SELECT cup, count(*) FROM cup_pairs WHERE winner = ?1 AND (player1 = ?1 OR player2 = ?1)
+           GROUP BY cup ORDER BY cup)",
+      [&](const store::Statement& row) {
+        const std::int64_t id = row.integer(0);
+        const int before = int(std::size(api::STAGES)) - cupOf(books, id, books.now()).stages;
+        won.push_back({id, before + 1, before + int(row.integer(1))});
+      },
+      player);
   return won;
 }
 
@@ -201,7 +204,7 @@ std::int64_t cupIsDue(Books& books) {
 }
 
 void settleCups(Books& books) {
-  const std::int64_t now = weekOf(books.now());
+  const std::int64_t now = cupNow(books).id;
   std::vector<std::int64_t> cups;  // earlier ones, too, if the server has slept
   books.each(
       "SELECT DISTINCT cup FROM cup_players WHERE cup < ? ORDER BY cup",
@@ -214,8 +217,20 @@ void settleCups(Books& books) {
       if (next > cup.stage || isStillFought(books, cup, next - 1)) break;
       advance(books, cup, next);
     }
+  // As many as there were, however long the server was off since.
+  const std::int64_t oldest =
+      books.number("SELECT min(id) FROM (SELECT id FROM cups ORDER BY id DESC LIMIT ?)", KEPT);
   for (const char* table : {"cup_players WHERE cup", "cup_pairs WHERE cup", "cups WHERE id"})
-    books.run("DELETE FROM " + std::string(table) + " < ?", now - KEPT);
+    books.run("DELETE FROM " + std::string(table) + " < ?", oldest);
+}
+
+void takeCupsBack(Books& books) {
+  const CupTime cup = cupNow(books);
+  for (const char* later : {"cups WHERE id", "cup_players WHERE cup", "cup_pairs WHERE cup"})
+    books.run("DELETE FROM " + std::string(later) + " > ?", cup.id);
+  books.run("DELETE FROM cup_pairs WHERE cup = ? AND stage > ?", cup.id, cup.stage);
+  books.run("UPDATE cup_pairs SET winner = 0 WHERE cup = ? AND stage = ?", cup.id, cup.stage);
+  books.run("UPDATE cups SET stage = min(stage, ?) WHERE id = ?", cup.stage, cup.id);
 }
 
 // Whoever has won rests until the next stage.
@@ -246,7 +261,9 @@ void tellCup(Books& books, std::int64_t player, api::GetMyData::Answer& answer) 
                                            : his.stage == 0 ? isNot
                                            : his.isOut      ? out
                                                             : takesPartIn);
-  answer.tournamentStart = cup.stage > cup.stages ? 0 : cup.end - now;
+  // As long as the last stage is counted nobody knows whether he will be in the next one.
+  const bool isCounted = books.number("SELECT stage FROM cups WHERE id = ?", cup.id) < cup.stage;
+  answer.tournamentStart = cup.stage > cup.stages || isCounted ? 0 : cup.end - now;
   answer["opponent_id"] = cupOpponent(books, player);
 }
 
@@ -267,7 +284,7 @@ api::Result<api::GetTournamentInfo> getCup(Books& books, std::int64_t player, co
   const std::int64_t now = books.now();
   CupTime cup = cupNow(books);
   const bool isLastWeeks = cup.stage < 1;
-  if (isLastWeeks) cup = cupOf(books, cup.id - 1, now);
+  if (isLastWeeks) cup = cupOf(books, books.number("SELECT max(id) FROM cups WHERE id < ?", cup.id), now);
   const Progress his = progressOf(books, cup.id, player);
   if (isLastWeeks && !his.stage) return api::Refused{"it hasn't begun"};
   const int left = std::clamp((isLastWeeks ? his.stage : cup.stage) - 1, 1, cup.stages - 1);

@@ -10,6 +10,7 @@ namespace server {
 std::int64_t cupOpponent(Books&, std::int64_t player);  // in the stage that runs; 0: none
 std::int64_t cupIsDue(Books&);                          // when settleCups has something to do
 void settleCups(Books&);                                // closes the stages that have ended, each once
+void takeCupsBack(Books&);                              // the clock was ahead: what it ended isn't over yet
 void tellCup(Books&, std::int64_t player, api::GetMyData::Answer&);  // what getMyData says of it
 
 }

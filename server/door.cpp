@@ -34,10 +34,11 @@ struct Guest {
   MHD_Connection* connection;
   int socket;
   State state = reading;
-  bool isWhole = false;    // he has asked, and is owed an answer
-  Clock::time_point end;   // he is late then
-  std::size_t length = 0;  // of the body, as he says
-  std::size_t held = 0;    // bytes in memory
+  bool isWhole = false;     // he has asked, and is owed an answer
+  Clock::time_point begun;  // his request
+  Clock::time_point end;    // he is late then
+  std::size_t length = 0;   // of the body, as he says
+  std::size_t held = 0;     // bytes in memory
   Door::Visit visit;
   Door::Answer answer;
   std::list<Guest>::iterator place;
@@ -174,11 +175,18 @@ struct Door::Inner {
   void hold(Guest& guest, std::size_t bytes) {
     held += bytes - guest.held;
     guest.held = bytes;
-    while (held > limits.held) {  // whoever holds most of it goes
-      auto largest = guests.end();
+    const auto now = Clock::now();
+    const auto secondsForAByte = [now](const Guest& one) {
+      return std::chrono::duration<double>(now - one.begun).count() / double(one.held);
+    };
+    while (held >
+           limits.held) {  // whoever takes longest for what he sends goes, not whoever has much to send
+      auto slowest = guests.end();
       for (auto one = guests.begin(); one != guests.end(); ++one)
-        if (isIdle(*one) && (largest == guests.end() || one->held > largest->held)) largest = one;
-      if (!putOut(largest)) return;
+        if (isIdle(*one) && one->held &&
+            (slowest == guests.end() || secondsForAByte(*one) > secondsForAByte(*slowest)))
+          slowest = one;
+      if (!putOut(slowest)) return;
     }
   }
 
@@ -217,6 +225,7 @@ struct Door::Inner {
       return refuse(guest, 411);
     if (length > limits.body) return refuse(guest, 413);
     guest.length = length;
+    guest.begun = Clock::now();
     giveTime(guest, length);
     return MHD_YES;
   }

@@ -119,16 +119,20 @@ std::int64_t firepowerOf(Books& books, const api::Army& army) {
   return power;
 }
 
-// Of those who wait for the same kind of battle the one whose army is nearest to his. Nobody meets twice his
-// strength, for a commander with an equal army comes soon; nor his own clan in a war of clans.
+// Of those who wait for the same kind of battle the one whose army is nearest to his, and nobody from his own clan in
+// a war of clans. Where many play, nobody meets twice his strength: an equal one comes soon. Among a few friends
+// whoever searches wants to meet whoever is there.
 std::int64_t findHost(Books& books, std::int64_t player, BattleKind kind, std::int64_t clan,
                       std::int64_t strength) {
+  constexpr int MANY = 10;
+  const bool isChoice = books.number("SELECT count(*) FROM (SELECT 1 FROM players WHERE seen > ? LIMIT ?)",
+                                     books.now() - HOUR, MANY + 1) > MANY;
   return books.number(
       R"(SELECT id FROM meetings WHERE guest = 0 AND made > ?1 AND kind = ?2 AND host <> ?3
            AND (kind <> ?4 OR coalesce((SELECT clan FROM members WHERE player = host), 0) <> ?5)
-           AND strength BETWEEN (?6 + 1) / 2 AND 2 * ?6
+           AND (strength BETWEEN (?6 + 1) / 2 AND 2 * ?6 OR NOT ?7)
            ORDER BY abs(strength - ?6), made LIMIT 1)",
-      books.now() - PATIENCE, int(kind), player, int(BattleKind::clanWar), clan, strength);
+      books.now() - PATIENCE, int(kind), player, int(BattleKind::clanWar), clan, strength, isChoice);
 }
 
 // He searches anew, or not at all: nobody shall wait for him. A battle that has begun stays, for the report
@@ -371,13 +375,14 @@ bool dispute(Books& books, const Meeting& meeting, std::int64_t player, std::int
 
 // One battle at a time: it was over when he began the next one, however late he tells of it.
 bool hasFought(Books& books, std::int64_t player, const Meeting& meeting) {
-  constexpr std::int64_t SHORTEST = 10;  // s, from the search to a victory
-  if (books.isOwn) return true;          // nobody is robbed of a place in a list
+  if (books.isOwn) return true;  // nobody is robbed of a place in a list
+  // s, from the search to a victory. A person may give up at once, a commander never does.
+  const std::int64_t shortest = meeting.guest > BOT ? 10 : 30;
   const std::int64_t next = books.number(
       R"(SELECT coalesce(min(made), ?) FROM battles WHERE player = ? AND id >
            (SELECT id FROM battles WHERE player = ? AND meeting = ?))",
       books.now(), player, player, meeting.id);
-  return next - meeting.made >= SHORTEST;
+  return next - meeting.made >= shortest;
 }
 
 // A victory over a player is his defeat: the loser reports nothing. Partners in a hunt win together, and who

@@ -30,6 +30,10 @@ std::optional<json> owed(Books& books, std::int64_t player, std::string_view kin
   return parcel;
 }
 
+bool Actions::isOwed(Books& books, std::int64_t player, std::string_view kind) {
+  return owed(books, player, kind).has_value();
+}
+
 void Actions::deliver(Action& action, std::string_view kind,
                       std::function<std::int64_t(const net::FormFields&)> about) {
   action.act = [act = std::move(action.act), kind, about = std::move(about)](Books& books,

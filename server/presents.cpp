@@ -10,7 +10,9 @@ namespace server {
 constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS presents (
     id INTEGER PRIMARY KEY, player INT, sender TEXT, stars INT, gadget INT, unit INT, general INT,
-    is_taken INT DEFAULT 0);  -- it goes when it has arrived
+    is_taken INT DEFAULT 0,  -- it goes when it has arrived
+    sent_by INT DEFAULT 0);
+  CREATE INDEX IF NOT EXISTS presents_sent ON presents (sent_by) WHERE is_taken = 0;
   CREATE INDEX IF NOT EXISTS presents_of_player ON presents (player);
   CREATE TABLE IF NOT EXISTS promo (
     code TEXT PRIMARY KEY, status INT DEFAULT 1, holder INT DEFAULT 0,  -- holder: who has activated it
@@ -37,10 +39,19 @@ api::Result<api::SendPresent> sendPresent(Books& books, std::int64_t player,
   if (!books.pace.allows("gifts of " + std::to_string(player), MOST, DAY, books.now()))
     return api::Refused{"too many gifts"};
   books.run(
-      R"(INSERT INTO presents (player, sender, stars, gadget, unit, general)
-           SELECT ?, name, stars, ?, ?, ? FROM players WHERE id = ?)",
+      R"(INSERT INTO presents (player, sender, stars, gadget, unit, general, sent_by)
+           SELECT ?, name, stars, ?, ?, ?, id FROM players WHERE id = ?)",
       target, present.goods.gadget, present.goods.unit, present.goods.general, player);
   return api::Verdict{1};
+}
+
+// He never heard that it was sent, and now names another friend: it goes there, if the first one hasn't opened it.
+void sendElsewhere(Books& books, std::int64_t player, const api::SendPresent& present) {
+  if (const std::int64_t target = findByName(books, present.target, player))
+    books.run(
+        R"(UPDATE presents SET player = ?1 WHERE is_taken = 0
+             AND id = (SELECT max(id) FROM presents WHERE sent_by = ?2 AND is_taken = 0))",
+        target, player);
 }
 
 api::Result<api::CheckPresents> checkPresents(Books& books, std::int64_t player, const api::CheckPresents&) {
@@ -127,7 +138,7 @@ api::Result<api::UpdatePromo> updatePromo(Books& books, std::int64_t player, con
 }
 
 static void addActions(Actions& actions) {
-  actions.give<api::SendPresent>(SENT, sendPresent);  // one that was bought is sent once
+  actions.give<api::SendPresent>(SENT, sendPresent, sendElsewhere);  // one that was bought is sent once
   actions.add<api::CheckPresents>(checkPresents);
   actions.give<api::GetPresent>(PRESENT, &api::GetPresent::present, getPresent);
   actions.add<api::GenPromo>(makePromo);

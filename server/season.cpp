@@ -1,5 +1,6 @@
 #include "server/season.h"
 
+#include <algorithm>
 #include <chrono>
 #include <iterator>
 
@@ -43,10 +44,15 @@ War nextWar(std::int64_t now, bool (*isWanted)(const War&)) {
   return war;
 }
 
-CupTime cupAt(std::int64_t now, int stages) {
-  CupTime cup{.id = weekOf(now), .stages = stages};
+std::int64_t CupTime::next() const {
+  const std::int64_t week = startOfWeek(id + 1), over = start(stages + 1);
+  return over <= week + DAY ? std::max(over, week) : week + WEEK;
+}
+
+CupTime cupAt(std::int64_t now, std::int64_t id, int stages) {
+  CupTime cup{.id = id, .stages = stages};
   while (cup.stage <= stages && cup.start(cup.stage + 1) <= now) ++cup.stage;
-  cup.end = cup.stage <= stages ? cup.start(cup.stage + 1) : startOfWeek(cup.id + 1);
+  cup.end = cup.stage <= stages ? cup.start(cup.stage + 1) : cup.next();
   return cup;
 }
 

@@ -4,7 +4,8 @@
 //   Wed Thu  clan war
 //   Fri      battle of the best
 //   Sat Sun  super clan war
-//   the cup: players apply on Mon and Tue; it is fought from Wed to Sat; on Sun the winner is shown
+//   the cup: players apply on Mon and Tue; it is fought from Wed to Sat; on Sun the winner is shown.
+//            Where more than 16 take part it lasts longer, and the next one begins when it is over
 #pragma once
 #include <cstdint>
 
@@ -30,17 +31,16 @@ War warAt(std::int64_t now);
 War warOf(std::int64_t id);
 War nextWar(std::int64_t now, bool (*isWanted)(const War&));  // the one that runs counts
 
-// The more take part, the more stages there are; together they last as long.
+// Each stage lasts a day, from one midnight to the next, so that everybody can fight whenever he plays.
 struct CupTime {
-  std::int64_t id = 0;
+  std::int64_t id = 0;   // the week in which players apply
   int stages = 4;        // 2 to the power of it may take part
   int stage = 0;         // 0: players apply; 1 to `stages`: it is fought; beyond: it is over
   std::int64_t end = 0;  // of the stage
-  std::int64_t start(int ofStage = 1) const {
-    return startOfWeek(id) + 2 * DAY + (ofStage - 1) * 4 * DAY / stages;
-  }
+  std::int64_t start(int ofStage = 1) const { return startOfWeek(id) + (ofStage + 1) * DAY; }
   bool isFought() const { return stage >= 1 && stage <= stages; }
+  std::int64_t next() const;  // when players can apply for the next one: for a day at least
 };
-CupTime cupAt(std::int64_t now, int stages = 4);
+CupTime cupAt(std::int64_t now, std::int64_t id, int stages);
 
 }

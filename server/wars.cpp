@@ -15,7 +15,8 @@ constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS war_ends (clan INTEGER PRIMARY KEY, war INT);  -- prizes that the clan has yet to get
   CREATE TABLE IF NOT EXISTS awards (
     id INTEGER PRIMARY KEY AUTOINCREMENT, player INT, battle_type INT, place INT, prizes TEXT, taken INT DEFAULT 0,
-    reached INT DEFAULT 0);  -- the place that he is told, if it isn't that of the prize
+    reached INT DEFAULT 0,  -- the place that he is told, if it isn't that of the prize
+    number INT DEFAULT 0);  -- of the war or the cup
   CREATE INDEX IF NOT EXISTS awards_of_player ON awards (player, taken);
 )";
 
@@ -61,7 +62,7 @@ void awardBest(Books& books, const War& war) {
   const auto fighters = bestFighters(books, war, int(prizedPlaces(war.kind)));
   for (std::size_t i = 0; i < fighters.size(); ++i)
     if (fighters[i].wins > 0 && !isCommander(fighters[i].player))
-      addAward(books, fighters[i].player, war.kind, int(i) + 1, {prizeOf(war)});
+      addAward(books, fighters[i].player, war.kind, war.id, int(i) + 1, {prizeOf(war)});
 }
 
 // Within a clan a place is worth as much as rivals were beaten for it: where fewer than ten fought, the prizes
@@ -74,7 +75,7 @@ void awardMembers(Books& books, const War& war, const std::vector<Fighter>& figh
     const int prized = i + 1 + missing;
     // Those who will hold a post get the tank, too.
     if (!isCommander(fighters[std::size_t(i)].player))
-      addAward(books, fighters[std::size_t(i)].player, war.kind, prized,
+      addAward(books, fighters[std::size_t(i)].player, war.kind, war.id, prized,
                {prized <= api::CLAN_POSTS || books.isOwn ? prizeOf(war) : MEDAL}, i + 1);
   }
 }
@@ -83,14 +84,13 @@ void settle(Books& books, const War& war) {
   std::int64_t winner = 0;
   if (war.isOfClans()) {
     const auto clans = bestClans(books, war, int(prizedPlaces(war.kind)));
-    // Whoever has fought for several clans is rewarded with that for which he has done most.
+    // Whoever has fought for several of them is rewarded with that for which he has done most.
     json prized;
     for (const ClanScore& one : clans) prized.push_back(one.clan);
     std::map<std::int64_t, std::int64_t> sides;
     books.each(
-        R"(SELECT player, clan FROM war_scores WHERE war = ?1 AND wins > 0  -- a victory may have been taken back
-             AND player IN (SELECT player FROM war_scores
-                              WHERE war = ?1 AND clan IN (SELECT value FROM json_each(?2)))
+        R"(SELECT player, clan FROM war_scores WHERE war = ? AND wins > 0  -- a victory may have been taken back
+             AND clan IN (SELECT value FROM json_each(?))
              ORDER BY wins DESC, points DESC, reached DESC)",
         [&](const store::Statement& row) { sides.emplace(row.integer(0), row.integer(1)); }, war.id,
         prized.dump());
@@ -105,7 +105,7 @@ void settle(Books& books, const War& war) {
       for (const Step& step : stepsOf(war, i))
         if (clans[i].points >= step.points) prizes.push_back(step.prize);
       for (const auto& [player, clan] : sides)  // wherever he is now
-        if (clan == clans[i].clan) addAward(books, player, war.kind, int(i) + 1, prizes);
+        if (clan == clans[i].clan) addAward(books, player, war.kind, war.id, int(i) + 1, prizes);
     }
   } else if (war.kind == WarKind::best) {
     awardBest(books, war);
@@ -165,15 +165,17 @@ bool settleWars(Books& books, std::int64_t player) {
 
 // --- awards
 
-void addAward(Books& books, std::int64_t player, WarKind kind, int place,
+void addAward(Books& books, std::int64_t player, WarKind kind, std::int64_t number, int place,
               const std::vector<api::ServerPrize>& prizes, int reached) {
   std::vector<api::ServerPrize> single;  // to the game one prize of medals is one medal
   for (const api::ServerPrize& prize : prizes) {
     const bool isMedals = prize.type == api::ServerPrize::medal;
     single.insert(single.end(), isMedals ? std::size_t(prize.count) : 1, isMedals ? MEDAL : prize);
   }
-  books.run("INSERT INTO awards (player, battle_type, place, prizes, reached) VALUES (?, ?, ?, ?, ?)", player,
-            int(kind), place, api::jsonOf(single).dump(), reached ? reached : place);
+  books.run(
+      R"(INSERT INTO awards (player, battle_type, number, place, prizes, reached) SELECT ?1, ?2, ?3, ?4, ?5, ?6
+           WHERE NOT EXISTS (SELECT 1 FROM awards WHERE player = ?1 AND battle_type = ?2 AND number = ?3))",
+      player, int(kind), number, place, api::jsonOf(single).dump(), reached ? reached : place);
 }
 
 namespace {

@@ -9,8 +9,9 @@
 namespace server {
 
 // `place` decides what the game adds; `reached`: the place that he is told, where it is another one.
-void addAward(Books&, std::int64_t player, WarKind, int place, const std::vector<api::ServerPrize>&,
-              int reached = 0);
+// `number`: of the war or the cup. Nobody gets two prizes for one.
+void addAward(Books&, std::int64_t player, WarKind, std::int64_t number, int place,
+              const std::vector<api::ServerPrize>&, int reached = 0);
 // Closes the wars that have ended, in their order, each once. Within the clans that takes long where there are
 // thousands of them: each call does a part of it, first for the clan of the player who asks. False: there is more.
 bool settleWars(Books&, std::int64_t player);

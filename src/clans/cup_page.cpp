@@ -246,13 +246,26 @@ const api::PlayerCard* CupPage::opponentIn(const api::GetTournamentInfo::Answer&
   return nullptr;
 }
 
+// Between two stages nobody has an opponent: neither who has won the last one nor who has lost it.
+bool CupPage::hasWon(const api::GetTournamentInfo::Answer& cup, std::int64_t player) {
+  bool isAhead = false;
+  for (const auto* stage : {&cup.left, &cup.centre})  // the later one decides
+    for (const api::Pair& pair : *stage ? (*stage)->pairs : std::vector<api::Pair>())
+      if (pair.player1 == player || pair.player2 == player) {
+        const auto& own = pair.player1 == player ? pair.card1 : pair.card2;
+        isAhead = pair.winner == player || (!pair.winner && own && !own->hour.empty());
+      }
+  return isAhead;
+}
+
 // What the player has to know now.
 void CupPage::addStrip(Group& to, const api::GetTournamentInfo::Answer& cup) {
   constexpr float WIDTH = -2 * EDGE;
   const player::Player& player = context.player;
   const std::int64_t state = player.getSetting("tournament_participation");
   const api::PlayerCard* opponent = opponentIn(cup);
-  const bool hasWon = state == takesPart && !cup.target;
+  const bool isResting = state == takesPart && !cup.target,
+             hasWon = isResting && CupPage::hasWon(cup, player.getSetting("id"));
   to.add<Picture>(hasWon           ? "gui/kit/row-bg-sel"
                   : state == isOut ? "gui/kit/row-bg-bw"
                                    : "gui/kit/row-bg",
@@ -261,6 +274,8 @@ void CupPage::addStrip(Group& to, const api::GetTournamentInfo::Answer& cup) {
     const bool isMore = player.getSetting("tournament_active") < 5;
     write(to, context.texts["victory_is_yours"], 34, {0, isMore ? -16.f : 0.f}, rgb(0xCEEE54), WIDTH - 80);
     if (isMore) write(to, context.texts["expect_next_stage"], 25, {0, 20}, CREAM, WIDTH - 80);
+  } else if (isResting) {
+    write(to, context.texts["counting_results"], 30, {0, 0}, CREAM, WIDTH - 80);
   } else if (state == isOut) {
     write(to, context.texts["dropped_out"], 32, {50, 0}, rgb(0xF07459), WIDTH - 260);
     to.add<Picture>("gui/popups/sad-soldier", Vec{0, 88}).x = 70 - WIDTH / 2;

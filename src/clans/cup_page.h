@@ -23,6 +23,8 @@ class CupPage : public online::Page {
   static online::Page& make(kit::Group&, kit::Context&, online::OnlineWindow&, std::function<void()> news);
   // Whom the player meets next; none: he isn't in an open pair of the shown stages.
   static const api::PlayerCard* opponentIn(const api::GetTournamentInfo::Answer&);
+  static bool hasWon(const api::GetTournamentInfo::Answer&,
+                     std::int64_t player);  // the last stage, or this one
 
  private:
   void show(const api::GetTournamentInfo::Answer&);

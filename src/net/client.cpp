@@ -15,6 +15,7 @@ using nlohmann::json;
 namespace {
 
 constexpr engine::Ms PATIENCE = 20'000;
+constexpr int MOST_DATES = 2;  // told to one request: midnight may lie between them
 
 }
 
@@ -127,9 +128,12 @@ void Client::post(std::shared_ptr<Post> post) {
     if (!body)
       return post->done({Outcome::failed, "no sound JSON, status " + std::to_string(came.status)}, true);
     const bool isRefused = body->is_object() && body->contains("refused");
-    // Several were on their way when the first answer told the date.
-    const bool isLate = isRefused && body->contains("date") && post->signedAhead != daysAhead;
-    if (isLate || (isRefused && followCalendar(*body))) return this->post(post);
+    // Several were on their way when the first answer told the date. A server that names another one each time is
+    // followed no further.
+    if (isRefused && body->contains("date") && post->dates < MOST_DATES) {
+      const bool isLate = post->signedAhead != daysAhead;
+      if (isLate || followCalendar(*body)) return ++post->dates, this->post(post);
+    }
     if (isRefused && !post->isAgain && isMisunderstood(*body)) {
       post->isAgain = true;
       return this->post(post);

@@ -104,6 +104,7 @@ class Client : public engine::Owner, public api::Server {
     std::size_t longest = 1 << 20;
     bool isRepeated = false, isWhole = false, isAgain = false;
     int signedAhead = 0;  // by which calendar
+    int dates = 0;        // so often the server has named another one
   };
   void post(std::shared_ptr<Post>);
   bool isMisunderstood(const nlohmann::json& refusal);

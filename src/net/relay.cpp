@@ -55,7 +55,7 @@ class RelayLine : public Line {
   }
 
   State state() const override {
-    return isLost ? lost : !hasJoined ? joining : isOn && silent == 0 ? up : down;
+    return isLost ? lost : !hasJoined ? joining : isOn && isHeard && silent == 0 ? up : down;
   }
 
   bool send(std::string_view action, const json& value) override {
@@ -95,9 +95,17 @@ class RelayLine : public Line {
     socket = sockets.connect(host, port);
   }
 
+  // That somebody takes our connection doesn't mean that the relay is there: the port of a tunnel does, too. So a line
+  // that broke is up again when its own ping has come back.
   void begin() {
     if (!socket->write(subscribeFrame(channel))) return;
-    isOn = hasJoined = isConfirmed = true;
+    isOn = true;
+    if (!std::exchange(hasJoined, true)) {
+      isHeard = isConfirmed = true;
+      return;
+    }
+    isHeard = false;
+    send(PING, nullptr);
   }
 
   std::optional<Message> next() {
@@ -105,7 +113,7 @@ class RelayLine : public Line {
       auto message = readMessage(frame->text);
       if (!message) continue;
       if (message->owner != owner) return message;
-      if (message->action == PING) isConfirmed = true, silent = pause = 0;
+      if (message->action == PING) isConfirmed = isHeard = true, silent = pause = 0;
     }
     return {};
   }
@@ -135,6 +143,7 @@ class RelayLine : public Line {
   Frames frames;
   bool isOn = false;         // on the channel, as far as we know
   bool hasJoined = false;    // at least once
+  bool isHeard = false;      // since it joined last, somebody has passed our words on
   bool isConfirmed = false;  // the last ping has come back
   bool isLost = false;
   Ms checked, silent = 0;  // without a ping's echo

@@ -47,6 +47,26 @@ TEST(Cup, EachWonStageIsRewardedOnce) {
     EXPECT_EQ(clans::Claims::takeStage(game.player, cup(2, 7, 8)), rewarded);
 }
 
+TEST(Cup, NobodyHasWonBeforeTheResultsAreCounted) {
+  constexpr std::int64_t ME = 7;
+  const auto card = [](const char* hour) { return api::PlayerCard{.hour = hour}; };
+  const api::Pair mine{.player1 = ME, .player2 = 8, .card1 = card(""), .card2 = card("")};
+  api::Pair won = mine, lost = mine, early = mine;
+  won.winner = ME, lost.winner = 8, early.card1 = card("2h");
+  struct {
+    std::vector<api::Pair> left, centre;
+    bool hasWon;
+  } const cases[] = {{{mine}, {{}}, false}, {{won}, {{}}, true},    {{lost}, {{}}, false},
+                     {{early}, {{}}, true}, {{won}, {mine}, false}, {{won}, {early}, true},
+                     {{}, {}, false}};
+  for (const auto& c : cases)
+    EXPECT_EQ(clans::CupPage::hasWon(
+                  {.left = api::Stage{"1/4", c.left}, .centre = api::Stage{"1/2", c.centre}}, ME),
+              c.hasWon)
+        << &c - cases;
+  EXPECT_FALSE(clans::CupPage::hasWon({}, ME));
+}
+
 TEST(Cup, TheNextOpponentStandsInAnOpenPair) {
   GetTournamentInfo::Answer now{.target = 8};
   now.left = api::Stage{.pairs = {{.player1 = 7, .player2 = 8, .winner = 7, .card2 = api::PlayerCard{}}}};

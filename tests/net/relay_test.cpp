@@ -92,6 +92,20 @@ TEST_F(RelayLine, IsMendedAndGivenUpInTheEnd) {
   while (line->state() != Line::lost && clock.time < cut + 60'000) run(100);
   EXPECT_NEAR(clock.time - cut, 24'000, 200);
 
+  // A port that takes each connection and closes it again is no relay: the line is never up, and lost as soon.
+  net.isThere = true;
+  line = relay.join("game7");
+  net.echoes = true;
+  run(5000);
+  net.echoes = false;
+  const Ms closed = clock.time;
+  while (line->state() != Line::lost && clock.time < closed + 60'000) {
+    net.broken = net.connections;
+    run(100);
+    ASSERT_FALSE(clock.time > closed + 8000 && line->state() == Line::up) << clock.time - closed;
+  }
+  EXPECT_NEAR(clock.time - closed, 24'000, 3100);
+
   // What breaks is noticed and mended at once, as often as it happens.
   net.isThere = net.echoes = true;
   line = relay.join("game7");

@@ -55,6 +55,15 @@ struct Society : testing::Test {
     ask(player, isWon ? "iWin" : "botFail", {{"battle_id", text(battle)}, {"kills", "[5,5,0]"}});
     return battle;
   }
+  // The clock is put right, and stays so until that is believed.
+  void turnBack(std::int64_t seconds) {
+    now -= seconds;
+    for (int hour = 0; hour < 2; ++hour) ask(players.begin()->first, "launch"), now += 3601;
+  }
+  // The server is up, and this one plays each day.
+  void live(int days, std::int64_t player) {
+    for (int day = 0; day < days; ++day) now += DAY, ask(player, "launch");
+  }
   std::vector<std::int64_t> membersOf(std::int64_t clan) {
     std::vector<std::int64_t> ids;
     const json info = ask(players.begin()->first, "getClanFullInfo", {{"clan_id", text(clan)}});
@@ -70,6 +79,7 @@ TEST_F(Society, ClansKeepTheirRights) {
     EXPECT_FALSE(does(ann, "newClan", {{"flag", "3"}, {"name", bad}})) << bad;
   EXPECT_TRUE(ask(ann, "newClan", {{"flag", "29"}, {"name", "Foxes"}}).contains("refused"));
   EXPECT_TRUE(does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}}));
+  EXPECT_TRUE(does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}})) << "the answer was lost";
   EXPECT_EQ(ask(bob, "newClan", {{"flag", "3"}, {"name", "FOXES"}})["result"], -1) << "taken";
   EXPECT_TRUE(does(ann, "newClan", {{"flag", "3"}, {"name", "Füchse"}}));
   EXPECT_EQ(ask(ann, "findClan", {{"target_name", "Foxes"}})["result"], 0) << "it ended with its last member";
@@ -123,15 +133,15 @@ TEST_F(Society, WhoeverStaysAwayMakesRoom) {
     does(ann, "acceptClanMember", {{"member_id", text(player)}});
   }
   EXPECT_FALSE(does(eve, "changeClanNew", join)) << "full";
-  now += 15 * DAY;
+  live(15, eve);
   EXPECT_FALSE(does(eve, "changeClanNew", join));
   ask(bob, "getMyData");
-  now += DAY;
-  ask(ian, "getMyData");
   EXPECT_EQ(membersOf(foxes).front(), bob) << "who still plays leads";
-  now += 15 * DAY;
+  live(31, ian);
   EXPECT_TRUE(does(eve, "changeClanNew", join)) << "somebody has been away for a month";
-  EXPECT_EQ(membersOf(foxes).front(), eve) << "nobody else plays any more";
+  EXPECT_EQ(clanOf(eve), 0) << "it stays their clan, though nobody of them plays";
+  EXPECT_EQ(membersOf(foxes).front(), bob);
+  EXPECT_TRUE(does(bob, "acceptClanMember", {{"member_id", text(eve)}}));
   EXPECT_EQ(books.number("SELECT count(*) FROM members WHERE clan = ?", foxes), 30);
 }
 
@@ -232,7 +242,7 @@ TEST_F(Society, VictoriesRaiseTheClan) {
   fight(ann, true, {{"target_id", text(bob)}});
   EXPECT_TRUE(ask(ann, "addClanPoints", {{"points", "[1]"}}).contains("refused"))
       << "a chosen opponent brings none";
-  now += 3 * DAY;
+  live(3, bob);
   EXPECT_EQ(ask(ann, "getClanInfo", clan)["clan_level_data"]["level"], 1) << "who doesn't rise falls";
 }
 
@@ -313,9 +323,33 @@ TEST_F(Society, TheCupHasRoomForAll) {
       shown += pair["player_id1"] == player || pair["player_id2"] == player;
   }
   EXPECT_EQ(shown, players.size()) << "each sees himself";
-  now += 4 * DAY;
-  EXPECT_EQ(ask(players[0], "getMyData")["tournament_active"], 5);
-  EXPECT_GT(ask(players[0], "getTournamentInfo")["group_2"]["slots"][0]["winner"], 0);
+  // Whoever plays in the evening finds his opponent in each stage, and can apply for the next cup when this one is over.
+  for (int stage = 2; stage <= 5; ++stage) {
+    now += DAY;
+    const json mine = ask(players[0], "getMyData");
+    EXPECT_EQ(mine["tournament_active"], stage < 5 ? 3 : 4);
+    EXPECT_EQ(mine["tournament_start"], DAY);
+  }
+  now += DAY;
+  EXPECT_EQ(ask(players[0], "getMyData")["tournament_active"], 1);
+  EXPECT_GT(ask(players[0], "getTournamentInfo")["group_2"]["slots"].size(), 0u);
+  EXPECT_TRUE(does(players[0], "joinTournament", {{"tournamentID", "1"}}));
+}
+
+// A day to apply, and a day for each stage.
+TEST(Season, CupsFollowOneAnother) {
+  const struct {
+    int stages;
+    std::int64_t days;  // from one Monday to the next applications
+  } cases[] = {{4, 7}, {5, 7}, {6, 8}, {7, 14}, {8, 14}};
+  for (const auto& c : cases) {
+    const std::int64_t week = 2800, monday = server::startOfWeek(week);
+    const auto cup = [&](std::int64_t now) { return server::cupAt(now, week, c.stages); };
+    EXPECT_EQ(cup(monday).next(), monday + c.days * DAY) << c.stages;
+    EXPECT_EQ(cup(monday + 2 * DAY - 1).stage, 0);
+    for (int stage = 1; stage <= c.stages + 1; ++stage)
+      EXPECT_EQ(cup(monday + (stage + 1) * DAY).stage, stage);
+  }
 }
 
 TEST_F(Society, ARestoreBringsNobodyElsesGame) {
@@ -426,7 +460,7 @@ TEST_F(Society, PlayersAreAsked) {
   EXPECT_EQ(medal["result"], 1);
   now += 30 * DAY;
   EXPECT_EQ(ask(ann, "checkPoll")["result"], 1) << "until it has arrived, also when the poll is over";
-  now -= 30 * DAY;
+  turnBack(30 * DAY);
   EXPECT_EQ(ask(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[2]"}}), medal);
   players[ann].parcels = {medal["parcel"]};
   EXPECT_FALSE(does(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[3]"}}));
@@ -470,6 +504,15 @@ TEST_F(Society, APresentThatWasBoughtIsSentOnce) {
   EXPECT_EQ(sent["result"], 1);
   EXPECT_EQ(ask(ann, "sendPresent", present), sent) << "the answer was lost";
   EXPECT_EQ(ask(bob, "checkPresents").size(), 1u);
+  // He names another friend instead.
+  const std::int64_t eve = enrol("Eve");
+  net::FormFields other = present;
+  for (const auto& [name, isHers] : {std::pair("Eve", true), {"Nobody", true}, {"Bob", false}}) {
+    other["target_name"] = name;
+    EXPECT_EQ(ask(ann, "sendPresent", other), sent);
+    EXPECT_EQ(ask(eve, "checkPresents").size(), std::size_t(isHers));
+    EXPECT_EQ(ask(bob, "checkPresents").size(), std::size_t(!isHers));
+  }
   players[ann].parcels = {sent["parcel"]};
   ask(ann, "sendPresent", present);
   EXPECT_EQ(ask(bob, "checkPresents").size(), 2u);
@@ -485,13 +528,56 @@ TEST_F(Society, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
   EXPECT_TRUE(does(ann, "getDailyBonus"));
   fight(ann);
   ask(ann, "getPremium", week);
-  now -= YEAR;
+  turnBack(YEAR);
+  EXPECT_EQ(ask(ann, "getMyRating")["wins_daily"], 0);
+  EXPECT_EQ(books.number("SELECT count(*) FROM period_wins WHERE start > ?", now), 0)
+      << "nobody wins the list of a day that is to come";
   EXPECT_EQ(ask(ann, "getMyData")["premium_end"], paid["premium_end"].get<std::int64_t>() + 7 * DAY);
   now += DAY + 60;
   EXPECT_TRUE(does(ann, "getDailyBonus"));
   now += DAY;  // the first war of the week is over
   ask(ann, "getMyData");
   EXPECT_EQ(books.number("SELECT max(id) FROM wars"), server::warAt(now).id - 1);
+}
+
+// Friends start their server now and then, on a computer whose battery is empty: it begins in 2010 until it has asked
+// for the time. Nobody loses what he had.
+TEST_F(Society, ARestAndAWrongDateTakeNothing) {
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
+  does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
+  const std::int64_t foxes = clanOf(ann);
+  const net::FormFields join{{"clan_id", text(foxes)}};
+  does(bob, "changeClanNew", join);
+  does(ann, "acceptClanMember", {{"member_id", text(bob)}});
+  does(ann, "joinTournament", {{"tournamentID", "1"}});
+  books.run("UPDATE clans SET level = 4 WHERE id = ?", foxes);
+  now = MONDAY + 2 * DAY + 600;
+  fight(ann, true, {{"target_id", text(ask(ann, "getMyData")["opponent_id"])}});
+  for (int i = 0; i < 9; ++i) fight(ann, true, {{"is_war", "1"}});
+
+  const auto seen = [&] {
+    return json{ask(ann, "getMyData")["tournament_participation"],
+                books.number("SELECT sum(wins) FROM war_clans WHERE clan = ?", foxes),
+                books.number("SELECT count(*) FROM cup_pairs"),
+                ask(ann, "getClanInfo", join)["clan_level_data"]["level"], membersOf(foxes)};
+  };
+  const std::int64_t right = now;
+  const json before = seen();
+  for (const int minutes : {1, 5, 200}) {  // it stays there for an evening
+    now = MONDAY - 13 * 365 * DAY + minutes * 60;
+    EXPECT_EQ(seen(), before);
+  }
+  now = right + 4 * 3600;
+  EXPECT_EQ(seen(), before);
+  EXPECT_EQ(books.lag, 0);
+
+  now = MONDAY + 4 * 7 * DAY + 600;
+  EXPECT_TRUE(does(eve, "changeClanNew", join));
+  EXPECT_EQ(clanOf(eve), 0) << "the clan isn't hers to take";
+  EXPECT_EQ(membersOf(foxes), (std::vector<std::int64_t>{ann, 0, 0, bob, eve}));
+  EXPECT_EQ(ask(ann, "getClanInfo", join)["clan_level_data"]["level"], 4);
+  EXPECT_FALSE(ask(ann, "checkRewardsNew")["rewards"].empty()) << "the war is counted";
+  EXPECT_EQ(ask(ann, "getTournamentInfo")["won_stages"].size(), 1u) << "so is the cup";
 }
 
 // Thousands of clans don't get their prizes within one request. Whoever asks has his own, whoever changes sides

@@ -105,7 +105,13 @@ TEST_F(Duels, TwoMeet) {
                         search(ann, {{"is_war", "2"}});
                       },
                       false},
-                     {"he is three times as strong", [&] { search(ann, {{"army", THREE}}); }, false},
+                     {"he is three times as strong", [&] { search(ann, {{"army", THREE}}); }, true},
+                     {"but there is a choice",
+                      [&] {
+                        for (int i = 0; i < 11; ++i) ask(enrol(), "launch");
+                        search(ann, {{"army", THREE}});
+                      },
+                      false},
                      {"he searches anew", [&] { search(ann), search(ann); }, true},
                      {"he has found another one", [&] { search(ann), search(enrol()); }, false}};
   for (const Case& c : cases) {
