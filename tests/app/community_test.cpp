@@ -5,6 +5,7 @@
 //   PLAYERS=1000 WEEKS=8 build/bin/test_app --gtest_filter='Community.*'     some minutes
 #include <gtest/gtest.h>
 
+#include <bit>
 #include <cstdlib>
 
 #include "clans/claims.h"
@@ -61,9 +62,8 @@ class Community {
     open(folder / "0");
     for (War war = server::warAt(MONDAY); war.end <= end; war = server::warOf(war.id + 1))
       at(war.end, [this, war] { close(war); });
-    for (std::int64_t sunday = MONDAY + 6 * DAY; sunday < end; sunday += 7 * DAY) {
-      at(sunday + 12 * HOUR, [this] { closeCup(server::weekOf(now)); });
-    }
+    for (std::int64_t monday = MONDAY; monday < end; monday += 7 * DAY)
+      at(monday + 2 * DAY + 12 * HOUR, [this] { awaitCup(server::weekOf(now)); });
     for (std::int64_t time = MONDAY; time < end; time += dice.whole(10, 60) * HOUR)
       at(time, [this] { restart(); });
     for (int i = 0; i < players; ++i)
@@ -83,6 +83,7 @@ class Community {
     now = end + 2 * DAY + HOUR;  // the next cup has begun
     isCalm = true;
     ask(people.begin()->second, "launch");  // somebody comes, and the server settles what has ended
+    if (lastCup.first && lastCup.second <= now) closeCup(lastCup.first);
     for (auto& [id, person] : people) {
       const bool isHere = person.last > now;
       if (isHere) collect(person);
@@ -90,7 +91,9 @@ class Community {
       books->each(
           "SELECT battle_type, place FROM awards WHERE player = ? ORDER BY id",
           [&](const store::Statement& row) { given.emplace_back(row.integer(0), row.integer(1)); }, id);
-      EXPECT_EQ(given, person.due) << "player " << id;
+      Awards paid = given, earned = person.due;  // a cup and a war may end at the same midnight
+      std::ranges::sort(paid), std::ranges::sort(earned);
+      EXPECT_EQ(paid, earned) << "player " << id;
       if (!isHere) given.resize(std::min(given.size(), person.awards.size()));
       EXPECT_EQ(person.awards, given) << "player " << id;
       const auto tasks = std::size_t(books->number("SELECT count(*) FROM quest_prizes WHERE player = ?", id));
@@ -457,11 +460,8 @@ class Community {
           award(ranks[i].who, war, i + 1 + fewer);
       }
     } else {
-      std::map<std::int64_t, std::pair<Rank, std::int64_t>> sides;  // for which clan each has done most
       std::map<std::int64_t, Rank> sums;
       for (const auto& [whose, rank] : deeds) {
-        const auto [side, isFirst] = sides.try_emplace(whose.first, rank, whose.second);
-        if (!isFirst && rank.most() > side->second.first.most()) side->second = {rank, whose.second};
         Rank& sum = sums[whose.second];
         sum = {sum.wins + rank.wins, sum.points + rank.points, std::max(sum.reached, rank.reached)};
       }
@@ -475,10 +475,27 @@ class Community {
       }
       std::ranges::stable_sort(
           ranks, {}, [](const Rank& one) { return std::tuple(-one.points, -one.wins, one.reached); });
-      for (std::size_t i = 0; i < ranks.size() && i < (war.kind == WarKind::clans ? 5 : 3); ++i)
+      ranks.resize(std::min<std::size_t>(ranks.size(), war.kind == WarKind::clans ? 5 : 3));
+      std::map<std::int64_t, std::pair<Rank, std::int64_t>> sides;  // for which of these each has done most
+      for (const auto& [whose, rank] : deeds) {
+        if (std::ranges::find(ranks, whose.second, &Rank::who) == ranks.end()) continue;
+        const auto [side, isFirst] = sides.try_emplace(whose.first, rank, whose.second);
+        if (!isFirst && rank.most() > side->second.first.most()) side->second = {rank, whose.second};
+      }
+      for (std::size_t i = 0; i < ranks.size(); ++i)
         for (const auto& [player, side] : sides)
           if (side.second == ranks[i].who) award(player, war, i + 1);
     }
+  }
+
+  // Its pairs are drawn. It lasts a day for each stage.
+  void awaitCup(std::int64_t id) {
+    askOn(people.begin()->second, "launch");
+    const auto pairs = books->number("SELECT count(*) FROM cup_pairs WHERE cup = ? AND stage = 1", id);
+    if (!pairs) return;  // the last one still runs
+    const std::int64_t monday = MONDAY + (id - server::weekOf(MONDAY)) * 7 * DAY;
+    lastCup = {id, monday + (2 + std::bit_width(std::uint64_t(pairs))) * DAY + HOUR};
+    at(lastCup.second, [this, id] { lastCup = {}, closeCup(id); });
   }
 
   // Of each pair whoever has won goes on; of two winners the one whose first victory took more.
@@ -519,8 +536,9 @@ class Community {
   std::unique_ptr<server::Books> books;
   std::multimap<std::int64_t, std::function<void()>> plan;
   std::map<std::int64_t, Person> people;
-  std::map<std::int64_t, Side> hosts;  // who waits, by meeting
-  std::map<std::int64_t, int> wanted;  // what each task asks for
+  std::map<std::int64_t, Side> hosts;             // who waits, by meeting
+  std::pair<std::int64_t, std::int64_t> lastCup;  // that isn't over yet, and when it will be
+  std::map<std::int64_t, int> wanted;             // what each task asks for
 
   const store::Dictionary dictionary{"data/main.db", core::edition(1), "en"};
   player::Player game{{.now = [this] { return now; }}, dictionary};  // keeps each one's settings for a moment
