@@ -154,6 +154,7 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
                                                     : DuelResult::lost;
   result.hasSurrendered =
       outcome.reason == EndReason::surrendered || outcome.reason == EndReason::winSurrender;
+  result.reason = outcome.reason;
   const battle::Tally& counted = outcome.tally;
   result.losses = byFamily(player.dict, duel.hunt ? counted.ownLosses : counted.losses);  // not the partner's
   result.kills = byFamily(player.dict, outcome.tally.kills);
@@ -192,9 +193,9 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
   return isStored ? std::optional(result) : std::nullopt;
 }
 
-int loseBrokenDuel(player::Player& player, api::Server& server) {
+std::optional<int> loseBrokenDuel(player::Player& player, api::Server& server) {
   const nlohmann::json duel = player.settings.getJson("running_duel");
-  if (!duel.is_object()) return 0;
+  if (!duel.is_object()) return {};
   const auto before = int(player.getSetting("stars"));
   const int rank = player.officers.getMilitaryRank(before).row->sort;
   const int stars = std::max(0, before + starsFor(DuelResult::lost, rank));
@@ -208,7 +209,7 @@ int loseBrokenDuel(player::Player& player, api::Server& server) {
       server.send(api::BotFail{battle});
     return true;
   });
-  return isStored ? before - stars : 0;
+  return isStored ? std::optional(before - stars) : std::nullopt;
 }
 
 void tellServer(api::Server& server, const OpenDuel& duel, const battle::Outcome& outcome,

@@ -26,6 +26,7 @@ std::vector<battle::PlacedUnit> readyArmy(const std::vector<int>& kinds);
 struct DuelResult {
   enum Kind : std::uint8_t { won, lost, drawn } kind = lost;
   bool hasSurrendered = false;  // whoever lost
+  battle::EndReason reason = battle::EndReason::none;
   int starsBefore = 0, stars = 0;
   std::array<int, 3> losses{}, kills{};  // vehicles, infantry, guns
 };
@@ -33,8 +34,9 @@ struct DuelResult {
 [[nodiscard]] bool payForDuel(player::Player&, const OpenDuel&);
 // When it is over: survivors, stars, victories and statistics. Nothing: the disk refused, so it is still owed.
 std::optional<DuelResult> recordDuel(player::Player&, const battle::Outcome&, const OpenDuel& = {});
-// At the start: the game ended in the middle of a duel, which is a defeat. The stars that it has cost.
-int loseBrokenDuel(player::Player&, api::Server&);
+// At the start: the game ended in the middle of a duel, which is a defeat. The stars that it has cost; nothing: none
+// was broken.
+std::optional<int> loseBrokenDuel(player::Player&, api::Server&);
 // What has become of the other player by the end.
 enum class Other : std::uint8_t {
   there,  // or there was only a bot from the start

@@ -98,6 +98,20 @@ void addRank(engine::Group& body, kit::Context& context, const DuelResult& resul
 }
 }
 
+namespace {
+// Why it ended so, where the title doesn't tell.
+std::string reasonOf(const core::Texts& texts, const OpenDuel& duel, battle::EndReason reason) {
+  using enum battle::EndReason;
+  const char* text = nullptr;
+  if (reason == winTime || reason == failTime) text = duel.hunt ? "army_time_out" : "duel_zones_held";
+  if (reason == draw) text = "army_time_out";
+  if (reason == winArmy) text = "enemy_army_destroyed";
+  if (reason == loseArmy || reason == failArmy) text = "army_fully_destroyed";
+  if (reason == failDisconnect) text = "duel_line_lost";
+  return text ? texts[text] : "";
+}
+}
+
 void showDuelResult(kit::Context& context, engine::App& app, const OpenDuel& duel, const DuelResult& result) {
   const bool isWon = result.kind == DuelResult::won, isLost = result.kind == DuelResult::lost;
   context.sounds.play(isWon ? "victory" : "lose");
@@ -105,9 +119,10 @@ void showDuelResult(kit::Context& context, engine::App& app, const OpenDuel& due
                       : result.hasSurrendered          ? (isWon ? "enemy_surrended" : "you_surrended")
                       : isWon                          ? "network_win_title"
                                                        : "network_lose_title";
-  kit::Popup& popup =
-      campaign::resultFrame(context, app, isWon ? campaign::Result::victory : campaign::Result::offer,
-                            context.texts[title], duel.opponent.name, false);
+  const std::string reason = duel.hunt && isWon ? "" : reasonOf(context.texts, duel, result.reason);
+  kit::Popup& popup = campaign::resultFrame(
+      context, app, isWon ? campaign::Result::victory : campaign::Result::offer, context.texts[title],
+      duel.opponent.name + (reason.empty() ? "" : " · " + reason), false);
   addLosses(popup.body(), context, result);
   addRank(popup.body(), context, result);
 

@@ -1,5 +1,6 @@
 #include "online/duel_scene.h"
 
+#include "api/battles.h"
 #include "api/reports.h"
 #include "api/server.h"
 #include "base/open_base.h"
@@ -133,7 +134,7 @@ void DuelScene::begin() {
   if (!payForDuel(context.player, duel)) return app().scenes.go(base::OpenBase{.showNetwork = true});
   every(1000, [this](int) { battlefield::keepLiving(context.player, *battle); });
   addCaptains();
-  if (reporter) addSilenceSign();
+  if (reporter) addSilenceSign(), askWhoHasWon();
   field->stepped = [this] { step(); };
   eachFrame([this](engine::Ms elapsed) {
     if (reporter)
@@ -148,6 +149,25 @@ void DuelScene::begin() {
     session->pointed = [this](core::MapPoint at) { field->showTap(at); };
   }
   app().bus.send(DuelStarted{});
+}
+
+// Whose own line is gone for good fights on against an army that nobody leads. Meanwhile the other one, who heard
+// nothing any more, has probably been given the victory.
+void DuelScene::askWhoHasWon() {
+  constexpr engine::Ms OFTEN = 3000;
+  every(OFTEN, [this, isAsking = std::make_shared<bool>()](int) {
+    if (*isAsking || duel.hunt || battle->over() || session->state() != Session::alone || !session->isCut())
+      return;
+    *isAsking = true;
+    context.server.ask(*this, api::GetBattleData{duel.battleId},
+                       [this, isAsking](const api::Result<api::GetBattleData>& record) {
+                         *isAsking = false;
+                         if (!record || record->status != api::GetBattleData::Answer::over || battle->over())
+                           return;
+                         hasLostLine = true;
+                         battle->give({.what = battle::order::Surrender{}});
+                       });
+  });
 }
 
 void DuelScene::addCaptains() {
@@ -190,7 +210,8 @@ Other DuelScene::other() const {
 }
 
 void DuelScene::finish() {
-  const battle::Outcome& outcome = battle->referee().outcome();
+  battle::Outcome outcome = battle->referee().outcome();
+  if (hasLostLine) outcome.won = false, outcome.reason = battle::EndReason::failDisconnect;
   std::optional<DuelResult> stored;
   const bool isStored = context.player.transaction([&] {  // with what the server has to hear of it
     stored = recordDuel(context.player, outcome, duel);

@@ -29,6 +29,7 @@ class DuelScene : public engine::Scene {
   void buildBattle();
   void addControls();
   void addSilenceSign();
+  void askWhoHasWon();
   void askToSurrender();
   void begin();
   void addCaptains();
@@ -47,7 +48,8 @@ class DuelScene : public engine::Scene {
   battlefield::Field* field = nullptr;
   battlefield::Console* console = nullptr;
   VersusBar* versus = nullptr;
-  int expected;  // zones that the armies begin in: taking them is no news
+  bool hasLostLine = false;  // and with it the battle, as the server knows
+  int expected;              // zones that the armies begin in: taking them is no news
 };
 
 // --start duel [hunt=400000] [map=NAME] [army=9,9,12] [enemy=...] [seed=7]

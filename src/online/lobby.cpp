@@ -25,16 +25,17 @@ Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app) {
         };
         return &window;
       });
-  if (const int stars = loseBrokenDuel(context.player, context.server))
-    listen<base::ArrivedHome>([this, &context, stars, isTold = false](const base::ArrivedHome&) mutable {
-      if (std::exchange(isTold, true)) return;
-      context.windows.whenFree(*this, [this, &context, stars] {
-        kit::showNotice(context, this->app(),
-                        {.title = context.texts["network_lose_title"],
-                         .text = context.texts["duel_was_broken"],
-                         .values = {{"##1", std::to_string(stars)}}});
-      });
-    });
+  if (const auto stars = loseBrokenDuel(context.player, context.server))
+    listen<base::ArrivedHome>(
+        [this, &context, stars = *stars, isTold = false](const base::ArrivedHome&) mutable {
+          if (std::exchange(isTold, true)) return;
+          context.windows.whenFree(*this, [this, &context, stars] {
+            kit::showNotice(context, this->app(),
+                            {.title = context.texts["network_lose_title"],
+                             .text = context.texts["duel_was_broken"],
+                             .values = {{"##1", std::to_string(stars)}}});
+          });
+        });
   context.windows.add<kit::open::Duels>(
       [&context](engine::Group& view, const kit::open::Duels&) { return &view.add<DuelsWindow>(context); });
 }

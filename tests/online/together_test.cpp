@@ -11,6 +11,7 @@
 namespace {
 
 using battle::Side;
+using nlohmann::json;
 
 struct Device : kit::Game {
   online::OpenDuel duel;
@@ -142,6 +143,27 @@ TEST_F(Together, ALostLineIsToldToTheServer) {
   EXPECT_EQ(guest->server.count("iWin"), 0);
   EXPECT_EQ(guest->server.count("iCheated"), int(guest->ended[0].isWon));
   EXPECT_EQ(guest->server.count("botFail"), int(!guest->ended[0].isWon && !guest->ended[0].isDraw));
+}
+
+// The other one has heard nothing any more and was given the victory: whoever was cut off is told so.
+TEST_F(Together, WhoseLineIsLostHearsThatHeHasLost) {
+  begin();
+  run(20);
+  air.ends[1]->isLost = true;
+  run(10);
+  EXPECT_TRUE(guest->ended.empty()) << "as long as nobody knows";
+  run(20);
+  ASSERT_EQ(host->ended.size(), 1u);
+  EXPECT_TRUE(host->ended[0].isWon);
+  const json card{{"name", "Ann"}};
+  guest->server.answers["getBattleData"] = {
+      {"player_id1", 7},      {"player_id2", 8},      {"army1", ""},         {"army2", ""},
+      {"player_data1", card}, {"player_data2", card}, {"map_file", "field"}, {"status", 2}};
+  run(10);
+  ASSERT_EQ(guest->ended.size(), 1u);
+  EXPECT_FALSE(guest->ended[0].isWon);
+  EXPECT_EQ(guest->server.count("iCheated") + guest->server.count("iWin"), 0);
+  EXPECT_EQ(guest->server.count("botFail"), 1);
 }
 
 TEST_F(Together, PartnersHuntTheTank) {

@@ -80,8 +80,12 @@ TEST_F(Duels, TwoMeet) {
   ask(ann, "iWin", battle);
   EXPECT_EQ(wins(ann)[0], 0) << "nobody wins so fast";
   now += 60;
+  EXPECT_EQ(ask(bob, "getBattleData", battle)["status"], 1);
   ask(ann, "iWin", battle);
   ask(ann, "iWin", battle);
+  api::GetBattleData::Answer over;  // if he was cut off, he asks
+  EXPECT_EQ(api::read(ask(bob, "getBattleData", battle), over), "");
+  EXPECT_EQ(over.status, over.over);
   EXPECT_EQ(wins(ann), (std::array{1, 0, 1, 0}));
   EXPECT_EQ(wins(bob), (std::array{0, 1, 0, 1}));
   for (const std::int64_t one : {bob, ann, bob}) {
