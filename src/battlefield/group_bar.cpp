@@ -6,6 +6,7 @@
 #include "battlefield/controls.h"
 #include "battlefield/open_battle.h"
 #include "kit/icon.h"
+#include "kit/overlays.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -16,6 +17,7 @@ using engine::rgb;
 
 namespace {
 constexpr int FIRST_REINFORCEMENT = 10;  // groups 10 to 12
+constexpr int UNUSED = 5;                // calls of a player who has made none
 constexpr float PORTRAIT = 85, NARROW = 1100;
 // The others move up when nobody has tapped for so long. Taps of a finger that was on its way go nowhere.
 constexpr engine::Ms CALM = 2000, HASTE = 800;
@@ -227,6 +229,7 @@ void GroupBar::showCall() {
     call->add<engine::Picture>("gui/basescene/count", Vec{45, 48}).place({52, -48});
     call->add<kit::TextShadow>(std::to_string(left), engine::TextStyle{.size = 26, .colour = rgb(0xF8E7AD)})
         .place({52, -49});
+    if (left == UNUSED) explainCall();
   } else {
     call->add<engine::Picture>("gui/force/excl-icon", Vec{60, 60}).place({52, -48});
   }
@@ -236,6 +239,19 @@ void GroupBar::showCall() {
     context.player.addSettingValue("backups_left", -1);
     field.order(battle::order::Reinforce{});
     refresh();
+  });
+}
+
+// A tap spends one of very few calls. Told once, when he can see the battle.
+void GroupBar::explainCall() {
+  static constexpr engine::Ms LOOK = 500, SOON = 2000, READING = 4000;
+  explaining.cancel();
+  explaining = call->every(LOOK, [this](int) {
+    if (field.battle.time() < SOON) return;
+    explaining.cancel();
+    if (context.vars.insert("free_backups").second)
+      add<kit::Hint>(context, core::fill(context.texts["free_backups"], "##1", std::to_string(UNUSED)),
+                     READING);
   });
 }
 

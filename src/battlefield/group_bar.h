@@ -55,6 +55,7 @@ class GroupBar : public engine::Group {
   void waitForCalm();
   void closeUp();
   void showCall();
+  void explainCall();
   kit::Context& context;
   Field& field;
   std::array<GroupButton*, 7> army;
@@ -62,7 +63,7 @@ class GroupBar : public engine::Group {
   std::array<bool, 7> living{}, shown{};  // a lost squad keeps its place for a while
   engine::Group* call = nullptr;          // the reinforcement button
   engine::Box& strip;  // above the squads while they move: a tap was meant for who stood there
-  engine::Task calm, moving;
+  engine::Task calm, moving, explaining;
   const int places;
   Group* premium = nullptr;  // stands where the third place would be
   bool isStale = true;

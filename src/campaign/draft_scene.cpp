@@ -104,14 +104,20 @@ void DraftScene::tapped(core::Cell cell) {
       context.sounds.play("button-1");
       break;
     case ArmyDraft::tooHeavy:
-      kit::showMessageWindow(context, app(), kit::Message::weight);
-      return;
+      return tell(context.texts["wlimit_text"]);
     case ArmyDraft::noRoom:
       group = before;
-      add<kit::Hint>(context, context.texts["limit_reached"]);
-      return;
+      return tell(context.texts["limit_reached"]);
   }
   refresh();
+}
+
+// Above the cards, and without a window: the next taps are on their way.
+void DraftScene::tell(const std::string& words) {
+  constexpr engine::Ms READING = 3500;
+  if (hint) hint->remove();
+  hint = add<kit::Hint>(context, words, READING);
+  hint->y -= 175;
 }
 
 void DraftScene::erase(core::Cell cell) {

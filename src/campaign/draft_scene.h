@@ -31,6 +31,7 @@ class DraftScene : public engine::Scene {
   // What else lies on the button of a group.
   virtual void decorate(engine::Group& button, int group) { (void)button, (void)group; }
   virtual void unitChosen() {}
+  void tell(const std::string& words);  // from the officer
 
   // `price`: what stands below the name; the caller adds an icon before it when it is money.
   engine::Group& addArmyCard(float x, const std::string& name, const std::string& price,
@@ -54,6 +55,7 @@ class DraftScene : public engine::Scene {
   void drawGroups();
   void drawStock();
 
+  engine::Ref<engine::Group> hint;
   int unit = 0;
   bool isErasing = false;
   float stockPosition = 0;

@@ -95,7 +95,7 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
   for (const store::Goods& item : shop::listed(goods)) cards.push_back(kit::Card::propsOf(item));
   Group& scale = box.place->add<Group>();
   scale.y = -30;
-  scale.scale(1.2f);
+  scale.scale(1.05f);  // a card that was drawn fits between frame and middle
   // An empty box that closes again would look like one more prize, and only the paid button beside it works.
   box.cards = &scale.add<kit::BoxCards>(context, std::move(cards),
                                         [this, isFree = x < 0](const kit::BoxCards::Event& card) {

@@ -223,8 +223,7 @@ void ClansPage::search() {
 }
 
 void ClansPage::found(kit::Window& box, kit::InputBox& name) {
-  name.leave();
-  if (name.value().empty()) return;
+  if (!name.finish()) return;
   auto& cover = box.body().add<Group>();
   kit::block(cover.add<Box>(Vec{520, 300}, rgb(0, 0.6f), 10));
   auto& clock = cover.add<kit::Spinner>(context);

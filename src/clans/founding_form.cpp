@@ -91,13 +91,7 @@ void FoundingForm::wait(bool isWaiting) {
 }
 
 void FoundingForm::found() {
-  name->leave();
-  if (spinner->visible) return;
-  if (name->value().empty()) {  // that is what is missing
-    name->stop();
-    name->rotation = 0;
-    return kit::flutter(*name, 150, 2);
-  }
+  if (spinner->visible || !name->finish()) return;
   player::Player& player = context.player;
   const store::Price price{player.tuning.clan_create_price, store::Currency::badges};
   if (const std::int64_t missing = player.wallet.missing(price)) {

@@ -351,7 +351,6 @@ const std::vector<Shown>& allWindows() {
       asked<social::SignIn>("sign-in"),
       asked<social::TakePhoto>("my-photo"),
       message("message-empty", Message::empty),
-      message("message-weight", Message::weight),
       message("message-banned", Message::banned),
       message("message-strike", Message::strike),
       message("message-update", Message::update),

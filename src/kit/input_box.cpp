@@ -1,5 +1,7 @@
 #include "kit/input_box.h"
 
+#include "kit/motion.h"
+
 namespace kit {
 
 using namespace engine;
@@ -16,6 +18,15 @@ InputBox::InputBox(Parent parent, Context& context, InputStyle style) : Group(pa
     if (event == TextField::submitted && submitted) submitted();
   });
   onPress(context, plate, [this] { field->focus(); }, Press::embed, this);
+}
+
+bool InputBox::finish() {
+  leave();
+  if (!value().empty()) return true;
+  stop();
+  rotation = 0;
+  flutter(*this, 150, 2);
+  return false;
 }
 
 }

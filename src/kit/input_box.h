@@ -19,6 +19,7 @@ class InputBox : public Group {
   const std::string& value() const { return field->get(); }
   void setValue(std::string text) { field->set(std::move(text)); }
   void leave() { field->leave(); }  // before the action that uses the value
+  bool finish();                    // the same; false: nothing was typed, and the plate shakes its head
   std::function<void()> changed, submitted;
 
  private:

@@ -69,13 +69,12 @@ static std::string strikeTime(const core::Texts& texts, std::int64_t t) {
   return twoDigits(t / 60) + ' ' + texts["min"] + ' ' + twoDigits(t % 60) + ' ' + texts["sec"];
 }
 
-static std::string limitText(Context& context, const store::dict::MissionLimit* limit) {
-  if (!limit) return {};
-  const std::string count = ": " + std::to_string(limit->count);
-  if (const auto* unit = context.player.dict.units.find(limit->unit_id)) return unit->name.text + count;
+std::string limitText(Context& context, const store::dict::MissionLimit& limit) {
+  const std::string count = ": " + std::to_string(limit.count);
+  if (const auto* unit = context.player.dict.units.find(limit.unit_id)) return unit->name.text + count;
   constexpr std::string_view KINDS[] = {"limit_tanks", "limit_soldiers", "limit_tech"};
-  if (limit->type < 1 || limit->type > int(std::size(KINDS))) return {};
-  return context.texts[KINDS[limit->type - 1]] + count;
+  if (limit.type < 1 || limit.type > int(std::size(KINDS))) return {};
+  return context.texts[KINDS[limit.type - 1]] + count;
 }
 
 Popup& showMessageWindow(Context& context, App& app, Message message, MessageParams params) {
@@ -100,10 +99,6 @@ Popup& showMessageWindow(Context& context, App& app, Message message, MessagePar
       break;
     case Message::user_not_found2:
       notice.text = t["user_not_found"];
-      break;
-    case Message::weight:
-      notice.title = t["weight_limit"];
-      notice.text = t["wlimit_text"];
       break;
     case Message::banned:
       notice.text = t["you_banned"];
@@ -133,7 +128,7 @@ Popup& showMessageWindow(Context& context, App& app, Message message, MessagePar
       break;
     case Message::more_units:
       notice.text = t["unit_limit_needed"];
-      notice.values = {{"##1", limitText(context, params.limit)}};
+      if (params.limit) notice.values = {{"##1", limitText(context, *params.limit)}};
       break;
     case Message::disconnect:
       notice.title = t["network_problems"];

@@ -8,7 +8,6 @@ namespace kit {
 enum class Message {
   empty,       // no unit was placed
   more_units,  // the mission wants more units of a kind: data = its limit
-  weight,      // too heavy for what is left of the army's weight
   banned,
   strike,
   update,         // online play is closed to this player; all three lead back to the base
@@ -28,6 +27,7 @@ struct MessageParams {
   std::function<void()> listener;  // after the box has closed by its button (not by its cross)
 };
 Popup& showMessageWindow(Context&, engine::App&, Message, MessageParams = {});
+std::string limitText(Context&, const store::dict::MissionLimit&);  // "tanks: 3"
 
 // Any other notice: a title, a rich text and one button. `toBase` is asked by banned, strike and update.
 struct Notice {

@@ -103,8 +103,7 @@ void DuelsWindow::fill(ScrollView& list, const std::vector<api::GetDuels::Duel>&
 }
 
 void DuelsWindow::search() {
-  name->leave();
-  if (name->value().empty() || closing()) return;
+  if (closing() || !name->finish()) return;
   context.server.ask(*this, api::FindPlayer{name->value()},
                      [this](const api::Result<api::FindPlayer>& found) {
                        if (found && found->player > 0) return challenge(found->player);

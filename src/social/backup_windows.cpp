@@ -55,7 +55,7 @@ void addAction(kit::Popup& window, kit::Context& context, const char* label, con
     return false;
   });
   kit::onPress(context, button, [&window, password = boxes.back(), action = std::move(action)] {
-    if (window.closing() || password->value().empty()) return;
+    if (window.closing() || !password->finish()) return;
     window.hide();
     action();
   });

@@ -155,8 +155,7 @@ InviteWindow::InviteWindow(Parent parent, kit::Context& context)
 }
 
 void InviteWindow::send() {
-  name->leave();
-  if (name->value().empty() || closing()) return;
+  if (closing() || !name->finish()) return;
   using api::SendInvite;
   context.server.ask(app().stage(), SendInvite{name->value()},
                      [&context = context, &app = app()](const api::Result<SendInvite>& answer) {

@@ -197,8 +197,7 @@ void GiftsBuyWindow::addSending() {
 }
 
 void GiftsBuyWindow::send() {
-  name->leave();
-  if (name->value().empty() || cover) return;
+  if (cover || !name->finish()) return;
   wait(true);
   // The set is gone as soon as the server has it, also when nobody looks any more.
   context.server.ask(

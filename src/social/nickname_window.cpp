@@ -58,8 +58,7 @@ void NicknameWindow::setMode(Mode mode) {
 }
 
 void NicknameWindow::send() {
-  name->leave();
-  if (name->value().empty() || !button->visible || !sendBar->visible) return;
+  if (!button->visible || !sendBar->visible || !name->finish()) return;
   setMode(wait);
   context.server.ask(*this, api::RenameRequest{name->value()},
                      [this](const api::Result<api::RenameRequest>& answer) { answered(answer); });

@@ -239,8 +239,8 @@ Group& UnitCard::drawBack() {
     Figure raised = nullptr;
   } lines[] = {
       {"char-icon1", "stat_range", unit.fire_distance != 0 ? unit.fire_distance : unit.machine_gun_distance,
-       " M", unit.fire_distance != 0 ? figure::distance : figure::gunDistance},
-      {"char-icon2", "stat_damage", unit.fire_damage != 0 ? unit.fire_damage : unit.machine_gun_damage, " MM",
+       "", unit.fire_distance != 0 ? figure::distance : figure::gunDistance},
+      {"char-icon2", "stat_damage", unit.fire_damage != 0 ? unit.fire_damage : unit.machine_gun_damage, "",
        unit.fire_damage != 0 ? figure::damage : figure::gunDamage},
       {"char-icon4", "stat_hp", unit.hp, "", figure::hp},
       {"char-icon5", "stat_build_time", double(player::Estate::productionTime(unit.build_time, level)),

@@ -124,7 +124,7 @@ Group& LaboratoryWindow::drawBack(Group& place, const store::dict::Research& res
   constexpr std::size_t SHOWN = 3;
   Group& back = place.add<Group>();
   back.visible = false;
-  back.add<Picture>("gui/building/block-blue", PLAN);
+  back.add<Picture>("gui/building/block-back", PLAN);
   kit::write(back, context.texts.headed("needed_for"), 19, {0, -44}, {}, 240);
   std::vector<const store::dict::Unit*> units;
   for (const store::dict::Unit& unit : player.dict.units)

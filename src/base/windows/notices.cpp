@@ -100,7 +100,7 @@ CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
     words = context.texts[isHQ ? "hq_upgraded" : "lab_upgraded"] + "\n@" + context.texts["level"] + ' ' +
             std::to_string(level) + '@';
     if (isHQ) {
-      const store::dict::Headquarters& limits = player.dict.headquarters.level(level);
+      const player::Estate::HQLimits limits = player.estate.calcHQLimits();  // with those of the others
       const std::tuple<int, const char*, int> news[] = {
           {1, "hq_param_text_1", limits.building_max_upgrade},
           {3, "hq_param_text_3", limits.buiding_at_the_same_time},

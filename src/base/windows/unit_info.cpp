@@ -84,7 +84,9 @@ void UnitInfoWindow::addFigure(const Shown& shown, float y, const store::dict::U
   kit::write(row, context.texts[shown.text], 23, {64, -13}, CREAM, 176, Align::left);
   const std::string unitOfTime = ' ' + context.texts["sec"];
   const auto written = [&](double number) {
-    return context.texts.number(shown.isTime ? plain(number / 1000) : plain(std::round(number * 100) / 100)) +
+    const double fine = std::abs(number) < 10 ? 100 : std::abs(number) < 100 ? 10 : 1;
+    return context.texts.number(shown.isTime ? plain(number / 1000)
+                                             : plain(std::round(number * fine) / fine)) +
            (shown.isTime ? unitOfTime : "");
   };
   auto& amount = kit::write(row, written(value), 27, {64 + BAR, -13}, GOLD, 100, Align::right);

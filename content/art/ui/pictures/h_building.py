@@ -119,6 +119,12 @@ for suffix, material in (("", "olive"), ("-blue", "blue"), ("-orange", "orange")
         plaque(a, material=material, field_=False)
         a.sunk(rrect(10, 10, 92, 94, 7), alpha=0.5, depth=4)
 
+
+@picture("gui/building/block-back", 268, 122)
+def _(a):
+    plaque(a, material="blue", field_=False)
+
+
 for color in ("green", "blue", "orange"):
     @picture(f"gui/building/btn-{color}", 230, 66)
     def _(a, color=color):
