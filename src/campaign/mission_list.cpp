@@ -169,8 +169,7 @@ void MissionList::buy(Pack& pack) {
   if (isUnlocked(player, pack.row.id)) return;
   const store::Price price{pack.row.price, store::Currency::badges};
   if (const std::int64_t missing = player.wallet.missing(price)) {
-    using kit::open::NoMoney;
-    context.windows.open(NoMoney{price.currency, missing, NoMoney::resources});
+    context.windows.open(kit::open::NoMoney{price.currency, missing});
     return;
   }
   if (!player.wallet.settle({price, {{store::Goods::missionPack, 1, pack.row.id}}})) return;

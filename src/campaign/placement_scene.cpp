@@ -162,8 +162,7 @@ void PlacementScene::buyReadyArmy() {
 }
 
 void PlacementScene::complain(std::int64_t missingSteel) {
-  engine::Node* window = context.windows.open(
-      kit::open::NoMoney{store::Currency::steel, missingSteel, kit::open::NoMoney::resources});
+  engine::Node* window = context.windows.open(kit::open::NoMoney{store::Currency::steel, missingSteel});
   const auto back = [this] {
     if (context.player.getSetting("base_no_enough") != 0) return;
     context.player.setSetting("base_no_enough", 1);

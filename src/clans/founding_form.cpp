@@ -96,7 +96,7 @@ void FoundingForm::found() {
   const store::Price price{player.tuning.clan_create_price, store::Currency::badges};
   if (const std::int64_t missing = player.wallet.missing(price)) {
     context.windows.open(kit::open::NoMoney{
-        .currency = store::Currency::badges, .needValue = missing, .offer = kit::open::NoMoney::medals});
+        .currency = store::Currency::badges, .needValue = missing, .offer = kit::open::NoMoney::packsAlone});
     return;
   }
   isSure ? isSure([this, price] { send(price); }) : send(price);

@@ -95,6 +95,8 @@ void Picture::set(std::shared_ptr<const Sheet> from, int number) {
   changed();
 }
 
+const std::string& Picture::name() const { return image->name; }
+
 void Picture::draw(Painter& painter) {
   if (sheet) return drawFrame(painter, *this, *image, *sheet, frame);
   painter.picture(

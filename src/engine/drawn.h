@@ -96,6 +96,7 @@ class Picture : public Drawn {
   Picture(Parent, std::shared_ptr<const Sheet>, int frame = 1, Vec size = {});
   void set(std::string_view file, Vec size = {});
   void set(std::shared_ptr<const Sheet>, int frame);  // keeps the size
+  const std::string& name() const;                    // of its file
   void draw(Painter&) override;
 
  private:

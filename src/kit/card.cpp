@@ -37,8 +37,12 @@ Card::Props Card::propsOf(const store::Goods& goods) {
       props.kind = Card::Props::resource;
       props.currency = store::Currency(goods.kind);
       break;
-    default:
+    case store::Goods::reward:
       props.kind = Card::Props::reward;
+      break;
+    default:
+      props.kind = Card::Props::thing;
+      props.goods = goods.kind;
   }
   return props;
 }
@@ -65,6 +69,9 @@ Card::Card(Parent parent, Context& context, Props given) : Group(parent), props(
       break;
     case Props::reward:
       reward(context);
+      break;
+    case Props::thing:
+      thing(context);
       break;
   }
 }
@@ -161,6 +168,30 @@ void Card::reward(Context& context) {
   add<TextShadow>(context.texts["winner"], TextStyle{.size = 23}).place({0, 61});
 }
 
+// What isn't counted in cards elsewhere.
+void Card::thing(Context& context) {
+  using store::Goods;
+  const auto* research = context.player.dict.research.find(props.dict_id);
+  const bool isResearch = props.goods == Goods::research && research;
+  background("gui/award/unit-sov-tech-def", {148, 185});
+  auto& picture = isResearch
+                      ? static_cast<Node&>(add<Icon>(context, Icon::research, props.dict_id))
+                      : add<Picture>(props.goods == Goods::baseExtension ? "gui/hq/icon-4"
+                                     : props.goods == Goods::secondTrack ? "buildings/railwaystation/loco2"
+                                                                         : "gui/quests/missions");
+  fitInto(picture, {116, 104}, {0, -20});
+  const std::string& words = isResearch                            ? research->name.text
+                             : props.goods == Goods::baseExtension ? context.texts["hq_param_text_4"]
+                             : props.goods == Goods::secondTrack   ? context.texts["second_railway"]
+                                                                   : context.texts["missions_kit"];
+  TextStyle title{.size = 23, .lineHeight = 0.95f};
+  title.size = fittingSize(app(), words, title, {126, 40});
+  add<TextShadow>(wrap(app(), words, title, 126), title).y = 61;
+  if (props.num.value_or(1) < 2) return;
+  add<Picture>("gui/basescene/count", Vec{45, 48}).place({52, -72});
+  add<TextShadow>(std::to_string(*props.num), TextStyle{.size = 26}).place({52, -74});
+}
+
 void Card::animate() {
   if (amount) pulse(*amount, {.time = 1500, .range = 0.03f});
 }
@@ -177,6 +208,7 @@ float Card::evenScale(Props::Kind kind) {
     case Props::general:
       return 0.75f;
     case Props::reward:
+    case Props::thing:
       return 1.2f;
   }
   return 1;

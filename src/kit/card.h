@@ -9,14 +9,15 @@ namespace kit {
 class Card : public Group {  // its origin is the middle
  public:
   struct Props {
-    enum Kind { resource, unit, gadget, building, general, reward } kind = resource;
+    enum Kind { resource, unit, gadget, building, general, reward, thing } kind = resource;
     store::Currency currency = store::Currency::balance;  // resource
     int dict_id = 0;                                      // all others
     std::optional<int> num;                               // unset: no amount is shown
     bool isSpecial = false;                               // generals: the shop's background
+    store::Goods::Kind goods = store::Goods::research;    // thing: research, land, a mission pack, a track
   };
   Card(Parent, Context&, Props);
-  Card(Parent, Context&, const store::Goods&);  // what cards can't show is drawn as a gift
+  Card(Parent, Context&, const store::Goods&);
 
   static Props propsOf(const store::Goods&);
 
@@ -27,7 +28,8 @@ class Card : public Group {  // its origin is the middle
   static float evenScale(Props::Kind);
 
  private:
-  void resource(), unit(Context&), gadget(Context&), building(Context&), general(Context&), reward(Context&);
+  void resource(), unit(Context&), gadget(Context&), building(Context&), general(Context&), reward(Context&),
+      thing(Context&);
   engine::Picture* background(std::string_view name, Vec size);
   engine::Picture* bg = nullptr;
   TextShadow* amount = nullptr;

@@ -6,6 +6,7 @@
 #include "api/reports.h"
 #include "api/server.h"
 #include "kit/message_box.h"
+#include "player/offers.h"
 #include "player/player.h"
 
 namespace kit {
@@ -127,11 +128,13 @@ void Payments::remember(const std::string& receipt) {
 
 void Payments::buy(std::string_view key, std::string placement, std::function<void(bool)> done,
                    std::string goods) {
+  constexpr engine::Ms HASTE = 1000;  // the second of two quick taps buys nothing
   const auto found = products.find(key);
-  if (found == products.end()) {
+  if (found == products.end() || app().now() < lastOrder + HASTE) {
     if (done) done(false);
     return;
   }
+  lastOrder = app().now();
   const auto go = [this, id = found->first, placement = std::move(placement), done,
                    goods = std::move(goods)] {
     order(id, placement, goods);
@@ -199,7 +202,8 @@ void Payments::happened(const engine::Transaction& transaction) {
       cancel(key);
       if (!transaction.receipt.empty()) remember(transaction.receipt);
       context.player.setSetting("last_save_date", 0);  // a new phone gets what the copy holds, and no more
-      return product.credit({order ? &order->goods : nullptr}) && context.player.addSettingValue("pches", 1);
+      return product.credit({order ? &order->goods : nullptr}) &&
+             context.player.offers.meetPurchaseTarget() && context.player.addSettingValue("pches", 1);
     });
     if (!isSaved) {  // the store tells of it again at the next start
       if (done) done(false);

@@ -32,7 +32,8 @@ class Payments : public engine::Owner {
   void sell(std::string key, std::string price, Credit credit, bool isLasting = false);
 
   std::string price(std::string_view key) const;
-  // `placement`: where it was offered, for the server's reports. `done` hears once whether it was bought.
+  // `placement`: where it was offered, for the server's reports. `done` hears once whether it was bought. At most
+  // one order a second goes out.
   void buy(std::string_view key, std::string placement, std::function<void(bool)> done = {},
            std::string goods = {});
   void restore();  // lasting goods that this player's file doesn't know of
@@ -58,6 +59,7 @@ class Payments : public engine::Owner {
   Context& context;
   const std::string prefix;
   std::map<std::string, Product, std::less<>> products;
+  engine::Ms lastOrder = -1e9;
 };
 
 }

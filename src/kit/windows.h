@@ -104,8 +104,9 @@ struct Shop {
 struct NoMoney {
   store::Currency currency = store::Currency::balance;
   std::int64_t needValue = 0;  // what is missing
-  // What is offered to help: by the currency; always resources; or medals.
-  enum Offer { fitting, resources, medals } offer = fitting;
+  // What is offered to help: packs of just that; for who wanted a headquarters or land, the two together; or
+  // packs without a way to the shop.
+  enum Offer { packs, headquarters, packsAlone } offer = packs;
 };
 struct TechShop {
   std::optional<player::Offer> offer;

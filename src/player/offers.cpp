@@ -186,6 +186,14 @@ std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
   return regular;
 }
 
+bool Offers::meetPurchaseTarget() {
+  for (const Promo& code : promo)
+    if (code.status == Promo::active &&
+        dict.promo_targets[code.target_dict_id].type == dict::PromoTarget::purchase)
+      return promo.update(code.id, [](Promo& row) { row.progress = 100; });
+  return true;
+}
+
 Offers::DailyBonus Offers::getDailyBonusStatus() const {
   using core::DAY;
   const Time elapsed = now() - getSetting("daily_bonus_last");

@@ -48,6 +48,9 @@ class Offers : Affair {
   // The store's key, which its price goes by, too: whoever has premium buys units cheaper.
   static constexpr const char* CHEAPER = "disco";  // ends such a key
   std::string purchaseKey(const dict::Product&) const;
+  // Something was bought for money: the oldest active code that waits for that is ready. False: it couldn't be
+  // saved.
+  [[nodiscard]] bool meetPurchaseTarget();
   struct DailyBonus {
     int day = 1;  // 1 to 70
     bool isActive = false;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/constants.h"
 #include "core/edition.h"
 #include "player/army.h"
 #include "player/estate.h"
@@ -138,12 +139,17 @@ GoodsList Wallet::goodsOf(const dict::Product& product) const {
   addAll(Goods::unit, product.units_id, product.units_num);
   addAll(Goods::gadget, product.gadgets_id, product.gadgets_num);
   addAll(Goods::general, product.generals_id, product.generals_num, 24);  // days
-  if (product.name.find("hq_and_extension") == std::string::npos) {
+  constexpr std::string_view MISSIONS = "missions_pack_";
+  if (product.name.starts_with(MISSIONS))
+    add(Goods::missionPack, 1, std::atoi(product.name.c_str() + MISSIONS.size()));
+  if (product.tag != "building_and_extension") {
     addAll(Goods::buildingParts, product.buildings_id, product.buildings_num);
-  } else if (const std::size_t own = std::size_t(edition.party - 1);  // one headquarters for each edition
-             own < std::min(product.buildings_id.size(), product.buildings_num.size())) {
-    add(Goods::buildingParts, product.buildings_num[own], product.buildings_id[own]);
+    return goods;
   }
+  // American tanks are no news to an American: his allies' factory is the Soviet one.
+  const int factory = edition.party == core::AMERICANS ? core::LENT_SOVIET_FACTORY : core::ALLIED_FACTORY;
+  add(Goods::building, 1, product.name.starts_with("usafactory") ? factory : edition.hqId);
+  add(Goods::baseExtension, 2);
   return goods;
 }
 

@@ -189,8 +189,9 @@ void GadgetBoxes::showControls() {
         const bool isApple = app().ports().device.platform == "ios";
         const auto* product = player.offers.getProduct(isApple ? "subscription30d" : "subscription30d_real");
         if (!product) return;
-        sell(*product, {}, [this](shop::Provider::Outcome outcome) {
+        sell(*product, {}, [this, product](shop::Provider::Outcome outcome) {
           if (outcome != shop::Provider::sold) return;
+          shop::showBought(this->context, app(), *product);
           isPremium = true;
           showControls();
         });

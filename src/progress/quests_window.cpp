@@ -312,6 +312,13 @@ void QuestsWindow::takePrize(const Quest& quest) {
   hide();
 }
 
+void QuestsWindow::buy(const shop::Product& premium) {
+  provider.buy(premium, "premium-missions",
+               [&context = context, &game = app(), &premium](shop::Provider::Outcome outcome) {
+                 if (outcome == shop::Provider::sold) shop::showBought(context, game, premium);
+               });
+}
+
 void QuestsWindow::drawLock() {
   Group& lock = details->add<Group>();
   lock.y = (TOP + BOTTOM) / 2;
@@ -333,7 +340,7 @@ void QuestsWindow::drawLock() {
                             number)
         .y = 90;
     auto& button = lock.add<kit::Button>(context, shop::priceButton(provider.price(*product)),
-                                         [this, product] { provider.buy(*product, "premium-missions"); });
+                                         [this, product] { buy(*product); });
     button.y = 160;
     shop::addCurrency(button, context, *product);
     return;

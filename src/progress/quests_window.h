@@ -30,6 +30,7 @@ class QuestsWindow : public kit::Popup {
   void drawActions(const Quest&);
   void countDown(const char* label, std::int64_t seconds);
   void drawLock();
+  void buy(const store::dict::Product& premium);
   void start(const Quest&);
   void takePrize(const Quest&);
   int progressOf(const Quest&) const;

@@ -79,10 +79,17 @@ MainShop::MainShop(Parent parent, kit::Context& context, Provider& provider, Bon
   addCards(named(player, {"pack_ultra", "pack_bronze", "pack_starter"}));
   resourcesAt = bottom - OfferCard::SIZE.y / 2 - GAP - 200;
   addBuilding();
-  if (!hasEndlessHorns(player)) addCards(player.offers.getProducts("horns"));
   list->length = bottom + GAP;
-  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+  if (!hasEndlessHorns(player)) {
+    addCards(player.offers.getProducts("horns"));
+    horns = list->content().child(list->content().count() - 1);
+  }
+  const float above = std::exchange(*list->length, bottom + GAP);
+  listen<store::SettingChanged>([this, above](const store::SettingChanged& changed) {
     if (changed.name == "horns" || changed.name == "gold") addPurse();
+    if (!horns || !hasEndlessHorns(player)) return;
+    horns->remove();
+    list->length = above;
   });
 }
 

@@ -32,6 +32,7 @@ class MainShop : public SellingWindow {
   Bonuses& bonuses;
   engine::ScrollView* list;
   Group* purse = nullptr;
+  engine::Ref<Node> horns;  // on sale, until he has endless ones
   engine::Group *ladder = nullptr, *ladderView = nullptr;
   float bottom = 0;  // of what lies in the list
   float dailyAt = 0, medalsAt = 0, resourcesAt = 0;

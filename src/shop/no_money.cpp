@@ -15,7 +15,21 @@ namespace {
 constexpr float MIDDLE = 44;  // of the offer, below the middle of the window
 
 bool hasShopButton(const Wish& wish) {
-  return wish.offer != Wish::medals && wish.currency != store::Currency::gold;
+  return wish.offer != Wish::packsAlone && wish.currency != store::Currency::gold;
+}
+
+int amountOf(const Product& pack, store::Currency resource) {
+  return resource == store::Currency::steel      ? pack.steel
+         : resource == store::Currency::soldiers ? pack.soldiers
+                                                 : pack.coins;
+}
+
+// The smallest three of which the largest is enough.
+std::vector<const Product*> medalPacks(const player::Player& player, std::int64_t needed) {
+  std::vector<const Product*> packs;
+  for (const char* tag : {"medals2", "medals3", "medals4"})
+    if (packs.empty() || packs.front()->badges < needed) packs = player.offers.getProducts(tag);
+  return packs;
 }
 }
 
@@ -39,16 +53,15 @@ NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Provider& pro
   kit::pulse(icon, {.time = 700, .range = 0.05f});
 
   if (wish.currency == store::Currency::gold)
-    addPacks(goldOffers(player));
-  else if (wish.offer == Wish::medals ||
-           (wish.offer == Wish::resources && wish.currency == store::Currency::badges))
-    addPacks(player.offers.getProducts("medals2"));
+    addPacks(goldOffers(player, wish.needValue));
   else if (wish.currency == store::Currency::horns)
     addPacks(player.offers.getProducts("horns"));
-  else if (wish.currency == store::Currency::badges && wish.offer == Wish::fitting)
+  else if (wish.currency != store::Currency::badges)
+    addResources(wish);
+  else if (wish.offer == Wish::headquarters)
     addBuilding();
-  else if (const Product* pack = player.offers.getProduct("pack_special"))
-    addResources(*pack);
+  else
+    addPacks(medalPacks(player, wish.needValue));
 
   if (hasShopButton(wish))
     body()
@@ -79,7 +92,12 @@ void NoMoneyWindow::toShop(store::Currency currency) {
   own(shop->onRemove([this] { remove(); }));
 }
 
-void NoMoneyWindow::addResources(const Product& pack) {
+void NoMoneyWindow::addResources(const Wish& wish) {
+  const Product* found = nullptr;
+  for (const char* name : {"pack_special", "pack_bronze", "pack_ultra"})
+    if (!found || amountOf(*found, wish.currency) < wish.needValue) found = player.offers.getProduct(name);
+  if (!found) return;
+  const Product& pack = *found;
   Group& offer = body().add<Group>();
   offer.y = MIDDLE;
   offer.add<Box>(Vec{600, 240}, Colour{0, 0, 0, 0.3f}, 12).stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
@@ -104,7 +122,7 @@ void NoMoneyWindow::addResources(const Product& pack) {
 }
 
 void NoMoneyWindow::addBuilding() {
-  const Product* product = chooseBuildingOffer(app(), player);
+  const Product* product = player.offers.getProduct("hq_and_extension_1");
   if (!product) return;
   Group& place = body().add<Group>();
   place.y = MIDDLE;

@@ -12,7 +12,7 @@ class NoMoneyWindow : public SellingWindow {
   NoMoneyWindow(Parent, kit::Context&, Provider&, const kit::open::NoMoney&);
 
  private:
-  void addResources(const Product&);
+  void addResources(const kit::open::NoMoney&);
   void addBuilding();
   void addPacks(const std::vector<const Product*>&);
   void toShop(store::Currency);

@@ -7,7 +7,6 @@
 #include "base/scene/placement.h"
 #include "kit/card.h"
 #include "kit/motion.h"
-#include "kit/overlays.h"
 #include "player/estate.h"
 #include "player/offers.h"
 #include "player/player.h"
@@ -147,21 +146,21 @@ RailwayOfferWindow::RailwayOfferWindow(Parent parent, kit::Context& context, Pro
   }
   body().add<Picture>("gui/kit/arrow-right", Vec{44, 46}).y = 100;
 
-  write(body(), provider.price("2railroads"), 34, {-150, 266}, GOLD, 220);
   body()
-      .add<kit::Button>(context, kit::plateButton(context.texts["buy"]),
+      .add<kit::Button>(context,
+                        kit::plateButton(context.texts["buy"] + "  " + provider.price("2railroads"),
+                                         kit::ButtonColour::green, kit::ButtonSize::wide),
                         [this] {
                           this->provider.buyKey(
                               "2railroads", "popap_zd_special",
-                              [self = Ref<RailwayOfferWindow>(*this)](Provider::Outcome outcome) {
-                                if (!self || outcome != Provider::sold) return;
-                                constexpr Ms READING = 2500;
-                                self->app().stage().add<kit::Hint>(
-                                    self->context, self->context.texts["second_railway_more_res"], READING);
-                                self->hide();
+                              [self = Ref<RailwayOfferWindow>(*this), &context = this->context,
+                               &game = app()](Provider::Outcome outcome) {
+                                if (outcome != Provider::sold) return;
+                                showGoods(context, game, {{store::Goods::secondTrack}});
+                                if (self) self->hide();
                               });
                         })
-      .place({120, 266});
+      .y = 266;
 }
 
 // --- headquarters
@@ -169,8 +168,7 @@ RailwayOfferWindow::RailwayOfferWindow(Parent parent, kit::Context& context, Pro
 SecondHQWindow::SecondHQWindow(Parent parent, kit::Context& context, Provider& provider)
     : SellingWindow(parent, context, provider, smallWindow(context.texts["second_hq"])) {
   addInfo(body(), context.texts["build_second_hq"], -138, 606);
-  body().add<Picture>("gui/force/hq", Vec{260, 208}).place({-176, 4});
-  body().add<Picture>("gui/building/hq-" + context.texts.langpic, Vec{214, 42}).place({-176, 106});
+  addBuilding(body(), context, player.edition.hqId, {-176, 0}, 260);
   Group& list = body().add<Group>();
   list.place({140, -50});
   addAdvantagesOfHQ(list, context, 1, 320);

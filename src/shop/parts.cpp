@@ -22,10 +22,6 @@ SellingWindow::SellingWindow(Parent parent, kit::Context& context, Provider& pro
     : Window(parent, context, std::move(style)), player(context.player), provider(provider) {}
 
 void SellingWindow::sell(const Product& product, std::string placement, Done done) {
-  if (isHasty) return;  // the second of two quick taps
-  isHasty = true;
-  constexpr Ms HASTE = 1000;
-  after(HASTE, [this] { isHasty = false; });
   if (!done)
     done = [this, product](Provider::Outcome outcome) {
       if (outcome == Provider::sold) showBought(context, app(), product);
@@ -41,13 +37,14 @@ void SellingWindow::sell(const Product& product, std::string placement, Done don
 Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::string_view text,
                                      std::int64_t days, std::string placement, store::GoodsList extra,
                                      std::function<void()> shown) {
-  const core::Placeholder value{"#", std::to_string(days)};
+  const core::Placeholder values[] = {{"#", std::to_string(days)},
+                                      {"##3", std::to_string(product.subscr_days)}};
   Group& band = where.add<Group>();
   band.add<Picture>("gui/premium/badge", Vec{64, 64}).x = -256;
   band.add<kit::RichText>(
           context.texts[text],
           kit::RichStyle{.size = 25, .width = 246, .height = 84, .align = Align::left, .colour = CREAM},
-          std::span(&value, 1))
+          values)
       .x = -92;
   auto& button = band.add<kit::Button>(context, priceButton(provider.price(product)));
   button.x = 172;
@@ -57,12 +54,14 @@ Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::
     button.setActive(false);
     provider.buy(
         product, placement,
-        [window = Ref<SellingWindow>(*this), bar = Ref<kit::Button>(button), shown,
-         &provider = provider](Provider::Outcome outcome) {
-          if (outcome == Provider::sold)
+        [window = Ref<SellingWindow>(*this), bar = Ref<kit::Button>(button), shown, &provider = provider,
+         &context = context, &game = app(), days = product.subscr_days](Provider::Outcome outcome) {
+          if (outcome == Provider::sold) {
+            showPremium(context, game, days);
             return provider.whenPremium([window, shown] {
               if (window && shown) shown();
             });
+          }
           if (bar) bar->setActive(true);
           if (window && outcome == Provider::tooPoor) window->hide();
         },
@@ -281,18 +280,24 @@ const Product* chooseBuildingOffer(App& app, player::Player& player) {
                                   (app.scenes.name() == "base" ? "_and_extension_1" : "_and_extension_2"));
 }
 
+void addBuilding(Group& where, kit::Context& context, int kind, Vec at, float width) {
+  const store::Dictionary& dict = context.player.dict;
+  where
+      .add<Picture>("buildings-upg-screen/" + std::string(kit::getBuildingPicByLevel(dict, kind, 1)),
+                    Vec{width, 0})
+      .place(at);
+  write(where, dict.buildings[kind].name.text, 27, {at.x, at.y + width * 0.41f}, GOLD, width);
+}
+
 Group& addBuildingOffer(Group& where, kit::Context& context, const Provider& provider, const Product& product,
                         std::function<void()> buy) {
-  const bool isFactory = product.name.starts_with("usafactory");
-  const std::string& lang = context.texts.langpic;
   Group& offer = where.add<Group>();
-  offer.add<Picture>(isFactory ? "gui/force/usatanks" : "gui/force/hq", Vec{296, 237}).place({-232, -12});
-  offer.add<Picture>((isFactory ? "gui/building/tanks-" : "gui/building/hq-") + lang, Vec{214, 42})
-      .place({-232, 98});
+  for (const store::Goods& goods : context.player.wallet.goodsOf(product))
+    if (goods.kind == store::Goods::building) addBuilding(offer, context, goods.id, {-232, -22}, 296);
   write(offer, context.texts["special_offer"], 34, {140, -98}, GOLD, 400);
   write(offer, context.texts["extending_base"], 24, {140, -60}, CREAM, 400);
   if (product.price_2 > 0) addOldPrice(offer, product.price_2, 28, {50, -18});
-  auto& badge = offer.add<Picture>("gui/store/most-profitable-" + lang, Vec{200, 60});
+  auto& badge = offer.add<Picture>("gui/store/most-profitable-" + context.texts.langpic, Vec{200, 60});
   badge.place({250, -14});
   kit::pulse(badge, {.time = 800, .range = 0.04f});
   addPlate(offer, provider.price(product), {140, 62}, 1.3f);
@@ -300,14 +305,18 @@ Group& addBuildingOffer(Group& where, kit::Context& context, const Provider& pro
   return offer;
 }
 
-std::vector<const Product*> goldOffers(const player::Player& player) {
+std::vector<const Product*> goldOffers(const player::Player& player, std::int64_t needed) {
   constexpr std::array<std::array<const char*, 3>, 3> NAMES{{{"gold_1_3", "gold_1_2", "gold_1_1"},
                                                              {"gold_1_4", "gold_1_2", "gold_1_1"},
                                                              {"gold_1_5", "gold_1_4", "gold_1_2"}}};
   const std::int64_t bought = player.getSetting("pches");
   std::vector<const Product*> offers;
-  for (const char* name : NAMES[bought == 0 ? 0 : bought <= 3 ? 1 : 2])
-    if (const Product* product = player.offers.getProduct(name)) offers.push_back(product);
+  for (std::size_t row = bought == 0 ? 0 : bought <= 3 ? 1 : 2; row < NAMES.size(); ++row) {
+    offers.clear();
+    for (const char* name : NAMES[row])
+      if (const Product* product = player.offers.getProduct(name)) offers.push_back(product);
+    if (!offers.empty() && offers.front()->gold >= needed) break;
+  }
   return offers;
 }
 
@@ -348,16 +357,8 @@ void showGoods(kit::Context& context, App& app, const store::GoodsList& given) {
 static constexpr Ms READING = 2500;
 
 void showBought(kit::Context& context, App& app, const Product& product) {
-  store::GoodsList goods = context.player.wallet.goodsOf(product);
-  if (product.name == "hq_and_extension_1")
-    goods.push_back({store::Goods::building, 1, context.player.edition.hqId});
-  if (product.name == "usafactory_and_extension_1")
-    goods.push_back({store::Goods::building, 1, core::ALLIED_FACTORY});
-  showGoods(context, app, goods);
+  showGoods(context, app, context.player.wallet.goodsOf(product));
   if (product.subscr_days > 0) showPremium(context, app, product.subscr_days);
-  if (product.name.starts_with("missions_pack_"))
-    app.stage().add<kit::Hint>(
-        context, context.texts.headed("missions_kit") + ' ' + context.texts["battle_for_moscow"], READING);
 }
 
 void showPremium(kit::Context& context, App& app, int days) {

@@ -22,15 +22,12 @@ class SellingWindow : public kit::Window {
   using Done = std::function<void(Provider::Outcome)>;
   // `done` is called only while the window exists. Without it the player sees what he got.
   void sell(const Product&, std::string placement = {}, Done done = {});
-  // A band with words about premium time ("#" becomes `days`) and its price. `extra` comes with it; as soon as
-  // the time is his, `shown` runs, if the window is still there.
+  // A band with words about premium time ("#" becomes `days`, "##3" those on sale) and its price. `extra` comes
+  // with it; as soon as the time is his, `shown` runs, if the window is still there.
   Group& addPremiumBand(Group& where, const Product&, std::string_view text, std::int64_t days,
                         std::string placement, store::GoodsList extra, std::function<void()> shown);
   player::Player& player;
   Provider& provider;
-
- private:
-  bool isHasty = false;
 };
 
 // Medals, gold, horns or resources on a card with its price (276 × 262). `place` in its row, from 1.
@@ -59,13 +56,15 @@ kit::ButtonStyle priceButton(const std::string& price, kit::ButtonSize = kit::Bu
 kit::ButtonStyle prizeButton(std::string label);  // leaves room for an icon at its right end, at {92, -4}
 Group& addCount(Group&, int number, Vec at);      // a round badge that pulses
 
+// A new building as it will stand there, over its name.
+void addBuilding(Group&, kit::Context&, int kind, Vec at, float width);
 // A building that comes with land, 800 × 250 around its origin.
 Group& addBuildingOffer(Group&, kit::Context&, const Provider&, const Product&, std::function<void()> buy);
 // Headquarters; for whoever has bought one, maybe the allied factory.
 const Product* chooseBuildingOffer(engine::App&, player::Player&);
 
-// Three packs of gold; who has bought more is offered more.
-std::vector<const Product*> goldOffers(const player::Player&);
+// Three packs of gold; who has bought more is offered more, and who needs so much, enough.
+std::vector<const Product*> goldOffers(const player::Player&, std::int64_t needed = 0);
 
 // Goods as cards tell them: whole buildings instead of pieces, days instead of hours.
 store::GoodsList listed(store::GoodsList);

@@ -210,9 +210,10 @@ MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Provide
   addCurrency(button, context, product);
   button.listener = [this, &button, &product, bought = wish.bought] {
     button.setActive(false);
-    sell(product, {}, [this, &button, bought](Provider::Outcome outcome) {
+    sell(product, {}, [this, &button, &product, bought](Provider::Outcome outcome) {
       button.setActive(true);
       if (outcome != Provider::sold) return;
+      showBought(this->context, app(), product);
       if (bought) this->provider.whenPremium(bought);
       hide();
     });

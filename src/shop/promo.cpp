@@ -11,15 +11,14 @@
 
 namespace shop {
 
-using player::Player, store::Goods, player::Promo;
+using player::Player, player::Promo, store::Goods, store::dict::PromoTarget;
 
 using Prize = store::dict::PromoPrizeType;
 
 namespace {
 
 constexpr player::Time MONTH = 30 * core::DAY;
-constexpr int FIRST_BATTLES = 30;      // online, before the first code
-constexpr int PURCHASE = 1, ONCE = 3;  // types of targets
+constexpr int FIRST_BATTLES = 30;  // online, before the first code
 
 // Both name the first rows of their types, by which the next code is reckoned.
 constexpr CodeKind MONTHLY{"YUB", 1, 1, 30, MONTH}, WELCOME{"REG", 3, 3, 5, 0};
@@ -38,9 +37,10 @@ const CodeKind* dueCode(const player::Player& player) {
   bool isWelcomed = false;
   for (const Promo& code : player.offers.promo) {
     const int target = targetType(player, code), prize = prizeType(player, code);
-    if (target == PURCHASE && prize == Prize::premiumDays && (!newest || code.date > newest->date))
+    if (target == PromoTarget::purchase && prize == Prize::premiumDays &&
+        (!newest || code.date > newest->date))
       newest = &code;
-    isWelcomed = isWelcomed || (target == ONCE && prize == Prize::medals);
+    isWelcomed = isWelcomed || (target == PromoTarget::oncePerPlayer && prize == Prize::medals);
   }
   if (player.offers.promo.empty() && player.getSetting("online_battles") >= FIRST_BATTLES) return &MONTHLY;
   if (newest && player.now() - newest->date >= MONTH) return &MONTHLY;
@@ -48,14 +48,7 @@ const CodeKind* dueCode(const player::Player& player) {
 }
 
 bool isTargetMet(const player::Player& player, const Promo& code) {
-  return targetType(player, code) != PURCHASE || code.progress == 100;
-}
-
-bool meetPurchaseTarget(player::Player& player) {
-  for (const Promo& code : player.offers.promo)
-    if (code.status == Promo::active && targetType(player, code) == PURCHASE)
-      return player.offers.promo.update(code.id, [](Promo& row) { row.progress = 100; });
-  return true;
+  return targetType(player, code) != PromoTarget::purchase || code.progress == 100;
 }
 
 Promoter::Promoter(engine::App& app, kit::Context& context, Provider& provider)
@@ -122,9 +115,9 @@ void Promoter::repayCode(const std::string& number, Done done) {
                        if (!player.dict.promo_targets.find(code.target_dict_id) ||
                            !player.dict.promo_prize_type.find(code.prize_dict_id))
                          return done(refused);  // for a later version of the game
-                       if (targetType(player, code) == ONCE)
+                       if (targetType(player, code) == PromoTarget::oncePerPlayer)
                          for (const Promo& used : player.offers.promo)
-                           if (targetType(player, used) == ONCE &&
+                           if (targetType(player, used) == PromoTarget::oncePerPlayer &&
                                (used.status == Promo::active || used.status == Promo::closed)) {
                              setStatus(number, Promo::closed);
                              return done(usedOnce);

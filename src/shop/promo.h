@@ -47,7 +47,5 @@ store::GoodsList prizeGoods(const player::Player&, const player::Promo&);  // pr
 
 // Of a code that waits for a purchase: has there been one?
 bool isTargetMet(const player::Player&, const player::Promo&);
-// A purchase was made: the oldest active code that waits for one is ready. False: it couldn't be saved.
-bool meetPurchaseTarget(player::Player&);
 
 }

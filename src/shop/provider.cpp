@@ -15,7 +15,6 @@
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/wallet.h"
-#include "shop/promo.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
 
@@ -28,16 +27,15 @@ namespace {
 constexpr int UNLIMITED_HORNS = 1'000'000'000;
 constexpr const char *EXTRA = "extra", *LEVELS = "levels";  // in an order
 constexpr const char* PREMIUM = "premium time";             // a promise
-constexpr int NUMBER_OF_EXTENSIONS = 2;                     // that come with a building
 
-// A building for the base at hand comes with land. On the base it takes its place at once, elsewhere the two
-// wait in the construction menu.
-bool creditBuilding(engine::App& app, player::Player& player, int building) {
+// A building that comes with land takes its place at once where somebody stands on the base. False: nobody
+// does, it will wait in the construction menu.
+bool placeBuilding(engine::App& app, player::Player& player, const store::GoodsList& goods) {
+  const auto building = std::ranges::find(goods, Goods::building, &Goods::kind);
+  if (building == goods.end()) return false;
   const auto size = player.getSetting("base_location_size");
-  app.bus.send(base::BuildingBought{building});
-  if (player.getSetting("base_location_size") != size) return true;
-  return bool(player.wallet.settle(
-      {{}, {{Goods::building, 1, building}, {Goods::baseExtension, NUMBER_OF_EXTENSIONS}}}));
+  app.bus.send(base::BuildingBought{building->id});
+  return player.getSetting("base_location_size") != size;
 }
 
 using Lists = std::pair<const char*, std::vector<int> Product::*>;
@@ -111,25 +109,14 @@ std::optional<Product> readOrder(const player::Player& player, const std::string
 
 bool credit(engine::App& app, player::Player& player, const Product& product, const store::GoodsList& extra) {
   return player.transaction([&] {
-    store::GoodsList goods = player.wallet.goodsOf(product);
-    goods.insert(goods.end(), extra.begin(), extra.end());
-    if (!player.wallet.settle({{}, goods})) return false;
-    if (product.type == Product::forMoney)  // whoever pays for units has a place for them
-      for (const Goods& item : goods)
-        if (item.kind == Goods::unit && !player.addSettingValue("extra_space", item.number)) return false;
-    constexpr std::string_view MISSIONS = "missions_pack_";
-    if (product.name.starts_with(MISSIONS) &&
-        !player.wallet.settle(
-            {{}, {{Goods::missionPack, 1, std::atoi(product.name.c_str() + MISSIONS.size())}}}))
-      return false;
-    if (product.name == "hq_and_extension_1" && !creditBuilding(app, player, player.edition.hqId))
-      return false;
-    if (product.name == "usafactory_and_extension_1" && !creditBuilding(app, player, core::ALLIED_FACTORY))
-      return false;
-    // Bought away from the base: the building waits in pieces, the land is there when he comes home.
-    if (product.name.ends_with("_and_extension_2") &&
-        !player.wallet.settle({{}, {{Goods::baseExtension, NUMBER_OF_EXTENSIONS}}}))
-      return false;
+    const store::GoodsList goods = player.wallet.goodsOf(product);
+    if (!placeBuilding(app, player, goods) && !player.wallet.settle({{}, goods})) return false;
+    if (!player.wallet.settle({{}, extra})) return false;
+    for (const store::GoodsList* list : {&goods, &extra})
+      for (const Goods& item : *list)  // whoever pays for units has a place for them
+        if (product.type == Product::forMoney && item.kind == Goods::unit &&
+            !player.addSettingValue("extra_space", item.number))
+          return false;
     if (product.tag == "building_and_extension" && product.name.find("hq_") != std::string::npos &&
         !player.setSetting("purchased_hq", 1))
       return false;
@@ -155,8 +142,6 @@ Provider::Provider(engine::App& app, kit::Context& context, kit::Payments& payme
       });
   });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    // Gadgets, gifts and the like are sold elsewhere, and count as purchases, too.
-    if (changed.name == "pches" && changed.value == changed.old + 1) std::ignore = meetPurchaseTarget(player);
     if (changed.name != "premium_end" || !player.isPremium()) return;
     for (const auto& once : std::exchange(forPremium, {})) once();
   });
@@ -175,8 +160,7 @@ std::string Provider::price(const Product& product) const {
 
 bool Provider::credit(std::string_view key, int premiumDays, const kit::Payments::Purchase& purchase) {
   const std::string* goods = purchase.goods;
-  if ((!purchase.isRestored && !meetPurchaseTarget(player)) || (premiumDays > 0 && !owePremium(premiumDays)))
-    return false;
+  if (premiumDays > 0 && !owePremium(premiumDays)) return false;
   if (key == "2railroads") {
     after(0, [this] { app().bus.send(base::TrainsChanged{}); });
     return bool(player.wallet.settle({{}, {{Goods::secondTrack}}}));
@@ -259,6 +243,7 @@ void Provider::buy(const Product& product, std::string placement, Done done, con
 
 // Nothing is charged before the server has given the time.
 void Provider::subscribe(const Product& product, const store::GoodsList& extra, Done done) {
+  if (isSubscribing) return done(cancelled);  // a slow answer isn't paid for twice
   const int days = product.subscr_days ? product.subscr_days : product.subscr_months * 30;
   kit::promise(
       player, PREMIUM,

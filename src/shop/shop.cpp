@@ -144,7 +144,10 @@ void Shop::addCodes() {
 void Shop::showTicket(Group& view, const player::Promo& code) {
   constexpr int EXPERIENCED = 3;  // missions, before a purchase is asked for
   const int target = context.player.dict.promo_targets[code.target_dict_id].type;
-  if (target == 3 || (target == 1 && context.player.getSetting("current_mission") <= EXPERIENCED)) return;
+  using store::dict::PromoTarget;
+  if (target == PromoTarget::oncePerPlayer ||
+      (target == PromoTarget::purchase && context.player.getSetting("current_mission") <= EXPERIENCED))
+    return;
   auto& window = view.add<PromoTicketWindow>(context, code);
   window.show();
   window.onRemove([this, place = engine::Ref<Group>(view)] {

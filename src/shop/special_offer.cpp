@@ -104,7 +104,8 @@ void SpecialOfferWindow::addGoods(float top, float height, int columns) {
   };
   std::vector<Item> items;
   if (offer.product.subscr_days > 0) items.push_back({{}, offer.product.subscr_days});
-  for (const store::Goods& goods : listed(player.wallet.goodsOf(offer.product))) items.push_back({goods});
+  for (const store::Goods& goods : listed(player.wallet.goodsOf(offer.product)))
+    if (goods.kind != store::Goods::missionPack) items.push_back({goods});  // has a look of its own
   if (items.empty()) return;
 
   columns = std::min(columns, int(items.size()));
@@ -180,8 +181,8 @@ void SpecialOfferWindow::buy() {
 // --- the other looks
 
 void SpecialOfferWindow::fillFactory() {
-  body().add<Picture>("gui/force/usatanks", Vec{330, 264}).y = -50;
-  body().add<Picture>("gui/building/tanks-" + context.texts.langpic, Vec{214, 42}).y = 74;
+  for (const store::Goods& goods : player.wallet.goodsOf(offer.product))
+    if (goods.kind == store::Goods::building) addBuilding(body(), context, goods.id, {0, -60}, 330);
   auto& unique = write(body(), context.texts["unique_offer"], 31, {0, 122}, GOLD, 560);
   kit::pulse(unique, {.time = 900, .range = 0.03f});
   write(body(), context.texts["extending_base"], 24, {-150, 190}, CREAM, 270);
@@ -189,24 +190,28 @@ void SpecialOfferWindow::fillFactory() {
 }
 
 void SpecialOfferWindow::fillMissions() {
-  auto& light = body().add<Picture>("gui/kit/rays", Vec{250, 250});
-  light.place({-300, -34});
-  light.to({.rotation = 3600}, {400'000, 0, ease::linear});
-  body().add<Picture>("gui/missions/medal-big", Vec{0, 150}).place({-300, -34});
-  body().add<Picture>("gui/kit/ribbon-gold", Vec{280, 0}).place({-300, 92});
-  write(body(), std::to_string(offer.missions_num) + ' ' + context.texts["missions_mnozh"], 27, {-300, 89},
-        {}, 190);
+  constexpr int IN_ROW = 5, MOST = 2 * IN_ROW;
+  constexpr Vec MAP{158, 86.5f}, PITCH{167, 128};
   int number = 0;
   for (const store::dict::Mission& mission : player.dict.pack_missions) {
-    if (++number > std::min(offer.missions_num, 10)) break;
-    const Vec at{number <= 5 ? -140.f : 130.f, -132 + 46 * float((number - 1) % 5)};
-    write(body(), std::to_string(number) + ". " + std::string(mission.name), 26, at, CREAM, 250, Align::left);
+    if (number == std::min(offer.missions_num, MOST)) break;
+    Group& place = body().add<Group>();
+    place.place({PITCH.x * float(number % IN_ROW - 2), PITCH.y * float(number / IN_ROW) - 104});
+    place.add<Box>(MAP + Vec{6, 6}, rgb(0xDCC381), 4);
+    place.add<Picture>("maps/" + mission.pic, MAP);
+    write(place, std::to_string(++number) + ". " + std::string(mission.name), 21, {0, 58}, CREAM,
+          PITCH.x - 8);
   }
-  if (!player.wallet.goodsOf(offer.product).empty()) addGoods(60, 90, 4);
-  body()
-      .add<kit::RichText>(context.texts["buy_kit"], kit::RichStyle{.size = 29, .width = 330})
-      .place({-170, 178});
-  addBuy({180, 178});
+  body().add<Picture>("gui/kit/ribbon-gold", Vec{250, 0}).place({-290, 176});
+  write(body(), std::to_string(offer.missions_num) + ' ' + context.texts["missions_mnozh"], 25, {-290, 173},
+        {}, 170);
+  if (player.wallet.goodsOf(offer.product).size() > 1)
+    addGoods(130, 92, 2);
+  else
+    body()
+        .add<kit::RichText>(context.texts["buy_kit"], kit::RichStyle{.size = 29, .width = 250, .height = 66})
+        .y = 176;
+  addBuy({280, 176});
 }
 
 void SpecialOfferWindow::fillEvent() {

@@ -112,7 +112,8 @@ struct SpecialEventText {
 
 struct PromoTarget {
   int id = 0;
-  int type = 0;  // 1 a purchase, 2 no condition, 3 once per player
+  enum { purchase = 1, none, oncePerPlayer };
+  int type = 0;
   Localised text;
   COLUMNS("promo_targets", type, text)
 };

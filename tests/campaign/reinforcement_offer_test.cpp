@@ -27,7 +27,8 @@ TEST(ReinforcementOffer, CallsAreCreditedOnceWhenTheStoreSaysSo) {
   std::vector<bool> answers;
   const auto buy = [&](const char* key) {
     game.payments.buy(key, "popup-buy-backup", [&](bool isBought) { answers.push_back(isBought); });
-    game.run(100);
+    game.payments.buy(key, "popup-buy-backup");  // a second tap
+    game.run(1000);
     return game.player.getSetting("backups_left");
   };
   EXPECT_EQ(buy("backupx3"), 35);

@@ -88,9 +88,9 @@ TEST(Wallet, DrawsFromPrizeTables) {
 
 TEST(Wallet, ProductsOfAnEdition) {
   Someone player;
-  const dict::Product both{
-      .name = "hq_and_extension_2", .coins = 5, .buildings_id = {1, 29, 35}, .buildings_num = {6, 7, 8}};
-  EXPECT_EQ(player->wallet.goodsOf(both), (GoodsList{{Goods::balance, 5}, {Goods::buildingParts, 6, 1}}));
+  const dict::Product both{.name = "hq_and_extension_2", .tag = "building_and_extension", .coins = 5};
+  EXPECT_EQ(player->wallet.goodsOf(both),
+            (GoodsList{{Goods::balance, 5}, {Goods::building, 1, 1}, {Goods::baseExtension, 2}}));
 }
 
 TEST(Base, HeadquartersLimits) {

@@ -31,7 +31,7 @@ struct Market : kit::Game {
   Provider::Outcome buy(const shop::Product& wanted) {
     last = Provider::cancelled;
     shop.provider.buy(wanted, {}, [this](Provider::Outcome outcome) { last = outcome; });
-    run(900);
+    run(1100);
     return last;
   }
 };
@@ -116,7 +116,7 @@ TEST(Shop, AnOrderOutlivesTheRun) {
 TEST(Shop, LastingGoodsCanBeRestored) {
   Market game;
   game.shop.provider.buyKey("2railroads", "", {});
-  game.run(100);
+  game.run(1000);
   EXPECT_EQ(game.player.getSetting("track_count"), 2);
   game.player.setSetting("track_count", 1);  // another file, the same player
   const auto bought = game.player.getSetting("pches");

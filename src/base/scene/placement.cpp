@@ -48,7 +48,9 @@ void Placement::begin(int kind) {
   const bool isFree = player.estate.getPrebuilded(kind).count > 0;
   const store::Price price = player.estate.getBuildingPrice(kind);
   if (const std::int64_t missing = isFree ? 0 : player.wallet.missing(price)) {
-    context.windows.open(kit::open::NoMoney{.currency = price.currency, .needValue = missing});
+    using Offer = kit::open::NoMoney;
+    context.windows.open(
+        Offer{price.currency, missing, kind == player.edition.hqId ? Offer::headquarters : Offer::packs});
     return;
   }
   const int id = player.estate.addBuilding(kind, isFree);
@@ -283,7 +285,7 @@ void Placement::extend(const kit::LocationExtending& wish) {
   }
   const store::Price price{wish.price, store::Currency::badges};
   if (const std::int64_t missing = player.wallet.missing(price)) {
-    context.windows.open(kit::open::NoMoney{.currency = price.currency, .needValue = missing});
+    context.windows.open(kit::open::NoMoney{price.currency, missing, kit::open::NoMoney::headquarters});
     return;
   }
   const std::int64_t greater = player.getSetting("base_location_size") + 1;

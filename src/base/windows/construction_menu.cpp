@@ -150,9 +150,7 @@ void ConstructionMenu::choose(int kind) {
       closed = [&game, kind] { game.bus.send(NewBuilding{kind}); };
       break;
     case Construction::notEnough:
-      closed = [&context = context, now, missing = player.wallet.missing(now.price)] {
-        context.windows.open(kit::open::NoMoney{.currency = now.price.currency, .needValue = missing});
-      };
+      closed = [&game, kind] { game.bus.send(NewBuilding{kind}); };  // which tells what is missing
       break;
     case Construction::warehouseLimit:
       closed = [&context = context] { context.windows.present().add<WarehousesWindow>(context, true); };
