@@ -31,7 +31,8 @@ std::array<ObjectiveText, core::STARS> objectiveTexts(const kit::Context& contex
        {texts["objective_5"], texts["objective_5_desc"]}}};
 }
 
-Objectives::Objectives(engine::Parent parent, kit::Context& context, int mission, bool isPacked, float room)
+Objectives::Objectives(engine::Parent parent, kit::Context& context, int mission, bool isPacked, float room,
+                       bool isInBattle)
     : Group(parent) {
   // As many as there is room for, and none cut off at the edge.
   const float width = std::min(std::clamp(app().stage().width - 650, 425.f, 800.f), room);
@@ -41,7 +42,8 @@ Objectives::Objectives(engine::Parent parent, kit::Context& context, int mission
   strip->length = pitch * core::STARS;
   const auto texts = objectiveTexts(context, mission, isPacked);
   const auto reached = context.player.records.getMissionGoals(mission, isPacked);
-  for (std::size_t i = 0; i < texts.size(); ++i) add(int(i) + 1, texts[i], reached[i]);
+  for (std::size_t i = 0; i < texts.size(); ++i)
+    add(int(i) + 1, texts[i], reached[i], reached[i] && !isInBattle);
 
   strip->onTouch([this](const engine::Touch&) {
     lastTouch = app().now();
@@ -61,15 +63,15 @@ Objectives::Objectives(engine::Parent parent, kit::Context& context, int mission
   });
 }
 
-void Objectives::add(int number, const ObjectiveText& texts, bool isReached) {
+void Objectives::add(int number, const ObjectiveText& texts, bool hasStar, bool isTicked) {
   const auto& [title, text] = texts;
   auto& one = strip->content().add<Group>();
   one.place({pitch * float(number - 1), PLATE_H / 2});
   const float width = pitch - 12, words = width - 104;
   one.add<engine::Picture>("gui/missions/objective-bg", Vec{width, PLATE_H}).x = width / 2;
-  one.add<engine::Picture>(isReached ? "gui/missions/medal-big" : "gui/missions/medal-bw-big", Vec{58, 60})
-      .x = 46;
-  if (isReached) one.add<engine::Picture>("gui/missions/check", Vec{40, 38}).place({64, 18});
+  one.add<engine::Picture>(hasStar ? "gui/missions/medal-big" : "gui/missions/medal-bw-big", Vec{58, 60}).x =
+      46;
+  if (isTicked) one.add<engine::Picture>("gui/missions/check", Vec{40, 38}).place({64, 18});
   auto& head = one.add<kit::TextShadow>(
       title, engine::TextStyle{.size = 22, .colour = rgb(0xFFC322), .align = engine::Align::left});
   head.place({86, -24});
@@ -78,7 +80,7 @@ void Objectives::add(int number, const ObjectiveText& texts, bool isReached) {
   style.size = kit::fittingSize(app(), text, style, {words, 46});
   auto& body = one.add<kit::TextShadow>(kit::wrap(app(), text, style, words), style);
   body.place({86, 14});
-  if (isReached) head.alpha = body.alpha = 0.6f;
+  if (isTicked) head.alpha = body.alpha = 0.6f;
 }
 
 }

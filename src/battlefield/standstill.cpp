@@ -63,7 +63,7 @@ void Standstill::pause(bool isOn) {
   for (const Vec place : places) field.point(place);
   const engine::Stage& stage = app().stage();
   const float above = groups.anyHelp() ? 118 : 0;  // of the reinforcements' buttons
-  objectives = add<Objectives>(context, mission, isPacked);
+  objectives = add<Objectives>(context, mission, isPacked, 800.f, true);
   objectives->place({218 + stage.safe.left * 0.75f, stage.height - 65 - above});
   if (places.empty()) return;
   objectives->pressed = [this, places] { field.camera().glideTo(places[looked++ % places.size()]); };

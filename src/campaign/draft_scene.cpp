@@ -227,7 +227,8 @@ void DraftScene::drawStock() {
   float x = addFirstCards(0);
   for (const int id : kinds) {
     const int count = draft.left(id);
-    if (unit == 0) unit = id;
+    const store::dict::Unit& kind = context.player.dict.units[id];
+    if (unit == 0 && kind.weight <= draft.remaining(kind.armyFamily())) unit = id;
     auto& card = strip->content().add<engine::Group>();
     if (!firstCard) firstCard = card;
     card.place({x + CARD / 2, 62});
@@ -271,7 +272,12 @@ engine::Group& DraftScene::addArmyCard(float x, const std::string& title, const 
   auto& label = card.add<kit::TextShadow>(price, engine::TextStyle{.size = 32});
   label.place({currency ? 22.f : 0.f, 20});
   label.fit(170);
-  kit::onPress(context, card, std::move(taken));
+  kit::onPress(context, card, [this, &card, taken = std::move(taken)] {
+    // What is seen in part is shown first: it may cost something, or begin a battle.
+    const float from = card.x - 95 - strip->position();
+    if (from >= -1 && from + 190 <= strip->size.x + 1) return taken();
+    strip->scrollTo(std::clamp(card.x - strip->size.x / 2, 0.f, strip->range()), {.time = 300});
+  });
   return card;
 }
 

@@ -190,7 +190,9 @@ void MissionList::fill(Pack& pack) {
 void MissionList::unlock(Pack& pack) {
   pack.price.cancel();
   auto& price = static_cast<Group&>(pack.entry->child(pack.entry->count() - 1));
-  static_cast<Picture&>(price.child(0)).set("gui/kit/btn-small-grey", PRICE);
+  price.clear();
+  price.add<Picture>("gui/kit/btn-small-grey", PRICE);
+  price.add<Picture>("gui/missions/check", Vec{40, 38});
   kit::onPress(context, *pack.entry, [this, &pack] { toggle(pack); });
 }
 

@@ -82,6 +82,10 @@ void Card::resource() {
   const bool isLow = props.currency == store::Currency::steel || props.currency == store::Currency::soldiers;
   background(look(props.currency).card, {272, isLow ? 254.f : 236.f});
   if (props.num.value_or(0) <= 0) return;
+  if (constexpr int ENDLESS = 1'000'000; *props.num >= ENDLESS) {
+    add<Picture>("gui/store/speedup-unlim", Vec{200, 72}).y = 70;
+    return;
+  }
   const bool isRight = props.currency == store::Currency::soldiers;
   amount = &add<TextShadow>(std::to_string(*props.num),
                             TextStyle{.size = 65, .align = isRight ? Align::right : Align::left});

@@ -43,7 +43,8 @@ GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
 void GeneralsWindow::draw() {
   const float position = list->position();
   list->content().clear();
-  lights.clear();
+  if (const auto* own = player.officers.generals.find(&player::General::dict_general_id, chosen))
+    player.setSetting("current_general", own->id);
   float y = CARD.y / 2;
   for (const Officer& officer : listOfficers(player)) {
     addOfficer(officer, y);
@@ -59,13 +60,11 @@ void GeneralsWindow::addOfficer(const Officer& officer, float y) {
   const player::General* row = player.officers.generals.find(officer.general);
   Group& card = list->content().add<Group>();
   card.place({CARD.x / 2, y});
-  card.add<Picture>(row                ? "gui/kit/plate"
+  card.add<Picture>(meta.id == chosen  ? "gui/kit/plate-sel"
+                    : row              ? "gui/kit/plate"
                     : officer.isLocked ? "gui/kit/plate-bw"
                                        : "gui/kit/plate-blue",
                     CARD);
-  auto& light = card.add<Picture>("gui/kit/plate-sel", CARD);
-  light.visible = meta.id == chosen;
-  lights.emplace_back(meta.id, &light);
   addPortrait(card, context, meta, row ? row->level : 0, {-94, 0}, 0.48f);
 
   constexpr float LEFT = -42, WIDTH = 176;
@@ -78,8 +77,10 @@ void GeneralsWindow::addOfficer(const Officer& officer, float y) {
       own += skill.own;
       learned += skill.learned;
     }
+    const bool commands = row->id == player.getSetting("current_general");
     card.add<kit::SkillBar>(context, kit::SkillBar::narrow, own, learned, 0, 1, Vec{WIDTH, 20})
-        .place({LEFT + WIDTH / 2, 24});
+        .place({LEFT + WIDTH / 2, commands ? 11.f : 24.f});
+    if (commands) write(card, context.texts["in_command"], 18, {LEFT, 33}, GOLD, WIDTH, Align::left);
     if (officer.serviceEnd) card.add<Picture>("gui/basescene/clock-icon-blue", Vec{30, 0}).place({-124, -32});
   } else if (officer.isLocked) {
     card.add<Picture>("gui/kit/lock", Vec{24, 0}).place({LEFT + 12, 24});
@@ -113,8 +114,7 @@ void GeneralsWindow::addOfficer(const Officer& officer, float y) {
 
 void GeneralsWindow::choose(int dictGeneralId) {
   chosen = dictGeneralId;
-  for (const auto& [id, light] : lights) light->visible = id == chosen;
-  showChosen();
+  draw();
 }
 
 void GeneralsWindow::showChosen() {
@@ -123,7 +123,6 @@ void GeneralsWindow::showChosen() {
   const store::dict::General* meta = player.dict.generals.find(chosen);
   if (!meta) return;
   const player::General* row = player.officers.generals.find(&player::General::dict_general_id, chosen);
-  if (row) player.setSetting("current_general", row->id);
 
   write(*details, player.dict.generals_military_rank[meta->military_rank].name.text + ' ' + meta->name.text,
         29, {0, -276}, {}, 520);

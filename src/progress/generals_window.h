@@ -24,8 +24,7 @@ class GeneralsWindow : public kit::Popup {
   player::Player& player;
   engine::ScrollView* list;
   Group* details;
-  std::vector<std::pair<int, engine::Picture*>> lights;  // behind each general's card, while he is chosen
-  int chosen = 0;                                        // dictionary id
+  int chosen = 0;  // dictionary id
   engine::Task redraw;
 };
 

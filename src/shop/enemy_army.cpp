@@ -6,6 +6,7 @@
 #include "api/battles.h"
 #include "api/text.h"
 #include "kit/card.h"
+#include "kit/countdown.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -96,9 +97,7 @@ void EnemyArmyWindow::draw() {
       auto& card = content->add<kit::Card>(
           context, kit::Card::Props{.kind = kit::Card::Props::general, .dict_id = item.id});
       kit::fitInto(card, {200, 200}, {290, -130});
-      const int days = item.number / 24;
-      kit::write(*content, std::to_string(days) + ' ' + context.texts[days < 5 ? "days_2" : "days_3"], 28,
-                 {290, -10}, GOLD, 200);
+      kit::write(*content, kit::dayCount(context.texts, item.number / 24), 28, {290, -10}, GOLD, 200);
     }
   }
   for (std::size_t i = 0; i < std::size(RATES); ++i) {

@@ -226,7 +226,9 @@ void PromoCodesView::drawActive(Group& ticket, const Promo& code) {
 
 void PromoCodesView::drawNew(Group& ticket, const Promo& code) {
   ticket.add<Picture>(PICTURES + "promo-small", Vec{376, 95});
-  addPrize(ticket, context, code, {-148, 0}, 56);
+  const bool isMany = code.prize_number > 0;
+  addPrize(ticket, context, code, {-148, isMany ? -11.f : 0.f}, isMany ? 46 : 56);
+  if (isMany) print(ticket, std::to_string(code.prize_number), 22, {-148, 27}, INK, 60);
   print(ticket, code.number, 30, {38, -15}, INK, 270);
   addValidity(ticket, context, code, 22, {38, 20}, 270);
   kit::onPress(

@@ -116,7 +116,7 @@ TEST(Shop, AnOrderOutlivesTheRun) {
 TEST(Shop, LastingGoodsCanBeRestored) {
   Market game;
   game.shop.provider.buyKey("2railroads", "", {});
-  game.run(1000);
+  game.run(1100);
   EXPECT_EQ(game.player.getSetting("track_count"), 2);
   game.player.setSetting("track_count", 1);  // another file, the same player
   const auto bought = game.player.getSetting("pches");

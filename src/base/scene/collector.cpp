@@ -6,6 +6,7 @@
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "kit/lessons.h"
+#include "kit/message_box.h"
 #include "kit/overlays.h"
 #include "player/army.h"
 #include "player/building_kind.h"
@@ -222,14 +223,26 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
     site.paving->destroy(now.id);
     site.paving->pave(now);
   }
-  if (role == oilRig || role == station)
-    context.windows.whenFree(site.view, [this, id = now.id] {
-      context.windows.open(kit::open::UpgradeCompleted{id}, &site.view);
-    });
+  if (role == oilRig || role == station) {
+    finished.push_back(now.id);
+    if (finished.size() == 1) after(0, [this] { tellFinished(); });  // several may end at once
+  }
   if (role != headquarters && role != laboratory) return;
   if (player.estate.highestLevel(kind) <= now.level)
     notices.plan({.subject = kit::open::Congratulation::upgraded, .id = kind, .level = now.level});
   if (role == headquarters && before.level == 1) kit::tutorial(app().bus, player, core::lesson::BIG_TASKS, 1);
+}
+
+void Collector::tellFinished() {
+  context.windows.whenFree(site.view, [this, ids = std::exchange(finished, {})] {
+    if (ids.size() == 1) return void(context.windows.open(kit::open::UpgradeCompleted{ids[0]}, &site.view));
+    std::string lines;
+    for (const int id : ids)
+      if (const player::Building* building = player.estate.buildings.find(id))
+        lines += (lines.empty() ? "" : "\n") + player.dict.buildings[building->dict_building_id].name.text +
+                 ": @" + context.texts["level"] + ' ' + std::to_string(building->level) + '@';
+    kit::showNotice(context, app(), {.title = context.texts["congratulations"], .text = lines});
+  });
 }
 
 // --- trains

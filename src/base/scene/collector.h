@@ -35,6 +35,7 @@ class Collector : public engine::Owner {
   void cargo(int track, bool isStanding);
   void unload();
   void upgraded(const player::Building& now, const player::Building& before);
+  void tellFinished();
   void produce(int building);  // its smoke
   kit::Pin& set(int key, kit::Pin::Style, Vec at, std::function<void(int)> collected);
 
@@ -45,6 +46,7 @@ class Collector : public engine::Owner {
   kit::Context& context;
   player::Player& player;
   std::map<int, engine::Ref<kit::Pin>> pins;
+  std::vector<int> finished;  // upgrades of rigs and stations that he hasn't been told of
 };
 
 }

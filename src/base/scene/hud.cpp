@@ -6,6 +6,7 @@
 #include "api/server.h"
 #include "player/estate.h"
 #include "player/offers.h"
+#include "player/officers.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/wallet.h"
@@ -97,6 +98,18 @@ Hud::Hud(Parent parent, Site& site)
   const float middle = std::max(stage.width / 2, left + 756);
   generals.place(middle < right - 290 ? Vec{middle, bottom - 66} : Vec{right - 286, bottom - 212});
 
+  const auto addMark = [](kit::Button& button, Vec at) {
+    auto& sign = button.add<Picture>("gui/force/excl-icon", Vec{38, 38});
+    sign.place(at);
+    return &sign;
+  };
+  buildMark = addMark(*buildButton, {42, -40});
+  generalsMark = addMark(generals, {64, -34});
+  listen<store::Changed<player::Prebuilded>>([this](const auto&) { markGoods(); });
+  listen<store::Changed<player::Gadget>>([this](const auto&) { markGoods(); });
+  listen<store::Changed<player::General>>([this](const auto&) { markGoods(); });
+  markGoods();
+
   startTask();
   own(site.land->onScroll([this](ScrollView::Event) { scrolled(); }));
 }
@@ -149,6 +162,18 @@ void Hud::showQuests() {
 }
 
 void Hud::askServer() { awardButton->update(); }
+
+// A building that waits to be placed, a gadget that nobody carries although the general has room for it.
+void Hud::markGoods() {
+  const player::Player& player = context.player;
+  buildMark->visible = std::ranges::any_of(player.estate.prebuilded,
+                                           [](const player::Prebuilded& stock) { return stock.count > 0; });
+  const player::General* general = player.officers.currentGeneral();
+  generalsMark->visible = general && std::ranges::count(general->gadget, 0) > 0 &&
+                          std::ranges::any_of(player.officers.gadgets, [](const player::Gadget& gadget) {
+                            return gadget.general_id == 0 && gadget.count > 0;
+                          });
+}
 
 void Hud::markBonuses() {
   if (!context.windows.has<kit::open::Shop>()) return;  // it is taken there

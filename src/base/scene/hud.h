@@ -35,11 +35,13 @@ class Hud : public engine::Group {
   void nextTask();
   void scrolled();
   void showQuests();
+  void markGoods();
   Site& site;
   kit::Context& context;
   std::array<kit::InfoBar*, 4> bars;
   kit::BattleButton* battleButton;
   kit::Button *buildButton, *netplayButton = nullptr;
+  engine::Picture *buildMark, *generalsMark;
   kit::ExtendButton* extendButton;
   kit::ArmyButton* armyButton;
   kit::MegaTaskButton* megaButton = nullptr;

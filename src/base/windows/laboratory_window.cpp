@@ -1,10 +1,12 @@
 #include "base/windows/laboratory_window.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/model/economy.h"
 #include "base/scene/building_view.h"
 #include "core/lessons.h"
+#include "kit/countdown.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/motion.h"
@@ -29,10 +31,16 @@ constexpr float BADGES = 50, APART = 272, LINE = 130;
 std::string researchGain(const kit::Context& context, int building) {
   const player::Building& row = *context.player.estate.buildings.find(building);
   if (!upgradeOf(context.player, row).isAvailable) return context.texts["upgrade_info_research_need"];
-  const std::string percent =
-      std::to_string(std::max(int(player::Estate::calcBuildingLevel(row.level + 1).percentNext), 1));
-  const bool isNews = std::ranges::any_of(
-      context.player.dict.research, [&](const store::dict::Research& one) { return one.level > row.level; });
+  const auto& all = context.player.dict.research;
+  if (std::ranges::all_of(
+          all, [&](const store::dict::Research& one) { return context.player.army.isResearched(one.id); }))
+    return context.texts["all_researched"];
+  using player::Estate;
+  const double faster =
+      Estate::calcBuildingLevel(row.level + 1).percent - Estate::calcBuildingLevel(row.level).percent;
+  const std::string percent = context.texts.number(core::decimal(std::round(faster * 1000) / 1000));
+  const bool isNews =
+      std::ranges::any_of(all, [&](const store::dict::Research& one) { return one.level > row.level; });
   return core::fill(context.texts[isNews ? "upgrade_info_research" : "upgrade_info_faster"], "##1", percent);
 }
 
@@ -182,7 +190,8 @@ void LaboratoryWindow::drawFront(Group& place, const store::dict::Research& rese
       const player::Research* running = player.army.researches.find(id);
       const player::Time left =
           running && running->time_end > 0 ? std::max<player::Time>(running->time_end - player.now(), 0) : 0;
-      clock.setText(core::formatTime(left, ":", left >= 3600).text);
+      clock.setText(left >= core::HOUR ? kit::fullTime(context.texts, left)
+                                       : kit::timeLeft(context.texts, left));
     };
     tick();
     clock.listen<core::SecondTicker>([tick](const core::SecondTicker&) { tick(); });
