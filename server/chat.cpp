@@ -64,12 +64,20 @@ void chatter(Books& books, std::int64_t clan) {
   const std::int64_t now = books.now(),
                      last = books.number("SELECT sent FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1",
                                          clan);
+  std::vector<int> said;  // lately: nobody repeats it
+  books.each(
+      "SELECT phrase FROM messages WHERE clan = ? AND phrase > 0 ORDER BY id DESC LIMIT ?",
+      [&](const store::Statement& row) { said.push_back(int(row.integer(0))); }, clan, words / 2);
   engine::Random dice(std::uint64_t(now / PAUSE) * 31 + std::uint64_t(clan));
   dice.next();
   for (std::int64_t time = std::max(last, now - MOST * PAUSE) + dice.whole(PAUSE / 2, PAUSE); time < now;
        time += dice.whole(PAUSE / 2, PAUSE)) {
     const std::int64_t speaker = dice.pick(speakers);  // before his words: the same chat with every compiler
-    say(books, clan, speaker, {}, time, dice.whole(1, words));
+    int phrase = 0;
+    do phrase = int(dice.whole(1, words));
+    while (std::ranges::find(said, phrase) != said.end() && int(said.size()) < words);
+    said.push_back(phrase);
+    say(books, clan, speaker, {}, time, phrase);
   }
 }
 

@@ -52,6 +52,13 @@ Button::Button(Parent parent, Context& context, ButtonStyle given, std::function
   });
 }
 
+bool Button::hit(Vec at) const {
+  constexpr float FINGER = 56;  // on the screen, which may show the button smaller than it is
+  const float scale = std::max(toScreen({0, 1}).y - toScreen({}).y, 0.1f), least = FINGER / scale;
+  const auto reaches = [least](float way, float size) { return std::abs(way) <= std::max(size, least) / 2; };
+  return Group::hit(at) || (reaches(at.x, extent.x) && reaches(at.y, extent.y));
+}
+
 void Button::show() {
   if (onimg) onimg->visible = !isOn;
   if (offimg) offimg->visible = isOn;

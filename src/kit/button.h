@@ -48,6 +48,7 @@ class Button : public Group {
   engine::Picture* onimg = nullptr;  // the first picture; callers may change its look
   TextShadow* label = nullptr;       // the first label
   Vec size() const { return extent; }
+  bool hit(Vec) const override;  // small ones are as large as a finger needs
 
  private:
   void tapped();

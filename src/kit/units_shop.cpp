@@ -23,15 +23,15 @@ UnitsShop::UnitsShop(Parent parent, Context& context, Seller seller,
   auto& extent = add<Box>(Vec{1030, HEIGHT}, Colour{0, 0, 0, 0});
   extent.anchor = {0, 0};
 
-  float left = 135, end = 1030;
+  float left = 135, end = 0;
   if (specialOffer && embed(context.windows.open(open::SpecialOffer{*specialOffer, true}, this), 0) > 0)
     left = 647;
   const auto products = context.player.offers.getProducts("units_shop");
   for (std::size_t i = 0; i < products.size(); ++i) {
     Group& made = pack(*products[i]);
     made.scale(PACK_SCALE);
-    const bool isUpper = i % 2 == 0;
-    made.place({left, isUpper ? HEIGHT / 4 : HEIGHT * 3 / 4});
+    const bool isUpper = i % 2 == 0, isAlone = isUpper && i + 1 == products.size();
+    made.place({left, isAlone ? HEIGHT / 2 : isUpper ? HEIGHT / 4 : HEIGHT * 3 / 4});
     end = std::max(end, left + PACK.x * PACK_SCALE / 2);
     if (!isUpper) left += PACK.x - 20;
   }

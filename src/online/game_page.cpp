@@ -50,7 +50,7 @@ GamePage::GamePage(Parent parent, kit::Context& context, OnlineWindow& window, e
   addTitle();
   addPlayer();
   const float listTop = TOP + PLAYER + 44;
-  auto& title = add<TextShadow>(context.texts["objectives"], TextStyle{.size = 28, .colour = GOLD});
+  auto& title = add<TextShadow>(context.texts["victory_tasks"], TextStyle{.size = 28, .colour = GOLD});
   title.place({-SIDE, TOP + PLAYER + 20});
   title.fit(COLUMN);
   quests = &add<QuestList>(context, Vec{COLUMN, BOTTOM - listTop},

@@ -86,7 +86,8 @@ Hud::Hud(Parent parent, Site& site)
   shopButton->place(isLong ? Vec{left + 86, buildButton->y - 136} : Vec{right - 90, bottom - 370});
   if (player.getSetting("online_battles") > 0) {
     clansButton = &add<kit::ClansButton>(context, [this] { app().bus.send(OpenLobby{2}); });
-    clansButton->place({isLong ? (left + 967 + right - 200) / 2 : stage.width / 2, 0});
+    // A long screen shows the whole base: beside the settings it covers no sign above the station.
+    clansButton->place({isLong ? right - 270 : stage.width / 2, 0});
   }
   auto& generals = add<kit::Button>(context,
                                     ButtonStyle{.onImg = {"basescene/commanders-btn"},

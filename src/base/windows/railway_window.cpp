@@ -124,9 +124,8 @@ void RailwayWindow::drawTrack(Group& half, int track) {
 
 void RailwayWindow::drawLocked(Group& half) {
   half.add<Picture>("gui/kit/lock").y = -70;
-  const core::Placeholder values[] = {{"##1", context.texts["needed_second_hq1"]}};
   half.add<kit::RichText>(context.texts["twice_resources_no_brackets"],
-                          kit::RichStyle{.size = 25, .width = 340, .height = 110}, values)
+                          kit::RichStyle{.size = 25, .width = 340, .height = 110})
       .y = 26;
   if (!context.windows.has<kit::open::RailwayOffer>()) return;
   auto& buy = half.add<kit::Button>(context,

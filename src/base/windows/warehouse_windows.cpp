@@ -46,7 +46,7 @@ void addChart(Group& where, const core::Texts& texts, int level, int capacity) {
   auto& rise = where.add<Box>(Vec{std::hypot(WIDTH, HEIGHT), 3}, rgb(0x8E8A55));
   rise.place({WIDTH / 2, -HEIGHT / 2});
   rise.rotation = -std::atan2(HEIGHT, WIDTH) * 180 / std::numbers::pi_v<float>;
-  kit::write(where, texts["wh_level"], 20, {0, -HEIGHT - 24}, CREAM, 190);
+  kit::write(where, texts["wh_level"], 20, {-46, -HEIGHT - 24}, CREAM, 300, Align::left);
   kit::write(where, std::to_string(int(TOP_LEVEL)), 20, {-24, 8 - HEIGHT}, CREAM);
   kit::write(where, "0", 20, {-18, 4}, CREAM);
   kit::write(where, texts["wh_capacity"], 20, {WIDTH / 2, 56}, CREAM, 300);
