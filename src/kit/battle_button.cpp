@@ -102,7 +102,12 @@ bool BattleButton::isPanelOpen() const { return panel && panel->x >= 0; }
 void BattleButton::reset() {
   if (!panel) return;
   idle.cancel();
-  idle = every(IDLE, [this](int) { isPanelOpen() ? shakePanel() : openPanel(); });
+  idle = every(IDLE, [this](int) { callAttention(); });
+}
+
+void BattleButton::callAttention() {
+  if (covers && covers(arm->boundsOnScreen())) return closePanel();
+  isPanelOpen() ? shakePanel() : openPanel();
 }
 
 void BattleButton::openPanel() {

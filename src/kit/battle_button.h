@@ -16,10 +16,13 @@ class BattleButton : public Group {
   bool isPanelOpen() const;
   const Node& button() const { return *main; }  // without the strip
   int mission() const { return offered; }       // 0: all missions are won completely, so there is no strip
+  // The strip keeps in where it would cover something that waits for the player.
+  std::function<bool(const engine::Rect& strip)> covers;
 
  private:
   void build();
   void closePanel();
+  void callAttention();
   Context& context;
   const int offered;
   Button* main;

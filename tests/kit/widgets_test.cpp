@@ -130,6 +130,11 @@ TEST(BattleButton, OffersTheMissionThatCounts) {
   EXPECT_FALSE(button.isPanelOpen());
   game.run(2000);
   EXPECT_TRUE(button.isPanelOpen());
+
+  const Vec finished = button.toScreen({300, 0});  // a tank that waits to be fetched
+  button.covers = [&](const engine::Rect& strip) { return strip.contains(finished); };
+  game.run(20'000);
+  EXPECT_FALSE(button.isPanelOpen());
 }
 
 TEST(TaskPanel, PaysOnceWhenTheGoalIsReached) {

@@ -54,6 +54,14 @@ Hud::Hud(Parent parent, Site& site)
   awardButton->place({left + 218, bottom - 262});  // beside the next one, above the arrow of the missions
   battleButton = &add<kit::BattleButton>(context);
   battleButton->place({left + 126, bottom - 104});
+  battleButton->covers = [this](const Rect& strip) {
+    Group& signs = this->site.land->above();
+    for (int i = 0; i < signs.count(); ++i)
+      if (const auto* pin = dynamic_cast<const kit::Pin*>(&signs.child(i));
+          pin && strip.contains(pin->boundsOnScreen().centre()))
+        return true;
+    return false;
+  };
   buildButton = &add<kit::Button>(context, ButtonStyle{.onImg = {"basescene/build-btn"}},
                                   send(ButtonPressed::addBuilding));
   buildButton->place({left + 80, bottom - 262});
