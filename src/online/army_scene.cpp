@@ -203,14 +203,15 @@ void ArmyScene::complain(const store::Price& price) {
 // In a war of clans the player may do without the free groups, to have more weight for his own units.
 void ArmyScene::decorate(engine::Group& button, int number) {
   if (!isWar() || std::size_t(number) > lent.size() || !lent[std::size_t(number) - 1]) return;
-  auto& cross = button.add<Picture>("gui/kit/cross", Vec{40, 40});
-  cross.place({-40, -40});
-  kit::onPress(context, cross, [this, number] {
-    lent[std::size_t(number) - 1] = false;
-    draft.dismiss(number);
-    group = number;
-    refresh();
-  });
+  button
+      .add<kit::Button>(context, kit::ButtonStyle{.onImg = {"gui/kit/cross", 40, 40}, .lock = 300},
+                        [this, number] {
+                          lent[std::size_t(number) - 1] = false;
+                          draft.dismiss(number);
+                          group = number;
+                          refresh();
+                        })
+      .place({-40, -40});
 }
 
 void ArmyScene::drawStart(engine::Group& face, bool isFresh) {

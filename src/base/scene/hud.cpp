@@ -80,6 +80,9 @@ Hud::Hud(Parent parent, Site& site)
   armyButton = &add<kit::ArmyButton>(context);
   armyButton->place({right - 100, bottom - 226});
   showQuests();
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (changed.name == "current_global_mission" && !megaButton) showQuests();
+  });
   if (ENABLE_MULTIPLAYER) {
     netplayButton = &add<kit::Button>(context,
                                       ButtonStyle{.onImg = {"basescene/netplay-btn"},
