@@ -75,7 +75,8 @@ AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Provider& p
   seen.insert(seen.end(), award.own.begin(), award.own.end());
   free = addBox(-152, seen, false);
   premium = addBox(152, award.premium, !isPremium);
-  body().add<Picture>("gui/kit/plus", Vec{44, 44}).y = -10;
+  plus = &body().add<Picture>("gui/kit/plus", Vec{44, 44});
+  plus->y = -10;
   if (!isPremium) addOffer();
 }
 
@@ -97,12 +98,12 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
   scale.y = -30;
   scale.scale(1.05f);  // a card that was drawn fits between frame and middle
   // An empty box that closes again would look like one more prize, and only the paid button beside it works.
-  box.cards = &scale.add<kit::BoxCards>(context, std::move(cards),
-                                        [this, isFree = x < 0](const kit::BoxCards::Event& card) {
-                                          const Box& emptied = isFree ? free : premium;
-                                          if (card.phase == kit::BoxCards::Event::ended && !emptied.left)
-                                            emptied.place->to({.alpha = 0}, {300});
-                                        });
+  box.cards = &scale.add<kit::BoxCards>(
+      context, std::move(cards), [this, isFree = x < 0](const kit::BoxCards::Event& card) {
+        const Box& emptied = isFree ? free : premium;
+        if (card.phase == kit::BoxCards::Event::ended && !emptied.left)
+          emptied.place->to({.alpha = 0}, {300}), plus->to({.alpha = 0}, {300});
+      });
   if (x > 0) {
     Group& ribbon = box.place->add<Group>();
     ribbon.y = 74;

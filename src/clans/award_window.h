@@ -43,6 +43,7 @@ class AwardWindow : public shop::SellingWindow {
   const Award award;
   Box free, premium;
   engine::Group* offer = nullptr;
+  engine::Picture* plus = nullptr;
 };
 
 void addAwards(kit::Context&, shop::Provider&);

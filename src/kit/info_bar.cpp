@@ -98,9 +98,14 @@ BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : G
   dark.touchWhenHidden = true;
   if (style.isPreventTouch) block(dark);
   const TextStyle words{.size = 32, .lineHeight = 1, .shadow = Colour{0, 0, 0, 0.5f}};
-  // Above the buttons of the base.
-  add<TextShadow>(wrap(app(), style.comment, words, 680), words).y = stage.height / 2 - 166;
+  comment = &add<TextShadow>(wrap(app(), style.comment, words, 680), words);
+  keepClearOf(0);
   alpha = 0;
+}
+
+void BlackoutScreen::keepClearOf(float y) {
+  const float half = app().stage().height / 2;
+  comment->y = y > half ? 110 - half : half - 166;  // there above the buttons of the base
 }
 void BlackoutScreen::show() { to({.alpha = 1}, {150}); }
 void BlackoutScreen::hide() { fadeOut(*this, 150, true); }

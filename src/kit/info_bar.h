@@ -45,7 +45,11 @@ class BlackoutScreen : public Group {
  public:
   BlackoutScreen(Parent, Context&, BlackoutStyle = {});
   void show();
-  void hide();  // and removes itself
+  void hide();                // and removes itself
+  void keepClearOf(float y);  // of the screen: the comment stands above or below that
+
+ private:
+  TextShadow* comment;
 };
 
 }

@@ -96,6 +96,7 @@ void Placement::wait(BuildingView& building) {
 void Placement::look() {
   free = site.land->selectPlace(*waiting);
   waiting->setPlaceColour(free.has_value());
+  dark->keepClearOf(waiting->y);
 }
 
 void Placement::callOff() {
