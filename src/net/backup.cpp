@@ -55,18 +55,23 @@ void Client::doAutosave(bool isForced) {
 
 // What was bought or given since the last copy would be lost for good with this game: it is saved before.
 void Client::loadGameBackup(std::string login, std::string password, Done done) {
-  if (player.getSetting("is_password_set") == 1 && player.getSetting("last_save_date") <= 0)
-    return saveGameBackup([this, login, password, done = std::move(done)](Outcome outcome) mutable {
-      if (outcome == Outcome::failed) return done(outcome);
-      fetchGameBackup(std::move(login), std::move(password), std::move(done));
-    });
-  fetchGameBackup(std::move(login), std::move(password), std::move(done));
+  const bool isWhole = player.getSetting("last_save_date") > 0;
+  if (isWhole || player.getSetting("is_password_set") != 1)
+    return fetchGameBackup(std::move(login), std::move(password), isWhole, std::move(done));
+  saveGameBackup([this, login, password, done = std::move(done)](Outcome outcome) mutable {
+    if (outcome == Outcome::failed) return done(outcome);
+    fetchGameBackup(std::move(login), std::move(password), outcome == Outcome::value, std::move(done));
+  });
 }
 
-void Client::fetchGameBackup(std::string login, std::string password, Done done) {
-  ask(*this, api::LoadGame{std::move(login), std::move(password)},
-      [this, done = std::move(done)](const api::Result<api::LoadGame>& answer) {
+void Client::fetchGameBackup(std::string login, std::string password, bool isWhole, Done done) {
+  const api::LoadGame wish{login, password};
+  ask(*this, wish,
+      [this, login = std::move(login), password = std::move(password), isWhole,
+       done = std::move(done)](const api::Result<api::LoadGame>& answer) {
         if (!answer) return done(answer.outcome());
+        // Meanwhile the store has told of a purchase.
+        if (isWhole && player.getSetting("last_save_date") == 0) return loadGameBackup(login, password, done);
         const auto backup = parseJson(answer->saveData, api::LoadGame::MANNER.longest);
         if (answer->result != 1 || !backup) return done(Outcome::refused);
         Identity whose{answer->id, answer->secret};

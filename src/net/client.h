@@ -117,7 +117,8 @@ class Client : public engine::Owner, public api::Server {
   bool take(const api::GetMyData::Answer&);
   Outcome wrong(std::string_view what, std::string_view why);
   std::string gameData() const;
-  void fetchGameBackup(std::string login, std::string password, Done);
+  // `isWhole`: the copy of the game that is here holds all of it.
+  void fetchGameBackup(std::string login, std::string password, bool isWhole, Done);
   void getLevel(engine::Owner&, std::string_view folder, std::string level, Found);
   std::set<std::string, std::less<>> freshLevels;  // fetched since the game started
   void getPathCache(std::string_view folder, std::string level, Found);

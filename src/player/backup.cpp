@@ -19,6 +19,8 @@ using nlohmann::json;
 namespace {
 
 constexpr std::size_t MOST_ROWS = 20'000;  // more than any player has
+constexpr int LAST_ID = 1'000'000'000;     // so that the rows to come have numbers, too
+constexpr std::int64_t MOST_LAND = 200;    // pieces; each is built at every start
 
 // What belongs to a device and what it has yet to say to the server. In an old copy that is said already: it would
 // give paid time twice, or lose a battle once more.
@@ -66,7 +68,7 @@ bool replace(store::Table<Row>& table, const json& backup, const char* name, Kno
   std::vector<Row> rows;
   for (const json& entry : *list) {
     Row row;
-    if (!store::fromJson(entry, row, false).empty() || row.id < 0) return false;
+    if (!store::fromJson(entry, row, false).empty() || row.id < 0 || row.id > LAST_ID) return false;
     if (isKnown(row)) rows.push_back(std::move(row));
   }
   return table.clear() && (rows.empty() || table.addAll(std::move(rows)) != 0);
@@ -123,6 +125,7 @@ bool Player::restoreBackup(const json& backup) {
   return transaction([&] {
     if (const auto rows = backup.find("settings"); rows != backup.end() && rows->is_array())
       if (!restoreSettings(settings, *rows, backup.contains("units"))) return false;
+    if (const auto land = getSetting("base_location_size"); land < 0 || land > MOST_LAND) return false;
     const bool isReplaced = eachList(*this, [&](const char* name, auto& table, auto isKnown) {
       return replace(table, backup, name, isKnown);
     });

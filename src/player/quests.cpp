@@ -252,7 +252,12 @@ json Quests::goBack(Time by) {
     const TextKey key = isPremium ? PREMIUM_STATE : STATE;
     const json before = lapsed.is_object() ? lapsed.value(NAMES[isPremium], json()) : json();
     const bool isWrong = before.is_object() && before["since"] <= now() && now() < before["at"];
-    if (isWrong && (isPremium || !getSetting("current_global_mission"))) {
+    // He may have begun it anew under that date, and taken its prize.
+    const auto isOpen = [&] {
+      return !getSetting("current_global_mission") &&
+             !big_quests.find(&BigQuest::big_quest_id, before["quest"].get<int>());
+    };
+    if (isWrong && (isPremium || isOpen())) {
       settings.setJson(key, before["state"]);
       if (isPremium) continue;
       setSetting("current_global_mission", before["quest"]);

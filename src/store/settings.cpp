@@ -41,9 +41,8 @@ std::int64_t safeValue(const NumberSetting& setting) {
   return setting.initial;
 }
 
-bool isWhole(const json& value) {  // also with a fraction of zeros, as some servers write it
-  return value.is_number_integer() || (value.is_number_float() && std::abs(value.get<double>()) < 1e15);
-}
+// Also with a fraction of zeros, as some servers write it. What is added to it later must have room.
+bool isWhole(const json& value) { return value.is_number() && std::abs(value.get<double>()) < 1e15; }
 
 struct Rows {
   explicit Rows(Store& store)

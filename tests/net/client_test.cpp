@@ -347,9 +347,12 @@ TEST(Client, APurchaseNeedsANewCopy) {
   player.game.run(10);
   player.client.loadGameBackup("me", "secret", [](net::Outcome) {});
   player.game.run(10);
+  player.client.loadGameBackup("me", "secret", [](net::Outcome) {});
+  player.player.setSetting("last_save_date", 0);  // bought while the other game is on its way
+  player.game.run(10);
   for (const engine::HttpRequest& request : player.game.requests)
     asked += net::parseForm(request.body)->at("action") + ' ';
-  EXPECT_EQ(asked, "saveGame loadGame loadGame ");
+  EXPECT_EQ(asked, "saveGame loadGame loadGame loadGame saveGame loadGame ");
 }
 
 TEST(Network, RemembersAnswers) {

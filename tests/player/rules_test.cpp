@@ -417,6 +417,27 @@ TEST_F(BigQuests, OutliveAWrongDate) {
   }
 }
 
+// A date that ends a task and then proves wrong gives it back, but not to whoever has finished it meanwhile.
+TEST_F(BigQuests, PayOnceUnderAnyDate) {
+  const Time right = player.time;
+  const auto start = [&](Time time) {
+    player.time = time;
+    player->quests.checkGlobalMissionCompleted();
+    player->setSetting("last_barrel_fill", time);
+  };
+  const auto finish = [&] {
+    ASSERT_TRUE(player->quests.startGlobalMission(1));
+    for (const int task : {1, 4, 12}) player->quests.updateGlobalMission(task, 3);
+  };
+  start(right);
+  finish();
+  start(right + 365 * 86'400);
+  finish();
+  EXPECT_TRUE(player->quests.takeGlobalMissionPrize(1));
+  start(right + 60);
+  EXPECT_FALSE(player->quests.takeGlobalMissionPrize(1));
+}
+
 TEST_F(BigQuests, ProgressPrizeAndTime) {
   player->estate.buildings.add({.dict_building_id = 1, .level = 3});
   EXPECT_TRUE(player->quests.startGlobalMission(1));

@@ -312,22 +312,26 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   player->army.addUnitsNumber(1, 7);
   player->setSetting("last_tournament_id", 9);
   player->estate.buildings.addAll({{.dict_building_id = 1}, {.dict_building_id = 2}});
-  auto broken = backup;
-  broken["buildings"][0]["level"] = "four";
-  EXPECT_FALSE(player->restoreBackup(broken));
-  EXPECT_FALSE(player->restoreBackup("text"));
+  for (const char* change : {R"({"buildings": [{"level": "four"}]})", R"({"units": [{"id": 2147483647}]})",
+                             R"({"settings": [{"var": "base_location_size", "int": 900000000000}]})", "5"}) {
+    auto broken = backup;
+    broken.merge_patch(nlohmann::json::parse(change));
+    EXPECT_FALSE(player->restoreBackup(broken)) << change;
+  }
   EXPECT_EQ(player->estate.buildings.size(), 2);
   EXPECT_EQ(player->getSetting("steel"), 120);
 
   auto strange = backup;
   strange["buildings"].push_back({{"id", 9}, {"dict_building_id", 999}});
   strange["settings"].push_back({{"var", "unheard_of"}, {"int", 5}});
+  strange["settings"].push_back({{"var", "horns"}, {"int", std::numeric_limits<std::int64_t>::max()}});
   EXPECT_TRUE(player->restoreBackup(strange));
   EXPECT_EQ(player->estate.buildings.size(), 1);
   EXPECT_EQ(player->estate.buildings.newest().position.cell, "3-4");
   EXPECT_EQ(player->officers.currentGeneral()->wins, 2);
   EXPECT_TRUE(player->records.getMissionGoals(3, true)[0]);
   EXPECT_EQ(player->getSetting("steel"), 77);
+  EXPECT_EQ(player->getSetting("horns"), old->getSetting("horns"));
   EXPECT_EQ(player->getText("userdata"), "mine");
   EXPECT_EQ(player->getSetting("premium_owed"), 7);
 
