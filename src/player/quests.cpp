@@ -371,23 +371,35 @@ bool Quests::startGlobalMission(int questId) {
   if (!quest || quest->is_premium || !isQuestAvailable(questId).isAvailable) return false;
   return transaction([&] {
     resetGlobalMission(questId);
-    int mission = 0;
-    for (const Goal& goal : player.records.goals) mission = std::max(mission, goal.mission_id);
     // What the player has reached already counts from the start.
-    updateGlobalMission(TaskKind::mission, mission);
+    updateGlobalMission(TaskKind::mission, reachedBefore(TaskKind::mission));
     for (const BuildingKind& kind : buildingKinds())
       if (kind.task) countLevel(kind.id, player.estate.highestLevel(kind.id));
     return true;
   });
 }
 
-bool Quests::isReachedAlready(const dict::BigQuestTask& task) const {
-  if (task.type == TaskKind::mission)
-    return std::ranges::any_of(player.records.goals,
-                               [&](const Goal& goal) { return goal.mission_id >= task.target; });
-  return std::ranges::any_of(buildingKinds(), [&](const BuildingKind& kind) {
-    return kind.task && kind.task == task.type && player.estate.highestLevel(kind.id) >= task.target;
-  });
+std::int64_t Quests::reachedBefore(int type) const {
+  std::int64_t most = 0;
+  if (type == TaskKind::mission)
+    for (const Goal& goal : player.records.goals) most = std::max<std::int64_t>(most, goal.mission_id);
+  for (const BuildingKind& kind : buildingKinds())
+    if (kind.task && kind.task == type)
+      most = std::max<std::int64_t>(most, player.estate.highestLevel(kind.id));
+  return most;
+}
+
+int Quests::progressOf(const dict::BigQuest& quest) const {
+  if (quest.is_premium) {
+    const PremiumQuest* row = premium_quests.find(&PremiumQuest::big_quest_id, quest.id);
+    return row ? row->progress : 0;
+  }
+  if (getSetting("current_global_mission") == quest.id)
+    return int(getSetting("current_global_mission_progress"));
+  const auto targets = targetsOf(dict, quest.id);
+  const auto reached = std::ranges::count_if(
+      targets, [this](const auto& target) { return reachedBefore(target.first) >= target.second; });
+  return targets.empty() ? 0 : int(100 * reached / std::int64_t(targets.size()));
 }
 
 void Quests::countLevel(int dictBuildingId, int level) {

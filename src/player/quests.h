@@ -68,7 +68,9 @@ class Quests : Affair {
   void checkGlobalMissionTimeout();
   void checkGlobalMissionCompleted();
   bool startGlobalMission(int questId);
-  bool isReachedAlready(const dict::BigQuestTask&) const;  // it counts as soon as its quest begins
+  std::int64_t reachedBefore(int task) const;  // counts as soon as a quest with such a task begins
+  // In per cent; of one that hasn't begun, what it would begin with. A premium one whose prize was taken: 101.
+  int progressOf(const dict::BigQuest&) const;
   GoodsList prizeOf(const dict::BigQuest&) const;
   // Pays as much of a pay objective as is left of it and as the player has.
   struct ObjectivePayment {

@@ -93,22 +93,10 @@ void QuestsWindow::openTab(bool isPremiumTab) {
     return choose(asked->id);
   }
   if (!isPremium && running) return choose(running);
-  const auto open = std::ranges::find_if(
-      rows, [this](const Row& row) { return progressOf(player.dict.big_quests[row.quest]) <= 100; });
+  const auto open = std::ranges::find_if(rows, [this](const Row& row) {
+    return player.quests.progressOf(player.dict.big_quests[row.quest]) <= 100;
+  });
   choose(open == rows.end() ? 0 : open->quest);
-}
-
-int QuestsWindow::progressOf(const Quest& quest) const {
-  if (!quest.is_premium) {
-    if (player.getSetting("current_global_mission") == quest.id)
-      return int(player.getSetting("current_global_mission_progress"));
-    int total = 0, reached = 0;
-    for (const store::dict::BigQuestTask& task : player.dict.big_quests_tasks)
-      if (task.big_quest_id == quest.id) ++total, reached += player.quests.isReachedAlready(task);
-    return total ? 100 * reached / total : 0;
-  }
-  const auto* row = player.quests.premium_quests.find(&player::PremiumQuest::big_quest_id, quest.id);
-  return row ? row->progress : 0;
 }
 
 // --- the list
@@ -131,7 +119,7 @@ void QuestsWindow::drawList() {
 }
 
 void QuestsWindow::drawRow(Group& row, const Quest& quest) {
-  const int progress = progressOf(quest);
+  const int progress = player.quests.progressOf(quest);
   const bool isRunning = !isPremium && player.getSetting("current_global_mission") == quest.id;
   auto& plain = row.add<Picture>(isRunning ? "gui/kit/plate-blue" : "gui/kit/plate", ROW);
   auto& chosen = row.add<Picture>("gui/kit/plate-sel", ROW);
@@ -207,11 +195,11 @@ void QuestsWindow::drawObjective(Group& block, const store::dict::BigQuestTask& 
   const TaskKind& kind = player::taskKind(task.type);
   const bool isRunning = quest.is_premium || player.getSetting("current_global_mission") == quest.id;
   std::int64_t reached = 0;
-  bool isDone = !isRunning && player.quests.isReachedAlready(task);
+  bool isDone = !isRunning && player.quests.reachedBefore(task.type) >= task.target;
   if (isRunning) {
     const player::Quests::QuestState state = player.quests.globalMission(quest.is_premium);
     reached = std::min<std::int64_t>(state.value(task.type), task.target);
-    isDone = reached >= task.target || progressOf(quest) >= 100;
+    isDone = reached >= task.target || player.quests.progressOf(quest) >= 100;
     for (const player::Quests::Objective& objective : state.objectives)
       isDone |= objective.type == task.type && objective.isDone;
   }
@@ -268,7 +256,7 @@ void QuestsWindow::drawActions(const Quest& quest) {
     auto* button = act("pick_up_prize", "gui/popups/gift-blk-full", &QuestsWindow::takePrize);
     kit::pulse(*button, {.time = 700, .range = 0.03f});
   } else if (quest.is_premium) {
-    if (progressOf(quest) < 100)
+    if (player.quests.progressOf(quest) < 100)
       countDown("premium_mission_time_left", player.quests.endOf(quest) - player.now());
   } else if (player.getSetting("current_global_mission") == quest.id) {
     countDown("time_left", player.quests.endOf(quest) - player.now());

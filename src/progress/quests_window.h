@@ -33,7 +33,6 @@ class QuestsWindow : public kit::Popup {
   void buy(const store::dict::Product& premium);
   void start(const Quest&);
   void takePrize(const Quest&);
-  int progressOf(const Quest&) const;
 
   kit::Context& context;
   player::Player& player;

@@ -301,25 +301,34 @@ void MainShop::addDaily() {
   auto& button = place.add<kit::Button>(context, kit::plateButton(context.texts["get"]));
   button.y = 118;
   button.setActive(today.isActive);
-  auto& clock =
-      place.add<kit::Timer>(context, [this, &button] { button.setActive(bonuses.daily().isActive); }, 0);
-  clock.place({236, 114});
-  clock.visible = !today.isActive;
-  clock.start(player.offers.getDailyBonusStatus().timeLeft + 1);
+  // How long until the next one.
+  const auto wait = [this, &button, &place, day = today.day] {
+    const std::int64_t left = player.offers.getDailyBonusStatus().timeLeft + 1;
+    if (left <= 1) return;
+    const auto clock = std::make_shared<kit::Timer*>();
+    *clock = &place.add<kit::Timer>(
+        context,
+        [this, &button, clock, day] {
+          (*clock)->visible = false;
+          const Bonuses::Daily now = bonuses.daily();
+          button.setActive(now.isActive && now.day == day);  // the next day's card isn't in colour yet
+        },
+        0);
+    (*clock)->place({236, 114});
+    (*clock)->start(left);
+  };
+  if (!today.isActive) wait();
   if (!current) return;
   if (today.isActive) kit::pulse(*current, {.time = 800, .range = 0.03f});
-  button.listener = [this, current, &button, unit = units[std::size_t(today.day - 1)]] {
-    takeDaily(*current, button, unit);
+  button.listener = [this, current, &button, wait, unit = units[std::size_t(today.day - 1)]] {
+    bonuses.takeDaily([self = Ref<MainShop>(*this), current, &button, wait, unit](bool isGiven) {
+      if (!self || !isGiven) return;
+      button.setActive(false);
+      current->stop();
+      wait();
+      showGoods(self->context, self->app(), {{store::Goods::unit, Bonuses::UNITS, unit}});
+    });
   };
-}
-
-void MainShop::takeDaily(Group& card, kit::Button& button, int unit) {
-  bonuses.takeDaily([self = Ref<MainShop>(*this), &card, &button, unit](bool isGiven) {
-    if (!self || !isGiven) return;
-    button.setActive(false);
-    card.stop();
-    showGoods(self->context, self->app(), {{store::Goods::unit, Bonuses::UNITS, unit}});
-  });
 }
 
 // --- for money

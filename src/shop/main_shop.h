@@ -24,7 +24,6 @@ class MainShop : public SellingWindow {
   void reveal(const Product&);
   void addTop(), drawTop();
   void addDaily();
-  void takeDaily(Group& card, kit::Button&, int unit);
   void addCards(const std::vector<const Product*>&, int firstPlace = 1);
   void addMedals();
   void addBuilding();

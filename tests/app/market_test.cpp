@@ -177,8 +177,7 @@ struct Counter {
 };
 
 struct Price {
-  engine::Ref<Node> text, button;
-  Group* offer;
+  engine::Ref<Node> text;
   Stock promised;
 };
 
@@ -196,7 +195,7 @@ std::optional<Price> findPrice(Market& game, Node& window, std::set<std::string>
     Stock promised = game.told(*offer);
     while (promised.empty() && offer != &window) promised = game.told(*(offer = offer->parent()));
     if (!bought.insert(list(promised) + text->get()).second) return false;
-    found = {*text, {}, offer, promised};
+    found = {*text, promised};
     return false;
   });
   return found;
@@ -206,11 +205,10 @@ void press(Market& game, Node& node) {
   for (Group* at = node.parent(); at; at = at->parent())
     if (auto* view = dynamic_cast<engine::ScrollView*>(at)) {
       const Vec place = view->content().toLocal(node.toScreen());
-      view->jumpTo(
-          std::clamp((view->range() > 0 ? 1 : 0) * (place.y > view->size.y   ? place.y - view->size.y / 2
-                                                    : place.x > view->size.x ? place.x - view->size.x / 2
-                                                                             : 0.f),
-                     0.f, view->range()));
+      const float past = place.y > view->size.y   ? place.y - view->size.y / 2
+                         : place.x > view->size.x ? place.x - view->size.x / 2
+                                                  : 0;
+      view->jumpTo(std::clamp(past, 0.f, view->range()));
     }
   game.run(50);
   const Vec at = node.boundsOnScreen().centre();
@@ -320,4 +318,5 @@ TEST(Market, WhatIsSoldIsWhatComes) {
       for (const Counter& counter : counters) offers += buyAll(game, counter);
     }
   std::cout << offers << " offers\n";
+  EXPECT_GT(offers, 600) << "windows offer nothing";
 }

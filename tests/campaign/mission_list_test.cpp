@@ -46,6 +46,9 @@ TEST(MissionList, APackIsBoughtOpenedAndPlayedInOrder) {
       << "the third opens with the first medal";
   tap(pack);
   EXPECT_FLOAT_EQ(*list.length, 92 * 51);
+  EXPECT_FALSE(list.show({9, true})) << "not open yet";
+  EXPECT_TRUE(list.show({2, true}));
+  EXPECT_FLOAT_EQ(*list.length, 92 * 61) << "its pack opens";
 
   const auto isOpen = [&](int mission) {
     return campaign::isPackMissionOpen(game.player, game.player.dict.pack_missions[mission]);

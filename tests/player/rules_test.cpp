@@ -440,6 +440,7 @@ TEST_F(BigQuests, PayOnceUnderAnyDate) {
 
 TEST_F(BigQuests, ProgressPrizeAndTime) {
   player->estate.buildings.add({.dict_building_id = 1, .level = 3});
+  EXPECT_EQ(player->quests.progressOf(player->dict.big_quests[1]), 33) << "it would begin with that";
   EXPECT_TRUE(player->quests.startGlobalMission(1));
   EXPECT_EQ(progress(), 33);  // the headquarters stands already
   player->quests.updateGlobalMission(12, 2);
