@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
+#include "campaign/look.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
@@ -268,6 +269,8 @@ engine::Group& DraftScene::addArmyCard(float x, const std::string& title, const 
   auto& name = card.add<kit::TextShadow>(title, engine::TextStyle{.size = 24});
   name.y = -34;
   name.fit(170);
+  // The cards beside it only choose.
+  kit::write(card, context.texts["base_army_desc"], 17, {0, -9}, PALE, 170);
   if (currency) card.add<kit::Icon>(context, *currency, 0.5f).place({-34, 20});
   auto& label = card.add<kit::TextShadow>(price, engine::TextStyle{.size = 32});
   label.place({currency ? 22.f : 0.f, 20});

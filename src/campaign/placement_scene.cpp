@@ -97,10 +97,8 @@ void PlacementScene::leave() { app().scenes.go(OpenMissions{parameters.missionId
 float PlacementScene::addFirstCards(float x) {
   const core::ReadyArmy ready = readyArmy();
   if (ready.units.empty()) return x;
-  auto& card = addArmyCard(x, context.texts["base_army"], std::to_string(ready.price), store::Currency::steel,
-                           [this] { buyReadyArmy(); });
-  // The cards beside it only choose.
-  kit::write(card, context.texts["base_army_desc"], 17, {0, -9}, PALE, 170);
+  addArmyCard(x, context.texts["base_army"], std::to_string(ready.price), store::Currency::steel,
+              [this] { buyReadyArmy(); });
   return x + ARMY_CARD;
 }
 

@@ -220,6 +220,20 @@ TEST(BaseScene, NothingIsPlacedBeneathAWindow) {
   EXPECT_EQ(stage.count(), 0);
 }
 
+TEST(BaseScene, NothingThatFindsNoRoomIsLostWithoutAWord) {
+  Home home;
+  home.enter();
+  const player::Barrel barrel = home.player.estate.barrels.newest();
+  const auto sell = [&](std::int64_t balance) {
+    home.player.setSetting("balance", balance);
+    home.player.estate.barrels.update(barrel.id, [](player::Barrel& row) { row.value = 10; });
+    Economy(home.player, home.app.bus).collectOil(barrel.building_id);
+    return home.find<kit::Hint>(home.stage) != nullptr;
+  };
+  EXPECT_FALSE(sell(0));
+  EXPECT_TRUE(sell(home.player.estate.getMoneyLimit() - 5));
+}
+
 TEST(BaseScene, TheLandGrowsForMedals) {
   Home home;
   home.player.setSetting("badges", 2);

@@ -120,13 +120,14 @@ bool Economy::fitBarrels(int buildingId) {
 }
 
 int Economy::collectOil(int buildingId) {
-  std::int64_t coins = player.estate.getBuildingBarrels(buildingId).total_value;
-  if (coins == 0) return 0;
+  const std::int64_t waiting = player.estate.getBuildingBarrels(buildingId).total_value;
+  if (waiting == 0) return 0;
   const std::int64_t room =
       std::max<std::int64_t>(player.estate.getMoneyLimit() - player.getSetting("balance"), 0);
-  coins = std::min(coins, room);  // what finds no room is lost
+  const std::int64_t coins = std::min(waiting, room);  // what finds no room is lost
   const player::Receipt done = player.wallet.settle({{}, {{store::Goods::balance, int(coins)}}},
                                                     [&] { return player.estate.emptyBarrels(buildingId); });
+  if (done && coins < waiting) bus.send(TreasuryFull{store::Currency::balance});
   return done ? int(coins) : 0;
 }
 
@@ -185,7 +186,8 @@ void Economy::unloadTrains() {
   const player::Time now = player.now();
   const player::Building* at = station();
   const int count = trackCount();
-  std::ignore = player.transaction([&] {  // a train that can't be unloaded waits
+  bool isLost = false;
+  const bool isDone = player.transaction([&] {  // a train that can't be unloaded waits
     for (int i = 0; i < count; ++i) {
       const Track& track = TRACKS[i];
       if (player.getSetting(track.arrival) > now) continue;
@@ -196,6 +198,7 @@ void Economy::unloadTrains() {
             {store::Goods::steel, int(std::clamp<std::int64_t>(room, 0, cargo.steel))},
             {store::Goods::soldiers, cargo.soldiers}};
         if (!player.wallet.settle({{}, goods})) return false;
+        isLost |= room < cargo.steel;
         player.setSetting(track.arrival, now + player.dict.railway.level(at->level).arrival_time);
         player.setSetting(track.steel, 0);
         player.setSetting(track.soldiers, 0);
@@ -204,6 +207,7 @@ void Economy::unloadTrains() {
     }
     return true;
   });
+  if (isDone && isLost) bus.send(TreasuryFull{store::Currency::steel});
   bus.send(TrainsChanged{});
 }
 

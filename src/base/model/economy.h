@@ -27,6 +27,9 @@ struct TrainArrived {
   int track, steel, soldiers;
 };
 struct TrainsChanged {};
+struct TreasuryFull {  // some of what was fetched found no room and is lost
+  store::Currency currency;
+};
 
 // Everything that the base earns, builds and researches. Times are calendar seconds in the player's rows, so
 // what fell due while nobody looked is settled at the next tick. Runs only while the base is shown.

@@ -58,6 +58,11 @@ Collector::Collector(Site& site, Hud& hud, Traffic& traffic, kit::NoticeSchedule
     parkVehicles(this->site);
     this->hud.update();  // the army's number
   });
+  listen<TreasuryFull>([this](const TreasuryFull& full) {
+    this->hud.bar(full.currency).shake();
+    const char* words = full.currency == Currency::balance ? "reached_limit_oil" : "too_much_ore";
+    app().stage().add<kit::Hint>(context, context.texts[words], HINT);
+  });
   listen<Changed<player::Barrel>>([this](const Changed<player::Barrel>& changed) {
     std::set<int> rigs;
     for (const player::Barrel& barrel : changed.rows) rigs.insert(barrel.building_id);
@@ -142,11 +147,7 @@ void Collector::oil(const player::Building& rig) {
   view->work(coins < COINS_AT_REST * rig.level);
   if (coins == 0) return drop(rig.id);
   set(rig.id, {.kind = Pin::money, .id = rig.id, .value = coins}, Vec{view->x - 75, view->y + 25},
-      [this, id = rig.id](int) {
-        if (site.economy.collectOil(id) > 0) return;
-        hud.bar(Currency::balance).shake();
-        app().stage().add<kit::Hint>(context, context.texts["reached_limit_oil"], HINT);
-      });
+      [this, id = rig.id](int) { site.economy.collectOil(id); });
 }
 
 // --- units
@@ -257,12 +258,8 @@ void Collector::cargo(int track, bool isStanding) {
   const Vec at{station->x, station->y};
   if (steel > 0)
     set(STEEL, {.kind = Pin::metal, .value = steel}, at + Vec{-65, 35}, [this](int) {
-      if (player.getSetting("steel") >= player.estate.getSteelLimit()) {
-        hud.bar(Currency::steel).shake();
-        app().stage().add<kit::Hint>(context, context.texts["too_much_ore"], HINT);
-      } else {
+      if (player.getSetting("steel") < player.estate.getSteelLimit())
         after(50, [this] { kit::tutorial(app().bus, player, core::lesson::TANK_FACTORY, 3); });
-      }
       site.economy.unloadTrains();
     });
   if (soldiers > 0)
