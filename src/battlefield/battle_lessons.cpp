@@ -1,7 +1,9 @@
 #include "battlefield/battle_lessons.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
+#include <numbers>
 
 #include "api/reports.h"
 #include "api/server.h"
@@ -212,7 +214,7 @@ void BattleLessons::lead(const Lesson& lesson) {
       show(goal(), guns());
       break;
     case Lesson::gun:
-      if (const Unit* gun = gunInSight()) field.point(toVec(gun->at));
+      if (const Unit* gun = gunInSight()) field.point(toVec(beside(*gun)));
       if (context.player.edition.party == core::SOVIETS || groups.groups() < ATTACKERS) break;
       field.selectGroup(ATTACKERS);
       groups.choose(ATTACKERS);
@@ -269,6 +271,24 @@ Vec BattleLessons::guns() const {
   for (const Unit* unit : field.battle.units().of(Side::enemy))
     if (unit->alive() && unit->type->deployable()) sum = sum + toVec(unit->at), ++count;
   return count > 0 ? sum * (1 / count) : goal();
+}
+
+// Where his men have the gun's flank before them, on the side on which they are.
+core::MapPoint BattleLessons::beside(const Unit& gun) const {
+  constexpr int NEAREST = 2, FURTHEST = 4;  // cells
+  core::MapPoint men = gun.at;
+  for (const Unit* unit : field.battle.units().of(Side::own))
+    if (unit->alive() && unit->group == ATTACKERS) men = unit->at;
+  const float heading = gun.hull.heading() * std::numbers::pi_v<float> / 180;
+  const core::MapPoint across{-std::sin(heading), std::cos(heading)};
+  const bool isThere = across.x * (men.x - gun.at.x) + across.y * (men.y - gun.at.y) >= 0;
+  for (const int side : {isThere ? 1 : -1, isThere ? -1 : 1})
+    for (int far = FURTHEST; far >= NEAREST; --far) {
+      const float way = float(side * far * core::TILE);
+      const core::MapPoint at{gun.at.x + across.x * way, gun.at.y + across.y * way};
+      if (field.battle.map().passable(core::cellAt(at))) return at;
+    }
+  return gun.at;
 }
 
 const Unit* BattleLessons::gunInSight() const {

@@ -68,10 +68,11 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
 
 // Once; and once more when the phone has ended the first battle.
 void PlacementScene::teach(int lesson, std::function<void(kit::LessonEnd)> ended) {
-  const bool isBroken = isNewcomer(context.player) && context.player.getSetting("battles") > 0;
-  if (!context.tutor.isOn() || (kit::isLessonPassed(context.player, lesson) &&
-                                !(isBroken && context.vars.insert("again" + std::to_string(lesson)).second)))
-    return;
+  player::Player& player = context.player;
+  const bool isAgain = isNewcomer(player) && player.getSetting("battles") > 0 &&
+                       context.vars.insert("again" + std::to_string(lesson)).second;
+  if (!context.tutor.isOn() || (kit::isLessonPassed(player, lesson) && !isAgain)) return;
+  if (isAgain) player.setSetting("tut_showed_place", 0);
   context.tutor.say(*this, {.lesson = lesson,
                             .target = *stock,
                             .began = [this, lesson] { kit::passLesson(context.player, lesson); },

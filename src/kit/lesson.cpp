@@ -1,7 +1,9 @@
 #include "kit/lesson.h"
 
 #include <cmath>
+#include <cstdlib>
 
+#include "engine/scenes.h"
 #include "kit/button.h"
 #include "kit/motion.h"
 #include "kit/window.h"
@@ -12,11 +14,11 @@ namespace kit {
 using namespace engine;
 
 namespace {
-constexpr Ms LOOK = 50;    // how often it asks whether it is still welcome
+constexpr Ms CALM = 100;   // so long everything must have been in its place
 constexpr Ms PRESS = 350;  // from a tap to what it does: a window that it opens would lie beneath the lesson
 constexpr Ms PATIENCE = 3000;  // for a window that slides in, a loading screen that leaves, busy fingers
 constexpr Ms WINK = 150;       // a button that springs may be nowhere for a moment
-constexpr float STILL = 2, FAR = 40;  // ways of the control between two looks
+constexpr float STILL = 0.5f, FAR = 40;  // ways of the control: in a frame, and since the lesson came
 }
 
 Lesson::Lesson(Parent parent, Context& context, Group& host, Target wanted, Ms delay,
@@ -45,7 +47,7 @@ Lesson::Lesson(Parent parent, Context& context, Group& host, Target wanted, Ms d
   listen<WindowOpens>([this](const WindowOpens&) {
     if (seen && isLeading && !asking) end(LessonEnd::lost);
   });
-  watch = every(LOOK, [this](int) { look(); });
+  watch = eachFrame([this](Ms elapsed) { look(elapsed); });
 }
 
 void Lesson::guard(Node& part) {
@@ -107,7 +109,7 @@ bool Lesson::isUsable() {
   return app().input.reaches(*target.control, *at);
 }
 
-void Lesson::look() {
+void Lesson::look(Ms elapsed) {
   if (asking || (!seen && app().now() < due)) return;
   // As the fingers would find it with the lesson, and without.
   const float shownAlpha = std::exchange(alpha, 1.f);
@@ -118,19 +120,34 @@ void Lesson::look() {
   visible = seen;
   alpha = shownAlpha;
 
-  const std::optional<Vec> before = std::exchange(lastAim, aim());
-  const Vec way = before && lastAim ? *lastAim - *before : Vec{};
+  const std::optional<Vec> now = aim();
+  const Vec way = now && lastAim ? *now - *lastAim : Vec{};
   const float moved = std::hypot(way.x, way.y);
-  missed = isFront && isUseful ? 0 : missed + LOOK;
+  if (!seen) lastAim = now;
+  missed = isFront && isUseful ? 0 : missed + elapsed;
+  calm = missed == 0 && moved < STILL ? calm + elapsed : 0;
   if (seen) {
     if (!isFront || missed >= WINK || moved > FAR) end(LessonEnd::lost);
-  } else if (missed == 0 && moved < STILL && (before || !isLeading) &&
-             app().now() - app().input.lastTouch() >= PRESS) {
+    check();
+  } else if (calm >= CALM && app().now() - app().input.lastTouch() >= PRESS) {
     seen = visible = true;
     appear();
   } else if (app().now() - due > PATIENCE) {
     end(LessonEnd::lost);
   }
+}
+
+// What must never be: a lesson over a scene that isn't its own, or a second one.
+void Lesson::check() const {
+#ifdef GAME_SANITIZE
+  if (!isSeen()) return;
+  const Node* scene = &host;
+  while (scene && !dynamic_cast<const Scene*>(scene)) scene = scene->parent();
+  const bool isForeign = scene && scene != app().scenes.current() && scene != app().scenes.overlay();
+  if (!isForeign && context.tutor.shows(*this)) return;
+  app().log("A lesson stands where it doesn't belong", Level::error);
+  std::abort();
+#endif
 }
 
 void Lesson::end(LessonEnd how) {

@@ -26,7 +26,8 @@ class Lesson : public Group {
   Ref<Node> asking;  // a question of its own lies over it
 
  private:
-  void look();
+  void look(engine::Ms elapsed);  // is it still welcome?
+  void check() const;
   bool isInFront();
   bool isUsable();
   const Node* exit() const;  // the host's cross
@@ -39,6 +40,7 @@ class Lesson : public Group {
   engine::Task watch;
   std::optional<Vec> lastAim;
   Ms missed = 0;  // since it was last of use
+  Ms calm = 0;    // since its control last moved
   bool seen = false, over = false;
 };
 

@@ -62,7 +62,8 @@ class Tutor {
   void light(Group& host, Light);
   void stop();
 
-  bool isOn() const;                   // he hasn't skipped the lessons
+  bool isOn() const;  // he hasn't skipped the lessons
+  bool shows(const Lesson& lesson) const { return present.get() == &lesson; }
   bool isBusy() const;                 // a lesson is shown, or about to be
   bool wasSentAway(int lesson) const;  // since the game was started
 

@@ -99,7 +99,8 @@ void Tutorial::build() {
   if (const std::optional<Vec> at = aim(); at && isWide) {
     // Both leave free what they speak of, beside it or above it.
     constexpr float NARROWEST = 0.55f;
-    const Rect lit = target.place ? Rect{at->x - 60, at->y - 60, 120, 120} : target.control->boundsOnScreen();
+    const Rect lit =
+        target.place ? Rect{at->x - 130, at->y - 60, 260, 120} : target.control->boundsOnScreen();
     const bool isLeft = lit.left - left > right - lit.right();
     const float room = isLeft ? lit.left - left : right - lit.right();
     const bool isLow = lit.bottom() > bottom - cloud.height * 0.85f - 20;
