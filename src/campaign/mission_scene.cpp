@@ -30,7 +30,7 @@ using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
 
-constexpr float INSET = 0.75f;
+constexpr float NOTCH = 0.75f;
 
 // Lessons have a row of their own for each edition.
 int byEdition(const player::Player& player, int soviet, int german, int american) {
@@ -51,7 +51,7 @@ MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const O
 
   panel = &add<engine::Group>();
   back = &add<Picture>("gui/missions/back-btn", Vec{112, 114});
-  back->place({61 + stage.safe.left * INSET, 73});
+  back->place({61 + stage.safe.left * NOTCH, 73});
   const auto goBack = [this] { app().scenes.go(base::OpenBase{}); };
   kit::onPress(context, *back, goBack, kit::Press::push);
   kit::backKeyPresses(context, *back, goBack);
@@ -73,7 +73,7 @@ void MissionScene::buildList() {
     tapped = true;
     if (shown != choice || choice.mission == 1) choose(choice);
   });
-  list->place({stage.width - MissionList::WIDTH / 2 - stage.safe.right * INSET, stage.height / 2});
+  list->place({stage.width - MissionList::WIDTH / 2 - stage.safe.right * NOTCH, stage.height / 2});
   // Whoever fights for the last medals, or in a pack, goes on where he was.
   const MissionChoice last{parameters.missionId, parameters.isPacked};
   const bool isAgain = last.mission && (last.isPacked || progress.isCompleted(progress.next()));
@@ -100,8 +100,8 @@ void MissionScene::showInfo(MissionChoice choice) {
   if (progress.highest() > context.player.getSetting("max_mission"))
     context.player.setSetting("max_mission", progress.highest());
 
-  const float left = 128 + stage.safe.left * INSET,
-              right = stage.width - MissionList::WIDTH - 14 - stage.safe.right * INSET;
+  const float left = 128 + stage.safe.left * NOTCH,
+              right = stage.width - MissionList::WIDTH - 14 - stage.safe.right * NOTCH;
   const float middle = (left + right) / 2, width = right - left;
 
   auto& title = panel->add<engine::Group>();
@@ -139,7 +139,7 @@ void MissionScene::showInfo(MissionChoice choice) {
   else
     addRequirements(mission, right - plates / 2, below + 14, plates);
 
-  const float edge = 18 + stage.safe.left * INSET;
+  const float edge = 18 + stage.safe.left * NOTCH;
   panel->add<battlefield::Objectives>(context, id, isPacked, right - 256 - edge)
       .place({edge, stage.height - 65});
 
