@@ -53,6 +53,14 @@ std::string Texts::number(std::string written) const {
   return written;
 }
 
+std::string Texts::percent(int number) const {
+  const std::string written = std::to_string(number);
+  if (lang == "tr") return '%' + written;
+  for (const std::string_view apart : {"cs", "de", "es", "fr", "ru"})
+    if (lang == apart) return written + "\u00a0%";
+  return written + '%';
+}
+
 std::string Texts::date(std::string_view written) const {
   if (lang == "hu")
     return std::string(written.substr(6)) + ". " + std::string(written.substr(3, 2)) + ". " +

@@ -44,7 +44,7 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
   body.add<RichText>(notice.text, style, notice.values).place({left + notice.textWidth / 2, -20});
 
   auto isByButton = std::make_shared<bool>(false);
-  ButtonStyle button = plateButton(notice.button);
+  ButtonStyle button = plateButton(notice.button.empty() ? context.texts["ok"] : notice.button);
   button.labelSize = 32;
   body.add<Button>(context, button,
                    [&box, isByButton] {

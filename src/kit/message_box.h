@@ -32,7 +32,7 @@ std::string limitText(Context&, const store::dict::MissionLimit&);  // "tanks: 3
 // Any other notice: a title, a rich text and one button. `toBase` is asked by banned, strike and update.
 struct Notice {
   std::string title, text;
-  std::string button = "OK";
+  std::string button = {};  // "OK"
   std::vector<core::Placeholder> values = {};
   float textWidth = 450;
   std::string picture = {};            // left of the text

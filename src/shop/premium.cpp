@@ -68,7 +68,7 @@ std::vector<Group*> addAdvantages(Group& where, kit::Context& context) {
     std::string headline;
     const char* caption;
   } advantages[] = {{2, times(2), "more_prizes_for_network_game"},
-                    {0, texts["discount"] + " 50%", "for_buying_technics"},
+                    {0, texts["discount"] + ' ' + texts.percent(50), "for_buying_technics"},
                     {0, texts["guaranteed"], "gadget_at_improvement_general"},
                     {3, times(3), "general_experience"}};
   std::vector<Group*> items;

@@ -43,7 +43,7 @@ std::string reward(const kit::Context& context) {
 }
 
 void notify(kit::Context& context, App& app, std::string text, const std::string& who = {},
-            std::string button = "OK", std::function<void()> pressed = {}, std::function<void()> closed = {},
+            std::string button = {}, std::function<void()> pressed = {}, std::function<void()> closed = {},
             int avatar = 0) {
   kit::showNotice(context, app,
                   {.title = context.texts["invite"],
@@ -238,7 +238,7 @@ void showInvite(kit::Context& context, App& app, const api::GetNewInvites::Invit
            context.texts["get"] + " " + reward(context), {}, done, invite.other.avatar);
   else
     notify(context, app, context.texts["friends_now"] + "\n" + context.texts["sorry_not_first"],
-           invite.other.name, "OK", {}, done, invite.other.avatar);
+           invite.other.name, {}, {}, done, invite.other.avatar);
 }
 
 void showInvites(kit::Context& context, App& app, Group* quiet) {

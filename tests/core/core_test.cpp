@@ -106,6 +106,23 @@ TEST(Texts, FallBackToEnglish) {
   std::filesystem::remove_all(folder);
 }
 
+TEST(Texts, WriteNumbersAsTheCountryDoes) {
+  const struct {
+    const char *language, *number, *percent, *date;
+  } countries[] = {{"en", "4.5", "50%", "24/12/2026"},
+                   {"de", "4,5", "50\u00a0%", "24.12.2026"},
+                   {"tr", "4,5", "%50", "24.12.2026"},
+                   {"nl", "4,5", "50%", "24-12-2026"},
+                   {"hu", "4,5", "50%", "2026. 12. 24."}};
+  for (const auto& country : countries) {
+    SCOPED_TRACE(country.language);
+    const Texts texts("assets/texts", country.language, "");
+    EXPECT_EQ(texts.number("4.5"), country.number);
+    EXPECT_EQ(texts.percent(50), country.percent);
+    EXPECT_EQ(texts.date("24.12.2026"), country.date);
+  }
+}
+
 TEST(Format, NumbersAndTimes) {
   EXPECT_EQ(formatNumber(999), "999");
   EXPECT_EQ(formatNumber(-1234567, " "), "-1 234 567");
