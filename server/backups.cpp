@@ -16,7 +16,10 @@ namespace server {
 
 constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS passwords (player INTEGER PRIMARY KEY, salt TEXT, digest TEXT);
-  CREATE TABLE IF NOT EXISTS backups (player INTEGER PRIMARY KEY, saved INT, login TEXT, gamedata TEXT);
+  CREATE TABLE IF NOT EXISTS backups (
+    player INTEGER PRIMARY KEY, saved INT, login TEXT, gamedata TEXT, battles INT DEFAULT 0);
+  -- The same, from before an older game took its place.
+  CREATE TABLE IF NOT EXISTS replaced_backups (player INTEGER PRIMARY KEY, since INT, gamedata TEXT, battles INT);
   CREATE INDEX IF NOT EXISTS backups_login ON backups (login);
 )";
 
@@ -24,6 +27,7 @@ namespace {
 
 constexpr int ROUNDS = 50'000;       // slow enough for whoever tries all words, fast enough for one player
 constexpr int MOST_NAMESAKES = 300;  // see Lock; each try costs 10 ms
+constexpr std::int64_t REPLACED_FOR = 7 * DAY;       // whoever plays on for so long has chosen the older game
 constexpr int MOST_GUESSES = 20, MOST_CHANGES = 20;  // an hour
 
 using Bytes = std::array<unsigned char, 32>;
@@ -63,8 +67,15 @@ api::Result<api::SaveGame> saveGame(Books& books, const Request& request, const 
     isSound = backup && backup->is_object() && backup->contains("settings");
   });
   if (!isSound) return api::Refused{"no backup"};
-  books.run("INSERT OR REPLACE INTO backups VALUES (?, ?, ?, ?)", request.player, books.now(),
-            request.text("username"), game.gamedata);
+  // Devices save by themselves, also a phone that comes out of the drawer before its owner can load there what he has
+  // played on his tablet. Whose game has seen fewer battles doesn't go on from the stored one: that one is kept, too.
+  const std::int64_t battles = request.number("battles");
+  books.run(
+      R"(INSERT OR REPLACE INTO replaced_backups
+           SELECT player, ?, gamedata, battles FROM backups WHERE player = ? AND battles > ?)",
+      books.now(), request.player, battles);
+  books.run("INSERT OR REPLACE INTO backups (player, saved, login, gamedata, battles) VALUES (?, ?, ?, ?, ?)",
+            request.player, books.now(), request.text("username"), game.gamedata, battles);
   return api::Nothing{};
 }
 
@@ -130,8 +141,10 @@ api::Result<api::LoadGame> loadGame(Books& books, const Request& request, const 
   const std::int64_t owner = open.front()->player;
   answer = {.result = 1, .id = owner, .secret = giveSecret(books, owner)};
   books.each(
-      "SELECT gamedata FROM backups WHERE player = ?",
-      [&](const store::Statement& row) { answer.saveData = row.text(0); }, owner);
+      R"(SELECT gamedata, battles, 1 AS is_last FROM backups WHERE player = ?1
+         UNION ALL SELECT gamedata, battles, 0 FROM replaced_backups WHERE player = ?1 AND since > ?2
+         ORDER BY battles DESC, is_last DESC LIMIT 1)",
+      [&](const store::Statement& row) { answer.saveData = row.text(0); }, owner, now - REPLACED_FOR);
   return answer;
 }
 

@@ -275,6 +275,30 @@ TEST_F(Servers, BackupComesBackOnAnotherMachine) {
   EXPECT_EQ((*stored + log.value_or("")).find("pa55word"), std::string::npos);
 }
 
+// Out of the drawer it saves its old game by itself, before he can load what he has played on a tablet.
+TEST_F(Servers, AnOldPhoneTakesNothingFromATablet) {
+  Machine phone(server.access()), tablet(server.access());
+  phone.ask(api::RenameRequest{"Foxy"});
+  phone.ask(api::SetPassword{"pa55word"});
+  const auto save = [](Machine& from, int battles, int coins) {
+    from.player.setSetting("is_password_set", 1);
+    from.player.setSetting("battles", battles);
+    from.player.setSetting("balance", coins);
+    EXPECT_EQ(from.ask([&](auto done) { from.client.saveGameBackup(done); }), Outcome::value);
+  };
+  const auto load = [](Machine& to) {
+    EXPECT_EQ(to.ask([&](auto done) { to.client.loadGameBackup("Foxy", "pa55word", done); }), Outcome::value);
+    return to.player.getSetting("balance");
+  };
+  save(phone, 5, 100);
+  EXPECT_EQ(load(tablet), 100);
+  save(tablet, 9, 200);
+  save(phone, 5, 101);
+  EXPECT_EQ(load(phone), 200);
+  save(phone, 9, 300);
+  EXPECT_EQ(load(tablet), 300);
+}
+
 TEST_F(Servers, FilesComeWholeOrNotAtAll) {
   const auto maps = folder.path / "static/local_maps";
   engine::writeFile(maps / "good.level", "return {}");
