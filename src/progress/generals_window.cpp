@@ -95,22 +95,31 @@ void GeneralsWindow::addOfficer(const Officer& officer, float y) {
     auto& button = card.add<kit::Button>(
         context, kit::ButtonStyle{.onImg = {"gui/kit/btn-small-green", 138, 45}, .lock = 600},
         [this, id = meta.id, price] {
+          if (isHasty()) return;
           if (const auto missing = player.wallet.missing(price))
             context.windows.open(kit::open::NoMoney{price.currency, missing});
-          else if (hire(player, id))  // the one in command stays there
+          else if (hire(player, id)) {
+            hired = app().now();
+            list->jumpTo(0);  // there he stands now
+            // The one in command stays there.
             if (const player::General* current = player.officers.currentGeneral())
               chosen = current->dict_general_id;
+          }
         });
     button.place({LEFT + WIDTH / 2, 27});
     write(button, std::to_string(price.amount), 25, {2, -2}, {}, 60, Align::right);
     button.add<kit::Icon>(context, price.currency, 0.4f).place({26, -2});
   }
   card.onTap([this, id = meta.id](const Tap&) {
+    if (isHasty()) return true;
     context.sounds.click();
     choose(id);
     return true;
   });
 }
+
+// Whoever is hired changes his place: a second quick tap would hit somebody else.
+bool GeneralsWindow::isHasty() const { return app().now() < hired + 1000; }
 
 void GeneralsWindow::choose(int dictGeneralId) {
   chosen = dictGeneralId;

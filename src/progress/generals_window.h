@@ -18,13 +18,15 @@ class GeneralsWindow : public kit::Popup {
   void draw();
   void addOfficer(const Officer&, float y);
   void choose(int dictGeneralId);
+  bool isHasty() const;
   void showChosen();
   void addSlot(const player::General*, int slot, Vec at);
   kit::Context& context;
   player::Player& player;
   engine::ScrollView* list;
   Group* details;
-  int chosen = 0;  // dictionary id
+  int chosen = 0;           // dictionary id
+  engine::Ms hired = -1e9;  // when the last one was
   engine::Task redraw;
 };
 

@@ -5,6 +5,7 @@
 #include "../kit/game.h"
 #include "core/tuning.h"
 #include "kit/countdown.h"
+#include "player/estate.h"
 #include "player/officers.h"
 #include "player/wallet.h"
 #include "progress/gadget_boxes.h"
@@ -118,6 +119,23 @@ TEST(GeneralsWindow, AGadgetFromTheStockStrengthensTheArmy) {
   game.tapWindow({-290, -128});  // the first card
   EXPECT_EQ(player.officers.currentGeneral()->gadget[0], 1);
   EXPECT_EQ(player.officers.currentGeneralRates()[7], before + 20);
+}
+
+// Whoever is hired changes his place in the list.
+TEST(GeneralsWindow, TwoQuickTapsHireOneAndLeaveTheCommandAlone) {
+  Staff game(1);
+  auto& player = game.player;
+  player.setSetting("badges", 100);
+  player.estate.buildings.add({.dict_building_id = player.edition.hqId});
+  const auto commander = player.getSetting("current_general");
+  game.windows.open<kit::open::Generals>();
+  game.run(1000);
+  const int before = player.officers.generals.size();
+  const engine::Vec button = game.stage.centre() + engine::Vec{-240, 151};  // of the fourth card
+  game.tap(button), game.run(150), game.tap(button), game.run(1000);
+  EXPECT_EQ(player.officers.generals.size(), before + 1);
+  EXPECT_EQ(player.getSetting("badges"), 94);
+  EXPECT_EQ(player.getSetting("current_general"), commander);
 }
 
 TEST(GadgetShop, EachPurchaseBringsWhatWasOrdered) {
