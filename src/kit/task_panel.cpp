@@ -91,7 +91,7 @@ void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
   for (std::size_t at; (at = goal.find('#')) != std::string::npos;) goal.replace(at, 1, target);
   if (meta.mission_type == store::dict::LocalQuest::produceUnit)
     if (const auto* unit = context.player.dict.units.find(meta.unit_type)) goal += ' ' + unit->name.text;
-  const RichStyle style{.size = 22, .width = 214, .height = 40, .lineHeight = 21, .colour = rgb(0xE8E2C4)};
+  const RichStyle style{.size = 22, .width = 190, .height = 40, .lineHeight = 21, .colour = rgb(0xE8E2C4)};
   auto& words = strip->add<RichText>(goal, style);
   words.setColor(rgb(0xFFC322), target);
   constexpr float MIDDLE = 11;  // of the field for text
