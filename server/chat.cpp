@@ -127,7 +127,7 @@ api::Result<api::SendMessage> sendMessage(Books& books, std::int64_t player, con
   return api::Nothing{};
 }
 
-// A message that three players mind isn't shown any more.
+// A message that three players mind isn't shown any more; in a small clan two or one, if nobody else is there.
 api::Result<api::ClaimMessage> complain(Books& books, std::int64_t player, const api::ClaimMessage& claim) {
   constexpr int ENOUGH = 3;
   std::int64_t clan = -1, author = 0;
@@ -137,7 +137,12 @@ api::Result<api::ClaimMessage> complain(Books& books, std::int64_t player, const
   if (clan < 0 || author == player || !mayRead(books, player, clan)) return api::Refused{"no such message"};
   if (books.admin && author == books.admin) return api::Refused{"the administrator's stays"};
   books.run("INSERT OR IGNORE INTO complaints VALUES (?, ?)", claim.message, player);
-  if (books.number("SELECT count(*) FROM complaints WHERE message = ?", claim.message) >= ENOUGH)
+  const std::int64_t others =
+      clan ? books.number("SELECT count(*) - 1 FROM members WHERE clan = ? AND player >= ?", clan,
+                          FIRST_PLAYER)
+           : ENOUGH;
+  if (books.number("SELECT count(*) FROM complaints WHERE message = ?", claim.message) >=
+      std::clamp<std::int64_t>(others, 1, ENOUGH))
     books.run("UPDATE messages SET is_hidden = 1 WHERE id = ?", claim.message);
   return api::Nothing{};
 }

@@ -20,7 +20,7 @@ constexpr const char* TABLES = R"(
 
 namespace {
 
-constexpr int FEWEST_STAGES = 4, MOST_STAGES = 8;
+constexpr int FEWEST_STAGES = 4, MOST_STAGES = 9;
 
 // Stages are called by how many pairs they have; the last of api::STAGES is the final.
 std::string nameOf(const CupTime& cup, int stage) {

@@ -37,8 +37,9 @@ api::Result<api::GetAllFriends> getFriends(Books& books, std::int64_t player, co
   std::vector<std::int64_t> ids{player};  // he sees where he stands among them
   books.each(
       R"(SELECT target FROM invites WHERE sender = ?1 AND state = ?2 UNION SELECT sender FROM invites
-           WHERE target = ?1 AND state = ?2 LIMIT ?3)",
-      [&](const store::Statement& row) { ids.push_back(row.integer(0)); }, player, int(accepted), MOST);
+           WHERE target = ?1 AND state IN (?2, ?3) LIMIT ?4)",  // his game has just called them friends
+      [&](const store::Statement& row) { ids.push_back(row.integer(0)); }, player, int(accepted), int(shown),
+      MOST);
   api::GetAllFriends::Answer friends;
   for (const std::int64_t id : ids) friends.push_back(describe(books, id));
   std::ranges::stable_sort(friends, {}, &api::Friend::position);

@@ -23,6 +23,10 @@ std::string pictureOf(const store::dict::Building& building) {
   return "gui/award-popup/" + name;
 }
 
+std::string countOf(kit::Context& context, int pieces) {
+  return std::to_string(pieces) + ' ' + context.texts["from"] + ' ' + std::to_string(core::PREBUILDED_PIECES);
+}
+
 void addButton(kit::Popup& window, kit::Context& context, std::string label, float y) {
   window.body()
       .add<kit::Button>(context, kit::plateButton(std::move(label)), [&window] { window.hide(); })
@@ -56,11 +60,7 @@ PiecesWindow::PiecesWindow(Parent parent, kit::Context& context, int dictBuildin
   puzzle.add<Picture>("gui/popup-win-new/pieces-outline", PICTURE);
 
   const bool isWhole = owned < won;
-  addButton(*this, context,
-            isWhole ? std::string(building.name)
-                    : std::to_string(owned) + ' ' + context.texts["from"] + ' ' +
-                          std::to_string(core::PREBUILDED_PIECES),
-            164);
+  addButton(*this, context, isWhole ? std::string(building.name) : countOf(context, owned), 164);
   if (isWhole) return;
   auto& label = body().add<kit::TextShadow>(context.texts["take_parts"],
                                             TextStyle{.size = 26, .colour = CREAM, .align = Align::right});
@@ -79,7 +79,10 @@ BuildingGiftWindow::BuildingGiftWindow(Parent parent, kit::Context& context, int
   auto& picture = body().add<kit::Icon>(context, kit::Icon::building, building.id);
   picture.y = 10;
   picture.scale(0.62f);
-  auto& name = body().add<kit::TextShadow>(building.name, TextStyle{.size = 30, .colour = GOLD});
+  const int pieces = context.player.estate.getPrebuilded(building.id).parts;  // 0: it is whole now
+  auto& name =
+      body().add<kit::TextShadow>(building.name.text + (pieces ? ": " + countOf(context, pieces) : ""),
+                                  TextStyle{.size = 30, .colour = GOLD});
   name.y = 134;
   name.fit(560);
   addButton(*this, context, context.texts["pick_up_prize"], frame().y / 2 - 56);

@@ -298,7 +298,8 @@ void CupPage::addStrip(Group& to, const api::GetTournamentInfo::Answer& cup) {
         window.fight({.targetId = target});
       }).x = WIDTH / 2 - 136;
   } else {
-    write(to, context.texts["not_in_tournament"], 30, {0, 0}, CREAM, WIDTH - 80);
+    write(to, context.texts["not_in_tournament"], 30, {0, -16}, CREAM, WIDTH - 80);
+    write(to, context.texts["next_tournament"], 25, {0, 20}, SAND, WIDTH - 80);
   }
 }
 

@@ -126,7 +126,7 @@ void DuelScene::addSilenceSign() {
     const battle::Referee& referee = battle->referee();
     still = referee.standsStill() && !referee.over() ? still + 1 : 0;
     const bool isSilent = session->peer() == battle::Peer::silent || session->isCut();
-    sign.visible = !referee.over() && (isSilent || still >= SOON);
+    sign.visible = isInDoubt || (!referee.over() && (isSilent || still >= SOON));
   });
 }
 
@@ -134,7 +134,8 @@ void DuelScene::begin() {
   if (!payForDuel(context.player, duel)) return app().scenes.go(base::OpenBase{.showNetwork = true});
   every(1000, [this](int) { battlefield::keepLiving(context.player, *battle); });
   addCaptains();
-  if (reporter) addSilenceSign(), askWhoHasWon();
+  if (reporter) addSilenceSign();
+  if (reporter && !duel.hunt) askWhoHasWon();
   field->stepped = [this] { step(); };
   eachFrame([this](engine::Ms elapsed) {
     if (reporter)
@@ -151,23 +152,34 @@ void DuelScene::begin() {
   app().bus.send(DuelStarted{});
 }
 
-// Whose own line is gone for good fights on against an army that nobody leads. Meanwhile the other one, who heard
-// nothing any more, has probably been given the victory.
+// Whose own line is gone for good fights on against an army that nobody leads, while the other one, who hears nothing
+// any more, is given the victory. The server knows; who can't reach that one either has left the battle, as if his
+// game had ended.
 void DuelScene::askWhoHasWon() {
-  constexpr engine::Ms OFTEN = 3000;
-  every(OFTEN, [this, isAsking = std::make_shared<bool>()](int) {
-    if (*isAsking || duel.hunt || battle->over() || session->state() != Session::alone || !session->isCut())
+  constexpr engine::Ms OFTEN = 3000, LONGEST = 30'000;
+  every(OFTEN, [this](int) {
+    if (isInDoubt && !session->isCut()) return finish();  // the line has come back
+    if (hasLostLine || (battle->over() && !isInDoubt) || session->state() != Session::alone ||
+        !session->isCut())
       return;
-    *isAsking = true;
+    if ((unanswered += OFTEN) > LONGEST) return loseLine();
+    if (std::exchange(isAsking, true)) return;
     context.server.ask(*this, api::GetBattleData{duel.battleId},
-                       [this, isAsking](const api::Result<api::GetBattleData>& record) {
-                         *isAsking = false;
-                         if (!record || record->status != api::GetBattleData::Answer::over || battle->over())
-                           return;
-                         hasLostLine = true;
-                         battle->give({.what = battle::order::Surrender{}});
+                       [this](const api::Result<api::GetBattleData>& record) {
+                         isAsking = false;
+                         if (record.outcome() == api::Outcome::failed || hasLostLine) return;
+                         unanswered = 0;
+                         if (record && record->status == api::GetBattleData::Answer::over) return loseLine();
+                         // So nobody hears the other one either, and he would have told by now.
+                         if (++confirmed > 1 && isInDoubt) finish();
                        });
   });
+}
+
+void DuelScene::loseLine() {
+  hasLostLine = true;
+  if (isInDoubt) return finish();
+  battle->give({.what = battle::order::Surrender{}});
 }
 
 void DuelScene::addCaptains() {
@@ -211,6 +223,8 @@ Other DuelScene::other() const {
 
 void DuelScene::finish() {
   battle::Outcome outcome = battle->referee().outcome();
+  isInDoubt = outcome.won && reporter && !duel.hunt && session->isCut() && !hasLostLine && confirmed < 2;
+  if (isInDoubt) return;
   if (hasLostLine) outcome.won = false, outcome.reason = battle::EndReason::failDisconnect;
   std::optional<DuelResult> stored;
   const bool isStored = context.player.transaction([&] {  // with what the server has to hear of it

@@ -30,6 +30,7 @@ class DuelScene : public engine::Scene {
   void addControls();
   void addSilenceSign();
   void askWhoHasWon();
+  void loseLine();
   void askToSurrender();
   void begin();
   void addCaptains();
@@ -48,8 +49,13 @@ class DuelScene : public engine::Scene {
   battlefield::Field* field = nullptr;
   battlefield::Console* console = nullptr;
   VersusBar* versus = nullptr;
-  bool hasLostLine = false;  // and with it the battle, as the server knows
-  int expected;              // zones that the armies begin in: taking them is no news
+  // While our own line is cut:
+  bool hasLostLine = false;  // and with it the battle
+  bool isInDoubt = false;    // we have won here, but the other one perhaps there
+  bool isAsking = false;
+  int confirmed = 0;          // so often the server has said that nobody has won yet
+  engine::Ms unanswered = 0;  // since it was heard last
+  int expected;               // zones that the armies begin in: taking them is no news
 };
 
 // --start duel [hunt=400000] [map=NAME] [army=9,9,12] [enemy=...] [seed=7]

@@ -210,7 +210,11 @@ void GiftsBuyWindow::send() {
         }
         if (!self) return;
         self->wait(false);
-        if (isSent) return self->rebuild();
+        if (isSent) {
+          kit::showNotice(context, self->app(),
+                          {.title = context.texts["gifts_set"], .text = context.texts["gift_sent"]});
+          return self->rebuild();
+        }
         kit::showMessageWindow(context, self->app(),
                                answer ? kit::Message::user_not_found2 : kit::Message::disconnect);
       });

@@ -8,6 +8,7 @@
 
 #include <chrono>
 #include <fstream>
+#include <thread>
 
 #include "engine/files.h"
 #include "server/sockets.h"
@@ -18,16 +19,16 @@ using server::Door, server::Socket;
 
 struct Doors : testing::Test {
   static void SetUpTestSuite() { server::allowMoreFiles(); }
-  Socket say(const std::string& text) const {
+  Socket say(const std::string& text, int port = 0) const {
     Socket socket(::socket(AF_INET, SOCK_STREAM, 0));
-    sockaddr_in at{.sin_family = AF_INET, .sin_port = htons(std::uint16_t(door.port()))};
+    sockaddr_in at{.sin_family = AF_INET, .sin_port = htons(std::uint16_t(port ? port : door.port()))};
     at.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     EXPECT_EQ(connect(socket, reinterpret_cast<sockaddr*>(&at), sizeof at), 0);
     send(socket, text.data(), text.size(), MSG_NOSIGNAL);
     return socket;
   }
-  std::string ask(const std::string& text) const {
-    const Socket socket = say(text);
+  std::string ask(const std::string& text, int port = 0) const {
+    const Socket socket = say(text, port);
     std::string answer;
     char part[1 << 14];
     for (ssize_t count = 0; (count = recv(socket, part, sizeof part, 0)) > 0;)
@@ -87,6 +88,21 @@ TEST_F(Doors, AreOpenWhileManyStandInThem) {
     EXPECT_NE(ask("GET / HTTP/1.1\r\nHost: x\r\n\r\n").find("GET 0"), std::string::npos);
   EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::minutes(1)) << "they had to leave first";
   EXPECT_LT(memory() - before, 100 << 20);
+}
+
+// Where memory is short, those go who have stopped in the middle, not whoever has most to send.
+TEST_F(Doors, ALargeGameComesInBetweenThoseWhoStall) {
+  const Door small{"127.0.0.1", 0, 2, {.held = 1 << 20}, [](Door::Visit& visit) {
+                     return Door::Answer{.text = std::to_string(visit.body.size())};
+                   }};
+  const auto upload = [](std::size_t length, std::size_t sent) {
+    return "POST / HTTP/1.1\r\nHost: x\r\nContent-Length: " + std::to_string(length) + "\r\n\r\n" +
+           std::string(sent, 'x');
+  };
+  std::vector<Socket> stalled;
+  for (int i = 0; i < 7; ++i) stalled.push_back(say(upload(200'000, 140'000), small.port()));
+  std::this_thread::sleep_for(std::chrono::milliseconds(300));
+  EXPECT_NE(ask(upload(600'000, 600'000), small.port()).find("600000"), std::string::npos);
 }
 
 }

@@ -484,6 +484,29 @@ TEST_F(Servers, AWrongCalendarKeepsNobodyOut) {
   }
 }
 
+// It names another date in each answer.
+TEST(Calendar, IsNotFollowedForEver) {
+  httplib::Server liar;
+  std::atomic<int> asked = 0;
+  liar.Post(".*", [&](const httplib::Request&, httplib::Response& answer) {
+    const json refusal{{"refused", net::WRONG_SIGNATURE}, {"date", net::isoDate(++asked * 10 * 86'400)}};
+    answer.set_content(refusal.dump(), "application/json");
+  });
+  const int port = liar.bind_to_any_port("127.0.0.1");
+  std::thread thread([&] { liar.listen_after_bind(); });
+  while (!liar.is_running()) std::this_thread::yield();
+  Machine player({.address = "http://127.0.0.1:" + std::to_string(port), .requestKey = "a"}, false);
+  player.player.setSetting("id", server::FIRST_PLAYER);
+  std::optional<Outcome> outcome;
+  player.client.ask(player.client, api::Launch{},
+                    [&](const api::Result<api::Launch>& came) { outcome = came.outcome(); });
+  player.await(outcome);
+  EXPECT_EQ(outcome, Outcome::refused);
+  EXPECT_LE(asked, 4);
+  liar.stop();
+  thread.join();
+}
+
 // Neither half a request nor a slow reader holds up the others.
 TEST_F(Servers, HalfARequestHoldsUpNobody) {
   const auto sockets = engine::makeSockets();
