@@ -108,14 +108,15 @@ api::Army armyAgainst(Books& books, const api::Army& army, int party, engine::Ra
     };
   };
   if (books.game) {
-    // Who reaches farther than 900 needs others who see for him, and gains little by it.
+    // Who reaches farther than 900 needs others who see for him, and gains little by it. Shells heavier than 2000
+    // mostly fall on those whom a lighter one would have finished, too.
     constexpr std::string_view FIGURES =
         R"(SELECT id, type, gun_type, hp * (1 + armor / 250.0) *
-             max(coalesce(1.0 * fire_damage * reach * reach / nullif(fire_delay, 0), 0),
+             max(coalesce(1.0 * blow * reach * reach / nullif(fire_delay, 0), 0),
                  coalesce(1.0 * machine_gun_damage * machine_gun_distance * machine_gun_distance /
                             nullif(machine_gun_fire_delay, 0), 0)),
              fire_distance
-           FROM (SELECT *, min(fire_distance, 900) AS reach FROM units) )";
+           FROM (SELECT *, min(fire_distance, 900) AS reach, min(fire_damage, 2000) AS blow FROM units) )";
     books.game->each(FIGURES, read(own));
     // Tanks (11 to 13), soldiers and guns (21 to 33), but neither carriers without a gun nor the one tank that
     // decides a battle.
@@ -124,31 +125,44 @@ api::Army armyAgainst(Books& books, const api::Army& army, int party, engine::Ra
             R"(WHERE country = ? AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
         read(his), party);
   }
-  std::map<int, Kind> groups;  // who stands in his groups
-  const auto against = [&](const api::ArmyEntry& entry) -> const Kind& {
+  struct Group {
+    Kind kind;
+    double worth = 0;  // of each unit that it answers
+    double owed = 0;   // numbers make up for what his units lack: not every country has the heaviest tanks
+  };
+  std::map<int, Group> groups;
+  const auto against = [&](const api::ArmyEntry& entry) -> Group& {
     const auto [place, isNew] = groups.try_emplace(entry.group);
-    if (!isNew) return place->second;
+    Group& group = place->second;
+    if (!isNew) return group;
+    group.kind.id = entry.unit;
     const auto model = std::ranges::find(own, entry.unit, &Kind::id);
-    if (model == own.end()) return place->second = {entry.unit};
+    if (model == own.end()) return group;
     std::vector<Kind> alike;
     std::ranges::copy_if(his, std::back_inserter(alike), [&](const Kind& kind) {
       return core::familyOf(kind.type) == core::familyOf(model->type);
     });
-    if (alike.empty()) return place->second = *model;
-    Kind wanted = *model;
+    Kind wanted = group.kind = *model;
+    group.worth = wanted.worth;
+    if (alike.empty()) return group;
     if (wanted.isAssaultGun) wanted.worth *= ATTACKING;  // few players place it well, the bot's often wait
     std::ranges::stable_sort(alike, {}, [&](const Kind& kind) { return kind.differsFrom(wanted); });
     alike.resize(std::min<std::size_t>(alike.size(), CHOICE));
     const double most = alike.front().differsFrom(wanted) + ALIKE;
     std::erase_if(alike, [&](const Kind& kind) { return kind.differsFrom(wanted) > most; });
-    return place->second = dice.pick(alike);
+    group.kind = dice.pick(alike);
+    group.worth = wanted.worth;
+    return group;
   };
   api::Army answer;
   for (const api::ArmyEntry& entry : army) {
-    const Kind& kind = against(entry);
+    Group& group = against(entry);
+    const Kind& kind = group.kind;
     if (core::familyOf(kind.type) == core::Family::aircraft) continue;  // he has his own way to call planes
-    answer.push_back(
-        {entry.group, kind.id, entry.isAuto, dice.whole(1, api::ARMY_FIELD), dice.whole(1, api::ARMY_FIELD)});
+    const double worth = kind.worth > 0 ? kind.worth : 1;
+    for (group.owed += kind.worth > 0 ? group.worth : 1; group.owed > worth / 2; group.owed -= worth)
+      answer.push_back({entry.group, kind.id, entry.isAuto, dice.whole(1, api::ARMY_FIELD),
+                        dice.whole(1, api::ARMY_FIELD)});
   }
   return answer;
 }

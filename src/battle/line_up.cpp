@@ -71,8 +71,15 @@ void lineUp(BattleSetup& setup) {
                return std::hypot(other.at.x - at.x, other.at.y - at.y) < other.size + size;
              });
     };
-    auto place = nearestCell(unit.cell, FARTHEST, hasRoom);
-    if (!place) place = nearestCell(unit.cell, FARTHEST, isOpen);
+    // Both armies of an online map make room in the same direction as they see it, so that neither is nearer.
+    const bool isTurned = level.start[1] && level.start[2] && unit.facing >= 1 && unit.facing <= 8;
+    const auto placeWhere = [&](auto fits) {
+      const auto seen = [&](core::Cell cell) { return isTurned ? unit.cell + unit.cell - cell : cell; };
+      const auto found = nearestCell(unit.cell, FARTHEST, [&](core::Cell cell) { return fits(seen(cell)); });
+      return found ? std::optional(seen(*found)) : found;
+    };
+    auto place = placeWhere(hasRoom);
+    if (!place) place = placeWhere(isOpen);
     unit.cell = place.value_or(core::Cell{});  // off the map
     if (!place) continue;
     taken.push_back({core::centre(unit.cell), size});

@@ -192,7 +192,10 @@ void DuelScene::addCaptains() {
     captains.push_back(std::make_unique<battle::Hunter>());
     return;
   }
-  captains.push_back(std::make_unique<battle::Bot>(Side::enemy, style, dice.next()));
+  constexpr int FIRST_BATTLES = 10;
+  const bool isNew = context.player.getSetting("battles") <= FIRST_BATTLES;
+  captains.push_back(std::make_unique<battle::Bot>(Side::enemy, style, dice.next(),
+                                                   isNew ? battle::Bot::SLOW : battle::Bot::QUICK));
   context.server.send(api::SendAItype{std::string(nameOf(style)), duel.battleId});
 }
 

@@ -29,12 +29,13 @@ using battle::Side, battle::Unit;
 
 constexpr const char* MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3", "multiplayer_2_8"};
 constexpr int STYLES = 4;
-constexpr double FRAME = 1000.0 / 60, LIMIT = 20 * 60000, PATIENCE = 20000;
+constexpr double FRAME = 1000.0 / 60, LIMIT = 20 * 60000, PATIENCE = 20000, AN_ORDER = 2500;
 
 struct Army {
   std::string name;
   int party;
   std::vector<int> kinds;  // by group
+  bool isNewcomers = false;
 };
 
 std::vector<Army> allArmies() {
@@ -42,7 +43,12 @@ std::vector<Army> allArmies() {
       {"base 1", 1, core::baseArmy(1).units},
       {"base 10", 1, core::baseArmy(10).units},
       {"beginner's", 1, {core::NOOB_ARMY_UNITS.begin(), core::NOOB_ARMY_UNITS.end()}},
-      {"German", 2, {core::GERMAN_ARMY_UNITS.begin(), core::GERMAN_ARMY_UNITS.end()}}};
+      {"beginner's, slow", 1, {core::NOOB_ARMY_UNITS.begin(), core::NOOB_ARMY_UNITS.end()}, true},
+      {"German", 2, {core::GERMAN_ARMY_UNITS.begin(), core::GERMAN_ARMY_UNITS.end()}},
+      // The best that can be built, as far as the weights of an online battle allow.
+      {"everything, Soviet", 1, {124, 124, 77, 33, 29, 24, 28}},
+      {"everything, German", 2, {122, 122, 127, 72, 46, 48, 59}},
+      {"everything, American", 3, {107, 107, 153, 157, 166, 168, 169}}};
   for (const auto& [party, missions] : {std::pair{1, std::vector{6, 10, 13, 19, 30, 44}},
                                         {2, std::vector{6, 10, 13, 19}},
                                         {3, std::vector{6, 10, 13}}})
@@ -54,6 +60,7 @@ std::vector<Army> allArmies() {
 
 class Beginner {
  public:
+  explicit Beginner(bool isSlow) : isSlow(isSlow), next(isSlow ? 15000 : 1000) {}
   void step(battle::Battle& battle) {
     if (battle.time() < next) return;
     next += 1000;
@@ -85,12 +92,16 @@ class Beginner {
     since = battle.time();
     if (!goal) return;
     for (const auto& [group, units] : groups)
-      if (!units.empty()) battle.give({.what = battle::order::Move{units, zones.zone(goal).centre}});
+      if (!units.empty()) {
+        battle.give({.what = battle::order::Move{units, zones.zone(goal).centre}});
+        if (isSlow) next += AN_ORDER;
+      }
   }
 
  private:
+  const bool isSlow;  // a newcomer looks round first, and seeks each squad before he taps
   int goal = 0;
-  double next = 1000, since = 0;
+  double next, since = 0;
 };
 
 }
@@ -145,8 +156,9 @@ bool fightForZones(const store::Dictionary& dictionary, int battles) {
                               .origin = side == Side::own ? battle::Origin::local : battle::Origin::bot});
     battle::lineUp(setup);
     battle::Battle battle(std::move(setup));
-    battle::Bot bot(Side::enemy, battle::Bot::Style(seed / 2 % STYLES), dice.next());
-    Beginner player;
+    battle::Bot bot(Side::enemy, battle::Bot::Style(seed / 2 % STYLES), dice.next(),
+                    army.isNewcomers ? battle::Bot::SLOW : battle::Bot::QUICK);
+    Beginner player(army.isNewcomers);
     while (!battle.over() && battle.time() < LIMIT) {
       player.step(battle);
       bot.step(battle);

@@ -602,7 +602,8 @@ class Level:
                 found.append(f"army {side} has no room at {blocked[:4]}")
         zones = {number: [c for c, zone in self.zone.items() if zone == number] for number in range(1, 6)}
         for number, cells in zones.items():
-            if len(cells) != 25 or any(cell in shut for cell in cells):
+            # The one in the middle may have a sixth row, as maps with an even number of cells have no cell there.
+            if len(cells) not in ((25, 36) if number == 1 else (25,)) or any(cell in shut for cell in cells):
                 found.append(f"zone {number} needs 5 x 5 open cells")
             elif min(min(x - 1, y - 1, self.width - x, self.height - y) for x, y in cells) < 5:
                 found.append(f"zone {number} lies nearer than 5 cells to the edge")

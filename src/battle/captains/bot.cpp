@@ -13,7 +13,7 @@
 namespace battle {
 
 namespace {
-constexpr double THINK_MS = 1000, STAGGER_MS = 300;
+constexpr double STAGGER_MS = 300;
 constexpr int SLOTS = 3, FIRST_SLOT = 10;  // groups of called units
 constexpr int ESCORT = 11, COMPANY = 10;
 constexpr int MIDDLE[] = {1, 4, 5};  // zones that lie equally far from both camps
@@ -26,7 +26,8 @@ std::string_view nameOf(Bot::Style style) {
   return NAMES[std::size_t(style)];
 }
 
-Bot::Bot(Side side, Style style, std::uint64_t seed) : style(style), side(side), dice(seed) {}
+Bot::Bot(Side side, Style style, std::uint64_t seed, double pause)
+    : style(style), side(side), dice(seed), pause(pause) {}
 
 int Bot::home() const { return zones().home(side); }
 
@@ -37,7 +38,7 @@ void Bot::step(Battle& given) {
     if (const auto* flag = std::get_if<event::FlagRaised>(&event)) flagRaised(flag->side);
   carryOut();
   if (battle->time() < next) return;
-  next += THINK_MS;
+  next += pause;
   if (!std::exchange(isOpened, true)) open();
   think();
   bombard();

@@ -19,7 +19,8 @@ class Bot : public Captain {
     diversifier,  // a part of the army to each zone in the middle
     defender,     // takes one zone with half the army and gathers where it is thin
   };
-  Bot(Side, Style, std::uint64_t seed);
+  static constexpr double QUICK = 1000, SLOW = 6000;  // ms between two thoughts; slow for newcomers
+  Bot(Side, Style, std::uint64_t seed, double pause = QUICK);
   void step(Battle&) override;
   const Style style;
 
@@ -61,7 +62,8 @@ class Bot : public Captain {
   };
   std::vector<March> marches;
   std::vector<UnitId> crews;  // still at sea
-  double next = 1000;
+  const double pause;
+  double next = pause;
   bool isOpened = false, mayRegroup = true;
   int target = 1;  // where new troops go
   int rescue = 0;  // the zone that must be taken before the enemy has won by the clock; 0: he doesn't
