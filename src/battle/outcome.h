@@ -2,7 +2,10 @@
 #include <array>
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <vector>
+
+#include "core/geometry.h"
 
 namespace battle {
 
@@ -43,6 +46,12 @@ struct Tally {
   std::array<int, 10> killsByFamily{};
 };
 
+// A place that had to be held, and wasn't.
+struct Fallen {
+  core::Cell at, middle;  // middle: of all such places
+  int by = 0;             // the kind of unit that stands there
+};
+
 // How a battle ended. Nothing is paid or stored here: that is for whoever started the battle.
 struct Outcome {
   EndReason reason = EndReason::none;
@@ -50,6 +59,7 @@ struct Outcome {
   double battleTime = 0;      // seconds
   std::vector<int> newGoals;  // 1 to 5, ascending
   UnitCounts survivors;       // go back to the player's army
+  std::optional<Fallen> fallen;
   Tally tally;
 };
 

@@ -148,6 +148,7 @@ void BattleScene::finish() {
   standstill->end();
   console->close();
   const BattleEnded end{parameters, battle->referee().outcome()};
+  if (const auto& place = end.outcome.fallen) field->camera().glideTo(toVec(core::centre(place->at)));
   app().bus.send(end);  // its result first: whatever happens now, the battle isn't lost
   countLosses(context.player, end.outcome.tally);
 }

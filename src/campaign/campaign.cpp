@@ -105,7 +105,10 @@ void Campaign::ended(const battlefield::BattleEnded& event) {
   recordDefeat(context.player, event.battle, event.outcome);
   context.server.send(api::SendStats{mission, "lose"});
   const bool left = event.outcome.reason == battle::EndReason::retreat;
-  after(left ? 300 : 1200, [this, event] { showDefeat(context, app(), event.battle, event.outcome); });
+  after(left                   ? 300
+        : event.outcome.fallen ? VICTORY  // the view goes there first
+                               : 1200,
+        [this, event] { showDefeat(context, app(), event.battle, event.outcome); });
 }
 
 }

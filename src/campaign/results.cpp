@@ -97,6 +97,14 @@ void addReason(kit::Popup& popup, const std::string& reason, float y, bool isGoa
   text.fit(520);
 }
 
+// Of several places the one that lies there on the screen.
+std::string whatFell(const core::Texts& texts, const battle::Fallen& fallen) {
+  if (fallen.at == fallen.middle) return texts["place_fell"];
+  const core::ScenePoint way = core::toScene(core::centre(fallen.at - fallen.middle));
+  if (std::abs(way.x) > std::abs(way.y)) return texts[way.x > 0 ? "place_fell_east" : "place_fell_west"];
+  return texts[way.y > 0 ? "place_fell_south" : "place_fell_north"];
+}
+
 // Medals for what was won; the other rows repay losses, so a battle without any has none.
 void addRewards(engine::Group& body, kit::Context& context, const Rewards& rewards) {
   auto& column = body.add<engine::Group>();
@@ -211,7 +219,16 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
   const store::dict::Mission& mission = context.player.dict.missionsOf(battle.isPacked)[battle.mission];
   const std::string reason =
       isGoalLost ? std::string(mission.target1_name) : battlefield::reasonOf(context.texts, outcome.reason);
-  addReason(popup, reason, isFifth ? -90 : -20, isGoalLost);
+  const float middle = isFifth ? -90 : -20;
+  addReason(popup, reason, middle, isGoalLost);
+  if (outcome.fallen) {
+    auto& place =
+        popup.body().add<kit::TextShadow>(whatFell(context.texts, *outcome.fallen) + ": " +
+                                              context.player.dict.units[outcome.fallen->by].name.text,
+                                          engine::TextStyle{.size = 24, .colour = CREAM});
+    place.y = middle + 66;
+    place.fit(640);
+  }
 
   const auto openMissions = [&app, missions = OpenMissions{battle.mission, battle.isPacked}] {
     app.scenes.go(missions);

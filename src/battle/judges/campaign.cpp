@@ -1,5 +1,7 @@
 #include "battle/judges/campaign.h"
 
+#include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "battle/map.h"
@@ -132,7 +134,24 @@ std::optional<double> CampaignJudge::timeLeft() const {
   return std::max(0.0, mission.winTime - world.referee.clock());
 }
 
+std::optional<Fallen> CampaignJudge::fallen() const {
+  if (primary.kind != Kind::holdZone) return {};
+  const auto places = world.map.level().middlesOf(primary.zone);
+  const auto away = [](core::Cell a, core::Cell b) { return std::hypot(a.x - b.x, a.y - b.y); };
+  for (const Unit* unit : std::as_const(world.units).of(Side::enemy)) {
+    if (!unit->alive() || world.map.zoneOf(unit->cell) != primary.zone || places.empty()) continue;
+    core::Cell sum;
+    for (const core::Cell place : places) sum = sum + place;
+    return Fallen{
+        *std::ranges::min_element(places, {}, [&](core::Cell place) { return away(place, unit->cell); }),
+        {sum.x / int(places.size()), sum.y / int(places.size())},
+        unit->type->id};
+  }
+  return {};
+}
+
 void CampaignJudge::settle(Outcome& outcome) const {
+  if (outcome.reason == EndReason::failPrimary) outcome.fallen = fallen();
   if (outcome.won) {
     const double medal = mission.medalTime * (mission.winTimeType >= 1 ? 20 : 1);
     const Tally& tally = outcome.tally;

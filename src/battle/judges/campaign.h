@@ -18,6 +18,7 @@ class CampaignJudge : public Judge {
  private:
   void timeIsUp();
   bool met(const Goal&) const;  // now
+  std::optional<Fallen> fallen() const;
   int lossesBy(const Goal&) const;
   int living(int kind) const;  // of the enemy
   World& world;
