@@ -70,6 +70,7 @@ void Blasts::destroyOn(core::Cell cell, bool setOffMines) {
 void Blasts::crater(core::MapPoint at) {
   auto cell = core::cellAt(at);
   if (!world.map.passable(cell) || world.map.is(cell, TRENCH)) return;
+  if (world.map.buildingAt(cell)) return;  // a bridge's planks
   for (auto hole : holes)
     if (screenDistance(hole, at) <= BETWEEN_CRATERS) return;
   holes.push_back(at);

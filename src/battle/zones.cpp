@@ -71,6 +71,8 @@ void Zones::start() {
     camp.owner = camp.held = side;
     camp.seconds = BUILT;
   }
+  // The first ship can carry the army: without one it stands on its shore.
+  zones[std::size_t(home(Side::own) - 1)].unit = LANDING_CRAFT;
 }
 
 // --- owners

@@ -15,7 +15,7 @@ using battlefield::toVec, engine::Vec;
 
 namespace {
 constexpr float DRAG = 10, DARKNESS = 0.5f;
-constexpr int AROUND = 16;  // cells of darkness beyond the map
+constexpr int AROUND = 34;  // cells of darkness beyond the map: as far as the ground is drawn
 }
 
 Parade::Parade(engine::Parent parent, kit::Context& context, std::unique_ptr<battle::Battle> given)

@@ -133,6 +133,16 @@ void DuelScene::addSilenceSign() {
 void DuelScene::begin() {
   if (!payForDuel(context.player, duel)) return app().scenes.go(base::OpenBase{.showNetwork = true});
   every(1000, [this](int) { battlefield::keepLiving(context.player, *battle); });
+  if (battle->setup().online.isOnWater) {  // army and first ship are both in sight
+    core::MapPoint army;
+    float count = 0;
+    for (const battle::Unit* unit : std::as_const(*battle).units().of(Side::own))
+      army = {army.x + unit->at.x, army.y + unit->at.y}, ++count;
+    const core::MapPoint ship = battle->zones().zone(battle->zones().home(Side::own)).middle;
+    if (count > 0)
+      field->camera().jumpTo(
+          battlefield::toVec({(army.x / count + ship.x) / 2, (army.y / count + ship.y) / 2}));
+  }
   addCaptains();
   if (reporter) addSilenceSign();
   if (reporter && !duel.hunt) askWhoHasWon();
