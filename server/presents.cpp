@@ -12,7 +12,6 @@ constexpr const char* TABLES = R"(
     id INTEGER PRIMARY KEY, player INT, sender TEXT, stars INT, gadget INT, unit INT, general INT,
     is_taken INT DEFAULT 0,  -- it goes when it has arrived
     sent_by INT DEFAULT 0);
-  CREATE INDEX IF NOT EXISTS presents_sent ON presents (sent_by) WHERE is_taken = 0;
   CREATE INDEX IF NOT EXISTS presents_of_player ON presents (player);
   CREATE TABLE IF NOT EXISTS promo (
     code TEXT PRIMARY KEY, status INT DEFAULT 1, holder INT DEFAULT 0,  -- holder: who has activated it
@@ -22,6 +21,8 @@ constexpr const char* TABLES = R"(
 // --- presents
 
 namespace {
+
+constexpr std::string_view NEWEST = "present_sent";  // that he has sent: its number
 
 bool isSold(const api::PresentGoods& goods) {  // only what the shop sells as a gift
   static const core::Tuning tuning;
@@ -42,16 +43,15 @@ api::Result<api::SendPresent> sendPresent(Books& books, std::int64_t player,
       R"(INSERT INTO presents (player, sender, stars, gadget, unit, general, sent_by)
            SELECT ?, name, stars, ?, ?, ?, id FROM players WHERE id = ?)",
       target, present.goods.gadget, present.goods.unit, present.goods.general, player);
+  books.tell(player, NEWEST, books.number("SELECT last_insert_rowid()"));
   return api::Verdict{1};
 }
 
 // He never heard that it was sent, and now names another friend: it goes there, if the first one hasn't opened it.
 void sendElsewhere(Books& books, std::int64_t player, const api::SendPresent& present) {
   if (const std::int64_t target = findByName(books, present.target, player))
-    books.run(
-        R"(UPDATE presents SET player = ?1 WHERE is_taken = 0
-             AND id = (SELECT max(id) FROM presents WHERE sent_by = ?2 AND is_taken = 0))",
-        target, player);
+    books.run("UPDATE presents SET player = ? WHERE is_taken = 0 AND sent_by = ? AND id = ?", target, player,
+              books.told(player, NEWEST));
 }
 
 api::Result<api::CheckPresents> checkPresents(Books& books, std::int64_t player, const api::CheckPresents&) {

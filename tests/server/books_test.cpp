@@ -514,8 +514,13 @@ TEST_F(Society, APresentThatWasBoughtIsSentOnce) {
     EXPECT_EQ(ask(bob, "checkPresents").size(), std::size_t(!isHers));
   }
   players[ann].parcels = {sent["parcel"]};
-  ask(ann, "sendPresent", present);
+  const json next = ask(ann, "sendPresent", present);
   EXPECT_EQ(ask(bob, "checkPresents").size(), 2u);
+  // One that is opened stays where it is, and so does the one before, of which she has heard.
+  EXPECT_TRUE(does(bob, "getPresent", {{"present_id", ask(bob, "checkPresents")[1]["id"].dump()}}));
+  other["target_name"] = "Eve";
+  EXPECT_EQ(ask(ann, "sendPresent", other), next);
+  EXPECT_EQ(ask(eve, "checkPresents").size(), 0u);
 }
 
 TEST_F(Society, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
