@@ -17,7 +17,8 @@ using nlohmann::json;
 
 namespace {
 
-constexpr Time A_WHILE = 600;  // more than a clock that is right is ever corrected by
+constexpr Time A_WHILE = 600,   // more than a clock that is right is ever corrected by
+    BY_HAND = 12 * core::HOUR;  // so far off is a date that somebody has put right
 
 // Nothing that runs may wait for a later date, nor be over when that was the right one: what has a whole time to run
 // is noted down, so that it can go forward again.
@@ -26,17 +27,19 @@ bool goBack(Player& player, Time by) {
   const auto back = [&](Time& time) {
     if (time > now) time -= by;
   };
+  // Beyond this it belongs to the later date. What is nearer was there before, and runs on.
+  const Time later = now + by / 2;
   // The rows whose first time lies ahead.
-  const auto shift = [&](auto& table, auto first, auto... others) {
+  const auto shift = [&](auto& table, Time since, auto first, auto... others) {
     std::vector rows(table.begin(), table.end());
-    std::erase_if(rows, [&](const auto& row) { return row.*first <= now; });
+    std::erase_if(rows, [&](const auto& row) { return row.*first <= since; });
     for (auto& row : rows) back(row.*first), (back(row.*others), ...);
     return table.updateAll(std::move(rows));
   };
   json moved{{"by", by}, {"at", now}, {"generals", json::array()}};
   for (const GeneralEnable& rental : player.officers.generals_enabled)
-    if (rental.time_start > now) moved["generals"].push_back(rental.id);
-  if (const auto& quests = player.quests.quests_local; !quests.empty() && quests.newest().time_end > now)
+    if (rental.time_start > later) moved["generals"].push_back(rental.id);
+  if (const auto& quests = player.quests.quests_local; !quests.empty() && quests.newest().time_end > later)
     moved["quest"] = quests.newest().id;
   moved["tasks"] = player.quests.goBack(by);
   std::vector<int> offers;  // none is made as long as one is to come
@@ -49,11 +52,12 @@ bool goBack(Player& player, Time by) {
     back(time);
     player.setSetting(key, time);
   }
-  return shift(player.army.units, &Unit::time_end, &Unit::time_start) &&
-         shift(player.army.researches, &Research::time_end, &Research::time_start) &&
-         shift(player.estate.buildings, &Building::time_end, &Building::time_start) &&
-         shift(player.quests.quests_local, &LocalQuest::time_end) &&
-         shift(player.officers.generals_enabled, &GeneralEnable::time_start, &GeneralEnable::time_end) &&
+  return shift(player.army.units, now, &Unit::time_end, &Unit::time_start) &&
+         shift(player.army.researches, now, &Research::time_end, &Research::time_start) &&
+         shift(player.estate.buildings, now, &Building::time_end, &Building::time_start) &&
+         shift(player.quests.quests_local, later, &LocalQuest::time_end) &&
+         shift(player.officers.generals_enabled, later, &GeneralEnable::time_start,
+               &GeneralEnable::time_end) &&
          player.offers.special_offers.removeAll(offers) && player.settings.setJson("clock_moved", moved) &&
          player.setSetting("last_barrel_fill", now);
 }
@@ -83,10 +87,10 @@ bool Player::followClock() {
   if (passed < -A_WHILE) return transaction([&] { return goBack(*this, -passed); });
   const json moved = settings.getJson("clock_moved");
   if (!moved.is_object()) return true;
-  // It needn't be put right to the minute. Whoever has played on for a day had the right date, and was only away.
+  // Whoever has played on for a day had the right date, and was only away.
   const Time by = moved.value("by", Time());
   const bool isBack =
-      passed >= by - std::min(A_WHILE, by / 10) && last < moved.value("at", Time()) + core::DAY;
+      passed >= by - std::min(BY_HAND, by / 10) && last < moved.value("at", Time()) + core::DAY;
   return !isBack || transaction([&] { return goForward(*this, moved); });
 }
 

@@ -247,11 +247,12 @@ void Quests::keepLapsed(bool isPremium) {
 
 json Quests::goBack(Time by) {
   const json lapsed = settings.getJson("lapsed_tasks");
+  const Time later = now() + by / 2;  // as in calendar.cpp
   json moved = json::array();
   for (const bool isPremium : {false, true}) {
     const TextKey key = isPremium ? PREMIUM_STATE : STATE;
     const json before = lapsed.is_object() ? lapsed.value(NAMES[isPremium], json()) : json();
-    const bool isWrong = before.is_object() && before["since"] <= now() && now() < before["at"];
+    const bool isWrong = before.is_object() && before["since"] <= later && now() < before["at"];
     // He may have begun it anew under that date, and taken its prize.
     const auto isOpen = [&] {
       return !getSetting("current_global_mission") &&
@@ -262,7 +263,7 @@ json Quests::goBack(Time by) {
       if (isPremium) continue;
       setSetting("current_global_mission", before["quest"]);
       setSetting("current_global_mission_progress", before["progress"]);
-    } else if (QuestState state = globalMission(isPremium); state.start_time > now()) {
+    } else if (QuestState state = globalMission(isPremium); state.start_time > later) {
       state.start_time -= by;
       settings.setJson(key, toJson(state));
       moved.push_back(isPremium);

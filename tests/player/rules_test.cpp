@@ -388,8 +388,12 @@ struct BigQuests : testing::Test {
 // One start with an empty battery's date, or with one a year ahead, ends nothing that has its time to run.
 TEST_F(BigQuests, OutliveAWrongDate) {
   const Time right = player.time;
-  for (const Time wrong : {right - 9 * 365 * 86'400, right + 365 * 86'400}) {
-    SCOPED_TRACE(wrong);
+  for (const auto& [wrong, late] :
+       {std::pair(right - 9 * 365 * 86'400, 60),
+        {right + 365 * 86'400, 60},
+        {right - 9 * 365 * 86'400, -3 * 3600},  // put right by hand, but for the hour
+        {right + 365 * 86'400, -3 * 3600}}) {
+    SCOPED_TRACE(std::to_string(wrong) + ' ' + std::to_string(late));
     player.time = right;
     player->setSetting("last_barrel_fill", right);
     player->quests.checkGlobalMissionCompleted();
@@ -407,7 +411,7 @@ TEST_F(BigQuests, OutliveAWrongDate) {
       player->setSetting("last_barrel_fill", time);
     };
     start(wrong);
-    start(right + 60);
+    start(right + late);
     EXPECT_EQ(player->getSetting("current_global_mission"), 1);
     EXPECT_EQ(progress(), 33);
     EXPECT_EQ(player->quests.globalMission(false).start_time, right);
